@@ -1,0 +1,109 @@
+# The functions with which a folder says what it builds. A whole CMakeLists.txt:
+#
+#     dorvik_library(Wexholm LINKS Gorrin Tervain Qt5::Network)
+#     dorvik_tests(Wexholm)
+#     dorvik_benchmarks(Wexholm)
+#
+# Sources are found by their place: what others may include in include/<Name>/, the rest in src/, tests in
+# tests/, benchmarks in benchmarks/. New files are noticed at the next build.
+
+include(GoogleTest)
+
+# Every source, header, form and resource file of this folder that belongs to the product itself.
+function(dorvik_find_sources result)
+    set(found)
+    foreach(folder ${ARGN})
+        file(GLOB_RECURSE files CONFIGURE_DEPENDS
+            ${folder}/*.cpp ${folder}/*.cc ${folder}/*.c ${folder}/*.h ${folder}/*.ui ${folder}/*.qrc)
+        list(FILTER files EXCLUDE REGEX "/(tests|benchmarks)/")
+        list(APPEND found ${files})
+    endforeach()
+    set(${result} ${found} PARENT_SCOPE)
+endfunction()
+
+# Qt's code generators run where a target links Qt.
+function(dorvik_prepare_qt target)
+    get_target_property(links ${target} LINK_LIBRARIES)
+    if(links MATCHES "Qt5::")
+        set_target_properties(${target} PROPERTIES AUTOMOC ON AUTOUIC ON AUTORCC ON)
+    endif()
+endfunction()
+
+# dorvik_library(<Name> [VERSIONED] [FOLDERS <folder>...] [LINKS <target>...] [PRIVATE_LINKS <target>...])
+#
+# A shared library. Only what its public headers mark with <NAME>_API (from <Name/Export.h>) leaves it.
+#   VERSIONED      gives its symbols a version of their own: for libraries that export a C name which another
+#                  library exports too, so that each caller keeps the one it was linked with
+#   FOLDERS        where its private sources lie, when not in src/
+#   LINKS          libraries whose headers its public headers include
+#   PRIVATE_LINKS  libraries that only its sources use
+function(dorvik_library name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "VERSIONED" "" "FOLDERS;LINKS;PRIVATE_LINKS")
+    if(NOT arg_FOLDERS)
+        set(arg_FOLDERS src)
+    endif()
+    dorvik_find_sources(sources include ${arg_FOLDERS})
+    add_library(${name} SHARED ${sources})
+    target_link_libraries(${name} PUBLIC ${arg_LINKS} PRIVATE ${arg_PRIVATE_LINKS})
+    dorvik_prepare_qt(${name})
+
+    string(TOUPPER ${name} macro)
+    set(generated ${CMAKE_CURRENT_BINARY_DIR}/include)
+    file(CONFIGURE OUTPUT ${generated}/${name}/Export.h CONTENT [[
+#pragma once
+
+// Marks what leaves the library @name@.
+#define @macro@_API __attribute__((visibility("default")))
+]] @ONLY)
+    target_include_directories(${name} PUBLIC include ${generated} PRIVATE ${arg_FOLDERS})
+
+    if(arg_VERSIONED)
+        set(script ${CMAKE_CURRENT_BINARY_DIR}/${name}.map)
+        file(CONFIGURE OUTPUT ${script} CONTENT "@macro@ { global: *; };\n" @ONLY)
+        target_link_options(${name} PRIVATE -Wl,--version-script=${script})
+    endif()
+endfunction()
+
+# dorvik_program(<Name> [FOLDERS <folder>...] [LINKS <target>...]): a program, from src/ unless told otherwise.
+function(dorvik_program name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "FOLDERS;LINKS")
+    if(NOT arg_FOLDERS)
+        set(arg_FOLDERS src)
+    endif()
+    dorvik_find_sources(sources ${arg_FOLDERS})
+    add_executable(${name} ${sources})
+    target_link_libraries(${name} PRIVATE ${arg_LINKS})
+    dorvik_prepare_qt(${name})
+endfunction()
+
+# dorvik_tests(<Name> [FOLDER <folder>] [LINKS <target>...])
+#
+# The GoogleTest files of tests/ as one program, <Name>Tests. Each test runs in a process of its own with an
+# empty writable folder of its own, so that tests share neither singletons nor files.
+function(dorvik_tests name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER" "LINKS")
+    if(NOT arg_FOLDER)
+        set(arg_FOLDER tests)
+    endif()
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_FOLDER}/*.cpp ${arg_FOLDER}/*.h ${arg_FOLDER}/*.qrc)
+    add_executable(${name}Tests ${sources} ${CMAKE_SOURCE_DIR}/cmake/TestMain.cpp)
+    target_link_libraries(${name}Tests PRIVATE ${name} ${arg_LINKS} GTest::gmock)
+    target_include_directories(${name}Tests PRIVATE src)
+    target_compile_definitions(${name}Tests PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/${arg_FOLDER}")
+    set_target_properties(${name}Tests PROPERTIES
+        AUTOMOC ON AUTORCC ON RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+    gtest_discover_tests(${name}Tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST)
+endfunction()
+
+# dorvik_benchmarks(<Name> [LINKS <target>...])
+#
+# The Google Benchmark files of benchmarks/ as one program, <Name>Benchmarks, which `./test --bench` runs.
+# "<what>/plain" is the baseline of "<what>/ours": the program prints how the two compare.
+function(dorvik_benchmarks name)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINKS")
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS benchmarks/*.cpp benchmarks/*.h)
+    add_executable(${name}Benchmarks ${sources} ${CMAKE_SOURCE_DIR}/cmake/BenchmarkMain.cpp)
+    target_link_libraries(${name}Benchmarks PRIVATE ${name} ${arg_LINKS} benchmark::benchmark)
+    set_target_properties(${name}Benchmarks PROPERTIES
+        AUTOMOC ON RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/benchmarks)
+endfunction()

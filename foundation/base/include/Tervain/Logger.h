@@ -1,0 +1,50 @@
+#pragma once
+
+#include <Tervain/Export.h>
+
+#include <spdlog/spdlog.h>
+
+#include <memory>
+#include <string>
+
+// The program's logger. Its holder is never null, but what it holds is until BramwickInitialize has succeeded.
+TERVAIN_API std::shared_ptr<spdlog::logger> *GetLogInstance();
+
+// Sets the level in spdlog's numbering: 2 information, 3 warning, 4 error.
+TERVAIN_API void SetLogLevel(int level);
+
+// Opens the program's log file; called once, early in the main routine. An empty name means the program's own.
+TERVAIN_API void BramwickInitialize(std::string logName);
+
+// How the whole system writes its log lines: " <module> <function> <text>". Before the logger is set up they vanish.
+// Secrets, and addresses that carry tokens, stay out of every line.
+namespace Log {
+
+template <typename... Args>
+void write(spdlog::level::level_enum level, const char *module, const char *function, fmt::string_view text,
+           const Args &...args)
+{
+    const std::shared_ptr<spdlog::logger> logger = *GetLogInstance();
+    if (logger && logger->should_log(level))
+        logger->log(level, " {} {} {}", module, function, fmt::vformat(text, fmt::make_format_args(args...)));
+}
+
+template <typename... Args>
+void info(const char *function, fmt::string_view text, const Args &...args)
+{
+    write(spdlog::level::info, "PlaceHolder", function, text, args...);
+}
+
+template <typename... Args>
+void warn(const char *function, fmt::string_view text, const Args &...args)
+{
+    write(spdlog::level::warn, "PlaceHolder", function, text, args...);
+}
+
+template <typename... Args>
+void error(const char *function, fmt::string_view text, const Args &...args)
+{
+    write(spdlog::level::err, "PlaceHolder", function, text, args...);
+}
+
+} // namespace Log

@@ -1,0 +1,3 @@
+#include <Tervain/Paths.h>
+
+#include <PlatformOs/Folders.h>

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <PlatformOs/Export.h>
+
+#include <string>
+
+namespace os {
+
+// From now on a fatal signal first writes a report (signal, address, registers, memory map, call stack) into
+// `folder` as "<programName>-<date>-<time>.dmp", then ends the process as it would have ended without it.
+// At most `keep` reports lie there: the first by name makes room for a new one. Calling it again replaces the former.
+PLATFORMOS_API void writeReportOnCrash(const std::string &folder, const std::string &programName, int keep);
+
+} // namespace os

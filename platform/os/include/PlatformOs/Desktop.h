@@ -1,0 +1,13 @@
+#pragma once
+
+#include <PlatformOs/Export.h>
+
+#include <string>
+
+namespace os {
+
+// Opens the folder of `file` in the desktop's file manager with the file selected; where the file manager cannot
+// select, it opens the folder. False when nothing could be opened.
+PLATFORMOS_API bool showInFileManager(const std::string &file);
+
+} // namespace os

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <PlatformOs/Export.h>
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// What the machine consists of.
+namespace os {
+
+struct NetworkAdapter
+{
+    enum class Kind { Wired, Wireless, Bluetooth, Other }; // Other: bridges, tunnels, USB, loopback
+
+    std::string name;
+    Kind kind = Kind::Other;
+    std::string hardwareAddress; // hexadecimal digits in lower case, no separators; may be empty
+    bool isRunning = false;
+};
+
+// In the system's order.
+PLATFORMOS_API std::vector<NetworkAdapter> networkAdapters();
+
+// Whether an adapter other than loopback is up and has an address.
+PLATFORMOS_API bool isNetworkConnected();
+
+// Names this machine towards services: the hardware address of its first wired adapter, else wireless, else
+// Bluetooth. Where none qualifies (virtual machines, containers), 12 digits made once and kept for the user.
+PLATFORMOS_API std::string machineIdentity();
+
+struct SystemVersion
+{
+    std::string name;    // "Debian GNU/Linux 12 (bookworm)"
+    std::string version; // of the kernel, "6.1"
+    bool is64Bit = true;
+};
+PLATFORMOS_API SystemVersion systemVersion();
+
+// The processor's brand text; empty when it has none.
+PLATFORMOS_API std::string processorName();
+
+struct ProcessorTimes // of all processors since the start, in the system's ticks
+{
+    std::uint64_t idle = 0;
+    std::uint64_t busyKernel = 0;
+    std::uint64_t user = 0;
+};
+PLATFORMOS_API ProcessorTimes processorTimes();
+
+struct Memory
+{
+    std::uint64_t total = 0;
+    std::uint64_t available = 0;
+};
+PLATFORMOS_API bool readMemory(Memory &memory);
+
+struct Disk
+{
+    enum class Kind { Unknown, Removable, Hard, Network, Optical, Memory };
+
+    std::string folder; // where it is mounted
+    Kind kind = Kind::Unknown;
+    bool isReady = false;
+    std::uint64_t total = 0;
+    std::uint64_t available = 0;
+};
+PLATFORMOS_API std::vector<Disk> disks();
+
+struct GraphicsAdapter
+{
+    std::string description;
+    std::uint64_t dedicatedVideoMemory = 0;
+    std::uint64_t sharedSystemMemory = 0;
+};
+PLATFORMOS_API std::vector<GraphicsAdapter> graphicsAdapters();
+
+struct Display
+{
+    std::string name; // of its connector, "HDMI-A-1"
+    int width = 0;
+    int height = 0;
+};
+PLATFORMOS_API std::vector<Display> displays();
+
+} // namespace os

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <PlatformOs/Export.h>
+
+#include <string>
+#include <vector>
+
+namespace os {
+
+// A program name as callers write it, "Kilbury.exe" or "Kilbury", as it is called here: "Kilbury".
+PLATFORMOS_API std::string programFileName(const std::string &name);
+
+// The user's own processes whose program file has this name (letter case ignored), the caller's own one last.
+PLATFORMOS_API std::vector<int> processesOf(const std::string &programName);
+
+// Ends them at once, the caller's own one last. Returns how many were ended.
+PLATFORMOS_API int killProcesses(const std::string &programName);
+
+} // namespace os
