@@ -18,9 +18,8 @@
 #include <ctime>
 #include <filesystem>
 
-// Everything from `handleCrash` down to `writeReport` runs in a signal handler, maybe while another thread holds the
-// lock of the memory allocator or of the time zone. So it only makes system calls; what needs more is prepared in a
-// Plan.
+// `handleCrash` and all that it calls run in a signal handler, maybe while another thread holds the lock of the memory
+// allocator or of the time zone. So they only make system calls; what needs more is prepared in a Plan.
 namespace os {
 
 namespace {

@@ -115,6 +115,9 @@ TEST(Folders, LeavesTheOldFileWhenWritingFails)
     EXPECT_EQ(filesIn(folder), 1u);
 
     EXPECT_FALSE(os::replaceFile("/proc/version", "new")) << "nobody may write there";
+    fs::create_symlink("/dev/null", folder + "/device");
+    EXPECT_FALSE(os::replaceFile(folder + "/device", "new"));
+    EXPECT_TRUE(fs::is_character_file("/dev/null"));
 }
 
 TEST(Folders, LeavesTheTextWhenReadingFails)
