@@ -30,12 +30,12 @@ GraphicsPolygonItem::GraphicsPolygonItem(QGraphicsItem *parent) : GraphicsItem(p
 
 QRectF GraphicsPolygonItem::boundingRect() const
 {
-    return shape().controlPointRect();
+    return hitShape().bounds;
 }
 
 QPainterPath GraphicsPolygonItem::shape() const
 {
-    return strokedHitShape(outline(), m_pen);
+    return hitShape().path;
 }
 
 void GraphicsPolygonItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *)
@@ -179,6 +179,15 @@ void GraphicsPolygonItem::followPoints()
 {
     setLocalRect(m_points.boundingRect());
     updatehandles(boundingRect());
+}
+
+const GraphicsPolygonItem::HitShape &GraphicsPolygonItem::hitShape() const
+{
+    if (m_hitShape.points != m_points || m_hitShape.pen != m_pen) {
+        const QPainterPath path = strokedHitShape(outline(), m_pen);
+        m_hitShape = {m_points, m_pen, path, path.controlPointRect()};
+    }
+    return m_hitShape;
 }
 
 } // namespace Fennick

@@ -109,10 +109,10 @@ void GraphicsRectItem::updateCoordinate()
         m_localRect = QRectF(-m_width / 2, -m_height / 2, m_width, m_height);
         setTransformOriginPoint(m_localRect.center());
         setPos(pos() + centre - mapToScene(m_localRect.center()));
-        m_stretchOrigin = QPointF();
         updatehandles(boundingRect());
     }
     m_initialRect = m_localRect;
+    m_stretchOrigin = QPointF();
 }
 
 void GraphicsRectItem::move(const QPointF &delta)
