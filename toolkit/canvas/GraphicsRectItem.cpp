@@ -14,7 +14,7 @@ namespace {
 // How much of a side a corner takes up when its handle is dragged to `pointer`: half of it at most.
 double cornerRatio(double corner, double middle, double pointer, double length)
 {
-    const auto [low, high] = std::minmax(int(corner), int(middle));
+    const auto [low, high] = std::minmax({int(corner), int(middle)});
     const int end = qBound(low, int(pointer), high);
     return float(std::abs(corner - end)) / float(qMax(int(length), 1));
 }
