@@ -72,6 +72,16 @@ bool isCalled(const QWidget *widget, QStringList path)
     return path.isEmpty();
 }
 
+QStringList visibleNames()
+{
+    QStringList names;
+    for (const QWidget *widget : QApplication::allWidgets())
+        if (widget->isVisible() && !widget->objectName().isEmpty())
+            names << widget->objectName();
+    names.sort();
+    return names;
+}
+
 QString nameOf(const QWidget *widget)
 {
     if (!widget)
@@ -132,7 +142,11 @@ QWidget *Person::find(const QString &name)
 
 void Person::see(const QString &name)
 {
-    waitUntil('"' + name + "\" can be seen", [&] { return find(name) != nullptr; });
+    try {
+        waitUntil('"' + name + "\" can be seen", [&] { return find(name) != nullptr; });
+    } catch (const Surprise &surprise) {
+        throw Surprise(surprise.what() + (" There are: " + inGui(visibleNames).join(", ")).toStdString() + '.');
+    }
 }
 
 void Person::waitUntil(const QString &expectation, const std::function<bool()> &holds)

@@ -13,7 +13,14 @@
 #include <chrono>
 #include <memory>
 #include <optional>
+#include <ostream>
 #include <vector>
+
+// Lets GoogleTest show texts as they are.
+inline void PrintTo(const QString &text, std::ostream *stream)
+{
+    *stream << '"' << text.toStdString() << '"';
+}
 
 namespace tour {
 

@@ -12,7 +12,7 @@ Visit::Visit(const Stop &stop, Language language) : m_stop(stop), m_language(lan
 
 void Visit::TestBody()
 {
-    removeOldPictures();
+    startPictures(m_stop.name, nameOf(m_language));
     try {
         open();
         m_stop.use(m_person);
@@ -40,11 +40,16 @@ void Visit::close()
     inGui([&] { delete m_window.data(); });
 }
 
+void FailurePicture::OnTestStart(const testing::TestInfo &)
+{
+    m_taken = false;
+}
+
 void FailurePicture::OnTestPartResult(const testing::TestPartResult &result)
 {
-    const testing::TestInfo *visit = testing::UnitTest::GetInstance()->current_test_info();
-    if (!result.failed() || !visit || visit->result()->total_part_count() > 1)
+    if (!result.failed() || m_taken)
         return;
+    m_taken = true;
     Seat seat;
     std::cout << "The screen at that moment: " << qPrintable(savePicture(seat.look(seat.screen()), "FAILED"))
               << std::endl;

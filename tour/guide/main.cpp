@@ -1,6 +1,8 @@
 #include "guide/ByHand.h"
 #include "guide/Visit.h"
 
+#include <PlatformFonts/Fonts.h>
+
 #include <QApplication>
 
 #include <algorithm>
@@ -67,6 +69,7 @@ int main(int argc, char **argv)
         return startOnVirtualDesktop(command);
 
     const QApplication application(argc, argv);
+    fonts::prepare();
     if (wish == "--by-hand")
         return tour::letPeopleTry();
     QApplication::setQuitOnLastWindowClosed(false);
