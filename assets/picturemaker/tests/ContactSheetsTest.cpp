@@ -13,7 +13,7 @@ constexpr int margin = 8;
 constexpr int nameHeight = 16;
 constexpr int headingHeight = 28;
 constexpr int smallestCell = 150;
-constexpr int largestPicture = 400;
+constexpr int largestPicture = 300;
 
 const QColor light("#f2f4f7");
 const QColor dark("#222222");
