@@ -24,6 +24,8 @@ QStringList make(const PictureTable &table, const SymbolLibrary &symbols, QStrin
         if (isNamed != allBut)
             wanted << picture;
     }
+    if (wanted.isEmpty())
+        return {"no picture lies below " + arguments.join(", ")};
     return PictureFolder(folder).update(wanted, symbols);
 }
 

@@ -53,6 +53,7 @@ TEST_F(MissingPictures, FailByNameWhenTheirLineIsWrong)
         {"next.svg  30 in 24x24  close  ink",
          "pictures.txt:7: :/Menu/next.svg: in \"30 in 24x24\" the symbol is larger than the picture"},
         {"next.svg  24x24  close  imk", "pictures.txt:7: :/Menu/next.svg: there is no colour \"imk\""},
+        {"next.tmp  24x24  close  ink", "pictures.txt:7: :/Menu/next.tmp can't be made"},
         {"next.gif  24x24  close  ink  spinning",
          "pictures.txt:7: :/Menu/next.gif: an animation is turning or leaving, not \"spinning\""},
         {"next.svg  24x24  close  ink  off", "pictures.txt:7: :/Menu/next.svg: there is no state \"off\""},
