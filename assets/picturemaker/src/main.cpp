@@ -31,6 +31,8 @@ QStringList make(const PictureTable &table, const SymbolLibrary &symbols, QStrin
 
 QStringList check(const PictureTable &table, const QString &projectFolder, const QString &stampFile)
 {
+    if (!table.problems().isEmpty())
+        return {};
     QSet<QString> paths;
     for (const Picture &picture : table.pictures())
         paths << picture.path << twinName(picture.path);
