@@ -52,14 +52,12 @@ int leftToRightOf(int boxHandle)
     return (11 - boxHandle) % 8 + 1;
 }
 
-// A handle keeps its size on the screen, so what it covers of the scene depends on the view's zoom.
+// A handle keeps its size on the screen, so how much of the scene it covers depends on the view's zoom.
 bool covers(const SizeHandleRect &handle, const QPointF &scenePos)
 {
     const QList<QGraphicsView *> views = handle.scene() ? handle.scene()->views() : QList<QGraphicsView *>();
-    if (views.isEmpty())
-        return handle.contains(handle.mapFromScene(scenePos));
-    const QTransform zoom = views.first()->viewportTransform();
-    return handle.contains(handle.deviceTransform(zoom).inverted().map(zoom.map(scenePos)));
+    const QTransform zoom = views.isEmpty() ? QTransform() : views.first()->viewportTransform();
+    return handle.contains(zoom.map(scenePos) - zoom.map(handle.scenePos()));
 }
 
 } // namespace

@@ -5,7 +5,7 @@
 #include <QPainter>
 #include <QtMath>
 
-#include <tuple>
+#include <cmath>
 #include <utility>
 
 namespace Fennick {
@@ -15,7 +15,7 @@ GraphicsEllipseItem::GraphicsEllipseItem(const QRect &rect, QGraphicsItem *paren
 {
     m_handles.append(new SizeHandleRect(this, 9, true));
     m_handles.append(new SizeHandleRect(this, 10, true));
-    GraphicsEllipseItem::updatehandles(GraphicsEllipseItem::boundingRect());
+    GraphicsEllipseItem::updatehandles(m_localRect);
 }
 
 QRectF GraphicsEllipseItem::boundingRect() const
@@ -73,21 +73,7 @@ void GraphicsEllipseItem::control(int handle, const QPointF &pos)
         m_startAngle = 40;
         m_endAngle = 400;
     }
-    updatehandles(boundingRect());
-}
-
-void GraphicsEllipseItem::stretch(int handle, double sx, double sy, const QPointF &origin)
-{
-    const QTransform scaling = stretching(handle, sx, sy, origin);
-    mirrorSlice(scaling.m11() < 0, scaling.m22() < 0);
-    GraphicsRectItem::stretch(handle, sx, sy, origin);
-}
-
-void GraphicsEllipseItem::updateCoordinate()
-{
-    GraphicsRectItem::updateCoordinate();
-    m_mirroredX = false;
-    m_mirroredY = false;
+    updatehandles(m_localRect);
 }
 
 QGraphicsItem *GraphicsEllipseItem::duplicate() const
@@ -116,16 +102,6 @@ void GraphicsEllipseItem::updatehandles(const QRectF &r)
 bool GraphicsEllipseItem::isSlice() const
 {
     return (m_endAngle - m_startAngle) % 360 != 0;
-}
-
-void GraphicsEllipseItem::mirrorSlice(bool leftToRight, bool upsideDown)
-{
-    if (leftToRight != m_mirroredX)
-        std::tie(m_startAngle, m_endAngle) = std::pair(180 - m_endAngle, 180 - m_startAngle);
-    if (upsideDown != m_mirroredY)
-        std::tie(m_startAngle, m_endAngle) = std::pair(-m_endAngle, -m_startAngle);
-    m_mirroredX = leftToRight;
-    m_mirroredY = upsideDown;
 }
 
 } // namespace Fennick

@@ -30,12 +30,12 @@ GraphicsPolygonItem::GraphicsPolygonItem(QGraphicsItem *parent) : GraphicsItem(p
 
 QRectF GraphicsPolygonItem::boundingRect() const
 {
-    return shape().controlPointRect();
+    return hitShape().bounds;
 }
 
 QPainterPath GraphicsPolygonItem::shape() const
 {
-    return strokedHitShape(outline(), m_pen);
+    return hitShape().path;
 }
 
 void GraphicsPolygonItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *option, QWidget *)
@@ -138,11 +138,9 @@ bool GraphicsPolygonItem::parsePoints(QVector<QPointF> points)
     return true;
 }
 
-void GraphicsPolygonItem::updatehandles(const QRectF &)
+void GraphicsPolygonItem::updatehandles(const QRectF &r)
 {
-    // The box handles stand on the vertices' own box and not on that of the stroke: only then is the point opposite
-    // to a dragged handle the same one before and after, and a resize can be undone exactly.
-    GraphicsItem::updatehandles(m_localRect);
+    GraphicsItem::updatehandles(r);
     for (SizeHandleRect *handle : qAsConst(m_handles)) {
         const int index = handle->dir() - firstVertexHandle;
         if (index >= 0 && index < m_points.size())
@@ -178,7 +176,16 @@ QGraphicsItem *GraphicsPolygonItem::copyInto(GraphicsPolygonItem *copy) const
 void GraphicsPolygonItem::followPoints()
 {
     setLocalRect(m_points.boundingRect());
-    updatehandles(boundingRect());
+    updatehandles(m_localRect);
+}
+
+const GraphicsPolygonItem::HitShape &GraphicsPolygonItem::hitShape() const
+{
+    if (m_hitShape.points != m_points || m_hitShape.pen != m_pen) {
+        const QPainterPath path = strokedHitShape(outline(), m_pen);
+        m_hitShape = {m_points, m_pen, path, path.controlPointRect()};
+    }
+    return m_hitShape;
 }
 
 } // namespace Fennick

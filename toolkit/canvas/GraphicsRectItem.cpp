@@ -14,7 +14,7 @@ namespace {
 // How much of a side a corner takes up when its handle is dragged to `pointer`: half of it at most.
 double cornerRatio(double corner, double middle, double pointer, double length)
 {
-    const auto [low, high] = std::minmax(int(corner), int(middle));
+    const auto [low, high] = std::minmax({int(corner), int(middle)});
     const int end = qBound(low, int(pointer), high);
     return float(std::abs(corner - end)) / float(qMax(int(length), 1));
 }
@@ -89,7 +89,7 @@ void GraphicsRectItem::control(int handle, const QPointF &pos)
         m_cornerRatioY = cornerRatio(r.top(), r.center().y(), pointer.y(), r.height());
     else if (handle == 10)
         m_cornerRatioX = cornerRatio(r.right(), r.center().x(), pointer.x(), r.width());
-    updatehandles(boundingRect());
+    updatehandles(m_localRect);
 }
 
 void GraphicsRectItem::stretch(int handle, double sx, double sy, const QPointF &origin)
@@ -97,7 +97,7 @@ void GraphicsRectItem::stretch(int handle, double sx, double sy, const QPointF &
     prepareGeometryChange();
     m_stretchOrigin = origin;
     setLocalRect(stretching(handle, sx, sy, origin).mapRect(m_initialRect));
-    updatehandles(boundingRect());
+    updatehandles(m_localRect);
 }
 
 // Puts the shape's own origin at its centre, so that it turns about that, and leaves it where it is in the scene.
@@ -109,10 +109,10 @@ void GraphicsRectItem::updateCoordinate()
         m_localRect = QRectF(-m_width / 2, -m_height / 2, m_width, m_height);
         setTransformOriginPoint(m_localRect.center());
         setPos(pos() + centre - mapToScene(m_localRect.center()));
-        m_stretchOrigin = QPointF();
-        updatehandles(boundingRect());
+        updatehandles(m_localRect);
     }
     m_initialRect = m_localRect;
+    m_stretchOrigin = QPointF();
 }
 
 void GraphicsRectItem::move(const QPointF &delta)

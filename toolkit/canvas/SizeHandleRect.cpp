@@ -8,7 +8,6 @@ SizeHandleRect::SizeHandleRect(QGraphicsItem *parent, int number, bool controlPo
     : QGraphicsRectItem(-4, -4, 8, 8, parent), m_dir(number), m_controlPoint(controlPoint)
 {
     setAcceptHoverEvents(true);
-    setFlag(ItemIgnoresTransformations);
     hide();
 }
 
@@ -16,6 +15,8 @@ void SizeHandleRect::setState(SelectionHandleState state)
 {
     if (state == m_state)
         return;
+    // Each repaint looks at every item that keeps its size on the screen, so the many hidden handles don't.
+    setFlag(ItemIgnoresTransformations, state != HandleHidden);
     setVisible(state != HandleHidden);
     m_color = Qt::white;
     m_state = state;

@@ -69,7 +69,8 @@ public:
     void setHeight(double height);
 
 protected:
-    // Places the box handles on `r`.
+    // Places the box handles on `r`, which is the rectangle that a stretch scales and not the larger one that is
+    // painted: only then does the point opposite to a dragged handle stay the same, so that the stretch can be undone.
     virtual void updatehandles(const QRectF &r);
 
     void setState(SelectionHandleState state);

@@ -16,8 +16,6 @@ public:
 
     QString displayName() const override;
     void control(int handle, const QPointF &pos) override;
-    void stretch(int handle, double sx, double sy, const QPointF &origin) override;
-    void updateCoordinate() override;
     QGraphicsItem *duplicate() const override;
 
 protected:
@@ -25,15 +23,10 @@ protected:
 
 private:
     bool isSlice() const;
-    void mirrorSlice(bool leftToRight, bool upsideDown);
 
     // In degrees, counter-clockwise from the right, the smaller first. A whole turn apart they make a full ellipse.
     int m_startAngle = 40;
     int m_endAngle = 400;
-
-    // Whether the stretch that is going on has turned the slice over.
-    bool m_mirroredX = false;
-    bool m_mirroredY = false;
 };
 
 } // namespace Fennick

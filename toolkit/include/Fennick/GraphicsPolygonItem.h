@@ -2,6 +2,7 @@
 
 #include <Fennick/GraphicsItem.h>
 
+#include <QPainterPath>
 #include <QPolygonF>
 
 namespace Fennick {
@@ -51,6 +52,20 @@ protected:
 
     QPolygonF m_points;
     QPolygonF m_initialPoints;
+
+private:
+    // A stroke takes long to compute and is asked for many times in each repaint, so it is kept until the points or
+    // the pen differ from those that it was made of.
+    struct HitShape
+    {
+        QPolygonF points;
+        QPen pen;
+        QPainterPath path;
+        QRectF bounds;
+    };
+    const HitShape &hitShape() const;
+
+    mutable HitShape m_hitShape;
 };
 
 } // namespace Fennick

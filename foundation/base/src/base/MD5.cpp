@@ -99,23 +99,19 @@ std::string MD5::toString()
     return bytesToHexString(digest(), m_digest.size());
 }
 
-// Pads the message, takes the digest and goes back to where the message was, so that it can go on.
+// Ends a copy, so that the message itself can go on.
 void MD5::final()
 {
-    const auto state = m_state;
-    const auto bitCount = m_bitCount;
-
-    const std::uint32_t lengthWords[2] = {std::uint32_t(bitCount), std::uint32_t(bitCount >> 32)};
+    const std::uint32_t lengthWords[2] = {std::uint32_t(m_bitCount), std::uint32_t(m_bitCount >> 32)};
     std::uint8_t length[8];
     encode(lengthWords, length, sizeof length);
-    const std::size_t filled = bitCount / 8 % blockSize;
+    const std::size_t filled = m_bitCount / 8 % blockSize;
     const std::size_t lengthPosition = blockSize - sizeof length;
-    update(PADDING.data(), filled < lengthPosition ? lengthPosition - filled : blockSize + lengthPosition - filled);
-    update(length, sizeof length);
-    encode(m_state.data(), m_digest.data(), m_digest.size());
 
-    m_state = state;
-    m_bitCount = bitCount;
+    MD5 end = *this;
+    end.update(PADDING.data(), (filled < lengthPosition ? 0 : blockSize) + lengthPosition - filled);
+    end.update(length, sizeof length);
+    encode(end.m_state.data(), m_digest.data(), m_digest.size());
     m_finished = true;
 }
 
