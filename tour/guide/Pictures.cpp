@@ -5,22 +5,23 @@
 #include <QDir>
 #include <QRegularExpression>
 
-#include <gtest/gtest.h>
-
 namespace tour {
 
 namespace {
 
+QString nameOfStop, nameOfLanguage;
+
 QString fileName(const QString &what)
 {
-    const testing::TestInfo &visit = *testing::UnitTest::GetInstance()->current_test_info();
-    return QString("%1-%2-%3.png").arg(visit.test_suite_name(), what, visit.name());
+    return QString("%1-%2-%3.png").arg(nameOfStop, what, nameOfLanguage);
 }
 
 } // namespace
 
-void removeOldPictures()
+void startPictures(const QString &stop, const QString &language)
 {
+    nameOfStop = stop;
+    nameOfLanguage = language;
     QDir folder(PICTURE_FOLDER);
     for (const QString &file : folder.entryList({fileName("*")}))
         folder.remove(file);

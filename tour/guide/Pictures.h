@@ -3,10 +3,11 @@
 #include <QImage>
 #include <QString>
 
-// The pictures that the running test leaves in build/tour/, such as "ZoneEditor-1-a-zone-is-drawn-English.png".
+// The pictures of one visit in build/tour/, such as "ZoneEditor-1-a-zone-is-drawn-English.png".
 namespace tour {
 
-void removeOldPictures();
+// Removes those that an earlier visit has left.
+void startPictures(const QString &stop, const QString &language);
 
 // Returns the file's name.
 QString savePicture(const QImage &picture, const QString &what);

@@ -12,7 +12,7 @@ Visit::Visit(const Stop &stop, Language language) : m_stop(stop), m_language(lan
 
 void Visit::TestBody()
 {
-    removeOldPictures();
+    startPictures(m_stop.name, nameOf(m_language));
     try {
         open();
         m_stop.use(m_person);
@@ -22,7 +22,9 @@ void Visit::TestBody()
     } catch (const StepFailed &) {
         // The failure has been told.
     }
-    close();
+    // After a failure a dialog may still be open, whose code would miss the window.
+    if (!HasFailure())
+        inGui([&] { delete m_window.data(); });
 }
 
 void Visit::open()
@@ -33,18 +35,19 @@ void Visit::open()
         m_window->show();
     });
     m_person.waitUntil("the window opens", [&] { return m_window && m_window->windowHandle()->isExposed(); });
+    m_person.settle();
 }
 
-void Visit::close()
+void FailurePicture::OnTestStart(const testing::TestInfo &)
 {
-    inGui([&] { delete m_window.data(); });
+    m_taken = false;
 }
 
 void FailurePicture::OnTestPartResult(const testing::TestPartResult &result)
 {
-    const testing::TestInfo *visit = testing::UnitTest::GetInstance()->current_test_info();
-    if (!result.failed() || !visit || visit->result()->total_part_count() > 1)
+    if (!result.failed() || m_taken)
         return;
+    m_taken = true;
     Seat seat;
     std::cout << "The screen at that moment: " << qPrintable(savePicture(seat.look(seat.screen()), "FAILED"))
               << std::endl;

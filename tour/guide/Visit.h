@@ -21,7 +21,6 @@ protected:
 
 private:
     void open();
-    void close();
 
     const Stop &m_stop;
     const Language m_language;
@@ -32,7 +31,10 @@ private:
 // Keeps a picture of the screen at the moment of the first failure.
 class FailurePicture : public testing::EmptyTestEventListener
 {
+    void OnTestStart(const testing::TestInfo &test) override;
     void OnTestPartResult(const testing::TestPartResult &result) override;
+
+    bool m_taken = false;
 };
 
 } // namespace tour

@@ -44,7 +44,7 @@ public:
         if (reader.hasError())
             m_symbol.problem = reader.errorString();
         else if (m_symbol.box.isEmpty())
-            m_symbol.problem = "its viewBox is missing";
+            m_symbol.problem = "it has no size";
         return m_symbol;
     }
 
@@ -80,17 +80,24 @@ private:
         if (numbers.size() == 4)
             m_symbol.box =
                 QRectF(numbers[0].toDouble(), numbers[1].toDouble(), numbers[2].toDouble(), numbers[3].toDouble());
+        else
+            m_symbol.box = QRectF(0, 0, attributes.value("width").toDouble(), attributes.value("height").toDouble());
     }
 
+    // The theme accents some symbols in colours of its own: these give way to the picture's colour too.
     QString coloured(const QString &name, QString value)
     {
         static const QStringList colourAttributes{"fill", "stroke", "stop-color"};
-        if (colourAttributes.contains(name) && m_colours.contains(value))
+        static const QRegularExpression ownColour("currentColor|(?<![\\w(])#[0-9a-fA-F]{6}\\b");
+
+        const bool isColour = colourAttributes.contains(name);
+        if (isColour && m_colours.contains(value))
             return m_colours.value(value).name();
-        if (colourAttributes.contains(name) && value != "none" && value != "currentColor" &&
-            !value.startsWith("url(") && !QColor::isValidColor(value))
+        if (isColour || name == "style")
+            value.replace(ownColour, m_colour.name());
+        if (isColour && value != "none" && !value.startsWith("url(") && !QColor::isValidColor(value))
             m_symbol.problem = QString("there is no colour \"%1\"").arg(value);
-        return value.replace("currentColor", m_colour.name());
+        return value;
     }
 
     Symbol m_symbol;

@@ -1,0 +1,122 @@
+#include <Deployment/Deployment.h>
+
+#include <PlatformOs/Folders.h>
+
+#include "Defaults.h"
+#include "Settings.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+namespace deployment {
+
+using nlohmann::json;
+namespace fs = std::filesystem;
+
+namespace {
+
+// At once and without the exit handlers: other threads may be running, or the main routine not yet.
+[[noreturn]] void endProgram(const std::string &reason)
+{
+    std::fprintf(stderr, "%s\n", reason.c_str());
+    std::_Exit(2);
+}
+
+fs::path settingsFile()
+{
+    const char *chosen = std::getenv("DORVIK_DEPLOYMENT");
+    if (!chosen || !*chosen)
+        return fs::path(os::programFolder()) / "config/deployment.json";
+    std::error_code error;
+    const fs::path file = fs::absolute(chosen, error);
+    if (!fs::exists(file, error))
+        std::fprintf(stderr, "%s: DORVIK_DEPLOYMENT names this file, but it is not there; the defaults hold\n", chosen);
+    return file;
+}
+
+json readSettings(const fs::path &file)
+{
+    json settings = parse(defaultSettings, "assets/config/deployment.json");
+    std::error_code error;
+    if (fs::exists(file, error)) {
+        std::string content;
+        if (!os::readFile(file, content))
+            throw Mistake(file.string() + ": this file cannot be read");
+        choose(settings, parse(content, file), file);
+    }
+    fillInService(settings);
+    return settings;
+}
+
+struct Deployment
+{
+    fs::path file = settingsFile();
+    json settings = readSettings(file);
+};
+
+// Never destroyed, as exit handlers may still ask.
+const Deployment &current()
+{
+    static const Deployment &deployment = *[] {
+        try {
+            return new Deployment;
+        } catch (const Mistake &mistake) {
+            endProgram(mistake.what());
+        }
+    }();
+    return deployment;
+}
+
+const json &find(const std::string &path, const json &sample)
+{
+    const json *found = &current().settings;
+    for (size_t start = 0, end; start <= path.size(); start = end + 1) {
+        end = std::min(path.find('.', start), path.size());
+        const auto item = found->find(path.substr(start, end - start));
+        if (item == found->end())
+            endProgram("The program asked for the setting \"" + path + "\", which does not exist.");
+        found = &*item;
+    }
+    if (kindOf(*found) != kindOf(sample))
+        endProgram("The program asked for the setting \"" + path + "\" as " + kindOf(sample) + ", but it is " +
+                   kindOf(*found) + ".");
+    return *found;
+}
+
+} // namespace
+
+const std::string &text(const std::string &path)
+{
+    return find(path, "").get_ref<const std::string &>();
+}
+
+int number(const std::string &path)
+{
+    return find(path, 0).get<int>();
+}
+
+bool flag(const std::string &path)
+{
+    return find(path, false).get<bool>();
+}
+
+std::vector<std::string> texts(const std::string &path)
+{
+    return find(path, json::array()).get<std::vector<std::string>>();
+}
+
+std::string filePath(const std::string &path)
+{
+    const std::string &name = text(path);
+    return name.empty() ? name : (current().file.parent_path() / name).lexically_normal().string();
+}
+
+std::string extraCertificateFile()
+{
+    const std::string file = filePath("extraCertificateFile");
+    std::error_code error;
+    return fs::exists(file, error) ? file : std::string();
+}
+
+} // namespace deployment

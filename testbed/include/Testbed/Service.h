@@ -1,0 +1,78 @@
+#pragma once
+
+#include <Testbed/Export.h>
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+// The cloud service on this machine: within a test, or as the program dorvik-testbed for people.
+namespace testbed {
+
+struct TESTBED_API IgnoreCase
+{
+    bool operator()(const std::string &left, const std::string &right) const;
+};
+
+// A request as it arrived.
+struct Request
+{
+    std::string method; // "POST"
+    std::string path;   // decoded, without the slash at its start: "ms/v1/verifycodes"
+    std::string query;  // not decoded
+    std::map<std::string, std::string, IgnoreCase> headers;
+    std::string body;
+
+    // Empty when the header was not sent.
+    TESTBED_API std::string header(const std::string &name) const;
+};
+
+// What a path does instead of answering as it should.
+struct Fault
+{
+    enum Kind {
+        Slow,       // answers after `value` milliseconds
+        CutOff,     // ends the connection in the middle of the answer
+        Empty,      // answers without a body
+        NotJson,    // answers with a web page
+        WrongToken, // does not know the caller's token any more
+        Code        // refuses with the code `value`
+    };
+    Kind kind;
+    int value = 0;
+    int times = 1; // how many requests it meets
+};
+
+class TESTBED_API Service
+{
+public:
+    // For a test, which it makes talk to this service: the settings (see deployment.json) of the process and of its
+    // children name it from now on, so it must come before anything that reads them. `settings` holds more of them.
+    explicit Service(const std::string &settings = "{}");
+
+    // For people: where the settings say. Without a service, `problem` tells them why.
+    static std::unique_ptr<Service> start(std::string &problem);
+
+    // Open connections end at once.
+    ~Service();
+
+    // "https://localhost:24443"
+    std::string url() const;
+
+    // What arrived for this path, oldest first.
+    std::vector<Request> requests(const std::string &path) const;
+
+    // Faults of one path follow each other.
+    void add(const std::string &path, const Fault &fault);
+
+    // A line for each account with which one can sign in.
+    std::string accounts() const;
+
+private:
+    struct Parts;
+    explicit Service(std::unique_ptr<Parts> parts);
+    std::unique_ptr<Parts> m_parts;
+};
+
+} // namespace testbed

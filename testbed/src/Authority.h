@@ -1,0 +1,39 @@
+#pragma once
+
+#include "OpenSslPointer.h"
+
+#include <openssl/evp.h>
+#include <openssl/ssl.h>
+#include <openssl/x509.h>
+
+#include <string>
+
+namespace testbed {
+
+// The certificate authority of this machine's services. It can vouch for "localhost", names below it and 127.0.0.1,
+// and for nothing else. Its private key lies beside its certificate, as "authority-key.pem".
+class Authority
+{
+public:
+    // Makes both files anew when one is missing, damaged or about to expire, also when several programs start at
+    // once. Throws std::runtime_error when they cannot be written.
+    explicit Authority(const std::string &certificateFile);
+
+    // Gives a server a certificate for each name by which clients call it. The authority must outlive the server.
+    void certify(SSL_CTX *server) const;
+
+private:
+    using Certificate = OpenSslPointer<X509, X509_free>;
+    using Key = OpenSslPointer<EVP_PKEY, EVP_PKEY_free>;
+
+    bool load(const std::string &certificateFile, const std::string &keyFile);
+    void make(const std::string &certificateFile, const std::string &keyFile);
+    Certificate certificateFor(const std::string &name) const;
+    static int chooseCertificate(SSL *connection, int *alert, void *authority);
+
+    Certificate m_certificate;
+    Key m_key;
+    Key m_serverKey;
+};
+
+} // namespace testbed

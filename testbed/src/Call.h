@@ -1,0 +1,65 @@
+#pragma once
+
+#include "Faults.h"
+#include "Organisation.h"
+#include "Sessions.h"
+
+#include <Testbed/Service.h>
+
+#include <string>
+
+namespace testbed {
+
+// What the service knows from one request to the next. Requests are answered one at a time, so nothing here is locked.
+struct State
+{
+    std::string folder; // of organisation.json and of the keys beside it
+    Organisation organisation;
+    Sessions sessions;
+    Faults faults;
+};
+
+// The codes with which the service refuses, as its clients know them.
+enum Code {
+    WrongSignature = 401,
+    NoSuchPath = 404,
+    BrokenService = 500,
+    InvalidParameter = 34001,
+    WrongVerificationCode = 34019,
+    SessionEnded = 34102,
+    UnknownUser = 34111,
+    DisabledUser = 34113,
+    UnknownOrganisation = 34401,
+    WrongPassword = 45105
+};
+
+// Thrown wherever a request turns out to be wrong. The reason tells a developer what was.
+struct Refusal
+{
+    int code;
+    std::string reason;
+};
+
+// A request on its way to its answer.
+struct Call
+{
+    const Request &request;
+    State &state;
+    Json fields; // of the JSON body, the form or the query; the parts of the path that stand in braces, too
+    bool isTokenForgotten = false;
+    Json *account = nullptr; // who called; known behind the check signedIn
+};
+
+// The members of the JSON object, or the pairs of the form or query.
+Json fieldsOf(const Request &request);
+
+// The bytes that a request's signature covers beside its path.
+std::string signedContent(const Request &request);
+
+// A member that must be there and be a text.
+std::string text(const Json &fields, const std::string &name);
+
+// Empty when it isn't there.
+std::string optionalText(const Json &fields, const std::string &name);
+
+} // namespace testbed

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Call.h"
+
+// What a request must prove before its path looks at it. Each check throws a Refusal.
+namespace testbed {
+
+void openToAll(Call &call);
+
+// The headers Accept-AccessKey, Accept-Time and Accept-Sign: sent by a client that knows a secret of this service.
+void signedByClient(Call &call);
+
+// The same, and the header "token" of somebody who has signed in.
+void signedIn(Call &call);
+
+// A product key of the deployment with the secret that signs for it: "start", "services" or "accounts".
+struct ProductKey
+{
+    std::string key;
+    std::string secret;
+};
+ProductKey productKey(const std::string &purpose);
+
+} // namespace testbed

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+// What requests are signed and enciphered with. Texts are bytes; what cannot be deciphered gives an empty text.
+namespace testbed {
+
+std::string hex(const std::string &bytes);
+std::string toBase64(const std::string &bytes);
+std::string fromBase64(const std::string &text);
+
+std::string md5(const std::string &text);
+std::string sha256(const std::string &text);
+std::string hmacSha256(const std::string &key, const std::string &text);
+
+// AES-128-CBC; of the key and the starting value the first 16 characters count.
+std::string encipherAes(const std::string &text, const std::string &key, const std::string &start);
+std::string decipherAes(const std::string &cipher, const std::string &key, const std::string &start);
+
+// The files hold a private RSA key (PEM). Its public half is given as PEM has it, in one line without the marks.
+std::string decipherRsa(const std::string &cipher, const std::string &keyFile);
+std::string publicHalf(const std::string &keyFile);
+
+std::string randomHex(int digits);
+
+} // namespace testbed

@@ -1,0 +1,24 @@
+#include "Faults.h"
+
+#include <algorithm>
+
+namespace testbed {
+
+void Faults::add(const std::string &path, const Fault &fault)
+{
+    if (fault.times > 0)
+        m_waiting.emplace_back(path, fault);
+}
+
+std::optional<Fault> Faults::take(const std::string &path)
+{
+    const auto found = std::find_if(m_waiting.begin(), m_waiting.end(), [&](auto &item) { return item.first == path; });
+    if (found == m_waiting.end())
+        return std::nullopt;
+    const Fault fault = found->second;
+    if (--found->second.times == 0)
+        m_waiting.erase(found);
+    return fault;
+}
+
+} // namespace testbed

@@ -1,0 +1,178 @@
+#include "HttpServer.h"
+
+#include "Texts.h"
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/http.hpp>
+
+#include <atomic>
+#include <list>
+#include <stdexcept>
+#include <thread>
+
+namespace testbed {
+
+namespace {
+
+namespace http = boost::beast::http;
+namespace ssl = boost::asio::ssl;
+using boost::asio::ip::tcp;
+using boost::system::error_code;
+using Stream = ssl::stream<tcp::socket>;
+
+constexpr unsigned largestHead = 32 * 1024;
+constexpr unsigned largestBody = 256 * 1024 * 1024;
+
+Request received(const http::request<http::string_body> &message)
+{
+    const std::string target(message.target());
+    const auto mark = std::min(target.find('?'), target.size());
+    Request request;
+    request.method = std::string(message.method_string());
+    request.path = decodePercent(target.substr(1, mark - 1));
+    request.query = target.substr(std::min(mark + 1, target.size()));
+    for (const auto &header : message)
+        request.headers.emplace(header.name_string(), header.value());
+    request.body = message.body();
+    return request;
+}
+
+http::response<http::string_body> answerTo(const http::request<http::string_body> &message, const Reply &reply)
+{
+    http::response<http::string_body> response;
+    response.result(static_cast<unsigned>(reply.status));
+    response.set(http::field::content_type, reply.type);
+    response.content_length(reply.body.size());
+    response.keep_alive(message.keep_alive() && !reply.isCutOff);
+    if (message.method() != http::verb::head)
+        response.body() = reply.isCutOff ? reply.body.substr(0, reply.body.size() / 2) : reply.body;
+    return response;
+}
+
+tcp::acceptor listenOn(boost::asio::io_context &io, int port)
+{
+    const tcp::endpoint place(boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(port));
+    try {
+        return tcp::acceptor(io, place);
+    } catch (const boost::system::system_error &error) {
+        throw std::runtime_error("port " + std::to_string(port) + " cannot be had (" + error.code().message() + ")");
+    }
+}
+
+// One client, served until it leaves or this object ends.
+class Connection
+{
+public:
+    Connection(tcp::socket socket, ssl::context &context, const HttpServer::Handler &handler)
+        : m_stream(std::move(socket), context), m_handler(handler), m_thread([this] {
+            serve();
+            hangUp();
+            m_isOver = true;
+        })
+    {
+    }
+
+    ~Connection()
+    {
+        hangUp();
+        m_thread.join();
+    }
+
+    bool isOver() const { return m_isOver; }
+
+private:
+    void serve()
+    {
+        error_code error;
+        m_stream.handshake(Stream::server, error);
+        boost::beast::flat_buffer buffer;
+        for (bool isOpen = !error; isOpen;)
+            isOpen = answerNext(buffer);
+    }
+
+    bool answerNext(boost::beast::flat_buffer &buffer)
+    {
+        http::request_parser<http::string_body> parser;
+        parser.header_limit(largestHead);
+        parser.body_limit(largestBody);
+        error_code error;
+        http::read_header(m_stream, buffer, parser, error);
+        if (!error && parser.get()[http::field::expect] == "100-continue")
+            http::write(m_stream, http::response<http::empty_body>(http::status::continue_, 11), error);
+        if (!error)
+            http::read(m_stream, buffer, parser, error);
+        if (error)
+            return false;
+        const auto response = answerTo(parser.get(), m_handler(received(parser.get())));
+        http::write(m_stream, response, error);
+        return !error && response.keep_alive();
+    }
+
+    // Wakes the thread too. The socket itself stays until the end, so that its number cannot become another's.
+    void hangUp() { ::shutdown(m_stream.lowest_layer().native_handle(), SHUT_RDWR); }
+
+    Stream m_stream;
+    const HttpServer::Handler &m_handler;
+    std::atomic<bool> m_isOver{false};
+    std::thread m_thread;
+};
+
+} // namespace
+
+class HttpServer::Listener
+{
+public:
+    Listener(int port, const std::function<void(SSL_CTX *)> &certify, Handler handler)
+        : m_handler(std::move(handler)), m_acceptor(listenOn(m_io, port))
+    {
+        certify(m_tls.native_handle());
+        m_thread = std::thread([this] { acceptClients(); });
+    }
+
+    ~Listener()
+    {
+        m_isEnding = true;
+        ::shutdown(m_acceptor.native_handle(), SHUT_RDWR);
+        m_thread.join();
+    }
+
+    int port() const { return m_acceptor.local_endpoint().port(); }
+
+private:
+    void acceptClients()
+    {
+        while (!m_isEnding) {
+            error_code error;
+            tcp::socket socket = m_acceptor.accept(error);
+            m_connections.remove_if([](const Connection &connection) { return connection.isOver(); });
+            if (error)
+                continue;
+            socket.set_option(tcp::no_delay(true), error);
+            m_connections.emplace_back(std::move(socket), m_tls, m_handler);
+        }
+    }
+
+    const Handler m_handler;
+    boost::asio::io_context m_io;
+    ssl::context m_tls{ssl::context::tls_server};
+    tcp::acceptor m_acceptor;
+    std::atomic<bool> m_isEnding{false};
+    std::list<Connection> m_connections; // of the accepting thread, and of the destructor after it
+    std::thread m_thread;
+};
+
+HttpServer::HttpServer(int port, const std::function<void(SSL_CTX *)> &certify, Handler handler)
+    : m_listener(std::make_unique<Listener>(port, certify, std::move(handler)))
+{
+}
+
+HttpServer::~HttpServer() = default;
+
+int HttpServer::port() const
+{
+    return m_listener->port();
+}
+
+} // namespace testbed

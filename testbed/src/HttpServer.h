@@ -1,0 +1,38 @@
+#pragma once
+
+#include <Testbed/Service.h>
+
+#include <openssl/types.h>
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace testbed {
+
+struct Reply
+{
+    int status = 200;
+    std::string type = "application/json";
+    std::string body;
+    bool isCutOff = false; // the connection ends in the middle of the body
+};
+
+// HTTPS on 127.0.0.1. Each connection has a thread of its own, on which it calls the handler.
+class HttpServer
+{
+public:
+    using Handler = std::function<Reply(const Request &)>;
+
+    // Port 0 stands for any free one. Throws std::runtime_error when the port cannot be had.
+    HttpServer(int port, const std::function<void(SSL_CTX *)> &certify, Handler handler);
+    ~HttpServer();
+
+    int port() const;
+
+private:
+    class Listener;
+    std::unique_ptr<Listener> m_listener;
+};
+
+} // namespace testbed

@@ -1,0 +1,75 @@
+#include "Paths.h"
+
+#include "Texts.h"
+
+#include <optional>
+
+namespace testbed {
+
+namespace {
+
+// What stands in place of the parts in braces; nothing when the path is another one.
+std::optional<Json> matched(const std::vector<std::string> &parts, const std::vector<std::string> &asked)
+{
+    if (parts.size() != asked.size())
+        return std::nullopt;
+    Json found = Json::object();
+    for (size_t i = 0; i < parts.size(); ++i) {
+        if (parts[i].front() == '{')
+            found[parts[i].substr(1, parts[i].size() - 2)] = asked[i];
+        else if (parts[i] != asked[i])
+            return std::nullopt;
+    }
+    return found;
+}
+
+Reply replyWith(const Json &body)
+{
+    Reply reply;
+    reply.body = body.dump();
+    return reply;
+}
+
+} // namespace
+
+Reply answer(int code, const Json &data)
+{
+    Json body = {{"code", code}, {"msg", "success"}};
+    if (!data.is_null())
+        body["data"] = data;
+    return replyWith(body);
+}
+
+Reply refuse(int code, const std::string &reason)
+{
+    return replyWith({{"code", code}, {"msg", reason}});
+}
+
+Paths::Paths()
+{
+    addFaults(*this);
+    addDiscovery(*this);
+    addOrganisationLogin(*this);
+}
+
+void Paths::add(const std::string &method, const std::string &path, Check check, Handler handler)
+{
+    m_paths.push_back({method, split(path, '/'), check, handler});
+}
+
+Reply Paths::answer(Call &call) const
+{
+    const std::vector<std::string> asked = split(call.request.path, '/');
+    for (const Path &path : m_paths) {
+        const auto found = path.method == call.request.method ? matched(path.parts, asked) : std::nullopt;
+        if (!found)
+            continue;
+        path.check(call);
+        call.fields = fieldsOf(call.request);
+        call.fields.update(*found);
+        return path.handler(call);
+    }
+    throw Refusal{NoSuchPath, "the service has no such path"};
+}
+
+} // namespace testbed

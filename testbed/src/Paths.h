@@ -1,0 +1,45 @@
+#pragma once
+
+#include "Call.h"
+#include "HttpServer.h"
+
+#include <string>
+#include <vector>
+
+namespace testbed {
+
+// The paths that the service speaks. Each subject adds its own, in a file of paths/.
+class Paths
+{
+public:
+    using Check = void (*)(Call &);
+    using Handler = Reply (*)(Call &);
+
+    Paths();
+
+    // A part in braces, as in "api/v1/orgs/{id}", stands for any text; the handler finds it among the fields. Of two
+    // paths that fit a request the one added first answers.
+    void add(const std::string &method, const std::string &path, Check check, Handler handler);
+
+    Reply answer(Call &call) const;
+
+private:
+    struct Path
+    {
+        std::string method;
+        std::vector<std::string> parts;
+        Check check;
+        Handler handler;
+    };
+    std::vector<Path> m_paths;
+};
+
+// {"code": 200, "msg": "success", "data": {...}}. Which code stands for success, 0 or 200, differs from path to path.
+Reply answer(int code, const Json &data = nullptr);
+Reply refuse(int code, const std::string &reason);
+
+void addFaults(Paths &paths);
+void addDiscovery(Paths &paths);
+void addOrganisationLogin(Paths &paths);
+
+} // namespace testbed

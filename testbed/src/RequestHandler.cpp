@@ -1,0 +1,106 @@
+#include "RequestHandler.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+namespace testbed {
+
+namespace {
+
+constexpr size_t requestsKept = 10000;
+
+} // namespace
+
+RequestHandler::RequestHandler(State state) : m_state(std::move(state)) {}
+
+Reply RequestHandler::answer(const Request &request)
+{
+    std::unique_lock<std::mutex> lock(m_mutex);
+    m_requests.push_back(request);
+    if (m_requests.size() > requestsKept)
+        m_requests.pop_front();
+    const std::optional<Fault> fault = m_state.faults.take(request.path);
+    return fault ? disturbed(request, *fault, lock) : proper(request);
+}
+
+Reply RequestHandler::disturbed(const Request &request, const Fault &fault, std::unique_lock<std::mutex> &lock)
+{
+    Reply reply;
+    switch (fault.kind) {
+    case Fault::Slow:
+        m_waitingIsOver.wait_for(lock, std::chrono::milliseconds(fault.value), [this] { return m_isWaitingOver; });
+        return proper(request);
+    case Fault::CutOff:
+        reply = proper(request);
+        reply.isCutOff = true;
+        break;
+    case Fault::Empty:
+        break;
+    case Fault::NotJson:
+        reply.type = "text/html";
+        reply.body = "<html><body><h1>We are back soon</h1></body></html>";
+        break;
+    case Fault::WrongToken:
+        return proper(request, true);
+    case Fault::Code:
+        return refuse(fault.value, "somebody asked for this fault");
+    }
+    return reply;
+}
+
+Reply RequestHandler::proper(const Request &request, bool isTokenForgotten)
+{
+    Refusal refusal;
+    try {
+        Call call{request, m_state, {}, isTokenForgotten};
+        return m_paths.answer(call);
+    } catch (const Refusal &reason) {
+        refusal = reason;
+    } catch (const Json::exception &surprise) {
+        refusal = {BrokenService,
+                   std::string("organisation.json or the request surprised the service: ") + surprise.what()};
+    }
+    std::fprintf(stderr, "%s %s refused with %d: %s\n", request.method.c_str(), request.path.c_str(), refusal.code,
+                 refusal.reason.c_str());
+    Reply reply = refuse(refusal.code, refusal.reason);
+    reply.status = refusal.code == NoSuchPath ? 404 : 200;
+    return reply;
+}
+
+std::vector<Request> RequestHandler::requests(const std::string &path) const
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    std::vector<Request> found;
+    std::copy_if(m_requests.begin(), m_requests.end(), std::back_inserter(found),
+                 [&](const Request &request) { return request.path == path; });
+    return found;
+}
+
+void RequestHandler::add(const std::string &path, const Fault &fault)
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    m_state.faults.add(path, fault);
+}
+
+std::string RequestHandler::accounts()
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    std::string lines;
+    for (const Json &account : m_state.organisation["accounts"]) {
+        const auto text = [&](const char *member) { return account.at(member).get<std::string>(); };
+        lines += "  " + text("phone") + "  code " + text("verificationCode") + ", password " + text("password") +
+                 "  (" + text("name") + ", " + text("role") + (account.value("isDisabled", false) ? ", disabled" : "") +
+                 ")\n";
+    }
+    return lines;
+}
+
+void RequestHandler::stopWaiting()
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    m_isWaitingOver = true;
+    m_waitingIsOver.notify_all();
+}
+
+} // namespace testbed

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Paths.h"
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+
+namespace testbed {
+
+// Records every request, lets the faults happen that somebody asked for, and has the rest answered, one at a time.
+class RequestHandler
+{
+public:
+    explicit RequestHandler(State state);
+
+    Reply answer(const Request &request);
+
+    std::vector<Request> requests(const std::string &path) const;
+    void add(const std::string &path, const Fault &fault);
+
+    // A line for each account of the organisation, for people who want to sign in.
+    std::string accounts();
+
+    // Slow answers come at once from now on.
+    void stopWaiting();
+
+private:
+    Reply disturbed(const Request &request, const Fault &fault, std::unique_lock<std::mutex> &lock);
+    Reply proper(const Request &request, bool isTokenForgotten = false);
+
+    const Paths m_paths;
+    mutable std::mutex m_mutex; // guards all below
+    State m_state;
+    std::deque<Request> m_requests;
+    bool m_isWaitingOver = false;
+    std::condition_variable m_waitingIsOver;
+};
+
+} // namespace testbed

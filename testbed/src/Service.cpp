@@ -1,0 +1,120 @@
+#include <Testbed/Service.h>
+
+#include "Authority.h"
+#include "HttpServer.h"
+#include "RequestHandler.h"
+
+#include <Deployment/Deployment.h>
+#include <PlatformOs/Folders.h>
+
+#include <strings.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+namespace testbed {
+
+namespace {
+
+// What a deployment's "service" names: "https://localhost:24443" or "https://localhost".
+int portOf(const std::string &url)
+{
+    const int port = std::atoi(url.substr(url.rfind(':') + 1).c_str());
+    return port > 0 ? port : 443;
+}
+
+[[noreturn]] void endTest(const std::string &reason)
+{
+    std::fprintf(stderr, "This test has no service: %s\n", reason.c_str());
+    std::abort();
+}
+
+} // namespace
+
+bool IgnoreCase::operator()(const std::string &left, const std::string &right) const
+{
+    return strcasecmp(left.c_str(), right.c_str()) < 0;
+}
+
+std::string Request::header(const std::string &name) const
+{
+    const auto found = headers.find(name);
+    return found != headers.end() ? found->second : "";
+}
+
+struct Service::Parts
+{
+    // `folder` holds organisation.json and the keys.
+    Parts(int port, const std::string &authorityFile, const std::string &folder)
+        : authority(authorityFile)
+        , handler({folder, Organisation(folder + "/organisation.json"), {}, {}})
+        , server(
+              port, [this](SSL_CTX *context) { authority.certify(context); },
+              [this](const Request &request) { return handler.answer(request); })
+    {
+    }
+
+    ~Parts() { handler.stopWaiting(); }
+
+    const Authority authority;
+    RequestHandler handler;
+    const HttpServer server; // ends first, as its threads use the others
+};
+
+Service::Service(const std::string &settings)
+{
+    const std::string folder = os::writableFolder() + "/testbed";
+    const std::string settingsFile = folder + "/deployment.json", authorityFile = folder + "/authority.pem";
+    try {
+        m_parts = std::make_unique<Parts>(0, authorityFile, TESTBED_DATA);
+        Json content = Json::parse(settings);
+        content["service"] = url();
+        content["extraCertificateFile"] = authorityFile;
+        if (!os::replaceFile(settingsFile, content.dump()))
+            endTest(settingsFile + " cannot be written.");
+    } catch (const std::exception &problem) {
+        endTest(problem.what());
+    }
+    setenv("DORVIK_DEPLOYMENT", settingsFile.c_str(), 1);
+    if (deployment::text("service") != url())
+        endTest("something has read the settings before it started. Let the service be the first thing in the test.");
+}
+
+std::unique_ptr<Service> Service::start(std::string &problem)
+{
+    try {
+        const int port = portOf(deployment::text("service"));
+        const std::string folder = os::programFolder() + "/testbed";
+        auto parts = std::make_unique<Parts>(port, deployment::filePath("extraCertificateFile"), folder);
+        return std::unique_ptr<Service>(new Service(std::move(parts)));
+    } catch (const std::exception &found) {
+        problem = found.what();
+        return nullptr;
+    }
+}
+
+Service::Service(std::unique_ptr<Parts> parts) : m_parts(std::move(parts)) {}
+
+Service::~Service() = default;
+
+std::string Service::url() const
+{
+    return "https://localhost:" + std::to_string(m_parts->server.port());
+}
+
+std::vector<Request> Service::requests(const std::string &path) const
+{
+    return m_parts->handler.requests(path);
+}
+
+void Service::add(const std::string &path, const Fault &fault)
+{
+    m_parts->handler.add(path, fault);
+}
+
+std::string Service::accounts() const
+{
+    return m_parts->handler.accounts();
+}
+
+} // namespace testbed

@@ -1,0 +1,33 @@
+#include "Sessions.h"
+
+#include "Crypto.h"
+
+#include <chrono>
+
+namespace testbed {
+
+std::int64_t now()
+{
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+Sessions::Session Sessions::open(const std::string &user)
+{
+    constexpr std::int64_t day = 24 * 60 * 60 * 1000;
+    const Session session{randomHex(32), user, now() + day};
+    return m_sessions[session.token] = session;
+}
+
+const Sessions::Session *Sessions::find(const std::string &token) const
+{
+    const auto found = m_sessions.find(token);
+    return found != m_sessions.end() && found->second.end > now() ? &found->second : nullptr;
+}
+
+void Sessions::close(const std::string &token)
+{
+    m_sessions.erase(token);
+}
+
+} // namespace testbed

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+
+namespace testbed {
+
+// Milliseconds since 1970, as the service writes every time.
+std::int64_t now();
+
+// Who may call with which token.
+class Sessions
+{
+public:
+    struct Session
+    {
+        std::string token;
+        std::string user;
+        std::int64_t end = 0; // as now()
+    };
+
+    Session open(const std::string &user);
+
+    // Null for a token that was never given out, has expired or was closed.
+    const Session *find(const std::string &token) const;
+
+    void close(const std::string &token);
+
+private:
+    std::map<std::string, Session> m_sessions; // by token
+};
+
+} // namespace testbed

@@ -1,0 +1,29 @@
+#include "Texts.h"
+
+#include <cctype>
+#include <sstream>
+
+namespace testbed {
+
+std::vector<std::string> split(const std::string &text, char separator)
+{
+    std::vector<std::string> parts;
+    std::istringstream stream(text);
+    for (std::string part; std::getline(stream, part, separator);)
+        parts.push_back(part);
+    return parts;
+}
+
+std::string decodePercent(const std::string &text)
+{
+    std::string decoded;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const bool isEncoded = text[i] == '%' && i + 2 < text.size() && std::isxdigit(uint8_t(text[i + 1])) &&
+                               std::isxdigit(uint8_t(text[i + 2]));
+        decoded += isEncoded ? static_cast<char>(std::stoi(text.substr(i + 1, 2), nullptr, 16)) : text[i];
+        i += isEncoded ? 2 : 0;
+    }
+    return decoded;
+}
+
+} // namespace testbed

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace testbed {
+
+std::vector<std::string> split(const std::string &text, char separator);
+
+// "%2C" becomes ","; a "+" stays, as the client never writes one for a blank.
+std::string decodePercent(const std::string &text);
+
+} // namespace testbed

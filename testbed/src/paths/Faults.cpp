@@ -1,0 +1,32 @@
+#include "../Checks.h"
+#include "../Paths.h"
+
+#include <cstdlib>
+
+namespace testbed {
+
+namespace {
+
+// The faults that a test asks for by a call of its own, for people with a command line.
+Reply addFault(Call &call)
+{
+    static const std::map<std::string, Fault::Kind> kinds = {
+        {"slow", Fault::Slow},        {"cut-off", Fault::CutOff},         {"empty", Fault::Empty},
+        {"not-json", Fault::NotJson}, {"wrong-token", Fault::WrongToken}, {"code", Fault::Code}};
+    const auto kind = kinds.find(text(call.fields, "fault"));
+    if (kind == kinds.end())
+        throw Refusal{InvalidParameter, "\"fault\" is slow, cut-off, empty, not-json, wrong-token or code"};
+    const std::string value = optionalText(call.fields, "value"), times = optionalText(call.fields, "times");
+    call.state.faults.add(text(call.fields, "path"),
+                          {kind->second, std::atoi(value.c_str()), times.empty() ? 1 : std::atoi(times.c_str())});
+    return answer(0);
+}
+
+} // namespace
+
+void addFaults(Paths &paths)
+{
+    paths.add("POST", "testbed/faults", openToAll, addFault);
+}
+
+} // namespace testbed

@@ -1,0 +1,218 @@
+#include "../Checks.h"
+#include "../Crypto.h"
+#include "../Paths.h"
+
+#include <Deployment/Deployment.h>
+
+namespace testbed {
+
+namespace {
+
+// A user proves who he is with the password's MD5 in lower-case hexadecimal, or with a verification code.
+Json &accountOf(Call &call, const std::string &proof)
+{
+    Json *account = call.state.organisation.find("accounts", "phone", text(call.fields, "username"));
+    if (!account)
+        throw Refusal{UnknownUser, "nobody has this phone number"};
+    if (account->value("isDisabled", false))
+        throw Refusal{DisabledUser, "this account is disabled"};
+    if (proof == account->at("verificationCode") || proof == hex(md5(account->at("password"))))
+        return *account;
+    if (proof.size() == 32)
+        throw Refusal{WrongPassword, "the password is another one"};
+    throw Refusal{WrongVerificationCode, "the verification code is another one"};
+}
+
+Json roleOf(const Json &account, const Json &organisation)
+{
+    Json rights = Json::array();
+    for (const Json &right : account.at("rights"))
+        rights.push_back({{"code", right}, {"status", 1}});
+    return {
+        {"id", account.at("id")}, {"orgId", organisation.at("id")}, {"name", account.at("role")}, {"privs", rights}};
+}
+
+Json describe(const Json &organisation)
+{
+    return {{"id", organisation.at("id")}, {"orgName", organisation.at("name")}, {"type", 1}, {"status", 1}};
+}
+
+Json rootBranches(State &state)
+{
+    Json roots = Json::array();
+    for (const Json &branch : state.organisation["branches"]) {
+        if (!branch.contains("parent"))
+            roots.push_back({{"id", branch.at("id")}, {"name", branch.at("name")}});
+    }
+    return roots;
+}
+
+// The accounts under which an organisation's cameras are known to the device services.
+Json virtualUsers(State &state)
+{
+    Json users = Json::array();
+    for (const Json &user : state.organisation["virtualUsers"])
+        users.push_back({{"id", user.at("id")},
+                         {"username", user.at("username")},
+                         {"uid", user.at("uid")},
+                         {"did", user.at("did")},
+                         {"productKey", productKey("accounts").key},
+                         {"token", state.sessions.open(user.at("username")).token}});
+    return users;
+}
+
+bool isWanted(const Call &call, const std::string &part)
+{
+    const auto found = call.fields.find(part);
+    return found != call.fields.end() && (*found == true || *found == "true");
+}
+
+Json sessionData(Call &call, const Json &account, const Sessions::Session &session)
+{
+    const Json &organisation = call.state.organisation["organisation"];
+    Json data;
+    data["user"] = {{"id", account.at("id")},
+                    {"name", account.at("name")},
+                    {"username", account.at("phone")},
+                    {"phone", account.at("phone")},
+                    {"status", 1},
+                    {"token", session.token},
+                    {"tokenExpireTime", std::to_string(session.end)},
+                    {"role", roleOf(account, organisation)}};
+    if (isWanted(call, "returnOrg"))
+        data["org"] = describe(organisation);
+    if (isWanted(call, "returnVirtualUser"))
+        data["org"]["virtualUserVOList"] = virtualUsers(call.state);
+    if (isWanted(call, "returnRootBranches"))
+        data["rootBranches"] = rootBranches(call.state);
+    return data;
+}
+
+std::string proofIn(const Json &fields)
+{
+    const std::string code = optionalText(fields, "verifyCode");
+    return code.empty() ? text(fields, "pwd") : code;
+}
+
+Reply organisationsOfUser(Call &call)
+{
+    accountOf(call, proofIn(call.fields));
+    return answer(200, Json::array({describe(call.state.organisation["organisation"])}));
+}
+
+Reply openSession(Call &call)
+{
+    const Json &account = accountOf(call, proofIn(call.fields));
+    if (text(call.fields, "orgName") != call.state.organisation["organisation"].at("name"))
+        throw Refusal{UnknownOrganisation, "\"orgName\" is not the name of the user's organisation"};
+    for (const char *member : {"clientType", "clientVersion", "systemVersion"})
+        text(call.fields.value("clientInfo", Json::object()), member);
+    if (call.request.header("flowInfo").empty())
+        throw Refusal{InvalidParameter, "the header \"flowInfo\" is missing"};
+    return answer(200, sessionData(call, account, call.state.sessions.open(account.at("phone"))));
+}
+
+Reply describeSession(Call &call)
+{
+    return answer(200, sessionData(call, *call.account, *call.state.sessions.find(call.request.header("token"))));
+}
+
+// The former token stays valid until its time is over, as other requests are still on their way with it.
+Reply renewSession(Call &call)
+{
+    const Sessions::Session session = call.state.sessions.open(call.account->at("phone"));
+    return answer(200, {{"token", session.token}, {"expireTime", std::to_string(session.end)}});
+}
+
+Reply closeSession(Call &call)
+{
+    call.state.sessions.close(call.request.header("token"));
+    return answer(200);
+}
+
+// Nothing is sent: each account has one code that always holds.
+Reply sendVerificationCode(Call &call)
+{
+    if (!call.state.organisation.find("accounts", "phone", text(call.fields, "phone")))
+        throw Refusal{UnknownUser, "nobody has this phone number"};
+    return answer(0);
+}
+
+Reply checkVerificationCode(Call &call)
+{
+    const Json *account = call.state.organisation.find("accounts", "phone", text(call.fields, "phone"));
+    if (!account || account->at("verificationCode") != text(call.fields, "code"))
+        throw Refusal{WrongVerificationCode, "the verification code is another one"};
+    return answer(0);
+}
+
+// The name travels a second time under a key of its own, and that key under the public key for the sign-in.
+void checkEncipheredName(const Call &call)
+{
+    const std::string key =
+        decipherRsa(fromBase64(call.request.header("Security-Key")), call.state.folder + "/login-key.pem");
+    if (key.size() != 16)
+        throw Refusal{InvalidParameter, "the header \"Security-Key\" holds no key of 16 characters"};
+    const std::string name =
+        decipherAes(fromBase64(text(call.fields, "username_enc")), key, deployment::text("ciphers.requestIv"));
+    if (name != text(call.fields, "username"))
+        throw Refusal{InvalidParameter, "\"username_enc\" is not the enciphered \"username\""};
+}
+
+Reply signIn(Call &call)
+{
+    checkEncipheredName(call);
+    const Json &account = accountOf(call, text(call.fields, "verify_code"));
+    const ProductKey product = productKey("accounts");
+    const std::string secretKey = text(call.fields, "timestamp") + text(call.fields, "username");
+    Json stores = Json::array();
+    for (Json &user : virtualUsers(call.state)) {
+        user["id"] = std::to_string(user["id"].get<int>());
+        user["uid"] = std::to_string(user["uid"].get<int>());
+        user["storeId"] = rootBranches(call.state).at(0).at("id");
+        stores.push_back({{"virtualUser", user}});
+    }
+    return answer(0, {{"id", std::to_string(account.at("id").get<int>())},
+                      {"name", account.at("name")},
+                      {"username", account.at("phone")},
+                      {"phone", account.at("phone")},
+                      {"token", call.state.sessions.open(account.at("phone")).token},
+                      {"productKey", product.key},
+                      {"secert", toBase64(encipherAes(product.secret, secretKey, deployment::text("ciphers.aesIv")))},
+                      {"storeVirUsrList", stores}});
+}
+
+Reply organisationKey(Call &call)
+{
+    return answer(0, {{"dataKey", publicHalf(call.state.folder + "/organisation-key.pem")}});
+}
+
+Reply describeOrganisation(Call &call)
+{
+    const Json &organisation = call.state.organisation["organisation"];
+    if (std::to_string(organisation.at("id").get<int>()) != text(call.fields, "id"))
+        throw Refusal{UnknownOrganisation, "there is no organisation with this id"};
+    return answer(200, describe(organisation));
+}
+
+} // namespace
+
+void addOrganisationLogin(Paths &paths)
+{
+    // The way of the REST clients.
+    paths.add("POST", "ms/v1/users/sessions/pre", signedByClient, organisationsOfUser);
+    paths.add("POST", "api/v1/users/sessions", signedByClient, openSession);
+    paths.add("GET", "api/v1/users/sessions", signedIn, describeSession);
+    paths.add("PUT", "api/v1/users/sessions", signedIn, renewSession);
+    paths.add("DELETE", "api/v1/users/sessions", signedIn, closeSession);
+
+    // The way of the sign-in window.
+    paths.add("POST", "ms/v1/verifycodes", signedByClient, sendVerificationCode);
+    paths.add("POST", "ms/v1/verifycodes/exists", signedByClient, checkVerificationCode);
+    paths.add("POST", "app/v1/user/login", signedByClient, signIn);
+
+    paths.add("GET", "api/v1/orgs/config", signedIn, organisationKey);
+    paths.add("GET", "api/v1/orgs/{id}", signedIn, describeOrganisation);
+}
+
+} // namespace testbed
