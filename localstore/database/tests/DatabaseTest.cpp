@@ -6,12 +6,14 @@
 
 #include <PlatformOs/Folders.h>
 
+#include <QRegularExpression>
+#include <QSqlDatabase>
+
 #include <gtest/gtest.h>
 
 #include <unistd.h>
 
 #include <filesystem>
-#include <regex>
 #include <thread>
 
 namespace fs = std::filesystem;
@@ -43,15 +45,15 @@ int runInNewProcess(const std::function<void(Pennock &)> &use)
 }
 
 // All rows of all tables. Times and enciphered passwords differ from run to run.
-std::string allRows()
+QString allRows()
 {
-    static const std::regex varying("aes-256-gcm:[^|]*|20\\d\\d-\\d\\d-\\d\\d \\d\\d:\\d\\d:\\d\\d");
+    static const QRegularExpression varying("aes-256-gcm:[^|]*|20\\d\\d-\\d\\d-\\d\\d \\d\\d:\\d\\d:\\d\\d");
     std::string statements, rows;
     for (const std::string &table : runPlainSql("select name from sqlite_master where type = 'table' order by name"))
         statements += "select '" + table + "', * from " + table + ";";
     for (const std::string &row : runPlainSql(statements))
         rows += row + "\n";
-    return std::regex_replace(rows, varying, "*");
+    return QString::fromStdString(rows).replace(varying, "*");
 }
 
 // SQLite lets tests put functions in the place of its system calls. Here a process kills itself before its n-th call
@@ -94,7 +96,7 @@ void dieAtCall(int number)
 TEST(Database, KeepsEveryRowOfAnOlderVersion)
 {
     writeOldVersion();
-    const std::string old = allRows();
+    const QString old = allRows();
 
     for (int start = 0; start < 2; ++start) {
         EXPECT_EQ(runInNewProcess([](Pennock &database) {
@@ -104,7 +106,7 @@ TEST(Database, KeepsEveryRowOfAnOlderVersion)
                   }),
                   0);
         // Only the live view has changed: its rows have a column more.
-        EXPECT_EQ(std::regex_replace(allRows(), std::regex("(PlayDeviceInfo.*)\\|NULL\n"), "$1\n"), old);
+        EXPECT_EQ(allRows().replace(QRegularExpression("(PlayDeviceInfo.*)\\|NULL\n"), "\\1\n"), old);
     }
     EXPECT_EQ(runPlainSql("select userId from PlayDeviceInfo"), std::vector<std::string>(2, "NULL"));
     EXPECT_EQ(runInNewProcess([](Pennock &database) {
@@ -133,26 +135,26 @@ TEST(Database, KeepsWhatTwoThreadsStoreAtOnce)
         for (int number = 32 * thread; number < 32 * thread + 3; ++number)
             use("user " + QString::number(number), number);
     };
-    EXPECT_EQ(runInNewProcess([&](Pennock &database) {
-                  std::vector<std::thread> threads;
-                  for (const int thread : {0, 1}) {
-                      threads.emplace_back([&, thread] {
-                          forEachUserOf(thread, [&](const QString &user, int number) {
-                              for (const Write &write : storesOf(user, number))
-                                  EXPECT_TRUE(write.run(database)) << write.name;
-                              expectStored(database, user, number);
-                          });
-                      });
-                  }
-                  for (std::thread &thread : threads)
-                      thread.join();
-              }),
-              0);
-    for (const int thread : {0, 1}) {
-        forEachUserOf(thread, [](const QString &user, int number) {
-            expectStored(*Pennock::GetInstance(), user, number); // as after a restart: the other process has ended
-        });
+    {
+        Pennock database;
+        std::vector<std::thread> threads;
+        for (const int thread : {0, 1}) {
+            threads.emplace_back([&, thread] {
+                forEachUserOf(thread, [&](const QString &user, int number) {
+                    for (const Write &write : storesOf(user, number))
+                        EXPECT_TRUE(write.run(database)) << write.name;
+                    expectStored(database, user, number);
+                });
+            });
+        }
+        for (std::thread &thread : threads)
+            thread.join();
     }
+    QSqlDatabase::removeDatabase(
+        QSqlDatabase::defaultConnection); // which closes the file, as the end of a program does
+    Pennock database;
+    for (const int thread : {0, 1})
+        forEachUserOf(thread, [&](const QString &user, int number) { expectStored(database, user, number); });
 }
 
 TEST(Database, IsWholeAfterAKillAtAnyMomentOfAnyWrite)
@@ -165,9 +167,9 @@ TEST(Database, IsWholeAfterAKillAtAnyMomentOfAnyWrite)
 
     const fs::path folder = qv::GetDbPath(), copy = folder.parent_path().parent_path() / "copy";
     for (const Write &write : writes) {
-        const std::string before = allRows();
+        const QString before = allRows();
         fs::copy(folder, copy);
-        std::vector<std::string> seen;
+        std::vector<QString> seen;
         for (bool isKilled = true; isKilled;) {
             fs::remove_all(folder);
             fs::copy(copy, folder);
@@ -182,7 +184,7 @@ TEST(Database, IsWholeAfterAKillAtAnyMomentOfAnyWrite)
             EXPECT_EQ(runPlainSql("pragma integrity_check"), std::vector<std::string>{"ok"});
             seen.push_back(allRows());
         }
-        const std::string after = allRows();
+        const QString after = allRows();
         EXPECT_GT(seen.size(), 5u) << write.name << ": a change takes at least so many calls";
         for (std::size_t call = 0; call < seen.size(); ++call)
             EXPECT_TRUE(seen[call] == before || seen[call] == after) << write.name << " killed at call " << call + 1;
