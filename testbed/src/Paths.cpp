@@ -50,6 +50,7 @@ Paths::Paths()
     addFaults(*this);
     addDiscovery(*this);
     addOrganisationLogin(*this);
+    addWebPages(*this);
 }
 
 void Paths::add(const std::string &method, const std::string &path, Check check, Handler handler)
