@@ -79,6 +79,10 @@ TEST(CurlConnection, LendsTenHandlesThenExtraOnes)
     loans[4].end();
     EXPECT_EQ(Loan().handle, loans[5].handle) << "the one that has been idle for longest";
     EXPECT_EQ(Loan().handle, loans[4].handle);
+
+    for (Loan &loan : loans)
+        loan.end();
+    UnInitializeCurl();
 }
 
 TEST(CurlConnection, TrustsOnlyKnownAuthorities)
