@@ -9,7 +9,7 @@
 
 namespace {
 
-// A handle that was used before keeps its open connections and nothing else.
+// A handle that was used before keeps its open connections, but no option.
 void prepare(CURL *handle)
 {
     curl_easy_reset(handle);
@@ -19,7 +19,7 @@ void prepare(CURL *handle)
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
     const std::string certificate = deployment::extraCertificateFile();
-    if (!certificate.empty())
+    if (!certificate.empty()) // counts beside the system's authorities, which libcurl finds in a folder of their own
         curl_easy_setopt(handle, CURLOPT_CAINFO, certificate.c_str());
 }
 

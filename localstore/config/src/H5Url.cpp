@@ -72,17 +72,17 @@ std::string encoded(const std::string &value)
 // One slash between the two, and a query that is open for its next parameter.
 std::string pageAddress(std::string host, const std::string &path)
 {
-    if (!host.empty() && path.front() == '/')
+    if (path.front() == '/')
         host.pop_back();
     const auto query = path.find('?');
     const bool isOpen = query == path.size() - 1;
     return host + path + (isOpen ? "" : query == std::string::npos ? "?" : "&");
 }
 
-std::string buildUrl(_HOST_TYPE_E host, _H5URL_TYPE_E page, bool withTimestamp)
+std::string buildUrl(_HOST_TYPE_E hostType, _H5URL_TYPE_E page, bool withTimestamp)
 {
-    const std::string path = GetH5Info(page).path;
-    if (path.empty())
+    const std::string host = GetHostUrl(hostType), path = GetH5Info(page).path;
+    if (host.empty() || path.empty())
         return "";
 
     const PageUser pageUser = currentUser();
@@ -98,7 +98,7 @@ std::string buildUrl(_HOST_TYPE_E host, _H5URL_TYPE_E page, bool withTimestamp)
         {"productKey", pageUser.productKey},
         {"webLoginType", pageUser.webLoginType},
     };
-    std::string url = pageAddress(GetHostUrl(host), path);
+    std::string url = pageAddress(host, path);
     bool isFollowing = false;
     for (const auto &[key, value] : parameters) {
         QvConcatKeyValue(url, key, encoded(value), isFollowing);

@@ -61,7 +61,8 @@ std::string urlOf(int page)
 
 TEST(H5Url, LeadsFromAnEmptyFolderToAPageOfTheChosenPlatform)
 {
-    const testbed::Service service(R"({"hosts": {"production": {"webPages": "https://production.invalid/"}}})");
+    const testbed::Service service(R"({"hosts": {"production": {"webPages": "https://production.invalid/"},
+                                                 "staging": {"video": ""}}})");
     InitializeCurl();
     const QvLocalConfig atFirstStart;
     std::string settings = contentOf(configFile("app_loaclconfig.json"));
@@ -70,6 +71,8 @@ TEST(H5Url, LeadsFromAnEmptyFolderToAPageOfTheChosenPlatform)
     const std::string token = "a+b/c==&productKey=x#%41 ü";
     qv::QvSetBmsUserInfos(token, "13800000001", "key");
     ASSERT_TRUE(isWebPage(qv::GetH5Url(qv::H5URL_EVENT_LIST, true)));
+
+    EXPECT_EQ(qv::GetH5UrlTemp(qv::H5URL_FEEDBACK, true), "") << "has no host there";
 
     const auto requests = service.requests("pc/homepage/event-list");
     ASSERT_EQ(requests.size(), 1u);
