@@ -23,7 +23,6 @@ Program::~Program()
 {
     IPC::IPC_SetMsgCallback(nullptr, nullptr);
     IPC::IPC_SetTimeoutCallback(nullptr, nullptr);
-    QCoreApplication::processEvents(); // what other threads have posted goes before the application does
 }
 
 bool Program::waitUntil(const std::function<bool()> &isDone)
