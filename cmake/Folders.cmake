@@ -26,6 +26,16 @@ function(dorvik_prepare_qt target)
     get_target_property(links ${target} LINK_LIBRARIES)
     if(links MATCHES "Qt5::")
         set_target_properties(${target} PROPERTIES AUTOMOC ON AUTOUIC ON AUTORCC ON)
+        dorvik_notice_new_files(${target})
+    endif()
+endfunction()
+
+# Under Ninja the generators look only at files that they know: a new one lets them start afresh.
+function(dorvik_notice_new_files target)
+    get_target_property(sources ${target} SOURCES)
+    if(NOT sources STREQUAL "${DORVIK_SOURCES_OF_${target}}")
+        file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${target}_autogen/timestamp)
+        set(DORVIK_SOURCES_OF_${target} "${sources}" CACHE INTERNAL "The sources at the last configuration")
     endif()
 endfunction()
 
@@ -92,6 +102,7 @@ function(dorvik_tests name)
     target_compile_definitions(${name}Tests PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/${arg_FOLDER}")
     set_target_properties(${name}Tests PROPERTIES
         AUTOMOC ON AUTORCC ON RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+    dorvik_notice_new_files(${name}Tests)
     gtest_discover_tests(${name}Tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST)
 endfunction()
 

@@ -53,6 +53,13 @@ TEST(Deployment, GivesDefaultsWithoutAFile)
     EXPECT_EQ(deployment::extraCertificateFile(), "");
 }
 
+TEST(Deployment, SaysWhenTheChosenFileIsMissing)
+{
+    setenv("DORVIK_DEPLOYMENT", "/missing.json", 1);
+    EXPECT_EXIT(std::exit(deployment::text("service") == "https://localhost:24443" ? 0 : 1), ExitedWithCode(0),
+                "/missing.json: DORVIK_DEPLOYMENT names this file, but it is not there; the defaults hold");
+}
+
 TEST(Deployment, PointsEverythingAtTheChosenService)
 {
     useSettings(R"({

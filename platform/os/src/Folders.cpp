@@ -200,8 +200,11 @@ bool replaceFile(const std::string &path, const std::string &content, unsigned m
 {
     const std::string target = linkTarget(path);
     struct stat old;
-    if (stat(target.c_str(), &old) == 0)
+    if (stat(target.c_str(), &old) == 0) {
+        if (!S_ISREG(old.st_mode))
+            return false;    // devices such as /dev/null are no files to replace
         mode &= old.st_mode; // what somebody closed to others stays closed
+    }
 
     // No other living thread uses this name; a file that lies there was left by a killed one.
     const std::string fresh = target + "." + std::to_string(gettid()) + ".new";

@@ -8,6 +8,7 @@
 #include <string>
 
 // The program's logger. Its holder is never null, but what it holds is until BramwickInitialize has succeeded.
+// A library that links Bramwick gets the logger of the page bridge instead: a file of its own, opened on first use.
 TERVAIN_API std::shared_ptr<spdlog::logger> *GetLogInstance();
 
 // Sets the level in spdlog's numbering: 2 information, 3 warning, 4 error.
@@ -17,7 +18,8 @@ TERVAIN_API void SetLogLevel(int level);
 TERVAIN_API void BramwickInitialize(std::string logName);
 
 // How the whole system writes its log lines: " <module> <function> <text>". Before the logger is set up they vanish.
-// Secrets, and addresses that carry tokens, stay out of every line.
+// `text` is a format: what comes from outside goes into its places. Secrets, and addresses that carry tokens, stay
+// out of every line.
 namespace Log {
 
 template <typename... Args>
@@ -25,8 +27,11 @@ void write(spdlog::level::level_enum level, const char *module, const char *func
            const Args &...args)
 {
     const std::shared_ptr<spdlog::logger> logger = *GetLogInstance();
-    if (logger && logger->should_log(level))
-        logger->log(level, " {} {} {}", module, function, fmt::vformat(text, fmt::make_format_args(args...)));
+    if (!logger || !logger->should_log(level))
+        return;
+    std::string format = " {} {} ";
+    format.append(text.data(), text.size());
+    logger->log(level, fmt::runtime(format), module, function, args...);
 }
 
 template <typename... Args>

@@ -7,7 +7,7 @@
 namespace os {
 
 // Opens the folder of `file` in the desktop's file manager with the file selected; where the file manager cannot
-// select, it opens the folder. False when nothing could be opened.
+// select, it opens the folder. Returns at once, as a file manager may take seconds to start. False without such a file.
 PLATFORMOS_API bool showInFileManager(const std::string &file);
 
 } // namespace os

@@ -15,19 +15,20 @@ struct NetworkAdapter
 
     std::string name;
     Kind kind = Kind::Other;
-    std::string hardwareAddress; // hexadecimal digits in lower case, no separators; may be empty
+    std::string hardwareAddress; // the maker's, as hexadecimal digits in lower case, no separators; may be empty
     bool isRunning = false;
 };
 
-// In the system's order.
-PLATFORMOS_API std::vector<NetworkAdapter> networkAdapters();
+// In the system's order; `system` is where the kernel describes its devices.
+PLATFORMOS_API std::vector<NetworkAdapter> networkAdapters(const std::string &system = "/sys");
 
 // Whether an adapter other than loopback is up and has an address.
 PLATFORMOS_API bool isNetworkConnected();
 
 // Names this machine towards services: the hardware address of its first wired adapter, else wireless, else
-// Bluetooth. Where none qualifies (virtual machines, containers), 12 digits made once and kept for the user.
-PLATFORMOS_API std::string machineIdentity();
+// Bluetooth. Where none has an address that is its own in the whole world (many virtual machines, containers), 12
+// digits made once and kept for the user.
+PLATFORMOS_API std::string machineIdentity(const std::string &system = "/sys");
 
 struct SystemVersion
 {
@@ -59,21 +60,22 @@ struct Disk
 {
     enum class Kind { Unknown, Removable, Hard, Network, Optical, Memory };
 
-    std::string folder; // where it is mounted
+    std::string folder; // where it is mounted; empty while it is not
     Kind kind = Kind::Unknown;
     bool isReady = false;
     std::uint64_t total = 0;
     std::uint64_t available = 0;
 };
+// Those that are mounted, network ones included, and drives for media that can be taken out, empty or not.
 PLATFORMOS_API std::vector<Disk> disks();
 
 struct GraphicsAdapter
 {
-    std::string description;
+    std::string description; // its driver and the numbers of maker and model, "amdgpu 1002:73BF"
     std::uint64_t dedicatedVideoMemory = 0;
     std::uint64_t sharedSystemMemory = 0;
 };
-PLATFORMOS_API std::vector<GraphicsAdapter> graphicsAdapters();
+PLATFORMOS_API std::vector<GraphicsAdapter> graphicsAdapters(const std::string &system = "/sys");
 
 struct Display
 {
@@ -81,6 +83,7 @@ struct Display
     int width = 0;
     int height = 0;
 };
-PLATFORMOS_API std::vector<Display> displays();
+// Those that are connected, with the size at which they work best.
+PLATFORMOS_API std::vector<Display> displays(const std::string &system = "/sys");
 
 } // namespace os

@@ -1,0 +1,41 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="zh_CN">
+<context>
+    <name>Fennick::GraphicsItem</name>
+    <message>
+        <source>polygon</source>
+        <translation>多边形</translation>
+    </message>
+    <message>
+        <source>ellipse</source>
+        <translation>椭圆</translation>
+    </message>
+    <message>
+        <source>rectangle</source>
+        <translation>矩形</translation>
+    </message>
+    <message>
+        <source>bezier</source>
+        <translation>贝塞尔曲线</translation>
+    </message>
+    <message>
+        <source>line</source>
+        <translation>直线</translation>
+    </message>
+</context>
+<context>
+    <name>Fennick::GraphicsItemGroup</name>
+    <message>
+        <source>group</source>
+        <translation>组合</translation>
+    </message>
+</context>
+<context>
+    <name>Fennick::GraphicsTextItem</name>
+    <message>
+        <source>word</source>
+        <translation>文字</translation>
+    </message>
+</context>
+</TS>

@@ -1,3 +1,0 @@
-#include <Tervain/Paths.h>
-
-#include <PlatformOs/Folders.h>

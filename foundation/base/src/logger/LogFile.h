@@ -1,0 +1,19 @@
+#pragma once
+
+#include <spdlog/spdlog.h>
+
+#include <cstddef>
+#include <memory>
+#include <string>
+
+struct LogFile
+{
+    std::string folder;
+    std::string name;
+    std::size_t maximumSize; // in bytes; a full file makes way for a new one
+    std::string pattern;     // of a line, in spdlog's letters
+};
+
+// A logger that writes every line to the file at once; null when the file cannot be opened. The folder is created,
+// and where it holds many logs the oldest are removed.
+std::shared_ptr<spdlog::logger> openLogFile(const LogFile &file) noexcept;

@@ -1,0 +1,112 @@
+#include "Connection.h"
+
+#include <PlatformOs/Folders.h>
+#include <PlatformOs/LocalSocket.h>
+#include <Tervain/Logger.h>
+
+#include <QDeadlineTimer>
+#include <QPointer>
+
+#include <utility>
+
+namespace IPC {
+
+namespace {
+
+constexpr int messagesPerTurn = 10; // then other events of the thread have theirs
+constexpr qint64 mostUnread = 1024 * 1024;
+constexpr qint64 mostUnsent = 8 * 1024 * 1024;
+constexpr int longestWaitForRoom = 1000; // milliseconds
+
+} // namespace
+
+QString serverPath(const QString &hostName)
+{
+    return QString::fromStdString(os::runtimeFolder()) + '/' + hostName;
+}
+
+Connection::Connection(QLocalSocket *socket) : QObject(socket), m_socket(socket)
+{
+    m_socket->setReadBufferSize(mostUnread);
+    // Queued: waiting for room reads as well, and no message may arrive in the middle of sending one.
+    connect(m_socket, &QLocalSocket::readyRead, this, &Connection::deliver, Qt::QueuedConnection);
+    connect(m_socket, &QLocalSocket::disconnected, this, &Connection::deliver, Qt::QueuedConnection);
+}
+
+bool Connection::isOpen() const
+{
+    return m_socket->state() == QLocalSocket::ConnectedState;
+}
+
+void Connection::send(const QByteArray &message, int clientIndex)
+{
+    const char *function = "IPC::Connection::send";
+    if (message.size() > longestMessage) {
+        Log::info(function, "a message of {} bytes for {} is too long", message.size(), clientIndex);
+    } else if (!isOpen() || os::hasHungUp(m_socket->socketDescriptor())) {
+        Log::info(function, "get socket is error or not connect, {}", clientIndex);
+    } else if (!waitForRoom()) {
+        Log::info(function, "{} does not read any more, its connection is closed", clientIndex);
+        m_socket->abort();
+    } else {
+        m_socket->write(frameOf(message, clientIndex));
+        m_socket->flush();
+        Log::info(function, "send info is {} bytes for {}", message.size(), clientIndex);
+    }
+}
+
+// A sender that is faster than its peer is slowed down, so that its memory stays flat.
+bool Connection::waitForRoom()
+{
+    const QDeadlineTimer deadline(longestWaitForRoom);
+    while (m_socket->bytesToWrite() > mostUnsent) {
+        if (!m_socket->waitForBytesWritten(static_cast<int>(deadline.remainingTime())))
+            return false;
+    }
+    return true;
+}
+
+bool Connection::hasUnread()
+{
+    return m_socket->waitForReadyRead(0) || m_socket->bytesAvailable() > 0;
+}
+
+void Connection::discard()
+{
+    disconnect();
+    m_socket->abort();
+    m_socket->deleteLater();
+}
+
+void Connection::deliver()
+{
+    if (m_isDelivering)
+        return;
+    m_isDelivering = true;
+    const QPointer<Connection> self(this);
+    QByteArray message;
+    int count = 0;
+    while (self && count < messagesPerTurn && takeNext(message)) {
+        ++count;
+        emit received(message);
+    }
+    if (!self)
+        return;
+    m_isDelivering = false;
+    if (count == messagesPerTurn)
+        QMetaObject::invokeMethod(this, &Connection::deliver, Qt::QueuedConnection);
+    else if (!isOpen() && !std::exchange(m_isOver, true))
+        emit closed();
+}
+
+bool Connection::takeNext(QByteArray &message)
+{
+    while (!m_reader.next(message)) {
+        if (m_socket->bytesAvailable() == 0)
+            return false;
+        m_reader.append(m_socket->readAll());
+    }
+    return true;
+}
+
+} // namespace IPC

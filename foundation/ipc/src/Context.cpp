@@ -1,0 +1,3 @@
+#include <Wexholm/Context.h>
+
+template class Context<QVariantMap>;

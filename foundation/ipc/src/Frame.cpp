@@ -1,0 +1,120 @@
+#include "Frame.h"
+
+#include <Tervain/Logger.h>
+
+#include <QJsonDocument>
+#include <QJsonObject>
+
+#include <algorithm>
+
+namespace IPC {
+
+namespace {
+
+const QByteArray startMarker = "dorvik_start";
+const QByteArray endMarker = "dorvik_end";
+constexpr int lengthDigits = 8;
+constexpr int indexDigits = 4;
+const int headerSize = startMarker.size() + lengthDigits;
+const int shortestBody = indexDigits + endMarker.size();
+
+QByteArray digits(int number, int count)
+{
+    return (QByteArray(count, '0') + QByteArray::number(number)).right(count);
+}
+
+bool isDigit(char character)
+{
+    return character >= '0' && character <= '9';
+}
+
+} // namespace
+
+QByteArray frameOf(const QByteArray &message, int clientIndex)
+{
+    return startMarker + digits(shortestBody + message.size(), lengthDigits) + digits(clientIndex, indexDigits) +
+           message + endMarker;
+}
+
+void FrameReader::append(const QByteArray &bytes)
+{
+    if (m_start == m_bytes.size())
+        m_bytes.clear(); // gives back what a large message needed
+    else
+        m_bytes.remove(0, m_start);
+    m_start = 0;
+    m_bytes += bytes;
+}
+
+bool FrameReader::next(QByteArray &message)
+{
+    while (findStart()) {
+        if (isWhole(m_start)) {
+            message = messageOf(m_start);
+            m_start = endOfFrame(m_start);
+            m_isSkipping = false;
+            return true;
+        }
+        if (mayBecomeWhole(m_start))
+            return false;
+        skipTo(m_start + 1);
+    }
+    return false;
+}
+
+bool FrameReader::findStart()
+{
+    const int found = m_bytes.indexOf(startMarker, m_start);
+    const int possibleBeginning = m_bytes.size() - startMarker.size() + 1;
+    skipTo(found >= 0 ? found : std::max(m_start, possibleBeginning));
+    return found >= 0;
+}
+
+void FrameReader::skipTo(int position)
+{
+    if (position > m_start && !m_isSkipping) {
+        m_isSkipping = true;
+        Log::info("IPC::FrameReader::skipTo", "skips bytes that are no message");
+    }
+    m_start = position;
+}
+
+// Where the frame ends by its own account; 0 while its length is not there or when that is none.
+int FrameReader::endOfFrame(int start) const
+{
+    const QByteArray length = m_bytes.mid(start + startMarker.size(), lengthDigits);
+    if (length.size() < lengthDigits || !std::all_of(length.begin(), length.end(), isDigit))
+        return 0;
+    return length.toInt() < shortestBody ? 0 : start + headerSize + length.toInt();
+}
+
+bool FrameReader::isWhole(int start) const
+{
+    const int end = endOfFrame(start);
+    return end > 0 && end <= m_bytes.size() && m_bytes.mid(end - endMarker.size(), endMarker.size()) == endMarker;
+}
+
+bool FrameReader::mayBecomeWhole(int start) const
+{
+    if (m_bytes.size() < start + headerSize)
+        return true;
+    return endOfFrame(start) > m_bytes.size() && !endsWithMessage(start + 1);
+}
+
+// A frame that claims too many bytes would swallow the messages behind it. Quotes inside a JSON text are escaped, so
+// no message can hold another one whole: where one ends the bytes, the frame around it has lied.
+bool FrameReader::endsWithMessage(int after) const
+{
+    if (!m_bytes.endsWith(endMarker))
+        return false;
+    const int start = m_bytes.lastIndexOf(startMarker);
+    return start >= after && isWhole(start) && !QJsonDocument::fromJson(messageOf(start)).object().isEmpty();
+}
+
+QByteArray FrameReader::messageOf(int start) const
+{
+    const int first = start + headerSize + indexDigits;
+    return m_bytes.mid(first, endOfFrame(start) - endMarker.size() - first);
+}
+
+} // namespace IPC

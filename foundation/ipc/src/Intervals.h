@@ -1,0 +1,20 @@
+#pragma once
+
+#include <Wexholm/IPC.h>
+
+#include <chrono>
+
+namespace IPC {
+
+// Host and child rely on each other's: a child must send its heartbeat more often than the host looks for one.
+struct Intervals
+{
+    std::chrono::milliseconds heartbeat{20000};
+    std::chrono::milliseconds supervision{30000};
+    std::chrono::milliseconds connecting{30000}; // a started program has so long to connect
+};
+
+// What IPC_Init does, with intervals that tests can wait for.
+void initialise(IPC_MODULE_E role, const QString &name, int id, const Intervals &intervals);
+
+} // namespace IPC

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Callbacks.h"
+#include "Connection.h"
+
+#include <QLocalSocket>
+#include <QTimer>
+
+#include <chrono>
+
+namespace IPC {
+
+// A child's side: its connection to the host, and the heartbeat that tells the host that it lives.
+class IpcHostPorc : public QLocalSocket
+{
+    Q_OBJECT
+public:
+    IpcHostPorc(const QString &hostName, int index, const Callbacks &callbacks, std::chrono::milliseconds heartbeat);
+
+public slots:
+    void OnSendMsg(const QByteArray &message, int index);
+
+private slots:
+    void OnConnectSever();
+    void OnDisConnectSever();
+    void OnSocketError(QLocalSocket::LocalSocketError error);
+    void OnReadyRead(const QByteArray &message);
+
+private:
+    void sendHeartbeat();
+
+    const Callbacks &m_callbacks;
+    const int m_ownIndex;
+    int m_index; // as the host's last message gave it
+    Connection *m_connection;
+    QTimer m_heartbeat;
+};
+
+} // namespace IPC

@@ -1,0 +1,68 @@
+#include "IpcSubPorc.h"
+
+#include <PlatformOs/Folders.h>
+#include <PlatformOs/Processes.h>
+#include <Tervain/Logger.h>
+
+#include <utility>
+
+namespace IPC {
+
+namespace {
+
+// Callers name a program that lies beside the running one; the search path has no say in that.
+QString programFile(const QString &program)
+{
+    const QString name = QString::fromStdString(os::programFileName(program.toStdString()));
+    return name.contains('/') ? name : QString::fromStdString(os::programFolder()) + '/' + name;
+}
+
+} // namespace
+
+IpcSubPorc::IpcSubPorc(const QString &program, const QString &argument, int index) : m_index(index)
+{
+    setProgram(programFile(program));
+    setArguments({argument});
+    // Nobody would read what the program prints, and it must not wait for that.
+    setStandardInputFile(nullDevice());
+    setStandardOutputFile(nullDevice());
+    setStandardErrorFile(nullDevice());
+    connect(&m_heartbeatCheck, &QTimer::timeout, this, &IpcSubPorc::checkHeartbeat);
+}
+
+void IpcSubPorc::StartProcess()
+{
+    connect(this, &QProcess::stateChanged, [this](QProcess::ProcessState state) {
+        if (state == QProcess::NotRunning)
+            Log::info("IPC::IpcSubPorc::StartProcess", "stateChanged is NotRunning, {}", m_index);
+    });
+    start();
+    if (!waitForStarted())
+        Log::info("IPC::IpcSubPorc::StartProcess", "{}: {}", program().toStdString(), errorString().toStdString());
+}
+
+void IpcSubPorc::StopProcess()
+{
+    const int longestWait = 100;
+    m_heartbeatCheck.stop();
+    if (m_connection)
+        m_connection->discard();
+    kill();
+    waitForFinished(longestWait);
+}
+
+void IpcSubPorc::supervise(Connection *connection, std::chrono::milliseconds interval)
+{
+    m_connection = connection;
+    m_heartbeatCheck.start(interval);
+}
+
+void IpcSubPorc::checkHeartbeat()
+{
+    const bool hasBeaten = std::exchange(m_hasBeaten, false);
+    // This thread may have been busy: a heartbeat that waits to be read counts.
+    if (!hasBeaten && !(m_connection && m_connection->hasUnread()))
+        emit silent(m_index);
+}
+
+} // namespace IPC

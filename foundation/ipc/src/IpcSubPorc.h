@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Connection.h"
+
+#include <QPointer>
+#include <QProcess>
+#include <QTimer>
+
+#include <chrono>
+
+namespace IPC {
+
+// A program that the host has started. Once its connection has come, it is supervised by its heartbeat.
+class IpcSubPorc : public QProcess
+{
+    Q_OBJECT
+public:
+    IpcSubPorc(const QString &program, const QString &argument, int index);
+
+    int GetIndex() const { return m_index; }
+    Connection *connection() const { return m_connection; }
+
+    void StartProcess();
+    void StopProcess();
+    void supervise(Connection *connection, std::chrono::milliseconds interval);
+
+public slots:
+    void updateHeartBeatTimesp() { m_hasBeaten = true; }
+
+signals:
+    // Comes at every look that finds no heartbeat since the one before.
+    void silent(int index);
+
+private:
+    void checkHeartbeat();
+
+    const int m_index;
+    QPointer<Connection> m_connection;
+    QTimer m_heartbeatCheck;
+    bool m_hasBeaten = false;
+};
+
+} // namespace IPC

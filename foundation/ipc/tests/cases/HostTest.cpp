@@ -1,0 +1,285 @@
+#include "Connection.h"
+#include "Program.h"
+
+#include <PlatformOs/InstanceLock.h>
+#include <PlatformOs/Processes.h>
+
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QElapsedTimer>
+#include <QFile>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QTimer>
+
+#include <algorithm>
+#include <csignal>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// This process is the host; tests/relay is the program that it starts.
+class Host : public testing::Test
+{
+protected:
+    static IPC::Intervals intervals()
+    {
+        IPC::Intervals intervals;
+        intervals.supervision = 300ms;
+        intervals.connecting = 2000ms;
+        return intervals;
+    }
+
+    void startRelay(QJsonObject part = {}, int index = 0)
+    {
+        part.insert("processName", "Dorvik");
+        part.insert("processId", index);
+        if (!part.contains("heartbeat"))
+            part.insert("heartbeat", 50);
+        IPC::IPC_StartProcess("WexholmRelay.exe", QJsonDocument(part).toJson(QJsonDocument::Compact).toStdString(),
+                              index);
+    }
+
+    // A relay that sends these bytes in pieces of some size.
+    void startStream(const QByteArray &bytes, int piece, bool isKilled = false)
+    {
+        const QString path = QDir::homePath() + "/stream";
+        QFile file(path);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(bytes);
+        startRelay({{"stream", path}, {"piece", piece}, {"isKilled", isKilled}});
+    }
+
+    void say(const QString &content, int index = 0)
+    {
+        QString message;
+        IPC::IPC_GetSendMsg(message, index, "question", content.toUtf8());
+        IPC::IPC_SendMsg(message.toUtf8(), index);
+    }
+
+    // The contents of what the relays have said in messages of this type.
+    QStringList heard(const QString &wantedType) const
+    {
+        QStringList contents;
+        for (const QByteArray &message : program.messages) {
+            int index = 0;
+            QString type;
+            QString content;
+            IPC::IPC_ParseSendMsg(message, index, type, content);
+            if (type == wantedType)
+                contents += content;
+        }
+        return contents;
+    }
+
+    QStringList answers() const { return heard("answer"); }
+
+    // Waits for the relay that was started as the `count`th; 0 when it does not come.
+    int processOfRelay(int count = 1)
+    {
+        const auto isThere = [=] { return heard("process").size() >= count; };
+        return Program::waitUntil(isThere) ? heard("process").at(count - 1).toInt() : 0;
+    }
+
+    Program program{IPC::IPC_MODULE_HOST, intervals()};
+};
+
+QByteArray push(int number, int size)
+{
+    QString message;
+    IPC::IPC_GetSendMsg(message, 0, "grpc_new_msg", QByteArray::number(number) + QByteArray(size, 'x') + "停");
+    return message.toUtf8();
+}
+
+QByteArray framed(const QList<QByteArray> &messages)
+{
+    QByteArray stream;
+    for (const QByteArray &message : messages)
+        stream += IPC::frameOf(message, 0);
+    return stream;
+}
+
+} // namespace
+
+TEST_F(Host, HearsMessagesOfAnySizeInOddPieces)
+{
+    QList<QByteArray> pushes;
+    for (const int size : {10, 200 * 1024, 0, 3000, 17})
+        pushes += push(pushes.size(), size);
+    startStream("no message" + framed(pushes) + "dorvik_start00000abc" + framed({push(9, 9)}), 1237);
+    pushes += push(9, 9);
+    EXPECT_TRUE(Program::waitUntil([&] { return program.messages.size() >= pushes.size(); }));
+    EXPECT_EQ(program.messages, pushes);
+}
+
+TEST_F(Host, HearsAMegabyteInSingleBytes)
+{
+    const QByteArray message = push(0, 1024 * 1024);
+    startStream(framed({message, push(1, 1)}), 1);
+    EXPECT_TRUE(Program::waitUntil([&] { return program.messages.size() >= 2; }));
+    EXPECT_EQ(program.messages, (QList<QByteArray>{message, push(1, 1)}));
+}
+
+TEST_F(Host, ReportsAKilledChildOnceAndStartsItAgain)
+{
+    for (int round = 1; round <= 2; ++round) {
+        startRelay();
+        const int relay = processOfRelay(round);
+        ASSERT_GT(relay, 0);
+        say("停 € 😀");
+        EXPECT_TRUE(Program::waitUntil([&] { return answers().size() == round; }));
+        EXPECT_EQ(answers().last(), "停 € 😀");
+
+        kill(relay, SIGKILL);
+        for (int i = 0; i < 100; ++i)
+            say("too late");
+        EXPECT_TRUE(Program::waitUntil([&] { return program.timeouts.size() == round; }));
+        say("nobody");
+    }
+    IPC::IPC_StopProcess("WexholmRelay.exe", 7);
+    EXPECT_TRUE(Program::waitUntil([this] { return program.timeouts.contains(7); }));
+    EXPECT_EQ(program.timeouts, (QList<int>{0, 0, 7}));
+}
+
+TEST_F(Host, HearsAllThatACrashedChildHadSent)
+{
+    QList<QByteArray> pushes;
+    for (int number = 0; number < 200; ++number)
+        pushes += push(number, 10);
+    // The host writes to the dead child, of which it has only read the first piece.
+    program.onMessage = [this](const QByteArray &) {
+        say("go on");
+        while (os::InstanceLock("relay").isHeldElsewhere())
+            std::this_thread::yield();
+        say("too late");
+    };
+    startStream(framed(pushes), 100, true);
+    EXPECT_TRUE(Program::waitUntil([this] { return !program.timeouts.isEmpty(); }));
+    EXPECT_EQ(program.messages, pushes);
+    EXPECT_EQ(program.timeouts, QList{0});
+}
+
+TEST_F(Host, StaysResponsiveWhileAChildHangs)
+{
+    startRelay();
+    const int relay = processOfRelay();
+    ASSERT_GT(relay, 0);
+    kill(relay, SIGSTOP);
+
+    qint64 longestGap = 0;
+    QElapsedTimer sinceTick;
+    QTimer tick;
+    QObject::connect(&tick, &QTimer::timeout, [&] { longestGap = std::max(longestGap, sinceTick.restart()); });
+    sinceTick.start();
+    tick.start(1);
+    QStringList questions;
+    for (int number = 0; number < 40; ++number) {
+        questions += QString::number(number) + QString(100 * 1024, 'x');
+        say(questions.last());
+        QCoreApplication::processEvents();
+    }
+    EXPECT_TRUE(Program::waitUntil([this] { return program.timeouts.size() >= 2; }));
+    EXPECT_LT(longestGap, 100);
+    RecordProperty("longest gap in ms", static_cast<int>(longestGap));
+
+    kill(relay, SIGCONT);
+    EXPECT_TRUE(Program::waitUntil([&] { return answers().size() >= questions.size(); }));
+    EXPECT_EQ(answers(), questions);
+}
+
+TEST_F(Host, EndsAChildThatLeavesMegabytesUnread)
+{
+    startRelay();
+    const int relay = processOfRelay();
+    ASSERT_GT(relay, 0);
+    kill(relay, SIGSTOP);
+    const QString large(1024 * 1024, 'x');
+    for (int count = 0; count < 20; ++count)
+        say(large);
+    EXPECT_TRUE(Program::waitUntil([relay] { return kill(relay, 0) != 0; }));
+}
+
+TEST_F(Host, ReportsASilentChildAtEachLookAndKeepsIt)
+{
+    startRelay({{"heartbeat", 60000}});
+    EXPECT_TRUE(Program::waitUntil([this] { return program.timeouts.size() >= 3; }));
+    say("still there?");
+    EXPECT_TRUE(Program::waitUntil([this] { return answers() == QStringList("still there?"); }));
+}
+
+TEST_F(Host, TakesAHeartbeatThatWaitsToBeReadForOne)
+{
+    startRelay();
+    ASSERT_GT(processOfRelay(), 0);
+    std::this_thread::sleep_for(1s);
+    QElapsedTimer clock;
+    clock.start();
+    Program::waitUntil([&] { return clock.hasExpired(1000); });
+    EXPECT_TRUE(program.timeouts.isEmpty());
+}
+
+TEST_F(Host, EndsAProgramThatDoesNotConnectAndGoesOn)
+{
+    const QString sleeper = QDir::homePath() + "/Unconnected";
+    ASSERT_TRUE(QFile::copy("/bin/sleep", sleeper));
+    IPC::IPC_StartProcess(sleeper.toStdString(), "1000", 3);
+    startRelay();
+    EXPECT_TRUE(Program::waitUntil([] { return !os::processesOf("Unconnected").empty(); }));
+
+    // Somebody else's connection is heard, but does not stand for the started program.
+    QLocalSocket stranger;
+    stranger.connectToServer(IPC::serverPath("Dorvik"));
+    stranger.write(framed({"hello", R"({"client_id":3,"type":"ipc_heartbeat"})"}));
+    EXPECT_TRUE(Program::waitUntil([this] { return program.messages.size() == 2; }));
+    EXPECT_EQ(program.messages.first(), "hello");
+    say("for the child", 3);
+
+    EXPECT_GT(processOfRelay(), 0);
+    EXPECT_TRUE(os::processesOf("Unconnected").empty());
+    EXPECT_EQ(stranger.bytesAvailable(), 0);
+    EXPECT_TRUE(program.timeouts.isEmpty());
+}
+
+TEST_F(Host, ReplacesAChildUnderTheSameIndex)
+{
+    startRelay();
+    const int first = processOfRelay(1);
+    startRelay();
+    EXPECT_NE(processOfRelay(2), first);
+    EXPECT_NE(kill(first, 0), 0);
+    say("second");
+    EXPECT_TRUE(Program::waitUntil([this] { return answers() == QStringList("second"); }));
+    EXPECT_TRUE(program.timeouts.isEmpty());
+}
+
+TEST_F(Host, KeepsTheOrderWhenAReceiverRunsAnEventLoop)
+{
+    QList<QByteArray> pushes;
+    for (int number = 0; number < 50; ++number)
+        pushes += push(number, 20 * 1024);
+    int running = 0;
+    program.onMessage = [&](const QByteArray &) {
+        EXPECT_EQ(++running, 1);
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 1);
+        --running;
+    };
+    startStream(framed(pushes), 5000);
+    EXPECT_TRUE(Program::waitUntil([&] { return program.messages.size() >= pushes.size(); }));
+    EXPECT_EQ(program.messages, pushes);
+}
+
+TEST_F(Host, SendsFromAnyThread)
+{
+    startRelay();
+    ASSERT_GT(processOfRelay(), 0);
+    std::thread([this] {
+        for (int number = 0; number < 100; ++number)
+            say(QString::number(number));
+    }).join();
+    EXPECT_TRUE(Program::waitUntil([this] { return answers().size() >= 100; }));
+    EXPECT_EQ(answers().last(), "99");
+}

@@ -1,0 +1,160 @@
+#include <Gorrin/StringUtil.h>
+
+#include <QDataStream>
+#include <QDate>
+#include <QDir>
+#include <QRegularExpression>
+
+namespace Gorrin {
+
+namespace {
+
+qint64 rounded(double number)
+{
+    return QString::number(number, 'f', 0).toLongLong();
+}
+
+// How many characters of a text that is too wide go into its first line: at least one, and never half a character.
+int firstLineLength(const QFontMetrics &metrics, const QString &text, int width)
+{
+    int end = 0;
+    for (int lineWidth = 0; end < text.size(); ++end) {
+        lineWidth += metrics.horizontalAdvance(text.at(end));
+        if (lineWidth >= width)
+            break;
+    }
+    const int length = end - 1;
+    if (length > 0 && text.at(length).isLowSurrogate())
+        return length > 1 ? length - 1 : 2;
+    if (length > 0)
+        return length;
+    return text.at(0).isHighSurrogate() ? 2 : 1;
+}
+
+qint64 secondsAtStartOf(const QDate &day)
+{
+    return day.startOfDay().toSecsSinceEpoch();
+}
+
+} // namespace
+
+int StringUtil::getInt(const QJsonObject &object, QString key)
+{
+    const QJsonValue value = object.value(key);
+    return value.isString() ? value.toString().toInt() : value.toInt();
+}
+
+qint64 StringUtil::getLongData(const QJsonObject &object, QString key)
+{
+    return rounded(getDouble(object, key));
+}
+
+double StringUtil::getDouble(const QJsonObject &object, QString key)
+{
+    const QJsonValue value = object.value(key);
+    return value.isString() ? value.toString().toDouble() : value.toDouble();
+}
+
+bool StringUtil::getBool(const QJsonObject &object, QString key)
+{
+    const QJsonValue value = object.value(key);
+    if (value.isString())
+        return QStringList{"true", "True", "TRUE"}.contains(value.toString());
+    return value.isDouble() ? value.toInt() != 0 : value.toBool();
+}
+
+QString StringUtil::getString(const QJsonObject &object, QString key)
+{
+    return object.value(key).toString();
+}
+
+QJsonArray StringUtil::getArray(const QJsonObject &object, QString key)
+{
+    return object.value(key).toArray();
+}
+
+QJsonObject StringUtil::getObject(const QJsonObject &object, QString key)
+{
+    return object.value(key).toObject();
+}
+
+QString StringUtil::ConvertJsonToQString(const QJsonObject &object, QJsonDocument::JsonFormat format)
+{
+    return QString::fromUtf8(QJsonDocument(object).toJson(format));
+}
+
+QJsonObject StringUtil::ConvertQStringToJson(QString text)
+{
+    const QByteArray upToNul = text.toUtf8().constData();
+    return QJsonDocument::fromJson(upToNul).object();
+}
+
+QByteArray StringUtil::ConvertQVariantToArray(const QVariantMap &map)
+{
+    return QJsonDocument(QJsonObject::fromVariantMap(map)).toJson();
+}
+
+void StringUtil::stringRemoveSpecialCharacters(QString &text)
+{
+    static const QRegularExpression special(R"([/\\:*?()|<>"])");
+    text.remove(special);
+}
+
+bool StringUtil::isStringHasSpecialCharacters(const QString &text)
+{
+    static const QRegularExpression special(R"([:*?()|<>"])");
+    return text.contains(special);
+}
+
+QString StringUtil::spliteText(const QFontMetrics &metrics, const QString &text, int width)
+{
+    QString lines;
+    QString rest = text;
+    while (metrics.horizontalAdvance(rest) > width) {
+        const int length = firstLineLength(metrics, rest, width);
+        if (length >= rest.size())
+            break;
+        lines += rest.left(length) + '\n';
+        rest.remove(0, length);
+    }
+    return lines + rest;
+}
+
+QByteArray StringUtil::imageToBase64(QString file)
+{
+    QByteArray bytes;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream << QPixmap(file);
+    return bytes.toBase64();
+}
+
+QPixmap StringUtil::base64ToImage(QString text)
+{
+    QDataStream stream(QByteArray::fromBase64(text.toLocal8Bit()));
+    QPixmap image;
+    stream >> image;
+    return image;
+}
+
+QString StringUtil::desktopPath()
+{
+    return QDir::homePath() + "/Desktop";
+}
+
+qint64 StringUtil::todayZeroSecsSinceEpoch()
+{
+    return secondsAtStartOf(QDate::currentDate());
+}
+
+qint64 StringUtil::tomorrowZeroSecsSinceEpoch()
+{
+    return secondsAtStartOf(QDate::currentDate().addDays(1));
+}
+
+qint64 StringUtil::currentMonthZeroSecsSinceEpoch()
+{
+    const QDate today = QDate::currentDate();
+    return secondsAtStartOf(today.addDays(1 - today.day()));
+}
+
+} // namespace Gorrin

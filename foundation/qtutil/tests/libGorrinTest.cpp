@@ -1,0 +1,49 @@
+#include <Gorrin/libGorrin.h>
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QElapsedTimer>
+#include <QFile>
+#include <QProcess>
+#include <QTimer>
+
+using Gorrin::libGorrin;
+
+TEST(libGorrin, HandlesEventsWhileItWaits)
+{
+    int ticks = 0;
+    QTimer timer;
+    QObject::connect(&timer, &QTimer::timeout, [&ticks] { ++ticks; });
+    timer.start(1);
+
+    QElapsedTimer clock;
+    clock.start();
+    libGorrin::qWait(50, 1);
+    EXPECT_GE(clock.elapsed(), 50);
+    EXPECT_GT(ticks, 3);
+}
+
+TEST(libGorrin, HashesTheLatin1BytesOfATextWithMd5)
+{
+    EXPECT_EQ(libGorrin::MD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+    EXPECT_EQ(libGorrin::MD5("停"), libGorrin::MD5("?"));
+}
+
+TEST(libGorrin, EndsTheProcessesOfAProgram)
+{
+    const QString program = QDir::homePath() + "/Sleeper";
+    ASSERT_TRUE(QFile::copy("/bin/sleep", program));
+    QProcess first;
+    QProcess second;
+    for (QProcess *process : {&first, &second}) {
+        process->start(program, {"60"});
+        ASSERT_TRUE(process->waitForStarted());
+    }
+
+    libGorrin::killProcess("Sleeper.exe");
+    for (QProcess *process : {&first, &second}) {
+        EXPECT_TRUE(process->waitForFinished(5000));
+        EXPECT_EQ(process->exitStatus(), QProcess::CrashExit);
+    }
+}

@@ -1,0 +1,165 @@
+#include "EndpointList.h"
+
+#include <gmock/gmock.h>
+
+#include <condition_variable>
+#include <csignal>
+#include <cstdlib>
+#include <mutex>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+std::string narrow(const std::wstring &name)
+{
+    return {name.begin(), name.end()};
+}
+
+// Writes down what it hears.
+class Listener : public IMMNotificationClient
+{
+public:
+    HRESULT QueryInterface(InterfaceId, void **) override { return E_NOINTERFACE; }
+    std::uint32_t AddRef() override { return 1; }
+    std::uint32_t Release() override { return 1; }
+
+    HRESULT OnDeviceStateChanged(const wchar_t *id, std::uint32_t state) override
+    {
+        return hear(narrow(id) + " has state " + std::to_string(state));
+    }
+    HRESULT OnDeviceAdded(const wchar_t *id) override { return hear(narrow(id) + " added"); }
+    HRESULT OnDeviceRemoved(const wchar_t *id) override { return hear(narrow(id) + " removed"); }
+    HRESULT OnDefaultDeviceChanged(AudioFlow flow, AudioRole, const wchar_t *id) override
+    {
+        return hear((flow == AudioFlow::Render ? "speaker is " : "microphone is ") + narrow(id));
+    }
+    HRESULT OnPropertyValueChanged(const wchar_t *id) override { return hear(narrow(id) + " renamed"); }
+
+    // What was heard up to that notice, which it waits for.
+    std::vector<std::string> heardUpTo(const std::string &notice)
+    {
+        std::unique_lock<std::mutex> lock(m_mutex);
+        m_changed.wait_for(lock, std::chrono::seconds(20),
+                           [&] { return !m_heard.empty() && m_heard.back() == notice; });
+        return std::exchange(m_heard, {});
+    }
+
+private:
+    HRESULT hear(const std::string &notice)
+    {
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        m_heard.push_back(notice);
+        m_changed.notify_one();
+        return S_OK;
+    }
+
+    std::mutex m_mutex; // guards m_heard
+    std::condition_variable m_changed;
+    std::vector<std::string> m_heard;
+};
+
+// A sound server of the test's own, whose speaker and microphones are silent.
+class SoundServer
+{
+public:
+    SoundServer()
+    {
+        setenv("PULSE_SERVER", m_socket.c_str(), 1);
+        m_process =
+            start({"pulseaudio", "-n", "--daemonize=no", "--exit-idle-time=-1", "--disable-shm=1", "-L",
+                   "module-native-protocol-unix socket=" + m_socket, "-L", "module-null-sink sink_name=speaker"});
+    }
+    ~SoundServer() { stop(); }
+
+    bool isInstalled() const { return m_process > 0; }
+
+    void command(std::vector<std::string> words)
+    {
+        words.insert(words.begin(), "pactl");
+        waitpid(start(words), nullptr, 0);
+    }
+
+    void stop()
+    {
+        if (m_process > 0) {
+            kill(m_process, SIGKILL);
+            waitpid(m_process, nullptr, 0);
+        }
+        m_process = 0;
+    }
+
+private:
+    static pid_t start(const std::vector<std::string> &words)
+    {
+        std::vector<char *> arguments;
+        for (const std::string &word : words)
+            arguments.push_back(const_cast<char *>(word.c_str()));
+        arguments.push_back(nullptr);
+        pid_t process = 0;
+        return posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) == 0 ? process : 0;
+    }
+
+    const std::string m_socket = std::string(getenv("HOME")) + "/sound";
+    pid_t m_process = 0;
+};
+
+} // namespace
+
+TEST(Endpoints, AreUnknownWithoutASoundServer)
+{
+    setenv("PULSE_SERVER", "/nowhere", 1);
+    std::unique_ptr<IMMDeviceEnumerator> enumerator;
+    EXPECT_LT(IMMDeviceEnumerator::create(enumerator), 0);
+    EXPECT_EQ(enumerator, nullptr);
+}
+
+TEST(Endpoints, TellHowTheyChanged)
+{
+    const EndpointList before{
+        {{L"headset", "Headset", DEVICE_STATE_ACTIVE}, {L"camera", "Camera", DEVICE_STATE_ACTIVE}}, L"", L"headset"};
+    const EndpointList now{
+        {{L"headset", "Headset", DEVICE_STATE_UNPLUGGED}, {L"camera", "Front", DEVICE_STATE_ACTIVE}}, L"", L"camera"};
+    Listener listener;
+    reportChanges(before, now, listener);
+    EXPECT_THAT(listener.heardUpTo("microphone is camera"),
+                ElementsAre("headset has state 8", "camera renamed", "microphone is camera"));
+}
+
+TEST(Endpoints, FollowASoundServer)
+{
+    SoundServer server;
+    if (!server.isInstalled())
+        GTEST_SKIP() << "There is no pulseaudio on this machine.";
+    std::unique_ptr<IMMDeviceEnumerator> enumerator;
+    while (IMMDeviceEnumerator::create(enumerator) != S_OK)
+        std::this_thread::yield();
+
+    std::wstring id;
+    EXPECT_EQ(enumerator->defaultEndpoint(AudioFlow::Render, id), S_OK);
+    EXPECT_EQ(id, L"speaker");
+    EXPECT_LT(enumerator->defaultEndpoint(AudioFlow::Capture, id), 0) << "the speaker's monitor is no microphone";
+
+    Listener listener;
+    enumerator->setNotificationClient(&listener);
+    server.command({"load-module", "module-null-source", "source_name=microphone", "description=Desk"});
+    EXPECT_THAT(listener.heardUpTo("microphone is microphone"),
+                ElementsAre("microphone added", "microphone has state 1", "microphone is microphone"));
+    AudioEndpoint microphone;
+    EXPECT_EQ(enumerator->endpoint(L"microphone", microphone), S_OK);
+    EXPECT_EQ(microphone.state, DEVICE_STATE_ACTIVE);
+
+    server.command({"unload-module", "module-null-source"});
+    EXPECT_THAT(listener.heardUpTo("microphone is "),
+                ElementsAre("microphone has state 4", "microphone removed", "microphone is "));
+
+    server.stop();
+    EXPECT_THAT(listener.heardUpTo("speaker is "),
+                ElementsAre("speaker has state 4", "speaker removed", "speaker is "));
+    EXPECT_LT(enumerator->defaultEndpoint(AudioFlow::Render, id), 0);
+    enumerator->setNotificationClient(nullptr);
+}

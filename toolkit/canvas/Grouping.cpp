@@ -1,0 +1,54 @@
+#include "Grouping.h"
+
+#include <QGraphicsItemGroup>
+
+namespace Fennick {
+
+namespace {
+
+QList<QGraphicsItem *> ancestorsOf(const QGraphicsItem *item)
+{
+    QList<QGraphicsItem *> ancestors;
+    for (QGraphicsItem *parent = item->parentItem(); parent; parent = parent->parentItem())
+        ancestors.append(parent);
+    return ancestors;
+}
+
+} // namespace
+
+QGraphicsItem *commonParent(const QList<QGraphicsItem *> &items)
+{
+    if (items.size() < 2)
+        return nullptr;
+    const QList<QGraphicsItem *> ancestors = ancestorsOf(items.first());
+    QGraphicsItem *common = nullptr;
+    for (QGraphicsItem *item : items.mid(1)) {
+        common = item;
+        while (common && !ancestors.contains(common))
+            common = common->parentItem();
+        if (!common)
+            return nullptr;
+    }
+    return common;
+}
+
+void addMembers(QGraphicsItemGroup *group, const QList<QGraphicsItem *> &items)
+{
+    for (QGraphicsItem *item : items) {
+        item->setSelected(false);
+        if (!qgraphicsitem_cast<QGraphicsItemGroup *>(item->parentItem()) && !item->isAncestorOf(group))
+            group->addToGroup(item);
+    }
+}
+
+QList<QGraphicsItem *> membersOf(const QGraphicsItem &group)
+{
+    QList<QGraphicsItem *> members;
+    for (QGraphicsItem *child : group.childItems()) {
+        if (child->type() != QGraphicsRectItem::Type)
+            members.append(child);
+    }
+    return members;
+}
+
+} // namespace Fennick

@@ -1,0 +1,33 @@
+#include "Caption.h"
+
+namespace Fennick {
+
+void Caption::handleClick(const QObject *button, QWidget *topLevelWidget)
+{
+    if (button == minimizeButton)
+        topLevelWidget->showMinimized();
+    else if (button == maximizeButton)
+        toggleMaximized();
+    else if (button == closeButton)
+        topLevelWidget->close();
+}
+
+void Caption::toggleMaximized()
+{
+    if (!canResize || !window)
+        return;
+    if (window->isMaximized()) {
+        if (shadowContainer)
+            shadowContainer->setContentsMargins(savedMargins);
+        window->showNormal();
+        return;
+    }
+    oldSize = window->size();
+    if (shadowContainer) {
+        savedMargins = shadowContainer->contentsMargins();
+        shadowContainer->setContentsMargins(maximizedMargins);
+    }
+    window->showMaximized();
+}
+
+} // namespace Fennick

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <future>
+#include <memory>
+#include <stdexcept>
+#include <type_traits>
+
+namespace tour {
+
+// How long a person waits for something before they call it broken.
+constexpr std::chrono::seconds patience{10};
+
+// Something did not turn out as a person would expect it.
+class Surprise : public std::runtime_error
+{
+public:
+    using std::runtime_error::runtime_error;
+};
+
+// Hands a task to the GUI thread, which takes it once nothing else waits there: windows are laid out and painted
+// by then. Works inside dialogs and other nested event loops.
+void postToGui(std::function<void()> task);
+
+// Ends the program with a word about the window that hangs.
+[[noreturn]] void giveUpOnGui();
+
+// Runs `task` on the GUI thread and returns its result. Everything that touches a widget goes through here.
+template <class Task>
+auto inGui(Task task)
+{
+    const auto job = std::make_shared<std::packaged_task<std::invoke_result_t<Task>()>>(std::move(task));
+    auto result = job->get_future();
+    postToGui([job] { (*job)(); });
+    if (result.wait_for(2 * patience) != std::future_status::ready)
+        giveUpOnGui();
+    return result.get();
+}
+
+} // namespace tour

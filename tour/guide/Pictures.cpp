@@ -1,0 +1,40 @@
+#include "guide/Pictures.h"
+
+#include "guide/Gui.h"
+
+#include <QDir>
+#include <QRegularExpression>
+
+namespace tour {
+
+namespace {
+
+QString nameOfStop, nameOfLanguage;
+
+QString fileName(const QString &what)
+{
+    return QString("%1-%2-%3.png").arg(nameOfStop, what, nameOfLanguage);
+}
+
+} // namespace
+
+void startPictures(const QString &stop, const QString &language)
+{
+    nameOfStop = stop;
+    nameOfLanguage = language;
+    QDir folder(PICTURE_FOLDER);
+    for (const QString &file : folder.entryList({fileName("*")}))
+        folder.remove(file);
+}
+
+QString savePicture(const QImage &picture, const QString &what)
+{
+    const QDir folder(PICTURE_FOLDER);
+    folder.mkpath(".");
+    const QString file = folder.filePath(fileName(QString(what).replace(QRegularExpression("[^A-Za-z0-9]+"), "-")));
+    if (!picture.save(file))
+        throw Surprise(qPrintable("The picture " + file + " cannot be written."));
+    return file;
+}
+
+} // namespace tour

@@ -1,0 +1,183 @@
+#include "guide/Seat.h"
+
+#include "guide/Gui.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+#include <X11/extensions/XTest.h>
+
+namespace tour {
+
+namespace {
+
+template <class Condition>
+void awaitUntil(const char *complaint, Condition holds)
+{
+    const auto limit = std::chrono::steady_clock::now() + patience;
+    while (!holds()) {
+        if (std::chrono::steady_clock::now() > limit)
+            throw Surprise(complaint);
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+}
+
+QImage grab(Display *display, QRect place)
+{
+    XImage *image = XGetImage(display, DefaultRootWindow(display), place.x(), place.y(), unsigned(place.width()),
+                              unsigned(place.height()), AllPlanes, ZPixmap);
+    if (!image)
+        return {};
+    const QImage seen(reinterpret_cast<uchar *>(image->data), image->width, image->height, image->bytes_per_line,
+                      QImage::Format_RGB32);
+    const QImage copy = seen.copy();
+    XDestroyImage(image);
+    return copy;
+}
+
+} // namespace
+
+Seat::Seat() : m_display(XOpenDisplay(nullptr))
+{
+    if (!m_display)
+        throw Surprise("There is no X display to sit at (DISPLAY).");
+
+    XSetWindowAttributes attributes{};
+    attributes.override_redirect = True;
+    attributes.background_pixel = 0;
+    m_beacon = XCreateWindow(m_display, DefaultRootWindow(m_display), screen().right(), screen().bottom(), 1, 1, 0,
+                             CopyFromParent, InputOutput, nullptr, CWOverrideRedirect | CWBackPixel, &attributes);
+    XMapRaised(m_display, m_beacon);
+    XSync(m_display, False);
+}
+
+Seat::~Seat()
+{
+    XCloseDisplay(m_display);
+}
+
+QRect Seat::screen() const
+{
+    return {0, 0, DisplayWidth(m_display, 0), DisplayHeight(m_display, 0)};
+}
+
+QPoint Seat::pointer() const
+{
+    Window window;
+    int x = 0, y = 0, ignored;
+    unsigned buttons;
+    XQueryPointer(m_display, DefaultRootWindow(m_display), &window, &window, &x, &y, &ignored, &ignored, &buttons);
+    return {x, y};
+}
+
+void Seat::movePointer(QPoint place)
+{
+    XTestFakeMotionEvent(m_display, 0, place.x(), place.y(), CurrentTime);
+    XSync(m_display, False);
+}
+
+void Seat::pressButton(unsigned button)
+{
+    XTestFakeButtonEvent(m_display, button, True, CurrentTime);
+    XSync(m_display, False);
+}
+
+void Seat::releaseButton(unsigned button)
+{
+    XTestFakeButtonEvent(m_display, button, False, CurrentTime);
+    XSync(m_display, False);
+}
+
+unsigned char Seat::keyCode(unsigned long key)
+{
+    if (const KeyCode code = XKeysymToKeycode(m_display, key))
+        return code;
+
+    int first = 0, last = 0;
+    XDisplayKeycodes(m_display, &first, &last);
+    XChangeKeyboardMapping(m_display, last, 1, &key, 1);
+    XSync(m_display, False);
+    XEvent event;
+    while (XCheckTypedEvent(m_display, MappingNotify, &event))
+        XRefreshKeyboardMapping(&event.xmapping);
+    return KeyCode(last);
+}
+
+void Seat::pressKey(unsigned long key)
+{
+    XTestFakeKeyEvent(m_display, keyCode(key), True, CurrentTime);
+    XSync(m_display, False);
+}
+
+void Seat::releaseKey(unsigned long key)
+{
+    XTestFakeKeyEvent(m_display, keyCode(key), False, CurrentTime);
+    XSync(m_display, False);
+}
+
+bool Seat::needsShift(unsigned long key)
+{
+    int count = 0;
+    KeySym *symbols = XGetKeyboardMapping(m_display, keyCode(key), 1, &count);
+    const bool shifted = count > 1 && symbols[0] != key && symbols[1] == key;
+    XFree(symbols);
+    return shifted;
+}
+
+void Seat::send(unsigned long window, int message)
+{
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = window;
+    event.xclient.message_type = XInternAtom(m_display, "_DORVIK_TOUR", False);
+    event.xclient.format = 32;
+    event.xclient.data.l[0] = message;
+    XSendEvent(m_display, window, False, NoEventMask, &event);
+    XFlush(m_display);
+}
+
+// It answers questions in order. This one asks how wide the beacon's frame would be.
+void Seat::awaitWindowManager()
+{
+    const Atom answer = XInternAtom(m_display, "_NET_FRAME_EXTENTS", False);
+    XDeleteProperty(m_display, m_beacon, answer);
+    XEvent question{};
+    question.xclient.type = ClientMessage;
+    question.xclient.window = m_beacon;
+    question.xclient.message_type = XInternAtom(m_display, "_NET_REQUEST_FRAME_EXTENTS", False);
+    question.xclient.format = 32;
+    XSendEvent(m_display, DefaultRootWindow(m_display), False, SubstructureNotifyMask | SubstructureRedirectMask,
+               &question);
+    awaitUntil("No window manager answers.", [&] {
+        int count = 0;
+        Atom *properties = XListProperties(m_display, m_beacon, &count);
+        const bool answered = std::count(properties, properties + count, answer) > 0;
+        XFree(properties);
+        return answered;
+    });
+}
+
+QImage Seat::look(QRect place)
+{
+    awaitDrawing();
+    return grab(m_display, place.intersected(screen()));
+}
+
+// A compositor shows windows a little after they were drawn, but all in order: once it shows the beacon's new
+// colour, it shows everything that was drawn before.
+void Seat::awaitDrawing()
+{
+    m_beaconLit = !m_beaconLit;
+    XSetWindowBackground(m_display, m_beacon, m_beaconLit ? 0xffffff : 0);
+    XRaiseWindow(m_display, m_beacon);
+    XClearWindow(m_display, m_beacon);
+
+    const QRect corner(screen().bottomRight(), QSize(1, 1));
+    awaitUntil("The screen does not show what is drawn.",
+               [&] { return (qGray(grab(m_display, corner).pixel(0, 0)) > 127) == m_beaconLit; });
+}
+
+} // namespace tour

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QImage>
+#include <QPoint>
+#include <QRect>
+
+#include <memory>
+
+struct _XDisplay;
+
+namespace tour {
+
+// The buttons of a mouse as X numbers them.
+namespace Button {
+constexpr unsigned left = 1, middle = 2, right = 3, wheelAway = 4, wheelBack = 5;
+}
+
+// A person's seat at the computer: the screen before their eyes, mouse and keyboard under their hands. It has its
+// own connection to the display, so that it works while the program hangs. Used by one thread at a time.
+class Seat
+{
+public:
+    Seat();
+    ~Seat();
+
+    QPoint pointer() const;
+    void movePointer(QPoint place);
+
+    void pressButton(unsigned button);
+    void releaseButton(unsigned button);
+
+    // `key` is a key symbol of X. A character that the keyboard lacks is put on a spare key.
+    void pressKey(unsigned long key);
+    void releaseKey(unsigned long key);
+    bool needsShift(unsigned long key);
+
+    // Sends a message to a window, which comes to its program after all earlier events.
+    void send(unsigned long window, int message);
+
+    // Returns when the window manager has dealt with all that it was asked before, passing clicks on to windows too.
+    void awaitWindowManager();
+
+    // What the screen shows there, with all that was drawn before this call.
+    QImage look(QRect place);
+    QRect screen() const;
+
+private:
+    void awaitDrawing();
+    unsigned char keyCode(unsigned long key);
+
+    _XDisplay *m_display;
+    unsigned long m_beacon = 0; // a window of one pixel, see awaitDrawing()
+    bool m_beaconLit = false;
+};
+
+} // namespace tour

@@ -1,0 +1,78 @@
+#include "guide/ByHand.h"
+#include "guide/Visit.h"
+
+#include <PlatformFonts/Fonts.h>
+
+#include <QApplication>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <iostream>
+#include <thread>
+
+#include <unistd.h>
+
+namespace {
+
+constexpr auto usage = R"(dorvik-tour [--gtest_filter=ZoneEditor.*]   goes through the windows on a virtual desktop
+dorvik-tour --here                          does so on this display, with its mouse and keyboard
+dorvik-tour --by-hand                       lists the windows, so that you can try them
+)";
+
+void registerVisits()
+{
+    for (const tour::Stop *stop : tour::Stop::all())
+        for (const tour::Language language : {tour::Language::English, tour::Language::Chinese})
+            testing::RegisterTest(stop->name, nameOf(language), nullptr, nullptr, __FILE__, __LINE__,
+                                  [=]() -> testing::Test * { return new tour::Visit(*stop, language); });
+}
+
+int startOnVirtualDesktop(std::vector<char *> command)
+{
+    command.insert(command.begin(), const_cast<char *>(VIRTUAL_DESKTOP));
+    execv(VIRTUAL_DESKTOP, command.data());
+    std::perror(VIRTUAL_DESKTOP);
+    return EXIT_FAILURE;
+}
+
+// The person acts on a thread of their own, while the windows live on this one.
+int goThroughWindows()
+{
+    testing::UnitTest::GetInstance()->listeners().Append(new tour::FailurePicture);
+    testing::GTEST_FLAG(fail_fast) = true; // a dialog that a failed visit leaves open would block the next
+    int result = EXIT_FAILURE;
+    std::thread person([&] {
+        result = RUN_ALL_TESTS();
+        tour::inGui([] { QApplication::quit(); });
+    });
+    QApplication::exec();
+    person.join();
+    return result;
+}
+
+} // namespace
+
+int main(int argc, char **argv)
+{
+    const std::vector<char *> command(argv, argv + argc + 1);
+    testing::InitGoogleTest(&argc, argv);
+    registerVisits();
+    if (testing::GTEST_FLAG(list_tests))
+        return RUN_ALL_TESTS();
+
+    const std::string wish = argc > 1 ? argv[1] : "";
+    if (!wish.empty() && wish != "--here" && wish != "--by-hand") {
+        std::cerr << usage;
+        return EXIT_FAILURE;
+    }
+    if (wish.empty() && !std::getenv("DORVIK_VIRTUAL_DESKTOP"))
+        return startOnVirtualDesktop(command);
+
+    const QApplication application(argc, argv);
+    fonts::prepare();
+    if (wish == "--by-hand")
+        return tour::letPeopleTry();
+    QApplication::setQuitOnLastWindowClosed(false);
+    return goThroughWindows();
+}
