@@ -26,7 +26,7 @@ std::optional<Json> matched(const std::vector<std::string> &parts, const std::ve
 Reply replyWith(const Json &body)
 {
     Reply reply;
-    reply.body = body.dump();
+    reply.body = body.dump(-1, ' ', false, Json::error_handler_t::replace); // a request may hold any bytes
     return reply;
 }
 
