@@ -1,6 +1,6 @@
 #include "Grouping.h"
 
-#include <QGraphicsItemGroup>
+#include <Fennick/AbstractShapeType.h>
 
 namespace Fennick {
 
@@ -49,6 +49,26 @@ QList<QGraphicsItem *> membersOf(const QGraphicsItem &group)
             members.append(child);
     }
     return members;
+}
+
+void releaseMembers(QGraphicsItemGroup *group)
+{
+    group->setSelected(false);
+    for (QGraphicsItem *member : membersOf(*group)) {
+        group->removeFromGroup(member);
+        member->setSelected(true);
+        withShape(member, [](auto &shape) { shape.updateCoordinate(); });
+    }
+}
+
+void leaveGroup(QGraphicsItem *item)
+{
+    QGraphicsItemGroup *group = item->group();
+    if (!group)
+        return;
+    group->removeFromGroup(item);
+    if (membersOf(*group).isEmpty())
+        delete group;
 }
 
 } // namespace Fennick

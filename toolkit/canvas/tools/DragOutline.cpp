@@ -1,0 +1,20 @@
+#include "tools/DragOutline.h"
+
+#include <QGraphicsScene>
+#include <QPen>
+
+namespace Fennick {
+
+DragOutline::DragOutline(const QGraphicsItem &shape) : QGraphicsPathItem(shape.shape())
+{
+    setPen(QPen(Qt::DashLine));
+    setPos(shape.pos());
+    setTransformOriginPoint(shape.transformOriginPoint());
+    setTransform(shape.transform());
+    setRotation(shape.rotation());
+    setScale(shape.scale());
+    setZValue(shape.zValue());
+    shape.scene()->addItem(this);
+}
+
+} // namespace Fennick
