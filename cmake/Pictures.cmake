@@ -45,3 +45,16 @@ struct Registration
     set_source_files_properties(${folder}/pictures.cpp PROPERTIES OBJECT_DEPENDS ${resources} SKIP_AUTOGEN ON)
     target_sources(${target} PRIVATE ${folder}/pictures.cpp)
 endfunction()
+
+# Looks for pictures that code, forms and style sheets name, but the table doesn't have. It looks again whenever one
+# of these files changes.
+function(dorvik_check_pictures)
+    set(stamp ${CMAKE_BINARY_DIR}/pictures/checked)
+    add_custom_command(OUTPUT ${stamp}
+        COMMAND make-pictures check ${DORVIK_PICTURE_TABLE} ${CMAKE_SOURCE_DIR} ${stamp}
+        DEPENDS make-pictures ${DORVIK_PICTURE_TABLE}
+        DEPFILE ${stamp}.d
+        COMMENT "Checking the names of pictures"
+        VERBATIM)
+    add_custom_target(check-pictures ALL DEPENDS ${stamp})
+endfunction()

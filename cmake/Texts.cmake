@@ -39,7 +39,7 @@ endforeach()
 find_file(QT_CHINESE_TEXTS qtbase_zh_CN.qm PATHS /usr/share/qt5/translations REQUIRED)
 configure_file(${QT_CHINESE_TEXTS} ${CMAKE_BINARY_DIR}/texts/widgets_zh.qm COPYONLY)
 
-file(WRITE ${CMAKE_BINARY_DIR}/texts/texts.qrc [[
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/texts/texts.qrc CONTENT [[
 <RCC>
     <qresource prefix="/Orvane/Assets/transtrator">
         <file>dorvik_zh.qm</file>

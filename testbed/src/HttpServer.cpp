@@ -2,6 +2,9 @@
 
 #include "Texts.h"
 
+// Its fences serve asynchronous calls, of which there are none here, and the thread sanitizer doesn't know them.
+#define BOOST_ASIO_DISABLE_FENCED_BLOCK
+
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ssl.hpp>
 #include <boost/beast/core/flat_buffer.hpp>

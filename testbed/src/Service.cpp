@@ -16,11 +16,11 @@ namespace testbed {
 
 namespace {
 
-// What a deployment's "service" names: "https://localhost:24443" or "https://localhost".
+// Of "https://localhost:24443"; 0 stands for any free port.
 int portOf(const std::string &url)
 {
-    const int port = std::atoi(url.substr(url.rfind(':') + 1).c_str());
-    return port > 0 ? port : 443;
+    const auto colon = url.find(':', url.find("//"));
+    return colon == std::string::npos ? 443 : std::atoi(url.c_str() + colon + 1);
 }
 
 [[noreturn]] void endTest(const std::string &reason)

@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QScopeGuard>
 #include <QStringList>
+#include <QX11Info>
 
 #include <algorithm>
 #include <chrono>
@@ -14,6 +15,7 @@
 #include <thread>
 
 #include <X11/keysym.h>
+#include <xcb/xcb.h>
 
 namespace tour {
 
@@ -89,9 +91,19 @@ QString nameOf(const QWidget *widget)
     return '"' + widget->objectName() + "\" (" + widget->metaObject()->className() + ')';
 }
 
+bool isBelow(const QWidget *widget, const QWidget *ancestor)
+{
+    while (widget && widget != ancestor)
+        widget = widget->parentWidget();
+    return widget;
+}
+
 // What a person would hit there instead of the widget, or an empty text.
 QString obstacle(const QWidget *widget, QPoint place)
 {
+    const QWidget *dialog = QApplication::activeModalWidget();
+    if (dialog && !QApplication::activePopupWidget() && !isBelow(widget, dialog))
+        return nameOf(dialog);
     const QWidget *hit = QApplication::widgetAt(place);
     const bool reached =
         hit && (hit == widget || widget->isAncestorOf(hit) ||
@@ -101,11 +113,11 @@ QString obstacle(const QWidget *widget, QPoint place)
 
 } // namespace
 
-Person::Person() : m_watch(inGui([] { return std::make_unique<InputWatch>(); })) {}
+Person::Person() : m_echo(inGui([] { return std::make_unique<Echo>(); })) {}
 
 Person::~Person()
 {
-    inGui([&] { m_watch.reset(); });
+    inGui([&] { m_echo.reset(); });
 }
 
 void Person::step(const char *name)
@@ -175,7 +187,7 @@ QPoint Person::locate(const Spot &spot)
     try {
         waitUntil({}, reachable);
     } catch (const Surprise &) {
-        throw Surprise(qPrintable(QString("\"%1\" cannot be reached at %2, %3: there is %4.")
+        throw Surprise(qPrintable(QString("\"%1\" cannot be clicked at %2, %3: %4 is in the way.")
                                       .arg(spot.widget)
                                       .arg(place.x())
                                       .arg(place.y())
@@ -191,12 +203,21 @@ void Person::moveTo(const Spot &spot)
 
 void Person::moveTo(QPoint place)
 {
-    if (m_seat.pointer() == place)
-        return;
     m_seat.movePointer(place);
-    const bool reachesUs = m_holdsButton || inGui([&] { return QApplication::topLevelAt(place) != nullptr; });
-    if (reachesUs && !m_watch->awaitPointer(place))
-        throw Surprise("The program does not notice the mouse: another window may block it.");
+    settle();
+}
+
+// The window manager sees clicks first, and hears of it when the program then moves its windows: so each of the two
+// gets time twice.
+void Person::settle()
+{
+    for (int turn = 0; turn < 2; ++turn) {
+        m_seat.awaitWindowManager();
+        m_seat.send(m_echo->address(), ++m_messages);
+        if (!m_echo->await(m_messages))
+            giveUpOnGui();
+        inGui([] { xcb_flush(QX11Info::connection()); });
+    }
 }
 
 void Person::glideTo(QPoint place)
@@ -210,21 +231,15 @@ void Person::glideTo(QPoint place)
 
 void Person::pressButton(Qt::MouseButton button)
 {
-    const int before = m_watch->count(QEvent::MouseButtonPress);
     m_seat.pressButton(buttonNumber(button));
-    m_holdsButton = true;
-    if (!m_watch->awaitCount(QEvent::MouseButtonPress, before + 1))
-        throw Surprise("The program does not notice the mouse button: another window may block it.");
+    settle();
     m_lastPress = {m_seat.pointer(), std::chrono::steady_clock::now()};
 }
 
 void Person::releaseButton(Qt::MouseButton button)
 {
-    const int before = m_watch->count(QEvent::MouseButtonRelease);
     m_seat.releaseButton(buttonNumber(button));
-    m_holdsButton = false;
-    if (!m_watch->awaitCount(QEvent::MouseButtonRelease, before + 1))
-        throw Surprise("The program does not notice that the mouse button was let go.");
+    settle();
 }
 
 void Person::click(const Spot &spot, Qt::MouseButton button)
@@ -271,11 +286,9 @@ void Person::wheel(const Spot &spot, int notches)
     moveTo(locate(spot));
     const unsigned direction = notches > 0 ? Button::wheelAway : Button::wheelBack;
     for (int i = 0; i < std::abs(notches); ++i) {
-        const int before = m_watch->count(QEvent::Wheel);
         m_seat.pressButton(direction);
         m_seat.releaseButton(direction);
-        if (!m_watch->awaitCount(QEvent::Wheel, before + 1))
-            throw Surprise("The program does not notice the mouse wheel.");
+        settle();
     }
 }
 
@@ -303,14 +316,11 @@ void Person::press(const QKeySequence &keys)
 
 void Person::tapKeys(const Keys &keys)
 {
-    for (const unsigned long key : keys) {
-        const int before = m_watch->count(QEvent::KeyPress);
+    for (const unsigned long key : keys)
         m_seat.pressKey(key);
-        if (!m_watch->awaitCount(QEvent::KeyPress, before + 1))
-            throw Surprise("The program does not notice the keyboard: none of its windows may be active.");
-    }
     for (const unsigned long key : keys)
         m_seat.releaseKey(key);
+    settle();
 }
 
 QImage Person::lookAtWindows()

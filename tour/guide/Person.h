@@ -1,7 +1,7 @@
 #pragma once
 
+#include "guide/Echo.h"
 #include "guide/Gui.h"
-#include "guide/InputWatch.h"
 #include "guide/Seat.h"
 
 #include <QKeySequence>
@@ -42,7 +42,7 @@ struct StepFailed
 
 // Somebody who uses the program with mouse and keyboard and looks at the screen. Lives on a thread of its own, since
 // a click may open a dialog that lets nothing else happen on the GUI thread. Each action waits until the program has
-// got the input, and throws a Surprise when a person would be stuck.
+// dealt with it, and throws a Surprise when a person would be stuck.
 class Person
 {
 public:
@@ -87,6 +87,9 @@ public:
     // Waits until the widget can be seen.
     void see(const QString &name);
 
+    // Waits until program and window manager have dealt with all that has happened. Actions end with it.
+    void settle();
+
     // What the screen shows where the program's windows are.
     QImage lookAtWindows();
 
@@ -104,12 +107,12 @@ private:
     using Keys = std::vector<unsigned long>;
     void tapKeys(const Keys &keys);
 
-    std::unique_ptr<InputWatch> m_watch; // lives on the GUI thread
     Seat m_seat;
+    std::unique_ptr<Echo> m_echo; // lives on the GUI thread
+    int m_messages = 0;
     const char *m_step = nullptr;
     int m_stepNumber = 0;
     std::optional<testing::ScopedTrace> m_stepTrace; // names the step in the message of a failed check
-    bool m_holdsButton = false;
     struct
     {
         QPoint place;

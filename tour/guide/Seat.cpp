@@ -1,7 +1,9 @@
 #include "guide/Seat.h"
 
+#include "guide/Gui.h"
+
+#include <algorithm>
 #include <chrono>
-#include <stdexcept>
 #include <thread>
 
 #include <X11/Xlib.h>
@@ -12,8 +14,16 @@ namespace tour {
 
 namespace {
 
-constexpr auto pause = std::chrono::milliseconds(2);
-constexpr auto drawingLimit = std::chrono::seconds(5);
+template <class Condition>
+void awaitUntil(const char *complaint, Condition holds)
+{
+    const auto limit = std::chrono::steady_clock::now() + patience;
+    while (!holds()) {
+        if (std::chrono::steady_clock::now() > limit)
+            throw Surprise(complaint);
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+}
 
 QImage grab(Display *display, QRect place)
 {
@@ -33,7 +43,7 @@ QImage grab(Display *display, QRect place)
 Seat::Seat() : m_display(XOpenDisplay(nullptr))
 {
     if (!m_display)
-        throw std::runtime_error("There is no X display to sit at (DISPLAY).");
+        throw Surprise("There is no X display to sit at (DISPLAY).");
 
     XSetWindowAttributes attributes{};
     attributes.override_redirect = True;
@@ -117,6 +127,39 @@ bool Seat::needsShift(unsigned long key)
     return shifted;
 }
 
+void Seat::send(unsigned long window, int message)
+{
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = window;
+    event.xclient.message_type = XInternAtom(m_display, "_DORVIK_TOUR", False);
+    event.xclient.format = 32;
+    event.xclient.data.l[0] = message;
+    XSendEvent(m_display, window, False, NoEventMask, &event);
+    XFlush(m_display);
+}
+
+// It answers questions in order. This one asks how wide the beacon's frame would be.
+void Seat::awaitWindowManager()
+{
+    const Atom answer = XInternAtom(m_display, "_NET_FRAME_EXTENTS", False);
+    XDeleteProperty(m_display, m_beacon, answer);
+    XEvent question{};
+    question.xclient.type = ClientMessage;
+    question.xclient.window = m_beacon;
+    question.xclient.message_type = XInternAtom(m_display, "_NET_REQUEST_FRAME_EXTENTS", False);
+    question.xclient.format = 32;
+    XSendEvent(m_display, DefaultRootWindow(m_display), False, SubstructureNotifyMask | SubstructureRedirectMask,
+               &question);
+    awaitUntil("No window manager answers.", [&] {
+        int count = 0;
+        Atom *properties = XListProperties(m_display, m_beacon, &count);
+        const bool answered = std::count(properties, properties + count, answer) > 0;
+        XFree(properties);
+        return answered;
+    });
+}
+
 QImage Seat::look(QRect place)
 {
     awaitDrawing();
@@ -133,12 +176,8 @@ void Seat::awaitDrawing()
     XClearWindow(m_display, m_beacon);
 
     const QRect corner(screen().bottomRight(), QSize(1, 1));
-    const auto limit = std::chrono::steady_clock::now() + drawingLimit;
-    while ((qGray(grab(m_display, corner).pixel(0, 0)) > 127) != m_beaconLit) {
-        if (std::chrono::steady_clock::now() > limit)
-            throw std::runtime_error("The screen does not show what is drawn.");
-        std::this_thread::sleep_for(pause);
-    }
+    awaitUntil("The screen does not show what is drawn.",
+               [&] { return (qGray(grab(m_display, corner).pixel(0, 0)) > 127) == m_beaconLit; });
 }
 
 } // namespace tour

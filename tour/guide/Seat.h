@@ -34,6 +34,12 @@ public:
     void releaseKey(unsigned long key);
     bool needsShift(unsigned long key);
 
+    // Sends a message to a window, which comes to its program after all earlier events.
+    void send(unsigned long window, int message);
+
+    // Returns when the window manager has dealt with all that it was asked before, passing clicks on to windows too.
+    void awaitWindowManager();
+
     // What the screen shows there, with all that was drawn before this call.
     QImage look(QRect place);
     QRect screen() const;

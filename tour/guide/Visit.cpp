@@ -22,7 +22,9 @@ void Visit::TestBody()
     } catch (const StepFailed &) {
         // The failure has been told.
     }
-    close();
+    // After a failure a dialog may still be open, whose code would miss the window.
+    if (!HasFailure())
+        inGui([&] { delete m_window.data(); });
 }
 
 void Visit::open()
@@ -33,11 +35,7 @@ void Visit::open()
         m_window->show();
     });
     m_person.waitUntil("the window opens", [&] { return m_window && m_window->windowHandle()->isExposed(); });
-}
-
-void Visit::close()
-{
-    inGui([&] { delete m_window.data(); });
+    m_person.settle();
 }
 
 void FailurePicture::OnTestStart(const testing::TestInfo &)

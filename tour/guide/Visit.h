@@ -21,7 +21,6 @@ protected:
 
 private:
     void open();
-    void close();
 
     const Stop &m_stop;
     const Language m_language;

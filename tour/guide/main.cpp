@@ -40,6 +40,7 @@ int startOnVirtualDesktop(std::vector<char *> command)
 int goThroughWindows()
 {
     testing::UnitTest::GetInstance()->listeners().Append(new tour::FailurePicture);
+    testing::GTEST_FLAG(fail_fast) = true; // a dialog that a failed visit leaves open would block the next
     int result = EXIT_FAILURE;
     std::thread person([&] {
         result = RUN_ALL_TESTS();

@@ -45,12 +45,13 @@ PictureFolder::PictureFolder(const QString &folder) : m_folder(folder) {}
 QStringList PictureFolder::update(const QVector<Picture> &pictures, const SymbolLibrary &symbols)
 {
     const QHash<QString, QByteArray> madeBefore = readMade();
+    QStringList problems;
     QByteArray made;
     QByteArray list = "<RCC>\n<qresource>\n";
     for (const Picture &picture : pictures) {
         const PicturePainter painter(symbols, picture);
         if (!painter.problem().isEmpty()) {
-            m_problems << painter.problem();
+            problems << painter.problem();
             continue;
         }
         const QString file = picture.path.mid(2);
@@ -58,13 +59,13 @@ QStringList PictureFolder::update(const QVector<Picture> &pictures, const Symbol
         const QByteArray hash = QCryptographicHash::hash(looks, QCryptographicHash::Sha1).toHex();
         const bool isNew = madeBefore.value(file) != hash;
         if (isNew && (!write(file, encode(picture, painter, 1)) || !write(twinName(file), encode(picture, painter, 2))))
-            m_problems << QString("%1: %2 can't be written").arg(picture.origin, file);
+            problems << QString("%1: %2 can't be made").arg(picture.origin, picture.path);
         made += hash + ' ' + file.toUtf8() + '\n';
         list += QString("<file>%1</file>\n<file>%2</file>\n").arg(file, twinName(file)).toUtf8();
     }
-    if (m_problems.isEmpty() && (!write("pictures.qrc", list + "</qresource>\n</RCC>\n") || !write("made", made)))
-        m_problems << m_folder + " can't be written";
-    return m_problems;
+    if (problems.isEmpty() && (!write("pictures.qrc", list + "</qresource>\n</RCC>\n") || !write("made", made)))
+        problems << m_folder + " can't be written";
+    return problems;
 }
 
 QHash<QString, QByteArray> PictureFolder::readMade() const
@@ -87,5 +88,6 @@ bool PictureFolder::write(const QString &file, const QByteArray &content)
     const QString path = m_folder + '/' + file;
     QDir().mkpath(QFileInfo(path).path());
     QSaveFile output(path);
-    return output.open(QIODevice::WriteOnly) && output.write(content) == content.size() && output.commit();
+    return !content.isEmpty() && output.open(QIODevice::WriteOnly) && output.write(content) == content.size() &&
+           output.commit();
 }

@@ -22,5 +22,4 @@ private:
     bool write(const QString &file, const QByteArray &content);
 
     QString m_folder;
-    QStringList m_problems;
 };

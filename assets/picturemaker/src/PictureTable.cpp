@@ -114,7 +114,8 @@ bool PictureTable::applyState(const QString &state, Picture &picture)
 {
     if (picture.path.endsWith(".gif")) {
         picture.motion = state;
-        return true;
+        return state == "turning" || state == "leaving" ||
+               fail(QString("%1: an animation is turning or leaving, not \"%2\"").arg(picture.path, state));
     }
     const QString effect = m_states.value(state);
     if (effect.endsWith('%'))

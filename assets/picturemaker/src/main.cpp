@@ -24,11 +24,15 @@ QStringList make(const PictureTable &table, const SymbolLibrary &symbols, QStrin
         if (isNamed != allBut)
             wanted << picture;
     }
+    if (wanted.isEmpty())
+        return {"no picture lies below " + arguments.join(", ")};
     return PictureFolder(folder).update(wanted, symbols);
 }
 
 QStringList check(const PictureTable &table, const QString &projectFolder, const QString &stampFile)
 {
+    if (!table.problems().isEmpty())
+        return {};
     QSet<QString> paths;
     for (const Picture &picture : table.pictures())
         paths << picture.path << twinName(picture.path);

@@ -13,7 +13,7 @@ constexpr int margin = 8;
 constexpr int nameHeight = 16;
 constexpr int headingHeight = 28;
 constexpr int smallestCell = 150;
-constexpr int largestPicture = 400;
+constexpr int largestPicture = 300;
 
 const QColor light("#f2f4f7");
 const QColor dark("#222222");
@@ -34,12 +34,13 @@ public:
         m_top += headingHeight;
     }
 
-    void add(QImage picture, const QString &name)
+    void add(const QImage &picture, const QString &name)
     {
-        if (std::max(picture.width(), picture.height()) > largestPicture)
-            picture = picture.scaled(largestPicture, largestPicture, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-        const int half = std::max(picture.width() + 2 * margin, smallestCell / 2);
-        const int height = std::max(picture.height(), 24) + 2 * margin;
+        QSize size = picture.size();
+        if (std::max(size.width(), size.height()) > largestPicture)
+            size.scale(largestPicture, largestPicture, Qt::KeepAspectRatio);
+        const int half = std::max(size.width() + 2 * margin, smallestCell / 2);
+        const int height = std::max(size.height(), 24) + 2 * margin;
         if (m_left + 2 * half > pageWidth)
             endRow();
         if (m_top + height + nameHeight > pageHeight)
@@ -47,8 +48,9 @@ public:
         for (const bool isDark : {false, true}) {
             const QRect cell(m_left + isDark * half, m_top, half, height);
             m_painter.fillRect(cell, isDark ? dark : light);
-            m_painter.drawImage(cell.x() + (half - picture.width()) / 2, cell.y() + (height - picture.height()) / 2,
-                                picture);
+            QRect place(QPoint(0, 0), size);
+            place.moveCenter(cell.center());
+            m_painter.drawImage(place, picture);
         }
         const QRect label(m_left, m_top + height, 2 * half, nameHeight);
         m_painter.drawText(label, Qt::AlignCenter,
@@ -70,6 +72,7 @@ private:
         m_page = QImage(pageWidth, pageHeight, QImage::Format_RGB32);
         m_page.fill(Qt::white);
         m_painter.begin(&m_page);
+        m_painter.setRenderHint(QPainter::SmoothPixmapTransform);
         QFont font;
         font.setPixelSize(10);
         m_painter.setFont(font);

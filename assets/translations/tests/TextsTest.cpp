@@ -45,8 +45,11 @@ std::vector<Text> readTexts(const QString &fileName)
 bool isForeign(const Text &text, bool toChinese)
 {
     static const QRegularExpression chinese("\\p{Han}"), latin("\\p{Latin}");
-    return toChinese ? text.source.contains(latin) && !text.source.contains(chinese)
-                     : text.counts || text.source.contains(chinese);
+    // Forms have names of classes as titles that nobody sees.
+    static const QRegularExpression className("^([A-Z][a-z0-9]+){2,}$");
+    if (toChinese)
+        return text.source.contains(latin) && !text.source.contains(chinese) && !text.source.contains(className);
+    return text.counts || text.source.contains(chinese);
 }
 
 // The places for values, "%1" and the like, in order of their numbers.

@@ -102,10 +102,9 @@ void Connection::deliver()
 bool Connection::takeNext(QByteArray &message)
 {
     while (!m_reader.next(message)) {
-        const QByteArray bytes = m_socket->readAll();
-        if (bytes.isEmpty())
+        if (m_socket->bytesAvailable() == 0)
             return false;
-        m_reader.append(bytes);
+        m_reader.append(m_socket->readAll());
     }
     return true;
 }

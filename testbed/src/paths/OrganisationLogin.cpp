@@ -11,6 +11,8 @@ namespace {
 // A user proves who he is with the password's MD5 in lower-case hexadecimal, or with a verification code.
 Json &accountOf(Call &call, const std::string &proof)
 {
+    if (text(call.fields, "productKey") != call.request.header("Accept-AccessKey"))
+        throw Refusal{InvalidParameter, "\"productKey\" differs from the header \"Accept-AccessKey\""};
     Json *account = call.state.organisation.find("accounts", "phone", text(call.fields, "username"));
     if (!account)
         throw Refusal{UnknownUser, "nobody has this phone number"};

@@ -1,6 +1,7 @@
 #include "Connection.h"
 #include "Program.h"
 
+#include <PlatformOs/InstanceLock.h>
 #include <PlatformOs/Processes.h>
 
 #include <gtest/gtest.h>
@@ -149,9 +150,14 @@ TEST_F(Host, HearsAllThatACrashedChildHadSent)
     QList<QByteArray> pushes;
     for (int number = 0; number < 200; ++number)
         pushes += push(number, 10);
-    // What the host writes while it has not read everything must not cost it the rest.
-    program.onMessage = [this](const QByteArray &) { say("go on"); };
-    startStream(framed(pushes), 1 << 20, true);
+    // The host writes to the dead child, of which it has only read the first piece.
+    program.onMessage = [this](const QByteArray &) {
+        say("go on");
+        while (os::InstanceLock("relay").isHeldElsewhere())
+            std::this_thread::yield();
+        say("too late");
+    };
+    startStream(framed(pushes), 100, true);
     EXPECT_TRUE(Program::waitUntil([this] { return !program.timeouts.isEmpty(); }));
     EXPECT_EQ(program.messages, pushes);
     EXPECT_EQ(program.timeouts, QList{0});
@@ -254,14 +260,14 @@ TEST_F(Host, KeepsTheOrderWhenAReceiverRunsAnEventLoop)
 {
     QList<QByteArray> pushes;
     for (int number = 0; number < 50; ++number)
-        pushes += push(number, 10);
+        pushes += push(number, 20 * 1024);
     int running = 0;
     program.onMessage = [&](const QByteArray &) {
         EXPECT_EQ(++running, 1);
         QCoreApplication::processEvents(QEventLoop::AllEvents, 1);
         --running;
     };
-    startStream(framed(pushes), 100);
+    startStream(framed(pushes), 5000);
     EXPECT_TRUE(Program::waitUntil([&] { return program.messages.size() >= pushes.size(); }));
     EXPECT_EQ(program.messages, pushes);
 }

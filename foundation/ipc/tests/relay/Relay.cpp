@@ -1,9 +1,12 @@
 // Plays the relay program for the tests. Its one argument says how: {"processName": host, "processId": index} makes
-// it tell its process id and answer every message; with a "stream" it sends that file instead, in pieces of "piece"
-// bytes, and with "isKilled" it then ends like a crashed program.
+// it tell its process id and answer every message. With a "stream" it sends that file instead, in pieces of "piece"
+// bytes. With "isKilled" too it waits for a word from the host after the first piece, and ends like a crashed program
+// after the last; until it is gone it holds the lock "relay".
 
 #include "Connection.h"
 #include "Intervals.h"
+
+#include <PlatformOs/InstanceLock.h>
 
 #include <QCoreApplication>
 #include <QFile>
@@ -44,14 +47,20 @@ void sendStream(const QJsonObject &part, QLocalSocket &socket)
 {
     QFile file(part.value("stream").toString());
     file.open(QIODevice::ReadOnly);
+    const int piece = part.value("piece").toInt();
+    const bool isKilled = part.value("isKilled").toBool();
     socket.connectToServer(IPC::serverPath(part.value("processName").toString()));
+    os::InstanceLock lock("relay");
+    lock.tryLock();
     while (!file.atEnd()) {
-        socket.write(file.read(part.value("piece").toInt()));
+        socket.write(file.read(piece));
         socket.flush();
         while (socket.bytesToWrite() > 0 && socket.waitForBytesWritten()) {
         }
+        if (isKilled && file.pos() == piece)
+            socket.waitForReadyRead();
     }
-    if (part.value("isKilled").toBool())
+    if (isKilled)
         raise(SIGKILL);
     QObject::connect(&socket, &QLocalSocket::disconnected, &QCoreApplication::quit);
 }

@@ -1,0 +1,100 @@
+#include "guide/Stop.h"
+
+#include <Fennick/WinAeroShadowWindow.h>
+
+#include <QIcon>
+#include <QLabel>
+#include <QScreen>
+
+namespace {
+
+const char *const windowName = "WinAeroShadowWindow";
+
+QWidget *openWindow()
+{
+    auto *window = new Fennick::WinAeroShadowWindow;
+    window->setWindowTitle("Kestrel Yard, camera 3");
+    window->setWindowIcon(QIcon(":/images/logo.jpg"));
+    auto *client = new QLabel("Drag the title or an edge");
+    client->setAlignment(Qt::AlignCenter);
+    client->setStyleSheet("background: #ECF4F8; color: #3D5266; font-size: 14px;");
+    window->setClientWidget(client, 0, 0, 0, 0);
+    window->setMinimumSize(320, 200);
+    window->setGeometry(500, 300, 640, 400);
+    return window;
+}
+
+QRect placeOf(tour::Person &person)
+{
+    return person.ask<QWidget>(windowName, [](QWidget &window) { return window.geometry(); });
+}
+
+void waitForPlace(tour::Person &person, const QRect &place)
+{
+    const QString expectation = QString("the window takes the place %1,%2 %3x%4")
+                                    .arg(place.x())
+                                    .arg(place.y())
+                                    .arg(place.width())
+                                    .arg(place.height());
+    person.waitUntil(expectation, [&] {
+        return person.ask<QWidget>(windowName, [&](QWidget &window) { return window.geometry() == place; });
+    });
+}
+
+void resizeAtEveryEdge(tour::Person &person)
+{
+    const QPoint way(40, 30);
+    for (const int column : {-1, 0, 1}) {
+        for (const int row : {-1, 0, 1}) {
+            if (column == 0 && row == 0)
+                continue;
+            QRect place = placeOf(person);
+            const QPoint grip(column < 0    ? 1
+                              : column == 0 ? place.width() / 2
+                                            : place.width() - 2,
+                              row < 0    ? 1
+                              : row == 0 ? place.height() / 2
+                                         : place.height() - 2);
+            person.drag(windowName, {grip, grip + way});
+            place.adjust(column < 0 ? way.x() : 0, row < 0 ? way.y() : 0, column > 0 ? way.x() : 0,
+                         row > 0 ? way.y() : 0);
+            waitForPlace(person, place);
+        }
+    }
+}
+
+void useWindow(tour::Person &person)
+{
+    person.step("it opens");
+    const QRect start = placeOf(person);
+
+    person.step("it is dragged by its title");
+    person.drag(windowName, {{200, 15}, {240, 45}});
+    waitForPlace(person, start.translated(40, 30));
+
+    person.step("every edge and corner resizes it");
+    resizeAtEveryEdge(person);
+    const QRect normal = placeOf(person);
+
+    person.step("a double click on the title maximises it");
+    person.doubleClick({windowName, QPoint(200, 15)});
+    const QRect screen = person.ask<QWidget>(windowName, [](QWidget &window) { return window.screen()->geometry(); });
+    waitForPlace(person, screen);
+
+    person.step("dragged away from there it takes its size back, with the mouse still on the title");
+    const QPoint middle(screen.width() / 2, 15);
+    const QPoint end = middle + QPoint(0, 200);
+    person.drag(windowName, {middle, end});
+    waitForPlace(person, {end - QPoint(normal.width() / 2, 16), normal.size()});
+
+    person.step("the buttons maximise and restore it");
+    const QRect dropped = placeOf(person);
+    person.click("maximizeButton");
+    waitForPlace(person, screen);
+    person.click("maximizeButton");
+    waitForPlace(person, dropped);
+}
+
+} // namespace
+
+static const tour::Stop framelessWindow("FramelessWindow", openWindow, useWindow);

@@ -1,0 +1,119 @@
+#include "guide/Stop.h"
+
+#include <QLabel>
+#include <QMenu>
+#include <QMessageBox>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QShortcut>
+#include <QSlider>
+#include <QVBoxLayout>
+
+namespace {
+
+// Shows that mouse and keyboard of the tour work, so that other windows need not doubt them: a text says what has
+// arrived.
+class Practice : public QWidget
+{
+public:
+    Practice()
+    {
+        setWindowTitle("Practice");
+        auto *layout = new QVBoxLayout(this);
+        m_heard = add(layout, new QLabel, "heard");
+
+        auto *slider = add(layout, new QSlider(Qt::Horizontal), "slider");
+        connect(slider, &QSlider::valueChanged, this, [this](int value) { hear(QString("slider %1").arg(value)); });
+
+        auto *button = add(layout, new QPushButton("Delete…"), "delete");
+        connect(button, &QPushButton::clicked, this, &Practice::confirm);
+
+        add(layout, new QPlainTextEdit, "text");
+        auto *shortcut = new QShortcut(Qt::CTRL + Qt::Key_K, this);
+        connect(shortcut, &QShortcut::activated, this, [this] { hear("Ctrl+K"); });
+    }
+
+protected:
+    void mouseDoubleClickEvent(QMouseEvent *) override { hear("double-click"); }
+
+    void contextMenuEvent(QContextMenuEvent *event) override
+    {
+        QMenu menu;
+        menu.setObjectName("menu");
+        menu.addAction("Rename");
+        menu.addAction("Move");
+        if (const QAction *chosen = menu.exec(event->globalPos()))
+            hear(chosen->text());
+    }
+
+private:
+    template <class Widget>
+    static Widget *add(QLayout *layout, Widget *widget, const char *name)
+    {
+        widget->setObjectName(name);
+        layout->addWidget(widget);
+        return widget;
+    }
+
+    void hear(const QString &what) { m_heard->setText(what); }
+
+    void confirm()
+    {
+        QMessageBox question(QMessageBox::Question, "Practice", "Delete it?", QMessageBox::Yes | QMessageBox::No, this);
+        question.button(QMessageBox::Yes)->setObjectName("yes");
+        hear(question.exec() == QMessageBox::Yes ? "deleted" : "kept");
+    }
+
+    QLabel *m_heard;
+};
+
+QString heard(tour::Person &person)
+{
+    return person.ask<QLabel>("heard", [](QLabel &label) { return label.text(); });
+}
+
+void practise(tour::Person &person)
+{
+    person.step("a slider is dragged, then turned by the wheel");
+    person.drag("slider", {{5, 8}, {400, 8}});
+    EXPECT_EQ(heard(person), "slider 99");
+    person.wheel("slider", -2);
+    EXPECT_EQ(heard(person), "slider 93");
+
+    person.step("two clicks stay two, and a double-click is one");
+    person.click("heard");
+    person.click("heard");
+    EXPECT_EQ(heard(person), "slider 93");
+    person.doubleClick("heard");
+    EXPECT_EQ(heard(person), "double-click");
+
+    person.step("a menu opens");
+    person.click("heard", Qt::RightButton);
+    const auto second = [](QMenu &menu) { return menu.actionGeometry(menu.actions().at(1)).center(); };
+    const QPoint move = person.ask<QMenu>("menu", second);
+
+    person.step("its second entry is chosen");
+    person.click({"menu", move});
+    EXPECT_EQ(heard(person), "Move");
+
+    person.step("a dialog asks");
+    person.click("delete");
+    person.see("yes");
+
+    person.step("it is answered by keyboard");
+    person.press(Qt::Key_Return);
+    EXPECT_EQ(heard(person), "deleted");
+
+    person.step("text is typed, and a shortcut pressed");
+    person.click("text");
+    person.type("Tür 3, \"Süd\"\n门店 (EUR 5 €)");
+    const auto text = [](QPlainTextEdit &edit) { return edit.toPlainText(); };
+    EXPECT_EQ(person.ask<QPlainTextEdit>("text", text), "Tür 3, \"Süd\"\n门店 (EUR 5 €)");
+    person.press(Qt::CTRL + Qt::Key_K);
+    EXPECT_EQ(heard(person), "Ctrl+K");
+}
+
+} // namespace
+
+static const tour::Stop practice(
+    "Practice", [] { return new Practice; }, practise);
