@@ -51,8 +51,8 @@ Shape *throughPoints(Shape *shape, const QJsonObject &object, const Scale &scale
 GraphicsTextItem *word(const QJsonObject &items, const Scale &scale)
 {
     auto *text = new GraphicsTextItem(StringUtil::getString(items, "text"), nullptr);
-    const QPointF place = scale.toScene(items);
-    text->setPos(int(place.x()), int(place.y()));
+    // Cut off instead of rounded, it would creep to the upper left each time that it is loaded and saved.
+    text->setPos(scale.toScene(items).toPoint());
     return text;
 }
 
