@@ -2,6 +2,8 @@
 
 #include <Fennick/AbstractShapeType.h>
 
+#include <QGraphicsScene>
+
 namespace Fennick {
 
 namespace {
@@ -36,6 +38,9 @@ void addMembers(QGraphicsItemGroup *group, const QList<QGraphicsItem *> &items)
 {
     for (QGraphicsItem *item : items) {
         item->setSelected(false);
+        // The scene forgets what is no longer selected only now, and not once it is in a group that is selected.
+        if (item->scene())
+            item->scene()->selectedItems();
         if (!qgraphicsitem_cast<QGraphicsItemGroup *>(item->parentItem()) && !item->isAncestorOf(group))
             group->addToGroup(item);
     }

@@ -39,10 +39,10 @@ struct Scale
 };
 
 template <typename Shape>
-Shape *throughPoints(Shape *shape, const QJsonObject &object, const Scale &scale)
+Shape *throughPoints(Shape *shape, const QJsonArray &items, const Scale &scale)
 {
     QVector<QPointF> points;
-    for (const QJsonValue point : StringUtil::getArray(object, "items"))
+    for (const QJsonValue point : items)
         points.append(scale.toScene(point.toObject()));
     shape->parsePoints(points);
     return shape;
@@ -62,21 +62,26 @@ QRect box(const QJsonObject &items)
             int(number(items, "height"))};
 }
 
-// Null when the object is no shape.
+// Null when the object is no shape, or one that nobody could see.
 QGraphicsItem *shapeOf(const QJsonObject &object, const Scale &scale)
 {
     const QString kind = StringUtil::getString(object, "key");
     const QJsonObject items = StringUtil::getObject(object, "items");
+    const QJsonArray points = StringUtil::getArray(object, "items");
     const auto tagged = [&](auto *shape) -> QGraphicsItem * {
         shape->setOperationItemType(StringUtil::getInt(object, "value"));
         return shape;
     };
+    if (points.isEmpty() && (kind == "polygon" || kind == "bezierLine" || kind == "line")) {
+        Log::info(loading, "a {} without points is left out", kind.toStdString());
+        return nullptr;
+    }
     if (kind == "polygon")
-        return tagged(throughPoints(new GraphicsPolygonItem, object, scale));
+        return tagged(throughPoints(new GraphicsPolygonItem, points, scale));
     if (kind == "bezierLine")
-        return tagged(throughPoints(new GraphicsBezier, object, scale));
+        return tagged(throughPoints(new GraphicsBezier, points, scale));
     if (kind == "line")
-        return tagged(throughPoints(new GraphicsLineItem, object, scale));
+        return tagged(throughPoints(new GraphicsLineItem, points, scale));
     if (kind == "word")
         return tagged(word(items, scale));
     if (kind == "rectangle")
