@@ -22,6 +22,7 @@ DrawView::DrawView(QGraphicsScene *scene)
 {
     setViewport(new QWidget);
     viewport()->setMouseTracking(true);
+    setViewportMargins(rulerThickness - 1, rulerThickness - 1, 0, 0);
     setAttribute(Qt::WA_DeleteOnClose);
     updateRuler();
 }
@@ -83,10 +84,10 @@ void DrawView::wheelEvent(QWheelEvent *event)
 void DrawView::resizeEvent(QResizeEvent *event)
 {
     QGraphicsView::resizeEvent(event);
-    setViewportMargins(rulerThickness - 1, rulerThickness - 1, 0, 0);
     m_hruler->setGeometry(rulerThickness, 0, width() - rulerThickness - 1, rulerThickness);
     m_vruler->setGeometry(0, rulerThickness, rulerThickness, height() - rulerThickness - 1);
     m_corner->setGeometry(0, 0, rulerThickness, rulerThickness);
+    updateRuler();
 }
 
 void DrawView::scrollContentsBy(int dx, int dy)

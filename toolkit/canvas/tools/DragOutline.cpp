@@ -5,9 +5,10 @@
 
 namespace Fennick {
 
-DragOutline::DragOutline(const QGraphicsItem &shape) : QGraphicsPathItem(shape.shape())
+DragOutline::DragOutline(const QGraphicsItem &shape) : QGraphicsPathItem(shape.shape().simplified())
 {
-    setPen(QPen(Qt::DashLine));
+    // The colour of selection frames, to be seen on pictures of day and night.
+    setPen(QPen(QColor("lightskyblue"), 2, Qt::DashLine));
     setPos(shape.pos());
     setTransformOriginPoint(shape.transformOriginPoint());
     setTransform(shape.transform());

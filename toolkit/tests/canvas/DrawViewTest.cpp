@@ -56,15 +56,16 @@ TEST(QtRuleBar, DividesItsRangeIntoRoundNumbers)
 
 TEST(DrawView, KeepsItsRulersAlongsideTheScene)
 {
-    DrawScene scene(QPixmap(2000, 1500));
-    scene.setSceneRect(0, 0, 2000, 1500);
+    // At first smaller than the view, which shows it in its middle.
+    DrawScene scene({});
+    scene.setSceneRect(0, 0, 700, 500);
     DrawView view(&scene);
     view.resize(816, 616);
     view.show();
     QCoreApplication::processEvents();
     const QList<QtRuleBar *> rulers = view.findChildren<QtRuleBar *>();
     for (int zoom = 0; zoom < 4; ++zoom) {
-        view.centerOn(900, 700);
+        view.centerOn(400, 300);
         for (QtRuleBar *ruler : rulers) {
             const bool isHorizontal = ruler->width() > ruler->height();
             const std::vector<int> majors = ticks(*ruler, 15);
