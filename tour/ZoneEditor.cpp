@@ -25,7 +25,7 @@ public:
         auto *layout = new QVBoxLayout(this);
         layout->addLayout(m_buttons);
         layout->addWidget(m_editor);
-        m_editor->updatePixmap(QPixmap(":/scenery/yard.svg"));
+        m_editor->updatePixmap(QPixmap(SCENERY "/yard.svg"));
         m_editor->setMinimumSize(1140, 650);
         m_editor->getView()->viewport()->setObjectName("canvas");
 

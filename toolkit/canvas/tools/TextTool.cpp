@@ -2,6 +2,7 @@
 
 #include <Fennick/DrawScene.h>
 
+#include <QCoreApplication>
 #include <QCursor>
 #include <QGraphicsSceneMouseEvent>
 
@@ -14,7 +15,7 @@ void TextTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene
     if (event->button() != Qt::LeftButton)
         return;
     DrawTool::mousePressEvent(event, scene);
-    m_item = new GraphicsTextItem(GraphicsTextItem::tr("Text"), nullptr);
+    m_item = new GraphicsTextItem(QCoreApplication::translate("Fennick::GraphicsTextItem", "Text"), nullptr);
     m_item->setPos(c_down);
     scene->addItem(m_item);
 }
