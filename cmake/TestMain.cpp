@@ -42,6 +42,12 @@ private:
 
 } // namespace
 
+// The leak checker asks this. Qt's plugin that draws without a display never frees its screen.
+extern "C" __attribute__((visibility("default"))) const char *__lsan_default_suppressions()
+{
+    return "leak:libqoffscreen.so\n";
+}
+
 int main(int argc, char **argv)
 {
     testing::InitGoogleTest(&argc, argv);

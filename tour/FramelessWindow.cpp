@@ -31,14 +31,13 @@ QRect placeOf(tour::Person &person)
 
 void waitForPlace(tour::Person &person, const QRect &place)
 {
+    const QWidget *window = person.ask<QWidget>(windowName, [](QWidget &window) { return &window; });
     const QString expectation = QString("the window takes the place %1,%2 %3x%4")
                                     .arg(place.x())
                                     .arg(place.y())
                                     .arg(place.width())
                                     .arg(place.height());
-    person.waitUntil(expectation, [&] {
-        return person.ask<QWidget>(windowName, [&](QWidget &window) { return window.geometry() == place; });
-    });
+    person.waitUntil(expectation, [&] { return window->geometry() == place; });
 }
 
 void resizeAtEveryEdge(tour::Person &person)
@@ -93,6 +92,7 @@ void useWindow(tour::Person &person)
     waitForPlace(person, screen);
     person.click("maximizeButton");
     waitForPlace(person, dropped);
+    person.moveTo("closeButton");
 }
 
 } // namespace

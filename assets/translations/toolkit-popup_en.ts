@@ -12,14 +12,14 @@
     <name>PopupBaseFeature</name>
     <message>
         <source>PopupStoreFeature</source>
-        <translation type="unfinished"></translation>
+        <translation>Menu</translation>
     </message>
 </context>
 <context>
     <name>WgtLoading</name>
     <message>
         <source>WgtVideoWaiting</source>
-        <translation type="unfinished"></translation>
+        <translation>Please wait</translation>
     </message>
     <message>
         <source>Data loading...</source>
@@ -30,7 +30,7 @@
     <name>WgtPopupTopBottom</name>
     <message>
         <source>WgtPopupTopBottom</source>
-        <translation type="unfinished"></translation>
+        <translation>Dialog</translation>
     </message>
     <message>
         <source>确定</source>
@@ -45,14 +45,14 @@
     <name>WgtVolumeCtrl</name>
     <message>
         <source>WgtVolumeCtrl</source>
-        <translation type="unfinished"></translation>
+        <translation>Volume</translation>
     </message>
 </context>
 <context>
     <name>WgtZoomCtrl</name>
     <message>
         <source>WgtZoomCtrl</source>
-        <translation type="unfinished"></translation>
+        <translation>Zoom</translation>
     </message>
 </context>
 </TS>

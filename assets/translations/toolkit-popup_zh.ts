@@ -5,32 +5,32 @@
     <name>Fennick::WgtLoading</name>
     <message>
         <source>Data loading...</source>
-        <translation>数据加载中...</translation>
+        <translation>正在加载数据…</translation>
     </message>
 </context>
 <context>
     <name>PopupBaseFeature</name>
     <message>
         <source>PopupStoreFeature</source>
-        <translation type="unfinished"></translation>
+        <translation>菜单</translation>
     </message>
 </context>
 <context>
     <name>WgtLoading</name>
     <message>
         <source>WgtVideoWaiting</source>
-        <translation type="unfinished"></translation>
+        <translation>请稍候</translation>
     </message>
     <message>
         <source>Data loading...</source>
-        <translation>数据加载中...</translation>
+        <translation>正在加载数据…</translation>
     </message>
 </context>
 <context>
     <name>WgtPopupTopBottom</name>
     <message>
         <source>WgtPopupTopBottom</source>
-        <translation type="unfinished"></translation>
+        <translation>对话框</translation>
     </message>
     <message>
         <source>确定</source>
@@ -45,14 +45,14 @@
     <name>WgtVolumeCtrl</name>
     <message>
         <source>WgtVolumeCtrl</source>
-        <translation type="unfinished"></translation>
+        <translation>音量</translation>
     </message>
 </context>
 <context>
     <name>WgtZoomCtrl</name>
     <message>
         <source>WgtZoomCtrl</source>
-        <translation type="unfinished"></translation>
+        <translation>缩放</translation>
     </message>
 </context>
 </TS>

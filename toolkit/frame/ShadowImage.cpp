@@ -41,7 +41,7 @@ QImage renderShadow(int shadowSize)
     const int corner = shadowSize + 3;
     const auto isAtEnd = [&](int position) { return position < corner || position >= size - corner; };
     const auto fromCorner = [&](int position) {
-        return position < corner ? corner - position : position - (size - corner);
+        return position < corner ? corner - 1 - position : position - (size - corner);
     };
 
     QImage image(size, size, QImage::Format_ARGB32);

@@ -19,6 +19,7 @@ void reapplyStyleSheet(QWidget *widget)
 {
     widget->style()->unpolish(widget);
     widget->style()->polish(widget);
+    widget->update();
 }
 
 } // namespace Fennick

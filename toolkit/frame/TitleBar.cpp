@@ -9,6 +9,42 @@
 #include <QResizeEvent>
 
 namespace Fennick {
+namespace {
+
+const char *const look = R"(
+Fennick--TitleBar {
+    background: #FFFFFF;
+}
+#titleLabel {
+    color: #3D5266;
+    font-size: 14px;
+}
+#minimizeButton, #maximizeButton, #closeButton {
+    border: none;
+    border-radius: 4px;
+    padding: 3px 5px 3px 6px;
+}
+#minimizeButton:hover, #maximizeButton:hover, #closeButton:hover {
+    background: #ECF4F8;
+}
+#minimizeButton:pressed, #maximizeButton:pressed, #closeButton:pressed {
+    background: #D9E0EB;
+}
+#minimizeButton {
+    image: url(:/Fennick/TitleBar/minimize.svg);
+}
+#maximizeButton[maximizeProperty="maximize"] {
+    image: url(:/Fennick/TitleBar/maximize.svg);
+}
+#maximizeButton[maximizeProperty="restore"] {
+    image: url(:/Fennick/TitleBar/restore.svg);
+}
+#closeButton {
+    image: url(:/Fennick/TitleBar/close.svg);
+}
+)";
+
+} // namespace
 
 TitleBar::TitleBar(QWidget *parent, QWidget *window, QWidget *shadowContainer, bool canResize)
     : QWidget(parent)
@@ -42,6 +78,7 @@ TitleBar::TitleBar(QWidget *parent, QWidget *window, QWidget *shadowContainer, b
     layout->addWidget(m_caption->closeButton);
 
     setFixedHeight(FramelessSettings::titleHeight);
+    setStyleSheet(look);
     updateMaximize();
 }
 
@@ -101,13 +138,15 @@ void TitleBar::setTitleHeight(int height)
 
 bool TitleBar::eventFilter(QObject *watched, QEvent *event)
 {
-    auto *window = qobject_cast<QWidget *>(watched);
+    const auto *window = qobject_cast<QWidget *>(watched);
     switch (event->type()) {
     case QEvent::WindowTitleChange:
-        m_titleLabel->setText(window->windowTitle());
+        if (window)
+            m_titleLabel->setText(window->windowTitle());
         return true;
     case QEvent::WindowIconChange:
-        m_iconLabel->setPixmap(window->windowIcon().pixmap(m_iconLabel->size()));
+        if (window)
+            m_iconLabel->setPixmap(window->windowIcon().pixmap(m_iconLabel->size()));
         return true;
     case QEvent::Resize:
         if (m_caption->isMaximized())

@@ -1,9 +1,9 @@
 #include "WidgetData.h"
 
-#include <Gorrin/libGorrin.h>
-
 #include <QHoverEvent>
 #include <QMouseEvent>
+
+#include <utility>
 
 namespace Fennick {
 namespace {
@@ -88,6 +88,10 @@ void WidgetData::press(const QMouseEvent &event)
     m_pressZones = {};
     if (m_settings.widgetResizable && !hasFixedPlace())
         m_pressZones = WindowEdgeZones::at(event.globalPos(), visible, FramelessSettings::borderWidth);
+    m_restoresOnMove = m_widget->isMaximized();
+    if (m_shadowContainer && !m_restoresOnMove)
+        m_savedMargins = m_shadowContainer->contentsMargins();
+    m_dragSize = frame.size();
     m_dragOffset = event.globalPos() - frame.topLeft();
     m_pressRatio = double(m_dragOffset.x()) / visible.width();
     m_rightDistance = visible.width() - m_dragOffset.x();
@@ -181,52 +185,33 @@ void WidgetData::resizeTo(const QPoint &cursor)
 
 void WidgetData::moveTo(const QPoint &cursor)
 {
-    // Restoring handles events, and with them further moves.
-    if (m_restoring)
-        return;
-
-    const bool outline = m_settings.rubberBandOnMove;
-    const bool wasMaximized = m_widget->isMaximized();
-    if (wasMaximized) {
-        const QPointer<WidgetData> self = this;
+    const bool restores = std::exchange(m_restoresOnMove, false);
+    if (restores)
         restoreUnderCursor();
-        if (!self || !m_widget)
-            return;
-    } else if (!outline && m_shadowContainer) {
-        m_savedMargins = m_shadowContainer->contentsMargins();
-    }
 
-    const QRect frame(cursor - m_dragOffset, m_widget->size());
+    const QRect frame(cursor - m_dragOffset, m_dragSize);
+    const bool outline = m_settings.rubberBandOnMove;
     if (outline) {
         m_rubberBand->setGeometry(withoutShadow(frame));
         m_rubberBand->show();
     }
-    if (!outline || wasMaximized)
-        m_widget->move(frame.topLeft());
+    // The size is given too: what Qt knows of it may still be from the time before the window was restored.
+    if (!outline || restores)
+        m_widget->setGeometry(frame);
 }
 
 // Gives a maximised window its normal size back, with the cursor at the same relative place of its title.
 void WidgetData::restoreUnderCursor()
 {
-    const QSize normalSize = m_widget->normalGeometry().size();
+    m_dragSize = m_widget->normalGeometry().size();
     if (m_pressRatio >= 0.7)
-        m_dragOffset.setX(normalSize.width() - m_rightDistance);
+        m_dragOffset.setX(m_dragSize.width() - m_rightDistance);
     else if (m_pressRatio > 0.3)
-        m_dragOffset.setX(static_cast<int>(normalSize.width() * m_pressRatio));
+        m_dragOffset.setX(static_cast<int>(m_dragSize.width() * m_pressRatio));
     m_dragOffset.ry() += m_titleTopOffset;
     if (m_shadowContainer)
         m_shadowContainer->setContentsMargins(m_savedMargins);
-
-    // Resizing makes Qt forget that the window is maximised, but not the window manager: hence both states in turn.
-    const QPointer<WidgetData> self = this;
-    m_restoring = true;
-    m_widget->resize(normalSize);
-    Gorrin::libGorrin::qWait(2, 1);
-    if (!self || !m_widget)
-        return;
-    m_widget->showMaximized();
     m_widget->showNormal();
-    m_restoring = false;
 }
 
 bool WidgetData::hasFixedPlace() const

@@ -51,8 +51,10 @@ private:
     bool m_leftButtonPressed = false;
     bool m_titlePressed = false;
     bool m_cursorShapeChanged = false;
-    bool m_restoring = false;
 
+    // A maximised window takes its normal size back as soon as it is dragged.
+    bool m_restoresOnMove = false;
+    QSize m_dragSize;
     // Where the press was: from the top left of the frame, and as a share of the visible width.
     QPoint m_dragOffset;
     double m_pressRatio = 0;

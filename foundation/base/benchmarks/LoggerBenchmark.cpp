@@ -11,16 +11,22 @@ namespace {
 constexpr char function[] = "LoggerBenchmark::writeLines";
 constexpr char device[] = "QV-00112233";
 
-// Both write into the same folder, so that they meet the same disk.
-std::string benchmarkFolder()
+// An empty folder for one run.
+class BenchmarkFolder
 {
-    static const std::string folder = std::filesystem::temp_directory_path() / "dorvik-benchmark";
-    return folder;
-}
+public:
+    BenchmarkFolder() { std::filesystem::create_directory(path); }
+    ~BenchmarkFolder() { std::filesystem::remove_all(path); }
 
+    const std::string path = std::filesystem::temp_directory_path() / "dorvik-benchmark";
+};
+
+// The same lines by spdlog alone.
 void plainLogLines(benchmark::State &state)
 {
-    const auto logger = spdlog::rotating_logger_mt("plain", benchmarkFolder() + "/plain.log", 100 * 1024 * 1024, 5);
+    const BenchmarkFolder folder;
+    const auto logger = spdlog::rotating_logger_mt("plain", folder.path + "/plain.log", 100 * 1024 * 1024, 5);
+    logger->set_pattern("[%Y-%m-%d %H:%M:%S:%e] [TervainBenchmarks][thread %t] [%v]");
     logger->flush_on(spdlog::level::trace);
     int line = 0;
     for (auto _ : state)
@@ -31,12 +37,12 @@ BENCHMARK(plainLogLines)->Name("LogLines/plain");
 
 void ourLogLines(benchmark::State &state)
 {
-    setenv("DORVIK_WRITABLE_FOLDER", benchmarkFolder().c_str(), 1);
+    const BenchmarkFolder folder;
+    setenv("DORVIK_WRITABLE_FOLDER", folder.path.c_str(), 1);
     BramwickInitialize("");
     int line = 0;
     for (auto _ : state)
         Log::info(function, "device {} answered after {} ms", device, ++line);
-    std::filesystem::remove_all(benchmarkFolder());
 }
 BENCHMARK(ourLogLines)->Name("LogLines/ours");
 

@@ -15,7 +15,7 @@ struct Caption;
 
 // A complete title bar: icon, title, and buttons to minimise, maximise and close. Installed as event filter of its
 // window it follows the window's title, icon and state. Moves, resizes and changes of these three do not reach the
-// window itself then.
+// window itself then. Another style sheet gives it another look.
 class FENNICK_API TitleBar : public QWidget
 {
     Q_OBJECT

@@ -20,6 +20,7 @@ void SizeHandleRect::setState(SelectionHandleState state)
     setVisible(state != HandleHidden);
     m_color = Qt::white;
     m_state = state;
+    update();
 }
 
 void SizeHandleRect::move(qreal x, qreal y)

@@ -39,7 +39,7 @@ void paintSelectionFrame(const QGraphicsItem &shape, QPainter *painter, const QS
 
 QPainterPath strokedHitShape(const QPainterPath &outline, const QPen &pen)
 {
-    if (outline.isEmpty() || pen.style() == Qt::NoPen)
+    if (outline.isEmpty() || pen == QPen(Qt::NoPen))
         return outline;
     QPainterPathStroker stroker;
     stroker.setCapStyle(pen.capStyle());

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <Brannock/Export.h>
+
+#include <cstdint>
+
+// How the player behaves, unless config/player_config.json says otherwise. The file is read once, at the first
+// question, which may come from any thread.
+namespace qv {
+
+enum _PLAYER_DECODE_MODE : std::int32_t { PLAYER_DECODE_DEFAULT = 0 };
+
+enum _TCPBUFFER_STREAM_MODE : std::int32_t {
+    TCPBUFFER_STREAM_ALTERNATING = 0, // tries direct links and the relay in turn
+    TCPBUFFER_STREAM_STEADY = 1
+};
+
+BRANNOCK_API _PLAYER_DECODE_MODE GetDecodeMode();
+BRANNOCK_API _TCPBUFFER_STREAM_MODE GetStreamMode();
+
+// How often a direct connection is tried before the relay is used.
+BRANNOCK_API std::uint32_t PlayerRetryTime();
+
+// In seconds.
+BRANNOCK_API std::uint32_t PlayerPlayTimeout();
+
+// With more windows than this on the wall, pictures come in standard definition, unless CheckAutoHDSD gives 0.
+BRANNOCK_API std::uint32_t GetSplitModeToHDSD();
+BRANNOCK_API std::uint16_t CheckAutoHDSD();
+
+} // namespace qv

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <Brannock/Export.h>
+
+#include <string>
+
+// The language of the user interface, "chinese" or "english", kept in config/appconfig.ini. Belongs to the GUI thread.
+class BRANNOCK_API QvInIConfig
+{
+public:
+    QvInIConfig();
+
+    const std::string &Language() const { return m_language; }
+
+    // Writes it to the file at once. Texts that are already on the screen stay as they are.
+    void SetLanguage(const std::string &language);
+
+private:
+    std::string m_language;
+};
+
+// The one of this process, never null.
+BRANNOCK_API QvInIConfig *InIConfigInstance();
+
+namespace qv {
+
+// The text stays until the next SetLanguage.
+BRANNOCK_API const char *GetLanguage();
+BRANNOCK_API void SetLanguage(const char *language);
+
+} // namespace qv

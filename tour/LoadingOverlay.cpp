@@ -1,0 +1,46 @@
+#include "guide/Stop.h"
+
+#include <Fennick/WgtLoading.h>
+
+#include <QPushButton>
+
+using Fennick::WgtLoading;
+
+namespace {
+
+// A page of the client's: while it searches, the overlay lies over it.
+QWidget *openPage()
+{
+    auto *page = new QWidget;
+    page->setObjectName("page");
+    page->setStyleSheet("#page { background: white; }");
+    page->resize(600, 300);
+    auto *search = new QPushButton("Search the recordings", page);
+    search->setObjectName("search");
+    search->setGeometry(30, 30, 200, 32);
+    QObject::connect(search, &QPushButton::clicked, page, [page] {
+        WgtLoading overlay(page);
+        overlay.setFixedSize(350, 100);
+        overlay.move(page->mapToGlobal(page->rect().center()) - overlay.rect().center());
+        overlay.exec();
+    });
+    return page;
+}
+
+void search(tour::Person &person)
+{
+    person.step("it covers the page");
+    person.click("search");
+    person.see("lab_PleaseWait");
+
+    person.step("its text changes");
+    person.ask<WgtLoading>("WgtLoading", [](WgtLoading &overlay) { overlay.SetTextInfo("Searching 12 cameras..."); });
+
+    person.step("the page is free again");
+    person.ask<WgtLoading>("WgtLoading", [](WgtLoading &overlay) { overlay.accept(); });
+    person.moveTo("search");
+}
+
+} // namespace
+
+static const tour::Stop loadingOverlay("LoadingOverlay", openPage, search);

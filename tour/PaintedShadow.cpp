@@ -1,0 +1,42 @@
+#include "guide/Stop.h"
+
+#include <Fennick/CustomWindow.h>
+#include <Fennick/TitleBar.h>
+
+#include <QLabel>
+
+namespace {
+
+QWidget *openWindow()
+{
+    auto *window = new Fennick::CustomWindow;
+    window->setObjectName("window");
+    auto *client = new QLabel("A window with a shadow of its own");
+    client->setAlignment(Qt::AlignCenter);
+    client->setStyleSheet("background: #ECF4F8; color: #3D5266; font-size: 14px;");
+    window->setClientWidget(client);
+    window->resize(480, 320);
+    return window;
+}
+
+void useWindow(tour::Person &person)
+{
+    person.step("it opens");
+    person.see("titleLabel");
+
+    person.step("maximised it shows no shadow");
+    person.click("maximizeButton");
+    const auto *window = person.ask<QWidget>("window", [](QWidget &window) { return &window; });
+    const auto *bar = person.ask<QWidget>("titleBar1", [](QWidget &bar) { return &bar; });
+    person.waitUntil("the title bar is as wide as the screen",
+                     [&] { return window->isMaximized() && bar->width() == window->width() && bar->width() > 480; });
+
+    person.step("restored it has its shadow back");
+    person.click("maximizeButton");
+    person.waitUntil("the title bar leaves room for the shadow",
+                     [&] { return window->width() == 480 && bar->width() == 480 - 2 * 15; });
+}
+
+} // namespace
+
+static const tour::Stop paintedShadow("PaintedShadow", openWindow, useWindow);

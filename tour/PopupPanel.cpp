@@ -1,0 +1,46 @@
+#include "guide/Stop.h"
+
+#include <Fennick/WgtPopupTopBottom.h>
+
+#include <QLineEdit>
+
+using Fennick::WgtPopupTopBottom;
+
+namespace {
+
+QWidget *openPanel()
+{
+    auto *panel = new WgtPopupTopBottom;
+    // As the client's modal frames show it.
+    panel->setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
+    panel->setAttribute(Qt::WA_TranslucentBackground);
+    panel->setWgtTitleText("Rename the camera");
+    auto *name = new QLineEdit("Kestrel Yard", panel->getCenterParentWgt());
+    name->setObjectName("name");
+    panel->setCenterWgt(name);
+    panel->setWgtSize({400, 220});
+    QObject::connect(panel, &WgtPopupTopBottom::signalConfirm, name, [name] { name->setReadOnly(true); });
+    return panel;
+}
+
+void confirm(tour::Person &person)
+{
+    person.step("it opens");
+    person.see("pBtn_add_Confirm");
+
+    person.step("a name is typed and confirmed");
+    person.click("name");
+    person.type(" 3");
+    person.click("pBtn_add_Confirm");
+    person.ask<QLineEdit>("name", [](QLineEdit &name) {
+        EXPECT_EQ(name.text(), "Kestrel Yard 3");
+        EXPECT_TRUE(name.isReadOnly());
+    });
+
+    person.step("the mouse lies on the close button");
+    person.moveTo("pBtn_Close");
+}
+
+} // namespace
+
+static const tour::Stop popupPanel("PopupPanel", openPanel, confirm);
