@@ -25,12 +25,12 @@ public:
     ~WidgetData() override;
 
     void handleEvent(QEvent *event);
+    void release();
     void setShadowWidth(int width);
     void updateRubberBand();
 
 private:
     void press(const QMouseEvent &event);
-    void release();
     void drag(const QPoint &cursor);
     void updateCursorShape(const QPoint &cursor);
 
