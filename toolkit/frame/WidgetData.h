@@ -62,7 +62,7 @@ private:
 
     int m_shadowWidth = 0;
     int m_titleTopOffset = 0;
-    // The container's margins while the window is not maximised, when it shows no shadow.
+    // The container's margins while the window is not maximised. A maximised one shows no shadow.
     QMargins m_savedMargins;
 };
 
