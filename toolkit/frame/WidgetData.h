@@ -55,7 +55,7 @@ private:
     // A maximised window takes its normal size back as soon as it is dragged.
     bool m_restoresOnMove = false;
     QSize m_dragSize;
-    // Where the press was: from the top left of the frame, and as a share of the visible width.
+    // Where the press was: from the top left of the frame, as a share of the visible width, and from the right.
     QPoint m_dragOffset;
     double m_pressRatio = 0;
     int m_rightDistance = 0;

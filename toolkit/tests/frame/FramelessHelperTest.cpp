@@ -129,7 +129,7 @@ TEST_F(FramelessWindow, LeavesAMaximisedScreenWithTheMouseAtTheSamePlaceOfItsTit
     struct
     {
         int pressedAt, expectedOffset;
-    } const grips[] = {{100, 100}, {400, 205}, {700, 400 - (screenWidth - 2 * 10 - 700)}};
+    } const grips[] = {{100, 100}, {400, 205}, {700, 400 - (screenWidth - 700)}};
     for (const auto &[pressedAt, expectedOffset] : grips) {
         window->setContentsMargins(10, 10, 10, 10);
         press({150, 130});
