@@ -1,0 +1,108 @@
+#include "tools/RotationTool.h"
+
+#include "tools/Dragging.h"
+#include "tools/Gesture.h"
+
+#include <Fennick/DrawScene.h>
+
+#include <QCursor>
+#include <QGraphicsSceneMouseEvent>
+#include <QtMath>
+
+#include <cmath>
+#include <utility>
+
+namespace Fennick {
+
+namespace {
+
+QCursor rotationCursor()
+{
+    return QCursor(QPixmap(":/icons/rotate.png"));
+}
+
+double pointerAngle(const QGraphicsItem &shape)
+{
+    const QPointF arm = DrawTool::c_last - shape.mapToScene(shape.boundingRect().center());
+    return qRadiansToDegrees(std::atan2(arm.y(), arm.x()));
+}
+
+// Shapes turn about their own origin, which only for lines and texts is not their middle.
+void turnAboutMiddle(QGraphicsItem *shape)
+{
+    const bool liesAside = dynamic_cast<GraphicsLineItem *>(shape) || dynamic_cast<GraphicsTextItem *>(shape);
+    if (liesAside && shape->rotation() == 0)
+        shape->setTransformOriginPoint(shape->boundingRect().center());
+}
+
+} // namespace
+
+void RotationTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)
+{
+    if (event->button() != Qt::LeftButton)
+        return;
+    DrawTool::mousePressEvent(event, scene);
+    if (!handleAt(onlySelected(*scene), c_down))
+        scene->mouseEvent(event);
+    event->accept();
+
+    QGraphicsItem *shape = onlySelected(*scene);
+    if (!shape)
+        return;
+    g_activeHandle = handleAt(shape, c_down);
+    if (!g_activeHandle) {
+        c_drawShape = ShapeSelect;
+        findTool(ShapeSelect)->mousePressEvent(event, scene);
+        return;
+    }
+    turnAboutMiddle(shape);
+    g_interactionMode = ModeRotate;
+    m_startAngle = pointerAngle(*shape);
+    delete m_outline;
+    m_outline = new DragOutline(*shape);
+    setCursor(scene, rotationCursor());
+}
+
+void RotationTool::mouseMoveEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)
+{
+    DrawTool::mouseMoveEvent(event, scene);
+    const QGraphicsItem *shape = onlySelected(*scene);
+    if (g_interactionMode == ModeRotate && m_outline) {
+        if (shape)
+            m_outline->setRotation(newAngle(*shape));
+        return;
+    }
+    setCursor(scene, handleAt(onlySelected(*scene), c_last) ? rotationCursor() : QCursor(Qt::ArrowCursor));
+    scene->mouseEvent(event);
+}
+
+void RotationTool::mouseReleaseEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)
+{
+    DrawTool::mouseReleaseEvent(event, scene);
+    if (event->button() != Qt::LeftButton)
+        return;
+    const bool wasRotating = std::exchange(g_interactionMode, ModeIdle) == ModeRotate && m_outline;
+    g_activeHandle = HandleNone;
+    delete m_outline;
+    scene->mouseEvent(event);
+
+    QGraphicsItem *shape = onlySelected(*scene);
+    if (!wasRotating || !shape)
+        return;
+    const double oldAngle = shape->rotation();
+    shape->setRotation(newAngle(*shape));
+    if (shape->rotation() != oldAngle)
+        emit scene->itemRotate(shape, oldAngle);
+}
+
+double RotationTool::newAngle(const QGraphicsItem &shape) const
+{
+    double angle = int(pointerAngle(shape) - m_startAngle) + shape.rotation();
+    if (angle > 360)
+        angle -= 360;
+    if (angle < -360)
+        angle += 360;
+    return angle;
+}
+
+} // namespace Fennick
