@@ -123,8 +123,8 @@ TEST(Deployment, EndsTheProgramWithThePlaceOfAMistake)
         {R"({ "service": 443 })", ": service: expected a text in quotes"},
         {R"({ "hosts": { "staging": { "discovery": ["secret"] } } })",
          ": hosts.staging.discovery: expected a text in quotes"},
-        {R"({ "partner": { "signonKey": "secret" } })",
-         ": partner.signonKey: there is no such setting, only production, signOnKey, staging"},
+        {R"({ "database": { "Password": "secret" } })",
+         ": database.Password: there is no such setting, only password, user"},
     };
     for (const auto &[content, message] : mistakes) {
         const std::string file = useSettings(content);
