@@ -134,7 +134,7 @@ TEST(OrganisationLogin, OpensRenewsAndClosesASession)
     EXPECT_TRUE(renewed["expireTime"].is_string());
     EXPECT_NE(renewed["token"], client.token);
     client.token = renewed["token"];
-    service.add("api/v1/users/sessions", {Fault::WrongToken});
+    service.addFault("api/v1/users/sessions", {Fault::WrongToken});
     EXPECT_EQ(client.sendSigned("GET", "api/v1/users/sessions").code(), sessionEnded);
     const Json again = client.sendSigned("GET", "api/v1/users/sessions", "returnOrg=true").json()["data"];
     EXPECT_EQ(again["org"]["orgName"], organisations["data"][0]["orgName"]);

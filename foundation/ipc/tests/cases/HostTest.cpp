@@ -215,10 +215,9 @@ TEST_F(Host, TakesAHeartbeatThatWaitsToBeReadForOne)
 {
     startRelay();
     ASSERT_GT(processOfRelay(), 0);
-    std::this_thread::sleep_for(1s);
-    QElapsedTimer clock;
-    clock.start();
-    Program::waitUntil([&] { return clock.hasExpired(1000); });
+    std::this_thread::sleep_for(2 * intervals().supervision);
+    const int heard = program.messages.size();
+    EXPECT_TRUE(Program::waitUntil([&] { return program.messages.size() > heard + 20; }));
     EXPECT_TRUE(program.timeouts.isEmpty());
 }
 
