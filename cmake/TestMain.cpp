@@ -48,6 +48,13 @@ extern "C" __attribute__((visibility("default"))) const char *__lsan_default_sup
     return "leak:libqoffscreen.so\n";
 }
 
+// The race checker asks this. It does not see Qt's own locks, and takes an event that went from one thread to another
+// for a race when Qt frees it. Races in our own code are still found.
+extern "C" __attribute__((visibility("default"))) const char *__tsan_default_suppressions()
+{
+    return "called_from_lib:libQt5Core.so.5\n";
+}
+
 int main(int argc, char **argv)
 {
     testing::InitGoogleTest(&argc, argv);

@@ -5,6 +5,8 @@
 #include <Tervain/Logger.h>
 
 #include <QDeadlineTimer>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QPointer>
 
 #include <utility>
@@ -17,6 +19,16 @@ constexpr int messagesPerTurn = 10; // then other events of the thread have thei
 constexpr qint64 mostUnread = 1024 * 1024;
 constexpr qint64 mostUnsent = 8 * 1024 * 1024;
 constexpr int longestWaitForRoom = 1000; // milliseconds
+
+// Contents may carry login tokens, so the log shows none.
+void logSent(const QByteArray &message, int clientIndex)
+{
+    if (!*GetLogInstance())
+        return; // finding the type takes longer than sending
+    const QString type = QJsonDocument::fromJson(message).object().value("type").toString();
+    Log::info("IPC::Connection::send", "send info is {}, {} bytes for {}", type.toStdString(), message.size(),
+              clientIndex);
+}
 
 } // namespace
 
@@ -51,19 +63,20 @@ void Connection::send(const QByteArray &message, int clientIndex)
     } else {
         m_socket->write(frameOf(message, clientIndex));
         m_socket->flush();
-        Log::info(function, "send info is {} bytes for {}", message.size(), clientIndex);
+        logSent(message, clientIndex);
     }
 }
 
 // A sender that is faster than its peer is slowed down, so that its memory stays flat.
 bool Connection::waitForRoom()
 {
+    if (m_socket->bytesToWrite() <= mostUnsent)
+        return true;
     const QDeadlineTimer deadline(longestWaitForRoom);
-    while (m_socket->bytesToWrite() > mostUnsent) {
-        if (!m_socket->waitForBytesWritten(static_cast<int>(deadline.remainingTime())))
-            return false;
+    while (m_socket->bytesToWrite() > mostUnsent &&
+           m_socket->waitForBytesWritten(static_cast<int>(deadline.remainingTime()))) {
     }
-    return true;
+    return isOpen() && m_socket->bytesToWrite() <= mostUnsent;
 }
 
 bool Connection::hasUnread()

@@ -6,6 +6,8 @@
 #include <QJsonObject>
 
 #include <algorithm>
+#include <charconv>
+#include <cstdio>
 
 namespace IPC {
 
@@ -18,22 +20,16 @@ constexpr int indexDigits = 4;
 const int headerSize = startMarker.size() + lengthDigits;
 const int shortestBody = indexDigits + endMarker.size();
 
-QByteArray digits(int number, int count)
-{
-    return (QByteArray(count, '0') + QByteArray::number(number)).right(count);
-}
-
-bool isDigit(char character)
-{
-    return character >= '0' && character <= '9';
-}
-
 } // namespace
 
 QByteArray frameOf(const QByteArray &message, int clientIndex)
 {
-    return startMarker + digits(shortestBody + message.size(), lengthDigits) + digits(clientIndex, indexDigits) +
-           message + endMarker;
+    char header[64];
+    const int size = std::snprintf(header, sizeof header, "%s%08d%04d", startMarker.constData(),
+                                   shortestBody + message.size(), clientIndex % 10000);
+    QByteArray frame;
+    frame.reserve(size + message.size() + endMarker.size());
+    return frame.append(header, size).append(message).append(endMarker);
 }
 
 void FrameReader::append(const QByteArray &bytes)
@@ -82,16 +78,20 @@ void FrameReader::skipTo(int position)
 // Where the frame ends by its own account; 0 while its length is not there or when that is none.
 int FrameReader::endOfFrame(int start) const
 {
-    const QByteArray length = m_bytes.mid(start + startMarker.size(), lengthDigits);
-    if (length.size() < lengthDigits || !std::all_of(length.begin(), length.end(), isDigit))
+    if (m_bytes.size() < start + headerSize)
         return 0;
-    return length.toInt() < shortestBody ? 0 : start + headerSize + length.toInt();
+    const char *first = m_bytes.constData() + start + startMarker.size();
+    const char *last = first + lengthDigits;
+    unsigned length = 0;
+    const bool isNumber = std::from_chars(first, last, length).ptr == last;
+    return isNumber && static_cast<int>(length) >= shortestBody ? start + headerSize + static_cast<int>(length) : 0;
 }
 
 bool FrameReader::isWhole(int start) const
 {
     const int end = endOfFrame(start);
-    return end > 0 && end <= m_bytes.size() && m_bytes.mid(end - endMarker.size(), endMarker.size()) == endMarker;
+    return end > 0 && end <= m_bytes.size() &&
+           std::equal(endMarker.begin(), endMarker.end(), m_bytes.begin() + end - endMarker.size());
 }
 
 bool FrameReader::mayBecomeWhole(int start) const

@@ -6,6 +6,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
+#include <algorithm>
 #include <utility>
 
 namespace IPC {
@@ -16,9 +17,8 @@ IpcPorcMgr::IpcPorcMgr(const QString &name, const Callbacks &callbacks, const In
     connect(&m_server, &QLocalServer::newConnection, this, &IpcPorcMgr::OnNewConnection);
     QLocalServer::removeServer(serverPath(name));
     m_server.setSocketOptions(QLocalServer::UserAccessOption);
-    if (!m_server.listen(serverPath(name))) {
+    if (!m_server.listen(serverPath(name)))
         Log::info("IPC::IpcPorcMgr::IpcPorcMgr", "{} , {}", name.toStdString(), m_server.errorString().toStdString());
-    }
 
     m_startLimit.setSingleShot(true);
     connect(&m_startLimit, &QTimer::timeout, this, &IpcPorcMgr::giveUpStart);

@@ -28,14 +28,14 @@ IpcSubPorc::IpcSubPorc(const QString &program, const QString &argument, int inde
     setStandardOutputFile(nullDevice());
     setStandardErrorFile(nullDevice());
     connect(&m_heartbeatCheck, &QTimer::timeout, this, &IpcSubPorc::checkHeartbeat);
+    connect(this, &QProcess::stateChanged, [index](QProcess::ProcessState state) {
+        if (state == QProcess::NotRunning)
+            Log::info("IPC::IpcSubPorc::IpcSubPorc", "stateChanged is NotRunning, {}", index);
+    });
 }
 
 void IpcSubPorc::StartProcess()
 {
-    connect(this, &QProcess::stateChanged, [this](QProcess::ProcessState state) {
-        if (state == QProcess::NotRunning)
-            Log::info("IPC::IpcSubPorc::StartProcess", "stateChanged is NotRunning, {}", m_index);
-    });
     start();
     if (!waitForStarted())
         Log::info("IPC::IpcSubPorc::StartProcess", "{}: {}", program().toStdString(), errorString().toStdString());
@@ -43,7 +43,7 @@ void IpcSubPorc::StartProcess()
 
 void IpcSubPorc::StopProcess()
 {
-    const int longestWait = 100;
+    const int longestWait = 1000; // its successor may need what it holds, such as the lock of a single instance
     m_heartbeatCheck.stop();
     if (m_connection)
         m_connection->discard();

@@ -9,7 +9,7 @@
 // Messages between a host program and the child programs that it starts and supervises, over local sockets.
 //
 // The thread that calls IPC_Init runs an event loop and gets both callbacks. A callback that takes long, or runs an
-// event loop of its own, holds up the messages behind it. Nothing here waits for a peer that hangs.
+// event loop of its own, holds up the messages behind it. No call here waits for a peer that hangs.
 namespace IPC {
 
 enum IPC_MODULE_E {

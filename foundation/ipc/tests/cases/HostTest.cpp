@@ -215,20 +215,20 @@ TEST_F(Host, TakesAHeartbeatThatWaitsToBeReadForOne)
 {
     startRelay();
     ASSERT_GT(processOfRelay(), 0);
-    std::this_thread::sleep_for(1s);
-    QElapsedTimer clock;
-    clock.start();
-    Program::waitUntil([&] { return clock.hasExpired(1000); });
+    std::this_thread::sleep_for(2 * intervals().supervision);
+    const int heard = program.messages.size();
+    EXPECT_TRUE(Program::waitUntil([&] { return program.messages.size() > heard + 20; }));
     EXPECT_TRUE(program.timeouts.isEmpty());
 }
 
 TEST_F(Host, EndsAProgramThatDoesNotConnectAndGoesOn)
 {
-    const QString sleeper = QDir::homePath() + "/Unconnected";
+    const std::string name = "Unconnected" + std::to_string(getpid());
+    const QString sleeper = QDir::homePath() + "/" + QString::fromStdString(name);
     ASSERT_TRUE(QFile::copy("/bin/sleep", sleeper));
     IPC::IPC_StartProcess(sleeper.toStdString(), "1000", 3);
     startRelay();
-    EXPECT_TRUE(Program::waitUntil([] { return !os::processesOf("Unconnected").empty(); }));
+    EXPECT_TRUE(Program::waitUntil([&] { return !os::processesOf(name).empty(); }));
 
     // Somebody else's connection is heard, but does not stand for the started program.
     QLocalSocket stranger;
@@ -239,7 +239,7 @@ TEST_F(Host, EndsAProgramThatDoesNotConnectAndGoesOn)
     say("for the child", 3);
 
     EXPECT_GT(processOfRelay(), 0);
-    EXPECT_TRUE(os::processesOf("Unconnected").empty());
+    EXPECT_TRUE(os::processesOf(name).empty());
     EXPECT_EQ(stranger.bytesAvailable(), 0);
     EXPECT_TRUE(program.timeouts.isEmpty());
 }
