@@ -12,10 +12,10 @@ namespace Fennick {
 namespace {
 
 // How much of a side a corner takes up when its handle is dragged to `pointer`: half of it at most.
-double cornerRatio(double corner, double middle, double pointer, double length)
+double cornerRatio(double corner, double middle, int pointer, double length)
 {
     const auto [low, high] = std::minmax({int(corner), int(middle)});
-    const int end = qBound(low, int(pointer), high);
+    const int end = qBound(low, pointer, high);
     return float(std::abs(corner - end)) / float(qMax(int(length), 1));
 }
 
@@ -86,9 +86,9 @@ void GraphicsRectItem::control(int handle, const QPointF &pos)
     const QRectF r = rect();
     prepareGeometryChange();
     if (handle == 9)
-        m_cornerRatioY = cornerRatio(r.top(), r.center().y(), pointer.y(), r.height());
+        m_cornerRatioY = cornerRatio(r.top(), r.center().y(), wholePart(pointer.y()), r.height());
     else if (handle == 10)
-        m_cornerRatioX = cornerRatio(r.right(), r.center().x(), pointer.x(), r.width());
+        m_cornerRatioX = cornerRatio(r.right(), r.center().x(), wholePart(pointer.x()), r.width());
     updatehandles(m_localRect);
 }
 
@@ -136,6 +136,11 @@ void GraphicsRectItem::updatehandles(const QRectF &r)
         m_handles[8]->move(r.right(), r.top() + r.height() * m_cornerRatioY);
         m_handles[9]->move(r.right() - r.width() * m_cornerRatioX, r.top());
     }
+}
+
+int GraphicsRectItem::wholePart(double dragged)
+{
+    return int(dragged + std::copysign(1e-3, dragged));
 }
 
 void GraphicsRectItem::copyExtent(const GraphicsRectItem &other)

@@ -26,6 +26,9 @@ public:
 protected:
     void updatehandles(const QRectF &r) override;
 
+    // Extra handles are dragged by whole units. An undo brings one back to such a unit, give or take a rounding error.
+    static int wholePart(double dragged);
+
     // Takes over the exact rectangle, which may lie between whole pixels, and the corners.
     void copyExtent(const GraphicsRectItem &other);
 
