@@ -20,7 +20,7 @@ GraphicsEllipseItem::GraphicsEllipseItem(const QRect &rect, QGraphicsItem *paren
 
 QRectF GraphicsEllipseItem::boundingRect() const
 {
-    return shape().controlPointRect();
+    return withOutline(shape().controlPointRect());
 }
 
 QPainterPath GraphicsEllipseItem::shape() const
