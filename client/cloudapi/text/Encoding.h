@@ -21,6 +21,7 @@ std::string Base64DecodeZlib(const std::string &base64, int sizeHint);
 std::string UrlEncode(const std::string &text);
 std::string UrlDecode(const std::string &text); // leaves a "%" without two hexadecimal digits as it is
 
+std::string HexLower(const std::string &bytes); // two digits each
 char HexDigitUpper(int value);
 int HexDigitValue(char digit); // -1 when it is none
 

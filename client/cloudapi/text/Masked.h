@@ -6,8 +6,8 @@
 
 namespace qv {
 
-// The text with "***" in place of every secret: the values of members, parameters, headers and XML elements whose names
-// speak of a token, password, secret, verification code or key.
+// The text with "***" in place of every secret: the values of JSON members, parameters and headers whose names speak of
+// a token, password, secret, signature, verification code or access key.
 std::string maskSecrets(const std::string &text);
 
 // For requests and replies in log lines. It costs nothing when the line is not written.

@@ -18,6 +18,8 @@ public:
     // `total` is 0 as long as it is not known. Called on the downloading thread.
     using Progress = void (*)(void *userData, double total, double received);
 
+    struct DownloadContext;
+
     // Sends `body` to `host` + `path` as a form. 0, or -1 when the transfer failed.
     static int Post(const std::string &host, const std::string &path, const std::string &body, std::string &reply,
                     const std::vector<std::string> &headers = {});
