@@ -32,6 +32,13 @@ int codeIn(const Message &response, const FieldDescriptor &field)
     return field.type() == FieldDescriptor::TYPE_INT32 ? fields.GetInt32(response, &field) : 0;
 }
 
+// A refusal is an object, which protobuf would take for an array with one element.
+bool isArray(const std::string &reply)
+{
+    const std::size_t start = reply.find_first_not_of(" \t\r\n");
+    return start != std::string::npos && reply[start] == '[';
+}
+
 // Nothing when the text is not JSON, or is nested so deeply that the library gives up.
 std::optional<Json::Value> documentIn(const std::string &text)
 {
@@ -49,8 +56,10 @@ std::optional<Json::Value> documentIn(const std::string &text)
 
 int ParseResponse(const std::string &reply, Message &response, bool isDatalist)
 {
-    std::string error;
-    if (!readJson(isDatalist ? "{\"datalist\":" + reply + "}" : reply, response, error)) {
+    std::string error = "no array";
+    const bool isRead = isDatalist ? isArray(reply) && readJson("{\"datalist\":" + reply + "}", response, error)
+                                   : readJson(reply, response, error);
+    if (!isRead) {
         Log::write(spdlog::level::err, module, function, "JsonStringToMessage {}", error);
         return UnreadableReply;
     }

@@ -77,9 +77,16 @@ std::string BaseUrl(const std::string &host)
 
 std::string PathSegment(const std::string &id)
 {
+    const bool isStep = id == "." || id == ".."; // as it stands libcurl would follow it
     std::string segment;
-    for (const char character : qv::UrlEncode(id))
-        segment += character == '+' ? "%20" : std::string(1, character);
+    for (const char character : qv::UrlEncode(id)) {
+        if (character == '+')
+            segment += "%20";
+        else if (character == '.' && isStep)
+            segment += "%2E";
+        else
+            segment += character;
+    }
     return segment;
 }
 
