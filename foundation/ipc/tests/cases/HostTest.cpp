@@ -3,6 +3,7 @@
 
 #include <PlatformOs/InstanceLock.h>
 #include <PlatformOs/Processes.h>
+#include <Tervain/Logger.h>
 
 #include <gtest/gtest.h>
 
@@ -26,22 +27,13 @@ namespace {
 class Host : public testing::Test
 {
 protected:
-    static IPC::Intervals intervals()
-    {
-        IPC::Intervals intervals;
-        intervals.supervision = 300ms;
-        intervals.connecting = 2000ms;
-        return intervals;
-    }
+    explicit Host(const IPC::Intervals &intervals = {}) : program(IPC::IPC_MODULE_HOST, intervals) {}
 
-    void startRelay(QJsonObject part = {}, int index = 0)
+    void startRelay(QJsonObject part = {})
     {
         part.insert("processName", "Dorvik");
-        part.insert("processId", index);
-        if (!part.contains("heartbeat"))
-            part.insert("heartbeat", 50);
-        IPC::IPC_StartProcess("WexholmRelay.exe", QJsonDocument(part).toJson(QJsonDocument::Compact).toStdString(),
-                              index);
+        part.insert("processId", 0);
+        IPC::IPC_StartProcess("WexholmRelay.exe", QJsonDocument(part).toJson().toStdString(), 0);
     }
 
     // A relay that sends these bytes in pieces of some size.
@@ -85,7 +77,18 @@ protected:
         return Program::waitUntil(isThere) ? heard("process").at(count - 1).toInt() : 0;
     }
 
-    Program program{IPC::IPC_MODULE_HOST, intervals()};
+    Program program;
+};
+
+constexpr auto supervision = 500ms;
+
+// It looks for heartbeats, and gives up a program that does not connect, sooner than others.
+class ImpatientHost : public Host
+{
+protected:
+    ImpatientHost() : Host({20s, supervision, 2s}) {}
+
+    void startBeatingRelay() { startRelay({{"heartbeat", 50}}); }
 };
 
 QByteArray push(int number, int size)
@@ -163,9 +166,9 @@ TEST_F(Host, HearsAllThatACrashedChildHadSent)
     EXPECT_EQ(program.timeouts, QList{0});
 }
 
-TEST_F(Host, StaysResponsiveWhileAChildHangs)
+TEST_F(ImpatientHost, StaysResponsiveWhileAChildHangs)
 {
-    startRelay();
+    startBeatingRelay();
     const int relay = processOfRelay();
     ASSERT_GT(relay, 0);
     kill(relay, SIGSTOP);
@@ -183,7 +186,7 @@ TEST_F(Host, StaysResponsiveWhileAChildHangs)
         QCoreApplication::processEvents();
     }
     EXPECT_TRUE(Program::waitUntil([this] { return program.timeouts.size() >= 2; }));
-    EXPECT_LT(longestGap, 100);
+    EXPECT_LT(longestGap, 500); // a few on an idle machine; waiting for the child would take 1000 and more
     RecordProperty("longest gap in ms", static_cast<int>(longestGap));
 
     kill(relay, SIGCONT);
@@ -203,30 +206,30 @@ TEST_F(Host, EndsAChildThatLeavesMegabytesUnread)
     EXPECT_TRUE(Program::waitUntil([relay] { return kill(relay, 0) != 0; }));
 }
 
-TEST_F(Host, ReportsASilentChildAtEachLookAndKeepsIt)
+TEST_F(ImpatientHost, ReportsASilentChildAtEachLookAndKeepsIt)
 {
-    startRelay({{"heartbeat", 60000}});
+    startRelay();
     EXPECT_TRUE(Program::waitUntil([this] { return program.timeouts.size() >= 3; }));
     say("still there?");
     EXPECT_TRUE(Program::waitUntil([this] { return answers() == QStringList("still there?"); }));
 }
 
-TEST_F(Host, TakesAHeartbeatThatWaitsToBeReadForOne)
+TEST_F(ImpatientHost, TakesAHeartbeatThatWaitsToBeReadForOne)
 {
-    startRelay();
+    startBeatingRelay();
     ASSERT_GT(processOfRelay(), 0);
-    std::this_thread::sleep_for(2 * intervals().supervision);
+    std::this_thread::sleep_for(2 * supervision);
     const int heard = program.messages.size();
     EXPECT_TRUE(Program::waitUntil([&] { return program.messages.size() > heard + 20; }));
     EXPECT_TRUE(program.timeouts.isEmpty());
 }
 
-TEST_F(Host, EndsAProgramThatDoesNotConnectAndGoesOn)
+TEST_F(ImpatientHost, EndsAProgramThatDoesNotConnectAndGoesOn)
 {
     const QString sleeper = QDir::homePath() + "/Unconnected";
     ASSERT_TRUE(QFile::copy("/bin/sleep", sleeper));
     IPC::IPC_StartProcess(sleeper.toStdString(), "1000", 3);
-    startRelay();
+    startBeatingRelay();
     EXPECT_TRUE(Program::waitUntil([] { return !os::processesOf("Unconnected").empty(); }));
 
     // Somebody else's connection is heard, but does not stand for the started program.
@@ -281,4 +284,19 @@ TEST_F(Host, SendsFromAnyThread)
     }).join();
     EXPECT_TRUE(Program::waitUntil([this] { return answers().size() >= 100; }));
     EXPECT_EQ(answers().last(), "99");
+}
+
+TEST_F(Host, KeepsContentsOutOfTheLog)
+{
+    BramwickInitialize("");
+    startRelay();
+    ASSERT_GT(processOfRelay(), 0);
+    say("a login token");
+    EXPECT_TRUE(Program::waitUntil([this] { return answers() == QStringList("a login token"); }));
+
+    QFile log(qEnvironmentVariable("DORVIK_WRITABLE_FOLDER") + "/log/WexholmTests/WexholmTests.log");
+    ASSERT_TRUE(log.open(QIODevice::ReadOnly));
+    const QByteArray lines = log.readAll();
+    EXPECT_TRUE(lines.contains("send info is question"));
+    EXPECT_FALSE(lines.contains("a login token"));
 }
