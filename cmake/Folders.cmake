@@ -97,7 +97,7 @@ function(dorvik_tests name)
     endif()
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_FOLDER}/*.cpp ${arg_FOLDER}/*.h ${arg_FOLDER}/*.qrc)
     add_executable(${name}Tests ${sources} ${CMAKE_SOURCE_DIR}/cmake/TestMain.cpp)
-    target_link_libraries(${name}Tests PRIVATE ${name} ${arg_LINKS} GTest::gmock)
+    target_link_libraries(${name}Tests PRIVATE $<TARGET_NAME_IF_EXISTS:${name}> ${arg_LINKS} GTest::gmock)
     target_include_directories(${name}Tests PRIVATE src)
     target_compile_definitions(${name}Tests PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/${arg_FOLDER}")
     set_target_properties(${name}Tests PROPERTIES

@@ -92,6 +92,7 @@ void useWindow(tour::Person &person)
     waitForPlace(person, screen);
     person.click("maximizeButton");
     waitForPlace(person, dropped);
+    person.moveTo("closeButton");
 }
 
 } // namespace

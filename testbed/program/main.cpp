@@ -2,8 +2,6 @@
 
 #include <Testbed/Service.h>
 
-#include <Deployment/Deployment.h>
-
 #include <csignal>
 #include <cstdio>
 
@@ -16,15 +14,13 @@ int main()
     sigaddset(&endings, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &endings, nullptr);
 
-    std::string problem;
-    const auto service = testbed::Service::start(problem);
+    std::string message;
+    const auto service = testbed::Service::start(message);
     if (!service) {
-        std::fprintf(stderr, "The local service cannot start: %s\n", problem.c_str());
+        std::fprintf(stderr, "%s\n", message.c_str());
         return 1;
     }
-    std::printf("The local service is at %s. Sign in with one of these phone numbers:\n%s"
-                "Clients trust it by %s. Ctrl+C ends it.\n",
-                service->url().c_str(), service->accounts().c_str(), deployment::extraCertificateFile().c_str());
+    std::printf("%s\nCtrl+C ends it.\n", message.c_str());
     std::fflush(stdout);
 
     int signal = 0;

@@ -26,7 +26,7 @@ std::optional<Json> matched(const std::vector<std::string> &parts, const std::ve
 Reply replyWith(const Json &body)
 {
     Reply reply;
-    reply.body = body.dump();
+    reply.body = body.dump(-1, ' ', false, Json::error_handler_t::replace); // a request may hold any bytes
     return reply;
 }
 
@@ -50,6 +50,7 @@ Paths::Paths()
     addFaults(*this);
     addDiscovery(*this);
     addOrganisationLogin(*this);
+    addWebPages(*this);
 }
 
 void Paths::add(const std::string &method, const std::string &path, Check check, Handler handler)

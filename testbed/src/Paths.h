@@ -41,5 +41,6 @@ Reply refuse(int code, const std::string &reason);
 void addFaults(Paths &paths);
 void addDiscovery(Paths &paths);
 void addOrganisationLogin(Paths &paths);
+void addWebPages(Paths &paths);
 
 } // namespace testbed

@@ -57,7 +57,7 @@ Reply RequestHandler::proper(const Request &request, bool isTokenForgotten)
         return m_paths.answer(call);
     } catch (const Refusal &reason) {
         refusal = reason;
-    } catch (const Json::exception &surprise) {
+    } catch (const std::exception &surprise) {
         refusal = {BrokenService,
                    std::string("organisation.json or the request surprised the service: ") + surprise.what()};
     }
@@ -77,7 +77,7 @@ std::vector<Request> RequestHandler::requests(const std::string &path) const
     return found;
 }
 
-void RequestHandler::add(const std::string &path, const Fault &fault)
+void RequestHandler::addFault(const std::string &path, const Fault &fault)
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
     m_state.faults.add(path, fault);

@@ -17,7 +17,7 @@ public:
     Reply answer(const Request &request);
 
     std::vector<Request> requests(const std::string &path) const;
-    void add(const std::string &path, const Fault &fault);
+    void addFault(const std::string &path, const Fault &fault);
 
     // A line for each account of the organisation, for people who want to sign in.
     std::string accounts();

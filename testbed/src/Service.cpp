@@ -80,17 +80,22 @@ Service::Service(const std::string &settings)
         endTest("something has read the settings before it started. Let the service be the first thing in the test.");
 }
 
-std::unique_ptr<Service> Service::start(std::string &problem)
+std::unique_ptr<Service> Service::start(std::string &message)
 {
+    const int port = portOf(deployment::text("service"));
+    const std::string authorityFile = deployment::filePath("extraCertificateFile");
     try {
-        const int port = portOf(deployment::text("service"));
-        const std::string folder = os::programFolder() + "/testbed";
-        auto parts = std::make_unique<Parts>(port, deployment::filePath("extraCertificateFile"), folder);
-        return std::unique_ptr<Service>(new Service(std::move(parts)));
-    } catch (const std::exception &found) {
-        problem = found.what();
-        return nullptr;
+        auto parts = std::make_unique<Parts>(port, authorityFile, os::programFolder() + "/testbed");
+        std::unique_ptr<Service> service(new Service(std::move(parts)));
+        message = "The local service is at " + service->url() + ". Sign in with one of these phone numbers:\n" +
+                  service->m_parts->handler.accounts() + "Clients trust it by " + authorityFile + ".";
+        return service;
+    } catch (const Json::exception &mistake) {
+        message = std::string("The local service cannot start, organisation.json lacks something: ") + mistake.what();
+    } catch (const std::exception &problem) {
+        message = std::string("The local service cannot start: ") + problem.what();
     }
+    return nullptr;
 }
 
 Service::Service(std::unique_ptr<Parts> parts) : m_parts(std::move(parts)) {}
@@ -107,14 +112,9 @@ std::vector<Request> Service::requests(const std::string &path) const
     return m_parts->handler.requests(path);
 }
 
-void Service::add(const std::string &path, const Fault &fault)
+void Service::addFault(const std::string &path, const Fault &fault)
 {
-    m_parts->handler.add(path, fault);
-}
-
-std::string Service::accounts() const
-{
-    return m_parts->handler.accounts();
+    m_parts->handler.addFault(path, fault);
 }
 
 } // namespace testbed

@@ -13,7 +13,6 @@
 #include <thread>
 
 using testbed::Fault;
-using testing::HasSubstr;
 
 namespace {
 
@@ -35,10 +34,16 @@ TEST(Service, IsTrustedByItsAuthorityAlone)
     Client client(service);
     EXPECT_EQ(client.sendSigned("POST", anyPath, anyBody).code(), 0);
 
+    for (const char *name : {"logs.localhost", "127.0.0.1"}) {
+        Client other("https://" + (name + service.url().substr(service.url().rfind(':'))));
+        other.trust(deployment::extraCertificateFile());
+        EXPECT_EQ(other.sendSigned("POST", anyPath, anyBody).code(), 0) << name;
+    }
+
     Client stranger(service);
     stranger.trust("");
     EXPECT_EQ(stranger.sendSigned("POST", anyPath, anyBody).result, CURLE_PEER_FAILED_VERIFICATION);
-    EXPECT_EQ(service.requests(anyPath).size(), 1u);
+    EXPECT_EQ(service.requests(anyPath).size(), 3u);
 
     struct stat key = {};
     ASSERT_EQ(stat((os::writableFolder() + "/testbed/authority-key.pem").c_str(), &key), 0);
@@ -68,11 +73,11 @@ TEST(Service, MisbehavesWhenAsked)
     Client client(service);
     const auto ask = [&] { return client.sendSigned("POST", anyPath, anyBody); };
 
-    service.add(anyPath, {Fault::Code, 34029, 2});
-    service.add(anyPath, {Fault::CutOff});
-    service.add(anyPath, {Fault::Empty});
-    service.add(anyPath, {Fault::NotJson});
-    service.add(anyPath, {Fault::Slow, 200});
+    service.addFault(anyPath, {Fault::Code, 34029, 2});
+    service.addFault(anyPath, {Fault::CutOff});
+    service.addFault(anyPath, {Fault::Empty});
+    service.addFault(anyPath, {Fault::NotJson});
+    service.addFault(anyPath, {Fault::Slow, 200});
     EXPECT_EQ(ask().code(), 34029);
     EXPECT_EQ(ask().code(), 34029);
     const Answer cutOff = ask();
@@ -107,7 +112,7 @@ TEST(Service, AnswersManyClientsAtOnceAndEndsWithoutThem)
     EXPECT_EQ(service->requests(anyPath).size(), 160u);
 
     // Connections are still open, and one answer is being waited for.
-    service->add(anyPath, {Fault::Slow, 60000});
+    service->addFault(anyPath, {Fault::Slow, 60000});
     std::thread waiting([&] { clients[0]->sendSigned("POST", anyPath, anyBody); });
     while (service->requests(anyPath).size() == 160)
         std::this_thread::yield();
@@ -115,15 +120,19 @@ TEST(Service, AnswersManyClientsAtOnceAndEndsWithoutThem)
     waiting.join();
 }
 
-TEST(Service, ReplacesAnExpiredAuthority)
+TEST(Service, ReplacesAnAuthorityThatEndsSoon)
 {
     const std::string folder = os::writableFolder() + "/testbed";
     std::filesystem::create_directory(folder);
-    ASSERT_EQ(std::system(("openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -days 1 -subj /CN=old "
-                           "-keyout " +
-                           folder + "/authority-key.pem -out " + folder + "/authority.pem 2>/dev/null")
-                              .c_str()),
-              0);
+    const std::string command = "cd " + folder +
+                                " && openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -days 1"
+                                " -subj /CN=old -keyout authority-key.pem -out authority.pem 2>openssl.log";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+    std::string old, current;
+    ASSERT_TRUE(os::readFile(folder + "/authority.pem", old));
+
     const testbed::Service service(plainKeys);
+    ASSERT_TRUE(os::readFile(folder + "/authority.pem", current));
+    EXPECT_NE(current, old);
     EXPECT_EQ(Client(service).sendSigned("POST", anyPath, anyBody).code(), 0);
 }

@@ -1,6 +1,8 @@
 #include "Grouping.h"
 
-#include <QGraphicsItemGroup>
+#include <Fennick/AbstractShapeType.h>
+
+#include <QGraphicsScene>
 
 namespace Fennick {
 
@@ -36,6 +38,9 @@ void addMembers(QGraphicsItemGroup *group, const QList<QGraphicsItem *> &items)
 {
     for (QGraphicsItem *item : items) {
         item->setSelected(false);
+        // The scene forgets what is no longer selected only now, and not once it is in a group that is selected.
+        if (item->scene())
+            item->scene()->selectedItems();
         if (!qgraphicsitem_cast<QGraphicsItemGroup *>(item->parentItem()) && !item->isAncestorOf(group))
             group->addToGroup(item);
     }
@@ -49,6 +54,26 @@ QList<QGraphicsItem *> membersOf(const QGraphicsItem &group)
             members.append(child);
     }
     return members;
+}
+
+void releaseMembers(QGraphicsItemGroup *group)
+{
+    group->setSelected(false);
+    for (QGraphicsItem *member : membersOf(*group)) {
+        group->removeFromGroup(member);
+        member->setSelected(true);
+        withShape(member, [](auto &shape) { shape.updateCoordinate(); });
+    }
+}
+
+void leaveGroup(QGraphicsItem *item)
+{
+    QGraphicsItemGroup *group = item->group();
+    if (!group)
+        return;
+    group->removeFromGroup(item);
+    if (membersOf(*group).isEmpty())
+        delete group;
 }
 
 } // namespace Fennick

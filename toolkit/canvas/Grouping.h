@@ -16,4 +16,10 @@ void addMembers(QGraphicsItemGroup *group, const QList<QGraphicsItem *> &items);
 // The items in the group, without its own size handles.
 QList<QGraphicsItem *> membersOf(const QGraphicsItem &group);
 
+// Takes all members out of the group, selected and where they are.
+void releaseMembers(QGraphicsItemGroup *group);
+
+// Takes the item out of its group, if it is in one. A group without members would be an unseen obstacle, so it goes.
+void leaveGroup(QGraphicsItem *item);
+
 } // namespace Fennick

@@ -123,7 +123,7 @@ void BaseTitleBar::onClicked()
 void BaseTitleBar::replaceButton(QPointer<QPushButton> &field, const QPushButton *button)
 {
     if (field)
-        field->disconnect(this);
+        disconnect(field, &QPushButton::clicked, this, &BaseTitleBar::onClicked);
     field = const_cast<QPushButton *>(button);
     if (field)
         connect(field, &QPushButton::clicked, this, &BaseTitleBar::onClicked);

@@ -123,6 +123,11 @@ bool FramelessHelper::eventFilter(QObject *watched, QEvent *event)
             return true;
         }
         break;
+    case QEvent::WindowBlocked:
+        // A dialog that opens during a drag takes the release away.
+        if (const auto found = d->widgets.find(watched); found != d->widgets.end())
+            found->second->release();
+        break;
     default:
         break;
     }

@@ -138,13 +138,15 @@ void TitleBar::setTitleHeight(int height)
 
 bool TitleBar::eventFilter(QObject *watched, QEvent *event)
 {
-    auto *window = qobject_cast<QWidget *>(watched);
+    const auto *window = qobject_cast<QWidget *>(watched);
     switch (event->type()) {
     case QEvent::WindowTitleChange:
-        m_titleLabel->setText(window->windowTitle());
+        if (window)
+            m_titleLabel->setText(window->windowTitle());
         return true;
     case QEvent::WindowIconChange:
-        m_iconLabel->setPixmap(window->windowIcon().pixmap(m_iconLabel->size()));
+        if (window)
+            m_iconLabel->setPixmap(window->windowIcon().pixmap(m_iconLabel->size()));
         return true;
     case QEvent::Resize:
         if (m_caption->isMaximized())

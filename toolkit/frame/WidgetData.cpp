@@ -94,7 +94,7 @@ void WidgetData::press(const QMouseEvent &event)
     m_dragSize = frame.size();
     m_dragOffset = event.globalPos() - frame.topLeft();
     m_pressRatio = double(m_dragOffset.x()) / visible.width();
-    m_rightDistance = visible.width() - m_dragOffset.x();
+    m_rightDistance = frame.width() - m_dragOffset.x();
 
     const bool showsOutline =
         m_pressZones.edges() ? m_settings.rubberBandOnResize : m_settings.rubberBandOnMove && !hasFixedPlace();

@@ -25,12 +25,12 @@ public:
     ~WidgetData() override;
 
     void handleEvent(QEvent *event);
+    void release();
     void setShadowWidth(int width);
     void updateRubberBand();
 
 private:
     void press(const QMouseEvent &event);
-    void release();
     void drag(const QPoint &cursor);
     void updateCursorShape(const QPoint &cursor);
 
@@ -55,14 +55,14 @@ private:
     // A maximised window takes its normal size back as soon as it is dragged.
     bool m_restoresOnMove = false;
     QSize m_dragSize;
-    // Where the press was: from the top left of the frame, and as a share of the visible width.
+    // Where the press was: from the top left of the frame, as a share of the visible width, and from the right.
     QPoint m_dragOffset;
     double m_pressRatio = 0;
     int m_rightDistance = 0;
 
     int m_shadowWidth = 0;
     int m_titleTopOffset = 0;
-    // The container's margins while the window is not maximised, when it shows no shadow.
+    // The container's margins while the window is not maximised. A maximised one shows no shadow.
     QMargins m_savedMargins;
 };
 

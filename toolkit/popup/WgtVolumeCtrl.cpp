@@ -28,6 +28,7 @@ void WgtVolumeCtrl::setVolEnable(bool muted, int volume)
 {
     lastVolume = volume;
     showSound(!muted);
+    m_ui->m_pBtnVolume->setEnabled(true);
     {
         // Whoever sets the volume knows it; reported back, it would unmute a muted player.
         const QSignalBlocker quiet(m_ui->m_pSliderVolume);

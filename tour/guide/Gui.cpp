@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QEvent>
+#include <QThread>
 
 #include <gtest/gtest.h>
 
@@ -19,8 +20,6 @@ namespace {
 class Inbox : public QObject
 {
 public:
-    Inbox() { moveToThread(QCoreApplication::instance()->thread()); }
-
     void add(std::function<void()> task)
     {
         {
@@ -45,12 +44,21 @@ private:
     std::queue<std::function<void()>> m_tasks;
 };
 
+Inbox *inbox = nullptr;
+
 } // namespace
+
+void becomeGuiThread()
+{
+    inbox = new Inbox; // outlives the application object
+}
 
 void postToGui(std::function<void()> task)
 {
-    static auto *inbox = new Inbox; // outlives the application object
-    inbox->add(std::move(task));
+    if (QThread::currentThread() == inbox->thread())
+        task();
+    else
+        inbox->add(std::move(task));
 }
 
 void giveUpOnGui()

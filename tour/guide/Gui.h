@@ -19,8 +19,11 @@ public:
     using std::runtime_error::runtime_error;
 };
 
+// Called once, on the thread that runs the windows, before others hand tasks to it.
+void becomeGuiThread();
+
 // Hands a task to the GUI thread, which takes it once nothing else waits there: windows are laid out and painted
-// by then. Works inside dialogs and other nested event loops.
+// by then. Works inside dialogs and other nested event loops. The GUI thread itself does the task at once.
 void postToGui(std::function<void()> task);
 
 // Ends the program with a word about the window that hangs.

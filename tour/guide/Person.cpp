@@ -326,6 +326,7 @@ void Person::tapKeys(const Keys &keys)
 QImage Person::lookAtWindows()
 {
     constexpr int surroundings = 16;
+    settle();
     return m_seat.look(inGui([] {
         QRect place;
         for (const QWidget *window : QApplication::topLevelWidgets())

@@ -5,7 +5,6 @@
 
 #include <QApplication>
 
-#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <iostream>
@@ -41,6 +40,7 @@ int goThroughWindows()
 {
     testing::UnitTest::GetInstance()->listeners().Append(new tour::FailurePicture);
     testing::GTEST_FLAG(fail_fast) = true; // a dialog that a failed visit leaves open would block the next
+    tour::becomeGuiThread();
     int result = EXIT_FAILURE;
     std::thread person([&] {
         result = RUN_ALL_TESTS();
@@ -69,6 +69,9 @@ int main(int argc, char **argv)
     if (wish.empty() && !std::getenv("DORVIK_VIRTUAL_DESKTOP"))
         return startOnVirtualDesktop(command);
 
+#ifdef __SANITIZE_ADDRESS__
+    qputenv("QT_XCB_GL_INTEGRATION", "none"); // drivers of graphics cards leak, and would hide our own leaks
+#endif
     const QApplication application(argc, argv);
     fonts::prepare();
     if (wish == "--by-hand")

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
@@ -32,7 +33,9 @@ TEST(libGorrin, HashesTheLatin1BytesOfATextWithMd5)
 
 TEST(libGorrin, EndsTheProcessesOfAProgram)
 {
-    const QString program = QDir::homePath() + "/Sleeper";
+    // Other test runs on this machine have sleepers, too.
+    const QString name = QString("Sleeper%1").arg(QCoreApplication::applicationPid());
+    const QString program = QDir::homePath() + "/" + name;
     ASSERT_TRUE(QFile::copy("/bin/sleep", program));
     QProcess first;
     QProcess second;
@@ -41,7 +44,7 @@ TEST(libGorrin, EndsTheProcessesOfAProgram)
         ASSERT_TRUE(process->waitForStarted());
     }
 
-    libGorrin::killProcess("Sleeper.exe");
+    libGorrin::killProcess(name + ".exe");
     for (QProcess *process : {&first, &second}) {
         EXPECT_TRUE(process->waitForFinished(5000));
         EXPECT_EQ(process->exitStatus(), QProcess::CrashExit);

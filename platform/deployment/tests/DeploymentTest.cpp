@@ -114,14 +114,17 @@ TEST(Deployment, EndsTheProgramWithThePlaceOfAMistake)
         {"{\n  \"service\": \"secret\"\n  \"hosts\": {}\n}", ":3:9: expected \",\" or \"}\""},
         {"{\n  \"service\": \"secret\",\n}", ":3:1: expected a name in quotes, or no comma before"},
         {"{\n  \"service\": \"secret,\n}", ":2:22: expected a closing quote"},
+        {R"({ "service": "secret\word" })", ":1:22: expected \\\\ for a backslash"},
+        {"{ \"service\": \"secret\xFF\" }", ":1:21: expected UTF-8"},
         {"{ \"service\": secret }", ":1:14: expected a value"},
+        {"{ \"service\": 1e999 }", ": a number in it is too large"},
         {"", ":1:1: expected a value"},
         {"[]", ": expected a group in braces"},
         {R"({ "service": 443 })", ": service: expected a text in quotes"},
         {R"({ "hosts": { "staging": { "discovery": ["secret"] } } })",
          ": hosts.staging.discovery: expected a text in quotes"},
-        {R"({ "partner": { "signonKey": "secret" } })",
-         ": partner.signonKey: there is no such setting, only signOnKey"},
+        {R"({ "database": { "Password": "secret" } })",
+         ": database.Password: there is no such setting, only password, user"},
     };
     for (const auto &[content, message] : mistakes) {
         const std::string file = useSettings(content);

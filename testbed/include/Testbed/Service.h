@@ -51,8 +51,8 @@ public:
     // children name it from now on, so it must come before anything that reads them. `settings` holds more of them.
     explicit Service(const std::string &settings = "{}");
 
-    // For people: where the settings say. Without a service, `problem` tells them why.
-    static std::unique_ptr<Service> start(std::string &problem);
+    // For people: where the settings say. `message` tells them how to sign in, or why there is no service.
+    static std::unique_ptr<Service> start(std::string &message);
 
     // Open connections end at once.
     ~Service();
@@ -64,10 +64,7 @@ public:
     std::vector<Request> requests(const std::string &path) const;
 
     // Faults of one path follow each other.
-    void add(const std::string &path, const Fault &fault);
-
-    // A line for each account with which one can sign in.
-    std::string accounts() const;
+    void addFault(const std::string &path, const Fault &fault);
 
 private:
     struct Parts;

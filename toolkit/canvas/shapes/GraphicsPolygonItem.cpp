@@ -107,6 +107,7 @@ int GraphicsPolygonItem::addPoint(const QPointF &scenePos)
 {
     prepareGeometryChange();
     appendVertex(mapFromScene(scenePos), true)->setState(HandleVisibleActive);
+    m_initialPoints = m_points;
     followPoints();
     return m_points.size();
 }

@@ -48,6 +48,9 @@ QPainterPath strokedHitShape(const QPainterPath &outline, const QPen &pen)
     // A width of 0 would count as 1.
     stroker.setWidth(pen.widthF() > 0 ? pen.widthF() : 1e-8);
     QPainterPath hit = stroker.createStroke(outline);
+    // Where stroke and outline run in opposite directions they cancel each other out, and the line itself would not be
+    // hit. Twice the outline prevails.
+    hit.addPath(outline);
     hit.addPath(outline);
     return hit;
 }

@@ -42,7 +42,7 @@ public:
 private:
     ShadowWidget *m_rootWidget = nullptr;
     QPointer<QWidget> m_clientWidget;
-    QLayout *m_clientLayout = nullptr;
+    QPointer<QLayout> m_clientLayout;
     QBoxLayout *m_innerLayout = nullptr;
     TitleBar *m_titleBar = nullptr;
     FramelessHelper *m_frameless = nullptr;

@@ -2,6 +2,7 @@
 
 #include <Fennick/Export.h>
 
+#include <QPointer>
 #include <QWidget>
 
 #include <memory>
@@ -37,7 +38,7 @@ signals:
 
 private:
     const std::unique_ptr<Ui::WgtPopupTopBottom> m_ui;
-    QWidget *m_centerWidget = nullptr;
+    QPointer<QWidget> m_centerWidget;
 };
 
 } // namespace Fennick

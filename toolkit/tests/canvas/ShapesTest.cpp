@@ -10,6 +10,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <memory>
 
 using namespace Fennick;
@@ -124,6 +125,19 @@ TEST(GraphicsPolygonItem, GivesBackTheZoneThatItWasGiven)
     EXPECT_TRUE(shape.parsePoints(zone));
     EXPECT_EQ(shape.pos(), QPointF(50, 50));
     EXPECT_EQ(shape.getPolygonPoint(), QPolygonF(zone));
+}
+
+TEST(GraphicsPolygonItem, IsHitOnItsLineWhicheverWayItWasDrawn)
+{
+    QVector<QPointF> corners{{0, 0}, {100, 0}, {100, 100}, {0, 100}};
+    for (int way = 0; way < 2; ++way) {
+        GraphicsPolygonItem shape;
+        shape.parsePoints(corners);
+        shape.setPen(QPen(Qt::green, 4));
+        for (const double y : {-1.5, 0.0, 1.5, 50.0})
+            EXPECT_TRUE(shape.contains(shape.mapFromScene(50, y))) << y;
+        std::reverse(corners.begin(), corners.end());
+    }
 }
 
 TEST(GraphicsPolygonItem, MovesAVertexToThePointer)

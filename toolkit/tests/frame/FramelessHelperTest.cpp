@@ -1,6 +1,7 @@
 #include <Fennick/FramelessHelper.h>
 
 #include <QApplication>
+#include <QDialog>
 #include <QRubberBand>
 #include <QTest>
 #include <QWindow>
@@ -128,7 +129,7 @@ TEST_F(FramelessWindow, LeavesAMaximisedScreenWithTheMouseAtTheSamePlaceOfItsTit
     struct
     {
         int pressedAt, expectedOffset;
-    } const grips[] = {{100, 100}, {400, 205}, {700, 400 - (screenWidth - 2 * 10 - 700)}};
+    } const grips[] = {{100, 100}, {400, 205}, {700, 400 - (screenWidth - 700)}};
     for (const auto &[pressedAt, expectedOffset] : grips) {
         window->setContentsMargins(10, 10, 10, 10);
         press({150, 130});
@@ -169,6 +170,19 @@ TEST_F(FramelessWindow, TakesThePlaceOfItsOutlineOnRelease)
     helper.setRubberBandOnMove(false);
     helper.setRubberBandOnResize(false);
     EXPECT_FALSE(outline());
+}
+
+TEST_F(FramelessWindow, LetsGoOfTheMouseWhenADialogOpensDuringADrag)
+{
+    press({300, 130});
+    move({310, 140});
+    QDialog dialog;
+    dialog.setModal(true);
+    dialog.show();
+    release({310, 140});
+    dialog.close();
+    move({200, 250});
+    EXPECT_EQ(window->geometry(), QRect(110, 110, 400, 300));
 }
 
 TEST(FramelessHelper, OutlivesItsWindows)

@@ -153,6 +153,8 @@ TEST_F(VolumeControl, ReportsEachChangeOnceAndNoneOfItsOwner)
     EXPECT_EQ(changes.size(), 1);
     EXPECT_EQ(changes.takeFirst(), QVariantList{0});
     EXPECT_FALSE(speaker->isEnabled());
+    control.setVolEnable(false, 40);
+    EXPECT_TRUE(speaker->isEnabled());
 }
 
 TEST(WgtZoomCtrl, ReportsEachChangeOnceAndIgnoresWhatIsOutOfRange)

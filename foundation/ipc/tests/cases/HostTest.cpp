@@ -226,11 +226,12 @@ TEST_F(ImpatientHost, TakesAHeartbeatThatWaitsToBeReadForOne)
 
 TEST_F(ImpatientHost, EndsAProgramThatDoesNotConnectAndGoesOn)
 {
-    const QString sleeper = QDir::homePath() + "/Unconnected";
+    const std::string name = "Unconnected" + std::to_string(getpid());
+    const QString sleeper = QDir::homePath() + "/" + QString::fromStdString(name);
     ASSERT_TRUE(QFile::copy("/bin/sleep", sleeper));
     IPC::IPC_StartProcess(sleeper.toStdString(), "1000", 3);
     startBeatingRelay();
-    EXPECT_TRUE(Program::waitUntil([] { return !os::processesOf("Unconnected").empty(); }));
+    EXPECT_TRUE(Program::waitUntil([&] { return !os::processesOf(name).empty(); }));
 
     // Somebody else's connection is heard, but does not stand for the started program.
     QLocalSocket stranger;
@@ -241,7 +242,7 @@ TEST_F(ImpatientHost, EndsAProgramThatDoesNotConnectAndGoesOn)
     say("for the child", 3);
 
     EXPECT_GT(processOfRelay(), 0);
-    EXPECT_TRUE(os::processesOf("Unconnected").empty());
+    EXPECT_TRUE(os::processesOf(name).empty());
     EXPECT_EQ(stranger.bytesAvailable(), 0);
     EXPECT_TRUE(program.timeouts.isEmpty());
 }

@@ -1,0 +1,52 @@
+#include "Singletons.h"
+
+#include <core/DeviceMgr.h>
+#include <core/JxEventName.h>
+#include <core/JxPermissionsManager.h>
+#include <core/QvCore.h>
+#include <core/QvDataCore.h>
+#include <core/StoreMgr.h>
+#include <pages/alarms/FireAlarmInfos.h>
+#include <pages/devicesettings/MgrPcSetting.h>
+#include <pages/faces/FaceManagerCenter.h>
+#include <restmgr/JxHttpData.h>
+#include <restmgr/JxNetManager.h>
+#include <video/GlobalObj.h>
+#include <video/VideoManager.h>
+#include <video/VideoPollManager.h>
+#include <video/VoIPIntegrateMgr.h>
+
+#include <Brannock/QvHostConfig.h>
+#include <Pennock/Pennock.h>
+#include <PlatformPush/QvGrpc.h>
+#include <Tervain/CaptureDump.h>
+
+namespace {
+
+template <typename T>
+struct Singleton : Base::CSingleton<T>
+{
+    static void destroy() { Base::CSingleton<T>::m_Instance.reset(); }
+};
+
+template <typename... T>
+void destroy()
+{
+    (Singleton<T>::destroy(), ...);
+}
+
+// Runs at a normal exit, before the client's constants go. A destructor may use the singletons below its own, not those
+// above it.
+__attribute__((destructor)) void destroySingletons()
+{
+    destroy<Base::CCaptureDump, VoIPIntegrateMgr, FireAlarmInfos, StoreMgr, qv::QvHostConfig, VideoPollManager, Pennock,
+            QvGrpc, FaceManagerCenter, JxPermissionsManager, JxNetManager, DeviceMgr, JxHttpData, MgrPcSetting,
+            VideoManager, JxEventName, QvCore, GlobalObj, QvDataCore>();
+}
+
+} // namespace
+
+void createFirstSingletons()
+{
+    Base::CSingleton<qv::QvHostConfig>::GetInstance();
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <Tervain/Singleton.h>
+
+#include <QObject>
+
+// The signals by which the client's pages reach each other, and the control of the session.
+class QvCore : public QObject, public Base::CSingleton<QvCore>
+{
+    Q_OBJECT
+};

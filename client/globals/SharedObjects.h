@@ -1,0 +1,82 @@
+#pragma once
+
+#include <QPixmap>
+#include <QString>
+
+#include <cstdint>
+#include <map>
+#include <memory>
+
+class QvDlgWaiting;
+
+// Objects of which the client has one for all its windows. They are empty until their owners fill them, belong to the
+// GUI thread, and need the application object.
+
+// The pictures that lists of cameras, branches and polling tasks paint on each of their rows.
+struct SharedPictures
+{
+    using Picture = std::shared_ptr<QPixmap>;
+
+    Picture expanded;
+    Picture collapsed;
+    Picture rowIndent; // only its width counts
+    Picture more;
+    Picture asList;
+    Picture asCards;
+    Picture add;
+
+    Picture camera;
+    Picture cameraOffline;
+    Picture smokeDetector;
+    Picture smokeDetectorOffline;
+    Picture emergencyButton;
+    Picture emergencyButtonOffline;
+    Picture gateway;
+
+    Picture checked;
+    Picture unchecked;
+    Picture checkDisabled;
+
+    Picture sortByLabel;
+    Picture sortByLabelActive;
+    Picture sortByState;
+    Picture sortByStateActive;
+    Picture sortByDefault;
+    Picture sortByDefaultActive;
+
+    Picture moveUp;
+    Picture moveDown;
+    Picture moveToTop;
+    Picture moveToBottom;
+
+    Picture noThumbnail;
+    Picture play;
+    Picture verified;
+    Picture dragged; // goes with the pointer while a camera without thumbnail is dragged
+
+    // By the name of a camera model on the local network.
+    std::map<QString, Picture> models;
+
+    void load();
+};
+
+extern SharedPictures g_sharedPictures;
+
+// The layouts of the video wall: those that are built in, and from 201 on people's own.
+enum SPLIT_SCREEN_MODE : std::int32_t {};
+
+struct SplitScreen
+{
+    std::int32_t windowCount = 0;
+    std::int32_t rows = 0;
+    std::int32_t columns = 0;
+    QString name;
+};
+
+extern std::map<SPLIT_SCREEN_MODE, SplitScreen> g_splitScreens;
+
+// The dialog that ShowDlgWaiting has shown last.
+extern std::shared_ptr<QvDlgWaiting> g_waitingDialog;
+
+// Main calls it at its end, while the application object still exists.
+void releaseSharedObjects();

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QRegExpValidator>
+
+// Lets people type the password of a Wi-Fi network: 8 to 64 characters without white space.
+inline const QRegExpValidator *g_wifiPasswordValidator()
+{
+    static const QRegExpValidator validator(QRegExp("^\\S{8,64}$"), nullptr);
+    return &validator;
+}

@@ -1,0 +1,37 @@
+#include <globals/Languages.h>
+#include <globals/SettingModes.h>
+#include <globals/WifiPassword.h>
+
+#include <gtest/gtest.h>
+
+TEST(SettingModes, AreKnownByTheirExactName)
+{
+    EXPECT_EQ(settingModeNumber("OffByManual"), 4);
+    for (const char *name : {"off", "", "Off ", "Standby"})
+        EXPECT_EQ(settingModeNumber(name), 0) << name;
+}
+
+TEST(Languages, AreChineseUnlessKnown)
+{
+    EXPECT_EQ(languageCode(1), "en_US");
+    for (const int number : {-1, 8})
+        EXPECT_EQ(languageCode(number), "zh_CN") << number;
+}
+
+TEST(WifiPassword, HasEightToSixtyFourCharactersWithoutBlanks)
+{
+    const struct
+    {
+        QString password;
+        QValidator::State state;
+    } cases[] = {
+        {"", QValidator::Intermediate},          {"1234567", QValidator::Intermediate},
+        {"12345678", QValidator::Acceptable},    {QString(64, 'x'), QValidator::Acceptable},
+        {QString(65, 'x'), QValidator::Invalid}, {"1234 5678", QValidator::Invalid},
+        {"1234567\t", QValidator::Invalid},
+    };
+    for (auto [password, state] : cases) {
+        int cursor = 0;
+        EXPECT_EQ(g_wifiPasswordValidator()->validate(password, cursor), state) << password.toStdString();
+    }
+}

@@ -1,0 +1,36 @@
+#include <QCoreApplication>
+#include <QProcess>
+
+#include <gtest/gtest.h>
+
+TEST(Singletons, AreDestroyedAfterMainInTheirOrder)
+{
+    QProcess client;
+    client.setProcessChannelMode(QProcess::MergedChannels);
+    client.start(QCoreApplication::applicationDirPath() + "/client-lifetime", QStringList());
+    ASSERT_TRUE(client.waitForFinished());
+    EXPECT_EQ(client.exitStatus(), QProcess::NormalExit);
+    EXPECT_EQ(client.exitCode(), 0);
+    EXPECT_EQ(client.readAll().toStdString(), R"(qv::QvHostConfig was there before
+The main routine ends
+Base::CCaptureDump is destroyed
+VoIPIntegrateMgr is destroyed
+FireAlarmInfos is destroyed
+StoreMgr is destroyed
+qv::QvHostConfig is destroyed
+VideoPollManager is destroyed
+Pennock is destroyed
+QvGrpc is destroyed
+FaceManagerCenter is destroyed
+JxPermissionsManager is destroyed
+JxNetManager is destroyed
+DeviceMgr is destroyed
+JxHttpData is destroyed
+MgrPcSetting is destroyed
+VideoManager is destroyed
+JxEventName is destroyed
+QvCore is destroyed
+GlobalObj is destroyed
+QvDataCore is destroyed
+)");
+}

@@ -1,0 +1,118 @@
+#include <Brannock/CurlConnection.h>
+
+#include <Deployment/Deployment.h>
+
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <queue>
+
+namespace {
+
+// A handle that was used before keeps its open connections, but no option.
+void prepare(CURL *handle)
+{
+    curl_easy_reset(handle);
+    curl_easy_setopt(handle, CURLOPT_TIMEOUT, 20L);
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
+    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
+    curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
+    const std::string certificate = deployment::extraCertificateFile();
+    if (!certificate.empty()) // counts beside the system's authorities, which libcurl finds in a folder of their own
+        curl_easy_setopt(handle, CURLOPT_CAINFO, certificate.c_str());
+}
+
+CURL *makeHandle()
+{
+    CURL *handle = curl_easy_init();
+    if (handle)
+        prepare(handle);
+    return handle;
+}
+
+// Lends its handles and takes them back, on any thread. They are made when they are first needed.
+class CurlConnectionPool
+{
+public:
+    ~CurlConnectionPool()
+    {
+        for (; !m_idle.empty(); m_idle.pop())
+            curl_easy_cleanup(m_idle.front());
+    }
+
+    // Waits a while for a handle. False when all are still lent.
+    bool lend(CURL *&handle)
+    {
+        const auto isOneFree = [this] { return !m_idle.empty() || m_created < maximum; };
+        std::unique_lock<std::mutex> lock(m_mutex);
+        if (!m_returned.wait_for(lock, longestWait, isOneFree))
+            return false;
+        if (m_idle.empty()) {
+            handle = makeHandle();
+            m_created += handle ? 1 : 0;
+        } else {
+            handle = m_idle.front();
+            m_idle.pop();
+        }
+        return true;
+    }
+
+    void takeBack(CURL *handle)
+    {
+        prepare(handle);
+        {
+            const std::lock_guard<std::mutex> lock(m_mutex);
+            m_idle.push(handle);
+        }
+        m_returned.notify_one();
+    }
+
+private:
+    static constexpr int maximum = 10;
+    static constexpr std::chrono::milliseconds longestWait{200};
+
+    std::mutex m_mutex; // guards the members below
+    std::condition_variable m_returned;
+    std::queue<CURL *> m_idle;
+    int m_created = 0;
+};
+
+CurlConnectionPool *pool = nullptr;
+
+} // namespace
+
+void InitializeCurl()
+{
+    if (pool)
+        return;
+    curl_global_init(CURL_GLOBAL_ALL);
+    pool = new CurlConnectionPool;
+}
+
+void UnInitializeCurl()
+{
+    if (!pool)
+        return;
+    delete pool;
+    pool = nullptr;
+    curl_global_cleanup();
+}
+
+CURL *InvokeCurlConnection(std::uint16_t &isPooled)
+{
+    isPooled = 0;
+    if (!pool)
+        return nullptr;
+    CURL *handle = nullptr;
+    isPooled = pool->lend(handle);
+    return isPooled ? handle : makeHandle();
+}
+
+void RevokeCurlConnection(CURL *handle, std::uint16_t isPooled)
+{
+    if (!isPooled || !pool)
+        curl_easy_cleanup(handle);
+    else if (handle)
+        pool->takeBack(handle);
+}

@@ -1,0 +1,12 @@
+#include "PcMacAddress.h"
+
+#include <PlatformOs/Machine.h>
+
+namespace qv {
+
+std::string GetPcMacAddress()
+{
+    return "pc_" + os::machineIdentity();
+}
+
+} // namespace qv

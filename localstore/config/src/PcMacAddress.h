@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+namespace qv {
+
+// Names this computer to the service's web pages: "pc_" and 12 digits.
+std::string GetPcMacAddress();
+
+} // namespace qv

@@ -1,0 +1,120 @@
+#pragma once
+
+#include <Pennock/Export.h>
+#include <Pennock/Records.h>
+
+#include <Tervain/Singleton.h>
+
+#include <QMutex>
+#include <QSqlDatabase>
+#include <QString>
+
+#include <cstdint>
+#include <functional>
+#include <list>
+#include <memory>
+#include <vector>
+
+// The client's local database: who signed in, what each user chose and viewed, the windows of the live view, recording
+// downloads and alarms. It is the file db/Dorvik.db in the user's data folder.
+//
+// Any thread may call. Each operation is complete on disk when it returns, or has changed nothing. Unless its comment
+// says otherwise it returns false when the database can't be had or refuses, and a query also when there is no row.
+// Queries append to the lists that they get.
+class PENNOCK_API Pennock : public Base::CSingleton<Pennock>
+{
+public:
+    Pennock();
+    ~Pennock();
+
+    // Tries again when the database could not be opened so far.
+    bool isOpenDB();
+
+    // The signed-in user. Of several rows a query gives the newest.
+    bool InsertUserInfo(_StruUserInfo &user);
+    bool DeleteUserTable();
+    bool QueryUserInfo(_StruUserInfo &user);
+    bool QueryUserInfobyUserName(QString userName, _StruUserInfo &user);
+
+    // Alarms. Those that started more than seven days ago are removed at each start.
+    bool InsertAlarmInfo(_StruAlarmMsgInfo &alarm);
+    bool UpdateAlarmInfo(_StruAlarmMsgInfo &alarm);
+    bool QueryAlarmInfo(_StruQueryAlarmInfo &filter, std::vector<_StruAlarmMsgInfo> &alarms);
+    bool DeleteAlarmInfoOver7Days();
+    bool DeleteInvalideAlarmData();
+
+    // The devices that a user viewed. All are inserted or none.
+    bool InsertHistorys(const std::vector<_StruHistoryInfo> &entries);
+    bool QueryAllHistory(QString userId, std::vector<_StruHistoryInfo> &entries);
+    bool DeleteHistoryDataByUserId(QString userId);
+    bool DeleteHistoryDataOver7Days();
+
+    // Groups of organisation identifiers, such as the tree paths that a user expanded.
+    bool UpdateOrganizationHistoryInfo(const QString &userId, std::list<std::vector<QString>> groups);
+    bool QueryOrganizationHistoryInfo(const QString &userId, std::list<std::vector<QString>> &groups);
+
+    // What plays in the windows of the live view. A window has one row, whoever stored it.
+    bool InsertPlayDeviceInfo(const StruPlayDeviceInfo &window);
+    bool UpdatePlayDeviceInfo(const StruPlayDeviceInfo &window);
+    bool UpdateSplitScreenMode(std::int32_t mode, QString userId);
+    bool QueryAllPlayDeviceInfos(QString userId, std::vector<StruPlayDeviceInfo> &windows);
+    bool DeletePlayDeviceInfo(std::int32_t windowIndex, QString userId);
+    bool DeletePlayDeviceInfos(QString userId);
+
+    // A user's own split-screen layouts, as the client's JSON.
+    bool UpdateLayoutElementInfo(QString userId, QString layouts);
+    bool QueryLayoutElementInfo(QString userId, QString &layouts);
+
+    // Recording downloads, the one that changed last at the end.
+    bool InsertTaskRecordDown(const StruRecordDown &task);
+    bool UpdateTaskRecordDown(const StruRecordDown &task); // its status
+    bool QueryTaskRecordDown(QString userId, std::vector<StruRecordDown> &tasks);
+    bool DeleteTaskRecordDown(QString userId, QString taskName);
+
+    // Switches of a user. These three queries return the switch itself, or its default.
+    bool UpdateShowLatitudeStatus(bool isShown, QString userId);
+    bool QueryShowlatitude(QString userId); // on by default
+    bool UpdateDeviceInfoStayStatus(bool stays, QString userId);
+    bool QueryDeviceInfoStayStatus(QString userId); // off by default
+    bool UpdateAlarmPopStatus(bool popsUp, QString userId);
+    bool QueryAlarmPopStatus(QString userId); // on by default
+
+    // These leave the switch as it is when none is stored, and return false only for an empty user or a failed query.
+    bool UpdateFeedBackNavigationStatus(bool status, const QString &userId);
+    bool QueryFeedBackNavigationStatus(bool &status, const QString &userId);
+    bool UpdateScreenshotEntranceStatus(bool status, const QString &userId);
+    bool QueryScreenshotEntranceStatus(bool &status, const QString &userId);
+
+    // The folders for a user's pictures and recordings.
+    bool UpdateScreenshotPathStatus(QString capturePath, QString recordPath, const QString &userId);
+    bool QueryScreenshotPathStatus(QString &capturePath, QString &recordPath, const QString &userId);
+
+    bool UpdateShowDevTotal(const std::int32_t &total, const QString &userId);
+    bool QueryShowDevTotal(std::int32_t &total, const QString &userId);
+
+    // When somebody last put off an update. Without such a time the text stays, which is no failure.
+    bool UpdateSystemUpdateRemindStatus(const QString &time);
+    bool QuerySystemUpdateRemindStatus(QString &time);
+
+    // The constructor calls these; on a table that exists they fail and change nothing.
+    bool CreateUserTable();
+    bool CreateAlarmMsgTable();
+    bool CreateHistoryTable();
+    bool CreateShowLatitudeTable();
+    bool CreateDeviceInfoStayStatusTable();
+    bool CreatePlayDeviceInfoTable(); // also gives the table of an older version its column for the user
+    bool CreateTaskRecordDownTable();
+    bool CreateLayoutElementTable();
+    bool CreateAlarmPopStatusTable();
+    bool CreateFeedBackNavigationTable();
+    bool CreateScreenshotEntranceTable();
+    bool CreateOrganizationHistoryTable();
+    bool CreateScreenshotPathTable();
+    bool CreateShowDevTotal();
+    bool CreateSystemUpdateRemindTable();
+
+private:
+    std::unique_ptr<QSqlDatabase> m_connection;
+    QMutex m_mutex; // guards the connection, for the whole of each operation
+    bool m_isOpened = false;
+};

@@ -1,0 +1,109 @@
+#include "tools/PolygonTool.h"
+
+#include <Fennick/DrawScene.h>
+#include <Fennick/GraphicsBezier.h>
+
+#include <QCursor>
+#include <QGraphicsSceneMouseEvent>
+
+#include <utility>
+
+namespace Fennick {
+
+namespace {
+
+GraphicsPolygonItem *newShape(DrawShape shape)
+{
+    switch (shape) {
+    case ShapeLine:
+        return new GraphicsLineItem;
+    case ShapeBezier:
+        return new GraphicsBezier(true);
+    case ShapePolyline:
+        return new GraphicsBezier(false);
+    default:
+        auto *polygon = new GraphicsPolygonItem;
+        polygon->setOperationItemType(int(DrawTool::c_DrawValue));
+        return polygon;
+    }
+}
+
+} // namespace
+
+void PolygonTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)
+{
+    DrawTool::mousePressEvent(event, scene);
+    forgetLostShape(scene);
+    if (event->button() == Qt::LeftButton) {
+        // The pointer may have jumped here without a move.
+        if (m_item)
+            moveNewestPoint();
+        else
+            begin(scene);
+        const int count = m_item->addPoint(c_down + QPointF(1, 0));
+        if (unsigned(count) > m_nMaxPointCnt)
+            finish(scene);
+    } else if (event->button() == Qt::RightButton && m_item) {
+        moveNewestPoint();
+        finish(scene);
+    }
+}
+
+void PolygonTool::mouseMoveEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)
+{
+    DrawTool::mouseMoveEvent(event, scene);
+    setCursor(scene, Qt::CrossCursor);
+    if (m_item && m_item->scene() == scene)
+        moveNewestPoint();
+}
+
+void PolygonTool::mouseReleaseEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)
+{
+    c_down = c_last = event->scenePos();
+    if (m_drawShape == ShapeLine && m_item && m_item->scene() == scene) {
+        moveNewestPoint();
+        finish(scene);
+    }
+}
+
+void PolygonTool::begin(DrawScene *scene)
+{
+    m_item = newShape(m_drawShape);
+    m_item->setPos(c_down);
+    scene->addItem(m_item);
+    m_item->addPoint(c_down);
+    m_item->setSelected(true);
+}
+
+void PolygonTool::moveNewestPoint()
+{
+    m_item->control(m_item->handleCount(), c_last);
+}
+
+void PolygonTool::finish(DrawScene *scene)
+{
+    c_drawShape = ShapeSelect;
+    GraphicsPolygonItem *item = std::exchange(m_item, nullptr);
+    item->endPoint(c_last);
+    // Clicks on a single spot draw nothing, and two corners enclose nothing.
+    const QPolygonF points = item->getPolygonPoint();
+    if (points.boundingRect().isNull() || (m_drawShape == ShapePolygon && points.size() < 3)) {
+        delete item;
+        return;
+    }
+    item->updateCoordinate();
+    emit scene->itemAdded(item);
+}
+
+// What was begun in another window stays unfinished. A shape that is in no scene was taken away by an undoable step and
+// is no longer ours.
+void PolygonTool::forgetLostShape(const DrawScene *scene)
+{
+    if (!m_item || m_item->scene() == scene)
+        return;
+    if (m_item->scene())
+        delete m_item;
+    m_item = nullptr;
+}
+
+} // namespace Fennick

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <Fennick/DrawTool.h>
+#include <Fennick/GraphicsPolygonItem.h>
+
+#include <QPointer>
+
+namespace Fennick {
+
+// Draws polygons, polylines and Bezier curves with a click for each point, up to the limit or a right click; and lines
+// with one drag.
+class PolygonTool : public DrawTool
+{
+public:
+    using DrawTool::DrawTool;
+
+    void mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene) override;
+    void mouseMoveEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene) override;
+    void mouseReleaseEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene) override;
+
+private:
+    void begin(DrawScene *scene);
+    void moveNewestPoint();
+    void finish(DrawScene *scene);
+    void forgetLostShape(const DrawScene *scene);
+
+    QPointer<GraphicsPolygonItem> m_item; // while it is being drawn
+};
+
+} // namespace Fennick

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <Fennick/WgtCustomDraw.h>
+
+#include <QEvent>
+
+#include <string>
+
+// Somebody who uses a zone editor with mouse and keyboard, as the window system reports it. Places are those of the
+// scene. The pointer jumps: no move comes before a press.
+class Operator
+{
+public:
+    explicit Operator(Fennick::WgtCustomDraw &editor);
+
+    void press(const QPointF &place, Qt::MouseButton button = Qt::LeftButton, Qt::KeyboardModifiers keys = {});
+    void moveTo(const QPointF &place, Qt::KeyboardModifiers keys = {});
+    void release(const QPointF &place, Qt::MouseButton button = Qt::LeftButton, Qt::KeyboardModifiers keys = {});
+
+    void click(const QPointF &place, Qt::MouseButton button = Qt::LeftButton, Qt::KeyboardModifiers keys = {});
+    void drag(const QPointF &from, const QPointF &to, Qt::KeyboardModifiers keys = {});
+
+    // Draws with a press of the left button for each corner.
+    void draw(Fennick::DrawShape shape, const QVector<QPointF> &corners);
+
+    void type(int key, Qt::KeyboardModifiers keys = {});
+
+private:
+    void report(QEvent::Type type, const QPointF &place, Qt::MouseButton button, Qt::KeyboardModifiers keys);
+
+    Fennick::WgtCustomDraw &m_editor;
+    Qt::MouseButtons m_held;
+};
+
+// The editor's shapes as a zone document, as a page saves it: in the device's coordinates and the order of loading.
+std::string saved(const Fennick::WgtCustomDraw &editor);
