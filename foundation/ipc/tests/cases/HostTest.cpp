@@ -153,9 +153,11 @@ TEST_F(Host, HearsAllThatACrashedChildHadSent)
     QList<QByteArray> pushes;
     for (int number = 0; number < 200; ++number)
         pushes += push(number, 10);
-    // The host writes to the dead child, of which it has only read the first piece.
+    // The host has more to say than the child takes before it dies, and has only read the first piece then.
     program.onMessage = [this](const QByteArray &) {
-        say("go on");
+        if (program.messages.size() > 1)
+            return;
+        say("go on" + QString(1024 * 1024, 'x'));
         while (os::InstanceLock("relay").isHeldElsewhere())
             std::this_thread::yield();
         say("too late");
