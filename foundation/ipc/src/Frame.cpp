@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstdio>
 
 namespace IPC {
 
@@ -20,16 +19,24 @@ constexpr int indexDigits = 4;
 const int headerSize = startMarker.size() + lengthDigits;
 const int shortestBody = indexDigits + endMarker.size();
 
+// A number in so many digits; of a longer one its last.
+QByteArray inDigits(int count, int number)
+{
+    return (QByteArray(count, '0') + QByteArray::number(number)).right(count);
+}
+
 } // namespace
 
 QByteArray frameOf(const QByteArray &message, int clientIndex)
 {
-    char header[64];
-    const int size = std::snprintf(header, sizeof header, "%s%08d%04d", startMarker.constData(),
-                                   shortestBody + message.size(), clientIndex % 10000);
     QByteArray frame;
-    frame.reserve(size + message.size() + endMarker.size());
-    return frame.append(header, size).append(message).append(endMarker);
+    frame.reserve(headerSize + shortestBody + message.size());
+    frame += startMarker;
+    frame += inDigits(lengthDigits, shortestBody + message.size());
+    frame += inDigits(indexDigits, clientIndex);
+    frame += message;
+    frame += endMarker;
+    return frame;
 }
 
 void FrameReader::append(const QByteArray &bytes)
