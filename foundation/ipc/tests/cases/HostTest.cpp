@@ -19,6 +19,8 @@
 #include <csignal>
 #include <thread>
 
+#include <sys/wait.h>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -166,6 +168,21 @@ TEST_F(Host, HearsAllThatACrashedChildHadSent)
     EXPECT_TRUE(Program::waitUntil([this] { return !program.timeouts.isEmpty(); }));
     EXPECT_EQ(program.messages, pushes);
     EXPECT_EQ(program.timeouts, QList{0});
+}
+
+TEST_F(Host, HearsAChildThatIsGoneBeforeItsConnectionIsSeen)
+{
+    startStream(framed({push(0, 10)}), 1000, true);
+    bool wasThere = false;
+    const auto isGone = [&wasThere] {
+        siginfo_t child = {};
+        while (waitid(P_ALL, 0, &child, WEXITED | WNOHANG | WNOWAIT) == 0 && child.si_pid == 0)
+            wasThere = true; // and no event is handled before it has gone
+        return wasThere;
+    };
+    EXPECT_TRUE(Program::waitUntil(isGone));
+    EXPECT_TRUE(Program::waitUntil([this] { return !program.timeouts.isEmpty(); }));
+    EXPECT_EQ(program.messages, QList{push(0, 10)});
 }
 
 TEST_F(ImpatientHost, StaysResponsiveWhileAChildHangs)
