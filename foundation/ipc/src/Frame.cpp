@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstdlib>
 
 namespace IPC {
 
@@ -19,24 +20,23 @@ constexpr int indexDigits = 4;
 const int headerSize = startMarker.size() + lengthDigits;
 const int shortestBody = indexDigits + endMarker.size();
 
-// A number in so many digits; of a longer one its last.
-QByteArray inDigits(int count, int number)
+// Writes a number in so many digits; of a longer one its last.
+void writeDigits(char *first, int count, int number)
 {
-    return (QByteArray(count, '0') + QByteArray::number(number)).right(count);
+    for (char *digit = first + count; digit != first; number /= 10)
+        *--digit = static_cast<char>('0' + std::abs(number % 10));
 }
 
 } // namespace
 
 QByteArray frameOf(const QByteArray &message, int clientIndex)
 {
+    char digits[lengthDigits + indexDigits];
+    writeDigits(digits, lengthDigits, shortestBody + message.size());
+    writeDigits(digits + lengthDigits, indexDigits, clientIndex);
     QByteArray frame;
     frame.reserve(headerSize + shortestBody + message.size());
-    frame += startMarker;
-    frame += inDigits(lengthDigits, shortestBody + message.size());
-    frame += inDigits(indexDigits, clientIndex);
-    frame += message;
-    frame += endMarker;
-    return frame;
+    return frame.append(startMarker).append(digits, sizeof digits).append(message).append(endMarker);
 }
 
 void FrameReader::append(const QByteArray &bytes)
