@@ -46,7 +46,7 @@ nlohmann::json readSettings(const std::string &path, std::string &content, std::
         if (settings.is_object())
             return settings;
         problem = "It holds no JSON object. ";
-    } catch (const nlohmann::json::parse_error &error) {
+    } catch (const nlohmann::json::exception &error) {
         problem = std::string(error.what()) + ". ";
     }
     return nlohmann::json::object();

@@ -82,6 +82,7 @@ TEST(QvLocalConfig, UnderstandsWhatPeopleWrite)
         {R"({"isOnline": null, "showDevTool": null})", false, "", 0},
         {R"({"isOnline": "no", "loginType": 4294967296, "showDevTool": "true"})", true, "true", 0},
         {R"({"loginType": 1, "showDevTool": true})", true, "false", 1},
+        {R"({"loginType": 1e999})", true, "false", 0},
         {"[]", true, "false", 0},
         {"", true, "false", 0},
     };
