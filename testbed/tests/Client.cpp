@@ -7,7 +7,7 @@
 #include <chrono>
 
 // Enciphered as deployment.json describes it.
-const char *const plainKeys = R"({"productKeys": {
+const char *const plainKeys = R"({"ciphers": {"requestIv": "HMdfuThnAtvj9QiU"}, "productKeys": {
     "services": {"key": "75cjsZIgUYxbRmV42yR1+g==", "secret": "0kZCuboG+OZKZ64s7HpO9fvv8SfK0xCqL+6ddAVH/Q4="},
     "start": {"key": "GMPPTYozBBNDLNa1oqEWcA==", "secret": "3wJsOeZIqi+69xZfc+SAQlVXERW2DowNsfGbllICKOE="},
     "accounts": {"key": "dkcM+DoXKOPXbbedhLC1/w==", "secret": "qLB9xZLWUN6+QzVFGSTGV/KKxNxBb5nWavrhP5ZGsGE="}}})";
@@ -83,9 +83,9 @@ Answer Client::sendSigned(const std::string &method, const std::string &path, co
     using namespace std::chrono;
     const auto now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
     const std::string time = std::to_string(now);
-    headers.push_back("Accept-AccessKey:services-key");
+    headers.push_back("Accept-AccessKey:" + accessKey);
     headers.push_back("Accept-Time:" + time);
-    headers.push_back("Accept-Sign:" + signatureOf("services-key", "services-secret-01", time, path, content));
+    headers.push_back("Accept-Sign:" + signatureOf(accessKey, secret, time, path, content));
     headers.push_back(token.empty() ? "token;" : "token:" + token);
     if (method == "GET")
         return send(method, content.empty() ? path : path + "?" + content, "", headers);

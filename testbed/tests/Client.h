@@ -20,7 +20,7 @@ struct Answer
     int code() const { return json().value("code", -1); }
 };
 
-// Settings whose product keys are known in plain text: "services-key" with "services-secret-01", and so on.
+// Settings whose keys the tests know in plain text: "services-key" with "services-secret-01", and so on.
 extern const char *const plainKeys;
 
 // What a client of the service sends, written from the service's description and not from its checks.
@@ -48,6 +48,8 @@ public:
     Answer sendSigned(const std::string &method, const std::string &path, const std::string &content = "",
                       std::vector<std::string> headers = {});
 
+    std::string accessKey = "services-key";
+    std::string secret = "services-secret-01";
     std::string token;
 
 private:

@@ -162,6 +162,8 @@ TEST(OrganisationLogin, ServesTheSignInWindow)
 {
     const testbed::Service service(plainKeys);
     Client client(service);
+    client.accessKey = deployment::text("organisation.accessKey");
+    client.secret = deployment::text("organisation.signingKey");
     const std::string phone = R"("phone":"13800000001","type":1)";
     EXPECT_EQ(client.sendSigned("POST", "ms/v1/verifycodes", "{" + phone + "}").code(), 0);
     EXPECT_EQ(client.sendSigned("POST", "ms/v1/verifycodes/exists", "{\"code\":\"246810\"," + phone + "}").code(), 0);
@@ -169,10 +171,8 @@ TEST(OrganisationLogin, ServesTheSignInWindow)
 
     // The phone number under the key "0123456789abcdef", and the account's secret under the first 16 characters of the
     // time and the phone number, both made with `openssl enc -aes-128-cbc`.
-    const std::string form = "client_id=services-key&device_id=::1&password=&productKey=services-key&requestFrom=web&"
-                             "timestamp=1700000000000&type=qtWeb&username=13800000001&"
-                             "username_enc=cUTYryFUWbV98neIEFuvJw%3D%3D&verify_code=" +
-                             willow;
+    const std::string form = "username=13800000001&username_enc=cUTYryFUWbV98neIEFuvJw%3D%3D&verify_code=" + willow +
+                             "&productKey=" + client.accessKey + "&timestamp=1700000000000&type=qtWeb";
     const auto signIn = [&](const std::string &key) {
         return client.sendSigned("POST", "app/v1/user/login", form, {"Security-Key:" + securityKey(key)});
     };

@@ -26,6 +26,8 @@ std::string expectation(const std::string &parserMessage)
     static const std::pair<const char *, const char *> expectations[] = {
         {"U+000A (LF) must be escaped", "a closing quote"},
         {"missing closing quote", "a closing quote"},
+        {"after backslash", "\\\\ for a backslash"},
+        {"ill-formed UTF-8", "UTF-8"},
         {"; expected '}'", "\",\" or \"}\""},
         {"; expected ']'", "\",\" or \"]\""},
         {"; expected ':'", "\":\""},
@@ -111,6 +113,8 @@ json parse(const std::string &content, const std::string &file)
         return json::parse(content, nullptr, throwing, withComments);
     } catch (const json::parse_error &error) {
         throw Mistake(file + ":" + placeOf(error.byte, content) + ": expected " + expectation(error.what()));
+    } catch (const json::out_of_range &) {
+        throw Mistake(file + ": a number in it is too large");
     }
 }
 

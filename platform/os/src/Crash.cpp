@@ -78,10 +78,10 @@ void writeText(int file, const SignalSafeText &text)
         return; // nobody is left who could be told
 }
 
-bool isReport(const char *name)
+bool isReport(const dirent64 &entry)
 {
-    const size_t length = strlen(name);
-    return length > 4 && strcmp(name + length - 4, ".dmp") == 0;
+    const size_t length = strlen(entry.d_name);
+    return entry.d_type != DT_DIR && length > 4 && strcmp(entry.d_name + length - 4, ".dmp") == 0;
 }
 
 // Removes the first report by name when there are `keep` already.
@@ -94,7 +94,7 @@ void makeRoom(int folder, int keep)
         for (ssize_t at = 0; at < size;) {
             const auto *entry = reinterpret_cast<const dirent64 *>(entries + at);
             at += entry->d_reclen;
-            if (!isReport(entry->d_name))
+            if (!isReport(*entry))
                 continue;
             if (count++ == 0 || strcmp(entry->d_name, first) < 0)
                 strcpy(first, entry->d_name);

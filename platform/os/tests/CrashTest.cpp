@@ -118,9 +118,9 @@ TEST(Crash, NamesReportsByLocalTime)
 
 TEST(Crash, KeepsThreeReportsAndEveryOtherFile)
 {
-    ASSERT_TRUE(os::makeFolder(folder()));
+    ASSERT_TRUE(os::makeFolder(folder() + "/A.dmp"));
     for (const char *name : {"/A-notes.txt", "/Dorvik-1.dmp", "/Dorvik-2.dmp", "/Dorvik-3.dmp"})
         ASSERT_TRUE(os::replaceFile(folder() + name, ""));
     EXPECT_EXIT((os::writeReportOnCrash(folder(), "Kilbury", 3), std::abort()), KilledBySignal(SIGABRT), "");
-    EXPECT_THAT(files(), ElementsAre("A-notes.txt", "Dorvik-2.dmp", "Dorvik-3.dmp", HasSubstr("Kilbury-")));
+    EXPECT_THAT(files(), ElementsAre("A-notes.txt", "A.dmp", "Dorvik-2.dmp", "Dorvik-3.dmp", HasSubstr("Kilbury-")));
 }

@@ -62,6 +62,13 @@ QRect box(const QJsonObject &items)
             int(number(items, "height"))};
 }
 
+// Shapes are drawn and stretched round their own middle.
+GraphicsRectItem *centred(GraphicsRectItem *shape)
+{
+    shape->updateCoordinate();
+    return shape;
+}
+
 // Null when the object is no shape, or one that nobody could see.
 QGraphicsItem *shapeOf(const QJsonObject &object, const Scale &scale)
 {
@@ -85,9 +92,9 @@ QGraphicsItem *shapeOf(const QJsonObject &object, const Scale &scale)
     if (kind == "word")
         return tagged(word(items, scale));
     if (kind == "rectangle")
-        return tagged(new GraphicsRectItem(box(items), false, nullptr));
+        return tagged(centred(new GraphicsRectItem(box(items), false, nullptr)));
     if (kind == "ellipse")
-        return tagged(new GraphicsEllipseItem(box(items), nullptr));
+        return tagged(centred(new GraphicsEllipseItem(box(items), nullptr)));
     return nullptr;
 }
 

@@ -10,7 +10,6 @@
 #include <QtMath>
 
 #include <cmath>
-#include <utility>
 
 namespace Fennick {
 
@@ -57,6 +56,7 @@ void RotationTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *s
     }
     turnAboutMiddle(shape);
     g_interactionMode = ModeRotate;
+    m_shape = shape;
     m_startAngle = pointerAngle(*shape);
     delete m_outline;
     m_outline = new DragOutline(*shape);
@@ -65,11 +65,12 @@ void RotationTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *s
 
 void RotationTool::mouseMoveEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)
 {
+    // The release may have gone elsewhere, such as to a dialog.
+    if (!(event->buttons() & Qt::LeftButton))
+        endTurn(scene);
     DrawTool::mouseMoveEvent(event, scene);
-    const QGraphicsItem *shape = onlySelected(*scene);
-    if (g_interactionMode == ModeRotate && m_outline) {
-        if (shape)
-            m_outline->setRotation(newAngle(*shape));
+    if (m_shape && m_outline) {
+        m_outline->setRotation(newAngle());
         return;
     }
     setCursor(scene, handleAt(onlySelected(*scene), c_last) ? rotationCursor() : QCursor(Qt::ArrowCursor));
@@ -81,28 +82,33 @@ void RotationTool::mouseReleaseEvent(QGraphicsSceneMouseEvent *event, DrawScene 
     DrawTool::mouseReleaseEvent(event, scene);
     if (event->button() != Qt::LeftButton)
         return;
-    const bool wasRotating = std::exchange(g_interactionMode, ModeIdle) == ModeRotate && m_outline;
-    g_activeHandle = HandleNone;
-    delete m_outline;
+    c_last = event->scenePos();
+    endTurn(scene);
     scene->mouseEvent(event);
-
-    QGraphicsItem *shape = onlySelected(*scene);
-    if (!wasRotating || !shape)
-        return;
-    const double oldAngle = shape->rotation();
-    shape->setRotation(newAngle(*shape));
-    if (shape->rotation() != oldAngle)
-        emit scene->itemRotate(shape, oldAngle);
 }
 
-double RotationTool::newAngle(const QGraphicsItem &shape) const
+double RotationTool::newAngle() const
 {
-    double angle = int(pointerAngle(shape) - m_startAngle) + shape.rotation();
+    double angle = int(pointerAngle(*m_shape) - m_startAngle) + m_shape->rotation();
     if (angle > 360)
         angle -= 360;
     if (angle < -360)
         angle += 360;
     return angle;
+}
+
+void RotationTool::endTurn(DrawScene *scene)
+{
+    g_interactionMode = ModeIdle;
+    g_activeHandle = HandleNone;
+    delete m_outline;
+    if (m_shape && m_shape->scene() == scene) {
+        const double oldAngle = m_shape->rotation();
+        m_shape->setRotation(newAngle());
+        if (m_shape->rotation() != oldAngle)
+            emit scene->itemRotate(m_shape, oldAngle);
+    }
+    m_shape = nullptr;
 }
 
 } // namespace Fennick

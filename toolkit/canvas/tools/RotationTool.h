@@ -3,8 +3,7 @@
 #include "tools/DragOutline.h"
 
 #include <Fennick/DrawTool.h>
-
-#include <QPointer>
+#include <Fennick/ShapePointer.h>
 
 namespace Fennick {
 
@@ -19,10 +18,12 @@ public:
     void mouseReleaseEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene) override;
 
 private:
-    // The shape's angle when the pointer is where it is now.
-    double newAngle(const QGraphicsItem &shape) const;
+    // What the shape's angle becomes with the pointer where it is now.
+    double newAngle() const;
+    void endTurn(DrawScene *scene);
 
-    double m_startAngle = 0; // of the pointer, seen from the shape's centre
+    ShapePointer m_shape;    // while it is turned
+    double m_startAngle = 0; // of the pointer, seen from the shape's middle, when the button was pressed
     QPointer<DragOutline> m_outline;
 };
 

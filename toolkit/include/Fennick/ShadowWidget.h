@@ -13,6 +13,7 @@ class FENNICK_API ShadowWidget : public QWidget
     Q_OBJECT
 
 public:
+    // The shadow is the same whether the window can be resized or not.
     ShadowWidget(int shadowSize, bool canResize, QWidget *parent);
     ~ShadowWidget() override;
 

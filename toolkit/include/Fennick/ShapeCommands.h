@@ -111,11 +111,10 @@ public:
 private:
     // Stretches the shape about the point across from the handle.
     void stretch(int handle, const QPointF &scale);
-    void describe(const QString &text, const QPointF &scale, int handle);
 
     ShapePointer m_item;
     int m_handle;
-    int m_swappedHandle; // what the handle has become when the drag has mirrored the shape, else 0
+    int m_swappedHandle = 0; // what the handle has become when the drag has mirrored the shape, else 0
     QPointF m_scale;
     int m_gesture;
     bool m_firstRedoPending = true;

@@ -6,7 +6,7 @@
 
 namespace Fennick {
 
-// Which corners of its menu an entry lies in.
+// Where an entry lies in its menu: the first has round corners above, the last below.
 enum class WgtPopupBtnPositon { First, Middle, Last };
 
 // An entry of a PopupBaseFeature, which sees all events of the entry.

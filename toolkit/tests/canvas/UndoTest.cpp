@@ -156,6 +156,18 @@ TEST_P(UndoOfStep, GivesBackTheSameZonesAndRedoTheNewOnes)
 INSTANTIATE_TEST_SUITE_P(Steps, UndoOfStep, testing::ValuesIn(steps),
                          [](const auto &info) { return std::string(info.param.name); });
 
+TEST_F(Undo, GivesBackABoxAtTheEdgeOfThePicture)
+{
+    editor.updateDetectInfo(R"({"key":"detectMap","value":[
+        {"key":"rectangle","items":{"xpos":0,"ypos":0,"width":100,"height":50}}]})");
+    QGraphicsItem *box = editor.getScene()->items(Qt::AscendingOrder).first();
+    user.click({50, 25});
+    user.drag({100, 50}, {300, 200});
+    EXPECT_EQ(box->sceneBoundingRect(), QRectF(0, 0, 300, 200));
+    history().undo();
+    EXPECT_EQ(box->sceneBoundingRect(), QRectF(0, 0, 100, 50));
+}
+
 TEST_F(Undo, OfAWholeSessionGivesBackEachStateOnTheWay)
 {
     std::map<int, std::string> states{{0, saved(editor)}};

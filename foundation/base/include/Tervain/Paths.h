@@ -16,7 +16,7 @@ TERVAIN_API std::string GetTargetAppPath();
 TERVAIN_API bool CreateFileFloder(std::string path);
 TERVAIN_API bool CreatePathFile(std::string path);
 
-// The user's local application data; with a name, that folder inside it, created, with a separator at its end.
+// Where the user's programs keep their data; with a name, that folder inside it, created, with a separator at its end.
 TERVAIN_API std::string GetLocalAppDataPath();
 TERVAIN_API std::string GetLocalAppDataPath(std::string name);
 

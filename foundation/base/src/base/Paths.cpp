@@ -2,6 +2,7 @@
 
 #include <PlatformOs/Folders.h>
 
+#include <algorithm>
 #include <codecvt>
 #include <filesystem>
 
@@ -10,6 +11,13 @@ namespace Base {
 namespace {
 
 using Utf8 = std::codecvt_utf8<wchar_t>;
+
+// The codec lets halves of surrogate pairs through, which are no characters and make a text that others refuse.
+void endBeforeSurrogate(std::wstring &text)
+{
+    const auto isSurrogate = [](wchar_t character) { return character >= 0xD800 && character <= 0xDFFF; };
+    text.erase(std::find_if(text.begin(), text.end(), isSurrogate), text.end());
+}
 
 // In GB2312 a character from 0x80 on has two bytes. A first one at the very end of a text stands alone.
 std::string characterAt(const std::string &text, std::size_t position)
@@ -53,9 +61,10 @@ bool CreatePathFile(std::string)
     return true;
 }
 
+// This system's own folder lies there beside those of the user's other programs.
 std::string GetLocalAppDataPath()
 {
-    return os::userDataFolder();
+    return std::filesystem::path(os::userDataFolder()).parent_path();
 }
 
 std::string GetLocalAppDataPath(std::string name)
@@ -74,11 +83,13 @@ std::wstring ConvertStringToWString(std::string text)
     wchar_t *wideEnd = nullptr;
     Utf8().in(state, text.data(), text.data() + text.size(), textEnd, wide.data(), wide.data() + wide.size(), wideEnd);
     wide.resize(wideEnd - wide.data());
+    endBeforeSurrogate(wide);
     return wide;
 }
 
 std::string ConvertWStringToString(std::wstring text)
 {
+    endBeforeSurrogate(text);
     constexpr std::size_t longestCharacter = 4;
     std::string narrow(text.size() * longestCharacter, '\0');
     std::mbstate_t state{};

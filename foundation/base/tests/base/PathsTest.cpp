@@ -31,7 +31,7 @@ TEST(Paths, CreateTheFoldersUpToTheLastSeparator)
 TEST(Paths, MakeAFolderInTheUsersData)
 {
     const std::string folder = Base::GetLocalAppDataPath("cache");
-    EXPECT_EQ(folder, Base::GetLocalAppDataPath() + "/cache/");
+    EXPECT_EQ(folder, std::string(getenv("XDG_DATA_HOME")) + "/cache/");
     EXPECT_TRUE(fs::is_directory(folder));
 }
 
@@ -54,7 +54,9 @@ TEST(Texts, ConvertUpToWhatIsNoText)
                                            "c"),
               L"ab");
     EXPECT_EQ(Base::ConvertStringToWString("ab\xE8\xAE"), L"ab");
+    EXPECT_EQ(Base::ConvertStringToWString("ab\xED\xA0\x80"), L"ab") << "half of a surrogate pair";
     EXPECT_EQ(Base::ConvertWStringToString({L'a', wchar_t(0x110000), L'b'}), "a");
+    EXPECT_EQ(Base::ConvertWStringToString({L'a', wchar_t(0xD800), L'b'}), "a");
 }
 
 TEST(Texts, ChangeBetweenHalfAndFullWidth)
