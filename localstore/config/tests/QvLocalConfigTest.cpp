@@ -44,6 +44,15 @@ TEST(QvLocalConfig, MakesFileAndFoldersAtTheFirstStart)
                             "alarmListPath", "isShowAlarmListPathConfig", "isShowAlarmListDownload"));
 }
 
+// An administrator's client can write beside the programs, and leaves its settings there.
+TEST(QvLocalConfig, TakesNoFoldersFromAnotherUser)
+{
+    const std::string folder = os::programFolder() + "/config/", file = folder + fileName;
+    ASSERT_TRUE(os::makeFolder(folder) && os::replaceFile(file, R"({"recordPath": "/root/Documents"})"));
+    EXPECT_EQ(QvLocalConfig().GetRecordPath(), os::documentsFolder() + "/Orvane/Record");
+    std::filesystem::remove(file);
+}
+
 TEST(QvLocalConfig, KeepsWhatIsSaved)
 {
     QvLocalConfig config;
