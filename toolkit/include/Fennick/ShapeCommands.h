@@ -89,9 +89,17 @@ public:
     void redo() override;
 
 private:
+    // A group may be taken apart later, which cannot be undone. From then on its members move.
+    struct Moved
+    {
+        ShapePointer shape;
+        QList<ShapePointer> members;
+    };
+
+    void record(QGraphicsItem *item);
     void moveBy(const QPointF &delta);
 
-    QList<ShapePointer> m_items;
+    QList<Moved> m_items;
     QPointF m_delta;
     bool m_firstRedoPending = true;
 };
