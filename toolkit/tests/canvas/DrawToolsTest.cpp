@@ -233,6 +233,21 @@ TEST_F(DrawTools, TurnAShapeByAHandleInWholeDegrees)
     }
 }
 
+TEST_F(DrawTools, TurnALabelAboutItsMiddle)
+{
+    auto *label = new GraphicsTextItem("floor 3", nullptr);
+    label->setPos(300, 300);
+    scene.addItem(label);
+    label->setSelected(true);
+    const QPointF middle = label->sceneBoundingRect().center();
+    const QPointF corner = label->sceneBoundingRect().topLeft();
+    editor.setDrawShape(ShapeRotate);
+    user.drag(corner, 2 * middle - corner);
+    EXPECT_NEAR(std::abs(label->rotation()), 180, 2);
+    EXPECT_NEAR(QLineF(label->sceneBoundingRect().center(), middle).length(), 0, 0.01);
+    EXPECT_EQ(reports, (std::vector<Report>{{"rotate", label, {}}}));
+}
+
 TEST_F(DrawTools, EndADragWhoseReleaseWentElsewhere)
 {
     GraphicsPolygonItem *zone = square(100, 100);
@@ -244,6 +259,13 @@ TEST_F(DrawTools, EndADragWhoseReleaseWentElsewhere)
     EXPECT_EQ(zone->getPolygonPoint().boundingRect(), QRectF(100, 100, 150, 100));
     EXPECT_EQ(reports.size(), 1u);
     user.release({300, 300});
+
+    // Even when another tool was used before the mouse came back.
+    user.press({130, 100});
+    user.moveTo({140, 120});
+    user.draw(ShapeText, {{500, 500}});
+    user.moveTo({600, 100});
+    EXPECT_EQ(zone->getPolygonPoint().first(), QPointF(110, 120));
 }
 
 TEST_F(DrawTools, KeepTheKeyboardFromChangingWhatIsDragged)
