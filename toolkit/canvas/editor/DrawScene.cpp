@@ -144,6 +144,9 @@ void DrawScene::clear()
 void DrawScene::keyPressEvent(QKeyEvent *event)
 {
     const QPointF step = stepOf(event->key());
+    // The other key may undo or delete what has been nudged.
+    if (step.isNull())
+        reportNudge();
     const QList<QGraphicsItem *> selected = selectedItems();
     // A drag counts from where the shape was when it began.
     const bool nudges = !step.isNull() && !selected.isEmpty() && QGuiApplication::mouseButtons() == Qt::NoButton;
