@@ -22,7 +22,7 @@ HeldShapes::~HeldShapes()
 {
     // A group takes its members with it, so each is looked at anew.
     for (const ShapePointer &shape : qAsConst(m_shapes)) {
-        if (shape && !shape->scene())
+        if (m_isOwner && shape && !shape->scene())
             delete shape;
     }
 }
@@ -86,6 +86,7 @@ void RemoveShapeCommand::undo()
         if (layer.above && layer.above->scene() == m_scene && !layer.above->parentItem())
             layer.shape->stackBefore(layer.above);
     }
+    m_items.setOwner(false);
     setText(QObject::tr("Undo Delete %1").arg(m_items.count()));
 }
 
@@ -97,6 +98,7 @@ void RemoveShapeCommand::redo()
         leaveGroup(layer.shape);
         m_scene->removeItem(layer.shape);
     }
+    m_items.setOwner(true);
     setText(QObject::tr("Redo Delete %1").arg(m_items.count()));
 }
 
@@ -248,6 +250,7 @@ void RotateShapeCommand::redo()
 RegroupCommand::RegroupCommand(QGraphicsItemGroup *group, QGraphicsScene *scene, QUndoCommand *parent)
     : QUndoCommand(parent), m_group({group}), m_members(membersOf(*group)), m_scene(scene)
 {
+    m_members.setOwner(false);
 }
 
 void RegroupCommand::join()
@@ -258,6 +261,7 @@ void RegroupCommand::join()
         addMembers(static_cast<QGraphicsItemGroup *>(item), m_members.alive());
         item->setSelected(true);
     }
+    m_group.setOwner(false);
 }
 
 void RegroupCommand::separate()
@@ -266,6 +270,7 @@ void RegroupCommand::separate()
         releaseMembers(static_cast<QGraphicsItemGroup *>(item));
         m_scene->removeItem(item);
     }
+    m_group.setOwner(true);
 }
 
 GroupShapeCommand::GroupShapeCommand(QGraphicsItemGroup *group, QGraphicsScene *scene, QUndoCommand *parent)

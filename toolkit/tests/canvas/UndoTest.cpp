@@ -151,6 +151,14 @@ TEST_P(UndoOfStep, GivesBackTheSameZonesAndRedoTheNewOnes)
         EXPECT_EQ(saved(editor), after);
         EXPECT_EQ(editor.getScene()->items().size(), newCount);
     }
+
+    // The same once more takes the place of the step that is undone.
+    user.type(Qt::Key_Z, Qt::ControlModifier);
+    editor.getScene()->clearSelection();
+    GetParam().take(editor, user);
+    EXPECT_EQ(saved(editor), after);
+    user.type(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(saved(editor), before);
 }
 
 INSTANTIATE_TEST_SUITE_P(Steps, UndoOfStep, testing::ValuesIn(steps),
