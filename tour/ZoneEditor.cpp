@@ -135,6 +135,7 @@ private:
 
     void draw(DrawShape shape, const QString &hint)
     {
+        DrawTool::dropUnfinished();
         m_editor->getScene()->setSelected(false);
         m_editor->setDrawShape(shape);
         m_hint->setText(hint);
