@@ -113,9 +113,8 @@ GraphicsItemGroup *DrawScene::createGroup(const QList<QGraphicsItem *> &items, b
     // A selection comes in no particular order. What lies above the others still does so in the group.
     const QList<QGraphicsItem *> layers = this->items(Qt::AscendingOrder);
     QList<QGraphicsItem *> members = items;
-    std::sort(members.begin(), members.end(), [&](QGraphicsItem *left, QGraphicsItem *right) {
-        return layers.indexOf(left) < layers.indexOf(right);
-    });
+    std::sort(members.begin(), members.end(),
+              [&](QGraphicsItem *left, QGraphicsItem *right) { return layers.indexOf(left) < layers.indexOf(right); });
     addMembers(group, members);
     group->updateCoordinate();
     return group;
