@@ -49,6 +49,7 @@ Paths::Paths()
 {
     addFaults(*this);
     addDiscovery(*this);
+    addFiles(*this);
     addOrganisationLogin(*this);
     addWebPages(*this);
 }

@@ -40,6 +40,7 @@ Reply refuse(int code, const std::string &reason);
 
 void addFaults(Paths &paths);
 void addDiscovery(Paths &paths);
+void addFiles(Paths &paths);
 void addOrganisationLogin(Paths &paths);
 void addWebPages(Paths &paths);
 
