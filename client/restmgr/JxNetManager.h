@@ -141,4 +141,11 @@ public:
     void initAws();
     bool findBucket(const QString &bucket);
     bool uploadDumpFile(const QString &bucket, const QString &filePath);
+
+private:
+    // A single request; the path and the code are httpRequest's.
+    int send(int method, const QString &path, const QVariantMap &params, const QString &deviceId, QJsonObject &reply);
+
+    // Renews what has run out according to an answer's code. False when the code speaks of something else.
+    bool renew(int code, const QString &deviceId);
 };

@@ -1,47 +1,27 @@
 #include "restmgr/BmsNetClient.h"
 
-#include "cloudapi/text/Crypto.h"
+#include "WithService.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
-#include "core/TextCipher.h"
-#include "restmgr/JxHttpData.h"
-#include "restmgr/tools/RsaEncryption.h"
 
-#include <Deployment/Deployment.h>
 #include <Quenby/Quenby.h>
-#include <Testbed/Service.h>
 
 #include <QNetworkReply>
 #include <QSignalSpy>
-
-#include <gtest/gtest.h>
 
 using testbed::Fault;
 
 namespace {
 
-const QString phone = "13800000001", verificationCode = "246810";
 constexpr int sessionEnded = 34102, wrongSignature = 401;
 
-// The service checks the signature of every request, the enciphered name and the token.
-class BmsNetClientTest : public testing::Test
+class BmsNetClientTest : public WithService
 {
 protected:
-    int signIn(const QString &code = verificationCode)
-    {
-        const std::string key = generateRandomKey16().toStdString();
-        const std::string enciphered = RsaEncryptByPublicKey(key, deployment::text("organisation.loginPublicKey"));
-        return BmsNetClient::loginBms(QString::fromStdString(enciphered), phone,
-                                      aesCbcEncryptText(phone.toStdString(), key), code, "", result, message);
-    }
-
     int askForOrganisation() { return BmsNetClient::httpRequest(BmsNetClient::Get, "api/v1/orgs/config", {}, reply); }
 
-    testbed::Service service;
-    JxHttpData *session = JxHttpData::GetInstance();
     QSignalSpy kickouts{QvCore::GetInstance(), &QvCore::signalKickout};
-    QJsonObject result, reply;
-    QString message = "as before";
+    QJsonObject reply;
 };
 
 } // namespace
@@ -107,10 +87,10 @@ TEST_F(BmsNetClientTest, SendsAndChecksVerificationCodes)
     service.addFault("ms/v1/verifycodes", {Fault::Empty});
     EXPECT_EQ(BmsNetClient::getVerifycodes(phone, message), 500);
 
-    EXPECT_EQ(BmsNetClient::checkVerifycodes(phone, verificationCode, message), 0);
+    EXPECT_EQ(BmsNetClient::checkVerifycodes(phone, "246810", message), 0);
     EXPECT_EQ(BmsNetClient::checkVerifycodes(phone, "135791", message), 34019);
     service.addFault("ms/v1/verifycodes/exists", {Fault::CutOff});
-    EXPECT_EQ(BmsNetClient::checkVerifycodes(phone, verificationCode, message), 500);
+    EXPECT_EQ(BmsNetClient::checkVerifycodes(phone, "246810", message), 500);
 }
 
 TEST_F(BmsNetClientTest, SendsEveryMethodAsItSignsIt)
