@@ -13,7 +13,7 @@ std::string WideToUtf8(const std::wstring &text)
     const std::string converted = Base::ConvertWStringToString(text);
     if (Base::ConvertStringToWString(converted) == text)
         return converted;
-    std::cerr << "A wide text holds no characters\n";
+    std::cerr << "A wide text cannot be written as UTF-8\n";
     return {};
 }
 

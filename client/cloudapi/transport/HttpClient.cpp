@@ -17,8 +17,8 @@ namespace {
 
 const char module[] = "QvNetworkNew";
 
-// The services want a moment between a failure and the next request.
-constexpr std::chrono::milliseconds breath{30};
+// Slows down callers that ask again and again.
+constexpr std::chrono::milliseconds pause{30};
 
 std::size_t WriteToString(char *data, std::size_t size, std::size_t count, void *text)
 {
@@ -105,11 +105,11 @@ private:
     CURL *const m_handle;
 };
 
-// Makes one attempt with what `prepare` sets on the handle. The body is the one to log.
+// Makes one attempt; `prepare` says how. The body is given for the log.
 int request(const char *function, const std::string &url, const std::string &body, std::string &reply,
             const std::vector<std::string> &headers, const std::function<void(RequestHandle &)> &prepare)
 {
-    constexpr int retries = 0;
+    constexpr int retries = 0; // so far
     CURLcode result = CURLE_OK;
     {
         const Headers list = listOf(headers);
@@ -125,7 +125,7 @@ int request(const char *function, const std::string &url, const std::string &bod
         return 0;
     Log::write(spdlog::level::warn, module, function, "Try curl send request fail, errCode:[{}],retry time:[{}]",
                static_cast<int>(result), retries);
-    std::this_thread::sleep_for(breath);
+    std::this_thread::sleep_for(pause);
     Log::write(spdlog::level::err, module, function, "Curl Send Request Fail, errCode:[{}]", static_cast<int>(result));
     return -1;
 }
@@ -172,7 +172,7 @@ int HttpClient::Get(const std::string &url, std::string &reply)
         handle.set(CURLOPT_URL, url.c_str());
         result = handle.transfer();
     }
-    std::this_thread::sleep_for(breath);
+    std::this_thread::sleep_for(pause);
     return result == CURLE_OK ? 0 : 1;
 }
 
