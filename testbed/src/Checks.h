@@ -16,6 +16,12 @@ void signedIn(Call &call);
 // A form whose last parameter is an MD5 signature: "signature" or, in the store's forms, "sig".
 void signedForm(Call &call);
 
+// The video platform's requests: the headers that name the client, and an MD5 signature in "sign".
+void signedForPlatform(Call &call);
+
+// The same, and the header "AuthorizationToken" of somebody whom the platform knows.
+void signedInAtPlatform(Call &call);
+
 // A product key of the deployment with the secret that signs for it: "start", "services" or "accounts".
 struct ProductKey
 {

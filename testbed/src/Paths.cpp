@@ -60,6 +60,7 @@ Paths::Paths()
     addLookup(*this);
     addOrganisationLogin(*this);
     addStore(*this);
+    addVideoPlatform(*this);
     addWebPages(*this);
 }
 

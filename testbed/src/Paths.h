@@ -48,6 +48,7 @@ void addFiles(Paths &paths);
 void addLookup(Paths &paths);
 void addOrganisationLogin(Paths &paths);
 void addStore(Paths &paths);
+void addVideoPlatform(Paths &paths);
 void addWebPages(Paths &paths);
 
 } // namespace testbed
