@@ -1,6 +1,7 @@
 #include "cloudapi/text/Masked.h"
 
 #include <algorithm>
+#include <cctype>
 
 namespace qv {
 
@@ -52,7 +53,7 @@ public:
             }
             const std::size_t nameEnd = m_place;
             const Kind kind = skipToValue();
-            if (kind == None || !isSecretName(m_text.substr(name, nameEnd - name)))
+            if (kind == None || !isSecret(m_text.substr(name, nameEnd - name)))
                 continue;
             const std::size_t end = kind == Member ? endOfMember() : endOfLine(kind == Parameter ? "&\r\n" : "\r\n");
             if (end == m_place)
@@ -68,6 +69,12 @@ private:
     enum Kind { None, Member, Header, Parameter };
 
     char here() const { return m_place < m_text.size() ? m_text[m_place] : '\0'; }
+
+    // The place is that of the value. A whole request counts too when it is enciphered: many know the key.
+    bool isSecret(const std::string &name) const
+    {
+        return isSecretName(name) || (name == "jsonObject" && std::isxdigit(static_cast<unsigned char>(here())));
+    }
 
     void moveTo(std::size_t place)
     {

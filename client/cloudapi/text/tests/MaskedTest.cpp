@@ -21,6 +21,7 @@ TEST(Masked, HidesSecretsWhateverTheyStandIn)
         // forms and addresses
         {"user=\"&password=\"a\"b c&new_pk_secert=d", "user=\"&password=***&new_pk_secert=***"},
         {R"(jsonObject={"productKey":"a"}&x=1)", R"(jsonObject={"productKey":"***"}&x=1)"},
+        {"jsonObject=fca0788c", "jsonObject=***"},
         {"https://h/p?X-Amz-Signature=ab&x=1", "https://h/p?X-Amz-Signature=***&x=1"},
         // headers
         {"Accept-AccessKey:a b\r\nAccept-Time:1\r\ntoken: c\r\n",

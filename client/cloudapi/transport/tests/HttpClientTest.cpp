@@ -1,17 +1,15 @@
 #include "cloudapi/transport/HttpClient.h"
 
+#include "WrittenLog.h"
 #include "cloudapi/text/Conversion.h"
 
 #include <Brannock/CurlConnection.h>
-#include <Tervain/Logger.h>
 #include <Testbed/Service.h>
 
 #include <gmock/gmock.h>
-#include <spdlog/sinks/ostream_sink.h>
 
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 #include <thread>
 #include <vector>
 
@@ -32,24 +30,6 @@ protected:
     testbed::Service service;
     const std::string host = service.url() + "/";
     std::string reply;
-};
-
-// What the log says while it lives, the finest level included.
-class WrittenLog
-{
-public:
-    WrittenLog()
-    {
-        const auto sink = std::make_shared<spdlog::sinks::ostream_sink_mt>(m_text);
-        *GetLogInstance() = std::make_shared<spdlog::logger>("test", sink);
-        (*GetLogInstance())->set_level(spdlog::level::trace);
-    }
-    ~WrittenLog() { GetLogInstance()->reset(); }
-
-    std::string text() const { return m_text.str(); }
-
-private:
-    std::ostringstream m_text;
 };
 
 } // namespace
