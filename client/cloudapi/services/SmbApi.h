@@ -41,7 +41,8 @@ public:
     int GetClientConfig(api::GetClientConfigResp &response) const;
 
 private:
-    int send(const char *function, const std::string &path, google::protobuf::Message &request,
+    std::string userId() const;
+    int send(const std::string &operation, const std::string &path, google::protobuf::Message &request,
              google::protobuf::Message &response) const;
 
     mutable std::mutex m_userIdMutex; // guards the user id
