@@ -3,6 +3,8 @@
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/services/BaseApi.h"
 
+#include <rapidjson/fwd.h>
+
 #include <string>
 
 namespace iot {
@@ -31,6 +33,10 @@ public:
     // list of what is wanted.
     int DeviceListByUserId(api::DeviceListByUserIdReq &request, api::DeviceListByUserIdResp &response) const;
 
+    // The service tells one half of this in each device's record, and the other in attributes. This puts the latter
+    // into the records.
+    static void MergeAttributes(api::DeviceListByUserIdResp &response);
+
     int BindWiredCamera(api::BindWiredCameraReq &request, api::BindWiredCameraResp &response) const;
     int RebootDevice(const api::RebootDeviceReq &request, api::RebootDeviceResp &response) const;
     int DeviceUnregist(api::DeviceUnregistReq &request, api::DeviceUnregistResp &response) const;
@@ -47,6 +53,12 @@ public:
     int UpdateDetectInfo(const api::UpdateDetectReq &request) const;
 
 private:
+    // What the service tells of a device beside its record: an object of attributes, each a number and a JSON text.
+    static void ParseCarnary(const rapidjson::Value &element, api::DeviceListItem &device);
+    static void ParseAttrbuteInfo(const api::AttributeInfo &info, bool hasSettingAttributes,
+                                  api::DeviceListItem &device);
+    static void ParseCanaryset(const std::string &capabilities, api::SupportValues &support);
+
     const std::string m_discoveryUrl;
 };
 
