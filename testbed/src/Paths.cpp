@@ -55,6 +55,7 @@ Reply refuse(int code, const std::string &reason)
 Paths::Paths()
 {
     addFaults(*this);
+    addBranches(*this);
     addDevices(*this);
     addDiscovery(*this);
     addFiles(*this);

@@ -43,6 +43,7 @@ Reply answerOfDevices(Json members);
 Reply refuse(int code, const std::string &reason);
 
 void addFaults(Paths &paths);
+void addBranches(Paths &paths);
 void addDevices(Paths &paths);
 void addDiscovery(Paths &paths);
 void addFiles(Paths &paths);
