@@ -76,6 +76,18 @@ void signedByClient(Call &call)
                       "Accept-Sign does not fit the path " + path + " and content with the SHA-256 " + hex(content)};
 }
 
+void signedForUser(Call &call)
+{
+    signedByClient(call);
+    checkUserToken(call, call.request.header("userToken"));
+}
+
+void checkUserToken(const Call &call, const std::string &token)
+{
+    if (call.isTokenForgotten || !call.state.sessions.find(token))
+        throw Refusal{SessionEnded, "the user's token names no session"};
+}
+
 void signedForm(Call &call)
 {
     const size_t last = std::min(call.request.body.rfind('&'), call.request.body.size());

@@ -55,10 +55,13 @@ Reply refuse(int code, const std::string &reason)
 Paths::Paths()
 {
     addFaults(*this);
+    addBranches(*this);
+    addDevices(*this);
     addDiscovery(*this);
     addFiles(*this);
     addLookup(*this);
     addOrganisationLogin(*this);
+    addRecordings(*this);
     addStore(*this);
     addVideoPlatform(*this);
     addWebPages(*this);
