@@ -55,13 +55,18 @@ Reply refuse(int code, const std::string &reason)
 Paths::Paths()
 {
     addFaults(*this);
+    addAlarms(*this);
     addBranches(*this);
+    addCameraLists(*this);
     addDevices(*this);
     addDiscovery(*this);
     addFiles(*this);
+    addLabels(*this);
     addLookup(*this);
     addOrganisationLogin(*this);
+    addPollingTasks(*this);
     addRecordings(*this);
+    addRights(*this);
     addStore(*this);
     addVideoPlatform(*this);
     addWebPages(*this);
