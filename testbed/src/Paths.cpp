@@ -55,10 +55,12 @@ Reply refuse(int code, const std::string &reason)
 Paths::Paths()
 {
     addFaults(*this);
+    addDevices(*this);
     addDiscovery(*this);
     addFiles(*this);
     addLookup(*this);
     addOrganisationLogin(*this);
+    addRecordings(*this);
     addStore(*this);
     addWebPages(*this);
 }

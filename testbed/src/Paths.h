@@ -43,10 +43,12 @@ Reply answerOfDevices(Json members);
 Reply refuse(int code, const std::string &reason);
 
 void addFaults(Paths &paths);
+void addDevices(Paths &paths);
 void addDiscovery(Paths &paths);
 void addFiles(Paths &paths);
 void addLookup(Paths &paths);
 void addOrganisationLogin(Paths &paths);
+void addRecordings(Paths &paths);
 void addStore(Paths &paths);
 void addWebPages(Paths &paths);
 

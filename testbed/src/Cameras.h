@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Call.h"
+
+// Cameras and what they are set to. Settings lie in organisation.json: under "cameraSettings" and "cameraAttributes"
+// for all of them, and under "settings" and "attributes" of a camera where it differs.
+namespace testbed {
+
+// The camera whose serial number the fields name. Their member "token" must be that of somebody who has signed in.
+Json &cameraNamedIn(Call &call, const std::string &member);
+
+void checkUserToken(const Call &call, const std::string &token);
+
+// Elements of an XML document, by name, with what stands in them.
+Json settingsOf(State &state, const Json &camera);
+
+// Numbers as names, and JSON values.
+Json attributesOf(State &state, const Json &camera);
+
+} // namespace testbed
