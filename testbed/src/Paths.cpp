@@ -58,11 +58,15 @@ Paths::Paths()
     addBranches(*this);
     addDevices(*this);
     addDiscovery(*this);
+    addFavourites(*this);
     addFiles(*this);
+    addGateway(*this);
     addLookup(*this);
+    addNationalStandard(*this);
     addOrganisationLogin(*this);
     addRecordings(*this);
     addStore(*this);
+    addUpdates(*this);
     addWebPages(*this);
 }
 
