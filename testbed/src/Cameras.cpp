@@ -39,6 +39,27 @@ Json cameraRecord(State &state, const Json &camera)
             {"labelList", labels}};
 }
 
+Json deviceRecord(const Json &camera, const std::string &token)
+{
+    return {{"did", std::to_string(camera.at("id").get<int>())},
+            {"devicename", camera.at("name")},
+            {"serialNumber", camera.at("serial")},
+            {"deviceStatus", "On"},
+            {"onlineStatus", onlineStatus(camera)},
+            {"deviceType", "4"},
+            {"region", "east"},
+            {"iDVRDays", "7"},
+            {"hasService", "1"},
+            {"serviceStatus", "1"},
+            {"token", token},
+            {"productkey", productKey("accounts").key}};
+}
+
+std::string onlineStatus(const Json &camera)
+{
+    return camera.value("isOffline", false) ? "unavailable" : "available";
+}
+
 Json settingsOf(State &state, const Json &camera)
 {
     Json settings = state.organisation["cameraSettings"];

@@ -21,6 +21,9 @@ void checkUserToken(const Call &call, const std::string &token);
 // A form whose last parameter is an MD5 signature: "signature" or, in the store's forms, "sig".
 void signedForm(Call &call);
 
+// The same, from somebody who has signed in: with his "token" and, where the client sends it, his id as "uid".
+void signedFormOfUser(Call &call);
+
 // The video platform's requests: the headers that name the client, and an MD5 signature in "sign".
 void signedForPlatform(Call &call);
 

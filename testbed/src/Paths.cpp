@@ -60,14 +60,18 @@ Paths::Paths()
     addCameraLists(*this);
     addDevices(*this);
     addDiscovery(*this);
+    addFavourites(*this);
     addFiles(*this);
+    addGateway(*this);
     addLabels(*this);
     addLookup(*this);
+    addNationalStandard(*this);
     addOrganisationLogin(*this);
     addPollingTasks(*this);
     addRecordings(*this);
     addRights(*this);
     addStore(*this);
+    addUpdates(*this);
     addVideoPlatform(*this);
     addWebPages(*this);
 }

@@ -12,10 +12,15 @@ constexpr std::size_t camerasPerRequest = 50;
 
 Json &taskWith(State &state, const std::string &id)
 {
-    Json *task = state.organisation.find("pollingTasks", "id", std::atoi(id.c_str()));
+    Json *task = state.organisation.find("pollingTasks", "id", id);
     if (!task)
         throw Refusal{InvalidParameter, "there is no polling task " + id};
     return *task;
+}
+
+int numberOf(const Json &task)
+{
+    return std::stoi(task["id"].get<std::string>());
 }
 
 // A long list of cameras comes in several requests, which name the same batch.
@@ -36,7 +41,7 @@ Reply keepCameras(Call &call, Json &task)
     task["name"] = text(call.fields, "name");
     task["interval"] = integer(call.fields, "intervalTime");
     task["batch"] = call.fields["batch"];
-    return answer(200, {{"pollId", task["id"]}});
+    return answer(200, {{"pollId", numberOf(task)}});
 }
 
 Reply add(Call &call)
@@ -46,8 +51,8 @@ Reply add(Call &call)
     auto task =
         std::find_if(tasks.begin(), tasks.end(), [&](const Json &known) { return known.value("batch", "") == batch; });
     if (task == tasks.end()) {
-        const int id = tasks.empty() ? 1 : tasks.back()["id"].get<int>() + 1;
-        tasks.push_back({{"id", id}});
+        const int id = tasks.empty() ? 1 : numberOf(tasks.back()) + 1;
+        tasks.push_back({{"id", std::to_string(id)}});
         task = std::prev(tasks.end());
     }
     return keepCameras(call, *task);
@@ -60,9 +65,9 @@ Reply change(Call &call)
 
 Json describe(const Json &task)
 {
-    return {{"id", task["id"]},
+    return {{"id", numberOf(task)},
             {"name", task["name"]},
-            {"interval", task["interval"]},
+            {"interval", task.value("interval", 30)},
             {"cameraCount", task["cameras"].size()}};
 }
 

@@ -10,19 +10,19 @@
 
 #include <gmock/gmock.h>
 
-// For tests of clients: the service and what they need to reach it.
+// For tests of clients: the service, and what they need to reach it.
 class ClientTest : public testing::Test
 {
 protected:
     ClientTest() { InitializeCurl(); }
     ~ClientTest() override { UnInitializeCurl(); }
 
-    // The token of a user who has just signed in to the organisation.
+    // The token of a user who has just signed in to his organisation.
     std::string signIn()
     {
         iot::BmsUserApi users(key, secret, host);
         iot::bms::LoginBmsReq request;
-        request.set_username("13800000001");
+        request.set_username(phone);
         request.set_verifycode("246810");
         request.set_orgname("Wren & Willow 柳雀生活");
         request.mutable_clientinfo()->set_clienttype("PC");
@@ -37,4 +37,5 @@ protected:
     const std::string host = service.url() + "/";
     const std::string key = qv::DecryptWithBuiltinKey(deployment::text("productKeys.services.key"));
     const std::string secret = qv::DecryptWithBuiltinKey(deployment::text("productKeys.services.secret"));
+    const std::string phone = "13800000001", userId = "501";
 };
