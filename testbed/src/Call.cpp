@@ -41,6 +41,14 @@ Json fieldsOf(const Request &request)
     return fields;
 }
 
+const Json &wrappedFields(const Call &call)
+{
+    const auto data = call.fields.find("data");
+    if (data == call.fields.end() || !data->is_object())
+        throw Refusal{InvalidParameter, "\"data\" is missing or no object"};
+    return *data;
+}
+
 std::string text(const Json &fields, const std::string &name)
 {
     const auto found = fields.find(name);
@@ -52,6 +60,14 @@ std::string text(const Json &fields, const std::string &name)
 std::string optionalText(const Json &fields, const std::string &name)
 {
     return fields.contains(name) ? text(fields, name) : "";
+}
+
+int integer(const Json &fields, const std::string &name)
+{
+    const auto found = fields.find(name);
+    if (found == fields.end() || !found->is_number_integer())
+        throw Refusal{InvalidParameter, "\"" + name + "\" is missing or not a whole number"};
+    return *found;
 }
 
 } // namespace testbed
