@@ -8,6 +8,8 @@
 
 #include <QSignalSpy>
 
+#include <thread>
+
 using testbed::Fault;
 
 namespace {
@@ -26,7 +28,7 @@ protected:
         EXPECT_EQ(manager->loginByThird(phone, session->m_orgToken), 0);
     }
 
-    int ask()
+    int ask(QJsonObject &reply)
     {
         reply = {};
         return manager->httpRequest(JxNetManager::PostJson, regions, {{"macIds", device}}, device, &reply, true);
@@ -62,7 +64,7 @@ TEST_F(JxNetManagerTest, RenewsWhatHasRunOutAndAsksOnceMore)
             ++expected[path];
 
         service.addFault(regions, {Fault::Code, c.code});
-        EXPECT_EQ(ask(), 0);
+        EXPECT_EQ(ask(reply), 0);
         EXPECT_EQ(reply["code"].toInt(-1), 0);
         for (const auto &[path, times] : expected)
             EXPECT_EQ(count(path.c_str()), times) << path;
@@ -77,10 +79,32 @@ TEST_F(JxNetManagerTest, GivesUpWhenTheServiceRepeatsItself)
 {
     for (const char *path : {regions, refresh, login})
         service.addFault(path, {Fault::Code, 1009, 100});
-    EXPECT_EQ(ask(), 0);
+    EXPECT_EQ(ask(reply), 0);
     EXPECT_EQ(reply["code"], 1009);
     EXPECT_EQ(count(regions), 2);
     EXPECT_LE(count(refresh), 2);
+}
+
+TEST_F(JxNetManagerTest, ServesManyThreadsWhileSomeRenewTheTokens)
+{
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 16; ++i) {
+        threads.emplace_back([this, i] {
+            QString text;
+            QJsonObject answer;
+            for (int round = 0; round < 3; ++round) {
+                if (i % 4 == 0) {
+                    EXPECT_EQ(manager->refreshToken(&text), 0);
+                    EXPECT_EQ(manager->refreshDeviceJwToken(device, text), 0);
+                } else {
+                    EXPECT_EQ(ask(answer), 0);
+                    EXPECT_EQ(answer["code"].toInt(-1), 0);
+                }
+            }
+        });
+    }
+    for (std::thread &thread : threads)
+        thread.join();
 }
 
 TEST_F(JxNetManagerTest, AsksADeviceAtItsOwnService)
