@@ -1,6 +1,7 @@
 #include "restmgr/JxNetManager.h"
 
 #include "WithService.h"
+#include "cloudapi/transport/tests/WrittenLog.h"
 #include "core/DeviceMgr.h"
 #include "core/QvCore.h"
 
@@ -73,6 +74,19 @@ TEST_F(JxNetManagerTest, RenewsWhatHasRunOutAndAsksOnceMore)
               QString(session->m_authorizationToken).toStdString());
     EXPECT_EQ(service.requests(regions).back().header("AuthorizationJwtoken"),
               QString(DeviceMgr::GetInstance()->GetDevice(device)->jwtoken).toStdString());
+}
+
+TEST_F(JxNetManagerTest, KeepsTokensOutOfTheLog)
+{
+    const WrittenLog log;
+    ASSERT_EQ(signIn(), 0);
+    ASSERT_EQ(manager->loginByThird(phone, session->m_orgToken), 0);
+    QString token;
+    ASSERT_EQ(manager->refreshDeviceJwToken(device, token), 0);
+    ASSERT_EQ(ask(reply), 0);
+    EXPECT_NE(log.text().find(regions), std::string::npos);
+    for (const QString &secret : {token, QString(session->m_orgToken), QString(session->m_authorizationToken)})
+        EXPECT_EQ(log.text().find(secret.toStdString()), std::string::npos);
 }
 
 TEST_F(JxNetManagerTest, GivesUpWhenTheServiceRepeatsItself)
