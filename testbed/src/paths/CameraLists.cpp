@@ -2,6 +2,7 @@
 #include "../Checks.h"
 #include "../Crypto.h"
 #include "../Paths.h"
+#include "../Texts.h"
 
 #include <Deployment/Deployment.h>
 
@@ -94,6 +95,14 @@ Reply product(Call &call)
     return answer(0, {{"productId", "W" + cameraWith(call.state, text(call.fields, "serialNo"))["family"].dump()}});
 }
 
+Reply cloudStorage(Call &call)
+{
+    Json list = Json::array();
+    for (const std::string &serial : split(text(call.fields, "serialNos"), ','))
+        list.push_back({{"serialNo", cameraWith(call.state, serial)["serial"]}, {"status", 1}});
+    return answer(0, list);
+}
+
 Reply sensor(Call &call)
 {
     const Json &camera = cameraWith(call.state, text(call.fields, "mac"));
@@ -131,6 +140,7 @@ void addCameraLists(Paths &paths)
     paths.add("POST", "api/v1/branches/camerasPage", signedIn, page);
     paths.add("POST", "api/v1/branches/search", signedIn, search);
     paths.add("POST", "api/v1/cameras/getProductIdInfo", signedIn, product);
+    paths.add("POST", "api/v1/cameras/getJxDeviceCameraCloudStorage", signedIn, cloudStorage);
     paths.add("POST", "api/v1/sensor/detailInfos", signedIn, sensor);
     paths.add("POST", "api/v1/cameras/commitPlayRecord", signedIn, keepRecord);
     paths.add("POST", "api/v1/cameras/commitDownLoadRecord", signedIn, keepRecord);

@@ -92,6 +92,13 @@ Reply remove(Call &call)
     return answer(0);
 }
 
+Json listed(Call &call, const Json &cameraId)
+{
+    Json camera = cameraRecord(call.state, *call.state.organisation.find("cameras", "id", cameraId));
+    camera["onlineStatus"] = camera["onlineStatus"] == 1; // here it is a flag
+    return camera;
+}
+
 // Pages count from 1.
 Reply cameraPage(Call &call)
 {
@@ -100,12 +107,27 @@ Reply cameraPage(Call &call)
     if (size < 1 || page < 1)
         throw Refusal{InvalidParameter, "\"currentPage\" and \"pageSize\" count from 1"};
     Json found = Json::array();
-    for (std::size_t i = std::size_t(page - 1) * size; i < cameras.size() && found.size() < std::size_t(size); ++i) {
-        Json camera = cameraRecord(call.state, *call.state.organisation.find("cameras", "id", cameras[i]));
-        camera["onlineStatus"] = camera["onlineStatus"] == 1; // here it is a flag
-        found.push_back(camera);
-    }
+    for (std::size_t i = std::size_t(page - 1) * size; i < cameras.size() && found.size() < std::size_t(size); ++i)
+        found.push_back(listed(call, cameras[i]));
     return answer(200, {{"resultList", found}, {"totalNum", cameras.size()}});
+}
+
+// The ways of former clients, which know nothing of pages.
+Reply allCameras(Call &call)
+{
+    Json found = Json::array();
+    for (const Json &id : taskWith(call.state, text(call.fields, "id"))["cameras"])
+        found.push_back(listed(call, id));
+    return answer(0, {{"resultList", found}});
+}
+
+Reply replace(Call &call)
+{
+    Json &task = taskWith(call.state, text(call.fields, "id"));
+    task["name"] = text(call.fields, "name");
+    task["interval"] = integer(call.fields, "intervalTime");
+    task["cameras"] = call.fields.value("cameraIds", Json::array());
+    return answer(0);
 }
 
 } // namespace
@@ -115,6 +137,8 @@ void addPollingTasks(Paths &paths)
     paths.add("GET", "api/v1/pollinges", signedIn, tasks);
     paths.add("GET", "api/v1/pollinges/{id}", signedIn, task);
     paths.add("DELETE", "api/v1/pollinges/{id}", signedIn, remove);
+    paths.add("PUT", "api/v1/pollinges/{id}", signedIn, replace);
+    paths.add("GET", "api/v1/pollinges/{id}/cameras", signedIn, allCameras);
     paths.add("POST", "api/v1/pollinges/add", signedIn, add);
     paths.add("POST", "api/v1/pollinges/update", signedIn, change);
     paths.add("POST", "api/v1/pollinges/camerasPage", signedIn, cameraPage);
