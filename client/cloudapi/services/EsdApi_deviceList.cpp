@@ -1,19 +1,14 @@
+#include "cloudapi/services/AttributeText.h"
 #include "cloudapi/services/EsdApi.h"
 #include "cloudapi/services/FailedRequest.h"
 #include "cloudapi/settings/ItemRecords.h"
 #include "cloudapi/settings/SettingNames.h"
 #include "cloudapi/text/Encoding.h"
 #include "cloudapi/text/Masked.h"
-#include "cloudapi/transport/MessageJson.h"
-#include "cloudapi/transport/ProtobufJson.h"
 #include "cloudapi/transport/SignedRequests.h"
 
-#include <rapidjson/document.h>
-
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
-#include <optional>
 #include <vector>
 
 namespace iot {
@@ -114,60 +109,12 @@ bool hasBit(const std::vector<std::int64_t> &words, std::size_t word, std::uint3
     return word < words.size() && (static_cast<std::uint32_t>(words[word]) & mask) != 0;
 }
 
-// The texts come from outside, so the parser must not recurse.
-constexpr unsigned parseFlags = rapidjson::kParseCommentsFlag | rapidjson::kParseIterativeFlag;
-
-// Null when there is no such member.
-const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *name)
-{
-    static const rapidjson::Value null;
-    if (!object.IsObject())
-        return null;
-    const auto member = object.FindMember(name);
-    return member == object.MemberEnd() ? null : member->value;
-}
-
-// Numbers of 64 bits may also come as texts. 0 for anything else.
-std::int64_t integer(const rapidjson::Value &value)
-{
-    if (value.IsInt64())
-        return value.GetInt64();
-    return value.IsString() ? std::strtoll(value.GetString(), nullptr, 10) : 0;
-}
-
-std::int32_t numberIn(const std::string &json, const char *member)
-{
-    rapidjson::Document document;
-    document.Parse<parseFlags>(json.c_str());
-    return static_cast<std::int32_t>(integer(memberOf(document, member)));
-}
-
-// The words in {"desc":[1,2]}. Nothing when the text is not JSON.
-std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json)
-{
-    rapidjson::Document document;
-    if (document.Parse<parseFlags>(json.c_str()).HasParseError())
-        return std::nullopt;
-    std::vector<std::int64_t> words;
-    if (const rapidjson::Value &list = memberOf(document, "desc"); list.IsArray()) {
-        for (const rapidjson::Value &word : list.GetArray())
-            words.push_back(integer(word));
-    }
-    return words;
-}
-
-void readMessage(const std::string &json, Message &message)
-{
-    if (JsonToProto(json, message) != 0)
-        message.Clear();
-}
-
 void readCustomOsd(const std::string &json, bms::CustomOsdData &osd)
 {
     api::CapabilitySetEncode text;
-    readMessage(json, text);
+    readAttribute(json, text);
     const bool isCompressed = text.encode() == 1;
-    readMessage(isCompressed ? qv::Base64DecodeZlib(text.value(), text.size()) : text.value(), osd);
+    readAttribute(isCompressed ? qv::Base64DecodeZlib(text.value(), text.size()) : text.value(), osd);
 }
 
 // Settings that the record tells too. The attributes hold over it on devices that keep their settings as attributes.
@@ -200,8 +147,7 @@ void readComment(api::DeviceListItem &device)
     std::replace(json.begin(), json.end(), '[', '{');
     std::replace(json.begin(), json.end(), ']', '}');
     api::DeviceInfoComment comment;
-    std::string error;
-    if (readJson(json, comment, error))
+    if (readAttribute(json, comment))
         device.mutable_devcomment()->Swap(&comment);
 }
 
@@ -243,7 +189,7 @@ int EsdApi::DeviceListByUserId(api::DeviceListByUserIdReq &request, api::DeviceL
 void EsdApi::MergeAttributes(api::DeviceListByUserIdResp &response)
 {
     rapidjson::Document elements;
-    if (elements.Parse<parseFlags>(response.settingextends().c_str()).HasParseError())
+    if (elements.Parse<jsonFlags>(response.settingextends().c_str()).HasParseError())
         Log::write(spdlog::level::err, module, "iot::EsdApi::DeviceListByUserId",
                    "DeviceListByUserId parse settingextends {}", qv::Masked{response.settingextends()});
     for (int i = 0; i < response.devicelist_size(); ++i) {
@@ -311,16 +257,16 @@ void EsdApi::ParseAttrbuteInfo(const api::AttributeInfo &info, bool keepsAttribu
         settings.set_sdplaybackbyrelaypolicy(value);
         break;
     case CANARY_DEFENSE_ALARM:
-        readMessage(value, *settings.mutable_defensealarm());
+        readAttribute(value, *settings.mutable_defensealarm());
         break;
     case CANARY_REGION_INTRUSION_REGION_SETTING:
-        readMessage(value, *settings.mutable_regionintrusionarea());
+        readAttribute(value, *settings.mutable_regionintrusionarea());
         break;
     case CANARY_DETECT_DATA:
-        readMessage(value, *settings.mutable_detectdata());
+        readAttribute(value, *settings.mutable_detectdata());
         break;
     case CANARY_DETECREGION_KITCHEN_THREE_WHITE:
-        readMessage(value, *settings.mutable_kitchenthreewhitedetectregion());
+        readAttribute(value, *settings.mutable_kitchenthreewhitedetectregion());
         break;
     case CANARY_CUSTOM_OSD:
         readCustomOsd(value, *settings.mutable_customosd());

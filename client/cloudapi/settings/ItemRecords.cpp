@@ -18,7 +18,8 @@ void read(const Json::Value &json, const char *name, Value &value)
 
 int SettingItem::Parse(const std::string &text)
 {
-    const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
+    // Lists of cameras have thousands of these texts, and a reader takes longer to make than to read one.
+    static thread_local const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
     Json::Value json;
     try {
         if (!reader->parse(text.data(), text.data() + text.size(), &json, nullptr))
