@@ -7,6 +7,7 @@
 #include "cloudapi/services/LookupApi.h"
 #include "cloudapi/services/SmbApi.h"
 #include "cloudapi/services/UpdateApi.h"
+#include "cloudapi/transport/tests/WrittenLog.h"
 
 #include <functional>
 
@@ -15,6 +16,8 @@ using namespace testing;
 using testbed::Fault;
 
 namespace {
+
+const char token[] = "3f2c-of-the-user";
 
 using Send = std::function<int()>;
 
@@ -43,7 +46,7 @@ Send with(const GatewayApi &client, int (GatewayApi::*operation)(const std::stri
     return [&client, operation] {
         std::remove_const_t<Request> request;
         Response response;
-        return (client.*operation)("token", request, response);
+        return (client.*operation)(token, request, response);
     };
 }
 
@@ -54,7 +57,7 @@ protected:
     {
         for (BaseApi *client : std::initializer_list<BaseApi *>{&users, &organisations, &branches, &favourites, &store,
                                                                 &updates, &lookup, &gateway, &devices})
-            client->UpdateToken("token");
+            client->UpdateToken(token);
     }
 
     BmsUserApi users{key, secret, host};
@@ -121,10 +124,14 @@ TEST_F(MisbehavingService, GivesEachCallItsStatus)
                                             {{Fault::Empty}, UnreadableReply},
                                             {{Fault::NotJson}, UnreadableReply},
                                             {{Fault::CutOff}, NotSent}};
+    const WrittenLog log;
     for (const auto &[path, send] : calls) {
         for (const auto &[fault, status] : faults) {
             service.addFault(path, fault);
             EXPECT_EQ(send(), status) << path << ", fault " << fault.kind;
         }
     }
+    EXPECT_THAT(log.text(), HasSubstr("iot::BmsBranchApi::GetBranchInfo GetBranch fail,ret:-1"));
+    for (const std::string &unwritten : {std::string(token), secret})
+        EXPECT_THAT(log.text(), Not(HasSubstr(unwritten)));
 }
