@@ -28,7 +28,7 @@ std::int32_t numberIn(const std::string &json, const char *member);
 // The words in {"desc":[1,2]}. Nothing when the text is not JSON.
 std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json);
 
-// Replaces the message, or leaves it alone and returns false when the text is no such message.
+// Replaces the message. False, and it is empty, when the text is no such message.
 bool readAttribute(const std::string &json, google::protobuf::Message &message);
 
 } // namespace iot
