@@ -1,20 +1,63 @@
 #include "Cameras.h"
 
+#include "Checks.h"
+
 namespace testbed {
 
-void checkUserToken(const Call &call, const std::string &token)
+Json &cameraWith(State &state, const std::string &serialNumber)
 {
-    if (call.isTokenForgotten || !call.state.sessions.find(token))
-        throw Refusal{SessionEnded, "the user's token names no session"};
+    Json *camera = state.organisation.find("cameras", "serial", serialNumber);
+    if (!camera)
+        throw Refusal{InvalidParameter, "no camera has the serial number " + serialNumber};
+    return *camera;
 }
 
 Json &cameraNamedIn(Call &call, const std::string &member)
 {
     checkUserToken(call, text(call.fields, "token"));
-    Json *camera = call.state.organisation.find("cameras", "serial", text(call.fields, member));
-    if (!camera)
-        throw Refusal{InvalidParameter, "\"" + member + "\" names no camera"};
-    return *camera;
+    return cameraWith(call.state, text(call.fields, member));
+}
+
+Json cameraRecord(State &state, const Json &camera)
+{
+    const Json &branch = *state.organisation.find("branches", "id", camera.at("branch"));
+    Json labels = Json::array();
+    for (const Json &id : camera.at("labels"))
+        labels.push_back({{"id", id}, {"labelName", state.organisation.find("labels", "id", id)->at("name")}});
+    return {{"cameraId", camera.at("id")},
+            {"cameraName", camera.at("name")},
+            {"mac", camera.at("serial")},
+            {"serialNo", camera.at("serial")},
+            {"cloudId", camera.at("serial")},
+            {"type", camera.at("family")},
+            {"orgId", state.organisation["organisation"].at("id")},
+            {"branchId", branch.at("id")},
+            {"virtualUserId", state.organisation["virtualUsers"].at(0).at("id")},
+            {"latitude", branch.at("latitude")},
+            {"longitude", branch.at("longitude")},
+            {"onlineStatus", camera.value("isOffline", false) ? 0 : 1},
+            {"labelList", labels}};
+}
+
+Json deviceRecord(const Json &camera, const std::string &token)
+{
+    return {{"did", std::to_string(camera.at("id").get<int>())},
+            {"devicename", camera.at("name")},
+            {"serialNumber", camera.at("serial")},
+            {"deviceStatus", "On"},
+            {"onlineStatus", onlineStatus(camera)},
+            {"deviceType", "4"},
+            {"region", "east"},
+            {"iDVRDays", "7"},
+            {"hasService", "1"},
+            {"serviceStatus", "1"},
+            {"token", token},
+            {"productkey", productKey("accounts").key}};
+}
+
+std::string onlineStatus(const Json &camera)
+{
+    return camera.value("isOffline", false) ? "unavailable" : "available";
 }
 
 Json settingsOf(State &state, const Json &camera)

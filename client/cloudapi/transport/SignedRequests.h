@@ -10,8 +10,8 @@ class Message;
 // Requests to the cloud services: each sends one message, waits for the reply and gives back its status
 // (ReplyStatus.h). Any thread may call.
 //
-// `host` ends in a slash, as BaseUrl() makes it. Nothing is sent when it names no host. `path` has no slash at its
-// start; what comes from outside goes into it through PathSegment().
+// `host` is a text for BaseUrl(); without a host nothing is sent. `path` has no slash at its start; what comes from
+// outside goes into it through PathSegment().
 namespace iot {
 
 using google::protobuf::Message;
@@ -23,8 +23,8 @@ std::string BaseUrl(const std::string &host);
 // An id as one part of a path, whatever characters it has.
 std::string PathSegment(const std::string &id);
 
-// --- Signed in the headers: organisation, gateway, record and national-standard services. The methods are those of
-// --- qv::HttpClient. A GET has the message's set fields as its query, other requests have them as JSON.
+// Requests with a signature in the headers: organisation, gateway, record and national-standard services. The methods
+// are those of qv::HttpClient. A GET has the message's set fields as its query, other requests have them as JSON.
 
 // With the user's token, without which nothing is sent but what signs the user in.
 int ProtoBufPostHMACSHA256New(int method, const std::string &host, const std::string &path, const Message &request,
@@ -44,8 +44,8 @@ int ProtoBufPostHMACSHA256NewHeaders(int method, const std::string &host, const 
 int ProtoBufPostHMACSHA256NewRetStr(const std::string &host, const Message &request, std::string &reply,
                                     const std::string &accessKey, Headers &headers, const std::string &secret);
 
-// --- Forms with an MD5 signature in the parameter `signName`: lookup, device and store services. A form with a reply
-// --- text tells only whether the transfer succeeded, and leaves the text alone when it did not.
+// Forms with an MD5 signature in the parameter `signName`: lookup, device and store services. A form with a reply
+// text tells only whether the transfer succeeded, and leaves the text alone when it did not.
 
 // Unset fields are sent as empty ones.
 int ProtoBufPostSignedForm(const std::string &host, const std::string &path, const Message &request, Message &response,
@@ -57,7 +57,7 @@ int ProtoBufPostSignedFormRetStr(const std::string &host, const std::string &pat
 int ProtoBufPostSignedFormV2(const std::string &host, const std::string &path, const Message &request,
                              Message &response, const std::string &secret, const std::string &signName);
 
-// --- Forms with the whole message as JSON in the parameter "jsonObject".
+// Forms with the whole message as JSON in the parameter "jsonObject".
 
 // Enciphered: device and lookup services.
 int ProtoBufPostDes(const std::string &host, const std::string &path, const Message &request, Message &response);
@@ -68,7 +68,7 @@ int ProtoBufPostJsonObject(const std::string &host, const std::string &path, con
                            const Headers &headers, bool isDatalist);
 int ProtoBufPostCheckMultiCamera(const std::string &host, const Message &request, Message &response);
 
-// --- Requests without a message.
+// Requests without a message.
 
 // `body` is the form that asks where the services are.
 int PostGlobalAddress(const std::string &host, const std::string &body, Message &response);

@@ -10,11 +10,6 @@ namespace {
 
 const std::string settingsPath = "profile/general/";
 
-std::string onlineStatus(const Json &camera)
-{
-    return camera.value("isOffline", false) ? "unavailable" : "available";
-}
-
 Json briefly(const Json &camera)
 {
     return {{"deviceId", camera.at("serial")},
@@ -69,22 +64,11 @@ Json fullyDescribed(Call &call, const Json &camera)
     Json supported = settings;
     for (Json &value : supported)
         value = "1";
-    Json device = {{"did", std::to_string(camera.at("id").get<int>())},
-                   {"devicename", camera.at("name")},
-                   {"serialNumber", camera.at("serial")},
-                   {"deviceStatus", "On"},
-                   {"onlineStatus", onlineStatus(camera)},
-                   {"deviceType", "4"},
-                   {"region", "east"},
-                   {"iDVRDays", "7"},
-                   {"hasService", "1"},
-                   {"serviceStatus", "1"},
-                   {"timeZone", settings.value("timeZone", "")},
+    Json device = deviceRecord(camera, text(call.fields, "token"));
+    device.update({{"timeZone", settings.value("timeZone", "")},
                    {"comment", R"(["FEATURE":1,"HWDID":"W1"])"},
-                   {"token", call.fields["token"]},
-                   {"productkey", productKey("accounts").key},
                    {"settingValues", valuesAt(call.fields.value("settingPaths", Json::array()), settings)},
-                   {"supportValues", valuesAt(call.fields.value("supportPaths", Json::array()), supported)}};
+                   {"supportValues", valuesAt(call.fields.value("supportPaths", Json::array()), supported)}});
     for (const std::string unwanted : call.fields.value("withoutReturnParams", Json::array()))
         device.erase(unwanted);
     return device;

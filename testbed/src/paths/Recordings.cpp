@@ -30,12 +30,6 @@ const struct
     const char *name;
 } eventTypes[] = {{1, "MotionDetection"}, {2, "SoundDetection"}, {3, "FaceAlarm"}, {67, "VehicleDetection"}};
 
-void signedByUser(Call &call)
-{
-    signedByClient(call);
-    checkUserToken(call, call.request.header("userToken"));
-}
-
 // JSON has 64-bit numbers as texts.
 std::int64_t number(const Json &fields, const std::string &name)
 {
@@ -44,12 +38,10 @@ std::int64_t number(const Json &fields, const std::string &name)
 
 const Json &wanted(const Call &call)
 {
-    const auto data = call.fields.find("data");
-    if (data == call.fields.end() || !data->is_object())
-        throw Refusal{InvalidParameter, "\"data\" is missing or no object"};
-    if (!call.state.organisation.find("cameras", "id", number(*data, "cloudDid")))
+    const Json &data = wrappedFields(call);
+    if (!call.state.organisation.find("cameras", "id", number(data, "cloudDid")))
         throw Refusal{InvalidParameter, "\"cloudDid\" names no camera"};
-    return *data;
+    return data;
 }
 
 // The newest recordings of the time that is asked for; the client asks again for those before them. `add` gets the
@@ -137,10 +129,10 @@ Reply thumbnailFile(Call &call)
 
 void addRecordings(Paths &paths)
 {
-    paths.add("POST", "timeline/section/list", signedByUser, sectionPage);
-    paths.add("POST", "timeline/event/list", signedByUser, eventPage);
-    paths.add("POST", "timeline/event/thumbnail", signedByUser, thumbnail);
-    paths.add("POST", "timeline/batch/event/thumbnail", signedByUser, thumbnails);
+    paths.add("POST", "timeline/section/list", signedForUser, sectionPage);
+    paths.add("POST", "timeline/event/list", signedForUser, eventPage);
+    paths.add("POST", "timeline/event/thumbnail", signedForUser, thumbnail);
+    paths.add("POST", "timeline/batch/event/thumbnail", signedForUser, thumbnails);
     paths.add("GET", "thumbnails/{event}", openToAll, thumbnailFile);
 }
 
