@@ -91,24 +91,32 @@ void readCustomOsd(const std::string &json, bms::CustomOsdData &osd)
     readAttribute(isCompressed ? qv::Base64DecodeZlib(text.value(), text.size()) : text.value(), osd);
 }
 
-// Settings that the record tells too. The attributes hold over it on devices that keep their settings as attributes.
+// What the record tells too. The attributes hold over it on devices that keep their settings there, if they can be
+// read.
 void mergeSetting(const api::AttributeInfo &info, api::DeviceListItem &device)
 {
-    const std::string &value = info.value();
-    switch (info.id()) {
-    case AttributeId_timeZone:
-        device.set_timezone(TimeZoneAttr(value).timezone);
-        break;
-    case AttributeId_HDVideo:
-        device.mutable_settingvalues()->set_hdvideo(StatusAttr(value).status == 1 ? "On" : "Off");
-        break;
-    case AttributeId_title:
-        device.set_devicename(TitleAttr(value).title);
-        break;
-    case AttributeId_status:
-        const int mode = ValueAttr(value).value;
+    constexpr int unread = -1;
+
+    if (info.id() == AttributeId_timeZone) {
+        const std::string timeZone = TimeZoneAttr(info.value()).timezone;
+        if (!timeZone.empty())
+            device.set_timezone(timeZone);
+    } else if (info.id() == AttributeId_title) {
+        const std::string title = TitleAttr(info.value()).title;
+        if (!title.empty())
+            device.set_devicename(title);
+    } else if (info.id() == AttributeId_HDVideo) {
+        StatusAttr video;
+        video.status = unread;
+        video.Parse(info.value());
+        if (video.status != unread)
+            device.mutable_settingvalues()->set_hdvideo(video.status == 1 ? "On" : "Off");
+    } else if (info.id() == AttributeId_status) {
+        ValueAttr mode;
+        mode.value = unread;
+        mode.Parse(info.value());
         for (const auto &[word, number] : SettingModeMap) {
-            if (number == mode)
+            if (number == mode.value)
                 device.set_devicestatus(word);
         }
     }

@@ -64,6 +64,15 @@ TEST(DeviceList, TakesNameAndStateFromTheAttributesOfDevicesThatKeepThemThere)
     attributes[2045] = R"({"value":9})";
     EXPECT_EQ(merged(record, attributes).devicestatus(), "On");
 
+    for (const char *unreadable : {"abc", "{}", "[]"}) {
+        device = merged(
+            record,
+            {{501, capabilities}, {2000, unreadable}, {2016, unreadable}, {2045, unreadable}, {2066, unreadable}});
+        EXPECT_EQ(device.devicename() + device.devicestatus() + device.timezone() + device.settingvalues().hdvideo(),
+                  "OldOnUTCOff")
+            << unreadable;
+    }
+
     for (const char *other : {R"({"desc":[1,262144,536870912,0]})", R"({"desc":[1]})", R"({"desc":7})", "{}"}) {
         attributes[501] = other;
         EXPECT_EQ(merged(record, attributes).devicename(), "Old") << other;
