@@ -59,6 +59,9 @@ Json fieldsOf(const Request &request);
 // The bytes that a request's signature covers beside its path.
 std::string signedContent(const Request &request);
 
+// The member "data", in which some services want all parameters.
+const Json &wrappedFields(const Call &call);
+
 // A member that must be there and be a text.
 std::string text(const Json &fields, const std::string &name);
 

@@ -53,6 +53,16 @@ std::string signatureForPlatform(const Request &request, const std::string &pair
     return hex(md5(text + "/" + request.path + deployment::text("videoPlatform.applicationKey")));
 }
 
+void findAccount(Call &call, const std::string &token)
+{
+    const Sessions::Session *session = call.state.sessions.find(token);
+    if (!session || call.isTokenForgotten)
+        throw Refusal{SessionEnded, "\"token\" names no session"};
+    call.account = call.state.organisation.find("accounts", "phone", session->user);
+    if (!call.account)
+        throw Refusal{SessionEnded, "\"token\" is not that of an account"};
+}
+
 } // namespace
 
 ProductKey productKey(const std::string &purpose)
@@ -76,6 +86,18 @@ void signedByClient(Call &call)
                       "Accept-Sign does not fit the path " + path + " and content with the SHA-256 " + hex(content)};
 }
 
+void signedForUser(Call &call)
+{
+    signedByClient(call);
+    checkUserToken(call, call.request.header("userToken"));
+}
+
+void checkUserToken(const Call &call, const std::string &token)
+{
+    if (call.isTokenForgotten || !call.state.sessions.find(token))
+        throw Refusal{SessionEnded, "the user's token names no session"};
+}
+
 void signedForm(Call &call)
 {
     const size_t last = std::min(call.request.body.rfind('&'), call.request.body.size());
@@ -94,15 +116,19 @@ void signedForm(Call &call)
     throw Refusal{WrongSignature, "the form's signature is not the MD5 of a secret and " + text};
 }
 
+void signedFormOfUser(Call &call)
+{
+    signedForm(call);
+    const Json fields = fieldsOf(call.request);
+    findAccount(call, optionalText(fields, "token"));
+    if (fields.contains("uid") && fields["uid"] != std::to_string(call.account->at("id").get<int>()))
+        throw Refusal{SessionEnded, "\"uid\" is not the id of the user"};
+}
+
 void signedIn(Call &call)
 {
     signedByClient(call);
-    const Sessions::Session *session = call.state.sessions.find(call.request.header("token"));
-    if (!session || call.isTokenForgotten)
-        throw Refusal{SessionEnded, "the header \"token\" names no session"};
-    call.account = call.state.organisation.find("accounts", "phone", session->user);
-    if (!call.account)
-        throw Refusal{SessionEnded, "the header \"token\" is not that of an account"};
+    findAccount(call, call.request.header("token"));
 }
 
 void signedForPlatform(Call &call)
