@@ -14,13 +14,17 @@ namespace {
 constexpr int longestDownload = 5000; // milliseconds
 constexpr int mostRedirects = 5;
 
-QSslConfiguration trust()
+// The authorities of the system, and that of the deployment.
+const QSslConfiguration &trust()
 {
-    QSslConfiguration trusted = QSslConfiguration::defaultConfiguration();
-    const std::string certificate = deployment::extraCertificateFile();
-    if (!certificate.empty())
-        trusted.addCaCertificates(QString::fromStdString(certificate));
-    return trusted;
+    static const QSslConfiguration configuration = [] {
+        QSslConfiguration trusted = QSslConfiguration::defaultConfiguration();
+        const std::string certificate = deployment::extraCertificateFile();
+        if (!certificate.empty())
+            trusted.addCaCertificates(QString::fromStdString(certificate));
+        return trusted;
+    }();
+    return configuration;
 }
 
 void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
