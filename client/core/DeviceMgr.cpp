@@ -5,6 +5,6 @@ QSharedPointer<DeviceInfo> DeviceMgr::GetDevice(const QString &deviceId)
     const QMutexLocker lock(&m_devicesLock);
     QSharedPointer<DeviceInfo> &device = m_devices[deviceId];
     if (!device)
-        device.reset(new DeviceInfo, &QObject::deleteLater);
+        device.reset(new DeviceInfo); // may outlive the thread it was made on, so nothing may wait for its events
     return device;
 }

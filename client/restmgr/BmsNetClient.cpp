@@ -75,7 +75,7 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
 
     const std::string shownUrl = url.toStdString();
     Log::info("BmsNetClient::httpRequest", "UserPermissionsRequest: {}", qv::Masked{shownUrl});
-    const HttpAnswer answer = exchange(operationOf(method), request, body);
+    const HttpAnswer answer = sendAndWait(operationOf(method), request, body);
     if (answer.error != 0) {
         Log::error("BmsNetClient::httpRequest", "{} http request failed statusCode:{}, strUrl:{}, errorCode:{}",
                    __LINE__, answer.status, qv::Masked{shownUrl}, answer.error);

@@ -81,7 +81,7 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
     if (path == rightsPath || path == "flow/pc/onlineDevice")
         setHeaders(request, {{"token", QString(JxHttpData::GetInstance()->m_orgToken)}});
 
-    const HttpAnswer answer = exchange(
+    const HttpAnswer answer = sendAndWait(
         method == Get ? QNetworkAccessManager::GetOperation : QNetworkAccessManager::PostOperation, request, body);
     const std::string shownUrl = url.toStdString(), shownBody = answer.body.toStdString();
     if (answer.error != 0) {

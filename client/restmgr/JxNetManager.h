@@ -49,7 +49,7 @@ public:
                     QJsonObject *reply, bool retry);
     static QVariantMap signParams(const QString &url, const QVariantMap &params, bool isJsonBody);
 
-    // For the service of the second device family. Returns libcurl's code.
+    // For the service of the second device family. `method` is 0 for GET, 1 for POST. Returns libcurl's code.
     static int curlRequest(int method, const QString &url, const QStringList &headerLines, const QByteArray &body,
                            QString *reply);
 

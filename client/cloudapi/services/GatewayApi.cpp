@@ -23,12 +23,12 @@ Headers headersFor(const std::string &deviceToken)
     return {"userToken:" + deviceToken};
 }
 
-// Logs `text` when there is no token to ask with.
-bool isKnown(const std::string &deviceToken, const char *function, const char *text = "error, devToken   is null\n")
+const char noToken[] = "error, devToken   is null\n";
+
+int refuse(const char *function, const char *reason)
 {
-    if (deviceToken.empty())
-        Log::write(spdlog::level::err, "QvNetworkNew", function, text);
-    return !deviceToken.empty();
+    Log::write(spdlog::level::err, "QvNetworkNew", function, reason);
+    return NotSent;
 }
 
 } // namespace
@@ -37,8 +37,8 @@ int GatewayApi::GetUserPackageInfo(const std::string &deviceToken, const bms::Ge
                                    bms::GetUserPackageInfoResp &response) const
 {
     const char *const function = "iot::GatewayApi::GetUserPackageInfo";
-    if (!isKnown(deviceToken, function, "error, devUserToken is empty\n"))
-        return NotSent;
+    if (deviceToken.empty())
+        return refuse(function, "error, devUserToken is empty\n");
     const int status = post(*this, "current/pkg/get", headersFor(deviceToken), request, response);
     if (status == 0 && !response.data().extramsg().empty())
         JsonToProto(response.data().extramsg(), *response.mutable_pkgdetailinfo());
@@ -49,8 +49,8 @@ int GatewayApi::RegionListVrs(const std::string &deviceToken, const std::string 
                               bms::RegionListVrsResp &response) const
 {
     const char *const function = "iot::GatewayApi::RegionListVrs";
-    if (!isKnown(deviceId.empty() ? "" : deviceToken, function, "error, devToken  or deviceId is null\n"))
-        return NotSent;
+    if (deviceToken.empty() || deviceId.empty())
+        return refuse(function, "error, devToken  or deviceId is null\n");
     bms::RegionListVrsReq request;
     request.mutable_data()->set_deviceid(deviceId);
     return reportFailure(post(*this, "device/region/list", headersFor(deviceToken), request, response), function);
@@ -60,8 +60,8 @@ int GatewayApi::RegionList(const std::string &deviceToken, const bms::RegionList
                            bms::RegionListV2Rsp &response) const
 {
     const char *const function = "iot::GatewayApi::RegionList";
-    if (!isKnown(deviceToken, function))
-        return NotSent;
+    if (deviceToken.empty())
+        return refuse(function, noToken);
     return reportFailure(post(*this, "device/region/v2/list", headersFor(deviceToken), request, response), function,
                          "RegionList fail,ret:{}");
 }
@@ -70,14 +70,12 @@ int GatewayApi::UpdateCustomOsd(const std::string &deviceToken, bms::UpdateCusto
                                 bms::CommResp &response) const
 {
     const char *const function = "iot::GatewayApi::UpdateCustomOsd";
-    if (!isKnown(deviceToken, function))
-        return NotSent;
+    if (deviceToken.empty())
+        return refuse(function, noToken);
     const std::string json = ProtoToJson(request.data().data(), false);
     const std::string compressed = qv::Base64EncodeZlib(json);
-    if (compressed.empty()) {
-        Log::write(spdlog::level::err, "QvNetworkNew", function, "Base64EncodeZlib error");
-        return NotSent;
-    }
+    if (compressed.empty())
+        return refuse(function, "Base64EncodeZlib error");
     bms::CustonOsdEncodeData watermark;
     watermark.set_value(compressed);
     watermark.set_encode(1);
@@ -92,8 +90,8 @@ int GatewayApi::SendNotify(const std::string &deviceToken, const bms::DeviceNoti
                            bms::CommonResp &response) const
 {
     const char *const function = "iot::GatewayApi::SendNotify";
-    if (!isKnown(deviceToken, function))
-        return NotSent;
+    if (deviceToken.empty())
+        return refuse(function, noToken);
     return reportFailure(post(*this, "notify/send", headersFor(deviceToken), request, response), function,
                          "SendNotify fail,ret:{}");
 }
@@ -102,8 +100,8 @@ int GatewayApi::ShareId2Token(const std::string &deviceToken, const bms::GwShare
                               bms::GwShareId2TokenRsp &response) const
 {
     const char *const function = "iot::GatewayApi::ShareId2Token";
-    if (!isKnown(deviceToken, function))
-        return NotSent;
+    if (deviceToken.empty())
+        return refuse(function, noToken);
     return reportFailure(post(*this, "user/share/token", headersFor(deviceToken), request, response), function,
                          "ShareId2Token fail,ret:{}");
 }

@@ -6,6 +6,7 @@
 
 #include <Quenby/Quenby.h>
 
+#include <QFile>
 #include <QNetworkReply>
 #include <QSignalSpy>
 
@@ -105,6 +106,13 @@ TEST_F(BmsNetClientTest, SendsEveryMethodAsItSignsIt)
             << reply["msg"].toString().toStdString();
         EXPECT_TRUE(reply.contains("code"));
     }
+}
+
+TEST_F(BmsNetClientTest, TellsNothingToAServiceThatItDoesNotTrust)
+{
+    ASSERT_TRUE(QFile::remove(QString::fromStdString(deployment::extraCertificateFile())));
+    EXPECT_EQ(askForOrganisation(), QNetworkReply::SslHandshakeFailedError);
+    EXPECT_TRUE(service.requests("api/v1/orgs/config").empty());
 }
 
 TEST_F(BmsNetClientTest, LeavesTheOldAnswerWhenThereIsNoNewOne)

@@ -1,12 +1,15 @@
 #include "restmgr/JxNetManager.h"
 
 #include "WithService.h"
+#include "cloudapi/transport/tests/WrittenLog.h"
 #include "core/DeviceMgr.h"
 #include "core/QvCore.h"
 
 #include <Brannock/CurlConnection.h>
 
 #include <QSignalSpy>
+
+#include <thread>
 
 using testbed::Fault;
 
@@ -26,7 +29,7 @@ protected:
         EXPECT_EQ(manager->loginByThird(phone, session->m_orgToken), 0);
     }
 
-    int ask()
+    int ask(QJsonObject &reply)
     {
         reply = {};
         return manager->httpRequest(JxNetManager::PostJson, regions, {{"macIds", device}}, device, &reply, true);
@@ -62,7 +65,7 @@ TEST_F(JxNetManagerTest, RenewsWhatHasRunOutAndAsksOnceMore)
             ++expected[path];
 
         service.addFault(regions, {Fault::Code, c.code});
-        EXPECT_EQ(ask(), 0);
+        EXPECT_EQ(ask(reply), 0);
         EXPECT_EQ(reply["code"].toInt(-1), 0);
         for (const auto &[path, times] : expected)
             EXPECT_EQ(count(path.c_str()), times) << path;
@@ -73,14 +76,49 @@ TEST_F(JxNetManagerTest, RenewsWhatHasRunOutAndAsksOnceMore)
               QString(DeviceMgr::GetInstance()->GetDevice(device)->jwtoken).toStdString());
 }
 
+TEST_F(JxNetManagerTest, KeepsTokensOutOfTheLog)
+{
+    const WrittenLog log;
+    ASSERT_EQ(signIn(), 0);
+    ASSERT_EQ(manager->loginByThird(phone, session->m_orgToken), 0);
+    QString token;
+    ASSERT_EQ(manager->refreshDeviceJwToken(device, token), 0);
+    ASSERT_EQ(ask(reply), 0);
+    EXPECT_NE(log.text().find(regions), std::string::npos);
+    for (const QString &secret : {token, QString(session->m_orgToken), QString(session->m_authorizationToken)})
+        EXPECT_EQ(log.text().find(secret.toStdString()), std::string::npos);
+}
+
 TEST_F(JxNetManagerTest, GivesUpWhenTheServiceRepeatsItself)
 {
     for (const char *path : {regions, refresh, login})
         service.addFault(path, {Fault::Code, 1009, 100});
-    EXPECT_EQ(ask(), 0);
+    EXPECT_EQ(ask(reply), 0);
     EXPECT_EQ(reply["code"], 1009);
     EXPECT_EQ(count(regions), 2);
     EXPECT_LE(count(refresh), 2);
+}
+
+TEST_F(JxNetManagerTest, ServesManyThreadsWhileSomeRenewTheTokens)
+{
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 16; ++i) {
+        threads.emplace_back([this, i] {
+            QString text;
+            QJsonObject answer;
+            for (int round = 0; round < 3; ++round) {
+                if (i % 4 == 0) {
+                    EXPECT_EQ(manager->refreshToken(&text), 0);
+                    EXPECT_EQ(manager->refreshDeviceJwToken(device, text), 0);
+                } else {
+                    EXPECT_EQ(ask(answer), 0);
+                    EXPECT_EQ(answer["code"].toInt(-1), 0);
+                }
+            }
+        });
+    }
+    for (std::thread &thread : threads)
+        thread.join();
 }
 
 TEST_F(JxNetManagerTest, AsksADeviceAtItsOwnService)

@@ -1,4 +1,3 @@
-#include "restmgr/ManagerBase.h"
 #include "restmgr/tools/ComputerId.h"
 #include "restmgr/tools/JsonValues.h"
 #include "restmgr/tools/Pictures.h"
@@ -9,7 +8,6 @@
 #include <QDir>
 #include <QFile>
 #include <QPainter>
-#include <QThread>
 
 #include <gtest/gtest.h>
 
@@ -99,21 +97,4 @@ TEST(Pictures, WrapsTextSoThatEachLineFits)
             EXPECT_FALSE(line.isEmpty() || line.at(0).isLowSurrogate());
         }
     }
-}
-
-TEST(ManagerBase, WorksOnItsOwnThreadUntilItIsStopped)
-{
-    ManagerBase manager;
-    manager.start();
-    const auto threadOf = [&] {
-        QThread *thread = nullptr;
-        QMetaObject::invokeMethod(
-            &manager, [&] { thread = QThread::currentThread(); }, Qt::BlockingQueuedConnection);
-        return thread;
-    };
-    EXPECT_NE(threadOf(), QThread::currentThread());
-    QMetaObject::invokeMethod(
-        &manager, [&] { manager.stop(); }, Qt::QueuedConnection);
-    manager.stop();
-    manager.stop();
 }

@@ -41,7 +41,7 @@ QNetworkReply *send(QNetworkAccessManager &manager, QNetworkAccessManager::Opera
 
 } // namespace
 
-HttpAnswer exchange(QNetworkAccessManager::Operation operation, QNetworkRequest request, const QByteArray &body)
+HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request, const QByteArray &body)
 {
     request.setSslConfiguration(trust());
     QNetworkAccessManager manager; // its end cuts off what has taken too long

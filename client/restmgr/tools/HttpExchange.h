@@ -13,7 +13,8 @@ struct HttpAnswer
 
 // Sends a GET, POST, PUT or DELETE over verified TLS and waits for the answer, 10 seconds at most. The thread's other
 // events are handled meanwhile.
-HttpAnswer exchange(QNetworkAccessManager::Operation operation, QNetworkRequest request, const QByteArray &body = {});
+HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request,
+                       const QByteArray &body = {});
 
 // Each entry as a header, an empty one too.
 void setHeaders(QNetworkRequest &request, const QVariantMap &headers);
