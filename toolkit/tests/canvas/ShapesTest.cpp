@@ -5,12 +5,14 @@
 #include <Fennick/GraphicsTextItem.h>
 
 #include <QFont>
+#include <QLineF>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 using namespace Fennick;
@@ -89,6 +91,19 @@ TEST(GraphicsEllipseItem, LosesTheSliceBetweenItsTwoAngles)
     GraphicsEllipseItem tooFar({0, 0, 100, 100}, nullptr);
     tooFar.control(9, {50, 100});
     EXPECT_EQ(tooFar.boundingRect(), QRectF(0, 0, 100, 100)) << "more than a whole turn is a full ellipse again";
+}
+
+TEST(GraphicsEllipseItem, IsSlicedWhereThePointerIs)
+{
+    for (const QPointF &pointer : {QPointF(190, 20), QPointF(100, 0), QPointF(20, 10), QPointF(60, 90)}) {
+        GraphicsEllipseItem shape({0, 0, 200, 100}, nullptr);
+        shape.control(10, pointer);
+        const QPointF edge = shape.handlePos(10);
+        EXPECT_LT(std::abs(std::remainder(QLineF({100, 50}, edge).angleTo({{100, 50}, pointer}), 360)), 2);
+        // As an undo does.
+        shape.control(10, edge);
+        EXPECT_LT((shape.handlePos(10) - edge).manhattanLength(), 1e-6);
+    }
 }
 
 TEST(GraphicsPolygonItem, DropsTheLastPointOfADoubleClick)

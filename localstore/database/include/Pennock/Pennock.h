@@ -8,6 +8,7 @@
 #include <QMutex>
 #include <QSqlDatabase>
 #include <QString>
+#include <QVariantList>
 
 #include <cstdint>
 #include <functional>
@@ -47,7 +48,7 @@ public:
     bool InsertHistorys(const std::vector<_StruHistoryInfo> &entries);
     bool QueryAllHistory(QString userId, std::vector<_StruHistoryInfo> &entries);
     bool DeleteHistoryDataByUserId(QString userId);
-    bool DeleteHistoryDataOver7Days();
+    bool DeleteHistoryDataOver7Days(); // false when there were none
 
     // Groups of organisation identifiers, such as the tree paths that a user expanded.
     bool UpdateOrganizationHistoryInfo(const QString &userId, std::list<std::vector<QString>> groups);
@@ -114,7 +115,17 @@ public:
     bool CreateSystemUpdateRemindTable();
 
 private:
-    std::unique_ptr<QSqlDatabase> m_connection;
+    enum class Answer { Unavailable, Failed, NoRow, Rows };
+
+    // Both hold the mutex from the first line to the last. `values` replace the question marks of the statement.
+    bool change(const QString &statement, const QVariantList &values = {});
+    Answer read(const QString &statement, const QVariantList &values,
+                const std::function<void(const QSqlQuery &)> &useRow);
+
+    // These are for those who hold the mutex.
+    bool open();
+    bool execute(QSqlQuery &query, const QString &statement, const QVariantList &values);
+
     QMutex m_mutex; // guards the connection, for the whole of each operation
-    bool m_isOpened = false;
+    std::unique_ptr<QSqlDatabase> m_connection;
 };
