@@ -13,6 +13,7 @@ QWidget *openPage()
 {
     auto *page = new QWidget;
     page->setObjectName("page");
+    page->setWindowTitle("Recordings");
     page->setStyleSheet("#page { background: white; }");
     page->resize(600, 300);
     auto *search = new QPushButton("Search the recordings", page);

@@ -2,7 +2,9 @@
 
 #include <Fennick/WgtPopupTopBottom.h>
 
+#include <QLabel>
 #include <QLineEdit>
+#include <QVBoxLayout>
 
 using Fennick::WgtPopupTopBottom;
 
@@ -15,9 +17,15 @@ QWidget *openPanel()
     panel->setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
     panel->setAttribute(Qt::WA_TranslucentBackground);
     panel->setWgtTitleText("Rename the camera");
-    auto *name = new QLineEdit("Kestrel Yard", panel->getCenterParentWgt());
+    auto *page = new QWidget(panel->getCenterParentWgt());
+    auto *name = new QLineEdit("Kestrel Yard");
     name->setObjectName("name");
-    panel->setCenterWgt(name);
+    name->setFixedHeight(32);
+    auto *layout = new QVBoxLayout(page);
+    layout->setContentsMargins(0, 16, 0, 0);
+    layout->addWidget(new QLabel("Name"));
+    layout->addWidget(name);
+    panel->setCenterWgt(page);
     panel->setWgtSize({400, 220});
     QObject::connect(panel, &WgtPopupTopBottom::signalConfirm, name, [name] { name->setReadOnly(true); });
     return panel;

@@ -15,6 +15,7 @@ QWidget *openSliders()
 {
     auto *page = new QWidget;
     page->setObjectName("page");
+    page->setWindowTitle("Sound and zoom");
     page->setStyleSheet("#page { background: white; }");
     auto *layout = new QHBoxLayout(page);
     auto *volume = new WgtVolumeCtrl(page);
