@@ -5,6 +5,7 @@
 // Lets people type the password of a Wi-Fi network: 8 to 64 characters without white space.
 inline const QRegExpValidator *g_wifiPasswordValidator()
 {
-    static const QRegExpValidator validator(QRegExp("^\\S{8,64}$"), nullptr);
-    return &validator;
+    // Never destroyed, as the application object would be gone by then.
+    static const auto *const validator = new QRegExpValidator(QRegExp("^\\S{8,64}$"), nullptr);
+    return validator;
 }

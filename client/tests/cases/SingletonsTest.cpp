@@ -3,16 +3,21 @@
 
 #include <gtest/gtest.h>
 
+#include <iostream>
+
 TEST(Singletons, AreDestroyedAfterMainInTheirOrder)
 {
     QProcess client;
-    client.setProcessChannelMode(QProcess::MergedChannels);
+    client.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     client.start(QCoreApplication::applicationDirPath() + "/client-lifetime", QStringList());
     ASSERT_TRUE(client.waitForFinished());
     EXPECT_EQ(client.exitStatus(), QProcess::NormalExit);
     EXPECT_EQ(client.exitCode(), 0);
-    EXPECT_EQ(client.readAll().toStdString(), R"(qv::QvHostConfig was there before
-The main routine ends
+
+    const std::string output = client.readAllStandardOutput().toStdString();
+    std::cout << output;
+    EXPECT_NE(output.find("qv::QvHostConfig was there before\n"), std::string::npos);
+    EXPECT_EQ(output.substr(std::min(output.find("The main routine ends"), output.size())), R"(The main routine ends
 Base::CCaptureDump is destroyed
 VoIPIntegrateMgr is destroyed
 FireAlarmInfos is destroyed
@@ -32,5 +37,6 @@ JxEventName is destroyed
 QvCore is destroyed
 GlobalObj is destroyed
 QvDataCore is destroyed
+The constants are still there
 )");
 }

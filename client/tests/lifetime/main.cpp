@@ -1,4 +1,6 @@
-// Lives as the client does, and prints which of its singletons are made and destroyed meanwhile.
+// Lives as the client does. It prints every table of constants, and when the singletons are made and destroyed.
+
+#include "Constants.h"
 
 #include <Singletons.h>
 #include <core/DeviceMgr.h>
@@ -28,50 +30,54 @@
 #include <cxxabi.h>
 
 #include <cstdio>
+#include <list>
 #include <typeinfo>
-#include <vector>
 
 namespace {
-
-struct Singleton
-{
-    const char *name;
-    bool (*exists)();
-    bool wasDestroyed = false;
-};
-
-// Never destroyed, as it is needed until the very end.
-std::vector<Singleton> &singletons = *new std::vector<Singleton>;
 
 template <typename T>
 struct Slot : Base::CSingleton<T>
 {
-    static bool isFilled() { return Base::CSingleton<T>::m_Instance != nullptr; }
+    static bool isEmpty() { return !Base::CSingleton<T>::m_Instance; }
 };
 
-// Each QObject among them calls it at its end. That shows the order of the others too, as no two of these follow each
-// other.
-void printDestroyed()
+struct Silent
 {
-    for (auto singleton = singletons.rbegin(); singleton != singletons.rend(); ++singleton) {
-        if (!singleton->exists() && !singleton->wasDestroyed) {
-            std::printf("%s is destroyed\n", singleton->name);
-            singleton->wasDestroyed = true;
-        }
-    }
+    const char *name;
+    bool (*isGone)();
+};
+
+// Those that don't tell of their end. Never destroyed, as it is needed until the very last one.
+std::list<Silent> &silent = *new std::list<Silent>;
+
+void say(const char *name, const char *what)
+{
+    std::printf("%s %s\n", name, what);
     std::fflush(stdout);
+}
+
+// Between two of the silent ones there is always one that calls this, so that the order of all can be seen.
+void sayDestroyed(const char *name)
+{
+    silent.remove_if([](const Silent &singleton) {
+        const bool isGone = singleton.isGone();
+        if (isGone)
+            say(singleton.name, "is destroyed");
+        return isGone;
+    });
+    say(name, "is destroyed");
 }
 
 template <typename T>
 void make()
 {
     const char *name = abi::__cxa_demangle(typeid(T).name(), nullptr, nullptr, nullptr);
-    if (Slot<T>::isFilled())
-        std::printf("%s was there before\n", name);
+    say(name, Slot<T>::isEmpty() ? "is made" : "was there before");
     T *instance = Base::CSingleton<T>::GetInstance();
-    singletons.push_back({name, Slot<T>::isFilled});
     if constexpr (std::is_base_of_v<QObject, T>)
-        QObject::connect(instance, &QObject::destroyed, printDestroyed);
+        QObject::connect(instance, &QObject::destroyed, [name] { sayDestroyed(name); });
+    else
+        silent.push_back({name, Slot<T>::isEmpty});
 }
 
 template <typename... T>
@@ -86,10 +92,18 @@ int main(int argc, char **argv)
 {
     createFirstSingletons();
     const QApplication application(argc, argv);
-    makeAll<QvDataCore, GlobalObj, QvCore, JxEventName, VideoManager, MgrPcSetting, JxHttpData, DeviceMgr, JxNetManager,
-            JxPermissionsManager, FaceManagerCenter, QvGrpc, Pennock, VideoPollManager, qv::QvHostConfig, StoreMgr,
-            FireAlarmInfos, VoIPIntegrateMgr, Base::CCaptureDump>();
+    static const std::string *const constants = new std::string(describeConstants()); // needed until the very end
+    std::fputs(constants->c_str(), stdout);
+
+    // In another order than that in which they have to go.
+    say("The main routine", "starts");
+    makeAll<Base::CCaptureDump, DeviceMgr, FaceManagerCenter, FireAlarmInfos, GlobalObj, JxEventName, JxHttpData,
+            JxNetManager, JxPermissionsManager, MgrPcSetting, Pennock, QvCore, QvDataCore, QvGrpc, qv::QvHostConfig,
+            StoreMgr, VideoManager, VideoPollManager, VoIPIntegrateMgr>();
+    QObject::connect(Base::CSingleton<QvDataCore>::GetInstance(), &QObject::destroyed,
+                     [] { say("The constants", describeConstants() == *constants ? "are still there" : "are gone"); });
+
     g_sharedPictures.load();
     releaseSharedObjects();
-    std::puts("The main routine ends");
+    say("The main routine", "ends");
 }

@@ -49,6 +49,8 @@ class TESTBED_API Service
 public:
     // For a test, which it makes talk to this service: the settings (see deployment.json) of the process and of its
     // children name it from now on, so it must come before anything that reads them. `settings` holds more of them.
+    // That is all a test of the client needs: the client looks its hosts up when it first asks one, and only its main
+    // routine does so at the start. No static object may read them.
     explicit Service(const std::string &settings = "{}");
 
     // Whether the settings name this machine as the place of the service, and not one elsewhere.
