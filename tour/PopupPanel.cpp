@@ -1,3 +1,4 @@
+#include "guide/Language.h"
 #include "guide/Stop.h"
 
 #include <Fennick/WgtPopupTopBottom.h>
@@ -16,14 +17,14 @@ QWidget *openPanel()
     // As the client's modal frames show it.
     panel->setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
     panel->setAttribute(Qt::WA_TranslucentBackground);
-    panel->setWgtTitleText("Rename the camera");
+    panel->setWgtTitleText(tour::say("Rename the camera", "重命名摄像机"));
     auto *page = new QWidget(panel->getCenterParentWgt());
     auto *name = new QLineEdit("Kestrel Yard");
     name->setObjectName("name");
     name->setFixedHeight(32);
     auto *layout = new QVBoxLayout(page);
     layout->setContentsMargins(0, 16, 0, 0);
-    layout->addWidget(new QLabel("Name"));
+    layout->addWidget(new QLabel(tour::say("Name", "名称")));
     layout->addWidget(name);
     panel->setCenterWgt(page);
     panel->setWgtSize({400, 220});
