@@ -53,6 +53,9 @@ public:
     // routine does so at the start. No static object may read them.
     explicit Service(const std::string &settings = "{}");
 
+    // Whether the settings name this machine as the place of the service, and not one elsewhere.
+    static bool isWantedHere();
+
     // For people: where the settings say. `message` tells them how to sign in, or why there is no service.
     static std::unique_ptr<Service> start(std::string &message);
 
