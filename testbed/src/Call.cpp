@@ -1,8 +1,23 @@
 #include "Call.h"
 
+#include "Crypto.h"
 #include "Texts.h"
 
+#include <Deployment/Deployment.h>
+
 namespace testbed {
+
+namespace {
+
+Json objectIn(const std::string &json)
+{
+    Json object = Json::parse(json, nullptr, false);
+    if (!object.is_object())
+        throw Refusal{InvalidParameter, "the body holds no JSON object"};
+    return object;
+}
+
+} // namespace
 
 std::string signedContent(const Request &request)
 {
@@ -11,12 +26,13 @@ std::string signedContent(const Request &request)
 
 Json fieldsOf(const Request &request)
 {
-    if (request.header("Content-Type").find("json") != std::string::npos && !request.body.empty()) {
-        const Json fields = Json::parse(request.body, nullptr, false);
-        if (!fields.is_object())
-            throw Refusal{InvalidParameter, "the body is no JSON object"};
-        return fields;
+    const std::string wrapping = "jsonObject=";
+    if (request.body.rfind(wrapping, 0) == 0) {
+        const std::string json = request.body.substr(wrapping.size());
+        return objectIn(json[0] == '{' ? json : decipherDes(fromHex(json), deployment::text("ciphers.desKey")));
     }
+    if (request.header("Content-Type").find("json") != std::string::npos && !request.body.empty())
+        return objectIn(request.body);
     Json fields = Json::object();
     for (const std::string &pair : split(request.body.empty() ? request.query : request.body, '&')) {
         const auto sign = std::min(pair.find('='), pair.size());

@@ -50,7 +50,8 @@ struct Call
     Json *account = nullptr; // who called; known behind the check signedIn
 };
 
-// The members of the JSON object, or the pairs of the form or query.
+// The members of the JSON object, or the pairs of the form or query. The object may be the body, or a form's parameter
+// "jsonObject", enciphered or not.
 Json fieldsOf(const Request &request);
 
 // The bytes that a request's signature covers beside its path.

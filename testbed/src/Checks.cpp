@@ -1,10 +1,12 @@
 #include "Checks.h"
 
 #include "Crypto.h"
+#include "Texts.h"
 
 #include <Deployment/Deployment.h>
 
 #include <algorithm>
+#include <map>
 
 namespace testbed {
 
@@ -18,9 +20,11 @@ std::string deciphered(const std::string &setting)
 
 std::string secretOf(const std::string &accessKey)
 {
-    const ProductKey services = productKey("services");
-    if (accessKey == services.key)
-        return services.secret;
+    for (const char *purpose : {"start", "services", "accounts"}) {
+        const ProductKey product = productKey(purpose);
+        if (accessKey == product.key)
+            return product.secret;
+    }
     if (accessKey == deployment::text("organisation.accessKey"))
         return deployment::text("organisation.signingKey");
     throw Refusal{WrongSignature, "Accept-AccessKey is not a key of this service"};
@@ -52,6 +56,24 @@ void signedByClient(Call &call)
     if (call.request.header("Accept-Sign") != hex(hmacSha256(key, content)))
         throw Refusal{WrongSignature,
                       "Accept-Sign does not fit the path " + path + " and content with the SHA-256 " + hex(content)};
+}
+
+void signedForm(Call &call)
+{
+    const size_t last = std::min(call.request.body.rfind('&'), call.request.body.size());
+    const std::string signature = call.request.body.substr(last), content = call.request.body.substr(0, last);
+    const bool isOfStore = signature.rfind("&sig=", 0) == 0;
+    std::map<std::string, std::string> pairs; // in the order of their names
+    for (const std::string &pair : split(content, '&'))
+        pairs[pair.substr(0, pair.find('='))] = pair;
+    std::string text;
+    for (const auto &[name, pair] : pairs)
+        text += (isOfStore ? "&" : "") + pair;
+    for (const char *purpose : {"start", "services", "accounts"}) {
+        if (signature == (isOfStore ? "&sig=" : "&signature=") + hex(md5(productKey(purpose).secret + text)))
+            return;
+    }
+    throw Refusal{WrongSignature, "the form's signature is not the MD5 of a secret and " + text};
 }
 
 void signedIn(Call &call)

@@ -13,6 +13,9 @@ void signedByClient(Call &call);
 // The same, and the header "token" of somebody who has signed in.
 void signedIn(Call &call);
 
+// A form whose last parameter is an MD5 signature: "signature" or, in the store's forms, "sig".
+void signedForm(Call &call);
+
 // A product key of the deployment with the secret that signs for it: "start", "services" or "accounts".
 struct ProductKey
 {

@@ -10,6 +10,7 @@
 #include <openssl/x509.h>
 
 #include <cstdio>
+#include <cstdlib>
 
 namespace testbed {
 
@@ -34,15 +35,16 @@ std::string digest(const EVP_MD *kind, const std::string &text)
     return result;
 }
 
-std::string cipherAes(bool isEnciphering, const std::string &text, std::string key, std::string start)
+std::string runCipher(const EVP_CIPHER *kind, bool isEnciphering, const std::string &text, std::string key,
+                      std::string start)
 {
-    key.resize(16);
-    start.resize(16);
+    key.resize(EVP_CIPHER_get_key_length(kind));
+    start.resize(EVP_CIPHER_get_iv_length(kind));
     const OpenSslPointer<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> context(EVP_CIPHER_CTX_new());
     std::string result(text.size() + 16, '\0');
     int length = 0, rest = 0;
     const bool isDone =
-        EVP_CipherInit_ex(context.get(), EVP_aes_128_cbc(), nullptr, bytes(key), bytes(start), isEnciphering) == 1 &&
+        EVP_CipherInit_ex(context.get(), kind, nullptr, bytes(key), bytes(start), isEnciphering) == 1 &&
         EVP_CipherUpdate(context.get(), bytes(result), &length, bytes(text), static_cast<int>(text.size())) == 1 &&
         EVP_CipherFinal_ex(context.get(), bytes(result) + length, &rest) == 1;
     result.resize(isDone ? length + rest : 0);
@@ -66,6 +68,14 @@ std::string hex(const std::string &bytes)
         text += digits;
     }
     return text;
+}
+
+std::string fromHex(const std::string &text)
+{
+    std::string bytes;
+    for (size_t i = 0; i + 1 < text.size(); i += 2)
+        bytes += static_cast<char>(std::strtol(text.substr(i, 2).c_str(), nullptr, 16));
+    return bytes;
 }
 
 std::string toBase64(const std::string &plain)
@@ -103,12 +113,17 @@ std::string hmacSha256(const std::string &key, const std::string &text)
 
 std::string encipherAes(const std::string &text, const std::string &key, const std::string &start)
 {
-    return cipherAes(true, text, key, start);
+    return runCipher(EVP_aes_128_cbc(), true, text, key, start);
 }
 
 std::string decipherAes(const std::string &cipher, const std::string &key, const std::string &start)
 {
-    return cipherAes(false, cipher, key, start);
+    return runCipher(EVP_aes_128_cbc(), false, cipher, key, start);
+}
+
+std::string decipherDes(const std::string &cipher, const std::string &key)
+{
+    return runCipher(EVP_des_ede3_ecb(), false, cipher, key + key + key, ""); // three times the same key is plain DES
 }
 
 std::string decipherRsa(const std::string &cipher, const std::string &keyFile)

@@ -6,6 +6,7 @@
 namespace testbed {
 
 std::string hex(const std::string &bytes);
+std::string fromHex(const std::string &text);
 std::string toBase64(const std::string &bytes);
 std::string fromBase64(const std::string &text);
 
@@ -16,6 +17,9 @@ std::string hmacSha256(const std::string &key, const std::string &text);
 // AES-128-CBC; of the key and the starting value the first 16 characters count.
 std::string encipherAes(const std::string &text, const std::string &key, const std::string &start);
 std::string decipherAes(const std::string &cipher, const std::string &key, const std::string &start);
+
+// DES-ECB under a key of 8 characters.
+std::string decipherDes(const std::string &cipher, const std::string &key);
 
 // The files hold a private RSA key (PEM). Its public half is given as PEM has it, in one line without the marks.
 std::string decipherRsa(const std::string &cipher, const std::string &keyFile);

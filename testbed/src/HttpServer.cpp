@@ -47,6 +47,8 @@ http::response<http::string_body> answerTo(const http::request<http::string_body
     http::response<http::string_body> response;
     response.result(static_cast<unsigned>(reply.status));
     response.set(http::field::content_type, reply.type);
+    if (!reply.location.empty())
+        response.set(http::field::location, reply.location);
     response.content_length(reply.body.size());
     response.keep_alive(message.keep_alive() && !reply.isCutOff);
     if (message.method() != http::verb::head)

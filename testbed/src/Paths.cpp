@@ -40,16 +40,26 @@ Reply answer(int code, const Json &data)
     return replyWith(body);
 }
 
+Reply answerOfDevices(Json members)
+{
+    members["failflag"] = "0";
+    return replyWith(members);
+}
+
 Reply refuse(int code, const std::string &reason)
 {
-    return replyWith({{"code", code}, {"msg", reason}});
+    // The device, lookup and update services have other names for it. Clients skip those that they don't know.
+    return replyWith({{"code", code}, {"msg", reason}, {"failflag", std::to_string(code)}, {"failmsg", reason}});
 }
 
 Paths::Paths()
 {
     addFaults(*this);
     addDiscovery(*this);
+    addFiles(*this);
+    addLookup(*this);
     addOrganisationLogin(*this);
+    addStore(*this);
     addWebPages(*this);
 }
 

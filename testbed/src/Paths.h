@@ -36,11 +36,18 @@ private:
 
 // {"code": 200, "msg": "success", "data": {...}}. Which code stands for success, 0 or 200, differs from path to path.
 Reply answer(int code, const Json &data = nullptr);
+
+// {"failflag": "0", ...}, as the device, lookup and update services answer.
+Reply answerOfDevices(Json members);
+
 Reply refuse(int code, const std::string &reason);
 
 void addFaults(Paths &paths);
 void addDiscovery(Paths &paths);
+void addFiles(Paths &paths);
+void addLookup(Paths &paths);
 void addOrganisationLogin(Paths &paths);
+void addStore(Paths &paths);
 void addWebPages(Paths &paths);
 
 } // namespace testbed

@@ -7,6 +7,8 @@
 
 namespace tour {
 
+static Language spoken = Language::English;
+
 const char *nameOf(Language language)
 {
     return language == Language::Chinese ? "Chinese" : "English";
@@ -14,6 +16,7 @@ const char *nameOf(Language language)
 
 void speak(Language language)
 {
+    spoken = language;
     static std::array<QTranslator, 4> translators;
     const QString suffix = language == Language::Chinese ? "zh" : "en";
     const std::array<QString, 4> files{"dorvik_" + suffix, "qvuicommon_" + suffix, "qvdatacore_" + suffix,
@@ -22,6 +25,11 @@ void speak(Language language)
         translators[i].load(":/Orvane/Assets/transtrator/" + files[i] + ".qm");
         QCoreApplication::installTranslator(&translators[i]);
     }
+}
+
+QString say(const char *english, const char *chinese)
+{
+    return spoken == Language::Chinese ? chinese : english;
 }
 
 } // namespace tour

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 namespace tour {
 
 enum class Language {
@@ -11,5 +13,8 @@ const char *nameOf(Language language);
 
 // Makes windows that are opened from now on speak that language, as the client's start does. GUI thread.
 void speak(Language language);
+
+// What a stop's own window says in the language that is spoken now. Texts of the client itself are translated by tr.
+QString say(const char *english, const char *chinese);
 
 } // namespace tour

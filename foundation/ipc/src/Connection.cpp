@@ -40,6 +40,8 @@ QString serverPath(const QString &hostName)
 Connection::Connection(QLocalSocket *socket) : QObject(socket), m_socket(socket)
 {
     m_socket->setReadBufferSize(mostUnread);
+    connect(m_socket, &QLocalSocket::aboutToClose, this, &Connection::takeLastBytes);
+    connect(m_socket, &QLocalSocket::disconnected, this, &Connection::takeLastBytes);
     // Queued: waiting for room reads as well, and no message may arrive in the middle of sending one.
     connect(m_socket, &QLocalSocket::readyRead, this, &Connection::deliver, Qt::QueuedConnection);
     connect(m_socket, &QLocalSocket::disconnected, this, &Connection::deliver, Qt::QueuedConnection);
@@ -55,16 +57,22 @@ void Connection::send(const QByteArray &message, int clientIndex)
     const char *function = "IPC::Connection::send";
     if (message.size() > longestMessage) {
         Log::info(function, "a message of {} bytes for {} is too long", message.size(), clientIndex);
-    } else if (!isOpen() || os::hasHungUp(m_socket->socketDescriptor())) {
-        Log::info(function, "get socket is error or not connect, {}", clientIndex);
-    } else if (!waitForRoom()) {
+        return;
+    }
+    if (m_secondDescriptor < 0 && isOpen())
+        m_secondDescriptor = os::secondDescriptor(m_socket->socketDescriptor());
+    if (!waitForRoom()) {
         Log::info(function, "{} does not read any more, its connection is closed", clientIndex);
         m_socket->abort();
-    } else {
+    }
+    if (isOpen()) {
         m_socket->write(frameOf(message, clientIndex));
         m_socket->flush();
-        logSent(message, clientIndex);
     }
+    if (isOpen())
+        logSent(message, clientIndex);
+    else
+        Log::info(function, "get socket is error or not connect, {}", clientIndex);
 }
 
 // A sender that is faster than its peer is slowed down, so that its memory stays flat.
@@ -76,7 +84,7 @@ bool Connection::waitForRoom()
     while (m_socket->bytesToWrite() > mostUnsent &&
            m_socket->waitForBytesWritten(static_cast<int>(deadline.remainingTime()))) {
     }
-    return isOpen() && m_socket->bytesToWrite() <= mostUnsent;
+    return m_socket->bytesToWrite() <= mostUnsent;
 }
 
 bool Connection::hasUnread()
@@ -89,6 +97,14 @@ void Connection::discard()
     disconnect();
     m_socket->abort();
     m_socket->deleteLater();
+}
+
+void Connection::takeLastBytes()
+{
+    if (m_socket->bytesAvailable() > 0)
+        m_reader.append(m_socket->readAll());
+    if (m_secondDescriptor >= 0)
+        m_reader.append(QByteArray::fromStdString(os::closeAndTakeRest(std::exchange(m_secondDescriptor, -1))));
 }
 
 void Connection::deliver()

@@ -37,11 +37,14 @@ signals:
     void closed();
 
 private:
+    void takeLastBytes();
     void deliver();
     bool takeNext(QByteArray &message);
     bool waitForRoom();
 
     QLocalSocket *m_socket;
+    // Writing to a peer that has gone closes the socket; what the peer had sent before is still to be read here.
+    int m_secondDescriptor = -1;
     FrameReader m_reader;
     bool m_isDelivering = false;
     bool m_isOver = false;

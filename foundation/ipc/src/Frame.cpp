@@ -7,7 +7,7 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstdio>
+#include <cstdlib>
 
 namespace IPC {
 
@@ -20,16 +20,23 @@ constexpr int indexDigits = 4;
 const int headerSize = startMarker.size() + lengthDigits;
 const int shortestBody = indexDigits + endMarker.size();
 
+// Writes a number in so many digits; of a longer one its last.
+void writeDigits(char *first, int count, int number)
+{
+    for (char *digit = first + count; digit != first; number /= 10)
+        *--digit = static_cast<char>('0' + std::abs(number % 10));
+}
+
 } // namespace
 
 QByteArray frameOf(const QByteArray &message, int clientIndex)
 {
-    char header[64];
-    const int size = std::snprintf(header, sizeof header, "%s%08d%04d", startMarker.constData(),
-                                   shortestBody + message.size(), clientIndex % 10000);
+    char digits[lengthDigits + indexDigits];
+    writeDigits(digits, lengthDigits, shortestBody + message.size());
+    writeDigits(digits + lengthDigits, indexDigits, clientIndex);
     QByteArray frame;
-    frame.reserve(size + message.size() + endMarker.size());
-    return frame.append(header, size).append(message).append(endMarker);
+    frame.reserve(headerSize + shortestBody + message.size());
+    return frame.append(startMarker).append(digits, sizeof digits).append(message).append(endMarker);
 }
 
 void FrameReader::append(const QByteArray &bytes)

@@ -24,9 +24,9 @@ IpcHostPorc::IpcHostPorc(const QString &hostName, int index, const Callbacks &ca
 
 void IpcHostPorc::OnSendMsg(const QByteArray &message, int index)
 {
-    if (m_connection->isOpen())
-        m_connection->send(message, index);
-    else
+    const bool hadHost = m_connection->isOpen();
+    m_connection->send(message, index);
+    if (!hadHost)
         m_callbacks.reportTimeout(index);
 }
 

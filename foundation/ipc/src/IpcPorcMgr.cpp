@@ -11,6 +11,16 @@
 
 namespace IPC {
 
+namespace {
+
+// Tells the connections apart in the log.
+quintptr numberOf(const Connection *connection)
+{
+    return reinterpret_cast<quintptr>(connection);
+}
+
+} // namespace
+
 IpcPorcMgr::IpcPorcMgr(const QString &name, const Callbacks &callbacks, const Intervals &intervals)
     : m_callbacks(callbacks), m_intervals(intervals)
 {
@@ -18,7 +28,7 @@ IpcPorcMgr::IpcPorcMgr(const QString &name, const Callbacks &callbacks, const In
     QLocalServer::removeServer(serverPath(name));
     m_server.setSocketOptions(QLocalServer::UserAccessOption);
     if (!m_server.listen(serverPath(name)))
-        Log::info("IPC::IpcPorcMgr::IpcPorcMgr", "{} , {}", name.toStdString(), m_server.errorString().toStdString());
+        Log::info("IPC::IpcPorcMgr::Init", "{} , {}", name.toStdString(), m_server.errorString().toStdString());
 
     m_startLimit.setSingleShot(true);
     connect(&m_startLimit, &QTimer::timeout, this, &IpcPorcMgr::giveUpStart);
@@ -50,15 +60,15 @@ void IpcPorcMgr::onNotifyContextInfo()
 
     const int index = command.value("iIndex").toInt();
     if (command.value("type") == "startSubProc")
-        OnStartSubProc(command.value("subPorcessName").toString(), command.value("args").toString(), index);
+        OnStartSubProc(command.value("subPorcessName").toString(), {command.value("args").toString()}, index);
     else
         OnStopSubProc(index);
 }
 
-void IpcPorcMgr::OnStartSubProc(const QString &program, const QString &argument, int index)
+void IpcPorcMgr::OnStartSubProc(const QString &program, const QStringList &arguments, int index)
 {
     remove(index);
-    m_starting.reset(new IpcSubPorc(program, argument, index), &QObject::deleteLater);
+    m_starting.reset(new IpcSubPorc(program, arguments, index), &QObject::deleteLater);
     connect(m_starting.data(), &IpcSubPorc::silent, this, [this](int child) { m_callbacks.reportTimeout(child); });
     m_startLimit.start(m_intervals.connecting);
     m_starting->StartProcess();
@@ -75,8 +85,8 @@ void IpcPorcMgr::OnNewConnection()
 {
     while (QLocalSocket *socket = m_server.nextPendingConnection()) {
         const os::Peer peer = os::peerOf(socket->socketDescriptor());
-        Log::info("IPC::IpcPorcMgr::OnNewConnection", "get new connect,{}", peer.processId);
         auto *connection = new Connection(socket);
+        Log::info("IPC::IpcPorcMgr::OnNewConnection", "get new connect,{}", numberOf(connection));
         if (!peer.isOwnUser) {
             Log::info("IPC::IpcPorcMgr::OnNewConnection", "refuses another user's process {}", peer.processId);
             connection->discard();
@@ -85,7 +95,7 @@ void IpcPorcMgr::OnNewConnection()
         connect(connection, &Connection::received, this, &IpcPorcMgr::OnReadyRead);
         connect(connection, &Connection::closed, this, [this, connection] { OnRemoveClient(connection); });
         // Other programs of the user may connect and speak too, but only the started one becomes the child.
-        if (m_starting && (peer.processId == 0 || peer.processId == m_starting->processId()))
+        if (m_starting && (peer.processId == 0 || peer.processId == m_starting->startedId()))
             pairStartedChild(connection);
     }
 }
@@ -95,6 +105,8 @@ void IpcPorcMgr::pairStartedChild(Connection *connection)
     const Child child = std::exchange(m_starting, {});
     child->supervise(connection, m_intervals.supervision);
     m_children.insert(child->GetIndex(), child);
+    Log::info("IPC::IpcPorcMgr::pairStartedChild", "insert new connect, {}, {}", numberOf(connection),
+              child->GetIndex());
     Log::info("IPC::IpcPorcMgr::pairStartedChild", "start sub proc is {}ms, {}",
               m_startLimit.interval() - m_startLimit.remainingTime(), child->GetIndex());
     m_startLimit.stop();
@@ -120,6 +132,7 @@ void IpcPorcMgr::OnReadyRead(const QByteArray &message)
 
 void IpcPorcMgr::OnRemoveClient(Connection *connection)
 {
+    Log::info("IPC::IpcPorcMgr::OnRemoveClient", "RemoveClient, {}", numberOf(connection));
     const auto child = std::find_if(m_children.cbegin(), m_children.cend(),
                                     [connection](const Child &entry) { return entry->connection() == connection; });
     if (child == m_children.cend()) {
@@ -127,7 +140,7 @@ void IpcPorcMgr::OnRemoveClient(Connection *connection)
         return;
     }
     const int index = child.key();
-    Log::info("IPC::IpcPorcMgr::OnRemoveClient", "RemoveClient, index is {}", index);
+    Log::info("IPC::IpcPorcMgr::OnRemoveClient", "RemoveClient, {} index is {}", numberOf(connection), index);
     OnStopSubProc(index);
 }
 

@@ -29,7 +29,7 @@ public slots:
 
 private slots:
     void onNotifyContextInfo();
-    void OnStartSubProc(const QString &program, const QString &argument, int index);
+    void OnStartSubProc(const QString &program, const QStringList &arguments, int index);
     void OnStopSubProc(int index);
     void OnNewConnection();
     void OnReadyRead(const QByteArray &message);

@@ -4,6 +4,8 @@
 #include <PlatformOs/Processes.h>
 #include <Tervain/Logger.h>
 
+#include <QElapsedTimer>
+
 #include <utility>
 
 namespace IPC {
@@ -19,10 +21,10 @@ QString programFile(const QString &program)
 
 } // namespace
 
-IpcSubPorc::IpcSubPorc(const QString &program, const QString &argument, int index) : m_index(index)
+IpcSubPorc::IpcSubPorc(const QString &program, const QStringList &arguments, int index) : m_index(index)
 {
     setProgram(programFile(program));
-    setArguments({argument});
+    setArguments(arguments);
     // Nobody would read what the program prints, and it must not wait for that.
     setStandardInputFile(nullDevice());
     setStandardOutputFile(nullDevice());
@@ -30,15 +32,21 @@ IpcSubPorc::IpcSubPorc(const QString &program, const QString &argument, int inde
     connect(&m_heartbeatCheck, &QTimer::timeout, this, &IpcSubPorc::checkHeartbeat);
     connect(this, &QProcess::stateChanged, [index](QProcess::ProcessState state) {
         if (state == QProcess::NotRunning)
-            Log::info("IPC::IpcSubPorc::IpcSubPorc", "stateChanged is NotRunning, {}", index);
+            Log::info("IPC::IpcSubPorc::IpcSubPorc", "StartProcess stateChanged is NotRunning, {}", index);
     });
 }
 
 void IpcSubPorc::StartProcess()
 {
+    const char *function = "IPC::IpcSubPorc::StartProcess";
+    QElapsedTimer clock;
+    clock.start();
     start();
-    if (!waitForStarted())
-        Log::info("IPC::IpcSubPorc::StartProcess", "{}: {}", program().toStdString(), errorString().toStdString());
+    if (waitForStarted())
+        Log::info(function, "StartProcess waitForStarted sucess : {}ms", clock.elapsed());
+    else
+        Log::info(function, "{}: {}", program().toStdString(), errorString().toStdString());
+    m_startedId = processId();
 }
 
 void IpcSubPorc::StopProcess()

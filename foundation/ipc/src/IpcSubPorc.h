@@ -15,9 +15,10 @@ class IpcSubPorc : public QProcess
 {
     Q_OBJECT
 public:
-    IpcSubPorc(const QString &program, const QString &argument, int index);
+    IpcSubPorc(const QString &program, const QStringList &arguments, int index);
 
     int GetIndex() const { return m_index; }
+    qint64 startedId() const { return m_startedId; }
     Connection *connection() const { return m_connection; }
 
     void StartProcess();
@@ -35,6 +36,7 @@ private:
     void checkHeartbeat();
 
     const int m_index;
+    qint64 m_startedId = 0; // its process id, also when it has ended already
     QPointer<Connection> m_connection;
     QTimer m_heartbeatCheck;
     bool m_hasBeaten = false;

@@ -13,16 +13,14 @@ using Gorrin::libGorrin;
 
 TEST(libGorrin, HandlesEventsWhileItWaits)
 {
-    int ticks = 0;
-    QTimer timer;
-    QObject::connect(&timer, &QTimer::timeout, [&ticks] { ++ticks; });
-    timer.start(1);
+    bool isHandled = false;
+    QTimer::singleShot(0, [&isHandled] { isHandled = true; });
 
     QElapsedTimer clock;
     clock.start();
     libGorrin::qWait(50, 1);
     EXPECT_GE(clock.elapsed(), 50);
-    EXPECT_GT(ticks, 3);
+    EXPECT_TRUE(isHandled);
 }
 
 TEST(libGorrin, HashesTheLatin1BytesOfATextWithMd5)

@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <csignal>
 #include <mutex>
 #include <queue>
 
@@ -86,6 +87,7 @@ void InitializeCurl()
 {
     if (pool)
         return;
+    std::signal(SIGPIPE, SIG_IGN); // or a peer that hangs up ends the process: with CURLOPT_NOSIGNAL libcurl lets it
     curl_global_init(CURL_GLOBAL_ALL);
     pool = new CurlConnectionPool;
 }

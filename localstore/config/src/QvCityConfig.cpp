@@ -82,7 +82,8 @@ public:
         std::string content;
         if (file.empty())
             return Log::info(function, "timezone file not exist!!!");
-        os::readFile(file, content);
+        if (!os::readFile(file, content))
+            return Log::warn(function, "{}: this file cannot be read, so its cities are missing", file);
         try {
             const std::vector<CITY_ITEM> cities = citiesIn(content);
             m_cities.insert(m_cities.end(), cities.begin(), cities.end());

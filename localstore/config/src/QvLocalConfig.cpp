@@ -7,6 +7,7 @@
 #include <Tervain/Logger.h>
 
 #include <cstdio>
+#include <filesystem>
 #include <utility>
 
 namespace {
@@ -46,7 +47,7 @@ nlohmann::json readSettings(const std::string &path, std::string &content, std::
         if (settings.is_object())
             return settings;
         problem = "It holds no JSON object. ";
-    } catch (const nlohmann::json::parse_error &error) {
+    } catch (const nlohmann::json::exception &error) {
         problem = std::string(error.what()) + ". ";
     }
     return nlohmann::json::object();
@@ -73,12 +74,13 @@ QvLocalConfig::QvLocalConfig()
     , m_capturePath(mediaFolder("Capture"))
 {
     Log::info("QvLocalConfig::QvLocalConfig", "{}", m_filePath);
-    const std::string existing = config::fileToRead(fileName);
-    if (existing.empty()) {
+    // A file beside the programs doesn't count when we can't write there: it names the folders of an administrator.
+    std::error_code unreadable;
+    if (std::filesystem::exists(m_filePath, unreadable)) {
+        ReadJsonFile(m_filePath);
+    } else {
         CreateJsonFile(m_filePath);
         Log::info("QvLocalConfig::QvLocalConfig", "ERROR {}", m_filePath);
-    } else {
-        ReadJsonFile(existing);
     }
 }
 
@@ -119,7 +121,7 @@ void QvLocalConfig::ReadJsonFile(const std::string &path)
     take("isShowAlarmListPathConfig", m_isShowAlarmListPathConfig);
     if (!problem.empty()) {
         // The next saving replaces the file, and with it what its owner may still want to mend.
-        const std::string copy = m_filePath + ".faulty";
+        const std::string copy = path + ".faulty";
         const bool isKept = !content.empty() && os::replaceFile(copy, content);
         const std::string outcome = isKept ? "What it holds is kept in " + copy + "." : "";
         report("QvLocalConfig::ReadJsonFile", path + ": " + problem + "The defaults hold instead. " + outcome);

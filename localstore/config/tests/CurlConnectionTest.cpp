@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <csignal>
 #include <thread>
 #include <vector>
 
@@ -82,6 +83,13 @@ TEST(CurlConnection, LendsTenHandlesThenExtraOnes)
 
     for (Loan &loan : loans)
         loan.end();
+    UnInitializeCurl();
+}
+
+TEST(CurlConnection, OutlivesPeersThatHangUp)
+{
+    InitializeCurl();
+    std::raise(SIGPIPE);
     UnInitializeCurl();
 }
 

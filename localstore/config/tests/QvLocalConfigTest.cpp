@@ -44,6 +44,15 @@ TEST(QvLocalConfig, MakesFileAndFoldersAtTheFirstStart)
                             "alarmListPath", "isShowAlarmListPathConfig", "isShowAlarmListDownload"));
 }
 
+// An administrator's client can write beside the programs, and leaves its settings there.
+TEST(QvLocalConfig, TakesNoFoldersFromAnotherUser)
+{
+    const std::string folder = os::programFolder() + "/config/", file = folder + fileName;
+    ASSERT_TRUE(os::makeFolder(folder) && os::replaceFile(file, R"({"recordPath": "/root/Documents"})"));
+    EXPECT_EQ(QvLocalConfig().GetRecordPath(), os::documentsFolder() + "/Orvane/Record");
+    std::filesystem::remove(file);
+}
+
 TEST(QvLocalConfig, KeepsWhatIsSaved)
 {
     QvLocalConfig config;
@@ -82,6 +91,7 @@ TEST(QvLocalConfig, UnderstandsWhatPeopleWrite)
         {R"({"isOnline": null, "showDevTool": null})", false, "", 0},
         {R"({"isOnline": "no", "loginType": 4294967296, "showDevTool": "true"})", true, "true", 0},
         {R"({"loginType": 1, "showDevTool": true})", true, "false", 1},
+        {R"({"loginType": 1e999})", true, "false", 0},
         {"[]", true, "false", 0},
         {"", true, "false", 0},
     };

@@ -6,10 +6,18 @@
 #include <sqlite3.h>
 
 #include <QCoreApplication>
+#include <QLoggingCategory>
 
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+
+// SQLite asks for this after each step of a change. It takes both sides the same time, but a time that depends on what
+// else the disk has to do.
+extern "C" __attribute__((visibility("default"))) int fdatasync(int)
+{
+    return 0;
+}
 
 namespace {
 
@@ -24,6 +32,7 @@ class Database
 public:
     Database()
     {
+        QLoggingCategory::setFilterRules("default.debug=false"); // the greeting of each new database
         setenv("XDG_DATA_HOME", folder.c_str(), 1);
         ours = std::make_unique<Pennock>();
         ours->InsertHistorys(history());
@@ -144,6 +153,38 @@ void ourReadHistory(benchmark::State &state)
 }
 BENCHMARK(ourReadHistory)->Name("ReadHistory/ours");
 
+// The client replaces a user's history as a whole.
+void plainStoreHistory(benchmark::State &state)
+{
+    const Database database;
+    const std::vector<_StruHistoryInfo> history = Database::history();
+    for (auto _ : state) {
+        Statement deletion(database.plain, "delete from HistoryInfo where user_id = ?");
+        deletion << user;
+        deletion.next();
+        std::string text = "insert into HistoryInfo (user_id, device_name, device_id, brandId, date_time, url) values ";
+        for (std::size_t row = 0; row < history.size(); ++row)
+            text += row ? ", (?, ?, ?, ?, ?, ?)" : "(?, ?, ?, ?, ?, ?)";
+        Statement statement(database.plain, text.c_str());
+        for (const _StruHistoryInfo &entry : history)
+            statement << entry.user_id << entry.device_name << entry.device_id << entry.brandId << entry.date_time
+                      << entry.url;
+        statement.next();
+    }
+}
+BENCHMARK(plainStoreHistory)->Name("StoreHistory/plain");
+
+void ourStoreHistory(benchmark::State &state)
+{
+    const Database database;
+    const std::vector<_StruHistoryInfo> history = Database::history();
+    for (auto _ : state) {
+        database.ours->DeleteHistoryDataByUserId(user);
+        database.ours->InsertHistorys(history);
+    }
+}
+BENCHMARK(ourStoreHistory)->Name("StoreHistory/ours");
+
 void plainStoreWindow(benchmark::State &state)
 {
     const Database database;
@@ -157,7 +198,7 @@ void plainStoreWindow(benchmark::State &state)
         statement.next();
     }
 }
-BENCHMARK(plainStoreWindow)->Name("StoreWindow/plain")->UseRealTime();
+BENCHMARK(plainStoreWindow)->Name("StoreWindow/plain");
 
 void ourStoreWindow(benchmark::State &state)
 {
@@ -171,6 +212,6 @@ void ourStoreWindow(benchmark::State &state)
         database.ours->InsertPlayDeviceInfo(row);
     }
 }
-BENCHMARK(ourStoreWindow)->Name("StoreWindow/ours")->UseRealTime();
+BENCHMARK(ourStoreWindow)->Name("StoreWindow/ours");
 
 } // namespace

@@ -47,10 +47,13 @@ QByteArray existingKey()
 // Empty when none can be kept.
 QByteArray existingOrNewKey()
 {
+    QByteArray key = existingKey();
+    if (!key.isEmpty())
+        return key;
     const std::string file = keyFile();
     QLockFile lock(QString::fromStdString(file + ".lock")); // others that come at once wait for the first one's key
     lock.lock();
-    QByteArray key = existingKey();
+    key = existingKey();
     if (!key.isEmpty())
         return key;
     key.resize(keySize);

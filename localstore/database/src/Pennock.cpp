@@ -8,11 +8,20 @@
 #include <QSqlError>
 #include <QSqlQuery>
 
+#include <algorithm>
+
 namespace {
 
 QString setting(const char *path)
 {
     return QString::fromStdString(deployment::text(path));
+}
+
+bool execute(QSqlQuery &preparedQuery, const QVariantList &values)
+{
+    for (const QVariant &value : values)
+        preparedQuery.addBindValue(value.isNull() ? QString("") : value); // a QString never set would become NULL
+    return preparedQuery.exec();
 }
 
 } // namespace
@@ -65,7 +74,22 @@ bool Pennock::change(const QString &statement, const QVariantList &values)
     if (!open())
         return false;
     QSqlQuery query(*m_connection);
-    return execute(query, statement, values);
+    return query.prepare(statement) && execute(query, values);
+}
+
+bool Pennock::changeForEach(const QString &statement, const std::vector<QVariantList> &rows)
+{
+    const QMutexLocker lock(&m_mutex);
+    if (!open() || !m_connection->transaction())
+        return false;
+    QSqlQuery query(*m_connection);
+    const bool isDone = query.prepare(statement) && std::all_of(rows.begin(), rows.end(), [&](const QVariantList &row) {
+                            return execute(query, row);
+                        });
+    if (isDone && m_connection->commit())
+        return true;
+    m_connection->rollback();
+    return false;
 }
 
 Pennock::Answer Pennock::read(const QString &statement, const QVariantList &values,
@@ -76,7 +100,7 @@ Pennock::Answer Pennock::read(const QString &statement, const QVariantList &valu
         return Answer::Unavailable;
     QSqlQuery query(*m_connection);
     query.setForwardOnly(true);
-    if (!execute(query, statement, values))
+    if (!query.prepare(statement) || !execute(query, values))
         return Answer::Failed;
     Answer answer = Answer::NoRow;
     while (query.next()) {
@@ -84,13 +108,4 @@ Pennock::Answer Pennock::read(const QString &statement, const QVariantList &valu
         answer = Answer::Rows;
     }
     return query.lastError().isValid() ? Answer::Failed : answer;
-}
-
-bool Pennock::execute(QSqlQuery &query, const QString &statement, const QVariantList &values)
-{
-    if (!query.prepare(statement))
-        return false;
-    for (const QVariant &value : values)
-        query.addBindValue(value.isNull() ? QString("") : value); // a QString that was never set would become NULL
-    return query.exec();
 }

@@ -34,16 +34,13 @@ bool Pennock::InsertHistorys(const std::vector<_StruHistoryInfo> &entries)
 {
     if (entries.empty())
         return false;
-    QStringList rows;
-    QVariantList values;
-    for (const _StruHistoryInfo &entry : entries) {
-        rows << "(?, ?, ?, ?, ?, ?)";
-        values << textOf(entry.user_id) << textOf(entry.device_name) << textOf(entry.device_id) << textOf(entry.brandId)
-               << textOf(entry.date_time) << textOf(entry.url);
-    }
-    return change("insert into HistoryInfo (user_id, device_name, device_id, brandId, date_time, url) values " +
-                      rows.join(", "),
-                  values);
+    std::vector<QVariantList> rows;
+    for (const _StruHistoryInfo &entry : entries)
+        rows.push_back({textOf(entry.user_id), textOf(entry.device_name), textOf(entry.device_id),
+                        textOf(entry.brandId), textOf(entry.date_time), textOf(entry.url)});
+    return changeForEach("insert into HistoryInfo (user_id, device_name, device_id, brandId, date_time, url) "
+                         "values (?, ?, ?, ?, ?, ?)",
+                         rows);
 }
 
 bool Pennock::QueryAllHistory(QString userId, std::vector<_StruHistoryInfo> &entries)

@@ -150,8 +150,7 @@ TEST(Database, KeepsWhatTwoThreadsStoreAtOnce)
         for (std::thread &thread : threads)
             thread.join();
     }
-    QSqlDatabase::removeDatabase(
-        QSqlDatabase::defaultConnection); // which closes the file, as the end of a program does
+    QSqlDatabase::removeDatabase(QSqlDatabase::defaultConnection); // closes the file, as the end of a program does
     Pennock database;
     for (const int thread : {0, 1})
         forEachUserOf(thread, [&](const QString &user, int number) { expectStored(database, user, number); });

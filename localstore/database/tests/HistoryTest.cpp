@@ -48,6 +48,16 @@ TEST(History, IsReplacedForOneUser)
     EXPECT_EQ(devicesOf("ben"), (QStringList{"his"}));
 }
 
+TEST(History, IsStoredWholeOrNotAtAll)
+{
+    EXPECT_TRUE(database().InsertHistorys({entry("ann", "before")}));
+    runPlainSql("create trigger refuse before insert on HistoryInfo when new.device_name = 'refused' "
+                "begin select raise(abort, 'refused'); end");
+    EXPECT_FALSE(database().InsertHistorys({entry("ann", "first"), entry("ann", "refused"), entry("ann", "last")}));
+    EXPECT_TRUE(database().InsertHistorys({entry("ann", "after")}));
+    EXPECT_EQ(runPlainSql("select device_name from HistoryInfo"), (std::vector<std::string>{"before", "after"}));
+}
+
 TEST(History, LosesOldEntriesWhoseTimeIsKnown)
 {
     EXPECT_TRUE(database().InsertHistorys({entry("ann", "without a time")}));

@@ -1,6 +1,9 @@
 #include <PlatformOs/LocalSocket.h>
 
-#include <poll.h>
+#include "Descriptor.h"
+
+#include <fcntl.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -15,10 +18,21 @@ Peer peerOf(int socket)
     return {credentials.pid, credentials.uid == geteuid()};
 }
 
-bool hasHungUp(int socket)
+int secondDescriptor(int socket)
 {
-    pollfd end{socket, 0, 0};
-    return poll(&end, 1, 0) > 0;
+    return fcntl(socket, F_DUPFD_CLOEXEC, 0);
+}
+
+std::string closeAndTakeRest(int socket)
+{
+    const Descriptor own(socket);
+    int count = 0;
+    if (ioctl(socket, FIONREAD, &count) != 0)
+        return {};
+    std::string bytes(count, '\0');
+    const ssize_t taken = recv(socket, bytes.data(), bytes.size(), MSG_DONTWAIT);
+    bytes.resize(taken > 0 ? taken : 0);
+    return bytes;
 }
 
 } // namespace os

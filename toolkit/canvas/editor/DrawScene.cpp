@@ -110,7 +110,12 @@ GraphicsItemGroup *DrawScene::createGroup(const QList<QGraphicsItem *> &items, b
     auto *group = new GraphicsItemGroup(commonParent(items));
     if (addToScene && !group->parentItem())
         addItem(group);
-    addMembers(group, items);
+    // A selection comes in no particular order. What lies above the others still does so in the group.
+    const QList<QGraphicsItem *> layers = this->items(Qt::AscendingOrder);
+    QList<QGraphicsItem *> members = items;
+    std::sort(members.begin(), members.end(),
+              [&](QGraphicsItem *left, QGraphicsItem *right) { return layers.indexOf(left) < layers.indexOf(right); });
+    addMembers(group, members);
     group->updateCoordinate();
     return group;
 }
@@ -144,6 +149,9 @@ void DrawScene::clear()
 void DrawScene::keyPressEvent(QKeyEvent *event)
 {
     const QPointF step = stepOf(event->key());
+    // The other key may undo or delete what has been nudged.
+    if (step.isNull())
+        reportNudge();
     const QList<QGraphicsItem *> selected = selectedItems();
     // A drag counts from where the shape was when it began.
     const bool nudges = !step.isNull() && !selected.isEmpty() && QGuiApplication::mouseButtons() == Qt::NoButton;

@@ -74,9 +74,11 @@ void DrawView::mouseMoveEvent(QMouseEvent *event)
 
 void DrawView::wheelEvent(QWheelEvent *event)
 {
-    if (event->angleDelta().y() > 0)
+    // Touchpads also send turns of 0, and others to the side.
+    const int turn = event->angleDelta().y();
+    if (turn > 0)
         zoomIn();
-    else
+    else if (turn < 0)
         zoomOut();
     QGraphicsView::wheelEvent(event);
 }

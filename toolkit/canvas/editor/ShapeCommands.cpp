@@ -20,8 +20,9 @@ HeldShapes::HeldShapes(const QList<QGraphicsItem *> &shapes) : m_shapes(shapes.b
 
 HeldShapes::~HeldShapes()
 {
-    for (QGraphicsItem *shape : alive()) {
-        if (!shape->scene())
+    // A group takes its members with it, so each is looked at anew.
+    for (const ShapePointer &shape : qAsConst(m_shapes)) {
+        if (m_isOwner && shape && !shape->scene())
             delete shape;
     }
 }
@@ -85,28 +86,33 @@ void RemoveShapeCommand::undo()
         if (layer.above && layer.above->scene() == m_scene && !layer.above->parentItem())
             layer.shape->stackBefore(layer.above);
     }
+    m_items.setOwner(false);
     setText(QObject::tr("Undo Delete %1").arg(m_items.count()));
 }
 
 void RemoveShapeCommand::redo()
 {
     for (const Layer &layer : qAsConst(m_layers)) {
-        if (layer.shape)
-            m_scene->removeItem(layer.shape);
+        if (!layer.shape)
+            continue;
+        leaveGroup(layer.shape);
+        m_scene->removeItem(layer.shape);
     }
+    m_items.setOwner(true);
     setText(QObject::tr("Redo Delete %1").arg(m_items.count()));
 }
 
 MoveShapeCommand::MoveShapeCommand(QGraphicsItem *item, const QPointF &delta, QUndoCommand *parent)
-    : QUndoCommand(parent), m_items{item}, m_delta(delta)
+    : QUndoCommand(parent), m_delta(delta)
 {
+    record(item);
 }
 
 MoveShapeCommand::MoveShapeCommand(QGraphicsScene *scene, const QPointF &delta, QUndoCommand *parent)
     : QUndoCommand(parent), m_delta(delta)
 {
     for (QGraphicsItem *item : scene->selectedItems())
-        m_items.append(item);
+        record(item);
 }
 
 void MoveShapeCommand::undo()
@@ -123,11 +129,19 @@ void MoveShapeCommand::redo()
     setText(QObject::tr("Redo Move %1,%2").arg(m_delta.x()).arg(m_delta.y()));
 }
 
+void MoveShapeCommand::record(QGraphicsItem *item)
+{
+    const QList<QGraphicsItem *> members = membersOf(*item);
+    m_items.append(Moved{item, {members.begin(), members.end()}});
+}
+
 void MoveShapeCommand::moveBy(const QPointF &delta)
 {
-    for (const ShapePointer &item : qAsConst(m_items)) {
-        if (item)
-            item->moveBy(delta.x(), delta.y());
+    for (const Moved &moved : qAsConst(m_items)) {
+        for (const ShapePointer &item : moved.shape ? QList<ShapePointer>{moved.shape} : moved.members) {
+            if (item)
+                item->moveBy(delta.x(), delta.y());
+        }
     }
 }
 
@@ -236,6 +250,7 @@ void RotateShapeCommand::redo()
 RegroupCommand::RegroupCommand(QGraphicsItemGroup *group, QGraphicsScene *scene, QUndoCommand *parent)
     : QUndoCommand(parent), m_group({group}), m_members(membersOf(*group)), m_scene(scene)
 {
+    m_members.setOwner(false);
 }
 
 void RegroupCommand::join()
@@ -246,6 +261,7 @@ void RegroupCommand::join()
         addMembers(static_cast<QGraphicsItemGroup *>(item), m_members.alive());
         item->setSelected(true);
     }
+    m_group.setOwner(false);
 }
 
 void RegroupCommand::separate()
@@ -254,6 +270,7 @@ void RegroupCommand::separate()
         releaseMembers(static_cast<QGraphicsItemGroup *>(item));
         m_scene->removeItem(item);
     }
+    m_group.setOwner(true);
 }
 
 GroupShapeCommand::GroupShapeCommand(QGraphicsItemGroup *group, QGraphicsScene *scene, QUndoCommand *parent)

@@ -81,6 +81,8 @@ void WgtCustomDraw::removeItem(QList<QGraphicsItem *> items)
 void WgtCustomDraw::deleteItem()
 {
     m_view->setModified(true);
+    // Undo must bring back finished shapes only.
+    DrawTool::dropUnfinished();
     const QList<QGraphicsItem *> selected = m_scene->selectedItems();
     for (const ShapePointer &shape : QList<ShapePointer>(selected.begin(), selected.end())) {
         if (shape)

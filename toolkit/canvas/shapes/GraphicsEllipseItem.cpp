@@ -20,7 +20,7 @@ GraphicsEllipseItem::GraphicsEllipseItem(const QRect &rect, QGraphicsItem *paren
 
 QRectF GraphicsEllipseItem::boundingRect() const
 {
-    return shape().controlPointRect();
+    return withOutline(shape().controlPointRect());
 }
 
 QPainterPath GraphicsEllipseItem::shape() const
@@ -57,8 +57,9 @@ QString GraphicsEllipseItem::displayName() const
 
 void GraphicsEllipseItem::control(int handle, const QPointF &pos)
 {
+    // An ellipse is a circle that was stretched, and its angles are those of the circle.
     const QPointF arm = mapFromScene(pos) - m_localRect.center();
-    const int angle = int(std::atan2(arm.y(), arm.x()) * -180 / M_PI);
+    const int angle = wholePart(-qRadiansToDegrees(std::atan2(arm.y() * m_width, arm.x() * m_height)));
     prepareGeometryChange();
     if (handle == 9)
         m_startAngle = angle;

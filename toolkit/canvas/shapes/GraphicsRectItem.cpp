@@ -2,6 +2,7 @@
 
 #include "ShapePainting.h"
 
+#include <QGraphicsScene>
 #include <QPainter>
 
 #include <algorithm>
@@ -11,11 +12,19 @@ namespace Fennick {
 
 namespace {
 
+constexpr int crossArm = 6;
+
+// In the middle of a thin shape the cross is cut, for Qt cleans up only what lies within a shape.
+int armWithin(double side)
+{
+    return qBound(0, int(side / 2) - 1, crossArm);
+}
+
 // How much of a side a corner takes up when its handle is dragged to `pointer`: half of it at most.
-double cornerRatio(double corner, double middle, double pointer, double length)
+double cornerRatio(double corner, double middle, int pointer, double length)
 {
     const auto [low, high] = std::minmax({int(corner), int(middle)});
-    const int end = qBound(low, int(pointer), high);
+    const int end = qBound(low, pointer, high);
     return float(std::abs(corner - end)) / float(qMax(int(length), 1));
 }
 
@@ -34,7 +43,7 @@ GraphicsRectItem::GraphicsRectItem(const QRect &rect, bool rounded, QGraphicsIte
 
 QRectF GraphicsRectItem::boundingRect() const
 {
-    return m_localRect;
+    return withOutline(m_localRect);
 }
 
 QPainterPath GraphicsRectItem::shape() const
@@ -55,13 +64,15 @@ void GraphicsRectItem::paint(QPainter *painter, const QStyleOptionGraphicsItem *
     if (m_rounded)
         painter->drawRoundedRect(rect(), cornerRadii().width(), cornerRadii().height());
     else
-        painter->drawRect(rect().toRect());
+        painter->drawRect(rect());
 
     painter->setPen(Qt::blue);
     const int x = int(m_stretchOrigin.x());
     const int y = int(m_stretchOrigin.y());
-    painter->drawLine(x - 6, y, x + 6, y);
-    painter->drawLine(x, y - 6, x, y + 6);
+    const int armX = armWithin(m_width);
+    const int armY = armWithin(m_height);
+    painter->drawLine(x - armX, y, x + armX, y);
+    painter->drawLine(x, y - armY, x, y + armY);
     paintSelectionFrame(*this, painter, option);
 }
 
@@ -86,16 +97,16 @@ void GraphicsRectItem::control(int handle, const QPointF &pos)
     const QRectF r = rect();
     prepareGeometryChange();
     if (handle == 9)
-        m_cornerRatioY = cornerRatio(r.top(), r.center().y(), pointer.y(), r.height());
+        m_cornerRatioY = cornerRatio(r.top(), r.center().y(), wholePart(pointer.y()), r.height());
     else if (handle == 10)
-        m_cornerRatioX = cornerRatio(r.right(), r.center().x(), pointer.x(), r.width());
+        m_cornerRatioX = cornerRatio(r.right(), r.center().x(), wholePart(pointer.x()), r.width());
     updatehandles(m_localRect);
 }
 
 void GraphicsRectItem::stretch(int handle, double sx, double sy, const QPointF &origin)
 {
     prepareGeometryChange();
-    m_stretchOrigin = origin;
+    moveCross(origin);
     setLocalRect(stretching(handle, sx, sy, origin).mapRect(m_initialRect));
     updatehandles(m_localRect);
 }
@@ -103,16 +114,17 @@ void GraphicsRectItem::stretch(int handle, double sx, double sy, const QPointF &
 // Puts the shape's own origin at its centre, so that it turns about that, and leaves it where it is in the scene.
 void GraphicsRectItem::updateCoordinate()
 {
+    moveCross(m_localRect.center());
     if (!parentItem()) {
         const QPointF centre = mapToScene(m_localRect.center());
         prepareGeometryChange();
         m_localRect = QRectF(-m_width / 2, -m_height / 2, m_width, m_height);
         setTransformOriginPoint(m_localRect.center());
         setPos(pos() + centre - mapToScene(m_localRect.center()));
+        m_stretchOrigin = m_localRect.center();
         updatehandles(m_localRect);
     }
     m_initialRect = m_localRect;
-    m_stretchOrigin = QPointF();
 }
 
 void GraphicsRectItem::move(const QPointF &delta)
@@ -138,6 +150,17 @@ void GraphicsRectItem::updatehandles(const QRectF &r)
     }
 }
 
+int GraphicsRectItem::wholePart(double dragged)
+{
+    return int(dragged + std::copysign(1e-3, dragged));
+}
+
+QRectF GraphicsRectItem::withOutline(const QRectF &r) const
+{
+    const double margin = m_pen.style() == Qt::NoPen ? 0 : m_pen.widthF() / 2;
+    return r.adjusted(-margin, -margin, margin, margin);
+}
+
 void GraphicsRectItem::copyExtent(const GraphicsRectItem &other)
 {
     m_localRect = other.m_localRect;
@@ -145,6 +168,19 @@ void GraphicsRectItem::copyExtent(const GraphicsRectItem &other)
     m_height = other.m_height;
     m_cornerRatioY = other.m_cornerRatioY;
     m_cornerRatioX = other.m_cornerRatioX;
+}
+
+// During a stretch the cross sticks out of the shape, so its place is repainted apart.
+void GraphicsRectItem::moveCross(const QPointF &place)
+{
+    if (place == m_stretchOrigin)
+        return;
+    constexpr int reach = crossArm + 1;
+    for (const QPointF &middle : {m_stretchOrigin, place}) {
+        if (scene())
+            scene()->update(mapRectToScene(QRectF(middle, middle).adjusted(-reach, -reach, reach, reach)));
+    }
+    m_stretchOrigin = place;
 }
 
 QSizeF GraphicsRectItem::cornerRadii() const

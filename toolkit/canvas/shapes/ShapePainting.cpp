@@ -4,6 +4,8 @@
 #include <QPainter>
 #include <QStyleOptionGraphicsItem>
 
+#include <cmath>
+
 namespace Fennick {
 
 namespace {
@@ -29,7 +31,10 @@ void paintSelectionFrame(const QGraphicsItem &shape, QPainter *painter, const QS
     if (qMin(painted.width(), painted.height()) < 1)
         return;
 
-    const QRectF frame = shape.boundingRect().adjusted(-0.5, -0.5, 0.5, 0.5);
+    // No more than half a pixel beyond the shape when zoomed in: Qt cleans up only the nearest two.
+    const double zoom = std::sqrt(std::abs(painter->transform().determinant()));
+    const double margin = 0.5 / qMax(zoom, 1.0);
+    const QRectF frame = shape.boundingRect().adjusted(-margin, -margin, margin, margin);
     painter->setBrush(Qt::NoBrush);
     for (const QColor &color : {contrastTo(option->palette.windowText().color()), QColor("lightskyblue")}) {
         painter->setPen(QPen(color, 0));

@@ -1,7 +1,7 @@
 #include "tools/Dragging.h"
 
+#include <Fennick/AbstractShapeType.h>
 #include <Fennick/DrawTool.h>
-#include <Fennick/GraphicsTextItem.h>
 
 #include <QGraphicsScene>
 
@@ -28,9 +28,6 @@ QGraphicsItem *onlySelected(const QGraphicsScene &scene)
 
 int handleAt(QGraphicsItem *shape, const QPointF &scenePos)
 {
-    // The handles of a text never show, and it cannot be stretched.
-    if (dynamic_cast<GraphicsTextItem *>(shape))
-        return HandleNone;
     int handle = HandleNone;
     withShape(shape, [&](const auto &known) { handle = known.collidesWithHandle(scenePos); });
     return handle;

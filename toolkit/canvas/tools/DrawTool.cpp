@@ -46,6 +46,7 @@ DrawTool::DrawTool(DrawShape shape) : m_drawShape(shape)
 
 void DrawTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *)
 {
+    dropUnfinished(this);
     c_down = c_last = event->scenePos();
     ++g_gesture;
     // What is drawn on the canvas must not drag the window below it.
@@ -69,6 +70,14 @@ DrawTool *DrawTool::findTool(DrawShape shape)
     const auto found = std::find_if(c_tools.begin(), c_tools.end(),
                                     [shape](const DrawTool *tool) { return tool->m_drawShape == shape; });
     return found == c_tools.end() ? nullptr : *found;
+}
+
+void DrawTool::dropUnfinished(const DrawTool *except)
+{
+    for (PolygonTool *tool : {&lineTool, &polygonTool, &bezierTool, &polylineTool}) {
+        if (tool != except)
+            tool->giveUp();
+    }
 }
 
 void DrawTool::setCursor(const DrawScene *scene, const QCursor &cursor)

@@ -33,7 +33,8 @@ GraphicsPolygonItem *newShape(DrawShape shape)
 void PolygonTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)
 {
     DrawTool::mousePressEvent(event, scene);
-    forgetLostShape(scene);
+    if (m_item && m_item->scene() != scene)
+        giveUp();
     if (event->button() == Qt::LeftButton) {
         // The pointer may have jumped here without a move.
         if (m_item)
@@ -95,13 +96,10 @@ void PolygonTool::finish(DrawScene *scene)
     emit scene->itemAdded(item);
 }
 
-// What was begun in another window stays unfinished. A shape that is in no scene was taken away by an undoable step and
-// is no longer ours.
-void PolygonTool::forgetLostShape(const DrawScene *scene)
+void PolygonTool::giveUp()
 {
-    if (!m_item || m_item->scene() == scene)
-        return;
-    if (m_item->scene())
+    // A shape that is in no scene was taken away by an undoable step and is no longer ours.
+    if (m_item && m_item->scene())
         delete m_item;
     m_item = nullptr;
 }

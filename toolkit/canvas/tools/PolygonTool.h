@@ -18,11 +18,13 @@ public:
     void mouseMoveEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene) override;
     void mouseReleaseEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene) override;
 
+    // Deletes what has been begun.
+    void giveUp();
+
 private:
     void begin(DrawScene *scene);
     void moveNewestPoint();
     void finish(DrawScene *scene);
-    void forgetLostShape(const DrawScene *scene);
 
     QPointer<GraphicsPolygonItem> m_item; // while it is being drawn
 };

@@ -45,12 +45,15 @@ void RotationTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *s
         scene->mouseEvent(event);
     event->accept();
 
-    QGraphicsItem *shape = onlySelected(*scene);
-    if (!shape)
+    if (scene->selectedItems().isEmpty())
         return;
+    QGraphicsItem *shape = onlySelected(*scene);
     g_activeHandle = handleAt(shape, c_down);
     if (!g_activeHandle) {
         c_drawShape = ShapeSelect;
+        // The scene is going to see this press once more, as a new one.
+        if (scene->mouseGrabberItem())
+            scene->mouseGrabberItem()->ungrabMouse();
         findTool(ShapeSelect)->mousePressEvent(event, scene);
         return;
     }
@@ -65,8 +68,9 @@ void RotationTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *s
 
 void RotationTool::mouseMoveEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)
 {
+    const bool isDragging = event->buttons() & Qt::LeftButton;
     // The release may have gone elsewhere, such as to a dialog.
-    if (!(event->buttons() & Qt::LeftButton))
+    if (!isDragging)
         endTurn(scene);
     DrawTool::mouseMoveEvent(event, scene);
     if (m_shape && m_outline) {
@@ -74,7 +78,9 @@ void RotationTool::mouseMoveEvent(QGraphicsSceneMouseEvent *event, DrawScene *sc
         return;
     }
     setCursor(scene, handleAt(onlySelected(*scene), c_last) ? rotationCursor() : QCursor(Qt::ArrowCursor));
-    scene->mouseEvent(event);
+    // The scene would move shapes that are dragged, and nobody would record it.
+    if (!isDragging)
+        scene->mouseEvent(event);
 }
 
 void RotationTool::mouseReleaseEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)

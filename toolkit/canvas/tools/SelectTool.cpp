@@ -12,6 +12,18 @@
 
 namespace Fennick {
 
+namespace {
+
+// A text has handles as well, but they never show and cannot stretch it.
+int gripAt(QGraphicsItem *shape, const QPointF &scenePos)
+{
+    if (dynamic_cast<GraphicsTextItem *>(shape))
+        return HandleNone;
+    return handleAt(shape, scenePos);
+}
+
+} // namespace
+
 void SelectTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene)
 {
     if (event->button() != Qt::LeftButton)
@@ -19,7 +31,7 @@ void SelectTool::mousePressEvent(QGraphicsSceneMouseEvent *event, DrawScene *sce
     drop(scene);
     DrawTool::mousePressEvent(event, scene);
     // A handle sticks out of its shape. What lies beside the shape must not be selected instead.
-    if (!handleAt(onlySelected(*scene), c_down))
+    if (!gripAt(onlySelected(*scene), c_down))
         scene->mouseEvent(event);
 
     // With Ctrl held, shapes stay selected although the press was beside them.
@@ -64,7 +76,7 @@ void SelectTool::grab(QGraphicsItem *shape, bool isAlone)
 {
     m_shape = shape;
     m_startPos = shape->pos();
-    g_activeHandle = isAlone ? handleAt(shape, c_down) : HandleNone;
+    g_activeHandle = isAlone ? gripAt(shape, c_down) : HandleNone;
     if (g_activeHandle > HandleLeft) {
         g_interactionMode = ModeEditPoint;
         withShape(shape, [&](const auto &known) { m_handlePos = known.mapToScene(known.handlePos(g_activeHandle)); });
@@ -105,6 +117,7 @@ void SelectTool::drop(DrawScene *scene)
     const InteractionMode mode = std::exchange(g_interactionMode, ModeIdle);
     const ShapePointer shape = std::exchange(m_shape, nullptr);
     const bool isAlone = m_outline;
+    const QPointF place = isAlone ? m_outline->pos() : QPointF();
     delete m_outline;
     g_activeHandle = HandleNone;
     if (mode == ModeRubberBand && scene->view())
@@ -115,7 +128,7 @@ void SelectTool::drop(DrawScene *scene)
     if (mode == ModeMove) {
         // Several shapes have been moved by the scene.
         if (isAlone)
-            shape->setPos(m_startPos + c_last - c_down);
+            shape->setPos(place);
         const QPointF delta = shape->pos() - m_startPos;
         if (!delta.isNull())
             emit scene->itemMoved(isAlone ? shape : nullptr, delta);
@@ -126,7 +139,7 @@ void SelectTool::drop(DrawScene *scene)
 
 void SelectTool::hover(QGraphicsSceneMouseEvent *event, DrawScene *scene)
 {
-    setCursor(scene, handleAt(onlySelected(*scene), c_last) ? Qt::OpenHandCursor : Qt::ArrowCursor);
+    setCursor(scene, gripAt(onlySelected(*scene), c_last) ? Qt::OpenHandCursor : Qt::ArrowCursor);
     // Lets the handle below the pointer light up.
     scene->mouseEvent(event);
 }

@@ -41,6 +41,9 @@ public:
     // Null when no tool serves the shape.
     static DrawTool *findTool(DrawShape shape);
 
+    // Deletes a shape of which only some points have been clicked, unless `except` is drawing it.
+    static void dropUnfinished(const DrawTool *except = nullptr);
+
     static QList<DrawTool *> c_tools;
     static DrawShape c_drawShape;
 

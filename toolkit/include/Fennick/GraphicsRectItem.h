@@ -26,10 +26,17 @@ public:
 protected:
     void updatehandles(const QRectF &r) override;
 
+    // Extra handles are dragged by whole units. An undo brings one back to such a unit, give or take a rounding error.
+    static int wholePart(double dragged);
+
+    // What is painted when the outline of `r` is drawn with the shape's pen.
+    QRectF withOutline(const QRectF &r) const;
+
     // Takes over the exact rectangle, which may lie between whole pixels, and the corners.
     void copyExtent(const GraphicsRectItem &other);
 
 private:
+    void moveCross(const QPointF &place);
     QSizeF cornerRadii() const;
 
     bool m_rounded;

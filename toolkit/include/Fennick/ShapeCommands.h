@@ -15,8 +15,7 @@ namespace Fennick {
 //
 // Who owns a shape at each moment:
 // - In a scene, the scene does, from the press that begins to draw it on.
-// - Out of every scene, the undo stack does: the steps that took the shape out, or would put it back, hold it here.
-//   All steps that know such a shape leave the stack together. The first to go deletes it, the others notice.
+// - Out of every scene, the undoable step does that took it out, until that step puts it back or leaves the stack.
 // - Nobody else does. Steps and tools that only change a shape hold it by ShapePointer, for a page may delete any
 //   shape, or clear the scene, at any time.
 class FENNICK_API HeldShapes
@@ -33,8 +32,13 @@ public:
     // With them.
     int count() const { return m_shapes.size(); }
 
+    // Whether those that are in no scene are deleted with this object. A step that is undone must leave them alone: its
+    // place on the stack may go to one that has just taken the same shapes out again.
+    void setOwner(bool isOwner) { m_isOwner = isOwner; }
+
 private:
     QList<ShapePointer> m_shapes;
+    bool m_isOwner = true;
 };
 
 class FENNICK_API AddShapeCommand : public QUndoCommand
@@ -89,9 +93,17 @@ public:
     void redo() override;
 
 private:
+    // A group may be taken apart later, which cannot be undone. From then on its members move.
+    struct Moved
+    {
+        ShapePointer shape;
+        QList<ShapePointer> members;
+    };
+
+    void record(QGraphicsItem *item);
     void moveBy(const QPointF &delta);
 
-    QList<ShapePointer> m_items;
+    QList<Moved> m_items;
     QPointF m_delta;
     bool m_firstRedoPending = true;
 };

@@ -122,7 +122,7 @@ TEST(DrawScene, GroupsShapesAndTakesThemApartWhereTheyAre)
     EXPECT_EQ(scene.createGroup({}, true), nullptr);
     auto *left = add<GraphicsPolygonItem>(scene, {0, 0, 50, 50});
     auto *right = add<GraphicsPolygonItem>(scene, {100, 100, 50, 50});
-    GraphicsItemGroup *group = scene.createGroup({left, right}, true);
+    GraphicsItemGroup *group = scene.createGroup({right, left}, true);
     EXPECT_EQ(scene.items(Qt::AscendingOrder).first(), group);
     group->stretch(HandleBottomRight, 2, 2, group->mapFromScene(0, 0));
     group->updateCoordinate();

@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 using namespace Fennick;
 
 namespace {
@@ -110,6 +112,46 @@ TEST_F(DrawTools, LeaveNothingWhereNothingWasDrawn)
         EXPECT_TRUE(scene.items().isEmpty());
     }
     EXPECT_TRUE(reports.empty());
+}
+
+TEST_F(DrawTools, DropWhatIsHalfDrawnWhenItIsGivenUp)
+{
+    const std::function<void()> ways[] = {
+        [&] { user.type(Qt::Key_Delete); },
+        [&] {
+            user.draw(ShapeSelect, {{600, 500}});
+        },
+        [&] {
+            user.draw(ShapeLine, {{600, 500}});
+        },
+    };
+    for (const auto &giveUp : ways) {
+        user.draw(ShapePolygon, {{100, 100}, {200, 100}, {200, 200}});
+        giveUp();
+        EXPECT_TRUE(scene.items().isEmpty());
+        user.type(Qt::Key_Z, Qt::ControlModifier);
+        EXPECT_TRUE(scene.items().isEmpty());
+    }
+    EXPECT_TRUE(reports.empty());
+}
+
+TEST_F(DrawTools, RecordMovesWhileTheRotationToolIsChosen)
+{
+    GraphicsPolygonItem *left = square(100, 100), *right = square(400, 100);
+    left->setSelected(true);
+    right->setSelected(true);
+    editor.setDrawShape(ShapeRotate);
+    user.drag({130, 100}, {140, 120});
+    EXPECT_EQ(reports, (std::vector<Report>{{"moved", nullptr, {10, 20}}}));
+
+    scene.clearSelection();
+    reports.clear();
+    editor.setDrawShape(ShapeRotate);
+    user.drag({140, 120}, {300, 300}, Qt::ControlModifier);
+    EXPECT_EQ(left->getPolygonPoint().first(), QPointF(110, 120));
+    scene.clearSelection();
+    user.drag({140, 120}, {130, 100});
+    EXPECT_EQ(reports, (std::vector<Report>{{"moved", left, {-10, -20}}}));
 }
 
 TEST_F(DrawTools, DrawARectangleFromCornerToCornerAndAnnounceItOnce)
@@ -233,6 +275,21 @@ TEST_F(DrawTools, TurnAShapeByAHandleInWholeDegrees)
     }
 }
 
+TEST_F(DrawTools, TurnALabelAboutItsMiddle)
+{
+    auto *label = new GraphicsTextItem("floor 3", nullptr);
+    label->setPos(300, 300);
+    scene.addItem(label);
+    label->setSelected(true);
+    const QPointF middle = label->sceneBoundingRect().center();
+    const QPointF corner = label->sceneBoundingRect().topLeft();
+    editor.setDrawShape(ShapeRotate);
+    user.drag(corner, 2 * middle - corner);
+    EXPECT_NEAR(std::abs(label->rotation()), 180, 2);
+    EXPECT_NEAR(QLineF(label->sceneBoundingRect().center(), middle).length(), 0, 0.01);
+    EXPECT_EQ(reports, (std::vector<Report>{{"rotate", label, {}}}));
+}
+
 TEST_F(DrawTools, EndADragWhoseReleaseWentElsewhere)
 {
     GraphicsPolygonItem *zone = square(100, 100);
@@ -244,6 +301,13 @@ TEST_F(DrawTools, EndADragWhoseReleaseWentElsewhere)
     EXPECT_EQ(zone->getPolygonPoint().boundingRect(), QRectF(100, 100, 150, 100));
     EXPECT_EQ(reports.size(), 1u);
     user.release({300, 300});
+
+    // Even when another tool was used before the mouse came back.
+    user.press({130, 100});
+    user.moveTo({140, 120});
+    user.draw(ShapeText, {{500, 500}});
+    user.moveTo({600, 100});
+    EXPECT_EQ(zone->getPolygonPoint().first(), QPointF(110, 120));
 }
 
 TEST_F(DrawTools, KeepTheKeyboardFromChangingWhatIsDragged)

@@ -91,6 +91,7 @@ TEST(DrawView, ZoomsByTheWheelAndBack)
         QCoreApplication::sendEvent(view.viewport(), &event);
     };
     turn(120);
+    turn(0);
     EXPECT_DOUBLE_EQ(view.transform().m11(), 1.2);
     EXPECT_DOUBLE_EQ(view.transform().m22(), 1.2);
     turn(-120);

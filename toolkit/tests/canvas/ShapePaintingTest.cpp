@@ -1,10 +1,14 @@
+#include <Fennick/DrawView.h>
 #include <Fennick/GraphicsBezier.h>
 #include <Fennick/GraphicsEllipseItem.h>
+#include <Fennick/GraphicsItemGroup.h>
 #include <Fennick/GraphicsLineItem.h>
+#include <Fennick/WgtCustomDraw.h>
 
-#include <QGraphicsScene>
+#include <QCoreApplication>
 #include <QGraphicsSceneHoverEvent>
 #include <QPainter>
+#include <QScreen>
 #include <QStyleOptionGraphicsItem>
 
 #include <gtest/gtest.h>
@@ -30,6 +34,19 @@ QImage painted(QGraphicsItem &shape, QStyle::State state = QStyle::State_None, d
 QColor at(const QImage &picture, int x, int y)
 {
     return picture.pixelColor(x + 20, y + 20);
+}
+
+QImage onScreen(QWidget &window)
+{
+    QCoreApplication::processEvents();
+    return window.screen()->grabWindow(window.winId()).toImage();
+}
+
+template <typename Shape>
+Shape *throughPoints(Shape *shape)
+{
+    shape->parsePoints({{100, 100}, {181, 100}, {181, 161}, {100, 161}});
+    return shape;
 }
 
 const QColor paleRed(255, 155, 155);
@@ -175,4 +192,47 @@ TEST(ShapePainting, KeepsTheHandlesOfAZoomedShapeSmall)
     EXPECT_EQ(picture.pixelColor(197, 197), white);
     EXPECT_EQ(picture.pixelColor(194, 200), QColor(Qt::red));
     EXPECT_EQ(picture.pixelColor(206, 200), QColor(Qt::red));
+}
+
+TEST(ShapePainting, LeavesNothingBehindAtAnyZoom)
+{
+    for (const double zoom : {1, 6}) {
+        auto *outlined = new GraphicsRectItem({100, 100, 81, 61}, true, nullptr);
+        outlined->setPen(QPen(Qt::red, 7));
+        auto *ellipse = new GraphicsEllipseItem({100, 100, 81, 61}, nullptr);
+        ellipse->setPen(QPen(Qt::red, 7));
+        auto *group = new GraphicsItemGroup;
+        group->addToGroup(throughPoints(new GraphicsPolygonItem));
+        for (QGraphicsItem *item : std::initializer_list<QGraphicsItem *>{
+                 new GraphicsRectItem({100, 100, 81, 61}, false, nullptr), outlined, ellipse, group,
+                 throughPoints(new GraphicsPolygonItem), throughPoints(new GraphicsLineItem),
+                 throughPoints(new GraphicsBezier)}) {
+            WgtCustomDraw editor;
+            editor.resize(900, 700);
+            editor.getView()->scale(zoom, zoom);
+            editor.getView()->centerOn(150, 130);
+            editor.show();
+            const auto expectCleanScreen = [&](const char *after) {
+                const QImage seen = onScreen(editor);
+                editor.getView()->viewport()->update();
+                EXPECT_TRUE(seen == onScreen(editor)) << typeid(*item).name() << ' ' << after << " at " << zoom;
+            };
+            withShape(item, [&](auto &shape) {
+                shape.updateCoordinate();
+                editor.getScene()->addItem(item);
+                item->setSelected(true);
+                expectCleanScreen("selected");
+                item->moveBy(20, 15);
+                expectCleanScreen("moved");
+                shape.stretch(HandleBottomRight, 0.8, 0.7, shape.opposite(HandleBottomRight));
+                expectCleanScreen("being stretched");
+                shape.updateCoordinate();
+                expectCleanScreen("stretched");
+                item->setSelected(false);
+                expectCleanScreen("deselected");
+                item->hide();
+                expectCleanScreen("gone");
+            });
+        }
+    }
 }

@@ -5,12 +5,14 @@
 #include <Fennick/GraphicsTextItem.h>
 
 #include <QFont>
+#include <QLineF>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 using namespace Fennick;
@@ -91,6 +93,19 @@ TEST(GraphicsEllipseItem, LosesTheSliceBetweenItsTwoAngles)
     EXPECT_EQ(tooFar.boundingRect(), QRectF(0, 0, 100, 100)) << "more than a whole turn is a full ellipse again";
 }
 
+TEST(GraphicsEllipseItem, IsSlicedWhereThePointerIs)
+{
+    for (const QPointF &pointer : {QPointF(190, 20), QPointF(100, 0), QPointF(20, 10), QPointF(60, 90)}) {
+        GraphicsEllipseItem shape({0, 0, 200, 100}, nullptr);
+        shape.control(10, pointer);
+        const QPointF edge = shape.handlePos(10);
+        EXPECT_LT(std::abs(std::remainder(QLineF({100, 50}, edge).angleTo({{100, 50}, pointer}), 360)), 2);
+        // As an undo does.
+        shape.control(10, edge);
+        EXPECT_LT((shape.handlePos(10) - edge).manhattanLength(), 1e-6);
+    }
+}
+
 TEST(GraphicsPolygonItem, DropsTheLastPointOfADoubleClick)
 {
     const struct
@@ -125,6 +140,17 @@ TEST(GraphicsPolygonItem, GivesBackTheZoneThatItWasGiven)
     EXPECT_TRUE(shape.parsePoints(zone));
     EXPECT_EQ(shape.pos(), QPointF(50, 50));
     EXPECT_EQ(shape.getPolygonPoint(), QPolygonF(zone));
+}
+
+TEST(GraphicsPolygonItem, StaysInsideThePictureWhereverItHasBeen)
+{
+    const QVector<QPointF> zone{{0, 0}, {640, 0}, {640, 480}, {0, 480}};
+    GraphicsPolygonItem shape;
+    shape.parsePoints(zone);
+    for (const double way : {700.7, 17.7, -700.7, -17.7})
+        shape.moveBy(way, way);
+    for (const QPointF &corner : shape.getPolygonPoint())
+        EXPECT_TRUE(corner.x() >= 0 && corner.x() <= 640 && corner.y() >= 0 && corner.y() <= 480);
 }
 
 TEST(GraphicsPolygonItem, IsHitOnItsLineWhicheverWayItWasDrawn)

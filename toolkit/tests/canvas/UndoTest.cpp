@@ -151,6 +151,14 @@ TEST_P(UndoOfStep, GivesBackTheSameZonesAndRedoTheNewOnes)
         EXPECT_EQ(saved(editor), after);
         EXPECT_EQ(editor.getScene()->items().size(), newCount);
     }
+
+    // The same once more takes the place of the step that is undone.
+    user.type(Qt::Key_Z, Qt::ControlModifier);
+    editor.getScene()->clearSelection();
+    GetParam().take(editor, user);
+    EXPECT_EQ(saved(editor), after);
+    user.type(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(saved(editor), before);
 }
 
 INSTANTIATE_TEST_SUITE_P(Steps, UndoOfStep, testing::ValuesIn(steps),
@@ -166,6 +174,57 @@ TEST_F(Undo, GivesBackABoxAtTheEdgeOfThePicture)
     EXPECT_EQ(box->sceneBoundingRect(), QRectF(0, 0, 300, 200));
     history().undo();
     EXPECT_EQ(box->sceneBoundingRect(), QRectF(0, 0, 100, 50));
+}
+
+TEST_F(Undo, TakesBackOneDragAtATime)
+{
+    const GraphicsPolygonItem *zone = editor.getScene()->getAllDetectItems(1).first();
+    user.click({600, 60});
+    const struct
+    {
+        QPointF from, first, second;
+    } handles[] = {{{718, 62}, {700, 150}, {650, 100}}, {{798, 298}, {780, 320}, {700, 400}}};
+    for (const auto &[from, first, second] : handles) {
+        const int before = history().index();
+        user.drag(from, first);
+        const QPolygonF afterOne = zone->getPolygonPoint();
+        user.drag(first, second);
+        EXPECT_EQ(history().index(), before + 2);
+        history().undo();
+        EXPECT_EQ(zone->getPolygonPoint(), afterOne);
+    }
+}
+
+TEST_F(Undo, GoesOnAfterAGroupWasTakenApart)
+{
+    DrawScene &scene = *editor.getScene();
+    const std::string before = saved(editor);
+    user.click({600, 60});
+    user.drag({718, 62}, {700, 150});
+    for (QGraphicsItem *zone : scene.getAllDetectItems(-1))
+        zone->setSelected(true);
+    GraphicsItemGroup *group = scene.createGroup(scene.selectedItems(), true);
+    group->setSelected(true);
+    user.drag({300, 200}, {340, 230});
+    EXPECT_EQ(history().count(), 2);
+    scene.destroyGroup(group);
+    history().undo();
+    history().undo();
+    EXPECT_EQ(saved(editor), before);
+}
+
+TEST_F(Undo, RemovesAgainWhatIsInAGroupMeanwhile)
+{
+    DrawScene &scene = *editor.getScene();
+    GraphicsPolygonItem *zone = scene.getAllDetectItems(1).first();
+    const QPolygonF place = zone->getPolygonPoint();
+    editor.removeItem(zone);
+    history().undo();
+    scene.createGroup({zone, scene.getAllDetectItems(0).first()}, true)->moveBy(10, 20);
+    history().redo();
+    EXPECT_EQ(zone->scene(), nullptr);
+    history().undo();
+    EXPECT_EQ(zone->getPolygonPoint(), place.translated(10, 20));
 }
 
 TEST_F(Undo, OfAWholeSessionGivesBackEachStateOnTheWay)

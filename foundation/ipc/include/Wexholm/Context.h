@@ -17,7 +17,7 @@ template <typename T>
 class Context
 {
 public:
-    Context() = default;
+    Context();
     ~Context() { StopNotify(); }
     Context(const Context &) = delete;
     Context &operator=(const Context &) = delete;
@@ -49,6 +49,9 @@ private:
     std::condition_variable m_changed;
     std::thread m_notifier;
 };
+
+template <typename T>
+Context<T>::Context() = default;
 
 template <typename T>
 void Context<T>::PushContext(const T &item, bool toFront)

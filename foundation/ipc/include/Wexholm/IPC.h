@@ -9,7 +9,8 @@
 // Messages between a host program and the child programs that it starts and supervises, over local sockets.
 //
 // The thread that calls IPC_Init runs an event loop and gets both callbacks. A callback that takes long, or runs an
-// event loop of its own, holds up the messages behind it. No call here waits for a peer that hangs.
+// event loop of its own, holds up the messages behind it. A peer that hangs holds up nobody: it is cut off when
+// megabytes wait for it and it reads nothing for a second.
 namespace IPC {
 
 enum IPC_MODULE_E {

@@ -31,6 +31,7 @@ TEST(Frame, HasTheFormThatPeersRead)
                                 "0001{}dorvik_end");
     EXPECT_EQ(frameOf("", 12345), "dorvik_start00000014"
                                   "2345dorvik_end");
+    EXPECT_EQ(frameOf("", -12345), frameOf("", 12345));
 }
 
 TEST(FrameReader, DeliversEachMessageOnceHoweverItIsCut)

@@ -3,6 +3,7 @@
 
 #include <PlatformOs/InstanceLock.h>
 #include <PlatformOs/Processes.h>
+#include <Tervain/Logger.h>
 
 #include <gtest/gtest.h>
 
@@ -18,6 +19,8 @@
 #include <csignal>
 #include <thread>
 
+#include <sys/wait.h>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -26,22 +29,13 @@ namespace {
 class Host : public testing::Test
 {
 protected:
-    static IPC::Intervals intervals()
-    {
-        IPC::Intervals intervals;
-        intervals.supervision = 300ms;
-        intervals.connecting = 2000ms;
-        return intervals;
-    }
+    explicit Host(const IPC::Intervals &intervals = {}) : program(IPC::IPC_MODULE_HOST, intervals) {}
 
-    void startRelay(QJsonObject part = {}, int index = 0)
+    void startRelay(QJsonObject part = {})
     {
         part.insert("processName", "Dorvik");
-        part.insert("processId", index);
-        if (!part.contains("heartbeat"))
-            part.insert("heartbeat", 50);
-        IPC::IPC_StartProcess("WexholmRelay.exe", QJsonDocument(part).toJson(QJsonDocument::Compact).toStdString(),
-                              index);
+        part.insert("processId", 0);
+        IPC::IPC_StartProcess("WexholmRelay.exe", QJsonDocument(part).toJson().toStdString(), 0);
     }
 
     // A relay that sends these bytes in pieces of some size.
@@ -85,7 +79,18 @@ protected:
         return Program::waitUntil(isThere) ? heard("process").at(count - 1).toInt() : 0;
     }
 
-    Program program{IPC::IPC_MODULE_HOST, intervals()};
+    Program program;
+};
+
+constexpr auto supervision = 500ms;
+
+// It looks for heartbeats, and gives up a program that does not connect, sooner than others.
+class ImpatientHost : public Host
+{
+protected:
+    ImpatientHost() : Host({20s, supervision, 2s}) {}
+
+    void startBeatingRelay() { startRelay({{"heartbeat", 50}}); }
 };
 
 QByteArray push(int number, int size)
@@ -150,9 +155,11 @@ TEST_F(Host, HearsAllThatACrashedChildHadSent)
     QList<QByteArray> pushes;
     for (int number = 0; number < 200; ++number)
         pushes += push(number, 10);
-    // The host writes to the dead child, of which it has only read the first piece.
+    // The host has more to say than the child takes before it dies, and has only read the first piece then.
     program.onMessage = [this](const QByteArray &) {
-        say("go on");
+        if (program.messages.size() > 1)
+            return;
+        say("go on" + QString(1024 * 1024, 'x'));
         while (os::InstanceLock("relay").isHeldElsewhere())
             std::this_thread::yield();
         say("too late");
@@ -163,9 +170,24 @@ TEST_F(Host, HearsAllThatACrashedChildHadSent)
     EXPECT_EQ(program.timeouts, QList{0});
 }
 
-TEST_F(Host, StaysResponsiveWhileAChildHangs)
+TEST_F(Host, HearsAChildThatIsGoneBeforeItsConnectionIsSeen)
 {
-    startRelay();
+    startStream(framed({push(0, 10)}), 1000, true);
+    bool wasThere = false;
+    const auto isGone = [&wasThere] {
+        siginfo_t child = {};
+        while (waitid(P_ALL, 0, &child, WEXITED | WNOHANG | WNOWAIT) == 0 && child.si_pid == 0)
+            wasThere = true; // and no event is handled before it has gone
+        return wasThere;
+    };
+    EXPECT_TRUE(Program::waitUntil(isGone));
+    EXPECT_TRUE(Program::waitUntil([this] { return !program.timeouts.isEmpty(); }));
+    EXPECT_EQ(program.messages, QList{push(0, 10)});
+}
+
+TEST_F(ImpatientHost, StaysResponsiveWhileAChildHangs)
+{
+    startBeatingRelay();
     const int relay = processOfRelay();
     ASSERT_GT(relay, 0);
     kill(relay, SIGSTOP);
@@ -183,7 +205,7 @@ TEST_F(Host, StaysResponsiveWhileAChildHangs)
         QCoreApplication::processEvents();
     }
     EXPECT_TRUE(Program::waitUntil([this] { return program.timeouts.size() >= 2; }));
-    EXPECT_LT(longestGap, 100);
+    EXPECT_LT(longestGap, 500); // a few on an idle machine; waiting for the child would take 1000 and more
     RecordProperty("longest gap in ms", static_cast<int>(longestGap));
 
     kill(relay, SIGCONT);
@@ -203,31 +225,31 @@ TEST_F(Host, EndsAChildThatLeavesMegabytesUnread)
     EXPECT_TRUE(Program::waitUntil([relay] { return kill(relay, 0) != 0; }));
 }
 
-TEST_F(Host, ReportsASilentChildAtEachLookAndKeepsIt)
+TEST_F(ImpatientHost, ReportsASilentChildAtEachLookAndKeepsIt)
 {
-    startRelay({{"heartbeat", 60000}});
+    startRelay();
     EXPECT_TRUE(Program::waitUntil([this] { return program.timeouts.size() >= 3; }));
     say("still there?");
     EXPECT_TRUE(Program::waitUntil([this] { return answers() == QStringList("still there?"); }));
 }
 
-TEST_F(Host, TakesAHeartbeatThatWaitsToBeReadForOne)
+TEST_F(ImpatientHost, TakesAHeartbeatThatWaitsToBeReadForOne)
 {
-    startRelay();
+    startBeatingRelay();
     ASSERT_GT(processOfRelay(), 0);
-    std::this_thread::sleep_for(2 * intervals().supervision);
+    std::this_thread::sleep_for(2 * supervision);
     const int heard = program.messages.size();
     EXPECT_TRUE(Program::waitUntil([&] { return program.messages.size() > heard + 20; }));
     EXPECT_TRUE(program.timeouts.isEmpty());
 }
 
-TEST_F(Host, EndsAProgramThatDoesNotConnectAndGoesOn)
+TEST_F(ImpatientHost, EndsAProgramThatDoesNotConnectAndGoesOn)
 {
     const std::string name = "Unconnected" + std::to_string(getpid());
     const QString sleeper = QDir::homePath() + "/" + QString::fromStdString(name);
     ASSERT_TRUE(QFile::copy("/bin/sleep", sleeper));
     IPC::IPC_StartProcess(sleeper.toStdString(), "1000", 3);
-    startRelay();
+    startBeatingRelay();
     EXPECT_TRUE(Program::waitUntil([&] { return !os::processesOf(name).empty(); }));
 
     // Somebody else's connection is heard, but does not stand for the started program.
@@ -282,4 +304,19 @@ TEST_F(Host, SendsFromAnyThread)
     }).join();
     EXPECT_TRUE(Program::waitUntil([this] { return answers().size() >= 100; }));
     EXPECT_EQ(answers().last(), "99");
+}
+
+TEST_F(Host, KeepsContentsOutOfTheLog)
+{
+    BramwickInitialize("");
+    startRelay();
+    ASSERT_GT(processOfRelay(), 0);
+    say("a login token");
+    EXPECT_TRUE(Program::waitUntil([this] { return answers() == QStringList("a login token"); }));
+
+    QFile log(qEnvironmentVariable("DORVIK_WRITABLE_FOLDER") + "/log/WexholmTests/WexholmTests.log");
+    ASSERT_TRUE(log.open(QIODevice::ReadOnly));
+    const QByteArray lines = log.readAll();
+    EXPECT_TRUE(lines.contains("send info is question"));
+    EXPECT_FALSE(lines.contains("a login token"));
 }

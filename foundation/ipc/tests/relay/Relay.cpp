@@ -49,9 +49,9 @@ void sendStream(const QJsonObject &part, QLocalSocket &socket)
     file.open(QIODevice::ReadOnly);
     const int piece = part.value("piece").toInt();
     const bool isKilled = part.value("isKilled").toBool();
-    socket.connectToServer(IPC::serverPath(part.value("processName").toString()));
-    os::InstanceLock lock("relay");
+    os::InstanceLock lock("relay"); // older than the connection: the system frees it after that
     lock.tryLock();
+    socket.connectToServer(IPC::serverPath(part.value("processName").toString()));
     while (!file.atEnd()) {
         socket.write(file.read(piece));
         socket.flush();

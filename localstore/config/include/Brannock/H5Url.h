@@ -9,7 +9,7 @@
 // Any thread may ask.
 namespace qv {
 
-enum _H5URL_TYPE_E {
+enum _H5URL_TYPE_E : std::int32_t {
     H5URL_LOGIN = 0,
     H5URL_STORE_MANAGE = 1,
     H5URL_EVENT_LIST = 2,

@@ -4,9 +4,11 @@
 
 #include <Tervain/Singleton.h>
 
+#include <cstdint>
+
 namespace qv {
 
-enum _HOST_TYPE_E {
+enum _HOST_TYPE_E : std::int32_t {
     HOST_RELAY_LIST = 0, // tells which relay servers a device may use
     HOST_UPDATE = 1,
     HOST_RELAY = 2,

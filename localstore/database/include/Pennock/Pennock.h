@@ -97,7 +97,7 @@ public:
     bool UpdateSystemUpdateRemindStatus(const QString &time);
     bool QuerySystemUpdateRemindStatus(QString &time);
 
-    // The constructor calls these; on a table that exists they fail and change nothing.
+    // The constructor calls these. A table that exists stays as it is, and most of them return false then.
     bool CreateUserTable();
     bool CreateAlarmMsgTable();
     bool CreateHistoryTable();
@@ -117,14 +117,13 @@ public:
 private:
     enum class Answer { Unavailable, Failed, NoRow, Rows };
 
-    // Both hold the mutex from the first line to the last. `values` replace the question marks of the statement.
+    // These hold the mutex from the first line to the last. `values` replace the question marks of the statement.
     bool change(const QString &statement, const QVariantList &values = {});
+    bool changeForEach(const QString &statement, const std::vector<QVariantList> &rows); // for all or for none
     Answer read(const QString &statement, const QVariantList &values,
                 const std::function<void(const QSqlQuery &)> &useRow);
 
-    // These are for those who hold the mutex.
-    bool open();
-    bool execute(QSqlQuery &query, const QString &statement, const QVariantList &values);
+    bool open(); // for those who hold the mutex
 
     QMutex m_mutex; // guards the connection, for the whole of each operation
     std::unique_ptr<QSqlDatabase> m_connection;

@@ -2,6 +2,8 @@
 
 #include <PlatformOs/Export.h>
 
+#include <string>
+
 // What the system knows about the other end of a connected local socket, given by its descriptor.
 namespace os {
 
@@ -12,7 +14,10 @@ struct Peer
 };
 PLATFORMOS_API Peer peerOf(int socket);
 
-// Whether the other end is closed. What it had sent can still be read, but would be lost by writing.
-PLATFORMOS_API bool hasHungUp(int socket);
+// Another descriptor for the same socket: that stays open until both are closed. -1 when there is none.
+PLATFORMOS_API int secondDescriptor(int socket);
+
+// Closes the descriptor and returns what had arrived and was not read yet.
+PLATFORMOS_API std::string closeAndTakeRest(int socket);
 
 } // namespace os

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <mutex>
+#include <string>
+
+namespace iot {
+
+// What proves to a service who asks, and where the service is.
+struct Credentials
+{
+    std::string accessKey;
+    std::string secret;
+    std::string host; // a base URL: "https://localhost:24443/"
+    std::string osText;
+    std::string token; // of the signed-in user
+};
+
+// The base of every client of a cloud service. Any thread may call, also while the user signs in anew: an operation
+// takes its credentials once, at its start.
+class BaseApi
+{
+public:
+    BaseApi(std::string accessKey, std::string secret, std::string host);
+    virtual ~BaseApi() = default;
+    BaseApi(const BaseApi &) = delete;
+    BaseApi &operator=(const BaseApi &) = delete;
+
+    // An empty token is refused, and the old one stays.
+    virtual void UpdateToken(const std::string &token);
+
+    void SetKeys(const std::string &accessKey, const std::string &secret);
+    void SetHost(const std::string &host); // as BaseUrl() takes it
+    void SetOsText(const std::string &text);
+
+    Credentials credentials() const;
+
+    // The header line that tells the services about this client.
+    std::string FlowInfo() const;
+
+private:
+    mutable std::mutex m_mutex; // guards the credentials
+    Credentials m_credentials;
+};
+
+} // namespace iot

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+namespace qv {
+
+// The bytes of a text as C libraries take them.
+inline const unsigned char *bytesOf(const std::string &text)
+{
+    return reinterpret_cast<const unsigned char *>(text.data());
+}
+
+inline unsigned char *bytesOf(std::string &text)
+{
+    return reinterpret_cast<unsigned char *>(text.data());
+}
+
+} // namespace qv

@@ -1,0 +1,90 @@
+#include "cloudapi/transport/ReplyStatus.h"
+
+#include "cloudapi/transport/ProtobufJson.h"
+
+#include <Tervain/Logger.h>
+
+#include <json/json.h>
+
+#include <cstdlib>
+#include <memory>
+#include <optional>
+
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
+
+namespace iot {
+
+namespace {
+
+const char module[] = "QvNetworkNew", function[] = "iot::ParseResponse";
+
+int statusOf(int code)
+{
+    return code == 0 || code == 200 ? 0 : static_cast<int>(ServiceCode + static_cast<unsigned>(code));
+}
+
+int codeIn(const Message &response, const FieldDescriptor &field)
+{
+    const google::protobuf::Reflection &fields = *response.GetReflection();
+    if (field.type() == FieldDescriptor::TYPE_STRING)
+        return std::atoi(fields.GetString(response, &field).c_str());
+    return field.type() == FieldDescriptor::TYPE_INT32 ? fields.GetInt32(response, &field) : 0;
+}
+
+// A refusal is an object, which protobuf would take for an array with one element.
+bool isArray(const std::string &reply)
+{
+    const std::size_t start = reply.find_first_not_of(" \t\r\n");
+    return start != std::string::npos && reply[start] == '[';
+}
+
+// Nothing when the text is not JSON, or is nested so deeply that the library gives up.
+std::optional<Json::Value> documentIn(const std::string &text)
+{
+    const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
+    Json::Value document;
+    try {
+        if (reader->parse(text.data(), text.data() + text.size(), &document, nullptr))
+            return document;
+    } catch (const Json::Exception &) {
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+int ParseResponse(const std::string &reply, Message &response, bool isDatalist)
+{
+    std::string error = "no array";
+    const bool isRead = isDatalist ? isArray(reply) && readJson("{\"datalist\":" + reply + "}", response, error)
+                                   : readJson(reply, response, error);
+    if (!isRead) {
+        Log::write(spdlog::level::err, module, function, "JsonStringToMessage {}", error);
+        return UnreadableReply;
+    }
+    if (isDatalist)
+        return 0;
+    const google::protobuf::Descriptor &type = *response.GetDescriptor();
+    const FieldDescriptor *field = type.FindFieldByName("code");
+    if (!field)
+        field = type.FindFieldByName("failflag");
+    return field ? statusOf(codeIn(response, *field)) : 0;
+}
+
+int ParseResponseStatus(const std::string &reply)
+{
+    const std::optional<Json::Value> document = documentIn(reply);
+    if (!document) {
+        Log::write(spdlog::level::err, module, function, "json reader parse failed\n");
+        return NotSent;
+    }
+    if (!document->isObject())
+        return WithoutStatus;
+    const Json::Value &failflag = (*document)["failflag"], &code = (*document)["code"];
+    if (failflag.isString())
+        return statusOf(std::atoi(failflag.asCString()));
+    return code.isInt() ? statusOf(code.asInt()) : WithoutStatus;
+}
+
+} // namespace iot

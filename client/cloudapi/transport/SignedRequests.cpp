@@ -1,0 +1,213 @@
+#include "cloudapi/transport/SignedRequests.h"
+
+#include "cloudapi/transport/HttpClient.h"
+#include "cloudapi/transport/ReplyStatus.h"
+#include "cloudapi/transport/RequestBody.h"
+
+#include <Tervain/Logger.h>
+
+#include <google/protobuf/message.h>
+
+#include <exception>
+
+namespace iot {
+
+namespace {
+
+using qv::HttpClient;
+
+const char module[] = "QvNetworkNew";
+
+// An address without a host must not reach libcurl, which would take the first part of the path for it.
+bool findBase(const std::string &host, const std::string &path, std::string &base)
+{
+    base = BaseUrl(host);
+    if (base.empty())
+        Log::write(spdlog::level::err, module, "iot::BaseUrl", "error, no host for {}", path);
+    return !base.empty();
+}
+
+int operate(int method, const std::string &host, const std::string &path, const std::string &body, std::string &reply,
+            const Headers &headers)
+{
+    std::string base;
+    return findBase(host, path, base) ? HttpClient::HttpOperate(method, base, path, body, reply, headers) : NotSent;
+}
+
+int operate(int method, const std::string &host, const std::string &path, const std::string &body, Message &response,
+            const Headers &headers)
+{
+    std::string reply;
+    return operate(method, host, path, body, reply, headers) == 0 ? ParseResponse(reply, response, false) : NotSent;
+}
+
+int post(const std::string &host, const std::string &path, const std::string &body, std::string &text,
+         const Headers &headers = {})
+{
+    std::string base, reply;
+    if (!findBase(host, path, base) || HttpClient::Post(base, path, body, reply, headers) != 0)
+        return NotSent;
+    text = reply;
+    return 0;
+}
+
+int post(const std::string &host, const std::string &path, const std::string &body, Message &response,
+         const Headers &headers = {}, bool isDatalist = false)
+{
+    std::string reply;
+    return post(host, path, body, reply, headers) == 0 ? ParseResponse(reply, response, isDatalist) : NotSent;
+}
+
+bool signsIn(const std::string &path)
+{
+    return path == "ms/v1/users/sessions/pre" || path == "api/v1/users/sessions";
+}
+
+} // namespace
+
+std::string BaseUrl(const std::string &host)
+{
+    const std::size_t schemeEnd = host.find("://");
+    const std::size_t start = schemeEnd == std::string::npos ? 0 : schemeEnd + 3;
+    const std::size_t end = host.find_last_not_of('/') + 1;
+    if (start >= end || host[start] == '/')
+        return {};
+    return (start ? host.substr(0, start) : "https://") + host.substr(start, end - start) + "/";
+}
+
+std::string PathSegment(const std::string &id)
+{
+    const bool isStep = id == "." || id == ".."; // as it stands libcurl would follow it
+    std::string segment;
+    for (const char character : qv::UrlEncode(id)) {
+        if (character == '+')
+            segment += "%20";
+        else if (character == '.' && isStep)
+            segment += "%2E";
+        else
+            segment += character;
+    }
+    return segment;
+}
+
+int CheckParam(const Message &request)
+{
+    try {
+        request.SerializePartialAsString();
+        return 0;
+    } catch (const std::exception &exception) {
+        Log::write(spdlog::level::err, module, "iot::CheckParam", "exception {}", exception.what());
+        return NotSent;
+    }
+}
+
+int ProtoBufPostHMACSHA256New(int method, const std::string &host, const std::string &path, const Message &request,
+                              Message &response, const std::string &accessKey, const std::string &secret,
+                              const std::string &token)
+{
+    if (CheckParam(request) != 0)
+        return NotSent;
+    if (token.empty() && !signsIn(path)) {
+        Log::write(spdlog::level::err, module, "iot::ProtoBufPostHMACSHA256New", "error, token is empty\n");
+        return NotSent;
+    }
+    const std::string body = method == HttpClient::MethodGet ? RequestQueryText(request) : RequestJsonBody(request);
+    Headers headers;
+    SignRequest(accessKey, secret, path, body, headers);
+    headers.push_back("token:" + token);
+    return operate(method, host, path, body, response, headers);
+}
+
+int ProtoBufPostHMACSHA256NewNoReq(int method, const std::string &host, const std::string &path, Message &response,
+                                   const std::string &accessKey, const std::string &secret, const std::string &token)
+{
+    Headers headers;
+    SignRequest(accessKey, secret, path, "", headers);
+    headers.push_back("token:" + token);
+    return operate(method, host, path, "", response, headers);
+}
+
+int ProtoBufPostHMACSHA256NewHeaders(int method, const std::string &host, const std::string &path,
+                                     const Message &request, Message &response, const std::string &accessKey,
+                                     Headers &headers, const std::string &secret)
+{
+    if (CheckParam(request) != 0)
+        return NotSent;
+    const std::string body = RequestJsonBody(request);
+    SignRequest(accessKey, secret, path, body, headers);
+    return operate(method, host, path, body, response, headers);
+}
+
+int ProtoBufPostHMACSHA256NewRetStr(const std::string &host, const Message &request, std::string &reply,
+                                    const std::string &accessKey, Headers &headers, const std::string &secret)
+{
+    const std::string path = "kolva/device/entity/get", body = RequestJsonBody(request);
+    SignRequest(accessKey, secret, path, body, headers);
+    if (operate(HttpClient::MethodPost, host, path, body, reply, headers) != 0)
+        return NotSent;
+    return ParseResponseStatus(reply);
+}
+
+int ProtoBufPostSignedForm(const std::string &host, const std::string &path, const Message &request, Message &response,
+                           const std::string &secret, const std::string &signName)
+{
+    return CheckParam(request) == 0 ? post(host, path, BuildSignedForm(request, secret, signName), response) : NotSent;
+}
+
+int ProtoBufPostSignedFormRetStr(const std::string &host, const std::string &path, const Message &request,
+                                 std::string &reply, const std::string &secret, const std::string &signName)
+{
+    return CheckParam(request) == 0 ? post(host, path, BuildSignedForm(request, secret, signName), reply) : NotSent;
+}
+
+int ProtoBufPostSignedFormV2(const std::string &host, const std::string &path, const Message &request,
+                             Message &response, const std::string &secret, const std::string &signName)
+{
+    return CheckParam(request) == 0 ? post(host, path, BuildSignedFormV2(request, secret, signName), response)
+                                    : NotSent;
+}
+
+int ProtoBufPostDes(const std::string &host, const std::string &path, const Message &request, Message &response)
+{
+    return CheckParam(request) == 0 ? post(host, path, DesJsonObjectForm(request), response) : NotSent;
+}
+
+int ProtoBufPostDesRetStr(const std::string &host, const Message &request, std::string &reply)
+{
+    return CheckParam(request) == 0 ? post(host, "lookup/getRelayIPList", DesJsonObjectForm(request), reply) : NotSent;
+}
+
+int ProtoBufPostJsonObject(const std::string &host, const std::string &path, const Message &request, Message &response,
+                           const Headers &headers, bool isDatalist)
+{
+    return CheckParam(request) == 0 ? post(host, path, JsonObjectForm(request), response, headers, isDatalist)
+                                    : NotSent;
+}
+
+int ProtoBufPostCheckMultiCamera(const std::string &host, const Message &request, Message &response)
+{
+    return ProtoBufPostJsonObject(host, "auto-update/checkMultiCameraV2", request, response, {}, true);
+}
+
+int PostGlobalAddress(const std::string &host, const std::string &body, Message &response)
+{
+    return PostGlobalAddressWithHeaders(host, body, response, {});
+}
+
+int PostGlobalAddressWithHeaders(const std::string &host, const std::string &body, Message &response,
+                                 const Headers &headers)
+{
+    return post(host, "service/platform/global/address", body, response, headers);
+}
+
+int PostGetUtcTime(const std::string &host, Message &response)
+{
+    return post(host, "pavro/service/support/getUtcTime", "", response);
+}
+
+int HttpGetText(const std::string &url, std::string &reply)
+{
+    return HttpClient::Get(url, reply);
+}
+
+} // namespace iot

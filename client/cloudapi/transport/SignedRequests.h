@@ -1,0 +1,86 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace google::protobuf {
+class Message;
+}
+
+// Requests to the cloud services: each sends one message, waits for the reply and gives back its status
+// (ReplyStatus.h). Any thread may call.
+//
+// `host` is a text for BaseUrl(); without a host nothing is sent. `path` has no slash at its start; what comes from
+// outside goes into it through PathSegment().
+namespace iot {
+
+using google::protobuf::Message;
+using Headers = std::vector<std::string>; // whole lines: "userToken:" + token
+
+// "https://h:1/" for "h:1", "https://h:1" and "https://h:1/". Empty for an empty host.
+std::string BaseUrl(const std::string &host);
+
+// An id as one part of a path, whatever characters it has.
+std::string PathSegment(const std::string &id);
+
+// Requests with a signature in the headers: organisation, gateway, record and national-standard services. The methods
+// are those of qv::HttpClient. A GET has the message's set fields as its query, other requests have them as JSON.
+
+// With the user's token, without which nothing is sent but what signs the user in.
+int ProtoBufPostHMACSHA256New(int method, const std::string &host, const std::string &path, const Message &request,
+                              Message &response, const std::string &accessKey, const std::string &secret,
+                              const std::string &token);
+
+// With the user's token and an empty body.
+int ProtoBufPostHMACSHA256NewNoReq(int method, const std::string &host, const std::string &path, Message &response,
+                                   const std::string &accessKey, const std::string &secret, const std::string &token);
+
+// With headers of the caller, to which the signature is appended.
+int ProtoBufPostHMACSHA256NewHeaders(int method, const std::string &host, const std::string &path,
+                                     const Message &request, Message &response, const std::string &accessKey,
+                                     Headers &headers, const std::string &secret);
+
+// Asks for a device's attributes, whose reply fits no message.
+int ProtoBufPostHMACSHA256NewRetStr(const std::string &host, const Message &request, std::string &reply,
+                                    const std::string &accessKey, Headers &headers, const std::string &secret);
+
+// Forms with an MD5 signature in the parameter `signName`: lookup, device and store services. A form with a reply
+// text tells only whether the transfer succeeded, and leaves the text alone when it did not.
+
+// Unset fields are sent as empty ones.
+int ProtoBufPostSignedForm(const std::string &host, const std::string &path, const Message &request, Message &response,
+                           const std::string &secret, const std::string &signName);
+int ProtoBufPostSignedFormRetStr(const std::string &host, const std::string &path, const Message &request,
+                                 std::string &reply, const std::string &secret, const std::string &signName);
+
+// Unset fields are left out.
+int ProtoBufPostSignedFormV2(const std::string &host, const std::string &path, const Message &request,
+                             Message &response, const std::string &secret, const std::string &signName);
+
+// Forms with the whole message as JSON in the parameter "jsonObject".
+
+// Enciphered: device and lookup services.
+int ProtoBufPostDes(const std::string &host, const std::string &path, const Message &request, Message &response);
+int ProtoBufPostDesRetStr(const std::string &host, const Message &request, std::string &reply); // the relay list
+
+// Plain: update service.
+int ProtoBufPostJsonObject(const std::string &host, const std::string &path, const Message &request, Message &response,
+                           const Headers &headers, bool isDatalist);
+int ProtoBufPostCheckMultiCamera(const std::string &host, const Message &request, Message &response);
+
+// Requests without a message.
+
+// `body` is the form that asks where the services are.
+int PostGlobalAddress(const std::string &host, const std::string &body, Message &response);
+int PostGlobalAddressWithHeaders(const std::string &host, const std::string &body, Message &response,
+                                 const Headers &headers);
+
+int PostGetUtcTime(const std::string &host, Message &response);
+
+// 0, or 1 when the transfer failed.
+int HttpGetText(const std::string &url, std::string &reply);
+
+// 0, or -1 when the message can't be written. A missing required field is no matter: the service tells.
+int CheckParam(const Message &request);
+
+} // namespace iot

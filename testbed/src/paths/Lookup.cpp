@@ -1,0 +1,47 @@
+#include "../Checks.h"
+#include "../Paths.h"
+
+namespace testbed {
+
+namespace {
+
+// A relay server carries the streams of a device. Here it has the address of the service itself.
+Json relay(const Call &call)
+{
+    const std::string here = call.request.header("Host");
+    const size_t colon = here.rfind(':');
+    return {{"relayhost", here.substr(0, colon)}, {"relayport", here.substr(colon + 1)}};
+}
+
+void checkDevice(const Call &call, const Json &fields)
+{
+    text(fields, "deviceid");
+    if (!call.state.sessions.find(text(fields, "token")))
+        throw Refusal{SessionEnded, "\"token\" names no session"};
+}
+
+Reply relays(Call &call)
+{
+    checkDevice(call, call.fields);
+    Json server = relay(call);
+    server["deviceid"] = call.fields["deviceid"];
+    return answerOfDevices({{"iplist", Json::array({server})}});
+}
+
+Reply assignedRelay(Call &call)
+{
+    text(call.fields, "accessKey");
+    const Json device = Json::parse(text(call.fields, "jsonObject"), nullptr, false);
+    checkDevice(call, device);
+    return answerOfDevices(relay(call));
+}
+
+} // namespace
+
+void addLookup(Paths &paths)
+{
+    paths.add("POST", "lookup/getRelayIPList", openToAll, relays);
+    paths.add("POST", "lookup/sigV2/assignRelayIp", signedForm, assignedRelay);
+}
+
+} // namespace testbed
