@@ -41,6 +41,14 @@ Json fieldsOf(const Request &request)
     return fields;
 }
 
+const Json &wrappedFields(const Call &call)
+{
+    const auto data = call.fields.find("data");
+    if (data == call.fields.end() || !data->is_object())
+        throw Refusal{InvalidParameter, "\"data\" is missing or no object"};
+    return *data;
+}
+
 std::string text(const Json &fields, const std::string &name)
 {
     const auto found = fields.find(name);

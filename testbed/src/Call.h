@@ -24,6 +24,8 @@ enum Code {
     WrongSignature = 401,
     NoSuchPath = 404,
     BrokenService = 500,
+    PlatformTokenExpired = 1009,
+    PlatformLoginMissing = 1014,
     InvalidParameter = 34001,
     WrongVerificationCode = 34019,
     SessionEnded = 34102,
@@ -56,6 +58,9 @@ Json fieldsOf(const Request &request);
 
 // The bytes that a request's signature covers beside its path.
 std::string signedContent(const Request &request);
+
+// The member "data", in which some services want all parameters.
+const Json &wrappedFields(const Call &call);
 
 // A member that must be there and be a text.
 std::string text(const Json &fields, const std::string &name);

@@ -35,6 +35,34 @@ bool isTimeInMilliseconds(const std::string &text)
     return text.size() == 13 && std::all_of(text.begin(), text.end(), [](unsigned char c) { return std::isdigit(c); });
 }
 
+// In a JSON request the body counts as one parameter. The rest stands in the query, as it does in a GET.
+std::string signatureForPlatform(const Request &request, const std::string &pairs)
+{
+    std::vector<std::string> texts;
+    for (const std::string &pair : split(pairs, '&')) {
+        const size_t sign = std::min(pair.find('='), pair.size());
+        if (pair.substr(0, sign) != "sign")
+            texts.push_back(pair.substr(0, sign) + pair.substr(std::min(sign + 1, pair.size())));
+    }
+    if (pairs != request.body && !request.body.empty())
+        texts.push_back("content" + request.body);
+    std::sort(texts.begin(), texts.end());
+    std::string text;
+    for (const std::string &part : texts)
+        text += part;
+    return hex(md5(text + "/" + request.path + deployment::text("videoPlatform.applicationKey")));
+}
+
+void findAccount(Call &call, const std::string &token)
+{
+    const Sessions::Session *session = call.state.sessions.find(token);
+    if (!session || call.isTokenForgotten)
+        throw Refusal{SessionEnded, "\"token\" names no session"};
+    call.account = call.state.organisation.find("accounts", "phone", session->user);
+    if (!call.account)
+        throw Refusal{SessionEnded, "\"token\" is not that of an account"};
+}
+
 } // namespace
 
 ProductKey productKey(const std::string &purpose)
@@ -58,6 +86,18 @@ void signedByClient(Call &call)
                       "Accept-Sign does not fit the path " + path + " and content with the SHA-256 " + hex(content)};
 }
 
+void signedForUser(Call &call)
+{
+    signedByClient(call);
+    checkUserToken(call, call.request.header("userToken"));
+}
+
+void checkUserToken(const Call &call, const std::string &token)
+{
+    if (call.isTokenForgotten || !call.state.sessions.find(token))
+        throw Refusal{SessionEnded, "the user's token names no session"};
+}
+
 void signedForm(Call &call)
 {
     const size_t last = std::min(call.request.body.rfind('&'), call.request.body.size());
@@ -76,15 +116,43 @@ void signedForm(Call &call)
     throw Refusal{WrongSignature, "the form's signature is not the MD5 of a secret and " + text};
 }
 
+void signedFormOfUser(Call &call)
+{
+    signedForm(call);
+    const Json fields = fieldsOf(call.request);
+    findAccount(call, optionalText(fields, "token"));
+    if (fields.contains("uid") && fields["uid"] != std::to_string(call.account->at("id").get<int>()))
+        throw Refusal{SessionEnded, "\"uid\" is not the id of the user"};
+}
+
 void signedIn(Call &call)
 {
     signedByClient(call);
-    const Sessions::Session *session = call.state.sessions.find(call.request.header("token"));
-    if (!session || call.isTokenForgotten)
-        throw Refusal{SessionEnded, "the header \"token\" names no session"};
-    call.account = call.state.organisation.find("accounts", "phone", session->user);
-    if (!call.account)
-        throw Refusal{SessionEnded, "the header \"token\" is not that of an account"};
+    findAccount(call, call.request.header("token"));
+}
+
+void signedForPlatform(Call &call)
+{
+    const Request &request = call.request;
+    if (request.header("AppName") != deployment::text("videoPlatform.applicationName"))
+        throw Refusal{InvalidParameter, "AppName is not the name of this application"};
+    for (const char *header : {"DeviceId", "Version", "DeviceType"}) {
+        if (request.header(header).empty())
+            throw Refusal{InvalidParameter, std::string("the header \"") + header + "\" is missing"};
+    }
+    const bool isForm = request.header("Content-Type").find("form") != std::string::npos;
+    const std::string pairs = isForm ? request.body : decodePercent(request.query);
+    if (("&" + pairs + "&").find("&sign=" + signatureForPlatform(request, pairs) + "&") == std::string::npos)
+        throw Refusal{WrongSignature, "\"sign\" does not fit the path /" + request.path + " and " + pairs};
+}
+
+void signedInAtPlatform(Call &call)
+{
+    signedForPlatform(call);
+    if (call.isTokenForgotten)
+        throw Refusal{PlatformTokenExpired, "the token is too old"};
+    if (!call.state.sessions.find(call.request.header("AuthorizationToken")))
+        throw Refusal{PlatformLoginMissing, "the header \"AuthorizationToken\" names no session"};
 }
 
 } // namespace testbed

@@ -13,8 +13,22 @@ void signedByClient(Call &call);
 // The same, and the header "token" of somebody who has signed in.
 void signedIn(Call &call);
 
+// The same headers, and the token of somebody who has signed in, in "userToken".
+void signedForUser(Call &call);
+
+void checkUserToken(const Call &call, const std::string &token);
+
 // A form whose last parameter is an MD5 signature: "signature" or, in the store's forms, "sig".
 void signedForm(Call &call);
+
+// The same, from somebody who has signed in: with his "token" and, where the client sends it, his id as "uid".
+void signedFormOfUser(Call &call);
+
+// The video platform's requests: the headers that name the client, and an MD5 signature in "sign".
+void signedForPlatform(Call &call);
+
+// The same, and the header "AuthorizationToken" of somebody whom the platform knows.
+void signedInAtPlatform(Call &call);
 
 // A product key of the deployment with the secret that signs for it: "start", "services" or "accounts".
 struct ProductKey

@@ -55,11 +55,19 @@ Reply refuse(int code, const std::string &reason)
 Paths::Paths()
 {
     addFaults(*this);
+    addBranches(*this);
+    addDevices(*this);
     addDiscovery(*this);
+    addFavourites(*this);
     addFiles(*this);
+    addGateway(*this);
     addLookup(*this);
+    addNationalStandard(*this);
     addOrganisationLogin(*this);
+    addRecordings(*this);
     addStore(*this);
+    addUpdates(*this);
+    addVideoPlatform(*this);
     addWebPages(*this);
 }
 

@@ -43,11 +43,19 @@ Reply answerOfDevices(Json members);
 Reply refuse(int code, const std::string &reason);
 
 void addFaults(Paths &paths);
+void addBranches(Paths &paths);
+void addDevices(Paths &paths);
 void addDiscovery(Paths &paths);
+void addFavourites(Paths &paths);
 void addFiles(Paths &paths);
+void addGateway(Paths &paths);
 void addLookup(Paths &paths);
+void addNationalStandard(Paths &paths);
 void addOrganisationLogin(Paths &paths);
+void addRecordings(Paths &paths);
 void addStore(Paths &paths);
+void addUpdates(Paths &paths);
+void addVideoPlatform(Paths &paths);
 void addWebPages(Paths &paths);
 
 } // namespace testbed

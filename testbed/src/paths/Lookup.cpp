@@ -1,3 +1,4 @@
+#include "../Cameras.h"
 #include "../Checks.h"
 #include "../Paths.h"
 
@@ -36,12 +37,30 @@ Reply assignedRelay(Call &call)
     return answerOfDevices(relay(call));
 }
 
+Reply wakeUp(Call &call)
+{
+    const Json device = Json::parse(text(call.fields, "jsonObject"), nullptr, false);
+    if (text(device, "productkey") != text(call.fields, "accessKey"))
+        throw Refusal{InvalidParameter, "\"productkey\" is not the access key"};
+    text(device, "wakeup");
+    cameraWith(call.state, text(device, "deviceid"));
+    return answerOfDevices({});
+}
+
+Reply onlineStatusOf(Call &call)
+{
+    const Json &camera = cameraWith(call.state, text(wrappedFields(call), "deviceId"));
+    return answer(200, {{"onlineStatus", onlineStatus(camera) == "available" ? 1 : 0}});
+}
+
 } // namespace
 
 void addLookup(Paths &paths)
 {
     paths.add("POST", "lookup/getRelayIPList", openToAll, relays);
     paths.add("POST", "lookup/sigV2/assignRelayIp", signedForm, assignedRelay);
+    paths.add("POST", "lookup/sigV2/bellWakeUp", signedForm, wakeUp);
+    paths.add("POST", "lookup/app/online/status", signedForUser, onlineStatusOf);
 }
 
 } // namespace testbed

@@ -8,11 +8,15 @@ namespace testbed {
 
 namespace {
 
-// A user proves who he is with the password's MD5 in lower-case hexadecimal, or with a verification code.
-Json &accountOf(Call &call, const std::string &proof)
+void checkProductKey(const Call &call)
 {
     if (text(call.fields, "productKey") != call.request.header("Accept-AccessKey"))
         throw Refusal{InvalidParameter, "\"productKey\" differs from the header \"Accept-AccessKey\""};
+}
+
+// A user proves who he is with the password's MD5 in lower-case hexadecimal, or with a verification code.
+Json &accountOf(Call &call, const std::string &proof)
+{
     Json *account = call.state.organisation.find("accounts", "phone", text(call.fields, "username"));
     if (!account)
         throw Refusal{UnknownUser, "nobody has this phone number"};
@@ -80,6 +84,7 @@ Json sessionData(Call &call, const Json &account, const Sessions::Session &sessi
                     {"status", 1},
                     {"token", session.token},
                     {"tokenExpireTime", std::to_string(session.end)},
+                    {"clientName", account.value("clientName", "")},
                     {"role", roleOf(account, organisation)}};
     if (isWanted(call, "returnOrg"))
         data["org"] = describe(organisation);
@@ -98,12 +103,14 @@ std::string proofIn(const Json &fields)
 
 Reply organisationsOfUser(Call &call)
 {
+    checkProductKey(call);
     accountOf(call, proofIn(call.fields));
     return answer(200, Json::array({describe(call.state.organisation["organisation"])}));
 }
 
 Reply openSession(Call &call)
 {
+    checkProductKey(call);
     const Json &account = accountOf(call, proofIn(call.fields));
     if (text(call.fields, "orgName") != call.state.organisation["organisation"].at("name"))
         throw Refusal{UnknownOrganisation, "\"orgName\" is not the name of the user's organisation"};
@@ -161,10 +168,24 @@ void checkEncipheredName(const Call &call)
         throw Refusal{InvalidParameter, "\"username_enc\" is not the enciphered \"username\""};
 }
 
+// The store service's client signs in on the same path as the sign-in window. It has no headers, but signs the form.
+bool isFromStore(const Call &call)
+{
+    return call.request.header("Accept-Sign").empty();
+}
+
+void signedFormOrHeaders(Call &call)
+{
+    isFromStore(call) ? signedForm(call) : signedByClient(call);
+}
+
 Reply signIn(Call &call)
 {
-    checkEncipheredName(call);
-    const Json &account = accountOf(call, text(call.fields, "verify_code"));
+    if (!isFromStore(call)) {
+        checkProductKey(call);
+        checkEncipheredName(call);
+    }
+    const Json &account = accountOf(call, text(call.fields, isFromStore(call) ? "password" : "verify_code"));
     const ProductKey product = productKey("accounts");
     const std::string secretKey = text(call.fields, "timestamp") + text(call.fields, "username");
     Json stores = Json::array();
@@ -182,6 +203,19 @@ Reply signIn(Call &call)
                       {"productKey", product.key},
                       {"secert", toBase64(encipherAes(product.secret, secretKey, deployment::text("ciphers.aesIv")))},
                       {"storeVirUsrList", stores}});
+}
+
+// The token stays valid until its time is over, as the form does not hold it.
+Reply signOutOfStore(Call &call)
+{
+    accountOf(call, text(call.fields, "password"));
+    return answer(0);
+}
+
+Reply nameClient(Call &call)
+{
+    (*call.account)["clientName"] = text(call.fields, "clientName");
+    return answer(200);
 }
 
 Reply organisationKey(Call &call)
@@ -207,11 +241,13 @@ void addOrganisationLogin(Paths &paths)
     paths.add("GET", "api/v1/users/sessions", signedIn, describeSession);
     paths.add("PUT", "api/v1/users/sessions", signedIn, renewSession);
     paths.add("DELETE", "api/v1/users/sessions", signedIn, closeSession);
+    paths.add("PUT", "api/v1/users/clients/info", signedIn, nameClient);
 
     // The way of the sign-in window.
     paths.add("POST", "ms/v1/verifycodes", signedByClient, sendVerificationCode);
     paths.add("POST", "ms/v1/verifycodes/exists", signedByClient, checkVerificationCode);
-    paths.add("POST", "app/v1/user/login", signedByClient, signIn);
+    paths.add("POST", "app/v1/user/login", signedFormOrHeaders, signIn);
+    paths.add("POST", "app/v1/user/logout", signedForm, signOutOfStore);
 
     paths.add("GET", "api/v1/orgs/config", signedIn, organisationKey);
     paths.add("GET", "api/v1/orgs/{id}", signedIn, describeOrganisation);

@@ -1,0 +1,125 @@
+#include "cloudapi/services/AttributeText.h"
+
+#include "cloudapi/transport/ProtobufJson.h"
+
+#include <google/protobuf/message.h>
+
+#include <cstdlib>
+
+namespace iot {
+
+namespace {
+
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
+using google::protobuf::Reflection;
+
+// In memory of its own, which a small text does not outgrow.
+class SmallDocument
+{
+public:
+    explicit SmallDocument(const std::string &json) { m_document.Parse<jsonFlags>(json.c_str()); }
+
+    const rapidjson::Document &operator*() const { return m_document; }
+
+private:
+    char m_memory[2048];
+    rapidjson::MemoryPoolAllocator<> m_allocator{m_memory, sizeof m_memory};
+    rapidjson::Document m_document{&m_allocator};
+};
+
+// Numbers of 64 bits may also come as texts.
+std::int64_t integer(const rapidjson::Value &value)
+{
+    if (value.IsInt64())
+        return value.GetInt64();
+    return value.IsString() ? std::strtoll(value.GetString(), nullptr, 10) : 0;
+}
+
+bool readObject(const rapidjson::Value &json, Message &message);
+
+// The kinds of fields that attributes have, in their usual form.
+bool readField(const rapidjson::Value &json, Message &message, const FieldDescriptor &field)
+{
+    const Reflection &fields = *message.GetReflection();
+    const bool isList = field.is_repeated();
+    if (field.type() == FieldDescriptor::TYPE_MESSAGE)
+        return readObject(json,
+                          isList ? *fields.AddMessage(&message, &field) : *fields.MutableMessage(&message, &field));
+    if (field.type() == FieldDescriptor::TYPE_INT32 && json.IsInt()) {
+        isList ? fields.AddInt32(&message, &field, json.GetInt()) : fields.SetInt32(&message, &field, json.GetInt());
+        return true;
+    }
+    if (field.type() == FieldDescriptor::TYPE_STRING && json.IsString() && !isList) {
+        fields.SetString(&message, &field, std::string(json.GetString(), json.GetStringLength()));
+        return true;
+    }
+    return false;
+}
+
+bool readObject(const rapidjson::Value &json, Message &message)
+{
+    if (!json.IsObject())
+        return false;
+    for (const auto &[name, value] : json.GetObject()) {
+        const FieldDescriptor *const field = message.GetDescriptor()->FindFieldByName(name.GetString());
+        if (!field)
+            continue;
+        if (!field->is_repeated()) {
+            if (!readField(value, message, *field))
+                return false;
+            continue;
+        }
+        if (!value.IsArray())
+            return false;
+        for (const rapidjson::Value &element : value.GetArray()) {
+            if (!readField(element, message, *field))
+                return false;
+        }
+    }
+    return true;
+}
+
+} // namespace
+
+const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *name)
+{
+    static const rapidjson::Value null;
+    if (!object.IsObject())
+        return null;
+    const auto member = object.FindMember(name);
+    return member == object.MemberEnd() ? null : member->value;
+}
+
+std::int32_t numberIn(const std::string &json, const char *member)
+{
+    const SmallDocument document(json);
+    return static_cast<std::int32_t>(integer(memberOf(*document, member)));
+}
+
+std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json)
+{
+    const SmallDocument document(json);
+    if ((*document).HasParseError())
+        return std::nullopt;
+    std::vector<std::int64_t> words;
+    if (const rapidjson::Value &list = memberOf(*document, "desc"); list.IsArray()) {
+        for (const rapidjson::Value &word : list.GetArray())
+            words.push_back(integer(word));
+    }
+    return words;
+}
+
+bool readAttribute(const std::string &json, Message &message)
+{
+    message.Clear();
+    if (readObject(*SmallDocument(json), message) && message.IsInitialized())
+        return true;
+    std::string error;
+    if (readJson(json, message, error))
+        return true;
+    message.Clear();
+    return false;
+}
+
+} // namespace iot

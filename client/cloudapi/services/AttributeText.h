@@ -1,0 +1,34 @@
+#pragma once
+
+#include <rapidjson/document.h>
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace google::protobuf {
+class Message;
+}
+
+// Reads what services tell of devices as attributes, whose values are small JSON texts. A long device list has hundreds
+// of thousands of them. Protobuf's conversion takes many times as long for one, so it gets only what is written in an
+// unusual way.
+namespace iot {
+
+// How texts from outside are read: without recursion, however deeply they nest.
+constexpr unsigned jsonFlags = rapidjson::kParseCommentsFlag | rapidjson::kParseIterativeFlag;
+
+// Null when there is no such member.
+const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *name);
+
+// The number in {"value":3} for the member "value". 0 when there is none.
+std::int32_t numberIn(const std::string &json, const char *member);
+
+// The words in {"desc":[1,2]}. Nothing when the text is not JSON.
+std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json);
+
+// Replaces the message. False, and it is empty, when the text is no such message.
+bool readAttribute(const std::string &json, google::protobuf::Message &message);
+
+} // namespace iot

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "cloudapi/schema/BmsDeviceApi.pb.h"
+#include "cloudapi/schema/BmsUserApi.pb.h"
+#include "cloudapi/services/BaseApi.h"
+
+namespace iot {
+
+// Signs a user of an organisation in and out. All operations give back a status (ReplyStatus.h).
+class BmsUserApi : public BaseApi
+{
+public:
+    using BaseApi::BaseApi;
+
+    // The organisations that a user can sign in to. Like the sign-in it always sends the client's own product key.
+    int PreLoginBms(bms::PreLoginBmsReq &request, bms::PreLoginBmsResp &response) const;
+    int LoginBms(bms::LoginBmsReq &request, bms::LoginBmsResp &response) const;
+
+    // What the sign-in told, once more.
+    int LoginBmsByToken(const bms::LoginBmsByTokenReq &request, bms::LoginBmsResp &response) const;
+
+    // Whoever calls gives the new token to the clients.
+    int UpdateBmsToken(bms::UpdateBmsTokenResp &response) const;
+
+    int UpdateClientName(const bms::UpdateClientNameReq &request, bms::UpdateClientNameResp &response) const;
+    int LogoutBms(bms::CommonResp &response) const;
+};
+
+} // namespace iot

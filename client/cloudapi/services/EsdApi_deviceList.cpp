@@ -1,0 +1,269 @@
+#include "cloudapi/services/AttributeText.h"
+#include "cloudapi/services/EsdApi.h"
+#include "cloudapi/services/FailedRequest.h"
+#include "cloudapi/settings/ItemRecords.h"
+#include "cloudapi/settings/SettingNames.h"
+#include "cloudapi/text/Encoding.h"
+#include "cloudapi/text/Masked.h"
+#include "cloudapi/transport/SignedRequests.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+namespace iot {
+
+namespace {
+
+using api::SettingValues;
+using api::SupportValues;
+
+const char module[] = "QvNetworkNew";
+
+// What holds one number, {"value":3} or {"status":1}, and the setting that it becomes.
+const struct
+{
+    int id;
+    const char *member;
+    void (SettingValues::*set)(std::int32_t);
+} numberSettings[] = {
+    {CANARY_REMOTE_WAKE_UP_SWITCH_MASK, "status", &SettingValues::set_remotewakeupswitch},
+    {CANARY_ALARM_VOLUME, "value", &SettingValues::set_alarmareavolume},
+    {CANARY_VIDEO_QUALITY, "value", &SettingValues::set_videoquality},
+    {CANARY_REGION_DETECT, "value", &SettingValues::set_regionintrusionareaswitch},
+    {CANARY_DETECT_STATUS, "status", &SettingValues::set_detectstatus},
+    {CANARY_EBIKE_DETECT_ALARM, "value", &SettingValues::set_ebikedetectalarm},
+    {CANARY_DETECREGION_PRECISION, "value", &SettingValues::set_detectprecision},
+    {CANARY_DETECREGION_CONFIDENCE, "value", &SettingValues::set_detectconfidence},
+    {CANARY_EBIKE_DETECT_PRECISION, "value", &SettingValues::set_ebikedetectprecision},
+    {CANARY_LADDER_CONTROL_EVENT, "value", &SettingValues::set_laddercontroleventtrigger},
+    {CANARY_VOIDE_MASK_DETECT, "status", &SettingValues::set_maskdetect},
+    {CANARY_VOIDE_CAP_DETECT, "status", &SettingValues::set_capdetect},
+    {CANARY_VOIDE_CLOTHES_DETECT, "status", &SettingValues::set_clothesdetect},
+    {CANARY_VOIDE_KITCHEN_THREE_WHITE_DETECT_PRECISION, "value", &SettingValues::set_kitchenthreewhiteprecision},
+    {CANARY_VOIDE_CLOTHES_COLOR, "value", &SettingValues::set_clothescolor},
+};
+
+// A device tells what it can do in the bits of a few words.
+const struct
+{
+    void (SupportValues::*set)(bool);
+    std::size_t word;
+    std::uint32_t mask;
+} capabilityBits[] = {
+    {&SupportValues::set_support4k, 1, 0x40000},
+    {&SupportValues::set_bsdplaybackbyrelay, 1, 0x1000000},
+    {&SupportValues::set_supportcustomosd, 2, 0x100},
+    {&SupportValues::set_supportdetectregion, 2, 0x400},
+    {&SupportValues::set_supportfocus, 1, 0x2000000},
+    {&SupportValues::set_supportzoom, 1, 0x4000000},
+    {&SupportValues::set_supportdetectprecision, 2, 0x10000000},
+    {&SupportValues::set_supportdetectconfidence, 2, 0x20000000},
+    {&SupportValues::set_supportebikedetectprecision, 2, 0x40000000},
+    {&SupportValues::set_supportebikedetectalarm, 2, 0x4000000},
+    {&SupportValues::set_supportbikedetectalarm, 3, 0x1},
+    {&SupportValues::set_supportdefensealarm, 0, 0x1},
+    {&SupportValues::set_supportalarmareavolume, 1, 0x8000},
+    {&SupportValues::set_supportregionintrusion, 2, 0x20},
+    {&SupportValues::set_supportmaskdetect, 3, 0x4000},
+    {&SupportValues::set_supportcapdetect, 3, 0x8000},
+    {&SupportValues::set_supportclothesdetect, 3, 0x10000},
+    {&SupportValues::set_supportkitchenthreewhiteprecision, 3, 0x20000},
+    {&SupportValues::set_supportclothescolor, 3, 0x40000},
+    {&SupportValues::set_supportkitchenthreewhitedetectregion, 3, 0x80000},
+    {&SupportValues::set_supportxml2json, 3, 0x2000},
+    {&SupportValues::set_supportptz, 3, 0x80},
+    {&SupportValues::set_supportremotewakeupswitch, 2, 0x400000},
+    {&SupportValues::set_supportremotewakeup, 0, 0x400000},
+};
+
+// In the words that a device tells, a set bit stands for what it can do.
+bool hasBit(const std::vector<std::int64_t> &words, std::size_t word, std::uint32_t mask)
+{
+    return word < words.size() && (static_cast<std::uint32_t>(words[word]) & mask) != 0;
+}
+
+void readCustomOsd(const std::string &json, bms::CustomOsdData &osd)
+{
+    api::CapabilitySetEncode text;
+    readAttribute(json, text);
+    const bool isCompressed = text.encode() == 1;
+    readAttribute(isCompressed ? qv::Base64DecodeZlib(text.value(), text.size()) : text.value(), osd);
+}
+
+// What the record tells too. The attributes hold over it on devices that keep their settings there, if they can be
+// read.
+void mergeSetting(const api::AttributeInfo &info, api::DeviceListItem &device)
+{
+    constexpr int unread = -1;
+
+    if (info.id() == AttributeId_timeZone) {
+        const std::string timeZone = TimeZoneAttr(info.value()).timezone;
+        if (!timeZone.empty())
+            device.set_timezone(timeZone);
+    } else if (info.id() == AttributeId_title) {
+        const std::string title = TitleAttr(info.value()).title;
+        if (!title.empty())
+            device.set_devicename(title);
+    } else if (info.id() == AttributeId_HDVideo) {
+        StatusAttr video;
+        video.status = unread;
+        video.Parse(info.value());
+        if (video.status != unread)
+            device.mutable_settingvalues()->set_hdvideo(video.status == 1 ? "On" : "Off");
+    } else if (info.id() == AttributeId_status) {
+        ValueAttr mode;
+        mode.value = unread;
+        mode.Parse(info.value());
+        for (const auto &[word, number] : SettingModeMap) {
+            if (number == mode.value)
+                device.set_devicestatus(word);
+        }
+    }
+}
+
+// The services write the object with square brackets.
+void readComment(api::DeviceListItem &device)
+{
+    std::string json = device.comment();
+    std::replace(json.begin(), json.end(), '[', '{');
+    std::replace(json.begin(), json.end(), ']', '}');
+    api::DeviceInfoComment comment;
+    if (readAttribute(json, comment))
+        device.mutable_devcomment()->Swap(&comment);
+}
+
+// What a device can do, but does not say how.
+void fillDefaults(api::DeviceListItem &device)
+{
+    constexpr int ptzFeature = 16, precision = 50, clothesColor = 2;
+
+    const SupportValues &support = device.supportvalues();
+    SettingValues &settings = *device.mutable_settingvalues();
+    if (support.supportptz() && support.supportxml2json())
+        device.mutable_devcomment()->set_feature(ptzFeature);
+    if (support.supportkitchenthreewhiteprecision() && settings.kitchenthreewhiteprecision() == -1)
+        settings.set_kitchenthreewhiteprecision(precision);
+    if (support.supportclothescolor() && settings.clothescolor() == 0)
+        settings.set_clothescolor(clothesColor);
+}
+
+} // namespace
+
+int EsdApi::DeviceListByUserId(api::DeviceListByUserIdReq &request, api::DeviceListByUserIdResp &response) const
+{
+    const Credentials own = credentials();
+    for (const std::string &path : SettingPathList)
+        request.add_settingpaths(path);
+    for (const std::string &path : SupportPathList)
+        request.add_supportpaths(path);
+    for (const std::int32_t code : SettingCodeList)
+        request.add_settingcodes(code);
+    if (!request.has_oemcode())
+        request.set_oemcode(own.accessKey);
+    request.add_withoutreturnparams("onlineStatus");
+    const int status = reportFailure(ProtoBufPostDes(own.host, "pavro/service/device/deviceListApp", request, response),
+                                     "iot::EsdApi::DeviceListByUserId", "DeviceListByUserId fail,ret:{}");
+    MergeAttributes(response);
+    return status;
+}
+
+void EsdApi::MergeAttributes(api::DeviceListByUserIdResp &response)
+{
+    rapidjson::Document elements;
+    if (elements.Parse<jsonFlags>(response.settingextends().c_str()).HasParseError())
+        Log::write(spdlog::level::err, module, "iot::EsdApi::DeviceListByUserId",
+                   "DeviceListByUserId parse settingextends {}", qv::Masked{response.settingextends()});
+    for (int i = 0; i < response.devicelist_size(); ++i) {
+        api::DeviceListItem &device = *response.mutable_devicelist(i);
+        SettingValues &settings = *device.mutable_settingvalues();
+        settings.set_videoquality(settings.hdvideo() == "Off" ? 0 : 1);
+        if (elements.IsArray() && static_cast<unsigned>(i) < elements.Size())
+            ParseCarnary(elements[i], device);
+        readComment(device);
+        fillDefaults(device);
+    }
+}
+
+void EsdApi::ParseCarnary(const rapidjson::Value &element, api::DeviceListItem &device)
+{
+    const rapidjson::Value &list = memberOf(element, "attributeList"), &attributes = list.IsNull() ? element : list;
+    if (!attributes.IsObject())
+        return;
+    bool keepsAttributes = false;
+    if (const rapidjson::Value &value = memberOf(memberOf(attributes, "501"), "value"); value.IsString()) {
+        const auto words = capabilityWords(value.GetString());
+        if (!words) {
+            Log::write(spdlog::level::err, module, "iot::EsdApi::ParseCarnary", "pase desc failed");
+            return;
+        }
+        keepsAttributes = hasBit(*words, 3, 0x2000);
+        Log::write(spdlog::level::info, module, "iot::EsdApi::ParseCarnary", "bsupport xml2json = {} ",
+                   keepsAttributes);
+    }
+    // Of an attribute that is there twice the later name counts, in whatever order they came.
+    std::vector<const rapidjson::Value::Member *> sorted;
+    for (const auto &attribute : attributes.GetObject())
+        sorted.push_back(&attribute);
+    std::sort(sorted.begin(), sorted.end(), [](const auto *left, const auto *right) {
+        return std::strcmp(left->name.GetString(), right->name.GetString()) < 0;
+    });
+    for (const auto *attribute : sorted) {
+        const rapidjson::Value &id = memberOf(attribute->value, "id"), &value = memberOf(attribute->value, "value");
+        api::AttributeInfo info;
+        if (id.IsInt())
+            info.set_id(id.GetInt());
+        if (value.IsString())
+            info.set_value(value.GetString(), value.GetStringLength());
+        ParseAttrbuteInfo(info, keepsAttributes, device);
+    }
+}
+
+void EsdApi::ParseAttrbuteInfo(const api::AttributeInfo &info, bool keepsAttributes, api::DeviceListItem &device)
+{
+    const std::string &value = info.value();
+    SettingValues &settings = *device.mutable_settingvalues();
+    Log::write(spdlog::level::debug, module, "iot::EsdApi::ParseAttrbuteInfo", "{} = {}", info.id(), qv::Masked{value});
+    for (const auto &setting : numberSettings) {
+        if (setting.id == info.id())
+            (settings.*setting.set)(numberIn(value, setting.member));
+    }
+    switch (info.id()) {
+    case AttributeId_capabilitySet:
+        ParseCanaryset(value, *device.mutable_supportvalues());
+        break;
+    case CANARY_LIVE_RELAY_POLICY:
+        settings.set_liveplayp2prelaypolicy(value);
+        break;
+    case CANARY_PLAYBACK_RELAY_POLICY:
+        settings.set_sdplaybackbyrelaypolicy(value);
+        break;
+    case CANARY_DEFENSE_ALARM:
+        readAttribute(value, *settings.mutable_defensealarm());
+        break;
+    case CANARY_REGION_INTRUSION_REGION_SETTING:
+        readAttribute(value, *settings.mutable_regionintrusionarea());
+        break;
+    case CANARY_DETECT_DATA:
+        readAttribute(value, *settings.mutable_detectdata());
+        break;
+    case CANARY_DETECREGION_KITCHEN_THREE_WHITE:
+        readAttribute(value, *settings.mutable_kitchenthreewhitedetectregion());
+        break;
+    case CANARY_CUSTOM_OSD:
+        readCustomOsd(value, *settings.mutable_customosd());
+        break;
+    default:
+        if (keepsAttributes)
+            mergeSetting(info, device);
+    }
+}
+
+void EsdApi::ParseCanaryset(const std::string &capabilities, api::SupportValues &support)
+{
+    const auto words = capabilityWords(capabilities).value_or(std::vector<std::int64_t>());
+    for (const auto &capability : capabilityBits)
+        (support.*capability.set)(hasBit(words, capability.word, capability.mask));
+}
+
+} // namespace iot

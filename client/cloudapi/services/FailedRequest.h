@@ -1,0 +1,15 @@
+#pragma once
+
+#include <Tervain/Logger.h>
+
+namespace iot {
+
+// Logs the status of a request unless it succeeded, and gives it back. `text` has a place for it.
+inline int reportFailure(int status, const char *function, fmt::string_view text = "{}")
+{
+    if (status != 0)
+        Log::write(spdlog::level::err, "QvNetworkNew", function, text, status);
+    return status;
+}
+
+} // namespace iot

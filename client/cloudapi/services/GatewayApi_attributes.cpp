@@ -1,0 +1,112 @@
+#include "cloudapi/services/GatewayApi.h"
+
+#include "cloudapi/schema/EsdApi.pb.h"
+#include "cloudapi/services/FailedRequest.h"
+#include "cloudapi/transport/JsonDocument.h"
+#include "cloudapi/transport/MessageJson.h"
+#include "cloudapi/transport/ProtobufJson.h"
+#include "cloudapi/transport/ReplyStatus.h"
+#include "cloudapi/transport/SignedRequests.h"
+
+namespace iot {
+
+namespace {
+
+constexpr int capabilities = 501, attributeSupport = 1086;
+constexpr int shownAttributes[] = {capabilities, 2000, 2066, 2001, 2045, 2016, 2002, 2023,
+                                   2029,         2020, 2013, 2011, 2046, 2024, 2025};
+
+constexpr std::uint16_t unreadable = 0xFFFF;
+
+// The value of one attribute; nothing when the device has it not or can't be asked.
+std::optional<std::string> attributeOf(const GatewayApi &gateway, const std::string &deviceToken,
+                                       const std::string &deviceId, int id, const char *function)
+{
+    bms::JsonSettingReq request;
+    request.mutable_data()->set_deviceid(deviceId);
+    request.mutable_data()->add_attributeidlist(id);
+    bms::JsonSettingRsp response;
+    const int status = gateway.GetJsonSettings(deviceToken, request, response);
+    if (reportFailure(status, function, "GetJsonSettings fail,ret:{}") != 0 || response.data().attributelist().empty())
+        return std::nullopt;
+    return response.data().attributelist(0).value();
+}
+
+} // namespace
+
+int GatewayApi::GetJsonSettings(const std::string &deviceToken, const bms::JsonSettingReq &request,
+                                bms::JsonSettingRsp &response) const
+{
+    const char *const function = "iot::GatewayApi::GetJsonSettings";
+    const Credentials own = credentials();
+    Headers headers = {"userToken:" + deviceToken};
+    std::string reply;
+    const int status = ProtoBufPostHMACSHA256NewRetStr(own.host, request, reply, own.accessKey, headers, own.secret);
+    if (status != 0)
+        return reportFailure(status, function, "ProtoBufPostHMACSHA256NewRetStr fail,ret:{}");
+    return reportFailure(ConvertSettingJson2Proto(reply, response), function, "ConvertSettingJson2Proto fail,ret:{}");
+}
+
+int GatewayApi::GetDeviceJsonSetting(const std::string &deviceToken, const std::string &deviceId,
+                                     bms::JsonSettingRsp &response) const
+{
+    bms::JsonSettingReq request;
+    request.mutable_data()->set_deviceid(deviceId);
+    for (const int id : shownAttributes)
+        request.mutable_data()->add_attributeidlist(id);
+    return reportFailure(GetJsonSettings(deviceToken, request, response), "iot::GatewayApi::GetDeviceJsonSetting",
+                         "GetJsonSettings fail,ret:{}");
+}
+
+std::uint16_t GatewayApi::SupportXml2Json(const std::string &deviceToken, const std::string &deviceId) const
+{
+    const auto value = attributeOf(*this, deviceToken, deviceId, attributeSupport, "iot::GatewayApi::SupportXml2Json");
+    if (!value)
+        return 0;
+    const std::optional<Json::Value> document = readDocument(*value);
+    if (!document)
+        return unreadable;
+    const Json::Value answer = document->isObject() ? (*document)["value"] : Json::Value();
+    return answer.isInt64() ? static_cast<std::uint16_t>(answer.asInt64()) : 0;
+}
+
+std::uint16_t GatewayApi::SupportXml2JsonNew(const std::string &deviceToken, const std::string &deviceId) const
+{
+    constexpr int word = 3;
+    constexpr std::int64_t bit = 0x2000;
+    const auto value = attributeOf(*this, deviceToken, deviceId, capabilities, "iot::GatewayApi::SupportXml2JsonNew");
+    if (!value)
+        return 0;
+    if (!readDocument(*value))
+        return unreadable;
+    api::CapabilitySetSupported set;
+    return JsonToProto(*value, set) == 0 && set.desc_size() > word && (set.desc(word) & bit) != 0;
+}
+
+int GatewayApi::ConvertSettingJson2Proto(const std::string &reply, bms::JsonSettingRsp &response)
+{
+    const char *const function = "iot::GatewayApi::ConvertSettingJson2Proto";
+    const std::optional<Json::Value> document = readDocument(reply);
+    if (!document)
+        return reportFailure(-1, function, "error, json reader  fail,ret:{}");
+    const Json::Value data = document->isObject() ? (*document)["data"] : Json::Value();
+    const Json::Value attributes = data.isObject() ? data["attributeList"] : Json::Value();
+    if (!attributes.isObject() || !document->isMember("code")) {
+        Log::write(spdlog::level::err, "QvNetworkNew", function, "error json invalid");
+        return -1;
+    }
+
+    Json::Value converted;
+    converted["code"] = (*document)["code"];
+    converted["msg"] = (*document)["msg"];
+    Json::Value &list = converted["data"]["attributeList"] = Json::arrayValue;
+    for (const Json::Value &attribute : attributes)
+        list.append(attribute);
+    std::string error;
+    if (readJson(Json::FastWriter().write(converted), response, error))
+        return 0;
+    Log::write(spdlog::level::err, "QvNetworkNew", function, "JsonStringToMessage {}", error);
+    return 1;
+}
+
+} // namespace iot

@@ -1,0 +1,79 @@
+#include "Cameras.h"
+
+#include "Checks.h"
+
+namespace testbed {
+
+Json &cameraWith(State &state, const std::string &serialNumber)
+{
+    Json *camera = state.organisation.find("cameras", "serial", serialNumber);
+    if (!camera)
+        throw Refusal{InvalidParameter, "no camera has the serial number " + serialNumber};
+    return *camera;
+}
+
+Json &cameraNamedIn(Call &call, const std::string &member)
+{
+    checkUserToken(call, text(call.fields, "token"));
+    return cameraWith(call.state, text(call.fields, member));
+}
+
+Json cameraRecord(State &state, const Json &camera)
+{
+    const Json &branch = *state.organisation.find("branches", "id", camera.at("branch"));
+    Json labels = Json::array();
+    for (const Json &id : camera.at("labels"))
+        labels.push_back({{"id", id}, {"labelName", state.organisation.find("labels", "id", id)->at("name")}});
+    return {{"cameraId", camera.at("id")},
+            {"cameraName", camera.at("name")},
+            {"mac", camera.at("serial")},
+            {"serialNo", camera.at("serial")},
+            {"cloudId", camera.at("serial")},
+            {"type", camera.at("family")},
+            {"orgId", state.organisation["organisation"].at("id")},
+            {"branchId", branch.at("id")},
+            {"virtualUserId", state.organisation["virtualUsers"].at(0).at("id")},
+            {"latitude", branch.at("latitude")},
+            {"longitude", branch.at("longitude")},
+            {"onlineStatus", camera.value("isOffline", false) ? 0 : 1},
+            {"labelList", labels}};
+}
+
+Json deviceRecord(const Json &camera, const std::string &token)
+{
+    return {{"did", std::to_string(camera.at("id").get<int>())},
+            {"devicename", camera.at("name")},
+            {"serialNumber", camera.at("serial")},
+            {"deviceStatus", "On"},
+            {"onlineStatus", onlineStatus(camera)},
+            {"deviceType", "4"},
+            {"region", "east"},
+            {"iDVRDays", "7"},
+            {"hasService", "1"},
+            {"serviceStatus", "1"},
+            {"token", token},
+            {"productkey", productKey("accounts").key}};
+}
+
+std::string onlineStatus(const Json &camera)
+{
+    return camera.value("isOffline", false) ? "unavailable" : "available";
+}
+
+Json settingsOf(State &state, const Json &camera)
+{
+    Json settings = state.organisation["cameraSettings"];
+    settings["title"] = camera.at("name");
+    settings.update(camera.value("settings", Json::object()));
+    return settings;
+}
+
+Json attributesOf(State &state, const Json &camera)
+{
+    Json attributes = state.organisation["cameraAttributes"];
+    attributes["2066"] = {{"title", camera.at("name")}};
+    attributes.update(camera.value("attributes", Json::object()));
+    return attributes;
+}
+
+} // namespace testbed

@@ -1,0 +1,136 @@
+#include "../Cameras.h"
+#include "../Checks.h"
+#include "../Paths.h"
+
+namespace testbed {
+
+namespace {
+
+constexpr std::int64_t day = 24 * 60 * 60 * 1000;
+
+Json &wantedCamera(Call &call)
+{
+    return cameraWith(call.state, text(wrappedFields(call), "deviceId"));
+}
+
+struct Region
+{
+    const char *name;
+    std::int64_t start;
+    std::int64_t end; // 0 while the camera still records there
+};
+
+// Recordings lie where they were made. All cameras have moved to another region the day before yesterday.
+std::vector<Region> regions()
+{
+    const std::int64_t move = (now() / day - 2) * day;
+    return {{"east", move, 0}, {"north", move - 365 * day, move}};
+}
+
+Reply regionList(Call &call)
+{
+    wantedCamera(call);
+    const std::string here = call.request.header("Host");
+    Json list = Json::array();
+    for (const auto &[name, start, end] : regions())
+        list.push_back({{"region", name},
+                        {"startTime", std::to_string(start)},
+                        {"endTime", std::to_string(end)},
+                        {"serverAddresses", {{"vrs_server", "https://" + here}, {"lookup_server", here}}}});
+    return answer(200, list);
+}
+
+Reply formerRegionList(Call &call)
+{
+    wantedCamera(call);
+    const std::string url = "https://" + call.request.header("Host");
+    Json list = Json::array();
+    for (const auto &[name, start, end] : regions())
+        list.push_back({{"region", name},
+                        {"startTime", std::to_string(start)},
+                        {"endTime", std::to_string(end)},
+                        {"vrsServer", url}});
+    return answer(200, {{"deviceRegion", list}});
+}
+
+Reply servicePackage(Call &call)
+{
+    wantedCamera(call);
+    const Json details = {
+        {"serviceName", "7 days"}, {"dvrday", 7}, {"currency", "CNY"}, {"cameraConfig", {{"FHD", 1}}}};
+    return answer(200, {{"serviceId", "week"},
+                        {"extraMsg", details.dump()},
+                        {"startTime", std::to_string(now() - 30 * day)},
+                        {"endTime", std::to_string(now() + 335 * day)}});
+}
+
+// Here the share of a camera has the camera's own id.
+Reply tokenForShare(Call &call)
+{
+    cameraWith(call.state, text(wrappedFields(call), "shareId"));
+    const Json &user = call.state.organisation["virtualUsers"].at(0);
+    return answer(200, {{"uid", std::to_string(user.at("uid").get<int>())},
+                        {"token", call.state.sessions.open(user.at("username")).token}});
+}
+
+Reply notify(Call &call)
+{
+    wantedCamera(call);
+    for (const char *member : {"code", "templateParam", "timestamp"})
+        text(wrappedFields(call), member);
+    return answer(200);
+}
+
+Reply attributes(Call &call)
+{
+    const Json all = attributesOf(call.state, wantedCamera(call));
+    Json wanted = Json::object();
+    for (const int id : wrappedFields(call).value("attributeIdList", Json::array())) {
+        const std::string name = std::to_string(id);
+        if (all.contains(name))
+            wanted[name] = {{"id", id}, {"value", all[name].dump()}};
+    }
+    return answer(200, {{"attributeList", wanted}});
+}
+
+Reply changeAttributes(Call &call)
+{
+    Json &camera = wantedCamera(call);
+    for (const Json &change : wrappedFields(call).value("attributeList", Json::array()))
+        camera["attributes"][std::to_string(change.at("id").get<int>())] = Json::parse(text(change, "value"));
+    return answer(200);
+}
+
+// The text on the picture is an attribute, too.
+Reply changeText(Call &call)
+{
+    const Json written = Json::parse(text(wrappedFields(call), "osdWatermark"), nullptr, false);
+    if (text(written, "value").empty() || written.value("encode", 0) != 1 || written.value("size", 0) <= 0)
+        throw Refusal{InvalidParameter, "\"osdWatermark\" holds no compressed text"};
+    wantedCamera(call)["attributes"]["1063"] = written;
+    return answer(200);
+}
+
+Reply settingsAsJson(Call &call)
+{
+    checkUserToken(call, text(wrappedFields(call), "deviceToken"));
+    return answer(200, settingsOf(call.state, wantedCamera(call)).dump());
+}
+
+} // namespace
+
+void addGateway(Paths &paths)
+{
+    paths.add("POST", "device/region/v2/list", signedForUser, regionList);
+    paths.add("POST", "device/region/list", signedForUser, formerRegionList);
+    paths.add("POST", "current/pkg/get", signedForUser, servicePackage);
+    paths.add("POST", "user/share/token", signedForUser, tokenForShare);
+    paths.add("POST", "notify/send", signedForUser, notify);
+
+    paths.add("POST", "kolva/device/entity/get", signedForUser, attributes);
+    paths.add("POST", "kolva/device/entity/save", signedForUser, changeAttributes);
+    paths.add("POST", "osd/watermark/edit", signedForUser, changeText);
+    paths.add("POST", "xml/transform/json", signedByClient, settingsAsJson);
+}
+
+} // namespace testbed

@@ -1,0 +1,139 @@
+#include "../Cameras.h"
+#include "../Checks.h"
+#include "../Crypto.h"
+#include "../Paths.h"
+
+#include <PlatformOs/Folders.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace testbed {
+
+namespace {
+
+constexpr std::int64_t minute = 60 * 1000, day = 24 * 60 * minute;
+
+// Every camera records all the time, and something happens before it every few minutes. A recording's id is its start.
+struct Kind
+{
+    std::int64_t distance; // from the start of one to that of the next
+    std::int64_t length;
+};
+constexpr Kind sections = {10 * minute, 10 * minute}, events = {7 * minute, minute / 3};
+
+constexpr std::int64_t daysKept = 7;
+
+const struct
+{
+    int type;
+    const char *name;
+} eventTypes[] = {{1, "MotionDetection"}, {2, "SoundDetection"}, {3, "FaceAlarm"}, {67, "VehicleDetection"}};
+
+// JSON has 64-bit numbers as texts.
+std::int64_t number(const Json &fields, const std::string &name)
+{
+    return std::strtoll(text(fields, name).c_str(), nullptr, 10);
+}
+
+const Json &wanted(const Call &call)
+{
+    const Json &data = wrappedFields(call);
+    if (!call.state.organisation.find("cameras", "id", number(data, "cloudDid")))
+        throw Refusal{InvalidParameter, "\"cloudDid\" names no camera"};
+    return data;
+}
+
+// The newest recordings of the time that is asked for; the client asks again for those before them. `add` gets the
+// start of each, and tells whether it belongs there.
+template <typename Add>
+Reply page(const Call &call, const char *name, const Kind &kind, Add add)
+{
+    const Json &data = wanted(call);
+    const std::size_t size = data.value("pageSize", 0);
+    if (size < 1 || size > 100)
+        throw Refusal{InvalidParameter, "\"pageSize\" is not between 1 and 100"};
+    const std::int64_t from = std::max(number(data, "startTime"), now() - daysKept * day);
+    std::int64_t start = std::min(number(data, "endTime"), now() - kind.length) / kind.distance * kind.distance;
+    Json items = Json::array();
+    for (; start + kind.length > from && items.size() < size; start -= kind.distance) {
+        Json item = {{"startTime", std::to_string(start)}, {"endTime", std::to_string(start + kind.length)}};
+        if (add(start, item))
+            items.push_back(item);
+    }
+    return answer(200, {{"next", start + kind.length > from}, {name, items}});
+}
+
+Reply sectionPage(Call &call)
+{
+    return page(call, "sections", sections, [](std::int64_t start, Json &section) {
+        section["sectionId"] = std::to_string(start);
+        return true;
+    });
+}
+
+Reply eventPage(Call &call)
+{
+    const Json types = wanted(call).value("eventTypes", Json::array());
+    return page(call, "eventList", events, [&](std::int64_t start, Json &event) {
+        const auto &[type, name] = eventTypes[start / events.distance % std::size(eventTypes)];
+        event.update({{"eventId", std::to_string(start)}, {"eventType", type}, {"name", name}, {"status", 1}});
+        return types.empty() || std::find(types.begin(), types.end(), type) != types.end();
+    });
+}
+
+std::string picture(const Call &call)
+{
+    std::string bytes;
+    os::readFile(call.state.folder + "/thumbnail.jpg", bytes);
+    return bytes;
+}
+
+bool isEvent(std::int64_t id)
+{
+    return id % events.distance == 0 && id > now() - daysKept * day && id < now();
+}
+
+Reply thumbnail(Call &call)
+{
+    text(wanted(call), "size");
+    if (!isEvent(number(wanted(call), "eventId")))
+        throw Refusal{InvalidParameter, "\"eventId\" names no event"};
+    const std::string bytes = picture(call);
+    return answer(200, {{"length", bytes.size()}, {"data", toBase64(bytes)}});
+}
+
+Reply thumbnails(Call &call)
+{
+    const std::string folder = "https://" + call.request.header("Host") + "/thumbnails/";
+    Json found = Json::array(), missing = Json::array();
+    for (const Json &event : wanted(call).value("events", Json::array())) {
+        const std::string id = text(event, "eventId");
+        if (isEvent(number(event, "eventId")))
+            found.push_back({{"eventId", id}, {"fileUrl", folder + id}});
+        else
+            missing.push_back({{"eventId", id}, {"code", "404"}, {"msg", "there is no such event"}});
+    }
+    return answer(200, {{"successEvents", found}, {"errorEvents", missing}});
+}
+
+Reply thumbnailFile(Call &call)
+{
+    Reply reply;
+    reply.type = "image/jpeg";
+    reply.body = picture(call);
+    return reply;
+}
+
+} // namespace
+
+void addRecordings(Paths &paths)
+{
+    paths.add("POST", "timeline/section/list", signedForUser, sectionPage);
+    paths.add("POST", "timeline/event/list", signedForUser, eventPage);
+    paths.add("POST", "timeline/event/thumbnail", signedForUser, thumbnail);
+    paths.add("POST", "timeline/batch/event/thumbnail", signedForUser, thumbnails);
+    paths.add("GET", "thumbnails/{event}", openToAll, thumbnailFile);
+}
+
+} // namespace testbed
