@@ -21,6 +21,14 @@ bool isSurplus(const QPointF &before, const QPointF &last)
     return isNearly(step.y(), 0) && (isNearly(step.x(), 0) || isNearly(step.x(), 1));
 }
 
+// Each move and stretch leaves a trace of its own. Without them a corner that was put on the edge of the picture would
+// lie outside it, and cameras refuse such a zone.
+double withoutRoundingError(double value)
+{
+    constexpr double steps = 1 << 20;
+    return std::round(value * steps) / steps;
+}
+
 } // namespace
 
 GraphicsPolygonItem::GraphicsPolygonItem(QGraphicsItem *parent) : GraphicsItem(parent)
@@ -126,7 +134,10 @@ void GraphicsPolygonItem::endPoint(const QPointF &)
 
 QPolygonF GraphicsPolygonItem::getPolygonPoint() const
 {
-    return mapToScene(m_points);
+    QPolygonF points = mapToScene(m_points);
+    for (QPointF &point : points)
+        point = {withoutRoundingError(point.x()), withoutRoundingError(point.y())};
+    return points;
 }
 
 bool GraphicsPolygonItem::parsePoints(QVector<QPointF> points)

@@ -142,6 +142,17 @@ TEST(GraphicsPolygonItem, GivesBackTheZoneThatItWasGiven)
     EXPECT_EQ(shape.getPolygonPoint(), QPolygonF(zone));
 }
 
+TEST(GraphicsPolygonItem, StaysInsideThePictureWhereverItHasBeen)
+{
+    const QVector<QPointF> zone{{0, 0}, {640, 0}, {640, 480}, {0, 480}};
+    GraphicsPolygonItem shape;
+    shape.parsePoints(zone);
+    for (const double way : {700.7, 17.7, -700.7, -17.7})
+        shape.moveBy(way, way);
+    for (const QPointF &corner : shape.getPolygonPoint())
+        EXPECT_TRUE(corner.x() >= 0 && corner.x() <= 640 && corner.y() >= 0 && corner.y() <= 480);
+}
+
 TEST(GraphicsPolygonItem, IsHitOnItsLineWhicheverWayItWasDrawn)
 {
     QVector<QPointF> corners{{0, 0}, {100, 0}, {100, 100}, {0, 100}};
