@@ -79,12 +79,15 @@ void requestWithLibcurl(benchmark::State &state)
     curl_easy_setopt(handle, CURLOPT_CAINFO, deployment::extraCertificateFile().c_str());
     curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.c_str());
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, collect);
-    for (auto _ : state) {
+    const auto transfer = [&] {
         std::string reply;
         curl_easy_setopt(handle, CURLOPT_WRITEDATA, &reply);
         if (curl_easy_perform(handle) != CURLE_OK || reply.find("\"code\":200") == std::string::npos)
             state.SkipWithError("the service refused");
-    }
+    };
+    transfer(); // connects
+    for (auto _ : state)
+        transfer();
     curl_easy_cleanup(handle);
     curl_slist_free_all(headers);
 }

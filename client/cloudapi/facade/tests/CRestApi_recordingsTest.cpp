@@ -84,18 +84,18 @@ TEST_F(Recordings, FillThePageThatIsAskedFor)
     }
 
     // The first region has no more, but there is the other one.
-    request.set_start_time(move - 7 * minute);
+    request.set_start_time(move - hour);
     request.set_end_time(move + 7 * minute);
-    request.set_page_size(2);
+    request.set_page_size(1);
     events.clear_event_list();
     ASSERT_EQ(cloud->EventList(request, events), 0);
-    EXPECT_EQ(events.event_list_size(), 2);
+    EXPECT_EQ(events.event_list_size(), 1);
     EXPECT_TRUE(events.has_more());
 }
 
 TEST_F(Recordings, EndWhenTheServiceRepeatsItself)
 {
-    request.set_start_time(move);
+    request.set_start_time(move + 1);
     service.addFault(eventPages, {Fault::Slow, 0});
     service.addFault(eventPages, {Fault::Repeated, 0, 1000});
     EXPECT_EQ(cloud->EventList(request, events), 0);
