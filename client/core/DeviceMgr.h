@@ -1,11 +1,24 @@
 #pragma once
 
+#include "core/DeviceInfo.h"
+
 #include <Tervain/Singleton.h>
 
+#include <QMap>
+#include <QMutex>
 #include <QObject>
+#include <QSharedPointer>
 
-// The record of every camera that the client has heard of, by device id.
+// The record of every camera that the client has heard of, by device id. Any thread may ask.
 class DeviceMgr : public QObject, public Base::CSingleton<DeviceMgr>
 {
     Q_OBJECT
+
+public:
+    // Never null: an unknown camera gets an empty record.
+    QSharedPointer<DeviceInfo> GetDevice(const QString &deviceId);
+
+private:
+    QMutex m_devicesLock; // guards m_devices
+    QMap<QString, QSharedPointer<DeviceInfo>> m_devices;
 };

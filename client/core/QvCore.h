@@ -8,4 +8,8 @@
 class QvCore : public QObject, public Base::CSingleton<QvCore>
 {
     Q_OBJECT
+
+signals:
+    // A service has ended the session. Emitted on any thread, once for each answer that says so.
+    void signalKickout();
 };

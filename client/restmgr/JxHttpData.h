@@ -1,11 +1,56 @@
 #pragma once
 
+#include "restmgr/tools/SharedText.h"
+
 #include <Tervain/Singleton.h>
 
+#include <QMap>
+#include <QMutex>
 #include <QObject>
 
-// What the requests of a session need: phone, tokens, keys.
+#include <atomic>
+#include <memory>
+
+class JxDeviceAbilitySet;
+class JxDeviceConfig;
+
+enum LOGIN_MODE_TYPE {
+    LOGIN_MODE_BMS = 0,    // with an account of the organisation service
+    LOGIN_MODE_HALVESK = 1 // with the cloud broadcast alone
+};
+
+// What the requests of a session need: phone, tokens, keys. Any thread may read and write it.
 class JxHttpData : public QObject, public Base::CSingleton<JxHttpData>
 {
     Q_OBJECT
+
+public:
+    // Requests wait in a nested event loop: meanwhile the user may sign out, and another one in. Who goes on after a
+    // request compares this number with the one before it.
+    int sessionNumber() const { return m_sessionNumber; }
+
+    // Every sign-in calls it, after it has stored the session's token.
+    void beginSession() { ++m_sessionNumber; }
+
+    // The user has signed out. The login mode stays.
+    void clear();
+
+    // Null when nobody has read the device's configuration yet.
+    std::shared_ptr<JxDeviceConfig> getDeviceConfig(const QString &deviceId);
+
+    QString getComputerId() const;
+
+    SharedText m_phone;
+    SharedText m_authorizationToken; // of the video platform
+    SharedText m_orgToken;           // of the organisation service
+    SharedText m_broadcastToken;
+    std::atomic<LOGIN_MODE_TYPE> m_loginMode{LOGIN_MODE_BMS};
+    SharedText m_dataKey; // with which the organisation service expects the keys for enciphered answers
+
+    QMutex m_mutex; // guards the maps, which are by device id
+    QMap<QString, std::shared_ptr<JxDeviceConfig>> m_deviceConfigs;
+    QMap<QString, std::shared_ptr<JxDeviceAbilitySet>> m_deviceAbilities;
+
+private:
+    std::atomic<int> m_sessionNumber{0};
 };

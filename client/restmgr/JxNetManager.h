@@ -1,11 +1,151 @@
 #pragma once
 
+#include "restmgr/JxTimeSection.h"
+
 #include <Tervain/Singleton.h>
 
+#include <QJsonObject>
+#include <QList>
 #include <QObject>
+#include <QPixmap>
+#include <QStringList>
+#include <QVariantMap>
+#include <QVector>
+
+#include <map>
+#include <memory>
+#include <stdexcept>
+#include <vector>
+
+class JxDeviceAbilitySet;
+class JxDeviceConfig;
+class JxSuspectAlertModel;
+class JxSuspectModel;
+class JxSuspectType;
+
+// Thrown by JxNetManager::fetchSuspectRecords alone, with the service's message for the person.
+class JxNetServiceError : public std::runtime_error
+{
+public:
+    using std::runtime_error::runtime_error;
+};
 
 // The requests to the video platform and to the service of the second device family.
+//
+// Any thread may call it. A call returns when the answer is there, and handles the thread's other events meanwhile: on
+// the GUI thread the world may have moved on when it returns (JxHttpData tells). The results are 0 for success, a
+// network error (QNetworkReply::NetworkError), -1 for an answer that can't be read, or the code with which the service
+// refused. What could not be read leaves the caller's data as it was.
 class JxNetManager : public QObject, public Base::CSingleton<JxNetManager>
 {
     Q_OBJECT
+
+public:
+    enum Method { Get, PostJson, PostForm };
+
+    // Returns 0 as soon as there is an answer: `reply` tells whether the service refused. With `retry` the request is
+    // sent once more after its token, or the device's, was renewed. `deviceId` may be empty.
+    int httpRequest(int method, const QString &path, const QVariantMap &params, const QString &deviceId,
+                    QJsonObject *reply, bool retry);
+    static QVariantMap signParams(const QString &url, const QVariantMap &params, bool isJsonBody);
+
+    // For the service of the second device family. `method` is 0 for GET, 1 for POST. Returns libcurl's code.
+    static int curlRequest(int method, const QString &url, const QStringList &headerLines, const QByteArray &body,
+                           QString *reply);
+
+    static QVariantMap buildCommonHeaders(const QString &deviceId);
+    static QString buildBaseUrl(const QString &path);
+
+    // "key=value" pairs, joined with "&". The first form leaves the values as they are, the second escapes them.
+    static QString buildQueryText(const QVariantMap &params);
+    static QString buildEscapedQuery(const QVariantMap &params);
+    static QByteArray percentEncodeUtf8(const QString &text);
+
+    // The tokens of the session and of a device.
+    int loginByThird(const QString &phone, const QString &thirdToken);
+    int refreshToken(QString *message);
+    int refreshDeviceJwToken(const QString &macId, QString &tokenOrMessage);
+    int fetchCameraCurrentRegions(const QStringList &macIds);
+
+    // Devices: state, settings, live pictures, recordings. Times are in milliseconds unless a name says otherwise.
+    int fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObject &out);
+    int fetchDeviceStatusMulti(const QStringList &macIds, QJsonObject &out);
+    int getDeviceConfigInfo(const QString &macId, JxDeviceConfig *config);
+    int fetchDeviceCapability(const QString &macId, JxDeviceAbilitySet *abilities);
+    int getDeviceCapability(const QString &macId, QJsonObject *data);
+    int getDeviceFullInfo(const QString &macId, QJsonObject *data);
+    int fetchLiveAddress(const QString &macId, QString &urlOrMessage, int &timeout);
+    int closeTFLiveTransfer(const QString &macId);
+    int fetchLiveChannel(const QString &macId, qint64 startTime, qint64 endTime, std::vector<JxTimeSection> &sections);
+    int fetchPlaybackCalendar(const QString &macId, qint64 startTime, qint64 endTime);
+    int createPlayback(const QString &macId, qint64 startTime, qint64 endTime, QJsonObject &out);
+    int fetchSnapshotV2(const QString &macId, qint64 snapTime);
+    QString createPlayListUrl(const QString &macId, qint64 startTime, qint64 endTime);
+    int fetchCreskEventList(const QString &macId, int kind, qint64 startTime, int page, int number,
+                            std::vector<JxTimeSection> &events);
+    int fetchAllCreskEvents(const QString &macId, int kind, qint64 startTime, std::vector<JxTimeSection> &events);
+    int getDeviceTFInfo(const QString &macId, int startSeconds, int endSeconds, std::vector<JxTimeSection> *sections);
+    QString getTFLiveAddress(const QString &macId);
+    QPixmap getDeviceSnapshot(const QString &macId, QString *accessUrl, bool scale);
+    int getVoiceList(const QString &macId, QJsonObject *reply);
+    int getAiDocumentConfig(const QString &macId, QJsonObject *reply);
+    int getCloudBrightKitchenConfig(const QString &deviceId, QJsonObject *config);
+    int fetchCameraCloudStorage(const QStringList &serialNos, QString *text);
+    int fetchProductId(const QString &serialNo, QString *productId);
+    int fetchDeviceOrderState(const QString &deviceId);
+    int fetchDeviceOrderList(const QString &deviceId);
+    int refreshDeviceOrderState(const QString &deviceId);
+
+    // Cameras of the second device family, by its own service.
+    int loginAndCheckToken(const QString &deviceId, QString *token);
+    int fetchCreskDeviceStatus(const QStringList &deviceIds, std::map<QString, int> *status);
+    int fetchCreskDdnsStatus(const QString &uid, int &status);
+    int fetchCreskGetCloudState(const QString &deviceId, qint64 start, qint64 end,
+                                std::vector<JxTimeSection> *sections);
+    int fetchCreskLiveAddress(const QString &deviceId, QString *address);
+    QString getPlaybackUrl(const QString &base, const QString &deviceId);
+    int listCloudRecords(const QString &cloudStateReply, qint64 dayTime, std::vector<JxTimeSection> &records);
+
+    // Face libraries. `library` (or `kind`) is "suspect" or "white".
+    int fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind);
+    int addOrgType(const QString &typeName, int *typeId, const QString &library);
+    int deleteOrgType(const QString &orgId, int typeId, const QString &kind);
+    int fetchSuspectPersonList(const QString &orgId, int page, int size, int typeId, const QString &name, int *total,
+                               QVector<JxSuspectModel *> *persons, const QString &library);
+    int deletePersons(int typeId, const QStringList &personIds, const QString &kind);
+    int fetchSuspectRecords(const QString &orgId, qint64 startTime, qint64 endTime, const QString &name,
+                            const QString &baseType, const QString &typeName, int condition, int page, int size,
+                            QList<JxSuspectAlertModel *> *records, int *total);
+    int deleteSuspectRecords(const QString &orgId, const QStringList &ids);
+    int downloadSuspectRecordList(const QString &orgId, qint64 startTime, qint64 endTime, const QString &name,
+                                  const QString &baseType, const QString &typeName, int condition,
+                                  const QString &filePath);
+    int FetchSuspectAlertInfo(QVector<std::shared_ptr<JxSuspectAlertModel>> *alarms);
+    int fetchFaceBaseLib(const QString &orgId, QString &kind);
+    int getFaceSimilarityThreshold(const QString &orgId);
+    bool getHealthCodeSwitch(const QString &orgId);
+
+    // The account.
+    int checkBroadcast(const QString &phone, bool &isOpen);
+    int getBroadcastSmsCode(const QString &phone, QString *message);
+    int checkBroadcastSmsCode(const QString &phone, const QString &smscode);
+    int fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent);
+    int fetchBranchEntrance(const QString &branchId, QJsonObject &out);
+    int fetchAllAvailablePrivs();
+
+    // Files of the web; empty when there is none.
+    QByteArray getFileRequest(const QString &url);
+    QPixmap getThumbnailRequest(const QString &url, bool scale);
+
+    // Object storage.
+    void initAws();
+    bool findBucket(const QString &bucket);
+    bool uploadDumpFile(const QString &bucket, const QString &filePath);
+
+private:
+    // A single request; the path and the code are httpRequest's.
+    int send(int method, const QString &path, const QVariantMap &params, const QString &deviceId, QJsonObject &reply);
+
+    // Renews what has run out according to an answer's code. False when the code speaks of something else.
+    bool renew(int code, const QString &deviceId);
 };

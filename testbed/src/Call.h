@@ -24,6 +24,8 @@ enum Code {
     WrongSignature = 401,
     NoSuchPath = 404,
     BrokenService = 500,
+    PlatformTokenExpired = 1009,
+    PlatformLoginMissing = 1014,
     InvalidParameter = 34001,
     WrongVerificationCode = 34019,
     SessionEnded = 34102,

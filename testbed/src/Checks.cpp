@@ -35,6 +35,24 @@ bool isTimeInMilliseconds(const std::string &text)
     return text.size() == 13 && std::all_of(text.begin(), text.end(), [](unsigned char c) { return std::isdigit(c); });
 }
 
+// In a JSON request the body counts as one parameter. The rest stands in the query, as it does in a GET.
+std::string signatureForPlatform(const Request &request, const std::string &pairs)
+{
+    std::vector<std::string> texts;
+    for (const std::string &pair : split(pairs, '&')) {
+        const size_t sign = std::min(pair.find('='), pair.size());
+        if (pair.substr(0, sign) != "sign")
+            texts.push_back(pair.substr(0, sign) + pair.substr(std::min(sign + 1, pair.size())));
+    }
+    if (pairs != request.body && !request.body.empty())
+        texts.push_back("content" + request.body);
+    std::sort(texts.begin(), texts.end());
+    std::string text;
+    for (const std::string &part : texts)
+        text += part;
+    return hex(md5(text + "/" + request.path + deployment::text("videoPlatform.applicationKey")));
+}
+
 void findAccount(Call &call, const std::string &token)
 {
     const Sessions::Session *session = call.state.sessions.find(token);
@@ -111,6 +129,30 @@ void signedIn(Call &call)
 {
     signedByClient(call);
     findAccount(call, call.request.header("token"));
+}
+
+void signedForPlatform(Call &call)
+{
+    const Request &request = call.request;
+    if (request.header("AppName") != deployment::text("videoPlatform.applicationName"))
+        throw Refusal{InvalidParameter, "AppName is not the name of this application"};
+    for (const char *header : {"DeviceId", "Version", "DeviceType"}) {
+        if (request.header(header).empty())
+            throw Refusal{InvalidParameter, std::string("the header \"") + header + "\" is missing"};
+    }
+    const bool isForm = request.header("Content-Type").find("form") != std::string::npos;
+    const std::string pairs = isForm ? request.body : decodePercent(request.query);
+    if (("&" + pairs + "&").find("&sign=" + signatureForPlatform(request, pairs) + "&") == std::string::npos)
+        throw Refusal{WrongSignature, "\"sign\" does not fit the path /" + request.path + " and " + pairs};
+}
+
+void signedInAtPlatform(Call &call)
+{
+    signedForPlatform(call);
+    if (call.isTokenForgotten)
+        throw Refusal{PlatformTokenExpired, "the token is too old"};
+    if (!call.state.sessions.find(call.request.header("AuthorizationToken")))
+        throw Refusal{PlatformLoginMissing, "the header \"AuthorizationToken\" names no session"};
 }
 
 } // namespace testbed

@@ -24,6 +24,12 @@ void signedForm(Call &call);
 // The same, from somebody who has signed in: with his "token" and, where the client sends it, his id as "uid".
 void signedFormOfUser(Call &call);
 
+// The video platform's requests: the headers that name the client, and an MD5 signature in "sign".
+void signedForPlatform(Call &call);
+
+// The same, and the header "AuthorizationToken" of somebody whom the platform knows.
+void signedInAtPlatform(Call &call);
+
 // A product key of the deployment with the secret that signs for it: "start", "services" or "accounts".
 struct ProductKey
 {

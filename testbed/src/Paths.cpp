@@ -67,6 +67,7 @@ Paths::Paths()
     addRecordings(*this);
     addStore(*this);
     addUpdates(*this);
+    addVideoPlatform(*this);
     addWebPages(*this);
 }
 

@@ -55,6 +55,7 @@ void addOrganisationLogin(Paths &paths);
 void addRecordings(Paths &paths);
 void addStore(Paths &paths);
 void addUpdates(Paths &paths);
+void addVideoPlatform(Paths &paths);
 void addWebPages(Paths &paths);
 
 } // namespace testbed

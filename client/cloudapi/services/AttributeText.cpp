@@ -5,7 +5,6 @@
 #include <google/protobuf/message.h>
 
 #include <cstdlib>
-#include <memory>
 
 namespace iot {
 
@@ -113,15 +112,14 @@ std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json
 
 bool readAttribute(const std::string &json, Message &message)
 {
-    const std::unique_ptr<Message> read(message.New());
-    if (!readObject(*SmallDocument(json), *read) || !read->IsInitialized()) {
-        read->Clear();
-        std::string error;
-        if (!readJson(json, *read, error))
-            return false;
-    }
-    message.GetReflection()->Swap(&message, read.get());
-    return true;
+    message.Clear();
+    if (readObject(*SmallDocument(json), message) && message.IsInitialized())
+        return true;
+    std::string error;
+    if (readJson(json, message, error))
+        return true;
+    message.Clear();
+    return false;
 }
 
 } // namespace iot

@@ -11,12 +11,12 @@ namespace google::protobuf {
 class Message;
 }
 
-// Reads device attributes and their values. The latter are small JSON texts. A long device list has hundreds of
-// thousands of them, and protobuf's conversion takes twenty times as long for one, so it gets only what is written
-// unusually.
+// Reads what services tell of devices as attributes, whose values are small JSON texts. A long device list has hundreds
+// of thousands of them. Protobuf's conversion takes many times as long for one, so it gets only what is written in an
+// unusual way.
 namespace iot {
 
-// For what comes from outside, so the parser must not recurse.
+// How texts from outside are read: without recursion, however deeply they nest.
 constexpr unsigned jsonFlags = rapidjson::kParseCommentsFlag | rapidjson::kParseIterativeFlag;
 
 // Null when there is no such member.
@@ -28,7 +28,7 @@ std::int32_t numberIn(const std::string &json, const char *member);
 // The words in {"desc":[1,2]}. Nothing when the text is not JSON.
 std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json);
 
-// Replaces the message, or leaves it alone and returns false when the text is no such message.
+// Replaces the message. False, and it is empty, when the text is no such message.
 bool readAttribute(const std::string &json, google::protobuf::Message &message);
 
 } // namespace iot

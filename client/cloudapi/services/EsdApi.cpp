@@ -1,6 +1,7 @@
 #include "cloudapi/services/EsdApi.h"
 
 #include "cloudapi/services/FailedRequest.h"
+#include "cloudapi/settings/SettingNames.h"
 #include "cloudapi/text/Crypto.h"
 #include "cloudapi/text/CurrentTime.h"
 #include "cloudapi/transport/MessageJson.h"
@@ -17,8 +18,6 @@ namespace iot {
 namespace {
 
 const char signName[] = "signature";
-
-enum DetectionAttribute { DetectionStatus = 1067, DetectionZones = 1068 };
 
 std::string utcDate(std::int64_t milliseconds)
 {
@@ -172,10 +171,10 @@ int EsdApi::UpdateDetectInfo(const api::UpdateDetectReq &request) const
     if (request.has_status()) {
         api::AttributeVal status;
         status.set_status(request.status());
-        addSetting(settings, DetectionStatus, status);
+        addSetting(settings, CANARY_DETECT_STATUS, status);
     }
     if (request.has_data())
-        addSetting(settings, DetectionZones, request.data());
+        addSetting(settings, CANARY_DETECT_DATA, request.data());
     api::SaveJsonSettingsResp reply;
     return UpdateJsonSettings(settings, reply);
 }

@@ -55,8 +55,7 @@ public:
 private:
     // What the service tells of a device beside its record: an object of attributes, each a number and a JSON text.
     static void ParseCarnary(const rapidjson::Value &element, api::DeviceListItem &device);
-    static void ParseAttrbuteInfo(const api::AttributeInfo &info, bool hasSettingAttributes,
-                                  api::DeviceListItem &device);
+    static void ParseAttrbuteInfo(const api::AttributeInfo &info, bool keepsAttributes, api::DeviceListItem &device);
     static void ParseCanaryset(const std::string &capabilities, api::SupportValues &support);
 
     const std::string m_discoveryUrl;

@@ -20,32 +20,6 @@ using api::SupportValues;
 
 const char module[] = "QvNetworkNew";
 
-// Attributes that only this list has, beside those of SettingNames.h.
-enum CanaryId {
-    CANARY_LIVE_RELAY_POLICY = 992,
-    CANARY_DEFENSE_ALARM = 995,
-    CANARY_REMOTE_WAKE_UP_SWITCH_MASK = 1010,
-    CANARY_ALARM_VOLUME = 1037,
-    CANARY_VIDEO_QUALITY = 1042,
-    CANARY_PLAYBACK_RELAY_POLICY = 1048,
-    CANARY_REGION_DETECT = 1057,
-    CANARY_REGION_INTRUSION_REGION_SETTING = 1060,
-    CANARY_CUSTOM_OSD = 1063,
-    CANARY_DETECT_STATUS = 1067,
-    CANARY_DETECT_DATA = 1068,
-    CANARY_EBIKE_DETECT_ALARM = 1082,
-    CANARY_DETECREGION_PRECISION = 1084,
-    CANARY_DETECREGION_CONFIDENCE = 1085,
-    CANARY_EBIKE_DETECT_PRECISION = 1088,
-    CANARY_LADDER_CONTROL_EVENT = 1091,
-    CANARY_VOIDE_MASK_DETECT = 1102,
-    CANARY_VOIDE_CAP_DETECT = 1103,
-    CANARY_VOIDE_CLOTHES_DETECT = 1104,
-    CANARY_VOIDE_KITCHEN_THREE_WHITE_DETECT_PRECISION = 1105,
-    CANARY_VOIDE_CLOTHES_COLOR = 1106,
-    CANARY_DETECREGION_KITCHEN_THREE_WHITE = 1107
-};
-
 // What holds one number, {"value":3} or {"status":1}, and the setting that it becomes.
 const struct
 {
@@ -117,24 +91,32 @@ void readCustomOsd(const std::string &json, bms::CustomOsdData &osd)
     readAttribute(isCompressed ? qv::Base64DecodeZlib(text.value(), text.size()) : text.value(), osd);
 }
 
-// Settings that the record tells too. The attributes hold over it on devices that keep their settings as attributes.
+// What the record tells too. The attributes hold over it on devices that keep their settings there, if they can be
+// read.
 void mergeSetting(const api::AttributeInfo &info, api::DeviceListItem &device)
 {
-    const std::string &value = info.value();
-    switch (info.id()) {
-    case AttributeId_timeZone:
-        device.set_timezone(TimeZoneAttr(value).timezone);
-        break;
-    case AttributeId_HDVideo:
-        device.mutable_settingvalues()->set_hdvideo(StatusAttr(value).status == 1 ? "On" : "Off");
-        break;
-    case AttributeId_title:
-        device.set_devicename(TitleAttr(value).title);
-        break;
-    case AttributeId_status:
-        const int mode = ValueAttr(value).value;
+    constexpr int unread = -1;
+
+    if (info.id() == AttributeId_timeZone) {
+        const std::string timeZone = TimeZoneAttr(info.value()).timezone;
+        if (!timeZone.empty())
+            device.set_timezone(timeZone);
+    } else if (info.id() == AttributeId_title) {
+        const std::string title = TitleAttr(info.value()).title;
+        if (!title.empty())
+            device.set_devicename(title);
+    } else if (info.id() == AttributeId_HDVideo) {
+        StatusAttr video;
+        video.status = unread;
+        video.Parse(info.value());
+        if (video.status != unread)
+            device.mutable_settingvalues()->set_hdvideo(video.status == 1 ? "On" : "Off");
+    } else if (info.id() == AttributeId_status) {
+        ValueAttr mode;
+        mode.value = unread;
+        mode.Parse(info.value());
         for (const auto &[word, number] : SettingModeMap) {
-            if (number == mode)
+            if (number == mode.value)
                 device.set_devicestatus(word);
         }
     }

@@ -5,7 +5,10 @@
 #include "cloudapi/transport/HttpClient.h"
 #include "cloudapi/transport/MessageJson.h"
 #include "cloudapi/transport/ReplyStatus.h"
+#include "cloudapi/transport/RequestBody.h"
 #include "cloudapi/transport/SignedRequests.h"
+
+using qv::HttpClient;
 
 namespace iot {
 
@@ -14,8 +17,23 @@ namespace {
 int post(const GatewayApi &client, const std::string &path, Headers headers, const Message &request, Message &response)
 {
     const Credentials own = client.credentials();
-    return ProtoBufPostHMACSHA256NewHeaders(qv::HttpClient::MethodPost, own.host, path, request, response,
-                                            own.accessKey, headers, own.secret);
+    return ProtoBufPostHMACSHA256NewHeaders(HttpClient::MethodPost, own.host, path, request, response, own.accessKey,
+                                            headers, own.secret);
+}
+
+// For a response that has no place for the service's code: a refusal would pass for an empty answer.
+int postReadingCode(const GatewayApi &client, const std::string &path, Headers headers, const Message &request,
+                    Message &response)
+{
+    const Credentials own = client.credentials();
+    const std::string url = BaseUrl(own.host), body = RequestJsonBody(request);
+    SignRequest(own.accessKey, own.secret, path, body, headers);
+    std::string reply;
+    if (url.empty() || HttpClient::HttpOperate(HttpClient::MethodPost, url, path, body, reply, headers) != 0)
+        return NotSent;
+    const int status = ParseResponse(reply, response, false);
+    const int code = status == 0 ? ParseResponseStatus(reply) : status;
+    return code == WithoutStatus ? 0 : code;
 }
 
 Headers headersFor(const std::string &deviceToken)
@@ -23,12 +41,12 @@ Headers headersFor(const std::string &deviceToken)
     return {"userToken:" + deviceToken};
 }
 
-// Logs `text` when there is no token to ask with.
-bool isKnown(const std::string &deviceToken, const char *function, const char *text = "error, devToken   is null\n")
+const char noToken[] = "error, devToken   is null\n";
+
+int refuse(const char *function, const char *reason)
 {
-    if (deviceToken.empty())
-        Log::write(spdlog::level::err, "QvNetworkNew", function, text);
-    return !deviceToken.empty();
+    Log::write(spdlog::level::err, "QvNetworkNew", function, reason);
+    return NotSent;
 }
 
 } // namespace
@@ -37,8 +55,8 @@ int GatewayApi::GetUserPackageInfo(const std::string &deviceToken, const bms::Ge
                                    bms::GetUserPackageInfoResp &response) const
 {
     const char *const function = "iot::GatewayApi::GetUserPackageInfo";
-    if (!isKnown(deviceToken, function, "error, devUserToken is empty\n"))
-        return NotSent;
+    if (deviceToken.empty())
+        return refuse(function, "error, devUserToken is empty\n");
     const int status = post(*this, "current/pkg/get", headersFor(deviceToken), request, response);
     if (status == 0 && !response.data().extramsg().empty())
         JsonToProto(response.data().extramsg(), *response.mutable_pkgdetailinfo());
@@ -49,19 +67,20 @@ int GatewayApi::RegionListVrs(const std::string &deviceToken, const std::string 
                               bms::RegionListVrsResp &response) const
 {
     const char *const function = "iot::GatewayApi::RegionListVrs";
-    if (!isKnown(deviceId.empty() ? "" : deviceToken, function, "error, devToken  or deviceId is null\n"))
-        return NotSent;
+    if (deviceToken.empty() || deviceId.empty())
+        return refuse(function, "error, devToken  or deviceId is null\n");
     bms::RegionListVrsReq request;
     request.mutable_data()->set_deviceid(deviceId);
-    return reportFailure(post(*this, "device/region/list", headersFor(deviceToken), request, response), function);
+    return reportFailure(postReadingCode(*this, "device/region/list", headersFor(deviceToken), request, response),
+                         function);
 }
 
 int GatewayApi::RegionList(const std::string &deviceToken, const bms::RegionListV2Req &request,
                            bms::RegionListV2Rsp &response) const
 {
     const char *const function = "iot::GatewayApi::RegionList";
-    if (!isKnown(deviceToken, function))
-        return NotSent;
+    if (deviceToken.empty())
+        return refuse(function, noToken);
     return reportFailure(post(*this, "device/region/v2/list", headersFor(deviceToken), request, response), function,
                          "RegionList fail,ret:{}");
 }
@@ -70,14 +89,12 @@ int GatewayApi::UpdateCustomOsd(const std::string &deviceToken, bms::UpdateCusto
                                 bms::CommResp &response) const
 {
     const char *const function = "iot::GatewayApi::UpdateCustomOsd";
-    if (!isKnown(deviceToken, function))
-        return NotSent;
+    if (deviceToken.empty())
+        return refuse(function, noToken);
     const std::string json = ProtoToJson(request.data().data(), false);
     const std::string compressed = qv::Base64EncodeZlib(json);
-    if (compressed.empty()) {
-        Log::write(spdlog::level::err, "QvNetworkNew", function, "Base64EncodeZlib error");
-        return NotSent;
-    }
+    if (compressed.empty())
+        return refuse(function, "Base64EncodeZlib error");
     bms::CustonOsdEncodeData watermark;
     watermark.set_value(compressed);
     watermark.set_encode(1);
@@ -92,8 +109,8 @@ int GatewayApi::SendNotify(const std::string &deviceToken, const bms::DeviceNoti
                            bms::CommonResp &response) const
 {
     const char *const function = "iot::GatewayApi::SendNotify";
-    if (!isKnown(deviceToken, function))
-        return NotSent;
+    if (deviceToken.empty())
+        return refuse(function, noToken);
     return reportFailure(post(*this, "notify/send", headersFor(deviceToken), request, response), function,
                          "SendNotify fail,ret:{}");
 }
@@ -102,8 +119,8 @@ int GatewayApi::ShareId2Token(const std::string &deviceToken, const bms::GwShare
                               bms::GwShareId2TokenRsp &response) const
 {
     const char *const function = "iot::GatewayApi::ShareId2Token";
-    if (!isKnown(deviceToken, function))
-        return NotSent;
+    if (deviceToken.empty())
+        return refuse(function, noToken);
     return reportFailure(post(*this, "user/share/token", headersFor(deviceToken), request, response), function,
                          "ShareId2Token fail,ret:{}");
 }

@@ -16,7 +16,7 @@ class VrsApi : public BaseApi
 public:
     VrsApi(std::string accessKey, std::string secret);
 
-    // Oldest first, at most 100 at a time. The request gets what it lacks.
+    // Newest first, at most 100 at a time. The request gets what it lacks.
     int SectionList(vrs::TimelineVrsReq &request, vrs::SectionListVrsRsp &response, const std::string &host,
                     const std::string &token) const;
     int EventList(vrs::TimelineVrsReq &request, vrs::EventListVrsRsp &response, const std::string &host,

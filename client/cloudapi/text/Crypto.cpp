@@ -80,6 +80,11 @@ std::string Aes128EcbDecrypt(const std::string &cipher, const std::string &key)
     return runCipher(EVP_aes_128_ecb(), Decrypt, cipher, key, {}, "qv::Aes128EcbDecrypt");
 }
 
+std::string Aes128CbcEncrypt(const std::string &text, const std::string &key, const std::string &iv)
+{
+    return runCipher(EVP_aes_128_cbc(), Encrypt, text, key, iv, "qv::Aes128CbcEncrypt");
+}
+
 std::string Aes128CbcDecrypt(const std::string &cipher, const std::string &key, const std::string &iv)
 {
     return runCipher(EVP_aes_128_cbc(), Decrypt, cipher, key, iv, "qv::Aes128CbcDecrypt");
@@ -92,7 +97,7 @@ std::string Base64Aes128CbcDecrypt(const std::string &base64, const std::string 
 
 std::string Aes128CbcEncrypt(const std::string &text)
 {
-    return runCipher(EVP_aes_128_cbc(), Encrypt, text, g_builtinAesKey(), g_builtinAesIv(), "qv::Aes128CbcEncrypt");
+    return Aes128CbcEncrypt(text, g_builtinAesKey(), g_builtinAesIv());
 }
 
 std::string EncryptWithBuiltinKey(const std::string &text)

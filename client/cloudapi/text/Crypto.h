@@ -15,6 +15,7 @@ std::string HmacSha256(const std::string &key, const std::string &message);
 // AES-128. Of a key or initialisation vector the first 16 bytes count; zeros fill up a shorter one.
 std::string Aes128EcbEncrypt(const std::string &text, const std::string &key);
 std::string Aes128EcbDecrypt(const std::string &cipher, const std::string &key);
+std::string Aes128CbcEncrypt(const std::string &text, const std::string &key, const std::string &iv);
 std::string Aes128CbcDecrypt(const std::string &cipher, const std::string &key, const std::string &iv);
 std::string Base64Aes128CbcDecrypt(const std::string &base64, const std::string &key, const std::string &iv);
 

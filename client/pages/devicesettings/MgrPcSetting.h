@@ -1,11 +1,14 @@
 #pragma once
 
+#include "restmgr/ManagerBase.h"
+
 #include <Tervain/Singleton.h>
 
-#include <QObject>
-
 // Reads and changes the settings of a camera, one request after another.
-class MgrPcSetting : public QObject, public Base::CSingleton<MgrPcSetting>
+class MgrPcSetting : public ManagerBase, public Base::CSingleton<MgrPcSetting>
 {
     Q_OBJECT
+
+public:
+    ~MgrPcSetting() override { stop(); }
 };

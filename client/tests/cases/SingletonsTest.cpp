@@ -7,6 +7,7 @@
 
 TEST(Singletons, AreDestroyedAfterMainInTheirOrder)
 {
+    qputenv("QT_QPA_PLATFORM", "minimal"); // the one that other tests use leaks its screen
     QProcess client;
     client.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     client.start(QCoreApplication::applicationDirPath() + "/client-lifetime", QStringList());

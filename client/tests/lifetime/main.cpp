@@ -71,11 +71,11 @@ void sayDestroyed(const char *name)
 template <typename T>
 void make()
 {
-    const char *name = abi::__cxa_demangle(typeid(T).name(), nullptr, nullptr, nullptr);
+    static const char *const name = abi::__cxa_demangle(typeid(T).name(), nullptr, nullptr, nullptr);
     say(name, Slot<T>::isEmpty() ? "is made" : "was there before");
     T *instance = Base::CSingleton<T>::GetInstance();
     if constexpr (std::is_base_of_v<QObject, T>)
-        QObject::connect(instance, &QObject::destroyed, [name] { sayDestroyed(name); });
+        QObject::connect(instance, &QObject::destroyed, [] { sayDestroyed(name); });
     else
         silent.push_back({name, Slot<T>::isEmpty});
 }

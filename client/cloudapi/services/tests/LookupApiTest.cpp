@@ -1,6 +1,7 @@
 #include "cloudapi/services/LookupApi.h"
 
 #include "ClientTest.h"
+#include "cloudapi/transport/tests/WrittenLog.h"
 
 using namespace iot;
 using namespace testing;
@@ -65,6 +66,7 @@ TEST_F(Lookup, HasARelayAssignedUnderTheKeyOfTheCallerOrItsOwn)
 TEST_F(Lookup, WakesDevices)
 {
     const std::string path = "lookup/sigV2/bellWakeUp";
+    const WrittenLog log;
     EXPECT_EQ(lookup.deviceWakeUp(R"(a "bell")", "1"), 0) << "whatever the service says";
     EXPECT_THAT(service.requests(path).at(0).body, HasSubstr("jsonObject={\n"
                                                              "    \"productkey\": \"" +
@@ -75,4 +77,5 @@ TEST_F(Lookup, WakesDevices)
                                                              "}&"));
     service.addFault(path, {testbed::Fault::CutOff});
     EXPECT_EQ(lookup.deviceWakeUp(camera, "1"), NotSent);
+    EXPECT_THAT(log.text(), Not(HasSubstr(key)));
 }

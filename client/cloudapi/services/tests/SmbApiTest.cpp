@@ -2,6 +2,8 @@
 
 #include "ClientTest.h"
 
+#include <thread>
+
 using namespace iot;
 using namespace testing;
 
@@ -133,4 +135,25 @@ TEST_F(Store, ConfiguresTheClient)
     EXPECT_GT(configuration.data().playeridletime(), 0);
     EXPECT_GT(configuration.data().exceededplaytimelimt(), 0);
     EXPECT_NE(configuration.data().operationguideurl(), "");
+}
+
+TEST_F(Store, ServesManyThreadsWhileTheUserSignsInAnew)
+{
+    const std::string tokens[] = {signIn(), signIn()};
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 16; ++i) {
+        threads.emplace_back([&, i] {
+            for (int round = 0; round < 10; ++round) {
+                store.SetUserId(userId);
+                store.UpdateToken(tokens[(i + round) % 2]);
+                api::GetDeviceInfoReq device;
+                device.set_deviceid(camera);
+                api::GetDeviceInfoResp devices;
+                EXPECT_EQ(store.GetDeviceInfo(device, devices), 0);
+                EXPECT_EQ(devices.data(0).token(), device.token());
+            }
+        });
+    }
+    for (std::thread &thread : threads)
+        thread.join();
 }

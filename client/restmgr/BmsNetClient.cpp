@@ -1,0 +1,127 @@
+#include "restmgr/BmsNetClient.h"
+
+#include "cloudapi/text/Crypto.h"
+#include "cloudapi/text/CurrentTime.h"
+#include "cloudapi/text/Encoding.h"
+#include "cloudapi/text/Masked.h"
+#include "core/QvCore.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/tools/Credentials.h"
+#include "restmgr/tools/HttpExchange.h"
+#include "restmgr/tools/JsonValues.h"
+#include "restmgr/tools/RequestTexts.h"
+
+#include <Brannock/QvHostConfig.h>
+#include <Tervain/Logger.h>
+
+#include <QUrl>
+
+namespace {
+
+constexpr int sessionEnded = 34102;
+
+bool isJson(int method)
+{
+    return method == BmsNetClient::PostJson || method == BmsNetClient::Put;
+}
+
+// The body, or the query where there is none. The signature covers it.
+QByteArray contentOf(int method, const QVariantMap &params)
+{
+    return isJson(method) ? JsonFromVariantMap(params, QJsonDocument::Compact) : BuildQueryString(params);
+}
+
+QNetworkAccessManager::Operation operationOf(int method)
+{
+    switch (method) {
+    case BmsNetClient::PostForm:
+    case BmsNetClient::PostJson:
+        return QNetworkAccessManager::PostOperation;
+    case BmsNetClient::Put:
+        return QNetworkAccessManager::PutOperation;
+    case BmsNetClient::Delete:
+        return QNetworkAccessManager::DeleteOperation;
+    default:
+        return QNetworkAccessManager::GetOperation;
+    }
+}
+
+} // namespace
+
+BmsNetClient::BmsNetClient(QObject *parent) : QObject(parent) {}
+
+int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap &params, QJsonObject &reply,
+                              const QString &securityKey)
+{
+    JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
+
+    QString url = buildUrl(path);
+    QNetworkRequest request;
+    setHeaders(request, buildSignedHeaders(url, params, method, securityKey));
+    if (path == QLatin1String("ms/v1/checkVersionUpdate"))
+        request.setRawHeader("appName", "DORVIK");
+
+    QByteArray body = contentOf(method, params);
+    if (method == Get || method == Delete) {
+        if (!body.isEmpty())
+            url += '?' + QString::fromUtf8(body);
+        body.clear();
+    } else {
+        request.setHeader(QNetworkRequest::ContentTypeHeader,
+                          isJson(method) ? "application/json;charset=utf-8" : "application/x-www-form-urlencoded");
+    }
+    request.setUrl(url);
+
+    const std::string shownUrl = url.toStdString();
+    Log::info("BmsNetClient::httpRequest", "UserPermissionsRequest: {}", qv::Masked{shownUrl});
+    const HttpAnswer answer = sendAndWait(operationOf(method), request, body);
+    if (answer.error != 0) {
+        Log::error("BmsNetClient::httpRequest", "{} http request failed statusCode:{}, strUrl:{}, errorCode:{}",
+                   __LINE__, answer.status, qv::Masked{shownUrl}, answer.error);
+        return answer.error;
+    }
+    const std::string shownBody = answer.body.toStdString();
+    Log::info("BmsNetClient::httpRequest", "UserPermissions: {}", qv::Masked{shownBody});
+    const QJsonDocument document = QJsonDocument::fromJson(answer.body);
+    if (document.isNull()) {
+        Log::error("BmsNetClient::httpRequest", "{} {}, {}", __LINE__, qv::Masked{shownUrl}, qv::Masked{shownBody});
+        return -1;
+    }
+    reply = document.object();
+
+    const int code = reply.value("code").toInt();
+    // An answer that comes after another sign-in speaks of the former session.
+    if (code == sessionEnded && session->m_loginMode == LOGIN_MODE_BMS && session->sessionNumber() == sessionNumber)
+        emit QvCore::GetInstance()->signalKickout();
+    return code;
+}
+
+QVariantMap BmsNetClient::buildSignedHeaders(const QString &url, const QVariantMap &params, int method,
+                                             const QString &securityKey)
+{
+    QString path = QUrl(url).path(QUrl::FullyDecoded);
+    if (path.startsWith(QLatin1String("/dev")))
+        path.remove(QLatin1String("/dev"));
+    const QString accessKey = GetBmsAccessKey(), time = QString::number(qv::GetCurrentTimeMs());
+    const QString signedText = accessKey + '|' + time + '|' + path;
+    const std::string key = qv::HmacSha256(signedText.toStdString(), GetBmsSignKey().toStdString());
+    const std::string signature = qv::HmacSha256(key, qv::Sha256(contentOf(method, params).toStdString()));
+
+    QVariantMap headers = {{"Accept-AccessKey", accessKey},
+                           {"Accept-Time", time.toLongLong()},
+                           {"Accept-Sign", QString::fromStdString(qv::HexLower(signature))},
+                           {"token", QString(JxHttpData::GetInstance()->m_orgToken)},
+                           {"Client-Type", "qt"},
+                           {"Client-Version", GetClientVersion()},
+                           {"Client-System", "windows"}};
+    if (!securityKey.isEmpty())
+        headers.insert("Security-Key", securityKey);
+    return headers;
+}
+
+QString BmsNetClient::buildUrl(const QString &path)
+{
+    const QString host = qv::GetHostUrl(qv::HOST_ORGANISATION);
+    return host.endsWith('/') ? host + path : host + '/' + path;
+}

@@ -1,0 +1,158 @@
+#include "restmgr/JxNetManager.h"
+
+#include "cloudapi/text/Crypto.h"
+#include "cloudapi/text/CurrentTime.h"
+#include "cloudapi/text/Masked.h"
+#include "core/DeviceMgr.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/tools/Credentials.h"
+#include "restmgr/tools/HttpExchange.h"
+#include "restmgr/tools/JsonValues.h"
+#include "restmgr/tools/RequestTexts.h"
+
+#include <Brannock/QvHostConfig.h>
+#include <Tervain/Logger.h>
+#include <Tervain/SystemInfo.h>
+
+#include <QDebug>
+#include <QRandomGenerator>
+#include <QUrl>
+
+namespace {
+
+const char rightsPath[] = "api/v1/users/getAllAvailablePrivs";
+
+// Usage events are signed once more, with a key of their own.
+QVariantMap eventHeaders()
+{
+    const QString application = "tamberlisk", time = QString::number(qv::GetCurrentTimeMs());
+    const QString key = QString::fromStdString(deployment::text("videoPlatform.eventSigningKey"));
+    SystemInfoDetail system;
+    Base::GetSystemInfoDetail(system);
+    return {{"EventSign", Md5Hex(Md5Hex(application + ':' + key) + ':' + time)},
+            {"AppKey", application},
+            {"Timestamp", time},
+            {"OsVersion", QString::fromStdString(system.OSName)}};
+}
+
+} // namespace
+
+int JxNetManager::httpRequest(int method, const QString &path, const QVariantMap &params, const QString &deviceId,
+                              QJsonObject *reply, bool retry)
+{
+    QJsonObject answer;
+    const int status = send(method, path, params, deviceId, answer);
+    if (status != 0)
+        return status;
+    const int code = answer.value("code").toInt();
+    if (renew(code, deviceId) && retry)
+        return httpRequest(method, path, params, deviceId, reply, false);
+    if (code != 0)
+        qDebug() << "http error: " << code << "  path: " << path;
+    *reply = answer;
+    return 0;
+}
+
+int JxNetManager::send(int method, const QString &path, const QVariantMap &params, const QString &deviceId,
+                       QJsonObject &reply)
+{
+    // Devices are asked at the service of their region.
+    QString url =
+        path.contains("dcs") ? DeviceMgr::GetInstance()->GetDevice(deviceId)->dcsUrl + '/' + path : buildBaseUrl(path);
+    const QVariantMap signedParams = signParams(url, params, method == PostJson);
+    QByteArray body;
+    if (method == PostJson) {
+        url += '?' +
+               buildQueryText(
+                   {{"nonce", signedParams["nonce"]}, {"sign", signedParams["sign"]}, {"time", signedParams["time"]}});
+        body = JsonFromVariantMap(params, QJsonDocument::Compact);
+    } else if (method == PostForm) {
+        body = BuildQueryString(signedParams);
+    } else {
+        url += '?' + buildQueryText(signedParams);
+    }
+
+    QNetworkRequest request(url);
+    request.setHeader(QNetworkRequest::ContentTypeHeader,
+                      method == PostForm ? "application/x-www-form-urlencoded" : "application/json;charset=utf-8");
+    setHeaders(request, buildCommonHeaders(deviceId));
+    if (path == "event/statistic/addEventWithToken")
+        setHeaders(request, eventHeaders());
+    if (path == rightsPath || path == "flow/pc/onlineDevice")
+        setHeaders(request, {{"token", QString(JxHttpData::GetInstance()->m_orgToken)}});
+
+    const HttpAnswer answer = sendAndWait(
+        method == Get ? QNetworkAccessManager::GetOperation : QNetworkAccessManager::PostOperation, request, body);
+    const std::string shownUrl = url.toStdString(), shownBody = answer.body.toStdString();
+    if (answer.error != 0) {
+        qDebug() << "http error: " << answer.error << "status: " << answer.status << "  path: " << path;
+        return answer.error;
+    }
+    Log::info("JxNetManager::httpRequest", "URL:{}, RESPONSEDATE:{}", qv::Masked{shownUrl}, qv::Masked{shownBody});
+    const QJsonDocument document = QJsonDocument::fromJson(answer.body);
+    if (document.isNull())
+        return -1;
+    reply = document.object();
+    return 0;
+}
+
+QVariantMap JxNetManager::signParams(const QString &url, const QVariantMap &params, bool isJsonBody)
+{
+    const QVariantMap proof = {{"time", QString::number(qv::GetCurrentTimeMs())},
+                               {"nonce", QString::number(QRandomGenerator::global()->bounded(10000, 99999))}};
+    QVariantMap content = params;
+    if (isJsonBody)
+        content = {{"content", QString::fromUtf8(JsonFromVariantMap(params, QJsonDocument::Compact))}};
+    content.insert(proof);
+    QStringList texts;
+    for (auto param = content.begin(); param != content.end(); ++param)
+        texts.append(param.key() + param.value().toString());
+    texts.sort();
+    const QString text = texts.join("") + QUrl(url).path(QUrl::FullyDecoded) + GetPlatformAppKey();
+
+    QVariantMap signedParams = params;
+    signedParams.insert(proof);
+    signedParams["sign"] = QString::fromStdString(qv::Md5Hex(text.toStdString()));
+    return signedParams;
+}
+
+QVariantMap JxNetManager::buildCommonHeaders(const QString &deviceId)
+{
+    const JxHttpData *const session = JxHttpData::GetInstance();
+    QVariantMap headers = {{"AppName", GetAppName()},
+                           {"DeviceId", session->getComputerId()},
+                           {"Version", GetClientVersion()},
+                           {"DeviceType", "PC"}};
+    const QString token = session->m_authorizationToken;
+    if (!token.isEmpty())
+        headers["AuthorizationToken"] = token;
+    if (!deviceId.isEmpty())
+        headers["AuthorizationJwtoken"] = QString(DeviceMgr::GetInstance()->GetDevice(deviceId)->jwtoken);
+    return headers;
+}
+
+QString JxNetManager::buildBaseUrl(const QString &path)
+{
+    if (path != rightsPath)
+        return qv::GetHostUrl(qv::HOST_VIDEO) + path;
+    const std::string &host = deployment::text("organisation.rightsHost");
+    return (host.empty() ? qv::GetHostUrl(qv::HOST_ORGANISATION) : QString::fromStdString(host)) + path;
+}
+
+QString JxNetManager::buildQueryText(const QVariantMap &params)
+{
+    return QString::fromUtf8(BuildQueryString(params));
+}
+
+QString JxNetManager::buildEscapedQuery(const QVariantMap &params)
+{
+    QVariantMap escaped = params;
+    for (QVariant &value : escaped)
+        value = percentEncodeUtf8(value.toString());
+    return buildQueryText(escaped);
+}
+
+QByteArray JxNetManager::percentEncodeUtf8(const QString &text)
+{
+    return QUrl::toPercentEncoding(text);
+}

@@ -1,0 +1,55 @@
+#include "cloudapi/text/Masked.h"
+#include "restmgr/JxNetManager.h"
+
+#include <Brannock/CurlConnection.h>
+
+#include <QDebug>
+
+#include <memory>
+
+namespace {
+
+constexpr long longestWait = 5; // seconds
+
+std::size_t AppendReceivedText(char *bytes, std::size_t size, std::size_t count, void *text)
+{
+    static_cast<std::string *>(text)->append(bytes, size * count);
+    return size * count;
+}
+
+} // namespace
+
+int JxNetManager::curlRequest(int method, const QString &url, const QStringList &headerLines, const QByteArray &body,
+                              QString *reply)
+{
+    std::uint16_t isPooled = 0;
+    CURL *const handle = InvokeCurlConnection(isPooled);
+    if (!handle)
+        return CURLE_FAILED_INIT;
+    curl_slist *headers = nullptr;
+    for (const QString &line : headerLines)
+        headers = curl_slist_append(headers, line.toUtf8().constData());
+    std::string text;
+    curl_easy_setopt(handle, CURLOPT_URL, url.toUtf8().constData());
+    curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers);
+    if (method == 1 && !body.isEmpty()) {
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE, static_cast<long>(body.size()));
+        curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.constData());
+    }
+    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, AppendReceivedText);
+    curl_easy_setopt(handle, CURLOPT_WRITEDATA, &text);
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, longestWait);
+    curl_easy_setopt(handle, CURLOPT_TIMEOUT, longestWait);
+    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    const CURLcode result = curl_easy_perform(handle);
+    RevokeCurlConnection(handle, isPooled);
+    curl_slist_free_all(headers);
+
+    if (result != CURLE_OK) {
+        qDebug() << "JxNetResponse error: " << result << curl_easy_strerror(result);
+        return result;
+    }
+    qDebug() << "JxNetResponse: " << qv::maskSecrets(text).c_str();
+    *reply = QString::fromStdString(text);
+    return 0;
+}

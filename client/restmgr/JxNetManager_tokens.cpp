@@ -1,0 +1,152 @@
+#include "core/DeviceMgr.h"
+#include "core/QvCore.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/tools/Credentials.h"
+#include "restmgr/tools/JsonValues.h"
+
+#include <Tervain/Logger.h>
+
+namespace {
+
+enum Code {
+    TokenExpired = 1009,
+    LoginExpired = 1011,
+    LoginMissing = 1014,
+    SignedInElsewhere = 1040,
+    DeviceHasMoved = 5100006,
+    DeviceTokenExpired = 5200003,
+    DeviceTokenWrong = 5200004
+};
+
+const char regionsPath[] = "fusion/appManage/getCameraCurrentRegions";
+
+int keepRegions(const QJsonObject &reply)
+{
+    for (const QJsonValue &item : GetJsonArray(reply, "data")) {
+        const QJsonObject device = item.toObject();
+        const QString address = GetJsonString(device, "dcsUrl");
+        if (!address.isEmpty())
+            DeviceMgr::GetInstance()->GetDevice(GetJsonString(device, "macId"))->dcsUrl = address;
+    }
+    return reply.value("code").toInt();
+}
+
+} // namespace
+
+// The requests that renew something go out without a renewal of their own: a service that answers them with the same
+// code again would keep the client busy for ever.
+bool JxNetManager::renew(int code, const QString &deviceId)
+{
+    QString message;
+    QJsonObject reply;
+    switch (code) {
+    case TokenExpired:
+        Log::info("JxNetManager::httpRequest", "code is {}, need refreshToken", code);
+        refreshToken(&message);
+        return true;
+    case LoginExpired:
+    case LoginMissing:
+        Log::info("JxNetManager::httpRequest", "code is {}, need loginByThird", code);
+        loginByThird(JxHttpData::GetInstance()->m_phone, JxHttpData::GetInstance()->m_orgToken);
+        return true;
+    case DeviceHasMoved:
+        if (send(PostJson, regionsPath, {{"macIds", deviceId}}, {}, reply) == 0)
+            keepRegions(reply);
+        return true;
+    case DeviceTokenExpired:
+    case DeviceTokenWrong:
+        Log::info("JxNetManager::httpRequest", "code is {}, deviceid is {}", code, deviceId.toStdString());
+        refreshToken(&message);
+        refreshDeviceJwToken(deviceId, message);
+        return true;
+    default:
+        return false;
+    }
+}
+
+int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
+{
+    if (thirdToken.isEmpty()) {
+        Log::info("JxNetManager::loginByThird", "loginByThird thirdToken is empty");
+        return -1;
+    }
+    QJsonObject reply;
+    JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
+    const int status =
+        send(PostForm, "user/login/loginByThird", {{"phone", phone}, {"thirdToken", thirdToken}}, {}, reply);
+    if (status != 0)
+        return status;
+    if (session->sessionNumber() != sessionNumber) // somebody else has signed in meanwhile, or nobody
+        return -1;
+
+    const int code = GetJsonInt(reply, "code");
+    if (code != 0) {
+        Log::error("JxNetManager::loginByThird", "{} error : {}", __LINE__, GetJsonString(reply, "data").toStdString());
+        if (code == SignedInElsewhere)
+            emit QvCore::GetInstance()->signalKickout();
+        return code;
+    }
+    const QString token = GetJsonString(GetJsonObject(reply, "data"), "token");
+    if (token.isEmpty())
+        return -1;
+    session->m_authorizationToken = token;
+    Log::info("JxNetManager::loginByThird", "token received");
+    return 0;
+}
+
+int JxNetManager::refreshToken(QString *message)
+{
+    QJsonObject reply;
+    JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
+    const int status = send(PostForm, "user/login/refreshToken", {{"phone", QString(session->m_phone)}}, {}, reply);
+    if (status != 0)
+        return status;
+    const int code = GetJsonInt(reply, "code");
+    if (code != 0) {
+        *message = GetJsonString(reply, "msg");
+        return code;
+    }
+    const QString token = GetJsonString(GetJsonObject(reply, "data"), "token");
+    if (!token.isEmpty() && session->sessionNumber() == sessionNumber)
+        session->m_authorizationToken = token;
+    return 0;
+}
+
+int JxNetManager::refreshDeviceJwToken(const QString &macId, QString &tokenOrMessage)
+{
+    if (macId.isEmpty())
+        return -1;
+    const JxHttpData *const session = JxHttpData::GetInstance();
+    QJsonObject reply;
+    BmsNetClient::refreshJxDeviceJwToken({{"serialNo", macId},
+                                          {"anfang_authorizationToken", QString(session->m_authorizationToken)},
+                                          {"anfang_appName", GetAppName()},
+                                          {"anfang_deviceId", session->getComputerId()},
+                                          {"anfang_version", GetClientVersion()},
+                                          {"anfang_deviceType", "PC"}},
+                                         reply);
+    const int code = reply.value("code").toInt();
+    if (code != 0) {
+        tokenOrMessage = GetJsonString(reply, "msg");
+        return code;
+    }
+    const QString token = GetJsonString(GetJsonObject(reply, "data"), "jwtoken");
+    if (token.isEmpty())
+        return -1;
+    DeviceMgr::GetInstance()->GetDevice(macId)->jwtoken = token;
+    tokenOrMessage = token;
+    return 0;
+}
+
+int JxNetManager::fetchCameraCurrentRegions(const QStringList &macIds)
+{
+    if (macIds.isEmpty())
+        return -1;
+    QJsonObject reply;
+    const int status = httpRequest(PostJson, regionsPath, {{"macIds", macIds.join(',')}}, {}, &reply, true);
+    return status != 0 ? status : keepRegions(reply);
+}

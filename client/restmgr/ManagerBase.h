@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QObject>
+
+#include <memory>
+
+class QThread;
+
+// An object that works on a thread of its own: once it is started, its slots run there.
+// A class that derives from it calls stop first in its destructor, as one of its slots may be running.
+class ManagerBase : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit ManagerBase(QObject *parent = nullptr);
+    ~ManagerBase() override; // not on its own thread
+
+    void start(); // called on the thread on which the object was made; it must have no parent
+
+    // Returns when the thread has ended, for good. On that thread itself it only asks it to end.
+    void stop();
+
+private:
+    std::unique_ptr<QThread> m_thread;
+};

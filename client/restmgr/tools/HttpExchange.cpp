@@ -1,0 +1,63 @@
+#include "restmgr/tools/HttpExchange.h"
+
+#include <Deployment/Deployment.h>
+
+#include <QEventLoop>
+#include <QNetworkReply>
+#include <QSslConfiguration>
+#include <QTimer>
+
+namespace {
+
+constexpr int longestWait = 10000; // milliseconds
+
+// The authorities of the system, and that of the deployment.
+const QSslConfiguration &trust()
+{
+    static const QSslConfiguration configuration = [] {
+        QSslConfiguration trusted = QSslConfiguration::defaultConfiguration();
+        const std::string certificate = deployment::extraCertificateFile();
+        if (!certificate.empty())
+            trusted.addCaCertificates(QString::fromStdString(certificate));
+        return trusted;
+    }();
+    return configuration;
+}
+
+QNetworkReply *send(QNetworkAccessManager &manager, QNetworkAccessManager::Operation operation,
+                    const QNetworkRequest &request, const QByteArray &body)
+{
+    switch (operation) {
+    case QNetworkAccessManager::PostOperation:
+        return manager.post(request, body);
+    case QNetworkAccessManager::PutOperation:
+        return manager.put(request, body);
+    case QNetworkAccessManager::DeleteOperation:
+        return manager.deleteResource(request);
+    default:
+        return manager.get(request);
+    }
+}
+
+} // namespace
+
+HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request, const QByteArray &body)
+{
+    request.setSslConfiguration(trust());
+    QNetworkAccessManager manager; // its end cuts off what has taken too long
+    QNetworkReply *const reply = send(manager, operation, request, body);
+    QEventLoop loop;
+    QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
+    QTimer::singleShot(longestWait, &loop, &QEventLoop::quit);
+    if (!reply->isFinished())
+        loop.exec();
+    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll()};
+}
+
+void setHeaders(QNetworkRequest &request, const QVariantMap &headers)
+{
+    for (auto header = headers.begin(); header != headers.end(); ++header) {
+        const QByteArray value = header.value().toString().toUtf8();
+        request.setRawHeader(header.key().toUtf8(), value.isNull() ? QByteArray("") : value); // null would remove it
+    }
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QNetworkAccessManager>
+#include <QNetworkRequest>
+#include <QVariantMap>
+
+struct HttpAnswer
+{
+    int error = 0;  // QNetworkReply::NetworkError; an HTTP status of 400 and above is one, too
+    int status = 0; // of HTTP; 0 when there was no answer in time
+    QByteArray body;
+};
+
+// Sends a GET, POST, PUT or DELETE over verified TLS and waits for the answer, 10 seconds at most. The thread's other
+// events are handled meanwhile.
+HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request,
+                       const QByteArray &body = {});
+
+// Each entry as a header, an empty one too.
+void setHeaders(QNetworkRequest &request, const QVariantMap &headers);

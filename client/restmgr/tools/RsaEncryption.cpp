@@ -1,0 +1,49 @@
+#include "restmgr/tools/RsaEncryption.h"
+
+#include "cloudapi/text/Bytes.h"
+#include "cloudapi/text/Encoding.h"
+
+#include <openssl/err.h>
+#include <openssl/rsa.h>
+#include <openssl/x509.h>
+
+#include <memory>
+
+namespace {
+
+template <auto Free>
+struct Freed
+{
+    template <typename T>
+    void operator()(T *object) const
+    {
+        Free(object);
+    }
+};
+
+// Empty when it fails.
+std::string encipher(const std::string &data, EVP_PKEY *key)
+{
+    const std::unique_ptr<EVP_PKEY_CTX, Freed<EVP_PKEY_CTX_free>> context(EVP_PKEY_CTX_new(key, nullptr));
+    std::string cipher(EVP_PKEY_get_size(key), '\0');
+    std::size_t size = cipher.size();
+    if (EVP_PKEY_encrypt_init(context.get()) <= 0 ||
+        EVP_PKEY_CTX_set_rsa_padding(context.get(), RSA_PKCS1_PADDING) <= 0 ||
+        EVP_PKEY_encrypt(context.get(), qv::bytesOf(cipher), &size, qv::bytesOf(data), data.size()) <= 0)
+        return {};
+    cipher.resize(size);
+    return cipher;
+}
+
+} // namespace
+
+std::string RsaEncryptByPublicKey(const std::string &data, const std::string &publicKeyText)
+{
+    const std::string keyBytes = qv::Base64Decode(publicKeyText);
+    const unsigned char *place = qv::bytesOf(keyBytes);
+    const std::unique_ptr<EVP_PKEY, Freed<EVP_PKEY_free>> key(
+        d2i_PUBKEY(nullptr, &place, static_cast<long>(keyBytes.size())));
+    const std::string cipher = key ? encipher(data, key.get()) : std::string();
+    ERR_clear_error(); // or the thread's next TLS connection takes an error of ours for its own
+    return qv::Base64Encode(cipher);
+}

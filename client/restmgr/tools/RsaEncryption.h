@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+// Enciphers `data` for the owner of an RSA key (PKCS #1 v1.5) and gives the cipher in Base64; empty when the key can't
+// be read or the data is too long for it. The key is written as in a PEM file, in one line without the marks.
+//
+// The services encipher parts of their answers under a key that the client makes up for a request. It travels like
+// this:
+//
+//     const std::string key = generateRandomKey16().toStdString();
+//     RsaEncryptByPublicKey(key, publicKey); // the request's security key
+std::string RsaEncryptByPublicKey(const std::string &data, const std::string &publicKeyText);

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <Quenby/Export.h>
+
+#include <QJsonObject>
+#include <QObject>
+
+// What the client tells the pages that it shows.
+class QUENBY_API Quenby : public QObject
+{
+    Q_OBJECT
+
+public:
+    using QObject::QObject;
+
+    QJsonObject loginData; // the organisation service's answer to the last sign-in
+};
+
+// The only one of the process.
+QUENBY_API Quenby *JsBridgeInst();

@@ -1,0 +1,7 @@
+#include <Quenby/Quenby.h>
+
+Quenby *JsBridgeInst()
+{
+    static Quenby bridge;
+    return &bridge;
+}
