@@ -37,6 +37,7 @@ struct Fault
         Empty,      // answers without a body
         NotJson,    // answers with a web page
         WrongToken, // does not know the caller's token any more
+        Repeated,   // gives the answer before once more
         Code        // refuses with the code `value`
     };
     Kind kind;

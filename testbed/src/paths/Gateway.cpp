@@ -24,7 +24,7 @@ struct Region
 std::vector<Region> regions()
 {
     const std::int64_t move = (now() / day - 2) * day;
-    return {{"east", move, 0}, {"north", move - 365 * day, move}};
+    return {{"east", move, 0}, {"north", move - 365 * day, move - 1}};
 }
 
 Reply regionList(Call &call)
