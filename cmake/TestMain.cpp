@@ -14,6 +14,13 @@
 #include <QCoreApplication>
 #endif
 
+#if defined(QT_CORE_LIB) && defined(__SANITIZE_THREAD__)
+#include <QMutex>
+
+#include <dlfcn.h>
+#include <sanitizer/tsan_interface.h>
+#endif
+
 namespace {
 
 // Removed with all that the tests left in it.
@@ -55,6 +62,24 @@ extern "C" __attribute__((visibility("default"))) const char *__tsan_default_sup
 {
     return "called_from_lib:libQt5Core.so.5\n";
 }
+
+#if defined(QT_CORE_LIB) && defined(__SANITIZE_THREAD__)
+// The race checker would take what a QMutex guards for unguarded, as Qt is not built for it. Our code finds these in
+// place of Qt's, which they call.
+void QMutex::lock() noexcept
+{
+    static const auto lockOfQt = reinterpret_cast<void (*)(QMutex *)>(dlsym(RTLD_NEXT, "_ZN6QMutex4lockEv"));
+    lockOfQt(this);
+    __tsan_acquire(this);
+}
+
+void QMutex::unlock() noexcept
+{
+    static const auto unlockOfQt = reinterpret_cast<void (*)(QMutex *)>(dlsym(RTLD_NEXT, "_ZN6QMutex6unlockEv"));
+    __tsan_release(this);
+    unlockOfQt(this);
+}
+#endif
 
 int main(int argc, char **argv)
 {

@@ -31,4 +31,15 @@ public:
     // Of the device service in the camera's region: its address, and the token for it.
     SharedText dcsUrl;
     SharedText jwtoken;
+
+    SharedText productId; // of the second device family
+
+    // Services that were bought for the camera, or that it has in itself.
+    std::atomic<bool> hasYuncunOrder{false}; // recordings in the cloud
+    std::atomic<bool> hasSceneIntelligenceOrder{false};
+    std::atomic<std::int16_t> kitchenServiceEnabled{0};
+    struct
+    {
+        std::atomic<bool> kitchenDetection{false};
+    } kitchenAbility;
 };

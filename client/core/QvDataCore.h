@@ -29,6 +29,7 @@ public:
     // The time that the last sign-in at the organisation service told, in milliseconds since 1970.
     std::atomic<qint64> m_loginTimestamp{0};
 
+    SharedText m_orgId;          // the organisation of the signed-in user: the id of its root branch
     SharedText m_currentStoreId; // the branch that is selected in the organisation's tree
 
     std::atomic<MgrNetStore *> m_mgrNetStore{nullptr};
