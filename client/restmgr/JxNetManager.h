@@ -44,9 +44,9 @@ public:
     enum Method { Get, PostJson, PostForm };
 
     // Returns 0 as soon as there is an answer: `reply` tells whether the service refused. With `retry` the request is
-    // sent once more after its token, or the device's, was renewed. `deviceId` may be empty.
-    int httpRequest(int method, const QString &path, const QVariantMap &params, const QString &deviceId,
-                    QJsonObject *reply, bool retry);
+    // sent once more after its token, or the device's, was renewed. `deviceId` may be empty. These are copies: what the
+    // caller holds may change while the request waits.
+    int httpRequest(int method, QString path, QVariantMap params, QString deviceId, QJsonObject *reply, bool retry);
     static QVariantMap signParams(const QString &url, const QVariantMap &params, bool isJsonBody);
 
     // For the service of the second device family. `method` is 0 for GET, 1 for POST. Returns libcurl's code.

@@ -62,4 +62,12 @@ std::string optionalText(const Json &fields, const std::string &name)
     return fields.contains(name) ? text(fields, name) : "";
 }
 
+int integer(const Json &fields, const std::string &name)
+{
+    const auto found = fields.find(name);
+    if (found == fields.end() || !found->is_number_integer())
+        throw Refusal{InvalidParameter, "\"" + name + "\" is missing or not a whole number"};
+    return *found;
+}
+
 } // namespace testbed

@@ -32,6 +32,7 @@ enum Code {
     UnknownUser = 34111,
     DisabledUser = 34113,
     UnknownOrganisation = 34401,
+    LabelStays = 34521,
     WrongPassword = 45105
 };
 
@@ -67,5 +68,8 @@ std::string text(const Json &fields, const std::string &name);
 
 // Empty when it isn't there.
 std::string optionalText(const Json &fields, const std::string &name);
+
+// A member that must be there and be a whole number.
+int integer(const Json &fields, const std::string &name);
 
 } // namespace testbed

@@ -55,16 +55,21 @@ Reply refuse(int code, const std::string &reason)
 Paths::Paths()
 {
     addFaults(*this);
+    addAlarms(*this);
     addBranches(*this);
+    addCameraLists(*this);
     addDevices(*this);
     addDiscovery(*this);
     addFavourites(*this);
     addFiles(*this);
     addGateway(*this);
+    addLabels(*this);
     addLookup(*this);
     addNationalStandard(*this);
     addOrganisationLogin(*this);
+    addPollingTasks(*this);
     addRecordings(*this);
+    addRights(*this);
     addStore(*this);
     addUpdates(*this);
     addVideoPlatform(*this);
