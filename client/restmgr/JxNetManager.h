@@ -106,7 +106,8 @@ public:
     QString getPlaybackUrl(const QString &base, const QString &deviceId);
     int listCloudRecords(const QString &cloudStateReply, qint64 dayTime, std::vector<JxTimeSection> &records);
 
-    // Face libraries. `library` (or `kind`) is "suspect" or "white".
+    // Face libraries. `library` (or `kind`) is "suspect" or "white". The records in a list are the caller's; a new list
+    // deletes those that it replaces. fetchSuspectRecords does not: its former ones may still be shown.
     int fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind);
     int addOrgType(const QString &typeName, int *typeId, const QString &library);
     int deleteOrgType(const QString &orgId, int typeId, const QString &kind);

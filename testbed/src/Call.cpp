@@ -5,6 +5,8 @@
 
 #include <Deployment/Deployment.h>
 
+#include <cstdlib>
+
 namespace testbed {
 
 namespace {
@@ -68,6 +70,19 @@ int integer(const Json &fields, const std::string &name)
     if (found == fields.end() || !found->is_number_integer())
         throw Refusal{InvalidParameter, "\"" + name + "\" is missing or not a whole number"};
     return *found;
+}
+
+std::int64_t wholeNumber(const Json &fields, const std::string &name)
+{
+    const auto found = fields.find(name);
+    const std::string digits = found == fields.end() ? ""
+                               : found->is_string()  ? found->get<std::string>()
+                                                     : found->dump();
+    char *end = nullptr;
+    const std::int64_t value = std::strtoll(digits.c_str(), &end, 10);
+    if (digits.empty() || *end != '\0')
+        throw Refusal{InvalidParameter, "\"" + name + "\" is missing or not a whole number"};
+    return value;
 }
 
 } // namespace testbed

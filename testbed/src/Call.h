@@ -33,7 +33,14 @@ enum Code {
     DisabledUser = 34113,
     UnknownOrganisation = 34401,
     LabelStays = 34521,
-    WrongPassword = 45105
+    WrongPassword = 45105,
+
+    // The video platform.
+    DeviceIsOffline = 3006,
+    WrongBroadcastCode = 8005,
+    TypeExists = 9209,
+    DeviceHasMoved = 5100006,
+    DeviceTokenExpired = 5200003
 };
 
 // Thrown wherever a request turns out to be wrong. The reason tells a developer what was.
@@ -71,5 +78,8 @@ std::string optionalText(const Json &fields, const std::string &name);
 
 // A member that must be there and be a whole number.
 int integer(const Json &fields, const std::string &name);
+
+// One that may also be a text, as in a form.
+std::int64_t wholeNumber(const Json &fields, const std::string &name);
 
 } // namespace testbed

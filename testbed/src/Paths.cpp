@@ -23,14 +23,14 @@ std::optional<Json> matched(const std::vector<std::string> &parts, const std::ve
     return found;
 }
 
+} // namespace
+
 Reply replyWith(const Json &body)
 {
     Reply reply;
     reply.body = body.dump(-1, ' ', false, Json::error_handler_t::replace); // a request may hold any bytes
     return reply;
 }
-
-} // namespace
 
 Reply answer(int code, const Json &data)
 {
@@ -60,6 +60,7 @@ Paths::Paths()
     addCameraLists(*this);
     addDevices(*this);
     addDiscovery(*this);
+    addFaces(*this);
     addFavourites(*this);
     addFiles(*this);
     addGateway(*this);
@@ -67,6 +68,9 @@ Paths::Paths()
     addLookup(*this);
     addNationalStandard(*this);
     addOrganisationLogin(*this);
+    addPlatformAccount(*this);
+    addPlatformDevices(*this);
+    addPlatformRecordings(*this);
     addPollingTasks(*this);
     addRecordings(*this);
     addRights(*this);

@@ -3,6 +3,7 @@
 #include <Deployment/Deployment.h>
 #include <Tervain/Logger.h>
 
+#include <QDeadlineTimer>
 #include <QEventLoop>
 #include <QNetworkReply>
 #include <QSslConfiguration>
@@ -13,21 +14,25 @@ namespace {
 constexpr int longestDownload = 5000; // milliseconds
 constexpr int mostRedirects = 5;
 
-QSslConfiguration trust()
+// The authorities of the system, and that of the deployment.
+const QSslConfiguration &trust()
 {
-    QSslConfiguration trusted = QSslConfiguration::defaultConfiguration();
-    const std::string certificate = deployment::extraCertificateFile();
-    if (!certificate.empty())
-        trusted.addCaCertificates(QString::fromStdString(certificate));
-    return trusted;
+    static const QSslConfiguration configuration = [] {
+        QSslConfiguration trusted = QSslConfiguration::defaultConfiguration();
+        const std::string certificate = deployment::extraCertificateFile();
+        if (!certificate.empty())
+            trusted.addCaCertificates(QString::fromStdString(certificate));
+        return trusted;
+    }();
+    return configuration;
 }
 
-void waitFor(const QNetworkReply &reply, int milliseconds)
+void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
 {
     QEventLoop loop;
     QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    if (milliseconds > 0)
-        QTimer::singleShot(milliseconds, &loop, &QEventLoop::quit);
+    if (!end.isForever())
+        QTimer::singleShot(end.remainingTime(), &loop, &QEventLoop::quit);
     if (!reply.isFinished())
         loop.exec();
 }
@@ -36,22 +41,26 @@ void waitFor(const QNetworkReply &reply, int milliseconds)
 
 QByteArray download(const QString &url)
 {
-    QNetworkRequest request(url);
-    if (request.url().scheme() != "http" && request.url().scheme() != "https") // "file:" would be one of this machine
-        return {};
-    request.setSslConfiguration(trust());
-    request.setMaximumRedirectsAllowed(mostRedirects);
-    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::UserVerifiedRedirectPolicy);
     QNetworkAccessManager manager; // its end cuts off what has taken too long
-    QNetworkReply *const reply = manager.get(request);
-    QObject::connect(reply, &QNetworkReply::redirected, reply, [reply] {
-        Log::info("download", "statusCode is 302");
-        emit reply->redirectAllowed();
-    });
-    waitFor(*reply, longestDownload);
-    const bool isThere = reply->isFinished() && reply->error() == QNetworkReply::NoError &&
-                         reply->attribute(QNetworkRequest::HttpStatusCodeAttribute) == 200;
-    return isThere ? reply->readAll() : QByteArray();
+    const QDeadlineTimer end(longestDownload);
+    QUrl place(url);
+    for (int redirects = 0; redirects <= mostRedirects && !end.hasExpired(); ++redirects) {
+        if (place.scheme() != "http" && place.scheme() != "https") // "file:" would be one of this machine
+            return {};
+        QNetworkRequest request(place);
+        request.setSslConfiguration(trust());
+        QNetworkReply *const reply = manager.get(request);
+        waitFor(*reply, end);
+        const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+        if (reply->isFinished() && reply->error() == QNetworkReply::NoError && status == 200)
+            return reply->readAll();
+        const QUrl next = reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
+        if (next.isEmpty())
+            return {};
+        Log::info("download", "statusCode is {}", status);
+        place = place.resolved(next);
+    }
+    return {};
 }
 
 HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form)
@@ -61,6 +70,7 @@ HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form)
     request.setTransferTimeout(); // the 30 seconds
     QNetworkAccessManager manager;
     QNetworkReply *const reply = manager.post(request, form);
-    waitFor(*reply, 0);
-    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll()};
+    waitFor(*reply, QDeadlineTimer::Forever);
+    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
+            reply->error() == QNetworkReply::NoError ? reply->readAll() : QByteArray()};
 }
