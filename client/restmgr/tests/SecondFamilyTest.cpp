@@ -8,7 +8,6 @@
 #include <Pennock/Folders.h>
 #include <PlatformObjectStore/Bucket.h>
 
-#include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
 #include <QTemporaryDir>
@@ -31,13 +30,13 @@ protected:
     SecondFamily() { InitializeCurl(); }
     ~SecondFamily() override { UnInitializeCurl(); }
 
-    int fetchClips(const QDate &day)
+    int fetchClips(const QDate &date)
     {
-        const qint64 noon = QDateTime(day, QTime(12, 0)).toMSecsSinceEpoch();
+        const qint64 noon = QDateTime(date, QTime(12, 0)).toMSecsSinceEpoch();
         return manager->fetchCreskGetCloudState(device, noon, noon, &clips);
     }
 
-    const QDate yesterday = QDate::currentDate().addDays(-1);
+    const QDate day{2024, 1, 31}; // without a change to summer time
     std::vector<JxTimeSection> clips;
     std::map<QString, int> status;
     QString address = "old";
@@ -78,19 +77,18 @@ TEST_F(SecondFamily, ShowsLivePicturesByTheChosenProtocol)
 
 TEST_F(SecondFamily, HasAWholeDayOfClips)
 {
-    ASSERT_EQ(fetchClips(yesterday), 0);
+    ASSERT_EQ(fetchClips(day), 0);
     ASSERT_EQ(clips.size(), 1440u);
     EXPECT_EQ(service.requests("camera.recordings/").size(), 2u); // pages
-    EXPECT_EQ(clips[0].startTime, QDateTime(yesterday, QTime(0, 0, 10)).toMSecsSinceEpoch());
+    EXPECT_EQ(clips[0].startTime, QDateTime(day, QTime(0, 0, 10)).toMSecsSinceEpoch());
     EXPECT_EQ(clips[0].sourceType, JxTimeSection::InCloudStorage);
     for (const JxTimeSection &clip : clips) // also the one over midnight
         ASSERT_EQ(clip.endTime - clip.startTime, 60000);
 
-    const QString name = "rec" + yesterday.toString("yyyyMMdd") + "235910_000010.mp4";
-    EXPECT_TRUE(manager->getFileRequest(clips.back().url).endsWith(name.toUtf8()));
+    EXPECT_TRUE(manager->getFileRequest(clips.back().url).endsWith("rec20240131235910_000010.mp4"));
     EXPECT_EQ(manager->getFileRequest(QString(clips.back().url).replace("235910", "235810")), "");
 
-    EXPECT_EQ(fetchClips(yesterday.addDays(2)), 0);
+    EXPECT_EQ(fetchClips(QDate::currentDate().addDays(1)), 0);
     EXPECT_EQ(clips.size(), 1440u);
 }
 
@@ -101,14 +99,13 @@ TEST_F(SecondFamily, TakesOnlyClipsForClips)
     const Bucket bucket({url, "us-east-1", keyId, secret}, "qe-varto");
     for (const char *name : {"rec20240131070000_070100.mp4", "rec20240131070000_070.mp4",
                              "rec20240131070000_070100.jpg", "rec20240131070000_079900.mp4"})
-        ASSERT_TRUE(
-            bucket.upload(keyId + "/" + device + "/2024/01/31/" + name, QCoreApplication::applicationFilePath()));
+        ASSERT_TRUE(bucket.upload(keyId + "/" + device + "/2024/01/31/" + name, TEST_DATA "/WithService.h"));
 
     const QJsonObject place = {{"DeviceSn", device}, {"AccessKeyId", keyId}, {"AccessSecretKey", secret},
                                {"EndPoint", url},    {"Bucket", "qe-varto"}, {"SignRegion", "us-east-1"}};
     const auto list = [&](const QJsonObject &reply) {
-        const qint64 day = QDateTime(QDate(2024, 1, 31), QTime(23, 0)).toMSecsSinceEpoch();
-        return manager->listCloudRecords(JsonObjectToString(reply, QJsonDocument::Compact), day, clips);
+        const qint64 evening = QDateTime(day, QTime(23, 0)).toMSecsSinceEpoch();
+        return manager->listCloudRecords(JsonObjectToString(reply, QJsonDocument::Compact), evening, clips);
     };
     EXPECT_EQ(list({{"Code", 0}, {"Data", QJsonObject{{"CloudDevices", QJsonArray{QJsonObject(), place}}}}}), 0);
     EXPECT_EQ(clips.size(), 1u);
@@ -126,15 +123,15 @@ TEST_F(SecondFamily, LeavesEverythingAsItWasWhenTheServiceFails)
     } cases[] = {
         {tokenPath, [&] { return manager->fetchCreskDeviceStatus({device}, &status); }},
         {tokenPath, [&] { return manager->fetchCreskLiveAddress(device, &address); }},
-        {tokenPath, [&] { return fetchClips(yesterday); }},
+        {tokenPath, [&] { return fetchClips(day); }},
         {statusPath, [&] { return manager->fetchCreskDeviceStatus({device}, &status); }},
         {statusPath,
          [&] {
              return manager->fetchCreskDeviceStatus({device, "WW24011204"}, &status);
          }},
         {addressPath, [&] { return manager->fetchCreskLiveAddress(device, &address); }},
-        {cloudPath, [&] { return fetchClips(yesterday); }},
-        {"camera.recordings/", [&] { return fetchClips(yesterday); }},
+        {cloudPath, [&] { return fetchClips(day); }},
+        {"camera.recordings/", [&] { return fetchClips(day); }},
     };
     for (const auto &c : cases) {
         for (const Fault::Kind fault : {Fault::Empty, Fault::NotJson, Fault::CutOff, Fault::Code}) {
@@ -156,7 +153,7 @@ TEST_F(SecondFamily, ServesManyThreads)
             std::map<QString, int> found;
             std::vector<JxTimeSection> foundClips;
             EXPECT_EQ(manager->fetchCreskDeviceStatus({device, "WW24011204"}, &found), 0);
-            EXPECT_EQ(manager->fetchCreskGetCloudState(device, QDateTime(yesterday, QTime(1, 0)).toMSecsSinceEpoch(), 0,
+            EXPECT_EQ(manager->fetchCreskGetCloudState(device, QDateTime(day, QTime(1, 0)).toMSecsSinceEpoch(), 0,
                                                        &foundClips),
                       0);
             EXPECT_EQ(foundClips.size(), 1440u);
