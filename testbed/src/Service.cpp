@@ -52,7 +52,7 @@ struct Service::Parts
     // `folder` holds organisation.json and the keys.
     Parts(int port, const std::string &authorityFile, const std::string &folder)
         : authority(authorityFile)
-        , handler({folder, Organisation(folder + "/organisation.json"), {}, {}})
+        , handler({folder, Organisation(folder + "/organisation.json"), {}, {}, {}})
         , server(
               port, [this](SSL_CTX *context) { authority.certify(context); },
               [this](const Request &request) { return handler.answer(request); })
