@@ -1,5 +1,5 @@
 // The main routine of every test program. Each test starts in an empty writable folder of its own, with the
-// user's folders inside it, and Qt draws without a display.
+// user's folders inside it and the default settings, and Qt draws without a display.
 
 #include <gtest/gtest.h>
 
@@ -35,6 +35,7 @@ public:
             setenv(variable, m_path.c_str(), 1);
         setenv("DORVIK_WRITABLE_FOLDER", (m_path / "program").c_str(), 1);
         std::filesystem::create_directory(m_path / "program");
+        unsetenv("DORVIK_DEPLOYMENT");
     }
 
     ~TestFolder()

@@ -96,7 +96,7 @@ public:
     int fetchDeviceOrderList(const QString &deviceId);
     int refreshDeviceOrderState(const QString &deviceId);
 
-    // Cameras of the second device family, by its own service.
+    // Cameras of the second device family, by its own service. When it can't be reached the result is libcurl's code.
     int loginAndCheckToken(const QString &deviceId, QString *token);
     int fetchCreskDeviceStatus(const QStringList &deviceIds, std::map<QString, int> *status);
     int fetchCreskDdnsStatus(const QString &uid, int &status);

@@ -6,6 +6,7 @@
 
 #include <Testbed/Service.h>
 
+#include <map>
 #include <string>
 
 namespace testbed {
@@ -17,6 +18,7 @@ struct State
     Organisation organisation;
     Sessions sessions;
     Faults faults;
+    std::map<std::string, std::string> reports; // uploaded to object storage, by key
 };
 
 // The codes with which the service refuses, as its clients know them.

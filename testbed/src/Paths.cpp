@@ -1,5 +1,6 @@
 #include "Paths.h"
 
+#include "Storage.h"
 #include "Texts.h"
 
 #include <optional>
@@ -74,6 +75,7 @@ Paths::Paths()
     addPollingTasks(*this);
     addRecordings(*this);
     addRights(*this);
+    addSecondFamily(*this);
     addStore(*this);
     addUpdates(*this);
     addVideoPlatform(*this);
@@ -87,6 +89,8 @@ void Paths::add(const std::string &method, const std::string &path, Check check,
 
 Reply Paths::answer(Call &call) const
 {
+    if (isForStorage(call.request))
+        return answerOfStorage(call);
     const std::vector<std::string> asked = split(call.request.path, '/');
     for (const Path &path : m_paths) {
         const auto found = path.method == call.request.method ? matched(path.parts, asked) : std::nullopt;

@@ -65,6 +65,7 @@ void addPlatformRecordings(Paths &paths);
 void addPollingTasks(Paths &paths);
 void addRecordings(Paths &paths);
 void addRights(Paths &paths);
+void addSecondFamily(Paths &paths);
 void addStore(Paths &paths);
 void addUpdates(Paths &paths);
 void addVideoPlatform(Paths &paths);

@@ -34,15 +34,11 @@ Reply checkCode(Call &call)
     return answer(0);
 }
 
-// Accounts may give the client a title of their own, which somebody checks first.
-Reply windowTitle(Call &call)
+// The name that the account has given to the client.
+Reply clientName(Call &call)
 {
     text(call.fields, "svcType");
-    const Json &user = account(call);
-    if (!user.contains("windowTitle"))
-        return answer(0, Json::object());
-    const Json &title = user.at("windowTitle");
-    return answer(0, {{"checkResult", 1}, {"contentEnable", title}, {"latestContent", title}});
+    return answer(0, account(call).value("contentCheck", Json::object()));
 }
 
 Reply applications(Call &call)
@@ -61,7 +57,7 @@ void addPlatformAccount(Paths &paths)
     paths.add("POST", "fusion/manage/third/getBroadcastSmsCode", signedForPlatform, sendCode);
     paths.add("POST", "fusion/manage/third/checkBroadcastSmsCode", signedForPlatform, checkCode);
 
-    paths.add("POST", "fusion/contentCheck/getContentInfo", signedInAtPlatform, windowTitle);
+    paths.add("POST", "fusion/contentCheck/getContentInfo", signedInAtPlatform, clientName);
     paths.add("POST", "fusion/appManage/entrance", signedInAtPlatform, applications);
 }
 
