@@ -12,4 +12,11 @@ class QvCore : public QObject, public Base::CSingleton<QvCore>
 signals:
     // A service has ended the session. Emitted on any thread, once for each answer that says so.
     void signalKickout();
+
+    // Whether the branch has a feature. Emitted on any thread.
+    void signalEmergencyPropagation(bool bSupport);
+    void signalTovrin(bool bSupport);
+    void signalBrennScreen(bool bSupport);
+    void signalMerrowDale(bool bSupport);
+    void signalInternetScreen(bool bSupport);
 };

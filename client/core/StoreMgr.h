@@ -1,11 +1,24 @@
 #pragma once
 
+#include "core/StoreInfo.h"
+
 #include <Tervain/Singleton.h>
 
+#include <QMap>
+#include <QMutex>
 #include <QObject>
+#include <QSharedPointer>
 
-// The record of every branch that the client has heard of, by branch id.
+// The record of every branch that the client has heard of, by branch id. Any thread may ask.
 class StoreMgr : public QObject, public Base::CSingleton<StoreMgr>
 {
     Q_OBJECT
+
+public:
+    // Never null: an unknown branch gets an empty record.
+    QSharedPointer<StoreInfo> GetStore(const QString &storeId);
+
+private:
+    QMutex m_storesLock; // guards m_stores
+    QMap<QString, QSharedPointer<StoreInfo>> m_stores;
 };

@@ -1,9 +1,117 @@
-#include "restmgr/BmsNetClient.h"
+#include "core/DeviceMgr.h"
+#include "core/ModelDeviceInfo.h"
+#include "core/QvDataCore.h"
+#include "restmgr/BmsAnswer.h"
+#include "restmgr/MgrNetStore.h"
+#include "restmgr/tools/JsonValues.h"
+
+#include <QDebug>
+
+// Single cameras: finding them, and what the service knows of them.
+
+namespace {
+
+QString textOf(const QStringList &list)
+{
+    return QString::fromUtf8(QJsonDocument(QJsonArray::fromStringList(list)).toJson(QJsonDocument::Compact));
+}
+
+// For these families the search alone tells whether a camera is online.
+bool isOnlineStatusFinal(int type)
+{
+    return type == 4 || type == 5;
+}
+
+void keep(const QJsonObject &camera, DeviceInfo &device)
+{
+    const int type = camera.value("type").toInt();
+    device.attachment = camera.value("attachment").toString();
+    device.cameraId = camera.value("cameraId").toInt();
+    device.branchId = camera.value("branchId").toString();
+    device.orgId = camera.value("orgId").toInt();
+    device.name = camera.value("cameraName").toString();
+    device.longitude = camera.value("longitude").toDouble();
+    device.latitude = camera.value("latitude").toDouble();
+    device.setShareId(camera.value("shareId").toString().toUtf8());
+    device.serialNo = camera.value("serialNo").toString();
+    device.branchLocation = camera.value("branchLocation").toString();
+    device.type = type;
+    device.onlineStatus = isOnlineStatusFinal(type) ? camera.value("onlineStatus").toInt() : 0;
+}
+
+} // namespace
+
+int BmsNetClient::searchBranchCameras(const QString &searchKey, bool notify)
+{
+    const BmsAnswer answer(PostJson, "api/v1/branches/search", {{"searchKey", searchKey}});
+    if (answer.codeOfData() != 0)
+        return answer.codeOfData();
+
+    QvDataCore *const data = QvDataCore::GetInstance();
+    QVector<QString> deviceIds;
+    for (const QJsonValue &item : GetJsonArray(answer.data(), "cameraList")) {
+        const QJsonObject camera = item.toObject();
+        deviceIds.append(camera.value("mac").toString());
+        keep(camera, *DeviceMgr::GetInstance()->GetDevice(deviceIds.last()));
+    }
+    if (MgrNetStore *const stores = data->GetMgrNetStore(); stores && !deviceIds.isEmpty())
+        stores->UpdateBranchCameraOnlineInfo(deviceIds);
+    if (notify)
+        emit data->signalSearchResultInfo(JsonObjectToString(answer.reply(), QJsonDocument::Compact));
+    return 0;
+}
+
+bool BmsNetClient::fetchCamerasBySerials(const QStringList &serialNos, const QStringList &macs, QJsonObject &data)
+{
+    QVariantMap params;
+    if (!serialNos.isEmpty())
+        params["serialNos"] = textOf(serialNos);
+    else if (!macs.isEmpty())
+        params["macs"] = textOf(macs);
+    const BmsAnswer answer(Get, "api/v1/cameras", params);
+    if (answer.reply().value("code") != 0 || !answer.hasData())
+        return false;
+    data = answer.data();
+    return true;
+}
+
+bool BmsNetClient::fetchCloudIdByMacId(const QString &macId, std::shared_ptr<ModelDeviceInfo> &record)
+{
+    const BmsAnswer answer(Get, "api/v1/cameras/getCloudIdAndBranchIdByMacId", {{"macId", macId}});
+    if (answer.codeOfData() != 0) {
+        qDebug() << "Fetch device list error: " << answer.message().c_str();
+        return false;
+    }
+    record = std::make_shared<ModelDeviceInfo>();
+    record->fromJson(answer.data());
+    return true;
+}
+
+void BmsNetClient::fetchSensorDetailInfos(const QString &mac, QJsonObject &data)
+{
+    const BmsAnswer answer(PostJson, "api/v1/sensor/detailInfos", {{"mac", mac}});
+    if (answer.code() == 0 && answer.reply().contains("code"))
+        answer.copyDataTo(data);
+}
+
+void BmsNetClient::fetchProductIdInfo(const QString &serialNo, QJsonObject &reply)
+{
+    BmsAnswer(PostJson, "api/v1/cameras/getProductIdInfo", {{"serialNo", serialNo}}).copyTo(reply);
+}
+
+void BmsNetClient::fetchJxCameraCloudStorage(const QStringList &serialNos, QJsonObject &reply)
+{
+    BmsAnswer(PostJson, "api/v1/cameras/getJxDeviceCameraCloudStorage", {{"serialNos", serialNos.join(',')}})
+        .copyTo(reply);
+}
 
 void BmsNetClient::refreshJxDeviceJwToken(const QVariantMap &params, QJsonObject &reply)
 {
-    QJsonObject answer;
-    httpRequest(PostJson, "api/v1/cameras/refreshJxDeviceJwToken", params, answer);
-    if (!answer.isEmpty())
-        reply = answer;
+    BmsAnswer(PostJson, "api/v1/cameras/refreshJxDeviceJwToken", params).copyTo(reply);
+}
+
+void BmsNetClient::notifyOsdSet(const QString &deviceId)
+{
+    const QString data = JsonObjectToString({{"deviceId", deviceId}}, QJsonDocument::Compact);
+    BmsAnswer(PostJson, "api/v1/notify/osdSet", {{"data", data}});
 }

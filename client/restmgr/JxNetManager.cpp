@@ -22,6 +22,12 @@ namespace {
 
 const char rightsPath[] = "api/v1/users/getAllAvailablePrivs";
 
+// What the service answers about people is nobody else's business.
+bool isAboutPeople(const QString &path)
+{
+    return path.startsWith("ai/suspect/") || path.startsWith("ai/white/");
+}
+
 // Usage events are signed once more, with a key of their own.
 QVariantMap eventHeaders()
 {
@@ -37,13 +43,17 @@ QVariantMap eventHeaders()
 
 } // namespace
 
-int JxNetManager::httpRequest(int method, const QString &path, const QVariantMap &params, const QString &deviceId,
-                              QJsonObject *reply, bool retry)
+int JxNetManager::httpRequest(int method, QString path, QVariantMap params, QString deviceId, QJsonObject *reply,
+                              bool retry)
 {
+    const JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
     QJsonObject answer;
     const int status = send(method, path, params, deviceId, answer);
     if (status != 0)
         return status;
+    if (session->sessionNumber() != sessionNumber) // what the former user asked for is not for the next one
+        return -1;
     const int code = answer.value("code").toInt();
     if (renew(code, deviceId) && retry)
         return httpRequest(method, path, params, deviceId, reply, false);
@@ -83,13 +93,17 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
 
     const HttpAnswer answer = sendAndWait(
         method == Get ? QNetworkAccessManager::GetOperation : QNetworkAccessManager::PostOperation, request, body);
-    const std::string shownUrl = url.toStdString(), shownBody = answer.body.toStdString();
     if (answer.error != 0) {
         qDebug() << "http error: " << answer.error << "status: " << answer.status << "  path: " << path;
         return answer.error;
     }
-    Log::info("JxNetManager::httpRequest", "URL:{}, RESPONSEDATE:{}", qv::Masked{shownUrl}, qv::Masked{shownBody});
     const QJsonDocument document = QJsonDocument::fromJson(answer.body);
+    const std::string shownUrl = url.toStdString(),
+                      shownBody = isAboutPeople(path)
+                                      ? fmt::format("code {}, {} bytes", document.object().value("code").toInt(),
+                                                    answer.body.size())
+                                      : answer.body.toStdString();
+    Log::info("JxNetManager::httpRequest", "URL:{}, RESPONSEDATE:{}", qv::Masked{shownUrl}, qv::Masked{shownBody});
     if (document.isNull())
         return -1;
     reply = document.object();
@@ -98,20 +112,21 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
 
 QVariantMap JxNetManager::signParams(const QString &url, const QVariantMap &params, bool isJsonBody)
 {
-    const QVariantMap proof = {{"time", QString::number(qv::GetCurrentTimeMs())},
-                               {"nonce", QString::number(QRandomGenerator::global()->bounded(10000, 99999))}};
-    QVariantMap content = params;
+    QVariantMap covered = {{"time", QString::number(qv::GetCurrentTimeMs())},
+                           {"nonce", QString::number(QRandomGenerator::global()->bounded(10000, 99999))}};
     if (isJsonBody)
-        content = {{"content", QString::fromUtf8(JsonFromVariantMap(params, QJsonDocument::Compact))}};
-    content.insert(proof);
+        covered["content"] = QString::fromUtf8(JsonFromVariantMap(params, QJsonDocument::Compact));
+    else
+        covered.insert(params); // a "time" among them holds instead of the present one
     QStringList texts;
-    for (auto param = content.begin(); param != content.end(); ++param)
+    for (auto param = covered.begin(); param != covered.end(); ++param)
         texts.append(param.key() + param.value().toString());
     texts.sort();
     const QString text = texts.join("") + QUrl(url).path(QUrl::FullyDecoded) + GetPlatformAppKey();
 
     QVariantMap signedParams = params;
-    signedParams.insert(proof);
+    signedParams["time"] = covered["time"];
+    signedParams["nonce"] = covered["nonce"];
     signedParams["sign"] = QString::fromStdString(qv::Md5Hex(text.toStdString()));
     return signedParams;
 }

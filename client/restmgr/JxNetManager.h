@@ -44,9 +44,9 @@ public:
     enum Method { Get, PostJson, PostForm };
 
     // Returns 0 as soon as there is an answer: `reply` tells whether the service refused. With `retry` the request is
-    // sent once more after its token, or the device's, was renewed. `deviceId` may be empty.
-    int httpRequest(int method, const QString &path, const QVariantMap &params, const QString &deviceId,
-                    QJsonObject *reply, bool retry);
+    // sent once more after its token, or the device's, was renewed. `deviceId` may be empty. These are copies: what the
+    // caller holds may change while the request waits.
+    int httpRequest(int method, QString path, QVariantMap params, QString deviceId, QJsonObject *reply, bool retry);
     static QVariantMap signParams(const QString &url, const QVariantMap &params, bool isJsonBody);
 
     // For the service of the second device family. `method` is 0 for GET, 1 for POST. Returns libcurl's code.
@@ -96,7 +96,7 @@ public:
     int fetchDeviceOrderList(const QString &deviceId);
     int refreshDeviceOrderState(const QString &deviceId);
 
-    // Cameras of the second device family, by its own service.
+    // Cameras of the second device family, by its own service. When it can't be reached the result is libcurl's code.
     int loginAndCheckToken(const QString &deviceId, QString *token);
     int fetchCreskDeviceStatus(const QStringList &deviceIds, std::map<QString, int> *status);
     int fetchCreskDdnsStatus(const QString &uid, int &status);
@@ -106,7 +106,8 @@ public:
     QString getPlaybackUrl(const QString &base, const QString &deviceId);
     int listCloudRecords(const QString &cloudStateReply, qint64 dayTime, std::vector<JxTimeSection> &records);
 
-    // Face libraries. `library` (or `kind`) is "suspect" or "white".
+    // Face libraries. `library` (or `kind`) is "suspect" or "white". The records in a list are the caller's; a new list
+    // deletes those that it replaces. fetchSuspectRecords does not: its former ones may still be shown.
     int fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind);
     int addOrgType(const QString &typeName, int *typeId, const QString &library);
     int deleteOrgType(const QString &orgId, int typeId, const QString &kind);

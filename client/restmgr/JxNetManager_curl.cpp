@@ -17,6 +17,14 @@ std::size_t AppendReceivedText(char *bytes, std::size_t size, std::size_t count,
     return size * count;
 }
 
+// libcurl leaves out a header without a value unless it is written in this way.
+QByteArray headerFor(const QString &line)
+{
+    const int colon = line.indexOf(':');
+    const bool hasValue = !line.mid(colon + 1).trimmed().isEmpty();
+    return (colon < 0 || hasValue ? line : line.left(colon) + ';').toUtf8();
+}
+
 } // namespace
 
 int JxNetManager::curlRequest(int method, const QString &url, const QStringList &headerLines, const QByteArray &body,
@@ -28,7 +36,7 @@ int JxNetManager::curlRequest(int method, const QString &url, const QStringList 
         return CURLE_FAILED_INIT;
     curl_slist *headers = nullptr;
     for (const QString &line : headerLines)
-        headers = curl_slist_append(headers, line.toUtf8().constData());
+        headers = curl_slist_append(headers, headerFor(line).constData());
     std::string text;
     curl_easy_setopt(handle, CURLOPT_URL, url.toUtf8().constData());
     curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers);

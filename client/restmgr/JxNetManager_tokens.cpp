@@ -24,13 +24,16 @@ const char regionsPath[] = "fusion/appManage/getCameraCurrentRegions";
 
 int keepRegions(const QJsonObject &reply)
 {
+    const int code = reply.value("code").toInt();
+    if (code != 0 || !reply.value("data").isArray())
+        return code != 0 ? code : -1;
     for (const QJsonValue &item : GetJsonArray(reply, "data")) {
         const QJsonObject device = item.toObject();
         const QString address = GetJsonString(device, "dcsUrl");
         if (!address.isEmpty())
             DeviceMgr::GetInstance()->GetDevice(GetJsonString(device, "macId"))->dcsUrl = address;
     }
-    return reply.value("code").toInt();
+    return 0;
 }
 
 } // namespace

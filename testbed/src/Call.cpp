@@ -5,6 +5,8 @@
 
 #include <Deployment/Deployment.h>
 
+#include <cstdlib>
+
 namespace testbed {
 
 namespace {
@@ -60,6 +62,27 @@ std::string text(const Json &fields, const std::string &name)
 std::string optionalText(const Json &fields, const std::string &name)
 {
     return fields.contains(name) ? text(fields, name) : "";
+}
+
+int integer(const Json &fields, const std::string &name)
+{
+    const auto found = fields.find(name);
+    if (found == fields.end() || !found->is_number_integer())
+        throw Refusal{InvalidParameter, "\"" + name + "\" is missing or not a whole number"};
+    return *found;
+}
+
+std::int64_t wholeNumber(const Json &fields, const std::string &name)
+{
+    const auto found = fields.find(name);
+    const std::string digits = found == fields.end() ? ""
+                               : found->is_string()  ? found->get<std::string>()
+                                                     : found->dump();
+    char *end = nullptr;
+    const std::int64_t value = std::strtoll(digits.c_str(), &end, 10);
+    if (digits.empty() || *end != '\0')
+        throw Refusal{InvalidParameter, "\"" + name + "\" is missing or not a whole number"};
+    return value;
 }
 
 } // namespace testbed

@@ -6,6 +6,7 @@
 
 #include <Testbed/Service.h>
 
+#include <map>
 #include <string>
 
 namespace testbed {
@@ -17,6 +18,7 @@ struct State
     Organisation organisation;
     Sessions sessions;
     Faults faults;
+    std::map<std::string, std::string> reports; // uploaded to object storage, by key
 };
 
 // The codes with which the service refuses, as its clients know them.
@@ -32,7 +34,15 @@ enum Code {
     UnknownUser = 34111,
     DisabledUser = 34113,
     UnknownOrganisation = 34401,
-    WrongPassword = 45105
+    LabelStays = 34521,
+    WrongPassword = 45105,
+
+    // The video platform.
+    DeviceIsOffline = 3006,
+    WrongBroadcastCode = 8005,
+    TypeExists = 9209,
+    DeviceHasMoved = 5100006,
+    DeviceTokenExpired = 5200003
 };
 
 // Thrown wherever a request turns out to be wrong. The reason tells a developer what was.
@@ -67,5 +77,11 @@ std::string text(const Json &fields, const std::string &name);
 
 // Empty when it isn't there.
 std::string optionalText(const Json &fields, const std::string &name);
+
+// A member that must be there and be a whole number.
+int integer(const Json &fields, const std::string &name);
+
+// One that may also be a text, as in a form.
+std::int64_t wholeNumber(const Json &fields, const std::string &name);
 
 } // namespace testbed

@@ -53,6 +53,12 @@ std::string signatureForPlatform(const Request &request, const std::string &pair
     return hex(md5(text + "/" + request.path + deployment::text("videoPlatform.applicationKey")));
 }
 
+void checkSignature(const Request &request, const std::string &pairs)
+{
+    if (("&" + pairs + "&").find("&sign=" + signatureForPlatform(request, pairs) + "&") == std::string::npos)
+        throw Refusal{WrongSignature, "\"sign\" does not fit the path /" + request.path + " and " + pairs};
+}
+
 void findAccount(Call &call, const std::string &token)
 {
     const Sessions::Session *session = call.state.sessions.find(token);
@@ -141,9 +147,7 @@ void signedForPlatform(Call &call)
             throw Refusal{InvalidParameter, std::string("the header \"") + header + "\" is missing"};
     }
     const bool isForm = request.header("Content-Type").find("form") != std::string::npos;
-    const std::string pairs = isForm ? request.body : decodePercent(request.query);
-    if (("&" + pairs + "&").find("&sign=" + signatureForPlatform(request, pairs) + "&") == std::string::npos)
-        throw Refusal{WrongSignature, "\"sign\" does not fit the path /" + request.path + " and " + pairs};
+    checkSignature(request, isForm ? request.body : decodePercent(request.query));
 }
 
 void signedInAtPlatform(Call &call)
@@ -153,6 +157,25 @@ void signedInAtPlatform(Call &call)
         throw Refusal{PlatformTokenExpired, "the token is too old"};
     if (!call.state.sessions.find(call.request.header("AuthorizationToken")))
         throw Refusal{PlatformLoginMissing, "the header \"AuthorizationToken\" names no session"};
+}
+
+void signedForDevice(Call &call)
+{
+    signedInAtPlatform(call);
+    const Json fields = fieldsOf(call.request);
+    const Sessions::Session *session = call.state.sessions.find(call.request.header("AuthorizationJwtoken"));
+    for (const char *name : {"macId", "mac_id", "macid"}) {
+        if (session && optionalText(fields, name) == session->user)
+            return;
+    }
+    throw Refusal{DeviceTokenExpired, "the header \"AuthorizationJwtoken\" is not the camera's token"};
+}
+
+void signedAddress(Call &call)
+{
+    checkSignature(call.request, decodePercent(call.request.query));
+    if (call.isTokenForgotten || !call.state.sessions.find(optionalText(fieldsOf(call.request), "AuthorizationToken")))
+        throw Refusal{PlatformLoginMissing, "\"AuthorizationToken\" names no session"};
 }
 
 } // namespace testbed

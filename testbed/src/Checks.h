@@ -30,6 +30,12 @@ void signedForPlatform(Call &call);
 // The same, and the header "AuthorizationToken" of somebody whom the platform knows.
 void signedInAtPlatform(Call &call);
 
+// The same, and the header "AuthorizationJwtoken" that was given out for the camera.
+void signedForDevice(Call &call);
+
+// An address for players, which send no headers: the token stands in it, too.
+void signedAddress(Call &call);
+
 // A product key of the deployment with the secret that signs for it: "start", "services" or "accounts".
 struct ProductKey
 {

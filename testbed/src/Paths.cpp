@@ -1,5 +1,6 @@
 #include "Paths.h"
 
+#include "Storage.h"
 #include "Texts.h"
 
 #include <optional>
@@ -23,14 +24,14 @@ std::optional<Json> matched(const std::vector<std::string> &parts, const std::ve
     return found;
 }
 
+} // namespace
+
 Reply replyWith(const Json &body)
 {
     Reply reply;
     reply.body = body.dump(-1, ' ', false, Json::error_handler_t::replace); // a request may hold any bytes
     return reply;
 }
-
-} // namespace
 
 Reply answer(int code, const Json &data)
 {
@@ -55,16 +56,26 @@ Reply refuse(int code, const std::string &reason)
 Paths::Paths()
 {
     addFaults(*this);
+    addAlarms(*this);
     addBranches(*this);
+    addCameraLists(*this);
     addDevices(*this);
     addDiscovery(*this);
+    addFaces(*this);
     addFavourites(*this);
     addFiles(*this);
     addGateway(*this);
+    addLabels(*this);
     addLookup(*this);
     addNationalStandard(*this);
     addOrganisationLogin(*this);
+    addPlatformAccount(*this);
+    addPlatformDevices(*this);
+    addPlatformRecordings(*this);
+    addPollingTasks(*this);
     addRecordings(*this);
+    addRights(*this);
+    addSecondFamily(*this);
     addStore(*this);
     addUpdates(*this);
     addVideoPlatform(*this);
@@ -78,6 +89,8 @@ void Paths::add(const std::string &method, const std::string &path, Check check,
 
 Reply Paths::answer(Call &call) const
 {
+    if (isForStorage(call.request))
+        return answerOfStorage(call);
     const std::vector<std::string> asked = split(call.request.path, '/');
     for (const Path &path : m_paths) {
         const auto found = path.method == call.request.method ? matched(path.parts, asked) : std::nullopt;

@@ -37,22 +37,35 @@ private:
 // {"code": 200, "msg": "success", "data": {...}}. Which code stands for success, 0 or 200, differs from path to path.
 Reply answer(int code, const Json &data = nullptr);
 
+// Any other members.
+Reply replyWith(const Json &body);
+
 // {"failflag": "0", ...}, as the device, lookup and update services answer.
 Reply answerOfDevices(Json members);
 
 Reply refuse(int code, const std::string &reason);
 
+void addFaces(Paths &paths);
 void addFaults(Paths &paths);
+void addAlarms(Paths &paths);
 void addBranches(Paths &paths);
+void addCameraLists(Paths &paths);
 void addDevices(Paths &paths);
 void addDiscovery(Paths &paths);
 void addFavourites(Paths &paths);
 void addFiles(Paths &paths);
 void addGateway(Paths &paths);
+void addLabels(Paths &paths);
 void addLookup(Paths &paths);
 void addNationalStandard(Paths &paths);
 void addOrganisationLogin(Paths &paths);
+void addPlatformAccount(Paths &paths);
+void addPlatformDevices(Paths &paths);
+void addPlatformRecordings(Paths &paths);
+void addPollingTasks(Paths &paths);
 void addRecordings(Paths &paths);
+void addRights(Paths &paths);
+void addSecondFamily(Paths &paths);
 void addStore(Paths &paths);
 void addUpdates(Paths &paths);
 void addVideoPlatform(Paths &paths);

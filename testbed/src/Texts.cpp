@@ -1,6 +1,7 @@
 #include "Texts.h"
 
 #include <cctype>
+#include <cstdio>
 #include <sstream>
 
 namespace testbed {
@@ -24,6 +25,18 @@ std::string decodePercent(const std::string &text)
         i += isEncoded ? 2 : 0;
     }
     return decoded;
+}
+
+std::string encodePercent(const std::string &text)
+{
+    const std::string kept = "-._~/";
+    std::string encoded;
+    for (const unsigned char byte : text) {
+        char digits[4];
+        std::snprintf(digits, sizeof digits, "%%%02X", byte);
+        encoded += std::isalnum(byte) || kept.find(byte) != std::string::npos ? std::string(1, byte) : digits;
+    }
+    return encoded;
 }
 
 } // namespace testbed

@@ -12,10 +12,6 @@ namespace iot {
 
 namespace {
 
-using google::protobuf::FieldDescriptor;
-using google::protobuf::Message;
-using google::protobuf::Reflection;
-
 // In memory of its own, which a small text does not outgrow.
 class SmallDocument
 {
@@ -54,50 +50,6 @@ bool readPlainNumber(const std::string &json, const std::string &member, std::in
     const char *const end = json.data() + json.size();
     const auto result = std::from_chars(json.data() + start.size(), end, number);
     return result.ec == std::errc() && result.ptr + 1 == end && *result.ptr == '}';
-}
-
-bool readObject(const rapidjson::Value &json, Message &message);
-
-// The kinds of fields that attributes have, in their usual form.
-bool readField(const rapidjson::Value &json, Message &message, const FieldDescriptor &field)
-{
-    const Reflection &fields = *message.GetReflection();
-    const bool isList = field.is_repeated();
-    if (field.type() == FieldDescriptor::TYPE_MESSAGE)
-        return readObject(json,
-                          isList ? *fields.AddMessage(&message, &field) : *fields.MutableMessage(&message, &field));
-    if (field.type() == FieldDescriptor::TYPE_INT32 && json.IsInt()) {
-        isList ? fields.AddInt32(&message, &field, json.GetInt()) : fields.SetInt32(&message, &field, json.GetInt());
-        return true;
-    }
-    if (field.type() == FieldDescriptor::TYPE_STRING && json.IsString() && !isList) {
-        fields.SetString(&message, &field, std::string(json.GetString(), json.GetStringLength()));
-        return true;
-    }
-    return false;
-}
-
-bool readObject(const rapidjson::Value &json, Message &message)
-{
-    if (!json.IsObject())
-        return false;
-    for (const auto &[name, value] : json.GetObject()) {
-        const FieldDescriptor *const field = message.GetDescriptor()->FindFieldByName(name.GetString());
-        if (!field)
-            continue;
-        if (!field->is_repeated()) {
-            if (!readField(value, message, *field))
-                return false;
-            continue;
-        }
-        if (!value.IsArray())
-            return false;
-        for (const rapidjson::Value &element : value.GetArray()) {
-            if (!readField(element, message, *field))
-                return false;
-        }
-    }
-    return true;
 }
 
 } // namespace
@@ -141,11 +93,8 @@ std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json
     return words;
 }
 
-bool readAttribute(const std::string &json, Message &message)
+bool readAttribute(const std::string &json, google::protobuf::Message &message)
 {
-    message.Clear();
-    if (readObject(*SmallDocument(json), message) && message.IsInitialized())
-        return true;
     std::string error;
     if (readJson(json, message, error))
         return true;

@@ -29,7 +29,7 @@ protected:
 
     testbed::Service service; // before anything that reads the settings
     JxHttpData *session = JxHttpData::GetInstance();
-    const QString phone = "13800000001";
+    QString phone = "13800000001";
     QJsonObject result;
     QString message;
 };

@@ -1,0 +1,74 @@
+#include "cloudapi/facade/DevRegion.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/GatewayApi.pb.h"
+
+#include <Tervain/Logger.h>
+
+#include <utility>
+
+namespace zarn::region {
+
+namespace {
+
+RegionAddr read(const iot::bms::RegionListV2RspData &from)
+{
+    const iot::bms::AddrV2 &servers = from.serveraddresses();
+    return {servers.cds_server(),  servers.vds_server(),    servers.vrs_server(),
+            servers.face_server(), servers.lookup_server(), from.region(),
+            from.starttime(),      from.endtime(),          from.supportedge()};
+}
+
+} // namespace
+
+DevRegion::DevRegion(std::chrono::milliseconds timeToLive) : m_timeToLive(timeToLive) {}
+
+int DevRegion::GetRegion(const std::string &deviceId, const std::string &deviceToken, RegionAddr &region)
+{
+    constexpr int attempts = 3;
+
+    int status = 0;
+    for (int attempt = 0; attempt < attempts; ++attempt) {
+        std::int64_t oldest = 0;
+        bool isKnown = false;
+        {
+            const std::lock_guard<std::mutex> lock(m_mutex);
+            const auto device = m_devices.find(deviceId);
+            isKnown = device != m_devices.end();
+            if (isKnown && std::chrono::steady_clock::now() <= device->second.end) {
+                region = device->second.regions.front();
+                return 0;
+            }
+            if (isKnown)
+                oldest = device->second.regions.back().startTime;
+        }
+        status = BuildCache(deviceId, deviceToken, oldest);
+        if (status != 0 && !isKnown)
+            break;
+    }
+    return status;
+}
+
+int DevRegion::BuildCache(const std::string &deviceId, const std::string &deviceToken, std::int64_t startTime)
+{
+    iot::bms::RegionListV2Req request;
+    request.mutable_data()->set_deviceid(deviceId);
+    if (startTime != 0)
+        request.mutable_data()->set_starttime(startTime);
+    iot::bms::RegionListV2Rsp response;
+    const int status = CRestApiInterface::Instance()->RegionListV2(deviceToken, request, response);
+    Log::write(spdlog::level::info, "QvNetworkNew", "zarn::region::DevRegion::BuildCache",
+               "BuildRegionCache deviceId {} code {} size {}", deviceId, status, response.data_size());
+    if (status != 0 || response.data().empty())
+        return status;
+
+    Device device;
+    for (const iot::bms::RegionListV2RspData &region : response.data())
+        device.regions.push_back(read(region));
+    device.end = std::chrono::steady_clock::now() + m_timeToLive;
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    m_devices[deviceId] = std::move(device);
+    return status;
+}
+
+} // namespace zarn::region

@@ -1,0 +1,22 @@
+#include "core/JxSuspectAlertModel.h"
+
+#include "core/JxWebImageManager.h"
+#include "restmgr/tools/JsonValues.h"
+
+void JxSuspectAlertModel::parseJson(const QJsonObject &alarm)
+{
+    id = QString::number(GetJsonInt(alarm, "id"));
+    macId = GetJsonString(alarm, "macId");
+    macName = GetJsonString(alarm, "macName");
+    orgName = GetJsonString(alarm, "orgName");
+    typeId = GetJsonString(alarm, "typeId");
+    typeName = GetJsonString(alarm, "typeName");
+    suspectName = GetJsonString(alarm, "suspectName");
+    similarity = GetJsonDouble(alarm, "similarity");
+    libType = GetJsonInt(alarm, "libType") != 0 ? "suspect" : "white";
+    time = static_cast<qint64>(GetJsonDouble(alarm, "time"));
+    picUrl = GetJsonString(alarm, "picUrl");
+    JxWebImageManager::downloadImage(picUrl, &picture, &pictureSize);
+    suspectPicUrl = GetJsonString(alarm, "suspectPicUrl");
+    JxWebImageManager::downloadImage(suspectPicUrl, &suspectPicture, &suspectPictureSize);
+}

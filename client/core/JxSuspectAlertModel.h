@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/PushPopupMsg.h"
+
+#include <QJsonObject>
+#include <QPixmap>
+
+// A face that a camera saw and a face library knows.
+class JxSuspectAlertModel : public PushPopupMsg
+{
+    Q_OBJECT
+
+public:
+    JxSuspectAlertModel() : PushPopupMsg(0) {}
+
+    // Loads both pictures, too, which takes up to 5 seconds each.
+    void parseJson(const QJsonObject &alarm);
+
+    QString id;
+    QString libType; // "suspect" or "white"
+    QString picUrl;
+    QString typeId;
+    QString typeName;
+    QString suspectPicUrl;
+    QString suspectName;
+    double similarity = 0; // 1 is the same face
+
+    // What the camera saw, and the picture in the library, with the sizes of their files. Null without a picture.
+    QPixmap picture;
+    qint64 pictureSize = 0;
+    QPixmap suspectPicture;
+    qint64 suspectPictureSize = 0;
+};

@@ -1,0 +1,16 @@
+#include "core/JxSuspectModel.h"
+
+#include "core/JxWebImageManager.h"
+#include "restmgr/tools/JsonValues.h"
+
+void JxSuspectModel::parseJson(const QJsonObject &person)
+{
+    personId = GetJsonString(person, "personId");
+    name = GetJsonString(person, "name");
+    picUrl = GetJsonString(person, "picUrl");
+    time = GetJsonDouble(person, "time");
+    orgId = GetJsonString(person, "orgId");
+    phone = GetJsonString(person, "phone");
+    idNumber = GetJsonString(person, "idNumber");
+    JxWebImageManager::downloadImage(picUrl, &picture, &pictureSize);
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QObject>
+#include <QPixmap>
+
+// A person in a face library.
+class JxSuspectModel : public QObject
+{
+    Q_OBJECT
+
+public:
+    // Loads the picture, too, which takes up to 5 seconds.
+    void parseJson(const QJsonObject &person);
+
+    QString personId;
+    QString name;
+    QString picUrl;
+    QString orgId;
+    double time = 0;
+    QPixmap picture; // null without one
+    qint64 pictureSize = 0;
+    QString phone;
+    QString idNumber;
+};

@@ -1,0 +1,12 @@
+#include "core/JxWebImageManager.h"
+
+#include "restmgr/tools/Downloads.h"
+
+void JxWebImageManager::downloadImage(const QString &url, QPixmap *image, qint64 *size)
+{
+    const QByteArray bytes = download(url);
+    QPixmap loaded;
+    if (loaded.loadFromData(bytes))
+        *image = loaded;
+    *size = bytes.size();
+}

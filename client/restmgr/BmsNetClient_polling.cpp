@@ -1,0 +1,82 @@
+#include "restmgr/BmsAnswer.h"
+#include "restmgr/tools/ComputerId.h"
+
+#include <QJsonArray>
+
+// Polling tasks: lists of cameras that the video wall shows in turn.
+
+namespace {
+
+constexpr int success = 200; // on the paths that take or give cameras page by page
+constexpr int camerasPerRequest = 50;
+
+int codeIn(const BmsAnswer &answer)
+{
+    return answer.reply().value("code").toInt(-1);
+}
+
+} // namespace
+
+int BmsNetClient::savePollingTask(const QString &name, const QString &pollId, const QJsonArray &cameras)
+{
+    QVariantMap task = {{"name", name},
+                        {"intervalTime", 30},
+                        {"offlineFilter", 1},
+                        {"batch", NewComputerId()}, // by which the service joins the requests
+                        {"cameraCount", cameras.size()}};
+    if (!pollId.isEmpty())
+        task["pollId"] = pollId;
+    const QString path = pollId.isEmpty() ? "api/v1/pollinges/add" : "api/v1/pollinges/update";
+    const QVariantList all = cameras.toVariantList();
+    int sent = 0;
+    do {
+        task["cameras"] = all.mid(sent, camerasPerRequest);
+        if (codeIn(BmsAnswer(PostJson, path, task)) != success)
+            return -1;
+        sent += camerasPerRequest;
+    } while (sent < all.size());
+    return 0;
+}
+
+QJsonObject BmsNetClient::fetchPollingList()
+{
+    return BmsAnswer(Get, "api/v1/pollinges").data();
+}
+
+QJsonObject BmsNetClient::fetchPollingTask(const QString &pollId)
+{
+    return BmsAnswer(Get, "api/v1/pollinges/" + pathSegment(pollId)).data();
+}
+
+int BmsNetClient::fetchPollingCamerasPage(const QString &pollId, int currentPage, int pageSize, QJsonObject &data)
+{
+    const BmsAnswer answer(PostJson, "api/v1/pollinges/camerasPage",
+                           {{"pollId", pollId}, {"currentPage", currentPage}, {"pageSize", pageSize}});
+    if (codeIn(answer) != success || !answer.hasData())
+        return -1;
+    data = answer.data();
+    return 0;
+}
+
+void BmsNetClient::deletePollingTask(const QString &pollId)
+{
+    BmsAnswer(Delete, "api/v1/pollinges/" + pathSegment(pollId));
+}
+
+int BmsNetClient::putPollingTask(const QString &name, const QString &pollId, const QVariantList &cameraIds)
+{
+    const QVariantMap task = {
+        {"name", name}, {"intervalTime", 30}, {"offlineFilter", 1}, {"cameraIds", QVariant(cameraIds)}};
+    const BmsAnswer answer = pollId.isEmpty() ? BmsAnswer(PostJson, "api/v1/pollinges", task)
+                                              : BmsAnswer(Put, "api/v1/pollinges/" + pathSegment(pollId), task);
+    return answer.code() == 0 ? 0 : -1;
+}
+
+int BmsNetClient::fetchPollingCameras(const QString &pollId, QJsonObject &data)
+{
+    const BmsAnswer answer(Get, "api/v1/pollinges/" + pathSegment(pollId) + "/cameras");
+    if (codeIn(answer) != 0 || !answer.hasData())
+        return -1;
+    data = answer.data();
+    return 0;
+}

@@ -1,0 +1,126 @@
+#include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/text/Masked.h"
+#include "core/JxPermissionsManager.h"
+#include "core/QvCore.h"
+#include "core/StoreMgr.h"
+#include "restmgr/BmsAnswer.h"
+#include "restmgr/tools/JsonValues.h"
+
+#include <Tervain/Logger.h>
+
+#include <QDateTime>
+
+// What the signed-in user may do, and what a branch offers.
+
+namespace {
+
+QString dateOf(const QString &dateAndTime)
+{
+    return dateAndTime.section(' ', 0, 0);
+}
+
+QString localTime(qint64 milliseconds)
+{
+    return QDateTime::fromMSecsSinceEpoch(milliseconds).toString("yyyy-MM-dd hh:mm:ss");
+}
+
+void keepOrganisation(const QJsonObject &rootBranch, JxPermissionsManager &permissions)
+{
+    permissions.expireStatus = GetJsonInt(rootBranch, "expireStatus");
+    permissions.orgCertStatus = GetJsonInt(rootBranch, "status");
+    permissions.certificationDeadline = dateOf(GetJsonString(rootBranch, "certificationDeadline"));
+    permissions.bizAuthority = GetJsonBool(GetJsonObject(rootBranch, "grayscaleInfo"), "biz_authority");
+}
+
+// A right that the service does not name any more is gone.
+void keepRights(const QJsonArray &rights, JxPermissionsManager &permissions)
+{
+    int viewStatus = 1, maySetOsd = 0, mayDownload = 0;
+    bool mayView = false;
+    QString validTime, invalidTime;
+    for (const QJsonValue &item : rights) {
+        const QJsonObject right = item.toObject();
+        const QString code = GetJsonString(right, "code");
+        if (code == QLatin1String("video:view")) {
+            viewStatus = GetJsonInt(right, "frontStatus");
+            mayView = viewStatus == 1;
+            validTime = localTime(GetJsonInt64(right, "validTime"));
+            invalidTime = localTime(GetJsonInt64(right, "invalidTime"));
+        } else if (code == QLatin1String("video:osd")) {
+            maySetOsd = 1;
+        } else if (code == QLatin1String("video:download")) {
+            mayDownload = 1;
+        }
+    }
+    // Each is written once: nobody sees a right vanish that the user keeps.
+    permissions.videoViewStatus = viewStatus;
+    permissions.videoViewGranted = mayView;
+    permissions.videoValidTime = validTime;
+    permissions.videoInvalidTime = invalidTime;
+    permissions.osdPrivilege = maySetOsd;
+    permissions.downloadPrivilege = mayDownload;
+}
+
+void keepUser(const QJsonObject &user, JxPermissionsManager &permissions)
+{
+    const QJsonObject role = GetJsonObject(user, "role");
+    permissions.userId = GetJsonInt(user, "id");
+    permissions.userStatus = GetJsonInt(user, "status");
+    permissions.verifyDeadline = dateOf(GetJsonString(user, "verifyDeadLine"));
+    keepRights(GetJsonArray(role, "privs"), permissions);
+    permissions.roleId = GetJsonInt(role, "id");
+    permissions.orgId = GetJsonInt(role, "orgId");
+    permissions.roleName = GetJsonString(role, "name");
+}
+
+} // namespace
+
+int BmsNetClient::fetchAllAvailablePrivs()
+{
+    const BmsAnswer answer(PostJson, "api/v1/users/getAllAvailablePrivs");
+    if (answer.code() != 0)
+        return answer.code();
+    const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Indented).toStdString();
+    Log::info("BmsNetClient::fetchAllAvailablePrivs", "fetchAllAvailablePrivs ret is: {}", qv::Masked{shown});
+    const QJsonObject user = GetJsonObject(answer.data(), "user");
+    if (user.isEmpty())
+        return -1;
+
+    JxPermissionsManager &permissions = *JxPermissionsManager::GetInstance();
+    const QJsonArray rootBranches = GetJsonArray(answer.data(), "rootBranches");
+    if (!rootBranches.isEmpty())
+        keepOrganisation(rootBranches[0].toObject(), permissions);
+    keepUser(user, permissions);
+    return 0;
+}
+
+int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)
+{
+    const BmsAnswer answer(PostJson, "api/v1/branches/getCensoringBranchCert", {{"branchId", branchId}});
+    if (answer.codeOfData() != 0)
+        return answer.codeOfData();
+    const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Indented).toStdString();
+    Log::info("BmsNetClient::fetchCensoringBranchCer", "fetchCensoringBranchCer ret is: {}", qv::Masked{shown});
+    JxPermissionsManager::GetInstance()->isCertApplicant =
+        GetJsonInt(answer.data(), "applyUserId") == QString(qv::GetCurUserId()).toInt();
+    return 0;
+}
+
+int BmsNetClient::fetchGrayscaleInfoPath(const QString &branchId)
+{
+    const BmsAnswer answer(PostJson, "api/v1/branches/grayscaleInfo", {{"branchId", branchId}});
+    if (answer.codeOfData() != 0)
+        return answer.codeOfData();
+    const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Compact).toStdString();
+    Log::info("BmsNetClient::fetchGrayscaleInfoPath", "fetchGrayscaleInfoPath info: {}", qv::Masked{shown});
+
+    const QJsonObject features = answer.data();
+    QvCore *const core = QvCore::GetInstance();
+    emit core->signalEmergencyPropagation(GetJsonBool(features, "emergency_publicity"));
+    emit core->signalTovrin(GetJsonBool(features, "village_message"));
+    emit core->signalBrennScreen(GetJsonBool(features, "brenn_screen"));
+    emit core->signalMerrowDale(GetJsonBool(features, "merrowdale_screen"));
+    emit core->signalInternetScreen(GetJsonBool(features, "internet_things_screen"));
+    StoreMgr::GetInstance()->GetStore(branchId)->cloudMass = GetJsonBool(features, "cloud_mass");
+    return 0;
+}

@@ -1,0 +1,63 @@
+#include "core/JxPermissionsManager.h"
+#include "restmgr/JxAnswer.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/tools/JsonValues.h"
+
+// What the platform offers to the account: the cloud broadcast, texts of its own, applications.
+
+int JxNetManager::checkBroadcast(const QString &phone, bool &isOpen)
+{
+    const JxAnswer answer(PostJson, "fusion/manage/third/checkBroadcast", {{"phone", phone}});
+    isOpen = false;
+    if (answer.codeOfData() != 0)
+        return answer.codeOfData();
+    isOpen = GetJsonBool(answer.data(), "isOpen");
+    JxHttpData::GetInstance()->m_broadcastToken =
+        GetJsonString(GetJsonObject(answer.data(), "authInfo"), "access_token");
+    return 0;
+}
+
+int JxNetManager::getBroadcastSmsCode(const QString &phone, QString *message)
+{
+    const JxAnswer answer(PostJson, "fusion/manage/third/getBroadcastSmsCode", {{"phone", phone}});
+    if (!answer.reply().isEmpty())
+        *message = answer.message();
+    return answer.code();
+}
+
+int JxNetManager::checkBroadcastSmsCode(const QString &phone, const QString &smscode)
+{
+    return JxAnswer(PostJson, "fusion/manage/third/checkBroadcastSmsCode", {{"phone", phone}, {"smscode", smscode}})
+        .code();
+}
+
+int JxNetManager::fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent)
+{
+    const JxAnswer answer(PostJson, "fusion/contentCheck/getContentInfo",
+                          {{"phone", QString(JxHttpData::GetInstance()->m_phone)}, {"svcType", "1"}});
+    if (answer.codeOfData() != 0)
+        return answer.codeOfData();
+    const QJsonObject content = answer.data(); // empty when the account has no text of its own
+    checkResult = content.isEmpty() ? -1 : GetJsonInt(content, "checkResult");
+    contentEnable = GetJsonString(content, "contentEnable");
+    latestContent = GetJsonString(content, "latestContent");
+    return 0;
+}
+
+int JxNetManager::fetchBranchEntrance(const QString &branchId, QJsonObject &out)
+{
+    const JxAnswer answer(PostJson, "fusion/appManage/entrance", {{"branchId", branchId}});
+    if (answer.codeOfData() == 0)
+        out = answer.data();
+    return answer.codeOfData();
+}
+
+// The service notes that the client has asked; nobody waits for the answer's content.
+int JxNetManager::fetchAllAvailablePrivs()
+{
+    const JxPermissionsManager *const user = JxPermissionsManager::GetInstance();
+    JxAnswer(Get, "api/v1/users/getAllAvailablePrivs",
+             {{"userId", int(user->userId)}, {"roleId", int(user->roleId)}, {"orgId", int(user->orgId)}});
+    return 0;
+}

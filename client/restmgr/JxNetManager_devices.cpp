@@ -1,0 +1,223 @@
+#include "core/DeviceMgr.h"
+#include "core/JxDeviceAbilitySet.h"
+#include "core/JxDeviceConfig.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxAnswer.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/tools/JsonValues.h"
+
+#include <Tervain/Logger.h>
+
+// Cameras of the second device family: state, settings, abilities, live pictures.
+
+namespace {
+
+// Fills the caller's record, and a new one that the session keeps. The id is a copy: the caller's may change while the
+// request waits.
+template <typename Record>
+int fetchRecord(const QString &path, const QString macId, Record *record, QMap<QString, std::shared_ptr<Record>> &kept)
+{
+    if (macId.isEmpty())
+        return -1;
+    const JxAnswer answer(JxNetManager::Get, path, {{"macId", macId}}, macId, JxAnswer::Number);
+    if (answer.codeOfData() != 0)
+        return answer.codeOfData();
+    record->fromJson(answer.data());
+    const auto copy = std::make_shared<Record>();
+    copy->fromJson(answer.data());
+    const QMutexLocker lock(&JxHttpData::GetInstance()->m_mutex);
+    kept[macId] = copy;
+    return 0;
+}
+
+// The camera's own detection serves as well as one that was bought.
+void noteKitchenService(DeviceInfo &device, bool isBought)
+{
+    device.kitchenServiceEnabled = device.kitchenAbility.kitchenDetection || isBought;
+}
+
+} // namespace
+
+int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObject &out)
+{
+    if (macIds.isEmpty())
+        return -1;
+    QMap<QString, QStringList> regions; // by the address of their service
+    for (const QString &macId : macIds)
+        regions[DeviceMgr::GetInstance()->GetDevice(macId)->dcsUrl].prepend(macId);
+
+    int result = 0;
+    for (const QStringList &devices : qAsConst(regions)) {
+        QString ignored;
+        refreshDeviceJwToken(devices.first(), ignored);
+        QJsonObject status;
+        const int regionResult = fetchDeviceStatusMulti(devices, status);
+        if (result == 0)
+            result = regionResult;
+        for (auto device = status.begin(); device != status.end(); ++device)
+            out[device.key()] = device.value();
+    }
+    return result;
+}
+
+int JxNetManager::fetchDeviceStatusMulti(const QStringList &macIds, QJsonObject &out)
+{
+    if (macIds.isEmpty())
+        return -1;
+    const JxAnswer answer(Get, "dcs/device/getDeviceStatusMulti",
+                          {{"macIds", '[' + macIds.join(',') + ']'}, {"macId", macIds.first()}}, macIds.first(),
+                          JxAnswer::Number);
+    if (answer.codeOfData() == 0)
+        out = answer.data();
+    return answer.codeOfData();
+}
+
+int JxNetManager::getDeviceConfigInfo(const QString &macId, JxDeviceConfig *config)
+{
+    return fetchRecord("dcs/device/getConfigInfo", macId, config, JxHttpData::GetInstance()->m_deviceConfigs);
+}
+
+int JxNetManager::fetchDeviceCapability(const QString &macId, JxDeviceAbilitySet *abilities)
+{
+    return fetchRecord("dcs/device/macCap", macId, abilities, JxHttpData::GetInstance()->m_deviceAbilities);
+}
+
+int JxNetManager::getDeviceCapability(const QString &macId, QJsonObject *data)
+{
+    const JxAnswer answer(Get, "dcs/device/macCap", {{"macId", macId}}, macId);
+    if (answer.code() != 0)
+        return answer.code();
+    if (answer.data().isEmpty())
+        return -1;
+    *data = answer.data();
+    return 0;
+}
+
+int JxNetManager::getDeviceFullInfo(const QString &macId, QJsonObject *data)
+{
+    const JxAnswer answer(Get, "dcs/device/fullInfo", {{"macId", macId}}, macId);
+    if (answer.codeOfData() != 0)
+        return -1;
+    *data = answer.data();
+    return 0;
+}
+
+int JxNetManager::getAiDocumentConfig(const QString &macId, QJsonObject *reply)
+{
+    const JxAnswer answer(Get, "dcs/device/getConfigInfo", {{"macId", macId}}, macId);
+    if (answer.reply().isEmpty())
+        return answer.code();
+    *reply = answer.reply();
+    if (answer.code() != 0)
+        Log::error("JxNetManager::getAiDocumentConfig", "{} bkOVDGetConfigUrl error: {}", __LINE__,
+                   GetJsonString(answer.reply(), "message").toStdString());
+    return answer.code();
+}
+
+int JxNetManager::getCloudBrightKitchenConfig(const QString &deviceId, QJsonObject *config)
+{
+    const JxAnswer answer(PostJson, "ai/third/cloud/queryConfig", {{"deviceId", deviceId}, {"type", "kitchen"}},
+                          deviceId);
+    if (answer.codeOfData() == 0)
+        *config = answer.data();
+    else
+        Log::error("JxNetManager::getCloudBrightKitchenConfig", "{} getCloudBrightKitchenConfig {} non-zero {}",
+                   __LINE__, answer.reply().isEmpty() ? "return" : "code", answer.codeOfData());
+    return answer.codeOfData();
+}
+
+int JxNetManager::fetchLiveAddress(const QString &macId, QString &urlOrMessage, int &timeout)
+{
+    const JxAnswer answer(Get, "dcs/device/getLiveAddress", {{"macId", macId}}, macId, JxAnswer::Number);
+    if (answer.code() != 0) {
+        if (!answer.reply().isEmpty())
+            urlOrMessage = answer.message();
+        return answer.code();
+    }
+    const QString url = GetJsonString(answer.data(), "flv");
+    if (url.isEmpty())
+        return -1;
+    urlOrMessage = url;
+    timeout = GetJsonInt(answer.data(), "timeout");
+    return 0;
+}
+
+QPixmap JxNetManager::getDeviceSnapshot(const QString &macId, QString *accessUrl, bool scale)
+{
+    const JxAnswer answer(Get, "dcs/device/cam/snapshot", {{"macId", macId}}, macId);
+    if (answer.codeOfData() != 0)
+        return {};
+    *accessUrl = GetJsonString(answer.data(), "accessUrl");
+    return getThumbnailRequest(*accessUrl, scale);
+}
+
+int JxNetManager::getVoiceList(const QString &macId, QJsonObject *reply)
+{
+    const JxAnswer answer(PostForm, "ai/app/voiceList", {{"macId", macId}}, macId);
+    if (answer.reply().isEmpty())
+        return answer.code();
+    *reply = answer.reply();
+    return 0;
+}
+
+int JxNetManager::fetchDeviceOrderState(const QString &deviceId)
+{
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const JxAnswer answer(PostJson, "ai/package/device/getOrderState", {{"macId", QString(device->serialNo)}});
+    if (answer.codeOfData() != 0)
+        return answer.codeOfData();
+    device->hasYuncunOrder = GetJsonBool(answer.data(), "hasYuncunOrder");
+    device->hasSceneIntelligenceOrder = GetJsonBool(answer.data(), "hasSceneIntelligenceOrder");
+    noteKitchenService(*device, device->hasSceneIntelligenceOrder);
+    return 0;
+}
+
+int JxNetManager::fetchDeviceOrderList(const QString &deviceId)
+{
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const JxAnswer answer(PostJson, "ai/package/order/deviceList",
+                          {{"userId", "whatever"}, {"macId", QString(device->serialNo)}, {"packageType", 1}});
+    if (answer.codeOfData() != 0)
+        return answer.codeOfData();
+    const QJsonValue order = GetJsonArray(answer.data(), "deviceOrderList").first();
+    if (order.isObject())
+        noteKitchenService(*device, GetJsonInt(order.toObject(), "state") == 1);
+    return 0;
+}
+
+int JxNetManager::refreshDeviceOrderState(const QString &deviceId)
+{
+    const QString id = deviceId; // the caller's may change while the first request waits
+    const int result = fetchDeviceOrderState(id);
+    return result == 0 ? 0 : fetchDeviceOrderList(id);
+}
+
+int JxNetManager::fetchCameraCloudStorage(const QStringList &serialNos, QString *text)
+{
+    QJsonObject reply;
+    BmsNetClient::fetchJxCameraCloudStorage(serialNos, reply);
+    if (reply.isEmpty())
+        return -1;
+    const int code = reply.value("code").toInt();
+    *text = code != 0 ? GetJsonString(reply, "msg") : JsonObjectToString(reply, QJsonDocument::Compact);
+    return code;
+}
+
+int JxNetManager::fetchProductId(const QString &serialNo, QString *productId)
+{
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(serialNo);
+    QJsonObject reply;
+    BmsNetClient::fetchProductIdInfo(serialNo, reply);
+    const int code = reply.value("code").toInt();
+    if (code != 0) {
+        *productId = GetJsonString(reply, "msg");
+        return code;
+    }
+    const QString id = GetJsonString(GetJsonObject(reply, "data"), "productId");
+    if (id.isEmpty())
+        return -1;
+    device->productId = id;
+    *productId = id;
+    return 0;
+}

@@ -1,0 +1,211 @@
+#include "cloudapi/text/CurrentTime.h"
+#include "core/JxSuspectAlertModel.h"
+#include "core/JxSuspectModel.h"
+#include "core/JxSuspectType.h"
+#include "core/QvDataCore.h"
+#include "restmgr/JxAnswer.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/tools/Downloads.h"
+#include "restmgr/tools/JsonValues.h"
+#include "restmgr/tools/RequestTexts.h"
+
+#include <Tervain/Logger.h>
+
+#include <QCoreApplication>
+#include <QDebug>
+#include <QSaveFile>
+
+// Face libraries: people that the cameras should know, by kinds, and where they were seen.
+
+namespace {
+
+constexpr qint64 alertPeriod = 10100; // milliseconds
+
+// Nothing is asked for a library that doesn't exist.
+JxAnswer askLibrary(int method, const QString &library, const QString &operation, const QVariantMap &params)
+{
+    const bool exists = library == "suspect" || library == "white";
+    return exists ? JxAnswer(method, "ai/" + library + '/' + operation, params) : JxAnswer();
+}
+
+QString ownOrganisation()
+{
+    return QvDataCore::GetInstance()->m_orgId;
+}
+
+// Pages take the records over, whatever thread has asked for them.
+template <typename Record>
+Record *makeRecord(const QJsonValue &described)
+{
+    auto *const record = new Record;
+    record->parseJson(described.toObject());
+    record->moveToThread(QCoreApplication::instance()->thread());
+    return record;
+}
+
+template <typename Records>
+void replaceRecords(Records &records, const QJsonArray &described)
+{
+    Records found;
+    for (const QJsonValue &item : described)
+        found.append(makeRecord<std::remove_pointer_t<typename Records::value_type>>(item));
+    for (auto *const former : qAsConst(records))
+        former->deleteLater();
+    records = found;
+}
+
+} // namespace
+
+int JxNetManager::fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind)
+{
+    const JxAnswer answer = askLibrary(PostForm, kind, "getOrgTypeList", {{"orgId", orgId}});
+    if (answer.codeOfList() == 0)
+        replaceRecords(types, answer.list());
+    return answer.codeOfList();
+}
+
+int JxNetManager::addOrgType(const QString &typeName, int *typeId, const QString &library)
+{
+    const JxAnswer answer = askLibrary(PostForm, library, "addOrganization",
+                                       {{"orgId", ownOrganisation()}, {"typeName", percentEncodeUtf8(typeName)}});
+    if (answer.code() != 0)
+        return answer.code();
+    if (!answer.reply().contains("typeId"))
+        return -1;
+    *typeId = GetJsonInt(answer.reply(), "typeId");
+    return 0;
+}
+
+int JxNetManager::deleteOrgType(const QString &orgId, int typeId, const QString &kind)
+{
+    return askLibrary(PostJson, kind, "deleteType", {{"orgId", orgId}, {"typeId", typeId}}).code();
+}
+
+int JxNetManager::fetchSuspectPersonList(const QString &orgId, int page, int size, int typeId, const QString &name,
+                                         int *total, QVector<JxSuspectModel *> *persons, const QString &library)
+{
+    const JxAnswer answer = askLibrary(PostForm, library, "getPersonList",
+                                       {{"page", qMax(page, 0)},
+                                        {"size", qMax(size, 1)},
+                                        {"orgId", orgId},
+                                        {"name", percentEncodeUtf8(name)},
+                                        {"typeId", typeId}});
+    if (answer.codeOfList() == 0) {
+        replaceRecords(*persons, answer.list());
+        *total = GetJsonInt(answer.reply(), "total");
+    }
+    return answer.codeOfList();
+}
+
+int JxNetManager::deletePersons(int typeId, const QStringList &personIds, const QString &kind)
+{
+    return askLibrary(PostJson, kind, "deletePersons",
+                      {{"orgId", ownOrganisation()}, {"typeId", typeId}, {"personIdList", personIds.join(',')}})
+        .code();
+}
+
+int JxNetManager::fetchSuspectRecords(const QString &orgId, qint64 startTime, qint64 endTime, const QString &name,
+                                      const QString &baseType, const QString &typeName, int condition, int page,
+                                      int size, QList<JxSuspectAlertModel *> *records, int *total)
+{
+    const JxAnswer answer(PostForm, "ai/suspect/records",
+                          {{"orgId", orgId},
+                           {"startTime", startTime},
+                           {"endTime", endTime},
+                           {"name", percentEncodeUtf8(name)},
+                           {"baseType", baseType},
+                           {"typeName", percentEncodeUtf8(typeName)},
+                           {"condition", condition},
+                           {"page", page},
+                           {"size", size}});
+    if (answer.code() != 0 && !answer.reply().isEmpty())
+        throw JxNetServiceError(answer.message().toStdString());
+    if (answer.codeOfList() != 0)
+        return answer.codeOfList();
+    QList<JxSuspectAlertModel *> found;
+    for (const QJsonValue &record : answer.list())
+        found.append(makeRecord<JxSuspectAlertModel>(record));
+    *records = found; // the former ones belong to the page's table
+    *total = GetJsonInt(answer.reply(), "total");
+    return 0;
+}
+
+int JxNetManager::deleteSuspectRecords(const QString &orgId, const QStringList &ids)
+{
+    return JxAnswer(PostForm, "ai/suspect/deleteRecords", {{"orgId", orgId}, {"idList", ids.join(',')}}).code();
+}
+
+int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTime, qint64 endTime, const QString &name,
+                                            const QString &baseType, const QString &typeName, int condition,
+                                            const QString &filePath)
+{
+    const char function[] = "JxNetManager::downloadSuspectRecordList";
+    QSaveFile file(filePath); // appears under its name when it is complete
+    const QString url = buildBaseUrl("ai/suspect/downloadRecords");
+    const QVariantMap params = {{"orgId", orgId},        {"startTime", startTime},
+                                {"endTime", endTime},    {"name", percentEncodeUtf8(name)},
+                                {"baseType", baseType},  {"typeName", percentEncodeUtf8(typeName)},
+                                {"condition", condition}};
+    QNetworkRequest request(url);
+    setHeaders(request, buildCommonHeaders({}));
+    const HttpAnswer answer = postForFile(request, BuildQueryString(signParams(url, params, false)));
+    if (answer.error != 0) {
+        Log::error(function, "{} Download recordList error: {}", __LINE__, answer.error);
+        return answer.error;
+    }
+    if (answer.body.isEmpty()) {
+        Log::error(function, "{} Download recordList error: data is empty", __LINE__);
+        return -1;
+    }
+    const int refusal = GetJsonInt(QJsonDocument::fromJson(answer.body).object(), "code");
+    if (refusal != 0)
+        return refusal;
+    if (!file.open(QIODevice::WriteOnly) || file.write(answer.body) != answer.body.size() || !file.commit()) {
+        Log::error(function, "{} Download recordList error: {}", __LINE__, file.errorString().toStdString());
+        return -1;
+    }
+    return 0;
+}
+
+int JxNetManager::FetchSuspectAlertInfo(QVector<std::shared_ptr<JxSuspectAlertModel>> *alarms)
+{
+    const QVariantMap params = {{"orgId", ownOrganisation()}, {"time", qint64(qv::GetCurrentTimeMs()) - alertPeriod}};
+    qDebug() << "FetchSuspectAlertInfo" << params;
+    const JxAnswer answer(PostForm, "ai/suspect/batchSuspectMap", params);
+    if (answer.codeOfList() != 0)
+        return answer.codeOfList();
+    QVector<std::shared_ptr<JxSuspectAlertModel>> found;
+    for (const QJsonValue &alarm : answer.list()) {
+        found.append(std::make_shared<JxSuspectAlertModel>());
+        found.last()->parseJson(alarm.toObject());
+    }
+    *alarms = found;
+    return 0;
+}
+
+int JxNetManager::fetchFaceBaseLib(const QString &orgId, QString &kind)
+{
+    const JxAnswer answer(Get, "ai/suspect/baseLib", {{"orgId", orgId}});
+    if (answer.code() != 0)
+        return answer.code();
+    if (!answer.reply().contains("lib_id"))
+        return -1;
+    const QString library = GetJsonString(answer.reply(), "lib_id");
+    if (library == "1")
+        kind = "suspect";
+    else if (library == "0")
+        kind = "white";
+    return 0;
+}
+
+int JxNetManager::getFaceSimilarityThreshold(const QString &orgId)
+{
+    return GetJsonInt(JxAnswer(PostJson, "ai/faceSimilarityConfig/getThreshold", {{"orgId", orgId}}).data(),
+                      "threshold");
+}
+
+bool JxNetManager::getHealthCodeSwitch(const QString &orgId)
+{
+    return GetJsonInt(JxAnswer(PostJson, "ai/healthCodeSwitch/query", {{"orgId", orgId}}).reply(),
+                      "healthCodeSwitch") == 1;
+}

@@ -1,0 +1,52 @@
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/tools/Credentials.h"
+
+#include <PlatformObjectStore/Bucket.h>
+#include <Tervain/Logger.h>
+
+#include <QFileInfo>
+
+// Reports of crashes, which the client leaves in object storage.
+
+namespace {
+
+Bucket ownBucket(const QString &name)
+{
+    const QString endpoint = QString::fromStdString(deployment::text("storage.endpoint"));
+    return {{endpoint.contains("://") ? endpoint : "https://" + endpoint, "us-east-1", GetStorageAccessKeyId(),
+             GetStorageSecretKey()},
+            name};
+}
+
+} // namespace
+
+// All that storage needs is libcurl, which is ready since the client's start.
+void JxNetManager::initAws() {}
+
+bool JxNetManager::findBucket(const QString &bucket)
+{
+    if (!ownBucket(bucket).exists())
+        return false;
+    Log::info("JxNetManager::findBucket", "Success: Bucket_Find: {}", bucket.toStdString());
+    return true;
+}
+
+bool JxNetManager::uploadDumpFile(const QString &bucket, const QString &filePath)
+{
+    const char function[] = "JxNetManager::uploadDumpFile";
+    const std::string shownPath = filePath.toStdString();
+    if (!QFileInfo::exists(filePath)) {
+        Log::info(function, "{} does not exist.", shownPath);
+        return false;
+    }
+    // The folder that is named after the user's phone number is where the part of the path begins that tells something.
+    const int start = filePath.indexOf(QString(JxHttpData::GetInstance()->m_phone));
+    const QString key = "TessalySupport/Dump/" + filePath.mid(qMax(start, 0));
+    if (!ownBucket(bucket).upload(key, filePath)) {
+        Log::info(function, "Upload dump file failed: file path: {}", shownPath);
+        return false;
+    }
+    Log::info(function, "Upload dump file success: file path: {}, bucketName: {}", shownPath, bucket.toStdString());
+    return true;
+}

@@ -1,0 +1,25 @@
+#include "restmgr/tools/Downloads.h"
+#include "WithService.h"
+
+#include <QFile>
+#include <QTemporaryFile>
+
+TEST_F(WithService, DownloadsFilesOfTheWebAlone)
+{
+    const QString url = QString::fromStdString(service.url());
+    EXPECT_EQ(download(url + "/files/3"), "xxx");
+    EXPECT_EQ(download(url + "/files/moved?to=/files/3"), "xxx");
+    EXPECT_EQ(download(url + "/files/missing"), "");
+    EXPECT_EQ(download(url + "/files/moved"), ""); // for ever
+    EXPECT_EQ(service.requests("files/moved").size(), 1 + 6u);
+
+    QTemporaryFile secret;
+    ASSERT_TRUE(secret.open());
+    secret.write("secret");
+    secret.flush();
+    EXPECT_EQ(download("file://" + secret.fileName()), "");
+    EXPECT_EQ(download(url + "/files/moved?to=file://" + secret.fileName()), "");
+
+    service.addFault("files/4", {testbed::Fault::CutOff});
+    EXPECT_EQ(download(url + "/files/4"), "");
+}

@@ -1,0 +1,76 @@
+#include "restmgr/tools/Downloads.h"
+
+#include <Deployment/Deployment.h>
+#include <Tervain/Logger.h>
+
+#include <QDeadlineTimer>
+#include <QEventLoop>
+#include <QNetworkReply>
+#include <QSslConfiguration>
+#include <QTimer>
+
+namespace {
+
+constexpr int longestDownload = 5000; // milliseconds
+constexpr int mostRedirects = 5;
+
+// The authorities of the system, and that of the deployment.
+const QSslConfiguration &trust()
+{
+    static const QSslConfiguration configuration = [] {
+        QSslConfiguration trusted = QSslConfiguration::defaultConfiguration();
+        const std::string certificate = deployment::extraCertificateFile();
+        if (!certificate.empty())
+            trusted.addCaCertificates(QString::fromStdString(certificate));
+        return trusted;
+    }();
+    return configuration;
+}
+
+void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
+{
+    QEventLoop loop;
+    QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
+    if (!end.isForever())
+        QTimer::singleShot(end.remainingTime(), &loop, &QEventLoop::quit);
+    if (!reply.isFinished())
+        loop.exec();
+}
+
+} // namespace
+
+QByteArray download(const QString &url)
+{
+    QNetworkAccessManager manager; // its end cuts off what has taken too long
+    const QDeadlineTimer end(longestDownload);
+    QUrl place(url);
+    for (int redirects = 0; redirects <= mostRedirects && !end.hasExpired(); ++redirects) {
+        if (place.scheme() != "http" && place.scheme() != "https") // "file:" would be one of this machine
+            return {};
+        QNetworkRequest request(place);
+        request.setSslConfiguration(trust());
+        QNetworkReply *const reply = manager.get(request);
+        waitFor(*reply, end);
+        const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+        if (reply->isFinished() && reply->error() == QNetworkReply::NoError && status == 200)
+            return reply->readAll();
+        const QUrl next = reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
+        if (next.isEmpty())
+            return {};
+        Log::info("download", "statusCode is {}", status);
+        place = place.resolved(next);
+    }
+    return {};
+}
+
+HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form)
+{
+    request.setSslConfiguration(trust());
+    request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
+    request.setTransferTimeout(); // the 30 seconds
+    QNetworkAccessManager manager;
+    QNetworkReply *const reply = manager.post(request, form);
+    waitFor(*reply, QDeadlineTimer::Forever);
+    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
+            reply->error() == QNetworkReply::NoError ? reply->readAll() : QByteArray()};
+}

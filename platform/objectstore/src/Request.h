@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <curl/curl.h>
+
+class QFile;
+
+// One request to a storage service. It waits for the answer.
+class Request
+{
+public:
+    explicit Request(const QString &address);
+    ~Request() { curl_easy_cleanup(m_handle); }
+    Request(const Request &) = delete;
+    Request &operator=(const Request &) = delete;
+
+    // These return true when the service has done what was asked.
+    bool get() { return send(); }
+    bool head();
+    bool put(QFile &file);
+
+    const QByteArray &answer() const { return m_answer; }
+
+private:
+    bool send();
+
+    CURL *const m_handle = curl_easy_init(); // may be null: libcurl then refuses whatever is done with it
+    QByteArray m_answer;
+};

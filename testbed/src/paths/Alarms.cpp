@@ -1,0 +1,132 @@
+#include "../Cameras.h"
+#include "../Checks.h"
+#include "../Paths.h"
+#include "../Texts.h"
+
+#include <algorithm>
+
+namespace testbed {
+
+namespace {
+
+constexpr std::int64_t minute = 60 * 1000;
+
+// The alarm that a camera raises when it goes offline: at which times, and who is called.
+void takeRule(const Call &call, Json &rule)
+{
+    rule["switchStatus"] = integer(call.fields, "switchStatus");
+    rule["phones"] = text(call.fields, "phones");
+    rule["alarmTimes"] = call.fields.value("alarmTimes", Json::array());
+    for (const Json &time : rule["alarmTimes"]) {
+        text(time, "startTime");
+        text(time, "endTime");
+    }
+}
+
+Reply addRule(Call &call)
+{
+    Json &rules = call.state.organisation["offlineAlarms"];
+    Json rule = {{"id", rules.size() + 1}, {"mac", cameraWith(call.state, text(call.fields, "mac"))["serial"]}};
+    takeRule(call, rule);
+    rules.push_back(rule);
+    return answer(0);
+}
+
+Reply changeRule(Call &call)
+{
+    Json *rule = call.state.organisation.find("offlineAlarms", "id", integer(call.fields, "id"));
+    if (!rule)
+        throw Refusal{InvalidParameter, "\"id\" names no offline alarm"};
+    takeRule(call, *rule);
+    return answer(0);
+}
+
+Reply ruleOf(Call &call)
+{
+    const Json *rule = call.state.organisation.find("offlineAlarms", "mac", text(call.fields, "mac"));
+    return answer(0, rule ? *rule : Json::object());
+}
+
+Reply areRulesShown(Call &)
+{
+    return answer(0, 1);
+}
+
+// Of which alarms people are told.
+Reply types(Call &)
+{
+    Json list = Json::array();
+    for (const char *type : {"MoveDetection", "VOICE", "PEOPLE", "FACE", "LIFT_CAR", "LIFT_BIKE", "STATE"})
+        list.push_back({{"type", type}, {"desc", type}, {"limit", 1}});
+    return answer(0, list);
+}
+
+Json &cameraIn(Call &call)
+{
+    Json *camera = call.state.organisation.find("cameras", "id", integer(call.fields, "cameraId"));
+    if (!camera)
+        throw Refusal{InvalidParameter, "\"cameraId\" names no camera"};
+    return *camera;
+}
+
+Reply subscribe(Call &call)
+{
+    cameraIn(call)["subscriptions"] = split(text(call.fields, "alarmTypes"), ',');
+    return answer(0);
+}
+
+Reply unsubscribe(Call &call)
+{
+    cameraIn(call).erase("subscriptions");
+    return answer(0);
+}
+
+Reply subscriptions(Call &call)
+{
+    Json list = Json::array();
+    for (const Json &type : cameraIn(call).value("subscriptions", Json::array()))
+        list.push_back({{"type", type}});
+    return answer(0, list);
+}
+
+// The newest alarms of a camera first.
+Reply alarms(Call &call)
+{
+    const Json &fields = call.fields;
+    const Json &camera = cameraWith(call.state, text(fields, "mac"));
+    const std::vector<std::string> wanted = split(text(fields, "alarmType"), ',');
+    const std::size_t size = integer(fields, "pageSize");
+    const std::string here = "https://" + call.request.header("Host");
+    text(fields, "phone");
+    Json list = Json::array();
+    for (const Json &alarm : call.state.organisation["alarms"]) {
+        const std::int64_t start = now() - alarm.at("minutesAgo").get<int>() * minute;
+        if (alarm.at("camera") == camera.at("id") && start >= fields.value("startTime", std::int64_t(0)) &&
+            start <= fields.value("endTime", now()) && list.size() < size &&
+            std::find(wanted.begin(), wanted.end(), alarm.at("type")) != wanted.end())
+            list.push_back({{"alarmId", std::to_string(alarm.at("id").get<int>())},
+                            {"alarmType", alarm.at("type")},
+                            {"vStartTime", start},
+                            {"vEndTime", start + minute},
+                            {"imageUrl", here + "/thumbnails/" + std::to_string(start)},
+                            {"videoUrl", ""}});
+    }
+    return answer(0, list);
+}
+
+} // namespace
+
+void addAlarms(Paths &paths)
+{
+    paths.add("POST", "api/v1/offalarm/addAlarm", signedIn, addRule);
+    paths.add("POST", "api/v1/offalarm/updateAlarm", signedIn, changeRule);
+    paths.add("POST", "api/v1/offalarm/alarmDetail", signedIn, ruleOf);
+    paths.add("GET", "api/v1/offalarm/alarmIsShow", signedIn, areRulesShown);
+    paths.add("GET", "api/v1/alarm/getAlarmTypeList", signedIn, types);
+    paths.add("POST", "api/v1/alarm/subscribe", signedIn, subscribe);
+    paths.add("POST", "api/v1/alarm/cancelSubscribe", signedIn, unsubscribe);
+    paths.add("POST", "api/v1/alarm/getDeviceSubscribeInfo", signedIn, subscriptions);
+    paths.add("POST", "api/v1/alarm/jx/alarmList", signedIn, alarms);
+}
+
+} // namespace testbed

@@ -1,0 +1,150 @@
+#include "../Cameras.h"
+#include "../Checks.h"
+#include "../Crypto.h"
+#include "../Paths.h"
+#include "../Texts.h"
+
+#include <Deployment/Deployment.h>
+
+#include <algorithm>
+
+namespace testbed {
+
+namespace {
+
+// With a key in the request the places of cameras travel enciphered. The key itself is, too.
+void encipherPlace(const Call &call, Json &camera)
+{
+    const std::string header = call.request.header("Security-Key");
+    if (header.empty())
+        return;
+    const std::string key = decipherRsa(fromBase64(header), call.state.folder + "/organisation-key.pem");
+    if (key.size() != 16)
+        throw Refusal{InvalidParameter, "the header \"Security-Key\" holds no key of 16 characters"};
+    for (const std::string name : {"latitude", "longitude"}) {
+        camera[name + "_enc"] = toBase64(encipherAes(camera[name].dump(), key, deployment::text("ciphers.requestIv")));
+        camera.erase(name);
+    }
+}
+
+Json describe(Call &call, const Json &camera)
+{
+    const Json &branch = *call.state.organisation.find("branches", "id", camera.at("branch"));
+    Json record = cameraRecord(call.state, camera);
+    record["branchLocation"] = branch.at("location");
+    for (const char *name : {"latitude", "longitude"})
+        record[name] = std::stod(branch.at(name).get<std::string>());
+    encipherPlace(call, record);
+    return record;
+}
+
+template <typename Wanted>
+Json camerasThatAre(Call &call, Wanted wanted)
+{
+    Json found = Json::array();
+    for (const Json &camera : call.state.organisation["cameras"]) {
+        if (wanted(camera))
+            found.push_back(describe(call, camera));
+    }
+    return found;
+}
+
+// Those behind the last camera of the page before, which is 0 for the first page.
+Reply page(Call &call)
+{
+    const std::string branch = text(call.fields, "branchId");
+    const int last = integer(call.fields, "lastCameraId"), size = integer(call.fields, "pageSize");
+    int count = 0;
+    return answer(0, {{"resultList", camerasThatAre(call, [&](const Json &camera) {
+                           return camera.at("branch") == branch && camera.at("id") > last && count++ < size;
+                       })}});
+}
+
+// All cameras, or those whose numbers stand in a list.
+Reply cameras(Call &call)
+{
+    for (const char *list : {"serialNos", "macs"}) {
+        if (!call.fields.contains(list))
+            continue;
+        const Json ids = Json::parse(text(call.fields, list), nullptr, false);
+        if (!ids.is_array())
+            throw Refusal{InvalidParameter, std::string("\"") + list + "\" is no list"};
+        return answer(0, {{"resultList", camerasThatAre(call, [&](const Json &camera) {
+                               return std::find(ids.begin(), ids.end(), camera.at("serial")) != ids.end();
+                           })}});
+    }
+    return answer(0, {{"resultList", camerasThatAre(call, [](const Json &) { return true; })}});
+}
+
+Reply search(Call &call)
+{
+    const std::string key = text(call.fields, "searchKey");
+    return answer(0, {{"cameraList", camerasThatAre(call, [&](const Json &camera) {
+                           return camera.at("serial") == key ||
+                                  camera.at("name").get<std::string>().find(key) != std::string::npos;
+                       })}});
+}
+
+Reply camera(Call &call)
+{
+    return answer(0, describe(call, cameraWith(call.state, text(call.fields, "macId"))));
+}
+
+Reply product(Call &call)
+{
+    return answer(0, {{"productId", "W" + cameraWith(call.state, text(call.fields, "serialNo"))["family"].dump()}});
+}
+
+Reply cloudStorage(Call &call)
+{
+    Json list = Json::array();
+    for (const std::string &serial : split(text(call.fields, "serialNos"), ','))
+        list.push_back({{"serialNo", cameraWith(call.state, serial)["serial"]}, {"status", 1}});
+    return answer(0, list);
+}
+
+Reply sensor(Call &call)
+{
+    const Json &camera = cameraWith(call.state, text(call.fields, "mac"));
+    return answer(
+        0,
+        {{"deviceInfo",
+          {{"productName", camera.at("name")}, {"protectionStatus", 1}, {"voltageStatus", 1}, {"signalStrength", 4}}},
+         {"shareInfo", {{"location", describe(call, camera)["branchLocation"]}}},
+         {"alarmInfo", Json::array()}});
+}
+
+// What somebody has watched or downloaded.
+Reply keepRecord(Call &call)
+{
+    if (integer(call.fields, "userId") != call.account->at("id"))
+        throw Refusal{InvalidParameter, "\"userId\" is not the caller's"};
+    for (const char *name : {"mac", "startTime", "endTime"})
+        text(call.fields, name);
+    return answer(0);
+}
+
+Reply tellOfNewText(Call &call)
+{
+    const Json data = Json::parse(text(call.fields, "data"), nullptr, false);
+    cameraWith(call.state, text(data, "deviceId"));
+    return answer(0);
+}
+
+} // namespace
+
+void addCameraLists(Paths &paths)
+{
+    paths.add("GET", "api/v1/cameras", signedIn, cameras);
+    paths.add("GET", "api/v1/cameras/getCloudIdAndBranchIdByMacId", signedIn, camera);
+    paths.add("POST", "api/v1/branches/camerasPage", signedIn, page);
+    paths.add("POST", "api/v1/branches/search", signedIn, search);
+    paths.add("POST", "api/v1/cameras/getProductIdInfo", signedIn, product);
+    paths.add("POST", "api/v1/cameras/getJxDeviceCameraCloudStorage", signedIn, cloudStorage);
+    paths.add("POST", "api/v1/sensor/detailInfos", signedIn, sensor);
+    paths.add("POST", "api/v1/cameras/commitPlayRecord", signedIn, keepRecord);
+    paths.add("POST", "api/v1/cameras/commitDownLoadRecord", signedIn, keepRecord);
+    paths.add("POST", "api/v1/notify/osdSet", signedIn, tellOfNewText);
+}
+
+} // namespace testbed

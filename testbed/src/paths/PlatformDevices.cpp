@@ -1,0 +1,148 @@
+#include "../Cameras.h"
+#include "../Checks.h"
+#include "../Paths.h"
+#include "../Texts.h"
+
+#include <PlatformOs/Folders.h>
+
+namespace testbed {
+
+namespace {
+
+std::string addressOf(const Call &call, const std::string &path)
+{
+    return "https://" + call.request.header("Host") + "/" + path;
+}
+
+// With a token for that one picture or stream.
+std::string addressWithToken(Call &call, const std::string &path)
+{
+    return addressOf(call, path) + "?token=" + call.state.sessions.open(path).token;
+}
+
+const Json &asked(const Call &call)
+{
+    return cameraWith(call.state, text(call.fields, "macId"));
+}
+
+// A camera's settings and abilities are those of all, with what it has in members of its own.
+Json documentOf(Call &call, const char *name)
+{
+    Json document = call.state.organisation["secondFamily"].at(name);
+    document.merge_patch(asked(call).value(name, Json::object()));
+    return document;
+}
+
+Reply configuration(Call &call)
+{
+    return answer(0, documentOf(call, "configuration"));
+}
+
+Reply abilities(Call &call)
+{
+    return answer(0, documentOf(call, "abilities"));
+}
+
+Reply fullInfo(Call &call)
+{
+    return answer(0, {{"mac_id", asked(call).at("serial")}, {"mac_type", "W3"}});
+}
+
+// "1" is online.
+Reply status(Call &call)
+{
+    const std::string list = text(call.fields, "macIds");
+    if (list.size() < 2 || list.front() != '[' || list.back() != ']')
+        throw Refusal{InvalidParameter, "\"macIds\" is no list in brackets"};
+    Json found = Json::object();
+    for (const std::string &id : split(list.substr(1, list.size() - 2), ','))
+        found[id] = cameraWith(call.state, id).value("isOffline", false) ? "0" : "1";
+    return answer(0, found);
+}
+
+Reply liveAddress(Call &call)
+{
+    if (asked(call).value("isOffline", false))
+        throw Refusal{DeviceIsOffline, "the camera is offline"};
+    const std::string stream = "live/" + text(call.fields, "macId") + ".flv";
+    return answer(0, {{"flv", addressWithToken(call, stream)}, {"timeout", 30}});
+}
+
+Reply snapshot(Call &call)
+{
+    return answer(0, {{"accessUrl", addressWithToken(call, "snapshots/" + text(call.fields, "macId"))}});
+}
+
+Reply snapshotFile(Call &call)
+{
+    const Sessions::Session *session = call.state.sessions.find(optionalText(call.fields, "token"));
+    if (!session || session->user != call.request.path)
+        throw Refusal{NoSuchPath, "there is no such picture"};
+    Reply reply;
+    reply.type = "image/jpeg";
+    os::readFile(call.state.folder + "/snapshot.jpg", reply.body);
+    return reply;
+}
+
+Reply movedAway(Call &)
+{
+    throw Refusal{DeviceHasMoved, "the camera belongs to another region now"};
+}
+
+// What a camera can say aloud.
+Reply voices(Call &call)
+{
+    asked(call);
+    return answer(
+        0, Json::array({{{"voiceId", 1}, {"voiceName", "欢迎光临 Welcome"}, {"voiceUrl", addressOf(call, "voices")}}}));
+}
+
+Reply kitchenSettings(Call &call)
+{
+    cameraWith(call.state, text(call.fields, "deviceId"));
+    if (text(call.fields, "type") != "kitchen")
+        throw Refusal{InvalidParameter, "\"type\" is not \"kitchen\""};
+    return answer(0, call.state.organisation["secondFamily"].at("kitchen"));
+}
+
+// Kitchens are watched.
+bool isKitchen(const Json &camera)
+{
+    const Json &labels = camera.at("labels");
+    return std::find(labels.begin(), labels.end(), 4) != labels.end();
+}
+
+Reply services(Call &call)
+{
+    return answer(0, {{"hasYuncunOrder", true}, {"hasSceneIntelligenceOrder", isKitchen(asked(call))}});
+}
+
+Reply orders(Call &call)
+{
+    if (integer(call.fields, "packageType") != 1)
+        throw Refusal{InvalidParameter, "\"packageType\" is not 1"};
+    return answer(0, {{"deviceOrderList", Json::array({{{"state", isKitchen(asked(call)) ? 1 : 0}}})}});
+}
+
+} // namespace
+
+void addPlatformDevices(Paths &paths)
+{
+    paths.add("GET", "dcs/device/getConfigInfo", signedForDevice, configuration);
+    paths.add("GET", "dcs/device/macCap", signedForDevice, abilities);
+    paths.add("GET", "dcs/device/fullInfo", signedForDevice, fullInfo);
+    paths.add("GET", "dcs/device/getDeviceStatusMulti", signedForDevice, status);
+    paths.add("GET", "dcs/device/getLiveAddress", signedForDevice, liveAddress);
+    paths.add("GET", "dcs/device/cam/snapshot", signedForDevice, snapshot);
+    paths.add("GET", "snapshots/{camera}", openToAll, snapshotFile);
+
+    // The service of a region that no camera belongs to any more.
+    paths.add("GET", "{region}/dcs/device/{operation}", signedInAtPlatform, movedAway);
+
+    paths.add("POST", "ai/app/voiceList", signedForDevice, voices);
+    paths.add("POST", "ai/third/cloud/queryConfig", signedInAtPlatform, kitchenSettings);
+    paths.add("POST", "ai/package/device/getOrderState", signedInAtPlatform, services);
+    paths.add("POST", "ai/package/order/deviceList", signedInAtPlatform, orders);
+}
+
+} // namespace testbed

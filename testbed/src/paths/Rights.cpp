@@ -1,0 +1,108 @@
+#include "../Checks.h"
+#include "../Paths.h"
+
+namespace testbed {
+
+namespace {
+
+constexpr std::int64_t year = 365LL * 24 * 60 * 60 * 1000;
+constexpr std::int64_t rightsBegin = 1700000000000;
+
+Json describeRights(const Json &account)
+{
+    Json rights = Json::array();
+    for (const Json &right : account.at("rights"))
+        rights.push_back({{"code", right},
+                          {"frontStatus", 1},
+                          {"validTime", rightsBegin},
+                          {"invalidTime", std::to_string(now() / 1000 * 1000 + year)}});
+    return rights;
+}
+
+Reply rights(Call &call)
+{
+    const Json &account = *call.account, &organisation = call.state.organisation["organisation"];
+    Json roots = Json::array();
+    for (const Json &branch : call.state.organisation["branches"]) {
+        if (!branch.contains("parent"))
+            roots.push_back({{"id", branch.at("id")},
+                             {"name", branch.at("name")},
+                             {"status", 1},
+                             {"expireStatus", 0},
+                             {"certificationDeadline", "2030-06-30 23:59:59"},
+                             {"grayscaleInfo", call.state.organisation["features"]}});
+    }
+    return answer(0, {{"rootBranches", roots},
+                      {"user",
+                       {{"id", account.at("id")},
+                        {"status", 1},
+                        {"verifyDeadLine", "2030-06-30"},
+                        {"role",
+                         {{"id", account.at("id")},
+                          {"orgId", organisation.at("id")},
+                          {"name", account.at("role")},
+                          {"privs", describeRights(account)}}}}}});
+}
+
+void checkBranch(Call &call)
+{
+    if (!call.state.organisation.find("branches", "id", text(call.fields, "branchId")))
+        throw Refusal{InvalidParameter, "\"branchId\" names no branch"};
+}
+
+Reply features(Call &call)
+{
+    checkBranch(call);
+    return answer(0, call.state.organisation["features"]);
+}
+
+// The first account has applied for it.
+Reply certificate(Call &call)
+{
+    checkBranch(call);
+    return answer(0, {{"applyUserId", call.state.organisation["accounts"][0].at("id")}});
+}
+
+// Applications that open as pages within the client.
+Reply applications(Call &call)
+{
+    checkBranch(call);
+    const std::string here = "https://" + call.request.header("Host") + "/";
+    return answer(0, Json::array({{{"categoryName", "门店 Branches"},
+                                   {"entranceItemList",
+                                    {{{"itemName", "地图 Map"},
+                                      {"itemCode", "map"},
+                                      {"iconUrl", here + "thumbnails/1"},
+                                      {"skipUrl", here + "pc/homepage/map-view"},
+                                      {"isThirdSso", false}}}}}}));
+}
+
+Reply tokenForPartner(Call &call)
+{
+    text(call.fields, "itemCode");
+    return answer(0, {{"thirdSsoToken", call.state.sessions.open(call.account->at("phone")).token}});
+}
+
+Reply update(Call &call)
+{
+    if (call.request.header("appName") != "DORVIK")
+        throw Refusal{InvalidParameter, "the header \"appName\" is not the client's"};
+    text(call.fields, "currentDeviceType");
+    integer(call.fields, "operateSystem");
+    const std::string version = text(call.fields, "currentVersion");
+    return answer(0, {{"canUpdate", 0}, {"appUrl", ""}, {"latestVersion", version}});
+}
+
+} // namespace
+
+void addRights(Paths &paths)
+{
+    paths.add("POST", "api/v1/users/getAllAvailablePrivs", signedIn, rights);
+    paths.add("POST", "api/v1/branches/getCensoringBranchCert", signedIn, certificate);
+    paths.add("POST", "api/v1/branches/grayscaleInfo", signedIn, features);
+    paths.add("POST", "api/v1/entrance/currentBranchEntrance", signedIn, applications);
+    paths.add("POST", "api/v1/thirdSso/tokens", signedIn, tokenForPartner);
+    paths.add("POST", "ms/v1/checkVersionUpdate", signedByClient, update);
+}
+
+} // namespace testbed
