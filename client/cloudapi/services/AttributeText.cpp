@@ -4,7 +4,6 @@
 
 #include <google/protobuf/message.h>
 
-#include <charconv>
 #include <cmath>
 #include <cstdlib>
 
@@ -41,17 +40,6 @@ std::optional<std::int64_t> integerIn(const rapidjson::Value &value)
     return static_cast<std::int64_t>(number);
 }
 
-// Reads {"value":3}, which nearly all texts with a number are, without a document: they are half of a device list.
-bool readPlainNumber(const std::string &json, const std::string &member, std::int64_t &number)
-{
-    const std::string start = "{\"" + member + "\":";
-    if (json.compare(0, start.size(), start) != 0)
-        return false;
-    const char *const end = json.data() + json.size();
-    const auto result = std::from_chars(json.data() + start.size(), end, number);
-    return result.ec == std::errc() && result.ptr + 1 == end && *result.ptr == '}';
-}
-
 } // namespace
 
 const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *name)
@@ -63,13 +51,10 @@ const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *nam
     return member == object.MemberEnd() ? null : member->value;
 }
 
-std::optional<std::int32_t> numberIn(const std::string &json, const std::string &member)
+std::optional<std::int32_t> numberIn(const std::string &json, const char *member)
 {
-    std::int64_t plain = 0;
-    if (readPlainNumber(json, member, plain))
-        return static_cast<std::int32_t>(plain);
     const SmallDocument document(json);
-    const auto number = integerIn(memberOf(*document, member.c_str()));
+    const auto number = integerIn(memberOf(*document, member));
     return number ? std::optional(static_cast<std::int32_t>(*number)) : std::nullopt;
 }
 

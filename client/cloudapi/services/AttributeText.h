@@ -22,7 +22,7 @@ constexpr unsigned jsonFlags = rapidjson::kParseCommentsFlag | rapidjson::kParse
 const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *name);
 
 // The number in {"value":3} for the member "value", or the lower half of one with 64 bits. Nothing when there is none.
-std::optional<std::int32_t> numberIn(const std::string &json, const std::string &member);
+std::optional<std::int32_t> numberIn(const std::string &json, const char *member);
 
 // The text in {"title":"Gate"}. Empty when there is none.
 std::string textIn(const std::string &json, const char *member);
