@@ -36,7 +36,7 @@ void destroy()
 }
 
 // Runs at a normal exit, before the client's constants go. A destructor may use the singletons below its own, not those
-// above it.
+// above it, and no static object within a function: these are gone already.
 __attribute__((destructor)) void destroySingletons()
 {
     destroy<Base::CCaptureDump, VoIPIntegrateMgr, FireAlarmInfos, StoreMgr, qv::QvHostConfig, VideoPollManager, Pennock,

@@ -86,6 +86,22 @@ function(dorvik_program name)
     dorvik_prepare_qt(${name})
 endfunction()
 
+# dorvik_ship(<folder> <file>...)
+#
+# Puts files into a folder beside the programs, where people may change them. Such a change lasts until the file itself
+# gets newer.
+function(dorvik_ship folder)
+    foreach(file ${ARGN})
+        get_filename_component(file ${file} ABSOLUTE)
+        get_filename_component(name ${file} NAME)
+        set(copy ${DORVIK_PRODUCTS}/${folder}/${name})
+        set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${file})
+        if("${file}" IS_NEWER_THAN "${copy}")
+            configure_file(${file} ${copy} COPYONLY)
+        endif()
+    endforeach()
+endfunction()
+
 # dorvik_tests(<Name> [FOLDER <folder>] [LINKS <target>...])
 #
 # The GoogleTest files of tests/ as one program, <Name>Tests. Each test runs in a process of its own with an

@@ -1,5 +1,5 @@
 // The main routine of every test program. Each test starts in an empty writable folder of its own, with the
-// user's folders inside it, and Qt draws without a display.
+// user's folders inside it and the default settings, and Qt draws without a display.
 
 #include <gtest/gtest.h>
 
@@ -12,6 +12,13 @@
 #include <QGuiApplication>
 #elif defined(QT_CORE_LIB)
 #include <QCoreApplication>
+#endif
+
+#if defined(QT_CORE_LIB) && defined(__SANITIZE_THREAD__)
+#include <QMutex>
+
+#include <dlfcn.h>
+#include <sanitizer/tsan_interface.h>
 #endif
 
 namespace {
@@ -28,6 +35,7 @@ public:
             setenv(variable, m_path.c_str(), 1);
         setenv("DORVIK_WRITABLE_FOLDER", (m_path / "program").c_str(), 1);
         std::filesystem::create_directory(m_path / "program");
+        unsetenv("DORVIK_DEPLOYMENT");
     }
 
     ~TestFolder()
@@ -54,6 +62,24 @@ extern "C" __attribute__((visibility("default"))) const char *__tsan_default_sup
 {
     return "called_from_lib:libQt5Core.so.5\n";
 }
+
+#if defined(QT_CORE_LIB) && defined(__SANITIZE_THREAD__)
+// The race checker would take what a QMutex guards for unguarded, as Qt is not built for it. Our code finds these in
+// place of Qt's, which they call.
+void QMutex::lock() noexcept
+{
+    static const auto lockOfQt = reinterpret_cast<void (*)(QMutex *)>(dlsym(RTLD_NEXT, "_ZN6QMutex4lockEv"));
+    lockOfQt(this);
+    __tsan_acquire(this);
+}
+
+void QMutex::unlock() noexcept
+{
+    static const auto unlockOfQt = reinterpret_cast<void (*)(QMutex *)>(dlsym(RTLD_NEXT, "_ZN6QMutex6unlockEv"));
+    __tsan_release(this);
+    unlockOfQt(this);
+}
+#endif
 
 int main(int argc, char **argv)
 {

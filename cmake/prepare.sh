@@ -20,14 +20,22 @@ quietly() {
     fi
 }
 
-install_packages() {
-    local missing=() package as_root=()
-    command -v dpkg-query >/dev/null || fail "This needs Debian 12 (or a system with its packages and apt-get)."
-    local installed
-    installed=" $(dpkg-query -W -f '${db:Status-Abbrev}${Package} ' 2>/dev/null) "
-    for package in $(sed 's/#.*//' packages.txt); do
-        [[ $installed == *" ii $package "* ]] || missing+=("$package")
+# The packages that are not installed; of "one|another" either will do.
+missing_packages() {
+    local installed wish package
+    installed=" $(dpkg-query -W -f '${db:Status-Status}:${Package} ')"
+    for wish in $(sed 's/#.*//' packages.txt); do
+        for package in ${wish//|/ }; do
+            [[ $installed == *" installed:$package "* ]] && continue 2
+        done
+        echo "${wish%%|*}"
     done
+}
+
+install_packages() {
+    local missing as_root=()
+    command -v dpkg-query >/dev/null || fail "This needs Debian 12 (or a system with its packages and apt-get)."
+    mapfile -t missing < <(missing_packages)
     ((${#missing[@]})) || return 0
     if ((EUID != 0)); then
         command -v sudo >/dev/null ||
@@ -35,7 +43,7 @@ install_packages() {
                 "  apt-get install ${missing[*]}"
         as_root=(sudo)
     fi
-    say "Installing ${#missing[@]} packages: ${missing[*]}"
+    say "Installing what is missing: ${missing[*]}"
     quietly "${as_root[@]}" apt-get update -qq ||
         fail "The package lists could not be read. Is the network up? 'apt-get update' tells more."
     quietly "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \

@@ -1,3 +1,4 @@
+#include "guide/Language.h"
 #include "guide/Stop.h"
 
 #include <Fennick/WinAeroShadowWindow.h>
@@ -13,9 +14,9 @@ const char *const windowName = "WinAeroShadowWindow";
 QWidget *openWindow()
 {
     auto *window = new Fennick::WinAeroShadowWindow;
-    window->setWindowTitle("Kestrel Yard, camera 3");
+    window->setWindowTitle(tour::say("Kestrel Yard, camera 3", "红隼货场，3 号摄像机"));
     window->setWindowIcon(QIcon(":/images/logo.jpg"));
-    auto *client = new QLabel("Drag the title or an edge");
+    auto *client = new QLabel(tour::say("Drag the title or an edge", "拖动标题栏或边缘"));
     client->setAlignment(Qt::AlignCenter);
     client->setStyleSheet("background: #ECF4F8; color: #3D5266; font-size: 14px;");
     window->setClientWidget(client, 0, 0, 0, 0);

@@ -1,3 +1,4 @@
+#include "guide/Language.h"
 #include "guide/Stop.h"
 
 #include <Fennick/WgtLoading.h>
@@ -13,9 +14,10 @@ QWidget *openPage()
 {
     auto *page = new QWidget;
     page->setObjectName("page");
+    page->setWindowTitle(tour::say("Recordings", "录像"));
     page->setStyleSheet("#page { background: white; }");
     page->resize(600, 300);
-    auto *search = new QPushButton("Search the recordings", page);
+    auto *search = new QPushButton(tour::say("Search the recordings", "搜索录像"), page);
     search->setObjectName("search");
     search->setGeometry(30, 30, 200, 32);
     QObject::connect(search, &QPushButton::clicked, page, [page] {
@@ -34,7 +36,9 @@ void search(tour::Person &person)
     person.see("lab_PleaseWait");
 
     person.step("its text changes");
-    person.ask<WgtLoading>("WgtLoading", [](WgtLoading &overlay) { overlay.SetTextInfo("Searching 12 cameras..."); });
+    person.ask<WgtLoading>("WgtLoading", [](WgtLoading &overlay) {
+        overlay.SetTextInfo(tour::say("Searching 12 cameras...", "正在搜索 12 台摄像机…"));
+    });
 
     person.step("the page is free again");
     person.ask<WgtLoading>("WgtLoading", [](WgtLoading &overlay) { overlay.accept(); });

@@ -1,3 +1,4 @@
+#include "guide/Language.h"
 #include "guide/Stop.h"
 
 #include <Fennick/CustomWindow.h>
@@ -11,7 +12,8 @@ QWidget *openWindow()
 {
     auto *window = new Fennick::CustomWindow;
     window->setObjectName("window");
-    auto *client = new QLabel("A window with a shadow of its own");
+    window->setWindowTitle(tour::say("Kestrel Yard, camera 4", "红隼货场，4 号摄像机"));
+    auto *client = new QLabel(tour::say("A window with a shadow of its own", "自带阴影的窗口"));
     client->setAlignment(Qt::AlignCenter);
     client->setStyleSheet("background: #ECF4F8; color: #3D5266; font-size: 14px;");
     window->setClientWidget(client);

@@ -1,3 +1,4 @@
+#include "guide/Language.h"
 #include "guide/Stop.h"
 
 #include <Fennick/PopupBaseFeature.h>
@@ -14,10 +15,11 @@ class Menu : public PopupBaseFeature
 public:
     Menu()
     {
-        addEntry(0, "rename", "Rename", WgtPopupBtnPositon::First);
-        addEntry(1, "history", "Open the recordings of this camera", WgtPopupBtnPositon::Middle);
-        addEntry(2, "share", "Share", WgtPopupBtnPositon::Middle);
-        addEntry(3, "remove", "Remove from favourites", WgtPopupBtnPositon::Last);
+        addEntry(0, "rename", tour::say("Rename", "重命名"), WgtPopupBtnPositon::First);
+        addEntry(1, "history", tour::say("Open the recordings of this camera", "打开此摄像机的录像"),
+                 WgtPopupBtnPositon::Middle);
+        addEntry(2, "share", tour::say("Share", "分享"), WgtPopupBtnPositon::Middle);
+        addEntry(3, "remove", tour::say("Remove from favourites", "取消收藏"), WgtPopupBtnPositon::Last);
         m_menu[2]->setEnableVisible(false);
         setDropShadowEffect(shadow);
         resize(resizeMenuSize(5, 0) + QSize(2 * shadow, 2 * shadow));
@@ -27,11 +29,11 @@ public:
     QString chosen;
 
 private:
-    void addEntry(int index, const char *name, const char *text, WgtPopupBtnPositon position)
+    void addEntry(int index, const char *name, const QString &text, WgtPopupBtnPositon position)
     {
         auto *entry = new WgtPopupButton(this, text, {}, position, 5);
         entry->setObjectName(name);
-        connect(entry, &QPushButton::clicked, this, [=] { chosen = text; });
+        connect(entry, &QPushButton::clicked, this, [=] { chosen = name; });
         pushSubMenu(entry, index);
     }
 };
@@ -44,7 +46,7 @@ void chooseEntry(tour::Person &person)
     person.step("an entry is chosen");
     person.click("history");
     const auto chosen = [](PopupBaseFeature &menu) { return static_cast<Menu &>(menu).chosen; };
-    EXPECT_EQ(person.ask<PopupBaseFeature>("PopupBaseFeature", chosen), "Open the recordings of this camera");
+    EXPECT_EQ(person.ask<PopupBaseFeature>("PopupBaseFeature", chosen), "history");
 }
 
 } // namespace

@@ -1,8 +1,11 @@
+#include "guide/Language.h"
 #include "guide/Stop.h"
 
 #include <Fennick/WgtPopupTopBottom.h>
 
+#include <QLabel>
 #include <QLineEdit>
+#include <QVBoxLayout>
 
 using Fennick::WgtPopupTopBottom;
 
@@ -14,10 +17,16 @@ QWidget *openPanel()
     // As the client's modal frames show it.
     panel->setWindowFlags(Qt::Dialog | Qt::FramelessWindowHint);
     panel->setAttribute(Qt::WA_TranslucentBackground);
-    panel->setWgtTitleText("Rename the camera");
-    auto *name = new QLineEdit("Kestrel Yard", panel->getCenterParentWgt());
+    panel->setWgtTitleText(tour::say("Rename the camera", "重命名摄像机"));
+    auto *page = new QWidget(panel->getCenterParentWgt());
+    auto *name = new QLineEdit("Kestrel Yard");
     name->setObjectName("name");
-    panel->setCenterWgt(name);
+    name->setFixedHeight(32);
+    auto *layout = new QVBoxLayout(page);
+    layout->setContentsMargins(0, 16, 0, 0);
+    layout->addWidget(new QLabel(tour::say("Name", "名称")));
+    layout->addWidget(name);
+    panel->setCenterWgt(page);
     panel->setWgtSize({400, 220});
     QObject::connect(panel, &WgtPopupTopBottom::signalConfirm, name, [name] { name->setReadOnly(true); });
     return panel;

@@ -1,3 +1,4 @@
+#include "guide/Language.h"
 #include "guide/Stop.h"
 
 #include <Fennick/WgtVolumeCtrl.h>
@@ -15,6 +16,7 @@ QWidget *openSliders()
 {
     auto *page = new QWidget;
     page->setObjectName("page");
+    page->setWindowTitle(tour::say("Sound and zoom", "音量和缩放"));
     page->setStyleSheet("#page { background: white; }");
     auto *layout = new QHBoxLayout(page);
     auto *volume = new WgtVolumeCtrl(page);

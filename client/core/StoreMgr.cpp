@@ -5,6 +5,6 @@ QSharedPointer<StoreInfo> StoreMgr::GetStore(const QString &storeId)
     const QMutexLocker lock(&m_storesLock);
     QSharedPointer<StoreInfo> &store = m_stores[storeId];
     if (!store)
-        store.reset(new StoreInfo, &QObject::deleteLater);
+        store.reset(new StoreInfo); // may outlive the thread it was made on, so nothing may wait for its events
     return store;
 }

@@ -78,10 +78,10 @@ void keepUser(const QJsonObject &user, JxPermissionsManager &permissions)
 int BmsNetClient::fetchAllAvailablePrivs()
 {
     const BmsAnswer answer(PostJson, "api/v1/users/getAllAvailablePrivs");
-    const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Indented).toStdString();
-    Log::info("BmsNetClient::fetchAllAvailablePrivs", "fetchAllAvailablePrivs ret is: {}", qv::Masked{shown});
     if (answer.code() != 0)
         return answer.code();
+    const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Indented).toStdString();
+    Log::info("BmsNetClient::fetchAllAvailablePrivs", "fetchAllAvailablePrivs ret is: {}", qv::Masked{shown});
     const QJsonObject user = GetJsonObject(answer.data(), "user");
     if (user.isEmpty())
         return -1;
@@ -97,21 +97,22 @@ int BmsNetClient::fetchAllAvailablePrivs()
 int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)
 {
     const BmsAnswer answer(PostJson, "api/v1/branches/getCensoringBranchCert", {{"branchId", branchId}});
+    if (answer.codeOfData() != 0)
+        return answer.codeOfData();
     const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Indented).toStdString();
     Log::info("BmsNetClient::fetchCensoringBranchCer", "fetchCensoringBranchCer ret is: {}", qv::Masked{shown});
-    if (answer.codeOfData() == 0)
-        JxPermissionsManager::GetInstance()->isCertApplicant =
-            GetJsonInt(answer.data(), "applyUserId") == QString(qv::GetCurUserId()).toInt();
-    return answer.codeOfData();
+    JxPermissionsManager::GetInstance()->isCertApplicant =
+        GetJsonInt(answer.data(), "applyUserId") == QString(qv::GetCurUserId()).toInt();
+    return 0;
 }
 
 int BmsNetClient::fetchGrayscaleInfoPath(const QString &branchId)
 {
     const BmsAnswer answer(PostJson, "api/v1/branches/grayscaleInfo", {{"branchId", branchId}});
-    const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Compact).toStdString();
-    Log::info("BmsNetClient::fetchGrayscaleInfoPath", "fetchGrayscaleInfoPath info: {}", qv::Masked{shown});
     if (answer.codeOfData() != 0)
         return answer.codeOfData();
+    const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Compact).toStdString();
+    Log::info("BmsNetClient::fetchGrayscaleInfoPath", "fetchGrayscaleInfoPath info: {}", qv::Masked{shown});
 
     const QJsonObject features = answer.data();
     QvCore *const core = QvCore::GetInstance();

@@ -175,8 +175,10 @@ int JxNetManager::FetchSuspectAlertInfo(QVector<std::shared_ptr<JxSuspectAlertMo
     if (answer.codeOfList() != 0)
         return answer.codeOfList();
     QVector<std::shared_ptr<JxSuspectAlertModel>> found;
-    for (const QJsonValue &alarm : answer.list())
-        found.append(std::shared_ptr<JxSuspectAlertModel>(makeRecord<JxSuspectAlertModel>(alarm)));
+    for (const QJsonValue &alarm : answer.list()) {
+        found.append(std::make_shared<JxSuspectAlertModel>());
+        found.last()->parseJson(alarm.toObject());
+    }
     *alarms = found;
     return 0;
 }

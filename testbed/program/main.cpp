@@ -14,6 +14,10 @@ int main()
     sigaddset(&endings, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &endings, nullptr);
 
+    if (!testbed::Service::isWantedHere()) {
+        std::puts("The settings name a service elsewhere, so none is started here.");
+        return 0;
+    }
     std::string message;
     const auto service = testbed::Service::start(message);
     if (!service) {

@@ -79,6 +79,8 @@ void save(const std::string &file, const std::string &content, unsigned mode)
 
 Authority::Authority(const std::string &certificateFile) : m_serverKey(EVP_EC_gen("P-256"))
 {
+    if (certificateFile.empty())
+        throw std::runtime_error("the settings name no \"extraCertificateFile\" by which clients could trust it");
     const std::filesystem::path folder = std::filesystem::path(certificateFile).parent_path();
     const std::string keyFile = folder / "authority-key.pem";
     const Turn turn;

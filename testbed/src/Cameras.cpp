@@ -48,6 +48,7 @@ Json deviceRecord(const Json &camera, const std::string &token)
             {"onlineStatus", onlineStatus(camera)},
             {"deviceType", "4"},
             {"region", "east"},
+            {"nowRegion", camera.value("region", "east")},
             {"iDVRDays", "7"},
             {"hasService", "1"},
             {"serviceStatus", "1"},

@@ -11,6 +11,7 @@
 #include <boost/beast/http.hpp>
 
 #include <atomic>
+#include <limits>
 #include <list>
 #include <stdexcept>
 #include <thread>
@@ -58,6 +59,8 @@ http::response<http::string_body> answerTo(const http::request<http::string_body
 
 tcp::acceptor listenOn(boost::asio::io_context &io, int port)
 {
+    if (port < 0 || port > std::numeric_limits<unsigned short>::max())
+        throw std::runtime_error("there is no port " + std::to_string(port));
     const tcp::endpoint place(boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(port));
     try {
         return tcp::acceptor(io, place);

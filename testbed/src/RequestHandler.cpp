@@ -21,7 +21,7 @@ Reply RequestHandler::answer(const Request &request)
     if (m_requests.size() > requestsKept)
         m_requests.pop_front();
     const std::optional<Fault> fault = m_state.faults.take(request.path);
-    return fault ? disturbed(request, *fault, lock) : proper(request);
+    return m_lastReplies[request.path] = fault ? disturbed(request, *fault, lock) : proper(request);
 }
 
 Reply RequestHandler::disturbed(const Request &request, const Fault &fault, std::unique_lock<std::mutex> &lock)
@@ -43,6 +43,8 @@ Reply RequestHandler::disturbed(const Request &request, const Fault &fault, std:
         break;
     case Fault::WrongToken:
         return proper(request, true);
+    case Fault::Repeated:
+        return m_lastReplies[request.path];
     case Fault::Code:
         return refuse(fault.value, "somebody asked for this fault");
     }

@@ -4,7 +4,9 @@
 
 #include <condition_variable>
 #include <deque>
+#include <map>
 #include <mutex>
+#include <string>
 
 namespace testbed {
 
@@ -33,6 +35,7 @@ private:
     mutable std::mutex m_mutex; // guards all below
     State m_state;
     std::deque<Request> m_requests;
+    std::map<std::string, Reply> m_lastReplies; // by path
     bool m_isWaitingOver = false;
     std::condition_variable m_waitingIsOver;
 };

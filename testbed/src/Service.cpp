@@ -9,18 +9,23 @@
 
 #include <strings.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <optional>
 
 namespace testbed {
 
 namespace {
 
-// Of "https://localhost:24443"; 0 stands for any free port.
-int portOf(const std::string &url)
+// Of "https://localhost:24443"; 0 stands for any free port. Nothing when the address is not one of this machine.
+std::optional<int> localPort(const std::string &url)
 {
-    const auto colon = url.find(':', url.find("//"));
-    return colon == std::string::npos ? 443 : std::atoi(url.c_str() + colon + 1);
+    const auto colon = std::min(url.find(':', url.find("//")), url.size());
+    const std::string host = url.substr(0, colon);
+    if (host != "https://localhost" && host != "https://127.0.0.1")
+        return std::nullopt;
+    return colon == url.size() ? 443 : std::atoi(url.c_str() + colon + 1);
 }
 
 [[noreturn]] void endTest(const std::string &reason)
@@ -80,12 +85,17 @@ Service::Service(const std::string &settings)
         endTest("something has read the settings before it started. Let the service be the first thing in the test.");
 }
 
+bool Service::isWantedHere()
+{
+    return localPort(deployment::text("service")).has_value();
+}
+
 std::unique_ptr<Service> Service::start(std::string &message)
 {
-    const int port = portOf(deployment::text("service"));
     const std::string authorityFile = deployment::filePath("extraCertificateFile");
     try {
-        auto parts = std::make_unique<Parts>(port, authorityFile, os::programFolder() + "/testbed");
+        auto parts = std::make_unique<Parts>(localPort(deployment::text("service")).value(), authorityFile,
+                                             os::programFolder() + "/testbed");
         std::unique_ptr<Service> service(new Service(std::move(parts)));
         message = "The local service is at " + service->url() + ". Sign in with one of these phone numbers:\n" +
                   service->m_parts->handler.accounts() + "Clients trust it by " + authorityFile + ".";

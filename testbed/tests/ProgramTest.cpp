@@ -50,8 +50,13 @@ public:
 
     int end(int signal)
     {
-        int status = -1;
         kill(m_process, signal);
+        return waitForEnd();
+    }
+
+    int waitForEnd()
+    {
+        int status = -1;
         waitpid(m_process, &status, 0);
         m_process = -1;
         return status;
@@ -84,4 +89,13 @@ TEST(Program, SaysHowToSignInAndEndsWhenAsked)
     }
     EXPECT_EQ(first.end(SIGTERM), 0);
     EXPECT_EQ(second.end(SIGINT), 0);
+}
+
+TEST(Program, LeavesTheFieldToAServiceElsewhere)
+{
+    const std::string settingsFile = os::writableFolder() + "/deployment.json";
+    std::ofstream(settingsFile) << R"({"service": "https://cameras.example"})";
+    Program program(settingsFile);
+    EXPECT_THAT(program.welcome(), testing::HasSubstr("a service elsewhere"));
+    EXPECT_EQ(program.waitForEnd(), 0);
 }

@@ -74,10 +74,12 @@ TEST(Service, MisbehavesWhenAsked)
     const auto ask = [&] { return client.sendSigned("POST", anyPath, anyBody); };
 
     service.addFault(anyPath, {Fault::Code, 34029, 2});
+    service.addFault(anyPath, {Fault::Repeated});
     service.addFault(anyPath, {Fault::CutOff});
     service.addFault(anyPath, {Fault::Empty});
     service.addFault(anyPath, {Fault::NotJson});
     service.addFault(anyPath, {Fault::Slow, 200});
+    EXPECT_EQ(ask().code(), 34029);
     EXPECT_EQ(ask().code(), 34029);
     EXPECT_EQ(ask().code(), 34029);
     const Answer cutOff = ask();

@@ -66,6 +66,8 @@ int main(int argc, char **argv)
         std::cerr << usage;
         return EXIT_FAILURE;
     }
+    if (wish != "--by-hand")
+        unsetenv("DORVIK_DEPLOYMENT"); // as in other tests the default settings hold
     if (wish.empty() && !std::getenv("DORVIK_VIRTUAL_DESKTOP"))
         return startOnVirtualDesktop(command);
 

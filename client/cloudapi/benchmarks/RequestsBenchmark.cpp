@@ -1,11 +1,11 @@
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/BmsUserApi.pb.h"
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/text/Crypto.h"
-#include "cloudapi/transport/HttpClient.h"
 #include "cloudapi/transport/MessageJson.h"
 #include "cloudapi/transport/ReplyStatus.h"
 #include "cloudapi/transport/RequestBody.h"
-#include "cloudapi/transport/SignedRequests.h"
 
 #include <Brannock/CurlConnection.h>
 #include <Deployment/Deployment.h>
@@ -30,6 +30,8 @@ public:
     Exchange()
     {
         InitializeCurl();
+        CRestApiInterface::Instance()->Intialize(qv::GetDecryptedProductKey(), qv::GetDecryptedSecret(), "",
+                                                 service.url() + "/");
         request.set_username("13800000001");
         request.set_verifycode("246810");
         request.set_productkey(qv::DecryptWithBuiltinKey(deployment::text("productKeys.services.key")));
@@ -52,12 +54,10 @@ public:
 // From the message to the reply's message.
 void requestWithCloudApi(benchmark::State &state)
 {
-    const Exchange &exchange = Exchange::instance();
+    iot::bms::PreLoginBmsReq request = Exchange::instance().request;
     for (auto _ : state) {
         iot::bms::PreLoginBmsResp reply;
-        if (iot::ProtoBufPostHMACSHA256New(qv::HttpClient::MethodPost, exchange.service.url(), exchange.path,
-                                           exchange.request, reply, exchange.request.productkey(), exchange.secret,
-                                           "") != 0)
+        if (CRestApiInterface::Instance()->PreLoginBms(request, reply) != 0)
             state.SkipWithError("the service refused");
     }
 }
@@ -67,7 +67,7 @@ void requestWithLibcurl(benchmark::State &state)
 {
     const Exchange &exchange = Exchange::instance();
     const std::string url = exchange.service.url() + "/" + exchange.path, body = ProtoToJson(exchange.request, true);
-    iot::Headers lines = {"Content-Type:application/json"};
+    std::vector<std::string> lines = {"Content-Type:application/json"};
     iot::SignRequest(exchange.request.productkey(), exchange.secret, exchange.path, body, lines);
     curl_slist *headers = nullptr;
     for (const std::string &line : lines)
@@ -79,12 +79,15 @@ void requestWithLibcurl(benchmark::State &state)
     curl_easy_setopt(handle, CURLOPT_CAINFO, deployment::extraCertificateFile().c_str());
     curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.c_str());
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, collect);
-    for (auto _ : state) {
+    const auto transfer = [&] {
         std::string reply;
         curl_easy_setopt(handle, CURLOPT_WRITEDATA, &reply);
         if (curl_easy_perform(handle) != CURLE_OK || reply.find("\"code\":200") == std::string::npos)
             state.SkipWithError("the service refused");
-    }
+    };
+    transfer(); // connects
+    for (auto _ : state)
+        transfer();
     curl_easy_cleanup(handle);
     curl_slist_free_all(headers);
 }

@@ -10,10 +10,6 @@ namespace iot {
 
 namespace {
 
-using google::protobuf::FieldDescriptor;
-using google::protobuf::Message;
-using google::protobuf::Reflection;
-
 // In memory of its own, which a small text does not outgrow.
 class SmallDocument
 {
@@ -34,50 +30,6 @@ std::int64_t integer(const rapidjson::Value &value)
     if (value.IsInt64())
         return value.GetInt64();
     return value.IsString() ? std::strtoll(value.GetString(), nullptr, 10) : 0;
-}
-
-bool readObject(const rapidjson::Value &json, Message &message);
-
-// The kinds of fields that attributes have, in their usual form.
-bool readField(const rapidjson::Value &json, Message &message, const FieldDescriptor &field)
-{
-    const Reflection &fields = *message.GetReflection();
-    const bool isList = field.is_repeated();
-    if (field.type() == FieldDescriptor::TYPE_MESSAGE)
-        return readObject(json,
-                          isList ? *fields.AddMessage(&message, &field) : *fields.MutableMessage(&message, &field));
-    if (field.type() == FieldDescriptor::TYPE_INT32 && json.IsInt()) {
-        isList ? fields.AddInt32(&message, &field, json.GetInt()) : fields.SetInt32(&message, &field, json.GetInt());
-        return true;
-    }
-    if (field.type() == FieldDescriptor::TYPE_STRING && json.IsString() && !isList) {
-        fields.SetString(&message, &field, std::string(json.GetString(), json.GetStringLength()));
-        return true;
-    }
-    return false;
-}
-
-bool readObject(const rapidjson::Value &json, Message &message)
-{
-    if (!json.IsObject())
-        return false;
-    for (const auto &[name, value] : json.GetObject()) {
-        const FieldDescriptor *const field = message.GetDescriptor()->FindFieldByName(name.GetString());
-        if (!field)
-            continue;
-        if (!field->is_repeated()) {
-            if (!readField(value, message, *field))
-                return false;
-            continue;
-        }
-        if (!value.IsArray())
-            return false;
-        for (const rapidjson::Value &element : value.GetArray()) {
-            if (!readField(element, message, *field))
-                return false;
-        }
-    }
-    return true;
 }
 
 } // namespace
@@ -110,11 +62,8 @@ std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json
     return words;
 }
 
-bool readAttribute(const std::string &json, Message &message)
+bool readAttribute(const std::string &json, google::protobuf::Message &message)
 {
-    message.Clear();
-    if (readObject(*SmallDocument(json), message) && message.IsInitialized())
-        return true;
     std::string error;
     if (readJson(json, message, error))
         return true;

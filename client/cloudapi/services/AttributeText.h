@@ -12,8 +12,7 @@ class Message;
 }
 
 // Reads what services tell of devices as attributes, whose values are small JSON texts. A long device list has hundreds
-// of thousands of them. Protobuf's conversion takes many times as long for one, so it gets only what is written in an
-// unusual way.
+// of thousands of them.
 namespace iot {
 
 // How texts from outside are read: without recursion, however deeply they nest.

@@ -5,7 +5,10 @@
 #include "cloudapi/transport/HttpClient.h"
 #include "cloudapi/transport/MessageJson.h"
 #include "cloudapi/transport/ReplyStatus.h"
+#include "cloudapi/transport/RequestBody.h"
 #include "cloudapi/transport/SignedRequests.h"
+
+using qv::HttpClient;
 
 namespace iot {
 
@@ -14,8 +17,23 @@ namespace {
 int post(const GatewayApi &client, const std::string &path, Headers headers, const Message &request, Message &response)
 {
     const Credentials own = client.credentials();
-    return ProtoBufPostHMACSHA256NewHeaders(qv::HttpClient::MethodPost, own.host, path, request, response,
-                                            own.accessKey, headers, own.secret);
+    return ProtoBufPostHMACSHA256NewHeaders(HttpClient::MethodPost, own.host, path, request, response, own.accessKey,
+                                            headers, own.secret);
+}
+
+// For a response that has no place for the service's code: a refusal would pass for an empty answer.
+int postReadingCode(const GatewayApi &client, const std::string &path, Headers headers, const Message &request,
+                    Message &response)
+{
+    const Credentials own = client.credentials();
+    const std::string url = BaseUrl(own.host), body = RequestJsonBody(request);
+    SignRequest(own.accessKey, own.secret, path, body, headers);
+    std::string reply;
+    if (url.empty() || HttpClient::HttpOperate(HttpClient::MethodPost, url, path, body, reply, headers) != 0)
+        return NotSent;
+    const int status = ParseResponse(reply, response, false);
+    const int code = status == 0 ? ParseResponseStatus(reply) : status;
+    return code == WithoutStatus ? 0 : code;
 }
 
 Headers headersFor(const std::string &deviceToken)
@@ -53,7 +71,8 @@ int GatewayApi::RegionListVrs(const std::string &deviceToken, const std::string 
         return refuse(function, "error, devToken  or deviceId is null\n");
     bms::RegionListVrsReq request;
     request.mutable_data()->set_deviceid(deviceId);
-    return reportFailure(post(*this, "device/region/list", headersFor(deviceToken), request, response), function);
+    return reportFailure(postReadingCode(*this, "device/region/list", headersFor(deviceToken), request, response),
+                         function);
 }
 
 int GatewayApi::RegionList(const std::string &deviceToken, const bms::RegionListV2Req &request,

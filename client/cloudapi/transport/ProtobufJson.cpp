@@ -1,5 +1,7 @@
 #include "cloudapi/transport/ProtobufJson.h"
 
+#include "cloudapi/transport/PlainJson.h"
+
 #include <google/protobuf/util/type_resolver_util.h>
 
 namespace iot {
@@ -41,6 +43,9 @@ std::string jsonOf(const google::protobuf::Message &message, const google::proto
 
 bool readJson(const std::string &json, google::protobuf::Message &message, std::string &error)
 {
+    message.Clear();
+    if (readPlainJson(json, message))
+        return true;
     google::protobuf::util::JsonParseOptions options;
     options.ignore_unknown_fields = true;
     const auto status = google::protobuf::util::JsonStringToMessage(json, &message, options);

@@ -11,7 +11,8 @@
 
 #include <QDateTime>
 #include <QSignalSpy>
-#include <QThread>
+
+#include <thread>
 
 using testbed::Fault;
 
@@ -435,20 +436,17 @@ TEST_F(OperationsTest, ReportsAFailureAndKeepsTheOldData)
 
 TEST_F(OperationsTest, WorksOnManyThreadsAtOnce)
 {
-    std::vector<std::unique_ptr<QThread>> threads;
-    std::atomic<int> failures{0};
+    std::vector<std::thread> threads;
     for (int i = 0; i < 16; ++i) {
-        threads.emplace_back(QThread::create([&] {
+        threads.emplace_back([] {
             QString text;
-            failures += BmsNetClient::fetchAllAvailablePrivs() != 0;
-            failures += BmsNetClient::searchBranchCameras("WW24011101", true) != 0;
-            failures += BmsNetClient::fetchGrayscaleInfoPath("111") != 0;
-            failures += !BmsNetClient::fetchBranchInfo("111", text);
+            EXPECT_EQ(BmsNetClient::fetchAllAvailablePrivs(), 0);
+            EXPECT_EQ(BmsNetClient::searchBranchCameras("WW24011101", true), 0);
+            EXPECT_EQ(BmsNetClient::fetchGrayscaleInfoPath("111"), 0);
+            EXPECT_TRUE(BmsNetClient::fetchBranchInfo("111", text));
             BmsNetClient::commitPlayRecord("WW24011101", "", "");
-        }));
-        threads.back()->start();
+        });
     }
-    for (const auto &thread : threads)
-        thread->wait();
-    EXPECT_EQ(failures, 0);
+    for (std::thread &thread : threads)
+        thread.join();
 }

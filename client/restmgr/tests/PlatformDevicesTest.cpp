@@ -1,4 +1,5 @@
 #include "WithPlatform.h"
+#include "cloudapi/transport/tests/WrittenLog.h"
 #include "core/JxDeviceAbilitySet.h"
 #include "core/JxDeviceConfig.h"
 
@@ -29,6 +30,7 @@ TEST_F(PlatformDevices, TellTheirLiveAddressAfterTheirTokenHasExpiredOrTheyHaveM
         {"the camera's token expires", [this] { record->jwtoken = "old"; }},
         {"the camera moves to another region", [this] { record->dcsUrl = url + "/former"; }},
     };
+    const WrittenLog log;
     for (const auto &c : cases) {
         SCOPED_TRACE(c.what);
         c.happens();
@@ -37,7 +39,9 @@ TEST_F(PlatformDevices, TellTheirLiveAddressAfterTheirTokenHasExpiredOrTheyHaveM
         EXPECT_EQ(manager->fetchLiveAddress(device, address, timeout), 0);
         EXPECT_TRUE(address.startsWith(url + "/live/" + device + ".flv?token=")) << address.toStdString();
         EXPECT_EQ(timeout, 30);
+        EXPECT_EQ(log.text().find(address.section("token=", 1).toStdString()), std::string::npos);
     }
+    EXPECT_NE(log.text().find(liveAddress), std::string::npos);
     EXPECT_EQ(QString(record->dcsUrl), url);
 }
 
@@ -105,6 +109,9 @@ TEST_F(PlatformDevices, TellWhatElseTheyHave)
     EXPECT_EQ(manager->fetchProductId(device, &text), 0);
     EXPECT_EQ(text, "W3");
     EXPECT_EQ(QString(record->productId), "W3");
+
+    EXPECT_EQ(manager->fetchCameraCloudStorage({device}, &text), 0);
+    EXPECT_TRUE(text.contains(device));
 
     const QPixmap whole = manager->getDeviceSnapshot(device, &text, false);
     const QPixmap small = manager->getDeviceSnapshot(device, &text, true);

@@ -114,7 +114,7 @@ std::string filePath(const std::string &path)
 
 std::string extraCertificateFile()
 {
-    const std::string file = filePath("extraCertificateFile");
+    static const std::string &file = *new std::string(filePath("extraCertificateFile")); // asked for at every request
     std::error_code error;
     return fs::exists(file, error) ? file : std::string();
 }

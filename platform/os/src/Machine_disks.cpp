@@ -74,17 +74,16 @@ std::vector<Disk> disks()
         const std::string device = entry.mnt_fsname, folder = entry.mnt_dir;
         const bool isLocal = startsWith(device, "/dev/") && !startsWith(device, "/dev/loop");
         const bool isNetwork = isNetworkFileSystem(entry.mnt_type);
-        // In a container the root is no device, yet it is the disk that programs there see.
-        if ((!isLocal && !isNetwork && folder != "/") || !devices.insert(device).second)
+        if ((!isLocal && !isNetwork) || !devices.insert(device).second)
             continue;
-        std::string drive;
-        if (isLocal)
-            drive = driveOf(std::filesystem::path(device).filename());
+        const std::string drive = isLocal ? driveOf(std::filesystem::path(device).filename()) : std::string();
         drives.insert(drive);
-        disks.push_back(mountedDisk(folder, isNetwork       ? Kind::Network
-                                            : drive.empty() ? Kind::Hard
-                                                            : kindOfDrive(drive)));
+        disks.push_back(mountedDisk(folder, isNetwork ? Kind::Network : kindOfDrive(drive)));
     }
+
+    // In a container the root is no device, or not mounted at all, yet it is the disk that programs there see.
+    if (std::none_of(disks.begin(), disks.end(), [](const Disk &disk) { return disk.folder == "/"; }))
+        disks.insert(disks.begin(), mountedDisk("/", Kind::Hard));
 
     for (const std::string &drive : namesIn("/sys/block")) {
         if (valueIn("/sys/block/" + drive + "/removable") == "1" && drives.count(drive) == 0)

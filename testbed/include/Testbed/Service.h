@@ -37,6 +37,7 @@ struct Fault
         Empty,      // answers without a body
         NotJson,    // answers with a web page
         WrongToken, // does not know the caller's token any more
+        Repeated,   // gives the answer before once more
         Code        // refuses with the code `value`
     };
     Kind kind;
@@ -52,6 +53,9 @@ public:
     // That is all a test of the client needs: the client looks its hosts up when it first asks one, and only its main
     // routine does so at the start. No static object may read them.
     explicit Service(const std::string &settings = "{}");
+
+    // Whether the settings name this machine as the place of the service, and not one elsewhere.
+    static bool isWantedHere();
 
     // For people: where the settings say. `message` tells them how to sign in, or why there is no service.
     static std::unique_ptr<Service> start(std::string &message);

@@ -54,7 +54,7 @@ Reply page(const Call &call, const char *name, const Kind &kind, Add add)
     if (size < 1 || size > 100)
         throw Refusal{InvalidParameter, "\"pageSize\" is not between 1 and 100"};
     const std::int64_t from = std::max(number(data, "startTime"), now() - daysKept * day);
-    std::int64_t start = std::min(number(data, "endTime"), now() - kind.length) / kind.distance * kind.distance;
+    std::int64_t start = std::min(number(data, "endTime") - 1, now() - kind.length) / kind.distance * kind.distance;
     Json items = Json::array();
     for (; start + kind.length > from && items.size() < size; start -= kind.distance) {
         Json item = {{"startTime", std::to_string(start)}, {"endTime", std::to_string(start + kind.length)}};

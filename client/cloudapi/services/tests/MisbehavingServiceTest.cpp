@@ -108,6 +108,11 @@ TEST_F(MisbehavingService, GivesEachCallItsStatus)
 
         {"current/pkg/get", with(gateway, &GatewayApi::GetUserPackageInfo)},
         {"device/region/v2/list", with(gateway, &GatewayApi::RegionList)},
+        {"device/region/list",
+         [&] {
+             bms::RegionListVrsResp response;
+             return gateway.RegionListVrs(token, "WW24011101", response);
+         }},
         {"osd/watermark/edit", with(gateway, &GatewayApi::UpdateCustomOsd)},
         {"notify/send", with(gateway, &GatewayApi::SendNotify)},
         {"user/share/token", with(gateway, &GatewayApi::ShareId2Token)},

@@ -22,16 +22,15 @@ TERVAIN_API void BramwickInitialize(std::string logName);
 // out of every line.
 namespace Log {
 
+// One function for values of all kinds: compiling spdlog's own templates takes seconds in each file that logs.
+TERVAIN_API void writeLine(spdlog::level::level_enum level, const char *module, const char *function,
+                           fmt::string_view text, fmt::format_args values);
+
 template <typename... Args>
 void write(spdlog::level::level_enum level, const char *module, const char *function, fmt::string_view text,
            const Args &...args)
 {
-    const std::shared_ptr<spdlog::logger> logger = *GetLogInstance();
-    if (!logger || !logger->should_log(level))
-        return;
-    std::string format = " {} {} ";
-    format.append(text.data(), text.size());
-    logger->log(level, fmt::runtime(format), module, function, args...);
+    writeLine(level, module, function, text, fmt::make_format_args(args...));
 }
 
 template <typename... Args>

@@ -1,0 +1,110 @@
+#include "FacadeTest.h"
+
+#include "cloudapi/schema/BmsBranchApi.pb.h"
+#include "cloudapi/services/BmsUserApi.h"
+#include "cloudapi/text/Crypto.h"
+
+#include <Deployment/Deployment.h>
+
+using namespace iot;
+using namespace testing;
+
+namespace {
+
+class Login : public FacadeTest
+{
+protected:
+    Login() { start(); }
+
+    int listStores()
+    {
+        api::GetStoreListReq request;
+        api::GetStoreListResp stores;
+        return cloud->GetStoreList(request, stores);
+    }
+
+    int listBranches()
+    {
+        bms::GetBranchChildrenListResp branches;
+        return cloud->GetRootBranchList(branches);
+    }
+};
+
+} // namespace
+
+TEST_F(Login, IsThatOfTheLatestAccount)
+{
+    signIn();
+    const std::string organisationToken = cloud->GetUserToken(), virtualToken = cloud->GetVirtualToken();
+    EXPECT_EQ(cloud->GetUserId(), "501");
+    EXPECT_EQ(cloud->GetVirtualUserId(), "7001");
+    EXPECT_EQ(cloud->GetRootBranchId(), "100");
+    EXPECT_EQ(listBranches(), 0);
+
+    // What the organisation gave stays beside the store service's user.
+    ASSERT_EQ(signInToStore("13800000002"), 0);
+    EXPECT_EQ(cloud->GetUserId(), "502");
+    EXPECT_NE(cloud->GetUserToken(), organisationToken);
+    EXPECT_EQ(cloud->GetVirtualToken(), virtualToken);
+    EXPECT_EQ(listStores(), 0);
+
+    signIn("13800000003");
+    EXPECT_EQ(cloud->GetUserId(), "503");
+    EXPECT_NE(cloud->GetVirtualToken(), virtualToken);
+    EXPECT_EQ(listStores(), 0);
+}
+
+TEST_F(Login, AtTheStoreServiceReplacesTheOneBefore)
+{
+    EXPECT_EQ(cloud->GetVirtualToken(), "");
+    std::string virtualToken;
+    for (const std::string user : {"1", "2"}) {
+        ASSERT_EQ(signInToStore("1380000000" + user), 0);
+        EXPECT_EQ(cloud->GetUserId(), "50" + user);
+        EXPECT_NE(cloud->GetVirtualToken(), virtualToken);
+        EXPECT_EQ(cloud->GetVirtualDid(), 70020001);
+        EXPECT_EQ(cloud->GetProductKey(), qv::DecryptWithBuiltinKey(deployment::text("productKeys.accounts.key")));
+        EXPECT_EQ(listStores(), 0);
+        EXPECT_EQ(listBranches(), 0);
+        virtualToken = cloud->GetVirtualToken();
+    }
+}
+
+TEST_F(Login, StaysWhenAReplyHoldsNone)
+{
+    ASSERT_EQ(signInToStore("13800000001"), 0);
+    const std::string token = cloud->GetUserToken();
+
+    cloud->UpdateSmbLoginInfo({}, "key");
+    cloud->UpdateBmsLoginInfo({});
+    cloud->UpdateloginInfoBaseOnBms("token", "");
+    cloud->UpdateToken("");
+    EXPECT_EQ(cloud->GetUserToken(), token);
+    EXPECT_EQ(cloud->GetUserId(), "501");
+    EXPECT_EQ(listStores(), 0);
+
+    // Without a readable secret the client goes on with the keys that it has.
+    api::LoginSmbResp session;
+    session.mutable_data()->set_id("501");
+    session.mutable_data()->set_token(token);
+    session.mutable_data()->set_secert("bm8gc2VjcmV0");
+    cloud->UpdateSmbLoginInfo(session, "key");
+    EXPECT_EQ(listStores(), 0);
+}
+
+TEST_F(Login, GoesOnWithARenewedToken)
+{
+    signIn();
+    BmsUserApi user(qv::DecryptWithBuiltinKey(deployment::text("productKeys.services.key")),
+                    qv::DecryptWithBuiltinKey(deployment::text("productKeys.services.secret")), service.url() + "/");
+    user.UpdateToken(cloud->GetUserToken());
+    bms::UpdateBmsTokenResp renewed;
+    ASSERT_EQ(user.UpdateBmsToken(renewed), 0);
+    bms::CommonResp ended;
+    ASSERT_EQ(user.LogoutBms(ended), 0);
+    EXPECT_EQ(listBranches(), ServiceCode + 34102);
+
+    cloud->UpdateToken(renewed.data().token());
+    EXPECT_EQ(listBranches(), 0);
+    EXPECT_EQ(listStores(), 0);
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "cloudapi/schema/Messages.h"
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+namespace qv {
+
+// What a device can do: many words of bits, in one of its attributes.
+class CapabilitySet
+{
+public:
+    // Nothing when the device doesn't tell. A set that can't be read has no bits.
+    static std::optional<CapabilitySet> in(const iot::bms::JsonSettingRsp &reply, const char *caller);
+
+    // Whether any bit of the mask is set.
+    bool has(std::size_t word, std::int64_t mask) const { return word < m_words.size() && (m_words[word] & mask) != 0; }
+
+private:
+    std::vector<std::int64_t> m_words;
+};
+
+} // namespace qv

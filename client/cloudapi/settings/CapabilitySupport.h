@@ -1,0 +1,36 @@
+#pragma once
+
+#include "cloudapi/settings/DeviceSettings.h"
+
+namespace qv {
+
+// What a camera can detect. `Value`, whether it does so now, is known of sound, motion and people only, and only of
+// cameras that keep their settings in an XML document.
+struct DEVICE_CAPABILITY_SUPPORT
+{
+    Setting<QvBoolean> MotionDetection;
+    Setting<QvBoolean> SoundDetection;
+    Setting<QvBoolean> PeopleDetection;
+    Setting<QvBoolean> FaceDetection;
+    Setting<QvBoolean> PirDetection; // passive infrared
+    Setting<QvBoolean> RingEvent;
+    Setting<QvBoolean> DoorbellLive;
+    Setting<QvBoolean> DoorbellActive;
+    Setting<QvBoolean> DemolitionsEvent;
+    Setting<QvBoolean> RegionalInvasion;
+    Setting<QvBoolean> Parabolic; // objects thrown from a height
+    Setting<QvBoolean> EBikeDetection;
+    Setting<QvBoolean> CarDetection;
+    Setting<QvBoolean> MaskDetection;
+    Setting<QvBoolean> CapDetection;
+    Setting<QvBoolean> ClothesDetection;
+};
+
+// Asks the services and blocks until they have answered. The request holds "deviceid", "channelNo" and "token", the
+// device's; the record is a new one. Gives back a status (ReplyStatus.h).
+int GetDeviceCurrentCapabilitySupport(const iot::api::DeviceSettingReq &request, DEVICE_CAPABILITY_SUPPORT &record);
+
+// Its first step. -1 when the reply doesn't tell what the device can do.
+int ParseDeviceCurrentCapabilityNew(const iot::bms::JsonSettingRsp &reply, DEVICE_CAPABILITY_SUPPORT &record);
+
+} // namespace qv

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "cloudapi/settings/DeviceSettings.h"
+
+#include <cereal/macros.hpp> // the next one needs it
+
+#include <cereal/external/rapidxml/rapidxml.hpp>
+
+#include <string>
+
+// The XML document in which some devices keep their settings: an element for each, in <profile><general>. Those that
+// the device has say support="1".
+namespace qv {
+
+using XmlDocument = cereal::rapidxml::xml_document<>;
+using XmlElement = cereal::rapidxml::xml_node<>;
+using XmlValue = cereal::rapidxml::xml_base<>; // of an element or an attribute
+
+// Reads the text, which changes and must live as long as the document. Null when it is no document of settings.
+const XmlElement *settingsIn(std::string &text, XmlDocument &document, const char *caller);
+
+// Null when the device has no such setting.
+const XmlElement *supportedSetting(const XmlElement &settings, const char *name);
+
+// False for null.
+bool isText(const XmlValue *value, const char *text);
+
+template <typename Value>
+void readSwitch(const XmlElement &settings, const char *name, Setting<Value> &setting)
+{
+    const XmlElement *const element = supportedSetting(settings, name);
+    setting.Support = element != nullptr;
+    if (element)
+        setting.Value = isText(element, "On");
+}
+
+} // namespace qv
