@@ -38,7 +38,7 @@ Reply checkCode(Call &call)
 Reply clientName(Call &call)
 {
     text(call.fields, "svcType");
-    return answer(0, account(call).value("clientName", Json::object()));
+    return answer(0, account(call).value("contentCheck", Json::object()));
 }
 
 Reply applications(Call &call)
