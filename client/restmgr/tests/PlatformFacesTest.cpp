@@ -112,6 +112,8 @@ TEST_F(PlatformFaces, AreRecordedWhereCamerasSeeThem)
     EXPECT_EQ(alarms.size(), 1);
 
     EXPECT_EQ(manager->deleteSuspectRecords(organisation, {"1", "3"}), 0);
+    qDeleteAll(records); // a page does that, too
+    records.clear();
     EXPECT_EQ(fetchRecords(""), 0);
     EXPECT_EQ(total, 0);
 }
