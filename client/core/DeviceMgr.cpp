@@ -2,7 +2,7 @@
 
 QSharedPointer<DeviceInfo> DeviceMgr::GetDevice(const QString &deviceId)
 {
-    const QMutexLocker lock(&m_devicesLock);
+    const std::lock_guard<std::mutex> lock(m_devicesLock);
     QSharedPointer<DeviceInfo> &device = m_devices[deviceId];
     if (!device)
         device.reset(new DeviceInfo); // may outlive the thread it was made on, so nothing may wait for its events

@@ -5,9 +5,10 @@
 #include <Tervain/Singleton.h>
 
 #include <QMap>
-#include <QMutex>
 #include <QObject>
 #include <QSharedPointer>
+
+#include <mutex>
 
 // The record of every camera that the client has heard of, by device id. Any thread may ask.
 class DeviceMgr : public QObject, public Base::CSingleton<DeviceMgr>
@@ -19,6 +20,6 @@ public:
     QSharedPointer<DeviceInfo> GetDevice(const QString &deviceId);
 
 private:
-    QMutex m_devicesLock; // guards m_devices
+    std::mutex m_devicesLock; // guards m_devices
     QMap<QString, QSharedPointer<DeviceInfo>> m_devices;
 };

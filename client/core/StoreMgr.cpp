@@ -2,7 +2,7 @@
 
 QSharedPointer<StoreInfo> StoreMgr::GetStore(const QString &storeId)
 {
-    const QMutexLocker lock(&m_storesLock);
+    const std::lock_guard<std::mutex> lock(m_storesLock);
     QSharedPointer<StoreInfo> &store = m_stores[storeId];
     if (!store)
         store.reset(new StoreInfo); // may outlive the thread it was made on, so nothing may wait for its events

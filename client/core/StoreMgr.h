@@ -5,9 +5,10 @@
 #include <Tervain/Singleton.h>
 
 #include <QMap>
-#include <QMutex>
 #include <QObject>
 #include <QSharedPointer>
+
+#include <mutex>
 
 // The record of every branch that the client has heard of, by branch id. Any thread may ask.
 class StoreMgr : public QObject, public Base::CSingleton<StoreMgr>
@@ -19,6 +20,6 @@ public:
     QSharedPointer<StoreInfo> GetStore(const QString &storeId);
 
 private:
-    QMutex m_storesLock; // guards m_stores
+    std::mutex m_storesLock; // guards m_stores
     QMap<QString, QSharedPointer<StoreInfo>> m_stores;
 };

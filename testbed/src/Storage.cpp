@@ -6,7 +6,6 @@
 
 #include <Deployment/Deployment.h>
 
-#include <cstdio>
 #include <ctime>
 #include <map>
 
@@ -110,15 +109,15 @@ std::vector<std::string> clipsBelow(State &state, const std::string &prefix)
     std::strftime(end, sizeof end, "%Y%m%d%H%M", localtime_r(&present, &local));
 
     constexpr int minutes = 24 * 60;
+    const auto hourAndMinute = [](int minute) { // "0709"
+        return std::to_string(10000 + minute / 60 * 100 + minute % 60).substr(1);
+    };
     const std::string day = parts[2] + parts[3] + parts[4];
     std::vector<std::string> keys;
     for (int minute = 0; minute < minutes; ++minute) {
-        const int next = (minute + 1) % minutes;
-        char from[8], to[8];
-        std::snprintf(from, sizeof from, "%02d%02d", minute / 60, minute % 60);
-        std::snprintf(to, sizeof to, "%02d%02d", next / 60, next % 60);
-        if (day + from < end)
-            keys.push_back(prefix + "/rec" + day + from + "10_" + to + "10.mp4");
+        const std::string start = day + hourAndMinute(minute);
+        if (start < end)
+            keys.push_back(prefix + "/rec" + start + "10_" + hourAndMinute((minute + 1) % minutes) + "10.mp4");
     }
     return keys;
 }

@@ -32,10 +32,12 @@ Json attributes(int number)
         {2001, {{"ssid", "Wren & Willow"}}},
         {2066, {{"title", "Camera " + std::to_string(number)}}},
     };
+    for (const int code : {1067, 1102, 1103, 1104, 2016})
+        values[code] = {{"status", 1}};
     Json list;
     for (const int code : SettingCodeList) {
         const auto value = values.find(code);
-        const Json plain = {{"value", 1}, {"status", 1}};
+        const Json plain = {{"value", 1}};
         list[std::to_string(code)] = {{"id", code}, {"value", (value == values.end() ? plain : value->second).dump()}};
     }
     return {{"attributeList", list}};

@@ -4,6 +4,7 @@
 
 #include <google/protobuf/message.h>
 
+#include <cmath>
 #include <cstdlib>
 
 namespace iot {
@@ -24,12 +25,19 @@ private:
     rapidjson::Document m_document{&m_allocator};
 };
 
-// Numbers of 64 bits may also come as texts.
-std::int64_t integer(const rapidjson::Value &value)
+// Some services write numbers as texts, or with a point.
+std::optional<std::int64_t> integerIn(const rapidjson::Value &value)
 {
+    constexpr double exactBelow = 1LL << 53;
+
     if (value.IsInt64())
         return value.GetInt64();
-    return value.IsString() ? std::strtoll(value.GetString(), nullptr, 10) : 0;
+    if (value.IsString())
+        return std::strtoll(value.GetString(), nullptr, 10);
+    const double number = value.IsDouble() ? value.GetDouble() : exactBelow;
+    if (std::abs(number) >= exactBelow || std::trunc(number) != number)
+        return std::nullopt;
+    return static_cast<std::int64_t>(number);
 }
 
 } // namespace
@@ -43,10 +51,18 @@ const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *nam
     return member == object.MemberEnd() ? null : member->value;
 }
 
-std::int32_t numberIn(const std::string &json, const char *member)
+std::optional<std::int32_t> numberIn(const std::string &json, const char *member)
 {
     const SmallDocument document(json);
-    return static_cast<std::int32_t>(integer(memberOf(*document, member)));
+    const auto number = integerIn(memberOf(*document, member));
+    return number ? std::optional(static_cast<std::int32_t>(*number)) : std::nullopt;
+}
+
+std::string textIn(const std::string &json, const char *member)
+{
+    const SmallDocument document(json);
+    const rapidjson::Value &value = memberOf(*document, member);
+    return value.IsString() ? std::string(value.GetString(), value.GetStringLength()) : "";
 }
 
 std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json)
@@ -57,7 +73,7 @@ std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json
     std::vector<std::int64_t> words;
     if (const rapidjson::Value &list = memberOf(*document, "desc"); list.IsArray()) {
         for (const rapidjson::Value &word : list.GetArray())
-            words.push_back(integer(word));
+            words.push_back(integerIn(word).value_or(0));
     }
     return words;
 }

@@ -21,8 +21,11 @@ constexpr unsigned jsonFlags = rapidjson::kParseCommentsFlag | rapidjson::kParse
 // Null when there is no such member.
 const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *name);
 
-// The number in {"value":3} for the member "value". 0 when there is none.
-std::int32_t numberIn(const std::string &json, const char *member);
+// The number in {"value":3} for the member "value", or the lower half of one with 64 bits. Nothing when there is none.
+std::optional<std::int32_t> numberIn(const std::string &json, const char *member);
+
+// The text in {"title":"Gate"}. Empty when there is none.
+std::string textIn(const std::string &json, const char *member);
 
 // The words in {"desc":[1,2]}. Nothing when the text is not JSON.
 std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json);

@@ -1,14 +1,12 @@
 #include "cloudapi/services/AttributeText.h"
 #include "cloudapi/services/EsdApi.h"
 #include "cloudapi/services/FailedRequest.h"
-#include "cloudapi/settings/ItemRecords.h"
 #include "cloudapi/settings/SettingNames.h"
 #include "cloudapi/text/Encoding.h"
 #include "cloudapi/text/Masked.h"
 #include "cloudapi/transport/SignedRequests.h"
 
 #include <algorithm>
-#include <cstring>
 #include <vector>
 
 namespace iot {
@@ -95,28 +93,21 @@ void readCustomOsd(const std::string &json, bms::CustomOsdData &osd)
 // read.
 void mergeSetting(const api::AttributeInfo &info, api::DeviceListItem &device)
 {
-    constexpr int unread = -1;
-
     if (info.id() == AttributeId_timeZone) {
-        const std::string timeZone = TimeZoneAttr(info.value()).timezone;
+        const std::string timeZone = textIn(info.value(), "timezone");
         if (!timeZone.empty())
             device.set_timezone(timeZone);
     } else if (info.id() == AttributeId_title) {
-        const std::string title = TitleAttr(info.value()).title;
+        const std::string title = textIn(info.value(), "title");
         if (!title.empty())
             device.set_devicename(title);
     } else if (info.id() == AttributeId_HDVideo) {
-        StatusAttr video;
-        video.status = unread;
-        video.Parse(info.value());
-        if (video.status != unread)
-            device.mutable_settingvalues()->set_hdvideo(video.status == 1 ? "On" : "Off");
+        if (const auto status = numberIn(info.value(), "status"))
+            device.mutable_settingvalues()->set_hdvideo(*status == 1 ? "On" : "Off");
     } else if (info.id() == AttributeId_status) {
-        ValueAttr mode;
-        mode.value = unread;
-        mode.Parse(info.value());
+        const auto mode = numberIn(info.value(), "value");
         for (const auto &[word, number] : SettingModeMap) {
-            if (number == mode.value)
+            if (number == mode)
                 device.set_devicestatus(word);
         }
     }
@@ -201,15 +192,8 @@ void EsdApi::ParseCarnary(const rapidjson::Value &element, api::DeviceListItem &
         Log::write(spdlog::level::info, module, "iot::EsdApi::ParseCarnary", "bsupport xml2json = {} ",
                    keepsAttributes);
     }
-    // Of an attribute that is there twice the later name counts, in whatever order they came.
-    std::vector<const rapidjson::Value::Member *> sorted;
-    for (const auto &attribute : attributes.GetObject())
-        sorted.push_back(&attribute);
-    std::sort(sorted.begin(), sorted.end(), [](const auto *left, const auto *right) {
-        return std::strcmp(left->name.GetString(), right->name.GetString()) < 0;
-    });
-    for (const auto *attribute : sorted) {
-        const rapidjson::Value &id = memberOf(attribute->value, "id"), &value = memberOf(attribute->value, "value");
+    for (const auto &attribute : attributes.GetObject()) {
+        const rapidjson::Value &id = memberOf(attribute.value, "id"), &value = memberOf(attribute.value, "value");
         api::AttributeInfo info;
         if (id.IsInt())
             info.set_id(id.GetInt());
@@ -226,7 +210,7 @@ void EsdApi::ParseAttrbuteInfo(const api::AttributeInfo &info, bool keepsAttribu
     Log::write(spdlog::level::debug, module, "iot::EsdApi::ParseAttrbuteInfo", "{} = {}", info.id(), qv::Masked{value});
     for (const auto &setting : numberSettings) {
         if (setting.id == info.id())
-            (settings.*setting.set)(numberIn(value, setting.member));
+            (settings.*setting.set)(numberIn(value, setting.member).value_or(0));
     }
     switch (info.id()) {
     case AttributeId_capabilitySet:

@@ -1,7 +1,8 @@
 #pragma once
 
-#include <QMutex>
 #include <QString>
+
+#include <mutex>
 
 // A text that some threads read while others write it. It is used like a QString.
 class SharedText
@@ -13,20 +14,20 @@ public:
 
     SharedText &operator=(const QString &text)
     {
-        const QMutexLocker lock(&m_mutex);
+        const std::lock_guard<std::mutex> lock(m_mutex);
         m_text = text;
         return *this;
     }
 
     operator QString() const
     {
-        const QMutexLocker lock(&m_mutex);
+        const std::lock_guard<std::mutex> lock(m_mutex);
         return m_text;
     }
 
     bool isEmpty() const { return QString(*this).isEmpty(); }
 
 private:
-    mutable QMutex m_mutex; // guards m_text
+    mutable std::mutex m_mutex; // guards m_text
     QString m_text;
 };

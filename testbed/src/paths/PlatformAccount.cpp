@@ -34,11 +34,15 @@ Reply checkCode(Call &call)
     return answer(0);
 }
 
-// The name that the account has given to the client.
-Reply clientName(Call &call)
+// Accounts may give the client a title of their own, which somebody checks first.
+Reply windowTitle(Call &call)
 {
     text(call.fields, "svcType");
-    return answer(0, account(call).value("contentCheck", Json::object()));
+    const Json &user = account(call);
+    if (!user.contains("windowTitle"))
+        return answer(0, Json::object());
+    const Json &title = user.at("windowTitle");
+    return answer(0, {{"checkResult", 1}, {"contentEnable", title}, {"latestContent", title}});
 }
 
 Reply applications(Call &call)
@@ -57,7 +61,7 @@ void addPlatformAccount(Paths &paths)
     paths.add("POST", "fusion/manage/third/getBroadcastSmsCode", signedForPlatform, sendCode);
     paths.add("POST", "fusion/manage/third/checkBroadcastSmsCode", signedForPlatform, checkCode);
 
-    paths.add("POST", "fusion/contentCheck/getContentInfo", signedInAtPlatform, clientName);
+    paths.add("POST", "fusion/contentCheck/getContentInfo", signedInAtPlatform, windowTitle);
     paths.add("POST", "fusion/appManage/entrance", signedInAtPlatform, applications);
 }
 
