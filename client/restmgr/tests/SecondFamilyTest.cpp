@@ -62,11 +62,13 @@ TEST_F(SecondFamily, ShowsLivePicturesByTheChosenProtocol)
     const QString settingsFile = QString::fromStdString(qv::GetModulePath()) + "/live_info.ini";
     const std::pair<const char *, const char *> cases[] = {
         {"rtsp", "rtsp://"}, {"rtmp", "rtmp://"}, {"RTSP", "https://"}};
+    QByteArray linesMore; // a file that has changed within the same moment is read again only if its size differs
     for (const auto &[mode, start] : cases) {
         QFile file(settingsFile);
         ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write(QByteArray("[url_live]\nmode=") + mode);
+        file.write(QByteArray("[url_live]\nmode=") + mode + linesMore);
         file.close();
+        linesMore += '\n';
         EXPECT_EQ(manager->fetchCreskLiveAddress(device, &address), 0);
         EXPECT_TRUE(address.startsWith(start)) << mode;
     }

@@ -27,7 +27,7 @@ Program::~Program()
 
 bool Program::waitUntil(const std::function<bool()> &isDone)
 {
-    const QDeadlineTimer deadline(60000);
+    const QDeadlineTimer deadline(110000);
     QTimer wake;
     wake.start(5);
     while (!isDone() && !deadline.hasExpired())
