@@ -6,10 +6,10 @@
 
 // Whether a camera is switched on, in the service's words. 1 is on; the others say why it is not watching.
 inline const std::map<std::string, std::int32_t> g_settingModeMap{
-    {"On", 1}, {"Off", 0}, {"Auto", 2}, {"OffBySchedule", 3}, {"OffByManual", 4}, {"OffUpdate", 5},
+    {"On", 1}, {"Off", 4}, {"Auto", 2}, {"OffBySchedule", 3}, {"OffByManual", 4}, {"OffUpdate", 5},
 };
 
-// 0, as for "Off", for any other text.
+// 0 for any other text.
 inline std::int32_t settingModeNumber(const std::string &name)
 {
     const auto found = g_settingModeMap.find(name);

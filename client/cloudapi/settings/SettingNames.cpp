@@ -37,3 +37,7 @@ const std::vector<std::string> SupportPathList =
 const std::vector<std::int32_t> SettingCodeList = {501,  1042, 1048, 992,  1063, 1067, 1068, 1084, 1085, 1088,
                                                    1082, 995,  1060, 1057, 1091, 1102, 1103, 1104, 1105, 1106,
                                                    1107, 1037, 1086, 2001, 2045, 2016, 2000, 2066};
+
+const std::map<std::string, std::int32_t> SettingModeMap{
+    {"Off", 0}, {"On", 1}, {"Auto", 2}, {"OffBySchedule", 3}, {"OffByManual", 4}, {"OffUpdate", 5},
+};

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "globals/SettingModes.h"
-
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -61,4 +60,5 @@ extern const std::vector<std::string> SettingPathList;
 extern const std::vector<std::string> SupportPathList;
 extern const std::vector<std::int32_t> SettingCodeList;
 
-inline const std::map<std::string, std::int32_t> &SettingModeMap = g_settingModeMap;
+// What AttributeId_status counts the modes of a camera by. g_settingModeMap has another number for "Off".
+extern const std::map<std::string, std::int32_t> SettingModeMap;

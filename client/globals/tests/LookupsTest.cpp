@@ -6,7 +6,8 @@
 
 TEST(SettingModes, AreKnownByTheirExactName)
 {
-    EXPECT_EQ(settingModeNumber("OffByManual"), 4);
+    for (const char *name : {"Off", "OffByManual"})
+        EXPECT_EQ(settingModeNumber(name), 4) << name;
     for (const char *name : {"off", "", "Off ", "Standby"})
         EXPECT_EQ(settingModeNumber(name), 0) << name;
 }

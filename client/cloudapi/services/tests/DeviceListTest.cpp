@@ -61,6 +61,8 @@ TEST(DeviceList, TakesNameAndStateFromTheAttributesOfDevicesThatKeepThemThere)
     EXPECT_EQ(device.settingvalues().hdvideo(), "On");
     EXPECT_EQ(device.settingvalues().videoquality(), 0) << "is that of the record";
 
+    attributes[2045] = R"({"value":0})";
+    EXPECT_EQ(merged(record, attributes).devicestatus(), "Off");
     attributes[2045] = R"({"value":9})";
     EXPECT_EQ(merged(record, attributes).devicestatus(), "On");
 
