@@ -2,6 +2,7 @@
 
 #include "cloudapi/services/FailedRequest.h"
 #include "cloudapi/transport/HttpClient.h"
+#include "cloudapi/transport/ReplyStatus.h"
 #include "cloudapi/transport/SignedRequests.h"
 
 #include <chrono>
@@ -19,6 +20,7 @@ constexpr int thumbnailAttempts = 6;
 constexpr std::chrono::seconds thumbnailPause(2);
 constexpr int thumbnailIsBeingMade = 38054;
 
+// Without a reply the response keeps what the attempt before has told.
 int send(const Credentials &own, const char *path, const Message &request, Message &response, const std::string &host,
          const std::string &token)
 {
@@ -62,7 +64,7 @@ int VrsApi::EventThumbnail(const vrs::EventThumbnailVrsReq &request, vrs::EventT
     int status = 0;
     for (int attempt = 0; attempt < thumbnailAttempts; ++attempt) {
         status = send(own, "timeline/event/thumbnail", request, response, host, token);
-        if (response.code() != thumbnailIsBeingMade)
+        if (status == NotSent || response.code() != thumbnailIsBeingMade)
             break;
         std::this_thread::sleep_for(thumbnailPause);
     }
@@ -76,7 +78,7 @@ int VrsApi::EventThumbnailV2(const api::EventThumbnailV2Req &request, api::Event
     int status = 0;
     for (int attempt = 0; attempt < thumbnailAttempts; ++attempt) {
         status = send(own, "timeline/batch/event/thumbnail", request, response, host, token);
-        if (response.mutable_data()->errorevents().empty())
+        if (response.mutable_data()->errorevents().empty() || status == NotSent)
             break;
         std::this_thread::sleep_for(thumbnailPause);
     }

@@ -128,3 +128,32 @@ TEST_F(Recordings, WaitsForThumbnails)
     one.set_event_id("the newest");
     EXPECT_EQ(client.EventThumbnail(one, picture, host), NotSent);
 }
+
+TEST_F(Recordings, StopsWaitingForThumbnailsWhenTheServiceIsGone)
+{
+    const std::string path = "timeline/event/thumbnail", batchPath = "timeline/batch/event/thumbnail";
+
+    api::EventThumbnailReq one;
+    one.set_cloud_did("11101");
+    one.set_event_id("1");
+    one.set_token(token);
+    one.set_size("340x240");
+    api::EventThumbnailResp picture;
+    service.addFault(path, {Fault::Code, 38054});
+    service.addFault(path, {Fault::CutOff});
+    EXPECT_EQ(client.EventThumbnail(one, picture, host), NotSent);
+    EXPECT_EQ(service.requests(path).size(), 2u);
+
+    api::EventThumbnailV2Req many;
+    many.mutable_data()->set_clouddid(11101);
+    many.mutable_data()->set_token(token);
+    api::EventInfoData &event = *many.mutable_data()->add_events();
+    event.set_eventid(1); // has no thumbnail
+    event.set_width(340);
+    event.set_height(240);
+    api::EventThumbnailV2Resp addresses;
+    service.addFault(batchPath, {Fault::Slow, 0});
+    service.addFault(batchPath, {Fault::CutOff});
+    EXPECT_EQ(client.EventThumbnailV2(many, addresses, host), NotSent);
+    EXPECT_EQ(service.requests(batchPath).size(), 2u);
+}
