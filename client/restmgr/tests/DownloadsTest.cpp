@@ -2,7 +2,9 @@
 #include "WithService.h"
 
 #include <QFile>
+#include <QNetworkReply>
 #include <QTemporaryFile>
+#include <QThread>
 
 TEST_F(WithService, DownloadsFilesOfTheWebAlone)
 {
@@ -22,4 +24,20 @@ TEST_F(WithService, DownloadsFilesOfTheWebAlone)
 
     service.addFault("files/4", {testbed::Fault::CutOff});
     EXPECT_EQ(download(url + "/files/4"), "");
+}
+
+TEST_F(WithService, TakesNoPartOfAFileForTheWholeWhenItsThreadEnds)
+{
+    service.addFault("files/5", {testbed::Fault::Slow, 60000});
+    const QNetworkRequest request(QString::fromStdString(service.url() + "/files/5"));
+    HttpAnswer answer;
+    const std::unique_ptr<QThread> thread(QThread::create([&] {
+        QObject here;
+        QMetaObject::invokeMethod(
+            &here, [] { QThread::currentThread()->quit(); }, Qt::QueuedConnection);
+        answer = postForFile(request, "");
+    }));
+    thread->start();
+    thread->wait();
+    EXPECT_EQ(answer.error, QNetworkReply::OperationCanceledError);
 }

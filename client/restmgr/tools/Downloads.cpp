@@ -71,6 +71,8 @@ HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form)
     QNetworkAccessManager manager;
     QNetworkReply *const reply = manager.post(request, form);
     waitFor(*reply, QDeadlineTimer::Forever);
-    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
-            reply->error() == QNetworkReply::NoError ? reply->readAll() : QByteArray()};
+    // Waiting ends early when the thread or the program does. What is there by then is a part of the file.
+    const int error = reply->isFinished() ? reply->error() : QNetworkReply::OperationCanceledError;
+    return {error, reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
+            error == QNetworkReply::NoError ? reply->readAll() : QByteArray()};
 }

@@ -51,7 +51,8 @@ HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkReque
     QTimer::singleShot(longestWait, &loop, &QEventLoop::quit);
     if (!reply->isFinished())
         loop.exec();
-    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll()};
+    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
+            reply->isFinished() ? reply->readAll() : QByteArray()}; // a part of an answer may read like another one
 }
 
 void setHeaders(QNetworkRequest &request, const QVariantMap &headers)

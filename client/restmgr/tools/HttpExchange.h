@@ -7,8 +7,8 @@
 struct HttpAnswer
 {
     int error = 0;  // QNetworkReply::NetworkError; an HTTP status of 400 and above is one, too
-    int status = 0; // of HTTP; 0 when there was no answer in time
-    QByteArray body;
+    int status = 0; // of HTTP; 0 when no answer has begun
+    QByteArray body; // empty when it isn't whole
 };
 
 // Sends a GET, POST, PUT or DELETE over verified TLS and waits for the answer, 10 seconds at most. The thread's other
