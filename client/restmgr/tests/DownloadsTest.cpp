@@ -6,6 +6,8 @@
 #include <QTemporaryFile>
 #include <QThread>
 
+#include <thread>
+
 TEST_F(WithService, DownloadsFilesOfTheWebAlone)
 {
     const QString url = QString::fromStdString(service.url());
@@ -31,13 +33,11 @@ TEST_F(WithService, TakesNoPartOfAFileForTheWholeWhenItsThreadEnds)
     service.addFault("files/5", {testbed::Fault::Slow, 60000});
     const QNetworkRequest request(QString::fromStdString(service.url() + "/files/5"));
     HttpAnswer answer;
-    const std::unique_ptr<QThread> thread(QThread::create([&] {
+    std::thread([&] {
         QObject here;
         QMetaObject::invokeMethod(
             &here, [] { QThread::currentThread()->quit(); }, Qt::QueuedConnection);
         answer = postForFile(request, "");
-    }));
-    thread->start();
-    thread->wait();
+    }).join();
     EXPECT_EQ(answer.error, QNetworkReply::OperationCanceledError);
 }
