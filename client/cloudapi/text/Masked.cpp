@@ -26,7 +26,7 @@ bool isSecretName(const std::string &name)
             letters += static_cast<char>(character | 0x20); // in lower case
     }
     for (const char *part : {"token", "pwd", "password", "secret", "secert", "verifycode", "accesskey", "productkey",
-                             "securitykey", "signature"}) {
+                             "securitykey", "signature", "cookie"}) {
         if (letters.find(part) != std::string::npos)
             return true;
     }
@@ -93,9 +93,9 @@ private:
         return m_place - start;
     }
 
-    void skipBlanks()
+    void skipBlanks(bool isMember)
     {
-        while (here() == ' ')
+        while (here() == ' ' || (isMember && std::isspace(static_cast<unsigned char>(here()))))
             ++m_place;
     }
 
@@ -103,12 +103,12 @@ private:
     Kind skipToValue()
     {
         const bool isMember = skipQuote() > 0;
-        skipBlanks();
+        skipBlanks(isMember);
         const char sign = here();
         if (sign != ':' && (sign != '=' || isMember))
             return None;
         ++m_place;
-        skipBlanks();
+        skipBlanks(isMember);
         return isMember ? Member : sign == ':' ? Header : Parameter;
     }
 

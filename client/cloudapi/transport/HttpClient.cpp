@@ -105,11 +105,12 @@ private:
     CURL *const m_handle;
 };
 
-// Makes one attempt; `prepare` says how. The body is given for the log.
-int request(const char *function, const std::string &url, const std::string &body, std::string &reply,
-            const std::vector<std::string> &headers, const std::function<void(RequestHandle &)> &prepare)
+constexpr int retries = 0; // A request is tried once.
+
+// `prepare` says how. The body is given for the log.
+CURLcode request(const char *function, const std::string &url, const std::string &body, std::string &reply,
+                 const std::vector<std::string> &headers, const std::function<void(RequestHandle &)> &prepare)
 {
-    constexpr int retries = 0; // so far
     CURLcode result = CURLE_OK;
     {
         const Headers list = listOf(headers);
@@ -121,6 +122,11 @@ int request(const char *function, const std::string &url, const std::string &bod
     }
     Log::write(spdlog::level::info, module, function, "Post url:{},request:{},response:{},retry time:{}", Masked{url},
                Masked{body}, Masked{reply}, retries);
+    return result;
+}
+
+int statusOf(CURLcode result, const char *function)
+{
     if (result == CURLE_OK)
         return 0;
     Log::write(spdlog::level::warn, module, function, "Try curl send request fail, errCode:[{}],retry time:[{}]",
@@ -135,10 +141,12 @@ int request(const char *function, const std::string &url, const std::string &bod
 int HttpClient::Post(const std::string &host, const std::string &path, const std::string &body, std::string &reply,
                      const std::vector<std::string> &headers)
 {
-    return request("qv::HttpClient::Post", host + path, body, reply, headers, [&](RequestHandle &handle) {
+    const char *const function = "qv::HttpClient::Post";
+    const CURLcode result = request(function, host + path, body, reply, headers, [&](RequestHandle &handle) {
         handle.setBody(body);
         handle.set(CURLOPT_BUFFERSIZE, 20480L);
     });
+    return statusOf(result, function);
 }
 
 int HttpClient::HttpOperate(int method, const std::string &host, const std::string &path, const std::string &body,
@@ -154,14 +162,14 @@ int HttpClient::HttpOperate(int method, const std::string &host, const std::stri
     else if (!body.empty())
         url += "?" + queryOf(body);
 
-    const int result = request(function, url, body, reply, lines, [&](RequestHandle &handle) {
+    const CURLcode result = request(function, url, body, reply, lines, [&](RequestHandle &handle) {
         if (method != MethodGet)
             handle.setBody(body);
         if (method == MethodPut || method == MethodDelete)
             handle.set(CURLOPT_CUSTOMREQUEST, method == MethodPut ? "PUT" : "DELETE");
     });
     Log::write(spdlog::level::info, module, function, "{}", Masked{reply});
-    return result;
+    return statusOf(result, function);
 }
 
 int HttpClient::Get(const std::string &url, std::string &reply)

@@ -10,6 +10,7 @@
 
 #include <atomic>
 #include <cstdio>
+#include <filesystem>
 #include <memory>
 #include <mutex>
 
@@ -94,6 +95,9 @@ public:
 
     bool createFile()
     {
+        std::error_code error;
+        if (std::filesystem::is_directory(m_path, error))
+            return false; // or an empty one would be removed
         std::remove(m_path.c_str());
         m_file = std::fopen(m_path.c_str(), "wbx");
         return m_file;

@@ -49,8 +49,10 @@ bool readJson(const std::string &json, google::protobuf::Message &message, std::
     google::protobuf::util::JsonParseOptions options;
     options.ignore_unknown_fields = true;
     const auto status = google::protobuf::util::JsonStringToMessage(json, &message, options);
-    if (!status.ok())
+    if (!status.ok()) {
         error = withoutValues(status.ToString());
+        message.Clear();
+    }
     return status.ok();
 }
 

@@ -10,7 +10,7 @@ namespace iot {
 // Also of a message that lacks required fields: it is for the service to tell.
 std::string jsonOf(const google::protobuf::Message &message, const google::protobuf::util::JsonPrintOptions &options);
 
-// Replaces the message. False, and what was wrong, when the text is no such message.
+// Replaces the message. False, what was wrong, and an empty message when the text is no such message.
 bool readJson(const std::string &json, google::protobuf::Message &message, std::string &error);
 
 } // namespace iot

@@ -18,6 +18,7 @@ TEST(Masked, HidesSecretsWhateverTheyStandIn)
         {R"({"data":"{\"pwd\":\"a\\\\\",\"x\":1}"})", R"({"data":"{\"pwd\":\"***\",\"x\":1}"})"},
         {R"({"url":"https://h/p?sToken=a","x":1})", R"({"url":"https://h/p?sToken=***","x":1})"},
         {R"({"n":1,"token":2,"url":"h?pwd=a","x":1})", R"({"n":1,"token":***,"url":"h?pwd=***","x":1})"},
+        {"{\"token\" :\r\n\t\"a,b\",\"x\":1}", "{\"token\" :\r\n\t\"***\",\"x\":1}"},
         // forms and addresses
         {"user=\"&password=\"a\"b c&new_pk_secert=d", "user=\"&password=***&new_pk_secert=***"},
         {R"(jsonObject={"productKey":"a"}&x=1)", R"(jsonObject={"productKey":"***"}&x=1)"},
@@ -26,6 +27,8 @@ TEST(Masked, HidesSecretsWhateverTheyStandIn)
         // headers
         {"Accept-AccessKey:a b\r\nAccept-Time:1\r\ntoken: c\r\n",
          "Accept-AccessKey:***\r\nAccept-Time:1\r\ntoken: ***\r\n"},
+        {"Set-Cookie: SESSION=a; Path=/\r\nServer: b\r\n", "Set-Cookie: ***\r\nServer: b\r\n"},
+        {"token:\r\nServer: b\r\n", "token:\r\nServer: b\r\n"},
         // no secrets
         {R"({"msg":"the token is too old","type":"token","token":""})",
          R"({"msg":"the token is too old","type":"token","token":""})"},

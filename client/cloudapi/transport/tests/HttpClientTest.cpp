@@ -137,6 +137,11 @@ TEST_F(HttpClientTest, DownloadsWholeFilesOrNone)
     const std::string lost = std::string(std::getenv("HOME")) + "/nowhere/file";
     EXPECT_EQ(HttpClient::DownLoadFile(host + "files/1", lost, nullptr, nullptr), -1);
     EXPECT_FALSE(HttpClient::DownLoadFileW(host + "files/1", qv::Utf8ToWide(lost)));
+
+    const std::string folder = std::string(std::getenv("HOME")) + "/folder";
+    std::filesystem::create_directory(folder);
+    EXPECT_EQ(HttpClient::DownLoadFile(host + "files/1", folder, nullptr, nullptr), -1);
+    EXPECT_TRUE(std::filesystem::is_directory(folder));
 }
 
 TEST_F(HttpClientTest, ReportsAndCancelsTheLatestDownload)

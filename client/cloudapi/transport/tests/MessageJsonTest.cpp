@@ -49,9 +49,7 @@ TEST(MessageJson, ReplacesAMessageOrSaysWhyNot)
         iot::bms::UpdateBmsTokenResp reply;
         reply.mutable_data()->set_token("old");
         EXPECT_EQ(JsonToProto(c.json, reply), c.result) << c.json;
-        if (c.result == 0) {
-            EXPECT_EQ(reply.data().token(), c.token) << c.json;
-        }
+        EXPECT_EQ(reply.data().token(), c.token) << c.json;
     }
     EXPECT_THAT(log.text(), HasSubstr(" QvNetworkNew JsonToProto JsonToProto INVALID_ARGUMENT:Unexpected end"));
     EXPECT_THAT(log.text(), HasSubstr("(data.token): invalid value for type TYPE_STRING"));
