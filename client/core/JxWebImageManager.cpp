@@ -4,7 +4,7 @@
 
 void JxWebImageManager::downloadImage(const QString &url, QPixmap *image, qint64 *size)
 {
-    const QByteArray bytes = download(url);
+    const QByteArray bytes = download(url, "JxWebImageManager::downloadImage");
     QPixmap loaded;
     if (loaded.loadFromData(bytes))
         *image = loaded;

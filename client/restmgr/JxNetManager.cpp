@@ -56,7 +56,8 @@ int JxNetManager::httpRequest(int method, QString path, QVariantMap params, QStr
         return -1;
     const int code = answer.value("code").toInt();
     if (renew(code, deviceId) && retry)
-        return httpRequest(method, path, params, deviceId, reply, false);
+        return session->sessionNumber() == sessionNumber ? httpRequest(method, path, params, deviceId, reply, false)
+                                                         : -1;
     if (code != 0)
         qDebug() << "http error: " << code << "  path: " << path;
     *reply = answer;

@@ -9,13 +9,13 @@ constexpr int thumbnailWidth = 350;
 
 QByteArray JxNetManager::getFileRequest(const QString &url)
 {
-    return download(url);
+    return download(url, "JxNetManager::getFileRequest");
 }
 
 QPixmap JxNetManager::getThumbnailRequest(const QString &url, bool scale)
 {
     QPixmap picture;
-    picture.loadFromData(download(url));
+    picture.loadFromData(download(url, "JxNetManager::getThumbnailRequest"));
     if (!scale || picture.width() <= thumbnailWidth)
         return picture;
     return picture.scaled(thumbnailWidth, picture.height() * thumbnailWidth / picture.width(), Qt::IgnoreAspectRatio,

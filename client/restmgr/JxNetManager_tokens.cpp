@@ -8,6 +8,8 @@
 
 #include <Tervain/Logger.h>
 
+#include <QDebug>
+
 namespace {
 
 enum Code {
@@ -36,6 +38,17 @@ int keepRegions(const QJsonObject &reply)
     return 0;
 }
 
+// The service renews a token only while the login holds with which it was got.
+void renewToken()
+{
+    JxNetManager *const manager = JxNetManager::GetInstance();
+    const JxHttpData *const session = JxHttpData::GetInstance();
+    QString message;
+    const int code = manager->refreshToken(&message);
+    if (code == LoginExpired || code == LoginMissing)
+        manager->loginByThird(session->m_phone, session->m_orgToken);
+}
+
 } // namespace
 
 // The requests that renew something go out without a renewal of their own: a service that answers them with the same
@@ -47,7 +60,7 @@ bool JxNetManager::renew(int code, const QString &deviceId)
     switch (code) {
     case TokenExpired:
         Log::info("JxNetManager::httpRequest", "code is {}, need refreshToken", code);
-        refreshToken(&message);
+        renewToken();
         return true;
     case LoginExpired:
     case LoginMissing:
@@ -55,13 +68,14 @@ bool JxNetManager::renew(int code, const QString &deviceId)
         loginByThird(JxHttpData::GetInstance()->m_phone, JxHttpData::GetInstance()->m_orgToken);
         return true;
     case DeviceHasMoved:
+        qDebug() << "Device region did changed: " << code << deviceId;
         if (send(PostJson, regionsPath, {{"macIds", deviceId}}, {}, reply) == 0)
             keepRegions(reply);
         return true;
     case DeviceTokenExpired:
     case DeviceTokenWrong:
         Log::info("JxNetManager::httpRequest", "code is {}, deviceid is {}", code, deviceId.toStdString());
-        refreshToken(&message);
+        renewToken();
         refreshDeviceJwToken(deviceId, message);
         return true;
     default:
@@ -124,6 +138,7 @@ int JxNetManager::refreshDeviceJwToken(const QString &macId, QString &tokenOrMes
     if (macId.isEmpty())
         return -1;
     const JxHttpData *const session = JxHttpData::GetInstance();
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(macId);
     QJsonObject reply;
     BmsNetClient::refreshJxDeviceJwToken({{"serialNo", macId},
                                           {"anfang_authorizationToken", QString(session->m_authorizationToken)},
@@ -140,7 +155,7 @@ int JxNetManager::refreshDeviceJwToken(const QString &macId, QString &tokenOrMes
     const QString token = GetJsonString(GetJsonObject(reply, "data"), "jwtoken");
     if (token.isEmpty())
         return -1;
-    DeviceMgr::GetInstance()->GetDevice(macId)->jwtoken = token;
+    device->jwtoken = token;
     tokenOrMessage = token;
     return 0;
 }

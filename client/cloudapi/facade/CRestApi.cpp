@@ -90,6 +90,10 @@ int CRestApi::Intialize(const std::string &productKey, const std::string &secret
     if (m_isStarted)
         return 0;
 
+    {
+        const std::lock_guard<std::mutex> loginLock(m_loginMutex);
+        m_productKey = productKey;
+    }
     if (discoveryUrl.empty()) {
         Log::write(spdlog::level::err, "QvNetworkNew", function, "dns empty");
         return NotSent;
@@ -102,7 +106,6 @@ int CRestApi::Intialize(const std::string &productKey, const std::string &secret
         JsonToProto(text, hosts);
     {
         const std::lock_guard<std::mutex> loginLock(m_loginMutex);
-        m_productKey = productKey;
         m_clients = std::make_unique<Clients>(productKey, secret, hosts, discoveryUrl);
     }
     const int status = discoverServices(productKey, secret);

@@ -42,7 +42,7 @@ int CRestApi::ShareId2Token(const api::ShareId2TokenReq &request, api::ShareId2T
         const int status = m_clients->gateway.ShareId2Token(share.accesstoken(), query, reply);
         api::ShareRespItem &item = *response.add_data();
         item.set_shareid(share.shareid());
-        if (status != 0) {
+        if (status != 0 || reply.data().token().empty()) {
             Log::write(spdlog::level::err, "QvNetworkNew", function, "ShareId2Token ERR item {} code {}",
                        share.shareid(), status);
             continue;

@@ -58,9 +58,10 @@ int CRestApi::LoginSmb(api::LoginSmbReq &request, api::LoginSmbResp &response)
     if (!m_isStarted)
         return NotStarted;
     const int status = m_clients->store.LoginSmb(request, response);
-    if (status == 0)
-        UpdateSmbLoginInfo(response, request.timestamp() + request.username());
-    return status;
+    if (status != 0)
+        return status;
+    UpdateSmbLoginInfo(response, request.timestamp() + request.username());
+    return response.data().token().empty() ? UnreadableReply : 0;
 }
 
 void CRestApi::UpdateSmbLoginInfo(const api::LoginSmbResp &response, const std::string &key)
@@ -165,11 +166,10 @@ int CRestApi::LoginBms(bms::LoginBmsReq &request, bms::LoginBmsResp &response)
     if (!m_isStarted)
         return NotStarted;
     const int status = m_clients->user.LoginBms(request, response);
-    if (status == 0) {
-        const std::lock_guard<std::mutex> lock(m_loginMutex);
-        UpdateBmsLoginData(response.data());
-    }
-    return status;
+    if (status != 0)
+        return status;
+    const std::lock_guard<std::mutex> lock(m_loginMutex);
+    return UpdateBmsLoginData(response.data()) ? 0 : UnreadableReply;
 }
 
 void CRestApi::SetSystemVersion(const std::string &version)

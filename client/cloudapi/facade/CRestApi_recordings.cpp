@@ -126,11 +126,13 @@ int CRestApi::recordingsIn(const std::vector<api::RegionData> &regions, const ap
             typename Kind::Page page;
             status = Kind::ask(m_clients->recordings, query, page, region->vrs_url());
             auto &found = Kind::itemsOf(*page.mutable_data());
-            if (status != 0 || found.empty() || found.rbegin()->start_time() > query.end_time())
+            if (status != 0 || (!found.empty() && found.rbegin()->start_time() > query.end_time()))
+                break;
+            list.set_has_more(page.data().has_more());
+            if (found.empty())
                 break;
             const std::int64_t oldest = found.rbegin()->start_time();
             items.MergeFrom(found);
-            list.set_has_more(page.data().has_more());
             if (wanted > 0 && items.size() >= wanted) {
                 list.set_has_more(list.has_more() || items.size() > wanted || std::next(region) != regions.end());
                 items.DeleteSubrange(wanted, items.size() - wanted);

@@ -23,7 +23,7 @@ int post(const GatewayApi &client, const std::string &path, Headers headers, con
 
 // For a response that has no place for the service's code: a refusal would pass for an empty answer.
 int postReadingCode(const GatewayApi &client, const std::string &path, Headers headers, const Message &request,
-                    Message &response)
+                    bms::RegionListVrsResp &response)
 {
     const Credentials own = client.credentials();
     const std::string url = BaseUrl(own.host), body = RequestJsonBody(request);
@@ -33,7 +33,7 @@ int postReadingCode(const GatewayApi &client, const std::string &path, Headers h
         return NotSent;
     const int status = ParseResponse(reply, response, false);
     const int code = status == 0 ? ParseResponseStatus(reply) : status;
-    return code == WithoutStatus ? 0 : code;
+    return code == WithoutStatus && response.has_data() ? 0 : code; // the code -1 looks the same
 }
 
 Headers headersFor(const std::string &deviceToken)

@@ -20,15 +20,14 @@ TypeResolver &types()
     return *resolver;
 }
 
-// The library shows the place of the error, and the value, which may be a secret.
+// The library shows the place of the error, and the value, which may be a secret of several lines.
 std::string withoutValues(const std::string &error)
 {
     const std::string firstLine = error.substr(0, error.find('\n'));
-    const std::string before = "invalid value ", behind = " for type ";
-    const std::size_t value = firstLine.find(before), end = firstLine.rfind(behind);
-    if (value == std::string::npos || end == std::string::npos)
+    const std::size_t value = firstLine.find("invalid value "), end = error.rfind(" for type ");
+    if (value == std::string::npos)
         return firstLine;
-    return firstLine.substr(0, value) + "invalid value" + firstLine.substr(end);
+    return firstLine.substr(0, value) + "invalid value" + (end == std::string::npos ? "" : error.substr(end));
 }
 
 } // namespace

@@ -1,14 +1,11 @@
 #include "cloudapi/transport/ReplyStatus.h"
 
+#include "cloudapi/transport/JsonDocument.h"
 #include "cloudapi/transport/ProtobufJson.h"
 
 #include <Tervain/Logger.h>
 
-#include <json/json.h>
-
 #include <cstdlib>
-#include <memory>
-#include <optional>
 
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
@@ -39,19 +36,6 @@ bool isArray(const std::string &reply)
     return start != std::string::npos && reply[start] == '[';
 }
 
-// Nothing when the text is not JSON, or is nested so deeply that the library gives up.
-std::optional<Json::Value> documentIn(const std::string &text)
-{
-    const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
-    Json::Value document;
-    try {
-        if (reader->parse(text.data(), text.data() + text.size(), &document, nullptr))
-            return document;
-    } catch (const Json::Exception &) {
-    }
-    return std::nullopt;
-}
-
 } // namespace
 
 int ParseResponse(const std::string &reply, Message &response, bool isDatalist)
@@ -74,7 +58,7 @@ int ParseResponse(const std::string &reply, Message &response, bool isDatalist)
 
 int ParseResponseStatus(const std::string &reply)
 {
-    const std::optional<Json::Value> document = documentIn(reply);
+    const std::optional<Json::Value> document = readDocument(reply);
     if (!document) {
         Log::write(spdlog::level::err, module, function, "json reader parse failed\n");
         return NotSent;

@@ -10,6 +10,7 @@
 
 TEST_F(WithService, DownloadsFilesOfTheWebAlone)
 {
+    const auto download = [](const QString &address) { return ::download(address, "test"); };
     const QString url = QString::fromStdString(service.url());
     EXPECT_EQ(download(url + "/files/3"), "xxx");
     EXPECT_EQ(download(url + "/files/moved?to=/files/3"), "xxx");

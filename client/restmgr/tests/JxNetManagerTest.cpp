@@ -8,6 +8,7 @@
 #include <Brannock/CurlConnection.h>
 
 #include <QSignalSpy>
+#include <QTimer>
 
 #include <thread>
 
@@ -74,6 +75,16 @@ TEST_F(JxNetManagerTest, RenewsWhatHasRunOutAndAsksOnceMore)
               QString(session->m_authorizationToken).toStdString());
     EXPECT_EQ(service.requests(regions).back().header("AuthorizationJwtoken"),
               QString(DeviceMgr::GetInstance()->GetDevice(device)->jwtoken).toStdString());
+}
+
+TEST_F(JxNetManagerTest, SignsInAgainWhenTheTokenCannotBeRenewedAnyMore)
+{
+    const int logins = count(login);
+    service.addFault(regions, {Fault::WrongToken});
+    service.addFault(refresh, {Fault::Code, 1011});
+    EXPECT_EQ(ask(reply), 0);
+    EXPECT_EQ(reply["code"].toInt(-1), 0);
+    EXPECT_EQ(count(login), logins + 1);
 }
 
 TEST_F(JxNetManagerTest, KeepsTokensOutOfTheLog)
@@ -180,6 +191,22 @@ TEST_F(JxNetManagerTest, LeavesNoTokenBehindWhenTheUserSignsOutMeanwhile)
     QString ignored;
     manager->refreshToken(&ignored);
     EXPECT_TRUE(session->m_authorizationToken.isEmpty());
+}
+
+TEST_F(JxNetManagerTest, AsksNothingMoreForAUserWhoSignsOutWhileTheTokenIsRenewed)
+{
+    service.addFault(regions, {Fault::Code, 1009});
+    service.addFault(refresh, {Fault::Slow, 300});
+    QTimer watch;
+    QObject::connect(&watch, &QTimer::timeout, [&] {
+        if (count(refresh) > 0) {
+            watch.stop();
+            session->clear();
+        }
+    });
+    watch.start(1);
+    EXPECT_EQ(ask(reply), -1);
+    EXPECT_EQ(count(regions), 1);
 }
 
 TEST(RequestTexts, EscapeValuesOnlyWhereAsked)

@@ -25,7 +25,7 @@ void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
 
 } // namespace
 
-QByteArray download(const QString &url)
+QByteArray download(const QString &url, const char *caller)
 {
     QNetworkAccessManager manager; // its end cuts off what has taken too long
     const QDeadlineTimer end(longestDownload);
@@ -43,7 +43,7 @@ QByteArray download(const QString &url)
         const QUrl next = reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
         if (next.isEmpty())
             return {};
-        Log::info("download", "statusCode is {}", status);
+        Log::info(caller, "statusCode is {}", status);
         place = place.resolved(next);
     }
     return {};

@@ -4,8 +4,9 @@
 
 // Files that lie in the web or take long. The thread's other events are handled meanwhile.
 
-// Empty when the file isn't there within 5 seconds. The server may send on to another address, five times at most.
-QByteArray download(const QString &url);
+// Empty when the file isn't there within 5 seconds. The server may send on to another address, five times at most: the
+// log then names the caller.
+QByteArray download(const QString &url, const char *caller);
 
 // Sends a form that is answered with a file, which may take its time: 30 seconds without any data end it.
 HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form);

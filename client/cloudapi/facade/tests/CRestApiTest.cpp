@@ -20,6 +20,7 @@ TEST_F(FacadeTest, StartsWhenItKnowsWhereTheServicesAre)
     };
     EXPECT_EQ(getTime(), NotStarted);
     EXPECT_EQ(cloud->Intialize("key", "secret", "", ""), -1);
+    EXPECT_EQ(cloud->GetProductKey(), "key");
     EXPECT_THAT(service.requests(discovery), IsEmpty());
 
     constexpr int success = 200; // but no addresses

@@ -78,6 +78,13 @@ TEST_F(Devices, GetATokenForEachShare)
     EXPECT_EQ(response.data(1).shareid(), "nothing");
     EXPECT_FALSE(response.data(1).has_token());
     EXPECT_NE(response.data(2).token(), "");
+
+    constexpr int success = 200; // but no token
+    service.addFault("user/share/token", {testbed::Fault::Code, success});
+    response.Clear();
+    EXPECT_EQ(cloud->ShareId2Token(request, response), 0);
+    EXPECT_FALSE(response.data(0).has_token());
+    EXPECT_FALSE(response.data(0).has_userid());
 }
 
 TEST_F(Devices, AreServedOnManyThreadsWhileUsersChange)

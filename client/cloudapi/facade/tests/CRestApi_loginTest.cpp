@@ -75,6 +75,13 @@ TEST_F(Login, StaysWhenAReplyHoldsNone)
     ASSERT_EQ(signInToStore("13800000001"), 0);
     const std::string token = cloud->GetUserToken();
 
+    constexpr int success = 200; // but no user
+    bms::LoginBmsReq request;
+    bms::LoginBmsResp nobody;
+    service.addFault("api/v1/users/sessions", {testbed::Fault::Code, success});
+    EXPECT_EQ(cloud->LoginBms(request, nobody), UnreadableReply);
+    service.addFault("app/v1/user/login", {testbed::Fault::Code, 0});
+    EXPECT_EQ(signInToStore("13800000002"), UnreadableReply);
     cloud->UpdateSmbLoginInfo({}, "key");
     cloud->UpdateBmsLoginInfo({});
     cloud->UpdateloginInfoBaseOnBms("token", "");

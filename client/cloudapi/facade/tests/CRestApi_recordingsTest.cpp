@@ -103,6 +103,17 @@ TEST_F(Recordings, EndWhenTheServiceRepeatsItself)
     EXPECT_EQ(service.requests(eventPages).size(), 2u);
 }
 
+TEST_F(Recordings, HaveNoMoreAfterAnEmptyPage)
+{
+    constexpr int success = 200; // but no events
+    request.set_start_time(move + 1);
+    service.addFault(eventPages, {Fault::Slow, 0});
+    service.addFault(eventPages, {Fault::Code, success});
+    EXPECT_EQ(cloud->EventList(request, events), 0);
+    EXPECT_EQ(events.event_list_size(), 100);
+    EXPECT_FALSE(events.has_more());
+}
+
 TEST_F(Recordings, TellWhenNothingCouldBeRead)
 {
     service.addFault(eventPages, {Fault::Code, 500, 2}); // both regions

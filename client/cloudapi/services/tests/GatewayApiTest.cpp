@@ -144,6 +144,8 @@ TEST_F(Gateway, KnowsAboutADevice)
     bms::RegionListVrsResp former;
     EXPECT_EQ(gateway.RegionListVrs(token, camera, former), 0);
     EXPECT_EQ(former.data().deviceregion(1).endtime(), regions.data(0).starttime());
+    service.addFault("device/region/list", {testbed::Fault::Code, -1});
+    EXPECT_EQ(gateway.RegionListVrs(token, camera, former), ServiceCode - 1);
 
     bms::GwShareId2TokenReq share;
     share.mutable_data()->set_shareid(camera);

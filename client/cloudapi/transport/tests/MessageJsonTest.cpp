@@ -41,6 +41,7 @@ TEST(MessageJson, ReplacesAMessageOrSaysWhyNot)
         {R"({"data": {"token": 7110, "expireTime": 17}})", 260, ""},
         {R"({"data": {"token": "hidden" "expireTime": 17}})", 260, ""},
         {R"({"data": "hidden"})", 260, ""},
+        {R"({"data": {"token": "", "expireTime": "hidden\nhidden"}})", 260, ""},
         {"", 260, ""},
         {"<html>", 260, ""},
     };
