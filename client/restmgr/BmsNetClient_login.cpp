@@ -59,7 +59,7 @@ int BmsNetClient::getVerifycodes(const QString &phone, QString &msg)
 {
     QJsonObject reply;
     const int status = httpRequest(PostJson, "ms/v1/verifycodes", {{"phone", phone}, {"type", 1}}, reply);
-    if (status >= 1 && status < 100) // errors of the network, not of the service
+    if (reply.isEmpty() && status >= 1 && status < 100) // errors of the network, not of the service
         return noConnection;
     const int code = codeOf(reply);
     msg = GetJsonString(reply, "msg");

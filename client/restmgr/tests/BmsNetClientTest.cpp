@@ -85,6 +85,8 @@ TEST_F(BmsNetClientTest, SendsAndChecksVerificationCodes)
     service.addFault("ms/v1/verifycodes", {Fault::CutOff});
     EXPECT_EQ(BmsNetClient::getVerifycodes(phone, message), 400);
     EXPECT_EQ(message, reason);
+    service.addFault("ms/v1/verifycodes", {Fault::Code, 7});
+    EXPECT_EQ(BmsNetClient::getVerifycodes(phone, message), 7) << "the service has answered";
     service.addFault("ms/v1/verifycodes", {Fault::Empty});
     EXPECT_EQ(BmsNetClient::getVerifycodes(phone, message), 500);
 

@@ -2,7 +2,11 @@
 #include "WithService.h"
 
 #include <QFile>
+#include <QNetworkReply>
 #include <QTemporaryFile>
+#include <QThread>
+
+#include <thread>
 
 TEST_F(WithService, DownloadsFilesOfTheWebAlone)
 {
@@ -23,4 +27,18 @@ TEST_F(WithService, DownloadsFilesOfTheWebAlone)
 
     service.addFault("files/4", {testbed::Fault::CutOff});
     EXPECT_EQ(download(url + "/files/4"), "");
+}
+
+TEST_F(WithService, TakesNoPartOfAFileForTheWholeWhenItsThreadEnds)
+{
+    service.addFault("files/5", {testbed::Fault::Slow, 60000});
+    const QNetworkRequest request(QString::fromStdString(service.url() + "/files/5"));
+    HttpAnswer answer;
+    std::thread([&] {
+        QObject here;
+        QMetaObject::invokeMethod(
+            &here, [] { QThread::currentThread()->quit(); }, Qt::QueuedConnection);
+        answer = postForFile(request, "");
+    }).join();
+    EXPECT_EQ(answer.error, QNetworkReply::OperationCanceledError);
 }

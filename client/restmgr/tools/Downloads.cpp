@@ -1,6 +1,5 @@
 #include "restmgr/tools/Downloads.h"
 
-#include <Deployment/Deployment.h>
 #include <Tervain/Logger.h>
 
 #include <QDeadlineTimer>
@@ -13,19 +12,6 @@ namespace {
 
 constexpr int longestDownload = 5000; // milliseconds
 constexpr int mostRedirects = 5;
-
-// The authorities of the system, and that of the deployment.
-const QSslConfiguration &trust()
-{
-    static const QSslConfiguration configuration = [] {
-        QSslConfiguration trusted = QSslConfiguration::defaultConfiguration();
-        const std::string certificate = deployment::extraCertificateFile();
-        if (!certificate.empty())
-            trusted.addCaCertificates(QString::fromStdString(certificate));
-        return trusted;
-    }();
-    return configuration;
-}
 
 void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
 {
@@ -48,7 +34,7 @@ QByteArray download(const QString &url, const char *caller)
         if (place.scheme() != "http" && place.scheme() != "https") // "file:" would be one of this machine
             return {};
         QNetworkRequest request(place);
-        request.setSslConfiguration(trust());
+        request.setSslConfiguration(trustedAuthorities());
         QNetworkReply *const reply = manager.get(request);
         waitFor(*reply, end);
         const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
@@ -65,12 +51,14 @@ QByteArray download(const QString &url, const char *caller)
 
 HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form)
 {
-    request.setSslConfiguration(trust());
+    request.setSslConfiguration(trustedAuthorities());
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
     request.setTransferTimeout(); // the 30 seconds
     QNetworkAccessManager manager;
     QNetworkReply *const reply = manager.post(request, form);
     waitFor(*reply, QDeadlineTimer::Forever);
-    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
-            reply->error() == QNetworkReply::NoError ? reply->readAll() : QByteArray()};
+    // Waiting ends early when the thread or the program does. What is there by then is a part of the file.
+    const int error = reply->isFinished() ? reply->error() : QNetworkReply::OperationCanceledError;
+    return {error, reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
+            error == QNetworkReply::NoError ? reply->readAll() : QByteArray()};
 }

@@ -11,19 +11,6 @@ namespace {
 
 constexpr int longestWait = 10000; // milliseconds
 
-// The authorities of the system, and that of the deployment.
-const QSslConfiguration &trust()
-{
-    static const QSslConfiguration configuration = [] {
-        QSslConfiguration trusted = QSslConfiguration::defaultConfiguration();
-        const std::string certificate = deployment::extraCertificateFile();
-        if (!certificate.empty())
-            trusted.addCaCertificates(QString::fromStdString(certificate));
-        return trusted;
-    }();
-    return configuration;
-}
-
 QNetworkReply *send(QNetworkAccessManager &manager, QNetworkAccessManager::Operation operation,
                     const QNetworkRequest &request, const QByteArray &body)
 {
@@ -41,9 +28,21 @@ QNetworkReply *send(QNetworkAccessManager &manager, QNetworkAccessManager::Opera
 
 } // namespace
 
+const QSslConfiguration &trustedAuthorities()
+{
+    static const QSslConfiguration configuration = [] {
+        QSslConfiguration trusted = QSslConfiguration::defaultConfiguration();
+        const std::string certificate = deployment::extraCertificateFile();
+        if (!certificate.empty())
+            trusted.addCaCertificates(QString::fromStdString(certificate));
+        return trusted;
+    }();
+    return configuration;
+}
+
 HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request, const QByteArray &body)
 {
-    request.setSslConfiguration(trust());
+    request.setSslConfiguration(trustedAuthorities());
     QNetworkAccessManager manager; // its end cuts off what has taken too long
     QNetworkReply *const reply = send(manager, operation, request, body);
     QEventLoop loop;
@@ -51,7 +50,8 @@ HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkReque
     QTimer::singleShot(longestWait, &loop, &QEventLoop::quit);
     if (!reply->isFinished())
         loop.exec();
-    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), reply->readAll()};
+    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
+            reply->isFinished() ? reply->readAll() : QByteArray()}; // a part of an answer may read like another one
 }
 
 void setHeaders(QNetworkRequest &request, const QVariantMap &headers)

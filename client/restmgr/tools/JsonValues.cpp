@@ -1,5 +1,7 @@
 #include "restmgr/tools/JsonValues.h"
 
+#include <cmath>
+
 QString GetJsonString(const QJsonObject &object, const QString &key)
 {
     return object.value(key).toString(QStringLiteral(""));
@@ -31,7 +33,8 @@ bool GetJsonBool(const QJsonObject &object, const QString &key)
         const QString text = value.toString();
         return text == QLatin1String("true") || text == QLatin1String("True") || text == QLatin1String("TRUE");
     }
-    return value.toBool() || value.toInt() != 0;
+    const double number = value.toDouble();
+    return value.toBool() || (number != 0 && number == std::trunc(number));
 }
 
 QJsonObject GetJsonObject(const QJsonObject &object, const QString &key)
