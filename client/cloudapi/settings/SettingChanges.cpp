@@ -109,6 +109,15 @@ int changeNumber(const Device &device, AttributeId id, int number, const std::st
     return change(device, id, value, name, tagged(name, content));
 }
 
+int changeText(const Device &device, AttributeId id, const SettingItem &value, const std::string &name,
+               const std::string &text)
+{
+    const std::string content = AnsiToUtf8(text);
+    if (content.empty() && !text.empty()) // in an unknown encoding: the device would lose the text that it has
+        return NotSent;
+    return change(device, id, value, name, tagged(name, escaped(content)));
+}
+
 int changePlan(const Device &device, const TURNOFF_SCHEDULE_SETTING &plan, const std::string &endOfElement)
 {
     constexpr int onDaysOfTheWeek = 2;
@@ -234,8 +243,7 @@ int ModifyCurrentSettingTimeZone(const std::string &deviceId, const std::string 
 {
     TimeZoneAttr value;
     value.timezone = timeZone;
-    return change({deviceId, channelNo, deviceToken}, AttributeId_timeZone, value, "timeZone",
-                  tagged("timeZone", escaped(AnsiToUtf8(timeZone))));
+    return changeText({deviceId, channelNo, deviceToken}, AttributeId_timeZone, value, "timeZone", timeZone);
 }
 
 int ModifyCurrentSettingTitle(const std::string &deviceId, const std::string &channelNo, const std::string &deviceToken,
@@ -243,8 +251,7 @@ int ModifyCurrentSettingTitle(const std::string &deviceId, const std::string &ch
 {
     TitleAttr value;
     value.title = title;
-    return change({deviceId, channelNo, deviceToken}, AttributeId_title, value, "title",
-                  tagged("title", escaped(AnsiToUtf8(title))));
+    return changeText({deviceId, channelNo, deviceToken}, AttributeId_title, value, "title", title);
 }
 
 int ModifyCurrentSettingClosePlan(const std::string &deviceId, const std::string &channelNo,

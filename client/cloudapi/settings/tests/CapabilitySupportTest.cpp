@@ -74,6 +74,8 @@ TEST(CapabilitySet, TellsInBitsWhatADeviceDetects)
         {"[0,0,0,0,0,0,0,0,0,0,262144]", "ring live active "},
         {"[0,0,0,0,0,0,0,0,0,262144]", ""},
         {"[", ""},
+        {R"(["18446744073709551615"])", ""}, // more than a word holds
+        {R"([262240,"all"])", ""},
     };
     for (const auto &c : cases) {
         DEVICE_CAPABILITY_SUPPORT record;

@@ -156,3 +156,12 @@ TEST_F(SettingChanges, ReportWhatTheServiceAnswers)
     EXPECT_EQ(ModifyCurrentSettingHDVideo(withDocument, no, token, true), iot::NotSent);
     EXPECT_EQ(ModifyCurrentSettingNumber("HDVideo", withDocument, no, token, 1), iot::NotSent);
 }
+
+TEST_F(SettingChanges, LeaveATextWhenTheNewOneCannotBeRead)
+{
+    for (const std::string &id : {withAttributes, withDocument}) {
+        EXPECT_EQ(ModifyCurrentSettingTitle(id, no, token, "Z\xFCrich"), iot::NotSent);
+        EXPECT_EQ(ModifyCurrentSettingTimeZone(id, no, token, "Z\xFCrich"), iot::NotSent);
+    }
+    EXPECT_EQ(changesOfAttributes() + changesOfDocuments(), 0u);
+}
