@@ -60,6 +60,8 @@ int BmsNetClient::fetchPollingCamerasPage(const QString &pollId, int currentPage
 
 void BmsNetClient::deletePollingTask(const QString &pollId)
 {
+    if (pollId.isEmpty()) // that address is the one of all tasks
+        return;
     BmsAnswer(Delete, "api/v1/pollinges/" + pathSegment(pollId));
 }
 

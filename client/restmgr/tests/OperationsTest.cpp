@@ -110,6 +110,8 @@ TEST_F(OperationsTest, AsksForNothingElseWhateverAnIdHolds)
     EXPECT_EQ(service.requests(("api/v1/branches/" + id + "/children").toStdString()).size(), 1u);
     BmsNetClient::deletePollingTask(id);
     EXPECT_EQ(service.requests(("api/v1/pollinges/" + id).toStdString()).size(), 1u);
+    BmsNetClient::deletePollingTask("");
+    EXPECT_EQ(service.requests("api/v1/pollinges/").size(), 0u);
     BmsNetClient::getDevLabel("?a=b#50% 柳", reply);
     EXPECT_EQ(reply["code"], 34001) << "the signature is right, but there is no such camera";
 }
