@@ -26,7 +26,7 @@ bool isSecretName(const std::string &name)
             letters += static_cast<char>(character | 0x20); // in lower case
     }
     for (const char *part : {"token", "pwd", "password", "secret", "secert", "verifycode", "accesskey", "productkey",
-                             "securitykey", "signature", "cookie"}) {
+                             "securitykey", "signature", "cookie", "sessionid", "credential"}) {
         if (letters.find(part) != std::string::npos)
             return true;
     }
