@@ -47,12 +47,17 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
     for (const QString &macId : macIds)
         regions[DeviceMgr::GetInstance()->GetDevice(macId)->dcsUrl].prepend(macId);
 
+    const JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
     int result = 0;
     for (const QStringList &devices : qAsConst(regions)) {
         QString ignored;
         refreshDeviceJwToken(devices.first(), ignored);
         QJsonObject status;
-        const int regionResult = fetchDeviceStatusMulti(devices, status);
+        const int regionResult =
+            session->sessionNumber() == sessionNumber ? fetchDeviceStatusMulti(devices, status) : -1;
+        if (session->sessionNumber() != sessionNumber) // the other regions are not for the next user to ask
+            return -1;
         if (result == 0)
             result = regionResult;
         for (auto device = status.begin(); device != status.end(); ++device)
