@@ -194,8 +194,11 @@ int JxNetManager::fetchDeviceOrderList(const QString &deviceId)
 int JxNetManager::refreshDeviceOrderState(const QString &deviceId)
 {
     const QString id = deviceId; // the caller's may change while the first request waits
+    const JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
     const int result = fetchDeviceOrderState(id);
-    return result == 0 ? 0 : fetchDeviceOrderList(id);
+    const bool isOver = session->sessionNumber() != sessionNumber; // the next user may not have the device
+    return result == 0 || isOver ? result : fetchDeviceOrderList(id);
 }
 
 int JxNetManager::fetchCameraCloudStorage(const QStringList &serialNos, QString *text)

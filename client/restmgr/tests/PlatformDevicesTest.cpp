@@ -75,6 +75,11 @@ TEST_F(PlatformDevices, AreNotAskedForAUserWhoSignsOutMeanwhile)
     QJsonObject status;
     EXPECT_EQ(manager->fetchDevicesStatusByRegion({device}, status), -1);
     EXPECT_EQ(count(statusMulti), 0);
+
+    QMetaObject::invokeMethod(
+        session, [this] { session->clear(); }, Qt::QueuedConnection);
+    EXPECT_EQ(manager->refreshDeviceOrderState(device), -1);
+    EXPECT_EQ(count("ai/package/order/deviceList"), 0);
 }
 
 TEST_F(PlatformDevices, KeepTheirSettingsForTheSession)
