@@ -50,12 +50,17 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
     for (const QString &macId : macIds)
         regions[DeviceMgr::GetInstance()->GetDevice(macId)->dcsUrl].prepend(macId);
 
+    const JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
     int result = 0;
     for (const QStringList &devices : qAsConst(regions)) {
         QString ignored;
         refreshDeviceJwToken(devices.first(), ignored);
         QJsonObject status;
-        const int regionResult = fetchDeviceStatusMulti(devices, status);
+        const int regionResult =
+            session->sessionNumber() == sessionNumber ? fetchDeviceStatusMulti(devices, status) : -1;
+        if (session->sessionNumber() != sessionNumber) // the other regions are not for the next user to ask
+            return -1;
         if (result == 0)
             result = regionResult;
         for (auto device = status.begin(); device != status.end(); ++device)
@@ -192,8 +197,11 @@ int JxNetManager::fetchDeviceOrderList(const QString &deviceId)
 int JxNetManager::refreshDeviceOrderState(const QString &deviceId)
 {
     const QString id = deviceId; // the caller's may change while the first request waits
+    const JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
     const int result = fetchDeviceOrderState(id);
-    return result == 0 ? 0 : fetchDeviceOrderList(id);
+    const bool isOver = session->sessionNumber() != sessionNumber; // the next user may not have the device
+    return result == 0 || isOver ? result : fetchDeviceOrderList(id);
 }
 
 int JxNetManager::fetchCameraCloudStorage(const QStringList &serialNos, QString *text)

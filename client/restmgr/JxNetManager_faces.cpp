@@ -153,6 +153,10 @@ int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTi
         Log::error(function, "{} Download recordList error: {}", __LINE__, answer.error);
         return answer.error;
     }
+    if (answer.status != 200) { // what comes with a redirect is a page about it
+        Log::error(function, "{} Download recordList error: status {}", __LINE__, answer.status);
+        return -1;
+    }
     if (answer.body.isEmpty()) {
         Log::error(function, "{} Download recordList error: data is empty", __LINE__);
         return -1;

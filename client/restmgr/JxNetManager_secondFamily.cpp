@@ -75,6 +75,7 @@ int JxNetManager::loginAndCheckToken(const QString &deviceId, QString *token)
     const std::string agent =
         localConfigInstance()->IsOnlinePlatForm() ? "deviceAgents.production." : "deviceAgents.staging.";
     const JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
     QString reply;
     const int status = ask("agent/loginAndCheckToken",
                            {{"username", QString::fromStdString(deployment::text(agent + "user"))},
@@ -87,6 +88,8 @@ int JxNetManager::loginAndCheckToken(const QString &deviceId, QString *token)
                            formHeader, &reply);
     if (status != 0)
         return status;
+    if (session->sessionNumber() != sessionNumber) // the token is the former user's
+        return -1;
     *token = GetJsonString(GetJsonObject(JsonObjectFromString(reply), "data"), "token");
     if (token->isEmpty())
         return -1;

@@ -55,6 +55,8 @@ void renewToken()
 // code again would keep the client busy for ever.
 bool JxNetManager::renew(int code, const QString &deviceId)
 {
+    const JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
     QString message;
     QJsonObject reply;
     switch (code) {
@@ -65,7 +67,7 @@ bool JxNetManager::renew(int code, const QString &deviceId)
     case LoginExpired:
     case LoginMissing:
         Log::info("JxNetManager::httpRequest", "code is {}, need loginByThird", code);
-        loginByThird(JxHttpData::GetInstance()->m_phone, JxHttpData::GetInstance()->m_orgToken);
+        loginByThird(session->m_phone, session->m_orgToken);
         return true;
     case DeviceHasMoved:
         qDebug() << "Device region did changed: " << code << deviceId;
@@ -76,7 +78,8 @@ bool JxNetManager::renew(int code, const QString &deviceId)
     case DeviceTokenWrong:
         Log::info("JxNetManager::httpRequest", "code is {}, deviceid is {}", code, deviceId.toStdString());
         renewToken();
-        refreshDeviceJwToken(deviceId, message);
+        if (session->sessionNumber() == sessionNumber) // the next user may not have the device
+            refreshDeviceJwToken(deviceId, message);
         return true;
     default:
         return false;

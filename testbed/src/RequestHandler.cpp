@@ -41,6 +41,12 @@ Reply RequestHandler::disturbed(const Request &request, const Fault &fault, std:
         reply.type = "text/html";
         reply.body = "<html><body><h1>We are back soon</h1></body></html>";
         break;
+    case Fault::Moved:
+        reply.status = 302;
+        reply.location = "/files/1000";
+        reply.type = "text/html";
+        reply.body = "<html><body><h1>Found</h1></body></html>";
+        break;
     case Fault::WrongToken:
         return proper(request, true);
     case Fault::Repeated:

@@ -209,6 +209,22 @@ TEST_F(JxNetManagerTest, AsksNothingMoreForAUserWhoSignsOutWhileTheTokenIsRenewe
     EXPECT_EQ(count(regions), 1);
 }
 
+TEST_F(JxNetManagerTest, RenewsNoDeviceTokenForAUserWhoSignsOutMeanwhile)
+{
+    service.addFault(regions, {Fault::Code, 5200003});
+    service.addFault(refresh, {Fault::Slow, 300});
+    QTimer watch;
+    QObject::connect(&watch, &QTimer::timeout, [&] {
+        if (count(refresh) > 0) {
+            watch.stop();
+            session->clear();
+        }
+    });
+    watch.start(1);
+    EXPECT_EQ(ask(reply), -1);
+    EXPECT_EQ(count(deviceToken), 0);
+}
+
 TEST(RequestTexts, EscapeValuesOnlyWhereAsked)
 {
     const QVariantMap params = {{"b", "a b&柳~"}, {"a", 1}};

@@ -67,6 +67,21 @@ TEST_F(PlatformDevices, AreAskedTogetherInEachRegion)
     EXPECT_EQ(manager->fetchDevicesStatusByRegion({}, status), -1);
 }
 
+// Requests wait in a nested event loop.
+TEST_F(PlatformDevices, AreNotAskedForAUserWhoSignsOutMeanwhile)
+{
+    QMetaObject::invokeMethod(
+        session, [this] { session->clear(); }, Qt::QueuedConnection);
+    QJsonObject status;
+    EXPECT_EQ(manager->fetchDevicesStatusByRegion({device}, status), -1);
+    EXPECT_EQ(count(statusMulti), 0);
+
+    QMetaObject::invokeMethod(
+        session, [this] { session->clear(); }, Qt::QueuedConnection);
+    EXPECT_EQ(manager->refreshDeviceOrderState(device), -1);
+    EXPECT_EQ(count("ai/package/order/deviceList"), 0);
+}
+
 TEST_F(PlatformDevices, KeepTheirSettingsForTheSession)
 {
     JxDeviceConfig config;

@@ -127,7 +127,10 @@ TEST_F(PlatformFaces, AreSavedAsAFileOnlyWhenItIsComplete)
     {
         Fault::Kind fault;
         int result;
-    } cases[] = {{Fault::WrongToken, 1009}, {Fault::Empty, -1}, {Fault::CutOff, QNetworkReply::RemoteHostClosedError}};
+    } cases[] = {{Fault::WrongToken, 1009},
+                 {Fault::Empty, -1},
+                 {Fault::Moved, -1},
+                 {Fault::CutOff, QNetworkReply::RemoteHostClosedError}};
     for (const auto &[fault, result] : cases) {
         service.addFault(path, {fault});
         EXPECT_EQ(download(file.fileName()), result);

@@ -44,6 +44,22 @@ protected:
 
 } // namespace
 
+TEST_F(SecondFamily, KeepsNoTokenOfAUserWhoSignsOutMeanwhile)
+{
+    record->jwtoken = "old";
+    service.addFault(tokenPath, {Fault::Slow, 300});
+    std::thread signingOut([this] {
+        while (count(tokenPath) == 0)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        session->clear();
+    });
+    QString token;
+    EXPECT_EQ(manager->loginAndCheckToken(device, &token), -1);
+    signingOut.join();
+    EXPECT_EQ(token, "");
+    EXPECT_EQ(QString(record->jwtoken), "old");
+}
+
 TEST_F(SecondFamily, TellsWhichCamerasAreOnline)
 {
     const QString offline = "WW24011106", other = "WW24011204";

@@ -36,6 +36,7 @@ struct Fault
         CutOff,     // ends the connection in the middle of the answer
         Empty,      // answers without a body
         NotJson,    // answers with a web page
+        Moved,      // sends the client on to another address, with a web page about it
         WrongToken, // does not know the caller's token any more
         Repeated,   // gives the answer before once more
         Code        // refuses with the code `value`

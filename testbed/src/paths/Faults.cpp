@@ -10,13 +10,18 @@ namespace {
 // The faults that a test asks for by a call of its own, for people with a command line.
 Reply addFault(Call &call)
 {
-    static const std::map<std::string, Fault::Kind> kinds = {
-        {"slow", Fault::Slow},        {"cut-off", Fault::CutOff},         {"empty", Fault::Empty},
-        {"not-json", Fault::NotJson}, {"wrong-token", Fault::WrongToken}, {"repeated", Fault::Repeated},
-        {"code", Fault::Code}};
+    static const std::map<std::string, Fault::Kind> kinds = {{"slow", Fault::Slow},
+                                                             {"cut-off", Fault::CutOff},
+                                                             {"empty", Fault::Empty},
+                                                             {"not-json", Fault::NotJson},
+                                                             {"wrong-token", Fault::WrongToken},
+                                                             {"repeated", Fault::Repeated},
+                                                             {"moved", Fault::Moved},
+                                                             {"code", Fault::Code}};
     const auto kind = kinds.find(text(call.fields, "fault"));
     if (kind == kinds.end())
-        throw Refusal{InvalidParameter, "\"fault\" is slow, cut-off, empty, not-json, wrong-token, repeated or code"};
+        throw Refusal{InvalidParameter,
+                      "\"fault\" is slow, cut-off, empty, not-json, moved, wrong-token, repeated or code"};
     const std::string value = optionalText(call.fields, "value"), times = optionalText(call.fields, "times");
     call.state.faults.add(text(call.fields, "path"),
                           {kind->second, std::atoi(value.c_str()), times.empty() ? 1 : std::atoi(times.c_str())});
