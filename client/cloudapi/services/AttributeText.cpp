@@ -1,6 +1,7 @@
 #include "cloudapi/services/AttributeText.h"
 
 #include "cloudapi/schema/EsdApi.pb.h"
+#include "cloudapi/transport/MessageJson.h"
 #include "cloudapi/transport/ProtobufJson.h"
 
 #include <charconv>
@@ -71,7 +72,7 @@ std::string textIn(const std::string &json, const char *member)
 std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json)
 {
     api::CapabilitySetSupported set;
-    if (!readAttribute(json, set) && (*SmallDocument(json)).HasParseError())
+    if (JsonToProto(json, set) != 0 && (*SmallDocument(json)).HasParseError())
         return std::nullopt;
     return std::vector<std::int64_t>(set.desc().begin(), set.desc().end());
 }
