@@ -2,16 +2,29 @@
 
 #include "restmgr/tools/ComputerId.h"
 
+void JxHttpData::beginSession()
+{
+    const QMutexLocker lock(&m_mutex);
+    ++m_sessionNumber;
+}
+
+bool JxHttpData::keepToken(SharedText &token, const QString &value, int sessionNumber)
+{
+    const QMutexLocker lock(&m_mutex);
+    if (m_sessionNumber != sessionNumber)
+        return false;
+    token = value;
+    return true;
+}
+
 void JxHttpData::clear()
 {
-    {
-        const QMutexLocker lock(&m_mutex);
-        for (SharedText *text : {&m_phone, &m_authorizationToken, &m_orgToken, &m_broadcastToken, &m_dataKey})
-            *text = QString();
-        m_deviceConfigs.clear();
-        m_deviceAbilities.clear();
-    }
-    beginSession();
+    const QMutexLocker lock(&m_mutex);
+    for (SharedText *text : {&m_phone, &m_authorizationToken, &m_orgToken, &m_broadcastToken, &m_dataKey})
+        *text = QString();
+    m_deviceConfigs.clear();
+    m_deviceAbilities.clear();
+    ++m_sessionNumber;
 }
 
 std::shared_ptr<JxDeviceConfig> JxHttpData::getDeviceConfig(const QString &deviceId)

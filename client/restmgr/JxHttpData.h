@@ -30,7 +30,10 @@ public:
     int sessionNumber() const { return m_sessionNumber; }
 
     // Every sign-in calls it, after it has stored the session's token.
-    void beginSession() { ++m_sessionNumber; }
+    void beginSession();
+
+    // Stores what was asked for in the session of that number; false when that session is over.
+    bool keepToken(SharedText &token, const QString &value, int sessionNumber);
 
     // The user has signed out. The login mode stays.
     void clear();
@@ -47,7 +50,9 @@ public:
     std::atomic<LOGIN_MODE_TYPE> m_loginMode{LOGIN_MODE_BMS};
     SharedText m_dataKey; // with which the organisation service expects the keys for enciphered answers
 
-    QMutex m_mutex; // guards the maps, which are by device id
+    // Guards the maps, which are by device id. The session number changes under it alone: who holds it can compare the
+    // number and store something without a sign-out between the two.
+    QMutex m_mutex;
     QMap<QString, std::shared_ptr<JxDeviceConfig>> m_deviceConfigs;
     QMap<QString, std::shared_ptr<JxDeviceAbilitySet>> m_deviceAbilities;
 

@@ -8,13 +8,16 @@
 
 int JxNetManager::checkBroadcast(const QString &phone, bool &isOpen)
 {
+    JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
     const JxAnswer answer(PostJson, "fusion/manage/third/checkBroadcast", {{"phone", phone}});
     isOpen = false;
     if (answer.codeOfData() != 0)
         return answer.codeOfData();
+    const QString token = GetJsonString(GetJsonObject(answer.data(), "authInfo"), "access_token");
+    if (!session->keepToken(session->m_broadcastToken, token, sessionNumber))
+        return -1;
     isOpen = GetJsonBool(answer.data(), "isOpen");
-    JxHttpData::GetInstance()->m_broadcastToken =
-        GetJsonString(GetJsonObject(answer.data(), "authInfo"), "access_token");
     return 0;
 }
 

@@ -20,14 +20,17 @@ int fetchRecord(const QString &path, const QString macId, Record *record, QMap<Q
 {
     if (macId.isEmpty())
         return -1;
+    JxHttpData *const session = JxHttpData::GetInstance();
+    const int sessionNumber = session->sessionNumber();
     const JxAnswer answer(JxNetManager::Get, path, {{"macId", macId}}, macId, JxAnswer::Number);
     if (answer.codeOfData() != 0)
         return answer.codeOfData();
     record->fromJson(answer.data());
     const auto copy = std::make_shared<Record>();
     copy->fromJson(answer.data());
-    const QMutexLocker lock(&JxHttpData::GetInstance()->m_mutex);
-    kept[macId] = copy;
+    const QMutexLocker lock(&session->m_mutex);
+    if (session->sessionNumber() == sessionNumber)
+        kept[macId] = copy;
     return 0;
 }
 

@@ -109,7 +109,8 @@ int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
     const QString token = GetJsonString(GetJsonObject(reply, "data"), "token");
     if (token.isEmpty())
         return -1;
-    session->m_authorizationToken = token;
+    if (!session->keepToken(session->m_authorizationToken, token, sessionNumber))
+        return -1;
     Log::info("JxNetManager::loginByThird", "token received");
     return 0;
 }
@@ -128,8 +129,8 @@ int JxNetManager::refreshToken(QString *message)
         return code;
     }
     const QString token = GetJsonString(GetJsonObject(reply, "data"), "token");
-    if (!token.isEmpty() && session->sessionNumber() == sessionNumber)
-        session->m_authorizationToken = token;
+    if (!token.isEmpty())
+        session->keepToken(session->m_authorizationToken, token, sessionNumber);
     return 0;
 }
 

@@ -334,6 +334,8 @@ private:
         Clients(const std::string &productKey, const std::string &secret, const iot::api::HostConfig &hosts,
                 const std::string &discoveryUrl);
 
+        void updateToken(const std::string &token); // the same user goes on with another one
+
         iot::EsdApi devices;
         iot::CdsApi recordings;
         iot::SmbApi store;

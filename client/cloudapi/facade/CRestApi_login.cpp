@@ -70,19 +70,16 @@ void CRestApi::UpdateSmbLoginInfo(const api::LoginSmbResp &response, const std::
     const std::lock_guard<std::mutex> lock(m_loginMutex);
     if (!UpdateLoginUserInfo(data) || !m_clients)
         return;
-    giveToken({&m_clients->store, &m_clients->user, &m_clients->branches, &m_clients->favourites, &m_clients->devices,
-               &m_clients->gateway, &m_clients->nationalStandard},
-              data.token());
-    m_clients->store.SetUserId(data.id());
-
     const std::string secret = qv::Base64Aes128CbcDecrypt(data.secert(), key, deployment::text("ciphers.aesIv"));
-    if (secret.empty()) {
+    if (secret.empty())
         Log::write(spdlog::level::err, "QvNetworkNew", "CRestApi::UpdateSmbLoginInfo",
                    "error, no secret for the account: the former keys stay");
-        return;
-    }
-    m_clients->store.SetKeys(data.productkey(), secret);
-    m_clients->lookup.SetKeys(data.productkey(), secret);
+    else
+        m_clients->lookup.SetKeys(data.productkey(), secret);
+    m_clients->store.SetLogin(data.token(), data.id(), data.productkey(), secret);
+    giveToken({&m_clients->user, &m_clients->branches, &m_clients->favourites, &m_clients->devices, &m_clients->gateway,
+               &m_clients->nationalStandard},
+              data.token());
 }
 
 bool CRestApi::UpdateLoginUserInfo(const api::UserData &data)
@@ -120,22 +117,25 @@ void CRestApi::UpdateloginInfoBaseOnBms(const std::string &token, const std::str
                    "error,token or uid is empty\n");
         return;
     }
-    {
-        const std::lock_guard<std::mutex> lock(m_loginMutex);
-        if (m_clients)
-            m_clients->store.SetUserId(uid);
-    }
-    UpdateToken(token);
+    const std::lock_guard<std::mutex> lock(m_loginMutex);
+    if (!m_clients)
+        return;
+    m_clients->store.SetLogin(token, uid);
+    m_clients->updateToken(token);
 }
 
 void CRestApi::UpdateToken(const std::string &token)
 {
     const std::lock_guard<std::mutex> lock(m_loginMutex);
     if (m_clients)
-        giveToken({&m_clients->store, &m_clients->user, &m_clients->organisation, &m_clients->branches,
-                   &m_clients->favourites, &m_clients->gateway, &m_clients->update, &m_clients->lookup,
-                   &m_clients->devices, &m_clients->nationalStandard},
-                  token);
+        m_clients->updateToken(token);
+}
+
+void CRestApi::Clients::updateToken(const std::string &token)
+{
+    giveToken(
+        {&store, &user, &organisation, &branches, &favourites, &gateway, &update, &lookup, &devices, &nationalStandard},
+        token);
 }
 
 void CRestApi::UpdateBmsLoginInfo(const bms::LoginBmsResp &response)
@@ -143,9 +143,9 @@ void CRestApi::UpdateBmsLoginInfo(const bms::LoginBmsResp &response)
     const std::lock_guard<std::mutex> lock(m_loginMutex);
     if (!UpdateBmsLoginData(response.data()) || !m_clients)
         return;
-    m_clients->store.SetUserId(std::to_string(m_login.user.id()));
-    giveToken({&m_clients->store, &m_clients->user, &m_clients->branches, &m_clients->favourites, &m_clients->devices,
-               &m_clients->gateway, &m_clients->nationalStandard},
+    m_clients->store.SetLogin(m_login.user.token(), std::to_string(m_login.user.id()));
+    giveToken({&m_clients->user, &m_clients->branches, &m_clients->favourites, &m_clients->devices, &m_clients->gateway,
+               &m_clients->nationalStandard},
               m_login.user.token());
 }
 

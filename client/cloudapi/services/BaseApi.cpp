@@ -10,7 +10,7 @@
 namespace iot {
 
 BaseApi::BaseApi(std::string accessKey, std::string secret, std::string host)
-    : m_credentials{std::move(accessKey), std::move(secret), std::move(host), {}, {}}
+    : m_credentials{std::move(accessKey), std::move(secret), std::move(host), {}, {}, {}}
 {
 }
 
@@ -22,6 +22,18 @@ void BaseApi::UpdateToken(const std::string &token)
     }
     const std::lock_guard<std::mutex> lock(m_mutex);
     m_credentials.token = token;
+}
+
+void BaseApi::SetLogin(const std::string &token, const std::string &userId, const std::string &accessKey,
+                       const std::string &secret)
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    m_credentials.token = token;
+    m_credentials.userId = userId;
+    if (secret.empty())
+        return;
+    m_credentials.accessKey = accessKey;
+    m_credentials.secret = secret;
 }
 
 void BaseApi::SetKeys(const std::string &accessKey, const std::string &secret)

@@ -12,7 +12,8 @@ struct Credentials
     std::string secret;
     std::string host; // a base URL: "https://localhost:24443/"
     std::string osText;
-    std::string token; // of the signed-in user
+    std::string token;  // of the signed-in user
+    std::string userId; // of the same user, for the services that ask for it
 };
 
 // The base of every client of a cloud service. Any thread may call, also while the user signs in anew: an operation
@@ -27,6 +28,10 @@ public:
 
     // An empty token is refused, and the old one stays.
     virtual void UpdateToken(const std::string &token);
+
+    // What a new sign-in changes, at once, so that no request mixes two accounts. Without a secret the keys stay.
+    void SetLogin(const std::string &token, const std::string &userId, const std::string &accessKey = {},
+                  const std::string &secret = {});
 
     void SetKeys(const std::string &accessKey, const std::string &secret);
     void SetHost(const std::string &host); // as BaseUrl() takes it

@@ -16,24 +16,12 @@ void setField(Message &request, const char *name, const std::string &value)
 
 } // namespace
 
-void SmbApi::SetUserId(const std::string &userId)
-{
-    const std::lock_guard<std::mutex> lock(m_userIdMutex);
-    m_userId = userId;
-}
-
-std::string SmbApi::userId() const
-{
-    const std::lock_guard<std::mutex> lock(m_userIdMutex);
-    return m_userId;
-}
-
 int SmbApi::send(const std::string &operation, const std::string &path, Message &request, Message &response) const
 {
     const Credentials own = credentials();
     setField(request, "client_id", own.accessKey);
     setField(request, "token", own.token);
-    setField(request, "uid", userId());
+    setField(request, "uid", own.userId);
     return reportFailure(ProtoBufPostSignedFormV2(own.host, path, request, response, own.secret, "sig"),
                          ("iot::SmbApi::" + operation).c_str(), operation + " fail,ret:{}");
 }

@@ -3,7 +3,6 @@
 #include "cloudapi/schema/SmbApi.pb.h"
 #include "cloudapi/services/BaseApi.h"
 
-#include <mutex>
 #include <string>
 
 namespace iot {
@@ -14,8 +13,6 @@ class SmbApi : public BaseApi
 {
 public:
     using BaseApi::BaseApi;
-
-    void SetUserId(const std::string &userId);
 
     int DelPollSetting(api::DelPollSettingReq &request, api::DelPollSettingResp &response) const;
     int GetPollSetting(api::GetPollSettingReq &request, api::GetPollSettingResp &response) const;
@@ -41,12 +38,8 @@ public:
     int GetClientConfig(api::GetClientConfigResp &response) const;
 
 private:
-    std::string userId() const;
     int send(const std::string &operation, const std::string &path, google::protobuf::Message &request,
              google::protobuf::Message &response) const;
-
-    mutable std::mutex m_userIdMutex; // guards the user id
-    std::string m_userId;
 };
 
 } // namespace iot

@@ -26,7 +26,7 @@ bool isSecretName(const std::string &name)
             letters += static_cast<char>(character | 0x20); // in lower case
     }
     for (const char *part : {"token", "pwd", "password", "secret", "secert", "verifycode", "accesskey", "productkey",
-                             "securitykey", "signature", "cookie"}) {
+                             "securitykey", "signature", "cookie", "sessionid", "credential"}) {
         if (letters.find(part) != std::string::npos)
             return true;
     }
@@ -121,12 +121,11 @@ private:
         return std::min(m_text.find_first_of(",}] \r\n", m_place), m_text.size());
     }
 
-    std::size_t endOfLine(const char *ends) const
+    std::size_t endOfLine(std::string ends) const
     {
-        std::size_t end = std::min(m_text.find_first_of(ends, m_place), m_text.size());
         if (m_isJson && m_isInString) // an address, whose last parameter ends with it
-            end = std::min(end, m_text.find('"', m_place));
-        return end;
+            ends += '"';
+        return std::min(m_text.find_first_of(ends, m_place), m_text.size());
     }
 
     // Each level of strings doubles the backslashes: a quote ends the value when it has those of the first quote, and

@@ -7,7 +7,7 @@
 namespace qv {
 
 // The text with "***" in place of every secret: the values of JSON members, parameters and headers whose names speak of
-// a token, password, secret, signature, verification code, access key or cookie.
+// a token, password, secret, signature, verification code, access key, session or cookie.
 std::string maskSecrets(const std::string &text);
 
 // For requests and replies in log lines. It costs nothing when the line is not written.

@@ -6,6 +6,10 @@
 
 #include <Deployment/Deployment.h>
 
+#include <atomic>
+#include <thread>
+#include <vector>
+
 using namespace iot;
 using namespace testing;
 
@@ -68,6 +72,40 @@ TEST_F(Login, AtTheStoreServiceReplacesTheOneBefore)
         EXPECT_EQ(listBranches(), 0);
         virtualToken = cloud->GetVirtualToken();
     }
+}
+
+TEST_F(Login, IsNeverMixedWithAnotherInOneRequest)
+{
+    struct
+    {
+        api::LoginSmbReq request;
+        api::LoginSmbResp session;
+    } users[2];
+    for (int i = 0; i < 2; ++i) {
+        users[i].request.set_username("1380000000" + std::to_string(i + 1));
+        users[i].request.set_password("246810");
+        users[i].request.set_timestamp("1700000000000");
+        ASSERT_EQ(cloud->LoginSmb(users[i].request, users[i].session), 0);
+    }
+
+    std::atomic<int> running = 4;
+    std::vector<std::thread> threads;
+    for (int i = running; i > 0; --i) {
+        threads.emplace_back([&] {
+            for (int round = 0; round < 50; ++round) {
+                api::GetPollSettingReq request;
+                api::GetPollSettingResp tasks;
+                EXPECT_EQ(cloud->GetPollSetting(request, tasks), 0);
+            }
+            --running;
+        });
+    }
+    for (int i = 0; running > 0; ++i) {
+        const auto &user = users[i % 2];
+        cloud->UpdateSmbLoginInfo(user.session, user.request.timestamp() + user.request.username());
+    }
+    for (std::thread &thread : threads)
+        thread.join();
 }
 
 TEST_F(Login, StaysWhenAReplyHoldsNone)

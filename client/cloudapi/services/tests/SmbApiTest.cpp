@@ -14,11 +14,7 @@ const char camera[] = "WW24011101";
 class Store : public ClientTest
 {
 protected:
-    Store()
-    {
-        store.UpdateToken(signIn());
-        store.SetUserId(userId);
-    }
+    Store() { store.SetLogin(signIn(), userId); }
 
     SmbApi store{key, secret, host};
 };
@@ -39,8 +35,7 @@ TEST_F(Store, SignsInAndOut)
     // From now on the client signs with the keys of the account.
     const std::string accountSecret =
         qv::Base64Aes128CbcDecrypt(session.data().secert(), "1700000000000" + phone, deployment::text("ciphers.aesIv"));
-    store.SetKeys(session.data().productkey(), accountSecret);
-    store.UpdateToken(session.data().token());
+    store.SetLogin(session.data().token(), session.data().id(), session.data().productkey(), accountSecret);
     api::GetStoreListReq request;
     api::GetStoreListResp stores;
     EXPECT_EQ(store.GetStoreList(request, stores), 0);
@@ -74,7 +69,7 @@ TEST_F(Store, SpeaksForItsOwnUserWhateverTheRequestSays)
     EXPECT_EQ(store.DelPollSetting(unwanted, removed), 0);
     EXPECT_EQ(store.GetPollSettingInfo(id, task), ServiceCode + 34001);
 
-    store.SetUserId("502");
+    store.SetLogin(request.token(), "502");
     EXPECT_EQ(store.GetPollSetting(request, tasks), ServiceCode + 34102);
 }
 
@@ -144,8 +139,7 @@ TEST_F(Store, ServesManyThreadsWhileTheUserSignsInAnew)
     for (int i = 0; i < 16; ++i) {
         threads.emplace_back([&, i] {
             for (int round = 0; round < 10; ++round) {
-                store.SetUserId(userId);
-                store.UpdateToken(tokens[(i + round) % 2]);
+                store.SetLogin(tokens[(i + round) % 2], userId);
                 api::GetDeviceInfoReq device;
                 device.set_deviceid(camera);
                 api::GetDeviceInfoResp devices;

@@ -18,12 +18,14 @@ TEST(Masked, HidesSecretsWhateverTheyStandIn)
         {R"({"data":"{\"pwd\":\"a\\\\\",\"x\":1}"})", R"({"data":"{\"pwd\":\"***\",\"x\":1}"})"},
         {R"({"url":"https://h/p?sToken=a","x":1})", R"({"url":"https://h/p?sToken=***","x":1})"},
         {R"({"n":1,"token":2,"url":"h?pwd=a","x":1})", R"({"n":1,"token":***,"url":"h?pwd=***","x":1})"},
+        {R"({"qrcode":"a","sessionid":"b"})", R"({"qrcode":"a","sessionid":"***"})"},
         {"{\"token\" :\r\n\t\"a,b\",\"x\":1}", "{\"token\" :\r\n\t\"***\",\"x\":1}"},
         // forms and addresses
         {"user=\"&password=\"a\"b c&new_pk_secert=d", "user=\"&password=***&new_pk_secert=***"},
         {R"(jsonObject={"productKey":"a"}&x=1)", R"(jsonObject={"productKey":"***"}&x=1)"},
         {"jsonObject=fca0788c", "jsonObject=***"},
-        {"https://h/p?X-Amz-Signature=ab&x=1", "https://h/p?X-Amz-Signature=***&x=1"},
+        {"https://h/p?X-Amz-Credential=a%2Fb&X-Amz-Signature=ab&x=1",
+         "https://h/p?X-Amz-Credential=***&X-Amz-Signature=***&x=1"},
         // headers
         {"Accept-AccessKey:a b\r\nAccept-Time:1\r\ntoken: c\r\n",
          "Accept-AccessKey:***\r\nAccept-Time:1\r\ntoken: ***\r\n"},

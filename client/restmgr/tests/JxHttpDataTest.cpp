@@ -1,0 +1,24 @@
+#include "restmgr/JxHttpData.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+TEST(JxHttpData, KeepsNoTokenThatArrivesWhileTheUserSignsOut)
+{
+    JxHttpData *const session = JxHttpData::GetInstance();
+    for (int round = 0; round < 50; ++round) {
+        const int number = session->sessionNumber();
+        std::atomic<bool> isRunning{false};
+        std::thread renewal([&] {
+            isRunning = true;
+            while (session->keepToken(session->m_authorizationToken, "of the former user", number)) {
+            }
+        });
+        while (!isRunning)
+            std::this_thread::yield();
+        session->clear();
+        renewal.join();
+        ASSERT_TRUE(session->m_authorizationToken.isEmpty()) << "round " << round;
+    }
+}
