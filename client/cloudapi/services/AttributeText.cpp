@@ -1,11 +1,11 @@
 #include "cloudapi/services/AttributeText.h"
 
+#include "cloudapi/schema/EsdApi.pb.h"
+#include "cloudapi/transport/MessageJson.h"
 #include "cloudapi/transport/ProtobufJson.h"
 
-#include <google/protobuf/message.h>
-
+#include <charconv>
 #include <cmath>
-#include <cstdlib>
 
 namespace iot {
 
@@ -32,8 +32,12 @@ std::optional<std::int64_t> integerIn(const rapidjson::Value &value)
 
     if (value.IsInt64())
         return value.GetInt64();
-    if (value.IsString())
-        return std::strtoll(value.GetString(), nullptr, 10);
+    if (value.IsString()) {
+        const char *const text = value.GetString(), *const end = text + value.GetStringLength();
+        std::int64_t number = 0;
+        const auto result = std::from_chars(text, end, number);
+        return result.ec == std::errc() && result.ptr == end ? std::optional(number) : std::nullopt;
+    }
     const double number = value.IsDouble() ? value.GetDouble() : exactBelow;
     if (std::abs(number) >= exactBelow || std::trunc(number) != number)
         return std::nullopt;
@@ -67,15 +71,10 @@ std::string textIn(const std::string &json, const char *member)
 
 std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json)
 {
-    const SmallDocument document(json);
-    if ((*document).HasParseError())
+    api::CapabilitySetSupported set;
+    if (JsonToProto(json, set) != 0 && (*SmallDocument(json)).HasParseError())
         return std::nullopt;
-    std::vector<std::int64_t> words;
-    if (const rapidjson::Value &list = memberOf(*document, "desc"); list.IsArray()) {
-        for (const rapidjson::Value &word : list.GetArray())
-            words.push_back(integerIn(word).value_or(0));
-    }
-    return words;
+    return std::vector<std::int64_t>(set.desc().begin(), set.desc().end());
 }
 
 bool readAttribute(const std::string &json, google::protobuf::Message &message)

@@ -27,7 +27,7 @@ std::optional<std::int32_t> numberIn(const std::string &json, const char *member
 // The text in {"title":"Gate"}. Empty when there is none.
 std::string textIn(const std::string &json, const char *member);
 
-// The words in {"desc":[1,2]}. Nothing when the text is not JSON.
+// The words in {"desc":[1,2]}. Nothing when the text is not JSON, and none when one of them can't be read.
 std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json);
 
 // Replaces the message. False, and it is empty, when the text is no such message.

@@ -1,9 +1,8 @@
 #include "cloudapi/settings/CapabilitySet.h"
 
-#include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
+#include "cloudapi/services/AttributeText.h"
 #include "cloudapi/settings/SettingNames.h"
-#include "cloudapi/transport/MessageJson.h"
 
 #include <Tervain/Logger.h>
 
@@ -17,9 +16,7 @@ std::optional<CapabilitySet> CapabilitySet::in(const iot::bms::JsonSettingRsp &r
         if (attribute.id() != AttributeId_capabilitySet)
             continue;
         CapabilitySet set;
-        iot::api::CapabilitySetSupported words;
-        if (JsonToProto(attribute.value(), words) == 0)
-            set.m_words.assign(words.desc().begin(), words.desc().end());
+        set.m_words = iot::capabilityWords(attribute.value()).value_or(std::vector<std::int64_t>());
         return set;
     }
     return std::nullopt;

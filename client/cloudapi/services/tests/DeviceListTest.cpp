@@ -43,6 +43,14 @@ TEST(DeviceList, TellsWhatADeviceCanDo)
     EXPECT_TRUE(support.supportxml2json());
     EXPECT_FALSE(support.supportdetectprecision());
     EXPECT_TRUE(support.has_supportdetectprecision());
+
+    for (const char *word : {R"("18446744073709551615")", "18446744073709551615", R"("all")"}) { // no word of 64 bits
+        const std::string broken = "{\"desc\":[1,1,1," + std::string(word) + "]}";
+        const iot::api::DeviceListItem device =
+            merged({{"devicename", "Old"}}, {{501, broken}, {2066, R"({"title":"Gate"})"}});
+        EXPECT_EQ(device.devicename(), "Old") << word;
+        EXPECT_FALSE(device.supportvalues().supportptz() || device.supportvalues().supportdefensealarm()) << word;
+    }
 }
 
 TEST(DeviceList, TakesNameAndStateFromTheAttributesOfDevicesThatKeepThemThere)
@@ -98,6 +106,7 @@ TEST(DeviceList, TakesSettingsFromAttributes)
         {1042, R"({"value":"2"})", "videoQuality", 2},
         {1037, R"({"value":4294967297})", "alarmAreaVolume", 1},
         {1037, "loud", "alarmAreaVolume", 0},
+        {1037, R"({"value":"99999999999999999999"})", "alarmAreaVolume", 0},
         {1067, R"({"status":1})", "detectStatus", 1},
         {992, "relay first", "livePlayP2PRelayPolicy", "relay first"},
         {1068, zones.dump(), "detectData", zones},
