@@ -38,8 +38,23 @@ protected:
 
     int count(const char *path) const { return static_cast<int>(service.requests(path).size()); }
 
+    void signOutWhileTheTokenIsRenewed()
+    {
+        service.addFault(refresh, {Fault::Slow, 300});
+        QObject::connect(&watch, &QTimer::timeout, [this] {
+            if (count(refresh) > 0) {
+                watch.stop();
+                session->clear();
+            }
+        });
+        watch.start(1);
+    }
+
     JxNetManager *manager = JxNetManager::GetInstance();
     QJsonObject reply;
+
+private:
+    QTimer watch;
 };
 
 } // namespace
@@ -196,15 +211,7 @@ TEST_F(JxNetManagerTest, LeavesNoTokenBehindWhenTheUserSignsOutMeanwhile)
 TEST_F(JxNetManagerTest, AsksNothingMoreForAUserWhoSignsOutWhileTheTokenIsRenewed)
 {
     service.addFault(regions, {Fault::Code, 1009});
-    service.addFault(refresh, {Fault::Slow, 300});
-    QTimer watch;
-    QObject::connect(&watch, &QTimer::timeout, [&] {
-        if (count(refresh) > 0) {
-            watch.stop();
-            session->clear();
-        }
-    });
-    watch.start(1);
+    signOutWhileTheTokenIsRenewed();
     EXPECT_EQ(ask(reply), -1);
     EXPECT_EQ(count(regions), 1);
 }
@@ -212,15 +219,7 @@ TEST_F(JxNetManagerTest, AsksNothingMoreForAUserWhoSignsOutWhileTheTokenIsRenewe
 TEST_F(JxNetManagerTest, RenewsNoDeviceTokenForAUserWhoSignsOutMeanwhile)
 {
     service.addFault(regions, {Fault::Code, 5200003});
-    service.addFault(refresh, {Fault::Slow, 300});
-    QTimer watch;
-    QObject::connect(&watch, &QTimer::timeout, [&] {
-        if (count(refresh) > 0) {
-            watch.stop();
-            session->clear();
-        }
-    });
-    watch.start(1);
+    signOutWhileTheTokenIsRenewed();
     EXPECT_EQ(ask(reply), -1);
     EXPECT_EQ(count(deviceToken), 0);
 }
