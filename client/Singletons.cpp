@@ -1,14 +1,14 @@
 #include "Singletons.h"
 
-#include <core/DeviceMgr.h>
 #include <core/JxEventName.h>
-#include <core/JxPermissionsManager.h>
 #include <core/QvCore.h>
 #include <core/QvDataCore.h>
-#include <core/StoreMgr.h>
 #include <pages/alarms/FireAlarmInfos.h>
 #include <pages/devicesettings/MgrPcSetting.h>
 #include <pages/faces/FaceManagerCenter.h>
+#include <records/DeviceMgr.h>
+#include <records/JxPermissionsManager.h>
+#include <records/StoreMgr.h>
 #include <restmgr/JxHttpData.h>
 #include <restmgr/JxNetManager.h>
 #include <video/GlobalObj.h>

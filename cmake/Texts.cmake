@@ -27,7 +27,7 @@ foreach(language zh en)
     set(qvuicommon ${dorvik})
     set(qvdatacore ${dorvik})
     list(FILTER qvuicommon INCLUDE REGEX "/(toolkit-|client-widgets)")
-    list(FILTER qvdatacore INCLUDE REGEX "/client-(cloudapi|restmgr|core)")
+    list(FILTER qvdatacore INCLUDE REGEX "/client-(cloudapi|records|restmgr|core)")
     list(REMOVE_ITEM dorvik ${qvuicommon} ${qvdatacore})
 
     dorvik_module_texts(dorvik ${language} ${dorvik})

@@ -1,19 +1,18 @@
 #include "restmgr/BmsAnswer.h"
 
+#include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
-#include "restmgr/tools/JsonValues.h"
 
 #include <QUrl>
 
 BmsAnswer::BmsAnswer(int method, const QString &path, const QVariantMap &params, const QString &securityKey)
 {
-    const JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
     QJsonObject reply;
     const int status = BmsNetClient::httpRequest(method, path, params, reply, securityKey);
     if (reply.isEmpty()) {
         m_code = status != 0 ? status : -1;
-    } else if (session->sessionNumber() == sessionNumber) {
+    } else if (guard.isWanted()) {
         m_code = GetJsonInt(reply, "code");
         m_reply = reply;
     }

@@ -3,12 +3,11 @@
 #include "cloudapi/text/Crypto.h"
 #include "cloudapi/text/CurrentTime.h"
 #include "cloudapi/text/Encoding.h"
-#include "cloudapi/text/Masked.h"
 #include "core/QvCore.h"
+#include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/tools/Credentials.h"
 #include "restmgr/tools/HttpExchange.h"
-#include "restmgr/tools/JsonValues.h"
 #include "restmgr/tools/RequestTexts.h"
 
 #include <Brannock/QvHostConfig.h>
@@ -54,7 +53,7 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
                               const QString &securityKey)
 {
     JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
 
     QString url = buildUrl(path);
     QNetworkRequest request;
@@ -74,25 +73,25 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
     request.setUrl(url);
 
     const std::string shownUrl = url.toStdString();
-    Log::info("BmsNetClient::httpRequest", "UserPermissionsRequest: {}", qv::Masked{shownUrl});
+    Log::info("BmsNetClient::httpRequest", "UserPermissionsRequest: {}", shownUrl);
     const HttpAnswer answer = sendAndWait(operationOf(method), request, body);
     if (answer.error != 0) {
         Log::error("BmsNetClient::httpRequest", "{} http request failed statusCode:{}, strUrl:{}, errorCode:{}",
-                   __LINE__, answer.status, qv::Masked{shownUrl}, answer.error);
+                   __LINE__, answer.status, shownUrl, answer.error);
         return answer.error;
     }
     const std::string shownBody = answer.body.toStdString();
-    Log::info("BmsNetClient::httpRequest", "UserPermissions: {}", qv::Masked{shownBody});
+    Log::info("BmsNetClient::httpRequest", "UserPermissions: {}", shownBody);
     const QJsonDocument document = QJsonDocument::fromJson(answer.body);
     if (document.isNull()) {
-        Log::error("BmsNetClient::httpRequest", "{} {}, {}", __LINE__, qv::Masked{shownUrl}, qv::Masked{shownBody});
+        Log::error("BmsNetClient::httpRequest", "{} {}, {}", __LINE__, shownUrl, shownBody);
         return -1;
     }
     reply = document.object();
 
     const int code = reply.value("code").toInt();
     // An answer that comes after another sign-in speaks of the former session.
-    if (code == sessionEnded && session->m_loginMode == LOGIN_MODE_BMS && session->sessionNumber() == sessionNumber)
+    if (code == sessionEnded && session->m_loginMode == LOGIN_MODE_BMS && guard.isWanted())
         emit QvCore::GetInstance()->signalKickout();
     return code;
 }

@@ -1,9 +1,9 @@
-#include "core/DeviceMgr.h"
-#include "core/ModelDeviceInfo.h"
 #include "core/QvDataCore.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "records/ModelDeviceInfo.h"
 #include "restmgr/BmsAnswer.h"
 #include "restmgr/MgrNetStore.h"
-#include "restmgr/tools/JsonValues.h"
 
 #include <QDebug>
 

@@ -1,9 +1,9 @@
 #include "cloudapi/text/CurrentTime.h"
 #include "core/QvDataCore.h"
+#include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/tools/Credentials.h"
-#include "restmgr/tools/JsonValues.h"
 
 #include <Quenby/Quenby.h>
 #include <Tervain/Logger.h>

@@ -1,11 +1,11 @@
 #include "cloudapi/facade/TokenStore.h"
-#include "core/DeviceMgr.h"
 #include "core/QvDataCore.h"
 #include "globals/UsageEvents.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
 #include "restmgr/BmsAnswer.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/tools/Credentials.h"
-#include "restmgr/tools/JsonValues.h"
 
 #include <Tervain/Logger.h>
 #include <Tervain/SystemInfo.h>

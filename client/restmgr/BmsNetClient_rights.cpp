@@ -1,10 +1,9 @@
 #include "cloudapi/facade/TokenStore.h"
-#include "cloudapi/text/Masked.h"
-#include "core/JxPermissionsManager.h"
 #include "core/QvCore.h"
-#include "core/StoreMgr.h"
+#include "records/JsonValues.h"
+#include "records/JxPermissionsManager.h"
+#include "records/StoreMgr.h"
 #include "restmgr/BmsAnswer.h"
-#include "restmgr/tools/JsonValues.h"
 
 #include <Tervain/Logger.h>
 
@@ -81,7 +80,7 @@ int BmsNetClient::fetchAllAvailablePrivs()
     if (answer.code() != 0)
         return answer.code();
     const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Indented).toStdString();
-    Log::info("BmsNetClient::fetchAllAvailablePrivs", "fetchAllAvailablePrivs ret is: {}", qv::Masked{shown});
+    Log::info("BmsNetClient::fetchAllAvailablePrivs", "fetchAllAvailablePrivs ret is: {}", shown);
     const QJsonObject user = GetJsonObject(answer.data(), "user");
     if (user.isEmpty())
         return -1;
@@ -100,7 +99,7 @@ int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)
     if (answer.codeOfData() != 0)
         return answer.codeOfData();
     const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Indented).toStdString();
-    Log::info("BmsNetClient::fetchCensoringBranchCer", "fetchCensoringBranchCer ret is: {}", qv::Masked{shown});
+    Log::info("BmsNetClient::fetchCensoringBranchCer", "fetchCensoringBranchCer ret is: {}", shown);
     JxPermissionsManager::GetInstance()->isCertApplicant =
         GetJsonInt(answer.data(), "applyUserId") == QString(qv::GetCurUserId()).toInt();
     return 0;
@@ -112,7 +111,7 @@ int BmsNetClient::fetchGrayscaleInfoPath(const QString &branchId)
     if (answer.codeOfData() != 0)
         return answer.codeOfData();
     const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Compact).toStdString();
-    Log::info("BmsNetClient::fetchGrayscaleInfoPath", "fetchGrayscaleInfoPath info: {}", qv::Masked{shown});
+    Log::info("BmsNetClient::fetchGrayscaleInfoPath", "fetchGrayscaleInfoPath info: {}", shown);
 
     const QJsonObject features = answer.data();
     QvCore *const core = QvCore::GetInstance();

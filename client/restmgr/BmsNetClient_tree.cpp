@@ -1,7 +1,7 @@
-#include "core/ModelDeviceInfo.h"
 #include "core/QvDataCore.h"
+#include "records/JsonValues.h"
+#include "records/ModelDeviceInfo.h"
 #include "restmgr/BmsAnswer.h"
-#include "restmgr/tools/JsonValues.h"
 
 #include <Tervain/Logger.h>
 

@@ -1,7 +1,7 @@
 #include "restmgr/JxAnswer.h"
 
+#include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
-#include "restmgr/tools/JsonValues.h"
 
 JxAnswer::JxAnswer(int method, const QString &path, const QVariantMap &params, const QString &deviceId,
                    CodeKind codeKind)

@@ -8,10 +8,10 @@ void JxHttpData::beginSession()
     ++m_sessionNumber;
 }
 
-bool JxHttpData::keepToken(SharedText &token, const QString &value, int sessionNumber)
+bool JxHttpData::keepToken(SharedText &token, const QString &value, const RequestGuard &guard)
 {
     const QMutexLocker lock(&m_mutex);
-    if (m_sessionNumber != sessionNumber)
+    if (!guard.isWanted())
         return false;
     token = value;
     return true;

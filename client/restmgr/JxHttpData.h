@@ -1,6 +1,7 @@
 #pragma once
 
-#include "restmgr/tools/SharedText.h"
+#include "records/SharedText.h"
+#include "restmgr/RequestGuard.h"
 
 #include <Tervain/Singleton.h>
 
@@ -25,15 +26,11 @@ class JxHttpData : public QObject, public Base::CSingleton<JxHttpData>
     Q_OBJECT
 
 public:
-    // Requests wait in a nested event loop: meanwhile the user may sign out, and another one in. Who goes on after a
-    // request compares this number with the one before it.
-    int sessionNumber() const { return m_sessionNumber; }
-
     // Every sign-in calls it, after it has stored the session's token.
     void beginSession();
 
-    // Stores what was asked for in the session of that number; false when that session is over.
-    bool keepToken(SharedText &token, const QString &value, int sessionNumber);
+    // Stores a token, unless the session in which it was requested is over.
+    bool keepToken(SharedText &token, const QString &value, const RequestGuard &guard);
 
     // The user has signed out. The login mode stays.
     void clear();
@@ -50,12 +47,14 @@ public:
     std::atomic<LOGIN_MODE_TYPE> m_loginMode{LOGIN_MODE_BMS};
     SharedText m_dataKey; // with which the organisation service expects the keys for enciphered answers
 
-    // Guards the maps, which are by device id. The session number changes under it alone: who holds it can compare the
-    // number and store something without a sign-out between the two.
+    // Guards the maps, which are by device id. The session cannot change while it is held, so its holder can check a
+    // RequestGuard and store a response atomically.
     QMutex m_mutex;
     QMap<QString, std::shared_ptr<JxDeviceConfig>> m_deviceConfigs;
     QMap<QString, std::shared_ptr<JxDeviceAbilitySet>> m_deviceAbilities;
 
 private:
+    friend class RequestGuard;
+
     std::atomic<int> m_sessionNumber{0};
 };

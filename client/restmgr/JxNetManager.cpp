@@ -2,12 +2,11 @@
 
 #include "cloudapi/text/Crypto.h"
 #include "cloudapi/text/CurrentTime.h"
-#include "cloudapi/text/Masked.h"
-#include "core/DeviceMgr.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/tools/Credentials.h"
 #include "restmgr/tools/HttpExchange.h"
-#include "restmgr/tools/JsonValues.h"
 #include "restmgr/tools/RequestTexts.h"
 
 #include <Brannock/QvHostConfig.h>
@@ -46,18 +45,16 @@ QVariantMap eventHeaders()
 int JxNetManager::httpRequest(int method, QString path, QVariantMap params, QString deviceId, QJsonObject *reply,
                               bool retry)
 {
-    const JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
     QJsonObject answer;
     const int status = send(method, path, params, deviceId, answer);
     if (status != 0)
         return status;
-    if (session->sessionNumber() != sessionNumber) // what the former user asked for is not for the next one
+    if (!guard.isWanted()) // what the former user asked for is not for the next one
         return -1;
     const int code = answer.value("code").toInt();
     if (renew(code, deviceId) && retry)
-        return session->sessionNumber() == sessionNumber ? httpRequest(method, path, params, deviceId, reply, false)
-                                                         : -1;
+        return guard.isWanted() ? httpRequest(method, path, params, deviceId, reply, false) : -1;
     if (code != 0)
         qDebug() << "http error: " << code << "  path: " << path;
     *reply = answer;
@@ -104,7 +101,7 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
                                       ? fmt::format("code {}, {} bytes", document.object().value("code").toInt(),
                                                     answer.body.size())
                                       : answer.body.toStdString();
-    Log::info("JxNetManager::httpRequest", "URL:{}, RESPONSEDATE:{}", qv::Masked{shownUrl}, qv::Masked{shownBody});
+    Log::info("JxNetManager::httpRequest", "URL:{}, RESPONSEDATE:{}", shownUrl, shownBody);
     if (document.isNull())
         return -1;
     reply = document.object();

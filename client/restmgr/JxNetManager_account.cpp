@@ -1,21 +1,21 @@
-#include "core/JxPermissionsManager.h"
+#include "records/JsonValues.h"
+#include "records/JxPermissionsManager.h"
 #include "restmgr/JxAnswer.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
-#include "restmgr/tools/JsonValues.h"
 
 // What the platform offers to the account: the cloud broadcast, texts of its own, applications.
 
 int JxNetManager::checkBroadcast(const QString &phone, bool &isOpen)
 {
     JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
     const JxAnswer answer(PostJson, "fusion/manage/third/checkBroadcast", {{"phone", phone}});
     isOpen = false;
     if (answer.codeOfData() != 0)
         return answer.codeOfData();
     const QString token = GetJsonString(GetJsonObject(answer.data(), "authInfo"), "access_token");
-    if (!session->keepToken(session->m_broadcastToken, token, sessionNumber))
+    if (!session->keepToken(session->m_broadcastToken, token, guard))
         return -1;
     isOpen = GetJsonBool(answer.data(), "isOpen");
     return 0;

@@ -1,7 +1,8 @@
-#include "cloudapi/text/Masked.h"
 #include "restmgr/JxNetManager.h"
 
 #include <Brannock/CurlConnection.h>
+
+#include <Secrets/Mask.h>
 
 #include <QDebug>
 
@@ -57,7 +58,7 @@ int JxNetManager::curlRequest(int method, const QString &url, const QStringList 
         qDebug() << "JxNetResponse error: " << result << curl_easy_strerror(result);
         return result;
     }
-    qDebug() << "JxNetResponse: " << qv::maskSecrets(text).c_str();
+    qDebug() << "JxNetResponse: " << secrets::mask(text).c_str();
     *reply = QString::fromStdString(text);
     return 0;
 }

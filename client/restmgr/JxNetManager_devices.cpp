@@ -1,11 +1,11 @@
-#include "core/DeviceMgr.h"
-#include "core/JxDeviceAbilitySet.h"
-#include "core/JxDeviceConfig.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "records/JxDeviceAbilitySet.h"
+#include "records/JxDeviceConfig.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxAnswer.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
-#include "restmgr/tools/JsonValues.h"
 
 #include <Tervain/Logger.h>
 
@@ -21,7 +21,7 @@ int fetchRecord(const QString &path, const QString macId, Record *record, QMap<Q
     if (macId.isEmpty())
         return -1;
     JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
     const JxAnswer answer(JxNetManager::Get, path, {{"macId", macId}}, macId, JxAnswer::Number);
     if (answer.codeOfData() != 0)
         return answer.codeOfData();
@@ -29,7 +29,7 @@ int fetchRecord(const QString &path, const QString macId, Record *record, QMap<Q
     const auto copy = std::make_shared<Record>();
     copy->fromJson(answer.data());
     const QMutexLocker lock(&session->m_mutex);
-    if (session->sessionNumber() == sessionNumber)
+    if (guard.isWanted())
         kept[macId] = copy;
     return 0;
 }
@@ -50,16 +50,14 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
     for (const QString &macId : macIds)
         regions[DeviceMgr::GetInstance()->GetDevice(macId)->dcsUrl].prepend(macId);
 
-    const JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
     int result = 0;
     for (const QStringList &devices : qAsConst(regions)) {
         QString ignored;
         refreshDeviceJwToken(devices.first(), ignored);
         QJsonObject status;
-        const int regionResult =
-            session->sessionNumber() == sessionNumber ? fetchDeviceStatusMulti(devices, status) : -1;
-        if (session->sessionNumber() != sessionNumber) // the other regions are not for the next user to ask
+        const int regionResult = guard.isWanted() ? fetchDeviceStatusMulti(devices, status) : -1;
+        if (!guard.isWanted()) // the other regions are not for the next user to ask
             return -1;
         if (result == 0)
             result = regionResult;
@@ -197,10 +195,9 @@ int JxNetManager::fetchDeviceOrderList(const QString &deviceId)
 int JxNetManager::refreshDeviceOrderState(const QString &deviceId)
 {
     const QString id = deviceId; // the caller's may change while the first request waits
-    const JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
     const int result = fetchDeviceOrderState(id);
-    const bool isOver = session->sessionNumber() != sessionNumber; // the next user may not have the device
+    const bool isOver = !guard.isWanted(); // the next user may not have the device
     return result == 0 || isOver ? result : fetchDeviceOrderList(id);
 }
 

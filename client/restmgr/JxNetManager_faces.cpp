@@ -1,12 +1,12 @@
 #include "cloudapi/text/CurrentTime.h"
-#include "core/JxSuspectAlertModel.h"
-#include "core/JxSuspectModel.h"
-#include "core/JxSuspectType.h"
 #include "core/QvDataCore.h"
+#include "records/JsonValues.h"
+#include "records/JxSuspectAlertModel.h"
+#include "records/JxSuspectModel.h"
+#include "records/JxSuspectType.h"
 #include "restmgr/JxAnswer.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/Downloads.h"
-#include "restmgr/tools/JsonValues.h"
 #include "restmgr/tools/RequestTexts.h"
 
 #include <Tervain/Logger.h>

@@ -1,11 +1,11 @@
 #include "cloudapi/text/Crypto.h"
 #include "cloudapi/text/CurrentTime.h"
-#include "core/JxPermissionsManager.h"
+#include "records/JsonValues.h"
+#include "records/JxPermissionsManager.h"
 #include "restmgr/JxAnswer.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/Credentials.h"
-#include "restmgr/tools/JsonValues.h"
 #include "restmgr/tools/Times.h"
 
 #include <QDebug>

@@ -1,9 +1,9 @@
 #include "cloudapi/text/Crypto.h"
-#include "core/DeviceMgr.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/Credentials.h"
-#include "restmgr/tools/JsonValues.h"
 #include "restmgr/tools/RequestTexts.h"
 
 #include <Brannock/QvHostConfig.h>
@@ -75,7 +75,7 @@ int JxNetManager::loginAndCheckToken(const QString &deviceId, QString *token)
     const std::string agent =
         localConfigInstance()->IsOnlinePlatForm() ? "deviceAgents.production." : "deviceAgents.staging.";
     const JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
     QString reply;
     const int status = ask("agent/loginAndCheckToken",
                            {{"username", QString::fromStdString(deployment::text(agent + "user"))},
@@ -88,7 +88,7 @@ int JxNetManager::loginAndCheckToken(const QString &deviceId, QString *token)
                            formHeader, &reply);
     if (status != 0)
         return status;
-    if (session->sessionNumber() != sessionNumber) // the token is the former user's
+    if (!guard.isWanted()) // the token is the former user's
         return -1;
     *token = GetJsonString(GetJsonObject(JsonObjectFromString(reply), "data"), "token");
     if (token->isEmpty())

@@ -1,10 +1,10 @@
-#include "core/DeviceMgr.h"
 #include "core/QvCore.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/Credentials.h"
-#include "restmgr/tools/JsonValues.h"
 
 #include <Tervain/Logger.h>
 
@@ -56,7 +56,7 @@ void renewToken()
 bool JxNetManager::renew(int code, const QString &deviceId)
 {
     const JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
     QString message;
     QJsonObject reply;
     switch (code) {
@@ -78,7 +78,7 @@ bool JxNetManager::renew(int code, const QString &deviceId)
     case DeviceTokenWrong:
         Log::info("JxNetManager::httpRequest", "code is {}, deviceid is {}", code, deviceId.toStdString());
         renewToken();
-        if (session->sessionNumber() == sessionNumber) // the next user may not have the device
+        if (guard.isWanted()) // the next user may not have the device
             refreshDeviceJwToken(deviceId, message);
         return true;
     default:
@@ -94,12 +94,12 @@ int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
     }
     QJsonObject reply;
     JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
     const int status =
         send(PostForm, "user/login/loginByThird", {{"phone", phone}, {"thirdToken", thirdToken}}, {}, reply);
     if (status != 0)
         return status;
-    if (session->sessionNumber() != sessionNumber) // somebody else has signed in meanwhile, or nobody
+    if (!guard.isWanted()) // somebody else has signed in meanwhile, or nobody
         return -1;
 
     const int code = GetJsonInt(reply, "code");
@@ -112,7 +112,7 @@ int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
     const QString token = GetJsonString(GetJsonObject(reply, "data"), "token");
     if (token.isEmpty())
         return -1;
-    if (!session->keepToken(session->m_authorizationToken, token, sessionNumber))
+    if (!session->keepToken(session->m_authorizationToken, token, guard))
         return -1;
     Log::info("JxNetManager::loginByThird", "token received");
     return 0;
@@ -122,7 +122,7 @@ int JxNetManager::refreshToken(QString *message)
 {
     QJsonObject reply;
     JxHttpData *const session = JxHttpData::GetInstance();
-    const int sessionNumber = session->sessionNumber();
+    const RequestGuard guard;
     const int status = send(PostForm, "user/login/refreshToken", {{"phone", QString(session->m_phone)}}, {}, reply);
     if (status != 0)
         return status;
@@ -133,7 +133,7 @@ int JxNetManager::refreshToken(QString *message)
     }
     const QString token = GetJsonString(GetJsonObject(reply, "data"), "token");
     if (!token.isEmpty())
-        session->keepToken(session->m_authorizationToken, token, sessionNumber);
+        session->keepToken(session->m_authorizationToken, token, guard);
     return 0;
 }
 

@@ -14,7 +14,7 @@ class ManagerBase : public QObject
 
 public:
     explicit ManagerBase(QObject *parent = nullptr);
-    ~ManagerBase() override; // not on its own thread
+    ~ManagerBase() override;
 
     void start(); // called on the thread on which the object was made; it must have no parent
 

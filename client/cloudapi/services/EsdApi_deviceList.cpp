@@ -3,7 +3,6 @@
 #include "cloudapi/services/FailedRequest.h"
 #include "cloudapi/settings/SettingNames.h"
 #include "cloudapi/text/Encoding.h"
-#include "cloudapi/text/Masked.h"
 #include "cloudapi/transport/SignedRequests.h"
 
 #include <algorithm>
@@ -164,7 +163,7 @@ void EsdApi::MergeAttributes(api::DeviceListByUserIdResp &response)
     rapidjson::Document elements;
     if (elements.Parse<jsonFlags>(response.settingextends().c_str()).HasParseError())
         Log::write(spdlog::level::err, module, "iot::EsdApi::DeviceListByUserId",
-                   "DeviceListByUserId parse settingextends {}", qv::Masked{response.settingextends()});
+                   "DeviceListByUserId parse settingextends {}", response.settingextends());
     for (int i = 0; i < response.devicelist_size(); ++i) {
         api::DeviceListItem &device = *response.mutable_devicelist(i);
         SettingValues &settings = *device.mutable_settingvalues();
@@ -207,7 +206,7 @@ void EsdApi::ParseAttrbuteInfo(const api::AttributeInfo &info, bool keepsAttribu
 {
     const std::string &value = info.value();
     SettingValues &settings = *device.mutable_settingvalues();
-    Log::write(spdlog::level::debug, module, "iot::EsdApi::ParseAttrbuteInfo", "{} = {}", info.id(), qv::Masked{value});
+    Log::write(spdlog::level::debug, module, "iot::EsdApi::ParseAttrbuteInfo", "{} = {}", info.id(), value);
     for (const auto &setting : numberSettings) {
         if (setting.id == info.id())
             (settings.*setting.set)(numberIn(value, setting.member).value_or(0));

@@ -1,7 +1,5 @@
 #include "cloudapi/transport/HttpClient.h"
 
-#include "cloudapi/text/Masked.h"
-
 #include <Brannock/CurlConnection.h>
 #include <Tervain/Logger.h>
 
@@ -120,8 +118,8 @@ CURLcode request(const char *function, const std::string &url, const std::string
         prepare(handle);
         result = handle.transfer();
     }
-    Log::write(spdlog::level::info, module, function, "Post url:{},request:{},response:{},retry time:{}", Masked{url},
-               Masked{body}, Masked{reply}, retries);
+    Log::write(spdlog::level::info, module, function, "Post url:{},request:{},response:{},retry time:{}", url, body,
+               reply, retries);
     return result;
 }
 
@@ -168,7 +166,7 @@ int HttpClient::HttpOperate(int method, const std::string &host, const std::stri
         if (method == MethodPut || method == MethodDelete)
             handle.set(CURLOPT_CUSTOMREQUEST, method == MethodPut ? "PUT" : "DELETE");
     });
-    Log::write(spdlog::level::info, module, function, "{}", Masked{reply});
+    Log::write(spdlog::level::info, module, function, "{}", reply);
     return statusOf(result, function);
 }
 

@@ -1,7 +1,6 @@
 #include "cloudapi/transport/HttpClient.h"
 
 #include "cloudapi/text/Conversion.h"
-#include "cloudapi/text/Masked.h"
 
 #include <Deployment/Deployment.h>
 #include <Tervain/Logger.h>
@@ -53,7 +52,7 @@ int on_debug(CURL *, curl_infotype kind, char *data, std::size_t size, void *)
     const char *const formats[] = {"Connect:[{}]", "Response:{}", "Request:{}", "[DATA_IN]:{}", "[DATA_OUT]:{}"};
     static_assert(CURLINFO_TEXT == 0 && CURLINFO_HEADER_IN == 1 && CURLINFO_DATA_OUT == 4);
     if (kind <= CURLINFO_DATA_OUT)
-        Log::write(spdlog::level::trace, module, "qv::on_debug", formats[kind], Masked{std::string(data, size)});
+        Log::write(spdlog::level::trace, module, "qv::on_debug", formats[kind], std::string(data, size));
     return 0;
 }
 

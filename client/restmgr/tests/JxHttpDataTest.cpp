@@ -8,11 +8,11 @@ TEST(JxHttpData, KeepsNoTokenThatArrivesWhileTheUserSignsOut)
 {
     JxHttpData *const session = JxHttpData::GetInstance();
     for (int round = 0; round < 50; ++round) {
-        const int number = session->sessionNumber();
+        const RequestGuard guard;
         std::atomic<bool> isRunning{false};
         std::thread renewal([&] {
             isRunning = true;
-            while (session->keepToken(session->m_authorizationToken, "of the former user", number)) {
+            while (session->keepToken(session->m_authorizationToken, "of the former user", guard)) {
             }
         });
         while (!isRunning)

@@ -2,8 +2,8 @@
 
 #include "WithService.h"
 #include "cloudapi/transport/tests/WrittenLog.h"
-#include "core/DeviceMgr.h"
 #include "core/QvCore.h"
+#include "records/DeviceMgr.h"
 
 #include <Brannock/CurlConnection.h>
 

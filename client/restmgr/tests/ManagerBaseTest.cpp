@@ -1,5 +1,7 @@
 #include "restmgr/ManagerBase.h"
 
+#include <QPointer>
+#include <QTest>
 #include <QThread>
 
 #include <gtest/gtest.h>
@@ -40,6 +42,15 @@ TEST(ManagerBase, WorksOnItsOwnThreadUntilItIsStopped)
     EXPECT_EQ(manager.end.get_future().get(), thread) << "it must not wait for itself";
     manager.stop();
     manager.stop();
+}
+
+TEST(ManagerBase, CanBeDeletedLaterWhileItRuns)
+{
+    auto *const manager = new Manager;
+    manager->start();
+    const QPointer<QThread> thread = manager->QObject::thread();
+    manager->deleteLater();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return thread.isNull(); }, 30000));
 }
 
 #include "ManagerBaseTest.moc"

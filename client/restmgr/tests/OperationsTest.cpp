@@ -1,13 +1,13 @@
 #include "WithService.h"
 #include "cloudapi/facade/TokenStore.h"
-#include "core/DeviceMgr.h"
-#include "core/JxPermissionsManager.h"
-#include "core/ModelDeviceInfo.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
-#include "core/StoreMgr.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "records/JxPermissionsManager.h"
+#include "records/ModelDeviceInfo.h"
+#include "records/StoreMgr.h"
 #include "restmgr/MgrNetStore.h"
-#include "restmgr/tools/JsonValues.h"
 
 #include <QDateTime>
 #include <QSignalSpy>

@@ -1,7 +1,7 @@
 #include "WithPlatform.h"
 #include "cloudapi/transport/tests/WrittenLog.h"
-#include "core/JxDeviceAbilitySet.h"
-#include "core/JxDeviceConfig.h"
+#include "records/JxDeviceAbilitySet.h"
+#include "records/JxDeviceConfig.h"
 
 #include <QJsonArray>
 

@@ -1,8 +1,8 @@
 #include "WithPlatform.h"
 #include "cloudapi/transport/tests/WrittenLog.h"
-#include "core/JxSuspectAlertModel.h"
-#include "core/JxSuspectModel.h"
-#include "core/JxSuspectType.h"
+#include "records/JxSuspectAlertModel.h"
+#include "records/JxSuspectModel.h"
+#include "records/JxSuspectType.h"
 
 #include <QDateTime>
 #include <QFile>

@@ -1,5 +1,5 @@
 #include "WithPlatform.h"
-#include "core/JxPermissionsManager.h"
+#include "records/JxPermissionsManager.h"
 
 using testbed::Fault;
 

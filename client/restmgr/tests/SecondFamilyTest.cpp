@@ -1,7 +1,7 @@
 #include "WithPlatform.h"
 #include "cloudapi/transport/tests/WrittenLog.h"
+#include "records/JsonValues.h"
 #include "restmgr/tools/Credentials.h"
-#include "restmgr/tools/JsonValues.h"
 #include "restmgr/tools/RequestTexts.h"
 
 #include <Brannock/CurlConnection.h>

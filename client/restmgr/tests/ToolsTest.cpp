@@ -1,5 +1,5 @@
+#include "records/JsonValues.h"
 #include "restmgr/tools/ComputerId.h"
-#include "restmgr/tools/JsonValues.h"
 #include "restmgr/tools/Pictures.h"
 #include "restmgr/tools/RequestTexts.h"
 #include "restmgr/tools/Times.h"

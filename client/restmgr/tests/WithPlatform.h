@@ -1,8 +1,8 @@
 #pragma once
 
 #include "WithService.h"
-#include "core/DeviceMgr.h"
 #include "core/QvDataCore.h"
+#include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
 
 // A test with somebody who has signed in, and a camera of the second family whose region and token are known.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/TextCipher.h"
+#include "records/TextCipher.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/tools/RsaEncryption.h"

@@ -1,12 +1,12 @@
 #include <PlatformOs/Crash.h>
 
 #include "SignalSafeText.h"
+#include "SignalStack.h"
 
 #include <dirent.h>
 #include <execinfo.h>
 #include <fcntl.h>
 #include <signal.h>
-#include <sys/mman.h>
 #include <sys/stat.h>
 #include <ucontext.h>
 #include <unistd.h>
@@ -191,19 +191,6 @@ void handleCrash(int signal, siginfo_t *information, void *context)
     tgkill(getpid(), gettid(), signal);
 }
 
-// So that a thread whose own stack is full can still run the handler.
-void prepareStack()
-{
-    stack_t stack = {};
-    if (sigaltstack(nullptr, &stack) != 0 || !(stack.ss_flags & SS_DISABLE))
-        return;
-    stack.ss_size = 128 * 1024;
-    stack.ss_sp = mmap(nullptr, stack.ss_size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    stack.ss_flags = 0;
-    if (stack.ss_sp != MAP_FAILED)
-        sigaltstack(&stack, nullptr);
-}
-
 } // namespace
 
 void writeReportOnCrash(const std::string &folder, const std::string &programName, int keep)
@@ -218,7 +205,7 @@ void writeReportOnCrash(const std::string &folder, const std::string &programNam
 
     void *frame;
     backtrace(&frame, 1); // its first call loads a library, which a handler must not
-    prepareStack();
+    installSignalStack();
 
     struct sigaction action = {};
     action.sa_sigaction = handleCrash;

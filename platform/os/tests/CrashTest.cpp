@@ -1,5 +1,6 @@
 #include <PlatformOs/Crash.h>
 #include <PlatformOs/Folders.h>
+#include <PlatformOs/Threads.h>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -84,6 +85,7 @@ TEST(Crash, LeavesAReportAndStillDiesOfItsSignal)
     } crashes[] = {
         {writeToNowhere, SIGSEGV, "signal 11, SIGSEGV, code 1, address 0000000000000040\n"},
         {overflowStack, SIGSEGV, "signal 11, SIGSEGV, code"},
+        {[] { os::startThread("worker", overflowStack).join(); }, SIGSEGV, "signal 11, SIGSEGV, code"},
         {crashInTwoThreads, SIGSEGV, "signal 11, SIGSEGV, code"},
         {std::abort, SIGABRT, "signal 6, SIGABRT, sent by process"},
         {[] { raise(SIGBUS); }, SIGBUS, "signal 7, SIGBUS"},

@@ -8,14 +8,14 @@
 #include <sstream>
 #include <string>
 
-// What the log says while it lives, the finest level included.
+// Captures what the real logger writes, at every level, for as long as this object exists.
 class WrittenLog
 {
 public:
     WrittenLog()
     {
-        const auto sink = std::make_shared<spdlog::sinks::ostream_sink_mt>(m_text);
-        *GetLogInstance() = std::make_shared<spdlog::logger>("test", sink);
+        BramwickInitialize("test");
+        (*GetLogInstance())->sinks() = {std::make_shared<spdlog::sinks::ostream_sink_mt>(m_text)};
         (*GetLogInstance())->set_level(spdlog::level::trace);
     }
     ~WrittenLog() { GetLogInstance()->reset(); }

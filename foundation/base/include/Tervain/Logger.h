@@ -18,8 +18,8 @@ TERVAIN_API void SetLogLevel(int level);
 TERVAIN_API void BramwickInitialize(std::string logName);
 
 // How the whole system writes its log lines: " <module> <function> <text>". Before the logger is set up they vanish.
-// `text` is a format: what comes from outside goes into its places. Secrets, and addresses that carry tokens, stay
-// out of every line.
+// `text` is a format string: pass outside input as arguments. The logger masks secrets that it can recognise by their
+// name ("token=...", see <Secrets/Mask.h>); never log a secret without its name.
 namespace Log {
 
 // One function for values of all kinds: compiling spdlog's own templates takes seconds in each file that logs.

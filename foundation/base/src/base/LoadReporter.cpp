@@ -2,9 +2,14 @@
 
 #include "ProcessorLoad.h"
 
+#include <PlatformOs/Threads.h>
+
 #include <nlohmann/json.hpp>
 
-LoadReporter::LoadReporter(Receiver report, void *user) : m_report(report), m_user(user), m_thread([this] { run(); }) {}
+LoadReporter::LoadReporter(Receiver report, void *user)
+    : m_report(report), m_user(user), m_thread(os::startThread("load reporter", [this] { run(); }))
+{
+}
 
 LoadReporter::~LoadReporter()
 {

@@ -1,6 +1,7 @@
 #include "LogFile.h"
 
 #include <PlatformOs/Folders.h>
+#include <Secrets/Mask.h>
 
 #include <spdlog/sinks/rotating_file_sink.h>
 
@@ -12,6 +13,21 @@ namespace {
 
 constexpr std::size_t rotatedFiles = 5;
 constexpr std::size_t keptLogs = 49;
+
+class MaskingLogger : public spdlog::logger
+{
+public:
+    using logger::logger;
+
+protected:
+    void sink_it_(const spdlog::details::log_msg &message) override
+    {
+        const std::string text = secrets::mask({message.payload.data(), message.payload.size()});
+        spdlog::details::log_msg masked = message;
+        masked.payload = text;
+        logger::sink_it_(masked);
+    }
+};
 
 void removeOldLogs(const std::filesystem::path &folder)
 {
@@ -44,7 +60,7 @@ try {
 
     const std::string path = file.folder + "/" + file.name;
     auto sink = std::make_shared<spdlog::sinks::rotating_file_sink_mt>(path, file.maximumSize, rotatedFiles);
-    auto logger = std::make_shared<spdlog::logger>(path, std::move(sink));
+    auto logger = std::make_shared<MaskingLogger>(path, std::move(sink));
     logger->set_pattern(file.pattern, spdlog::pattern_time_type::local);
     logger->flush_on(spdlog::level::trace);
     logger->set_level(spdlog::level::info);

@@ -9,7 +9,8 @@ namespace os {
 // From now on a fatal signal first writes a report (signal, address, registers, memory map, call stack) into
 // `folder` as "<programName>-<date>-<time>.dmp", then ends the process as it would have ended without it.
 // At most `keep` reports lie there: the first by name makes room for a new one. Calling it again replaces the former.
-// It holds for every thread, with one limit: a thread whose stack overflows can report only if it made this call.
+// It covers every thread, but a stack overflow only on the calling thread and on those prepared by
+// <PlatformOs/Threads.h>.
 PLATFORMOS_API void writeReportOnCrash(const std::string &folder, const std::string &programName, int keep);
 
 } // namespace os

@@ -1,4 +1,4 @@
-#include "core/TextCipher.h"
+#include "records/TextCipher.h"
 
 #include <QRegularExpression>
 

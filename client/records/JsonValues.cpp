@@ -1,4 +1,4 @@
-#include "restmgr/tools/JsonValues.h"
+#include "records/JsonValues.h"
 
 #include <cmath>
 

@@ -1,6 +1,6 @@
-#include "core/JxDeviceConfig.h"
+#include "records/JxDeviceConfig.h"
 
-#include "restmgr/tools/JsonValues.h"
+#include "records/JsonValues.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
-#include "core/JxSuspectAlertModel.h"
+#include "records/JxSuspectAlertModel.h"
 
 #include "core/JxWebImageManager.h"
-#include "restmgr/tools/JsonValues.h"
+#include "records/JsonValues.h"
 
 void JxSuspectAlertModel::parseJson(const QJsonObject &alarm)
 {

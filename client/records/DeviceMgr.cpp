@@ -1,4 +1,4 @@
-#include "core/DeviceMgr.h"
+#include "records/DeviceMgr.h"
 
 QSharedPointer<DeviceInfo> DeviceMgr::GetDevice(const QString &deviceId)
 {

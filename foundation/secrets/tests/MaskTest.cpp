@@ -1,8 +1,8 @@
-#include "cloudapi/text/Masked.h"
+#include <Secrets/Mask.h>
 
 #include <gtest/gtest.h>
 
-TEST(Masked, HidesSecretsWhateverTheyStandIn)
+TEST(Mask, HidesSecretsInEverySyntax)
 {
     const struct
     {
@@ -20,8 +20,12 @@ TEST(Masked, HidesSecretsWhateverTheyStandIn)
         {R"({"n":1,"token":2,"url":"h?pwd=a","x":1})", R"({"n":1,"token":***,"url":"h?pwd=***","x":1})"},
         {R"({"qrcode":"a","sessionid":"b"})", R"({"qrcode":"a","sessionid":"***"})"},
         {"{\"token\" :\r\n\t\"a,b\",\"x\":1}", "{\"token\" :\r\n\t\"***\",\"x\":1}"},
-        // forms and addresses
-        {"user=\"&password=\"a\"b c&new_pk_secert=d", "user=\"&password=***&new_pk_secert=***"},
+        // forms and URLs
+        {"user=\"&password=\"a\"b c&new_pk_secert=d", "user=\"&password=***"},
+        {"password=a&b=c&user=d\nnext line", "password=***\nnext line"},
+        {"client_id=a&phone=1&sig=b&sign=c&design=d", "client_id=***&phone=1&sig=***&sign=***&design=d"},
+        {R"(url:h?token=a,response:{"u":"h?pwd=b&c","x":1})", R"(url:h?token=***,response:{"u":"h?pwd=***","x":1})"},
+        {"open rtsp://admin:se@cret@host/a@b", "open rtsp://***@host/a@b"},
         {R"(jsonObject={"productKey":"a"}&x=1)", R"(jsonObject={"productKey":"***"}&x=1)"},
         {"jsonObject=fca0788c", "jsonObject=***"},
         {"https://h/p?X-Amz-Credential=a%2Fb&X-Amz-Signature=ab&x=1",
@@ -34,19 +38,19 @@ TEST(Masked, HidesSecretsWhateverTheyStandIn)
         // no secrets
         {R"({"msg":"the token is too old","type":"token","token":""})",
          R"({"msg":"the token is too old","type":"token","token":""})"},
+        {"TokenStore::clear https://host/a@b", "TokenStore::clear https://host/a@b"},
         {"token", "token"},
         {"", ""},
     };
     for (const auto &item : cases)
-        EXPECT_EQ(qv::maskSecrets(item.text), item.masked);
-    EXPECT_EQ(fmt::format("reply {}", qv::Masked{"pwd=a"}), "reply pwd=***");
+        EXPECT_EQ(secrets::mask(item.text), item.masked);
 }
 
-TEST(Masked, EndsWithBrokenTexts)
+TEST(Mask, HidesSecretsInTruncatedLines)
 {
     const std::string text = R"({"a":{"token":["x\"{",{"pwd":"\\\"y"}],"secret":"z"},"b":"k?token=1&c"})";
     for (std::size_t length = 0; length <= text.size(); ++length) {
         for (const char *letter : {"x", "y", "z"})
-            EXPECT_EQ(qv::maskSecrets(text.substr(0, length)).find(letter), std::string::npos) << length;
+            EXPECT_EQ(secrets::mask(text.substr(0, length)).find(letter), std::string::npos) << length;
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "restmgr/tools/JsonValues.h"
+#include "records/JsonValues.h"
 
 #include <QObject>
 

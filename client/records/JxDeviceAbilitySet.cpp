@@ -1,6 +1,6 @@
-#include "core/JxDeviceAbilitySet.h"
+#include "records/JxDeviceAbilitySet.h"
 
-#include "restmgr/tools/JsonValues.h"
+#include "records/JsonValues.h"
 
 void JxDeviceAbilitySet::fromJson(const QJsonObject &abilities)
 {

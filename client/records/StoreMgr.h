@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/StoreInfo.h"
+#include "records/StoreInfo.h"
 
 #include <Tervain/Singleton.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/PushPopupMsg.h"
+#include "records/PushPopupMsg.h"
 
 #include <QJsonObject>
 #include <QPixmap>

@@ -1,7 +1,7 @@
-#include "core/JxSuspectModel.h"
+#include "records/JxSuspectModel.h"
 
 #include "core/JxWebImageManager.h"
-#include "restmgr/tools/JsonValues.h"
+#include "records/JsonValues.h"
 
 void JxSuspectModel::parseJson(const QJsonObject &person)
 {

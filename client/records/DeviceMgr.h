@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/DeviceInfo.h"
+#include "records/DeviceInfo.h"
 
 #include <Tervain/Singleton.h>
 

@@ -1,4 +1,4 @@
-#include "core/TextCipher.h"
+#include "records/TextCipher.h"
 
 #include "cloudapi/text/Crypto.h"
 #include "cloudapi/text/Encoding.h"

@@ -1,4 +1,4 @@
-#include "core/StoreMgr.h"
+#include "records/StoreMgr.h"
 
 QSharedPointer<StoreInfo> StoreMgr::GetStore(const QString &storeId)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "restmgr/tools/SharedText.h"
+#include "records/SharedText.h"
 
 #include <Tervain/Singleton.h>
 

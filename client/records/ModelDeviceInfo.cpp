@@ -1,6 +1,6 @@
-#include "core/ModelDeviceInfo.h"
+#include "records/ModelDeviceInfo.h"
 
-#include "restmgr/tools/JsonValues.h"
+#include "records/JsonValues.h"
 
 void ModelDeviceInfo::fromJson(const QJsonObject &camera)
 {

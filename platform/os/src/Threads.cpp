@@ -1,0 +1,52 @@
+#include <PlatformOs/Threads.h>
+
+#include "SignalStack.h"
+
+#include <pthread.h>
+#include <signal.h>
+#include <sys/mman.h>
+
+namespace os {
+
+namespace {
+
+class SignalStack
+{
+public:
+    SignalStack()
+    {
+        stack_t stack = {};
+        if (sigaltstack(nullptr, &stack) != 0 || !(stack.ss_flags & SS_DISABLE)) // a sanitizer installs its own
+            return;
+        m_memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+        stack = {m_memory, 0, size};
+        if (m_memory != MAP_FAILED)
+            sigaltstack(&stack, nullptr);
+    }
+
+    ~SignalStack()
+    {
+        const stack_t none = {nullptr, SS_DISABLE, 0};
+        if (m_memory != MAP_FAILED && sigaltstack(&none, nullptr) == 0)
+            munmap(m_memory, size);
+    }
+
+private:
+    static constexpr std::size_t size = 128 * 1024;
+    void *m_memory = MAP_FAILED;
+};
+
+} // namespace
+
+void installSignalStack()
+{
+    static thread_local const SignalStack stack;
+}
+
+void prepareThread(const std::string &name)
+{
+    pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());
+    installSignalStack();
+}
+
+} // namespace os
