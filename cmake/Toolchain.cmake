@@ -39,7 +39,7 @@ if(CCACHE)
 endif()
 
 find_package(Threads REQUIRED)
-find_package(Qt5 5.15 REQUIRED COMPONENTS Core Gui Widgets Network Sql Svg X11Extras LinguistTools Test)
+find_package(Qt5 5.15 REQUIRED COMPONENTS Core Concurrent Gui Widgets Network Sql Svg X11Extras LinguistTools Test)
 find_package(OpenSSL 3 REQUIRED)
 find_package(CURL REQUIRED)
 find_package(spdlog REQUIRED)

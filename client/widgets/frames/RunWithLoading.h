@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QString>
+
+#include <functional>
+
+class QWidget;
+
+// These run `task` on the global thread pool and return when it has finished. Meanwhile a modal box shows `text`
+// ("Data loading..." if it is empty) and the GUI thread handles events; the operator cannot dismiss the box.
+// The task must not touch widgets. `parent` may be null, and may be destroyed while the task runs.
+
+// Dims `parent` and shows the box in its middle.
+void RunWithModalLoading(const QString &text, QWidget *parent, std::function<void()> task);
+
+inline void RunTaskWithModalLoading(const QString &text, QWidget *parent, std::function<void()> task)
+{
+    RunWithModalLoading(text, parent, std::move(task));
+}
+
+// Shows only the box, centred over `parent`.
+void RunTaskWithLoading(const QString &text, QWidget *parent, std::function<void()> task);

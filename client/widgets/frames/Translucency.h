@@ -1,0 +1,10 @@
+#pragma once
+
+class QWidget;
+
+// Makes a top-level window translucent. Without a compositor its transparent parts would be black, so there it is
+// painted over a snapshot of its owner window. Call it before the window is shown.
+void makeTranslucent(QWidget *window);
+
+// Gives the content of a translucent window the soft shadow that all frames share.
+void addFrameShadow(QWidget *content, int blurRadius);

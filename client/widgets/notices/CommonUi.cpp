@@ -1,0 +1,101 @@
+#include "widgets/notices/CommonUi.h"
+
+#include "widgets/frames/QvFramelessDialog.h"
+#include "widgets/notices/JxToastDlg.h"
+#include "widgets/notices/QvDlgWaiting.h"
+#include "widgets/notices/QvMessageBox.h"
+#include "widgets/notices/QvTip.h"
+
+#include <QApplication>
+#include <QDesktopWidget>
+#include <QPointer>
+
+#include <algorithm>
+
+// The modal windows here live on the heap, behind a QPointer: their parent may be destroyed while they run.
+
+namespace {
+
+QPointer<QvDlgWaiting> currentWaitingDialog;
+
+void showTip(QvTip::Type type, const QString &text, QWidget *parent)
+{
+    const QPointer<QvTip> tip = new QvTip(type, text, 1500, parent);
+    tip->exec();
+    delete tip;
+}
+
+} // namespace
+
+void ShowSuccessTip(const QString &text, QWidget *parent)
+{
+    showTip(QvTip::Success, text, parent);
+}
+
+void ShowErrorTip(const QString &text, QWidget *parent)
+{
+    showTip(QvTip::Error, text, parent);
+}
+
+void ShowToast(int type, QString text, QWidget *parent, int seconds)
+{
+    auto *toast = new JxToastDlg(parent);
+    toast->setAttribute(Qt::WA_DeleteOnClose);
+    toast->setInfo(type, text, seconds);
+    MoveToCenterOf(toast, parent);
+}
+
+int ShowMessageBox(int type, const QString &title, const QString &text, QWidget *parent, bool showCancel,
+                   bool showConfirm)
+{
+    using Dialog = QvFramelessDialog<QvMessageBox>;
+    const QPointer<Dialog> dialog = new Dialog(parent);
+    dialog->setWindowTitle(title);
+    dialog->content()->setInfo(type, title, text, showCancel, showConfirm);
+    dialog->setResizable(false);
+    dialog->setFixedSize(dialog->content()->maximumSize() + 2 * QSize(Dialog::shadowWidth, Dialog::shadowWidth));
+    MoveToCenterOf(dialog, parent);
+    dialog->exec();
+
+    const int result = dialog ? dialog->content()->result() : MessageCancelled;
+    delete dialog;
+    return result;
+}
+
+void ShowDlgWaiting(const QString &text, int timeoutMs, QWidget *anchor)
+{
+    delete currentWaitingDialog;
+    const QPointer<QvDlgWaiting> dialog = new QvDlgWaiting(text, timeoutMs, anchor);
+    currentWaitingDialog = dialog;
+    dialog->startWaiting();
+    delete dialog;
+}
+
+void HideDlgWaiting()
+{
+    if (currentWaitingDialog)
+        currentWaitingDialog->stopWaiting();
+}
+
+void MoveToCenterOf(QWidget *widget, QWidget *anchor)
+{
+    if (!widget || !anchor)
+        return;
+    const QSize spare = anchor->size() - widget->size();
+    widget->move(anchor->mapToGlobal({std::max(spare.width() / 2, 10), spare.height() / 2}));
+}
+
+void ShowOverlayOn(QWidget *overlay, QWidget *target)
+{
+    if (!overlay)
+        return;
+    if (target) {
+        overlay->move(target->mapToGlobal({0, 0}));
+        overlay->resize(target->size());
+    } else {
+        const QSize desktop = QApplication::desktop()->size();
+        overlay->resize(desktop);
+        overlay->move((desktop.width() - overlay->width()) / 2, (desktop.height() - overlay->height()) / 2);
+    }
+    overlay->setVisible(true);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QString>
+
+class QWidget;
+
+// How pages report to the operator. GUI thread only; every parent may be null. Texts are shown as plain text.
+
+enum ToastType { ToastDone, ToastError, ToastWarning, ToastInfo, ToastWaiting };
+enum MessageType { MessageSuccess, MessageWarning, MessageError };
+enum MessageResult { MessageConfirmed, MessageCancelled };
+
+// Modal: these return when the tip has closed itself, after 1.5 seconds.
+void ShowSuccessTip(const QString &text, QWidget *parent);
+void ShowErrorTip(const QString &text, QWidget *parent);
+
+// Returns at once. `type` is a ToastType.
+void ShowToast(int type, QString text, QWidget *parent, int seconds = 2);
+
+// Modal. `type` is a MessageType, the result a MessageResult: 0 only after the confirm button.
+int ShowMessageBox(int type, const QString &title, const QString &text, QWidget *parent, bool showCancel = true,
+                   bool showConfirm = true);
+
+// Modal: returns after HideDlgWaiting(), after the time-out, or when another waiting dialog replaces this one.
+void ShowDlgWaiting(const QString &text, int timeoutMs, QWidget *anchor);
+void HideDlgWaiting();
+
+// Centres a window on `anchor`, but at least 10 pixels right of its left edge.
+void MoveToCenterOf(QWidget *widget, QWidget *anchor);
+
+// Shows a window exactly over `target`, or over the whole desktop if that is null.
+void ShowOverlayOn(QWidget *overlay, QWidget *target);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "widgets/notices/WaitingPanel.h"
+
+#include <QDialog>
+
+// A modal waiting panel: startWaiting() returns after stopWaiting() or the time-out. Pages use ShowDlgWaiting().
+class QvDlgWaiting : public QDialog
+{
+    Q_OBJECT
+
+public:
+    QvDlgWaiting(QString text, int timeoutMs, QWidget *anchor);
+
+    void startWaiting(QWidget *anchor = nullptr);
+    void stopWaiting();
+    void setText(const QString &text);
+    void setText(const QString &text, int timeoutMs);
+
+public slots:
+    void _MoveToCenter(QWidget *pWidget);
+    void slotTimeout();
+
+signals:
+    void signalTimeout();
+
+private:
+    WaitingPanel m_panel;
+};

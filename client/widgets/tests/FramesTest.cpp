@@ -1,0 +1,158 @@
+#include "widgets/frames/CBaseDialog.h"
+#include "widgets/frames/QvFramelessDialog.h"
+#include "widgets/frames/RunWithLoading.h"
+#include "widgets/frames/WgtModalBase.h"
+#include "widgets/frames/WgtPopup.h"
+#include "widgets/notices/CommonUi.h"
+#include "widgets/notices/QvMessageBox.h"
+
+#include <QApplication>
+#include <QLabel>
+#include <QPushButton>
+#include <QSemaphore>
+#include <QSignalSpy>
+#include <QTest>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+TEST(RunWithLoading, CannotBeDismissedWhileTheTaskRuns)
+{
+    for (const auto run : {RunWithModalLoading, RunTaskWithLoading}) {
+        QWidget page;
+        page.setGeometry(100, 50, 600, 400);
+        page.show();
+        QSemaphore mayFinish;
+        bool delivered = false;
+        QTimer::singleShot(0, [&] {
+            auto *box = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+            QTest::keyClick(box, Qt::Key_Escape);
+            box->close();
+            box->reject();
+            EXPECT_TRUE(box->isVisible());
+            EXPECT_EQ(box->geometry().center(), page.geometry().center());
+            QTimer::singleShot(0, [&] { mayFinish.release(); }); // only if the GUI thread still handles events
+        });
+        run("working", &page, [&] {
+            mayFinish.acquire();
+            QMetaObject::invokeMethod(&page, [&] { delivered = true; });
+        });
+        EXPECT_TRUE(delivered);
+        EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+    }
+}
+
+TEST(RunWithLoading, OutlastsItsParent)
+{
+    auto *page = new QWidget;
+    QSemaphore mayFinish;
+    QTimer::singleShot(0, [&] {
+        delete page;
+        QTimer::singleShot(0, [&] { mayFinish.release(); });
+    });
+    RunWithModalLoading("", page, [&] { mayFinish.acquire(); });
+
+    bool ran = false;
+    RunTaskWithLoading("", nullptr, [&] { ran = true; });
+    EXPECT_TRUE(ran);
+}
+
+TEST(WgtModalBase, CoversItsOwnerAndKeepsItsContent)
+{
+    QWidget owner;
+    owner.setGeometry(20, 30, 700, 500);
+    owner.show();
+    WgtModalBase<QvMessageBox> frame(&owner);
+    frame.content()->setFixedSize(300, 200);
+    ShowOverlayOn(&frame, &owner);
+    EXPECT_EQ(frame.geometry(), owner.geometry());
+    EXPECT_EQ(frame.content()->geometry(), QRect(200, 150, 300, 200));
+
+    emit frame.content()->signalClose();
+    EXPECT_FALSE(frame.isVisible());
+
+    WgtModalBase<QvMessageBox> orphan;
+    EXPECT_EQ(orphan.grab().toImage().pixelColor(1, 1).alpha(), 0);
+}
+
+TEST(WgtPopup, FollowsTheSizeOfItsContent)
+{
+    WgtPopup<QWidget> popup(nullptr, 4);
+    popup.show();
+    for (const QSize size : {QSize(200, 300), QSize(120, 60)}) {
+        popup.content()->setFixedSize(size);
+        popup.adjustToContent();
+        EXPECT_EQ(popup.size(), size + QSize(8, 8));
+    }
+}
+
+TEST(FramelessWindow, FindsEdgesCornersAndCaption)
+{
+    using W = FramelessWindow;
+    W window;
+    window.resize(200, 100);
+    auto *title = new QWidget(&window);
+    title->setGeometry(0, 0, 200, 30);
+    (new QPushButton(title))->setGeometry(160, 10, 20, 15);
+    auto *label = new QLabel(title);
+    label->setGeometry(10, 10, 40, 15);
+    window.setTitleBar(title);
+    window.addCaptionWidget(label);
+    window.show();
+
+    const std::pair<QPoint, W::HitArea> cases[] = {
+        {{4, 50}, W::HitLeft},      {{5, 50}, W::HitNothing},    {{195, 50}, W::HitRight},
+        {{100, 4}, W::HitTop},      {{100, 95}, W::HitBottom},   {{0, 0}, W::HitTopLeft},
+        {{199, 0}, W::HitTopRight}, {{0, 99}, W::HitBottomLeft}, {{199, 99}, W::HitBottomRight},
+        {{100, 15}, W::HitCaption}, {{20, 15}, W::HitCaption},   {{170, 15}, W::HitNothing},
+    };
+    for (const auto &[point, area] : cases)
+        EXPECT_EQ(window.hitTest(point), area) << point.x() << "," << point.y();
+
+    window.setResizeBorderWidth(-3);
+    EXPECT_EQ(window.hitTest({0, 50}), W::HitLeft);
+    EXPECT_EQ(window.hitTest({1, 50}), W::HitNothing);
+    window.setFixedWidth(200);
+    EXPECT_EQ(window.hitTest({0, 0}), W::HitTop);
+    window.setResizable(false);
+    EXPECT_EQ(window.hitTest({0, 0}), W::HitCaption);
+    delete title;
+    EXPECT_EQ(window.hitTest({100, 15}), W::HitNothing);
+}
+
+TEST(QvFramelessDialog, LosesItsShadowMarginWhileMaximised)
+{
+    QvFramelessDialog<QvMessageBox> dialog;
+    QSignalSpy maximised(&dialog, &FramelessWindow::signalMax);
+    dialog.showMaximized();
+    EXPECT_EQ(dialog.layout()->contentsMargins().left(), 0);
+    dialog.showNormal();
+    EXPECT_EQ(dialog.layout()->contentsMargins().left(), 20);
+    EXPECT_EQ(maximised.size(), 2);
+}
+
+TEST(CBaseDialog, TakesOneStepAcrossItsParentsEdge)
+{
+    struct Limited : CBaseDialog
+    {
+        explicit Limited(QWidget *parent) : CBaseDialog(parent, Qt::Dialog) { m_limitToParent = true; }
+    };
+    QWidget parent;
+    parent.setGeometry(100, 100, 300, 300);
+    Limited dialog(&parent);
+    dialog.setGeometry(110, 110, 50, 50);
+    const auto send = [&](QEvent::Type type, int x) {
+        QMouseEvent event(type, {}, QPointF(x, 120), Qt::LeftButton, Qt::LeftButton, {});
+        QApplication::sendEvent(&dialog, &event);
+        return dialog.x();
+    };
+    EXPECT_EQ(send(QEvent::MouseMove, 130), 110);
+    send(QEvent::MouseButtonPress, 120);
+    EXPECT_EQ(send(QEvent::MouseMove, 100), 90);
+    EXPECT_EQ(send(QEvent::MouseMove, 80), 90);
+    EXPECT_EQ(send(QEvent::MouseMove, 105), 90);
+    EXPECT_EQ(send(QEvent::MouseMove, 115), 105);
+    EXPECT_EQ(dialog.m_ptOffset, QPoint(5, 10));
+    send(QEvent::MouseButtonRelease, 115);
+    EXPECT_EQ(send(QEvent::MouseMove, 130), 105);
+}

@@ -1,0 +1,109 @@
+#include "widgets/notices/CommonUi.h"
+#include "widgets/notices/JxToastDlg.h"
+#include "widgets/notices/QvDlgWaiting.h"
+#include "widgets/notices/QvTip.h"
+
+#include <QApplication>
+#include <QLabel>
+#include <QPointer>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QTest>
+#include <QTextDocumentFragment>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+void whenModal(std::function<void(QWidget *)> act)
+{
+    QTimer::singleShot(0, [act] { act(QApplication::activeModalWidget()); });
+}
+
+} // namespace
+
+TEST(MessageBox, ConfirmsOnlyThroughItsConfirmButton)
+{
+    const auto click = [](const char *name) {
+        return [name](QWidget *box) { QTest::mouseClick(box->findChild<QPushButton *>(name), Qt::LeftButton); };
+    };
+    const std::pair<std::function<void(QWidget *)>, int> cases[] = {
+        {click("pBtn_Confirm"), 0},
+        {click("pBtn_Cancel"), 1},
+        {click("pBtn_Close"), 1},
+        {[](QWidget *box) { QTest::keyClick(box, Qt::Key_Escape); }, 1},
+        {[](QWidget *box) { delete box->parentWidget(); }, 1},
+    };
+    for (const auto &[act, result] : cases) {
+        const QPointer<QWidget> page = new QWidget;
+        whenModal(act);
+        EXPECT_EQ(ShowMessageBox(MessageWarning, "Remove", "Are you sure?", page, true, true), result);
+        delete page;
+    }
+}
+
+TEST(MessageBox, GrowsForALongText)
+{
+    whenModal([](QWidget *box) {
+        const auto *label = box->findChild<QLabel *>("lab_Desc");
+        EXPECT_GE(label->height(), label->heightForWidth(label->width()));
+        box->close();
+    });
+    ShowMessageBox(MessageError, "Title", QString("many words ").repeated(30), nullptr, false, true);
+}
+
+TEST(Toast, ShowsMarkupAsTextAndIsDeletedWhenItCloses)
+{
+    QWidget page;
+    const QString text = "<b>a</b> & b < c";
+    ShowToast(ToastError, text, &page, 0);
+    const QPointer<JxToastDlg> toast = page.findChild<JxToastDlg *>();
+    ASSERT_TRUE(toast && toast->isVisible());
+    EXPECT_EQ(toast->width(), 300);
+    EXPECT_EQ(QTextDocumentFragment::fromHtml(toast->findChild<QLabel *>("label_text")->text()).toPlainText(), text);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !toast; }));
+
+    ShowToast(7, "13 characters", &page, 0);
+    EXPECT_EQ(page.findChild<JxToastDlg *>()->width(), page.findChild<QLabel *>("label_text")->width() + 120);
+}
+
+TEST(Tip, AcceptsItselfWithoutAParent)
+{
+    EXPECT_EQ(QvTip(QvTip::Error, "Failed", 10).exec(), QDialog::Accepted);
+}
+
+TEST(Placement, KeepsAWideWindowRightOfTheAnchorsEdge)
+{
+    QWidget anchor, window;
+    anchor.setGeometry(100, 100, 50, 50);
+    window.resize(200, 150);
+    MoveToCenterOf(&window, &anchor);
+    EXPECT_EQ(window.pos(), QPoint(110, 50));
+    EXPECT_EQ(QvDlgWaiting("", 1, &anchor).pos(), QPoint(125, 125));
+}
+
+TEST(WaitingDialog, IgnoresKeysAndTimesOutOnce)
+{
+    QvDlgWaiting dialog("Wait", 20, nullptr);
+    QSignalSpy timeouts(&dialog, &QvDlgWaiting::signalTimeout);
+    whenModal([](QWidget *panel) {
+        for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_Return, Qt::Key_Enter})
+            QTest::keyClick(panel, key);
+        EXPECT_TRUE(panel->isVisible());
+    });
+    dialog.startWaiting();
+    EXPECT_EQ(timeouts.size(), 1);
+    EXPECT_EQ(dialog.size(), QSize(160, 132));
+}
+
+TEST(WaitingDialog, ASecondOneEndsTheFirst)
+{
+    HideDlgWaiting();
+    whenModal([](QWidget *) {
+        whenModal([](QWidget *) { HideDlgWaiting(); });
+        ShowDlgWaiting("second", 1800000, nullptr);
+    });
+    ShowDlgWaiting("first", 1800000, nullptr);
+    HideDlgWaiting();
+    EXPECT_TRUE(QApplication::topLevelWidgets().isEmpty());
+}
