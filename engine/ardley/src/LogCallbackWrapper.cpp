@@ -1,0 +1,22 @@
+#include <Ardley/LogCallbackWrapper.h>
+
+#include <Ardley/VoskLog.h>
+
+namespace vosk {
+
+CLogCallbackWrapper::CLogCallbackWrapper(IExternalLogCallback *callback) : m_callback(callback) {}
+
+CLogCallbackWrapper::~CLogCallbackWrapper()
+{
+    VOSK_TRACE("CLogCallbackWrapper::~CLogCallbackWrapper\r\n");
+}
+
+unsigned CLogCallbackWrapper::LogCallback(_FullLinkLogData &data)
+{
+    std::lock_guard lock(m_mutex);
+    if (m_callback)
+        m_callback->onLog(data);
+    return 0;
+}
+
+} // namespace vosk
