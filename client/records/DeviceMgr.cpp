@@ -2,9 +2,25 @@
 
 QSharedPointer<DeviceInfo> DeviceMgr::GetDevice(const QString &deviceId)
 {
-    const std::lock_guard<std::mutex> lock(m_devicesLock);
-    QSharedPointer<DeviceInfo> &device = m_devices[deviceId];
-    if (!device)
-        device.reset(new DeviceInfo); // may outlive the thread it was made on, so nothing may wait for its events
-    return device;
+    return m_devices.findOrCreate(deviceId);
+}
+
+QString DeviceMgr::GetDeviceIdByCameraId(int cameraId) const
+{
+    return m_devices.firstIdWhere([&](const DeviceInfo &device) { return device.cameraId == cameraId; });
+}
+
+QString DeviceMgr::GetDeviceIdBySerialNo(const QString &serialNo) const
+{
+    return m_devices.firstIdWhere([&](const DeviceInfo &device) { return device.getSerialNo() == serialNo; });
+}
+
+int DeviceMgr::GetCount() const
+{
+    return m_devices.count();
+}
+
+void DeviceMgr::Clear()
+{
+    m_devices.clear();
 }

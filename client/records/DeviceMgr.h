@@ -1,25 +1,31 @@
 #pragma once
 
 #include "records/DeviceInfo.h"
+#include "records/Registry.h"
 
 #include <Tervain/Singleton.h>
 
-#include <QMap>
 #include <QObject>
-#include <QSharedPointer>
 
-#include <mutex>
-
-// The record of every camera that the client has heard of, by device id. Any thread may ask.
+// The record of every device that the signed-in user has come across, by device id (the "mac" of the organisation
+// service). Any thread may call.
 class DeviceMgr : public QObject, public Base::CSingleton<DeviceMgr>
 {
     Q_OBJECT
 
 public:
-    // Never null: an unknown camera gets an empty record.
+    // Never null: an unknown device gets an empty record.
     QSharedPointer<DeviceInfo> GetDevice(const QString &deviceId);
 
+    // Of several devices the lowest id; empty when there is none.
+    QString GetDeviceIdByCameraId(int cameraId) const;
+    QString GetDeviceIdBySerialNo(const QString &serialNo) const;
+
+    int GetCount() const;
+
+    // At sign-out, and at exit while thumbnails can still be destroyed.
+    void Clear();
+
 private:
-    std::mutex m_devicesLock; // guards m_devices
-    QMap<QString, QSharedPointer<DeviceInfo>> m_devices;
+    Registry<DeviceInfo> m_devices;
 };

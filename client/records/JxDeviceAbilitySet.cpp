@@ -1,6 +1,16 @@
 #include "records/JxDeviceAbilitySet.h"
 
 #include "records/JsonValues.h"
+#include "records/VideoQuality.h"
+
+namespace {
+
+QStringList defaultQualities()
+{
+    return {"ld", "sd", "hd"};
+}
+
+} // namespace
 
 void JxDeviceAbilitySet::fromJson(const QJsonObject &abilities)
 {
@@ -28,6 +38,16 @@ void JxDeviceAbilitySet::fromJson(const QJsonObject &abilities)
     trace = GetJsonBool(abilities, "trace");
     videoEncrypt = GetJsonBool(abilities, "video_encrypt");
     const QString qualities = GetJsonString(abilities, "video_quality");
-    videoQuality = (qualities.isEmpty() ? QString("ld,sd,hd") : qualities).split(',');
+    videoQuality = qualities.isEmpty() ? defaultQualities() : qualities.split(',');
     voiceOut = GetJsonBool(abilities, "voice_out");
+}
+
+QList<int> JxDeviceAbilitySet::videoQualityCodes() const
+{
+    QList<int> codes;
+    for (const QString &name : videoQuality.isEmpty() ? defaultQualities() : videoQuality) {
+        if (const int code = videoQualityCode(name); code >= 0)
+            codes.append(code);
+    }
+    return codes;
 }

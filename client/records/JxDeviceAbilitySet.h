@@ -12,6 +12,9 @@ class JxDeviceAbilitySet : public QObject
 public:
     void fromJson(const QJsonObject &abilities);
 
+    // The known entries of `videoQuality` in their order, see VideoQuality.h.
+    QList<int> videoQualityCodes() const;
+
     bool alarmBody = false;
     bool alarmCross = false;
     bool alarmCry = false;

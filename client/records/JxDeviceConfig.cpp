@@ -1,6 +1,7 @@
 #include "records/JxDeviceConfig.h"
 
 #include "records/JsonValues.h"
+#include "records/VideoQuality.h"
 
 namespace {
 
@@ -37,6 +38,12 @@ void JxVideoEncoding::fromJson(const QJsonObject &encoding)
     if (quality == "fhd")
         quality = "hd";
     height = GetJsonInt(encoding, "height");
+}
+
+int JxVideoEncoding::qualityCode() const
+{
+    const int code = videoQualityCode(quality);
+    return code >= 0 ? code : videoQualityCode("hd");
 }
 
 void JxAudioEncoding::fromJson(const QJsonObject &encoding)

@@ -28,6 +28,9 @@ class JxVideoEncoding : public QObject
 public:
     void fromJson(const QJsonObject &encoding);
 
+    // Of `quality`, see VideoQuality.h. An unknown one counts as "hd".
+    int qualityCode() const;
+
     bool encrypt = false;
     int fps = 0;
     int width = 0;

@@ -2,17 +2,21 @@
 
 #include <QObject>
 
-// A message that pops up over the window: something that a camera has noticed.
+// A pushed alarm that pops up over the window.
 class PushPopupMsg : public QObject
 {
     Q_OBJECT
 
 public:
+    enum Type { Face, ThrownObject, EbikeInElevator, FamilyCare };
+
     explicit PushPopupMsg(int type) : type(type) {}
 
-    const int type;  // 0 is a face
+    const int type;
     qint64 time = 0; // in milliseconds since 1970
     QString macId;
     QString macName;
     QString orgName;
+    QString imageUrl;  // not for faces
+    QString extraText; // the period of a family-care alarm
 };

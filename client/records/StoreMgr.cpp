@@ -2,9 +2,15 @@
 
 QSharedPointer<StoreInfo> StoreMgr::GetStore(const QString &storeId)
 {
-    const std::lock_guard<std::mutex> lock(m_storesLock);
-    QSharedPointer<StoreInfo> &store = m_stores[storeId];
-    if (!store)
-        store.reset(new StoreInfo); // may outlive the thread it was made on, so nothing may wait for its events
-    return store;
+    return m_stores.findOrCreate(storeId);
+}
+
+int StoreMgr::GetCount() const
+{
+    return m_stores.count();
+}
+
+void StoreMgr::Clear()
+{
+    m_stores.clear();
 }

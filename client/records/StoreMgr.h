@@ -1,16 +1,13 @@
 #pragma once
 
+#include "records/Registry.h"
 #include "records/StoreInfo.h"
 
 #include <Tervain/Singleton.h>
 
-#include <QMap>
 #include <QObject>
-#include <QSharedPointer>
 
-#include <mutex>
-
-// The record of every branch that the client has heard of, by branch id. Any thread may ask.
+// The record of every branch that the signed-in user has come across, by branch id. Any thread may call.
 class StoreMgr : public QObject, public Base::CSingleton<StoreMgr>
 {
     Q_OBJECT
@@ -19,7 +16,11 @@ public:
     // Never null: an unknown branch gets an empty record.
     QSharedPointer<StoreInfo> GetStore(const QString &storeId);
 
+    int GetCount() const;
+
+    // At sign-out.
+    void Clear();
+
 private:
-    std::mutex m_storesLock; // guards m_stores
-    QMap<QString, QSharedPointer<StoreInfo>> m_stores;
+    Registry<StoreInfo> m_stores;
 };

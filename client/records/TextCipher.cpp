@@ -26,3 +26,12 @@ QString aesCbcEncryptText(const std::string &text, const std::string &key16)
         cipher.resize(std::min(cipher.size(), text.size()));
     return QString::fromLatin1(QUrl::toPercentEncoding(QString::fromStdString(qv::Base64Encode(cipher))));
 }
+
+QString aesCbcDecryptText(const std::string &cipherText, const std::string &key16)
+{
+    if (cipherText.empty() || key16.size() < 16)
+        return {};
+    const QByteArray cipher = QByteArray::fromBase64(QByteArray::fromPercentEncoding(cipherText.c_str()));
+    return QString::fromUtf8(
+        qv::Aes128CbcDecrypt(cipher.toStdString(), key16, deployment::text("ciphers.requestIv")).c_str());
+}

@@ -16,12 +16,6 @@ QString textOf(const QStringList &list)
     return QString::fromUtf8(QJsonDocument(QJsonArray::fromStringList(list)).toJson(QJsonDocument::Compact));
 }
 
-// For these families the search alone tells whether a camera is online.
-bool isOnlineStatusFinal(int type)
-{
-    return type == 4 || type == 5;
-}
-
 void keep(const QJsonObject &camera, DeviceInfo &device)
 {
     const int type = camera.value("type").toInt();
@@ -36,7 +30,7 @@ void keep(const QJsonObject &camera, DeviceInfo &device)
     device.serialNo = camera.value("serialNo").toString();
     device.branchLocation = camera.value("branchLocation").toString();
     device.type = type;
-    device.onlineStatus = isOnlineStatusFinal(type) ? camera.value("onlineStatus").toInt() : 0;
+    device.onlineStatus = isSensor(type) ? camera.value("onlineStatus").toInt() : 0;
 }
 
 } // namespace

@@ -37,7 +37,7 @@ int fetchRecord(const QString &path, const QString macId, Record *record, QMap<Q
 // The camera's own detection serves as well as one that was bought.
 void noteKitchenService(DeviceInfo &device, bool isBought)
 {
-    device.kitchenServiceEnabled = device.kitchenAbility.kitchenDetection || isBought;
+    device.kitchenServiceEnabled = device.getKitchenAbility().kitchenDetection || isBought;
 }
 
 } // namespace

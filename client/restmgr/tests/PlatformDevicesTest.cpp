@@ -142,7 +142,7 @@ TEST_F(PlatformDevices, NoteWhichServicesWereBought)
     EXPECT_EQ(record->kitchenServiceEnabled, 0);
     EXPECT_EQ(count("ai/package/order/deviceList"), 0);
 
-    record->kitchenAbility.kitchenDetection = true; // in the camera itself
+    record->kitchenAbility = KitchenAbility{0, {}, {}, true}; // in the camera itself
     service.addFault("ai/package/device/getOrderState", {Fault::Code, 7});
     EXPECT_EQ(manager->refreshDeviceOrderState(device), 0);
     EXPECT_EQ(count("ai/package/order/deviceList"), 1);

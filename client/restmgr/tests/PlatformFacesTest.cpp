@@ -1,8 +1,8 @@
 #include "WithPlatform.h"
 #include "cloudapi/transport/tests/WrittenLog.h"
-#include "records/JxSuspectAlertModel.h"
-#include "records/JxSuspectModel.h"
-#include "records/JxSuspectType.h"
+#include "restmgr/faces/JxSuspectAlertModel.h"
+#include "restmgr/faces/JxSuspectModel.h"
+#include "restmgr/faces/JxSuspectType.h"
 
 #include <QDateTime>
 #include <QFile>

@@ -8,6 +8,8 @@
 #include <QSslConfiguration>
 #include <QTimer>
 
+#include <limits>
+
 namespace {
 
 constexpr int longestDownload = 5000; // milliseconds
@@ -27,22 +29,33 @@ void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
 
 QByteArray download(const QString &url, const char *caller)
 {
+    return downloadWithStatus(url, caller, std::numeric_limits<int>::max() / 2).body;
+}
+
+HttpAnswer downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes)
+{
     QNetworkAccessManager manager; // its end cuts off what has taken too long
     const QDeadlineTimer end(longestDownload);
     QUrl place(url);
     for (int redirects = 0; redirects <= mostRedirects && !end.hasExpired(); ++redirects) {
         if (place.scheme() != "http" && place.scheme() != "https") // "file:" would be one of this machine
-            return {};
+            return {QNetworkReply::ProtocolUnknownError, 0, {}};
         QNetworkRequest request(place);
         request.setSslConfiguration(trustedAuthorities());
         QNetworkReply *const reply = manager.get(request);
+        QObject::connect(reply, &QNetworkReply::downloadProgress, reply, [=](qint64 received, qint64 total) {
+            if (std::max(received, total) > maxBytes)
+                reply->abort();
+        });
         waitFor(*reply, end);
+        if (reply->bytesAvailable() > maxBytes)
+            return {QNetworkReply::OperationCanceledError, 0, {}};
         const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
         if (reply->isFinished() && reply->error() == QNetworkReply::NoError && status == 200)
-            return reply->readAll();
+            return {QNetworkReply::NoError, status, reply->readAll()};
         const QUrl next = reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
         if (next.isEmpty())
-            return {};
+            return {reply->error(), status, {}};
         Log::info(caller, "statusCode is {}", status);
         place = place.resolved(next);
     }

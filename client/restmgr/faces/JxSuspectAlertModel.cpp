@@ -1,7 +1,7 @@
-#include "records/JxSuspectAlertModel.h"
+#include "restmgr/faces/JxSuspectAlertModel.h"
 
-#include "core/JxWebImageManager.h"
 #include "records/JsonValues.h"
+#include "restmgr/JxWebImageManager.h"
 
 void JxSuspectAlertModel::parseJson(const QJsonObject &alarm)
 {

@@ -11,7 +11,7 @@ class JxSuspectAlertModel : public PushPopupMsg
     Q_OBJECT
 
 public:
-    JxSuspectAlertModel() : PushPopupMsg(0) {}
+    JxSuspectAlertModel() : PushPopupMsg(Face) {}
 
     // Loads both pictures, too, which takes up to 5 seconds each.
     void parseJson(const QJsonObject &alarm);
@@ -23,7 +23,9 @@ public:
     QString typeName;
     QString suspectPicUrl;
     QString suspectName;
-    double similarity = 0; // 1 is the same face
+    double similarity = 0;   // 1 is the same face
+    QString healthCode;      // of a pushed health-code alarm
+    bool isSelected = false; // in the list of records
 
     // What the camera saw, and the picture in the library, with the sizes of their files. Null without a picture.
     QPixmap picture;

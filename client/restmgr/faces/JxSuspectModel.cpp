@@ -1,7 +1,7 @@
-#include "records/JxSuspectModel.h"
+#include "restmgr/faces/JxSuspectModel.h"
 
-#include "core/JxWebImageManager.h"
 #include "records/JsonValues.h"
+#include "restmgr/JxWebImageManager.h"
 
 void JxSuspectModel::parseJson(const QJsonObject &person)
 {

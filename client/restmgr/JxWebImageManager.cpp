@@ -1,0 +1,141 @@
+#include "restmgr/JxWebImageManager.h"
+
+#include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Downloads.h"
+
+#include <PlatformOs/Folders.h>
+#include <Tervain/Logger.h>
+
+#include <QBuffer>
+#include <QCryptographicHash>
+#include <QFile>
+#include <QFutureWatcher>
+#include <QImageReader>
+#include <QLabel>
+#include <QStandardPaths>
+#include <QUrl>
+#include <QtConcurrentRun>
+
+namespace {
+
+constexpr qint64 maxBytes = 10 << 20;
+constexpr qint64 maxPixels = 50'000'000;
+constexpr char logName[] = "JxWebImageManager::downloadImage";
+constexpr char pendingImageName[] = "pendingWebImage";
+
+// The query of an image URL may hold its signature.
+std::string withoutQuery(const QString &url)
+{
+    return QUrl(url).toString(QUrl::RemoveQuery | QUrl::RemoveUserInfo).toStdString();
+}
+
+QImage decode(QIODevice &source)
+{
+    QImageReader reader(&source);
+    const QSize size = reader.size();
+    QImage image;
+    if (qint64(size.width()) * size.height() <= maxPixels)
+        image = reader.read();
+    if (image.isNull())
+        Log::error(logName, "{} loadFromData error", __LINE__);
+    return image;
+}
+
+QImage fetchImage(const QString &url, qint64 *size = nullptr)
+{
+    QBuffer buffer;
+    JxWebImageManager::downloadImage(url, &buffer.buffer());
+    if (size)
+        *size = buffer.size();
+    if (buffer.size() > 0)
+        return decode(buffer);
+    Log::error(logName, "{} downloadImage error : {}", __LINE__, withoutQuery(url));
+    return {};
+}
+
+void show(const QImage &image, QLabel &label, Qt::AspectRatioMode mode)
+{
+    label.setPixmap(image.isNull() ? QPixmap() : QPixmap::fromImage(image.scaled(label.size(), mode)));
+}
+
+bool showCached(const QString &url, QLabel &label, Qt::AspectRatioMode mode)
+{
+    QFile file(JxWebImageManager::cacheFilePath(url));
+    const QImage image = file.open(QIODevice::ReadOnly) ? decode(file) : QImage();
+    if (!image.isNull())
+        show(image, label, mode);
+    return !image.isNull();
+}
+
+// A label's newest request is represented by a child object; deleting that drops the request.
+void dropPendingImage(QLabel &label)
+{
+    delete label.findChild<QObject *>(pendingImageName, Qt::FindDirectChildrenOnly);
+}
+
+template <typename Request>
+Request *addPendingImage(QLabel &label)
+{
+    auto *const request = new Request(&label);
+    request->setObjectName(pendingImageName);
+    return request;
+}
+
+} // namespace
+
+JxWebImageManager::JxWebImageManager()
+{
+    qRegisterMetaType<QPixmap>("QPixmap");
+}
+
+void JxWebImageManager::downloadImage(const QString &url, QByteArray *bytes)
+{
+    const HttpAnswer response = downloadWithStatus(url, logName, maxBytes);
+    if (response.error != 0)
+        Log::error(logName, "{} DownloadImage failure with url: {}, {}", __LINE__, response.error, withoutQuery(url));
+    else if (response.body.isEmpty())
+        Log::error(logName, "{} DownloadImage failure with NoData: {}", __LINE__, withoutQuery(url));
+    else
+        *bytes = response.body;
+}
+
+void JxWebImageManager::downloadImage(const QString &url, QPixmap *image, qint64 *size)
+{
+    if (const QImage loaded = fetchImage(url, size); !loaded.isNull())
+        *image = QPixmap::fromImage(loaded);
+}
+
+int JxWebImageManager::showWebImage(const QString &url, QLabel *label, Qt::AspectRatioMode mode, bool refresh)
+{
+    dropPendingImage(*label);
+    if (showCached(url, *label, mode) && !refresh)
+        return 0;
+    const RequestGuard guard(addPendingImage<QObject>(*label));
+    const QImage image = fetchImage(url);
+    if (guard.isWanted())
+        show(image, *label, mode);
+    return 0;
+}
+
+void JxWebImageManager::showWebImageAsync(const QString &url, QLabel *label, Qt::AspectRatioMode mode, bool refresh)
+{
+    dropPendingImage(*label);
+    if (!showCached(url, *label, mode))
+        label->setPixmap({}); // the previous image must not stand beside the texts of the new one
+    else if (!refresh)
+        return;
+    auto *const watcher = addPendingImage<QFutureWatcher<QImage>>(*label);
+    connect(watcher, &QFutureWatcherBase::finished, label, [watcher, label, mode, guard = RequestGuard()] {
+        if (guard.isWanted())
+            show(watcher->result(), *label, mode);
+        watcher->deleteLater();
+    });
+    watcher->setFuture(QtConcurrent::run([url] { return fetchImage(url); }));
+}
+
+QString JxWebImageManager::cacheFilePath(const QString &url)
+{
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::CacheLocation) + "/cacheImgs";
+    os::makeFolder(folder.toStdString(), 0700);
+    return folder + '/' + QCryptographicHash::hash(url.toUtf8(), QCryptographicHash::Sha256).toHex();
+}
