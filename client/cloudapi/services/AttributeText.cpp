@@ -3,6 +3,7 @@
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/transport/MessageJson.h"
 #include "cloudapi/transport/ProtobufJson.h"
+#include "cloudapi/transport/RapidJson.h"
 
 #include <charconv>
 #include <cmath>
@@ -15,7 +16,9 @@ namespace {
 class SmallDocument
 {
 public:
-    explicit SmallDocument(const std::string &json) { m_document.Parse<jsonFlags>(json.c_str()); }
+    explicit SmallDocument(const std::string &json) : m_isValid(readDocument(json, m_document)) {}
+
+    bool isValid() const { return m_isValid; }
 
     const rapidjson::Document &operator*() const { return m_document; }
 
@@ -23,6 +26,7 @@ private:
     char m_memory[2048];
     rapidjson::MemoryPoolAllocator<> m_allocator{m_memory, sizeof m_memory};
     rapidjson::Document m_document{&m_allocator};
+    const bool m_isValid;
 };
 
 // Some services write numbers as texts, or with a point.
@@ -45,6 +49,16 @@ std::optional<std::int64_t> integerIn(const rapidjson::Value &value)
 }
 
 } // namespace
+
+bool readDocument(const std::string &json, rapidjson::Document &document)
+{
+    bool isValid = false;
+    auto parse = [&](rapidjson::Document &handler) {
+        return isValid = parseJson<rapidjson::kParseCommentsFlag>(json, handler, BadValue::BecomesNull);
+    };
+    document.Populate(parse);
+    return isValid;
+}
 
 const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *name)
 {
@@ -72,7 +86,7 @@ std::string textIn(const std::string &json, const char *member)
 std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json)
 {
     api::CapabilitySetSupported set;
-    if (JsonToProto(json, set) != 0 && (*SmallDocument(json)).HasParseError())
+    if (JsonToProto(json, set) != 0 && !SmallDocument(json).isValid())
         return std::nullopt;
     return std::vector<std::int64_t>(set.desc().begin(), set.desc().end());
 }

@@ -15,8 +15,8 @@ class Message;
 // of thousands of them.
 namespace iot {
 
-// How texts from outside are read: without recursion, however deeply they nest.
-constexpr unsigned jsonFlags = rapidjson::kParseCommentsFlag | rapidjson::kParseIterativeFlag;
+// Fills an empty document; it stays null when `json` is malformed. Comments are allowed.
+bool readDocument(const std::string &json, rapidjson::Document &document);
 
 // Null when there is no such member.
 const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *name);

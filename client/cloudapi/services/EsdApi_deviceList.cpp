@@ -161,7 +161,7 @@ int EsdApi::DeviceListByUserId(api::DeviceListByUserIdReq &request, api::DeviceL
 void EsdApi::MergeAttributes(api::DeviceListByUserIdResp &response)
 {
     rapidjson::Document elements;
-    if (elements.Parse<jsonFlags>(response.settingextends().c_str()).HasParseError())
+    if (!readDocument(response.settingextends(), elements))
         Log::write(spdlog::level::err, module, "iot::EsdApi::DeviceListByUserId",
                    "DeviceListByUserId parse settingextends {}", response.settingextends());
     for (int i = 0; i < response.devicelist_size(); ++i) {

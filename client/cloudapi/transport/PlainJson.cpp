@@ -1,7 +1,8 @@
 #include "cloudapi/transport/PlainJson.h"
 
+#include "cloudapi/transport/RapidJson.h"
+
 #include <google/protobuf/message.h>
-#include <rapidjson/reader.h>
 
 #include <charconv>
 #include <cstdint>
@@ -19,7 +20,7 @@ using google::protobuf::Reflection;
 
 // Puts each value into its field as soon as it is read. A member that the message does not know is skipped, with all
 // that is in it. Returning false ends the reading.
-class MessageFiller : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, MessageFiller>
+class MessageFiller
 {
 public:
     explicit MessageFiller(Message &message) : m_root(message) {}
@@ -89,8 +90,6 @@ public:
 
     bool Bool(bool value) { return put(FieldDescriptor::TYPE_BOOL, &Reflection::SetBool, &Reflection::AddBool, value); }
 
-    bool Int(int value) { return Int64(value); }
-    bool Uint(unsigned value) { return Int64(value); }
     bool Int64(std::int64_t value)
     {
         if (put(FieldDescriptor::TYPE_INT64, &Reflection::SetInt64, &Reflection::AddInt64, value))
@@ -161,14 +160,10 @@ private:
 
 bool readPlainJson(const std::string &json, Message &message)
 {
-    constexpr unsigned flags =
-        rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag | rapidjson::kParseFullPrecisionFlag;
-
     if (json.find('\0') != std::string::npos) // where the reader would end
         return false;
-    rapidjson::StringStream text(json.c_str());
     MessageFiller filler(message);
-    return !rapidjson::Reader().Parse<flags>(text, filler).IsError() && message.IsInitialized();
+    return parseJson(json, filler, BadValue::Fails) && message.IsInitialized();
 }
 
 } // namespace iot
