@@ -79,7 +79,7 @@ std::string Base64DecodeZlib(const std::string &base64, int sizeHint)
     const bool isHintSound = sizeHint >= 0 && sizeHint <= longest;
     uLongf length = isHintSound ? static_cast<uLongf>(sizeHint) : 0;
     if (length <= compressed.size())
-        length = lengthWithoutHint;
+        length = std::max(length, lengthWithoutHint); // incompressible data is shorter than its compressed form
     std::string text(length, '\0');
     if (!isHintSound || uncompress(bytesOf(text), &length, bytesOf(compressed), compressed.size()) != Z_OK) {
         Log::write(spdlog::level::err, module, "qv::Base64DecodeZlib", "uncompress failed! {} {}", base64, length);

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <random>
+
 using namespace qv;
 
 TEST(Encoding, WritesAndReadsBase64)
@@ -27,6 +30,10 @@ TEST(Encoding, CompressesTexts)
     EXPECT_LT(compressed.size(), 100u);
     EXPECT_EQ(Base64DecodeZlib(compressed, 5000), text);
     EXPECT_EQ(Base64DecodeZlib(Base64EncodeZlib("short"), 0), "short");
+
+    std::string noise(5000, '\0');
+    std::generate(noise.begin(), noise.end(), std::mt19937());
+    EXPECT_EQ(Base64DecodeZlib(Base64EncodeZlib(noise), 5000), noise);
 
     const int longest = 16 * 1024 * 1024;
     EXPECT_EQ(Base64DecodeZlib(compressed, longest), text);
