@@ -2,9 +2,12 @@
 #include <Pennock/Pennock.h>
 
 #include <Deployment/Deployment.h>
+#include <Tervain/Logger.h>
 
+#include <QDateTime>
 #include <QDebug>
-#include <QMutexLocker>
+#include <QFile>
+#include <QScopedValueRollback>
 #include <QSqlError>
 #include <QSqlQuery>
 
@@ -36,13 +39,17 @@ Pennock::Pennock()
     m_connection->setUserName(setting("database.user"));
     m_connection->setPassword(setting("database.password"));
     isOpenDB();
+    createTables();
+    DeleteAlarmInfoOver7Days();
+}
 
+void Pennock::createTables()
+{
     CreateUserTable();
     CreateAlarmMsgTable();
     CreateHistoryTable();
     CreateShowLatitudeTable();
     CreateDeviceInfoStayStatusTable();
-    DeleteAlarmInfoOver7Days();
     CreatePlayDeviceInfoTable();
     CreateTaskRecordDownTable();
     CreateLayoutElementTable();
@@ -59,7 +66,7 @@ Pennock::~Pennock() = default;
 
 bool Pennock::isOpenDB()
 {
-    const QMutexLocker lock(&m_mutex);
+    const std::lock_guard lock(m_mutex);
     return open();
 }
 
@@ -68,44 +75,84 @@ bool Pennock::open()
     return m_connection->isOpen() || m_connection->open();
 }
 
+// Runs an operation, and once more if it failed for a reason that could be repaired.
+bool Pennock::runRepairing(const std::function<bool(QSqlQuery &)> &operation)
+{
+    QSqlError error;
+    const auto run = [&] {
+        if (!open()) {
+            error = m_connection->lastError();
+            return false;
+        }
+        QSqlQuery query(*m_connection);
+        query.setForwardOnly(true);
+        const bool isDone = operation(query);
+        error = query.lastError();
+        return isDone;
+    };
+    return run() || (repair(error) && run());
+}
+
+// Tables are missing after a first start on a full disk, and a damaged file would never accept data again.
+bool Pennock::repair(const QSqlError &error)
+{
+    const QString sqliteCorrupt = "11", sqliteNotADatabase = "26";
+    const bool isDamaged = error.nativeErrorCode() == sqliteCorrupt || error.nativeErrorCode() == sqliteNotADatabase;
+    if (m_isRepairing || !(isDamaged ? setDamagedFileAside() : error.databaseText().startsWith("no such table")))
+        return false;
+    const QScopedValueRollback repairing(m_isRepairing, true);
+    createTables();
+    return true;
+}
+
+bool Pennock::setDamagedFileAside()
+{
+    m_connection->close();
+    const QString file = m_connection->databaseName();
+    const QString kept = file + ".damaged-" + QDateTime::currentDateTime().toString("yyyyMMdd-hhmmss-zzz");
+    if (!QFile::rename(file, kept))
+        return false;
+    QFile::rename(file + "-journal", kept + "-journal"); // SQLite would replay it into the new file
+    Log::error("Pennock::setDamagedFileAside", "the database is damaged; it is kept as {} and a new one is started",
+               kept.toStdString());
+    return true;
+}
+
 bool Pennock::change(const QString &statement, const QVariantList &values)
 {
-    const QMutexLocker lock(&m_mutex);
-    if (!open())
-        return false;
-    QSqlQuery query(*m_connection);
-    return query.prepare(statement) && execute(query, values);
+    const std::lock_guard lock(m_mutex);
+    return runRepairing([&](QSqlQuery &query) { return query.prepare(statement) && execute(query, values); });
 }
 
 bool Pennock::changeForEach(const QString &statement, const std::vector<QVariantList> &rows)
 {
-    const QMutexLocker lock(&m_mutex);
-    if (!open() || !m_connection->transaction())
+    const std::lock_guard lock(m_mutex);
+    return runRepairing([&](QSqlQuery &query) {
+        if (!query.prepare(statement) || !m_connection->transaction())
+            return false;
+        const auto store = [&](const QVariantList &row) { return execute(query, row); };
+        if (std::all_of(rows.begin(), rows.end(), store) && m_connection->commit())
+            return true;
+        m_connection->rollback();
         return false;
-    QSqlQuery query(*m_connection);
-    const bool isDone = query.prepare(statement) && std::all_of(rows.begin(), rows.end(), [&](const QVariantList &row) {
-                            return execute(query, row);
-                        });
-    if (isDone && m_connection->commit())
-        return true;
-    m_connection->rollback();
-    return false;
+    });
 }
 
 Pennock::Answer Pennock::read(const QString &statement, const QVariantList &values,
                               const std::function<void(const QSqlQuery &)> &useRow)
 {
-    const QMutexLocker lock(&m_mutex);
+    const std::lock_guard lock(m_mutex);
     if (!open())
         return Answer::Unavailable;
-    QSqlQuery query(*m_connection);
-    query.setForwardOnly(true);
-    if (!query.prepare(statement) || !execute(query, values))
-        return Answer::Failed;
-    Answer answer = Answer::NoRow;
-    while (query.next()) {
-        useRow(query);
-        answer = Answer::Rows;
-    }
-    return query.lastError().isValid() ? Answer::Failed : answer;
+    bool hasRows = false;
+    const bool isRead = runRepairing([&](QSqlQuery &query) {
+        if (hasRows) // the first attempt broke off after it had delivered rows
+            return false;
+        if (!query.prepare(statement) || !execute(query, values))
+            return false;
+        for (; query.next(); hasRows = true)
+            useRow(query);
+        return !query.lastError().isValid();
+    });
+    return !isRead ? Answer::Failed : hasRows ? Answer::Rows : Answer::NoRow;
 }

@@ -11,6 +11,7 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -127,6 +128,50 @@ TEST(Database, HasTheTablesThatEveryVersionKnows)
                      "pragma_table_info(t.name) c where t.name not like 'sqlite%' order by t.rowid, c.cid"))
         found += column + "\n";
     EXPECT_EQ(found, expected);
+}
+
+TEST(Database, WorksOnceADiskThatWasFullAtTheFirstStartHasSpace)
+{
+    EXPECT_EQ(ChildProcess([] {
+                  signal(SIGXFSZ, SIG_IGN);
+                  rlimit fileSize = {0, RLIM_INFINITY};
+                  setrlimit(RLIMIT_FSIZE, &fileSize);
+                  Pennock &database = *Pennock::GetInstance();
+                  const bool isStoredWhileFull = storesOf("ann", 1).front().run(database);
+                  fileSize.rlim_cur = RLIM_INFINITY;
+                  setrlimit(RLIMIT_FSIZE, &fileSize);
+                  EXPECT_FALSE(isStoredWhileFull);
+                  for (const Write &write : storesOf("ann", 1))
+                      EXPECT_TRUE(write.run(database)) << write.name;
+                  expectStored(database, "ann", 1);
+                  _exit(testing::Test::HasFailure());
+              }).waitForEnd(),
+              0);
+}
+
+TEST(Database, KeepsADamagedFileAndStartsANewOne)
+{
+    runInNewProcess([](Pennock &) {});
+    std::string intact;
+    ASSERT_TRUE(os::readFile(databaseFile(), intact));
+    const std::size_t pageSize = 4096;
+    for (const std::size_t intactBytes : {std::size_t(0), 2 * pageSize}) {
+        const std::string damaged = intact.substr(0, intactBytes) + std::string(intact.size() - intactBytes, 'x');
+        fs::remove_all(qv::GetDbPath());
+        ASSERT_TRUE(os::replaceFile(databaseFile(), damaged));
+        EXPECT_EQ(runInNewProcess([](Pennock &database) {
+                      for (const Write &write : storesOf("ann", 1))
+                          EXPECT_TRUE(write.run(database)) << write.name;
+                      expectStored(database, "ann", 1);
+                  }),
+                  0);
+        std::string kept;
+        for (const auto &file : fs::directory_iterator(qv::GetDbPath())) {
+            if (file.path().string().find(".damaged-") != std::string::npos)
+                os::readFile(file.path(), kept);
+        }
+        EXPECT_TRUE(kept == damaged) << intactBytes;
+    }
 }
 
 TEST(Database, KeepsWhatTwoThreadsStoreAtOnce)

@@ -45,7 +45,7 @@ TEST(Preferences, HaveDefaults)
     for (const std::string table :
          {"ShowLatitudeTable", "DeviceInfoStayStatusTable", "AlarmPopStatusTable", "FeedBackNavigationTable",
           "ScreenshotEntranceTable", "ScreenshotPathTable", "ShowDevTotalTable", "SystemUpdateRemindTable"})
-        runPlainSql("drop table " + table);
+        runPlainSql("drop table " + table + "; create table " + table + " (unknown_column)"); // queries now fail
     EXPECT_EQ(answersFor("ann"), (std::vector<bool>{true, false, true, false, false, false, false, false}));
 }
 

@@ -5,8 +5,8 @@
 
 #include <Tervain/Singleton.h>
 
-#include <QMutex>
 #include <QSqlDatabase>
+#include <QSqlError>
 #include <QString>
 #include <QVariantList>
 
@@ -14,6 +14,7 @@
 #include <functional>
 #include <list>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 // The client's local database: who signed in, what each user chose and viewed, the windows of the live view, recording
@@ -123,8 +124,14 @@ private:
     Answer read(const QString &statement, const QVariantList &values,
                 const std::function<void(const QSqlQuery &)> &useRow);
 
-    bool open(); // for those who hold the mutex
+    // These require the mutex.
+    bool open();
+    void createTables();
+    bool runRepairing(const std::function<bool(QSqlQuery &)> &operation);
+    bool repair(const QSqlError &error);
+    bool setDamagedFileAside();
 
-    QMutex m_mutex; // guards the connection, for the whole of each operation
+    std::recursive_mutex m_mutex; // guards the members below; a repair runs operations within an operation
+    bool m_isRepairing = false;
     std::unique_ptr<QSqlDatabase> m_connection;
 };
