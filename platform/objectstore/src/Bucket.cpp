@@ -26,6 +26,12 @@ bool isHostLabel(const QString &name)
     return label.match(name).hasMatch();
 }
 
+bool isIpAddress(const QString &host)
+{
+    static const QRegularExpression address("^[0-9.]+$|:");
+    return host.contains(address);
+}
+
 // With the port only where a client names it in its request.
 QString hostOf(QUrl endpoint)
 {
@@ -112,9 +118,10 @@ QString Bucket::signedAddress(const QByteArray &method, const QString &key, QMap
     const QUrl endpoint(m_account.endpoint);
     if (endpoint.host().isEmpty() || m_name.isEmpty())
         return {};
-    const bool hasOwnHost = isHostLabel(m_name);
+    const QString basePath = endpoint.path().remove(QRegularExpression("/+$"));
+    const bool hasOwnHost = isHostLabel(m_name) && !isIpAddress(endpoint.host()) && basePath.isEmpty();
     const QString host = (hasOwnHost ? m_name + '.' : QString()) + hostOf(endpoint);
-    const QByteArray path = QUrl::toPercentEncoding((hasOwnHost ? "/" : '/' + m_name + '/') + key, "/");
+    const QByteArray path = QUrl::toPercentEncoding((hasOwnHost ? "/" : basePath + '/' + m_name + '/') + key, "/");
 
     const QByteArray time = start.toUTC().toString("yyyyMMdd'T'hhmmss'Z'").toLatin1(), day = time.left(8);
     const QByteArray region = m_account.region.toUtf8(), scope = day + '/' + region + "/s3/aws4_request";

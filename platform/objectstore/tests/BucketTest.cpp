@@ -50,6 +50,17 @@ TEST(BucketAddress, ProvesWhoAsks)
     EXPECT_EQ(Bucket(account, "").downloadAddress("test.txt", 86400), "");
 }
 
+TEST(BucketAddress, HasTheBucketInItsPathWhereAHostNameCannotHoldIt)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"https://127.0.0.1:9000", "https://127.0.0.1:9000/clips/a.mp4"},
+        {"https://[::1]/", "https://[::1]/clips/a.mp4"},
+        {"https://example.org/storage/", "https://example.org/storage/clips/a.mp4"},
+    };
+    for (const auto &[endpoint, url] : cases)
+        EXPECT_EQ(Bucket({endpoint, "r", "id", "key"}, "clips").downloadAddress("a.mp4", 60).section('?', 0, 0), url);
+}
+
 TEST_F(BucketTest, IsThereForItsAccountAlone)
 {
     EXPECT_TRUE(bucket.exists());
