@@ -12,9 +12,6 @@ namespace Fennick {
 namespace {
 
 const char *const look = R"(
-Fennick--TitleBar {
-    background: #FFFFFF;
-}
 #titleLabel {
     color: #3D5266;
     font-size: 14px;
@@ -78,6 +75,11 @@ TitleBar::TitleBar(QWidget *parent, QWidget *window, QWidget *shadowContainer, b
     layout->addWidget(m_caption->closeButton);
 
     setFixedHeight(FramelessSettings::titleHeight);
+    // The default background is not in `look`: a widget's own style sheet would override the application's rule.
+    QPalette white = palette();
+    white.setColor(QPalette::Window, Qt::white);
+    setPalette(white);
+    setAutoFillBackground(true);
     setStyleSheet(look);
     updateMaximize();
 }

@@ -15,12 +15,13 @@ namespace {
 
 constexpr char loading[] = "Fennick::WgtCustomDraw::updateDetectInfo";
 
-// What is missing counts as 0.
+// A missing number counts as 0. The limit keeps sums of coordinates within an int.
 qint64 number(const QJsonObject &object, const char *key)
 {
     if (!object.contains(key))
         Log::info(loading, "a shape has no {}", key);
-    return StringUtil::getLongData(object, key);
+    constexpr qint64 limit = 1 << 28;
+    return qBound(-limit, StringUtil::getLongData(object, key), limit);
 }
 
 // From the device's coordinates to those of the picture.

@@ -1,6 +1,7 @@
 #include <Fennick/BaseTitleBar.h>
 #include <Fennick/TitleBar.h>
 
+#include <QApplication>
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -46,6 +47,16 @@ TEST(BaseTitleBar, MaximisesAndRestoresItsWindowWithTheShadow)
     EXPECT_FALSE(window.isMaximized());
     EXPECT_EQ(window.contentsMargins(), QMargins(7, 7, 7, 7));
     EXPECT_EQ(changes.last(), QVariantList{false});
+}
+
+TEST(TitleBar, IsWhiteUnlessTheApplicationStylesIt)
+{
+    QWidget window;
+    TitleBar bar(&window, &window, &window, true);
+    bar.setObjectName("titleBar1");
+    EXPECT_EQ(bar.grab().toImage().pixelColor(2, 2), Qt::white);
+    qApp->setStyleSheet("#titleBar1 { background: red; }");
+    EXPECT_EQ(bar.grab().toImage().pixelColor(2, 2), Qt::red);
 }
 
 TEST(BaseTitleBar, HasNoNegativeHeight)
