@@ -4,9 +4,15 @@
 
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 
-int main()
+int main(int argc, char **argv)
 {
+    if (argc != 1 && argc != 3) {
+        std::fputs("dorvik-testbed [BRANCHES CAMERAS]   adds so many to those in organisation.json\n", stderr);
+        return 2;
+    }
+
     // Before any thread starts, so that none of them takes the signal.
     sigset_t endings;
     sigemptyset(&endings);
@@ -24,6 +30,8 @@ int main()
         std::fprintf(stderr, "%s\n", message.c_str());
         return 1;
     }
+    if (argc == 3)
+        service->generate(std::atoi(argv[1]), std::atoi(argv[2]));
     std::printf("%s\nCtrl+C ends it.\n", message.c_str());
     std::fflush(stdout);
 

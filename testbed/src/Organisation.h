@@ -2,7 +2,9 @@
 
 #include <nlohmann/json.hpp>
 
+#include <map>
 #include <string>
+#include <vector>
 
 namespace testbed {
 
@@ -20,8 +22,22 @@ public:
     // The item of a list whose `member` has this value; null when there is none.
     Json *find(const std::string &list, const std::string &member, const Json &value);
 
+    // The cameras or branches whose `member` has this value, in the order of their list. A missing member is null.
+    std::vector<Json *> findAll(const std::string &list, const std::string &member, const Json &value);
+
+    // Adds branches below the first root, and online cameras that are spread evenly over them.
+    void generate(int branches, int cameras);
+
 private:
+    // Valid while its list keeps its size: no request changes the ids, serial numbers or parents that are looked up.
+    struct Index
+    {
+        std::size_t listSize = 0;
+        std::map<Json, std::vector<std::size_t>> positions;
+    };
+
     Json m_content;
+    std::map<std::pair<std::string, std::string>, Index> m_indexes; // by list and member
 };
 
 } // namespace testbed

@@ -91,6 +91,12 @@ void RequestHandler::addFault(const std::string &path, const Fault &fault)
     m_state.faults.add(path, fault);
 }
 
+void RequestHandler::generate(int branches, int cameras)
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    m_state.organisation.generate(branches, cameras);
+}
+
 std::string RequestHandler::accounts()
 {
     const std::lock_guard<std::mutex> lock(m_mutex);

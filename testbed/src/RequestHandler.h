@@ -20,6 +20,7 @@ public:
 
     std::vector<Request> requests(const std::string &path) const;
     void addFault(const std::string &path, const Fault &fault);
+    void generate(int branches, int cameras);
 
     // A line for each account of the organisation, for people who want to sign in.
     std::string accounts();

@@ -122,6 +122,11 @@ std::vector<Request> Service::requests(const std::string &path) const
     return m_parts->handler.requests(path);
 }
 
+void Service::generate(int branches, int cameras)
+{
+    m_parts->handler.generate(branches, cameras);
+}
+
 void Service::addFault(const std::string &path, const Fault &fault)
 {
     m_parts->handler.addFault(path, fault);

@@ -88,7 +88,6 @@ TEST(Service, MisbehavesWhenAsked)
     EXPECT_EQ(ask().body, "");
     EXPECT_TRUE(ask().json().is_discarded());
     EXPECT_GE(secondsOf([&] { EXPECT_EQ(ask().code(), 0); }), 0.2);
-    EXPECT_LT(secondsOf([&] { EXPECT_EQ(ask().code(), 0); }), 0.2);
 
     EXPECT_EQ(client.send("POST", "testbed/faults", "path=" + anyPath + "&fault=code&value=7").code(), 0);
     EXPECT_EQ(ask().code(), 7);

@@ -70,6 +70,9 @@ public:
     // What arrived for this path, oldest first.
     std::vector<Request> requests(const std::string &path) const;
 
+    // Enlarges the organisation by so many branches ("Outlet 1", ...) and online cameras, spread evenly over them.
+    void generate(int branches, int cameras);
+
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);
 

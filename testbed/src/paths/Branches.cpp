@@ -10,27 +10,23 @@ namespace {
 std::vector<Json> childrenOf(State &state, const std::string &id)
 {
     std::vector<Json> children;
-    for (const Json &branch : state.organisation["branches"]) {
-        if (branch.value("parent", "") == id)
-            children.push_back(branch);
-    }
+    for (const Json *branch : state.organisation.findAll("branches", "parent", id.empty() ? Json() : Json(id)))
+        children.push_back(*branch);
     return children;
 }
 
 Json camerasOf(State &state, const Json &branch)
 {
     Json cameras = Json::array();
-    for (const Json &camera : state.organisation["cameras"]) {
-        if (camera.at("branch") == branch.at("id"))
-            cameras.push_back(cameraRecord(state, camera));
-    }
+    for (const Json *camera : state.organisation.findAll("cameras", "branch", branch.at("id")))
+        cameras.push_back(cameraRecord(state, *camera));
     return cameras;
 }
 
 // Those of the branches below it included.
 std::size_t countCameras(State &state, const Json &branch)
 {
-    std::size_t count = camerasOf(state, branch).size();
+    std::size_t count = state.organisation.findAll("cameras", "branch", branch.at("id")).size();
     for (const Json &child : childrenOf(state, branch.at("id")))
         count += countCameras(state, child);
     return count;

@@ -54,10 +54,12 @@ Reply page(Call &call)
 {
     const std::string branch = text(call.fields, "branchId");
     const int last = integer(call.fields, "lastCameraId"), size = integer(call.fields, "pageSize");
-    int count = 0;
-    return answer(0, {{"resultList", camerasThatAre(call, [&](const Json &camera) {
-                           return camera.at("branch") == branch && camera.at("id") > last && count++ < size;
-                       })}});
+    Json found = Json::array();
+    for (const Json *camera : call.state.organisation.findAll("cameras", "branch", branch)) {
+        if (camera->at("id") > last && static_cast<int>(found.size()) < size)
+            found.push_back(describe(call, *camera));
+    }
+    return answer(0, {{"resultList", found}});
 }
 
 // All cameras, or those whose numbers stand in a list.
