@@ -1,60 +1,53 @@
 #include "records/JsonValues.h"
 
-#include <cmath>
+#include <Gorrin/StringUtil.h>
+
+using Gorrin::StringUtil;
 
 QString GetJsonString(const QJsonObject &object, const QString &key)
 {
-    return object.value(key).toString(QStringLiteral(""));
+    const QString value = StringUtil::getString(object, key);
+    return value.isNull() ? QStringLiteral("") : value; // a null string would be sent on as a JSON null
 }
 
 int GetJsonInt(const QJsonObject &object, const QString &key)
 {
-    const QJsonValue value = object.value(key);
-    return value.isString() ? value.toString().toInt() : value.toInt();
+    return StringUtil::getInt(object, key);
 }
 
 qint64 GetJsonInt64(const QJsonObject &object, const QString &key)
 {
-    bool isWhole = false; // a double would not hold all digits of a large id
-    const qint64 whole = object.value(key).toString().toLongLong(&isWhole);
-    return isWhole ? whole : QString::number(GetJsonDouble(object, key), 'f', 0).toLongLong();
+    return StringUtil::getLongData(object, key);
 }
 
 double GetJsonDouble(const QJsonObject &object, const QString &key)
 {
-    const QJsonValue value = object.value(key);
-    return value.isString() ? value.toString().toDouble() : value.toDouble();
+    return StringUtil::getDouble(object, key);
 }
 
 bool GetJsonBool(const QJsonObject &object, const QString &key)
 {
-    const QJsonValue value = object.value(key);
-    if (value.isString()) {
-        const QString text = value.toString();
-        return text == QLatin1String("true") || text == QLatin1String("True") || text == QLatin1String("TRUE");
-    }
-    const double number = value.toDouble();
-    return value.toBool() || (number != 0 && number == std::trunc(number));
+    return StringUtil::getBool(object, key);
 }
 
 QJsonObject GetJsonObject(const QJsonObject &object, const QString &key)
 {
-    return object.value(key).toObject();
+    return StringUtil::getObject(object, key);
 }
 
 QJsonArray GetJsonArray(const QJsonObject &object, const QString &key)
 {
-    return object.value(key).toArray();
+    return StringUtil::getArray(object, key);
 }
 
 QJsonObject JsonObjectFromString(const QString &text)
 {
-    return QJsonDocument::fromJson(text.toUtf8()).object();
+    return StringUtil::ConvertQStringToJson(text);
 }
 
 QString JsonObjectToString(const QJsonObject &object, QJsonDocument::JsonFormat format)
 {
-    return QString::fromUtf8(QJsonDocument(object).toJson(format));
+    return StringUtil::ConvertJsonToQString(object, format);
 }
 
 QByteArray JsonFromVariantMap(const QVariantMap &map, QJsonDocument::JsonFormat format)

@@ -1,9 +1,8 @@
 #include "restmgr/BmsAnswer.h"
 
+#include "cloudapi/transport/SignedRequests.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
-
-#include <QUrl>
 
 BmsAnswer::BmsAnswer(int method, const QString &path, const QVariantMap &params, const QString &securityKey)
 {
@@ -37,5 +36,5 @@ void BmsAnswer::copyDataTo(QJsonObject &data) const
 
 QString pathSegment(const QString &id)
 {
-    return QString::fromLatin1(QUrl::toPercentEncoding(id));
+    return QString::fromStdString(iot::PathSegment(id.toStdString()));
 }

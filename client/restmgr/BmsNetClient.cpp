@@ -55,6 +55,10 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
     JxHttpData *const session = JxHttpData::GetInstance();
     const RequestGuard guard;
 
+    // QUrl undoes the escaping of an id "." or "..", which would then address the parent resource.
+    if (const QStringList segments = path.split('/'); segments.contains("%2E") || segments.contains("%2E%2E"))
+        return -1;
+
     QString url = buildUrl(path);
     QNetworkRequest request;
     setHeaders(request, buildSignedHeaders(url, params, method, securityKey));

@@ -34,6 +34,9 @@ public:
     bool hasData() const { return m_reply.value("data").isObject(); }
     QJsonObject data() const { return m_reply.value("data").toObject(); }
 
+    // The service reports success, but sends neither an object nor a list.
+    bool lacksData() const { return m_code == 0 && !hasData() && !hasList(); }
+
     bool hasList() const { return m_reply.value("data").isArray(); }
     QJsonArray list() const { return m_reply.value("data").toArray(); }
 

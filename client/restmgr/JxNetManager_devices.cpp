@@ -112,8 +112,8 @@ int JxNetManager::getDeviceFullInfo(const QString &macId, QJsonObject *data)
 int JxNetManager::getAiDocumentConfig(const QString &macId, QJsonObject *reply)
 {
     const JxAnswer answer(Get, "dcs/device/getConfigInfo", {{"macId", macId}}, macId);
-    if (answer.reply().isEmpty())
-        return answer.code();
+    if (answer.reply().isEmpty() || answer.lacksData())
+        return answer.codeOfData();
     *reply = answer.reply();
     if (answer.code() != 0)
         Log::error("JxNetManager::getAiDocumentConfig", "{} bkOVDGetConfigUrl error: {}", __LINE__,
@@ -152,17 +152,18 @@ int JxNetManager::fetchLiveAddress(const QString &macId, QString &urlOrMessage, 
 QPixmap JxNetManager::getDeviceSnapshot(const QString &macId, QString *accessUrl, bool scale)
 {
     const JxAnswer answer(Get, "dcs/device/cam/snapshot", {{"macId", macId}}, macId);
-    if (answer.codeOfData() != 0)
+    const QString url = GetJsonString(answer.data(), "accessUrl");
+    if (answer.code() != 0 || url.isEmpty())
         return {};
-    *accessUrl = GetJsonString(answer.data(), "accessUrl");
+    *accessUrl = url;
     return getThumbnailRequest(*accessUrl, scale);
 }
 
 int JxNetManager::getVoiceList(const QString &macId, QJsonObject *reply)
 {
     const JxAnswer answer(PostForm, "ai/app/voiceList", {{"macId", macId}}, macId);
-    if (answer.reply().isEmpty())
-        return answer.code();
+    if (answer.reply().isEmpty() || answer.lacksData())
+        return answer.codeOfData();
     *reply = answer.reply();
     return 0;
 }
@@ -205,9 +206,9 @@ int JxNetManager::fetchCameraCloudStorage(const QStringList &serialNos, QString 
 {
     QJsonObject reply;
     BmsNetClient::fetchJxCameraCloudStorage(serialNos, reply);
-    if (reply.isEmpty())
-        return -1;
     const int code = reply.value("code").toInt();
+    if (code == 0 && !reply.value("data").isArray() && !reply.value("data").isObject())
+        return -1;
     *text = code != 0 ? GetJsonString(reply, "msg") : JsonObjectToString(reply, QJsonDocument::Compact);
     return code;
 }

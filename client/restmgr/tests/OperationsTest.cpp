@@ -399,10 +399,12 @@ TEST_F(OperationsTest, ReportsAFailureAndKeepsTheOldData)
     ASSERT_EQ(BmsNetClient::fetchAllAvailablePrivs(), 0);
     const std::map<const char *, std::function<bool()>> operations = {
         {"api/v1/branches/111", [&] { return !BmsNetClient::fetchBranchInfo("111", text); }},
-        {"api/v1/branches/111/children", [&] { return BmsNetClient::fetchBranchChildNode("111", "", data), true; }},
-        {"api/v1/branches/111/cameras", [&] { return BmsNetClient::fetchBranchCamerasList("111", "", text), true; }},
+        {"api/v1/branches/111/children",
+         [&] { return BmsNetClient::fetchBranchChildNode("111", "", data), data == before; }},
+        {"api/v1/branches/111/cameras",
+         [&] { return BmsNetClient::fetchBranchCamerasList("111", "", text), text == "old"; }},
         {"api/v1/branches/camerasPage",
-         [&] { return BmsNetClient::fetchBranchCamerasPage("111", 0, 9, "", data), true; }},
+         [&] { return BmsNetClient::fetchBranchCamerasPage("111", 0, 9, "", data), data == before; }},
         {"api/v1/cameras", [&] { return !BmsNetClient::fetchCamerasBySerials({}, {}, data); }},
         {"api/v1/cameras/getCloudIdAndBranchIdByMacId",
          [&] { return !BmsNetClient::fetchCloudIdByMacId("a", record); }},
@@ -434,6 +436,26 @@ TEST_F(OperationsTest, ReportsAFailureAndKeepsTheOldData)
     }
     EXPECT_EQ(results.count() + features.count(), 0);
     EXPECT_EQ(JxPermissionsManager::GetInstance()->downloadPrivilege, 1);
+}
+
+TEST_F(OperationsTest, ListsALargeOrganisation)
+{
+    service.generate(1000, 100000);
+    QJsonObject children, page;
+    BmsNetClient::fetchBranchChildNode("100", "", children);
+    const QJsonObject last = children["resultList"].toArray().last().toObject();
+    EXPECT_EQ(last["name"], "Outlet 1000");
+    EXPECT_EQ(last["deviceCount"], 100);
+    BmsNetClient::fetchBranchCamerasPage(last["id"].toString(), 0, 60, "", page);
+    EXPECT_EQ(page["resultList"].toArray().size(), 60);
+}
+
+TEST_F(OperationsTest, NeverDeletesAllPollingTasks)
+{
+    for (const char *id : {"", ".", ".."})
+        BmsNetClient::deletePollingTask(id);
+    for (const char *path : {"api/v1/", "api/v1/pollinges/", "api/v1/pollinges/.", "api/v1/pollinges/.."})
+        EXPECT_TRUE(service.requests(path).empty()) << path;
 }
 
 TEST_F(OperationsTest, WorksOnManyThreadsAtOnce)

@@ -177,7 +177,7 @@ TEST_F(PlatformDevices, LeaveTheCallersDataAloneWhenTheServiceFails)
         {"fusion/appManage/getCameraCurrentRegions", [&] { return manager->fetchCameraCurrentRegions({device}); }},
     };
     for (const auto &c : cases) {
-        for (const Fault::Kind fault : {Fault::Empty, Fault::NotJson, Fault::CutOff}) {
+        for (const Fault::Kind fault : {Fault::Empty, Fault::NotJson, Fault::CutOff, Fault::Code /* 0, no data */}) {
             SCOPED_TRACE(testing::Message() << c.path << " with fault " << fault);
             object = {{"old", true}};
             text = "old";

@@ -5,30 +5,33 @@
 #include <QDir>
 #include <QRegularExpression>
 
+#include <algorithm>
+#include <cmath>
+
 namespace Gorrin {
 
 namespace {
 
-qint64 rounded(double number)
+int characterLength(const QString &text, int position)
 {
-    return QString::number(number, 'f', 0).toLongLong();
+    return text.at(position).isHighSurrogate() ? 2 : 1;
 }
 
-// How many characters of a text that is too wide go into its first line: at least one, and never half a character.
-int firstLineLength(const QFontMetrics &metrics, const QString &text, int width)
+// The first line has at least one character, and one less than would fit by their single widths: side by side they
+// may be wider.
+int firstLineLength(const QFontMetrics &metrics, const QString &text, int maxWidth)
 {
-    int end = 0;
-    for (int lineWidth = 0; end < text.size(); ++end) {
-        lineWidth += metrics.horizontalAdvance(text.at(end));
-        if (lineWidth >= width)
+    const int shortest = characterLength(text, 0);
+    int end = 0, width = 0;
+    for (int position = 0; position < text.size();) {
+        const int length = characterLength(text, position);
+        width += metrics.horizontalAdvance(text.mid(position, length));
+        if (width >= maxWidth)
             break;
+        end = position;
+        position += length;
     }
-    const int length = end - 1;
-    if (length > 0 && text.at(length).isLowSurrogate())
-        return length > 1 ? length - 1 : 2;
-    if (length > 0)
-        return length;
-    return text.at(0).isHighSurrogate() ? 2 : 1;
+    return std::max(end, shortest);
 }
 
 qint64 secondsAtStartOf(const QDate &day)
@@ -46,7 +49,9 @@ int StringUtil::getInt(const QJsonObject &object, QString key)
 
 qint64 StringUtil::getLongData(const QJsonObject &object, QString key)
 {
-    return rounded(getDouble(object, key));
+    bool isInteger = false; // a double would lose digits of a large id
+    const qint64 integer = object.value(key).toString().toLongLong(&isInteger);
+    return isInteger ? integer : QString::number(getDouble(object, key), 'f', 0).toLongLong();
 }
 
 double StringUtil::getDouble(const QJsonObject &object, QString key)
@@ -60,7 +65,8 @@ bool StringUtil::getBool(const QJsonObject &object, QString key)
     const QJsonValue value = object.value(key);
     if (value.isString())
         return QStringList{"true", "True", "TRUE"}.contains(value.toString());
-    return value.isDouble() ? value.toInt() != 0 : value.toBool();
+    const double number = value.toDouble();
+    return value.toBool() || (number != 0 && number == std::trunc(number));
 }
 
 QString StringUtil::getString(const QJsonObject &object, QString key)
