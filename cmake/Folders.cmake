@@ -9,6 +9,9 @@
 
 include(GoogleTest)
 
+# What `./run` builds: the libraries and programs, without tests, benchmarks and the tour.
+add_custom_target(products)
+
 # Every source, header, form and resource file of this folder that belongs to the product itself.
 function(dorvik_find_sources result)
     set(found)
@@ -55,6 +58,7 @@ function(dorvik_library name)
     dorvik_find_sources(sources include ${arg_FOLDERS})
     add_library(${name} SHARED ${sources})
     target_link_libraries(${name} PUBLIC ${arg_LINKS} PRIVATE ${arg_PRIVATE_LINKS})
+    add_dependencies(products ${name})
     dorvik_prepare_qt(${name})
 
     string(TOUPPER ${name} macro)
@@ -84,6 +88,9 @@ function(dorvik_program name)
     add_executable(${name} ${sources})
     target_link_libraries(${name} PRIVATE ${arg_LINKS})
     dorvik_prepare_qt(${name})
+    if(NOT arg_LINKS MATCHES "GTest::")
+        add_dependencies(products ${name})
+    endif()
 endfunction()
 
 # dorvik_ship(<folder> <file>...)

@@ -20,7 +20,7 @@ add_link_options(-Wl,--no-undefined)
 
 set(DORVIK_SANITIZE "" CACHE STRING "Sanitizers to build with, as for -fsanitize")
 if(DORVIK_SANITIZE)
-    add_compile_options(-fsanitize=${DORVIK_SANITIZE} -fno-omit-frame-pointer -O1)
+    add_compile_options(-fsanitize=${DORVIK_SANITIZE} -fno-sanitize-recover=undefined -fno-omit-frame-pointer -O1)
     add_link_options(-fsanitize=${DORVIK_SANITIZE})
 endif()
 
@@ -44,8 +44,15 @@ find_package(OpenSSL 3 REQUIRED)
 find_package(CURL REQUIRED)
 find_package(spdlog REQUIRED)
 find_package(nlohmann_json REQUIRED)
-find_package(GTest REQUIRED)
-find_package(benchmark REQUIRED)
+
+# `./run` does without the test libraries. Empty targets stand in for them then, and the tests cannot be built.
+find_package(GTest QUIET)
+find_package(benchmark QUIET)
+foreach(library GTest::gtest GTest::gmock benchmark::benchmark)
+    if(NOT TARGET ${library})
+        add_library(${library} INTERFACE IMPORTED)
+    endif()
+endforeach()
 
 # Text reaches QString as UTF-8, and 0 is not a pointer.
 add_compile_definitions(QT_NO_CAST_TO_ASCII QT_DEPRECATED_WARNINGS)

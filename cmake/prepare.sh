@@ -20,11 +20,11 @@ quietly() {
     fi
 }
 
-# The packages that are not installed; of "one|another" either will do.
+# missing_packages LIST...: the packages in these files that are not installed; of "one|another" either will do.
 missing_packages() {
     local installed wish package
     installed=" $(dpkg-query -W -f '${db:Status-Status}:${Package} ')"
-    for wish in $(sed 's/#.*//' packages.txt); do
+    for wish in $(sed 's/#.*//' "$@"); do
         for package in ${wish//|/ }; do
             [[ $installed == *" installed:$package "* ]] && continue 2
         done
@@ -32,10 +32,11 @@ missing_packages() {
     done
 }
 
+# install_packages LIST...
 install_packages() {
     local missing as_root=()
     command -v dpkg-query >/dev/null || fail "This needs Debian 12 (or a system with its packages and apt-get)."
-    mapfile -t missing < <(missing_packages)
+    mapfile -t missing < <(missing_packages "$@")
     ((${#missing[@]})) || return 0
     if ((EUID != 0)); then
         command -v sudo >/dev/null ||
@@ -49,15 +50,16 @@ install_packages() {
     quietly "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
         apt-get install -y --no-install-recommends "${missing[@]}" ||
         fail "Not all packages could be installed; the lines above say why. Run the command again when that is mended."
+    rm -f build/*/build.ninja # so that CMake finds the new libraries
 }
 
-# build PRESET
+# build PRESET [TARGET]
 build() {
     if [ ! -e "build/$1/build.ninja" ]; then
         quietly cmake --preset "$1" ||
             fail "The build could not be set up; the lines above say why. 'rm -r build/$1' starts afresh."
     fi
     say "Building (build/$1)"
-    NINJA_STATUS='[%f/%t %es] ' cmake --build --preset "$1" ||
+    NINJA_STATUS='[%f/%t %es] ' cmake --build --preset "$1" --target "${2:-all}" ||
         fail "The build failed; the first lines that say 'error' tell why."
 }
