@@ -1,0 +1,14 @@
+#pragma once
+
+#include <Footage/Footage.h>
+
+#include <optional>
+
+namespace footage {
+
+// The first half minute of a video file. Nothing when it has no frame that can be decoded.
+std::optional<Clip> transcodeFile(const std::string &path, Quality quality, VideoCodec codec);
+
+Clip transcodeToH265(const Clip &h264, Quality quality);
+
+} // namespace footage
