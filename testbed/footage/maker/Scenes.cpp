@@ -141,7 +141,8 @@ void outdoors(Set &set)
 
 void carPark(Set &set)
 {
-    static const Colour paints[] = {0xE4E5E2, 0x31556F, 0, 0x9B2F2A, 0xA9AEB2, 0x2A2D31, 0, 0xE4E5E2, 0x55675B, 0xB9A98C};
+    static const Colour paints[] = {0xE4E5E2, 0x31556F, 0,        0x9B2F2A, 0xA9AEB2,
+                                    0x2A2D31, 0,        0xE4E5E2, 0x55675B, 0xB9A98C};
     set.eye = {9, 7.5f, -1};
     set.target = {12.5f, 0, 13};
     outdoors(set);
@@ -227,7 +228,8 @@ void yard(Set &set)
 
 Set buildSet(Scene scene)
 {
-    static void (*const builders[sceneCount])(Set &) = {entrance, till, shop, kitchen, stockroom, carPark, office, yard};
+    static void (*const builders[sceneCount])(Set &) = {entrance,  till,    shop,   kitchen,
+                                                        stockroom, carPark, office, yard};
     Set set;
     builders[int(scene)](set);
     return set;

@@ -30,7 +30,8 @@ public:
     void surface(Vec at, Vec size, Colour colour, Finish finish = Finish::Plain);
 
     // A floor from the origin to (width, depth), with a left, a right and a back wall.
-    void room(float width, float depth, Colour floor, Finish floorFinish, Colour wall, Finish wallFinish = Finish::Plain);
+    void room(float width, float depth, Colour floor, Finish floorFinish, Colour wall,
+              Finish wallFinish = Finish::Plain);
     void window(Vec at, float width, float height, int panes);
     void table(Vec at, Vec size, Colour top);
     void counter(Vec at, Vec size, Colour front, Colour top);

@@ -16,12 +16,30 @@ struct Vec
     Vec operator*(float f) const { return {x * f, y * f, z * f}; }
 };
 
-inline float dot(Vec a, Vec b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
-inline Vec cross(Vec a, Vec b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x}; }
-inline float length(Vec v) { return std::sqrt(dot(v, v)); }
-inline Vec unit(Vec v) { return v * (1 / length(v)); }
-inline Vec lowest(Vec a, Vec b) { return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)}; }
-inline Vec highest(Vec a, Vec b) { return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)}; }
+inline float dot(Vec a, Vec b)
+{
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
+inline Vec cross(Vec a, Vec b)
+{
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+inline float length(Vec v)
+{
+    return std::sqrt(dot(v, v));
+}
+inline Vec unit(Vec v)
+{
+    return v * (1 / length(v));
+}
+inline Vec lowest(Vec a, Vec b)
+{
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)};
+}
+inline Vec highest(Vec a, Vec b)
+{
+    return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)};
+}
 
 using Colour = uint32_t; // 0xRRGGBB
 

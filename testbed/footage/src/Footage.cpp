@@ -26,7 +26,7 @@ const Value &cached(const std::string &key, Make make)
         std::once_flag made;
         Value value;
     };
-    static std::mutex mutex; // guards the map
+    static std::mutex mutex;                                  // guards the map
     static auto &entries = *new std::map<std::string, Entry>; // server threads may outlive static objects
 
     std::unique_lock lock(mutex);

@@ -16,7 +16,13 @@ constexpr unsigned cells(unsigned scene, unsigned number)
     return 1 | data << 2 | (data + 5) % 13 << 12;
 }
 
-constexpr unsigned numberOf(unsigned cells) { return cells >> 2 & 127; }
-constexpr unsigned sceneOf(unsigned cells) { return cells >> 9 & 7; }
+constexpr unsigned numberOf(unsigned cells)
+{
+    return cells >> 2 & 127;
+}
+constexpr unsigned sceneOf(unsigned cells)
+{
+    return cells >> 9 & 7;
+}
 
 } // namespace footage::mark

@@ -52,9 +52,9 @@ private:
                 m_firstTime = frame.best_effort_timestamp;
             number = av_rescale_q(frame.best_effort_timestamp - *m_firstTime, m_timeBase, {1, framesPerSecond});
         }
-        m_scaler = sws_getCachedContext(m_scaler, frame.width, frame.height, AVPixelFormat(frame.format),
-                                        m_scaled->width, m_scaled->height, AV_PIX_FMT_YUV420P, SWS_BILINEAR, nullptr,
-                                        nullptr, nullptr);
+        m_scaler =
+            sws_getCachedContext(m_scaler, frame.width, frame.height, AVPixelFormat(frame.format), m_scaled->width,
+                                 m_scaled->height, AV_PIX_FMT_YUV420P, SWS_BILINEAR, nullptr, nullptr, nullptr);
         if (!m_scaler || number < m_frameCount || av_frame_make_writable(m_scaled.get()) < 0)
             return;
         sws_scale(m_scaler, frame.data, frame.linesize, 0, frame.height, m_scaled->data, m_scaled->linesize);

@@ -102,10 +102,10 @@ uintptr_t Screen::createWindow(int x, int y, int width, int height, uintptr_t pa
 
     const xcb_window_t window = xcb_generate_id(connection);
     const uint32_t values[] = {0x000060, 0, colours};
-    m_impl->waitFor(xcb_create_window_checked(connection, hasAlpha ? 32 : screen->root_depth, window,
-                                              parent ? xcb_window_t(parent) : screen->root, int16_t(x), int16_t(y),
-                                              uint16_t(width), uint16_t(height), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
-                                              visual, XCB_CW_BACK_PIXEL | XCB_CW_BORDER_PIXEL | XCB_CW_COLORMAP, values));
+    m_impl->waitFor(xcb_create_window_checked(
+        connection, hasAlpha ? 32 : screen->root_depth, window, parent ? xcb_window_t(parent) : screen->root,
+        int16_t(x), int16_t(y), uint16_t(width), uint16_t(height), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, visual,
+        XCB_CW_BACK_PIXEL | XCB_CW_BORDER_PIXEL | XCB_CW_COLORMAP, values));
     setVisible(window, true);
     return window;
 }
