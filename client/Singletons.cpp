@@ -3,6 +3,7 @@
 #include <core/JxEventName.h>
 #include <core/QvCore.h>
 #include <core/QvDataCore.h>
+#include <globals/GlobalObj.h>
 #include <pages/alarms/FireAlarmInfos.h>
 #include <pages/devicesettings/MgrPcSetting.h>
 #include <pages/faces/FaceManagerCenter.h>
@@ -11,7 +12,6 @@
 #include <records/StoreMgr.h>
 #include <restmgr/JxHttpData.h>
 #include <restmgr/JxNetManager.h>
-#include <video/GlobalObj.h>
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
 #include <video/VoIPIntegrateMgr.h>

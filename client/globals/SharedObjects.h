@@ -62,8 +62,15 @@ struct SharedPictures
 
 extern SharedPictures g_sharedPictures;
 
-// The layouts of the video wall: those that are built in, and from 201 on people's own.
-enum SPLIT_SCREEN_MODE : std::int32_t {};
+// The layouts of the video wall: four standard ones, and three that the user designs.
+enum SPLIT_SCREEN_MODE : std::int32_t {
+    SPLIT_SCREEN_1 = 1,
+    SPLIT_SCREEN_4 = 2,
+    SPLIT_SCREEN_9 = 3,
+    SPLIT_SCREEN_16 = 4,
+    SPLIT_SCREEN_CUSTOM_FIRST = 201,
+    SPLIT_SCREEN_CUSTOM_LAST = 203,
+};
 
 struct SplitScreen
 {

@@ -6,3 +6,4 @@
 using QvBoolean = std::int16_t; // 0 or 1
 using QvUInt32 = std::uint32_t;
 using QvInt64 = std::int64_t;
+using QvStatus = std::int32_t; // 0 is success

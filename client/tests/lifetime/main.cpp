@@ -6,6 +6,7 @@
 #include <core/JxEventName.h>
 #include <core/QvCore.h>
 #include <core/QvDataCore.h>
+#include <globals/GlobalObj.h>
 #include <globals/SharedObjects.h>
 #include <pages/alarms/FireAlarmInfos.h>
 #include <pages/devicesettings/MgrPcSetting.h>
@@ -15,7 +16,6 @@
 #include <records/StoreMgr.h>
 #include <restmgr/JxHttpData.h>
 #include <restmgr/JxNetManager.h>
-#include <video/GlobalObj.h>
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
 #include <video/VoIPIntegrateMgr.h>

@@ -1,0 +1,116 @@
+#include "GlobalObj.h"
+
+void GlobalObj::InitTables()
+{
+    m_qualityNames = {{VIDEO_QUALITY_SD, tr("SD")},
+                      {VIDEO_QUALITY_HD, tr("HD")},
+                      {VIDEO_QUALITY_UC, tr("UC")},
+                      {VIDEO_QUALITY_LD, tr("LD")}};
+    m_speedNames = {{VIDEO_SPEED_QUARTER, tr("0.25x")},
+                    {VIDEO_SPEED_HALF, tr("0.5x")},
+                    {VIDEO_SPEED_NORMAL, tr("1x")},
+                    {VIDEO_SPEED_DOUBLE, tr("2x")},
+                    {VIDEO_SPEED_FOURFOLD, tr("4x")}};
+    m_timelineTypeNames = {{VIEW_TIMELINE_CLOUD, tr("Cloud playback")}, {VIEW_TIMELINE_SD_CARD, tr("Sd playback")}};
+    m_pollTimeNames = {{POLL_TIME_30S, tr("30s")},
+                       {POLL_TIME_60S, tr("60s")},
+                       {POLL_TIME_90S, tr("90s")},
+                       {POLL_TIME_120S, tr("120s")},
+                       {POLL_TIME_180S, tr("180s")}};
+    initAlarmNames();
+    initPlayErrors();
+
+    g_splitScreens[SPLIT_SCREEN_1] = {1, 1, 1, tr("1 window")};
+    g_splitScreens[SPLIT_SCREEN_4] = {4, 2, 2, tr("4 windows")};
+    g_splitScreens[SPLIT_SCREEN_9] = {9, 3, 3, tr("9 windows")};
+    g_splitScreens[SPLIT_SCREEN_16] = {16, 4, 4, tr("16 windows")};
+    g_sharedPictures.load();
+}
+
+void GlobalObj::initAlarmNames()
+{
+    const QString motion = tr("Motion detection");
+    const QString sound = tr("Sound detection");
+    const QString face = tr("Face alarm");
+    const QString loitering = tr("Loitering alarm");
+    const QString intrusion = tr("Area intrusion");
+    const QString thrownObject = tr("Thrown object");
+    const QString ebike = tr("E-bike detection");
+    const QString bicycle = tr("Bicycle detection");
+    const QString vehicle = tr("Vehicle detection");
+    const QString noMask = tr("No mask");
+    const QString noHat = tr("No chef's hat");
+    const QString noUniform = tr("No chef's uniform");
+    const QString button = tr("Button alarm");
+
+    m_eventTypeNames = {{1, motion},        {2, sound},      {3, face},     {13, loitering}, {62, intrusion},
+                        {64, thrownObject}, {65, ebike},     {66, bicycle}, {67, vehicle},   {68, noMask},
+                        {69, noHat},        {70, noUniform}, {79, button}};
+    m_alarmTypeNames = {{"MoveDetection", motion},
+                        {"VOICE", sound},
+                        {"FACE", face},
+                        {"PIR", loitering},
+                        {"ALERT", intrusion},
+                        {"highThrowAlarm", thrownObject},
+                        {"LIFT_BATTERY_CAR", ebike},
+                        {"LIFT_BIKE", bicycle},
+                        {"LIFT_CAR", vehicle},
+                        {"FACIAL_MASK", noMask},
+                        {"KITCHEN_HAT", noHat},
+                        {"KITCHEN_UNIFORM", noUniform},
+                        {"BUTTON", button},
+                        {"PEOPLE", tr("Person detection")},
+                        {"CryVoiceDetect", tr("Crying detection")},
+                        {"LOCK_DOORBELL", tr("Doorbell")},
+                        {"LOCK_PRY", tr("Lock tampering")},
+                        {"LOW_BATTERY", tr("Low battery")}};
+}
+
+void GlobalObj::initPlayErrors()
+{
+    const QString unreadable = tr("The device information could not be read");
+    m_playErrors = {{PLAY_ERROR_NO_DEVICE, tr("Please select device!")},
+                    {PLAY_ERROR_NO_LIVE_ADDRESS, tr("The live address could not be fetched")},
+                    {PLAY_ERROR_SERVICE_FAILED, unreadable},
+                    {PLAY_ERROR_NO_DEVICE_DATA, unreadable},
+                    {PLAY_ERROR_OFFLINE, tr("The device is offline")},
+                    {PLAY_ERROR_ASLEEP, tr("The device is off or asleep")},
+                    {PLAY_ERROR_NO_RECORDING, tr("There is no recording at this time")},
+                    {PLAY_ERROR_RECORDINGS_UNAVAILABLE, tr("The list of recordings could not be loaded")},
+                    {PLAY_ERROR_NO_INTERNET, tr("No internet connection")},
+                    {PLAY_ERROR_ENGINE_BASE + 60021, tr("The recording cannot be opened")}};
+    for (const int code : {28676, 28681, 60301})
+        m_playErrors[PLAY_ERROR_ENGINE_BASE + code] = tr("The video format is not supported");
+    for (const int code : {60007, 60012, 60018})
+        m_playErrors[PLAY_ERROR_ENGINE_BASE + code] = tr("No video data received");
+}
+
+VIEW_TIMELINE_TYPE_E GlobalObj::GetTimelineTypeByName(const QString &name) const
+{
+    return VIEW_TIMELINE_TYPE_E(m_timelineTypeNames.key(name, VIEW_TIMELINE_UNKNOWN));
+}
+
+POLL_TIME_E GlobalObj::GetPollTimeByName(const QString &name) const
+{
+    return POLL_TIME_E(m_pollTimeNames.key(name, -1));
+}
+
+QString GlobalObj::GetPlayErrorText(int code) const
+{
+    return m_playErrors.value(code, tr("Default error"));
+}
+
+int GlobalObj::GetSplitWindowCount(int mode) const
+{
+    const auto layout = g_splitScreens.find(SPLIT_SCREEN_MODE(mode));
+    return layout == g_splitScreens.end() ? 0 : layout->second.windowCount;
+}
+
+SPLIT_SCREEN_MODE GlobalObj::GetSplitModeForDevices(int deviceCount) const
+{
+    for (const SPLIT_SCREEN_MODE mode : {SPLIT_SCREEN_1, SPLIT_SCREEN_4, SPLIT_SCREEN_9}) {
+        if (deviceCount <= GetSplitWindowCount(mode))
+            return mode;
+    }
+    return SPLIT_SCREEN_16;
+}
