@@ -1,22 +1,150 @@
 #pragma once
 
+#include "core/LiveWatchTimer.h"
+#include "records/RecordDownInfo.h"
+
 #include <Tervain/Singleton.h>
 
 #include <QObject>
+#include <QPoint>
+#include <QStringList>
 
-// The signals by which the client's pages reach each other, and the control of the session.
+#include <atomic>
+#include <map>
+#include <mutex>
+#include <string>
+
+// The signals by which pages reach receivers that they do not know, the sign-out, and small state of the session.
+// Create it on the GUI thread; after that any thread may call or emit, except where noted.
 class QvCore : public QObject, public Base::CSingleton<QvCore>
 {
     Q_OBJECT
 
-signals:
-    // A service has ended the session. Emitted on any thread, once for each answer that says so.
-    void signalKickout();
+public:
+    QvCore();
 
-    // Whether the branch has a feature. Emitted on any thread.
+    void Initialize();
+    void UnIntialize();
+
+    // 1 when the internet is reachable; else 0, after signalShowNetworkNotConnect.
+    int CheckNetworkConnected();
+
+    // Stops all video, optionally ends the session at the service, and forgets the user's data. GUI thread only.
+    void RequestLogout(bool serverLogout);
+
+    // Only ends the session at the service.
+    void LogoutBms();
+
+    // Asks which features the organisation has and announces each. Blocks.
+    void RefreshFeatureFlags();
+
+    // The serial numbers of the devices that the user has watched, each once. The getters return their number.
+    void AddLiveDeviceList(const QString &deviceId);
+    void AddReplayDeviceList(const QString &deviceId);
+    int GetLiveDeviceList(QStringList &serialNos) const;
+    int GetReplayDeviceList(QStringList &serialNos) const;
+
+    // To be called with every PLAY_STATUS_E that a window reports; reports the live watch time when one stops.
+    void UpdateLiveWatchTime(int playStatus);
+
+    // The state of the video wall in the local database, from which the next start restores it.
+    void InsertPlayDeviceInfo(const QString &deviceId, int windowIndex);
+    void UpdateSplitScreenMode(int mode);
+
+    // Sends the data core's on-screen texts to a camera; true when it accepted them. Blocks.
+    bool changeOSDTextInfo(std::string deviceId, std::string deviceToken);
+
+    // Reads a device's abilities and service orders into its registry record. Blocks.
+    void getDeviceAbilities(QString deviceId);
+
+    std::atomic<bool> tryViewExpired{false}; // the trial minute of a user without the right to watch is over
+    std::atomic<bool> videoAreaShown{true};  // false while an authorisation notice blocks video
+
+    // These belong to the GUI thread.
+    std::map<std::string, int> runningDownloads; // recording downloads, by device id
+    bool bigScreenClicked = false;               // while set, hovering does not open the big-screen menu
+    QPoint popupAnchor;                          // where the title bar last opened a menu, in global coordinates
+
+signals:
+    void signalShowApplication();
+    void signalForceUpdate();
+    void signalShowLoginWiget(QString);
+    void signalLogout();
+    void signalAddGbDeviceThumbnail(QString aDevId);
+    void signalShowNetworkNotConnect();
+    void signalDeviceNameChange(QString strNewDeviceName);
+    void signalKickout(); // a service has ended the session; once for each response that says so
+    void signalSwitchOrg();
+    void signalSwitchMap();
+    void signalConfigureCoordinates(QString id, QString name, int type, QString lon, QString lat);
+    void signalchangeAppName(QString appName);
+    void signalpressedEscKey();
+    void signalHalveskPermission(bool isShow); // whether the user may use cloud broadcast
+    void signalmove_event();                   // the main window has moved or changed its size or state
+    void signalsetDeviceNameLabel(QString deviceName);
+    void signalShowSettings(std::string aDeviceId, std::string aChannelNo, std::string aDid);
+
+    // Certification notices.
+    void signalAuthMessBox_email();
+    void signalAuthMessBox_org();
+    void signalAuthMessBox_orgWait();
+    void signalAuthMessBox_videoAdmin();
+    void signalAuthMessBox_orgAdmin();
+
+    void signalcurrentDeviceOSDChanged();
+    void signalShowDlgWaiting(int);
+
+    // Recording downloads. The first announces every new task, not only failed ones.
+    void signalErrorTaskCreate(RecordDownInfo downinfo, bool nret);
+    void signalProgress(QString taskName, int percent, int speed);
+    void signalCompleted(QString taskName, QStringList fileName);
+    void signalTranscoding(QString taskName, int percent);
+    void signalOperation(int action, void *userData = nullptr);
+    void signalGoToPer(int index);
+    void signalRecordPrepare(int nstatus);
+    void signalError(QString taskName);
+    void signalAppClose();
+    void signalCreateDownloadTask(QString deviceId, qulonglong startTime, qulonglong endTime,
+                                  QString filePath = QString());
+    void signalReShowDownloadVideo(qlonglong startTime, qlonglong len);
+
+    void signalshowYanganWgt(QString deviceId, QString deviceName, bool isDataBigScreen = false); // a fire alarm
+    void signalAlarmWgtClose();
+    void signalSwitchHomeMenu(int);
+    void signalAlarmOfflineSet(QString deviceId, QString deviceName);
+    void signalShowAlarm(bool isShow); // whether the organisation has offline alarms
+    void signalChangeConfig();
+    void signalSetCurrentPlaybackTime(qlonglong time);
+
+    // Those with `bSupport` say whether the organisation has a feature.
     void signalEmergencyPropagation(bool bSupport);
     void signalTovrin(bool bSupport);
+    void signalEmergencyPropagationRet(bool ret, QString strDate);
+    void signalNeedShowPlayback(QString macId, qlonglong time);
     void signalBrennScreen(bool bSupport);
     void signalMerrowDale(bool bSupport);
     void signalInternetScreen(bool bSupport);
+
+    void signalAlarmSubscribeSet(QString deviceId, QString cameraId, QString branchId);
+    void signalDeviceCustomLabelWgt();
+    void signalEmapPlayLiveVideo(QString deviceId);
+    void signalTryToViewTimeExpire();
+    void signalStartPreview(QString deviceId, QString deviceName);
+    void signalChangeFeedbackNavigationState(bool isHide);
+    void signalSetVideoItemHideFlag(bool bMinimized);
+    void signalUpdateVideoItemPos();
+
+public slots:
+    // Deletes a recording download from the local database. GUI thread only.
+    void slotTaskDel(QString taskName, QString deviceId);
+
+private:
+    void addWatchedDevice(QStringList &serialNos, const QString &deviceId, const QString &eventId);
+    void clearWatchStatistics();
+    void markTaskCompleted(const QString &taskName);
+
+    mutable std::mutex m_mutex; // guards the three members below
+    QStringList m_liveSerialNos;
+    QStringList m_replaySerialNos;
+    LiveWatchTimer m_liveWatchTimer;
 };

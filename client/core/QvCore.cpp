@@ -1,0 +1,199 @@
+#include "core/QvCore.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/schema/BmsDeviceApi.pb.h"
+#include "core/QvDataCore.h"
+#include "core/bridges/PlayerModule.h"
+#include "core/bridges/VideoWall.h"
+#include "core/queue/UsageRecording.h"
+#include "globals/UsageEvents.h"
+#include "globals/VideoTypes.h"
+#include "records/DeviceMgr.h"
+#include "records/JxPermissionsManager.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
+
+#include <Brannock/H5Url.h>
+#include <Pennock/Pennock.h>
+#include <Pennock/TextField.h>
+#include <Tervain/Logger.h>
+
+QvCore::QvCore()
+{
+    qRegisterMetaType<RecordDownInfo>("RecordDownInfo");
+    qRegisterMetaType<std::string>("std::string");
+}
+
+void QvCore::Initialize()
+{
+    playermodule::startConnectivityMonitor();
+    connect(this, &QvCore::signalCompleted, this, &QvCore::markTaskCompleted, Qt::UniqueConnection);
+}
+
+void QvCore::UnIntialize()
+{
+    Log::info("QvCore::UnIntialize", "UnInitialize 1");
+    Log::info("QvCore::UnIntialize", "UnInitialize 2");
+}
+
+int QvCore::CheckNetworkConnected()
+{
+    if (playermodule::isConnectedToInternet())
+        return 1;
+    emit signalShowNetworkNotConnect();
+    return 0;
+}
+
+void QvCore::RequestLogout(bool serverLogout)
+{
+    Log::info("QvCore::RequestLogout", "RequestLogout");
+    tryViewExpired = false;
+    videoAreaShown = true;
+    videowall::stopEverything();
+    if (serverLogout)
+        LogoutBms();
+    QvDataCore::GetInstance()->RequestLogout();
+    emit signalLogout();
+
+    // Not before the signal: its receivers still need the user's data.
+    JxHttpData::GetInstance()->clear();
+    JxPermissionsManager::GetInstance()->Reset();
+    qv::QvSetBmsUserInfos({}, {}, {});
+    QvDataCore::GetInstance()->ClearSessionData();
+    clearWatchStatistics();
+}
+
+void QvCore::LogoutBms()
+{
+    iot::bms::CommonResp ignored;
+    CRestApiInterface::Instance()->LogoutBms(ignored);
+}
+
+void QvCore::RefreshFeatureFlags()
+{
+    const RequestGuard guard;
+    QvDataCore *const data = QvDataCore::GetInstance();
+    JxNetManager *const platform = JxNetManager::GetInstance();
+
+    int checkResult = 0;
+    QString approvedName, latestName;
+    platform->fetchContentInfo(checkResult, approvedName, latestName);
+    data->Deliver(guard, [=] { emit signalchangeAppName(latestName); });
+    if (!guard.isWanted())
+        return;
+
+    bool mayBroadcast = false;
+    platform->checkBroadcast(JxHttpData::GetInstance()->m_phone, mayBroadcast);
+    data->Deliver(guard, [=] { emit signalHalveskPermission(mayBroadcast); });
+    if (!guard.isWanted())
+        return;
+
+    QJsonObject reply;
+    BmsNetClient::alarmIsShow(reply);
+    const bool hasAlarms = reply.value("data") == 1;
+    if (!guard.ifWanted([&] { data->SetAlarmShown(hasAlarms); }))
+        return;
+    data->Deliver(guard, [=] { emit signalShowAlarm(hasAlarms); });
+
+    BmsNetClient::fetchGrayscaleInfoPath(data->GetManagerOrgId());
+}
+
+void QvCore::AddLiveDeviceList(const QString &deviceId)
+{
+    addWatchedDevice(m_liveSerialNos, deviceId, g_usageEvents.pc_live_pcs);
+}
+
+void QvCore::AddReplayDeviceList(const QString &deviceId)
+{
+    addWatchedDevice(m_replaySerialNos, deviceId, g_usageEvents.pc_replay_pcs);
+}
+
+void QvCore::addWatchedDevice(QStringList &serialNos, const QString &deviceId, const QString &eventId)
+{
+    const QString serialNo = DeviceMgr::GetInstance()->GetDevice(deviceId)->serialNo;
+    if (serialNo.isEmpty())
+        Log::warn("QvCore::addWatchedDevice", "GetDevIdBySerialNo error, macId is {}", deviceId.toStdString());
+    {
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        if (!serialNos.contains(serialNo))
+            serialNos.append(serialNo);
+    }
+    RecordEventAspect::Before(eventId);
+}
+
+int QvCore::GetLiveDeviceList(QStringList &serialNos) const
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    serialNos = m_liveSerialNos;
+    return serialNos.size();
+}
+
+int QvCore::GetReplayDeviceList(QStringList &serialNos) const
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    serialNos = m_replaySerialNos;
+    return serialNos.size();
+}
+
+void QvCore::UpdateLiveWatchTime(int playStatus)
+{
+    if (videowall::isInPlaybackMode())
+        return;
+    const int playingWindows = videowall::playingWindowCount();
+    std::unique_lock<std::mutex> lock(m_mutex);
+    m_liveWatchTimer.notePlayingWindows(playingWindows);
+    if (playStatus == PLAY_STATUS_PLAYING) {
+        m_liveWatchTimer.notePlaying();
+    } else if (playStatus == PLAY_STATUS_STOPPED) {
+        const qint64 total = m_liveWatchTimer.noteStopped();
+        lock.unlock();
+        RecordEventAspect::Before(g_usageEvents.pc_live_watch_time_all, total, {},
+                                  QvDataCore::GetInstance()->GetManagerOrgId());
+    }
+}
+
+void QvCore::clearWatchStatistics()
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    m_liveSerialNos.clear();
+    m_replaySerialNos.clear();
+    m_liveWatchTimer = {};
+}
+
+void QvCore::InsertPlayDeviceInfo(const QString &deviceId, int windowIndex)
+{
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    StruPlayDeviceInfo row;
+    row.windowIndex = windowIndex;
+    setText(row.deviceId, deviceId.toUtf8());
+    setText(row.userId, qv::GetCurUserId());
+    setText(row.brandId, device->getBranchId().toUtf8());
+    row.productType = device->type;
+    row.splitMode = row.currentSplitMode = videowall::splitMode();
+    Pennock::GetInstance()->InsertPlayDeviceInfo(row);
+}
+
+void QvCore::UpdateSplitScreenMode(int mode)
+{
+    Pennock::GetInstance()->UpdateSplitScreenMode(mode, qv::GetCurUserId());
+}
+
+void QvCore::slotTaskDel(QString taskName, QString deviceId)
+{
+    Pennock::GetInstance()->DeleteTaskRecordDown(qv::GetCurUserId(), taskName);
+    const auto running = runningDownloads.find(deviceId.toStdString());
+    if (running != runningDownloads.end() && running->second > 0)
+        --running->second;
+}
+
+void QvCore::markTaskCompleted(const QString &taskName)
+{
+    StruRecordDown task;
+    task.userId = qv::GetCurUserId();
+    task.taskName = taskName;
+    task.status = RecordDownInfo::Completed;
+    Pennock::GetInstance()->UpdateTaskRecordDown(task);
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+// What the core needs of the video wall, which lies above it.
+namespace videowall {
+
+// Any thread may call these.
+int splitMode();
+bool isInPlaybackMode();
+int playingWindowCount();
+
+// These belong to the GUI thread.
+void stopEverything();                            // polling, live view and playback
+int stopPreviewOfDevice(const QString &deviceId); // returns the window that showed it, or -1
+void addHistoryRecord(const QString &deviceId);
+
+} // namespace videowall

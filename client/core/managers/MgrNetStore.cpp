@@ -1,0 +1,228 @@
+#include "core/managers/MgrNetStore.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/SmbApi.pb.h"
+#include "core/QvDataCore.h"
+#include "core/managers/CameraItems.h"
+#include "core/managers/OnlineStateQuery.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "records/ModelDeviceInfo.h"
+#include "records/StoreMgr.h"
+#include "records/TextCipher.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/RequestGuard.h"
+#include "restmgr/tools/RsaEncryption.h"
+
+#include <Tervain/Logger.h>
+
+#include <optional>
+
+namespace {
+
+constexpr int failed = -1;
+constexpr int camerasPerPage = 20;
+
+// A fresh key for the coordinates of one request, and the form in which it travels. Without the organisation's data
+// key that form is empty, and the service sends plain coordinates.
+struct CameraKey
+{
+    const QString plain = generateRandomKey16();
+    const QString encrypted = QString::fromStdString(
+        RsaEncryptByPublicKey(plain.toStdString(), JxHttpData::GetInstance()->m_dataKey.get().toStdString()));
+};
+
+void copyBranchItem(const QJsonObject &item, const QString &branchId)
+{
+    const QSharedPointer<StoreInfo> store = StoreMgr::GetInstance()->GetStore(branchId);
+    store->location = GetJsonString(item, "location");
+    store->name = GetJsonString(item, "name");
+    store->deviceCount = item.value("deviceCount").toInt();
+    store->childCount = item.value("childCount").toInt();
+    store->longitude = GetJsonString(item, "longitude");
+    store->latitude = GetJsonString(item, "latitude");
+    store->areaCode = GetJsonString(item, "areaCode");
+}
+
+bool hasResultList(const QJsonObject &data)
+{
+    return data.value("resultList").isArray();
+}
+
+// Nothing when a page fails: a part of the list would make the other cameras vanish from the tree.
+std::optional<std::vector<ModelDeviceInfo>> fetchCameras(const QString &branchId, int limit, const CameraKey &key,
+                                                         const RequestGuard &guard)
+{
+    std::vector<ModelDeviceInfo> cameras;
+    while (int(cameras.size()) < limit) {
+        const int pageSize = std::min(limit - int(cameras.size()), camerasPerPage);
+        const int lastCameraId = cameras.empty() ? 0 : cameras.back().cameraId;
+        QJsonObject data;
+        if (!guard.isWanted() ||
+            !BmsNetClient::fetchBranchCamerasPage(branchId, lastCameraId, pageSize, key.encrypted, data) ||
+            !hasResultList(data))
+            return std::nullopt;
+        const QJsonArray items = GetJsonArray(data, "resultList");
+        for (const QJsonValue &item : items)
+            cameras.emplace_back().fromJson(item.toObject());
+        if (items.size() != pageSize)
+            break;
+    }
+    return cameras;
+}
+
+} // namespace
+
+int MgrNetStore::RequestBmsRootBranch(QString &rootId)
+{
+    const RequestGuard guard;
+    QJsonObject reply;
+    BmsNetClient::fetchRootBranches(reply);
+    const QJsonObject root = GetJsonArray(GetJsonObject(reply, "data"), "resultList").at(0).toObject();
+    const QString id = GetJsonString(root, "id");
+    if (reply.value("code") != 0 || id.isEmpty())
+        return failed;
+    const bool isStored = guard.ifWanted([&] {
+        QvDataCore::GetInstance()->SetRootBranch(GetJsonString(root, "tag"), GetJsonString(root, "location"));
+        copyBranchItem(root, id);
+        rootId = id;
+    });
+    return isStored ? 0 : failed;
+}
+
+int MgrNetStore::RequestBmsBranchInfo(const QString &branchId)
+{
+    const RequestGuard guard;
+    QString json;
+    if (!BmsNetClient::fetchBranchInfo(branchId, json))
+        return failed;
+    const QJsonObject item = JsonObjectFromString(json);
+    return item.isEmpty() || guard.ifWanted([&] { copyBranchItem(item, branchId); }) ? 0 : failed;
+}
+
+int MgrNetStore::RequestBmsBranchChildren(const QString &branchId, QVector<QString> &childIds)
+{
+    const RequestGuard guard;
+    QJsonObject data;
+    BmsNetClient::fetchBranchChildNode(branchId, CameraKey().encrypted, data);
+    if (!hasResultList(data))
+        return failed;
+    const bool isStored = guard.ifWanted([&] {
+        StoreMgr::GetInstance()->GetStore(branchId)->levelDeviceCount = data.value("levelDeviceNum").toInt();
+        for (const QJsonValue &entry : GetJsonArray(data, "resultList")) {
+            const QJsonObject child = entry.toObject();
+            childIds.append(GetJsonString(child, "id"));
+            copyBranchItem(child, childIds.last());
+        }
+    });
+    return isStored ? 0 : failed;
+}
+
+int MgrNetStore::RequestBmsBranchCameraListAsync(const QString &branchId, QVector<QString> *deviceIds, bool *more)
+{
+    const RequestGuard guard;
+    if (SharedText &dataKey = JxHttpData::GetInstance()->m_dataKey; dataKey.isEmpty()) {
+        const QString fetched = BmsNetClient::fetchOrgConfig();
+        guard.ifWanted([&] { dataKey = fetched; });
+    }
+    const CameraKey key;
+    const int limit = QvDataCore::GetInstance()->GetPollDeviceLimit();
+    const auto cameras = fetchCameras(branchId, limit, key, guard);
+    if (!cameras)
+        return failed;
+
+    const bool isStored = guard.ifWanted([&] {
+        for (const ModelDeviceInfo &camera : *cameras) {
+            const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(camera.mac);
+            device->branchId = branchId;
+            copyCameraItem(camera, key.plain, *device);
+            deviceIds->append(camera.mac);
+        }
+        if (int(cameras->size()) >= limit || StoreMgr::GetInstance()->GetStore(branchId)->levelDeviceCount > limit)
+            *more = true;
+    });
+    Log::info("MgrNetStore::RequestBmsBranchCameraListAsync", "slotStoreGetDevListFinish, deviceList: {}",
+              cameras->size());
+    return isStored ? 0 : failed;
+}
+
+int MgrNetStore::RemoveStoreDevice(const QString &storeId, const QString &deviceId)
+{
+    const QString shareId = DeviceMgr::GetInstance()->GetDevice(deviceId)->shareId;
+    if (shareId.isEmpty()) {
+        iot::api::RemoveDeviceReq request;
+        iot::api::RemoveDeviceResp response;
+        request.set_storeid(storeId.toStdString());
+        request.set_deviceid(deviceId.toStdString());
+        return CRestApiInterface::Instance()->RemoveDevice(request, response);
+    }
+    iot::api::CancelSharReq request;
+    iot::api::CancelSharResp response;
+    request.set_storeid(storeId.toStdString());
+    request.set_deviceid(deviceId.toStdString());
+    request.set_shareid(shareId.toStdString());
+    return CRestApiInterface::Instance()->CancelShare(request, response);
+}
+
+void MgrNetStore::UpdateBranchCameraOnlineInfo(const QVector<QString> &deviceIds)
+{
+    OnlineStateQuery query("MgrNetStore::UpdateBranchCameraOnlineInfo");
+    query.prepare([&] {
+        for (const QString &deviceId : deviceIds) {
+            const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+            const int type = device->type;
+            query.add(type, deviceId, device->shareId, device->serialNo);
+            if (type == DEVICE_FACTORY_CRESK || type == DEVICE_FACTORY_JX || type == DEVICE_FACTORY_SMOKE_DETECTOR)
+                device->deviceStatus = 1;
+        }
+    });
+    query.run();
+}
+
+void MgrNetStore::UpdateCameraStatusInfo(QVector<std::shared_ptr<ModelDeviceInfo>> cameras, const QString &branchId,
+                                         const QString &cameraKey)
+{
+    OnlineStateQuery query("MgrNetStore::UpdateCameraStatusInfo");
+    query.prepare([&] {
+        for (const std::shared_ptr<ModelDeviceInfo> &camera : qAsConst(cameras)) {
+            const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(camera->mac);
+            copyCoordinates(*camera, cameraKey, *device);
+            device->isSouth = camera->isSouth;
+            device->name = camera->cameraName;
+            device->setCloudId(camera->cloudId.toUtf8());
+            device->branchId = branchId;
+            device->type = camera->type;
+
+            // Devices outside our own families come with an attachment.
+            if (!camera->attachment.isEmpty()) {
+                device->deviceStatus = 1;
+                if (isSensor(camera->type))
+                    device->onlineStatus = camera->onlineStatus == 1;
+                else if (!isOwnFamily(camera->type))
+                    query.add(camera->type, camera->mac, {}, camera->mac);
+            } else if (camera->type == DEVICE_FACTORY_OWN && !camera->shareId.isEmpty()) {
+                device->setShareId(camera->shareId.toUtf8());
+                query.add(camera->type, camera->mac, camera->shareId, {});
+            } else if (camera->type == DEVICE_FACTORY_GB) {
+                query.add(camera->type, camera->mac, {}, {});
+            }
+        }
+    });
+    query.run();
+}
+
+void MgrNetStore::UpdateCameraStatusInfo(std::shared_ptr<ModelDeviceInfo> camera)
+{
+    if (!camera)
+        return;
+    OnlineStateQuery query("MgrNetStore::UpdateCameraStatusInfo");
+    query.prepare([&] {
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(camera->mac);
+        const QString serialNo = device->serialNo.isEmpty() ? camera->serialNo : device->getSerialNo();
+        query.add(camera->type, camera->mac, camera->shareId, serialNo);
+        if (camera->type == DEVICE_FACTORY_GB)
+            device->deviceStatus = 1;
+    });
+    query.run();
+}

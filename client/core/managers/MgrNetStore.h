@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QObject>
+#include <QVector>
+
+#include <memory>
+
+class ModelDeviceInfo;
+
+// Loads the branches of the organisation and their cameras into the store and device registries. Any thread may call;
+// a call blocks until its requests have ended.
+class MgrNetStore : public QObject
+{
+    Q_OBJECT
+
+public:
+    using QObject::QObject;
+
+    // These return 0, or -1 when a request failed or the user has signed out meanwhile; nothing is written then.
+    int RequestBmsRootBranch(QString &rootId);
+    int RequestBmsBranchInfo(const QString &branchId);
+    int RequestBmsBranchChildren(const QString &branchId, QVector<QString> &childIds);
+
+    // Loads in pages, up to the device display limit, and sets `more` when the branch may have more cameras than that.
+    // It blocks, despite its name.
+    int RequestBmsBranchCameraListAsync(const QString &branchId, QVector<QString> *deviceIds, bool *more);
+
+    // Removes a device from a store, or cancels the share through which the store has it. Returns the REST status.
+    int RemoveStoreDevice(const QString &storeId, const QString &deviceId);
+
+    // These ask the service of each device's family whether it is online and note that in its record. The first is for
+    // devices in the registry; the second first copies the items into it.
+    void UpdateBranchCameraOnlineInfo(const QVector<QString> &deviceIds);
+    void UpdateCameraStatusInfo(QVector<std::shared_ptr<ModelDeviceInfo>> cameras, const QString &branchId,
+                                const QString &cameraKey);
+    void UpdateCameraStatusInfo(std::shared_ptr<ModelDeviceInfo> camera);
+};

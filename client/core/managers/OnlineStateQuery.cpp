@@ -1,0 +1,121 @@
+#include "core/managers/OnlineStateQuery.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/schema/EsdApi.pb.h"
+#include "cloudapi/schema/GBApi.pb.h"
+#include "core/QvDataCore.h"
+#include "records/DeviceMgr.h"
+#include "restmgr/JxNetManager.h"
+
+#include <Tervain/Logger.h>
+
+namespace {
+
+QSharedPointer<DeviceInfo> deviceOf(const QString &deviceId)
+{
+    return DeviceMgr::GetInstance()->GetDevice(deviceId);
+}
+
+} // namespace
+
+void OnlineStateQuery::add(int family, const QString &deviceId, const QString &shareId, const QString &jxId)
+{
+    switch (family) {
+    case DEVICE_FACTORY_OWN:
+        m_shareIds.append(shareId);
+        break;
+    case DEVICE_FACTORY_GB:
+        m_nationalStandardIds.append(deviceId);
+        break;
+    case DEVICE_FACTORY_CRESK:
+        m_creskIds.append(deviceId);
+        break;
+    case DEVICE_FACTORY_JX:
+        m_jxIds.append(jxId);
+        if (!m_deviceIdByJxId.contains(jxId))
+            m_deviceIdByJxId.insert(jxId, deviceId);
+        break;
+    }
+}
+
+void OnlineStateQuery::run() const
+{
+    for (const QString &deviceId : m_nationalStandardIds) {
+        if (m_guard.isWanted())
+            askNationalStandard(deviceId);
+    }
+    if (!m_creskIds.isEmpty() && m_guard.isWanted())
+        askCresk();
+    if (!m_jxIds.isEmpty() && m_guard.isWanted())
+        askJx();
+    if (!m_shareIds.isEmpty() && m_guard.isWanted())
+        askOwnService();
+}
+
+void OnlineStateQuery::askNationalStandard(const QString &deviceId) const
+{
+    iot::gb::GBDeviceStatusReq request;
+    iot::gb::GBDeviceStatusResp response;
+    request.mutable_data()->set_accessid(deviceId.toStdString());
+    const bool hasResponse = CRestApiInterface::Instance()->GBDeviceStatus(request, response) == 0;
+    m_guard.ifWanted([&] {
+        const QSharedPointer<DeviceInfo> device = deviceOf(deviceId);
+        device->onlineStatus = hasResponse && response.data().online() == "ONLINE";
+        if (hasResponse)
+            device->deviceStatus = 1;
+    });
+}
+
+void OnlineStateQuery::askCresk() const
+{
+    std::map<QString, int> states;
+    if (JxNetManager::GetInstance()->fetchCreskDeviceStatus(m_creskIds, &states) != 0)
+        return;
+    m_guard.ifWanted([&] {
+        for (const auto &[deviceId, state] : states)
+            deviceOf(deviceId)->onlineStatus = state == 1;
+    });
+}
+
+void OnlineStateQuery::askJx() const
+{
+    JxNetManager::GetInstance()->fetchCameraCurrentRegions(m_jxIds);
+    if (!m_guard.isWanted())
+        return;
+    QJsonObject states;
+    JxNetManager::GetInstance()->fetchDevicesStatusByRegion(m_jxIds, states);
+    m_guard.ifWanted([&] {
+        for (auto entry = states.constBegin(); entry != states.constEnd(); ++entry) {
+            if (!m_deviceIdByJxId.contains(entry.key()))
+                continue;
+            const QSharedPointer<DeviceInfo> device = deviceOf(m_deviceIdByJxId.value(entry.key()));
+            const QString state = entry.value().toString();
+            const bool isAsleep = state == "5";
+            device->sleepStatus = isAsleep;
+            device->onlineStatus = isAsleep || state == "1";
+        }
+    });
+}
+
+void OnlineStateQuery::askOwnService() const
+{
+    const QvDataCore &core = *QvDataCore::GetInstance();
+    iot::api::DeviceListByShareIdReq request;
+    iot::api::DeviceListResp response;
+    request.set_accesskey(core.GetVirtualProductKey().toStdString());
+    request.set_token(core.GetVirtualToken().toStdString());
+    for (const QString &shareId : m_shareIds)
+        request.add_shareids(shareId.toStdString());
+    if (const int status = CRestApiInterface::Instance()->DeviceListByShareId(request, response); status != 0) {
+        Log::error(m_logName, "{} CRestApiInterface::Instance()->DeviceListByShareId error, ret is {}", __LINE__,
+                   status);
+        return;
+    }
+    m_guard.ifWanted([&] {
+        for (const iot::api::DeviceInfoItem &item : response.data()) {
+            deviceOf(QString::fromStdString(item.deviceid()))->onlineStatus = item.onlinestatus() == "available";
+            qv::CacheDeviceIdPk(item.deviceid().c_str(), item.productkey().c_str());
+        }
+    });
+}

@@ -1,0 +1,123 @@
+#include "core/queue/CGetDeviceInfo.h"
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "core/bridges/VideoWall.h"
+#include "core/managers/MgrDevThumbnail.h"
+#include "core/managers/MgrNetStore.h"
+#include "core/requests/UserRow.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
+
+#include <PlatformOs/Threads.h>
+#include <Tervain/Logger.h>
+
+namespace {
+
+struct Command
+{
+    QString text(const char *key) const { return values.value(key).toString(); }
+
+    RequestGuard guard; // older than the values, so that it notices a sign-out right after they were taken
+    QVariantMap values;
+};
+
+void refreshDevice(const Command &command)
+{
+    QvDataCore *const core = QvDataCore::GetInstance();
+    const QString deviceId = command.text("deviceId");
+    QSharedPointer<DeviceInfo> device;
+    if (!command.guard.ifWanted([&] { device = DeviceMgr::GetInstance()->GetDevice(deviceId); }))
+        return;
+    core->RequestCameraInfoBySerialNos(deviceId, command.text("branchId"), device->type);
+    if (command.values.value("needThumbnail").toBool() && device->getThumbnail().isNull() && command.guard.isWanted())
+        core->GetMgrDevThumbnail()->RequestThumbnail(deviceId);
+}
+
+void refreshOnlineStates(const Command &command)
+{
+    QvDataCore *const core = QvDataCore::GetInstance();
+    core->GetMgrNetStore()->UpdateBranchCameraOnlineInfo(command.values.value("deviceIds").toStringList().toVector());
+    void *const model = reinterpret_cast<void *>(quintptr(command.values.value("object").toULongLong()));
+    core->Deliver(command.guard, [core, model, branchId = command.text("branchId")] {
+        emit core->signalUpdateStoreStatus(branchId, model);
+        emit core->signalUpdateDeviceStatus(QString());
+    });
+}
+
+void reportEvent(const Command &command)
+{
+    JxNetManager::GetInstance()->reportPlayEvent(command.text("eventId"),
+                                                 command.values.value("eventDuration").toLongLong(),
+                                                 command.text("deviceId"), command.text("orgId"));
+}
+
+void commitPlay(const Command &command)
+{
+    BmsNetClient::commitPlayRecord(command.text("deviceId"), command.text("startTime"), command.text("endTime"));
+}
+
+void commitDownload(const Command &command)
+{
+    BmsNetClient::commitDownLoadRecord(command.text("deviceId"), command.text("startTime"), command.text("endTime"));
+}
+
+void reportPlay(const Command &command)
+{
+    JxNetManager::GetInstance()->reportPlayRecordEvent(command.text("eventId"), command.text("startTime"),
+                                                       command.text("endTime"), command.text("deviceId"));
+}
+
+void reportGeneralEvent(const Command &command)
+{
+    QVariantMap event = command.values;
+    event.remove("type");
+    JxNetManager::GetInstance()->reportGeneralEvent(event);
+}
+
+void storePreviewScene(const Command &command)
+{
+    const QString deviceId = command.text("deviceId");
+    QvCore::GetInstance()->InsertPlayDeviceInfo(deviceId, command.values.value("windIndex").toInt());
+    QvDataCore::GetInstance()->Deliver(command.guard, [deviceId] { videowall::addHistoryRecord(deviceId); });
+}
+
+void storeUserInfo(const Command &command)
+{
+    replaceUserRow(command.text("userName"), command.values.value("spliteMode").toInt());
+}
+
+// The first name that a command's "type" contains decides.
+constexpr std::pair<const char *, void (*)(const Command &)> handlers[] = {
+    {"DeviceStatus", refreshDevice},
+    {"devicesStatus", refreshOnlineStates},
+    {"recordEvent", reportEvent},
+    {"commitPlayRecord", commitPlay},
+    {"commitDownLoadRecord", commitDownload},
+    {"playRecordCommitNew", reportPlay},
+    {"generalRecordEvent", reportGeneralEvent},
+    {"generalStorePreviewScene", storePreviewScene},
+    {"generalStoreUserInfo", storeUserInfo},
+};
+
+} // namespace
+
+void CGetDeviceInfo::run()
+{
+    Command command;
+    if (!QvDataCore::GetInstance()->PopContext(command.values))
+        return;
+    os::prepareThread("commands");
+    Log::info("CGetDeviceInfo::run", "{}", JsonFromVariantMap(command.values, QJsonDocument::Compact).toStdString());
+
+    const QString type = command.text("type");
+    for (const auto &[name, carryOut] : handlers) {
+        if (type.contains(QLatin1String(name))) {
+            carryOut(command);
+            return;
+        }
+    }
+}

@@ -1,0 +1,99 @@
+#include "core/QvDataCore.h"
+
+#include "core/managers/CameraItems.h"
+#include "core/managers/MgrNetStore.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "records/ModelDeviceInfo.h"
+#include "records/StoreMgr.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/RequestGuard.h"
+
+#include <Tervain/Logger.h>
+
+// Looking single cameras up at the organisation service.
+
+namespace {
+
+// The first item of the response that has `value` under one of the keys; empty when there is none.
+QJsonObject findItem(const QJsonObject &data, std::initializer_list<const char *> keys, const QString &value)
+{
+    for (const QJsonValue &entry : GetJsonArray(data, "resultList")) {
+        const QJsonObject item = entry.toObject();
+        for (const char *key : keys) {
+            if (GetJsonString(item, key) == value)
+                return item;
+        }
+    }
+    return {};
+}
+
+std::shared_ptr<ModelDeviceInfo> parse(const QJsonObject &item)
+{
+    auto camera = std::make_shared<ModelDeviceInfo>();
+    camera->fromJson(item);
+    return camera;
+}
+
+void copyLookedUpCamera(const ModelDeviceInfo &camera, DeviceInfo &device)
+{
+    copyCameraItem(camera, {}, device);
+    device.branchId = camera.branchId;
+    device.isSouth = camera.isSouth;
+}
+
+} // namespace
+
+bool QvDataCore::RequestCameraInfoBySerialNos(QString id, QString branchId, int family)
+{
+    const RequestGuard guard;
+    Log::info("QvDataCore", "RequestCameraInfoBySerialNos");
+    QJsonObject item;
+    const auto lookUp = [&](const QStringList &serialNos, const QStringList &macs) {
+        QJsonObject data;
+        const bool hasResponse = BmsNetClient::fetchCamerasBySerials(serialNos, macs, data);
+        item = findItem(data, {"serialNo", "mac"}, id);
+        return hasResponse;
+    };
+
+    // A device that is not in the registry yet, such as one of the play history, may be of either kind.
+    const bool isUnknown = family == DEVICE_FACTORY_UNSET;
+    bool hasResponse = isOwnFamily(family) || isUnknown ? lookUp({}, {id}) : lookUp({id}, {});
+    if (isUnknown && item.isEmpty() && guard.isWanted())
+        hasResponse = lookUp({id}, {});
+    if (item.isEmpty())
+        return hasResponse;
+
+    const std::shared_ptr<ModelDeviceInfo> camera = parse(item);
+    const bool isStored = guard.ifWanted([&] {
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(id);
+        const QString location = GetJsonString(item, "branchLocation");
+        device->branchLocation = location;
+        StoreMgr::GetInstance()->GetStore(branchId)->location = location;
+        copyLookedUpCamera(*camera, *device);
+        device->isFromUpgrade = camera->isFromUpgrade;
+        device->upgradeTime = camera->upgradeTime;
+    });
+    if (!isStored)
+        return false;
+    m_mgrNetStore->UpdateCameraStatusInfo(camera);
+    Deliver(guard, [=] { emit signalUpdateDeviceStatus(id); });
+    return true;
+}
+
+void QvDataCore::RequestCameraBySerialNo(QString serialNo, QString *deviceId)
+{
+    const RequestGuard guard;
+    Log::info("QvDataCore", "RequestCameraBySerialNo");
+    QJsonObject data;
+    BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
+    const QJsonObject item = findItem(data, {"serialNo"}, serialNo);
+    if (item.isEmpty())
+        return;
+    const std::shared_ptr<ModelDeviceInfo> camera = parse(item);
+    if (!guard.ifWanted([&] { copyLookedUpCamera(*camera, *DeviceMgr::GetInstance()->GetDevice(camera->mac)); }))
+        return;
+    m_mgrNetStore->UpdateCameraStatusInfo(camera);
+    if (guard.isWanted())
+        *deviceId = camera->mac;
+}

@@ -1,0 +1,121 @@
+#include "core/QvDataCore.h"
+
+#include "core/managers/MgrNetStore.h"
+#include "core/queue/Commands.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
+
+#include <Pennock/Pennock.h>
+#include <Tervain/Logger.h>
+
+// Loading the organisation tree, and its remembered expanded branches.
+
+void QvDataCore::RequestStoreListRoot(void *model)
+{
+    const RequestGuard guard;
+    if (!isLoggedInFor("RequestStoreListRoot"))
+        return;
+    QString rootId;
+    if (const int status = m_mgrNetStore->RequestBmsRootBranch(rootId); status != 0) {
+        Log::error("QvDataCore::RequestStoreListRoot", "aStatus is eroor, {}", status);
+        return;
+    }
+    Log::info("QvDataCore::RequestStoreListRoot", "the root branch is {}", rootId.toStdString());
+    Deliver(guard, [=] {
+        emit signalGetBmsStoreRootItems(rootId, model);
+        emit signalGetBmsHistoryItems(model);
+    });
+}
+
+void QvDataCore::RequestBmsStoreList(const QString &storeId, void *model, bool withCameras)
+{
+    const RequestGuard guard;
+    const QString id = storeId; // the caller's may be part of a tree node that goes away while a request waits
+    if (!isLoggedInFor("RequestBmsStoreList"))
+        return;
+    m_mgrNetStore->RequestBmsBranchInfo(id);
+
+    QVector<QString> childIds, deviceIds;
+    bool more = false;
+    if (!guard.isWanted() || m_mgrNetStore->RequestBmsBranchChildren(id, childIds) != 0)
+        return;
+    if (withCameras && (!guard.isWanted() || !RequestBmsBranchGetCameraList(id, model, &deviceIds, &more)))
+        return;
+    Deliver(guard, [=] { emit signalGetBmsStoreItems(id, childIds, deviceIds, more, model); });
+    if (!withCameras || !guard.isWanted())
+        return;
+
+    QJsonObject counts;
+    if (JxNetManager::GetInstance()->onlineDevice(JxHttpData::GetInstance()->m_phone, id, counts) != 0) {
+        Log::error("QvDataCore::RequestBmsStoreList", "{} onlineDevice is error , strStroeId is {}", __LINE__,
+                   id.toStdString());
+    }
+    Deliver(guard,
+            [=] { emit signalGetDeviceOnlineCount(id, JsonObjectToString(counts, QJsonDocument::Compact), model); });
+}
+
+bool QvDataCore::RequestBmsBranchGetCameraList(QString storeId, void *model, QVector<QString> *deviceIds, bool *more)
+{
+    const RequestGuard guard;
+    if (!isLoggedInFor("RequestBmsBranchGetCameraList") ||
+        m_mgrNetStore->RequestBmsBranchCameraListAsync(storeId, deviceIds, more) != 0)
+        return false;
+
+    QString branchInfo;
+    const bool hasLocation = BmsNetClient::fetchBranchInfo(storeId, branchInfo) && !storeId.isEmpty();
+    return guard.ifWanted([&] {
+        if (hasLocation) {
+            const QString location = GetJsonString(JsonObjectFromString(branchInfo), "location");
+            for (const QString &deviceId : qAsConst(*deviceIds))
+                DeviceMgr::GetInstance()->GetDevice(deviceId)->branchLocation = location;
+        }
+        PushContext(commands::devicesStatus(deviceIds->toList(), storeId, model), false);
+    });
+}
+
+void QvDataCore::loadStorageDeviceList(QString strStroeId, void *pObj)
+{
+    const RequestGuard guard;
+    Log::info("QvDataCore", "loadStorageDeviceList");
+    QVector<QString> deviceIds;
+    bool more = false;
+    if (RequestBmsBranchGetCameraList(strStroeId, pObj, &deviceIds, &more))
+        Deliver(guard, [=] { emit signalGetBranchCameraList(strStroeId, deviceIds, pObj, more); });
+}
+
+void QvDataCore::AddStoreExpandPath(const QString &nodeId, QStringList ancestorIds)
+{
+    if (nodeId.isEmpty() || ancestorIds.isEmpty())
+        return;
+    m_expandedPaths.expand(nodeId, ancestorIds);
+    storeExpandedPaths();
+}
+
+void QvDataCore::UpdateStoreExpandPath(const QString &nodeId)
+{
+    if (m_expandedPaths.collapse(nodeId))
+        storeExpandedPaths();
+}
+
+void QvDataCore::storeExpandedPaths()
+{
+    Pennock::GetInstance()->UpdateOrganizationHistoryInfo(m_userId, m_expandedPaths.get());
+}
+
+void QvDataCore::RestoreStoreExpandPaths(void *model)
+{
+    const RequestGuard guard;
+    if (!isLoggedInFor("RestoreStoreExpandPaths"))
+        return;
+    ExpandedPaths::Paths paths;
+    Pennock::GetInstance()->QueryOrganizationHistoryInfo(m_userId, paths);
+    guard.ifWanted([&] { m_expandedPaths.set(paths); });
+    for (const QString &storeId : m_expandedPaths.idsByLevel()) {
+        if (guard.isWanted())
+            RequestBmsStoreList(storeId, model, true);
+    }
+}
