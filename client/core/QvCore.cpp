@@ -30,6 +30,7 @@ QvCore::QvCore()
 void QvCore::Initialize()
 {
     playermodule::startConnectivityMonitor();
+    videowall::create();
     connect(this, &QvCore::signalCompleted, this, &QvCore::markTaskCompleted, Qt::UniqueConnection);
 }
 

@@ -41,7 +41,7 @@ int playerEnvironment()
 
 int startFacade()
 {
-    const bool isProduction = QvLocalConfig::Instance()->IsOnlinePlatForm();
+    const bool isProduction = localConfigInstance()->IsOnlinePlatForm();
     return CRestApiInterface::Instance()->Intialize(
         qv::GetDecryptedProductKey(), qv::GetDecryptedSecret(), qv::GetModulePath() + "/config/host_config.json",
         deployment::text(isProduction ? "hosts.production.discovery" : "hosts.staging.discovery"));

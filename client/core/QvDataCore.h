@@ -141,7 +141,7 @@ public:
     void RequestSgUnFollowDevice(QString groupId, QString deviceId);
     void RequestSgRemoveDevice(QString deviceId, void *pObj); // from the organisation
 
-    // Polling tasks.
+    // Polling tasks. signalResetPollModel comes with the new list, so a failed request leaves the old one.
     QvStatus RequestPollDelPollSetting(QString id);
     QvStatus RequestPollGetPollSetting(void *model);
     QvStatus RequestPollGetPollSettingInfo(QString id);

@@ -28,6 +28,9 @@ public:
     // The code, or -1 where the service reports success without the data.
     int codeOfData() const { return m_code == 0 && !hasData() ? -1 : m_code; }
 
+    // Whether there is data and the service says explicitly that it succeeded; code() takes a missing code for 0.
+    bool isConfirmed() const { return m_reply.value("code") == 0 && hasData(); }
+
 private:
     int m_code = -1;
     QJsonObject m_reply;

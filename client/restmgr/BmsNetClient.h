@@ -44,7 +44,7 @@ public:
     static bool fetchBranchInfo(const QString &branchId, QString &dataText);
     static void fetchBranchChildNode(const QString &branchId, const QString &securityKey, QJsonObject &data);
     static void fetchBranchCamerasList(const QString &branchId, const QString &securityKey, QString &replyText);
-    static void fetchBranchCamerasPage(const QString &branchId, int lastCameraId, int pageSize,
+    static bool fetchBranchCamerasPage(const QString &branchId, int lastCameraId, int pageSize,
                                        const QString &securityKey, QJsonObject &data);
     static void fetchBranchCameraRecords(const QString &branchId, const QString &securityKey,
                                          QVector<std::shared_ptr<ModelDeviceInfo>> &records, bool &truncated);

@@ -1,9 +1,10 @@
 #include "core/QvDataCore.h"
+#include "core/managers/MgrNetStore.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "records/ModelDeviceInfo.h"
 #include "restmgr/BmsAnswer.h"
-#include "restmgr/MgrNetStore.h"
+#include "restmgr/RequestGuard.h"
 
 #include <QDebug>
 
@@ -37,21 +38,26 @@ void keep(const QJsonObject &camera, DeviceInfo &device)
 
 int BmsNetClient::searchBranchCameras(const QString &searchKey, bool notify)
 {
+    const RequestGuard guard;
     const BmsAnswer answer(PostJson, "api/v1/branches/search", {{"searchKey", searchKey}});
     if (answer.codeOfData() != 0)
         return answer.codeOfData();
 
-    QvDataCore *const data = QvDataCore::GetInstance();
     QVector<QString> deviceIds;
-    for (const QJsonValue &item : GetJsonArray(answer.data(), "cameraList")) {
-        const QJsonObject camera = item.toObject();
-        deviceIds.append(camera.value("mac").toString());
-        keep(camera, *DeviceMgr::GetInstance()->GetDevice(deviceIds.last()));
+    guard.ifWanted([&] {
+        for (const QJsonValue &item : GetJsonArray(answer.data(), "cameraList")) {
+            const QJsonObject camera = item.toObject();
+            deviceIds.append(camera.value("mac").toString());
+            keep(camera, *DeviceMgr::GetInstance()->GetDevice(deviceIds.last()));
+        }
+    });
+    QvDataCore *const data = QvDataCore::GetInstance();
+    data->GetMgrNetStore()->UpdateBranchCameraOnlineInfo(deviceIds);
+    if (notify) {
+        data->Deliver(guard, [data, result = JsonObjectToString(answer.reply(), QJsonDocument::Compact)] {
+            emit data->signalSearchResultInfo(result);
+        });
     }
-    if (MgrNetStore *const stores = data->GetMgrNetStore(); stores && !deviceIds.isEmpty())
-        stores->UpdateBranchCameraOnlineInfo(deviceIds);
-    if (notify)
-        emit data->signalSearchResultInfo(JsonObjectToString(answer.reply(), QJsonDocument::Compact));
     return 0;
 }
 

@@ -58,7 +58,7 @@ void BmsNetClient::commitDownLoadRecordNew(const QString &deviceId, const QStrin
     if (serialNo.isEmpty())
         Log::error("BmsNetClient::commitDownLoadRecordNew", "{} strSerialNo is null", __LINE__);
     QvDataCore *const data = QvDataCore::GetInstance();
-    const QJsonObject extra = {{"managerOrgId", QString(data->m_currentStoreId)},
+    const QJsonObject extra = {{"managerOrgId", data->GetManagerOrgId()},
                                {"mac", serialNo.isEmpty() ? deviceId : serialNo},
                                {"startTime", startTime},
                                {"endTime", endTime},

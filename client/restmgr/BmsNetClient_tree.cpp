@@ -15,7 +15,7 @@ void BmsNetClient::fetchRootBranches(QJsonObject &reply)
 bool BmsNetClient::fetchBranchInfo(const QString &branchId, QString &dataText)
 {
     const BmsAnswer answer(Get, "api/v1/branches/" + pathSegment(branchId), {{"branchid", branchId}});
-    if (answer.codeOfData() != 0) {
+    if (!answer.isConfirmed()) {
         Log::error("BmsNetClient::fetchBranchInfo", "{} Fetch BranchInfo error: {}, {}", __LINE__, answer.codeOfData(),
                    answer.message());
         return false;
@@ -27,7 +27,7 @@ bool BmsNetClient::fetchBranchInfo(const QString &branchId, QString &dataText)
 void BmsNetClient::fetchBranchChildNode(const QString &branchId, const QString &securityKey, QJsonObject &data)
 {
     const BmsAnswer answer(Get, "api/v1/branches/" + pathSegment(branchId) + "/children", {}, securityKey);
-    if (answer.codeOfData() == 0)
+    if (answer.isConfirmed())
         data = answer.data();
     else
         Log::error("BmsNetClient::fetchBranchChildNode", "{} Fetch BranchInfo error: {}, {}", __LINE__,
@@ -44,12 +44,13 @@ void BmsNetClient::fetchBranchCamerasList(const QString &branchId, const QString
                    answer.codeOfData(), answer.message());
 }
 
-void BmsNetClient::fetchBranchCamerasPage(const QString &branchId, int lastCameraId, int pageSize,
+bool BmsNetClient::fetchBranchCamerasPage(const QString &branchId, int lastCameraId, int pageSize,
                                           const QString &securityKey, QJsonObject &data)
 {
-    BmsAnswer(PostJson, "api/v1/branches/camerasPage",
-              {{"branchId", branchId}, {"lastCameraId", lastCameraId}, {"pageSize", pageSize}}, securityKey)
-        .copyDataTo(data);
+    const BmsAnswer answer(PostJson, "api/v1/branches/camerasPage",
+              {{"branchId", branchId}, {"lastCameraId", lastCameraId}, {"pageSize", pageSize}}, securityKey);
+    answer.copyDataTo(data);
+    return answer.isConfirmed();
 }
 
 void BmsNetClient::fetchBranchCameraRecords(const QString &branchId, const QString &securityKey,

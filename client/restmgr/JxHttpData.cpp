@@ -2,7 +2,7 @@
 
 #include "restmgr/tools/ComputerId.h"
 
-void JxHttpData::beginSession()
+void JxHttpData::cancelRequests()
 {
     const QMutexLocker lock(&m_mutex);
     ++m_sessionNumber;
@@ -10,11 +10,7 @@ void JxHttpData::beginSession()
 
 bool JxHttpData::keepToken(SharedText &token, const QString &value, const RequestGuard &guard)
 {
-    const QMutexLocker lock(&m_mutex);
-    if (!guard.isWanted())
-        return false;
-    token = value;
-    return true;
+    return guard.ifWanted([&] { token = value; });
 }
 
 void JxHttpData::clear()

@@ -27,7 +27,10 @@ class JxHttpData : public QObject, public Base::CSingleton<JxHttpData>
 
 public:
     // Every sign-in calls it, after it has stored the session's token.
-    void beginSession();
+    void beginSession() { cancelRequests(); }
+
+    // The responses to all requests made so far are no longer wanted.
+    void cancelRequests();
 
     // Stores a token, unless the session in which it was requested is over.
     bool keepToken(SharedText &token, const QString &value, const RequestGuard &guard);

@@ -21,3 +21,12 @@ bool RequestGuard::isWanted() const
     return m_sessionNumber == JxHttpData::GetInstance()->m_sessionNumber && (!m_hasOwner || m_owner) &&
            (!m_newest || *m_newest == m_number);
 }
+
+bool RequestGuard::ifWanted(const std::function<void()> &store) const
+{
+    const QMutexLocker lock(&JxHttpData::GetInstance()->m_mutex);
+    if (!isWanted())
+        return false;
+    store();
+    return true;
+}

@@ -4,6 +4,7 @@
 #include <QPointer>
 
 #include <atomic>
+#include <functional>
 #include <memory>
 
 // Requests of which only the newest matters, such as the searches of one search box. Any thread may use it.
@@ -41,6 +42,10 @@ public:
     RequestGuard(const QObject *owner, RequestSeries &series);
 
     bool isWanted() const;
+
+    // Runs `store` if the response is wanted, and holds off a sign-out until it has returned: for workers that write
+    // into the registries. It must not wait, emit, or call this function or one of JxHttpData. Returns whether it ran.
+    bool ifWanted(const std::function<void()> &store) const;
 
 private:
     int m_sessionNumber;

@@ -8,4 +8,9 @@
 class VideoPollManager : public QObject, public Base::CSingleton<VideoPollManager>
 {
     Q_OBJECT
+
+public:
+    // PLACEHOLDER: only what the core calls.
+    bool isPolling() const { return false; }
+    void stopPoll() {}
 };

@@ -5,6 +5,9 @@
 // What the core needs of the video wall, which lies above it.
 namespace videowall {
 
+// Creates the video manager, which must live on the GUI thread, before a worker asks for it.
+void create();
+
 // Any thread may call these.
 int splitMode();
 bool isInPlaybackMode();

@@ -1,7 +1,6 @@
 #include "core/QvDataCore.h"
 
 #include "core/managers/MgrNetPoll.h"
-#include "restmgr/RequestGuard.h"
 
 #include <Tervain/Logger.h>
 
@@ -14,7 +13,6 @@ QvStatus QvDataCore::RequestPollDelPollSetting(QString id)
 QvStatus QvDataCore::RequestPollGetPollSetting(void *model)
 {
     Log::info("QvDataCore", "RequestPollGetPollSetting");
-    Deliver(RequestGuard(), [this] { emit signalResetPollModel(); });
     return m_mgrNetPoll->GetPollTaskList(model);
 }
 
@@ -27,6 +25,5 @@ QvStatus QvDataCore::RequestPollGetPollSettingInfo(QString id)
 QvStatus QvDataCore::UpdatePoolDeviceTree()
 {
     Log::info("QvDataCore", "UpdatePoolDeviceTree");
-    Deliver(RequestGuard(), [this] { emit signalResetPollModel(); });
     return RequestPollGetPollSetting(nullptr);
 }

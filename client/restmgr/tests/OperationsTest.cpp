@@ -7,7 +7,6 @@
 #include "records/JxPermissionsManager.h"
 #include "records/ModelDeviceInfo.h"
 #include "records/StoreMgr.h"
-#include "restmgr/MgrNetStore.h"
 
 #include <QDateTime>
 #include <QSignalSpy>
@@ -49,17 +48,6 @@ protected:
     }
 
     QJsonObject reply;
-};
-
-class OnlineStates : public MgrNetStore
-{
-public:
-    OnlineStates() { QvDataCore::GetInstance()->m_mgrNetStore = this; }
-    ~OnlineStates() override { QvDataCore::GetInstance()->m_mgrNetStore = nullptr; }
-
-    void UpdateBranchCameraOnlineInfo(QVector<QString> &deviceIds) override { asked.append(deviceIds); }
-
-    QVector<QVector<QString>> asked;
 };
 
 } // namespace
@@ -137,12 +125,10 @@ TEST_F(OperationsTest, FindsCamerasByTheirNumbers)
 
 TEST_F(OperationsTest, SearchFillsTheRecordsOfCameras)
 {
-    OnlineStates online;
     QSignalSpy results(QvDataCore::GetInstance(), &QvDataCore::signalSearchResultInfo);
     const QString gate = "WW24014001", sensor = "WW24014006";
     ASSERT_EQ(BmsNetClient::searchBranchCameras(gate, false), 0);
     ASSERT_EQ(BmsNetClient::searchBranchCameras(sensor, true), 0);
-    EXPECT_EQ(online.asked, (QVector<QVector<QString>>{{gate}, {sensor}}));
     ASSERT_EQ(results.count(), 1);
     EXPECT_EQ(textsOf(JsonObjectFromString(results[0][0].toString())["data"].toObject()["cameraList"], "mac"),
               QStringList{sensor});
@@ -355,6 +341,7 @@ TEST_F(OperationsTest, ReportsWhatWasWatchedAndDownloaded)
     EXPECT_EQ(service.requests(downloaded).size(), 1u);
 
     QvDataCore *const data = QvDataCore::GetInstance();
+    data->m_orgId = "100";
     data->m_currentStoreId = "111";
     data->ClearContext();
     BmsNetClient::commitDownLoadRecordNew("without one", "a", "b", start, end);
@@ -365,7 +352,7 @@ TEST_F(OperationsTest, ReportsWhatWasWatchedAndDownloaded)
                                   {"userId", phone},
                                   {"eventId", "pc_download"},
                                   {"eventDuration", qint64(90000)}}));
-    EXPECT_EQ(extra, (QJsonObject{{"managerOrgId", "111"},
+    EXPECT_EQ(extra, (QJsonObject{{"managerOrgId", "100"},
                                   {"mac", "without one"},
                                   {"startTime", "a"},
                                   {"endTime", "b"},
