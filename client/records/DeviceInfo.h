@@ -74,6 +74,7 @@ public:
 
     void setBranchId(const QString &id) { branchId = id; }
     void setType(int family) { type = family; }
+    void setMacType(const QString &model) { macType = model; }
     void setLabels(const QJsonArray &objects) { labels = objects; }
     void setLabelList(const QVariantList &ids) { labelList = ids; }
     void setLabelName(const QString &text) { labelName = text; }

@@ -2,8 +2,14 @@
 
 #include <QStringList>
 
-// The client's code for a video quality of the second device family: "sd" 0, "hd" 1, "fhd" 2, "ld" 3; else -1.
+// The video qualities of the second device family. The index is the client's code for a quality.
+inline QStringList videoQualityNames()
+{
+    return {"sd", "hd", "fhd", "ld"};
+}
+
+// -1 for an unknown name.
 inline int videoQualityCode(const QString &name)
 {
-    return QStringList{"sd", "hd", "fhd", "ld"}.indexOf(name);
+    return videoQualityNames().indexOf(name);
 }

@@ -1,8 +1,6 @@
 #include "restmgr/BmsNetClient.h"
 
-#include "cloudapi/text/Crypto.h"
 #include "cloudapi/text/CurrentTime.h"
-#include "cloudapi/text/Encoding.h"
 #include "core/QvCore.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
@@ -107,13 +105,11 @@ QVariantMap BmsNetClient::buildSignedHeaders(const QString &url, const QVariantM
     if (path.startsWith(QLatin1String("/dev")))
         path.remove(QLatin1String("/dev"));
     const QString accessKey = GetBmsAccessKey(), time = QString::number(qv::GetCurrentTimeMs());
-    const QString signedText = accessKey + '|' + time + '|' + path;
-    const std::string key = qv::HmacSha256(signedText.toStdString(), GetBmsSignKey().toStdString());
-    const std::string signature = qv::HmacSha256(key, qv::Sha256(contentOf(method, params).toStdString()));
+    const QString signature = SignContent(accessKey, time, path, GetBmsSignKey(), contentOf(method, params));
 
     QVariantMap headers = {{"Accept-AccessKey", accessKey},
                            {"Accept-Time", time.toLongLong()},
-                           {"Accept-Sign", QString::fromStdString(qv::HexLower(signature))},
+                           {"Accept-Sign", signature},
                            {"token", QString(JxHttpData::GetInstance()->m_orgToken)},
                            {"Client-Type", "qt"},
                            {"Client-Version", GetClientVersion()},

@@ -96,6 +96,22 @@ public:
     int fetchDeviceOrderList(const QString &deviceId);
     int refreshDeviceOrderState(const QString &deviceId);
 
+    // Commands to a device. The streams end unless they are kept alive every 20 seconds; "TF" is the memory card.
+    int keepLiveAddress(const QString &macId);
+    int keepTFLiveAddress(const QString &macId);
+    int pauseTFLive(const QString &macId);
+    int playTFLive(const QString &macId, int startSeconds);
+    int setDevicePtz(const QString &macId, const QString &action, const QString &direction, const QString &ctrlType);
+    int stopDeviceAlarm(const QString &macId, int alarmType);
+    int setDeviceConfig(const QString &macId, const QString &body); // `body` is JSON
+    int setVideoQuality(const QString &macId, int quality);         // see VideoQuality.h
+    int setAiDocumentConfig(const QString &macId, const QJsonObject &config);
+    int notifyAiFunctionSwitch(const QString &macId, const QString &phone, int status, int type);
+    int setCloudBrightKitchenConfig(const QString &deviceId, const QJsonObject &config);
+
+    // How many devices of a branch and of its child branches are online. `reply` is empty when the request failed.
+    int onlineDevice(const QString &userId, const QString &branchId, QJsonObject &reply);
+
     // Cameras of the second device family, by its own service. When it can't be reached the result is libcurl's code.
     int loginAndCheckToken(const QString &deviceId, QString *token);
     int fetchCreskDeviceStatus(const QStringList &deviceIds, std::map<QString, int> *status);
@@ -125,18 +141,30 @@ public:
     int fetchFaceBaseLib(const QString &orgId, QString &kind);
     int getFaceSimilarityThreshold(const QString &orgId);
     bool getHealthCodeSwitch(const QString &orgId);
+    int addPerson(int typeId, const QString &picturePath, const QString &name, const QString &library, QString *message);
+    int modifyPerson(int typeId, const JxSuspectModel *person, const QString &library);
+    int setFaceBaseType(const QString &baseType);
+    bool setFaceSimilarityThreshold(const QString &orgId, int threshold); // true when it FAILED
+    int setHealthCodeSwitch(const QString &orgId, int isOn);
 
     // The account.
     int checkBroadcast(const QString &phone, bool &isOpen);
     int getBroadcastSmsCode(const QString &phone, QString *message);
     int checkBroadcastSmsCode(const QString &phone, const QString &smscode);
     int fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent);
+    int commitContent(const QString &content, QString *message);
     int fetchBranchEntrance(const QString &branchId, QJsonObject &out);
     int fetchAllAvailablePrivs();
 
     // Files of the web; empty when there is none.
     QByteArray getFileRequest(const QString &url);
     QPixmap getThumbnailRequest(const QString &url, bool scale);
+
+    // Usage reports. One that fails is dropped. Times are "yyyy-MM-dd hh:mm:ss".
+    void reportPlayEvent(const QString &eventId, qint64 duration, const QString &deviceId, const QString &orgId);
+    void reportPlayRecordEvent(const QString &eventId, const QString &startTime, const QString &endTime,
+                               const QString &deviceId);
+    void reportGeneralEvent(const QVariantMap &record);
 
     // Object storage.
     void initAws();

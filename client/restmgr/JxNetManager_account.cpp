@@ -1,4 +1,6 @@
 #include "records/JsonValues.h"
+
+#include <Tervain/Logger.h>
 #include "records/JxPermissionsManager.h"
 #include "restmgr/JxAnswer.h"
 #include "restmgr/JxHttpData.h"
@@ -46,6 +48,26 @@ int JxNetManager::fetchContentInfo(int &checkResult, QString &contentEnable, QSt
     contentEnable = GetJsonString(content, "contentEnable");
     latestContent = GetJsonString(content, "latestContent");
     return 0;
+}
+
+int JxNetManager::commitContent(const QString &content, QString *message)
+{
+    const JxAnswer answer(
+        PostJson, "fusion/contentCheck/commitContent",
+        {{"phone", QString(JxHttpData::GetInstance()->m_phone)}, {"content", content}, {"svcType", "1"}});
+    if (answer.code() != 0)
+        *message = answer.message();
+    return answer.code();
+}
+
+int JxNetManager::onlineDevice(const QString &userId, const QString &branchId, QJsonObject &reply)
+{
+    const JxAnswer answer(Get, "flow/pc/onlineDevice", {{"userId", userId}, {"branchId", branchId}}, {},
+                          JxAnswer::Number);
+    reply = answer.reply();
+    if (answer.code() != 0 && !reply.isEmpty())
+        Log::error("JxNetManager::onlineDevice", "{} onlineDevice : {}", __LINE__, answer.message().toStdString());
+    return answer.code();
 }
 
 int JxNetManager::fetchBranchEntrance(const QString &branchId, QJsonObject &out)

@@ -13,6 +13,9 @@
 
 #include <QCoreApplication>
 #include <QDebug>
+#include <QFile>
+#include <QHttpMultiPart>
+#include <QNetworkReply>
 #include <QSaveFile>
 
 // Face libraries: people that the cameras should know, by kinds, and where they were seen.
@@ -21,11 +24,15 @@ namespace {
 
 constexpr qint64 alertPeriod = 10100; // milliseconds
 
+bool isLibrary(const QString &library)
+{
+    return library == "suspect" || library == "white";
+}
+
 // Nothing is asked for a library that doesn't exist.
 JxAnswer askLibrary(int method, const QString &library, const QString &operation, const QVariantMap &params)
 {
-    const bool exists = library == "suspect" || library == "white";
-    return exists ? JxAnswer(method, "ai/" + library + '/' + operation, params) : JxAnswer();
+    return isLibrary(library) ? JxAnswer(method, "ai/" + library + '/' + operation, params) : JxAnswer();
 }
 
 QString ownOrganisation()
@@ -101,6 +108,63 @@ int JxNetManager::deletePersons(int typeId, const QStringList &personIds, const 
 {
     return askLibrary(PostJson, kind, "deletePersons",
                       {{"orgId", ownOrganisation()}, {"typeId", typeId}, {"personIdList", personIds.join(',')}})
+        .code();
+}
+
+// The form has no signature: the service knows the sender by the token alone.
+int JxNetManager::addPerson(int typeId, const QString &picturePath, const QString &name, const QString &library,
+                            QString *message)
+{
+    if (!isLibrary(library))
+        return -1;
+    QFile picture(picturePath);
+    const bool isReadable = picture.open(QIODevice::ReadOnly);
+    qDebug() << "Read: " << isReadable;
+    if (!isReadable)
+        return -1;
+
+    QHttpMultiPart form(QHttpMultiPart::FormDataType);
+    QHttpPart picturePart;
+    picturePart.setHeader(QNetworkRequest::ContentTypeHeader, "image/jpeg");
+    picturePart.setRawHeader("Content-Disposition", R"(form-data; name="picInfo"; filename="image.jpg")");
+    picturePart.setBodyDevice(&picture);
+    form.append(picturePart);
+    const QVariantMap fields = {{"name", name}, {"orgId", ownOrganisation()}, {"typeId", typeId}};
+    for (auto field = fields.begin(); field != fields.end(); ++field) {
+        QHttpPart part;
+        part.setHeader(QNetworkRequest::ContentTypeHeader, "text/plain");
+        part.setRawHeader("Content-Disposition", "form-data;name=\"" + field.key().toUtf8() + '"');
+        part.setBody(field.value().toString().toUtf8());
+        form.append(part);
+    }
+
+    QNetworkRequest request(buildBaseUrl("ai/" + library + "/addPerson"));
+    setHeaders(request, buildCommonHeaders({}));
+    const HttpAnswer answer = postMultipart(request, form);
+    if (answer.error != 0) {
+        qDebug() << "addPerson error: " << QNetworkReply::NetworkError(answer.error);
+        return answer.error;
+    }
+    const QJsonObject reply = QJsonDocument::fromJson(answer.body).object();
+    if (reply.isEmpty())
+        return -1;
+    const int code = GetJsonInt(reply, "code");
+    if (code != 0)
+        *message = GetJsonString(reply, "msg");
+    return code;
+}
+
+int JxNetManager::modifyPerson(int typeId, const JxSuspectModel *person, const QString &library)
+{
+    if (!person)
+        return -1;
+    return askLibrary(PostForm, library, "modifyPerson",
+                      {{"orgId", person->orgId},
+                       {"typeId", typeId},
+                       {"personId", person->personId},
+                       {"idNumber", percentEncodeUtf8(person->idNumber)},
+                       {"phone", percentEncodeUtf8(person->phone)},
+                       {"name", percentEncodeUtf8(person->name)}})
         .code();
 }
 
@@ -212,4 +276,21 @@ bool JxNetManager::getHealthCodeSwitch(const QString &orgId)
 {
     return GetJsonInt(JxAnswer(PostJson, "ai/healthCodeSwitch/query", {{"orgId", orgId}}).reply(),
                       "healthCodeSwitch") == 1;
+}
+
+int JxNetManager::setFaceBaseType(const QString &baseType)
+{
+    return JxAnswer(PostJson, "ai/suspect/baseLib", {{"orgId", ownOrganisation()}, {"baseType", baseType}}).code();
+}
+
+bool JxNetManager::setFaceSimilarityThreshold(const QString &orgId, int threshold)
+{
+    const QVariantMap params = {{"orgId", orgId}, {"threshold", threshold}};
+    return JxAnswer(PostJson, "ai/faceSimilarityConfig/updateThreshold", params).code() != 0;
+}
+
+int JxNetManager::setHealthCodeSwitch(const QString &orgId, int isOn)
+{
+    const QVariantMap params = {{"orgId", orgId}, {"healthCodeSwitch", QString::number(isOn)}};
+    return JxAnswer(PostJson, "ai/healthCodeSwitch/update", params).code();
 }

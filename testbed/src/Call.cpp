@@ -19,6 +19,30 @@ Json objectIn(const std::string &json)
     return object;
 }
 
+// What stands in quotes behind `prefix`; empty when the prefix is missing.
+std::string quotedAfter(const std::string &headers, const std::string &prefix)
+{
+    const std::size_t found = headers.find(prefix + '"'), start = found + prefix.size() + 1;
+    return found == std::string::npos ? "" : headers.substr(start, headers.find('"', start) - start);
+}
+
+// The first line of a multipart body is its boundary.
+Json partsOf(const std::string &body)
+{
+    Json fields = Json::object();
+    const std::string boundary = "\r\n" + body.substr(0, body.find("\r\n"));
+    for (std::size_t start = 0, end; (end = body.find(boundary, start)) != std::string::npos; start = end + 2) {
+        const std::size_t headersEnd = body.find("\r\n\r\n", start), content = headersEnd + 4;
+        if (headersEnd == std::string::npos || content > end)
+            throw Refusal{InvalidParameter, "a part of the form has no content"};
+        const std::string headers = body.substr(start, headersEnd - start);
+        fields[quotedAfter(headers, "name=")] = body.substr(content, end - content);
+        if (const std::string name = quotedAfter(headers, "filename="); !name.empty())
+            fields["filename"] = name;
+    }
+    return fields;
+}
+
 } // namespace
 
 std::string signedContent(const Request &request)
@@ -28,6 +52,8 @@ std::string signedContent(const Request &request)
 
 Json fieldsOf(const Request &request)
 {
+    if (request.header("Content-Type").rfind("multipart/form-data", 0) == 0)
+        return partsOf(request.body);
     const std::string wrapping = "jsonObject=";
     if (request.body.rfind(wrapping, 0) == 0) {
         const std::string json = request.body.substr(wrapping.size());
@@ -41,6 +67,11 @@ Json fieldsOf(const Request &request)
         fields[pair.substr(0, sign)] = decodePercent(pair.substr(std::min(sign + 1, pair.size())));
     }
     return fields;
+}
+
+std::string addressOf(const Call &call, const std::string &path)
+{
+    return "https://" + call.request.header("Host") + "/" + path;
 }
 
 const Json &wrappedFields(const Call &call)

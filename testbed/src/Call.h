@@ -63,11 +63,14 @@ struct Call
 };
 
 // The members of the JSON object, or the pairs of the form or query. The object may be the body, or a form's parameter
-// "jsonObject", enciphered or not.
+// "jsonObject", enciphered or not. Of a file in a multipart form the member "filename" holds the name.
 Json fieldsOf(const Request &request);
 
 // The bytes that a request's signature covers beside its path.
 std::string signedContent(const Request &request);
+
+// The URL of one of the service's paths, under the host name that the caller used.
+std::string addressOf(const Call &call, const std::string &path);
 
 // The member "data", in which some services want all parameters.
 const Json &wrappedFields(const Call &call);

@@ -28,7 +28,7 @@ Json cameraRecord(State &state, const Json &camera)
             {"cameraName", camera.at("name")},
             {"mac", camera.at("serial")},
             {"serialNo", camera.at("serial")},
-            {"cloudId", camera.at("serial")},
+            {"cloudId", camera.at("id").dump()},
             {"type", camera.at("family")},
             {"orgId", state.organisation["organisation"].at("id")},
             {"branchId", branch.at("id")},

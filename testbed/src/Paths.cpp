@@ -59,6 +59,7 @@ Paths::Paths()
     addAlarms(*this);
     addBranches(*this);
     addCameraLists(*this);
+    addDeviceCommands(*this);
     addDevices(*this);
     addDiscovery(*this);
     addFaces(*this);
@@ -69,6 +70,7 @@ Paths::Paths()
     addLookup(*this);
     addNationalStandard(*this);
     addOrganisationLogin(*this);
+    addPartners(*this);
     addPlatformAccount(*this);
     addPlatformDevices(*this);
     addPlatformRecordings(*this);
@@ -78,6 +80,7 @@ Paths::Paths()
     addSecondFamily(*this);
     addStore(*this);
     addUpdates(*this);
+    addUsage(*this);
     addVideoPlatform(*this);
     addWebPages(*this);
 }

@@ -27,6 +27,10 @@ inline QString GetPlatformAppSecret()
 {
     return QString::fromStdString(deployment::text("videoPlatform.applicationSecret"));
 }
+inline QString GetReportDesKey()
+{
+    return QString::fromStdString(deployment::text("videoPlatform.reportDesKey"));
+}
 
 // For the organisation service.
 inline QString GetBmsAccessKey()

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int longestDownload = 5000; // milliseconds
+constexpr int longestStall = 10000;   // milliseconds
 constexpr int mostRedirects = 5;
 
 void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
@@ -23,6 +24,15 @@ void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
         QTimer::singleShot(end.remainingTime(), &loop, &QEventLoop::quit);
     if (!reply.isFinished())
         loop.exec();
+}
+
+HttpAnswer wholeAnswer(QNetworkReply &reply)
+{
+    waitFor(reply, QDeadlineTimer::Forever);
+    // Waiting ends early when the thread or the program does. What is there by then is a part of the file.
+    const int error = reply.isFinished() ? reply.error() : QNetworkReply::OperationCanceledError;
+    return {error, reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
+            error == QNetworkReply::NoError ? reply.readAll() : QByteArray()};
 }
 
 } // namespace
@@ -68,10 +78,13 @@ HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form)
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
     request.setTransferTimeout(); // the 30 seconds
     QNetworkAccessManager manager;
-    QNetworkReply *const reply = manager.post(request, form);
-    waitFor(*reply, QDeadlineTimer::Forever);
-    // Waiting ends early when the thread or the program does. What is there by then is a part of the file.
-    const int error = reply->isFinished() ? reply->error() : QNetworkReply::OperationCanceledError;
-    return {error, reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
-            error == QNetworkReply::NoError ? reply->readAll() : QByteArray()};
+    return wholeAnswer(*manager.post(request, form));
+}
+
+HttpAnswer postMultipart(QNetworkRequest request, QHttpMultiPart &form)
+{
+    request.setSslConfiguration(trustedAuthorities());
+    request.setTransferTimeout(longestStall);
+    QNetworkAccessManager manager;
+    return wholeAnswer(*manager.post(request, &form));
 }

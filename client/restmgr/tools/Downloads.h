@@ -14,3 +14,6 @@ HttpAnswer downloadWithStatus(const QString &url, const char *caller, qint64 max
 
 // Sends a form that is answered with a file, which may take its time: 30 seconds without any data end it.
 HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form);
+
+// Uploads a form with files in it. However long that takes, only 10 seconds without progress end it.
+HttpAnswer postMultipart(QNetworkRequest request, QHttpMultiPart &form);

@@ -1,5 +1,8 @@
 #include "restmgr/tools/RequestTexts.h"
 
+#include "cloudapi/text/Crypto.h"
+#include "cloudapi/text/Encoding.h"
+
 #include <Gorrin/libGorrin.h>
 
 #include <QStringList>
@@ -20,4 +23,11 @@ QByteArray VariantMapToFormBytes(const QVariantMap &params)
 QString Md5Hex(const QString &text)
 {
     return Gorrin::libGorrin::MD5(text);
+}
+
+QString SignContent(const QString &accessKey, const QString &time, const QString &path, const QString &secret,
+                    const QByteArray &content)
+{
+    const std::string key = qv::HmacSha256((accessKey + '|' + time + '|' + path).toStdString(), secret.toStdString());
+    return QString::fromStdString(qv::HexLower(qv::HmacSha256(key, qv::Sha256(content.toStdString()))));
 }

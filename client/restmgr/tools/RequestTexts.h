@@ -8,3 +8,7 @@ QByteArray VariantMapToFormBytes(const QVariantMap &params); // the same
 
 // Of the text's Latin-1 characters, in 32 lower-case digits.
 QString Md5Hex(const QString &text);
+
+// The HMAC-SHA256 signature that the organisation service and the partners' services expect, in lower-case hexadecimal.
+QString SignContent(const QString &accessKey, const QString &time, const QString &path, const QString &secret,
+                    const QByteArray &content);

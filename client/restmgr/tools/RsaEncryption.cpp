@@ -3,6 +3,7 @@
 #include "cloudapi/text/Bytes.h"
 #include "cloudapi/text/Encoding.h"
 
+#include <openssl/decoder.h>
 #include <openssl/err.h>
 #include <openssl/rsa.h>
 #include <openssl/x509.h>
@@ -35,14 +36,26 @@ std::string encipher(const std::string &data, EVP_PKEY *key)
     return cipher;
 }
 
+EVP_PKEY *readKey(const std::string &text)
+{
+    const bool isPem = text.rfind("-----BEGIN", 0) == 0;
+    const std::string bytes = isPem ? text : qv::Base64Decode(text);
+    const unsigned char *place = qv::bytesOf(bytes);
+    std::size_t size = bytes.size();
+    if (!isPem)
+        return d2i_PUBKEY(nullptr, &place, static_cast<long>(size));
+    EVP_PKEY *key = nullptr;
+    const std::unique_ptr<OSSL_DECODER_CTX, Freed<OSSL_DECODER_CTX_free>> decoder(
+        OSSL_DECODER_CTX_new_for_pkey(&key, "PEM", nullptr, "RSA", EVP_PKEY_PUBLIC_KEY, nullptr, nullptr));
+    OSSL_DECODER_from_data(decoder.get(), &place, &size);
+    return key;
+}
+
 } // namespace
 
 std::string RsaEncryptByPublicKey(const std::string &data, const std::string &publicKeyText)
 {
-    const std::string keyBytes = qv::Base64Decode(publicKeyText);
-    const unsigned char *place = qv::bytesOf(keyBytes);
-    const std::unique_ptr<EVP_PKEY, Freed<EVP_PKEY_free>> key(
-        d2i_PUBKEY(nullptr, &place, static_cast<long>(keyBytes.size())));
+    const std::unique_ptr<EVP_PKEY, Freed<EVP_PKEY_free>> key(readKey(publicKeyText));
     const std::string cipher = key ? encipher(data, key.get()) : std::string();
     ERR_clear_error(); // or the thread's next TLS connection takes an error of ours for its own
     return qv::Base64Encode(cipher);

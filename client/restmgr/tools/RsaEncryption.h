@@ -3,7 +3,8 @@
 #include <string>
 
 // Enciphers `data` for the owner of an RSA key (PKCS #1 v1.5) and gives the cipher in Base64; empty when the key can't
-// be read or the data is too long for it. The key is written as in a PEM file, in one line without the marks.
+// be read or the data is too long for it. The key is a PEM text, or the Base64 of a
+// SubjectPublicKeyInfo in one line.
 //
 // The services encipher parts of their answers under a key that the client makes up for a request. It travels like
 // this:

@@ -115,10 +115,44 @@ Reply persons(Call &call)
                              {"picUrl", pictureOf(call, person)},
                              {"time", now()},
                              {"orgId", ownId(call)},
-                             {"phone", "13800000100"},
-                             {"idNumber", "310000199001010000"}});
+                             {"phone", person.value("phone", "13800000100")},
+                             {"idNumber", person.value("idNumber", "310000199001010000")}});
     }
     return answerWithTotal(pageOf(call, found), found.size());
+}
+
+// The multipart form has no signature.
+void withPlatformToken(Call &call)
+{
+    if (call.isTokenForgotten || !call.state.sessions.find(call.request.header("AuthorizationToken")))
+        throw Refusal{PlatformLoginMissing, "the header \"AuthorizationToken\" names no session"};
+}
+
+Reply addPerson(Call &call)
+{
+    checkOrganisation(call);
+    if (text(call.fields, "picInfo").empty())
+        throw Refusal{InvalidParameter, "\"picInfo\" is empty"};
+    Json &people = call.state.organisation["people"];
+    const int id = people.empty() ? 1 : people.back().at("id").get<int>() + 1;
+    people.push_back({{"id", id},
+                      {"name", text(call.fields, "name")},
+                      {"group", typeIn(call).at("name")},
+                      {"branch", text(call.fields, "orgId")}});
+    return answer(0);
+}
+
+Reply modifyPerson(Call &call)
+{
+    checkOrganisation(call);
+    Json *person = call.state.organisation.find("people", "id", wholeNumber(call.fields, "personId"));
+    if (!person)
+        throw Refusal{InvalidParameter, "\"personId\" names nobody"};
+    person->update({{"name", text(call.fields, "name")},
+                    {"phone", text(call.fields, "phone")},
+                    {"idNumber", text(call.fields, "idNumber")},
+                    {"group", typeIn(call).at("name")}});
+    return answer(0);
 }
 
 Reply deletePersons(Call &call)
@@ -210,22 +244,47 @@ Reply newRecords(Call &call)
     return answer(0, found);
 }
 
-Reply libraryInUse(Call &call)
+Json &settings(Call &call)
 {
     checkOrganisation(call);
-    return replyWith({{"code", 0}, {"msg", "success"}, {"lib_id", "1"}});
+    return call.state.organisation["faceSettings"];
+}
+
+Reply chooseLibrary(Call &call)
+{
+    call.fields["library"] = text(call.fields, "baseType");
+    const std::string chosen = library(call);
+    settings(call)["library"] = chosen;
+    return answer(0);
+}
+
+Reply changeThreshold(Call &call)
+{
+    const int threshold = integer(call.fields, "threshold");
+    settings(call)["threshold"] = threshold;
+    return answer(0);
+}
+
+Reply switchHealthCodes(Call &call)
+{
+    const std::string isOn = text(call.fields, "healthCodeSwitch");
+    settings(call)["healthCodeSwitch"] = isOn;
+    return answer(0);
+}
+
+Reply libraryInUse(Call &call)
+{
+    return replyWith({{"code", 0}, {"msg", "success"}, {"lib_id", settings(call).at("library") == "suspect" ? "1" : "0"}});
 }
 
 Reply threshold(Call &call)
 {
-    checkOrganisation(call);
-    return answer(0, {{"threshold", 2}});
+    return answer(0, {{"threshold", settings(call).at("threshold")}});
 }
 
 Reply healthCodes(Call &call)
 {
-    checkOrganisation(call);
-    return replyWith({{"code", 0}, {"msg", "success"}, {"healthCodeSwitch", "1"}});
+    return replyWith({{"code", 0}, {"msg", "success"}, {"healthCodeSwitch", settings(call).at("healthCodeSwitch")}});
 }
 
 } // namespace
@@ -240,6 +299,12 @@ void addFaces(Paths &paths)
     paths.add("POST", "ai/faceSimilarityConfig/getThreshold", signedInAtPlatform, threshold);
     paths.add("POST", "ai/healthCodeSwitch/query", signedInAtPlatform, healthCodes);
 
+    paths.add("POST", "ai/suspect/baseLib", signedInAtPlatform, chooseLibrary);
+    paths.add("POST", "ai/faceSimilarityConfig/updateThreshold", signedInAtPlatform, changeThreshold);
+    paths.add("POST", "ai/healthCodeSwitch/update", signedInAtPlatform, switchHealthCodes);
+
+    paths.add("POST", "ai/{library}/addPerson", withPlatformToken, addPerson);
+    paths.add("POST", "ai/{library}/modifyPerson", signedInAtPlatform, modifyPerson);
     paths.add("POST", "ai/{library}/getOrgTypeList", signedInAtPlatform, types);
     paths.add("POST", "ai/{library}/addOrganization", signedInAtPlatform, addType);
     paths.add("POST", "ai/{library}/deleteType", signedInAtPlatform, deleteType);

@@ -30,12 +30,36 @@ Reply movedFile(Call &call)
     return reply;
 }
 
+// The signature covers the name of the file in place of the body.
+void signedUpload(Call &call)
+{
+    Request signedRequest = call.request;
+    signedRequest.body = Json{{"file", text(fieldsOf(call.request), "filename")}}.dump();
+    Call signedCall = {signedRequest, call.state, {}, call.isTokenForgotten};
+    signedIn(signedCall);
+}
+
+// The file is not kept: its address gives one of the same size.
+Reply upload(Call &call)
+{
+    return answer(0, {{"downloadUrl", addressOf(call, "files/" + std::to_string(text(call.fields, "file").size()))}});
+}
+
+Reply noteLogUrl(Call &call)
+{
+    integer(call.fields, "id");
+    text(call.fields, "logUrl");
+    return answer(0);
+}
+
 } // namespace
 
 void addFiles(Paths &paths)
 {
     paths.add("GET", "files/moved", openToAll, movedFile);
     paths.add("GET", "files/{size}", openToAll, file);
+    paths.add("POST", "v1/file/upload", signedUpload, upload);
+    paths.add("POST", "ms/v1/feedback/updateLogUrl", signedIn, noteLogUrl);
 }
 
 } // namespace testbed

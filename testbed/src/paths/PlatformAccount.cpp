@@ -45,6 +45,40 @@ Reply windowTitle(Call &call)
     return answer(0, {{"checkResult", 1}, {"contentEnable", title}, {"latestContent", title}});
 }
 
+// Here the check passes at once.
+Reply changeWindowTitle(Call &call)
+{
+    text(call.fields, "svcType");
+    const std::string title = text(call.fields, "content");
+    account(call)["windowTitle"] = title;
+    return answer(0);
+}
+
+// With the cameras of all branches below it.
+int onlineCount(Organisation &organisation, const Json &branchId)
+{
+    int count = 0;
+    for (const Json *camera : organisation.findAll("cameras", "branch", branchId))
+        count += !camera->value("isOffline", false);
+    for (const Json *child : organisation.findAll("branches", "parent", branchId))
+        count += onlineCount(organisation, child->at("id"));
+    return count;
+}
+
+Reply onlineDevices(Call &call)
+{
+    checkUserToken(call, call.request.header("token"));
+    text(call.fields, "userId");
+    Organisation &organisation = call.state.organisation;
+    const std::string id = text(call.fields, "branchId");
+    if (!organisation.find("branches", "id", id))
+        throw Refusal{InvalidParameter, "\"branchId\" names no branch"};
+    Json children = Json::array();
+    for (const Json *child : organisation.findAll("branches", "parent", id))
+        children.push_back({{"branchId", child->at("id")}, {"value", onlineCount(organisation, child->at("id"))}});
+    return answer(0, {{"orgData", {{"branchId", id}, {"value", onlineCount(organisation, id)}}}, {"subOrgList", children}});
+}
+
 Reply applications(Call &call)
 {
     if (!call.state.organisation.find("branches", "id", text(call.fields, "branchId")))
@@ -62,6 +96,8 @@ void addPlatformAccount(Paths &paths)
     paths.add("POST", "fusion/manage/third/checkBroadcastSmsCode", signedForPlatform, checkCode);
 
     paths.add("POST", "fusion/contentCheck/getContentInfo", signedInAtPlatform, windowTitle);
+    paths.add("POST", "fusion/contentCheck/commitContent", signedInAtPlatform, changeWindowTitle);
+    paths.add("GET", "flow/pc/onlineDevice", signedInAtPlatform, onlineDevices);
     paths.add("POST", "fusion/appManage/entrance", signedInAtPlatform, applications);
 }
 

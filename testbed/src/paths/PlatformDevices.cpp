@@ -9,11 +9,6 @@ namespace testbed {
 
 namespace {
 
-std::string addressOf(const Call &call, const std::string &path)
-{
-    return "https://" + call.request.header("Host") + "/" + path;
-}
-
 // With a token for that one picture or stream.
 std::string addressWithToken(Call &call, const std::string &path)
 {

@@ -1,0 +1,88 @@
+#include "restmgr/FileNetClient.h"
+
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/tools/Downloads.h"
+#include "records/JsonValues.h"
+
+#include <Tervain/Logger.h>
+
+#include <QFile>
+#include <QHttpMultiPart>
+
+namespace {
+
+const char function[] = "FileNetClient::httpRequest";
+
+// The characters that would end the header are written as browsers write them.
+QByteArray quotedFileName(const QString &path)
+{
+    return '"' + path.toUtf8().replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A") + '"';
+}
+
+HttpAnswer postFile(const QNetworkRequest &request, const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) {
+        Log::error(function, "{} cannot read {}", __LINE__, path.toStdString());
+        return {-1, 0, {}};
+    }
+    QHttpPart part;
+    part.setRawHeader("Content-Disposition", "form-data; name=\"file\"; filename=" + quotedFileName(path));
+    part.setBodyDevice(&file);
+    QHttpMultiPart form(QHttpMultiPart::FormDataType);
+    form.append(part);
+    return postMultipart(request, form);
+}
+
+HttpAnswer postJson(QNetworkRequest request, const QVariantMap &params)
+{
+    request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json;charset=utf-8");
+    return sendAndWait(QNetworkAccessManager::PostOperation, request,
+                       JsonFromVariantMap(params, QJsonDocument::Compact));
+}
+
+} // namespace
+
+void FileNetClient::uploadFile(const QString &filePath, QJsonObject &reply)
+{
+    QJsonObject result;
+    httpRequest(PostJson, "v1/file/upload", {{"file", filePath}}, result, true);
+    reply = result;
+}
+
+void FileNetClient::updateLogUrl(const QString &logUrl, const int &id)
+{
+    QJsonObject ignored;
+    httpRequest(PostJson, "ms/v1/feedback/updateLogUrl", {{"id", id}, {"logUrl", logUrl}}, ignored, false);
+}
+
+int FileNetClient::httpRequest(int type, const QString &path, const QVariantMap &params, QJsonObject &reply,
+                               const bool &isFile)
+{
+    if (type != PostJson)
+        return -1;
+    const QString url = BmsNetClient::buildUrl(path);
+    QNetworkRequest request(url);
+    setHeaders(request, buildSignHeaders(url, params, type));
+    Log::info(function, "FileNetClient: {}", url.toStdString());
+
+    const HttpAnswer answer = isFile ? postFile(request, params["file"].toString()) : postJson(request, params);
+    if (answer.error != 0)
+        return answer.error;
+    Log::info(function, "FileNetClient: {}", answer.body.toStdString());
+    const QJsonObject object = QJsonDocument::fromJson(answer.body).object();
+    if (object.isEmpty()) {
+        Log::error(function, "{} {}, {}", __LINE__, url.toStdString(), answer.body.toStdString());
+        return -1;
+    }
+    reply = object;
+    return reply.value("code").toInt();
+}
+
+// The signature of an upload covers the parameters, which name the file, and not the multipart body.
+QVariantMap FileNetClient::buildSignHeaders(const QString &url, const QVariantMap &params, int type)
+{
+    if (type == Json || type == PostJson)
+        return BmsNetClient::buildSignedHeaders(url, params, BmsNetClient::PostJson, {});
+    return BmsNetClient::buildSignedHeaders(url, {}, BmsNetClient::Get, {});
+}

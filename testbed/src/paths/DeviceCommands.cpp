@@ -1,0 +1,94 @@
+#include "../Cameras.h"
+#include "../Checks.h"
+#include "../Paths.h"
+
+// Commands to cameras of the second device family. Only changes of their settings have a lasting effect here.
+namespace testbed {
+
+namespace {
+
+Json &reachedCamera(Call &call)
+{
+    Json &camera = cameraWith(call.state, text(call.fields, "macId"));
+    if (camera.value("isOffline", false))
+        throw Refusal{DeviceIsOffline, "the camera is offline"};
+    return camera;
+}
+
+Reply acknowledge(Call &call)
+{
+    reachedCamera(call);
+    return answer(0);
+}
+
+Reply controlCard(Call &call)
+{
+    wholeNumber(call.fields, "userId");
+    return acknowledge(call);
+}
+
+Reply playCard(Call &call)
+{
+    if (wholeNumber(call.fields, "startTime") > now() / 1000)
+        throw Refusal{InvalidParameter, "\"startTime\" is no past time in seconds"};
+    return controlCard(call);
+}
+
+Reply turn(Call &call)
+{
+    const std::string action = text(call.fields, "action");
+    if (action != "start" && action != "stop")
+        throw Refusal{InvalidParameter, "\"action\" is neither \"start\" nor \"stop\""};
+    text(call.fields, "direction");
+    wholeNumber(call.fields, "ctrlType");
+    return acknowledge(call);
+}
+
+Reply stopAlarm(Call &call)
+{
+    wholeNumber(call.fields, "alarmType");
+    return acknowledge(call);
+}
+
+Reply configure(Call &call)
+{
+    const Json change = Json::parse(text(call.fields, "body"), nullptr, false);
+    if (!change.is_object())
+        throw Refusal{InvalidParameter, "\"body\" holds no JSON object"};
+    reachedCamera(call)["configuration"].merge_patch(change);
+    return answer(0);
+}
+
+Reply noteAiSwitch(Call &call)
+{
+    text(call.fields, "phone");
+    wholeNumber(call.fields, "status");
+    wholeNumber(call.fields, "type");
+    return answer(0);
+}
+
+Reply configureKitchen(Call &call)
+{
+    cameraWith(call.state, text(call.fields, "deviceId"));
+    if (text(call.fields, "type") != "kitchen" || !call.fields["config"].is_object())
+        throw Refusal{InvalidParameter, "\"type\" is not \"kitchen\", or \"config\" is no object"};
+    call.state.organisation["secondFamily"].at("kitchen").merge_patch(call.fields["config"]);
+    return answer(0);
+}
+
+} // namespace
+
+void addDeviceCommands(Paths &paths)
+{
+    paths.add("POST", "dcs/device/keepLiveAddress", signedForDevice, acknowledge);
+    paths.add("POST", "dcs/device/keepTFLiveAddress", signedForDevice, controlCard);
+    paths.add("POST", "dcs/device/pauseTFLive", signedForDevice, controlCard);
+    paths.add("POST", "dcs/device/playTFLive", signedForDevice, playCard);
+    paths.add("GET", "dcs/device/ptzControl", signedForDevice, turn);
+    paths.add("POST", "dcs/device/stopAlarm", signedForDevice, stopAlarm);
+    paths.add("POST", "dcs/device/setConfig", signedForDevice, configure);
+    paths.add("POST", "ai/app/notifyAISwitch", signedForDevice, noteAiSwitch);
+    paths.add("POST", "ai/third/cloud/updateConfig", signedInAtPlatform, configureKitchen);
+}
+
+} // namespace testbed
