@@ -1,0 +1,109 @@
+#include "core/models/AlarmQueries.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/CdsApi.pb.h"
+#include "records/JsonValues.h"
+#include "records/ModelDeviceInfo.h"
+#include "records/Qv_DEVICE_INFO.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/RequestGuard.h"
+#include "globals/GlobalObj.h"
+
+#include <Pennock/TextField.h>
+#include <Tervain/Logger.h>
+
+namespace {
+
+AlarmEvent jxAlarm(const QJsonObject &item)
+{
+    AlarmEvent alarm;
+    alarm.startTime = GetJsonInt64(item, "vStartTime");
+    alarm.endTime = GetJsonInt64(item, "vEndTime");
+    alarm.eventId = GetJsonString(item, "alarmId");
+    alarm.picUrl = GetJsonString(item, "imageUrl");
+    alarm.videoUrl = GetJsonString(item, "videoUrl");
+    alarm.typeCode = GetJsonString(item, "alarmType");
+    alarm.typeName = GlobalObj::GetInstance()->GetServerAlarmType(alarm.typeCode);
+    return alarm;
+}
+
+AlarmEvent larrowEvent(const iot::api::EventListItem &item)
+{
+    AlarmEvent event;
+    event.startTime = item.start_time();
+    event.endTime = item.end_time();
+    event.eventId = QString::fromStdString(item.event_id());
+    event.typeCode = QString::number(item.event_type());
+    event.typeName = GlobalObj::GetInstance()->GetEventTypeName(item.event_type());
+    event.region = item.region();
+    return event;
+}
+
+} // namespace
+
+QString cloudIdOf(const Qv_DEVICE_INFO &device)
+{
+    const QString known = textOf(device.detail.cloudId);
+    if (!known.isEmpty()) {
+        Log::info("cloudIdOf", "strCloudDid={}", known.toStdString());
+        return known;
+    }
+    std::shared_ptr<ModelDeviceInfo> camera;
+    if (!BmsNetClient::fetchCloudIdByMacId(textOf(device.deviceId), camera) || !camera)
+        return {};
+    Log::info("cloudIdOf", "cloudId={}", camera->cloudId.toStdString());
+    return camera->cloudId;
+}
+
+std::vector<AlarmEvent> fetchJxAlarms(const QString &deviceId, const AlarmPeriod &period, int count,
+                                      QString alarmType, const RequestGuard &guard)
+{
+    std::vector<AlarmEvent> alarms;
+    QDateTime end = period.end;
+    while (end >= period.start && int(alarms.size()) < count && guard.isWanted()) {
+        const QDateTime dayStart = end.date().startOfDay();
+        QJsonObject reply;
+        BmsNetClient::fetchJxAlarmList({{"phone", QString(JxHttpData::GetInstance()->m_phone)},
+                                        {"mac", deviceId},
+                                        {"startTime", qMax(period.start, dayStart).toMSecsSinceEpoch()},
+                                        {"endTime", end.toMSecsSinceEpoch()},
+                                        {"alarmType", alarmType},
+                                        {"pageSize", count},
+                                        {"lastId", ""}},
+                                       reply);
+        Log::info("ModelListView::requestJxDeviceAlarmList", "getAlarmList result info: {}",
+                  JsonObjectToString(reply, QJsonDocument::Compact).toStdString());
+        if (reply.isEmpty() || GetJsonInt(reply, "code") != 0)
+            break;
+        for (const QJsonValue &item : GetJsonArray(reply, "data"))
+            alarms.push_back(jxAlarm(item.toObject()));
+        end = dayStart.addSecs(-1);
+    }
+    return alarms;
+}
+
+std::vector<AlarmEvent> fetchLarrowEvents(const Qv_DEVICE_INFO &device, const QString &cloudId,
+                                          const AlarmPeriod &period, int count, int eventType)
+{
+    iot::api::SectionEventListReq request;
+    request.set_device_id(device.deviceId);
+    request.set_start_time(period.start.toMSecsSinceEpoch());
+    request.set_end_time(period.end.toMSecsSinceEpoch());
+    request.set_token(device.detail.token);
+    request.set_page_size(count);
+    request.set_cloud_did(cloudId.toStdString());
+    if (eventType != 0)
+        request.add_eventtypes(eventType);
+    request.set_gb_flag(device.nationalStandard ? "true" : "false");
+
+    iot::api::EventListData reply;
+    if (CRestApiInterface::Instance()->EventList(request, reply) != 0)
+        return {};
+    std::vector<AlarmEvent> events;
+    for (const iot::api::EventListItem &item : reply.event_list()) {
+        if (!item.event_id().empty())
+            events.push_back(larrowEvent(item));
+    }
+    return events;
+}

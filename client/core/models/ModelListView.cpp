@@ -1,0 +1,113 @@
+#include "core/models/ModelListView.h"
+
+#include "core/models/ThumbnailInfo.h"
+
+namespace {
+
+constexpr int thumbnailThreads = 4;
+constexpr int notifyInterval = 5; // milliseconds
+
+} // namespace
+
+ModelListView::ModelListView(QObject *parent) : CardGridModel(parent)
+{
+    m_pool.setMaxThreadCount(thumbnailThreads);
+    connect(this, &ModelListView::signalUpdateItems, this, &ModelListView::OnUpdateItems);
+    connect(this, &ModelListView::signalGetThumbnailCallback, this, &ModelListView::onGetThumbnailCallback);
+    SetNotifyMsgCallback([](void *model) { emit static_cast<ModelListView *>(model)->signalGetThumbnailCallback(); },
+                         this, notifyInterval);
+}
+
+ModelListView::~ModelListView()
+{
+    m_isClosing = true;
+    StopNotify();
+    ClearContext();
+    m_pool.waitForDone();
+}
+
+void ModelListView::setColumnCount(int columns)
+{
+    columns = qMax(1, columns);
+    if (columns == m_columnsPerRow)
+        return;
+    // Rows come and go at the end instead of a reset, which would scroll the view to the top.
+    const int oldRows = rowCount(), newRows = rowsFor(cardCount(), columns);
+    if (newRows > oldRows)
+        beginInsertRows({}, oldRows, newRows - 1);
+    else if (newRows < oldRows)
+        beginRemoveRows({}, newRows, oldRows - 1);
+    m_columnsPerRow = columns;
+    if (newRows > oldRows)
+        endInsertRows();
+    else if (newRows < oldRows)
+        endRemoveRows();
+    emit dataChanged(index(0), index(newRows - 1));
+}
+
+void ModelListView::toggleCheck(const QModelIndex &index, int column, int columnsPerRow)
+{
+    const int number = cardNumber(index, column, columnsPerRow);
+    if (number >= 0)
+        m_cards[number].checked = !m_cards[number].checked;
+}
+
+void ModelListView::clearCheckState()
+{
+    for (LISTVIEW_ITEM_INFO &card : m_cards)
+        card.checked = 0;
+}
+
+int ModelListView::collectChecked(std::vector<LISTVIEW_ITEM_INFO> &checked) const
+{
+    std::copy_if(m_cards.begin(), m_cards.end(), std::back_inserter(checked),
+                 [](const LISTVIEW_ITEM_INFO &card) { return card.checked; });
+    return cardCount();
+}
+
+void ModelListView::resetList()
+{
+    m_pageRequests.cancel();
+    clearCards();
+}
+
+void ModelListView::clearCards()
+{
+    ClearContext();
+    ++m_clearCount;
+    resetCards();
+}
+
+void ModelListView::AddItem(const QString &deviceId, const QString &picUrl, const QString &videoUrl,
+                            const QString &startTime, const QString &endTime, const QString &deviceName,
+                            const QString &eventId, const QString &typeCode, const QString &typeName, bool fromPage,
+                            int source)
+{
+    const int rows = rowCount();
+    const bool startsRow = cardCount() % m_columnsPerRow == 0;
+    if (startsRow)
+        beginInsertRows({}, rows, rows);
+    m_cards.push_back({0, deviceId, picUrl, videoUrl, startTime, endTime, deviceName, eventId, typeCode, typeName,
+                       QPixmap(), 0, fromPage, fromPage ? source : ALARM_SOURCE_NONE});
+    if (startsRow)
+        endInsertRows();
+    else
+        emit dataChanged(index(rows - 1), index(rows - 1));
+}
+
+void ModelListView::OnUpdateItems(QString eventId, QPixmap bytes)
+{
+    const auto card = std::find_if(m_cards.begin(), m_cards.end(),
+                                   [&eventId](const LISTVIEW_ITEM_INFO &card) { return card.eventId == eventId; });
+    if (card == m_cards.end())
+        return;
+    card->thumbnail = bytes;
+    announceLayoutChange();
+}
+
+// The queue notifies again while jobs wait, so nothing has to pile up in the pool.
+void ModelListView::onGetThumbnailCallback()
+{
+    if (m_pool.activeThreadCount() < m_pool.maxThreadCount())
+        m_pool.start(new ThumbnailInfo(*this));
+}

@@ -1,0 +1,251 @@
+#include "core/models/ModelStore.h"
+
+#include "core/QvDataCore.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "records/JxPermissionsManager.h"
+#include "records/StoreMgr.h"
+
+#include <Tervain/Logger.h>
+
+#include <QCoreApplication>
+
+namespace {
+
+bool hasContent(const QString &storeId)
+{
+    const QSharedPointer<StoreInfo> store = StoreMgr::GetInstance()->GetStore(storeId);
+    return store->childCount != 0 || store->deviceCount != 0;
+}
+
+// A branch that holds its cameras directly counts them itself, which is more recent than the service's count.
+void takeOnlineCount(store_node &branch, int count)
+{
+    if (branch.info.type == NODE_BRANCH && !branch.info.directCameras)
+        branch.info.onlineCount = count;
+}
+
+STORE_ITEM_INFO foundBranch(const QJsonObject &item)
+{
+    STORE_ITEM_INFO info;
+    info.storeId = GetJsonString(item, "id");
+    info.name = GetJsonString(item, "name");
+    info.deviceCount = GetJsonInt(item, "deviceCount");
+    info.hasChildren = info.deviceCount != 0 || GetJsonInt(item, "childCount") != 0;
+    return info;
+}
+
+STORE_ITEM_INFO foundCamera(const QJsonObject &item)
+{
+    STORE_ITEM_INFO info;
+    info.type = NODE_CAMERA;
+    info.storeId = GetJsonString(item, "branchId");
+    info.device.name = GetJsonString(item, "cameraName");
+    info.device.deviceId = GetJsonString(item, "mac");
+    return info;
+}
+
+} // namespace
+
+void ModelStore::setModelType(int type)
+{
+    m_modelType = type;
+}
+
+void ModelStore::AppendBmsRootItems(const QString &storeId)
+{
+    STORE_ITEM_INFO root = rootInfo(storeId);
+    root.checkState = initialCheckState();
+    resetTree({root});
+    JxPermissionsManager::GetInstance()->rootBranchId = root.storeId;
+    Log::info("ModelStore::AppendBmsRootItems", "{}", root.storeId.toStdString());
+}
+
+void ModelStore::AppendBmsItems(const QString &strStroeId, const QVector<QString> &vtStoreIds,
+                                const QVector<QString> &vtDeviceIds, bool bMore)
+{
+    store_node *branch = nullptr;
+    if (!GetModeIndexByStoreId(branch, strStroeId, NODE_BRANCH).isValid())
+        return;
+    STORE_ITEM_INFO &info = branch->info;
+    info.directCameras = vtStoreIds.isEmpty() && !vtDeviceIds.isEmpty();
+    if (info.directCameras) {
+        info.checkState = initialCheckState();
+        info.deviceCount = vtDeviceIds.size();
+        info.hasChildren = 1;
+        info.moreCameras = bMore;
+        placeRows(branch, cameraInfos(*branch, vtDeviceIds));
+    } else {
+        info.deviceCount = branchInfo(info.storeId).deviceCount;
+        info.hasChildren = hasContent(info.storeId);
+        std::vector<STORE_ITEM_INFO> rows;
+        if (!vtDeviceIds.isEmpty())
+            rows.push_back(groupInfo(info.storeId, bMore));
+        for (const QString &storeId : vtStoreIds) {
+            rows.push_back(branchInfo(storeId));
+            rows.back().hasChildren = hasContent(storeId);
+        }
+        placeRows(branch, std::move(rows));
+        if (!vtDeviceIds.isEmpty())
+            fillGroup(branch->children.front().get(), vtDeviceIds, bMore);
+    }
+    Log::info("ModelStore::AppendBmsItems", "{}", info.storeId.toStdString());
+    if (!branch->children.empty())
+        emit signalExpandStoreNode(indexOf(branch));
+}
+
+void ModelStore::placeRows(store_node *branch, std::vector<STORE_ITEM_INFO> rows)
+{
+    if (rows.size() != branch->children.size()) {
+        replaceChildren(branch, std::move(rows));
+        return;
+    }
+    // A child branch that stays keeps its counters, its check box and its sub-tree.
+    QHash<QString, const store_node *> formerBranches;
+    for (const auto &child : branch->children) {
+        if (child->info.type == NODE_BRANCH)
+            formerBranches.insert(child->info.storeId, child.get());
+    }
+    for (STORE_ITEM_INFO &row : rows) {
+        const store_node *const former = row.type == NODE_BRANCH ? formerBranches.value(row.storeId) : nullptr;
+        if (!former)
+            continue;
+        const STORE_ITEM_INFO fresh = std::exchange(row, former->info);
+        row.name = fresh.name;
+        row.deviceCount = fresh.deviceCount;
+        row.hasChildren = fresh.hasChildren || !former->children.empty();
+    }
+    mergeChildren(branch, std::move(rows));
+}
+
+void ModelStore::AppendBmsBranchCameraList(const QString &strStroeId, const QVector<QString> &vtDeviceIds, bool bMore)
+{
+    store_node *group = nullptr;
+    if (GetModeIndexByStoreId(group, strStroeId, NODE_GROUP).isValid())
+        fillGroup(group, vtDeviceIds, bMore);
+}
+
+void ModelStore::fillGroup(store_node *group, const QVector<QString> &deviceIds, bool hasMore)
+{
+    group->info.moreCameras = hasMore;
+    group->info.camerasLoaded = true;
+    group->info.hasChildren = !deviceIds.isEmpty();
+    group->info.deviceCount = deviceIds.size();
+    mergeChildren(group, cameraInfos(*group, deviceIds));
+    Log::info("ModelStore::AppendBmsBranchCameraList", "{}", group->info.storeId.toStdString());
+}
+
+void ModelStore::UpdateStoreStatus(const QString &strStroeId)
+{
+    store_node *node = nullptr;
+    if (!GetModeIndexByStoreId(node, strStroeId, NODE_GROUP).isValid())
+        GetModeIndexByStoreId(node, strStroeId, NODE_BRANCH);
+    if (!node || node->children.empty() || (node->info.type == NODE_BRANCH && !node->info.directCameras))
+        return;
+
+    const LayoutChange change(this);
+    if (QvDataCore::GetInstance()->GetDevSortRole() == DEV_SORT_ONLINE)
+        sortDeviceRows(node);
+    node->info.onlineCount = int(std::count_if(node->children.begin(), node->children.end(), [](const auto &camera) {
+        return DeviceMgr::GetInstance()->GetDevice(camera->info.device.deviceId)->isOnline();
+    }));
+    if (initialCheckState() != CHECK_NONE)
+        updateCheckStates(node);
+    Log::info("ModelStore::UpdateStoreStatus", "{}", node->info.storeId.toStdString());
+}
+
+void ModelStore::UpdateDeviceOnlineCount(const QString &storeId, const QString &reply)
+{
+    store_node *branch = nullptr;
+    if (!GetModeIndexByStoreId(branch, storeId, NODE_BRANCH).isValid())
+        return;
+    const QJsonObject counts = GetJsonObject(JsonObjectFromString(reply), "data");
+    const QJsonObject ownCount = GetJsonObject(counts, "orgData");
+    QHash<QString, int> childCounts;
+    for (const QJsonValue &item : GetJsonArray(counts, "subOrgList"))
+        childCounts[GetJsonString(item.toObject(), "branchId")] = GetJsonInt(item.toObject(), "value");
+
+    const LayoutChange change(this);
+    if (GetJsonString(ownCount, "branchId") == branch->info.storeId)
+        takeOnlineCount(*branch, GetJsonInt(ownCount, "value"));
+    for (const auto &child : branch->children)
+        takeOnlineCount(*child, childCounts.value(child->info.storeId, child->info.onlineCount));
+    Log::info("ModelStore::UpdateDeviceOnlineCount", "{}", branch->info.storeId.toStdString());
+}
+
+void ModelStore::updateDeviceName(const QString &deviceId, const QString &name)
+{
+    store_node *camera = nullptr;
+    const QModelIndex index = GetModeIndexByDeviceId(camera, deviceId);
+    if (!index.isValid())
+        return;
+    camera->info.device.name = name;
+    emit dataChanged(index, index);
+}
+
+void ModelStore::setSearchResultInfo(const QString &reply)
+{
+    const QJsonObject found = GetJsonObject(JsonObjectFromString(reply), "data");
+    std::vector<STORE_ITEM_INFO> branches, cameras;
+    for (const QJsonValue &item : GetJsonArray(found, "branchList"))
+        branches.push_back(foundBranch(item.toObject()));
+    for (const QJsonValue &item : GetJsonArray(found, "cameraList"))
+        cameras.push_back(foundCamera(item.toObject()));
+
+    STORE_ITEM_INFO heading;
+    heading.hasChildren = !branches.empty() || !cameras.empty();
+    heading.name = heading.hasChildren ? tr("search results") : tr("no results found...");
+    resetTree({heading});
+    store_node *const root = childrenOf(nullptr).front().get();
+    appendChildren(root, std::move(branches));
+    appendChildren(root, std::move(cameras));
+    emit signalExpandStoreNode(indexOf(root));
+}
+
+void ModelStore::clearModel()
+{
+    resetTree();
+}
+
+QModelIndex ModelStore::GetModeIndexByStoreId(store_node *&node, const QString &storeId, int type) const
+{
+    return lookUp(node, type, storeId, "ModelStore::GetModeIndexByStoreId");
+}
+
+QModelIndex ModelStore::GetModeIndexByDeviceId(store_node *&node, const QString &deviceId) const
+{
+    return lookUp(node, NODE_CAMERA, deviceId, "ModelStore::GetModeIndexByDeviceId");
+}
+
+int ModelStore::initialCheckState() const
+{
+    return m_modelType == PollingSource || m_modelType == LabelSource ? CHECK_UNTICKED : CHECK_NONE;
+}
+
+std::vector<STORE_ITEM_INFO> ModelStore::cameraInfos(const store_node &parent, const QVector<QString> &deviceIds) const
+{
+    STORE_ITEM_INFO camera;
+    camera.type = NODE_CAMERA;
+    camera.storeId = parent.info.storeId;
+    camera.name = parent.info.name;
+    camera.device.checkState = initialCheckState();
+    std::vector<STORE_ITEM_INFO> cameras;
+    for (const QString &deviceId : deviceIds) {
+        camera.device.deviceId = deviceId;
+        camera.device.name = DeviceMgr::GetInstance()->GetDevice(deviceId)->getDeviceName();
+        cameras.push_back(camera);
+    }
+    return cameras;
+}
+
+STORE_ITEM_INFO ModelStore::groupInfo(const QString &storeId, bool hasMore) const
+{
+    STORE_ITEM_INFO group;
+    group.type = NODE_GROUP;
+    group.name = QCoreApplication::translate("ModelDevList", "CurrentLevelDevice");
+    group.storeId = storeId;
+    group.hasChildren = 1;
+    group.moreCameras = hasMore;
+    group.checkState = initialCheckState();
+    return group;
+}

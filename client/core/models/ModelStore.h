@@ -1,0 +1,85 @@
+#pragma once
+
+#include "core/models/DevSortRole.h"
+#include "core/models/StoreTreeModel.h"
+
+#include <QStringList>
+
+// The model of every organisation tree: the main tree, the search results, and the source trees and selected-camera
+// lists of the label and polling editors. It is filled branch by branch, from the signals of QvDataCore; names and
+// states come from the store and device registries. An id that is not in the tree changes nothing.
+//
+// A branch without child branches holds its cameras directly. A branch that has both holds its cameras in a group at
+// row 0, followed by the child branches.
+class ModelStore : public StoreTreeModel
+{
+    Q_OBJECT
+
+public:
+    enum ModelType { PlainTree = -1, PollingSource = 1, SelectedList = 2, LabelSource = 3 };
+
+    using StoreTreeModel::StoreTreeModel;
+
+    // Once, right after construction.
+    void setModelType(int type);
+
+    // Replaces the whole tree by this root.
+    void AppendBmsRootItems(const QString &storeId);
+
+    // Places the child branches and cameras of a branch. With `bMore` the service has more cameras than are listed.
+    // Child branches keep what is loaded below them as long as the number of rows stays the same.
+    void AppendBmsItems(const QString &strStroeId, const QVector<QString> &vtStoreIds,
+                        const QVector<QString> &vtDeviceIds, bool bMore);
+
+    // Places the cameras of a branch's group.
+    void AppendBmsBranchCameraList(const QString &strStroeId, const QVector<QString> &vtDeviceIds, bool bMore);
+
+    // After the online states of a branch's own cameras have changed: counts them and updates their check boxes.
+    void UpdateStoreStatus(const QString &strStroeId);
+
+    // Takes the service's online counts of a branch and its child branches from the reply's JSON.
+    void UpdateDeviceOnlineCount(const QString &storeId, const QString &reply);
+
+    void updateDeviceName(const QString &deviceId, const QString &name);
+
+    // Replaces the whole tree by the branches and cameras in the JSON of a search reply.
+    void setSearchResultInfo(const QString &reply);
+
+    void clearModel();
+
+    // `node` is only written when the index is valid.
+    QModelIndex GetModeIndexByStoreId(store_node *&node, const QString &storeId, int type) const;
+    QModelIndex GetModeIndexByDeviceId(store_node *&node, const QString &deviceId) const;
+
+    // For the cameras in the data core's checked-device list. To change that list: untick, store the new list, tick.
+    // Only the second call notifies the views.
+    void untickSelectedDevices();
+    void tickSelectedDevices();
+
+    // Appends the ids of a SelectedList's rows; does nothing unless `type` is SelectedList too.
+    void getCheckedDeviceIds(QStringList &ticked, QStringList &unticked, int type) const;
+
+    // Rebuilds a flat list of unticked cameras: in mode 1 from the data core's checked-device list, else from these.
+    void resetDeviceList(const QStringList &deviceIds, int mode);
+
+    // Moves a row of the flat list.
+    void pollDevSort(const QModelIndex &index, DEV_SORT_ROLE_E move);
+
+    // Order the cameras of one node, or of all, by the data core's sort role.
+    void sortDeviceRows(store_node *node);
+    void notifySortRoleChange();
+
+signals:
+    void signalExpandStoreNode(QModelIndex aIndex);
+
+private:
+    int initialCheckState() const;
+    std::vector<STORE_ITEM_INFO> cameraInfos(const store_node &parent, const QVector<QString> &deviceIds) const;
+    STORE_ITEM_INFO groupInfo(const QString &storeId, bool hasMore) const;
+    void placeRows(store_node *branch, std::vector<STORE_ITEM_INFO> rows);
+    void fillGroup(store_node *group, const QVector<QString> &deviceIds, bool hasMore);
+    void updateCheckStates(store_node *node);
+    void sortAllBelow(store_node *node);
+
+    int m_modelType = PlainTree;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/models/ModelTree.h"
+
+// What the two organisation trees share: the root, the look-up of branches and the tool tips.
+class StoreTreeModel : public ModelTree<store_node>
+{
+public:
+    using ModelTree::ModelTree;
+
+    QVariant data(const QModelIndex &index, int role = Qt::DisplayRole) const override;
+
+protected:
+    Key keyOf(const store_node &node) const override;
+
+    // A branch row with the name and device count that the store registry has for it.
+    static STORE_ITEM_INFO branchInfo(const QString &storeId);
+    static STORE_ITEM_INFO rootInfo(const QString &storeId);
+
+    // `id` is the device id for a camera, else the store id. `function` names the caller in the log.
+    QModelIndex lookUp(store_node *&node, int type, const QString &id, const char *function) const;
+};

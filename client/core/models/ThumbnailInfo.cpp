@@ -1,0 +1,91 @@
+#include "core/models/ThumbnailInfo.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/CdsApi.pb.h"
+#include "cloudapi/transport/MessageJson.h"
+#include "core/models/ModelListView.h"
+#include "records/JsonValues.h"
+#include "restmgr/JxNetManager.h"
+
+#include <Gorrin/libGorrin.h>
+#include <PlatformOs/Threads.h>
+#include <Tervain/Logger.h>
+
+namespace {
+
+constexpr int imageWidth = 340;
+constexpr int imageHeight = 240;
+constexpr int mostAttempts = 3;
+constexpr int pauseInBatch = 20; // milliseconds
+
+} // namespace
+
+QVariantMap ThumbnailInfo::jxJob(const AlarmEvent &alarm)
+{
+    return {{"type", "getJxThumbnails"}, {"eventId", alarm.eventId}, {"picUrl", alarm.picUrl}};
+}
+
+QVariantMap ThumbnailInfo::larrowJob(const QString &deviceId, const QString &cloudId, const std::string &deviceToken,
+                                     const std::string &region, const QStringList &eventIds)
+{
+    iot::api::EventThumbnailV2Req request;
+    iot::api::EventThumbnailV2Data &data = *request.mutable_data();
+    data.set_clouddid(cloudId.toLongLong());
+    data.set_token(deviceToken);
+    for (const QString &eventId : eventIds) {
+        iot::api::EventInfoData &event = *data.add_events();
+        event.set_eventid(eventId.toLongLong());
+        event.set_width(imageWidth);
+        event.set_height(imageHeight);
+    }
+    return {{"type", "getLarrowThumbnails"},
+            {"deviceId", deviceId},
+            {"region", QString::fromStdString(region)},
+            {"thumbnailV2Req", QString::fromStdString(ProtoToJson(request, false))}};
+}
+
+void ThumbnailInfo::run()
+{
+    QVariantMap job;
+    if (!m_model.PopContext(job))
+        return;
+    os::prepareThread("alarm-images");
+    m_clearCount = m_model.m_clearCount;
+    const QString request = job.take("thumbnailV2Req").toString(); // holds the device token: not for the log
+    Log::info("ThumbnailInfo::run", "{}", JsonFromVariantMap(job, QJsonDocument::Compact).toStdString());
+
+    const QString type = job["type"].toString();
+    if (type.contains("getLarrowThumbnails"))
+        fetchBatch(job["region"].toString(), request);
+    else if (type.contains("getJxThumbnails"))
+        fetchImage(job["eventId"].toString(), job["picUrl"].toString());
+}
+
+bool ThumbnailInfo::isWanted() const
+{
+    return !m_model.m_isClosing && m_model.m_clearCount == m_clearCount && m_guard.isWanted();
+}
+
+void ThumbnailInfo::fetchBatch(const QString &region, const QString &requestJson)
+{
+    iot::api::EventThumbnailV2Req request;
+    iot::api::EventThumbnailV2Resp reply;
+    if (JsonToProto(requestJson.toStdString(), request) != 0)
+        return;
+    CRestApiInterface::Instance()->EventThumbnailV2(region.toStdString(), request, reply);
+    for (const iot::api::SuccessEventsData &image : reply.data().successevents()) {
+        if (!isWanted())
+            return;
+        fetchImage(QString::number(image.eventid()), QString::fromStdString(image.fileurl()));
+        Gorrin::libGorrin::qWait(pauseInBatch, pauseInBatch);
+    }
+}
+
+void ThumbnailInfo::fetchImage(const QString &eventId, const QString &url)
+{
+    QPixmap image;
+    for (int attempt = 0; attempt < mostAttempts && image.isNull() && isWanted(); ++attempt)
+        image = JxNetManager::GetInstance()->getThumbnailRequest(url, false);
+    if (!image.isNull() && isWanted())
+        emit m_model.signalUpdateItems(eventId, image);
+}
