@@ -107,12 +107,9 @@ QVariantMap BmsNetClient::buildSignedHeaders(const QString &url, const QVariantM
     const QString accessKey = GetBmsAccessKey(), time = QString::number(qv::GetCurrentTimeMs());
     const QString signature = SignContent(accessKey, time, path, GetBmsSignKey(), contentOf(method, params));
 
-    QVariantMap headers = {{"Accept-AccessKey", accessKey},
-                           {"Accept-Time", time.toLongLong()},
-                           {"Accept-Sign", signature},
-                           {"token", QString(JxHttpData::GetInstance()->m_orgToken)},
-                           {"Client-Type", "qt"},
-                           {"Client-Version", GetClientVersion()},
+    QVariantMap headers = {{"Accept-AccessKey", accessKey}, {"Accept-Time", time.toLongLong()},
+                           {"Accept-Sign", signature},      {"token", QString(JxHttpData::GetInstance()->m_orgToken)},
+                           {"Client-Type", "qt"},           {"Client-Version", GetClientVersion()},
                            {"Client-System", "windows"}};
     if (!securityKey.isEmpty())
         headers.insert("Security-Key", securityKey);

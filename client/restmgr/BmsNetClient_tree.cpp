@@ -48,7 +48,8 @@ bool BmsNetClient::fetchBranchCamerasPage(const QString &branchId, int lastCamer
                                           const QString &securityKey, QJsonObject &data)
 {
     const BmsAnswer answer(PostJson, "api/v1/branches/camerasPage",
-              {{"branchId", branchId}, {"lastCameraId", lastCameraId}, {"pageSize", pageSize}}, securityKey);
+                           {{"branchId", branchId}, {"lastCameraId", lastCameraId}, {"pageSize", pageSize}},
+                           securityKey);
     answer.copyDataTo(data);
     return answer.isConfirmed();
 }

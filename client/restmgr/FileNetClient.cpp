@@ -1,8 +1,8 @@
 #include "restmgr/FileNetClient.h"
 
+#include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/tools/Downloads.h"
-#include "records/JsonValues.h"
 
 #include <Tervain/Logger.h>
 

@@ -141,7 +141,8 @@ public:
     int fetchFaceBaseLib(const QString &orgId, QString &kind);
     int getFaceSimilarityThreshold(const QString &orgId);
     bool getHealthCodeSwitch(const QString &orgId);
-    int addPerson(int typeId, const QString &picturePath, const QString &name, const QString &library, QString *message);
+    int addPerson(int typeId, const QString &picturePath, const QString &name, const QString &library,
+                  QString *message);
     int modifyPerson(int typeId, const JxSuspectModel *person, const QString &library);
     int setFaceBaseType(const QString &baseType);
     bool setFaceSimilarityThreshold(const QString &orgId, int threshold); // true when it FAILED

@@ -1,10 +1,10 @@
 #include "records/JsonValues.h"
 
-#include <Tervain/Logger.h>
 #include "records/JxPermissionsManager.h"
 #include "restmgr/JxAnswer.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
+#include <Tervain/Logger.h>
 
 // What the platform offers to the account: the cloud broadcast, texts of its own, applications.
 

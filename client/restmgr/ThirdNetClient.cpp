@@ -3,9 +3,9 @@
 #include "cloudapi/text/CurrentTime.h"
 #include "core/QvCore.h"
 #include "globals/PartnerServices.h"
+#include "records/JsonValues.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/HttpExchange.h"
-#include "records/JsonValues.h"
 #include "restmgr/tools/RequestTexts.h"
 #include "restmgr/tools/RsaEncryption.h"
 
@@ -63,10 +63,9 @@ int ThirdNetClient::ssoLogin(QString token, const QString &phone, QString orgId,
                                   orgId,
                                   orgName,
                                   role};
-    const QVariantMap params = {
-        {"ts", signOn.time},    {"rnd", signOn.random},  {"appid", g_partnerApplicationId},
-        {"vantrytoken", token}, {"phone", signOn.phone}, {"orgid", orgId},
-        {"orgname", orgName},   {"role", role},          {"sig", partnerSignature(signOn)}};
+    const QVariantMap params = {{"ts", signOn.time},    {"rnd", signOn.random},  {"appid", g_partnerApplicationId},
+                                {"vantrytoken", token}, {"phone", signOn.phone}, {"orgid", orgId},
+                                {"orgname", orgName},   {"role", role},          {"sig", partnerSignature(signOn)}};
     QJsonObject reply;
     int status = httpRequest(PostJson, partnerSignOnAddress(), params, reply, Unsigned);
     if (status == 0)

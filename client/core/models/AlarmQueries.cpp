@@ -2,13 +2,13 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/CdsApi.pb.h"
+#include "globals/GlobalObj.h"
 #include "records/JsonValues.h"
 #include "records/ModelDeviceInfo.h"
 #include "records/Qv_DEVICE_INFO.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/RequestGuard.h"
-#include "globals/GlobalObj.h"
 
 #include <Pennock/TextField.h>
 #include <Tervain/Logger.h>
@@ -56,8 +56,8 @@ QString cloudIdOf(const Qv_DEVICE_INFO &device)
     return camera->cloudId;
 }
 
-std::vector<AlarmEvent> fetchJxAlarms(const QString &deviceId, const AlarmPeriod &period, int count,
-                                      QString alarmType, const RequestGuard &guard)
+std::vector<AlarmEvent> fetchJxAlarms(const QString &deviceId, const AlarmPeriod &period, int count, QString alarmType,
+                                      const RequestGuard &guard)
 {
     std::vector<AlarmEvent> alarms;
     QDateTime end = period.end;

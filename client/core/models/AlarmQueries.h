@@ -22,8 +22,8 @@ struct AlarmPeriod
 QString cloudIdOf(const Qv_DEVICE_INFO &device);
 
 // The service lists one day per request, so this goes back day by day until it has `count` alarms.
-std::vector<AlarmEvent> fetchJxAlarms(const QString &deviceId, const AlarmPeriod &period, int count,
-                                      QString alarmType, const RequestGuard &guard);
+std::vector<AlarmEvent> fetchJxAlarms(const QString &deviceId, const AlarmPeriod &period, int count, QString alarmType,
+                                      const RequestGuard &guard);
 
 std::vector<AlarmEvent> fetchLarrowEvents(const Qv_DEVICE_INFO &device, const QString &cloudId,
                                           const AlarmPeriod &period, int count, int eventType);

@@ -12,9 +12,8 @@ QVariantMap deviceStatus(const QString &deviceId, bool needThumbnail, const QStr
 
 QVariantMap devicesStatus(const QStringList &deviceIds, const QString &branchId, void *model)
 {
-    QVariantMap command{{"type", "devicesStatus"},
-                        {"deviceIds", deviceIds},
-                        {"object", qulonglong(reinterpret_cast<quintptr>(model))}};
+    QVariantMap command{
+        {"type", "devicesStatus"}, {"deviceIds", deviceIds}, {"object", qulonglong(reinterpret_cast<quintptr>(model))}};
     if (!branchId.isEmpty())
         command["branchId"] = branchId;
     return command;

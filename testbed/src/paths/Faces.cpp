@@ -274,7 +274,8 @@ Reply switchHealthCodes(Call &call)
 
 Reply libraryInUse(Call &call)
 {
-    return replyWith({{"code", 0}, {"msg", "success"}, {"lib_id", settings(call).at("library") == "suspect" ? "1" : "0"}});
+    return replyWith(
+        {{"code", 0}, {"msg", "success"}, {"lib_id", settings(call).at("library") == "suspect" ? "1" : "0"}});
 }
 
 Reply threshold(Call &call)

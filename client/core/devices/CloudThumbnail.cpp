@@ -1,0 +1,41 @@
+#include "core/devices/CloudThumbnail.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/schema/EsdApi.pb.h"
+#include "records/Qv_DEVICE_INFO.h"
+
+#include <Tervain/Logger.h>
+
+namespace {
+
+int fail(const char *reason)
+{
+    Log::write(spdlog::level::err, "QvPlayerMaker", "qv::GetThumbnail", "{}", reason);
+    return -1;
+}
+
+} // namespace
+
+int qv::GetThumbnail(const Qv_DEVICE_INFO &device, std::string &url)
+{
+    iot::api::DeviceListByUserIdReq request;
+    request.set_deviceid(device.deviceId);
+    request.set_token(device.detail.token);
+    if (device.detail.shareId[0] != '\0') {
+        request.set_oemcode(GetPkByDeviceId(device.deviceId));
+        request.set_token(GetTokenByKey(device.detail.shareId));
+    }
+    iot::api::DeviceListByUserIdResp reply;
+    if (CRestApiInterface::Instance()->DeviceListByUserId(request, reply) != 0)
+        return -1;
+    if (reply.devicelist().empty())
+        return fail("error, devicelist is null, device maybe offline\n");
+    const auto &thumbnails = reply.devicelist(0).thumbnailurllist();
+    if (thumbnails.empty())
+        return fail("error, thumbnailurllist_size failed\n");
+    if (thumbnails[0].url().empty())
+        return fail("thumbnailurl url = %s\n");
+    url = thumbnails[0].url();
+    return 0;
+}

@@ -1,0 +1,189 @@
+#include "core/devices/DeviceStatusHelper.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/GBApi.pb.h"
+#include "core/bridges/PlayerModule.h"
+#include "core/devices/OwnDeviceDetails.h"
+#include "records/DeviceMgr.h"
+#include "records/JxDeviceAbilitySet.h"
+#include "records/JxDeviceConfig.h"
+#include "records/VideoQuality.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
+
+#include <Tervain/Logger.h>
+
+namespace {
+
+constexpr int failedPlayState = 8;
+constexpr int switchedOn = 1; // of g_settingModeMap
+
+// The player wants a token for every device, though national-standard ones have none.
+const char placeholderToken[] = "none";
+
+int refreshNationalStandardDevice(const QString &deviceId, DeviceInfo &device)
+{
+    iot::gb::GBDeviceStatusReq request;
+    request.mutable_data()->set_accessid(deviceId.toStdString());
+    iot::gb::GBDeviceStatusResp reply;
+    if (CRestApiInterface::Instance()->GBDeviceStatus(request, reply) != 0)
+        return DeviceStatusHelper::QueryFailed;
+    if (reply.data().status() != "OK")
+        return DeviceStatusHelper::NoDeviceData;
+    const bool isOnline = reply.data().online() == "ONLINE";
+    device.onlineStatus = isOnline;
+    device.deviceStatus = switchedOn;
+    return isOnline ? DeviceStatusHelper::Usable : DeviceStatusHelper::NotUsable;
+}
+
+void refreshJxOnlineState(const QString &deviceId, DeviceInfo &device)
+{
+    QJsonObject states;
+    JxNetManager::GetInstance()->fetchDevicesStatusByRegion({deviceId}, states);
+    if (!states.contains(deviceId))
+        return;
+    const QString state = states[deviceId].toString();
+    device.sleepStatus = state == "5";
+    if (state != "5")
+        device.onlineStatus = state == "1";
+}
+
+int reasonOf(int serviceCode)
+{
+    switch (serviceCode) {
+    case 3006:
+    case 5100002:
+    case 5100006:
+        return DeviceStatusHelper::Offline;
+    case 3007:
+        return DeviceStatusHelper::NotPlayable;
+    default:
+        return DeviceStatusHelper::NoLiveAddress;
+    }
+}
+
+// On failure `address` may hold the service's message.
+int fetchLiveAddress(const QString &macId, QString &address)
+{
+    int timeout = 0;
+    return JxNetManager::GetInstance()->fetchLiveAddress(macId, address, timeout);
+}
+
+std::string withoutQuery(const QString &url)
+{
+    return url.section('?', 0, 0).toStdString();
+}
+
+} // namespace
+
+int DeviceStatusHelper::getDeviceDetailInfo(QString deviceId)
+{
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const int result = refreshByFamily(deviceId, *device);
+    if (result == Usable)
+        return Usable;
+    if (!device->isOnline())
+        return m_failureReason = Offline;
+    const bool isSwitchedOff = device->type == DEVICE_FACTORY_OWN && device->deviceStatus != switchedOn;
+    const bool isAsleep = device->type == DEVICE_FACTORY_JX && device->sleepStatus;
+    if (isSwitchedOff || isAsleep)
+        return m_failureReason = NotPlayable;
+    return result;
+}
+
+int DeviceStatusHelper::refreshByFamily(const QString &deviceId, DeviceInfo &device)
+{
+    if (deviceId.isEmpty())
+        return QueryFailed;
+    if (!playermodule::isConnectedToInternet())
+        return NoInternet;
+    switch (device.type) {
+    case DEVICE_FACTORY_OWN:
+        return refreshOwnDevice(deviceId, device);
+    case DEVICE_FACTORY_GB: {
+        const int result = m_skipRemoteQuery ? Usable : refreshNationalStandardDevice(deviceId, device);
+        device.setDeviceToken(placeholderToken);
+        return result;
+    }
+    case DEVICE_FACTORY_CRESK:
+        return Usable;
+    case DEVICE_FACTORY_JX:
+        return m_skipRemoteQuery ? Usable : refreshJxDevice(deviceId, device);
+    default:
+        return NotUsable;
+    }
+}
+
+int DeviceStatusHelper::refreshJxDevice(const QString &deviceId, DeviceInfo &device)
+{
+    const char function[] = "DeviceStatusHelper::getDeviceDetailInfo";
+    const RequestGuard guard;
+    JxNetManager *const manager = JxNetManager::GetInstance();
+    m_videoUrl.clear();
+    manager->fetchCameraCurrentRegions({deviceId});
+    if (guard.isWanted())
+        refreshJxOnlineState(deviceId, device);
+    if (guard.isWanted())
+        readJxSettings(deviceId);
+    if (!guard.isWanted())
+        return NotUsable;
+
+    const QString serialNo = device.serialNo.isEmpty() ? deviceId : device.getSerialNo();
+    QString address;
+    if (const int code = fetchLiveAddress(serialNo, address); code != 0) {
+        m_failureReason = reasonOf(code);
+        if (m_failureReason == NotPlayable)
+            device.sleepStatus = 1;
+        return NotUsable;
+    }
+    Log::info(function, "fetchLiveAddress url:{}", withoutQuery(address));
+    m_videoUrl = manager->getPlaybackUrl(address, serialNo);
+    Log::info(function, "flvLiveAddressFrom url:{}", withoutQuery(m_videoUrl));
+    return Usable;
+}
+
+void DeviceStatusHelper::readJxSettings(const QString &deviceId)
+{
+    const RequestGuard guard;
+    JxDeviceAbilitySet abilities;
+    if (JxNetManager::GetInstance()->fetchDeviceCapability(deviceId, &abilities) == 0)
+        m_qualities = abilities.videoQuality;
+
+    JxDeviceConfig config;
+    if (!guard.isWanted() || JxNetManager::GetInstance()->getDeviceConfigInfo(deviceId, &config) != 0 ||
+        config.channels.empty())
+        return;
+    const auto &encoding = config.channels.front()->videoEncoding;
+    if (encoding && !encoding->quality.isEmpty()) {
+        const int code = videoQualityCode(encoding->quality);
+        m_videoQuality = code >= 0 ? code : videoQualityCode("hd");
+    }
+}
+
+int DeviceStatusHelper::refreshJxVideoUrl(QString deviceId)
+{
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    m_videoUrl.clear();
+    QString address;
+    const int code = fetchLiveAddress(deviceId, address);
+    if (code == 0) {
+        device->onlineStatus = 1;
+        device->sleepStatus = 0;
+        m_videoUrl = JxNetManager::GetInstance()->getPlaybackUrl(address, deviceId);
+        return Usable;
+    }
+    Log::info("DeviceStatusHelper::refreshJxVideoUrl", "fetchLiveAddress error!, deviceID:{}, ret:{}, strVideoUrl:{}",
+              deviceId.toStdString(), code, address.toStdString());
+    const int reason = reasonOf(code);
+    if (reason == Offline)
+        device->onlineStatus = 0;
+    else if (reason == NotPlayable)
+        device->sleepStatus = 1;
+    return reason;
+}
+
+void DeviceStatusHelper::getStatus(int &kind, QVariant &value) const
+{
+    kind = failedPlayState;
+    value = m_failureReason;
+}

@@ -1,0 +1,50 @@
+#include "core/devices/DeviceToken.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/schema/CasApi.pb.h"
+#include "cloudapi/schema/SmbApi.pb.h"
+#include "records/DeviceInfo.h"
+#include "restmgr/RequestGuard.h"
+
+namespace {
+
+// Empty when the service refuses.
+std::string tokenOfShare(const std::string &accessToken, const std::string &shareId)
+{
+    iot::api::ShareId2TokenReq request;
+    iot::api::ShareInfo &share = *request.add_shared_user_infos();
+    share.set_accesstoken(accessToken);
+    share.set_shareid(shareId);
+    iot::api::ShareId2TokenResp reply;
+    CRestApiInterface::Instance()->ShareId2Token(request, reply);
+    return reply.data().empty() ? std::string() : reply.data(0).token();
+}
+
+} // namespace
+
+DeviceTokenResult fetchDeviceToken(const QString &deviceId, DeviceInfo &device)
+{
+    const RequestGuard guard;
+    iot::api::GetDeviceInfoReq request;
+    request.set_deviceid(deviceId.toStdString());
+    iot::api::GetDeviceInfoResp reply;
+    const int status = CRestApiInterface::Instance()->GetDeviceInfo(request, reply);
+    if (status != 0 || reply.data().empty())
+        return {status, std::nullopt};
+
+    const iot::api::DeviceListItem &item = reply.data(0);
+    const std::string shareId = device.getShareId().toStdString();
+    const std::string token = shareId.empty() ? item.token() : tokenOfShare(item.token(), shareId);
+    if (!guard.isWanted())
+        return {-1, std::nullopt};
+    qv::CacheDeviceIdPk(request.deviceid().c_str(), item.productkey().c_str());
+    if (token.empty()) // a failed exchange leaves the former token, which may still be valid
+        return {0, device.getToken().toStdString()};
+    qv::CacheToken(shareId.c_str(), token.c_str());
+    if (shareId.empty())
+        device.setDeviceToken(token.c_str());
+    else
+        device.setTokenForShareId(shareId.c_str(), token.c_str());
+    return {0, token};
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+#include <string>
+
+class DeviceInfo;
+
+struct DeviceTokenResult
+{
+    int status = 0;                   // of the REST facade
+    std::optional<std::string> token; // nothing when the service did not list the device
+};
+
+// Fetches the access token of an own-family device, by way of its share when it has one. The token goes into the record
+// and, with the device's product key, into the token store. Blocks the calling thread.
+DeviceTokenResult fetchDeviceToken(const QString &deviceId, DeviceInfo &device);

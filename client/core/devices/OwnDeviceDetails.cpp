@@ -1,0 +1,129 @@
+#include "core/devices/OwnDeviceDetails.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/schema/EsdApi.pb.h"
+#include "cloudapi/schema/GatewayApi.pb.h"
+#include "core/devices/DeviceStatusHelper.h"
+#include "core/devices/DeviceToken.h"
+#include "core/devices/OsdText.h"
+#include "globals/SettingModes.h"
+#include "records/DeviceInfo.h"
+
+#include <Pennock/TextField.h>
+#include <Tervain/Logger.h>
+
+#include <QRegularExpression>
+
+namespace {
+
+using iot::api::DeviceListItem;
+
+// Bits of "FEATURE".
+constexpr int panAndTilt = 0x10;
+constexpr int withoutTalk = 0x200 | 0x2000;
+
+constexpr int qualityHd = 1;
+constexpr int quality4k = 2;
+
+int numberIn(const std::string &text)
+{
+    return QByteArray::fromStdString(text).toInt();
+}
+
+// The line with id 0 is the camera's caption.
+QString captionOf(const DeviceListItem &item)
+{
+    for (const iot::bms::CustomOsdItem &line : item.settingvalues().customosd().osd()) {
+        if (line.id() == 0)
+            return osdText(line.name());
+    }
+    return {};
+}
+
+void readAccess(const DeviceListItem &item, QvDeviceAccessInfo &access)
+{
+    const iot::api::SupportValues &supports = item.supportvalues();
+    const int features = item.devcomment().feature();
+    access.featureBit4 = (features & panAndTilt) != 0;
+    access.talk = (features & withoutTalk) == 0;
+    access.fullDuplexTalk = supports.fullduplextalk() == "1";
+    access.webSocket = supports.websocket() == "1";
+    access.newP2p = supports.newp2p() == "1";
+    access.timeOsd = supports.timeosd() == "1";
+    access.sdCard = supports.sdcard() == "1";
+    access.support4k = supports.support4k();
+    access.supportZoom = supports.supportzoom();
+    access.supportFocus = supports.supportfocus();
+    access.ebikeDetect = supports.supportebikedetectalarm();
+    if (supports.has_bsdplaybackbyrelay())
+        access.autoPolicy = supports.bsdplaybackbyrelay();
+}
+
+void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &detail)
+{
+    const iot::api::SettingValues &settings = item.settingvalues();
+    detail.serviceStatus = numberIn(item.servicestatus());
+    detail.serviceStatusNew = numberIn(item.servicestatusnew());
+    detail.iDVRDays = numberIn(item.idvrdays());
+    setText(detail.did, QByteArray::fromStdString(item.did()));
+    if (item.region().size() < sizeof detail.region) // a host name that is cut off would name another host
+        setText(detail.region, QByteArray::fromStdString(item.region()));
+    const auto audio = QRegularExpression("audio=([0-9])").match(QString::fromStdString(settings.description()));
+    if (canTalk && audio.hasMatch())
+        detail.audioType = audio.captured(1).toInt();
+    if (settings.has_sdplaybackbyrelaypolicy())
+        detail.text1 = settings.sdplaybackbyrelaypolicy();
+    if (settings.has_liveplayp2prelaypolicy())
+        detail.text2 = settings.liveplayp2prelaypolicy();
+}
+
+bool packageAllowsFullHd(const std::string &deviceId, const std::string &token)
+{
+    iot::bms::GetUserPackageInfoReq request;
+    request.mutable_data()->set_deviceid(deviceId);
+    iot::bms::GetUserPackageInfoResp reply;
+    CRestApiInterface::Instance()->GetUserPackageInfo(token, request, reply);
+    return reply.pkgdetailinfo().cameraconfig().fhd() == 1;
+}
+
+} // namespace
+
+int refreshOwnDevice(const QString &deviceId, DeviceInfo &device)
+{
+    const auto [tokenStatus, token] = fetchDeviceToken(deviceId, device);
+    if (!token)
+        return tokenStatus != 0 ? DeviceStatusHelper::QueryFailed : DeviceStatusHelper::NoDeviceData;
+
+    const std::string id = deviceId.toStdString();
+    iot::api::DeviceListByUserIdReq request;
+    request.set_deviceid(id);
+    request.set_oemcode(qv::GetPkByDeviceId(id.c_str()));
+    request.set_token(*token);
+    iot::api::DeviceListByUserIdResp reply;
+    if (const int status = CRestApiInterface::Instance()->DeviceListByUserId(request, reply); status != 0) {
+        Log::error("DeviceStatusHelper::getDeviceDetailInfo", "{} ServiceDeviceDeviceList fail,status:{}", __LINE__,
+                   status);
+        return DeviceStatusHelper::QueryFailed;
+    }
+    if (reply.devicelist().empty())
+        return DeviceStatusHelper::NoDeviceData;
+
+    const DeviceListItem &item = reply.devicelist(0);
+    device.customOsdText = captionOf(item);
+    Qv_DEVICE_INFO record = device.GetDeviceInfo();
+    readAccess(item, record.access);
+    readDetail(item, record.access.talk, record.detail);
+    device.setDetail(record.detail, record.access);
+
+    const int quality = item.settingvalues().videoquality();
+    device.videoQuality = quality == quality4k && !record.access.support4k ? qualityHd : quality;
+    if (packageAllowsFullHd(id, *token))
+        device.fhdAvailable = true;
+
+    const bool isOnline = item.onlinestatus() == "available";
+    const int mode = settingModeNumber(item.devicestatus());
+    device.onlineStatus = isOnline;
+    device.deviceStatus = mode;
+    return isOnline && mode == settingModeNumber("On") ? DeviceStatusHelper::Usable : DeviceStatusHelper::NotUsable;
+}

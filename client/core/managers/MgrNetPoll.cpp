@@ -1,0 +1,93 @@
+#include "core/managers/MgrNetPoll.h"
+
+#include "core/QvDataCore.h"
+#include "core/queue/Commands.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/RequestGuard.h"
+
+#include <Tervain/Logger.h>
+
+namespace {
+
+constexpr int largestPage = 20;
+
+// Returns the device id.
+QString storeCamera(const QJsonObject &camera)
+{
+    const QString deviceId = GetJsonString(camera, "mac");
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    device->type = GetJsonInt(camera, "type");
+    device->branchId = GetJsonString(camera, "branchId");
+    device->onlineStatus = camera["onlineStatus"].toBool(); // a flag here, not a number as in other lists
+    device->serialNo = GetJsonString(camera, "serialNo");
+    device->orgId = GetJsonInt(camera, "orgId");
+    device->cameraId = GetJsonInt(camera, "cameraId");
+    device->name = GetJsonString(camera, "cameraName");
+    device->setShareId(GetJsonString(camera, "shareId").toUtf8());
+    device->longitude = GetJsonDouble(camera, "longitude");
+    device->latitude = GetJsonDouble(camera, "latitude");
+    device->attachment = GetJsonString(camera, "attachment");
+    return deviceId;
+}
+
+} // namespace
+
+int MgrNetPoll::GetPollTaskList(void *pObj)
+{
+    const RequestGuard guard;
+    const QJsonObject data = BmsNetClient::fetchPollingList();
+    if (data.isEmpty())
+        return -1;
+    QvDataCore *const dataCore = QvDataCore::GetInstance();
+    dataCore->Deliver(guard, [dataCore, pObj, tasks = GetJsonArray(data, "resultList")] {
+        emit dataCore->signalResetPollModel();
+        emit dataCore->signalGetPollTask(tasks.isEmpty(), pObj);
+        if (!tasks.isEmpty())
+            emit dataCore->signalGetPollSetting(tasks, pObj);
+    });
+    return 0;
+}
+
+int MgrNetPoll::DelPollTask(const QString &taskId)
+{
+    const RequestGuard guard;
+    BmsNetClient::deletePollingTask(taskId);
+    return guard.isWanted() ? GetPollTaskList(nullptr) : -1;
+}
+
+int MgrNetPoll::GetPollSettingInfoAsync(QString taskId)
+{
+    const RequestGuard guard;
+    QvDataCore *const dataCore = QvDataCore::GetInstance();
+    const int limit = dataCore->GetPollDeviceLimit();
+    const int pageSize = qMin(limit, largestPage); // the same for all pages: the service counts in pages
+    QStringList deviceIds;
+    int status = 0;
+    for (int page = 1, wanted = limit; (page - 1) * pageSize < wanted && deviceIds.size() < wanted; ++page) {
+        QJsonObject data;
+        status = BmsNetClient::fetchPollingCamerasPage(taskId, page, pageSize, data);
+        if (status != 0) {
+            Log::error("MgrNetPoll::GetPollSettingInfoAsync", "{} get polling task device info failed {}", __LINE__,
+                       status);
+            break;
+        }
+        const QJsonArray cameras = GetJsonArray(data, "resultList");
+        const bool isStored = guard.ifWanted([&] {
+            for (int i = 0; i < cameras.size() && deviceIds.size() < limit; ++i)
+                deviceIds.append(storeCamera(cameras[i].toObject()));
+            if (!cameras.isEmpty())
+                dataCore->PushContext(commands::devicesStatus(deviceIds), true);
+        });
+        if (!isStored)
+            return -1;
+        wanted = qMin(limit, GetJsonInt(data, "totalNum"));
+    }
+    if (!taskId.isEmpty() && !deviceIds.isEmpty()) {
+        dataCore->Deliver(guard, [dataCore, taskId, deviceIds] {
+            emit dataCore->signalGetPollSettingInfo(taskId, deviceIds, nullptr);
+        });
+    }
+    return status;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QObject>
+
+// The requests for polling tasks. Any thread may call; a call blocks until its requests have ended. The results go out
+// through the signals of QvDataCore. The functions return 0, or -1 when a request has failed.
+class MgrNetPoll : public QObject
+{
+    Q_OBJECT
+
+public:
+    using QObject::QObject;
+
+    // Resets the polling models once the list has arrived. `pObj` names the model that asks and is only passed on.
+    int GetPollTaskList(void *pObj);
+
+    // Deletes the task and announces the remaining ones.
+    int DelPollTask(const QString &taskId);
+
+    // Loads the task's cameras into the device registry, up to the device display limit, and queues a refresh of their
+    // online states. The cameras of the pages before a failed one are announced all the same.
+    int GetPollSettingInfoAsync(QString taskId);
+};

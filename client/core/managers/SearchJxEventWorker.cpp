@@ -1,0 +1,75 @@
+#include "core/managers/SearchJxEventWorker.h"
+
+#include "globals/AlarmTypes.h"
+#include "records/JsonValues.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/RequestGuard.h"
+
+namespace {
+
+constexpr int pageSize = 100;
+constexpr int mostPages = 100;
+constexpr int sourceOfSearch = 3;
+constexpr qint64 second = 1000;
+
+qint64 timeIn(const QJsonValue &event, const char *key)
+{
+    return GetJsonInt64(event.toObject(), key);
+}
+
+// Newest first; empty when the request fails.
+QJsonArray fetchPage(const QString &deviceId, qint64 startTime, qint64 endTime, const QString &alarmTypes)
+{
+    QJsonObject reply;
+    BmsNetClient::fetchJxAlarmList({{"phone", JxHttpData::GetInstance()->m_phone.get()},
+                                    {"mac", deviceId},
+                                    {"startTime", startTime},
+                                    {"endTime", endTime},
+                                    {"alarmType", alarmTypes},
+                                    {"pageSize", pageSize}},
+                                   reply);
+    return GetJsonInt(reply, "code") == 0 ? GetJsonArray(reply, "data") : QJsonArray();
+}
+
+} // namespace
+
+SearchJxEventWorker::SearchJxEventWorker(QObject *parent) : QObject(parent)
+{
+    registerVideoTypes();
+}
+
+void SearchJxEventWorker::onSearchJxEventListBegin(QString deviceId, qlonglong startTime, qlonglong endTime)
+{
+    m_deviceId = deviceId;
+    m_startTime = startTime;
+    m_endTime = endTime;
+    const RequestGuard guard(this);
+    std::vector<SPECIFIC_REGION> regions;
+    searchJxEventList(deviceId, startTime, endTime, g_alarmTypeFilter, &regions, false);
+    if (guard.isWanted() && deviceId == m_deviceId && startTime == m_startTime && m_notifies)
+        emit signalSearchJxEventListFinish(regions);
+}
+
+void SearchJxEventWorker::searchJxEventList(QString deviceId, qint64 startTime, qint64 endTime, QString alarmTypes,
+                                            std::vector<SPECIFIC_REGION> *regions, bool force)
+{
+    const RequestGuard guard(this);
+    for (int page = 0; page < mostPages && guard.isWanted(); ++page) {
+        if (!force && (deviceId != m_deviceId || startTime < m_startTime || endTime > m_endTime))
+            return;
+        const QJsonArray events = fetchPage(deviceId, startTime, endTime, alarmTypes);
+        for (const QJsonValue &event : events) {
+            const auto kind = g_alarmTypeNumbers.find(event["alarmType"].toString());
+            if (kind != g_alarmTypeNumbers.end())
+                regions->push_back({timeIn(event, "vStartTime"), timeIn(event, "vEndTime"), kind->second, 0,
+                                    event["videoUrl"].toString(), sourceOfSearch});
+        }
+        if (events.size() != pageSize)
+            return;
+        const qint64 nextEnd = qMax(timeIn(events.last(), "vStartTime"), qint64(0)) - second;
+        if (nextEnd >= endTime || nextEnd < startTime)
+            return;
+        endTime = nextEnd;
+    }
+}
