@@ -1,9 +1,11 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "core/QvCore.h"
+#include "core/QvDataCore.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsAnswer.h"
+#include "restmgr/RequestGuard.h"
 
 #include <Tervain/Logger.h>
 
@@ -76,6 +78,7 @@ void keepUser(const QJsonObject &user, JxPermissionsManager &permissions)
 
 int BmsNetClient::fetchAllAvailablePrivs()
 {
+    const RequestGuard guard;
     const BmsAnswer answer(PostJson, "api/v1/users/getAllAvailablePrivs");
     if (answer.code() != 0)
         return answer.code();
@@ -87,10 +90,12 @@ int BmsNetClient::fetchAllAvailablePrivs()
 
     JxPermissionsManager &permissions = *JxPermissionsManager::GetInstance();
     const QJsonArray rootBranches = GetJsonArray(answer.data(), "rootBranches");
-    if (!rootBranches.isEmpty())
-        keepOrganisation(rootBranches[0].toObject(), permissions);
-    keepUser(user, permissions);
-    return 0;
+    const bool isStored = guard.ifWanted([&] {
+        if (!rootBranches.isEmpty())
+            keepOrganisation(rootBranches[0].toObject(), permissions);
+        keepUser(user, permissions);
+    });
+    return isStored ? 0 : -1;
 }
 
 int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)
@@ -107,6 +112,7 @@ int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)
 
 int BmsNetClient::fetchGrayscaleInfoPath(const QString &branchId)
 {
+    const RequestGuard guard;
     const BmsAnswer answer(PostJson, "api/v1/branches/grayscaleInfo", {{"branchId", branchId}});
     if (answer.codeOfData() != 0)
         return answer.codeOfData();
@@ -114,12 +120,15 @@ int BmsNetClient::fetchGrayscaleInfoPath(const QString &branchId)
     Log::info("BmsNetClient::fetchGrayscaleInfoPath", "fetchGrayscaleInfoPath info: {}", shown);
 
     const QJsonObject features = answer.data();
-    QvCore *const core = QvCore::GetInstance();
-    emit core->signalEmergencyPropagation(GetJsonBool(features, "emergency_publicity"));
-    emit core->signalTovrin(GetJsonBool(features, "village_message"));
-    emit core->signalBrennScreen(GetJsonBool(features, "brenn_screen"));
-    emit core->signalMerrowDale(GetJsonBool(features, "merrowdale_screen"));
-    emit core->signalInternetScreen(GetJsonBool(features, "internet_things_screen"));
-    StoreMgr::GetInstance()->GetStore(branchId)->cloudMass = GetJsonBool(features, "cloud_mass");
+    guard.ifWanted(
+        [&] { StoreMgr::GetInstance()->GetStore(branchId)->cloudMass = GetJsonBool(features, "cloud_mass"); });
+    QvDataCore::GetInstance()->Deliver(guard, [features] {
+        QvCore *const core = QvCore::GetInstance();
+        emit core->signalEmergencyPropagation(GetJsonBool(features, "emergency_publicity"));
+        emit core->signalTovrin(GetJsonBool(features, "village_message"));
+        emit core->signalBrennScreen(GetJsonBool(features, "brenn_screen"));
+        emit core->signalMerrowDale(GetJsonBool(features, "merrowdale_screen"));
+        emit core->signalInternetScreen(GetJsonBool(features, "internet_things_screen"));
+    });
     return 0;
 }

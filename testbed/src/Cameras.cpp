@@ -30,6 +30,8 @@ Json cameraRecord(State &state, const Json &camera)
             {"serialNo", camera.at("serial")},
             {"cloudId", camera.at("id").dump()},
             {"type", camera.at("family")},
+            {"shareId", camera.at("family") == 0 ? camera.at("serial") : Json("")},
+            {"attachment", camera.at("family") >= 2 ? "{}" : ""},
             {"orgId", state.organisation["organisation"].at("id")},
             {"branchId", branch.at("id")},
             {"virtualUserId", state.organisation["virtualUsers"].at(0).at("id")},

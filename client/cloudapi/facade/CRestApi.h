@@ -355,7 +355,6 @@ private:
         iot::api::UserData store; // as the store service described the user last
         iot::bms::BmsUserInfo user;
         iot::bms::BmsOrgInfo organisation;
-        bool hasStoreUser = false; // the last virtual user is that of the sign-in at the store service
         std::string rootBranchId;
 
         const iot::bms::BmsVirUserInfo &virtualUser() const; // the first one, or an empty one

@@ -93,10 +93,8 @@ bool CRestApi::UpdateLoginUserInfo(const api::UserData &data)
     m_login.user.set_id(std::atoi(data.id().c_str()));
 
     auto &users = *m_login.organisation.mutable_virtualuservolist();
-    if (m_login.hasStoreUser)
-        users.RemoveLast();
-    m_login.hasStoreUser = !data.storevirusrlist().empty();
-    if (!m_login.hasStoreUser)
+    users.Clear();
+    if (data.storevirusrlist().empty())
         return true;
     const api::VirtualUser &from = data.storevirusrlist(0).virtualuser();
     m_login.rootBranchId = from.storeid();
@@ -155,7 +153,6 @@ bool CRestApi::UpdateBmsLoginData(const bms::BmsLoginData &data)
         return false;
     m_login.user = data.user();
     m_login.organisation = data.org();
-    m_login.hasStoreUser = false;
     if (!data.rootbranches().empty())
         m_login.rootBranchId = data.rootbranches(0).id();
     return true;

@@ -9,6 +9,7 @@
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
 
@@ -112,6 +113,11 @@ void CGetDeviceInfo::run()
         return;
     os::prepareThread("commands");
     Log::info("CGetDeviceInfo::run", "{}", JsonFromVariantMap(command.values, QJsonDocument::Compact).toStdString());
+
+    // Windows stop in the background, so their last reports can come after the sign-out. The service would refuse
+    // them as if the user had been kicked out.
+    if (!command.text("deviceId").isEmpty() && JxHttpData::GetInstance()->m_orgToken.isEmpty())
+        return;
 
     const QString type = command.text("type");
     for (const auto &[name, carryOut] : handlers) {

@@ -2,6 +2,7 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/transport/MessageJson.h"
+#include "cloudapi/transport/ReplyStatus.h"
 #include "core/bridges/VideoWall.h"
 #include "core/managers/MgrNetUser.h"
 #include "core/requests/UserRow.h"
@@ -59,7 +60,9 @@ void QvDataCore::bmsUserLoginFinish(std::string aJsonResp)
         return;
     }
     iot::api::LoginSmbResp response;
-    const int status = JsonToProto(login.loginresp(), response);
+    int status = JsonToProto(login.loginresp(), response);
+    if (status == 0 && response.data().token().empty())
+        status = iot::UnreadableReply; // the facade would keep the previous account
     std::string key = std::to_string(m_loginTimestamp) + login.username();
     if (status == 0)
         CRestApiInterface::Instance()->UpdateSmbLoginInfo(response, key);

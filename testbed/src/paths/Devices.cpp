@@ -12,11 +12,9 @@ const std::string settingsPath = "profile/general/";
 
 Json briefly(const Json &camera)
 {
-    return {{"deviceId", camera.at("serial")},
-            {"deviceName", camera.at("name")},
-            {"serialNumber", camera.at("serial")},
-            {"deviceStatus", "On"},
-            {"onlineStatus", onlineStatus(camera)}};
+    return {{"deviceId", camera.at("serial")},          {"deviceName", camera.at("name")},
+            {"serialNumber", camera.at("serial")},      {"deviceStatus", "On"},
+            {"productKey", productKey("accounts").key}, {"onlineStatus", onlineStatus(camera)}};
 }
 
 // A form holds a list as a JSON text.

@@ -188,12 +188,17 @@ Reply signIn(Call &call)
     const Json &account = accountOf(call, text(call.fields, isFromStore(call) ? "password" : "verify_code"));
     const ProductKey product = productKey("accounts");
     const std::string secretKey = text(call.fields, "timestamp") + text(call.fields, "username");
+    const Json root = *call.state.organisation.find("branches", "id", rootBranches(call.state).at(0).at("id"));
+    const Json storeTree = {{"storeId", root.at("id")},
+                            {"storeName", root.at("name")},
+                            {"longitude", root.at("longitude")},
+                            {"latitude", root.at("latitude")}};
     Json stores = Json::array();
     for (Json &user : virtualUsers(call.state)) {
         user["id"] = std::to_string(user["id"].get<int>());
         user["uid"] = std::to_string(user["uid"].get<int>());
-        user["storeId"] = rootBranches(call.state).at(0).at("id");
-        stores.push_back({{"virtualUser", user}});
+        user["storeId"] = root.at("id");
+        stores.push_back({{"virtualUser", user}, {"storeTree", storeTree}});
     }
     return answer(0, {{"id", std::to_string(account.at("id").get<int>())},
                       {"name", account.at("name")},

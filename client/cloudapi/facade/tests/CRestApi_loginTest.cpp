@@ -45,11 +45,10 @@ TEST_F(Login, IsThatOfTheLatestAccount)
     EXPECT_EQ(cloud->GetRootBranchId(), "100");
     EXPECT_EQ(listBranches(), 0);
 
-    // What the organisation gave stays beside the store service's user.
     ASSERT_EQ(signInToStore("13800000002"), 0);
     EXPECT_EQ(cloud->GetUserId(), "502");
     EXPECT_NE(cloud->GetUserToken(), organisationToken);
-    EXPECT_EQ(cloud->GetVirtualToken(), virtualToken);
+    EXPECT_NE(cloud->GetVirtualToken(), virtualToken);
     EXPECT_EQ(listStores(), 0);
 
     signIn("13800000003");

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "records/StoreMgr.h"
+#include "records/TextCipher.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/tools/RsaEncryption.h"
+
+#include <Brannock/CurlConnection.h>
+#include <Deployment/Deployment.h>
+#include <Testbed/Service.h>
+
+#include <QSignalSpy>
+#include <QTest>
+#include <QtConcurrentRun>
+
+#include <gtest/gtest.h>
+
+// The core as the application starts it, with a service of its own and the first account signed in. The command queue
+// stands still until a test calls data->Initialize().
+class SessionTest : public testing::Test
+{
+protected:
+    using Fault = testbed::Fault;
+
+    SessionTest()
+    {
+        InitializeCurl();
+        EXPECT_TRUE(data->InitializePlayerSDK(0, 0));
+        core->Initialize();
+        signIn(firstUser);
+    }
+
+    ~SessionTest() override
+    {
+        data->UnInitialize();
+        QThreadPool::globalInstance()->waitForDone();
+        UnInitializeCurl();
+    }
+
+    // As the sign-in window and the main window do it.
+    void signIn(const QString &phone)
+    {
+        const std::string key = generateRandomKey16().toStdString();
+        const std::string securityKey = RsaEncryptByPublicKey(key, deployment::text("organisation.loginPublicKey"));
+        QJsonObject result;
+        QString message;
+        ASSERT_EQ(BmsNetClient::loginBms(QString::fromStdString(securityKey), phone,
+                                         aesCbcEncryptText(phone.toStdString(), key), "246810", "", result, message),
+                  0);
+        JxHttpData *const session = JxHttpData::GetInstance();
+        session->m_phone = phone;
+        ASSERT_EQ(JxNetManager::GetInstance()->loginByThird(phone, session->m_orgToken), 0);
+        result["verifyCode"] = "246810";
+        data->bmsUserLoginFinish(JsonObjectToString(result, QJsonDocument::Compact).toStdString());
+        ASSERT_TRUE(data->IsUserLogin());
+    }
+
+    // Runs a request on a worker, as pages do, and returns when its results have been delivered.
+    template <typename Request>
+    static void onWorker(Request request)
+    {
+        finish(QtConcurrent::run(request));
+    }
+
+    static void finish(const QFuture<void> &work)
+    {
+        EXPECT_TRUE(waitFor([&] { return work.isFinished(); }));
+        QCoreApplication::processEvents();
+    }
+
+    template <typename Condition>
+    static bool waitFor(Condition condition)
+    {
+        return QTest::qWaitFor(condition, 30000);
+    }
+
+    int requestCount(const std::string &path) const { return static_cast<int>(service.requests(path).size()); }
+    static QSharedPointer<DeviceInfo> device(const QString &id) { return DeviceMgr::GetInstance()->GetDevice(id); }
+    static QSharedPointer<StoreInfo> store(const QString &id) { return StoreMgr::GetInstance()->GetStore(id); }
+
+    testbed::Service service; // before anything that reads the settings
+    QvCore *const core = QvCore::GetInstance();
+    QvDataCore *const data = QvDataCore::GetInstance();
+    const QString firstUser = "13800000001", secondUser = "13800000002";
+};

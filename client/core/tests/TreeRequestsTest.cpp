@@ -1,0 +1,256 @@
+#include "SessionTest.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "core/managers/MgrNetStore.h"
+#include "records/ModelDeviceInfo.h"
+
+#include <thread>
+
+namespace {
+
+constexpr char cameraPages[] = "api/v1/branches/camerasPage";
+
+class TreeRequests : public SessionTest
+{
+protected:
+    // Adds a branch with 45 cameras, loads the root and returns the branch's id.
+    QString addLargeBranch()
+    {
+        service.generate(1, 45);
+        data->RequestBmsStoreList("100", model, false);
+        return items.takeLast()[1].value<QVector<QString>>().last();
+    }
+
+    void load(const QString &branchId)
+    {
+        onWorker([&] { data->RequestBmsStoreList(branchId, model, true); });
+    }
+
+    QVector<QString> loadedCameras() const { return items.last()[2].value<QVector<QString>>(); }
+
+    void *const model = this;
+    QSignalSpy roots{data, &QvDataCore::signalGetBmsStoreRootItems};
+    QSignalSpy items{data, &QvDataCore::signalGetBmsStoreItems};
+    QSignalSpy reloads{data, &QvDataCore::signalGetBranchCameraList};
+    QSignalSpy counts{data, &QvDataCore::signalGetDeviceOnlineCount};
+    QSignalSpy refreshes{data, &QvDataCore::signalUpdateStoreStatus};
+};
+
+} // namespace
+
+TEST_F(TreeRequests, LoadTheRootThenCamerasInPagesThenTheirOnlineStates)
+{
+    onWorker([&] { data->RequestStoreListRoot(model); });
+    ASSERT_EQ(roots.count(), 1);
+    EXPECT_EQ(roots[0][0], "100");
+    EXPECT_EQ(data->GetOrgLocation(), "上海市静安区南京西路 1266 号");
+
+    const QString branchId = addLargeBranch();
+    EXPECT_EQ(store(branchId)->name.get(), "Outlet 1");
+    load(branchId);
+    ASSERT_EQ(items.count(), 1);
+    EXPECT_EQ(loadedCameras().size(), 45);
+    EXPECT_EQ(DeviceMgr::GetInstance()->GetCount(), 45);
+    EXPECT_EQ(items[0][3], false);
+    EXPECT_EQ(requestCount(cameraPages), 3);
+    EXPECT_EQ(QJsonDocument::fromJson(counts.value(0).value(1).toByteArray())["data"]["orgData"]["value"], 45);
+
+    const QSharedPointer<DeviceInfo> last = device(loadedCameras().last());
+    EXPECT_FALSE(service.requests(cameraPages)[0].header("Security-Key").empty());
+    EXPECT_DOUBLE_EQ(last->longitude, 121.4547);
+    EXPECT_EQ(last->getBranchId(), branchId);
+    EXPECT_EQ(last->branchLocation.get(), data->GetOrgLocation());
+    EXPECT_FALSE(last->isOnline());
+
+    data->Initialize();
+    ASSERT_TRUE(waitFor([&] { return refreshes.count() == 1; }));
+    EXPECT_EQ(refreshes[0][1].value<void *>(), model);
+    for (const QString &id : loadedCameras())
+        EXPECT_TRUE(device(id)->isOnline()) << id.toStdString();
+}
+
+TEST_F(TreeRequests, StopAtTheDisplayLimit)
+{
+    const QString branchId = addLargeBranch();
+    for (const auto &[limit, pages, more] : {std::tuple(0, 0, true), {30, 2, true}, {45, 3, true}, {46, 3, false}}) {
+        const int before = requestCount(cameraPages);
+        data->SetPollDeviceLimit(limit);
+        onWorker([&] { data->loadStorageDeviceList(branchId, model); });
+        const QVariantList result = reloads.takeLast();
+        EXPECT_EQ(result[1].value<QVector<QString>>().size(), std::min(limit, 45));
+        EXPECT_EQ(result[3], more) << limit;
+        EXPECT_EQ(requestCount(cameraPages) - before, pages) << limit;
+    }
+}
+
+TEST_F(TreeRequests, EmptyNothingWhenAResponseFails)
+{
+    const QString branchId = addLargeBranch();
+    load(branchId);
+    const QSharedPointer<DeviceInfo> first = device(loadedCameras().first());
+    first->onlineStatus = 1;
+    items.clear();
+    data->ClearContext();
+
+    const Fault faults[] = {{Fault::CutOff}, {Fault::Empty}, {Fault::NotJson}, {Fault::Code, 34001}, {Fault::Code, 0}};
+    for (const Fault &fault : faults) {
+        service.addFault("api/v1/branches/root", fault);
+        data->RequestStoreListRoot(model);
+        service.addFault("api/v1/branches/" + branchId.toStdString() + "/children", fault);
+        load(branchId);
+        for (int round = 0; round < 2; ++round) { // the first page arrives, the second does not
+            service.addFault(cameraPages, {Fault::Slow, 1});
+            service.addFault(cameraPages, fault);
+        }
+        load(branchId);
+        data->loadStorageDeviceList(branchId, model);
+
+        SCOPED_TRACE(&fault - faults);
+        EXPECT_EQ(roots.count() + items.count() + reloads.count() + data->GetCount(), 0);
+        EXPECT_EQ(store(branchId)->levelDeviceCount, 45);
+        EXPECT_TRUE(first->isOnline());
+    }
+
+    // The tree does not depend on these.
+    service.addFault("api/v1/branches/" + branchId.toStdString(), {Fault::CutOff, 0, 2});
+    service.addFault("flow/pc/onlineDevice", {Fault::CutOff});
+    load(branchId);
+    EXPECT_EQ(loadedCameras().size(), 45);
+    EXPECT_EQ(store(branchId)->name.get(), "Outlet 1");
+}
+
+TEST_F(TreeRequests, LeaveNothingBehindWhenTheUserChangesMeanwhile)
+{
+    const char *const steps[] = {"api/v1/branches/root",
+                                 "api/v1/branches/140",
+                                 "api/v1/branches/140/children",
+                                 "api/v1/orgs/config",
+                                 cameraPages,
+                                 "flow/pc/onlineDevice",
+                                 "gb/device/status",
+                                 "dcs/device/getDeviceStatusMulti",
+                                 "pavro/sigV2/device/smb/deviceListGB"};
+    data->Initialize();
+    for (const char *step : steps) {
+        SCOPED_TRACE(step);
+        const int before = requestCount(step);
+        service.addFault(step, {Fault::Slow, 300});
+        const QFuture<void> work = QtConcurrent::run([&] {
+            if (step == steps[0])
+                data->RequestStoreListRoot(model);
+            else
+                data->RequestBmsStoreList("140", model, true);
+        });
+        ASSERT_TRUE(waitFor([&] { return requestCount(step) > before; }));
+        core->RequestLogout(false);
+        for (QSignalSpy *spy : {&roots, &items, &counts, &refreshes})
+            spy->clear();
+        signIn(secondUser);
+        finish(work);
+        data->findChild<QThreadPool *>(QString(), Qt::FindDirectChildrenOnly)->waitForDone();
+        QCoreApplication::processEvents();
+
+        EXPECT_EQ(roots.count() + items.count() + counts.count() + refreshes.count(), 0);
+        EXPECT_EQ(DeviceMgr::GetInstance()->GetCount(), 0);
+        EXPECT_EQ(StoreMgr::GetInstance()->GetCount(), 0);
+        EXPECT_EQ(data->GetOrgLocation(), "");
+    }
+}
+
+TEST_F(TreeRequests, DropAResultThatWaitsInTheEventQueueAtSignOut)
+{
+    std::thread([&] { data->RequestBmsStoreList("111", model, true); }).join();
+    ASSERT_GT(DeviceMgr::GetInstance()->GetCount(), 0);
+    core->RequestLogout(false);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(items.count(), 0);
+}
+
+TEST_F(TreeRequests, AskEachFamilyForItsOnlineStates)
+{
+    QVector<QString> all;
+    for (const char *branchId : {"111", "113", "140"}) {
+        load(branchId);
+        all += loadedCameras();
+    }
+    const auto offline = [&] {
+        QStringList ids;
+        for (const QString &id : all) {
+            if (!device(id)->isOnline())
+                ids << id;
+        }
+        return ids;
+    };
+    data->GetMgrNetStore()->UpdateBranchCameraOnlineInfo(all);
+    EXPECT_EQ(offline(), (QStringList{"WW24011106", "WW24011305"}));
+    EXPECT_EQ(requestCount("pavro/sigV2/device/smb/deviceListGB"), 1);
+    EXPECT_STRNE(qv::GetPkByDeviceId("WW24011101"), "");
+    EXPECT_EQ(device("WW24014001")->GetLabelList(), (QVariantList{1, 6}));
+    EXPECT_EQ(device("WW24014001")->GetLabelName(), "入口 Entrance");
+    EXPECT_EQ(device("WW24014001")->labels.get().at(1)["branchId"], "100");
+
+    // Only national-standard devices go offline when their service fails.
+    for (const char *path : {"pavro/sigV2/device/smb/deviceListGB", "gb/device/status", "api/assign/ddns/getStatus",
+                             "dcs/device/getDeviceStatusMulti"})
+        service.addFault(path, {Fault::CutOff, 0, 5});
+    data->GetMgrNetStore()->UpdateBranchCameraOnlineInfo(all);
+    EXPECT_EQ(offline(), (QStringList{"WW24011106", "WW24011305", "WW24014001", "WW24014002"}));
+}
+
+TEST_F(TreeRequests, TakeCameraItemsThatAPageHasFetched)
+{
+    QVector<std::shared_ptr<ModelDeviceInfo>> cameras;
+    bool isTruncated = false;
+    BmsNetClient::fetchBranchCameraRecords("140", "", cameras, isTruncated);
+    ASSERT_EQ(cameras.size(), 6);
+    const std::string key = "AbCdEfGh01234567";
+    cameras[0]->latitudeEnc = aesCbcEncryptText("12.5", key);
+    cameras[1]->latitudeEnc = "broken";
+    cameras[1]->latitude = cameras[1]->longitude = 0;
+    device(cameras[1]->mac)->latitude = 7;
+
+    data->GetMgrNetStore()->UpdateCameraStatusInfo(cameras, "140", QString::fromStdString(key));
+    for (const auto &camera : cameras) {
+        EXPECT_TRUE(device(camera->mac)->isOnline()) << camera->mac.toStdString();
+        EXPECT_EQ(device(camera->mac)->getDeviceName(), camera->cameraName);
+    }
+    EXPECT_EQ(device(cameras[0]->mac)->latitude, 12.5);
+    EXPECT_EQ(device(cameras[0]->mac)->longitude, 0);
+    EXPECT_EQ(device(cameras[1]->mac)->latitude, 7);
+}
+
+TEST_F(TreeRequests, RestoreTheExpandedBranchesOfEachUserLevelByLevel)
+{
+    data->AddStoreExpandPath("110", {"100"});
+    data->AddStoreExpandPath("111", {"100", "110"});
+    data->AddStoreExpandPath("121", {"100", "120"});
+    data->AddStoreExpandPath("131", {"100", "130"});
+    data->UpdateStoreExpandPath("130");
+    const auto restoredFor = [&](const QString &user) {
+        core->RequestLogout(false);
+        signIn(user);
+        items.clear();
+        onWorker([&] { data->RestoreStoreExpandPaths(model); });
+        QStringList ids;
+        for (const QVariantList &item : items)
+            ids << item[0].toString();
+        return ids;
+    };
+    EXPECT_EQ(restoredFor(secondUser), QStringList());
+    EXPECT_EQ(restoredFor(firstUser), (QStringList{"100", "110", "120", "130", "111", "121"}));
+}
+
+TEST(ExpandedPaths, KeepsTheFiveNewest)
+{
+    ExpandedPaths paths;
+    for (const char *id : {"a", "b", "c", "d", "e", "f"})
+        paths.expand(id, {"root"});
+    paths.expand("c1", {"root", "c"});
+    paths.expand("c2", {"root", "c"});
+    using Paths = ExpandedPaths::Paths;
+    EXPECT_EQ(paths.get(),
+              (Paths{{"root", "d"}, {"root", "e"}, {"root", "f"}, {"root", "c", "c1"}, {"root", "c", "c2"}}));
+
+    EXPECT_FALSE(paths.collapse("a"));
+    EXPECT_TRUE(paths.collapse("c"));
+    EXPECT_EQ(paths.get(), (Paths{{"root", "d"}, {"root", "e"}, {"root", "f"}, {"root", "c"}}));
+}
