@@ -1,16 +1,68 @@
 #pragma once
 
+#include "globals/VideoTypes.h"
+
 #include <Tervain/Singleton.h>
 
 #include <QObject>
+#include <QPointer>
+#include <QTimer>
+#include <QVector>
+#include <QWidget>
 
-// Cycles the cameras of a polling task through the video wall.
+#include <atomic>
+
+// Cycles the devices of a polling plan through the video wall, a page at a time. Used on the GUI thread; isPolling and
+// isPaused may be called on any.
 class VideoPollManager : public QObject, public Base::CSingleton<VideoPollManager>
 {
     Q_OBJECT
 
 public:
-    // PLACEHOLDER: only what the core calls.
-    bool isPolling() const { return false; }
-    void stopPoll() {}
+    VideoPollManager();
+
+    bool isPolling() const { return m_state != Stopped; }
+    bool isPaused() const { return m_state == Paused; }
+    QString getPollingId() const { return m_pollingId; }
+
+    void startDevicePoll(const QVector<QString> &deviceIds, int intervalSeconds, const QString &pollId);
+    void pausePoll();
+    void resumePoll();
+    void stopPoll();
+
+    // Only the first window is kept.
+    void setMainWindow(QWidget *window);
+
+public slots:
+    void showPreviousPage();
+    void showNextPage();
+    void onUpdatePollInterval(POLL_TIME_E interval);
+
+signals:
+    void signalUpadtePollTimeInterval(int seconds);
+
+    // False when a switch of devices begins, true when it ends.
+    void signalUpdatePollState(bool enable);
+
+    // The plan fits on one page, so there is nothing to page through or to pause.
+    void signalFibiddenPoll();
+
+private:
+    enum State { Running = 0, Paused = 1, Stopped = 2 };
+
+    void showPage(int firstDevice);
+    void checkSwitch();
+    void finishSwitch();
+    void onLayoutChange();
+    bool isSwitching() const { return m_switchLimit.isActive(); }
+    bool showsAllDevices() const;
+
+    std::atomic<State> m_state{Stopped};
+    QString m_pollingId;
+    QVector<QString> m_deviceIds;
+    int m_firstShown = 0;
+    int m_shownCount = 0;
+    QTimer m_pageTimer{this};
+    QTimer m_switchLimit{this};
+    QPointer<QWidget> m_mainWindow;
 };

@@ -1,0 +1,167 @@
+#include "VideoPollManager.h"
+
+#include "core/QvDataCore.h"
+#include "core/queue/Commands.h"
+#include "core/queue/UsageRecording.h"
+#include "globals/GlobalObj.h"
+#include "globals/UsageEvents.h"
+#include "video/VideoManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/controllers/PlayEnvironment.h"
+#include "video/layouts/ScreenSplitMgr.h"
+
+namespace {
+
+int pageSize()
+{
+    return VideoManager::GetInstance()->getScreenSplitMgr()->currentLayout().windowCount();
+}
+
+} // namespace
+
+VideoPollManager::VideoPollManager()
+{
+    m_pageTimer.setSingleShot(true);
+    m_pageTimer.setInterval(g_pollIntervals[POLL_TIME_30S]);
+    m_switchLimit.setSingleShot(true);
+    connect(&m_pageTimer, &QTimer::timeout, this, &VideoPollManager::showNextPage);
+    connect(&m_switchLimit, &QTimer::timeout, this, &VideoPollManager::finishSwitch);
+}
+
+void VideoPollManager::setMainWindow(QWidget *window)
+{
+    if (!m_mainWindow)
+        m_mainWindow = window;
+}
+
+void VideoPollManager::startDevicePoll(const QVector<QString> &deviceIds, int intervalSeconds, const QString &pollId)
+{
+    if (deviceIds.isEmpty())
+        return;
+    VideoManager *manager = VideoManager::GetInstance();
+    connect(manager, &VideoManager::signalWindowStatusChange, this, &VideoPollManager::checkSwitch,
+            Qt::UniqueConnection);
+    connect(manager, &VideoManager::signalSplitScreenModeChange, this, &VideoPollManager::onLayoutChange,
+            Qt::UniqueConnection);
+
+    // Before the layout changes, which would bring back the devices of hidden windows.
+    m_state = Stopped;
+    manager->stopAllPreview();
+    manager->setSplitScreenMode(GlobalObj::GetInstance()->GetSplitModeForDevices(deviceIds.size()));
+
+    m_pollingId = pollId;
+    m_deviceIds = deviceIds;
+    const int seconds = intervalSeconds > 0 ? std::min(intervalSeconds, 24 * 3600) : 30;
+    emit signalUpadtePollTimeInterval(seconds);
+    m_pageTimer.setInterval(seconds * 1000);
+    m_state = Running;
+    showPage(0);
+}
+
+void VideoPollManager::pausePoll()
+{
+    if (!isPolling())
+        return;
+    m_state = Paused;
+    m_pageTimer.stop();
+}
+
+void VideoPollManager::resumePoll()
+{
+    if (!isPolling())
+        return;
+    m_state = Running;
+    if (!isSwitching() && !showsAllDevices())
+        m_pageTimer.start();
+}
+
+void VideoPollManager::stopPoll()
+{
+    const bool wasSwitching = isSwitching();
+    m_pollingId.clear();
+    m_pageTimer.stop();
+    m_switchLimit.stop();
+    m_state = Stopped;
+    m_deviceIds.clear();
+
+    VideoManager *manager = VideoManager::GetInstance();
+    manager->stopAllPreview();
+    manager->setCurVideoIndex(0);
+    if (wasSwitching)
+        emit signalUpdatePollState(true);
+}
+
+void VideoPollManager::onUpdatePollInterval(POLL_TIME_E interval)
+{
+    if (g_pollIntervals.contains(interval))
+        m_pageTimer.setInterval(g_pollIntervals[interval]);
+}
+
+void VideoPollManager::showNextPage()
+{
+    const int next = m_firstShown + std::min(m_shownCount, pageSize());
+    if (isPolling())
+        showPage(next < m_deviceIds.size() ? next : 0);
+}
+
+void VideoPollManager::showPreviousPage()
+{
+    const int size = pageSize();
+    if (isPolling())
+        showPage(m_firstShown > 0 ? std::max(0, m_firstShown - size) : (m_deviceIds.size() - 1) / size * size);
+}
+
+void VideoPollManager::showPage(int firstDevice)
+{
+    VideoManager *manager = VideoManager::GetInstance();
+    m_pageTimer.stop();
+    m_switchLimit.start(playEnvironment().pollSwitchLimit);
+    emit signalUpdatePollState(false);
+    manager->stopAllPreview();
+
+    const QVector<QString> page = m_deviceIds.mid(firstDevice, pageSize());
+    m_firstShown = firstDevice;
+    m_shownCount = page.size();
+    for (int window = 0; window < page.size() && isPolling(); ++window) {
+        if (manager->attachDevice(page[window], window) == -1)
+            return stopPoll();
+        manager->restartPreview(window);
+        QvDataCore::GetInstance()->PushContext(commands::generalStorePreviewScene(page[window], window), false);
+        RecordEventAspect::Before(g_usageEvents.pc_inspect_history, 0, page[window]);
+    }
+}
+
+void VideoPollManager::checkSwitch()
+{
+    if (!isSwitching())
+        return;
+    for (int window = 0; window < m_shownCount; ++window) {
+        const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(window);
+        const PLAY_STATUS_E status = adapter->playState(VIDEO_MODE_LIVE).controls.playStatus;
+        if (status == PLAY_STATUS_LOADING || status == PLAY_STATUS_RETRYING || status == PLAY_STATUS_BUFFERING)
+            return;
+    }
+    finishSwitch();
+}
+
+void VideoPollManager::finishSwitch()
+{
+    m_switchLimit.stop();
+    if (m_state == Running && !showsAllDevices())
+        m_pageTimer.start();
+    emit signalUpdatePollState(true);
+    if (isPolling() && showsAllDevices())
+        emit signalFibiddenPoll();
+}
+
+// A plan that fitted on one page has to start switching when the layout becomes too small for it.
+void VideoPollManager::onLayoutChange()
+{
+    if (isPolling() && !isSwitching() && m_shownCount == m_deviceIds.size() && !m_pageTimer.isActive())
+        finishSwitch();
+}
+
+bool VideoPollManager::showsAllDevices() const
+{
+    return std::min(m_shownCount, pageSize()) == m_deviceIds.size();
+}

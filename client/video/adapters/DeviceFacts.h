@@ -1,0 +1,26 @@
+#pragma once
+
+#include "globals/VideoTypes.h"
+
+// What the video windows need of a device's record. Any thread may call these functions.
+struct DeviceFacts
+{
+    QString name;
+    int family = -1;
+    bool isAwake = false; // online and not asleep
+    int utcOffsetHours = 8;
+    VIEW_TIMELINE_TYPE_E timelineType = VIEW_TIMELINE_CLOUD;
+    double latitude = 0;
+    double longitude = 0;
+};
+
+DeviceFacts deviceFacts(const QString &deviceId);
+
+void storeTimelineType(const QString &deviceId, VIEW_TIMELINE_TYPE_E type);
+void storeVideoQuality(const QString &deviceId, VIDEO_QUALITY quality);
+void storePlayStartTime(const QString &deviceId);
+
+// The name, without folder and suffix, of a snapshot or recording that is taken now.
+QString captureFileStem(const QString &deviceId);
+
+QString recordFolder();

@@ -1,0 +1,235 @@
+#include "LiveSession.h"
+
+#include "globals/PlayerStatus.h"
+#include "records/DeviceFactoryType.h"
+#include "video/adapters/DeviceFacts.h"
+#include "video/controllers/PlayEnvironment.h"
+
+namespace {
+
+constexpr int maxRetries = 3;
+constexpr int lensStep = 3;
+constexpr int refreshLifetimeMs = 10000; // live addresses expire
+
+bool isUnsupportedFormat(int code)
+{
+    const auto failure = code > PLAY_ERROR_ENGINE_BASE ? playFailure(code - PLAY_ERROR_ENGINE_BASE) : std::nullopt;
+    return failure && failure->needsStop;
+}
+
+bool isWorthRetrying(int code)
+{
+    return code != PLAY_ERROR_NO_DEVICE && code != PLAY_ERROR_OFFLINE && code != PLAY_ERROR_ASLEEP &&
+           !isUnsupportedFormat(code);
+}
+
+} // namespace
+
+LiveSession::LiveSession(int windowIndex, bool isOnWall, std::shared_ptr<ListenerList> listeners)
+    : PlaySession(VIDEO_MODE_LIVE, windowIndex, isOnWall, std::move(listeners))
+{
+}
+
+void LiveSession::refresh(const QString &deviceId, bool skipQuery)
+{
+    m_queue.post([this, deviceId, skipQuery] {
+        m_refreshed = {deviceId, playEnvironment().service->refreshDevice(deviceId, skipQuery), {}};
+        m_refreshed->age.start();
+    });
+}
+
+void LiveSession::start(const QString &deviceId)
+{
+    const auto lock = m_listeners->lockReports();
+    const PlayState current = state();
+    if (current.isStarted() || current.deviceId != deviceId)
+        hold(deviceId);
+    begin([this] {
+        m_retryCount = 0;
+        restartPlayer();
+    });
+}
+
+LiveSource LiveSession::fetchSource(const QString &deviceId)
+{
+    const auto refreshed = std::exchange(m_refreshed, std::nullopt);
+    if (deviceId.isEmpty())
+        return {PLAY_ERROR_NO_DEVICE, {}};
+    if (refreshed && refreshed->deviceId == deviceId && !refreshed->age.hasExpired(refreshLifetimeMs))
+        return refreshed->source;
+    return playEnvironment().service->refreshDevice(deviceId, false);
+}
+
+void LiveSession::restartPlayer()
+{
+    m_retry.reset();
+    closePlayer();
+    const QString deviceId = state().deviceId;
+    if (isSuperseded())
+        return;
+    publishStatus(PLAY_STATUS_LOADING);
+
+    const LiveSource source = fetchSource(deviceId);
+    if (isSuperseded())
+        return;
+    if (source.status != 0)
+        return fail(source.status);
+
+    const int deviceFamily = deviceFacts(deviceId).family;
+    const auto family = playerFamilyOf(deviceFamily);
+    if (!family)
+        return fail(PLAY_ERROR_NO_DEVICE);
+    auto &familyController = m_controllers[*family];
+    if (!familyController)
+        familyController = playEnvironment().controllers->createPreviewController(*family);
+    if (!familyController)
+        return fail(PLAY_ERROR_GENERAL);
+
+    storePlayStartTime(deviceId);
+    publishState([&](PlayState &state) {
+        state.deviceFamily = deviceFamily;
+        state.controls.quality = source.quality;
+    });
+    const PlayTarget target = makeTarget(*family);
+    if (isSuperseded())
+        return;
+    m_player = familyController.get();
+    if (const QvStatus status = controller()->startPreview(target, source.url); status != 0) {
+        closePlayer();
+        return fail(status);
+    }
+    publishState([qualities = controller()->supportedQualities()](PlayState &state) { state.qualities = qualities; });
+}
+
+void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
+{
+    switch (status) {
+    case PLAY_STATUS_PLAYING:
+        m_retryCount = 0;
+        m_retry.reset();
+        applySound();
+        return publishStatus(status);
+    case PLAY_STATUS_RETRYING:
+        return publishStatus(status, code);
+    case PLAY_STATUS_FAILED:
+        return fail(code);
+    case PLAY_STATUS_FINISHED: // a live stream has no regular end
+        return fail(PLAY_ERROR_ENGINE_BASE + 60007);
+    default:
+        return publishStatus(status);
+    }
+}
+
+// The player is left running where it may recover by itself.
+void LiveSession::fail(int code)
+{
+    publishStatus(PLAY_STATUS_FAILED, code);
+    if (!isWorthRetrying(code)) {
+        m_retry.reset();
+        return closePlayer();
+    }
+    if (m_retry)
+        return;
+    if (m_retryCount == maxRetries)
+        return closePlayer();
+
+    ++m_retryCount;
+    m_retry = ++m_retryNumber;
+    schedule(
+        [this, retry = m_retry] {
+            if (retry == m_retry)
+                restartPlayer();
+        },
+        playEnvironment().retryDelay);
+}
+
+void LiveSession::aboutToClosePlayer()
+{
+    endPtzMove();
+    if (m_isTalking)
+        switchTalk(false);
+}
+
+void LiveSession::keepAlive()
+{
+    const PlayState current = state();
+    if (current.deviceFamily != DEVICE_FACTORY_JX || !current.isRunning() || !deviceFacts(current.deviceId).isAwake)
+        return;
+    request([deviceId = current.deviceId] { playEnvironment().service->keepLiveAddress(deviceId); });
+}
+
+void LiveSession::withController(std::function<void(AbstractPreviewController &)> command)
+{
+    request([this, command = std::move(command)] {
+        if (m_player)
+            command(*controller());
+    });
+}
+
+void LiveSession::setTalk(bool start)
+{
+    const PlayState current = state();
+    if (!current.isStarted() || (!start && !current.controls.talking))
+        return;
+    request([this, start] { switchTalk(start); });
+    m_queue.waitUntilIdle();
+}
+
+void LiveSession::switchTalk(bool start)
+{
+    QvStatus status = 0;
+    if (start != m_isTalking)
+        status = m_player ? controller()->setTalk(start) : PLAY_ERROR_GENERAL;
+    m_isTalking = start && status == 0;
+    publishState([this](PlayState &state) { state.controls.talking = m_isTalking; });
+    m_listeners->notify(&VideoPlayerListener::updateTalkState, start, status, m_windowIndex);
+}
+
+void LiveSession::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick)
+{
+    withController([this, direction, pressed, isShortClick](AbstractPreviewController &controller) {
+        // The second family can only stop a named direction, and the pad may be released in its middle.
+        if (direction == PTZ_NONE && m_ptzDirection != PTZ_NONE)
+            return endPtzMove();
+        m_ptzDirection = pressed ? direction : PTZ_NONE;
+        controller.changePtz(direction, pressed, isShortClick);
+    });
+}
+
+void LiveSession::stopPtz()
+{
+    withController([this](AbstractPreviewController &) { endPtzMove(); });
+}
+
+void LiveSession::endPtzMove()
+{
+    if (m_ptzDirection != PTZ_NONE)
+        controller()->changePtz(std::exchange(m_ptzDirection, PTZ_NONE), false, false);
+}
+
+void LiveSession::setVideoQuality(VIDEO_QUALITY quality)
+{
+    request([this, quality, deviceId = state().deviceId] {
+        const bool success = m_player && controller()->setVideoQuality(quality);
+        if (success) {
+            storeVideoQuality(deviceId, quality);
+            publishState([&](PlayState &state) { state.controls.quality = quality; });
+        }
+        publish(&VideoPlayerListener::updateVideoQuality, quality, success);
+    });
+}
+
+void LiveSession::zoomStep(int direction)
+{
+    withController([direction](AbstractPreviewController &controller) { controller.zoomStep(direction, lensStep); });
+}
+
+void LiveSession::focusStep(int direction)
+{
+    withController([direction](AbstractPreviewController &controller) { controller.focusStep(direction, lensStep); });
+}
+
+void LiveSession::resetFocusZoom()
+{
+    withController([](AbstractPreviewController &controller) { controller.resetFocusZoom(); });
+}

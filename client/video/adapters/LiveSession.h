@@ -1,0 +1,63 @@
+#pragma once
+
+#include "video/adapters/PlaySession.h"
+#include "video/controllers/AbstractPreviewController.h"
+#include "video/controllers/PlayService.h"
+
+#include <map>
+
+// The live view of one window: refreshes the device, starts its player, and tries again after a failure.
+class LiveSession : public PlaySession
+{
+public:
+    LiveSession(int windowIndex, bool isOnWall, std::shared_ptr<ListenerList> listeners);
+
+    // Holds the device without starting it.
+    void attach(const QString &deviceId) { hold(deviceId); }
+
+    // Refreshes a device ahead of its start, which then uses the result.
+    void refresh(const QString &deviceId, bool skipQuery);
+
+    void start(const QString &deviceId);
+    void keepAlive();
+
+    // Blocks until the switch is done.
+    void setTalk(bool start);
+
+    void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick);
+    void stopPtz();
+    void setVideoQuality(VIDEO_QUALITY quality);
+    void zoomStep(int direction);
+    void focusStep(int direction);
+    void resetFocusZoom();
+
+private:
+    void handlePlayerStatus(PLAY_STATUS_E status, int code) override;
+    void restartPlayer() override;
+    void aboutToClosePlayer() override;
+    void releaseControllers() override { m_controllers.clear(); }
+
+    // Runs a command with the started controller, if there is one.
+    void withController(std::function<void(AbstractPreviewController &)> command);
+    AbstractPreviewController *controller() const { return static_cast<AbstractPreviewController *>(m_player); }
+
+    LiveSource fetchSource(const QString &deviceId);
+    void fail(int code);
+    void switchTalk(bool start);
+    void endPtzMove();
+
+    // Worker only.
+    std::map<PlayerFamily, std::unique_ptr<AbstractPreviewController>> m_controllers;
+    struct Refreshed
+    {
+        QString deviceId;
+        LiveSource source;
+        QElapsedTimer age;
+    };
+    std::optional<Refreshed> m_refreshed;
+    int m_retryCount = 0;
+    int m_retryNumber = 0;
+    std::optional<int> m_retry; // the number of the retry that is scheduled
+    bool m_isTalking = false;
+    PTZ_DIRECTION m_ptzDirection = PTZ_NONE;
+};

@@ -1,0 +1,294 @@
+#include "PlaySession.h"
+
+#include "video/adapters/DeviceFacts.h"
+
+#include <Tervain/Logger.h>
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+QString makeSessionTag(VIDEO_MODE mode, int windowIndex, bool isOnWall)
+{
+    static std::atomic<int> standAloneCount{0};
+    if (!isOnWall)
+        return QStringLiteral("s%1").arg(++standAloneCount);
+    return (mode == VIDEO_MODE_LIVE ? QStringLiteral("w%1") : QStringLiteral("p%1")).arg(windowIndex);
+}
+
+} // namespace
+
+PlaySession::PlaySession(VIDEO_MODE mode, int windowIndex, bool isOnWall, std::shared_ptr<ListenerList> listeners)
+    : m_windowIndex(windowIndex)
+    , m_listeners(std::move(listeners))
+    , m_queue(mode == VIDEO_MODE_LIVE ? "video-live" : "video-playback")
+    , m_mode(mode)
+    , m_sessionTag(makeSessionTag(mode, windowIndex, isOnWall))
+    , m_usage(mode, isOnWall)
+{
+}
+
+PlayState PlaySession::state() const
+{
+    const std::lock_guard lock(m_stateMutex);
+    return m_state;
+}
+
+void PlaySession::stop()
+{
+    hold({});
+}
+
+void PlaySession::close()
+{
+    stop();
+    m_queue.close([self = shared_from_this()] {
+        self->closePlayer();
+        self->releaseControllers();
+    });
+}
+
+void PlaySession::hold(const QString &deviceId)
+{
+    PlayState fresh;
+    if (!deviceId.isEmpty()) {
+        const DeviceFacts device = deviceFacts(deviceId);
+        fresh.deviceId = deviceId;
+        fresh.deviceFamily = device.family;
+        fresh.controls.timelineType = device.timelineType;
+    }
+
+    const auto lock = m_listeners->lockReports();
+    const PlayState previous = state();
+    ++m_generation;
+    fresh.windows = previous.windows;
+    changeState([&](PlayState &state) { state = fresh; });
+    if (previous.isStarted()) {
+        m_queue.post([this] { closePlayer(); });
+        changeStatus(PLAY_STATUS_STOPPED);
+    }
+}
+
+void PlaySession::begin(Command start)
+{
+    if (state().windows == PlayWindows())
+        m_listeners->notify(&VideoPlayerListener::requestPlayWindows, int(m_mode), m_windowIndex);
+
+    const auto lock = m_listeners->lockReports();
+    const int generation = m_generation;
+    changeStatus(PLAY_STATUS_LOADING);
+    post(generation, std::move(start));
+}
+
+void PlaySession::post(int generation, Command command, std::chrono::milliseconds delay)
+{
+    m_queue.post(
+        [this, generation, command = std::move(command)] {
+            m_workerGeneration = generation;
+            if (!isSuperseded())
+                command();
+        },
+        delay);
+}
+
+void PlaySession::request(Command command)
+{
+    const int generation = m_generation;
+    if (state().isStarted())
+        post(generation, std::move(command));
+}
+
+void PlaySession::schedule(Command command, std::chrono::milliseconds delay)
+{
+    post(m_workerGeneration, std::move(command), delay);
+}
+
+void PlaySession::changeStatus(PLAY_STATUS_E status, const QVariant &value)
+{
+    const auto lock = m_listeners->lockReports();
+    changeState([&](PlayState &state) {
+        state.controls.playStatus = status;
+        state.errorCode = status == PLAY_STATUS_FAILED ? value.toInt() : 0;
+    });
+    m_usage.record(state());
+    m_listeners->notify(isLive() ? &VideoPlayerListener::updatePlayStatus : &VideoPlayerListener::updatePlaybackStatus,
+                        status, value, m_windowIndex);
+}
+
+void PlaySession::publishStatus(PLAY_STATUS_E status, const QVariant &value)
+{
+    const auto lock = m_listeners->lockReports();
+    const PlayState current = state();
+    if (isSuperseded() || (status == current.controls.playStatus && !value.isValid()))
+        return;
+    if (status == PLAY_STATUS_FAILED) {
+        Log::warn("PlaySession::publishStatus", "{} of device {} failed, code {}", m_sessionTag.toStdString(),
+                  current.deviceId.toStdString(), value.toInt());
+    }
+    changeStatus(status, value);
+}
+
+PlayTarget PlaySession::makeTarget(PlayerFamily family)
+{
+    const PlayState current = state();
+    PlayTarget target;
+    target.deviceId = current.deviceId;
+    target.deviceFamily = current.deviceFamily;
+    target.windowIndex = m_windowIndex;
+    target.window = family == PlayerFamily::Own ? current.windows.ownFamily : current.windows.secondFamily;
+    target.sessionTag = m_sessionTag;
+    target.report = [this, generation = m_workerGeneration, number = ++m_targetNumber](PLAY_STATUS_E status, int code) {
+        // Only the session itself decides that a play is stopped.
+        if (status == PLAY_STATUS_STOPPED || status == PLAY_STATUS_STOPPING)
+            return;
+        post(generation, [this, number, status, code] {
+            if (number == m_targetNumber)
+                handlePlayerStatus(status, code);
+        });
+    };
+    return target;
+}
+
+void PlaySession::closePlayer()
+{
+    if (!m_player)
+        return;
+    closeRecording();
+    aboutToClosePlayer();
+    std::exchange(m_player, nullptr)->stop();
+    ++m_targetNumber;
+}
+
+void PlaySession::setPlayWindows(PlayWindows windows)
+{
+    const auto lock = m_listeners->lockReports();
+    if (state().windows == windows)
+        return;
+    changeState([&](PlayState &state) { state.windows = windows; });
+    request([this] {
+        if (m_player)
+            restartPlayer();
+    });
+}
+
+void PlaySession::setMute(bool mute)
+{
+    const auto lock = m_listeners->lockReports();
+    const PlayState current = state();
+    if (current.deviceId.isEmpty() || bool(current.controls.mute) == mute)
+        return;
+    changeState([&](PlayState &state) { state.controls.mute = mute; });
+    request([this] { applySound(); });
+    m_listeners->notify(&VideoPlayerListener::updateMuteStatus, mute, int(m_mode), m_windowIndex);
+}
+
+void PlaySession::setVolume(int volume)
+{
+    const auto lock = m_listeners->lockReports();
+    if (state().deviceId.isEmpty())
+        return;
+    changeState([&](PlayState &state) { state.controls.volume = qBound(0, volume, 100); });
+    setMute(volume <= 0);
+    request([this] { applySound(); });
+}
+
+void PlaySession::applySound()
+{
+    const PlayControlState controls = state().controls;
+    if (m_player && !isSuperseded())
+        m_player->setVolume(controls.mute ? 0 : controls.volume);
+}
+
+void PlaySession::screenShot(const QString &file)
+{
+    request([this, file] {
+        QDir().mkpath(QFileInfo(file).absolutePath());
+        const QvStatus status = m_player ? m_player->screenShot(file) : PLAY_ERROR_GENERAL;
+        m_listeners->notify(&VideoPlayerListener::updateScreenShot, file, status, m_windowIndex);
+    });
+}
+
+void PlaySession::zoomPicture(float scale, QPoint centre)
+{
+    request([this, scale, centre] {
+        if (m_player)
+            m_player->zoomPicture(scale, centre);
+    });
+}
+
+void PlaySession::dragPicture(QPoint from, QPoint to)
+{
+    request([this, from, to] {
+        if (m_player)
+            m_player->dragPicture(from, to);
+    });
+}
+
+void PlaySession::startRecord()
+{
+    request([this] { openRecording(); });
+}
+
+void PlaySession::stopRecord()
+{
+    request([this] { closeRecording(); });
+}
+
+void PlaySession::openRecording()
+{
+    if (!m_recordFile.isEmpty())
+        return;
+    const QDir folder(recordFolder());
+    folder.mkpath(".");
+    const QString stem = folder.filePath(captureFileStem(state().deviceId));
+    const QString file = stem + ".mp4";
+    const QvStatus status = m_player ? m_player->startRecord(file) : PLAY_ERROR_GENERAL;
+    if (status == 0) {
+        m_recordFile = file;
+        m_recordThumbnail = m_player->screenShot(stem + ".jpg") == 0 ? stem + ".jpg" : QString();
+        m_recordTime.start();
+        publishState([](PlayState &state) { state.controls.recording = true; });
+    }
+    reportRecordStatus(true, status);
+    reportRecordTime(file);
+}
+
+void PlaySession::closeRecording()
+{
+    if (m_recordFile.isEmpty())
+        return;
+    const QString file = std::exchange(m_recordFile, {});
+    const QvStatus status = m_player->stopRecord();
+    changeState([](PlayState &state) {
+        state.controls.recording = false;
+        state.recordSeconds = 0;
+    });
+    reportRecordStatus(false, status);
+    if (status == 0)
+        m_listeners->notify(&VideoPlayerListener::openRecordFile, file, m_recordThumbnail, m_windowIndex);
+    else
+        QFile::remove(m_recordThumbnail);
+}
+
+void PlaySession::reportRecordStatus(bool start, QvStatus status)
+{
+    m_listeners->notify(isLive() ? &VideoPlayerListener::updateRecordStatus
+                                 : &VideoPlayerListener::updatePlaybackRecordStatus,
+                        QvBoolean(start), status, m_windowIndex);
+}
+
+void PlaySession::reportRecordTime(const QString &file)
+{
+    if (file != m_recordFile)
+        return;
+    const std::chrono::milliseconds elapsed(m_recordTime.elapsed());
+    const int seconds = int(elapsed / 1s);
+    publishState([&](PlayState &state) { state.recordSeconds = seconds; });
+    publish(isLive() ? &VideoPlayerListener::updateRecordTimeSec : &VideoPlayerListener::updatePlaybackRecordTimeSec,
+            seconds);
+    schedule([this, file] { reportRecordTime(file); }, 1s - elapsed % 1s);
+}

@@ -1,0 +1,126 @@
+#pragma once
+
+#include "video/adapters/CommandQueue.h"
+#include "video/adapters/ListenerList.h"
+#include "video/adapters/PlayState.h"
+#include "video/adapters/PlayUsage.h"
+#include "video/controllers/AbstractPlayController.h"
+
+#include <atomic>
+
+// What live view and playback of a window have in common: the state, the worker thread, sound, recording and snapshots.
+//
+// Public members may be called on any thread and do not block. They change the state at once and leave the player's
+// work to the worker. Every start and stop begins a new generation; commands and player reports of an earlier one are
+// dropped, so a newer start or stop cancels the older ones that have not begun.
+class PlaySession : public std::enable_shared_from_this<PlaySession>
+{
+public:
+    virtual ~PlaySession() = default;
+
+    PlayState state() const;
+
+    // Stops the play and lets go of the device.
+    void stop();
+
+    // Stops for good. The session lives on until its worker has released the players.
+    virtual void close();
+
+    // A running play moves to the new windows.
+    void setPlayWindows(PlayWindows windows);
+
+    void setMute(bool mute);
+    void setVolume(int volume);
+    void startRecord();
+    void stopRecord();
+    void screenShot(const QString &file);
+    void zoomPicture(float scale, QPoint centre);
+    void dragPicture(QPoint from, QPoint to);
+
+protected:
+    using Command = CommandQueue::Command;
+
+    PlaySession(VIDEO_MODE mode, int windowIndex, bool isOnWall, std::shared_ptr<ListenerList> listeners);
+
+    // Ends the current play and holds `deviceId`, which may be empty, with a fresh state.
+    void hold(const QString &deviceId);
+
+    // Reports the held device as loading. `start` then runs on the worker.
+    void begin(Command start);
+
+    // Runs a command on the worker, unless nothing is played or the generation ends first.
+    void request(Command command);
+
+    // Changes the state and reports the status whatever the generation.
+    void changeStatus(PLAY_STATUS_E status, const QVariant &value = {});
+
+    template <typename Change>
+    void changeState(Change change)
+    {
+        const std::lock_guard lock(m_stateMutex);
+        change(m_state);
+    }
+
+    // The members from here on are for the worker. They do nothing once the command's generation has ended.
+
+    bool isSuperseded() const { return m_workerGeneration != m_generation; }
+    void schedule(Command command, std::chrono::milliseconds delay);
+    void publishStatus(PLAY_STATUS_E status, const QVariant &value = {});
+
+    template <typename Change>
+    void publishState(Change change)
+    {
+        const auto lock = m_listeners->lockReports();
+        if (!isSuperseded())
+            changeState(change);
+    }
+
+    template <typename Report, typename... Args>
+    void publish(Report report, const Args &...args)
+    {
+        const auto lock = m_listeners->lockReports();
+        if (!isSuperseded())
+            m_listeners->notify(report, args..., m_windowIndex);
+    }
+
+    // Reports through targets that were made earlier are dropped from now on.
+    PlayTarget makeTarget(PlayerFamily family);
+
+    void applySound();
+
+    // Closes the recording and stops the player, whatever the generation.
+    void closePlayer();
+
+    virtual void handlePlayerStatus(PLAY_STATUS_E status, int code) = 0;
+    virtual void restartPlayer() = 0;
+    virtual void aboutToClosePlayer() {}
+    virtual void releaseControllers() = 0;
+
+    const int m_windowIndex;
+    const std::shared_ptr<ListenerList> m_listeners;
+    CommandQueue m_queue;
+    AbstractPlayController *m_player = nullptr; // worker only: the controller that has been started
+
+private:
+    void post(int generation, Command command, std::chrono::milliseconds delay = {});
+    bool isLive() const { return m_mode == VIDEO_MODE_LIVE; }
+    void openRecording();
+    void closeRecording();
+    void reportRecordTime(const QString &file);
+    void reportRecordStatus(bool start, QvStatus status);
+
+    const VIDEO_MODE m_mode;
+    const QString m_sessionTag;
+    std::atomic<int> m_generation{0}; // changes under the listeners' lock
+    PlayUsage m_usage;                // guarded by the listeners' lock
+
+    mutable std::mutex m_stateMutex; // guards m_state; nothing else is locked or called under it
+    PlayState m_state;
+
+    // Worker only.
+    int m_workerGeneration = 0;
+    int m_targetNumber = 0;
+    QString m_recordFile;
+    QString m_recordThumbnail;
+    QElapsedTimer m_recordTime;
+};

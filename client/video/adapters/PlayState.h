@@ -1,0 +1,35 @@
+#pragma once
+
+#include "globals/VideoTypes.h"
+
+#include <QList>
+#include <qwindowdefs.h>
+
+// The native windows into which the two players draw.
+struct PlayWindows
+{
+    WId ownFamily = 0;
+    WId secondFamily = 0;
+
+    bool operator==(const PlayWindows &other) const
+    {
+        return ownFamily == other.ownFamily && secondFamily == other.secondFamily;
+    }
+};
+
+// A snapshot of the live view or the playback of a window.
+struct PlayState
+{
+    QString deviceId; // of the device that is held, started or not
+    int deviceFamily = -1;
+    PlayControlState controls;
+    int errorCode = 0; // of a failed play
+    int recordSeconds = 0;
+    QList<VIDEO_QUALITY> qualities; // live view
+    qint64 position = -1;           // playback, in milliseconds since the epoch
+    PlayWindows windows;
+
+    // Also true for a play that has failed or finished.
+    bool isStarted() const { return controls.playStatus != PLAY_STATUS_STOPPED; }
+    bool isRunning() const { return isRunningStatus(controls.playStatus); }
+};

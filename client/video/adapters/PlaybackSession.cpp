@@ -1,0 +1,356 @@
+#include "PlaybackSession.h"
+
+#include "video/adapters/DeviceFacts.h"
+#include "video/controllers/PlayEnvironment.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr qint64 dayMs = 24 * 3600 * 1000;
+constexpr int defaultLookBackSeconds = 300;
+
+int utcOffsetSeconds(const QString &deviceId)
+{
+    return deviceFacts(deviceId).utcOffsetHours * 3600;
+}
+
+QDate deviceDate(const QString &deviceId, qint64 time)
+{
+    return QDateTime::fromMSecsSinceEpoch(time, Qt::OffsetFromUTC, utcOffsetSeconds(deviceId)).date();
+}
+
+void sortByStart(std::vector<SPECIFIC_REGION> &regions)
+{
+    std::stable_sort(regions.begin(), regions.end(), [](auto &a, auto &b) { return a.startTime < b.startTime; });
+}
+
+} // namespace
+
+PlaybackSession::PlaybackSession(int windowIndex, bool isOnWall, std::shared_ptr<ListenerList> listeners)
+    : PlaySession(VIDEO_MODE_PLAYBACK, windowIndex, isOnWall, std::move(listeners)), m_eventQueue("video-events")
+{
+}
+
+void PlaybackSession::close()
+{
+    m_eventQueue.close([keptAlive = shared_from_this()] {});
+    PlaySession::close();
+}
+
+void PlaybackSession::start(const QString &deviceId, const QDateTime &time, bool isInstant)
+{
+    const auto lock = m_listeners->lockReports();
+    hold(deviceId);
+    begin([this, time, isInstant] {
+        prepare(std::nullopt, std::nullopt);
+        playAt(time, isInstant);
+    });
+}
+
+void PlaybackSession::startClip(const QString &deviceId, qint64 start, qint64 end, std::optional<PlayerFamily> family)
+{
+    const auto lock = m_listeners->lockReports();
+    hold(deviceId);
+    begin([this, start, end, family] {
+        prepare(family, Period{start, end});
+        playClip(start);
+    });
+}
+
+void PlaybackSession::seek(const QDateTime &time, bool isInstant)
+{
+    request(latestOnly([this, time, isInstant] { playAt(time, isInstant); }));
+}
+
+PlaySession::Command PlaybackSession::latestOnly(Command seek)
+{
+    return [this, number = ++m_seekNumber, seek = std::move(seek)] {
+        if (number == m_seekNumber)
+            seek();
+    };
+}
+
+void PlaybackSession::switchSource(VIEW_TIMELINE_TYPE_E source)
+{
+    if (source != VIEW_TIMELINE_CLOUD && source != VIEW_TIMELINE_SD_CARD)
+        return;
+    request([this, source] {
+        const PlayState current = state();
+        const qint64 time = current.isRunning() && current.position > 0
+                                ? current.position
+                                : QDateTime::currentDateTime().addSecs(-defaultLookBackSeconds).toMSecsSinceEpoch();
+        storeTimelineType(m_deviceId, source);
+        publishState([&](PlayState &state) { state.controls.timelineType = source; });
+        playDay(deviceDate(m_deviceId, time), time);
+    });
+}
+
+void PlaybackSession::prepare(std::optional<PlayerFamily> family, std::optional<Period> clip)
+{
+    const PlayState current = state();
+    m_deviceId = current.deviceId;
+    m_clip = clip;
+    m_chosen = nullptr;
+    m_cloudStorageDays = -1;
+    setTimeline({});
+
+    if (!family)
+        family = playerFamilyOf(current.deviceFamily);
+    if (!family || m_deviceId.isEmpty())
+        return;
+    m_family = *family;
+    auto &familyController = m_controllers[m_family];
+    if (!familyController)
+        familyController = playEnvironment().controllers->createPlaybackController(m_family);
+    m_chosen = familyController.get();
+}
+
+void PlaybackSession::playAt(const QDateTime &time, bool isInstant)
+{
+    if (!isInstant)
+        return playDay(time.date(), std::nullopt);
+
+    const qint64 instant = time.toMSecsSinceEpoch();
+    const auto section = sectionFrom(instant);
+    if (section && (m_clip || m_timeline.period.contains(instant))) {
+        playSection(*section, instant);
+        publish(&VideoPlayerListener::updateTimelineDate, std::max(instant, section->startTime));
+    } else if (m_clip) {
+        playClip(instant);
+    } else {
+        // Another day, or the end of today, where there may be new recordings by now.
+        playDay(deviceDate(m_deviceId, instant), instant);
+    }
+}
+
+void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
+{
+    if (isSuperseded())
+        return;
+    m_listeners->notify(&VideoPlayerListener::getTimeSectionStart, m_windowIndex);
+    closePlayer();
+    publishStatus(PLAY_STATUS_LOADING);
+
+    const qint64 dayStart =
+        QDateTime(date, QTime(0, 0), Qt::OffsetFromUTC, utcOffsetSeconds(m_deviceId)).toMSecsSinceEpoch();
+    const Period day{dayStart, dayStart + dayMs};
+    Recordings found = loadRecordings(day);
+    if (m_chosen && !isSuperseded())
+        m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
+
+    const qint64 time = from.value_or(dayStart);
+    const auto section = sectionFrom(time);
+    if (section) {
+        playSection(*section, time);
+        publish(&VideoPlayerListener::updateTimelineDate, std::max(time, section->startTime));
+    }
+
+    // The controls stay disabled until the finish is reported, so it is reported even after a stop.
+    if (isSuperseded())
+        found = {};
+    m_listeners->notify(&VideoPlayerListener::getTimeSectionFinish, found.sections, found.events, m_windowIndex);
+
+    if (!section) {
+        fail(found.status != 0 ? found.status : PLAY_ERROR_NO_RECORDING);
+        const qint64 position = found.sections.empty() ? QDateTime(date, QTime(0, 5)).toMSecsSinceEpoch() : time;
+        publish(&VideoPlayerListener::updateTimelineDate, position);
+    }
+    if (m_chosen && m_family == PlayerFamily::Second && !isSuperseded())
+        searchEvents(day);
+}
+
+void PlaybackSession::playClip(qint64 from)
+{
+    publishStatus(PLAY_STATUS_LOADING);
+    const Recordings found = loadRecordings(*m_clip);
+    const auto section = sectionFrom(from);
+    if (section && section->startTime <= from)
+        playSection(*section, from);
+    else
+        fail(found.status != 0 ? found.status : PLAY_ERROR_NO_RECORDING);
+}
+
+Recordings PlaybackSession::loadRecordings(Period period)
+{
+    ++m_loadNumber;
+    const PlayState current = state();
+    Recordings found;
+    if (!m_chosen)
+        found.status = playerFamilyOf(current.deviceFamily) ? PLAY_ERROR_GENERAL : PLAY_ERROR_NO_DEVICE;
+    else if (isSuperseded())
+        found.status = PLAY_ERROR_GENERAL;
+    else if (current.controls.timelineType != VIEW_TIMELINE_SD_CARD)
+        found = playEnvironment().service->loadCloudRecordings(m_deviceId, period.start, period.end);
+    else if (m_chosen->loadCardSections(makeTarget(m_family), period.start, period.end, found.sections) != 0)
+        found = {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
+
+    auto &sections = found.sections;
+    sections.erase(std::remove_if(sections.begin(), sections.end(),
+                                  [](const SPECIFIC_REGION &section) { return section.endTime <= section.startTime; }),
+                   sections.end());
+    sortByStart(sections);
+    sortByStart(found.events);
+    setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections} : Timeline());
+    return found;
+}
+
+void PlaybackSession::searchEvents(Period period)
+{
+    m_eventQueue.post([this, period, deviceId = m_deviceId, number = m_loadNumber.load()] {
+        const auto isWanted = [&] { return number == m_loadNumber && state().deviceId == deviceId; };
+        if (!isWanted())
+            return;
+        auto events = playEnvironment().service->searchEvents(deviceId, period.start, period.end);
+        sortByStart(events);
+        const auto lock = m_listeners->lockReports();
+        if (isWanted())
+            m_listeners->notify(&VideoPlayerListener::searchJxEventAllFinish, events, m_windowIndex);
+    });
+}
+
+void PlaybackSession::setTimeline(Timeline timeline)
+{
+    const std::lock_guard lock(m_timelineMutex);
+    m_timeline = std::move(timeline);
+}
+
+bool PlaybackSession::mayHaveRecording(qint64 start, qint64 end) const
+{
+    const QString deviceId = state().deviceId;
+    const std::lock_guard lock(m_timelineMutex);
+    if (m_timeline.deviceId != deviceId || start < m_timeline.period.start || end > m_timeline.period.end)
+        return true;
+    return std::any_of(m_timeline.sections.begin(), m_timeline.sections.end(),
+                       [&](auto &section) { return section.startTime < end && start < section.endTime; });
+}
+
+// The section that holds the time, or else the next one.
+std::optional<SPECIFIC_REGION> PlaybackSession::sectionFrom(qint64 time) const
+{
+    for (const SPECIFIC_REGION &section : m_timeline.sections) {
+        if (time < section.endTime)
+            return section;
+    }
+    return std::nullopt;
+}
+
+void PlaybackSession::playSection(const SPECIFIC_REGION &section, qint64 time)
+{
+    const qint64 from = std::max(time, section.startTime);
+    publishState([&](PlayState &state) { state.position = from; });
+    publishStatus(PLAY_STATUS_LOADING);
+    const VIEW_TIMELINE_TYPE_E source = state().controls.timelineType;
+    const PlayTarget target = makeTarget(m_family);
+    if (isSuperseded())
+        return;
+
+    m_player = m_chosen;
+    m_sectionEnd = section.endTime;
+    if (const QvStatus status = m_chosen->play(target, source, section, from); status != 0)
+        return fail(status);
+    publish(&VideoPlayerListener::updateTimeline, from);
+    reportPosition(++m_playNumber);
+}
+
+void PlaybackSession::playNextSection()
+{
+    if (const auto next = sectionFrom(m_sectionEnd))
+        return playSection(*next, m_sectionEnd);
+    publishStatus(PLAY_STATUS_FINISHED);
+    closePlayer();
+}
+
+void PlaybackSession::restartPlayer()
+{
+    const qint64 position = state().position;
+    closePlayer();
+    if (const auto section = sectionFrom(position))
+        playSection(*section, position);
+    else
+        publishStatus(PLAY_STATUS_FINISHED);
+}
+
+void PlaybackSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
+{
+    const PlayControlState controls = state().controls;
+    if (controls.playStatus == PLAY_STATUS_FINISHED)
+        return;
+    switch (status) {
+    case PLAY_STATUS_PLAYING:
+        applySound();
+        if (controls.playStatus == PLAY_STATUS_LOADING && controls.speed != VIDEO_SPEED_NORMAL)
+            controller()->setPlaybackSpeed(controls.speed);
+        return publishStatus(status);
+    case PLAY_STATUS_FINISHED:
+        return playNextSection();
+    case PLAY_STATUS_RETRYING:
+        return publishStatus(status, code);
+    case PLAY_STATUS_FAILED:
+        return fail(code);
+    default:
+        return publishStatus(status);
+    }
+}
+
+void PlaybackSession::fail(int code)
+{
+    publishStatus(PLAY_STATUS_FAILED, code);
+    closePlayer();
+}
+
+bool PlaybackSession::finish()
+{
+    const auto lock = m_listeners->lockReports();
+    if (!state().isStarted())
+        return false;
+    request([this] { closePlayer(); });
+    changeStatus(PLAY_STATUS_FINISHED);
+    return true;
+}
+
+void PlaybackSession::reportPosition(int playNumber)
+{
+    if (playNumber != m_playNumber || !m_player)
+        return;
+    const qint64 time = state().controls.playStatus == PLAY_STATUS_PLAYING ? controller()->currentTime() : 0;
+    if (time > 0) {
+        publishState([&](PlayState &state) { state.position = time; });
+        publish(&VideoPlayerListener::updateTimeline, time);
+    }
+    schedule([this, playNumber] { reportPosition(playNumber); }, playEnvironment().positionInterval);
+}
+
+void PlaybackSession::pause()
+{
+    request([this] {
+        if (m_player && state().isRunning() && controller()->pause())
+            publishStatus(PLAY_STATUS_PAUSED);
+    });
+}
+
+void PlaybackSession::resume()
+{
+    request([this] {
+        if (m_player && state().controls.playStatus == PLAY_STATUS_PAUSED && controller()->resume())
+            publishStatus(PLAY_STATUS_PLAYING);
+    });
+}
+
+// The speed that holds is reported, so that the controls fall back when the player refuses.
+void PlaybackSession::setSpeed(VIDEO_SPEED speed)
+{
+    request([this, speed] {
+        if (g_videoSpeedFactors.count(speed) && (!m_player || controller()->setPlaybackSpeed(speed)))
+            publishState([&](PlayState &state) { state.controls.speed = speed; });
+        publish(&VideoPlayerListener::updatePlaybackSpeed, state().controls.speed);
+    });
+}
+
+void PlaybackSession::keepAlive()
+{
+    request([this] {
+        if (m_player)
+            controller()->keepAlive();
+    });
+}

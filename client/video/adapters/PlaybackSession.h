@@ -1,0 +1,94 @@
+#pragma once
+
+#include "video/adapters/PlaySession.h"
+#include "video/controllers/AbstractPlaybackController.h"
+#include "video/controllers/PlayService.h"
+
+#include <QDateTime>
+
+#include <map>
+
+// The playback of one window: loads the recorded sections of a day or of a clip, and plays one after another.
+// Times are in milliseconds since the epoch.
+class PlaybackSession : public PlaySession
+{
+public:
+    PlaybackSession(int windowIndex, bool isOnWall, std::shared_ptr<ListenerList> listeners);
+
+    void close() override;
+
+    // With `isInstant` they play from `time`, otherwise from the first recording of its date.
+    void start(const QString &deviceId, const QDateTime &time, bool isInstant);
+    void seek(const QDateTime &time, bool isInstant);
+
+    // Plays from `start` and never loads another period. `family` overrides the device's own.
+    void startClip(const QString &deviceId, qint64 start, qint64 end, std::optional<PlayerFamily> family);
+
+    void switchSource(VIEW_TIMELINE_TYPE_E source);
+    void pause();
+    void resume();
+    void setSpeed(VIDEO_SPEED speed);
+    void keepAlive();
+
+    // Ends the play as if the last section were over; a seek starts it again. False when nothing is played.
+    bool finish();
+
+    int cloudStorageDays() const { return m_cloudStorageDays; }
+
+    // True also when the period lies outside of what has been loaded.
+    bool mayHaveRecording(qint64 start, qint64 end) const;
+
+private:
+    struct Period
+    {
+        qint64 start = 0;
+        qint64 end = 0;
+        bool contains(qint64 time) const { return start <= time && time < end; }
+    };
+
+    struct Timeline
+    {
+        QString deviceId;
+        Period period;
+        std::vector<SPECIFIC_REGION> sections; // by start time
+    };
+
+    void handlePlayerStatus(PLAY_STATUS_E status, int code) override;
+    void restartPlayer() override;
+    void releaseControllers() override { m_controllers.clear(); }
+
+    AbstractPlaybackController *controller() const { return static_cast<AbstractPlaybackController *>(m_player); }
+
+    // Of several seeks that wait, only the last is carried out.
+    Command latestOnly(Command seek);
+
+    void prepare(std::optional<PlayerFamily> family, std::optional<Period> clip);
+    void playAt(const QDateTime &time, bool isInstant);
+    void playDay(QDate date, std::optional<qint64> from);
+    void playClip(qint64 from);
+    Recordings loadRecordings(Period period);
+    void searchEvents(Period period);
+    void setTimeline(Timeline timeline);
+    std::optional<SPECIFIC_REGION> sectionFrom(qint64 time) const;
+    void playSection(const SPECIFIC_REGION &section, qint64 time);
+    void playNextSection();
+    void fail(int code);
+    void reportPosition(int playNumber);
+
+    std::atomic<int> m_seekNumber{0};
+    std::atomic<int> m_loadNumber{0};
+    std::atomic<int> m_cloudStorageDays{-1};
+    CommandQueue m_eventQueue; // the second family's event search takes many requests
+
+    mutable std::mutex m_timelineMutex; // guards m_timeline, which only the worker changes
+    Timeline m_timeline;
+
+    // Worker only.
+    std::map<PlayerFamily, std::unique_ptr<AbstractPlaybackController>> m_controllers;
+    AbstractPlaybackController *m_chosen = nullptr; // for the held device; null when it has no player
+    PlayerFamily m_family = PlayerFamily::Own;
+    QString m_deviceId;
+    std::optional<Period> m_clip;
+    qint64 m_sectionEnd = 0;
+    int m_playNumber = 0;
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "globals/VideoTypes.h"
+#include "records/DeviceFactoryType.h"
+
+#include <QPoint>
+#include <qwindowdefs.h>
+
+#include <functional>
+#include <optional>
+
+// Which of the two players shows a device.
+enum class PlayerFamily { Own = 1, Second = 2 };
+
+// Nothing for devices without video, such as smoke sensors.
+constexpr std::optional<PlayerFamily> playerFamilyOf(int deviceFamily)
+{
+    if (isOwnFamily(deviceFamily))
+        return PlayerFamily::Own;
+    if (deviceFamily == DEVICE_FACTORY_CRESK || deviceFamily == DEVICE_FACTORY_JX)
+        return PlayerFamily::Second;
+    return std::nullopt;
+}
+
+// What a controller is to show, and where.
+struct PlayTarget
+{
+    QString deviceId;
+    int deviceFamily = -1;
+    int windowIndex = -1;
+    WId window = 0;
+    QString sessionTag; // differs per window and mode, so that two windows of one camera have separate streams
+
+    // Reports the player's status, with an error code for FAILED and RETRYING. Returns at once and may be called on any
+    // thread, also inside the player's callback. Reports that come too late are dropped.
+    std::function<void(PLAY_STATUS_E status, int code)> report;
+};
+
+// Translates the commands of a video window into calls of one player. All rules (state, retries, usage records, file
+// names) are in PlaySession. Every member is called on the window's worker thread, one at a time, and may block.
+// A controller is used for one device after another.
+class AbstractPlayController
+{
+public:
+    virtual ~AbstractPlayController() = default;
+
+    // Ends the play, also one that failed to start. Recording and talk have been ended before.
+    virtual void stop() = 0;
+
+    // 0 to 100; 0 mutes. Called again whenever the picture starts.
+    virtual void setVolume(int volume) = 0;
+
+    // These return when the file is opened, closed and written, respectively.
+    virtual QvStatus startRecord(const QString &file) = 0;
+    virtual QvStatus stopRecord() = 0;
+    virtual QvStatus screenShot(const QString &file) = 0;
+
+    // Digital zoom. `scale` is 1 for the whole picture; points are in the window's pixels.
+    virtual void zoomPicture(float /*scale*/, QPoint /*centre*/) {}
+    virtual void dragPicture(QPoint /*from*/, QPoint /*to*/) {}
+};

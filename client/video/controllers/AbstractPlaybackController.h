@@ -1,0 +1,28 @@
+#pragma once
+
+#include "video/controllers/AbstractPlayController.h"
+
+// The playback of one player family. Times are in milliseconds since the epoch.
+class AbstractPlaybackController : public AbstractPlayController
+{
+public:
+    // Plays `section` from the time `from` to its end, then reports FINISHED. For a seek or the next section it is
+    // called again without a stop, with the same device and source; reports then go to the new target.
+    // A result other than 0 is the error code of a start that failed at once.
+    virtual QvStatus play(const PlayTarget &target, VIEW_TIMELINE_TYPE_E source, const SPECIFIC_REGION &section,
+                          qint64 from) = 0;
+
+    virtual bool pause() = 0;
+    virtual bool resume() = 0;
+    virtual bool setPlaybackSpeed(VIDEO_SPEED speed) = 0;
+
+    // 0 or less while the position is not known.
+    virtual qint64 currentTime() const = 0;
+
+    // The recordings on the device's memory card. May be called while nothing plays.
+    virtual QvStatus loadCardSections(const PlayTarget &target, qint64 start, qint64 end,
+                                      std::vector<SPECIFIC_REGION> &sections) = 0;
+
+    // Called every 20 seconds during a play.
+    virtual void keepAlive() {}
+};

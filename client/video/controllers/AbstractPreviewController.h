@@ -1,0 +1,25 @@
+#pragma once
+
+#include "video/controllers/AbstractPlayController.h"
+
+#include <QList>
+
+// The live view of one player family.
+class AbstractPreviewController : public AbstractPlayController
+{
+public:
+    // Starts the stream; the outcome is reported through the target. `url` is the live address of a device of the
+    // second family. A result other than 0 is the error code of a start that failed at once.
+    virtual QvStatus startPreview(const PlayTarget &target, const QString &url) = 0;
+
+    virtual QvStatus setTalk(bool start) = 0;
+    virtual void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick) = 0;
+
+    virtual QList<VIDEO_QUALITY> supportedQualities() const = 0;
+    virtual bool setVideoQuality(VIDEO_QUALITY quality) = 0;
+
+    // The camera's lens; own family only.
+    virtual void zoomStep(int /*direction*/, int /*step*/) {}
+    virtual void focusStep(int /*direction*/, int /*step*/) {}
+    virtual void resetFocusZoom() {}
+};

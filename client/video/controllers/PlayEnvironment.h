@@ -1,0 +1,21 @@
+#pragma once
+
+#include "video/controllers/PlayControllerFactory.h"
+#include "video/controllers/PlayService.h"
+
+#include <chrono>
+
+// The players, the cloud service and the intervals that all video windows use. Tests replace them before the first
+// window plays.
+struct PlayEnvironment
+{
+    std::shared_ptr<PlayControllerFactory> controllers = std::make_shared<PlayControllerFactory>();
+    std::shared_ptr<PlayService> service = std::make_shared<PlayService>();
+
+    std::chrono::milliseconds retryDelay{10000};
+    std::chrono::milliseconds heartbeatInterval{20000};
+    std::chrono::milliseconds positionInterval{500};
+    std::chrono::milliseconds pollSwitchLimit{10000};
+};
+
+PlayEnvironment &playEnvironment();

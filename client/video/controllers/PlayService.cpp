@@ -1,0 +1,117 @@
+#include "PlayService.h"
+
+#include "core/devices/DeviceStatusHelper.h"
+#include "core/managers/MgrNetPavro.h"
+#include "core/managers/SearchJxEventWorker.h"
+#include "globals/AlarmTypes.h"
+#include "records/DeviceMgr.h"
+#include "restmgr/JxNetManager.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+
+namespace {
+
+constexpr int secondFamilyStorageDays = 7;
+
+QSharedPointer<DeviceInfo> recordOf(const QString &deviceId)
+{
+    return DeviceMgr::GetInstance()->GetDevice(deviceId);
+}
+
+Recordings loadOwnRecordings(const Qv_DEVICE_INFO &device, qint64 start, qint64 end)
+{
+    MgrNetPavro lists;
+    Recordings found;
+    if (lists.SectionList(&device, start, end) != 0)
+        return {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
+    for (const auto &item : lists.GetSectionListData().section_list())
+        found.sections.push_back({item.start_time(), item.end_time(), 0, 0, {}, 0});
+
+    // The recordings can be played without their events.
+    if (lists.EventList(&device, start, end) == 0) {
+        for (const auto &item : lists.GetEventListData().event_list())
+            found.events.push_back({item.start_time(), item.end_time(), item.event_type(), 0, {}, 0});
+    }
+    return found;
+}
+
+Recordings loadSecondFamilyRecordings(const QString &deviceId, int family, qint64 start, qint64 end)
+{
+    JxNetManager *service = JxNetManager::GetInstance();
+    std::vector<JxTimeSection> sections;
+    const int result = family == DEVICE_FACTORY_JX ? service->fetchLiveChannel(deviceId, start, end, sections)
+                                                   : service->fetchCreskGetCloudState(deviceId, start, end, &sections);
+    if (result != 0)
+        return {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
+    Recordings found;
+    for (const JxTimeSection &section : sections)
+        found.sections.push_back({section.startTime, section.endTime, section.eventKind, 0, section.url, 0});
+    return found;
+}
+
+} // namespace
+
+LiveSource PlayService::refreshDevice(const QString &deviceId, bool skipQuery)
+{
+    const auto device = recordOf(deviceId);
+    DeviceStatusHelper helper;
+    helper.setSkipRemoteQuery(skipQuery);
+    LiveSource source;
+    source.status = helper.getDeviceDetailInfo(deviceId);
+    source.quality = VIDEO_QUALITY(device->videoQuality.load());
+    if (source.status != 0)
+        return source;
+
+    if (device->getType() == DEVICE_FACTORY_JX) {
+        if (skipQuery)
+            source.status = helper.refreshJxVideoUrl(deviceId);
+        else
+            source.quality = VIDEO_QUALITY(helper.getVideoQuality());
+        helper.getVideoUrl(source.url);
+    } else if (device->getType() == DEVICE_FACTORY_CRESK) {
+        if (JxNetManager::GetInstance()->fetchCreskLiveAddress(deviceId, &source.url) != 0 || source.url.isEmpty())
+            source.status = device->isOnline() ? PLAY_ERROR_NO_LIVE_ADDRESS : PLAY_ERROR_OFFLINE;
+    }
+    return source;
+}
+
+void PlayService::keepLiveAddress(const QString &deviceId)
+{
+    JxNetManager::GetInstance()->keepLiveAddress(deviceId);
+}
+
+Recordings PlayService::loadCloudRecordings(const QString &deviceId, qint64 start, qint64 end)
+{
+    const auto device = recordOf(deviceId);
+    if (!isOwnFamily(device->getType()))
+        return loadSecondFamilyRecordings(deviceId, device->getType(), start, end);
+
+    // A device that has not been watched live has no token yet. Its recordings exist even if it is offline.
+    if (!device->GetDeviceInfoPtr()->detailValid)
+        DeviceStatusHelper().getDeviceDetailInfo(deviceId);
+    return loadOwnRecordings(device->GetDeviceInfo(), start, end);
+}
+
+std::vector<SPECIFIC_REGION> PlayService::searchEvents(const QString &deviceId, qint64 start, qint64 end)
+{
+    std::vector<SPECIFIC_REGION> events;
+    SearchJxEventWorker().searchJxEventList(deviceId, start, end, g_alarmTypeFilter, &events, true);
+    return events;
+}
+
+int PlayService::cloudStorageDays(const QString &deviceId)
+{
+    const auto device = recordOf(deviceId);
+    if (isOwnFamily(device->getType())) {
+        const QvDeviceDetailInfo detail = device->GetDeviceInfo().detail;
+        return detail.serviceStatus > 2 ? 0 : detail.iDVRDays;
+    }
+
+    QString reply;
+    if (device->getType() != DEVICE_FACTORY_JX ||
+        JxNetManager::GetInstance()->fetchCameraCloudStorage({deviceId}, &reply) != 0)
+        return 0;
+    const QJsonValue status = QJsonDocument::fromJson(reply.toUtf8())["data"][0]["status"];
+    return status.toVariant().toString() == "1" ? secondFamilyStorageDays : 0;
+}

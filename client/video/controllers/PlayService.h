@@ -1,0 +1,38 @@
+#pragma once
+
+#include "globals/VideoTypes.h"
+
+#include <optional>
+
+// What a live view needs to know before its player starts.
+struct LiveSource
+{
+    QvStatus status = 0; // a PlayError when the device cannot be played
+    QString url;         // second family only
+    VIDEO_QUALITY quality = VIDEO_QUALITY_HD;
+};
+
+struct Recordings
+{
+    QvStatus status = 0;
+    std::vector<SPECIFIC_REGION> sections;
+    std::vector<SPECIFIC_REGION> events;
+};
+
+// The cloud requests of the video windows, by device family. Every member blocks and may be called on several worker
+// threads at once. Times are in milliseconds since the epoch.
+class PlayService
+{
+public:
+    virtual ~PlayService() = default;
+
+    // Refreshes the device's record. With `skipQuery`, details that are only read from the service are not asked for.
+    virtual LiveSource refreshDevice(const QString &deviceId, bool skipQuery);
+    virtual void keepLiveAddress(const QString &deviceId);
+
+    // Includes the events for the own family. Those of the second family take longer: see searchEvents.
+    // Only the sections of family 2 have URLs; the controllers make the others.
+    virtual Recordings loadCloudRecordings(const QString &deviceId, qint64 start, qint64 end);
+    virtual std::vector<SPECIFIC_REGION> searchEvents(const QString &deviceId, qint64 start, qint64 end);
+    virtual int cloudStorageDays(const QString &deviceId);
+};

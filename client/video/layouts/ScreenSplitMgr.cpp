@@ -1,0 +1,130 @@
+#include "ScreenSplitMgr.h"
+
+#include "cloudapi/facade/TokenStore.h"
+#include "core/QvDataCore.h"
+#include "core/queue/Commands.h"
+#include "core/queue/UsageRecording.h"
+#include "globals/SharedObjects.h"
+#include "globals/UsageEvents.h"
+#include "video/VideoManager.h"
+
+#include <Pennock/Pennock.h>
+
+#include <QJsonArray>
+#include <QJsonDocument>
+
+namespace {
+
+bool isCustom(int mode)
+{
+    return mode >= SPLIT_SCREEN_CUSTOM_FIRST && mode <= SPLIT_SCREEN_CUSTOM_LAST;
+}
+
+QString usageEventOf(int mode)
+{
+    const UsageEvents &events = g_usageEvents;
+    if (isCustom(mode)) {
+        return QStringList{events.pc_custom_split_1_screen, events.pc_custom_split_2_screen,
+                           events.pc_custom_split_3_screen}[mode - SPLIT_SCREEN_CUSTOM_FIRST];
+    }
+    return QStringList{events.pc_live_1_screen, events.pc_live_4_screen, events.pc_live_9_screen,
+                       events.pc_live_16_screen}[mode - SPLIT_SCREEN_1];
+}
+
+} // namespace
+
+ScreenSplitMgr::ScreenSplitMgr(VideoManager *manager) : QObject(manager), m_manager(manager) {}
+
+void ScreenSplitMgr::SetSplitMode(int mode)
+{
+    // At sign-in the layouts are asked for before the user's id is known.
+    if (m_userId != qv::GetCurUserId())
+        ReloadCustomLayouts({});
+    m_splitMode = mode;
+}
+
+std::optional<ScreenLayout> ScreenSplitMgr::layout(int mode) const
+{
+    if (const auto custom = m_customLayouts.find(mode); custom != m_customLayouts.end())
+        return custom->second;
+    const auto standard = g_splitScreens.find(SPLIT_SCREEN_MODE(mode));
+    if (standard == g_splitScreens.end())
+        return std::nullopt;
+    ScreenLayout layout = ScreenLayout::grid(standard->second.rows, standard->second.columns);
+    layout.mode = mode;
+    layout.name = standard->second.name;
+    return layout;
+}
+
+ScreenLayout ScreenSplitMgr::currentLayout() const
+{
+    return layout(m_splitMode).value_or(ScreenLayout::grid(2, 2));
+}
+
+void ScreenSplitMgr::chooseSplitMode(int mode)
+{
+    if (!layout(mode))
+        return;
+    RecordEventAspect::Before(usageEventOf(mode));
+    m_manager->setSplitScreenMode(mode);
+    QvDataCore *dataCore = QvDataCore::GetInstance();
+    dataCore->PushContext(commands::generalStoreUserInfo(dataCore->getUserId(), mode), true);
+}
+
+void ScreenSplitMgr::ReloadCustomLayouts(const QString &userId)
+{
+    m_userId = userId.isEmpty() ? qv::GetCurUserId() : userId;
+    QString json;
+    Pennock::GetInstance()->QueryLayoutElementInfo(m_userId, json);
+
+    Layouts layouts;
+    for (const QJsonValue &value : QJsonDocument::fromJson(json.toUtf8()).object().value("layouts").toArray()) {
+        if (const auto layout = ScreenLayout::fromJson(value.toObject()); layout && isCustom(layout->mode))
+            layouts[layout->mode] = *layout;
+    }
+    setCustomLayouts(std::move(layouts));
+}
+
+bool ScreenSplitMgr::saveCustomLayout(const ScreenLayout &layout)
+{
+    if (!isCustom(layout.mode) || !layout.isValid())
+        return false;
+    Layouts layouts = m_customLayouts;
+    layouts[layout.mode] = layout;
+    if (!store(std::move(layouts)))
+        return false;
+    if (layout.mode == m_splitMode)
+        m_manager->setSplitScreenMode(m_splitMode);
+    return true;
+}
+
+bool ScreenSplitMgr::removeCustomLayout(int mode)
+{
+    Layouts layouts = m_customLayouts;
+    if (!layouts.erase(mode) || !store(std::move(layouts)))
+        return false;
+    if (mode == m_splitMode)
+        chooseSplitMode(SPLIT_SCREEN_4);
+    return true;
+}
+
+bool ScreenSplitMgr::store(Layouts layouts)
+{
+    QJsonArray list;
+    for (const auto &[mode, layout] : layouts)
+        list.append(layout.toJson());
+    const QByteArray json = QJsonDocument(QJsonObject{{"layouts", list}}).toJson(QJsonDocument::Compact);
+    if (!Pennock::GetInstance()->UpdateLayoutElementInfo(m_userId, QString::fromUtf8(json)))
+        return false;
+    setCustomLayouts(std::move(layouts));
+    return true;
+}
+
+void ScreenSplitMgr::setCustomLayouts(Layouts layouts)
+{
+    m_customLayouts = std::move(layouts);
+    g_splitScreens.erase(g_splitScreens.lower_bound(SPLIT_SCREEN_CUSTOM_FIRST),
+                         g_splitScreens.upper_bound(SPLIT_SCREEN_CUSTOM_LAST));
+    for (const auto &[mode, layout] : m_customLayouts)
+        g_splitScreens[SPLIT_SCREEN_MODE(mode)] = {layout.windowCount(), layout.rows, layout.columns, layout.name};
+}

@@ -1,0 +1,43 @@
+#include "AutomaticQuality.h"
+
+#include "video/VideoManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+
+#include <Brannock/PlayerConfig.h>
+
+AutomaticQuality::AutomaticQuality(VideoManager *manager) : QObject(manager), m_manager(manager)
+{
+    // Windows start and stop in bursts, and the counts in between mean nothing.
+    m_settleTimer.setSingleShot(true);
+    m_settleTimer.setInterval(300);
+    connect(&m_settleTimer, &QTimer::timeout, this, &AutomaticQuality::apply);
+}
+
+void AutomaticQuality::onStatusChange(int window, PLAY_STATUS_E status)
+{
+    if (status == PLAY_STATUS_STOPPED)
+        m_windows[window] = {};
+    if (!m_settleTimer.isActive())
+        m_settleTimer.start();
+}
+
+void AutomaticQuality::apply()
+{
+    if (qv::CheckAutoHDSD() == 0)
+        return;
+    const bool isCrowded = m_manager->playingWindowCount() > int(qv::GetSplitModeToHDSD());
+    const VIDEO_QUALITY target = isCrowded ? VIDEO_QUALITY_SD : VIDEO_QUALITY_HD;
+
+    for (int index = 0; index < g_wallWindowCount; ++index) {
+        const auto adapter = m_manager->getVideoCtrlAdapter(index);
+        const PlayState state = adapter->playState(VIDEO_MODE_LIVE);
+        Window &window = m_windows[index];
+        if (state.controls.playStatus != PLAY_STATUS_PLAYING || window.target == target)
+            continue;
+        window.target = target;
+        if (state.controls.quality != target && state.qualities.contains(target)) {
+            window.isSwitching = true;
+            adapter->setVideoQuality(target);
+        }
+    }
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "globals/VideoTypes.h"
+
+#include <QObject>
+#include <QTimer>
+
+#include <array>
+#include <optional>
+
+class VideoManager;
+
+// Switches the live windows to SD while many of them play, and back to HD when few do. A window is switched once per
+// play and change of that target, so a quality that the user picks afterwards stays.
+class AutomaticQuality : public QObject
+{
+public:
+    explicit AutomaticQuality(VideoManager *manager);
+
+    void onStatusChange(int window, PLAY_STATUS_E status);
+
+    // Whether a window's quality report is the result of an automatic switch; true once per switch.
+    bool takeSwitch(int window) { return std::exchange(m_windows[window].isSwitching, false); }
+
+private:
+    void apply();
+
+    struct Window
+    {
+        std::optional<VIDEO_QUALITY> target;
+        bool isSwitching = false;
+    };
+
+    VideoManager *m_manager;
+    QTimer m_settleTimer;
+    std::array<Window, g_wallWindowCount> m_windows;
+};

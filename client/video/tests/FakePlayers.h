@@ -1,0 +1,183 @@
+#pragma once
+
+#include <records/DeviceMgr.h>
+#include <video/controllers/PlayEnvironment.h>
+
+#include <QFile>
+#include <QMap>
+#include <QStringList>
+
+#include <condition_variable>
+#include <mutex>
+
+// Stands in for both players and the cloud service. It writes down what it is asked, as in "w0 start cam", and
+// reports a picture at once unless told otherwise. Any thread may use it.
+class FakePlayers : public PlayControllerFactory, public PlayService
+{
+public:
+    static std::shared_ptr<FakePlayers> install()
+    {
+        auto players = std::make_shared<FakePlayers>();
+        playEnvironment().controllers = players;
+        playEnvironment().service = players;
+        return players;
+    }
+
+    static void addDevice(const QString &id, int family = 0, const QString &name = {})
+    {
+        const auto device = DeviceMgr::GetInstance()->GetDevice(id);
+        device->setType(family);
+        device->setDeviceName((name.isEmpty() ? id : name).toUtf8());
+        device->onlineStatus = 1;
+    }
+
+    SharedValue<QMap<QString, int>> refreshResults; // by device; 0 when missing
+    SharedValue<QStringList> silentDevices;         // their players report nothing by themselves
+    SharedValue<std::vector<SPECIFIC_REGION>> cloudSections, cardSections, events;
+    std::atomic<qint64> position{0};
+    std::function<void(const PlayTarget &)> onStart; // set before the first play
+
+    QStringList calls(const QString &containing = {}) const
+    {
+        const std::lock_guard lock(m_mutex);
+        return m_calls.filter(containing);
+    }
+
+    // Reports as the player that was last started with that session tag.
+    void report(const QString &tag, PLAY_STATUS_E status, int code = 0) const { target(tag).report(status, code); }
+
+    PlayTarget target(const QString &tag) const
+    {
+        const std::lock_guard lock(m_mutex);
+        return m_targets.value(tag);
+    }
+
+    // Calls that contain the text hang until it is changed.
+    void hangAt(const QString &call)
+    {
+        const std::lock_guard lock(m_mutex);
+        m_hangingCall = call;
+        m_released.notify_all();
+    }
+
+    std::unique_ptr<AbstractPreviewController> createPreviewController(PlayerFamily) override
+    {
+        return std::make_unique<Preview>(*this);
+    }
+
+    std::unique_ptr<AbstractPlaybackController> createPlaybackController(PlayerFamily) override
+    {
+        return std::make_unique<Playback>(*this);
+    }
+
+    LiveSource refreshDevice(const QString &id, bool) override
+    {
+        note("refresh " + id);
+        return {refreshResults.get().value(id), {}};
+    }
+
+    Recordings loadCloudRecordings(const QString &id, qint64 start, qint64 end) override
+    {
+        note(QString("load %1 %2").arg(id).arg(start));
+        return {0, within(cloudSections, start, end), {}};
+    }
+
+    std::vector<SPECIFIC_REGION> searchEvents(const QString &, qint64, qint64) override { return events; }
+    void keepLiveAddress(const QString &id) override { note("keep " + id); }
+    int cloudStorageDays(const QString &) override { return 7; }
+
+private:
+    static std::vector<SPECIFIC_REGION> within(const std::vector<SPECIFIC_REGION> &regions, qint64 start, qint64 end)
+    {
+        std::vector<SPECIFIC_REGION> found;
+        std::copy_if(regions.begin(), regions.end(), std::back_inserter(found),
+                     [&](auto &region) { return region.startTime < end && start < region.endTime; });
+        return found;
+    }
+
+    void note(const QString &call)
+    {
+        std::unique_lock lock(m_mutex);
+        m_calls << call;
+        m_released.wait(lock, [&] { return m_hangingCall.isEmpty() || !call.contains(m_hangingCall); });
+    }
+
+    template <class Base>
+    struct Player : Base
+    {
+        explicit Player(FakePlayers &players) : players(players) {}
+
+        void stop() override { note("stop"); }
+        void setVolume(int volume) override { note(QString("volume %1").arg(volume)); }
+        QvStatus startRecord(const QString &file) override { return note("record"), write(file); }
+        QvStatus stopRecord() override { return note("end recording"); }
+        QvStatus screenShot(const QString &file) override { return write(file); }
+        void zoomPicture(float scale, QPoint) override { note(QString("zoom %1").arg(scale)); }
+
+        static QvStatus write(const QString &file) { return QFile(file).open(QIODevice::WriteOnly) ? 0 : -1; }
+        QvStatus note(const QString &call) { return players.note(tag + ' ' + call), 0; }
+
+        QvStatus start(const PlayTarget &target, const QString &call)
+        {
+            tag = target.sessionTag;
+            {
+                const std::lock_guard lock(players.m_mutex);
+                players.m_targets[tag] = target;
+            }
+            note(call);
+            if (players.silentDevices.get().contains(target.deviceId))
+                return 0;
+            if (players.onStart)
+                players.onStart(target);
+            target.report(PLAY_STATUS_PLAYING, 0);
+            return 0;
+        }
+
+        FakePlayers &players;
+        QString tag;
+    };
+
+    struct Preview : Player<AbstractPreviewController>
+    {
+        using Player::Player;
+
+        QvStatus startPreview(const PlayTarget &target, const QString &) override
+        {
+            return start(target, "start " + target.deviceId);
+        }
+        void changePtz(PTZ_DIRECTION direction, bool pressed, bool) override
+        {
+            note(QString("ptz %1 %2").arg(direction).arg(pressed ? "go" : "halt"));
+        }
+        QvStatus setTalk(bool start) override { return note(start ? "talk on" : "talk off"); }
+        QList<VIDEO_QUALITY> supportedQualities() const override { return {VIDEO_QUALITY_SD, VIDEO_QUALITY_HD}; }
+        bool setVideoQuality(VIDEO_QUALITY quality) override { return note(QString("quality %1").arg(quality)) == 0; }
+    };
+
+    struct Playback : Player<AbstractPlaybackController>
+    {
+        using Player::Player;
+
+        QvStatus play(const PlayTarget &target, VIEW_TIMELINE_TYPE_E source, const SPECIFIC_REGION &,
+                      qint64 from) override
+        {
+            return start(target, QString("play %1 %2").arg(source == VIEW_TIMELINE_CLOUD ? "cloud" : "card").arg(from));
+        }
+        QvStatus loadCardSections(const PlayTarget &, qint64 start, qint64 end,
+                                  std::vector<SPECIFIC_REGION> &sections) override
+        {
+            sections = within(players.cardSections, start, end);
+            return 0;
+        }
+        bool pause() override { return true; }
+        bool resume() override { return true; }
+        bool setPlaybackSpeed(VIDEO_SPEED speed) override { return note(QString("speed %1").arg(speed)) == 0; }
+        qint64 currentTime() const override { return players.position; }
+    };
+
+    mutable std::mutex m_mutex; // guards the members below
+    std::condition_variable m_released;
+    QStringList m_calls;
+    QMap<QString, PlayTarget> m_targets;
+    QString m_hangingCall;
+};

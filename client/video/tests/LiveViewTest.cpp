@@ -1,0 +1,206 @@
+#include "WallTest.h"
+
+#include <video/adapters/VideoCtrlSingleAdapter.h>
+
+#include <Brannock/QvLocalConfig.h>
+
+#include <QDir>
+
+#include <future>
+
+using LiveView = WallTest;
+
+TEST_F(LiveView, ReportsTheCurrentWindowAndWritesUsageRecords)
+{
+    QSignalSpy statuses(&manager, &VideoManager::signalUpdatePlayStatus);
+    play("b", 1);
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(1, "b") && statuses.size() == 2);
+    EXPECT_EQ(firstArguments(statuses), (QList<int>{2, 3}));
+    EXPECT_EQ(manager.playingWindowCount(), 2);
+    EXPECT_EQ(manager.currentDeviceFactoryType(), 0);
+    EXPECT_TRUE(window(0).isMute(0));
+    EXPECT_EQ(window(0).getVolume(0), 50);
+    EXPECT_EQ(takeRecords().count("pc_live_play_loadingtime"), 2);
+
+    players->report("w0", PLAY_STATUS_BUFFERING);
+    players->report("w0", PLAY_STATUS_PLAYING);
+    ASSERT_EVENTUALLY(statuses.size() == 4);
+    manager.stopPreview(-1);
+
+    EXPECT_EQ(takeRecords(), (QStringList{"pc_live_play_lag", "pc_live_watch_time_all", "pc_live_watch_time",
+                                          "commitPlayRecord", "pc_live_live_history"}));
+    EXPECT_FALSE(manager.isDevicePlaying("a"));
+    EXPECT_EQ(manager.currentDeviceFactoryType(), -1);
+    ASSERT_EVENTUALLY(players->calls("stop") == QStringList{"w0 stop"});
+}
+
+TEST_F(LiveView, AHangingCameraBlocksNobodyAndOnlyTheLastStartRuns)
+{
+    players->hangAt("refresh a");
+    play("a", 0);
+    ASSERT_EVENTUALLY(!players->calls("refresh a").isEmpty());
+    play("b", 0);
+    manager.stopAllPreview();
+    play("c", 0);
+    play("d", 1);
+    ASSERT_EVENTUALLY(shows(1, "d"));
+    EXPECT_EQ(status(0), PLAY_STATUS_LOADING);
+
+    players->hangAt({});
+    ASSERT_EVENTUALLY(shows(0, "c"));
+    EXPECT_EQ(players->calls("w0 start"), QStringList{"w0 start c"});
+    EXPECT_TRUE(players->calls("refresh b").isEmpty());
+}
+
+TEST_F(LiveView, DropsReportsOfAnEarlierDevice)
+{
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    const PlayTarget earlier = players->target("w0");
+    play("b", 0);
+    ASSERT_EVENTUALLY(shows(0, "b"));
+
+    earlier.report(PLAY_STATUS_FAILED, PLAY_ERROR_OFFLINE);
+    window(0).setTalk(true); // returns when the worker has caught up
+    EXPECT_TRUE(shows(0, "b"));
+}
+
+TEST_F(LiveView, RetriesThreeTimesUnlessThatIsHopeless)
+{
+    players->refreshResults = {{"a", PLAY_ERROR_OFFLINE}, {"b", PLAY_ERROR_SERVICE_FAILED}};
+    play("a", 0);
+    play("c", 2);
+    ASSERT_EVENTUALLY(status(0) == PLAY_STATUS_FAILED && shows(2, "c"));
+    players->report("w2", PLAY_STATUS_FAILED, PLAY_ERROR_ENGINE_BASE + 28681);
+    ASSERT_EVENTUALLY(!players->calls("w2 stop").isEmpty());
+    play("b", 1);
+    ASSERT_EVENTUALLY(players->calls("refresh b").size() == 4);
+
+    // Each picture resets the count. These retries also take longer than any further one above would.
+    play("d", 3);
+    for (int starts = 1; starts <= 6; ++starts) {
+        ASSERT_EVENTUALLY(players->calls("w3 start").size() == starts && shows(3, "d"));
+        players->report("w3", PLAY_STATUS_FAILED, PLAY_ERROR_ENGINE_BASE + 60007);
+    }
+    EXPECT_EQ(players->calls("refresh a").size(), 1);
+    EXPECT_EQ(players->calls("refresh b").size(), 4);
+    EXPECT_EQ(players->calls("refresh c").size(), 1);
+    EXPECT_TRUE(players->calls("w0").isEmpty());
+    EXPECT_EQ(window(0).getDeviceId(0), "a");
+    EXPECT_FALSE(window(0).isPlaying(0));
+}
+
+TEST_F(LiveView, OnlyOneWindowSoundsOrTalks)
+{
+    play("a", 0);
+    play("b", 1);
+    ASSERT_EVENTUALLY(shows(0, "a") && shows(1, "b"));
+    manager.setMute(false, VIDEO_MODE_LIVE, 0);
+    manager.switchTalk(true);
+    EXPECT_EQ(players->calls("w0 volume").last(), "w0 volume 50");
+
+    manager.setCurVideoIndex(1);
+    manager.setVolume(80, VIDEO_MODE_LIVE, 1);
+    std::async(std::launch::async, [&] { manager.switchTalk(true); }).get();
+    EXPECT_EQ(players->calls("talk"), (QStringList{"w0 talk on", "w0 talk off", "w1 talk on"}));
+    EXPECT_EQ(players->calls("w0 volume").last(), "w0 volume 0");
+    EXPECT_EQ(players->calls("w1 volume").last(), "w1 volume 80");
+}
+
+TEST_F(LiveView, StopsTheDirectionThatWasStarted)
+{
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    manager.onChangePtz(PTZ_UP, true, false);
+    manager.onChangePtz(PTZ_NONE, false, false);
+    manager.onChangePtz(PTZ_RIGHT, true, false);
+    manager.setCurVideoIndex(1);
+    ASSERT_EVENTUALLY(players->calls("ptz").size() == 4);
+    EXPECT_EQ(players->calls("ptz"), (QStringList{"w0 ptz 1 go", "w0 ptz 1 halt", "w0 ptz 2 go", "w0 ptz 2 halt"}));
+}
+
+TEST_F(LiveView, AStopClosesTheRecordingFirst)
+{
+    QSignalSpy files(&manager, &VideoManager::signalOpenRecordFile);
+    FakePlayers::addDevice("a", 0, "../Front door");
+    play("a", 0);
+    window(0).startRecord(0);
+    ASSERT_EVENTUALLY(window(0).isRecording(0));
+    manager.stopPreview(0);
+
+    ASSERT_EVENTUALLY(files.size() == 1 && !players->calls("stop").isEmpty());
+    EXPECT_EQ(players->calls().mid(players->calls().size() - 2), (QStringList{"w0 end recording", "w0 stop"}));
+    const QFileInfo video(files[0][0].toString());
+    EXPECT_EQ(video.dir(), QDir(QString::fromStdString(localConfigInstance()->GetRecordPath())));
+    EXPECT_TRUE(video.fileName().startsWith("0-..Frontdoor-") && video.suffix() == "mp4" && video.exists());
+    EXPECT_TRUE(QFile::exists(files[0][1].toString()));
+}
+
+TEST_F(LiveView, ManyWindowsSwitchToStandardDefinitionAndBack)
+{
+    QSignalSpy announcements(&manager, &VideoManager::signalUpdateVideoQuality);
+    for (const char *id : {"a", "b", "c"})
+        play(id);
+    ASSERT_EVENTUALLY(players->calls("quality 0").size() == 3);
+    manager.stopPreview(0);
+    ASSERT_EVENTUALLY(window(1).playState(0).controls.quality == VIDEO_QUALITY_HD &&
+                      window(2).playState(0).controls.quality == VIDEO_QUALITY_HD);
+
+    manager.updateDeviceHdStatus("c", false);
+    ASSERT_EVENTUALLY(!announcements.isEmpty());
+    EXPECT_EQ(firstArguments(announcements), QList<int>{VIDEO_QUALITY_SD});
+}
+
+TEST_F(LiveView, AStandAloneAdapterCanBeDroppedWhileItsPlayerHangs)
+{
+    auto adapter = std::make_shared<VideoCtrlSingleAdapter>(-1);
+    adapter->refreshDeviceDetail("a", false);
+    adapter->attachDevice("a");
+    adapter->startPreview("a");
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a") && adapter->playState(0).controls.playStatus == PLAY_STATUS_PLAYING);
+    EXPECT_EQ(players->calls("refresh").size(), 2);
+
+    players->hangAt("stop");
+    adapter.reset();
+    ASSERT_EVENTUALLY(players->calls("stop") == QStringList{"s1 stop"});
+    EXPECT_TRUE(shows(0, "a"));
+}
+
+TEST(VideoPlayerStatusObserver, NeverCallsAListenerAfterItsRemoval)
+{
+    struct Listener : VideoPlayerListener
+    {
+        void updateTimeline(qlonglong, int) override
+        {
+            ++calls;
+            std::this_thread::yield();
+            wasCalledLate = wasCalledLate || isRemoved;
+        }
+        std::atomic<int> calls{0};
+        std::atomic<bool> isRemoved{false}, wasCalledLate{false};
+    };
+
+    VideoPlayerStatusObserver observer;
+    std::vector<Listener> listeners(50);
+    std::atomic<bool> isDone{false};
+    std::thread worker([&] {
+        while (!isDone) {
+            observer.updateTimeline(0, 0);
+            std::this_thread::yield();
+        }
+    });
+    for (Listener &listener : listeners) {
+        observer.addListener(&listener);
+        observer.addListener(&listener);
+        while (listener.calls == 0)
+            std::this_thread::yield();
+        observer.removeListener(&listener);
+        listener.isRemoved = true;
+    }
+    isDone = true;
+    worker.join();
+    for (const Listener &listener : listeners)
+        EXPECT_FALSE(listener.wasCalledLate);
+}

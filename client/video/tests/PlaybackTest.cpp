@@ -1,0 +1,150 @@
+#include "WallTest.h"
+
+#include <video/adapters/VideoCtrlSingleAdapter.h>
+
+namespace {
+
+// A time of 3 March 2026 on the devices' clock.
+QDateTime at(int hour, int minute = 0)
+{
+    return QDateTime({2026, 3, 3}, {hour, minute}, Qt::OffsetFromUTC, 8 * 3600);
+}
+
+qint64 ms(int hour, int minute = 0)
+{
+    return at(hour, minute).toMSecsSinceEpoch();
+}
+
+SPECIFIC_REGION hours(int from, int to)
+{
+    return {ms(from), ms(to), 0, 0, {}, 0};
+}
+
+class Playback : public WallTest
+{
+protected:
+    Playback() { players->cloudSections = {hours(12, 13), hours(9, 10)}; }
+
+    bool playsFrom(qint64 time, const QString &source = "cloud")
+    {
+        const QStringList plays = players->calls("p0 play");
+        return status(0, 1) == PLAY_STATUS_PLAYING && plays.last() == QString("p0 play %1 %2").arg(source).arg(time);
+    }
+
+    QSignalSpy starts{&manager, &VideoManager::signalGetTimeSectionStart};
+    QSignalSpy finishes{&manager, &VideoManager::signalGetTimeSectionFinish};
+    QSignalSpy dates{&manager, &VideoManager::signalUpdateTimelineDate};
+};
+
+} // namespace
+
+TEST_F(Playback, LoadsTheDevicesDayAndPlaysSectionAfterSection)
+{
+    manager.startPlayback("a", QDateTime({2026, 3, 3}, {23, 0}, Qt::UTC), false);
+    ASSERT_EVENTUALLY(playsFrom(ms(9)) && finishes.size() == 1);
+    EXPECT_EQ(players->calls("load"), QStringList{QString("load a %1").arg(ms(0))});
+    EXPECT_EQ(finishes[0][0].value<std::vector<SPECIFIC_REGION>>().size(), 2u);
+    EXPECT_EQ(window(0).cloudStorageDays(), 7);
+    EXPECT_TRUE(window(0).hasRecordInRange(ms(9, 50), ms(10, 20)));
+    EXPECT_FALSE(window(0).hasRecordInRange(ms(10), ms(12)));
+    EXPECT_TRUE(window(0).hasRecordInRange(ms(0) - 2000, ms(0) - 1000)) << "another day is not known";
+
+    players->position = ms(9, 1);
+    ASSERT_EVENTUALLY(window(0).currentPlaybackTime() == ms(9, 1));
+    window(0).setPlaybackSpeed(VIDEO_SPEED_DOUBLE);
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(ms(12)));
+    EXPECT_EQ(players->calls("speed 3").size(), 2);
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_FINISHED);
+}
+
+TEST_F(Playback, SeeksIntoSectionsAndOverGaps)
+{
+    play("b", 0);
+    manager.startPlayback("a", at(9, 30).toUTC(), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    for (const auto &seek : {std::pair(at(12, 15), ms(12, 15)), {at(11), ms(12)}, {at(1), ms(9)}}) {
+        manager.playbackSeek(seek.first, true);
+        ASSERT_EVENTUALLY(playsFrom(seek.second) && !dates.isEmpty() && dates.last()[0] == seek.second);
+    }
+    EXPECT_EQ(players->calls("load").size(), 1);
+
+    manager.playbackSeek(at(14), true);
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_FAILED);
+    manager.playbackSeek(at(9, 5), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 5)));
+    EXPECT_TRUE(shows(0, "b")) << "the live view of window 0 goes on";
+}
+
+TEST_F(Playback, AnEmptyDayFailsAtFivePastMidnight)
+{
+    QStringList order;
+    QObject receiver;
+    QObject::connect(&manager, &VideoManager::signalGetTimeSectionFinish, &receiver, [&] { order << "finish"; });
+    QObject::connect(&manager, &VideoManager::signalUpdatePlaybackStatus, &receiver,
+                     [&](PLAY_STATUS_E status) { order << QString::number(status); });
+    manager.startPlayback("a", at(9).addDays(1), false);
+
+    ASSERT_EVENTUALLY(dates.size() == 1);
+    EXPECT_EQ(order, (QStringList{"2", "finish", "8"}));
+    EXPECT_EQ(dates[0][0], QDateTime({2026, 3, 4}, {0, 5}).toMSecsSinceEpoch());
+}
+
+TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)
+{
+    players->cardSections = {hours(0, 23)};
+    manager.startPlayback("a", at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    window(0).pausePlayback();
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_PAUSED);
+    takeRecords();
+
+    window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30), "card") && finishes.size() == 2);
+    const QStringList records = takeRecords();
+    EXPECT_TRUE(records.contains("pc_cloud_watch_time") && records.contains("pc_sdcard_play_loadingtime"));
+    EXPECT_EQ(DeviceMgr::GetInstance()->GetDevice("a")->GetDeviceInfo().detail.sourceMode, 2);
+}
+
+TEST_F(Playback, AStopDuringALoadStillFinishesItButPlaysNothing)
+{
+    players->hangAt("load");
+    manager.startPlayback("a", at(9), true);
+    ASSERT_EVENTUALLY(starts.size() == 1);
+    manager.stopPlayback(0);
+    players->hangAt({});
+
+    ASSERT_EVENTUALLY(finishes.size() == 1);
+    EXPECT_TRUE(finishes[0][0].value<std::vector<SPECIFIC_REGION>>().empty());
+    EXPECT_TRUE(players->calls("play").isEmpty());
+    EXPECT_EQ(status(0, 1), PLAY_STATUS_STOPPED);
+}
+
+TEST_F(Playback, SecondFamilyEventsFollowTheSections)
+{
+    QSignalSpy events(&manager, &VideoManager::signalSearchJxEventAllFinish);
+    FakePlayers::addDevice("a", DEVICE_FACTORY_JX);
+    players->events = {hours(9, 10)};
+    manager.startPlayback("a", at(9), true);
+    ASSERT_EVENTUALLY(events.size() == 1);
+    EXPECT_EQ(finishes.size(), 1);
+    EXPECT_EQ(events[0][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u);
+}
+
+TEST_F(Playback, AClipPlaysAgainAfterItsEndAndFailsInAGap)
+{
+    FakePlayers::addDevice("a", DEVICE_FACTORY_GB);
+    VideoCtrlSingleAdapter clip(-1);
+    const auto clipStatus = [&] { return clip.playState(VIDEO_MODE_SINGLE_PLAYBACK).controls.playStatus; };
+    clip.startPlayback("a", at(9, 10), at(9, 11));
+    ASSERT_EVENTUALLY(clipStatus() == PLAY_STATUS_PLAYING);
+    clip.updatePlaybackStatus(PLAY_STATUS_FINISHED, {}, -1);
+    EXPECT_EQ(clipStatus(), PLAY_STATUS_FINISHED);
+    EXPECT_TRUE(takeRecords().contains("pc_alarm_watch_time"));
+
+    clip.seekPlayback(at(9, 10));
+    ASSERT_EVENTUALLY(clipStatus() == PLAY_STATUS_PLAYING && players->calls("play").size() == 2);
+    clip.startPlayback("a", at(11, 59), at(12, 1));
+    ASSERT_EVENTUALLY(clipStatus() == PLAY_STATUS_FAILED);
+}

@@ -1,0 +1,233 @@
+#include "WallTest.h"
+
+#include <records/JxPermissionsManager.h>
+#include <video/VideoPollManager.h>
+#include <video/layouts/ScreenSplitMgr.h>
+
+#include <Pennock/Pennock.h>
+
+#include <QJsonDocument>
+
+using Wall = WallTest;
+
+namespace {
+
+QList<int> savedWindows()
+{
+    std::vector<StruPlayDeviceInfo> rows;
+    Pennock::GetInstance()->QueryAllPlayDeviceInfos("7", rows);
+    QList<int> windows;
+    for (const StruPlayDeviceInfo &row : rows)
+        windows << row.windowIndex;
+    return windows;
+}
+
+QVector<QString> makeDevices(int count)
+{
+    QVector<QString> ids;
+    for (int number = 0; number < count; ++number) {
+        ids << QString("cam%1").arg(number);
+        FakePlayers::addDevice(ids.last());
+    }
+    return ids;
+}
+
+class Heartbeat : public WallTest
+{
+protected:
+    Heartbeat() { playEnvironment().heartbeatInterval = std::chrono::milliseconds(10); }
+};
+
+} // namespace
+
+TEST_F(Wall, ChoosesAFreeWindowOrElseTheCurrentOne)
+{
+    manager.setCurVideoIndex(2);
+    QList<int> chosen;
+    for (const char *id : {"a", "b", "c", "d", "e"})
+        chosen << manager.attachDevice(id, -1);
+    EXPECT_EQ(chosen, (QList<int>{2, 3, 0, 1, 1}));
+
+    EXPECT_FALSE(manager.isAlreadyPlaying("a")) << "only held";
+    EXPECT_FALSE(manager.isDevicePlaying("a"));
+    manager.restartPreview(3);
+    EXPECT_TRUE(manager.isAlreadyPlaying("b"));
+    EXPECT_EQ(manager.curVideoIndex(), 3);
+}
+
+TEST_F(Wall, HiddenWindowsKeepTheirDeviceAndRowButNotTheirStream)
+{
+    for (const char *id : {"a", "b", "c"})
+        QvCore::GetInstance()->InsertPlayDeviceInfo(id, play(id));
+    ASSERT_EVENTUALLY(shows(2, "c"));
+
+    manager.setSplitScreenMode(SPLIT_SCREEN_1);
+    EXPECT_EQ(manager.playingWindowCount(), 1);
+    EXPECT_EQ(manager.curVideoIndex(), 0);
+    manager.setSplitScreenMode(SPLIT_SCREEN_9);
+    ASSERT_EVENTUALLY(shows(1, "b") && shows(2, "c"));
+
+    manager.stopPreview(1);
+    manager.stopAllPreview();
+    EXPECT_EQ(savedWindows(), (QList<int>{0, 2}));
+    EXPECT_EQ(manager.playingWindowCount(), 0);
+}
+
+TEST_F(Wall, KeepsCustomLayoutsPerUser)
+{
+    ScreenSplitMgr &layouts = *manager.getScreenSplitMgr();
+    manager.setSplitScreenMode(SPLIT_SCREEN_4);
+    ScreenLayout layout = ScreenLayout::grid(8, 8);
+    layout.mode = 202;
+    layout.merge({0, 0, 2, 2});
+    layout.merge({1, 1, 2, 1}); // grows to hold the window that it cuts
+    ASSERT_TRUE(layouts.saveCustomLayout(layout));
+    layouts.chooseSplitMode(202);
+    EXPECT_EQ(GlobalObj::GetInstance()->GetSplitWindowCount(202), 59);
+    EXPECT_EQ(takeRecords(), (QStringList{"generalStoreUserInfo", "pc_custom_split_2_screen"}));
+
+    qv::SetCurUserId("8");
+    manager.setSplitScreenMode(202);
+    EXPECT_EQ(layouts.currentLayout().windowCount(), 4);
+    qv::SetCurUserId("7");
+    emit manager.signalSplitScreenModeChange(manager.splitScreenMode());
+    EXPECT_EQ(layouts.currentLayout().cells, layout.cells);
+
+    ASSERT_TRUE(layouts.removeCustomLayout(202));
+    EXPECT_EQ(manager.splitScreenMode(), SPLIT_SCREEN_4);
+    EXPECT_EQ(GlobalObj::GetInstance()->GetSplitWindowCount(202), 0);
+}
+
+TEST(ScreenLayout, RefusesDamagedLayouts)
+{
+    const auto read = [](const QByteArray &cells, const QByteArray &rows = "2") {
+        return ScreenLayout::fromJson(
+            QJsonDocument::fromJson(R"({"columns": 2, "rows": )" + rows + R"(, "cells": )" + cells + "}").object());
+    };
+    EXPECT_TRUE(read("[[0,0,2,1], [0,1,1,1]]"));
+    EXPECT_FALSE(read("[[0,0,1,1]]", "9"));
+    for (const char *cells : {"[]", "[[0,0,2,1], [1,0,1,2]]", "[[1,1,2,1]]", "[[0,0,0,1]]", "[[1,1,-1,-1]]", "[[0,0]]",
+                              "[[1,1,2147483647,1]]", "7"})
+        EXPECT_FALSE(read(cells)) << cells;
+}
+
+TEST_F(Wall, DecidesWhoMayView)
+{
+    struct Case
+    {
+        const char *role;
+        int granted, expired, orgStatus, userStatus;
+        const char *outcome;
+    };
+    QvCore *core = QvCore::GetInstance();
+    QObject receiver;
+    QString notice;
+    QObject::connect(core, &QvCore::signalAuthMessBox_org, &receiver, [&] { notice = " org"; });
+    QObject::connect(core, &QvCore::signalAuthMessBox_orgWait, &receiver, [&] { notice = " wait"; });
+    QObject::connect(core, &QvCore::signalAuthMessBox_email, &receiver, [&] { notice = " email"; });
+    JxPermissionsManager &rights = *JxPermissionsManager::GetInstance();
+    rights.bizAuthority = true;
+
+    for (const Case &c : {Case{"user", 1, 1, 1, 0, "full"}, Case{"user", 0, 0, 3, 0, "full"},
+                          Case{"admin-special", 0, 1, 3, 0, "full"}, Case{"user", 0, 1, 1, 0, "trial"},
+                          Case{"admin", 1, 1, 5, 0, "trial"}, Case{"admin-video", 0, 0, 1, 0, "trial"},
+                          Case{"admin", 0, 1, 6, 0, "none org"}, Case{"admin-normal", 0, 1, 4, 0, "none wait"},
+                          Case{"admin-branch", 0, 0, 1, 3, "none email"}, Case{"admin-branch", 0, 0, 1, 1, "none"}}) {
+        rights.roleName = QString(c.role);
+        rights.videoViewGranted = c.granted;
+        rights.expireStatus = c.expired;
+        rights.orgCertStatus = c.orgStatus;
+        rights.userStatus = c.userStatus;
+        notice.clear();
+        const QString right = !manager.checkViewPermission() ? "none" : manager.isTryViewMode() ? "trial" : "full";
+        EXPECT_EQ(right + notice, c.outcome) << c.role;
+    }
+}
+
+TEST_F(Wall, ATrialStartsWithAnyWindowAndEndsForQueuedOnesToo)
+{
+    JxPermissionsManager::GetInstance()->bizAuthority = true;
+    JxPermissionsManager::GetInstance()->expireStatus = 1;
+    QSignalSpy trials(&manager, &VideoManager::signalTryToView);
+
+    EXPECT_EQ(manager.attachDevice("a", 1), 1);
+    EXPECT_EQ(trials.size(), 1);
+    manager.startPlayback("a", QDateTime::currentDateTime(), true);
+    EXPECT_EQ(status(0, VIDEO_MODE_PLAYBACK), PLAY_STATUS_STOPPED);
+
+    QvCore::GetInstance()->tryViewExpired = true;
+    manager.restartPreview(1);
+    EXPECT_EQ(manager.playingWindowCount(), 0);
+    EXPECT_EQ(manager.attachDevice("b", -1), -1);
+}
+
+TEST_F(Heartbeat, KeepsAddressesAliveAndCountsThePlayback)
+{
+    FakePlayers::addDevice("b", DEVICE_FACTORY_JX);
+    FakePlayers::addDevice("c", DEVICE_FACTORY_JX);
+    DeviceMgr::GetInstance()->GetDevice("c")->sleepStatus = 1;
+    const QDateTime now = QDateTime::currentDateTime();
+    players->cloudSections = {{0, now.addDays(1).toMSecsSinceEpoch(), 0, 0, {}, 0}};
+    QSignalSpy minutes(&manager, &VideoManager::signalPlaybackContinuedOneMinutes);
+    for (const char *id : {"a", "b", "c"})
+        play(id);
+    manager.startPlayback("a", now, true);
+
+    ASSERT_EVENTUALLY(minutes.size() >= 2 && !players->calls("keep").isEmpty());
+    EXPECT_EQ(manager.playbackContinuedSeconds(), 40 + 20 * minutes.size());
+    EXPECT_EQ(players->calls("keep"), players->calls("keep b"));
+    manager.stopPlayback(0);
+    EXPECT_EQ(manager.playbackContinuedSeconds(), 0);
+}
+
+TEST_F(Wall, PollsPageAfterPage)
+{
+    VideoPollManager &polling = *VideoPollManager::GetInstance();
+    players->refreshResults = {{"cam3", PLAY_ERROR_OFFLINE}};
+    QSignalSpy switches(&polling, &VideoPollManager::signalUpdatePollState);
+    QStringList pages;
+    QObject receiver;
+    QObject::connect(&polling, &VideoPollManager::signalUpdatePollState, &receiver, [&](bool hasEnded) {
+        if (hasEnded)
+            pages << QString("%1+%2").arg(window(0).getDeviceId(0)).arg(manager.playingWindowCount());
+        if (pages.size() == 4)
+            polling.pausePoll();
+    });
+
+    polling.startDevicePoll(makeDevices(45), 1, "plan");
+    ASSERT_EVENTUALLY(pages.size() == 4);
+    EXPECT_EQ(pages, (QStringList{"cam0+15", "cam16+16", "cam32+13", "cam0+15"}));
+    EXPECT_EQ(firstArguments(switches), (QList<int>{0, 1, 0, 1, 0, 1, 0, 1}));
+    const QStringList records = takeRecords();
+    EXPECT_EQ(records.count("generalStorePreviewScene"), 61);
+    EXPECT_FALSE(records.contains("generalStoreUserInfo"));
+
+    polling.showPreviousPage();
+    ASSERT_EVENTUALLY(pages.last() == "cam32+13");
+    EXPECT_TRUE(polling.isPaused());
+    manager.setCurVideoIndex(5);
+    polling.stopPoll();
+    EXPECT_EQ(manager.playingWindowCount(), 0);
+    EXPECT_EQ(manager.curVideoIndex(), 0);
+    EXPECT_TRUE(polling.getPollingId().isEmpty());
+}
+
+TEST_F(Wall, APlanOfOnePageEndsItsSwitchDespiteASilentCameraAndStays)
+{
+    VideoPollManager &polling = *VideoPollManager::GetInstance();
+    playEnvironment().pollSwitchLimit = std::chrono::milliseconds(20);
+    players->silentDevices = {"cam1"};
+    QStringList order;
+    QObject receiver;
+    QObject::connect(&polling, &VideoPollManager::signalUpdatePollState, &receiver,
+                     [&](bool hasEnded) { order << (hasEnded ? "end" : "begin"); });
+    QObject::connect(&polling, &VideoPollManager::signalFibiddenPoll, &receiver, [&] { order << "one page"; });
+
+    polling.startDevicePoll(makeDevices(5), 1, "plan");
+    ASSERT_EVENTUALLY(order.size() == 3);
+    EXPECT_EQ(order, (QStringList{"begin", "end", "one page"}));
+    EXPECT_EQ(manager.splitScreenMode(), SPLIT_SCREEN_9);
+
+    manager.setSplitScreenMode(SPLIT_SCREEN_4);
+    ASSERT_EVENTUALLY(shows(0, "cam4"));
+}

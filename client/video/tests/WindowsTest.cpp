@@ -1,0 +1,118 @@
+#include "WallTest.h"
+
+#include <video/wall/VideoCover.h>
+#include <video/wall/WgtVideoArea.h>
+#include <video/wall/WgtVideoDownload.h>
+#include <video/wall/WgtVideoItem.h>
+#include <video/wall/WgtVideoMain.h>
+
+#include <QDateTimeEdit>
+#include <QLabel>
+#include <QMimeData>
+#include <QPushButton>
+
+namespace {
+
+class Windows : public WallTest
+{
+protected:
+    void SetUp() override
+    {
+        WallTest::SetUp();
+        page = std::make_unique<WgtVideoMain>();
+        page->resize(1120, 700);
+        page->show();
+    }
+
+    WgtVideoItem &item(int index) { return *page->findChild<WgtVideoItem *>(QString("wgt_Video%1").arg(index)); }
+    VideoCover &cover(int index) { return *item(index).findChild<VideoCover *>(); }
+
+    bool drop(int index, const QVariantMap &properties)
+    {
+        QMimeData data;
+        for (auto property = properties.begin(); property != properties.end(); ++property)
+            data.setProperty(qPrintable(property.key()), *property);
+        QDragEnterEvent enter({9, 9}, Qt::MoveAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&item(index), &enter);
+        QDropEvent release({9, 9}, Qt::MoveAction, &data, Qt::LeftButton, {});
+        return enter.isAccepted() && QCoreApplication::sendEvent(&item(index), &release);
+    }
+
+    std::unique_ptr<WgtVideoMain> page;
+};
+
+} // namespace
+
+TEST_F(Windows, AFailedWindowSaysWhyAndRetries)
+{
+    players->refreshResults = {{"a", PLAY_ERROR_OFFLINE}};
+    play("a", 1);
+    ASSERT_EVENTUALLY(cover(1).page() == VideoCover::Error);
+    EXPECT_EQ(cover(1).text(), "The device is offline");
+    EXPECT_EQ(cover(0).page(), VideoCover::Idle);
+
+    players->refreshResults = QMap<QString, int>();
+    cover(1).findChild<QPushButton *>()->click();
+    ASSERT_EVENTUALLY(cover(1).isHidden());
+    EXPECT_EQ(players->target("w1").window, item(1).findChild<QWidget *>("wgt_OwnSurface")->winId());
+}
+
+TEST_F(Windows, DropsStartDevicesAndSwapWindows)
+{
+    QVariantMap device{{"_device_id_", "a"}, {"_device_name_", ""}};
+    EXPECT_FALSE(drop(2, device));
+    device["_drag_source_type_"] = 0;
+    EXPECT_TRUE(drop(2, device));
+    play("b", 0);
+    ASSERT_EVENTUALLY(shows(2, "a"));
+
+    EXPECT_TRUE(drop(0, {{"_video_window_", 2}}));
+    ASSERT_EVENTUALLY(shows(0, "a") && shows(2, "b"));
+
+    QSignalSpy duplicates(&manager, &VideoManager::signalDeviceAlreadyPlaying);
+    drop(3, device);
+    ASSERT_EVENTUALLY(duplicates.size() == 1);
+    EXPECT_EQ(status(3), PLAY_STATUS_STOPPED);
+}
+
+TEST_F(Windows, FullScreenReturnsToTheSamePlace)
+{
+    WgtVideoArea *area = page->videoArea();
+    const QRect place = area->geometry();
+    QSignalSpy changes(QvCore::GetInstance(), &QvCore::signalChangeFeedbackNavigationState);
+
+    area->onFullScreen();
+    EXPECT_TRUE(area->window()->isFullScreen());
+    area->window()->close();
+    ASSERT_EVENTUALLY(area->window() == page.get() && area->isVisible() && area->geometry() == place);
+    EXPECT_EQ(firstArguments(changes), (QList<int>{1, 0}));
+
+    area->onFullScreen(); // the page may also be destroyed in this state
+}
+
+TEST_F(Windows, DownloadsOnlyASensiblePeriod)
+{
+    const QDateTime start({2026, 3, 3}, {9, 0}, Qt::OffsetFromUTC, 8 * 3600);
+    manager.startPlayback("a", start, true);
+    QList<QVariantList> tasks;
+    WgtVideoDownload dialog;
+    QObject::connect(QvCore::GetInstance(), &QvCore::signalCreateDownloadTask, &dialog,
+                     [&](const QString &id, qulonglong from, qulonglong to) {
+                         tasks.append({id, from, to - from});
+                     });
+    auto *end = dialog.findChild<QDateTimeEdit *>("edit_End");
+    auto *confirm = dialog.findChild<QPushButton *>("pBtn_Confirm");
+
+    dialog.setStartDateTime(start);
+    EXPECT_EQ(end->text(), "2026-03-03 09:05:00");
+    for (const QTime &time : {QTime(9, 0), QTime(13, 0, 1), QTime(13, 0)}) {
+        end->setTime(time);
+        confirm->click();
+    }
+    dialog.setStartDateTime(QDateTime::currentDateTime().addSecs(-60));
+    end->setDateTime(end->dateTime().addSecs(600));
+    confirm->click();
+
+    EXPECT_EQ(dialog.findChild<QLabel *>("lab_Error")->text(), "The end must not be in the future");
+    EXPECT_EQ(tasks, (QList<QVariantList>{{"a", start.toMSecsSinceEpoch(), 4 * 3600 * 1000}}));
+}

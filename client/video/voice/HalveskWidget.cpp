@@ -1,0 +1,28 @@
+#include "HalveskWidget.h"
+
+#include "video/VoIPIntegrateMgr.h"
+
+#include <PlatformVoice/Engine.h>
+
+HalveskWidget::HalveskWidget(QWidget *parent) : QWidget(parent, Qt::Dialog | Qt::FramelessWindowHint) {}
+
+bool HalveskWidget::isCalling() const
+{
+    return VoIPIntegrateMgr::GetInstance()->isCalling();
+}
+
+int HalveskWidget::login(const QString &appKey, const QString &appSecret, const QString &account)
+{
+    return VoIPIntegrateMgr::GetInstance()->login(appKey, appSecret, account);
+}
+
+void HalveskWidget::logout()
+{
+    VoIPIntegrateMgr::GetInstance()->logout();
+}
+
+void HalveskWidget::uploadLogFile()
+{
+    m_uploads.start(
+        [session = VoIPIntegrateMgr::GetInstance()] { session->uploadFile(QString::fromStdString(voice::logFile())); });
+}

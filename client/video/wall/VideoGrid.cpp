@@ -1,0 +1,70 @@
+#include "VideoGrid.h"
+
+#include "video/VideoManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/layouts/ScreenSplitMgr.h"
+#include "video/wall/WallStyle.h"
+#include "video/wall/WgtVideoItem.h"
+
+#include <QPainter>
+
+VideoGrid::VideoGrid(QWidget *parent) : QWidget(parent)
+{
+    VideoManager *manager = VideoManager::GetInstance();
+    for (int index = 0; index < g_wallWindowCount; ++index) {
+        auto *item = new WgtVideoItem(this, index, VIDEO_MODE_LIVE);
+        item->setObjectName(QStringLiteral("wgt_Video%1").arg(index));
+        item->AttachAdapter(manager->getVideoCtrlAdapter(index), VIDEO_MODE_LIVE);
+        connect(item, &WgtVideoItem::signalClicked, manager, &VideoManager::setCurVideoIndex);
+        connect(item, &WgtVideoItem::signalDoubleClicked, this, &VideoGrid::toggleAlone);
+        connect(item, &WgtVideoItem::signalShowVideoFeature, this, &VideoGrid::signalShowVideoFeature);
+        // Queued, so that the drag is over before a question is asked.
+        connect(item, &WgtVideoItem::signalStartPreview, manager, &VideoManager::dropDevice, Qt::QueuedConnection);
+        connect(item, &WgtVideoItem::signalSwap, manager, &VideoManager::swapWindows, Qt::QueuedConnection);
+        m_items.push_back(item);
+    }
+
+    connect(manager, &VideoManager::signalSplitScreenModeChange, this, &VideoGrid::applyLayout);
+    connect(manager, &VideoManager::signalCurVideoIndexChange, this, &VideoGrid::markCurrent);
+    connect(manager, &VideoManager::signalDeviceAlreadyPlaying, this,
+            [this](int index) { m_items.at(index)->flashFrame(); });
+    applyLayout();
+    markCurrent();
+}
+
+void VideoGrid::applyLayout()
+{
+    m_layout = VideoManager::GetInstance()->getScreenSplitMgr()->currentLayout();
+    m_shownAlone.reset();
+    arrange();
+}
+
+void VideoGrid::markCurrent()
+{
+    const int current = VideoManager::GetInstance()->curVideoIndex();
+    for (WgtVideoItem *item : m_items)
+        item->setCurrent(item->windowIndex() == current);
+    if (m_shownAlone && m_shownAlone != current)
+        applyLayout();
+}
+
+void VideoGrid::toggleAlone(int index)
+{
+    m_shownAlone = m_shownAlone ? std::nullopt : std::optional(index);
+    arrange();
+}
+
+void VideoGrid::arrange()
+{
+    for (int index = 0; index < g_wallWindowCount; ++index) {
+        const bool isShown = m_shownAlone ? index == m_shownAlone : index < m_layout.windowCount();
+        if (isShown)
+            m_items[index]->setGeometry(m_shownAlone ? rect() : m_layout.geometry(m_layout.cells[index], rect(), 0));
+        m_items[index]->setVisible(isShown);
+    }
+}
+
+void VideoGrid::paintEvent(QPaintEvent *)
+{
+    QPainter(this).fillRect(rect(), QColor(wall::background));
+}

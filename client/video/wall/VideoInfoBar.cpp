@@ -1,0 +1,60 @@
+#include "VideoInfoBar.h"
+
+#include "video/wall/WallStyle.h"
+
+#include <QIcon>
+#include <QPainter>
+#include <QTime>
+
+VideoInfoBar::VideoInfoBar(QWidget *parent) : QWidget(parent)
+{
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    hide();
+}
+
+void VideoInfoBar::setContent(const Content &content)
+{
+    m_content = content;
+    update();
+}
+
+void VideoInfoBar::paintEvent(QPaintEvent *)
+{
+    const bool isSmall = height() < 24;
+    const int gap = isSmall ? 5 : 10;
+    QPainter painter(this);
+    painter.fillRect(rect(), QColor(wall::bar));
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setFont(wall::sized(font(), 11));
+
+    QRect free = rect().adjusted(gap, 0, -gap, 0);
+    const auto takeFromRight = [&](int partWidth, int partHeight) {
+        const QRect part(free.right() + 1 - partWidth, (height() - partHeight) / 2, partWidth, partHeight);
+        free.setRight(part.left() - gap);
+        return part;
+    };
+
+    if (!m_content.quality.isEmpty() && width() >= 160) {
+        const QRect badge = takeFromRight(painter.fontMetrics().horizontalAdvance(m_content.quality) + 10, 16);
+        painter.setPen(QColor(wall::dimText));
+        painter.drawRoundedRect(QRectF(badge).adjusted(0.5, 0.5, -0.5, -0.5), 3, 3);
+        painter.setPen(QColor(wall::text));
+        painter.drawText(badge, Qt::AlignCenter, m_content.quality);
+    }
+    if (m_content.isSounding)
+        QIcon(":/Orvane/Assets/Image/Video/wall_sound.svg").paint(&painter, takeFromRight(16, 16));
+    if (const auto seconds = m_content.recordSeconds) {
+        const QString time = QTime(0, 0).addSecs(*seconds).toString(*seconds < 3600 ? "mm:ss" : "h:mm:ss");
+        const QRect part = takeFromRight(painter.fontMetrics().horizontalAdvance(time) + 13, height());
+        painter.setPen(QColor(wall::text));
+        painter.drawText(part, Qt::AlignRight | Qt::AlignVCenter, time);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(QColor(wall::alarm));
+        painter.drawEllipse(QPointF(part.left() + 4, height() / 2.0), 4, 4);
+    }
+
+    painter.setFont(wall::sized(font(), isSmall ? 11 : 12));
+    painter.setPen(QColor(wall::text));
+    painter.drawText(free, Qt::AlignLeft | Qt::AlignVCenter,
+                     painter.fontMetrics().elidedText(m_content.text, Qt::ElideRight, free.width()));
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QWidget>
+
+#include <optional>
+
+// A line of information at the top or bottom of a video window. It is opaque, since the picture below is a native
+// window with which nothing can be blended.
+class VideoInfoBar : public QWidget
+{
+    Q_OBJECT
+
+public:
+    struct Content
+    {
+        QString text;
+        QString quality;
+        std::optional<int> recordSeconds;
+        bool isSounding = false;
+    };
+
+    explicit VideoInfoBar(QWidget *parent);
+
+    void setContent(const Content &content);
+    const Content &content() const { return m_content; }
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    Content m_content;
+};

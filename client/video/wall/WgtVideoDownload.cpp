@@ -1,0 +1,109 @@
+#include "WgtVideoDownload.h"
+
+#include "core/queue/UsageRecording.h"
+#include "globals/UsageEvents.h"
+#include "video/VideoManager.h"
+#include "video/adapters/DeviceFacts.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "widgets/FormParts.h"
+
+#include <QDateTimeEdit>
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+namespace {
+
+constexpr int defaultSeconds = 5 * 60;
+constexpr int maxSeconds = 4 * 3600;
+
+} // namespace
+
+WgtVideoDownload::WgtVideoDownload(QWidget *parent)
+    : DialogPanel(tr("Download recording"), tr("Download"), parent)
+    , m_start(form::named<QDateTimeEdit>("edit_Start"))
+    , m_end(form::named<QDateTimeEdit>("edit_End"))
+    , m_folder(form::named<QLineEdit>("edit_Folder"))
+{
+    setFixedSize(520, 286);
+    auto *browse = form::named<QPushButton>("pBtn_Browse", tr("Browse…"));
+    browse->setAutoDefault(false);
+    connect(browse, &QPushButton::clicked, this, &WgtVideoDownload::chooseFolder);
+    for (QDateTimeEdit *field : {m_start, m_end}) {
+        // The fields hold the device's clock readings; UTC keeps local daylight saving out of them.
+        field->setTimeSpec(Qt::UTC);
+        field->setDisplayFormat("yyyy-MM-dd HH:mm:ss");
+        connect(field, &QDateTimeEdit::dateTimeChanged, this, [this] { showError({}); });
+    }
+    for (QWidget *field : std::initializer_list<QWidget *>{m_start, m_end, m_folder, browse})
+        field->setFixedHeight(32);
+
+    auto *folder = form::row(nullptr, 8);
+    folder->addWidget(m_folder, 1);
+    folder->addWidget(browse);
+    auto *fields = new QFormLayout;
+    fields->setHorizontalSpacing(16);
+    fields->setVerticalSpacing(12);
+    fields->addRow(tr("Start time"), m_start);
+    fields->addRow(tr("End time"), m_end);
+    fields->addRow(tr("Save to"), folder);
+    fields->addRow(QString(), form::named<QLabel>("lab_Hint", tr("Up to 4 hours, in the time zone of the device")));
+    body()->addLayout(fields);
+    setStartDateTime({});
+}
+
+void WgtVideoDownload::setStartDateTime(const QDateTime &start)
+{
+    m_utcOffsetSeconds = (start.isValid() ? start : QDateTime::currentDateTime()).offsetFromUtc();
+    const bool isKnown = start.isValid() && start.toMSecsSinceEpoch() >= 0;
+    const qint64 seconds = isKnown ? start.toSecsSinceEpoch() : QDateTime::currentSecsSinceEpoch() - 10 * 60;
+    const qint64 endSeconds = std::min(seconds + defaultSeconds, QDateTime::currentSecsSinceEpoch());
+    m_start->setDateTime(QDateTime::fromSecsSinceEpoch(seconds + m_utcOffsetSeconds, Qt::UTC));
+    m_end->setDateTime(QDateTime::fromSecsSinceEpoch(endSeconds + m_utcOffsetSeconds, Qt::UTC));
+    m_folder->setText(recordFolder());
+    showError({});
+}
+
+QDateTime WgtVideoDownload::timeIn(const QDateTimeEdit *field) const
+{
+    return {field->date(), field->time(), Qt::OffsetFromUTC, m_utcOffsetSeconds};
+}
+
+void WgtVideoDownload::chooseFolder()
+{
+    const QPointer<QLineEdit> field = m_folder;
+    const QString folder = QFileDialog::getExistingDirectory(this, tr("Save to"), m_folder->text());
+    if (field && !folder.isEmpty())
+        field->setText(folder);
+}
+
+QString WgtVideoDownload::findMistake() const
+{
+    const qint64 seconds = timeIn(m_start).secsTo(timeIn(m_end));
+    if (seconds <= 0)
+        return tr("The start must be before the end");
+    if (seconds > maxSeconds)
+        return tr("The period must not exceed 4 hours");
+    if (timeIn(m_end) > QDateTime::currentDateTime())
+        return tr("The end must not be in the future");
+    const QString folder = m_folder->text().trimmed();
+    if (!QDir::isAbsolutePath(folder) || !QDir().mkpath(folder) || !QFileInfo(folder).isWritable())
+        return tr("Files cannot be saved to this folder");
+    return {};
+}
+
+void WgtVideoDownload::confirm()
+{
+    const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(0);
+    const QString deviceId = adapter ? adapter->getDeviceId(VIDEO_MODE_PLAYBACK) : QString();
+    const QString mistake = deviceId.isEmpty() ? tr("No device is being played back") : findMistake();
+    if (!mistake.isEmpty())
+        return showError(mistake);
+
+    RecordEventAspect::Before(g_usageEvents.pc_replay_download_local);
+    adapter->startDownload(timeIn(m_start).toMSecsSinceEpoch(), timeIn(m_end).toMSecsSinceEpoch(),
+                           m_folder->text().trimmed(), deviceId);
+    emit signalClose();
+}

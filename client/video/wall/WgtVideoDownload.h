@@ -1,0 +1,31 @@
+#pragma once
+
+#include "video/wall/DialogPanel.h"
+
+#include <QDateTime>
+
+class QDateTimeEdit;
+class QLineEdit;
+
+// The content of the dialog in which the user chooses a period of the playback device's recordings to download.
+class WgtVideoDownload : public DialogPanel
+{
+    Q_OBJECT
+
+public:
+    explicit WgtVideoDownload(QWidget *parent = nullptr);
+
+    // Both times are shown in the UTC offset of `start`, which is the device's.
+    void setStartDateTime(const QDateTime &start);
+
+private:
+    void confirm() override;
+    void chooseFolder();
+    QDateTime timeIn(const QDateTimeEdit *field) const;
+    QString findMistake() const;
+
+    QDateTimeEdit *m_start;
+    QDateTimeEdit *m_end;
+    QLineEdit *m_folder;
+    int m_utcOffsetSeconds = 0;
+};

@@ -1,0 +1,311 @@
+#include "WgtVideoItem.h"
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "globals/GlobalObj.h"
+#include "records/DeviceFactoryType.h"
+#include "video/VideoManager.h"
+#include "video/adapters/DeviceFacts.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/wall/VideoCover.h"
+#include "video/wall/VideoInfoBar.h"
+#include "video/wall/VideoSurface.h"
+#include "video/wall/WallStyle.h"
+#include "widgets/FormParts.h"
+#include "widgets/video/WgtVideoDownloadStatus.h"
+
+#include <QLabel>
+#include <QPainter>
+
+namespace {
+
+constexpr int frameWidth = 2;
+
+// Devices without a position have 0, 0 or values out of range.
+bool hasPosition(const DeviceFacts &device)
+{
+    return (device.latitude != 0 || device.longitude != 0) && qAbs(device.latitude) <= 90 &&
+           qAbs(device.longitude) <= 180;
+}
+
+} // namespace
+
+WgtVideoItem::WgtVideoItem(QWidget *parent, int windowIndex, int videoMode)
+    : QWidget(parent)
+    , m_windowIndex(windowIndex)
+    , m_videoMode(videoMode)
+    , m_cover(form::named<VideoCover>("wgt_Cover", this))
+    , m_topBar(form::named<VideoInfoBar>("wgt_TopBar", this))
+    , m_bottomBar(form::named<VideoInfoBar>("wgt_BottomBar", this))
+    , m_stallNote(form::named<QLabel>("lab_Stall", this))
+{
+    setAcceptDrops(true);
+    m_stallNote->setStyleSheet("background: #212B38; color: #E6ECF3; font-size: 12px; padding: 5px 12px;");
+    connect(m_cover, &VideoCover::signalRetry, this, &WgtVideoItem::retry);
+
+    const QvCore *core = QvCore::GetInstance();
+    connect(core, &QvCore::signalDeviceNameChange, this, &WgtVideoItem::refresh);
+    connect(core, &QvCore::signalUpdateVideoItemPos, this, &WgtVideoItem::placeChildren);
+    connect(core, &QvCore::signalSetVideoItemHideFlag, this, [this](bool isHidden) {
+        m_isMainWindowHidden = isHidden && (!isVisible() || window()->isMinimized());
+        refreshBars();
+    });
+    const QvDataCore *dataCore = QvDataCore::GetInstance();
+    connect(dataCore, &QvDataCore::signalShowLatitudeStatusChanged, this, &WgtVideoItem::refresh);
+    connect(dataCore, &QvDataCore::signalDeviceInfoStayStateusChanged, this, &WgtVideoItem::refresh);
+    connect(VideoManager::GetInstance(), &VideoManager::signalCurrentDeviceNameChange, this, &WgtVideoItem::refresh);
+    refresh();
+}
+
+WgtVideoItem::~WgtVideoItem()
+{
+    AttachAdapter(nullptr, m_videoMode);
+    for (VideoSurface *surface : {m_ownSurface, m_secondSurface}) {
+        if (surface)
+            surface->disconnect(this);
+    }
+}
+
+void WgtVideoItem::AttachAdapter(std::shared_ptr<VideoCtrlAdapter> adapter, int videoMode)
+{
+    if (m_adapter && m_adapter != adapter) {
+        // Its player must not go on drawing here.
+        m_adapter->removeListener(this);
+        if (isLive())
+            m_adapter->stopPreview();
+        else
+            m_adapter->stopPlayback();
+        m_adapter->setPlayWindows(m_videoMode, {});
+    }
+    m_adapter = std::move(adapter);
+    m_videoMode = videoMode;
+    if (!m_adapter)
+        return;
+    m_adapter->addListener(this);
+    if (m_ownSurface || m_adapter->playState(m_videoMode).isStarted())
+        providePlayWindows();
+    refresh();
+}
+
+void WgtVideoItem::setWindowIndex(int index)
+{
+    m_windowIndex = index;
+    refresh();
+}
+
+void WgtVideoItem::setItemBarsEnabled(bool enabled)
+{
+    m_barsEnabled = enabled;
+    refreshBars();
+}
+
+void WgtVideoItem::hideIdleTipText()
+{
+    m_showsIdleTip = false;
+    refreshCover();
+}
+
+void WgtVideoItem::setCurrent(bool isCurrent)
+{
+    if (std::exchange(m_isCurrent, isCurrent) != isCurrent)
+        update();
+}
+
+void WgtVideoItem::flashFrame()
+{
+    setHighlighted(true);
+    QTimer::singleShot(400, this, [this] { setHighlighted(false); });
+}
+
+void WgtVideoItem::setHighlighted(bool isHighlighted)
+{
+    m_isHighlighted = isHighlighted;
+    update();
+}
+
+void WgtVideoItem::setHovered(bool isHovered)
+{
+    m_isHovered = isHovered;
+    refreshBars();
+    emit signalHoverChange(isHovered);
+}
+
+void WgtVideoItem::requestPlayWindows(int mode, int)
+{
+    QMetaObject::invokeMethod(this, [this, mode] {
+        if ((mode == VIDEO_MODE_LIVE) == isLive())
+            providePlayWindows();
+    });
+}
+
+void WgtVideoItem::providePlayWindows()
+{
+    if (!m_ownSurface) {
+        m_ownSurface = form::named<VideoSurface>("wgt_OwnSurface", this);
+        m_secondSurface = form::named<VideoSurface>("wgt_SecondSurface", this);
+        placeChildren();
+        // The video would cover them unless they are native windows as well.
+        for (QWidget *overlay : std::initializer_list<QWidget *>{m_cover, m_topBar, m_bottomBar, m_stallNote}) {
+            overlay->setAttribute(Qt::WA_NativeWindow);
+            overlay->raise();
+        }
+        for (VideoSurface *surface : {m_ownSurface, m_secondSurface}) {
+            connect(surface, &VideoSurface::signalWindowIdChange, this, &WgtVideoItem::providePlayWindows,
+                    Qt::QueuedConnection);
+        }
+    }
+    if (m_adapter)
+        m_adapter->setPlayWindows(m_videoMode, {m_ownSurface->winId(), m_secondSurface->winId()});
+}
+
+void WgtVideoItem::updateDownloadVideoStatus(bool completed, QvStatus status, int)
+{
+    if (!completed && status == 0)
+        QMetaObject::invokeMethod(this, &WgtVideoItem::showDownloadStatus, Qt::QueuedConnection);
+}
+
+void WgtVideoItem::showDownloadStatus()
+{
+    if (isLive() || !isVisible())
+        return;
+    if (!m_downloadStatus) {
+        m_downloadStatus = new WgtVideoDownloadStatus(this);
+        m_downloadStatus->setAttribute(Qt::WA_NativeWindow);
+        placeChildren();
+    }
+    m_downloadStatus->Show();
+}
+
+void WgtVideoItem::refreshLater()
+{
+    QMetaObject::invokeMethod(this, &WgtVideoItem::refresh, Qt::QueuedConnection);
+}
+
+void WgtVideoItem::refresh()
+{
+    const QString previousDevice = m_state.deviceId;
+    m_state = m_adapter ? m_adapter->playState(m_videoMode) : PlayState();
+
+    // The last frame stays during a stall, and while a playback moves to another position.
+    const PLAY_STATUS_E status = m_state.controls.playStatus;
+    const bool keepsPicture =
+        m_state.deviceId == previousDevice && (status == PLAY_STATUS_BUFFERING || status == PLAY_STATUS_RETRYING ||
+                                               (status == PLAY_STATUS_LOADING && !isLive()));
+    m_hasPicture = status == PLAY_STATUS_PLAYING || status == PLAY_STATUS_PAUSED || (m_hasPicture && keepsPicture);
+    if (!m_hasPicture)
+        m_zoom = 1;
+
+    if (m_ownSurface) {
+        const bool isOwn = isOwnFamily(m_state.deviceFamily);
+        m_ownSurface->setVisible(m_state.isStarted() && isOwn);
+        m_secondSurface->setVisible(m_state.isStarted() && !isOwn);
+    }
+    refreshCover();
+    refreshBars();
+}
+
+void WgtVideoItem::refreshCover()
+{
+    const PLAY_STATUS_E status = m_state.controls.playStatus;
+    const QString waitText = status == PLAY_STATUS_RETRYING    ? tr("Reconnecting…")
+                             : status == PLAY_STATUS_BUFFERING ? tr("Buffering…")
+                                                               : tr("Loading…");
+    switch (status) {
+    case PLAY_STATUS_STOPPED:
+        m_cover->setPage(VideoCover::Idle,
+                         m_showsIdleTip && isLive() ? tr("Double-click a device or drag it here") : QString());
+        break;
+    case PLAY_STATUS_FAILED:
+        m_cover->setPage(VideoCover::Error, GlobalObj::GetInstance()->GetPlayErrorText(m_state.errorCode),
+                         isLive() || m_windowIndex >= 0);
+        break;
+    case PLAY_STATUS_FINISHED:
+        m_cover->setPage(VideoCover::Finished, tr("Playback has ended"));
+        break;
+    default:
+        m_cover->setPage(VideoCover::Loading, waitText);
+    }
+    m_cover->setVisible(!m_hasPicture);
+    m_stallNote->setText(waitText);
+    m_stallNote->setVisible(m_hasPicture && status != PLAY_STATUS_PLAYING && status != PLAY_STATUS_PAUSED);
+}
+
+void WgtVideoItem::refreshBars()
+{
+    const QvDataCore *dataCore = QvDataCore::GetInstance();
+    const bool mayShow = m_barsEnabled && m_state.isStarted() && !m_isMainWindowHidden;
+    const bool isWanted = m_isHovered || dataCore->IsDeviceInfoStay();
+    const DeviceFacts device = mayShow ? deviceFacts(m_state.deviceId) : DeviceFacts();
+    const PlayControlState &controls = m_state.controls;
+
+    VideoInfoBar::Content top;
+    top.text = device.name.isEmpty() ? m_state.deviceId : device.name;
+    if (m_hasPicture && isLive())
+        top.quality = GlobalObj::GetInstance()->GetVideoQualityName(controls.quality);
+    if (controls.recording)
+        top.recordSeconds = m_state.recordSeconds;
+    top.isSounding = m_hasPicture && !controls.mute;
+    m_topBar->setContent(top);
+    // Without a picture, only the name tells which device is loading or has failed.
+    m_topBar->setVisible(mayShow && (isWanted || !m_hasPicture));
+
+    VideoInfoBar::Content bottom;
+    bottom.text = tr("Latitude %1, longitude %2").arg(device.latitude, 0, 'f', 5).arg(device.longitude, 0, 'f', 5);
+    m_bottomBar->setContent(bottom);
+    m_bottomBar->setVisible(mayShow && isWanted && m_hasPicture && isLive() && hasPosition(device) &&
+                            dataCore->IsShowLatitude());
+    placeChildren();
+}
+
+QRect WgtVideoItem::pictureRect() const
+{
+    return isInGrid() ? rect().adjusted(frameWidth, frameWidth, -frameWidth, -frameWidth) : rect();
+}
+
+void WgtVideoItem::placeChildren()
+{
+    const QRect picture = pictureRect();
+    const int barHeight = picture.height() < 150 ? 20 : 28;
+    for (QWidget *child : std::initializer_list<QWidget *>{m_ownSurface, m_secondSurface, m_cover}) {
+        if (child)
+            child->setGeometry(picture);
+    }
+    m_topBar->setGeometry(picture.x(), picture.y(), picture.width(), barHeight);
+    m_bottomBar->setGeometry(picture.x(), picture.bottom() + 1 - barHeight, picture.width(), barHeight);
+    m_cover->setTopInset(m_topBar->isHidden() ? 0 : barHeight);
+    if (!m_stallNote->isHidden()) {
+        m_stallNote->adjustSize();
+        m_stallNote->move(picture.center() - m_stallNote->rect().center());
+    }
+    if (m_downloadStatus)
+        m_downloadStatus->move((width() - m_downloadStatus->width()) / 2, picture.y() + 2 * barHeight);
+}
+
+void WgtVideoItem::showEvent(QShowEvent *)
+{
+    // The main window reports that it is minimised, but not that it is back.
+    m_isMainWindowHidden = false;
+    refresh();
+}
+
+void WgtVideoItem::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    if (m_isHighlighted || m_isCurrent) {
+        painter.fillRect(rect(), m_isHighlighted ? QColor(Qt::white) : QColor(wall::accent));
+    } else {
+        painter.fillRect(rect(), QColor(wall::background));
+        painter.fillRect(pictureRect().adjusted(-1, -1, 1, 1), QColor(wall::frame));
+    }
+}
+
+void WgtVideoItem::retry()
+{
+    VideoManager *manager = VideoManager::GetInstance();
+    if (isInGrid())
+        manager->requestPreview(m_state.deviceId, m_windowIndex);
+    else if (isLive())
+        m_adapter->startPreview(m_state.deviceId);
+    else
+        emit manager->signalRetryPlayback();
+}

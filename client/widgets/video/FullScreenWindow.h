@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QWidget>
+
+class QLabel;
+class QPushButton;
+
+// The window in which a WgtFullScreenHelper fills the screen, with the exit button and the exit tip above it.
+class FullScreenWindow : public QWidget
+{
+    Q_OBJECT
+
+public:
+    // Belongs to the content's parent, whose style sheets thus still apply, and opens on the content's screen.
+    explicit FullScreenWindow(const QWidget *content);
+
+    void present(QWidget *content, bool showExitButton, bool showExitTip);
+
+signals:
+    void signalExit();
+
+protected:
+    void closeEvent(QCloseEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    QPushButton *m_exitButton;
+    QLabel *m_exitTip;
+};
