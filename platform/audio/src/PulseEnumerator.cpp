@@ -1,32 +1,11 @@
 #include "PulseEnumerator.h"
 
+#include "PulseSupport.h"
+
 #include <cstring>
 #include <utility>
 
 namespace {
-
-// Stands in where there is no real output.
-constexpr char dummySink[] = "auto_null";
-
-// Holds the main loop still.
-class LoopLock
-{
-public:
-    explicit LoopLock(pa_threaded_mainloop *loop) : m_loop(loop) { pa_threaded_mainloop_lock(m_loop); }
-    ~LoopLock() { pa_threaded_mainloop_unlock(m_loop); }
-    LoopLock(const LoopLock &) = delete;
-    LoopLock &operator=(const LoopLock &) = delete;
-
-private:
-    pa_threaded_mainloop *m_loop;
-};
-
-// The answer comes by callback, or not at all when the connection is lost.
-void letRun(pa_operation *operation)
-{
-    if (operation)
-        pa_operation_unref(operation);
-}
 
 // The server's names of endpoints are plain ASCII.
 std::wstring widened(const char *name)

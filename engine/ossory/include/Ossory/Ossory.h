@@ -125,6 +125,8 @@ public:
 private:
     std::shared_ptr<CVoskWinDrosk> loader() const;
     int SetEngineOption(unsigned id, const void *value);
+    unsigned GetEngineValue(unsigned id);
+    int SwitchSource(CVoskWinDrosk &player, const char *url, bool inPlace, unsigned listOption, const void *list);
     int SnapshotFishEye(const char *path, FishEyeSnapshot request);
 
     const std::shared_ptr<DisplayConfig> pDisplayConfig;
