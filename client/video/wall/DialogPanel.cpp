@@ -11,6 +11,8 @@ constexpr auto styles = R"(
 #fm_Background { background: white; border-radius: 6px; }
 #lab_Title { font-size: 16px; color: #2B3A4A; }
 #pBtn_Close { border-image: url(:/UICommon/Assert/Image/close.png); }
+QAbstractSpinBox { border: 1px solid #D0D9E4; border-radius: 4px; padding-left: 6px; }
+QAbstractSpinBox:focus { border-color: #26A5FF; }
 #lab_Hint { color: #7D8B99; font-size: 12px; }
 #lab_Error { color: #F84714; font-size: 12px; })";
 

@@ -9,7 +9,7 @@
 
 #include <QDateTimeEdit>
 #include <QFileDialog>
-#include <QFormLayout>
+#include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -43,13 +43,16 @@ WgtVideoDownload::WgtVideoDownload(QWidget *parent)
     auto *folder = form::row(nullptr, 8);
     folder->addWidget(m_folder, 1);
     folder->addWidget(browse);
-    auto *fields = new QFormLayout;
+    auto *fields = new QGridLayout;
     fields->setHorizontalSpacing(16);
     fields->setVerticalSpacing(12);
-    fields->addRow(tr("Start time"), m_start);
-    fields->addRow(tr("End time"), m_end);
-    fields->addRow(tr("Save to"), folder);
-    fields->addRow(QString(), form::named<QLabel>("lab_Hint", tr("Up to 4 hours, in the time zone of the device")));
+    fields->addWidget(new QLabel(tr("Start time")), 0, 0);
+    fields->addWidget(m_start, 0, 1);
+    fields->addWidget(new QLabel(tr("End time")), 1, 0);
+    fields->addWidget(m_end, 1, 1);
+    fields->addWidget(new QLabel(tr("Save to")), 2, 0);
+    fields->addLayout(folder, 2, 1);
+    fields->addWidget(form::named<QLabel>("lab_Hint", tr("Up to 4 hours, in the time zone of the device")), 3, 1);
     body()->addLayout(fields);
     setStartDateTime({});
 }

@@ -145,11 +145,11 @@ void WgtVideoItem::providePlayWindows()
         m_secondSurface = form::named<VideoSurface>("wgt_SecondSurface", this);
         placeChildren();
         // The video would cover them unless they are native windows as well.
-        for (QWidget *overlay : std::initializer_list<QWidget *>{m_cover, m_topBar, m_bottomBar, m_stallNote}) {
-            overlay->setAttribute(Qt::WA_NativeWindow);
-            overlay->raise();
-        }
+        for (QWidget *overlay : std::initializer_list<QWidget *>{m_cover, m_topBar, m_bottomBar, m_stallNote})
+            overlay->winId();
         for (VideoSurface *surface : {m_ownSurface, m_secondSurface}) {
+            surface->winId(); // a native window starts on top, so it must exist before it is lowered
+            surface->lower();
             connect(surface, &VideoSurface::signalWindowIdChange, this, &WgtVideoItem::providePlayWindows,
                     Qt::QueuedConnection);
         }
