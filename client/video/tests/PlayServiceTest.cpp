@@ -1,0 +1,53 @@
+#include "FakePlayers.h"
+#include "core/tests/SessionTest.h"
+
+#include <video/adapters/CommandQueue.h>
+#include <video/adapters/VideoCtrlAdapter.h>
+
+namespace {
+
+// An adapter with fake players and the real requests, which go to the testbed.
+class CloudPlay : public SessionTest
+{
+protected:
+    CloudPlay() { playEnvironment().controllers = players; }
+
+    ~CloudPlay() override
+    {
+        adapter.shutDown();
+        CommandQueue::joinClosed(std::chrono::seconds(30));
+    }
+
+    PlayState outcome(int mode)
+    {
+        waitFor([&] { return adapter.playState(mode).controls.playStatus != PLAY_STATUS_LOADING; });
+        return adapter.playState(mode);
+    }
+
+    const std::shared_ptr<FakePlayers> players = std::make_shared<FakePlayers>();
+    VideoCtrlAdapter adapter{0};
+};
+
+} // namespace
+
+TEST_F(CloudPlay, FindsTheRecordingsAndTheLiveStreamOfEachFamily)
+{
+    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+    for (const auto &[id, family] :
+         {std::pair{"WW24011101", 0}, {"WW24014001", 1}, {"WW24011304", 2}, {"WW24011107", 3}}) {
+        SCOPED_TRACE(id);
+        ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
+
+        adapter.startPlayback(id, yesterday, false);
+        EXPECT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, 0);
+        EXPECT_LT(std::abs(adapter.currentPlaybackTime() - yesterday.toMSecsSinceEpoch()), 48 * 3600 * 1000);
+        if (family == DEVICE_FACTORY_JX) {
+            EXPECT_EQ(adapter.cloudStorageDays(), 7);
+        }
+
+        adapter.startPreview(id);
+        EXPECT_EQ(outcome(VIDEO_MODE_LIVE).errorCode, 0);
+        EXPECT_EQ(players->target("w0").deviceId, id);
+        EXPECT_EQ(PlayService().refreshDevice(id, true).url.isEmpty(), isOwnFamily(family));
+    }
+}
