@@ -30,11 +30,16 @@ QJsonObject cameraItem(int number, const QString &branchId)
 {
     const QString serial = "WW" + QString::number(24000000 + number);
     const QJsonObject label = {{"id", 3}, {"labelName", "Shop floor"}};
-    return {{"cameraId", number},   {"cameraName", "Entrance " + QString::number(number)},
-            {"mac", serial},        {"serialNo", serial},
-            {"branchId", branchId}, {"cloudId", QString::number(number)},
-            {"latitude", 31.2286},  {"longitude", 121.4547},
-            {"type", 0},            {"labelList", QJsonArray{label}}};
+    return {{"cameraId", number},
+            {"cameraName", "Entrance " + QString::number(number)},
+            {"mac", serial},
+            {"serialNo", serial},
+            {"branchId", branchId},
+            {"cloudId", QString::number(number)},
+            {"latitude", 31.2286},
+            {"longitude", 121.4547},
+            {"type", 0},
+            {"labelList", QJsonArray{label}}};
 }
 
 // The registries and a tree in which every branch is loaded.

@@ -123,7 +123,10 @@ QVariantMap ThirdNetClient::buildSignHeaders(const QString &url, const QVariantM
     if (kind == Signed) {
         clientId = params["clientId"].toString();
         requestTime = params["requestTime"].toString();
-        secret = platformSetting(url == healthServiceAddress(production) ? production : staging, "signingSecret");
+        // A deployment may have both platforms at one address; the client id then tells them apart.
+        const bool isProduction =
+            url == healthServiceAddress(production) && clientId == platformSetting(production, "clientId");
+        secret = platformSetting(isProduction ? production : staging, "signingSecret");
     }
     return {{"sign", SignContent(clientId, requestTime, QUrl(url).path(QUrl::FullyDecoded), secret,
                                  contentOf(method, params))}};

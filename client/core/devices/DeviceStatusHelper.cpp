@@ -7,7 +7,6 @@
 #include "records/DeviceMgr.h"
 #include "records/JxDeviceAbilitySet.h"
 #include "records/JxDeviceConfig.h"
-#include "records/VideoQuality.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
 
@@ -154,10 +153,8 @@ void DeviceStatusHelper::readJxSettings(const QString &deviceId)
         config.channels.empty())
         return;
     const auto &encoding = config.channels.front()->videoEncoding;
-    if (encoding && !encoding->quality.isEmpty()) {
-        const int code = videoQualityCode(encoding->quality);
-        m_videoQuality = code >= 0 ? code : videoQualityCode("hd");
-    }
+    if (encoding && !encoding->quality.isEmpty())
+        m_videoQuality = encoding->qualityCode();
 }
 
 int DeviceStatusHelper::refreshJxVideoUrl(QString deviceId)

@@ -89,6 +89,19 @@ Reply subscriptions(Call &call)
     return answer(0, list);
 }
 
+// When an alarm was raised, latest first.
+std::vector<std::int64_t> startsOf(const Json &alarm)
+{
+    if (!alarm.contains("everyMinutes"))
+        return {now() - alarm.at("minutesAgo").get<int>() * minute};
+    const std::int64_t distance = std::max(alarm.at("everyMinutes").get<int>(), 1) * minute;
+    const std::int64_t oldest = now() - 7 * 24 * 60 * minute;
+    std::vector<std::int64_t> starts;
+    for (std::int64_t start = now() / distance * distance; start > oldest; start -= distance)
+        starts.push_back(start);
+    return starts;
+}
+
 // The newest alarms of a camera first.
 Reply alarms(Call &call)
 {
@@ -98,18 +111,22 @@ Reply alarms(Call &call)
     const std::size_t size = integer(fields, "pageSize");
     const std::string here = "https://" + call.request.header("Host");
     text(fields, "phone");
+    const std::int64_t from = fields.value("startTime", std::int64_t(0)), to = fields.value("endTime", now());
     Json list = Json::array();
     for (const Json &alarm : call.state.organisation["alarms"]) {
-        const std::int64_t start = now() - alarm.at("minutesAgo").get<int>() * minute;
-        if (alarm.at("camera") == camera.at("id") && start >= fields.value("startTime", std::int64_t(0)) &&
-            start <= fields.value("endTime", now()) && list.size() < size &&
-            std::find(wanted.begin(), wanted.end(), alarm.at("type")) != wanted.end())
-            list.push_back({{"alarmId", std::to_string(alarm.at("id").get<int>())},
-                            {"alarmType", alarm.at("type")},
-                            {"vStartTime", start},
-                            {"vEndTime", start + minute},
-                            {"imageUrl", here + "/thumbnails/" + std::to_string(start)},
-                            {"videoUrl", ""}});
+        if (alarm.at("camera") != camera.at("id") ||
+            std::find(wanted.begin(), wanted.end(), alarm.at("type")) == wanted.end())
+            continue;
+        for (const std::int64_t start : startsOf(alarm)) {
+            if (start >= from && start <= to && list.size() < size)
+                list.push_back(
+                    {{"alarmId", alarm.contains("everyMinutes") ? std::to_string(start) : alarm.at("id").dump()},
+                     {"alarmType", alarm.at("type")},
+                     {"vStartTime", start},
+                     {"vEndTime", start + minute},
+                     {"imageUrl", here + "/thumbnails/" + std::to_string(start)},
+                     {"videoUrl", ""}});
+        }
     }
     return answer(0, list);
 }

@@ -1,0 +1,263 @@
+#include "SessionTest.h"
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/EsdApi.pb.h"
+#include "core/devices/DeviceStatusHelper.h"
+#include "core/managers/MgrDevThumbnail.h"
+#include "core/managers/MgrNetPavro.h"
+#include "core/managers/SearchJxEventWorker.h"
+#include "globals/AlarmTypes.h"
+#include "restmgr/DeviceCompletion.h"
+
+#include <Pennock/Folders.h>
+
+#include <QUrlQuery>
+
+namespace {
+
+using Status = DeviceStatusHelper;
+
+constexpr char liveAddress[] = "dcs/device/getLiveAddress";
+
+class Devices : public SessionTest
+{
+protected:
+    Devices()
+    {
+        for (const auto &[id, family] : {std::pair{own, 0}, {offline, 0}, {national, 1}, {cresk, 2}, {jx, 3}})
+            device(id)->type = family;
+    }
+
+    // The lines that an own-family camera has now: "id text x,y green".
+    QStringList osdLines(const QString &id)
+    {
+        iot::api::DeviceListByUserIdReq request;
+        request.set_deviceid(id.toStdString());
+        request.set_token(device(id)->getToken().toStdString());
+        iot::api::DeviceListByUserIdResp reply;
+        EXPECT_EQ(CRestApiInterface::Instance()->DeviceListByUserId(request, reply), 0);
+        QStringList lines;
+        for (const auto &line : reply.devicelist(0).settingvalues().customosd().osd())
+            lines << QString::asprintf("%d %s %d,%d %s", line.id(), line.name().c_str(), line.pos().location(0),
+                                       line.pos().location(1), line.color(0) == 0 ? "green" : "white");
+        return lines;
+    }
+
+    const QString own = "WW24011101", offline = "WW24011106", national = "WW24012105", cresk = "WW24011304",
+                  jx = "WW24011107";
+    Status helper;
+};
+
+} // namespace
+
+TEST_F(Devices, GetOneStatusWhateverTheirFamily)
+{
+    const std::pair<QString, int> expected[] = {
+        {own, Status::Usable}, {offline, Status::Offline}, {national, Status::Usable},  {cresk, Status::Usable},
+        {jx, Status::Usable},  {"", Status::Offline},      {"unknown", Status::Offline}};
+    for (const auto &[id, status] : expected)
+        EXPECT_EQ(helper.getDeviceDetailInfo(id), status) << id.toStdString();
+    EXPECT_EQ(device(national)->getToken().size(), 4);
+
+    const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo();
+    EXPECT_TRUE(record.detailValid && record.access.talk && record.access.featureBit4);
+    EXPECT_STREQ(record.detail.did, "11101");
+    EXPECT_EQ(record.detail.iDVRDays, 7);
+    EXPECT_STRNE(record.detail.token, "");
+    EXPECT_TRUE(device(own)->fhdAvailable);
+
+    service.addFault("pavro/service/device/deviceListApp", {Fault::NotJson, 0, 10});
+    service.addFault("gb/device/status", {Fault::NotJson, 0, 10});
+    EXPECT_EQ(helper.getDeviceDetailInfo(own), Status::QueryFailed);
+    EXPECT_EQ(helper.getDeviceDetailInfo(national), Status::QueryFailed);
+    EXPECT_TRUE(device(own)->isOnline() && device(national)->isOnline());
+    helper.setSkipRemoteQuery(true);
+    EXPECT_EQ(helper.getDeviceDetailInfo(national), Status::Usable);
+}
+
+TEST_F(Devices, PassTheirLinkPoliciesOnToThePlayer)
+{
+    ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+    iot::api::SaveJsonSettingsReq request;
+    request.set_device_id(own.toStdString());
+    request.set_token(device(own)->getToken().toStdString());
+    for (const auto &[id, policy] : {std::pair{992, R"({"live":1})"}, {1048, R"({"card":1})"}}) {
+        iot::api::AttributeModel &attribute = *request.add_attribute_list();
+        attribute.set_id(id);
+        attribute.set_value(policy);
+    }
+    iot::api::SaveJsonSettingsResp reply;
+    ASSERT_EQ(CRestApiInterface::Instance()->UpdateJsonSettings(request, reply), 0);
+
+    ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+    EXPECT_EQ(device(own)->GetDeviceInfo().detail.text1, R"({"card":1})");
+    EXPECT_EQ(device(own)->GetDeviceInfo().detail.text2, R"({"live":1})");
+}
+
+TEST_F(Devices, ThatAreSharedAreQueriedWithTheTokenOfTheirShare)
+{
+    ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+    const QString ownToken = device(own)->getToken();
+    device(own)->setShareId(own.toUtf8());
+    EXPECT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+    EXPECT_NE(device(own)->getToken(), ownToken);
+    EXPECT_EQ(service.requests("current/pkg/get").back().header("userToken"), device(own)->getToken().toStdString());
+}
+
+TEST_F(Devices, OfTheJxFamilyYieldASignedStreamAddress)
+{
+    const auto videoUrl = [&] {
+        QString url;
+        helper.getVideoUrl(url);
+        return url;
+    };
+    ASSERT_EQ(helper.getDeviceDetailInfo(jx), Status::Usable);
+    EXPECT_TRUE(QUrlQuery(QUrl(videoUrl())).hasQueryItem("sign")) << videoUrl().toStdString();
+    EXPECT_EQ(helper.getVideoQuality(), 1);
+    QStringList qualities;
+    helper.getAbilityList(qualities);
+    EXPECT_EQ(qualities, (QStringList{"ld", "sd", "hd"}));
+
+    service.addFault(liveAddress, {Fault::Code, 3007});
+    EXPECT_EQ(helper.getDeviceDetailInfo(jx), Status::NotPlayable);
+    EXPECT_EQ(videoUrl(), "");
+
+    const struct
+    {
+        int code, result, isOnline, isAsleep;
+    } refusals[] = {
+        {3006, Status::Offline, 0, 0}, {3007, Status::NotPlayable, 1, 1}, {77, Status::NoLiveAddress, 1, 0}};
+    for (const auto &refusal : refusals) {
+        ASSERT_EQ(helper.refreshJxVideoUrl(jx), Status::Usable);
+        EXPECT_NE(videoUrl(), "");
+        service.addFault(liveAddress, {Fault::Code, refusal.code});
+        EXPECT_EQ(helper.refreshJxVideoUrl(jx), refusal.result);
+        EXPECT_EQ(device(jx)->onlineStatus, refusal.isOnline);
+        EXPECT_EQ(device(jx)->sleepStatus, refusal.isAsleep);
+        EXPECT_EQ(videoUrl(), "");
+    }
+}
+
+TEST_F(Devices, GetThumbnailsFromTheSourceOfTheirFamily)
+{
+    ASSERT_EQ(helper.getDeviceDetailInfo(jx), Status::Usable);
+    const QString folder = QString::fromStdString(qv::GetThumbnailPath()), outside = "../outside";
+    QImage image(16, 9, QImage::Format_RGB32);
+    image.fill(Qt::gray);
+    ASSERT_TRUE(image.save(folder + national + ".jpg") && image.save(folder + outside + ".jpg"));
+    device(outside)->type = DEVICE_FACTORY_GB;
+    service.addFault("dcs/device/cam/snapshot", {Fault::CutOff});
+
+    QSignalSpy updates(data, &QvDataCore::signalUpdateThumbnail);
+    for (const QString &id : {outside, own, national, jx})
+        data->GetMgrDevThumbnail()->RequestThumbnail(id);
+    ASSERT_TRUE(waitFor([&] { return updates.count() == 3; }));
+    for (const QString &id : {own, national, jx})
+        EXPECT_FALSE(device(id)->getThumbnail().isNull()) << id.toStdString();
+    EXPECT_EQ(device(jx)->thumbnailState, 2);
+    EXPECT_EQ(device(national)->thumbnailState, 1);
+    EXPECT_TRUE(device(outside)->getThumbnail().isNull());
+    EXPECT_EQ(device(outside)->thumbnailState, 1);
+}
+
+TEST_F(Devices, GetTheirOnScreenTextLaidOutForTheirFamily)
+{
+    ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+    ASSERT_EQ(helper.getDeviceDetailInfo(jx), Status::Usable);
+    data->setOsdTextMap({{OSD_LEFT_BOTTOM, {{"A&B 100%+"}}},
+                         {OSD_RIGHT_BOTTOM, {{"four"}, {"正门"}, {"ab"}}},
+                         {OSD_POSITIONED, {{"3F", 10, 20}}}});
+    ASSERT_TRUE(core->changeOSDTextInfo(own.toStdString(), device(own)->getToken().toStdString()));
+    EXPECT_EQ(osdLines(own), (QStringList{"0 A&B 100%+ 300,9500 white", "1 four 9320,8600 white",
+                                          "2 正门 9080,9050 white", "3 ab 9560,9500 white", "100 3F 10,20 green"}));
+    helper.getDeviceDetailInfo(own);
+    EXPECT_EQ(device(own)->customOsdText.get(), "A&B 100%+");
+    EXPECT_FALSE(core->changeOSDTextInfo(own.toStdString(), ""));
+    EXPECT_FALSE(core->changeOSDTextInfo(cresk.toStdString(), "token"));
+
+    data->setOsdTextMap({{OSD_LEFT_BOTTOM, {{"A&B 100%+"}}}, {OSD_RIGHT_BOTTOM, {7, {"正门"}}}});
+    ASSERT_TRUE(core->changeOSDTextInfo(jx.toStdString(), ""));
+    QJsonObject reply;
+    ASSERT_EQ(JxNetManager::GetInstance()->getAiDocumentConfig(jx, &reply), 0);
+    const QJsonArray lines = reply.value("data")["channels"]["0"]["osd_text"].toArray();
+    ASSERT_EQ(lines.size(), 1 + 5);
+    EXPECT_EQ(lines[0]["text"], "A&B 100%+");
+    EXPECT_EQ(lines[5]["pos"], (QJsonObject{{"x", 9560}, {"y", 9500 - 2 * 700}}));
+}
+
+TEST_F(Devices, KeepTheirAbilitiesWhenTheQueryIsRefused)
+{
+    const QString kitchen = "WW24012104";
+    device(kitchen)->type = DEVICE_FACTORY_JX;
+    CompleteDeviceSerialAndModel(own);
+    JxNetManager::GetInstance()->fetchCameraCurrentRegions({kitchen});
+    CompleteDeviceSerialAndModel(kitchen);
+    EXPECT_EQ(device(own)->getSerialNo(), own);
+    EXPECT_EQ(device(kitchen)->macType.get(), "W3");
+
+    core->getDeviceAbilities(kitchen);
+    service.addFault("dcs/device/macCap", {Fault::Code, 77});
+    core->getDeviceAbilities(kitchen);
+    const QSharedPointer<DeviceInfo> record = device(kitchen);
+    EXPECT_TRUE(record->ptzSupported && record->osdTextSupported && record->alertAreaSupported);
+    EXPECT_TRUE(record->getKitchenAbility().kitchenDetection && record->hasYuncunOrder);
+    EXPECT_EQ(record->getKitchenAbility().alarmZone, 2);
+    EXPECT_TRUE(record->ebikeDetection && !record->bikeDetection);
+    EXPECT_EQ(record->getThrownObjectAbility().shieldZoneNum, 3);
+    EXPECT_EQ(requestCount("ai/package/device/getOrderState"), 1);
+}
+
+TEST_F(Devices, HaveTimelinesThatNeverShowAnotherDevice)
+{
+    ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+    device(own)->setCloudId("11101");
+    const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo(), withoutId;
+    const qint64 end = QDateTime::currentMSecsSinceEpoch(), start = end - 3600 * 1000;
+    MgrNetPavro lists;
+    EXPECT_EQ(lists.SectionList(&record, start, end), 0);
+    EXPECT_EQ(lists.EventList(&record, start, end), 0);
+    EXPECT_GE(lists.GetSectionListData().section_list_size(), 5);
+    EXPECT_GE(lists.GetEventListData().event_list_size(), 8);
+
+    EXPECT_EQ(lists.SectionList(&withoutId, start, end), 0);
+    service.addFault("timeline/event/list", {Fault::NotJson, 0, 10});
+    EXPECT_NE(lists.EventList(&record, start, end), 0);
+    EXPECT_EQ(lists.GetSectionListData().section_list_size() + lists.GetEventListData().event_list_size(), 0);
+}
+
+TEST_F(Devices, HaveTheirJxEventsSearchedPageByPage)
+{
+    constexpr char alarms[] = "api/v1/alarm/jx/alarmList";
+    const QString busy = "WW24011204"; // raises an alarm every five minutes
+    const qint64 end = QDateTime::currentMSecsSinceEpoch(), start = end - 250 * 5 * 60 * 1000;
+    SearchJxEventWorker worker;
+    QSignalSpy results(&worker, &SearchJxEventWorker::signalSearchJxEventListFinish);
+    worker.onSearchJxEventListBegin(busy, start, end);
+    ASSERT_EQ(results.count(), 1);
+    auto regions = results[0][0].value<std::vector<SPECIFIC_REGION>>();
+    EXPECT_NEAR(regions.size(), 250, 1);
+    EXPECT_EQ(regions.back().type, g_alarmTypeNumbers.at("PEOPLE"));
+    EXPECT_EQ(regions.back().source, 3);
+    EXPECT_EQ(requestCount(alarms), 3);
+
+    // A service that ignores the end time gives the same full page again and again.
+    service.addFault(alarms, {Fault::Slow, 0});
+    service.addFault(alarms, {Fault::Repeated, 0, 1000});
+    worker.searchJxEventList(busy, start, end, "PEOPLE", &regions, true);
+    EXPECT_EQ(requestCount(alarms), 3 + 2);
+}
+
+TEST_F(Devices, AnnounceOnlyTheLatestEventSearch)
+{
+    SearchJxEventWorker worker;
+    QSignalSpy results(&worker, &SearchJxEventWorker::signalSearchJxEventListFinish);
+    const qint64 end = QDateTime::currentMSecsSinceEpoch(), start = end - 24 * 3600 * 1000;
+    QMetaObject::invokeMethod(
+        &worker, [&] { worker.onSearchJxEventListBegin(jx, start, end); }, Qt::QueuedConnection);
+    worker.onSearchJxEventListBegin("WW24011204", start, end);
+    ASSERT_EQ(results.count(), 1);
+    EXPECT_EQ(results[0][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u);
+
+    worker.stopNotifying();
+    worker.onSearchJxEventListBegin(jx, start, end);
+    EXPECT_EQ(results.count(), 1);
+}
