@@ -157,6 +157,9 @@ int CVoskWinDrosk::Stop(bool force)
     VOSK_TRACE("CVoskWinDrosk::Stop end res:%d, close begin\r\n", result);
     result = player->Close();
     VOSK_TRACE("CVoskWinDrosk::Stop end, close end:%d\r\n", result);
+    // The client waits for this status, also after a clip that has ended by itself.
+    if (dwLastStatus == PLAYER_STATUS_COMPLETED && !force)
+        HandleReport({ENGINE_STATUS_STOP});
     return result == VERR_NONE;
 }
 

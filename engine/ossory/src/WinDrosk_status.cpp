@@ -64,7 +64,8 @@ void CVoskWinDrosk::HandleReport(const _tag_player_callback_data &report)
 void CVoskWinDrosk::SendStatistics(const PlayerStatusData &status, unsigned kind, std::int32_t previousStatus)
 {
     const bool isStart = status.wParam == PLAYER_STATUS_RENDERING_START;
-    const bool isEnd = (status.wParam == PLAYER_STATUS_STOPPED && previousStatus != PLAYER_STATUS_STOPPED) ||
+    const bool hadEnded = previousStatus == PLAYER_STATUS_STOPPED || previousStatus == PLAYER_STATUS_COMPLETED;
+    const bool isEnd = (status.wParam == PLAYER_STATUS_STOPPED && !hadEnded) ||
                        status.wParam == PLAYER_STATUS_COMPLETED || isSourceSwitch(status);
     const auto player = engine();
     if (!player || !(isStart || isEnd))

@@ -1,0 +1,198 @@
+#include "ScriptedSource.h"
+
+#include <Quillan/QuillanSplitter.h>
+#include <Tessary/TessaryReader.h>
+#include <Thessow/VoskAVReader.h>
+
+#include <algorithm>
+
+using namespace vosk;
+
+ScriptedSource source;
+
+namespace {
+
+constexpr uint32_t frameSpan = 40;
+
+template <typename T>
+int answer(void *value, T content)
+{
+    optionValue<T>(value) = content;
+    return VERR_NONE;
+}
+
+uint32_t nextKeyFrame()
+{
+    return (source.videoTime / 1000 + 1) * 1000;
+}
+
+_tag_video_info videoInfo()
+{
+    return {fourCC("264 "), source.duration, 640, 360};
+}
+
+_tag_audio_info audioInfo()
+{
+    return {fourCC("711a"), source.duration, 1, 16, 2, 8000};
+}
+
+struct Splitter final : IQuillanSplitter
+{
+    int Open(const char *) override { return source.openResult; }
+    int Close() override { return 0; }
+    int Reset() override { return 0; }
+    int GetClipInfo(_tag_clip_info *info) override
+    {
+        return answer(info, _tag_clip_info{0, source.duration, 640, 360, 0, source.hasAudio, source.hasVideo});
+    }
+    int GetAudioInfo(_tag_audio_info *info) override { return answer(info, audioInfo()); }
+    int GetVideoInfo(_tag_video_info *info) override { return answer(info, videoInfo()); }
+    int ReadAudioFrame(uint8_t *, int32_t, int32_t *, uint32_t *, uint32_t *) override { return VERR_UNSUPPORTED; }
+    int ReadVideoFrame(uint8_t *, int32_t, int32_t *, uint32_t *, uint32_t *, uint32_t *) override
+    {
+        return VERR_UNSUPPORTED;
+    }
+    int Seek(uint32_t, uint32_t *) override { return VERR_UNSUPPORTED; }
+    int IsSeekable() override { return !source.isLive; }
+    int GetSourceControl(IQuillanSourceControl **) override { return 0; }
+    int SwitchDataSource(const char *) override { return 0; }
+    int PushMediaData(const uint8_t *, uint32_t) override { return 0; }
+
+    int GetConfig(uint32_t id, void *value) override
+    {
+        switch (id) {
+        case Vosk_OPT_SOURCE_NEXT_KEYFRAME:
+            return answer(value, nextKeyFrame());
+        case Vosk_OPT_SOURCE_POSITION:
+            return answer(value, source.videoTime);
+        case Vosk_OPT_SOURCE_IS_LIVE:
+            return answer<int32_t>(value, source.isLive);
+        default:
+            return VERR_UNSUPPORTED;
+        }
+    }
+
+    int SetConfig(uint32_t id, void *) override
+    {
+        source.liveBufferRequests += id == Vosk_OPT_SOURCE_LIVE_NEED_BUFFER_DECODE;
+        return 0;
+    }
+};
+
+struct VideoReader final : IVoskAVReader
+{
+    int Open(IQuillanSplitter *) override { return 0; }
+    int Close() override { return 0; }
+    int Initialize(IQuillanSplitter *) override { return source.hardwareInitResult; }
+    int Uninitialize() override { return 0; }
+    int Flush() override { return 0; }
+    int GetVideoInfo(_tag_video_info *) override { return 0; }
+    int GetAudioInfo(_tag_audio_info *) override { return 0; }
+    int ReadAudioFrame(uint8_t *, int32_t, int32_t *, uint32_t *, uint32_t *) override { return 0; }
+    int Reserved() override { return 0; }
+    int Snapshot(_tagVoskSnapshotInfo **) override { return 0; }
+
+    int ReadVideoFrame(std::shared_ptr<VideoFrame> frame) override
+    {
+        if (!source.videoResults.empty()) {
+            const int result = source.videoResults.front();
+            source.videoResults.pop_front();
+            return result;
+        }
+        frame->dwTimeStamp = source.videoTime;
+        frame->dwTimeSpan = frameSpan;
+        source.videoTime += frameSpan;
+        return 0;
+    }
+
+    int Seek(uint32_t *time) override
+    {
+        ++source.seeks;
+        source.videoTime = *time = *time == SeekNextKeyFrame ? nextKeyFrame() : *time / 1000 * 1000;
+        return 0;
+    }
+
+    int SetConfig(uint32_t id, void *) override
+    {
+        source.hasReaderSplitterMutex |= id == Vosk_OPT_MEIDACODEC_SPLITTER_MUTEX;
+        return 0;
+    }
+
+    int GetConfig(uint32_t id, void *value) override
+    {
+        return id == Vosk_OPT_DEMUXER_FRAMEINFO ? answer(value, FrameInfo{640, 360}) : VERR_UNSUPPORTED;
+    }
+};
+
+struct AudioReader final : ITessaryReader
+{
+    int Open(IQuillanSplitter *) override { return 0; }
+    int Close() override { return 0; }
+    int Flush() override { return 0; }
+    int SetConfig(uint32_t, void *) override { return 0; }
+    int GetConfig(uint32_t, void *) override { return VERR_UNSUPPORTED; }
+
+    int ReadFrame(uint8_t *buffer, int32_t capacity, int32_t *size, uint32_t *time, uint32_t *span) override
+    {
+        std::fill_n(buffer, *size = capacity, 0x11);
+        *time = source.audioTime;
+        source.audioTime += *span = capacity / 16;
+        return 0;
+    }
+
+    int Seek(uint32_t *time) override
+    {
+        source.audioTime = *time;
+        return 0;
+    }
+};
+
+int createVideoReader(int id, IVoskAVReader **reader)
+{
+    source.createdReaders.push_back(id);
+    source.hasReaderSplitterMutex = false;
+    *reader = new VideoReader;
+    return 0;
+}
+
+template <typename T>
+int release(T *object)
+{
+    delete object;
+    return 0;
+}
+
+} // namespace
+
+int CreateSourceInstance(IQuillanSplitter **splitter)
+{
+    return answer<IQuillanSplitter *>(splitter, new Splitter);
+}
+int ReleaseSourceInstance(IQuillanSplitter *splitter)
+{
+    return release(splitter);
+}
+int CreateTessaryInstance(int, ITessaryReader **reader)
+{
+    return answer<ITessaryReader *>(reader, new AudioReader);
+}
+int ReleaseTessaryInstance(int, ITessaryReader *reader)
+{
+    return release(static_cast<AudioReader *>(reader));
+}
+int CreateHWThessowInstance(int id, IVoskAVReader **reader)
+{
+    return createVideoReader(id, reader);
+}
+int CreateSWThessowInstance(int id, IVoskAVReader **reader)
+{
+    return createVideoReader(id, reader);
+}
+int ReleaseHWThessowInstance(int, IVoskAVReader *reader)
+{
+    return release(reader);
+}
+int ReleaseSWThessowInstance(int, IVoskAVReader *reader)
+{
+    return release(reader);
+}

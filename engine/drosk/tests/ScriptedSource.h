@@ -1,0 +1,29 @@
+#pragma once
+
+#include <Ardley/Results.h>
+
+#include <cstdint>
+#include <deque>
+#include <vector>
+
+// What the fake splitter and readers of ScriptedSource.cpp deliver, and what was asked of them.
+// Video has a frame every 40 ms and a key frame every second; audio is 8 kHz mono.
+struct ScriptedSource
+{
+    bool hasVideo = true;
+    bool hasAudio = false;
+    bool isLive = false;
+    std::uint32_t duration = 60000;
+    int openResult = vosk::VERR_NONE;
+    int hardwareInitResult = vosk::VERR_NONE;
+    std::deque<int> videoResults; // returned in place of the next frames
+
+    std::uint32_t videoTime = 0; // of the next frame
+    std::uint32_t audioTime = 0;
+    std::vector<int> createdReaders;
+    int seeks = 0;
+    int liveBufferRequests = 0;
+    bool hasReaderSplitterMutex = false;
+};
+
+extern ScriptedSource source;

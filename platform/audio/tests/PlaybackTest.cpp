@@ -1,0 +1,90 @@
+#include <PlatformAudio/Playback.h>
+
+#include "SoundServer.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <cstring>
+#include <thread>
+
+using namespace std::chrono_literals;
+using audio::Playback;
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// An odd rate, whose samples do not fill whole milliseconds.
+constexpr audio::PcmFormat format{11025, 2, 16};
+constexpr std::size_t blockSize = 3552;
+
+template <typename Condition>
+bool eventually(Condition condition)
+{
+    for (const auto deadline = Clock::now() + 20s; !condition(); std::this_thread::sleep_for(2ms)) {
+        if (Clock::now() > deadline)
+            return false;
+    }
+    return true;
+}
+
+struct PlaybackTest : testing::Test
+{
+    std::chrono::milliseconds pulledTime() const
+    {
+        return std::chrono::milliseconds(pulled * 1000 / format.bytesPerSecond());
+    }
+
+    void expectPacedAndPausable(Playback &playback, std::chrono::milliseconds lookAhead)
+    {
+        const auto start = Clock::now();
+        playback.play();
+        ASSERT_TRUE(eventually([&] { return pulledTime() >= 1s; }));
+        playback.pause();
+        EXPECT_LE(pulledTime(), Clock::now() - start + lookAhead);
+
+        const std::uint64_t atPause = pulled;
+        std::this_thread::sleep_for(200ms);
+        EXPECT_EQ(pulled, atPause);
+        playback.play();
+        EXPECT_TRUE(eventually([&] { return pulled > atPause; }));
+
+        playback.stop();
+        const std::uint64_t atStop = pulled;
+        playback.play();
+        EXPECT_TRUE(eventually([&] { return pulled > atStop + 4 * blockSize; }));
+    }
+
+    std::atomic<std::uint64_t> pulled{0};
+    std::atomic<std::chrono::milliseconds> lastDelay{};
+    const Playback::Pull pull = [this](std::uint8_t *block, std::size_t capacity, std::chrono::milliseconds delay) {
+        std::memset(block, 0, capacity);
+        pulled += capacity;
+        lastDelay = delay;
+        return capacity;
+    };
+};
+
+} // namespace
+
+TEST_F(PlaybackTest, WithoutASoundServerTheSilentStreamKeepsTheTime)
+{
+    setenv("PULSE_SERVER", "/nonexistent", 1);
+    EXPECT_FALSE(Playback::openDevice(format, blockSize, pull));
+    expectPacedAndPausable(*Playback::openSilent(format, blockSize, pull), 81ms);
+}
+
+TEST_F(PlaybackTest, PlaysThroughASoundServerAndNoticesItsEnd)
+{
+    SoundServer server;
+    if (!server.isInstalled())
+        GTEST_SKIP() << "pulseaudio is not installed";
+    std::unique_ptr<Playback> playback;
+    ASSERT_TRUE(eventually([&] { return (playback = Playback::openDevice(format, blockSize, pull)) != nullptr; }));
+
+    expectPacedAndPausable(*playback, 400ms);
+    EXPECT_TRUE(eventually([&] { return lastDelay.load() > 0ms && lastDelay.load() < 300ms; }));
+    server.stop();
+    EXPECT_TRUE(eventually([&] { return playback->hasFailed(); }));
+}
