@@ -1,9 +1,6 @@
 #include "guide/Language.h"
 
-#include <QCoreApplication>
-#include <QTranslator>
-
-#include <array>
+#include <widgets/theme/Theme.h>
 
 namespace tour {
 
@@ -17,14 +14,7 @@ const char *nameOf(Language language)
 void speak(Language language)
 {
     spoken = language;
-    static std::array<QTranslator, 4> translators;
-    const QString suffix = language == Language::Chinese ? "zh" : "en";
-    const std::array<QString, 4> files{"dorvik_" + suffix, "qvuicommon_" + suffix, "qvdatacore_" + suffix,
-                                       "widgets_zh"};
-    for (std::size_t i = 0; i < files.size(); ++i) {
-        translators[i].load(":/Orvane/Assets/transtrator/" + files[i] + ".qm");
-        QCoreApplication::installTranslator(&translators[i]);
-    }
+    applyLanguage(language == Language::Chinese);
 }
 
 QString say(const char *english, const char *chinese)

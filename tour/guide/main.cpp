@@ -1,7 +1,7 @@
 #include "guide/ByHand.h"
 #include "guide/Visit.h"
 
-#include <PlatformFonts/Fonts.h>
+#include <widgets/theme/Theme.h>
 
 #include <QApplication>
 
@@ -74,8 +74,9 @@ int main(int argc, char **argv)
 #ifdef __SANITIZE_ADDRESS__
     qputenv("QT_XCB_GL_INTEGRATION", "none"); // drivers of graphics cards leak, and would hide our own leaks
 #endif
+    QApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
     const QApplication application(argc, argv);
-    fonts::prepare();
+    applyTheme();
     if (wish == "--by-hand")
         return tour::letPeopleTry();
     QApplication::setQuitOnLastWindowClosed(false);

@@ -17,7 +17,6 @@ void VeilDialog::initUi(QWidget *content)
     auto *background = new QFrame(this);
     background->setObjectName("fm_BackgroundBase");
     background->setStyleSheet("QFrame#fm_BackgroundBase{\n\tbackground:rgba(0, 0, 0, 122);\n}");
-    background->setFrameStyle(QFrame::StyledPanel | QFrame::Raised);
 
     auto *inner = new QVBoxLayout(background);
     inner->setContentsMargins(0, 0, 0, 0);

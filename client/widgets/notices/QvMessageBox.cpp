@@ -19,6 +19,8 @@ QPushButton#pBtn_Confirm, QPushButton#pBtn_Cancel { border-radius: 5px; font:12p
 QPushButton#pBtn_Confirm { background: #00A4FF; border: none; color:#FFFFFF; }
 QPushButton#pBtn_Confirm:hover { background:#60C6FF; }
 QPushButton#pBtn_Confirm:pressed { background:#0093E5; }
+QPushButton#pBtn_Cancel { border: 1px solid #D0D9E4; }
+QPushButton#pBtn_Cancel:hover { border-color: #00A4FF; color: #00A4FF; }
 QLabel#lab_Title { font:18px; }
 QLabel#lab_Desc { color:#666666; font:14px; })";
 

@@ -1,0 +1,159 @@
+#include "widgets/controls/EmptyList.h"
+#include "widgets/controls/JxImageView.h"
+#include "widgets/controls/JxPageNavigator.h"
+#include "widgets/controls/QShawdeWidget.h"
+#include "widgets/controls/SwitchButton.h"
+#include "widgets/notices/QvDlgQRCode.h"
+
+#include <QButtonGroup>
+#include <QLineEdit>
+#include <QPainter>
+#include <QProcess>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QStringListModel>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string shownPages(const JxPageNavigator &pager)
+{
+    QStringList texts;
+    for (const QAbstractButton *button : pager.findChild<QButtonGroup *>()->buttons())
+        if (!button->isHidden())
+            texts << (button->property("currentPage") == "true" ? '[' + button->text() + ']' : button->text());
+    return texts.join(' ').toStdString();
+}
+
+QColor colorAt(QWidget &widget, int x, int y)
+{
+    return widget.grab().toImage().pixelColor(x, y);
+}
+
+} // namespace
+
+TEST(PageNavigator, KeepsBothEndsAndTheNeighboursInReach)
+{
+    const std::tuple<int, int, const char *> cases[] = {
+        {0, 1, "[1]"},
+        {3, 2, "1 [2] 3"},
+        {5, 5, "1 2 3 4 [5]"},
+        {6, 6, "1 ... 2 3 4 5 [6]"},
+        {7, 1, "[1] 2 3 4 5 6 ... 7"},
+        {20, 4, "1 2 3 [4] 5 6 ... 20"},
+        {20, 10, "1 ... 8 9 [10] 11 12 ... 20"},
+        {20, 16, "1 ... 14 15 [16] 17 18 ... 20"},
+        {20, 17, "1 ... 15 16 [17] 18 19 20"},
+        {20, 20, "1 ... 15 16 17 18 19 [20]"},
+    };
+    JxPageNavigator pager;
+    for (const auto &[count, page, shown] : cases) {
+        pager.setMaxPage(count, page);
+        EXPECT_EQ(shownPages(pager), shown);
+    }
+}
+
+TEST(PageNavigator, AnnouncesOnlyRealChanges)
+{
+    JxPageNavigator pager;
+    std::vector<int> announced;
+    QObject::connect(&pager, &JxPageNavigator::signalpageNavigatorChanged, [&](int page) { announced.push_back(page); });
+    const auto *buttons = pager.findChild<QButtonGroup *>();
+    const auto click = [&](const char *name) { pager.findChild<QPushButton *>(name)->click(); };
+
+    pager.setMaxPage(20, 5);
+    buttons->button(2)->click();
+    buttons->button(1)->click();
+    click("pBtn_left");
+    for (const char *typed : {"21", "16"}) {
+        pager.findChild<QLineEdit *>()->setText(typed);
+        click("pBtn_goto");
+    }
+    buttons->button(8)->click();
+    click("pBtn_right");
+    EXPECT_EQ(announced, (std::vector{1, 16, 20}));
+}
+
+TEST(SwitchButton, ShowsItsStateWhenASlotSetsItBack)
+{
+    SwitchButton button;
+    button.resize(60, 24);
+    button.setSliderColor(Qt::red, Qt::green);
+    button.show();
+    QTest::mouseClick(&button, Qt::LeftButton);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return colorAt(button, 55, 12) == Qt::green; }));
+
+    QObject::connect(&button, &SwitchButton::checkedChanged, [&] { button.setChecked(true); });
+    QTest::mouseClick(&button, Qt::LeftButton);
+    EXPECT_TRUE(button.isChecked());
+    EXPECT_FALSE(QTest::qWaitFor([&] { return colorAt(button, 55, 12) != Qt::green; }, 50));
+}
+
+TEST(ImageView, CoversOrCropsByItsMode)
+{
+    QPixmap image(100, 400);
+    image.fill(Qt::red);
+    QPainter(&image).fillRect(0, 200, 100, 200, Qt::blue);
+    JxImageView view;
+    view.setPalette(QPalette(Qt::white, Qt::white));
+    view.resize(200, 200);
+
+    const std::tuple<JxContentMode, QPoint, QColor> cases[] = {
+        {JxContentModeScaleAspectFill, {0, 0}, Qt::red},   {JxContentModeScaleAspectFill, {199, 199}, Qt::blue},
+        {JxContentModeScaleAspectFit, {70, 0}, Qt::white}, {JxContentModeScaleToFill, {0, 199}, Qt::blue},
+        {JxContentModeTopRight, {100, 199}, Qt::red},      {JxContentModeBottomLeft, {100, 0}, Qt::blue},
+        {JxContentModeCenter, {49, 0}, Qt::white},         {JxContentModeCenter, {50, 100}, Qt::blue},
+    };
+    for (const auto &[mode, point, color] : cases) {
+        view.configImage(image, mode);
+        EXPECT_EQ(colorAt(view, point.x(), point.y()).rgb(), color.rgb()) << "mode " << mode;
+    }
+}
+
+TEST(Shade, ClosesItsPopUpOnAClickOnItsBorder)
+{
+    QShawdeWidget shade;
+    auto *popup = new QWidget(&shade);
+    popup->setObjectName("WgtQvAddDevice");
+    popup->resize(100, 100);
+    shade.resize(300, 200);
+    shade.show();
+    QTest::mouseClick(&shade, Qt::LeftButton, {}, {101, 51});
+    EXPECT_TRUE(popup->isVisible());
+    QTest::mouseClick(&shade, Qt::LeftButton, {}, {100, 51});
+    EXPECT_FALSE(popup->isVisible());
+}
+
+TEST(EmptyList, ShowsItsImageOnlyWithoutRows)
+{
+    QPixmap image(20, 20);
+    image.fill(Qt::red);
+    QStringListModel model;
+    EmptyList list;
+    list.resize(200, 300);
+    list.setModel(&model);
+    list.setEmptyInfo("Nothing", image, 0);
+    EXPECT_EQ(colorAt(list, 100, 130), Qt::red);
+    model.setStringList({"one"});
+    EXPECT_NE(colorAt(list, 100, 130), Qt::red);
+}
+
+TEST(QRCode, AnotherDecoderReadsIt)
+{
+    EXPECT_TRUE(QvDlgQRCode::createQRPixmap("").isNull());
+    EXPECT_TRUE(QvDlgQRCode::createQRPixmap(QString(4000, 'x')).isNull());
+
+    const QTemporaryDir folder;
+    QvDlgQRCode panel;
+    for (const QString &text : {QString("short"), "门店网络 " + QString("Secret-").repeated(12)}) {
+        panel.setQRCode(text);
+        panel.grab().save(folder.filePath("code.png"));
+        QProcess decoder;
+        decoder.start("zbarimg", {"--quiet", "--raw", "--oneshot", "-Sbinary", folder.filePath("code.png")});
+        ASSERT_TRUE(decoder.waitForFinished());
+        EXPECT_EQ(decoder.readAllStandardOutput().toStdString(), text.toStdString());
+    }
+}

@@ -1,0 +1,128 @@
+#include "records/DeviceInfo.h"
+#include "records/DeviceMgr.h"
+#include "widgets/pickers/QCalendarDateTimeEdit.h"
+#include "widgets/pickers/QCalendarDateWidget.h"
+#include "widgets/pickers/QCalendarTimeEdit.h"
+#include "widgets/pickers/QvNumberEdit.h"
+#include "widgets/pickers/QvTimeEditor.h"
+#include "widgets/theme/Theme.h"
+
+#include <QApplication>
+#include <QLabel>
+#include <QListView>
+#include <QPushButton>
+#include <QScreen>
+#include <QScrollBar>
+#include <QSignalSpy>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+QWidget *open(QLineEdit &edit)
+{
+    edit.show();
+    QTest::mouseClick(&edit, Qt::LeftButton, {}, {5, 5});
+    return QApplication::activePopupWidget();
+}
+
+QScrollBar *column(const QWidget *popup, const char *name)
+{
+    return popup->findChild<QListView *>(name)->verticalScrollBar();
+}
+
+void click(const QWidget *owner, const char *name)
+{
+    owner->findChild<QPushButton *>(name)->click();
+}
+
+} // namespace
+
+TEST(TimeEdit, FollowsTheListsAndGoesBackOnCancel)
+{
+    QCalendarTimeEdit edit;
+    edit.setText("08:30:15");
+    const QWidget *popup = open(edit);
+    EXPECT_EQ(column(popup, "listViewHour")->value(), 280);
+    EXPECT_EQ(column(popup, "listViewSecond")->value(), 525);
+
+    QScrollBar *minutes = column(popup, "listViewMinute");
+    minutes->setValue(1050 + 10);
+    EXPECT_EQ(minutes->value(), 1050);
+    minutes->setValue(1050 + 30);
+    EXPECT_EQ(edit.text(), "08:31:15");
+    column(popup, "listViewHour")->setValue(10000);
+    EXPECT_EQ(edit.text(), "23:31:15");
+
+    click(popup, "pBScrollCancel");
+    EXPECT_EQ(edit.text(), "08:30:15");
+    EXPECT_FALSE(popup->isVisible());
+}
+
+TEST(TimeEdit, KeepsAShorterFormat)
+{
+    QCalendarTimeEdit edit;
+    edit.setTimeColumns(false, 24, 60, 0);
+    EXPECT_EQ(edit.text(), "00:00");
+    edit.setText("07:45");
+    column(open(edit), "listViewHour")->setValue(9 * 35);
+    EXPECT_EQ(edit.text(), "09:45");
+}
+
+TEST(DateTimeEdit, OpensUpwardsAtTheBottomAndLimitsTheDateThroughItsIcon)
+{
+    QCalendarDateTimeEdit edit;
+    edit.setGeometry(100, edit.screen()->availableGeometry().bottom() - 40, 200, 30);
+    QWidget *popup = open(edit);
+    EXPECT_EQ(popup->geometry().bottom() + 1, edit.geometry().top());
+
+    const auto *calendar = popup->findChild<QCalendarWidget *>();
+    EXPECT_GT(calendar->maximumDate(), QDate::currentDate());
+    popup->hide();
+    click(&edit, "calendarIcon");
+    EXPECT_EQ(calendar->maximumDate(), QDate::currentDate());
+}
+
+TEST(DatePicker, UsesTheTimeZoneOfTheDeviceThatPlaysBack)
+{
+    DeviceMgr::Instance()->GetDevice("camera")->GetDeviceInfoPtr()->detail.channelDefault = -5;
+    for (const auto &[device, offset] : {std::pair{"camera", -5 * 3600}, {"", 0}}) {
+        QCalendarDateWidget::setPlaybackDeviceSource([id = device] { return id; });
+        QCalendarDateWidget picker;
+        QSignalSpy picked(&picker, &QCalendarDateWidget::signalSetCalendarTime);
+        picker.setSelectedDate({2024, 3, 15});
+        click(&picker, "CalendarEnsureBtn");
+        ASSERT_EQ(picked.size(), 1);
+        EXPECT_EQ(picked[0][0].toDateTime().date(), QDate(2024, 3, 15));
+        EXPECT_EQ(picked[0][0].toDateTime().offsetFromUtc(), offset);
+    }
+}
+
+TEST(DatePicker, FollowsTheLanguage)
+{
+    for (const auto &[chinese, caption] : {std::pair{true, "2024年6月"}, {false, "2024/6 "}}) {
+        applyLanguage(chinese);
+        QCalendarDateWidget picker;
+        picker.setCurrentPage(2024, 5);
+        click(&picker, "CalendarRightMonthBtn");
+        EXPECT_EQ(picker.findChild<QLabel *>("CalendarDataLabel")->text().toStdString(), caption);
+        EXPECT_EQ(picker.locale().language() == QLocale::Chinese, chinese);
+    }
+}
+
+TEST(TimeEditor, StepsWithinItsRanges)
+{
+    QvTimeEditor editor;
+    auto *hours = editor.findChild<QvNumberEdit *>("lEdt_Hour");
+    auto *minutes = editor.findChild<QvNumberEdit *>("lEdt_Min");
+    click(hours, "pBtn_Increase");
+    click(minutes, "pBtn_Decrease");
+    EXPECT_EQ(editor.getTime(), QTime(1, 0));
+
+    editor.setTime({23, 1, 9});
+    click(hours, "pBtn_Increase");
+    QWheelEvent threeDown({}, {}, {}, {0, -360}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(minutes, &threeDown);
+    EXPECT_EQ(editor.getTime(), QTime(23, 0, 9));
+}
