@@ -3,6 +3,7 @@
 #include "Authority.h"
 #include "HttpServer.h"
 #include "RequestHandler.h"
+#include "TimeServer.h"
 
 #include <Deployment/Deployment.h>
 #include <PlatformOs/Folders.h>
@@ -59,8 +60,18 @@ struct Service::Parts
     {
     }
 
+    // The client does without it, as when another service on this machine has the port.
+    void startTimeServer(int port)
+    {
+        try {
+            timeServer.emplace(port);
+        } catch (const std::runtime_error &) {
+        }
+    }
+
     ~Parts() { handler.stopWaiting(); }
 
+    std::optional<TimeServer> timeServer;
     const Authority authority;
     RequestHandler handler;
     const HttpServer server; // ends first, as its threads use the others
@@ -74,6 +85,7 @@ Service::Service(const std::string &settings)
         m_parts = std::make_unique<Parts>(0, authorityFile, TESTBED_DATA);
         Json content = Json::parse(settings);
         content["service"] = url();
+        content["timeServer"] = {{"host", "127.0.0.1"}, {"port", m_parts->timeServer.emplace(0).port()}};
         content["extraCertificateFile"] = authorityFile;
         if (!os::replaceFile(settingsFile, content.dump()))
             endTest(settingsFile + " cannot be written.");
@@ -96,6 +108,8 @@ std::unique_ptr<Service> Service::start(std::string &message)
     try {
         auto parts = std::make_unique<Parts>(localPort(deployment::text("service")).value(), authorityFile,
                                              os::programFolder() + "/testbed");
+        if (deployment::text("timeServer.host") == "127.0.0.1")
+            parts->startTimeServer(deployment::number("timeServer.port"));
         std::unique_ptr<Service> service(new Service(std::move(parts)));
         message = "The local service is at " + service->url() + ". Sign in with one of these phone numbers:\n" +
                   service->m_parts->handler.accounts() + "Clients trust it by " + authorityFile + ".";
@@ -125,6 +139,11 @@ std::vector<Request> Service::requests(const std::string &path) const
 void Service::generate(int branches, int cameras)
 {
     m_parts->handler.generate(branches, cameras);
+}
+
+void Service::setClockOffset(long long seconds)
+{
+    m_parts->timeServer.value().setOffset(seconds);
 }
 
 void Service::addFault(const std::string &path, const Fault &fault)

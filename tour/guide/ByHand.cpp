@@ -21,7 +21,8 @@ int letPeopleTry()
         language.addItem(nameOf(known), int(known));
     QListWidget windows;
     for (const Stop *stop : Stop::all())
-        windows.addItem(stop->name);
+        if (!stop->needsClient())
+            windows.addItem(stop->name);
     windows.sortItems();
 
     QVBoxLayout layout(&chooser);

@@ -11,6 +11,11 @@ const char *nameOf(Language language)
     return language == Language::Chinese ? "Chinese" : "English";
 }
 
+void expectLanguage(Language language)
+{
+    spoken = language;
+}
+
 void speak(Language language)
 {
     spoken = language;

@@ -14,6 +14,9 @@ const char *nameOf(Language language);
 // Makes windows that are opened from now on speak that language, as the client's start does. GUI thread.
 void speak(Language language);
 
+// Only chooses what say() returns: the whole client loads its translations itself.
+void expectLanguage(Language language);
+
 // What a stop's own window says in the language that is spoken now. Texts of the client itself are translated by tr.
 QString say(const char *english, const char *chinese);
 

@@ -18,6 +18,12 @@ Stop::Stop(const char *name, std::function<QWidget *()> open, std::function<void
     registered().push_back(this);
 }
 
+Stop::Stop(const char *name, std::function<void(Person &)> use, std::function<void()> prepare)
+    : name(name), use(std::move(use)), prepare(std::move(prepare))
+{
+    registered().push_back(this);
+}
+
 const std::vector<const Stop *> &Stop::all()
 {
     return registered();

@@ -16,11 +16,17 @@ public:
     // `open` makes the window, which is then shown, and deleted at the end. It runs on the GUI thread; `use` doesn't.
     Stop(const char *name, std::function<QWidget *()> open, std::function<void(Person &)> use);
 
+    // A stop in the whole client (see WholeClient.h), in a process of its own. `prepare` runs before the client starts.
+    Stop(const char *name, std::function<void(Person &)> use, std::function<void()> prepare = {});
+
+    bool needsClient() const { return !open; }
+
     static const std::vector<const Stop *> &all();
 
     const char *const name;
     const std::function<QWidget *()> open;
     const std::function<void(Person &)> use;
+    const std::function<void()> prepare;
 };
 
 } // namespace tour

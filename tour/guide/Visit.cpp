@@ -1,7 +1,10 @@
 #include "guide/Visit.h"
 
 #include "guide/Pictures.h"
+#include "guide/WholeClient.h"
 
+#include <QCoreApplication>
+#include <QProcess>
 #include <QWindow>
 
 #include <iostream>
@@ -12,9 +15,16 @@ Visit::Visit(const Stop &stop, Language language) : m_stop(stop), m_language(lan
 
 void Visit::TestBody()
 {
+    if (m_stop.needsClient() && !isClientRunning()) {
+        const QString filter = QString("--gtest_filter=%1.%2").arg(m_stop.name, nameOf(m_language));
+        EXPECT_EQ(QProcess::execute(VIRTUAL_DESKTOP, {QCoreApplication::applicationFilePath(), filter}), 0);
+        return;
+    }
+
     startPictures(m_stop.name, nameOf(m_language));
     try {
-        open();
+        if (!m_stop.needsClient())
+            open();
         m_stop.use(m_person);
         m_person.finishStep();
     } catch (const Surprise &surprise) {

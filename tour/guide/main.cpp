@@ -1,5 +1,6 @@
 #include "guide/ByHand.h"
 #include "guide/Visit.h"
+#include "guide/WholeClient.h"
 
 #include <widgets/theme/Theme.h>
 
@@ -35,15 +36,29 @@ int startOnVirtualDesktop(std::vector<char *> command)
     return EXIT_FAILURE;
 }
 
-// The person acts on a thread of their own, while the windows live on this one.
-int goThroughWindows()
+int runVisits()
 {
     testing::UnitTest::GetInstance()->listeners().Append(new tour::FailurePicture);
     testing::GTEST_FLAG(fail_fast) = true; // a dialog that a failed visit leaves open would block the next
+    return RUN_ALL_TESTS();
+}
+
+// Does not return if the filter names exactly one visit, and that one needs the whole client.
+void startClientIfAskedFor(int &argc, char **argv)
+{
+    for (const tour::Stop *stop : tour::Stop::all())
+        for (const tour::Language language : {tour::Language::English, tour::Language::Chinese})
+            if (stop->needsClient() && testing::GTEST_FLAG(filter) == std::string(stop->name) + '.' + nameOf(language))
+                tour::runWithClient(*stop, language, argc, argv, runVisits);
+}
+
+// The person acts on a thread of their own, while the windows live on this one.
+int goThroughWindows()
+{
     tour::becomeGuiThread();
     int result = EXIT_FAILURE;
     std::thread person([&] {
-        result = RUN_ALL_TESTS();
+        result = runVisits();
         tour::inGui([] { QApplication::quit(); });
     });
     QApplication::exec();
@@ -70,6 +85,9 @@ int main(int argc, char **argv)
         unsetenv("DORVIK_DEPLOYMENT"); // as in other tests the default settings hold
     if (wish.empty() && !std::getenv("DORVIK_VIRTUAL_DESKTOP"))
         return startOnVirtualDesktop(command);
+
+    if (wish.empty())
+        startClientIfAskedFor(argc, argv);
 
 #ifdef __SANITIZE_ADDRESS__
     qputenv("QT_XCB_GL_INTEGRATION", "none"); // drivers of graphics cards leak, and would hide our own leaks

@@ -9,6 +9,7 @@
 #include <QApplication>
 #include <QDesktopWidget>
 #include <QPointer>
+#include <QScreen>
 
 #include <algorithm>
 
@@ -54,7 +55,7 @@ int ShowMessageBox(int type, const QString &title, const QString &text, QWidget 
     dialog->content()->setInfo(type, title, text, showCancel, showConfirm);
     dialog->setResizable(false);
     dialog->setFixedSize(dialog->content()->maximumSize() + 2 * QSize(Dialog::shadowWidth, Dialog::shadowWidth));
-    MoveToCenterOf(dialog, parent);
+    parent ? MoveToCenterOf(dialog, parent) : MoveToDesktopCenter(dialog);
     dialog->exec();
 
     const int result = dialog ? dialog->content()->result() : MessageCancelled;
@@ -83,6 +84,11 @@ void MoveToCenterOf(QWidget *widget, QWidget *anchor)
         return;
     const QSize spare = anchor->size() - widget->size();
     widget->move(anchor->mapToGlobal({std::max(spare.width() / 2, 10), spare.height() / 2}));
+}
+
+void MoveToDesktopCenter(QWidget *window)
+{
+    window->move(QApplication::primaryScreen()->geometry().center() - window->rect().center());
 }
 
 void ShowOverlayOn(QWidget *overlay, QWidget *target)

@@ -28,5 +28,8 @@ void HideDlgWaiting();
 // Centres a window on `anchor`, but at least 10 pixels right of its left edge.
 void MoveToCenterOf(QWidget *widget, QWidget *anchor);
 
+// Centres a window on the primary screen.
+void MoveToDesktopCenter(QWidget *window);
+
 // Shows a window exactly over `target`, or over the whole desktop if that is null.
 void ShowOverlayOn(QWidget *overlay, QWidget *target);

@@ -14,6 +14,14 @@ public:
     using QObject::QObject;
 
     QJsonObject loginData; // the organisation service's answer to the last sign-in
+    QString loginResp;     // the same as JSON text
+
+signals:
+    void signalAlarmDetailInfo(QString deviceId);
+    void signalShowNetworkNotConnectTip();
+
+    // A page asks for a new sign-in, or the sign-in window has come back.
+    void signalReLogin();
 };
 
 // The only one of the process.

@@ -73,6 +73,9 @@ public:
     // Enlarges the organisation by so many branches ("Outlet 1", ...) and online cameras, spread evenly over them.
     void generate(int branches, int cameras);
 
+    // The time server runs ahead of this machine by so much.
+    void setClockOffset(long long seconds);
+
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);
 

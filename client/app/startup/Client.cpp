@@ -1,0 +1,74 @@
+#include "app/startup/Client.h"
+
+#include "Singletons.h"
+#include "app/RelayProgram.h"
+#include "app/login/WgtLogin.h"
+#include "app/startup/QvApplication.h"
+#include "app/startup/StartupChecks.h"
+#include "core/QvDataCore.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Brannock/CurlConnection.h>
+#include <Gorrin/RunGuard.h>
+#include <Gorrin/libGorrin.h>
+#include <Tervain/CaptureDump.h>
+#include <Tervain/Logger.h>
+
+#include <QLoggingCategory>
+#include <QTextCodec>
+
+namespace {
+
+void configureQt()
+{
+    // Windows are placed in global coordinates and video is drawn into native child windows: both need X11.
+    if (qgetenv("QT_QPA_PLATFORM") != "offscreen")
+        qputenv("QT_QPA_PLATFORM", "xcb");
+    // The widgets need no OpenGL, and loading its driver costs time and memory.
+    if (!qEnvironmentVariableIsSet("QT_XCB_GL_INTEGRATION"))
+        qputenv("QT_XCB_GL_INTEGRATION", "none");
+
+    QApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
+    QApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    QApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
+    QTextCodec::setCodecForLocale(QTextCodec::codecForName("UTF-8"));
+}
+
+} // namespace
+
+Client::Client(int &argc, char **argv)
+{
+    configureQt();
+    createFirstSingletons();
+    BramwickInitialize("");
+    appVersionTolog();
+    InitializeCurl();
+    Base::CCaptureDump::Instance()->StartGenerateMiniDump();
+
+    // Without OpenGL, Qt warns that there is no context to share.
+    QLoggingCategory::defaultCategory()->setEnabled(QtWarningMsg, false);
+    m_application = std::make_unique<QvApplication>(argc, argv);
+    QLoggingCategory::defaultCategory()->setEnabled(QtWarningMsg, true);
+}
+
+Client::~Client() = default;
+
+int Client::run()
+{
+    Gorrin::RunGuard guard("Orvane");
+    if (!guard.tryToRun())
+        return 0;
+    // Only now is it certain that a running relay program belongs to no living client.
+    Gorrin::libGorrin::killProcess(g_relayProgram);
+
+    CheckSystemTime();
+    if (!m_application->Initialize())
+        ShowMessageBox(MessageWarning, QObject::tr("Tips"),
+                       QObject::tr("Initialization failed. Please check computer network and time"), nullptr, false);
+
+    WgtLogin login;
+    emit QvDataCore::Instance()->signalCheckUpdate();
+    // Not modal: the update window, which has no parent yet, must get input too.
+    login.show();
+    return QApplication::exec();
+}

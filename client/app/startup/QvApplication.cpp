@@ -1,0 +1,129 @@
+#include "app/startup/QvApplication.h"
+
+#include "app/mainwindow/Orvane.h"
+#include "core/JxEventName.h"
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "core/managers/MgrDevThumbnail.h"
+#include "globals/GlobalObj.h"
+#include "pages/devicesettings/MgrPcSetting.h"
+#include "video/VideoManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "widgets/notices/CommonUi.h"
+#include "widgets/notices/QvTip.h"
+#include "widgets/pickers/QCalendarDateWidget.h"
+#include "widgets/theme/Theme.h"
+
+#include <Brannock/QvCityConfig.h>
+#include <Brannock/QvInIConfig.h>
+#include <Pennock/Folders.h>
+#include <Quenby/Quenby.h>
+#include <Tervain/Logger.h>
+
+#include <QIcon>
+
+QvApplication::QvApplication(int &argc, char **argv) : QApplication(argc, argv)
+{
+    const bool chinese = qstrcmp(qv::GetLanguage(), "chinese") == 0;
+    InitializeCityConfig(chinese);
+    applyLanguage(chinese);
+    addLibraryPath(applicationDirPath() + "/plugins/");
+    registerMetaTypes();
+    applyTheme();
+    setWindowIcon(QIcon(":/Orvane/Assets/Image/logo.png"));
+
+    m_logLevels = LogLevels::read(QString::fromStdString(qv::GetModulePath() + "/config/log_config.json"));
+    SetLogLevel(m_logLevels.DorvikClientLevel);
+    InitializeConnect();
+}
+
+QvApplication::~QvApplication()
+{
+    // PLACEHOLDER: qv::UninitializePlayerSDK() comes first, once the player module exists.
+    delete m_networkTip;
+    delete m_updateWindow;
+}
+
+bool QvApplication::Initialize()
+{
+    connectToServices();
+    QvDataCore::Instance()->InitializePlayerEnv({});
+    QvCore::Instance()->Initialize();
+    QvDataCore::Instance()->Initialize();
+    VideoManager::Instance()->initAdapters();
+    QCalendarDateWidget::setPlaybackDeviceSource(
+        [] { return VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(1); });
+    MgrPcSetting::Instance()->start();
+    JxEventName::Instance();
+    GlobalObj::Instance()->InitTables();
+    return m_servicesFound;
+}
+
+void QvApplication::connectToServices()
+{
+    if (!m_servicesFound)
+        m_servicesFound =
+            QvDataCore::Instance()->InitializePlayerSDK(m_logLevels.PlayerLevel, m_logLevels.TcpBufferLevel);
+}
+
+void QvApplication::InitializeConnect()
+{
+    QvCore *core = QvCore::Instance();
+    connect(JsBridgeInst(), &Quenby::signalAlarmDetailInfo, this,
+            [core](const QString &deviceId) { emit core->signalshowYanganWgt(deviceId, {}, false); });
+    connect(core, &QvCore::signalAddGbDeviceThumbnail, this,
+            [](const QString &deviceId) { QvDataCore::Instance()->GetMgrDevThumbnail()->RequestThumbnail(deviceId); });
+    connect(core, &QvCore::signalShowNetworkNotConnect, this, &QvApplication::slotShowNetworkNotConnectTip);
+    connect(JsBridgeInst(), &Quenby::signalShowNetworkNotConnectTip, this,
+            &QvApplication::slotShowNetworkNotConnectTip);
+    connect(QvDataCore::Instance(), &QvDataCore::signalCheckUpdate, this, &QvApplication::startUpdateCheck);
+    connect(core, &QvCore::signalShowLoginWiget, this, [this] {
+        if (m_updateWindow)
+            m_updateWindow->hide();
+    });
+}
+
+void QvApplication::startUpdateCheck()
+{
+    delete m_updateWindow;
+    // PLACEHOLDER: create a WgtModalBase<WgtUpdateManager> with g_pMainWindow as parent, connect its
+    // signalShowUpdateWnd and its detail page's signalUpdateProgress to the two slots below, and call startCheck().
+}
+
+void QvApplication::slotShowCheckUpdateWnd()
+{
+    // PLACEHOLDER: create the update window if there is none; if it is hidden, call showCurrentPage() first.
+    if (m_updateWindow && m_updateWindow->isHidden())
+        showUpdateWindow();
+}
+
+void QvApplication::slotUpdateProgress(double /*dlProgress*/)
+{
+    // PLACEHOLDER: create the update window if there is none, and show the progress on its progress page.
+    if (m_updateWindow)
+        showUpdateWindow();
+}
+
+void QvApplication::showUpdateWindow()
+{
+    if (!g_pMainWindow) {
+        MoveToDesktopCenter(m_updateWindow);
+        m_updateWindow->show();
+        return;
+    }
+    // Without its flags the window would become a child widget.
+    if (!m_updateWindow->parent())
+        m_updateWindow->setParent(g_pMainWindow, m_updateWindow->windowFlags());
+    ShowOverlayOn(m_updateWindow, g_pMainWindow);
+}
+
+void QvApplication::slotShowNetworkNotConnectTip()
+{
+    if (!m_networkTip)
+        m_networkTip = new QvTip(QvTip::Error, tr("System error, please check the computer networking status"), 2000,
+                                 g_pMainWindow);
+    if (m_networkTip->isVisible())
+        return;
+    MoveToCenterOf(m_networkTip, g_pMainWindow);
+    m_networkTip->show();
+}

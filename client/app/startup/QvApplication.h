@@ -1,0 +1,42 @@
+#pragma once
+
+#include "app/startup/LogLevels.h"
+
+#include <QApplication>
+#include <QPointer>
+
+class QvTip;
+
+// The application object. Its constructor prepares what widgets need (language, look, meta types); Initialize()
+// starts the core. It also owns the update window and the tip that the network is down.
+class QvApplication : public QApplication
+{
+    Q_OBJECT
+
+public:
+    QvApplication(int &argc, char **argv);
+    ~QvApplication() override;
+
+    // False if the services could not be reached. Everything else is started all the same.
+    bool Initialize();
+
+    // Repeats the search for the services, if it failed at start-up. Called when a sign-in shows that they are back.
+    void connectToServices();
+
+public slots:
+    void InitializeConnect();
+    void slotShowCheckUpdateWnd();
+    void slotUpdateProgress(double dlProgress);
+    void slotShowNetworkNotConnectTip();
+
+private:
+    static void registerMetaTypes();
+    void startUpdateCheck();
+    void showUpdateWindow();
+
+    LogLevels m_logLevels;
+    bool m_servicesFound = false;
+    // The main window may be their parent, and then delete them first.
+    QPointer<QWidget> m_updateWindow;
+    QPointer<QvTip> m_networkTip;
+};

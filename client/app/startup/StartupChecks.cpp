@@ -1,0 +1,66 @@
+#include "app/startup/StartupChecks.h"
+
+#include "globals/ClientVersion.h"
+#include "pages/web/webTimeGetter.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Pennock/Folders.h>
+#include <PlatformOs/Folders.h>
+#include <Tervain/Logger.h>
+#include <Tervain/SystemInfo.h>
+
+#include <QDateTime>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QLocale>
+
+namespace {
+
+std::string versionLine()
+{
+    const QDate date = QLocale(QLocale::English).toDate(QString(__DATE__).simplified(), "MMM d yyyy");
+    std::string line =
+        QString("%1  %2  version: %3").arg(date.toString("yyyy-MM-dd"), __TIME__, g_clientVersion).toStdString();
+    if (std::string revision; os::readFile(qv::GetModulePath() + "/config/gitversion.ini", revision))
+        line += " gitVersion: " + revision;
+    return line;
+}
+
+std::string systemInfo()
+{
+    SystemInfoDetail system;
+    Base::GetSystemInfoDetail(system);
+    QJsonObject info{{"OSName", system.OSName.c_str()},   {"OSVersion", system.OSVersion.c_str()},
+                     {"OSBit", system.OSBit.c_str()},     {"CPUFrequency", system.CPUFrequency.c_str()},
+                     {"CPUType", system.CPUType.c_str()}, {"MemoryInfo", system.MemoryInfo.c_str()}};
+
+    std::vector<AdapterInfoDetail> adapters;
+    Base::GetAdapterInfoDetail(adapters);
+    int number = 0;
+    for (const AdapterInfoDetail &adapter : adapters) {
+        const QString suffix = '_' + QString::number(++number);
+        info["DedicatedSystemMemory" + suffix] = adapter.DedicatedSystemMemory.c_str();
+        info["DedicatedVideoMemory" + suffix] = adapter.DedicatedVideoMemory.c_str();
+        info["SharedSystemMemory" + suffix] = adapter.SharedSystemMemory.c_str();
+        info["Description" + suffix] = adapter.Description.c_str();
+    }
+    return QJsonDocument(info).toJson(QJsonDocument::Compact).toStdString();
+}
+
+} // namespace
+
+void appVersionTolog()
+{
+    Log::info("appVersionTolog", "APP Build Time: {}", versionLine());
+    Log::info("appVersionTolog", "User System info: {}", systemInfo());
+}
+
+void CheckSystemTime()
+{
+    const qint64 networkTime = webTimeGetter().getWebTime();
+    if (networkTime == -1 || qAbs(networkTime - QDateTime::currentSecsSinceEpoch()) < 60)
+        return;
+    ShowMessageBox(MessageWarning, QObject::tr("Tips"),
+                   QObject::tr("The system time does not match the web time. Please modify your pc system time!"),
+                   nullptr, false);
+}

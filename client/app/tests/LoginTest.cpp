@@ -1,0 +1,118 @@
+#include "app/login/WgtLogin.h"
+#include "app/mainwindow/Orvane.h"
+#include "core/QvDataCore.h"
+#include "video/VideoManager.h"
+
+#include <Brannock/CurlConnection.h>
+#include <Testbed/Service.h>
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Login : public testing::Test
+{
+protected:
+    Login()
+    {
+        InitializeCurl();
+        QvDataCore::Instance()->InitializePlayerSDK(0, 0);
+        VideoManager::Instance()->initAdapters();
+        window = std::make_unique<WgtLogin>();
+        window->show();
+    }
+
+    void enter(const char *field, const char *text) { window->findChild<QLineEdit *>(field)->setText(text); }
+    void click(const char *button) { window->findChild<QAbstractButton *>(button)->click(); }
+    std::string error() const { return window->findChild<QLabel *>("m_ErrorMess")->text().toStdString(); }
+
+    testbed::Service service;
+    std::unique_ptr<WgtLogin> window;
+};
+
+constexpr auto codePath = "ms/v1/verifycodes";
+
+} // namespace
+
+TEST_F(Login, SendsNothingWhileTheInputIsIncomplete)
+{
+    click("pBtn_VerCode");
+    EXPECT_EQ(error(), "Please enter your cell phone number");
+    enter("lineEdit_Tel", "1380000000");
+    click("pBtn_VerCode");
+    EXPECT_EQ(error(), "Please input the correct mobile phone number");
+
+    enter("lineEdit_Tel", "13800000001");
+    enter("lineEdit_VerCode", "246810");
+    QTest::keyClick(window->findChild<QLineEdit *>("lineEdit_VerCode"), Qt::Key_Return); // the terms are not accepted
+    QTest::keyClick(window.get(), Qt::Key_Escape);
+    enter("lineEdit_VerCode", "");
+    click("pBtn_Agree");
+    click("m_pBtnLogin");
+    EXPECT_EQ(error(), "Please enter the verification code");
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_TRUE(service.requests(codePath).empty() && service.requests("app/v1/user/login").empty());
+}
+
+TEST_F(Login, ExplainsARefusedCodeRequestAndAllowsAnother)
+{
+    using testbed::Fault;
+    const std::pair<Fault, const char *> cases[] = {
+        {{Fault::Code, 34029}, "verifyCode send frequently"},
+        {{Fault::NotJson}, "Network exception. Please try again later"},
+        {{Fault::Code, 39999}, "(39999)"},
+    };
+    enter("lineEdit_Tel", "13800000001");
+    for (const auto &[fault, text] : cases) {
+        service.addFault(codePath, fault);
+        click("pBtn_VerCode");
+        EXPECT_NE(error().find(text), std::string::npos) << error();
+    }
+    click("pBtn_VerCode");
+    click("pBtn_VerCode");
+    EXPECT_EQ(error(), "");
+    EXPECT_EQ(service.requests(codePath).size(), 4u);
+}
+
+TEST_F(Login, FallsBackToTheCloudBroadcast)
+{
+    enter("lineEdit_Tel", "13999999999");
+    click("pBtn_VerCode");
+    EXPECT_EQ(error(), "user do not exist");
+
+    service.addFault(codePath, {testbed::Fault::Code, 34111});
+    enter("lineEdit_Tel", "13800000001");
+    click("pBtn_VerCode");
+    click("pBtn_Agree");
+    enter("lineEdit_VerCode", "111111");
+    click("m_pBtnLogin");
+    EXPECT_EQ(error(), "verifyCode check error");
+
+    enter("lineEdit_VerCode", "246810");
+    click("m_pBtnLogin");
+    EXPECT_TRUE(g_pMainWindow && g_pMainWindow->isVisible());
+    EXPECT_EQ(JxHttpData::Instance()->m_loginMode, LOGIN_MODE_HALVESK);
+    EXPECT_TRUE(service.requests("app/v1/user/login").empty());
+}
+
+TEST_F(Login, RetriesThePartnerPlatform)
+{
+    service.addFault("user/login/loginByThird", {testbed::Fault::Code, 1});
+    enter("lineEdit_Tel", "13800000001");
+    enter("lineEdit_VerCode", "246810");
+    click("pBtn_Agree");
+    click("m_pBtnLogin");
+    EXPECT_EQ(service.requests("user/login/loginByThird").size(), 2u);
+    EXPECT_FALSE(QString(JxHttpData::Instance()->m_authorizationToken).isEmpty());
+}
+
+TEST(LoginDeathTest, TheCloseButtonEndsTheProgram)
+{
+    testing::FLAGS_gtest_death_test_style = "threadsafe";
+    EXPECT_EXIT(WgtLogin().findChild<QPushButton *>("pBtnClose")->click(), testing::ExitedWithCode(0), "");
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QObject>
+
+// Asks the deployment's time server for the current time, with one SNTP exchange.
+class webTimeGetter : public QObject
+{
+public:
+    using QObject::QObject;
+
+    // Seconds since 1970 in UTC, or -1 without a usable response. Blocks for up to a second.
+    qint64 getWebTime();
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "guide/Language.h"
+#include "guide/Stop.h"
+
+#include <Testbed/Service.h>
+
+// Stops that visit the whole client, started as `main` starts it, against a service of their own.
+namespace tour {
+
+// For faults, and for asking what has arrived.
+testbed::Service &service();
+
+// Signs in with the verification code and waits for the main window. The accounts are in testbed/organisation.json.
+void signIn(Person &person, const QString &phone = "13800000001");
+
+// Fills in the sign-in window and presses its button. `credential` is the code or the password.
+void submitSignIn(Person &person, const QString &phone, const QString &credential);
+
+// Writes a file of the client's "config" folder; for a stop's `prepare`.
+void writeClientConfig(const char *fileName, const std::string &content);
+
+// Runs the client on this thread and `visit` on another, and ends the process with the result of `visit`.
+[[noreturn]] void runWithClient(const Stop &stop, Language language, int &argc, char **argv,
+                                const std::function<int()> &visit);
+
+// Whether runWithClient() has been called in this process.
+bool isClientRunning();
+
+} // namespace tour
