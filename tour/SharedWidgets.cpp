@@ -99,7 +99,8 @@ void readNotices(tour::Person &person)
     person.see("label_text");
 
     person.step("waiting");
-    person.waitUntil("the toast closes", [] { return !QApplication::activeModalWidget() && QApplication::topLevelWidgets().size() == 1; });
+    person.waitUntil("the toast closes",
+                     [] { return !QApplication::activeModalWidget() && QApplication::topLevelWidgets().size() == 1; });
     person.click("restart");
     person.see("lab_Action");
 

@@ -25,8 +25,7 @@ void expectText(tour::Person &person, const char *label, const QString &part)
         const QWidgetList widgets = QApplication::allWidgets();
         return std::any_of(widgets.begin(), widgets.end(), [&](const QWidget *widget) {
             return widget->objectName() == label && widget->isVisible() &&
- widget->window()->windowHandle()->isExposed() &&
-                   widget->property("text").toString().contains(part);
+                   widget->window()->windowHandle()->isExposed() && widget->property("text").toString().contains(part);
         });
     });
 }
@@ -64,9 +63,8 @@ void signInWithCode(tour::Person &person)
     const Orvane *first = tour::inGui([] { return g_pMainWindow; });
 
     person.step("the session ends while a question is open");
-    tour::inGui([] {
-        QTimer::singleShot(0, [] { ShowMessageBox(MessageWarning, "Question", "Still open", g_pMainWindow); });
-    });
+    tour::inGui(
+        [] { QTimer::singleShot(0, [] { ShowMessageBox(MessageWarning, "Question", "Still open", g_pMainWindow); }); });
     expectText(person, "lab_Desc", "Still open");
     emit QvCore::Instance()->signalKickout();
     emit QvCore::Instance()->signalKickout();

@@ -63,10 +63,10 @@ QWidget *openControls()
     page->setWindowTitle(say("Controls", "控件"));
     page->resize(720, 460);
     auto *column = form::column(page, 16, {20, 20, 20, 20});
-    column->addLayout(rowOf({with(form::named<QLineEdit>("name"), "placeholderText", say("Name", "名称")), quality,
-                             new QSpinBox, with(new QPushButton(say("Save", "保存")), "primary", true),
-                             new QPushButton(say("Cancel", "取消")),
-                             with(new QPushButton(say("Delete", "删除")), "enabled", false)}));
+    column->addLayout(
+        rowOf({with(form::named<QLineEdit>("name"), "placeholderText", say("Name", "名称")), quality, new QSpinBox,
+               with(new QPushButton(say("Save", "保存")), "primary", true), new QPushButton(say("Cancel", "取消")),
+               with(new QPushButton(say("Delete", "删除")), "enabled", false)}));
     column->addLayout(
         rowOf({with(new QCheckBox(say("Motion", "移动")), "checked", true), new QCheckBox(say("Sound", "声音")),
                with(new QRadioButton(say("Day", "白天")), "checked", true), new QRadioButton(say("Night", "夜间")),

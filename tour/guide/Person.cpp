@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QScopeGuard>
 #include <QStringList>
+#include <QWindow>
 #include <QX11Info>
 
 #include <algorithm>
@@ -155,7 +156,10 @@ QWidget *Person::find(const QString &name)
 void Person::see(const QString &name)
 {
     try {
-        waitUntil('"' + name + "\" can be seen", [&] { return find(name) != nullptr; });
+        waitUntil('"' + name + "\" can be seen", [&] {
+            const QWidget *widget = find(name);
+            return widget && widget->window()->windowHandle()->isExposed();
+        });
     } catch (const Surprise &surprise) {
         throw Surprise(surprise.what() + (" There are: " + inGui(visibleNames).join(", ")).toStdString() + '.');
     }

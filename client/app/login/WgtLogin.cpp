@@ -46,8 +46,9 @@ void dismissDialogsExceptOf(const QWidget *window)
 } // namespace
 
 WgtLogin::WgtLogin(QWidget *parent)
-    : QDialog(parent, Qt::Window | Qt::FramelessWindowHint | Qt::WindowSystemMenuHint | Qt::WindowMinMaxButtonsHint),
-      m_withPassword(localConfigInstance()->GetLoginType() != 0), ui(this, m_withPassword)
+    : QDialog(parent, Qt::Window | Qt::FramelessWindowHint | Qt::WindowSystemMenuHint | Qt::WindowMinMaxButtonsHint)
+    , m_withPassword(localConfigInstance()->GetLoginType() != 0)
+    , ui(this, m_withPassword)
 {
     setObjectName("WgtLogin");
     setAttribute(Qt::WA_TranslucentBackground);

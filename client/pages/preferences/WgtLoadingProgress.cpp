@@ -27,8 +27,9 @@ constexpr auto styles = R"(
 } // namespace
 
 WgtLoadingProgress::WgtLoadingProgress(QWidget *parent)
-    : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint | Qt::WindowSystemMenuHint | Qt::WindowMinMaxButtonsHint),
-      m_image(form::named<QLabel>("lab_Waiting")), m_bar(form::named<QProgressBar>("pBarUpdate"))
+    : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint | Qt::WindowSystemMenuHint | Qt::WindowMinMaxButtonsHint)
+    , m_image(form::named<QLabel>("lab_Waiting"))
+    , m_bar(form::named<QProgressBar>("pBarUpdate"))
 {
     setObjectName("WgtLoadingProgress");
     setAttribute(Qt::WA_TranslucentBackground);

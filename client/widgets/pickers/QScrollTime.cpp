@@ -73,7 +73,8 @@ QListView *QScrollTime::createList(std::size_t column, int count, bool colonFoll
     connect(list, &QListView::clicked, scrollBar, [scrollBar](const QModelIndex &index) {
         scrollBar->setValue((index.row() - QTimeModel::leadingRows) * rowHeight);
     });
-    connect(scrollBar, &QScrollBar::valueChanged, this, [this, column](int position) { snapAndRead(column, position); });
+    connect(scrollBar, &QScrollBar::valueChanged, this,
+            [this, column](int position) { snapAndRead(column, position); });
     return list;
 }
 

@@ -8,8 +8,9 @@
 static constexpr QSize buttonSize(16, 12);
 
 QvNumberEdit::QvNumberEdit(QWidget *parent)
-    : QLineEdit(parent), m_increase(form::named<QPushButton>("pBtn_Increase", this)),
-      m_decrease(form::named<QPushButton>("pBtn_Decrease", this))
+    : QLineEdit(parent)
+    , m_increase(form::named<QPushButton>("pBtn_Increase", this))
+    , m_decrease(form::named<QPushButton>("pBtn_Decrease", this))
 {
     setReadOnly(true);
     setTextMargins(2, 0, 20, 0);
@@ -25,7 +26,8 @@ QvNumberEdit::QvNumberEdit(QWidget *parent)
         if (m_value > m_minimum)
             setValue(m_value - 1);
     });
-    connect(this, &QLineEdit::textChanged, this, [this](const QString &text) { emit signalValueChanged(text.toInt()); });
+    connect(this, &QLineEdit::textChanged, this,
+            [this](const QString &text) { emit signalValueChanged(text.toInt()); });
 }
 
 void QvNumberEdit::setRange(int maximum, int minimum)

@@ -60,7 +60,8 @@ TEST(PageNavigator, AnnouncesOnlyRealChanges)
 {
     JxPageNavigator pager;
     std::vector<int> announced;
-    QObject::connect(&pager, &JxPageNavigator::signalpageNavigatorChanged, [&](int page) { announced.push_back(page); });
+    QObject::connect(&pager, &JxPageNavigator::signalpageNavigatorChanged,
+                     [&](int page) { announced.push_back(page); });
     const auto *buttons = pager.findChild<QButtonGroup *>();
     const auto click = [&](const char *name) { pager.findChild<QPushButton *>(name)->click(); };
 

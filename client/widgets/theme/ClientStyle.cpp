@@ -40,7 +40,8 @@ void drawField(QPainter *painter, const QStyleOption *option)
 void drawButton(QPainter *painter, const QStyleOption *option)
 {
     const bool down = option->state & (QStyle::State_Sunken | QStyle::State_On);
-    const bool reachedByTab = option->state & QStyle::State_HasFocus && option->state & QStyle::State_KeyboardFocusChange;
+    const bool reachedByTab =
+        option->state & QStyle::State_HasFocus && option->state & QStyle::State_KeyboardFocusChange;
     drawBox(painter, option, down ? pressed : option->palette.color(QPalette::Button), down || reachedByTab);
 }
 
