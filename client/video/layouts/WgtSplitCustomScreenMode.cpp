@@ -10,6 +10,7 @@
 #include "widgets/notices/CommonUi.h"
 
 #include <QLabel>
+#include <QPointer>
 #include <QPushButton>
 
 namespace {
