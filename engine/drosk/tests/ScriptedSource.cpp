@@ -1,5 +1,6 @@
 #include "ScriptedSource.h"
 
+#include <Brakka/VoskDisplay.h>
 #include <Quillan/QuillanSplitter.h>
 #include <Tessary/TessaryReader.h>
 #include <Thessow/VoskAVReader.h>
@@ -26,6 +27,13 @@ uint32_t nextKeyFrame()
     return (source.videoTime / 1000 + 1) * 1000;
 }
 
+int availability(uint32_t time, int endResult)
+{
+    if (source.status == Vosk_SOURCE_PLAY_STATUS_BUFFERING)
+        return VERR_NOT_READY;
+    return time < source.duration ? VERR_NONE : endResult;
+}
+
 _tag_video_info videoInfo()
 {
     return {fourCC("264 "), source.duration, 640, 360};
@@ -36,8 +44,17 @@ _tag_audio_info audioInfo()
     return {fourCC("711a"), source.duration, 1, 16, 2, 8000};
 }
 
-struct Splitter final : IQuillanSplitter
+struct Splitter final : IQuillanSplitter, IQuillanSourceControl
 {
+    int Play() override { return 0; }
+    int Pause() override { return 0; }
+    int Stop() override { return 0; }
+    int GetStatus(uint32_t *status, uint32_t *, uint32_t *) override
+    {
+        *status = source.status;
+        return source.error;
+    }
+
     int Open(const char *) override { return source.openResult; }
     int Close() override { return 0; }
     int Reset() override { return 0; }
@@ -54,7 +71,10 @@ struct Splitter final : IQuillanSplitter
     }
     int Seek(uint32_t, uint32_t *) override { return VERR_UNSUPPORTED; }
     int IsSeekable() override { return !source.isLive; }
-    int GetSourceControl(IQuillanSourceControl **) override { return 0; }
+    int GetSourceControl(IQuillanSourceControl **control) override
+    {
+        return answer<IQuillanSourceControl *>(control, source.status ? this : nullptr);
+    }
     int SwitchDataSource(const char *) override { return 0; }
     int PushMediaData(const uint8_t *, uint32_t) override { return 0; }
 
@@ -99,6 +119,8 @@ struct VideoReader final : IVoskAVReader
             source.videoResults.pop_front();
             return result;
         }
+        if (const int result = availability(source.videoTime, VERR_VIDEO_END))
+            return result;
         frame->dwTimeStamp = source.videoTime;
         frame->dwTimeSpan = frameSpan;
         source.videoTime += frameSpan;
@@ -134,6 +156,8 @@ struct AudioReader final : ITessaryReader
 
     int ReadFrame(uint8_t *buffer, int32_t capacity, int32_t *size, uint32_t *time, uint32_t *span) override
     {
+        if (const int result = availability(source.audioTime, VERR_AUDIO_END))
+            return result;
         std::fill_n(buffer, *size = capacity, 0x11);
         *time = source.audioTime;
         source.audioTime += *span = capacity / 16;
@@ -195,4 +219,9 @@ int ReleaseHWThessowInstance(int, IVoskAVReader *reader)
 int ReleaseSWThessowInstance(int, IVoskAVReader *reader)
 {
     return release(reader);
+}
+
+std::shared_ptr<DisplayConfigKit> CreateVoskDisplay(DisplayConfig *, GlobalConfiger *)
+{
+    return nullptr;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Ardley/Atomic.h>
 #include <Ardley/Results.h>
 
 #include <cstdint>
@@ -17,6 +18,10 @@ struct ScriptedSource
     int openResult = vosk::VERR_NONE;
     int hardwareInitResult = vosk::VERR_NONE;
     std::deque<int> videoResults; // returned in place of the next frames
+
+    // A source with a status has a source control. Both may change while a player runs.
+    vosk::Atomic<std::uint32_t> status = 0;
+    vosk::Atomic<int> error = 0;
 
     std::uint32_t videoTime = 0; // of the next frame
     std::uint32_t audioTime = 0;

@@ -1,0 +1,151 @@
+#include "ScriptedSource.h"
+
+#include <Ardley/GlobalConfiger.h>
+#include <Drosk/MediaPlayerInstance.h>
+#include <Quillan/QuillanSplitter.h>
+
+#include <gmock/gmock.h>
+
+#include <condition_variable>
+
+using namespace std::chrono_literals;
+using namespace vosk;
+using testing::ElementsAre;
+
+namespace {
+
+struct Player : testing::Test
+{
+    Player()
+    {
+        setenv("PULSE_SERVER", "/nonexistent", 1);
+        source = {};
+        source.hasAudio = true;
+        source.status = Vosk_SOURCE_PLAY_STATUS_DATA_READY;
+        CreateMediaPlayerInstance(&player);
+        player->SetConfig(Vosk_OPT_ENGINE_CONFIGER_OBJECT, &config);
+        player->RegisterPlayerCallback(&keepReport, reinterpret_cast<std::int64_t>(this));
+    }
+    ~Player() override { ReleaseMediaPlayerInstance(player); }
+
+    static void keepReport(_tag_player_callback_data *report, std::int64_t user)
+    {
+        auto *self = reinterpret_cast<Player *>(user);
+        std::lock_guard lock(self->mutex);
+        if (self->statuses.empty() || self->statuses.back() != report->dwStatus)
+            self->statuses.push_back(report->dwStatus);
+        self->last = *report;
+        if (report->pData)
+            self->texts.emplace_back(report->pData);
+        self->changed.notify_all();
+    }
+
+    // Waits until the latest report has this status and at least this position.
+    bool reaches(EngineStatus status, std::uint32_t position = 0)
+    {
+        std::unique_lock lock(mutex);
+        return changed.wait_for(lock, 20s, [&] { return last.dwStatus == status && last.dwStatusData1 >= position; });
+    }
+
+    void open()
+    {
+        char url[] = "clip";
+        ASSERT_EQ(player->Open(url), VERR_NONE);
+        ASSERT_TRUE(reaches(ENGINE_STATUS_READY));
+    }
+
+    GlobalConfiger config;
+    IOssory *player = nullptr;
+    std::mutex mutex; // guards what follows
+    std::condition_variable changed;
+    std::vector<std::uint32_t> statuses; // without repetitions
+    std::vector<std::string> texts;
+    _tag_player_callback_data last;
+};
+
+} // namespace
+
+TEST_F(Player, ReportsEachStateFromOpeningToTheEndOfTheClip)
+{
+    EXPECT_EQ(player->Play(), VERR_NOT_READY);
+    open();
+    EXPECT_EQ(player->Pause(), VERR_WRONG_STATE);
+    EXPECT_EQ(player->Play(), VERR_NONE);
+    ASSERT_TRUE(reaches(ENGINE_STATUS_PLAY, 100));
+    char url[] = "other";
+    EXPECT_EQ(player->Open(url), VERR_NOT_READY);
+
+    EXPECT_EQ(player->Pause(), VERR_NONE);
+    EXPECT_EQ(player->Seek(58000), VERR_NONE);
+    int position = 0;
+    player->GetPosition(&position);
+    EXPECT_EQ(position, 58000);
+    ASSERT_TRUE(reaches(ENGINE_STATUS_BUFFERING, 100));
+
+    PlayerMode fast{PLAY_MODE_RATE, 2};
+    EXPECT_EQ(player->SetConfig(Vosk_OPT_ENGINE_MODE, &fast), VERR_NONE);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(player->Play(), VERR_NONE);
+    ASSERT_TRUE(reaches(ENGINE_STATUS_STOP));
+    EXPECT_GT(std::chrono::steady_clock::now() - start, 800ms);
+    EXPECT_EQ(player->Pause(), VERR_WRONG_STATE);
+    EXPECT_EQ(player->Close(), VERR_NONE);
+
+    EXPECT_EQ(std::pair(last.resStatus, last.dwStatusData1), std::pair(0, 1u));
+    // Buffering follows the first seek, and the notice is the end of the video.
+    EXPECT_THAT(statuses, ElementsAre(7, 1, 11, 2, 3, 4, 2, 1000, 2, 6));
+}
+
+TEST_F(Player, PausesAndResumesWhileItBuffers)
+{
+    source.status = Vosk_SOURCE_PLAY_STATUS_BUFFERING;
+    open();
+    player->Play();
+    ASSERT_TRUE(reaches(ENGINE_STATUS_BUFFERING));
+    EXPECT_EQ(player->Pause(), VERR_NONE);
+    ASSERT_TRUE(reaches(ENGINE_STATUS_PAUSE));
+    source.status = Vosk_SOURCE_PLAY_STATUS_DATA_READY;
+    ASSERT_TRUE(reaches(ENGINE_STATUS_BUFFERING, 100));
+    EXPECT_EQ(player->Play(), VERR_NONE);
+    ASSERT_TRUE(reaches(ENGINE_STATUS_PLAY, 200));
+
+    source.status = Vosk_SOURCE_PLAY_STATUS_BUFFERING;
+    ASSERT_TRUE(reaches(ENGINE_STATUS_BUFFERING));
+    EXPECT_EQ(player->Pause(), VERR_NONE);
+    EXPECT_EQ(player->Play(), VERR_NONE);
+    int position = 0;
+    player->GetPosition(&position);
+    source.status = Vosk_SOURCE_PLAY_STATUS_DATA_READY;
+    EXPECT_TRUE(reaches(ENGINE_STATUS_PLAY, position + 300));
+}
+
+TEST_F(Player, StopsWithTheErrorOfTheSourceOrOfAComponentAndOpensAgain)
+{
+    for (const int expected : {int(VERR_RECV_TIMEOUT), 60016, 0}) {
+        source.error = 0;
+        source.status = Vosk_SOURCE_PLAY_STATUS_DATA_READY;
+        open();
+        player->Play();
+        ASSERT_TRUE(reaches(ENGINE_STATUS_PLAY));
+        if (expected == VERR_RECV_TIMEOUT) {
+            source.error = expected;
+            source.status = Vosk_SOURCE_PLAY_STATUS_STOPPED;
+        } else if (expected != 0) {
+            config.onErrorCallback(expected, "display", "lost", 1);
+        } else {
+            player->Stop(1);
+        }
+        ASSERT_TRUE(reaches(ENGINE_STATUS_STOP));
+        EXPECT_EQ(std::pair(last.resStatus, last.dwStatusData1), std::pair(expected, 0u));
+    }
+}
+
+TEST_F(Player, PassesStreamMessagesOnAsJson)
+{
+    open();
+    for (const std::uint32_t code : {28684, 28689, 28685, 28686, 28688, 28690, 1})
+        config.SendSourceMessage({MESSAGE_KIND_STREAM, code, -5, 1700000000000, "42"});
+    EXPECT_THAT(texts, ElementsAre("{\"errorCode\":-5}\n", "{\"time\":1700000000000}\n",
+                                   "{\"edgeId\":42,\"time\":1700000000000}\n", "{\"audioTalkStatus\":-5}\n",
+                                   "{\"deviceId\":\"42\",\"p2pStatus\":-5}\n", "42", "{}\n"));
+}
