@@ -35,8 +35,8 @@ void destroy()
     (Singleton<T>::destroy(), ...);
 }
 
-// Runs at a normal exit, before the client's constants go. A destructor may use the singletons below its own, not those
-// above it, and no static object within a function: these are gone already.
+// Runs at a normal exit, before the client's constants are destroyed. A destructor may use the singletons later in the
+// list, but not earlier ones or function-local statics: those are already destroyed.
 __attribute__((destructor)) void destroySingletons()
 {
     destroy<Base::CCaptureDump, VoIPIntegrateMgr, FireAlarmInfos, StoreMgr, qv::QvHostConfig, VideoPollManager, Pennock,

@@ -1,5 +1,5 @@
 #pragma once
 
-// Main calls it before anything else, also before it sets up the log: which services the client talks to is decided
-// then, and holds until it ends. Tests don't call it, so that they can start a service of their own first.
+// main calls this first, even before it sets up the log: it fixes which services the client talks to for the rest of
+// the process. Tests don't call it, so that they can start their own service first.
 void createFirstSingletons();

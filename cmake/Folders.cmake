@@ -1,11 +1,11 @@
-# The functions with which a folder says what it builds. A whole CMakeLists.txt:
+# The functions that a folder's CMakeLists.txt uses. A complete example:
 #
 #     dorvik_library(Wexholm LINKS Gorrin Tervain Qt5::Network)
 #     dorvik_tests(Wexholm)
 #     dorvik_benchmarks(Wexholm)
 #
-# Sources are found by their place: what others may include in include/<Name>/, the rest in src/, tests in
-# tests/, benchmarks in benchmarks/. New files are noticed at the next build.
+# Sources are found by location: public headers in include/<Name>/, the rest in src/, tests in tests/, benchmarks in
+# benchmarks/. New files are picked up by the next build.
 
 include(GoogleTest)
 
@@ -33,7 +33,7 @@ function(dorvik_prepare_qt target)
     endif()
 endfunction()
 
-# Under Ninja the generators look only at files that they know: a new one lets them start afresh.
+# With Ninja, AUTOMOC scans only files that it already knows, so a new file must reset its timestamp.
 function(dorvik_notice_new_files target)
     get_target_property(sources ${target} SOURCES)
     if(NOT sources STREQUAL "${DORVIK_SOURCES_OF_${target}}")
@@ -95,8 +95,8 @@ endfunction()
 
 # dorvik_ship(<folder> <file>...)
 #
-# Puts files into a folder beside the programs, where people may change them. Such a change lasts until the file itself
-# gets newer.
+# Copies files into a folder beside the programs, where users may edit them. An edited copy is overwritten only when the
+# source file becomes newer.
 function(dorvik_ship folder)
     foreach(file ${ARGN})
         get_filename_component(file ${file} ABSOLUTE)

@@ -1,12 +1,12 @@
-# The pictures of the system. They are made from assets/pictures.txt, whose head explains how to add one.
+# The images of the system. They are made from assets/pictures.txt, whose head explains how to add one.
 
 set(DORVIK_PICTURE_TABLE ${CMAKE_SOURCE_DIR}/assets/pictures.txt)
 file(GLOB DORVIK_SYMBOLS CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/symbols/*.svg)
 
 # dorvik_pictures(<target> [ALL_BUT] <prefix>...)
 #
-# Compiles the pictures whose resource paths lie below the prefixes, such as /Fennick, into a target. With ALL_BUT it
-# is all other pictures. They are there as soon as the library or program is loaded.
+# Compiles the images whose resource paths lie below the prefixes, such as /Fennick, into a target. With ALL_BUT it is
+# all other images. They are there as soon as the library or program is loaded.
 function(dorvik_pictures target)
     set(prefixes ${ARGN})
     list(TRANSFORM prefixes REPLACE "^ALL_BUT$" "--all-but")
@@ -19,7 +19,7 @@ function(dorvik_pictures target)
         COMMENT "Making the pictures of ${target}"
         VERBATIM)
 
-    # The assembler takes the file in as it is; as C++ source text it would take the compiler longer than all the rest.
+    # The assembler includes the binary directly; as a C++ array it would take longer to compile than everything else.
     file(CONFIGURE OUTPUT ${folder}/pictures.cpp CONTENT [[
 #include <QResource>
 
@@ -46,8 +46,8 @@ struct Registration
     target_sources(${target} PRIVATE ${folder}/pictures.cpp)
 endfunction()
 
-# Looks for pictures that code, forms and style sheets name, but the table doesn't have. It looks again whenever one
-# of these files changes.
+# Looks for images that code, forms and style sheets name, but the table doesn't have. It looks again whenever one of
+# these files changes.
 function(dorvik_check_pictures)
     set(stamp ${CMAKE_BINARY_DIR}/pictures/checked)
     add_custom_command(OUTPUT ${stamp}

@@ -50,22 +50,22 @@ private:
 
 } // namespace
 
-// The leak checker asks this. Qt's plugin that draws without a display never frees its screen.
+// LeakSanitizer suppressions: Qt's offscreen plugin never frees its screen.
 extern "C" __attribute__((visibility("default"))) const char *__lsan_default_suppressions()
 {
     return "leak:libqoffscreen.so\n";
 }
 
-// The race checker asks this. It does not see Qt's own locks, and takes an event that went from one thread to another
-// for a race when Qt frees it. Races in our own code are still found.
+// ThreadSanitizer suppressions: it does not see Qt's own locks, and reports a race when Qt frees an event posted across
+// threads. Races in our own code are still found.
 extern "C" __attribute__((visibility("default"))) const char *__tsan_default_suppressions()
 {
     return "called_from_lib:libQt5Core.so.5\n";
 }
 
 #if defined(QT_CORE_LIB) && defined(__SANITIZE_THREAD__)
-// The race checker would take what a QMutex guards for unguarded, as Qt is not built for it. Our code finds these in
-// place of Qt's, which they call.
+// Qt is not instrumented, so ThreadSanitizer would not see a QMutex. These wrappers interpose Qt's functions and
+// annotate them.
 void QMutex::lock() noexcept
 {
     static const auto lockOfQt = reinterpret_cast<void (*)(QMutex *)>(dlsym(RTLD_NEXT, "_ZN6QMutex4lockEv"));

@@ -1,4 +1,4 @@
-# How everything is compiled and linked, and the outside libraries that several folders use.
+# Compiler and linker options, and the third-party libraries that several folders use.
 
 set(CMAKE_CXX_STANDARD 17)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -54,5 +54,5 @@ foreach(library GTest::gtest GTest::gmock benchmark::benchmark)
     endif()
 endforeach()
 
-# Text reaches QString as UTF-8, and 0 is not a pointer.
+# QString is never converted to 8-bit implicitly.
 add_compile_definitions(QT_NO_CAST_TO_ASCII QT_DEPRECATED_WARNINGS)

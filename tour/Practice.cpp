@@ -11,8 +11,7 @@
 
 namespace {
 
-// Shows that mouse and keyboard of the tour work, so that other windows need not doubt them: a text says what has
-// arrived.
+// Checks the tour's own mouse and keyboard input: a label shows which events arrived.
 class Practice : public QWidget
 {
 public:

@@ -209,7 +209,7 @@ auto askPage(tour::Person &person, Question question)
                                [&](QWidget &page) { return question(static_cast<const ZonePage &>(page)); });
 }
 
-// Somebody at the page, who thinks in places of the picture.
+// Uses the page in the coordinates of the camera image.
 class Drawer
 {
 public:

@@ -1,4 +1,4 @@
 #pragma once
 
-// What the client calls itself towards people and services.
+// The client's name and version, as shown to users and sent to services.
 inline constexpr char g_clientVersion[] = "2.2.4";

@@ -1,5 +1,5 @@
-// Every constant is set up here, as the first thing in the client's library: whatever else includes these headers, the
-// constants are there before all that the other rooms set up, and until the last singleton has gone.
+// All constants are defined here, first in the client's library: they are initialised before the statics of every other
+// module and destroyed after the last singleton.
 
 #include "AlarmTypes.h"
 #include "Base64Alphabet.h"

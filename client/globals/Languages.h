@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-// The languages that a camera can be told when it joins a Wi-Fi network. The client itself speaks the first two.
+// The languages that can be sent to a camera when it joins a Wi-Fi network. The client itself supports the first two.
 inline const std::map<std::int32_t, std::string> g_languageCodes{
     {0, "zh_CN"}, {1, "en_US"}, {2, "zh_TW"}, {3, "de_DE"}, {4, "it_IT"}, {5, "ja_JA"}, {6, "fr_FR"}, {7, "es_ES"},
 };
@@ -19,6 +19,6 @@ inline const std::string &languageCode(std::int32_t number)
     return found == g_languageCodes.end() ? g_languageCodes.at(0) : found->second;
 }
 
-// Each has a file of translated texts for each language of the client. They are loaded in this order, and of two
-// translations of a text the one loaded later counts.
+// Each module has a translation file per language. They are loaded in this order; a later translation overrides an
+// earlier one.
 inline const std::vector<QString> g_translationModules{"dorvik", "qvuicommon", "qvpcsettings", "qvdatacore"};

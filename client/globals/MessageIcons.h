@@ -5,13 +5,13 @@
 #include <cstdint>
 #include <map>
 
-// The pictures of short tips: success and error.
+// The icons of short tips: success and error.
 inline const std::map<std::int32_t, QString> g_tipIcons{
     {0, ":/UICommon/Assert/Image/ico_tip_suc.png"},
     {1, ":/UICommon/Assert/Image/ico_tip_err.png"},
 };
 
-// The pictures of message boxes: success, warning and error.
+// The icons of message boxes: success, warning and error.
 inline const std::map<std::int32_t, QString> g_messageIcons{
     {0, ":/UICommon/Assert/Image/ico_msg_suc.png"},
     {1, ":/UICommon/Assert/Image/ico_msg_warn.png"},

@@ -4,13 +4,13 @@
 
 #include <functional>
 
-// The service gives the addresses of application pages as templates, in which these stand for values of the session.
+// The service sends the URLs of application pages as templates, in which these placeholders stand for session values.
 inline const QString kTokenPlaceholder = QStringLiteral("${token}");
 inline const QString kOrganizationPlaceholder = QStringLiteral("${organization}");
 inline const QString kOrgIdPlaceholder = QStringLiteral("${orgID}");
 inline const QString kPhonePlaceholder = QStringLiteral("${phone}");
 inline const QString kDeviceIdPlaceholder = QStringLiteral("${deviceID}");
 
-// Fills a template in. Asks only for the values that it names, and replaces only the first place of each. Values are
-// put in as they are, without percent-encoding: the pages expect them so.
+// Fills in a template. Only the values that it names are requested, and only the first occurrence of each is replaced.
+// Values are not percent-encoded: the pages expect them raw.
 QString fillPlaceholders(QString address, const std::function<QString(const QString &placeholder)> &valueOf);

@@ -41,7 +41,7 @@ QString healthServiceAddress(int platform)
 
 QString partnerSignature(const PartnerSignOn &signOn)
 {
-    // One call fills all places in, so that a "%2" within a value stays what it is.
+    // A single call fills all placeholders, so that a "%2" inside a value is not replaced.
     const QString text =
         QStringLiteral("/api/ssoLogin?ts=%1&rnd=%2&appid=%3&vantrytoken=%4&phone=%5&orgid=%6&orgname=%7&role=%8")
             .arg(signOn.time, signOn.random, g_partnerApplicationId, signOn.token, signOn.phone, signOn.organisationId,

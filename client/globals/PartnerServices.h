@@ -2,19 +2,19 @@
 
 #include <QString>
 
-// The services of partners: a platform that people enter by single sign-on, a health service and a regional one. Where
-// they are says the deployment, separately for production and staging.
+// Partner services: a platform entered by single sign-on, a health service and a regional service. Their URLs are
+// deployment settings, for production and staging.
 
 // On the platform that the local settings choose.
 QString partnerSignOnAddress();
 
-// Tells the address of a region's pages. Only production has it: elsewhere the address is empty.
+// The endpoint that returns the URL of a region's pages. Empty except on production.
 QString regionalWebUrlAddress();
 
-// Tells the address of the health pages: 1 asks on production, any other platform on staging.
+// The endpoint that returns the URL of the health pages: production for platform 1, otherwise staging.
 QString healthServiceAddress(int platform);
 
-// What the partner platform is told about a person who signs on.
+// The user data sent to the partner platform at sign-on.
 struct PartnerSignOn
 {
     QString time;   // in milliseconds since the epoch
@@ -28,5 +28,5 @@ struct PartnerSignOn
 
 inline const QString g_partnerApplicationId = QStringLiteral("vantry");
 
-// Proves that a sign-on comes from us: HMAC-SHA256, in lower-case hexadecimal digits.
+// The signature of a sign-on: HMAC-SHA256, in lower-case hexadecimal digits.
 QString partnerSignature(const PartnerSignOn &signOn);

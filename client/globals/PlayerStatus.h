@@ -8,7 +8,7 @@
 // With these messages the player of the first device family says that a stream can't be played.
 inline const std::set<std::int32_t> g_playFailureCodes{28676, 28681, 60012, 60018};
 
-// What a controller makes of such a message: it reports a failed play with this value, and may have to stop it.
+// How a controller handles such a message: it reports a failed play with this value, and may have to stop playing.
 struct PlayFailure
 {
     std::int32_t value;

@@ -9,10 +9,10 @@
 
 class QvDlgWaiting;
 
-// Objects of which the client has one for all its windows. They are empty until their owners fill them, belong to the
-// GUI thread, and need the application object.
+// Objects shared by all windows of the client. They are empty until their owners fill them, belong to the GUI thread,
+// and need the application object.
 
-// The pictures that lists of cameras, branches and polling tasks paint on each of their rows.
+// The icons that lists of cameras, branches and polling tasks paint in their rows.
 struct SharedPictures
 {
     using Picture = std::shared_ptr<QPixmap>;
@@ -52,7 +52,7 @@ struct SharedPictures
     Picture noThumbnail;
     Picture play;
     Picture verified;
-    Picture dragged; // goes with the pointer while a camera without thumbnail is dragged
+    Picture dragged; // the drag image of a camera without a thumbnail
 
     // By the name of a camera model on the local network.
     std::map<QString, Picture> models;
@@ -85,5 +85,5 @@ extern std::map<SPLIT_SCREEN_MODE, SplitScreen> g_splitScreens;
 // The dialog that ShowDlgWaiting has shown last.
 extern std::shared_ptr<QvDlgWaiting> g_waitingDialog;
 
-// Main calls it at its end, while the application object still exists.
+// main calls this before the application object is destroyed.
 void releaseSharedObjects();

@@ -202,8 +202,8 @@ struct UsageEvents
 
 extern const UsageEvents g_usageEvents;
 
-// How long a module of the main window was on show, by the module's index.
+// The event that reports how long a module of the main window was shown, by module index.
 extern const std::vector<QString> g_moduleDurationEvents;
 
-// That an application of the village page was opened, by the application's id.
+// The event that reports the opening of an application on the village page, by application id.
 extern const std::map<QString, QString> g_villageApplicationEvents;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Plain numbers under the names by which they travel through signals.
+// Integer aliases, named as they appear in signal signatures.
 using QvBoolean = std::int16_t; // 0 or 1
 using QvUInt32 = std::uint32_t;
 using QvInt64 = std::int64_t;

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <map>
 
-// What the controls of the video page offer, and how devices and the player say it.
+// The choices that the video controls offer, and their values for devices and the player.
 
 // The pad offers four directions. Both device families know four more, 4 to 7.
 enum PTZ_DIRECTION : std::int32_t { PTZ_LEFT = 0, PTZ_UP = 1, PTZ_RIGHT = 2, PTZ_DOWN = 3, PTZ_NONE = 8 };

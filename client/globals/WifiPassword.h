@@ -2,7 +2,7 @@
 
 #include <QRegExpValidator>
 
-// Lets people type the password of a Wi-Fi network: 8 to 64 characters without white space.
+// Validates a Wi-Fi password: 8 to 64 characters without white space.
 inline const QRegExpValidator *g_wifiPasswordValidator()
 {
     // Never destroyed, as the application object would be gone by then.

@@ -2,25 +2,25 @@
 
 #include "restmgr/BmsNetClient.h"
 
-// A request to the organisation service and what came back, for the operations of BmsNetClient.
+// One request to the organisation service and its response, for the operations of BmsNetClient.
 class BmsAnswer
 {
 public:
-    // Returns when the answer is there.
+    // Sends the request and waits for the response.
     BmsAnswer(int method, const QString &path, const QVariantMap &params = {}, const QString &securityKey = {});
 
-    // The code with which the service answered. Without a usable answer a network error, or -1. So it is, too, when
-    // the user has signed out meanwhile: what was asked for the former user is not for the next one.
+    // The service's code. Without a usable response it is a network error or -1; it is also -1 when the user has signed
+    // out meanwhile.
     int code() const { return m_code; }
 
-    // What the service says to it, for the log.
+    // The service's message, for the log.
     std::string message() const;
 
-    // The whole answer; empty when there is none.
+    // The whole response; empty when there is none.
     const QJsonObject &reply() const { return m_reply; }
     void copyTo(QJsonObject &reply) const; // when there is one
 
-    // What was asked for. An answer may come without it, whatever its code.
+    // The payload. A response may lack it, whatever its code.
     bool hasData() const { return m_reply.value("data").isObject(); }
     QJsonObject data() const { return m_reply.value("data").toObject(); }
     void copyDataTo(QJsonObject &data) const; // when there is some
@@ -36,5 +36,5 @@ private:
     QJsonObject m_reply;
 };
 
-// An id as a part of a path: whatever it holds, the path names nothing else.
+// Escapes an id for use as one path segment.
 QString pathSegment(const QString &id);

@@ -92,7 +92,7 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
     reply = document.object();
 
     const int code = reply.value("code").toInt();
-    // An answer that comes after another sign-in speaks of the former session.
+    // A response that arrives after another sign-in refers to the previous session.
     if (code == sessionEnded && session->m_loginMode == LOGIN_MODE_BMS && guard.isWanted())
         emit QvCore::GetInstance()->signalKickout();
     return code;

@@ -12,10 +12,9 @@ class ModelDeviceInfo;
 
 // The organisation service: sign-in, branches, cameras, labels, rights, offline alarms, polling tasks.
 //
-// Any thread may call it. A call returns when the answer is there, after 10 seconds at the latest, and handles the
-// thread's other events meanwhile: on the GUI thread the world may have moved on when it returns (JxHttpData tells).
-// What it returns is a network error (QNetworkReply::NetworkError), -1 for an answer that is no JSON, or the answer's
-// "code": 0 is success, for labels and polling tasks 200. What could not be read leaves the caller's data as it was.
+// Any thread may call it. A call waits for the response, at most 10 seconds, in a nested event loop: use a RequestGuard
+// around it. It returns a network error (QNetworkReply::NetworkError), -1 for a response that is not JSON, or the
+// response's "code": 0 is success, for labels and polling tasks 200. A failure leaves the caller's data unchanged.
 class BmsNetClient : public QObject
 {
     Q_OBJECT
@@ -25,15 +24,15 @@ public:
 
     explicit BmsNetClient(QObject *parent = nullptr);
 
-    // `path` is relative: "api/v1/branches/root". `reply` becomes the whole answer, whatever its code. With a
-    // `securityKey` (see RsaEncryption.h) the service enciphers some of what it answers.
+    // `path` is relative: "api/v1/branches/root". `reply` becomes the whole response, whatever its code. With a
+    // `securityKey` (see RsaEncryption.h) the service encrypts some of what it answers.
     static int httpRequest(int method, const QString &path, const QVariantMap &params, QJsonObject &reply,
                            const QString &securityKey = {});
     static QVariantMap buildSignedHeaders(const QString &url, const QVariantMap &params, int method,
                                           const QString &securityKey);
     static QString buildUrl(const QString &path);
 
-    // Signing in. These return the answer's code, 500 when it has none, and `msg` for the person.
+    // Sign-in. These return the response's code (500 when it has none) and a `msg` for the user.
     static int loginBms(const QString &securityKey, const QString &username, const QString &usernameEnc,
                         const QString &verifyCode, const QString &password, QJsonObject &result, QString &msg);
     static int getVerifycodes(const QString &phone, QString &msg); // 400 without a connection
@@ -95,7 +94,7 @@ public:
     static int putPollingTask(const QString &name, const QString &pollId, const QVariantList &cameraIds);
     static int fetchPollingCameras(const QString &pollId, QJsonObject &data);
 
-    // Records of what people watched and downloaded. Times are "yyyy-MM-dd hh:mm:ss".
+    // Reports of what the user watched and downloaded. Times are "yyyy-MM-dd hh:mm:ss".
     static void commitPlayRecord(const QString &deviceId, const QString &startTime, const QString &endTime);
     static void commitDownLoadRecord(const QString &deviceId, const QString &startTime, const QString &endTime);
     static void commitDownLoadRecordNew(const QString &deviceId, const QString &startTime, const QString &endTime,

@@ -2,7 +2,7 @@
 
 #include <Tervain/Logger.h>
 
-// Alarms: when a camera that goes offline raises one, who is told of which, and what has happened.
+// Alarms: offline-alarm settings, subscriptions, and the alarm list.
 
 void BmsNetClient::addAlarm(const QJsonObject &request, QJsonObject &reply)
 {

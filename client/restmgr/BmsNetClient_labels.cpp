@@ -2,7 +2,7 @@
 
 #include <Tervain/Logger.h>
 
-// The labels that people give to cameras. Here the service reports success with a code of its own.
+// Camera labels. These paths report success with their own code.
 
 namespace {
 

@@ -22,7 +22,7 @@ int BmsNetClient::savePollingTask(const QString &name, const QString &pollId, co
     QVariantMap task = {{"name", name},
                         {"intervalTime", 30},
                         {"offlineFilter", 1},
-                        {"batch", NewComputerId()}, // by which the service joins the requests
+                        {"batch", NewComputerId()}, // lets the service combine the requests
                         {"cameraCount", cameras.size()}};
     if (!pollId.isEmpty())
         task["pollId"] = pollId;
@@ -60,7 +60,7 @@ int BmsNetClient::fetchPollingCamerasPage(const QString &pollId, int currentPage
 
 void BmsNetClient::deletePollingTask(const QString &pollId)
 {
-    if (pollId.isEmpty()) // that address is the one of all tasks
+    if (pollId.isEmpty()) // that URL would address all tasks
         return;
     BmsAnswer(Delete, "api/v1/pollinges/" + pathSegment(pollId));
 }

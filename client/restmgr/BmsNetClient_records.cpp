@@ -12,7 +12,7 @@
 
 #include <QDateTime>
 
-// What people have watched and downloaded, and the version of the client that they use.
+// Reports of what the user watched and downloaded, and the client version check.
 
 namespace {
 

@@ -33,7 +33,7 @@ void keepOrganisation(const QJsonObject &rootBranch, JxPermissionsManager &permi
     permissions.bizAuthority = GetJsonBool(GetJsonObject(rootBranch, "grayscaleInfo"), "biz_authority");
 }
 
-// A right that the service does not name any more is gone.
+// A right that the response no longer lists is revoked.
 void keepRights(const QJsonArray &rights, JxPermissionsManager &permissions)
 {
     int viewStatus = 1, maySetOsd = 0, mayDownload = 0;
@@ -53,7 +53,7 @@ void keepRights(const QJsonArray &rights, JxPermissionsManager &permissions)
             mayDownload = 1;
         }
     }
-    // Each is written once: nobody sees a right vanish that the user keeps.
+    // Each flag is written once, so that other threads never see a kept right disappear briefly.
     permissions.videoViewStatus = viewStatus;
     permissions.videoViewGranted = mayView;
     permissions.videoValidTime = validTime;

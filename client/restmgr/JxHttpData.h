@@ -48,7 +48,7 @@ public:
     SharedText m_orgToken;           // of the organisation service
     SharedText m_broadcastToken;
     std::atomic<LOGIN_MODE_TYPE> m_loginMode{LOGIN_MODE_BMS};
-    SharedText m_dataKey; // with which the organisation service expects the keys for enciphered answers
+    SharedText m_dataKey; // the RSA key that encrypts the per-request keys for the organisation service
 
     // Guards the maps, which are by device id. The session cannot change while it is held, so its holder can check a
     // RequestGuard and store a response atomically.

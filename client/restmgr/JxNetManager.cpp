@@ -21,7 +21,7 @@ namespace {
 
 const char rightsPath[] = "api/v1/users/getAllAvailablePrivs";
 
-// What the service answers about people is nobody else's business.
+// Responses with personal data stay out of the log.
 bool isAboutPeople(const QString &path)
 {
     return path.startsWith("ai/suspect/") || path.startsWith("ai/white/");
@@ -50,7 +50,7 @@ int JxNetManager::httpRequest(int method, QString path, QVariantMap params, QStr
     const int status = send(method, path, params, deviceId, answer);
     if (status != 0)
         return status;
-    if (!guard.isWanted()) // what the former user asked for is not for the next one
+    if (!guard.isWanted()) // the user has changed meanwhile
         return -1;
     const int code = answer.value("code").toInt();
     if (renew(code, deviceId) && retry)
@@ -115,7 +115,7 @@ QVariantMap JxNetManager::signParams(const QString &url, const QVariantMap &para
     if (isJsonBody)
         covered["content"] = QString::fromUtf8(JsonFromVariantMap(params, QJsonDocument::Compact));
     else
-        covered.insert(params); // a "time" among them holds instead of the present one
+        covered.insert(params); // a "time" parameter overrides the current time
     QStringList texts;
     for (auto param = covered.begin(); param != covered.end(); ++param)
         texts.append(param.key() + param.value().toString());

@@ -32,10 +32,9 @@ public:
 
 // The requests to the video platform and to the service of the second device family.
 //
-// Any thread may call it. A call returns when the answer is there, and handles the thread's other events meanwhile: on
-// the GUI thread the world may have moved on when it returns (JxHttpData tells). The results are 0 for success, a
-// network error (QNetworkReply::NetworkError), -1 for an answer that can't be read, or the code with which the service
-// refused. What could not be read leaves the caller's data as it was.
+// Any thread may call it. A call waits for the response in a nested event loop: use a RequestGuard around it. It
+// returns 0 for success, a network error (QNetworkReply::NetworkError), -1 for an unreadable response, or the service's
+// error code. A failure leaves the caller's data unchanged.
 class JxNetManager : public QObject, public Base::CSingleton<JxNetManager>
 {
     Q_OBJECT
@@ -43,9 +42,9 @@ class JxNetManager : public QObject, public Base::CSingleton<JxNetManager>
 public:
     enum Method { Get, PostJson, PostForm };
 
-    // Returns 0 as soon as there is an answer: `reply` tells whether the service refused. With `retry` the request is
-    // sent once more after its token, or the device's, was renewed. `deviceId` may be empty. These are copies: what the
-    // caller holds may change while the request waits.
+    // Returns 0 for any response: `reply` shows whether the service refused. With `retry` the request is repeated once
+    // after the session's or the device's token has been renewed. `deviceId` may be empty. The arguments are copies
+    // because the caller's may change during the wait.
     int httpRequest(int method, QString path, QVariantMap params, QString deviceId, QJsonObject *reply, bool retry);
     static QVariantMap signParams(const QString &url, const QVariantMap &params, bool isJsonBody);
 
@@ -67,7 +66,7 @@ public:
     int refreshDeviceJwToken(const QString &macId, QString &tokenOrMessage);
     int fetchCameraCurrentRegions(const QStringList &macIds);
 
-    // Devices: state, settings, live pictures, recordings. Times are in milliseconds unless a name says otherwise.
+    // Devices: state, settings, live images, recordings. Times are in milliseconds unless a name says otherwise.
     int fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObject &out);
     int fetchDeviceStatusMulti(const QStringList &macIds, QJsonObject &out);
     int getDeviceConfigInfo(const QString &macId, JxDeviceConfig *config);
@@ -157,7 +156,7 @@ public:
     int fetchBranchEntrance(const QString &branchId, QJsonObject &out);
     int fetchAllAvailablePrivs();
 
-    // Files of the web; empty when there is none.
+    // Downloads; the result is empty on failure.
     QByteArray getFileRequest(const QString &url);
     QPixmap getThumbnailRequest(const QString &url, bool scale);
 
@@ -176,6 +175,6 @@ private:
     // A single request; the path and the code are httpRequest's.
     int send(int method, const QString &path, const QVariantMap &params, const QString &deviceId, QJsonObject &reply);
 
-    // Renews what has run out according to an answer's code. False when the code speaks of something else.
+    // Renews whatever has expired according to a response's code. Returns false when the code is not about expiry.
     bool renew(int code, const QString &deviceId);
 };

@@ -78,7 +78,7 @@ int JxNetManager::fetchBranchEntrance(const QString &branchId, QJsonObject &out)
     return answer.codeOfData();
 }
 
-// The service notes that the client has asked; nobody waits for the answer's content.
+// The request only notifies the service; the response is ignored.
 int JxNetManager::fetchAllAvailablePrivs()
 {
     const JxPermissionsManager *const user = JxPermissionsManager::GetInstance();

@@ -9,7 +9,7 @@
 
 #include <Tervain/Logger.h>
 
-// Cameras of the second device family: state, settings, abilities, live pictures.
+// Cameras of the second device family: state, settings, abilities, live images.
 
 namespace {
 
@@ -34,7 +34,7 @@ int fetchRecord(const QString &path, const QString macId, Record *record, QMap<Q
     return 0;
 }
 
-// The camera's own detection serves as well as one that was bought.
+// Kitchen detection is available when the camera has it built in or the service was bought.
 void noteKitchenService(DeviceInfo &device, bool isBought)
 {
     device.kitchenServiceEnabled = device.getKitchenAbility().kitchenDetection || isBought;
@@ -46,7 +46,7 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
 {
     if (macIds.isEmpty())
         return -1;
-    QMap<QString, QStringList> regions; // by the address of their service
+    QMap<QString, QStringList> regions; // by the URL of their service
     for (const QString &macId : macIds)
         regions[DeviceMgr::GetInstance()->GetDevice(macId)->dcsUrl].prepend(macId);
 
@@ -57,7 +57,7 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
         refreshDeviceJwToken(devices.first(), ignored);
         QJsonObject status;
         const int regionResult = guard.isWanted() ? fetchDeviceStatusMulti(devices, status) : -1;
-        if (!guard.isWanted()) // the other regions are not for the next user to ask
+        if (!guard.isWanted()) // the user has changed meanwhile
             return -1;
         if (result == 0)
             result = regionResult;

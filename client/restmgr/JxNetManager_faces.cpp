@@ -18,7 +18,7 @@
 #include <QNetworkReply>
 #include <QSaveFile>
 
-// Face libraries: people that the cameras should know, by kinds, and where they were seen.
+// Face libraries: the people that cameras should recognise, their categories, and recognition records.
 
 namespace {
 
@@ -40,7 +40,7 @@ QString ownOrganisation()
     return QvDataCore::GetInstance()->m_orgId;
 }
 
-// Pages take the records over, whatever thread has asked for them.
+// The records are handed to pages on the GUI thread, whichever thread requested them.
 template <typename Record>
 Record *makeRecord(const QJsonValue &described)
 {
@@ -217,7 +217,7 @@ int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTi
         Log::error(function, "{} Download recordList error: {}", __LINE__, answer.error);
         return answer.error;
     }
-    if (answer.status != 200) { // what comes with a redirect is a page about it
+    if (answer.status != 200) { // the body of a redirect is not the report
         Log::error(function, "{} Download recordList error: status {}", __LINE__, answer.status);
         return -1;
     }

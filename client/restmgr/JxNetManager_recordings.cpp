@@ -130,7 +130,7 @@ int JxNetManager::fetchSnapshotV2(const QString &macId, qint64 snapTime)
         .code();
 }
 
-// The player asks for the list by itself, so that the address has to prove everything.
+// The player fetches the playlist itself, so the URL must carry all credentials.
 QString JxNetManager::createPlayListUrl(const QString &macId, qint64 startTime, qint64 endTime)
 {
     const QString path = "camera/playback/postPlayListS";

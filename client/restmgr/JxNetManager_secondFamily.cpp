@@ -45,7 +45,7 @@ QString tokenOf(const QString &deviceId, const char *function)
     return token;
 }
 
-// The address of which protocol people want to watch.
+// The URL for the preferred streaming protocol.
 QString liveAddressMember()
 {
     const QSettings settings(QString::fromStdString(qv::GetModulePath()) + "/live_info.ini", QSettings::IniFormat);
@@ -53,7 +53,7 @@ QString liveAddressMember()
     return mode == "rtsp" || mode == "rtmp" ? mode : "m3u8";
 }
 
-// "rec20240131235910_000010.mp4" begins at that local time. Of its end it tells the time of day.
+// "rec20240131235910_000010.mp4" holds the local start time, then the end as a time of day.
 std::optional<JxTimeSection> clipNamed(const QString &name)
 {
     const QDateTime start = QDateTime::fromString(name.mid(3, 14), "yyyyMMddhhmmss");
@@ -112,7 +112,7 @@ int JxNetManager::fetchCreskDeviceStatus(const QStringList &deviceIds, std::map<
 
     QString token = tokenOf(first, "JxNetManager::fetchCreskDeviceStatus"); // serves for all of them
     if (token.isEmpty()) {
-        loginAndCheckToken(first, &token); // leaves a fresh one to who asks next
+        loginAndCheckToken(first, &token); // the next caller gets a fresh token
         return -1;
     }
     QString digits; // one for each

@@ -7,7 +7,7 @@
 
 #include <QFileInfo>
 
-// Reports of crashes, which the client leaves in object storage.
+// Crash reports, which the client uploads to object storage.
 
 namespace {
 
@@ -21,7 +21,7 @@ Bucket ownBucket(const QString &name)
 
 } // namespace
 
-// All that storage needs is libcurl, which is ready since the client's start.
+// Object storage needs only libcurl, which is initialised at start-up.
 void JxNetManager::initAws() {}
 
 bool JxNetManager::findBucket(const QString &bucket)
@@ -40,7 +40,7 @@ bool JxNetManager::uploadDumpFile(const QString &bucket, const QString &filePath
         Log::info(function, "{} does not exist.", shownPath);
         return false;
     }
-    // The folder that is named after the user's phone number is where the part of the path begins that tells something.
+    // The object key is the path from the folder named after the user's phone number onwards.
     const int start = filePath.indexOf(QString(JxHttpData::GetInstance()->m_phone));
     const QString key = "TessalySupport/Dump/" + filePath.mid(qMax(start, 0));
     if (!ownBucket(bucket).upload(key, filePath)) {

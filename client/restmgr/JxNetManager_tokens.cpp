@@ -38,7 +38,7 @@ int keepRegions(const QJsonObject &reply)
     return 0;
 }
 
-// The service renews a token only while the login holds with which it was got.
+// The service renews a token only while the login that issued it is still valid.
 void renewToken()
 {
     JxNetManager *const manager = JxNetManager::GetInstance();
@@ -51,8 +51,8 @@ void renewToken()
 
 } // namespace
 
-// The requests that renew something go out without a renewal of their own: a service that answers them with the same
-// code again would keep the client busy for ever.
+// Renewal requests do not trigger a renewal themselves: a service that answered them with the same code would cause an
+// endless loop.
 bool JxNetManager::renew(int code, const QString &deviceId)
 {
     const JxHttpData *const session = JxHttpData::GetInstance();
@@ -99,7 +99,7 @@ int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
         send(PostForm, "user/login/loginByThird", {{"phone", phone}, {"thirdToken", thirdToken}}, {}, reply);
     if (status != 0)
         return status;
-    if (!guard.isWanted()) // somebody else has signed in meanwhile, or nobody
+    if (!guard.isWanted()) // the user has signed out or changed meanwhile
         return -1;
 
     const int code = GetJsonInt(reply, "code");

@@ -18,7 +18,7 @@ public:
 
     void start(); // called on the thread on which the object was made; it must have no parent
 
-    // Returns when the thread has ended, for good. On that thread itself it only asks it to end.
+    // Ends the thread permanently and waits for it. Called on that thread itself, it only asks it to end.
     void stop();
 
 private:

@@ -1,4 +1,4 @@
-// dorvik-testbed: the cloud service on this machine, for people who try out the client.
+// dorvik-testbed: the cloud service on this machine, for trying out the client.
 
 #include <Testbed/Service.h>
 

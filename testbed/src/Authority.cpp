@@ -19,7 +19,7 @@ namespace {
 using Bio = OpenSslPointer<BIO, BIO_free>;
 constexpr long day = 24 * 60 * 60;
 
-// Held while the files are looked at and written. That takes milliseconds, so nobody waits for a holder that hangs.
+// Held while the files are checked and written, which takes milliseconds; a hung holder is not waited for.
 class Turn
 {
 public:

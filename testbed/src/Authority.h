@@ -10,8 +10,8 @@
 
 namespace testbed {
 
-// The certificate authority of this machine's services. It can vouch for "localhost", names below it and 127.0.0.1,
-// and for nothing else. Its private key lies beside its certificate, as "authority-key.pem".
+// The test CA of this machine's services. It can certify only "localhost", names below it and 127.0.0.1. Its private
+// key is beside its certificate, as "authority-key.pem".
 class Authority
 {
 public:
@@ -19,7 +19,7 @@ public:
     // once. Throws std::runtime_error when they cannot be written.
     explicit Authority(const std::string &certificateFile);
 
-    // Gives a server a certificate for each name by which clients call it. The authority must outlive the server.
+    // Gives a server a certificate for each host name that clients use. The CA must outlive the server.
     void certify(SSL_CTX *server) const;
 
 private:

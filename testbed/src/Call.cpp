@@ -57,7 +57,7 @@ Json fieldsOf(const Request &request)
     const std::string wrapping = "jsonObject=";
     if (request.body.rfind(wrapping, 0) == 0) {
         const std::string json = request.body.substr(wrapping.size());
-        return objectIn(json[0] == '{' ? json : decipherDes(fromHex(json), deployment::text("ciphers.desKey")));
+        return objectIn(json[0] == '{' ? json : decryptDes(fromHex(json), deployment::text("ciphers.desKey")));
     }
     if (request.header("Content-Type").find("json") != std::string::npos && !request.body.empty())
         return objectIn(request.body);

@@ -11,7 +11,7 @@
 
 namespace testbed {
 
-// What the service knows from one request to the next. Requests are answered one at a time, so nothing here is locked.
+// The service's state between requests. Requests are handled one at a time, so nothing here is locked.
 struct State
 {
     std::string folder; // of organisation.json and of the keys beside it
@@ -45,21 +45,21 @@ enum Code {
     DeviceTokenExpired = 5200003
 };
 
-// Thrown wherever a request turns out to be wrong. The reason tells a developer what was.
+// Thrown wherever a request turns out to be invalid. The reason is for developers.
 struct Refusal
 {
     int code;
     std::string reason;
 };
 
-// A request on its way to its answer.
+// A request that is being handled.
 struct Call
 {
     const Request &request;
     State &state;
     Json fields; // of the JSON body, the form or the query; the parts of the path that stand in braces, too
     bool isTokenForgotten = false;
-    Json *account = nullptr; // who called; known behind the check signedIn
+    Json *account = nullptr; // the caller; set by the check signedIn
 };
 
 // The members of the JSON object, or the pairs of the form or query. The object may be the body, or a form's parameter
@@ -75,16 +75,16 @@ std::string addressOf(const Call &call, const std::string &path);
 // The member "data", in which some services want all parameters.
 const Json &wrappedFields(const Call &call);
 
-// A member that must be there and be a text.
+// A required string member.
 std::string text(const Json &fields, const std::string &name);
 
 // Empty when it isn't there.
 std::string optionalText(const Json &fields, const std::string &name);
 
-// A member that must be there and be a whole number.
+// A required integer member.
 int integer(const Json &fields, const std::string &name);
 
-// One that may also be a text, as in a form.
+// A required integer that may be written as a string, as in a form.
 std::int64_t wholeNumber(const Json &fields, const std::string &name);
 
 } // namespace testbed

@@ -8,7 +8,7 @@ namespace testbed {
 
 Json &cameraWith(State &state, const std::string &serialNumber);
 
-// The camera whose serial number the fields name. Their member "token" must be that of somebody who has signed in.
+// The camera whose serial number the fields name. Their member "token" must be that of a signed-in user.
 Json &cameraNamedIn(Call &call, const std::string &member);
 
 // As the organisation's services list it, and as the device and store services do.

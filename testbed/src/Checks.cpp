@@ -12,10 +12,10 @@ namespace testbed {
 
 namespace {
 
-std::string deciphered(const std::string &setting)
+std::string decrypted(const std::string &setting)
 {
-    return decipherAes(fromBase64(deployment::text(setting)), deployment::text("ciphers.aesKey"),
-                       deployment::text("ciphers.aesIv"));
+    return decryptAes(fromBase64(deployment::text(setting)), deployment::text("ciphers.aesKey"),
+                      deployment::text("ciphers.aesIv"));
 }
 
 std::string secretOf(const std::string &accessKey)
@@ -74,7 +74,7 @@ void findAccount(Call &call, const std::string &token)
 ProductKey productKey(const std::string &purpose)
 {
     const std::string group = "productKeys." + purpose;
-    return {deciphered(group + ".key"), deciphered(group + ".secret")};
+    return {decrypted(group + ".key"), decrypted(group + ".secret")};
 }
 
 void openToAll(Call &) {}

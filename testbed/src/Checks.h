@@ -2,7 +2,7 @@
 
 #include "Call.h"
 
-// What a request must prove before its path looks at it. Each check throws a Refusal.
+// The checks that a request must pass before its handler runs. Each throws a Refusal.
 namespace testbed {
 
 void openToAll(Call &call);
@@ -10,10 +10,10 @@ void openToAll(Call &call);
 // The headers Accept-AccessKey, Accept-Time and Accept-Sign: sent by a client that knows a secret of this service.
 void signedByClient(Call &call);
 
-// The same, and the header "token" of somebody who has signed in.
+// The same, and the header "token" of a signed-in user.
 void signedIn(Call &call);
 
-// The same headers, and the token of somebody who has signed in, in "userToken".
+// The same headers, and the token of a signed-in user, in "userToken".
 void signedForUser(Call &call);
 
 void checkUserToken(const Call &call, const std::string &token);
@@ -21,7 +21,7 @@ void checkUserToken(const Call &call, const std::string &token);
 // A form whose last parameter is an MD5 signature: "signature" or, in the store's forms, "sig".
 void signedForm(Call &call);
 
-// The same, from somebody who has signed in: with his "token" and, where the client sends it, his id as "uid".
+// The same, from a signed-in user: with the "token" and, where the client sends it, the user id as "uid".
 void signedFormOfUser(Call &call);
 
 // The video platform's requests: the headers that name the client, and an MD5 signature in "sign".
@@ -33,7 +33,7 @@ void signedInAtPlatform(Call &call);
 // The same, and the header "AuthorizationJwtoken" that was given out for the camera.
 void signedForDevice(Call &call);
 
-// An address for players, which send no headers: the token stands in it, too.
+// A URL for players, which send no headers: it carries the token too.
 void signedAddress(Call &call);
 
 // A product key of the deployment with the secret that signs for it: "start", "services" or "accounts".

@@ -35,7 +35,7 @@ std::string digest(const EVP_MD *kind, const std::string &text)
     return result;
 }
 
-std::string runCipher(const EVP_CIPHER *kind, bool isEnciphering, const std::string &text, std::string key,
+std::string runCipher(const EVP_CIPHER *kind, bool isEncrypting, const std::string &text, std::string key,
                       std::string start)
 {
     key.resize(EVP_CIPHER_get_key_length(kind));
@@ -44,7 +44,7 @@ std::string runCipher(const EVP_CIPHER *kind, bool isEnciphering, const std::str
     std::string result(text.size() + 16, '\0');
     int length = 0, rest = 0;
     const bool isDone =
-        EVP_CipherInit_ex(context.get(), kind, nullptr, bytes(key), bytes(start), isEnciphering) == 1 &&
+        EVP_CipherInit_ex(context.get(), kind, nullptr, bytes(key), bytes(start), isEncrypting) == 1 &&
         EVP_CipherUpdate(context.get(), bytes(result), &length, bytes(text), static_cast<int>(text.size())) == 1 &&
         EVP_CipherFinal_ex(context.get(), bytes(result) + length, &rest) == 1;
     result.resize(isDone ? length + rest : 0);
@@ -111,22 +111,22 @@ std::string hmacSha256(const std::string &key, const std::string &text)
     return result;
 }
 
-std::string encipherAes(const std::string &text, const std::string &key, const std::string &start)
+std::string encryptAes(const std::string &text, const std::string &key, const std::string &start)
 {
     return runCipher(EVP_aes_128_cbc(), true, text, key, start);
 }
 
-std::string decipherAes(const std::string &cipher, const std::string &key, const std::string &start)
+std::string decryptAes(const std::string &cipher, const std::string &key, const std::string &start)
 {
     return runCipher(EVP_aes_128_cbc(), false, cipher, key, start);
 }
 
-std::string decipherDes(const std::string &cipher, const std::string &key)
+std::string decryptDes(const std::string &cipher, const std::string &key)
 {
     return runCipher(EVP_des_ede3_ecb(), false, cipher, key + key + key, ""); // three times the same key is plain DES
 }
 
-std::string decipherRsa(const std::string &cipher, const std::string &keyFile)
+std::string decryptRsa(const std::string &cipher, const std::string &keyFile)
 {
     const Key key = privateKey(keyFile);
     const OpenSslPointer<EVP_PKEY_CTX, EVP_PKEY_CTX_free> context(EVP_PKEY_CTX_new(key.get(), nullptr));

@@ -8,13 +8,13 @@
 
 namespace testbed {
 
-// The faults that somebody asked for, in that order.
+// The requested faults, in order.
 class Faults
 {
 public:
     void add(const std::string &path, const Fault &fault);
 
-    // What the next request to `path` meets.
+    // The fault for the next request to `path`.
     std::optional<Fault> take(const std::string &path);
 
 private:

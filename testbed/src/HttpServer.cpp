@@ -2,7 +2,7 @@
 
 #include "Texts.h"
 
-// Its fences serve asynchronous calls, of which there are none here, and the thread sanitizer doesn't know them.
+// Its memory fences are for asynchronous calls, which are not used here, and ThreadSanitizer doesn't support them.
 #define BOOST_ASIO_DISABLE_FENCED_BLOCK
 
 #include <boost/asio/ip/tcp.hpp>
@@ -118,7 +118,7 @@ private:
         return !error && response.keep_alive();
     }
 
-    // Wakes the thread too. The socket itself stays until the end, so that its number cannot become another's.
+    // Also wakes the thread. The socket stays open until the end, so that its descriptor cannot be reused.
     void hangUp() { ::shutdown(m_stream.lowest_layer().native_handle(), SHUT_RDWR); }
 
     Stream m_stream;

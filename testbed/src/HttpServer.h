@@ -15,7 +15,7 @@ struct Reply
     int status = 200;
     std::string type = "application/json";
     std::string body;
-    std::string location;  // where the client shall look instead
+    std::string location;  // the target of a redirect
     bool isCutOff = false; // the connection ends in the middle of the body
 };
 

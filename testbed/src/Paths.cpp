@@ -9,7 +9,7 @@ namespace testbed {
 
 namespace {
 
-// What stands in place of the parts in braces; nothing when the path is another one.
+// The values of the segments in braces; empty (nullopt) when the path does not match.
 std::optional<Json> matched(const std::vector<std::string> &parts, const std::vector<std::string> &asked)
 {
     if (parts.size() != asked.size())

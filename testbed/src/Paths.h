@@ -8,7 +8,7 @@
 
 namespace testbed {
 
-// The paths that the service speaks. Each subject adds its own, in a file of paths/.
+// The routing table of the service. Each subject adds its paths in a file of paths/.
 class Paths
 {
 public:
@@ -17,7 +17,7 @@ public:
 
     Paths();
 
-    // A part in braces, as in "api/v1/orgs/{id}", stands for any text; the handler finds it among the fields. Of two
+    // A part in braces, as in "api/v1/orgs/{id}", stands for any string; the handler finds it among the fields. Of two
     // paths that fit a request the one added first answers.
     void add(const std::string &method, const std::string &path, Check check, Handler handler);
 

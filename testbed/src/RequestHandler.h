@@ -10,7 +10,7 @@
 
 namespace testbed {
 
-// Records every request, lets the faults happen that somebody asked for, and has the rest answered, one at a time.
+// Records every request, injects the requested faults, and dispatches the rest, one at a time.
 class RequestHandler
 {
 public:
@@ -22,10 +22,10 @@ public:
     void addFault(const std::string &path, const Fault &fault);
     void generate(int branches, int cameras);
 
-    // A line for each account of the organisation, for people who want to sign in.
+    // A line for each account of the organisation, to show how to sign in.
     std::string accounts();
 
-    // Slow answers come at once from now on.
+    // Delayed responses are sent at once from now on.
     void stopWaiting();
 
 private:

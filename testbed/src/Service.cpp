@@ -19,7 +19,7 @@ namespace testbed {
 
 namespace {
 
-// Of "https://localhost:24443"; 0 stands for any free port. Nothing when the address is not one of this machine.
+// Of "https://localhost:24443"; 0 stands for any free port. Empty when the URL is not one of this machine.
 std::optional<int> localPort(const std::string &url)
 {
     const auto colon = std::min(url.find(':', url.find("//")), url.size());

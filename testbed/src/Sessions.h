@@ -9,7 +9,7 @@ namespace testbed {
 // Milliseconds since 1970, as the service writes every time.
 std::int64_t now();
 
-// Who may call with which token.
+// The sessions and their tokens.
 class Sessions
 {
 public:

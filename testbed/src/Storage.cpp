@@ -80,7 +80,7 @@ std::string signatureFor(const Request &request, const Parameters &parameters, c
                                    hex(sha256(canonical))));
 }
 
-// An address is good for everybody who has it, as long as it says.
+// A presigned URL is valid for anybody until it expires.
 void checkAddress(const Request &request, const StorageAccount &account)
 {
     Parameters parameters = parametersOf(request);
@@ -168,7 +168,7 @@ Reply list(State &state, const std::string &bucket, Parameters parameters)
     return reply;
 }
 
-// A clip holds its own name.
+// The content of a clip is its own name.
 Reply object(State &state, const Place &place)
 {
     const auto report = state.reports.find(place.key);

@@ -9,7 +9,7 @@
 // "https://localhost/camera.recordings/key": not every program finds a host below localhost.
 namespace testbed {
 
-// With what a client signs its requests to the buckets that are its own.
+// The credentials with which a client signs requests to its own buckets.
 struct StorageAccount
 {
     std::string accessKeyId;

@@ -6,7 +6,7 @@
 
 #include <chrono>
 
-// Enciphered as deployment.json describes it.
+// Encrypted as deployment.json describes it.
 const char *const plainKeys = R"({"ciphers": {"requestIv": "HMdfuThnAtvj9QiU"}, "productKeys": {
     "services": {"key": "75cjsZIgUYxbRmV42yR1+g==", "secret": "0kZCuboG+OZKZ64s7HpO9fvv8SfK0xCqL+6ddAVH/Q4="},
     "start": {"key": "GMPPTYozBBNDLNa1oqEWcA==", "secret": "3wJsOeZIqi+69xZfc+SAQlVXERW2DowNsfGbllICKOE="},

@@ -23,7 +23,7 @@ struct Answer
 // Settings whose keys the tests know in plain text: "services-key" with "services-secret-01", and so on.
 extern const char *const plainKeys;
 
-// What a client of the service sends, written from the service's description and not from its checks.
+// A client of the service, written from the protocol description and independently of the service's checks.
 std::string signatureOf(const std::string &accessKey, const std::string &secret, const std::string &time,
                         const std::string &path, const std::string &content);
 
@@ -31,14 +31,14 @@ std::string signatureOf(const std::string &accessKey, const std::string &secret,
 class Client
 {
 public:
-    // Trusts the authority that the settings name.
+    // Trusts the CA that the settings name.
     explicit Client(const testbed::Service &service);
     explicit Client(const std::string &url) : m_url(url + "/") {}
     ~Client() { curl_easy_cleanup(m_handle); }
     Client(const Client &) = delete;
     Client &operator=(const Client &) = delete;
 
-    // Empty: only the authorities of the system count.
+    // Empty: only the system's CAs are trusted.
     void trust(const std::string &authorityFile) { m_authority = authorityFile; }
 
     Answer send(const std::string &method, const std::string &target, const std::string &body = "",

@@ -2,10 +2,11 @@
 
 #include <gtest/gtest.h>
 
-// The signatures were made with md5sum, the enciphered text with `openssl enc -des-ecb`.
+// The signatures were made with md5sum, the encrypted text with `openssl enc -des-ecb`.
 TEST(Forms, AreReadWhenTheirSignatureFits)
 {
-    constexpr int wrongSignature = 401, sessionEnded = 34102; // the latter comes from behind the check
+    constexpr int wrongSignature = 401,
+                  sessionEnded = 34102; // the latter is returned after the signature check has passed
     const struct
     {
         std::string path, fields, signature;
@@ -25,8 +26,8 @@ TEST(Forms, AreReadWhenTheirSignatureFits)
         EXPECT_EQ(client.send("POST", c.path, "").code(), wrongSignature);
     }
 
-    const std::string enciphered = "fca0788c44b635f40b3f0ec6dc99077d56b2b6685aed58c149bdda35a1ff8ce7";
-    for (const std::string &json : {enciphered, std::string(R"({"token":"7","deviceid":"1"})")})
+    const std::string encrypted = "fca0788c44b635f40b3f0ec6dc99077d56b2b6685aed58c149bdda35a1ff8ce7";
+    for (const std::string &json : {encrypted, std::string(R"({"token":"7","deviceid":"1"})")})
         EXPECT_EQ(client.send("POST", "lookup/getRelayIPList", "jsonObject=" + json).code(), sessionEnded) << json;
-    EXPECT_EQ(client.send("POST", "lookup/getRelayIPList", "jsonObject=" + enciphered.substr(2)).code(), 34001);
+    EXPECT_EQ(client.send("POST", "lookup/getRelayIPList", "jsonObject=" + encrypted.substr(2)).code(), 34001);
 }

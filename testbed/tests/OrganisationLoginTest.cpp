@@ -30,7 +30,7 @@ Json login(const std::string &organisation)
             {"returnRootBranches", true}};
 }
 
-// A key for one request, enciphered as only the service can read it.
+// A key for one request, encrypted as only the service can read it.
 std::string securityKey(const std::string &key)
 {
     const std::string text = "-----BEGIN PUBLIC KEY-----\n" + deployment::text("organisation.loginPublicKey") +

@@ -79,7 +79,7 @@ TEST(Program, SaysHowToSignInAndEndsWhenAsked)
 {
     const std::string settingsFile = os::writableFolder() + "/deployment.json";
     std::ofstream(settingsFile) << R"({"service": "https://localhost:0", "extraCertificateFile": "own/authority.pem"})";
-    Program first(settingsFile), second(settingsFile); // at once: both make the authority, and one remains
+    Program first(settingsFile), second(settingsFile); // started together: both create the CA, and one of them wins
     for (Program *program : {&first, &second}) {
         const std::string welcome = program->welcome();
         EXPECT_THAT(welcome, testing::HasSubstr("13800000001  code 246810"));

@@ -112,7 +112,7 @@ TEST(Service, AnswersManyClientsAtOnceAndEndsWithoutThem)
     EXPECT_EQ(answered, 160);
     EXPECT_EQ(service->requests(anyPath).size(), 160u);
 
-    // Connections are still open, and one answer is being waited for.
+    // Connections are still open, and one response is being waited for.
     service->addFault(anyPath, {Fault::Slow, 60000});
     std::thread waiting([&] { clients[0]->sendSigned("POST", anyPath, anyBody); });
     while (service->requests(anyPath).size() == 160)

@@ -18,7 +18,7 @@ constexpr int zoneCount = 500;
 constexpr int cornerCount = 20;
 constexpr double radius = 50;
 
-// Each time from a repaint to the next may take 8 ms, so that a drag keeps up with the screen.
+// A frame may take 8 ms, so that a drag keeps up with the screen.
 
 void startQt()
 {
@@ -39,7 +39,7 @@ QPolygonF zoneAround(const QPointF &centre)
     return zone;
 }
 
-// All over the picture, about five deep; the last one in its middle.
+// All over the image, about five deep; the last one in its middle.
 QVector<QPolygonF> zones()
 {
     QVector<QPolygonF> zones;
@@ -57,7 +57,7 @@ void sendMouse(QWidget *canvas, QEvent::Type type, const QPointF &place)
     QCoreApplication::sendEvent(canvas, &event);
 }
 
-// Holds the button at that place of the picture and moves the pointer in a circle, with a repaint at each move.
+// Holds the button at that place of the image and moves the pointer in a circle, with a repaint at each move.
 void drag(benchmark::State &state, QGraphicsView &view, const QPointF &from)
 {
     QApplication::processEvents();

@@ -38,7 +38,7 @@ void addMembers(QGraphicsItemGroup *group, const QList<QGraphicsItem *> &items)
 {
     for (QGraphicsItem *item : items) {
         item->setSelected(false);
-        // The scene forgets what is no longer selected only now, and not once it is in a group that is selected.
+        // Deselect first: once the item is in a selected group, the scene would not notice.
         if (item->scene())
             item->scene()->selectedItems();
         if (!qgraphicsitem_cast<QGraphicsItemGroup *>(item->parentItem()) && !item->isAncestorOf(group))

@@ -19,7 +19,7 @@ QList<QGraphicsItem *> membersOf(const QGraphicsItem &group);
 // Takes all members out of the group, selected and where they are.
 void releaseMembers(QGraphicsItemGroup *group);
 
-// Takes the item out of its group, if it is in one. A group without members would be an unseen obstacle, so it goes.
+// Takes the item out of its group, if it is in one. An empty group would be an invisible obstacle, so it is deleted.
 void leaveGroup(QGraphicsItem *item);
 
 } // namespace Fennick

@@ -124,7 +124,7 @@ bool FramelessHelper::eventFilter(QObject *watched, QEvent *event)
         }
         break;
     case QEvent::WindowBlocked:
-        // A dialog that opens during a drag takes the release away.
+        // A dialog that opens during a drag swallows the release event.
         if (const auto found = d->widgets.find(watched); found != d->widgets.end())
             found->second->release();
         break;

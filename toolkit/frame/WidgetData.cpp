@@ -167,7 +167,7 @@ void WidgetData::resizeTo(const QPoint &cursor)
     if (!frame.isValid())
         return;
 
-    // An axis on which the window cannot have that size stays as it was: else the far edge would start to wander.
+    // An axis on which the window cannot have that size is left unchanged; otherwise the opposite edge would move.
     if (!isBetween(frame.width(), m_widget->minimumWidth(), m_widget->maximumWidth())) {
         frame.setLeft(old.left());
         frame.setRight(old.right());

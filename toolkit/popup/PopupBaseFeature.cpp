@@ -11,7 +11,7 @@ namespace {
 
 constexpr int entryHeight = 30;
 constexpr int narrowest = 120;
-// What an entry needs beside its text: icon, insets and some air.
+// The space that an entry needs beside its text: icon, insets and padding.
 constexpr int widthBesideText = 50;
 
 } // namespace

@@ -30,7 +30,7 @@ void WgtVolumeCtrl::setVolEnable(bool muted, int volume)
     showSound(!muted);
     m_ui->m_pBtnVolume->setEnabled(true);
     {
-        // Whoever sets the volume knows it; reported back, it would unmute a muted player.
+        // Not reported back: the caller knows the volume, and the report would unmute a muted player.
         const QSignalBlocker quiet(m_ui->m_pSliderVolume);
         m_ui->m_pSliderVolume->setValue(volume);
     }
@@ -63,7 +63,7 @@ void WgtVolumeCtrl::slotVolumeChange(int nVol)
     emit signalVolumeChange(nVol);
 }
 
-// The style sheet chooses the speaker's picture by this property.
+// The style sheet chooses the speaker's image by this property.
 void WgtVolumeCtrl::showSound(bool on)
 {
     m_ui->m_pBtnVolume->setProperty("duplex", on ? "true" : "false");

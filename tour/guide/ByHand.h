@@ -2,7 +2,7 @@
 
 namespace tour {
 
-// Lists the windows of the tour, so that a person opens and tries them. Returns when all are closed.
+// Lists the windows of the tour, to be opened and tried by hand. Returns when all are closed.
 int letPeopleTry();
 
 } // namespace tour

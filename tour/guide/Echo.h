@@ -8,8 +8,8 @@
 
 namespace tour {
 
-// Answers when the program has handled a message, and with it all that the display had told it before: events come
-// in order. Lives on the GUI thread; a person sends the messages and waits.
+// Confirms that the program has handled an X message, and therefore all earlier events. Lives on the GUI thread; a
+// Person sends the messages and waits.
 class Echo : public QAbstractNativeEventFilter
 {
 public:

@@ -9,10 +9,10 @@
 
 namespace tour {
 
-// How long a person waits for something before they call it broken.
+// The time-out of every wait.
 constexpr std::chrono::seconds patience{10};
 
-// Something did not turn out as a person would expect it.
+// An expectation of the tour was not met.
 class Surprise : public std::runtime_error
 {
 public:
@@ -26,7 +26,7 @@ void becomeGuiThread();
 // by then. Works inside dialogs and other nested event loops. The GUI thread itself does the task at once.
 void postToGui(std::function<void()> task);
 
-// Ends the program with a word about the window that hangs.
+// Ends the program with a message about the hung window.
 [[noreturn]] void giveUpOnGui();
 
 // Runs `task` on the GUI thread and returns its result. Everything that touches a widget goes through here.

@@ -11,7 +11,7 @@ enum class Language {
 
 const char *nameOf(Language language);
 
-// Makes windows that are opened from now on speak that language, as the client's start does. GUI thread.
+// Sets the language of windows opened from now on, as the client's start-up does. GUI thread only.
 void speak(Language language);
 
 // Only chooses what say() returns: the whole client loads its translations itself.

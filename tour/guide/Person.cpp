@@ -22,7 +22,7 @@ namespace tour {
 
 namespace {
 
-constexpr int stride = 10; // pixels between two places of a moving hand
+constexpr int stride = 10; // pixels between two pointer positions of a movement
 
 unsigned buttonNumber(Qt::MouseButton button)
 {
@@ -99,7 +99,7 @@ bool isBelow(const QWidget *widget, const QWidget *ancestor)
     return widget;
 }
 
-// What a person would hit there instead of the widget, or an empty text.
+// The name of the widget that a click there would hit instead, or an empty string.
 QString obstacle(const QWidget *widget, QPoint place)
 {
     const QWidget *dialog = QApplication::activeModalWidget();
@@ -211,8 +211,8 @@ void Person::moveTo(QPoint place)
     settle();
 }
 
-// The window manager sees clicks first, and hears of it when the program then moves its windows: so each of the two
-// gets time twice.
+// The window manager sees a click first, and is involved again when the program moves its windows; so wait for each of
+// them twice.
 void Person::settle()
 {
     for (int turn = 0; turn < 2; ++turn) {

@@ -40,17 +40,17 @@ struct StepFailed
 {
 };
 
-// Somebody who uses the program with mouse and keyboard and looks at the screen. Lives on a thread of its own, since
-// a click may open a dialog that lets nothing else happen on the GUI thread. Each action waits until the program has
-// dealt with it, and throws a Surprise when a person would be stuck.
+// A simulated user with mouse, keyboard and screen. Lives on its own thread, since a click may open a modal dialog on
+// the GUI thread. Each action waits until the program has handled it, and throws a Surprise when it cannot be carried
+// out.
 class Person
 {
 public:
     Person();
     ~Person();
 
-    // Says what the following lines do: "a zone is drawn". A picture is taken at the end of each step, and a failed
-    // step is the last.
+    // Names the following step, such as "a zone is drawn". A screenshot is taken at the end of each step, and a failed
+    // step ends the visit.
     void step(const char *name);
     void finishStep();
 
@@ -62,7 +62,7 @@ public:
     // lie outside.
     void drag(const QString &widget, const QVector<QPoint> &points, Qt::MouseButton button = Qt::LeftButton);
 
-    // Turns the wheel: away from the person is positive.
+    // Turns the wheel; positive is away from the user.
     void wheel(const Spot &spot, int notches);
 
     void type(const QString &text);

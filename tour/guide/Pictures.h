@@ -3,7 +3,7 @@
 #include <QImage>
 #include <QString>
 
-// The pictures of one visit in build/tour/, such as "ZoneEditor-1-a-zone-is-drawn-English.png".
+// The screenshots of one visit in build/tour/, such as "ZoneEditor-1-a-zone-is-drawn-English.png".
 namespace tour {
 
 // Removes those that an earlier visit has left.

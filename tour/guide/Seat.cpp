@@ -139,7 +139,7 @@ void Seat::send(unsigned long window, int message)
     XFlush(m_display);
 }
 
-// It answers questions in order. This one asks how wide the beacon's frame would be.
+// The window manager handles requests in order. This one asks for the beacon's frame extents.
 void Seat::awaitWindowManager()
 {
     const Atom answer = XInternAtom(m_display, "_NET_FRAME_EXTENTS", False);

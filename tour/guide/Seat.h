@@ -15,8 +15,8 @@ namespace Button {
 constexpr unsigned left = 1, middle = 2, right = 3, wheelAway = 4, wheelBack = 5;
 }
 
-// A person's seat at the computer: the screen before their eyes, mouse and keyboard under their hands. It has its
-// own connection to the display, so that it works while the program hangs. Used by one thread at a time.
+// The screen, mouse and keyboard of the simulated user. It has its own X connection, so that it works while the program
+// hangs. Used by one thread at a time.
 class Seat
 {
 public:

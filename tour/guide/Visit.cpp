@@ -30,9 +30,9 @@ void Visit::TestBody()
     } catch (const Surprise &surprise) {
         ADD_FAILURE() << surprise.what();
     } catch (const StepFailed &) {
-        // The failure has been told.
+        // The failure has already been reported.
     }
-    // After a failure a dialog may still be open, whose code would miss the window.
+    // After a failure a dialog may still be open, and its code would use the deleted window.
     if (!HasFailure())
         inGui([&] { delete m_window.data(); });
 }

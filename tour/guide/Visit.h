@@ -28,7 +28,7 @@ private:
     QPointer<QWidget> m_window; // touched on the GUI thread
 };
 
-// Keeps a picture of the screen at the moment of the first failure.
+// Saves a screenshot at the first failure.
 class FailurePicture : public testing::EmptyTestEventListener
 {
     void OnTestStart(const testing::TestInfo &test) override;

@@ -8,8 +8,8 @@ constexpr int colourBits = 8;
 constexpr int colourCount = 1 << colourBits;
 constexpr int transparentIndex = 0;
 
-// Gives every pixel a place in one table of colours for all frames. When there are too many colours, neighbouring
-// ones are taken together, in coarser steps until they fit.
+// Maps every pixel to one palette shared by all frames. When there are too many colours, similar ones are merged, in
+// coarser steps until they fit.
 class ColourTable
 {
 public:
@@ -75,7 +75,7 @@ public:
 
     QByteArray blocks()
     {
-        write(0, 7); // pushes out the last bits
+        write(0, 7); // flushes the last bits
         QByteArray blocks;
         for (int start = 0; start < m_bytes.size(); start += 255) {
             const QByteArray block = m_bytes.mid(start, 255);

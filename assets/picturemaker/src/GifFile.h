@@ -5,6 +5,6 @@
 #include <QImage>
 #include <QVector>
 
-// Encodes an animation, which Qt can only read. A GIF's pixels are either there or not: soft edges are mixed with
-// the colour of the ground on which the animation will be seen.
+// Encodes an animated GIF, which Qt can only read. GIF has no partial transparency, so soft edges are blended with the
+// background colour on which the animation will be shown.
 QByteArray encodeGif(const QVector<QImage> &frames, int milliseconds, bool repeats, const QColor &ground);

@@ -58,7 +58,7 @@ void NamedPictures::searchFolder(const QString &folder)
 
 void NamedPictures::searchFile(const QString &path)
 {
-    // A name begins with ":/" behind a quote, a bracket or a blank; "C:/" and "http://" are something else.
+    // A resource path starts with ":/" after a quote, bracket or space; "C:/" and "http://" do not count.
     static const QRegularExpression picture(
         "(?:qrc|[^\\w]|^)(:/[^/\"'()<>\\\\\\n][^\"'()<>\\\\\\n]*\\.(?:png|svg|gif|ico|jpg))\\b");
 

@@ -3,16 +3,16 @@
 #include <QSet>
 #include <QStringList>
 
-// Finds the pictures that code, forms and style sheets of the project name.
+// Finds the images that code, forms and style sheets of the project name.
 class NamedPictures
 {
 public:
     explicit NamedPictures(const QString &projectFolder);
 
-    // A message for each name that none of `paths` fits. A place holder such as %1 fits any text.
+    // Returns a message for each name that matches none of `paths`. A placeholder such as %1 matches anything.
     QStringList missingIn(const QSet<QString> &paths) const;
 
-    // Everything whose change can change the answer: the files that were read and their folders.
+    // The dependencies of the result: the files that were read and their folders.
     const QStringList &sources() const { return m_sources; }
 
 private:

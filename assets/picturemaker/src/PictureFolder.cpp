@@ -74,7 +74,7 @@ QHash<QString, QByteArray> PictureFolder::readMade() const
     QFile file(m_folder + "/made");
     const QFileInfo program(QCoreApplication::applicationFilePath());
     if (QFileInfo(file).lastModified() < program.lastModified())
-        return made; // another version made them
+        return made; // made by another version of this tool
     if (file.open(QIODevice::ReadOnly)) {
         const QList<QByteArray> lines = file.readAll().split('\n');
         for (const QByteArray &line : lines)

@@ -3,18 +3,17 @@
 #include "PictureTable.h"
 #include "SymbolLibrary.h"
 
-// The name of the same picture for screens of double resolution. Qt finds it by itself for icons and style sheets.
+// The file name of the double-resolution variant. Qt finds it automatically for icons and style sheets.
 QString twinName(const QString &path);
 
-// The folder that the pictures of one product are built in, laid out like their resource paths. Next to each picture
-// lies its twin.
+// The folder in which the images of one product are built, laid out like their resource paths. Each image has its
+// double-resolution variant beside it.
 class PictureFolder
 {
 public:
     explicit PictureFolder(const QString &folder);
 
-    // Makes the pictures that have changed since the last time, and pictures.qrc, the list for Qt's resource compiler.
-    // Returns what went wrong.
+    // Rebuilds the images that have changed, and pictures.qrc for Qt's resource compiler. Returns the errors.
     QStringList update(const QVector<Picture> &pictures, const SymbolLibrary &symbols);
 
 private:

@@ -5,19 +5,19 @@
 
 #include <QImage>
 
-// Draws the pictures of the table.
+// Draws the images of the table.
 class PicturePainter
 {
 public:
     PicturePainter(const SymbolLibrary &symbols, const Picture &picture);
 
-    // Why it can't be drawn; else empty.
+    // Why it can't be drawn; empty when it can.
     QString problem() const { return m_problem; }
 
-    // The whole picture as an SVG file that is `scale` times its size.
+    // The whole image as an SVG file that is `scale` times its size.
     QByteArray svg(int scale, double progress = 0) const;
 
-    // The picture in pixels; an animation at a point between 0 and 1 of its course.
+    // Renders the image; for an animation, the frame at a phase between 0 and 1.
     QImage image(int scale, double progress = 0) const;
 
 private:

@@ -96,7 +96,7 @@ bool PictureTable::readSize(const QString &text, Picture &picture)
     return true;
 }
 
-// "ink", or "ink on white" for a picture that isn't transparent.
+// "ink", or "ink on white" for an image that isn't transparent.
 bool PictureTable::readColours(const QString &text, Picture &picture)
 {
     const QStringList names = text.split(" on ");

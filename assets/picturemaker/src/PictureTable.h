@@ -7,20 +7,20 @@
 #include <QStringList>
 #include <QVector>
 
-// What one resource path shows.
+// The description of one image resource.
 struct Picture
 {
     QString path;   // from ":/" on
     QSize size;     // in pixels at single resolution
-    QRect place;    // where in the picture the symbol lies
+    QRect place;    // where in the image the symbol lies
     QString symbol; // a drawing of symbols/, or one of the icon theme
-    QColor colour;  // what the symbol draws in, its state already applied
-    QColor ground;  // painted below the symbol; invalid: the picture is transparent
+    QColor colour;  // the symbol's colour, with its state applied
+    QColor ground;  // painted below the symbol; invalid: the image is transparent
     QString motion; // of an animation: how the symbol moves
     QString origin; // "pictures.txt:12", for messages
 };
 
-// The table of every picture, in the format that its own head explains.
+// The table of all images; the format is explained at the top of the file.
 class PictureTable
 {
 public:

@@ -12,8 +12,8 @@ namespace {
 
 const char themeFolder[] = "/usr/share/icons/breeze/";
 
-// The theme draws its plain symbols for two grids; larger ones are coloured drawings in another style. The grid
-// comes first that fills the side best without being stretched unevenly.
+// The theme has its plain symbols on two grids; larger ones are coloured drawings in another style. Prefer the grid
+// that fills the side best without uneven stretching.
 std::array<int, 2> gridsFor(int side)
 {
     if (side / 22 * 22 >= side / 16 * 16)
@@ -21,7 +21,7 @@ std::array<int, 2> gridsFor(int side)
     return {16, 22};
 }
 
-// Copies an SVG drawing without what only editors need, and gives it its colours on the way.
+// Copies an SVG drawing without editor metadata, and applies the colours.
 class Colouring
 {
 public:
@@ -84,7 +84,7 @@ private:
             m_symbol.box = QRectF(0, 0, attributes.value("width").toDouble(), attributes.value("height").toDouble());
     }
 
-    // The theme accents some symbols in colours of its own: these give way to the picture's colour too.
+    // Some theme symbols have accent colours; these are replaced by the image's colour too.
     QString coloured(const QString &name, QString value)
     {
         static const QStringList colourAttributes{"fill", "stroke", "stop-color"};

@@ -1,4 +1,4 @@
-// Makes the pictures of the system from the table in assets/. The build runs it; see cmake/Pictures.cmake.
+// Makes the images of the system from the table in assets/. The build runs it; see cmake/Pictures.cmake.
 
 #include "NamedPictures.h"
 #include "PictureFolder.h"

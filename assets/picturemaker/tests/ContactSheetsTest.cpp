@@ -18,7 +18,7 @@ constexpr int largestPicture = 300;
 const QColor light("#f2f4f7");
 const QColor dark("#222222");
 
-// Shows pictures on light and on dark ground with their names, from left to right and from top to bottom.
+// Lays images out in rows with their names, on a light and on a dark background.
 class ContactSheets
 {
 public:

@@ -14,7 +14,7 @@ struct Text
 {
     QString context, source, translation;
     bool finished = false;
-    bool counts = false; // has a singular and a plural
+    bool counts = false; // has plural forms
 };
 
 std::vector<Text> readTexts(const QString &fileName)
@@ -45,14 +45,14 @@ std::vector<Text> readTexts(const QString &fileName)
 bool isForeign(const Text &text, bool toChinese)
 {
     static const QRegularExpression chinese("\\p{Han}"), latin("\\p{Latin}");
-    // Forms have names of classes as titles that nobody sees.
+    // The titles of forms are class names that are never shown.
     static const QRegularExpression className("^([A-Z][a-z0-9]+){2,}$");
     if (toChinese)
         return text.source.contains(latin) && !text.source.contains(chinese) && !text.source.contains(className);
     return text.counts || text.source.contains(chinese);
 }
 
-// The places for values, "%1" and the like, in order of their numbers.
+// The placeholders ("%1" and so on), sorted.
 QStringList places(const QString &text)
 {
     static const QRegularExpression place("%L?([0-9]{1,2}|n)");

@@ -17,7 +17,7 @@ namespace {
 using Json = nlohmann::json;
 using List = iot::api::DeviceListByUserIdResp;
 
-// All that the service tells of a camera whose every setting has a value.
+// The service's complete record of a camera on which every setting has a value.
 Json attributes(int number)
 {
     const Json zones = {{"detectList", {{{"region", {{{"p", {1, 2}}}, {{"p", {90, 2}}}, {{"p", {90, 80}}}}}}}}};
@@ -64,7 +64,7 @@ std::string reply()
     return Json{{"failflag", "0"}, {"devicelist", devices}, {"settingExtends", extends.dump()}}.dump();
 }
 
-// In MB, the value behind a name like "VmHWM:", which stands for the most that the process has had.
+// A field of /proc/self/status in MB, such as "VmHWM:" (peak memory).
 double memory(const std::string &name)
 {
     std::ifstream status("/proc/self/status");
@@ -81,7 +81,7 @@ void measure(benchmark::State &state, Read read)
 {
     const std::string json = reply();
     malloc_trim(0);
-    std::ofstream("/proc/self/clear_refs") << 5; // the most starts anew
+    std::ofstream("/proc/self/clear_refs") << 5; // resets the peak
     const double before = memory("VmRSS:");
     for (auto _ : state) {
         List list;

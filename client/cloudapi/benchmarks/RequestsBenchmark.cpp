@@ -23,7 +23,7 @@ std::size_t collect(char *data, std::size_t size, std::size_t count, void *text)
     return size * count;
 }
 
-// A service, and a request that both roads send to it.
+// A service, and a request that both variants send to it.
 class Exchange
 {
 public:
@@ -51,7 +51,7 @@ public:
     std::string secret;
 };
 
-// From the message to the reply's message.
+// From the request message to the response message.
 void requestWithCloudApi(benchmark::State &state)
 {
     iot::bms::PreLoginBmsReq request = Exchange::instance().request;

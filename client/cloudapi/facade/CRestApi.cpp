@@ -100,7 +100,7 @@ int CRestApi::Intialize(const std::string &productKey, const std::string &secret
     }
 
     importBranches(folderOf(hostConfigFile));
-    api::HostConfig hosts; // until the services tell where they are
+    api::HostConfig hosts; // until service discovery replaces them
     std::string text;
     if (qv::ReadWholeFile(hostConfigFile, text))
         JsonToProto(text, hosts);

@@ -24,7 +24,7 @@
 #include <string>
 #include <vector>
 
-// What stands behind CRestApiInterface. Most operations go straight to the client of their service and are defined
+// The implementation of CRestApiInterface. Most operations only forward to the client of their service and are defined
 // here.
 class CRestApi : public CRestApiInterface
 {
@@ -334,7 +334,7 @@ private:
         Clients(const std::string &productKey, const std::string &secret, const iot::api::HostConfig &hosts,
                 const std::string &discoveryUrl);
 
-        void updateToken(const std::string &token); // the same user goes on with another one
+        void updateToken(const std::string &token); // same user, new token
 
         iot::EsdApi devices;
         iot::CdsApi recordings;
@@ -349,7 +349,7 @@ private:
         iot::BmsStarApi favourites;
     };
 
-    // Who has signed in.
+    // The signed-in user.
     struct Login
     {
         iot::api::UserData store; // as the store service described the user last
@@ -376,7 +376,7 @@ private:
     void importBranches(const std::string &folder);
     int discoverServices(const std::string &productKey, const std::string &secret);
 
-    // With the login locked. False when nobody has signed in with this: the former login stays.
+    // Requires the login lock. Returns false, keeping the previous login, when the response holds no sign-in.
     bool UpdateLoginUserInfo(const iot::api::UserData &data);
     bool UpdateBmsLoginData(const iot::bms::BmsLoginData &data);
 

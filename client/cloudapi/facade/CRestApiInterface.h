@@ -5,24 +5,24 @@
 #include <cstdint>
 #include <string>
 
-// The one road to the cloud services. Any thread may call; an operation that sends a request blocks its thread until
-// the reply is there.
+// The only entry to the cloud services. Thread-safe; an operation that sends a request blocks until the response
+// arrives.
 //
 //     #include "cloudapi/schema/BmsBranchApi.pb.h" // the messages that this caller uses
 //
 //     iot::bms::GetBranchChildrenListResp response;
 //     const int status = CRestApiInterface::Instance()->GetRootBranchList(response);
 //
-// Operations give back a status (ReplyStatus.h): 0 for success, iot::NotStarted until Intialize() has succeeded. They
-// complete the requests that they take as changeable. Device tokens belong to the user of a device, not to the one who
-// has signed in.
+// Operations return a status (ReplyStatus.h): 0 for success, iot::NotStarted until Intialize() has succeeded. They fill
+// in missing fields of requests passed by non-const reference. Device tokens belong to the device's user, not to the
+// signed-in user.
 class CRestApiInterface
 {
 public:
     static CRestApiInterface *Instance();
 
-    // Finds out where the services are. -1 when that failed: try again. "data.csv" and "orglist.json" beside
-    // `hostConfigFile` may bring branches' camera counts and cameras from elsewhere.
+    // Runs service discovery. Returns -1 on failure, and may then be called again. "data.csv" and "orglist.json" beside
+    // `hostConfigFile` may supply camera counts of branches and extra cameras.
     virtual int Intialize(const std::string &productKey, const std::string &secret, const std::string &hostConfigFile,
                           const std::string &discoveryUrl) = 0;
 
@@ -47,9 +47,9 @@ public:
     virtual int UpdateDeviceName(iot::api::UpdateDeviceNameReq &request, iot::api::UpdateDeviceNameResp &response) = 0;
     virtual int GetStoreList(iot::api::GetStoreListReq &request, iot::api::GetStoreListResp &response) = 0;
 
-    // Who has signed in. A log-out keeps it until the next sign-in.
+    // The signed-in user. It stays after a sign-out, until the next sign-in.
     virtual int LoginSmb(iot::api::LoginSmbReq &request, iot::api::LoginSmbResp &response) = 0;
-    // For a sign-in at the store service that went another way. `key` is the request's time and user name.
+    // Adopts a store-service sign-in that was made without this facade. `key` is the request's time and user name.
     virtual void UpdateSmbLoginInfo(const iot::api::LoginSmbResp &response, const std::string &key) = 0;
     virtual void UpdateloginInfoBaseOnBms(const std::string &token, const std::string &uid) = 0;
     virtual void UpdateToken(const std::string &token) = 0;
@@ -99,7 +99,7 @@ public:
     // 1 when the device has its settings as JSON. Any other number means no, or that it could not be asked.
     virtual int SupportXml2Json(const std::string &deviceToken, const std::string &deviceId) = 0;
     virtual int SupportXml2JsonNew(const std::string &deviceToken, const std::string &deviceId) = 0;
-    // `settings` holds the device's "did" at first, and its settings afterwards. The last text is not used.
+    // `settings` holds the device's "did" on input and its settings on output. The last string is not used.
     virtual int GetDeviceXml2JsonSetting(std::string &settings, const std::string &deviceToken,
                                          const std::string &deviceId, const std::string &) = 0;
     virtual int RebootDevice(const iot::api::RebootDeviceReq &request, iot::api::RebootDeviceResp &response) = 0;
@@ -107,7 +107,7 @@ public:
     virtual int CheckUpdate(iot::api::CheckUpdateReq &request, iot::api::CheckUpdateResp &response) = 0;
     virtual int GetCameraVersion(const iot::api::CameraInfoV2Req &request, iot::api::CameraInfoV2Resp &response) = 0;
 
-    // The relay servers of a device. A text gets the reply as it came.
+    // The relay servers of a device. The overloads with a string return the raw response.
     virtual int GetRelayIplist(const iot::api::RelayIplistReq &request, std::string &reply) = 0;
     virtual int GetRelayIplist(const iot::api::RelayIplistReq &request, iot::api::RelayIplistResp &response) = 0;
     virtual int AssignRelayIp(iot::api::AssignRelayIpReq &request, std::string &reply) = 0;
@@ -122,7 +122,7 @@ public:
     virtual int GetRootBranchList(iot::bms::GetBranchChildrenListResp &response) = 0;
     virtual int GetBranchChildrenList(const iot::bms::GetBranchInfoReq &request,
                                       iot::bms::GetBranchChildrenListResp &response) = 0;
-    // The root branch has the cameras from elsewhere.
+    // The root branch includes the extra cameras of "orglist.json".
     virtual int GetBranchCamerasList(const iot::bms::GetBranchInfoReq &request,
                                      iot::bms::GetBranchCamerasListResp &response) = 0;
     virtual int StarCamera(const iot::bms::StarCameraReq &request, iot::bms::CommonResp &response) = 0;
@@ -152,8 +152,8 @@ public:
     virtual int GBStop(const iot::gb::GBStopReq &request, iot::gb::GBStopResp &response) = 0;
     virtual int GBDeviceStatus(const iot::gb::GBDeviceStatusReq &request, iot::gb::GBDeviceStatusResp &response) = 0;
 
-    // Who has signed in, and the first virtual user: the account under which the device services know the cameras.
-    // What is not known is empty or 0.
+    // The signed-in user, and the first virtual user: the account under which the device services know the cameras.
+    // Unknown values are empty or 0.
     virtual std::string GetUserQrcode() = 0;
     virtual std::string GetUserId() = 0;
     virtual std::string GetSessionId() = 0;

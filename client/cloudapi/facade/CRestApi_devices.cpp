@@ -6,7 +6,7 @@ using namespace iot;
 
 namespace {
 
-// Logs when there is no token to ask with.
+// Logs when the token is missing.
 bool isKnown(const std::string &deviceToken, const char *function)
 {
     if (deviceToken.empty())
@@ -79,7 +79,7 @@ int CRestApi::DeviceListByUserId(api::DeviceListByUserIdReq &request, api::Devic
     return status;
 }
 
-// The lookup service of the region where a device is now; empty when the one that all devices share must do.
+// The lookup service of the device's current region; empty when the shared one has to be used.
 std::string CRestApi::lookupServerOf(const std::string &deviceId, const std::string &deviceToken)
 {
     zarn::region::RegionAddr region;

@@ -18,7 +18,7 @@ void giveToken(std::initializer_list<BaseApi *> clients, const std::string &toke
         client->UpdateToken(token);
 }
 
-// A reply without a token is no sign-in, whatever else it says.
+// A response without a token is a failed sign-in, whatever its status.
 bool isSignedIn(const std::string &token, const char *function)
 {
     if (token.empty())

@@ -53,7 +53,7 @@ std::int64_t millisecondsOf(const std::string &seconds)
     return std::clamp(std::strtoll(seconds.c_str(), nullptr, 10), -largest, largest) * 1000;
 }
 
-// The regions that have something of the wanted time. They are listed from the latest on.
+// The regions that overlap the requested time, newest first.
 std::vector<api::RegionData> regionsOf(const api::RegionListResp &regions, const api::SectionEventListReq &request)
 {
     std::vector<api::RegionData> found;

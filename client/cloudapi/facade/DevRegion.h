@@ -9,7 +9,7 @@
 
 namespace zarn::region {
 
-// A time in which the recordings of a device were kept in one region, and that region's services.
+// A period in which a device's recordings were stored in one region, and that region's services.
 struct RegionAddr
 {
     std::string cds_server;
@@ -23,16 +23,16 @@ struct RegionAddr
     std::int32_t supportEdge = 0;
 };
 
-// Remembers for some minutes in which regions devices are. Any thread may call; it waits for the gateway when a device
-// is unknown, while others go on.
+// Caches the regions of devices for some minutes. Thread-safe: a call for an unknown device waits for the gateway
+// without blocking other calls.
 class DevRegion
 {
 public:
     explicit DevRegion(std::chrono::milliseconds timeToLive = std::chrono::minutes(3));
     virtual ~DevRegion() = default;
 
-    // The current region of a device. A status (ReplyStatus.h); with 0 the region may still be untouched: the gateway
-    // knows none.
+    // The current region of a device. Returns a status (ReplyStatus.h); on success the region is left unchanged if the
+    // gateway knows none.
     int GetRegion(const std::string &deviceId, const std::string &deviceToken, RegionAddr &region);
 
     // Asks the gateway for the regions since `startTime`, or for all of them when it is 0.

@@ -14,7 +14,7 @@
 
 namespace qv {
 
-// Holds all texts by their kind and, where a kind has several, by a key.
+// Holds all strings by their kind and, where a kind has several, by a key.
 class MgrPrivateInfo
 {
 public:
@@ -34,7 +34,7 @@ public:
         VirtualUserName
     };
 
-    // Never destroyed, as threads may ask until the very end.
+    // Never destroyed: threads may use it while the process exits.
     static MgrPrivateInfo &instance()
     {
         static MgrPrivateInfo &store = *new MgrPrivateInfo;
@@ -79,7 +79,7 @@ private:
     }
 
     mutable std::mutex m_mutex;   // guards all below
-    std::set<std::string> m_pool; // every text that there ever was, as callers keep pointers to them
+    std::set<std::string> m_pool; // every string ever stored, since callers keep pointers to them
     std::map<std::pair<Kind, std::string>, const char *> m_texts;
     std::int64_t m_virtualDid = 0;
 };
@@ -91,7 +91,7 @@ MgrPrivateInfo &store()
     return MgrPrivateInfo::instance();
 }
 
-// Logs `message` when a text is null.
+// Logs `message` when a string is null.
 bool areGiven(std::initializer_list<const char *> texts, const char *function, const char *message)
 {
     if (std::find(texts.begin(), texts.end(), nullptr) == texts.end())

@@ -3,9 +3,8 @@
 #include <cstdint>
 #include <string>
 
-// The credentials and identity texts of this process: any thread may read and write them. A text that is given back
-// stays as it is until the process ends. What is not known is an empty text; asked for a null key, the answer is null.
-// "Enciphered" means by qv::EncryptWithBuiltinKey().
+// The credentials and identity strings of this process; thread-safe. A returned string stays valid until the process
+// ends. An unknown value is an empty string; a null key returns null. "Encrypted" means by qv::EncryptWithBuiltinKey().
 namespace qv {
 
 // Tokens by any key; the sign-in uses the product keys of the virtual users.
@@ -18,13 +17,13 @@ const char *GetDeviceNameByDeviceId(const char *deviceId);
 void CacheDeviceIdPk(const char *deviceId, const char *productKey);
 const char *GetPkByDeviceId(const char *deviceId);
 
-// The product key and secret of this client, both enciphered. At first they are those of its start.
+// The product key and secret of this client, both encrypted. Initially the start-up keys.
 const char *GetCurProductKey();
 void SetCurProductKey(const char *productKey);
 const char *GetCurSecret();
 const char *GetSecretByProductKey(const char *productKey);
 
-// Who has signed in. The token is enciphered.
+// The signed-in user. The token is encrypted.
 const char *GetCurToken();
 void SetCurToken(const char *token);
 const char *GetCurUserId();

@@ -12,7 +12,7 @@ namespace qv {
 std::string GetExeFileName();
 std::wstring GetExeFileNameW();
 
-// False leaves the text, or the old file, as it was.
+// On failure the string, or the old file, is unchanged.
 bool ReadWholeFile(const std::string &path, std::string &text);
 bool WriteWholeFile(const std::string &path, const std::string &text);
 

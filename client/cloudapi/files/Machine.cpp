@@ -33,7 +33,7 @@ std::string NewUuid()
 {
     std::string bytes(16, '\0');
     RAND_bytes(bytesOf(bytes), static_cast<int>(bytes.size()));
-    bytes[6] = static_cast<char>((bytes[6] & 0x0F) | 0x40); // its kind: a random one
+    bytes[6] = static_cast<char>((bytes[6] & 0x0F) | 0x40); // UUID version 4
     bytes[8] = static_cast<char>((bytes[8] & 0x3F) | 0x80);
     return HexLower(bytes);
 }

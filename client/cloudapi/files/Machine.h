@@ -4,7 +4,7 @@
 
 namespace qv {
 
-// Names this machine to the services: "pc_" and 12 hexadecimal digits.
+// Identifies this machine to the services: "pc_" and 12 hexadecimal digits.
 std::string GetMacAddress();
 
 // "2.2.4.0" for the running program's own file, "0.0.0.0" for others: files carry no version here.

@@ -12,7 +12,7 @@ namespace iot {
 
 namespace {
 
-// In memory of its own, which a small text does not outgrow.
+// A document with an inline buffer, so that small values need no allocation.
 class SmallDocument
 {
 public:
@@ -29,7 +29,7 @@ private:
     const bool m_isValid;
 };
 
-// Some services write numbers as texts, or with a point.
+// Some services write integers as strings or with a decimal point.
 std::optional<std::int64_t> integerIn(const rapidjson::Value &value)
 {
     constexpr double exactBelow = 1LL << 53;

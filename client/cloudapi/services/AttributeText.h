@@ -11,8 +11,7 @@ namespace google::protobuf {
 class Message;
 }
 
-// Reads what services tell of devices as attributes, whose values are small JSON texts. A long device list has hundreds
-// of thousands of them.
+// Reads device attributes, whose values are small JSON documents. A long device list has hundreds of thousands of them.
 namespace iot {
 
 // Fills an empty document; it stays null when `json` is malformed. Comments are allowed.
@@ -21,16 +20,16 @@ bool readDocument(const std::string &json, rapidjson::Document &document);
 // Null when there is no such member.
 const rapidjson::Value &memberOf(const rapidjson::Value &object, const char *name);
 
-// The number in {"value":3} for the member "value", or the lower half of one with 64 bits. Nothing when there is none.
+// The number in {"value":3} for the member "value"; of a 64-bit number, the low half. Empty when there is none.
 std::optional<std::int32_t> numberIn(const std::string &json, const char *member);
 
-// The text in {"title":"Gate"}. Empty when there is none.
+// The string in {"title":"Gate"}. Empty when there is none.
 std::string textIn(const std::string &json, const char *member);
 
-// The words in {"desc":[1,2]}. Nothing when the text is not JSON, and none when one of them can't be read.
+// The words in {"desc":[1,2]}. Empty when the string is not JSON, and none when one of them can't be read.
 std::optional<std::vector<std::int64_t>> capabilityWords(const std::string &json);
 
-// Replaces the message. False, and it is empty, when the text is no such message.
+// Replaces the message. Returns false and clears it when the JSON does not match.
 bool readAttribute(const std::string &json, google::protobuf::Message &message);
 
 } // namespace iot

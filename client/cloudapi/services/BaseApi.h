@@ -5,7 +5,7 @@
 
 namespace iot {
 
-// What proves to a service who asks, and where the service is.
+// The URL of a service and the credentials for it.
 struct Credentials
 {
     std::string accessKey;
@@ -16,8 +16,8 @@ struct Credentials
     std::string userId; // of the same user, for the services that ask for it
 };
 
-// The base of every client of a cloud service. Any thread may call, also while the user signs in anew: an operation
-// takes its credentials once, at its start.
+// The base class of every cloud service client. Thread-safe, also during a new sign-in: an operation copies the
+// credentials once, at its start.
 class BaseApi
 {
 public:
@@ -29,7 +29,7 @@ public:
     // An empty token is refused, and the old one stays.
     virtual void UpdateToken(const std::string &token);
 
-    // What a new sign-in changes, at once, so that no request mixes two accounts. Without a secret the keys stay.
+    // Replaces all credentials atomically, so that no request mixes two accounts. Without a secret the keys are kept.
     void SetLogin(const std::string &token, const std::string &userId, const std::string &accessKey = {},
                   const std::string &secret = {});
 
@@ -39,7 +39,7 @@ public:
 
     Credentials credentials() const;
 
-    // The header line that tells the services about this client.
+    // The header line that identifies this client to the services.
     std::string FlowInfo() const;
 
 private:

@@ -5,7 +5,7 @@
 
 namespace iot {
 
-// Reads the tree of an organisation's branches and their cameras. All operations give back a status (ReplyStatus.h).
+// Reads the tree of an organisation's branches and their cameras. All operations return a status (ReplyStatus.h).
 class BmsBranchApi : public BaseApi
 {
 public:

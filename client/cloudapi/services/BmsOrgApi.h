@@ -11,8 +11,8 @@ class BmsOrgApi : public BaseApi
 public:
     using BaseApi::BaseApi;
 
-    // The schema has no messages for this: the request's one number is the organisation's id, and the response is any
-    // message that fits what the caller wants to know. Gives back a status (ReplyStatus.h).
+    // The schema has no messages for this: the request's only number is the organisation's id, and the response is any
+    // message with the fields that the caller needs. Returns a status (ReplyStatus.h).
     int GetOrgsInfo(const bms::StarCameraReq &request, google::protobuf::Message &response) const;
 };
 

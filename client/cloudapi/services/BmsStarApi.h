@@ -6,7 +6,7 @@
 
 namespace iot {
 
-// Keeps the cameras that the user has marked as favourites. All operations give back a status (ReplyStatus.h).
+// Keeps the cameras that the user has marked as favourites. All operations return a status (ReplyStatus.h).
 class BmsStarApi : public BaseApi
 {
 public:

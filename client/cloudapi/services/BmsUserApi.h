@@ -6,7 +6,7 @@
 
 namespace iot {
 
-// Signs a user of an organisation in and out. All operations give back a status (ReplyStatus.h).
+// Signs a user of an organisation in and out. All operations return a status (ReplyStatus.h).
 class BmsUserApi : public BaseApi
 {
 public:
@@ -16,10 +16,10 @@ public:
     int PreLoginBms(bms::PreLoginBmsReq &request, bms::PreLoginBmsResp &response) const;
     int LoginBms(bms::LoginBmsReq &request, bms::LoginBmsResp &response) const;
 
-    // What the sign-in told, once more.
+    // Fetches the data of the current sign-in again.
     int LoginBmsByToken(const bms::LoginBmsByTokenReq &request, bms::LoginBmsResp &response) const;
 
-    // Whoever calls gives the new token to the clients.
+    // The caller passes the new token on to the service clients.
     int UpdateBmsToken(bms::UpdateBmsTokenResp &response) const;
 
     int UpdateClientName(const bms::UpdateClientNameReq &request, bms::UpdateClientNameResp &response) const;

@@ -18,7 +18,7 @@ bool isNumber(const std::string &text, Number &number)
     return result.ec == std::errc() && result.ptr == end;
 }
 
-// Ids have 64 bits. Some services write the upper half of them as negative numbers.
+// Ids are unsigned 64-bit numbers. Some services write the large ones as negative numbers.
 bool readId(const std::string &text, std::int64_t &id)
 {
     std::uint64_t unsignedId = 0;

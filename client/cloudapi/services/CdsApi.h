@@ -8,8 +8,8 @@
 
 namespace iot {
 
-// Tells what a device has recorded, in the messages that the rest of the client uses. `host` is the record service of
-// the device's region; who asks is told by the token in the request. All operations give back a status (ReplyStatus.h).
+// Lists what a device has recorded, in the messages that the rest of the client uses. `host` is the record service of
+// the device's region; the token in the request identifies the user. All operations return a status (ReplyStatus.h).
 class CdsApi : public BaseApi
 {
 public:
@@ -22,7 +22,7 @@ public:
                     const std::string &host) const;
     int EventList(const api::SectionEventListReq &request, api::EventListResp &response, const std::string &host) const;
 
-    // The request gets the client's own id. The response has the picture itself, V2 has its address.
+    // Fills in the client's id. The response holds the image itself; with V2, its URL.
     int EventThumbnail(api::EventThumbnailReq &request, api::EventThumbnailResp &response,
                        const std::string &host) const;
     int EventThumbnailV2(const api::EventThumbnailV2Req &request, api::EventThumbnailV2Resp &response,

@@ -29,7 +29,7 @@ std::string utcDate(std::int64_t milliseconds)
     return text;
 }
 
-// The question where the services are comes before any other, and is signed in a way of its own.
+// The discovery request precedes all others and has its own signature scheme.
 std::string discoverySignature(const api::ServiceAddrReq &request, const std::string &secret)
 {
     const api::ServiceReqData &client = request.request_address();

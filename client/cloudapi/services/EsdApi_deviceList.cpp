@@ -17,7 +17,7 @@ using api::SupportValues;
 
 const char module[] = "QvNetworkNew";
 
-// What holds one number, {"value":3} or {"status":1}, and the setting that it becomes.
+// An attribute that holds one number, {"value":3} or {"status":1}, and the setting it maps to.
 const struct
 {
     int id;
@@ -41,7 +41,7 @@ const struct
     {CANARY_VOIDE_CLOTHES_COLOR, "value", &SettingValues::set_clothescolor},
 };
 
-// A device tells what it can do in the bits of a few words.
+// A device reports its capabilities as bits in a few words.
 const struct
 {
     void (SupportValues::*set)(bool);
@@ -74,7 +74,7 @@ const struct
     {&SupportValues::set_supportremotewakeup, 0, 0x400000},
 };
 
-// In the words that a device tells, a set bit stands for what it can do.
+// A set bit in a device's capability words means that it has the feature.
 bool hasBit(const std::vector<std::int64_t> &words, std::size_t word, std::uint32_t mask)
 {
     return word < words.size() && (static_cast<std::uint32_t>(words[word]) & mask) != 0;
@@ -88,8 +88,8 @@ void readCustomOsd(const std::string &json, bms::CustomOsdData &osd)
     readAttribute(isCompressed ? qv::Base64DecodeZlib(text.value(), text.size()) : text.value(), osd);
 }
 
-// What the record tells too. The attributes hold over it on devices that keep their settings there, if they can be
-// read.
+// Settings that the record has too. On devices that keep their settings as attributes, readable attributes take
+// precedence.
 void mergeSetting(const api::AttributeInfo &info, api::DeviceListItem &device)
 {
     if (info.id() == AttributeId_timeZone) {
@@ -123,7 +123,7 @@ void readComment(api::DeviceListItem &device)
         device.mutable_devcomment()->Swap(&comment);
 }
 
-// What a device can do, but does not say how.
+// Default values for features that a device has but reports no setting for.
 void fillDefaults(api::DeviceListItem &device)
 {
     constexpr int ptzFeature = 16, precision = 50, clothesColor = 2;

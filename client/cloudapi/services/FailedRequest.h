@@ -4,7 +4,7 @@
 
 namespace iot {
 
-// Logs the status of a request unless it succeeded, and gives it back. `text` has a place for it.
+// Logs the status of a failed request and returns the status. `text` has a placeholder for it.
 inline int reportFailure(int status, const char *function, fmt::string_view text = "{}")
 {
     if (status != 0)

@@ -5,7 +5,7 @@
 
 namespace iot {
 
-// Reaches cameras that stand behind a video platform of the national standard. All operations give back a status
+// Reaches cameras that stand behind a video platform of the national standard. All operations return a status
 // (ReplyStatus.h).
 class GBApi : public BaseApi
 {

@@ -21,7 +21,7 @@ int post(const GatewayApi &client, const std::string &path, Headers headers, con
                                             headers, own.secret);
 }
 
-// For a response that has no place for the service's code: a refusal would pass for an empty answer.
+// For a response message without a code field, where a refusal would look like an empty result.
 int postReadingCode(const GatewayApi &client, const std::string &path, Headers headers, const Message &request,
                     bms::RegionListVrsResp &response)
 {

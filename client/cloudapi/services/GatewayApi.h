@@ -10,7 +10,7 @@
 namespace iot {
 
 // Asks the gateway about a device's service package, storage regions and settings. Each request carries the token of
-// the device's user in place of the client's own. All operations but the two Support ones give back a status
+// the device's user in place of the client's own. All operations but the two Support ones return a status
 // (ReplyStatus.h).
 class GatewayApi : public BaseApi
 {
@@ -25,7 +25,7 @@ public:
     int RegionList(const std::string &deviceToken, const bms::RegionListV2Req &request,
                    bms::RegionListV2Rsp &response) const;
 
-    // Changes the text on the picture. It travels compressed, and replaces its plain form in the request.
+    // Changes the on-screen text. It is sent compressed; the compressed form replaces the plain one in the request.
     int UpdateCustomOsd(const std::string &deviceToken, bms::UpdateCustomOsdReq &request,
                         bms::CommResp &response) const;
 
@@ -34,7 +34,7 @@ public:
     int ShareId2Token(const std::string &deviceToken, const bms::GwShareId2TokenReq &request,
                       bms::GwShareId2TokenRsp &response) const;
 
-    // Settings are attributes: a number, and a JSON text as its value.
+    // Settings are attributes: a number, and a JSON string as its value.
     int GetJsonSettings(const std::string &deviceToken, const bms::JsonSettingReq &request,
                         bms::JsonSettingRsp &response) const;
     int SaveJsonSettings(const std::string &deviceToken, const bms::SaveJsonSettingReq &request,
@@ -48,8 +48,8 @@ public:
     int GetDeviceXml2JsonSetting(std::string &settings, const std::string &deviceToken, const std::string &deviceId,
                                  const std::string &did) const;
 
-    // Whether a device has its settings as attributes: 1 when it does, 0xFFFF when its answer can't be read, 0 when it
-    // doesn't or can't be asked. So test for 1.
+    // Whether a device keeps its settings as attributes: 1 when it does, 0xFFFF when the response can't be read, 0 when
+    // it doesn't or the request failed. So compare with 1.
     std::uint16_t SupportXml2Json(const std::string &deviceToken, const std::string &deviceId) const;
     std::uint16_t SupportXml2JsonNew(const std::string &deviceToken, const std::string &deviceId) const;
 

@@ -18,7 +18,7 @@ constexpr int shownAttributes[] = {capabilities, 2000, 2066, 2001, 2045, 2016, 2
 
 constexpr std::uint16_t unreadable = 0xFFFF;
 
-// The value of one attribute; nothing when the device has it not or can't be asked.
+// The value of one attribute; empty when the device lacks it or the request failed.
 std::optional<std::string> attributeOf(const GatewayApi &gateway, const std::string &deviceToken,
                                        const std::string &deviceId, int id, const char *function)
 {

@@ -28,7 +28,7 @@ std::string wakeUpJson(const std::string &accessKey, const std::string &deviceId
 {
     std::ostringstream json;
     {
-        cereal::JSONOutputArchive archive(json); // complete when it is gone
+        cereal::JSONOutputArchive archive(json); // the archive completes the JSON in its destructor
         archive(cereal::make_nvp("productkey", accessKey), cereal::make_nvp("deviceid", deviceId),
                 cereal::make_nvp("wakeup", wakeUp));
     }

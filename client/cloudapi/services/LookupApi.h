@@ -8,8 +8,8 @@
 namespace iot {
 
 // Asks the lookup service which relay server carries a device's streams and whether the device is online, and wakes
-// sleeping devices. All operations give back a status (ReplyStatus.h); those with a reply text tell only whether it
-// arrived, as the text holds the service's own answer. `host` stands in place of the client's own for that one call.
+// sleeping devices. All operations return a status (ReplyStatus.h); those that return the raw response report only
+// whether it arrived. `host` overrides the client's host for that call.
 class LookupApi : public BaseApi
 {
 public:
@@ -25,7 +25,7 @@ public:
     int AssignRelayIp(api::AssignRelayIpReq &request, api::AssignRelayIpResp &response) const;
     int AssignRelayIp(api::AssignRelayIpReq &request, std::string &reply) const;
 
-    // 0 as soon as the service has answered, whatever it said.
+    // Returns 0 for any response, whatever its content.
     int deviceWakeUp(const std::string &deviceId, const std::string &wakeUp) const;
 
     int OnlineStatus(const std::string &userToken, const api::OnlineStatusReq &request,

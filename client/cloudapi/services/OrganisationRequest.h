@@ -6,8 +6,7 @@
 
 namespace iot {
 
-// The organisation service knows a client by its keys and the user by a token; the method says what to do with the
-// resource that the path names.
+// The organisation service identifies the client by its keys and the user by a token.
 inline int askOrganisation(const BaseApi &client, qv::HttpClient::Method method, const std::string &path,
                            const Message &request, Message &response)
 {

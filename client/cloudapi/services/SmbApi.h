@@ -8,7 +8,7 @@
 namespace iot {
 
 // The client of the store service: sign-in, stores, device groups, favourites and polling settings. The access key,
-// token and user id of a request are always those of this client. All operations give back a status (ReplyStatus.h).
+// token and user id of a request are always those of this client. All operations return a status (ReplyStatus.h).
 class SmbApi : public BaseApi
 {
 public:

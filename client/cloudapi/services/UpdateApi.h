@@ -5,7 +5,7 @@
 
 namespace iot {
 
-// Asks the update service for new versions of the client and of cameras. Both operations give back a status
+// Asks the update service for new versions of the client and of cameras. Both operations return a status
 // (ReplyStatus.h).
 class UpdateApi : public BaseApi
 {

@@ -20,7 +20,7 @@ constexpr int thumbnailAttempts = 6;
 constexpr std::chrono::seconds thumbnailPause(2);
 constexpr int thumbnailIsBeingMade = 38054;
 
-// Without a reply the response keeps what the attempt before has told.
+// Without a response, the result of the previous attempt is kept.
 int send(const Credentials &own, const char *path, const Message &request, Message &response, const std::string &host,
          const std::string &token)
 {

@@ -8,11 +8,11 @@
 
 namespace qv {
 
-// What a device can do: many words of bits, in one of its attributes.
+// The capabilities of a device: a list of bit words, held in one of its attributes.
 class CapabilitySet
 {
 public:
-    // Nothing when the device doesn't tell. A set that can't be read has no bits.
+    // Empty when the device reports none. An unreadable set has no bits.
     static std::optional<CapabilitySet> in(const iot::bms::JsonSettingRsp &reply, const char *caller);
 
     // Whether any bit of the mask is set.

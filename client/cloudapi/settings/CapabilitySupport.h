@@ -4,7 +4,7 @@
 
 namespace qv {
 
-// What a camera can detect. `Value`, whether it does so now, is known of sound, motion and people only, and only of
+// What a camera can detect. `Value`, whether detection is on, is known only for sound, motion and people, and only for
 // cameras that keep their settings in an XML document.
 struct DEVICE_CAPABILITY_SUPPORT
 {
@@ -27,10 +27,10 @@ struct DEVICE_CAPABILITY_SUPPORT
 };
 
 // Asks the services and blocks until they have answered. The request holds "deviceid", "channelNo" and "token", the
-// device's; the record is a new one. Gives back a status (ReplyStatus.h).
+// device's; the record is a new one. Returns a status (ReplyStatus.h).
 int GetDeviceCurrentCapabilitySupport(const iot::api::DeviceSettingReq &request, DEVICE_CAPABILITY_SUPPORT &record);
 
-// Its first step. -1 when the reply doesn't tell what the device can do.
+// The first step of the above. Returns -1 when the response has no capability set.
 int ParseDeviceCurrentCapabilityNew(const iot::bms::JsonSettingRsp &reply, DEVICE_CAPABILITY_SUPPORT &record);
 
 } // namespace qv

@@ -7,11 +7,10 @@
 #include <string>
 #include <vector>
 
-// What a device is set to. Some devices keep their settings as attributes, others as an XML document; here both read
-// the same.
+// The settings of a device. Some devices keep them as attributes, others as an XML document; this record covers both.
 namespace qv {
 
-// `Value` counts only where the device has the setting.
+// `Value` is meaningful only when the device supports the setting.
 template <typename T>
 struct Setting
 {
@@ -34,14 +33,14 @@ struct TURN_OFF_SCHEDULE_ITEM
     QvInt64 ActiveEnd = 0;
 };
 
-// The plan by which a camera switches itself off.
+// The schedule by which a camera switches itself off.
 struct TURNOFF_SCHEDULE_SETTING
 {
     std::int32_t Status = 0; // 1 when it is on
     std::vector<TURN_OFF_SCHEDULE_ITEM> Items;
 };
 
-// Where people are counted, in thousandths of the picture.
+// Where people are counted, in thousandths of the image.
 struct PERSON_REGION
 {
     QvUInt32 x = 0;
@@ -72,7 +71,7 @@ struct DEVICE_CURRENT_SETTING_NEEDED
     Setting<std::int32_t> MotionSensitivity;
     Setting<TURNOFF_SCHEDULE_SETTING> TurnOffSchedule;
 
-    // Counting people: only devices with a document can.
+    // People counting: only on devices with an XML document.
     Setting<std::int32_t> PersonStatus; // 0 on, 1 switched off by hand, 2 switched off by the schedule
     Setting<std::vector<PERSON_REGION>> PersonRegion;
     Setting<std::vector<TURN_OFF_SCHEDULE_ITEM>> PersonSchedules;
@@ -81,22 +80,22 @@ struct DEVICE_CURRENT_SETTING_NEEDED
 };
 
 // Asks the services for the settings of a device and blocks until they are there. The request holds "deviceid",
-// "channelNo" and "token", the device's; the record is a new one. Gives back a status (ReplyStatus.h).
+// "channelNo" and "token", the device's; the record is a new one. Returns a status (ReplyStatus.h).
 int ServiceProfileAppGetCurrentSettingStruct(const iot::api::DeviceSettingReq &request,
                                              DEVICE_CURRENT_SETTING_NEEDED &record);
 
-// The steps of the above. They add to the lists of the record, and leave alone what they are not told.
+// The steps of the above. They append to the record's lists and leave values that the response lacks unchanged.
 
-// iot::UnreadableReply when this is no document of settings. The text changes.
+// Returns iot::UnreadableReply when this is not a settings document. The string is modified while parsing.
 int ParseDeviceCurrentSetting(std::string &document, DEVICE_CURRENT_SETTING_NEEDED &record);
 
 int ParseDeviceCurrentJsonSetting(const iot::bms::JsonSettingRsp &reply, const iot::api::DeviceSettingReq &request,
                                   DEVICE_CURRENT_SETTING_NEEDED &record); // always 0
 
-// Which settings the device has. -1 when the reply doesn't tell.
+// Reads which settings the device supports. Returns -1 when the response doesn't say.
 int ParseDeviceCurrentCapability(const iot::bms::JsonSettingRsp &reply, DEVICE_CURRENT_SETTING_NEEDED &record);
 
-// What they are. -1 when the reply has no attributes.
+// Reads their values. Returns -1 when the response has no attributes.
 int ParseDeviceCurrentAttribute(const iot::api::DeviceSettingReq &request, const iot::bms::JsonSettingRsp &reply,
                                 DEVICE_CURRENT_SETTING_NEEDED &record);
 

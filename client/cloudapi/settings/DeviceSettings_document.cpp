@@ -10,7 +10,7 @@ namespace qv {
 
 namespace {
 
-// What is missing, or is no number of this kind, leaves `number` alone.
+// A missing or malformed value leaves `number` unchanged.
 template <typename Number>
 void readNumber(const XmlValue *value, Number &number)
 {

@@ -6,7 +6,7 @@
 
 namespace {
 
-// A member that is missing or of another kind leaves the value alone.
+// A member that is missing or of another type leaves the value unchanged.
 template <typename Value>
 void read(const Json::Value &json, const char *name, Value &value)
 {
@@ -18,7 +18,7 @@ void read(const Json::Value &json, const char *name, Value &value)
 
 int SettingItem::Parse(const std::string &text)
 {
-    // Lists of cameras have thousands of these texts, and a reader takes longer to make than to read one.
+    // Camera lists have thousands of these values, and creating a reader takes longer than parsing one.
     static thread_local const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
     Json::Value json;
     try {

@@ -8,23 +8,23 @@ namespace Json {
 class Value;
 }
 
-// The values of device settings that are kept as attributes: each is a small JSON text, and has one of these shapes.
+// The values of device settings that are kept as attributes: each is a small JSON string, and has one of these shapes.
 
-// What all shapes can do.
+// The common base of these records.
 class SettingItem
 {
 public:
     virtual ~SettingItem() = default;
 
-    // Takes the members of an object that are there and of the right kind. 0, or -1 when there is nothing to take.
+    // Reads the members that are present and of the right type. Returns 0, or -1 when there is nothing to read.
     virtual int FromJson(const Json::Value &json) = 0;
 
     virtual void ToJson(Json::Value &json) const = 0;
 
-    // -1, and nothing has changed, when the text is not JSON.
+    // -1, and nothing has changed, when the string is not JSON.
     int Parse(const std::string &text);
 
-    // Without blanks, and with a line feed at its end.
+    // Without spaces, and with a line feed at its end.
     std::string ToText() const;
 };
 
@@ -50,7 +50,7 @@ struct StatusAttr : SettingItem
     std::int32_t status = 0;
 };
 
-// A time span of the plan below.
+// A time span of the schedule below.
 struct ScheduleSpanAttr : SettingItem
 {
     ScheduleSpanAttr() = default;
@@ -65,7 +65,7 @@ struct ScheduleSpanAttr : SettingItem
     std::int32_t wk = 0; // on which days
 };
 
-// The plan by which a camera switches itself off. Reading adds to the spans that are there.
+// The schedule by which a camera switches itself off. Reading appends to the existing spans.
 struct ScheduleAttr : SettingItem
 {
     ScheduleAttr() = default;

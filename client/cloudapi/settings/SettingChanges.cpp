@@ -12,7 +12,7 @@
 
 #include <Tervain/Logger.h>
 
-#include <cereal/macros.hpp> // the next ones need it
+#include <cereal/macros.hpp> // must precede the rapidxml headers
 
 #include <cereal/external/rapidxml/rapidxml.hpp>
 #include <cereal/external/rapidxml/rapidxml_print.hpp>
@@ -33,7 +33,7 @@ struct Device
     const std::string &token;
 };
 
-// Tells the log when a function begins and ends.
+// Logs the entry to and exit from a function.
 class LoggedCall
 {
 public:
@@ -113,7 +113,7 @@ int changeText(const Device &device, AttributeId id, const SettingItem &value, c
                const std::string &text)
 {
     const std::string content = AnsiToUtf8(text);
-    if (content.empty() && !text.empty()) // in an unknown encoding: the device would lose the text that it has
+    if (content.empty() && !text.empty()) // unknown encoding: sending it would erase the device's value
         return NotSent;
     return change(device, id, value, name, tagged(name, escaped(content)));
 }

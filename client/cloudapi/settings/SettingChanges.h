@@ -3,7 +3,7 @@
 #include "cloudapi/settings/DeviceSettings.h"
 
 // Each of these changes one setting of one device, as an attribute or in its XML document, whichever the device has.
-// They block until the service has answered, and give back a status (ReplyStatus.h). The token is the device's.
+// They block until the service has answered, and return a status (ReplyStatus.h). The token is the device's.
 namespace qv {
 
 int ModifyCurrentSettingCameraStatus(const std::string &deviceId, const std::string &channelNo,
@@ -29,10 +29,10 @@ int ModifyCurrentSettingTimeZone(const std::string &deviceId, const std::string 
 int ModifyCurrentSettingTitle(const std::string &deviceId, const std::string &channelNo, const std::string &deviceToken,
                               const std::string &title);
 
-// In a document the plan is always switched on, and each span repeats on the days of its `Repeat`.
+// In an XML document the schedule is always enabled, and each span repeats on the days of its `Repeat`.
 int ModifyCurrentSettingClosePlan(const std::string &deviceId, const std::string &channelNo,
                                   const std::string &deviceToken, const TURNOFF_SCHEDULE_SETTING &plan);
-// A plan of one span. `repeat` holds the days of the week.
+// A schedule of one span. `repeat` holds the days of the week.
 int ModifyCurrentSettingClosePlan(const std::string &deviceId, const std::string &channelNo,
                                   const std::string &deviceToken, QvInt64 start, QvInt64 end, int repeat);
 

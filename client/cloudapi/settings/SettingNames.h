@@ -6,7 +6,7 @@
 #include <vector>
 
 // What the settings of a device are called. Older devices keep them as an XML document, in which each has a path.
-// Others keep them as attributes: a number, and a JSON text as its value (see ItemRecords.h).
+// Others keep them as attributes: a number, and a JSON string as its value (see ItemRecords.h).
 
 enum AttributeId : std::int32_t {
     AttributeId_capabilitySet = 501, // what the device can do, one bit each
@@ -26,7 +26,7 @@ enum AttributeId : std::int32_t {
     AttributeId_title = 2066
 };
 
-// More attributes, which device lists tell.
+// Further attributes that appear in device lists.
 enum CanaryId : std::int32_t {
     CANARY_LIVE_RELAY_POLICY = 992,
     CANARY_DEFENSE_ALARM = 995,
@@ -55,10 +55,10 @@ enum CanaryId : std::int32_t {
 // "profile/general/nightVision"
 std::string settingPath(const std::string &element);
 
-// What a device list is asked to tell of each device: settings, capabilities, and attributes.
+// The fields requested for each device of a list: settings, capabilities and attributes.
 extern const std::vector<std::string> SettingPathList;
 extern const std::vector<std::string> SupportPathList;
 extern const std::vector<std::int32_t> SettingCodeList;
 
-// What AttributeId_status counts the modes of a camera by. g_settingModeMap has another number for "Off".
+// The numbering of camera modes in AttributeId_status. g_settingModeMap has another number for "Off".
 extern const std::map<std::string, std::int32_t> SettingModeMap;

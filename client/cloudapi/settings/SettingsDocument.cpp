@@ -9,7 +9,7 @@ namespace qv {
 
 const XmlElement *settingsIn(std::string &text, XmlDocument &document, const char *caller)
 {
-    // The parser calls itself for an element within another, so nothing but start tags would exhaust the stack.
+    // The parser recurses for nested elements, so a document of nothing but start tags would exhaust the stack.
     constexpr int mostTags = 10000;
     if (std::count(text.begin(), text.end(), '<') > mostTags)
         return nullptr;

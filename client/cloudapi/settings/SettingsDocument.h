@@ -2,7 +2,7 @@
 
 #include "cloudapi/settings/DeviceSettings.h"
 
-#include <cereal/macros.hpp> // the next one needs it
+#include <cereal/macros.hpp> // must precede the rapidxml header
 
 #include <cereal/external/rapidxml/rapidxml.hpp>
 
@@ -16,7 +16,8 @@ using XmlDocument = cereal::rapidxml::xml_document<>;
 using XmlElement = cereal::rapidxml::xml_node<>;
 using XmlValue = cereal::rapidxml::xml_base<>; // of an element or an attribute
 
-// Reads the text, which changes and must live as long as the document. Null when it is no document of settings.
+// Parses in place: the string is modified and must outlive the document. Returns null when it is not a settings
+// document.
 const XmlElement *settingsIn(std::string &text, XmlDocument &document, const char *caller);
 
 // Null when the device has no such setting.

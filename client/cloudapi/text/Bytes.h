@@ -4,7 +4,7 @@
 
 namespace qv {
 
-// The bytes of a text as C libraries take them.
+// The bytes of a string as C libraries take them.
 inline const unsigned char *bytesOf(const std::string &text)
 {
     return reinterpret_cast<const unsigned char *>(text.data());

@@ -6,7 +6,8 @@
 
 namespace qv {
 
-// Both conversions of Tervain end at what they can't convert, so a text is whole when the way back gives it again.
+// Tervain's conversions stop at the first character they can't convert, so a round trip shows whether all was
+// converted.
 
 std::string WideToUtf8(const std::wstring &text)
 {

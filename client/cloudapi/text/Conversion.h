@@ -2,8 +2,8 @@
 
 #include <string>
 
-// Wide texts and UTF-8. "Ansi" names what the user's system writes in narrow texts, which is UTF-8 too. A text that
-// can't be converted gives an empty one.
+// Conversions between wide strings and UTF-8. "Ansi" means the system's 8-bit encoding, which is UTF-8 too. A string
+// that can't be converted gives an empty one.
 namespace qv {
 
 std::string WideToUtf8(const std::wstring &text);

@@ -29,7 +29,7 @@ std::string runCipher(const EVP_CIPHER *cipher, Direction direction, const std::
             return false;
         const std::string name = direction == Encrypt ? "EVP_Encrypt" : "EVP_Decrypt";
         Log::write(spdlog::level::err, "QvUtility", function, name + step + " fail,ret:{}", result);
-        ERR_clear_error(); // or the thread's next TLS connection takes the error for its own
+        ERR_clear_error(); // otherwise the thread's next TLS call would report this error
         return true;
     };
 
@@ -112,7 +112,7 @@ std::string DecryptWithBuiltinKey(const std::string &base64)
 
 std::string DesEcbHex(const std::string &text)
 {
-    // With one key three times, triple DES is DES. OpenSSL has no longer the latter by itself.
+    // Triple DES with the same key three times equals DES, which OpenSSL no longer offers by default.
     std::string key = deployment::text("ciphers.desKey");
     key.resize(8);
     return HexLower(runCipher(EVP_des_ede3_ecb(), Encrypt, text, key + key + key, {}, "qv::DesEcbHex"));

@@ -2,8 +2,8 @@
 
 #include <string>
 
-// Digests and ciphers that the cloud services expect. All texts hold bytes. What can't be enciphered or deciphered
-// gives an empty text and a line in the log.
+// Digests and ciphers that the cloud services expect. All strings hold raw bytes. A failure returns an empty string and
+// is logged.
 namespace qv {
 
 std::string Md5Hex(const std::string &text); // 32 digits in lower case
@@ -12,14 +12,14 @@ std::string Md5Hex(const std::string &text); // 32 digits in lower case
 std::string Sha256(const std::string &text);
 std::string HmacSha256(const std::string &key, const std::string &message);
 
-// AES-128. Of a key or initialisation vector the first 16 bytes count; zeros fill up a shorter one.
+// AES-128. The first 16 bytes of a key or initialisation vector are used; a shorter one is padded with zeros.
 std::string Aes128EcbEncrypt(const std::string &text, const std::string &key);
 std::string Aes128EcbDecrypt(const std::string &cipher, const std::string &key);
 std::string Aes128CbcEncrypt(const std::string &text, const std::string &key, const std::string &iv);
 std::string Aes128CbcDecrypt(const std::string &cipher, const std::string &key, const std::string &iv);
 std::string Base64Aes128CbcDecrypt(const std::string &base64, const std::string &key, const std::string &iv);
 
-// Under the deployment's own key, for what the client keeps enciphered.
+// With the deployment's key, for values that the client stores encrypted.
 std::string Aes128CbcEncrypt(const std::string &text);
 std::string EncryptWithBuiltinKey(const std::string &text); // as Base64
 std::string DecryptWithBuiltinKey(const std::string &base64);

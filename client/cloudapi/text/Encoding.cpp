@@ -41,7 +41,7 @@ std::string Base64Decode(const std::string &base64)
     std::string bytes;
     bytes.reserve(base64.size() / 4 * 3);
     unsigned bits = 0;
-    int pending = 0; // how many of the bits are in no byte yet
+    int pending = 0; // bits not yet written to a byte
     for (const char character : base64) {
         const int value = base64Value(character);
         if (character == '=')

@@ -2,22 +2,22 @@
 
 #include <string>
 
-// How bytes travel as text.
+// Text encodings of binary data.
 namespace qv {
 
 std::string Base64Encode(const std::string &bytes);
 
-// Skips what is no Base64 character. Missing "=" at the end are no matter.
+// Skips characters that are not Base64. Missing padding is accepted.
 std::string Base64Decode(const std::string &base64);
 
 // Empty, with a line in the log, when it fails.
 std::string Base64EncodeZlib(const std::string &text);
 
-// `sizeHint` is the length of the text, as its sender told; 0 when it is not known. Longer texts than told (or than
-// 4096 bytes) and than 16 MiB are refused.
+// `sizeHint` is the uncompressed length as stated by the sender, or 0 when unknown. Fails for data longer than the hint
+// (4096 bytes without one) or than 16 MiB.
 std::string Base64DecodeZlib(const std::string &base64, int sizeHint);
 
-// Form encoding: a blank becomes "+".
+// Form encoding: a space becomes "+".
 std::string UrlEncode(const std::string &text);
 std::string UrlDecode(const std::string &text); // leaves a "%" without two hexadecimal digits as it is
 

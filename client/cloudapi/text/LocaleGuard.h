@@ -4,7 +4,7 @@
 
 namespace qv {
 
-// Gives the thread its present locale back at its end, whatever uselocale() set meanwhile.
+// Restores the thread's locale on destruction, whatever uselocale() set meanwhile.
 class LocaleGuard
 {
 public:

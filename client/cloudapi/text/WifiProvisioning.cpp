@@ -10,7 +10,7 @@ namespace qv {
 
 namespace {
 
-// From 1 to 80, each as likely as the others.
+// Uniformly distributed from 1 to 80.
 std::size_t randomOffset()
 {
     constexpr std::uint32_t offsets = 80, usable = 0xFFFFFFFF / offsets * offsets;
@@ -35,7 +35,7 @@ std::string ScramblePrintable(const std::string &text)
         const std::size_t character = static_cast<unsigned char>(text[i]);
         if (character < firstPrintable || character > lastPrintable)
             continue;
-        // Cameras undo exactly this, the skipped place after a wrap included.
+        // Cameras reverse exactly this, including the position that is skipped after a wrap.
         std::size_t shifted = character + text.size() * text.size() + i * offset;
         if (shifted > lastPrintable)
             shifted = (shifted - lastPrintable) % printable + firstPrintable;

@@ -15,7 +15,7 @@ namespace {
 
 const char module[] = "QvNetworkNew";
 
-// Slows down callers that ask again and again.
+// Throttles callers that retry in a loop.
 constexpr std::chrono::milliseconds pause{30};
 
 std::size_t WriteToString(char *data, std::size_t size, std::size_t count, void *text)
@@ -89,7 +89,7 @@ public:
         curl_easy_setopt(m_handle, option, value);
     }
 
-    // The text must outlive the transfer.
+    // The string must outlive the transfer.
     void setBody(const std::string &body)
     {
         set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
@@ -105,7 +105,7 @@ private:
 
 constexpr int retries = 0; // A request is tried once.
 
-// `prepare` says how. The body is given for the log.
+// `prepare` sets the transfer's options. The body is passed only for the log.
 CURLcode request(const char *function, const std::string &url, const std::string &body, std::string &reply,
                  const std::vector<std::string> &headers, const std::function<void(RequestHandle &)> &prepare)
 {

@@ -8,8 +8,8 @@ namespace qv {
 // HTTPS requests and downloads. Each call blocks its thread until the transfer is over; any thread may call. Handles
 // come from the pool of <Brannock/CurlConnection.h>, so InitializeCurl comes before the first request.
 //
-// A request succeeds when its transfer completes, whatever the HTTP status: the reply tells what the service meant.
-// What arrives is appended to `reply`. A header is a whole line, "token:" with nothing behind it included.
+// A request succeeds when its transfer completes, whatever the HTTP status: the body carries the service's result. The
+// response is appended to `reply`. A header is a whole line, and may have an empty value ("token:").
 class HttpClient
 {
 public:
@@ -31,8 +31,8 @@ public:
     // 0, or 1 when the transfer failed.
     static int Get(const std::string &url, std::string &reply);
 
-    // Loads a file in place of an older one. 0, libcurl's code of what went wrong (42 after a cancel, 22 when the
-    // server has no such file), or -1 when it could not begin. A failure leaves no file.
+    // Downloads a file, replacing an existing one. Returns 0, libcurl's error code (42 after a cancel, 22 when the
+    // server has no such file), or -1 when it could not start. A failure leaves no file.
     static int DownLoadFile(const std::string &url, const std::string &file, Progress progress, void *userData);
 
     // The same without progress and cancel, one at a time in the whole process.

@@ -15,7 +15,7 @@
 
 namespace qv {
 
-// What a running download looks at.
+// The state that a running download checks.
 struct HttpClient::DownloadContext
 {
     DownloadContext(Progress progress, void *userData) : progress(progress), userData(userData) {}
@@ -56,7 +56,7 @@ int on_debug(CURL *, curl_infotype kind, char *data, std::size_t size, void *)
     return 0;
 }
 
-// A download on a handle of its own into a new file, which stays only when all has arrived.
+// Downloads with a separate handle into a temporary file, which is kept only when it is complete.
 class Download
 {
 public:
@@ -96,7 +96,7 @@ public:
     {
         std::error_code error;
         if (std::filesystem::is_directory(m_path, error))
-            return false; // or an empty one would be removed
+            return false; // otherwise an empty folder would be removed
         std::remove(m_path.c_str());
         m_file = std::fopen(m_path.c_str(), "wbx");
         return m_file;

@@ -7,8 +7,8 @@
 
 namespace iot {
 
-// For JSON that fits no message. Nothing when the text is no JSON, or is nested so deeply that the library gives up.
-// What is inside may have any form: ask isObject() before a member.
+// For JSON that matches no message. Empty when the string is not JSON or nests too deeply for the library. The content
+// may have any form: check isObject() before reading a member.
 std::optional<Json::Value> readDocument(const std::string &text);
 
 } // namespace iot

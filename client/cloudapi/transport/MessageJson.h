@@ -15,8 +15,8 @@ std::string ProtoToJson(const google::protobuf::Message &message, bool omitDefau
 // Every number, text and flag, with line breaks for people.
 std::string ProtoToJsonIndented(const google::protobuf::Message &message);
 
-// Replaces the whole message. 0, or 260 when the text is no such message or lacks a required field: it must not be used
-// then. Line feeds and tabs vanish, also from within texts.
+// Replaces the whole message. Returns 0, or 260 when the JSON does not match or lacks a required field; the message
+// must not be used then. Line feeds and tabs are removed, also inside strings.
 int JsonToProto(const std::string &json, google::protobuf::Message &message);
 
 // ["deviceId","name"]

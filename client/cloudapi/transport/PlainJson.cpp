@@ -111,7 +111,7 @@ public:
         if (put(FieldDescriptor::TYPE_STRING, &Reflection::SetString, &Reflection::AddString,
                 std::string(text, length)))
             return true;
-        std::int64_t number = 0; // of 64 bits: these travel as texts
+        std::int64_t number = 0; // 64-bit integers are sent as strings
         const auto [end, error] = std::from_chars(text, text + length, number);
         return error == std::errc() && end == text + length &&
                put(FieldDescriptor::TYPE_INT64, &Reflection::SetInt64, &Reflection::AddInt64, number);
@@ -160,7 +160,7 @@ private:
 
 bool readPlainJson(const std::string &json, Message &message)
 {
-    if (json.find('\0') != std::string::npos) // where the reader would end
+    if (json.find('\0') != std::string::npos) // the reader would stop there
         return false;
     MessageFiller filler(message);
     return parseJson(json, filler, BadValue::Fails) && message.IsInitialized();

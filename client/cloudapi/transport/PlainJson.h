@@ -8,9 +8,8 @@ class Message;
 
 namespace iot {
 
-// Fills an empty message from JSON in its usual form, as nearly every reply has it, in a tenth of the time that
-// protobuf takes. False when something is written in another way, or wrong: that is for protobuf to tell. The message
-// may then hold a part.
+// Fills an empty message from JSON in the usual form, which nearly every response has, in a tenth of protobuf's time.
+// Returns false for anything unusual or wrong, which protobuf must then parse; the message may be partly filled.
 bool readPlainJson(const std::string &json, google::protobuf::Message &message);
 
 } // namespace iot

@@ -20,7 +20,7 @@ TypeResolver &types()
     return *resolver;
 }
 
-// The library shows the place of the error, and the value, which may be a secret of several lines.
+// protobuf's message includes the offending value, which may be a secret of several lines.
 std::string withoutValues(const std::string &error)
 {
     const std::string firstLine = error.substr(0, error.find('\n'));

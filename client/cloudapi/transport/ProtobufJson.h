@@ -7,10 +7,10 @@
 // The conversion behind MessageJson.h and the request core, with all its options.
 namespace iot {
 
-// Also of a message that lacks required fields: it is for the service to tell.
+// Accepts a message that lacks required fields: the service reports those.
 std::string jsonOf(const google::protobuf::Message &message, const google::protobuf::util::JsonPrintOptions &options);
 
-// Replaces the message. False, what was wrong, and an empty message when the text is no such message.
+// Replaces the message. On failure returns false, sets the error and clears the message.
 bool readJson(const std::string &json, google::protobuf::Message &message, std::string &error);
 
 } // namespace iot

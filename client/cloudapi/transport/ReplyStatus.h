@@ -8,7 +8,7 @@ class Message;
 
 namespace iot {
 
-// Every request to the cloud gives back one number, which all callers pass on as it is: 0 for success, one of these, or
+// Every request to the cloud returns one number, which all callers pass on as it is: 0 for success, one of these, or
 // `ServiceCode` plus the code with which the service refused.
 enum Status : int {
     NotSent = -1, // or the transfer failed, or what arrived is not JSON
@@ -18,11 +18,11 @@ enum Status : int {
     UnreadableReply = 0x7F000002
 };
 
-// Reads the reply into the message and gives back its status. A reply that is a bare array becomes the message's
+// Reads the response into the message and returns its status. A response that is a bare array becomes the message's
 // "datalist", which has no status of its own.
 int ParseResponse(const std::string &reply, google::protobuf::Message &response, bool isDatalist);
 
-// For replies that fit no message.
+// For responses that fit no message.
 int ParseResponseStatus(const std::string &reply);
 
 } // namespace iot

@@ -10,8 +10,7 @@ namespace google::protobuf {
 class Message;
 }
 
-// How requests are written and signed. Nothing in them is percent-encoded: the services expect it so, and the
-// signatures cover it so.
+// Builds and signs request bodies. Nothing is percent-encoded: the services expect and sign the raw form.
 namespace iot {
 
 using google::protobuf::Message;
@@ -20,14 +19,14 @@ using qv::HexLower;
 // Names and values of a message's fields, in the order in which they are signed.
 using Params = std::map<std::string, std::string>;
 
-// Adds the fields of a message. Numbers with a fraction have no place in a form.
+// Adds the fields of a message. Floating-point fields are left out.
 void FlattenMessage(const Message &message, Params &params, bool includeUnset);
 
 // "a=1&b=2" for the separator "&".
 std::string JoinParams(const Params &params, const std::string &separator);
 std::string JoinNonEmptyParams(Params params, const std::string &separator);
 
-// Appends the headers that prove who sends `body` to `path`.
+// Appends the signature headers for `body` and `path`.
 void SignRequest(const std::string &accessKey, const std::string &secret, const std::string &path,
                  const std::string &body, std::vector<std::string> &headers);
 
@@ -39,7 +38,7 @@ std::string RequestQueryText(const Message &request);
 std::string BuildSignedForm(const Message &request, const std::string &secret, const std::string &signName);
 std::string BuildSignedFormV2(const Message &request, const std::string &secret, const std::string &signName);
 
-// Forms with all fields as JSON, plain and enciphered.
+// Forms with all fields as JSON, plain and encrypted.
 std::string JsonObjectForm(const Message &request);
 std::string DesJsonObjectForm(const Message &request);
 

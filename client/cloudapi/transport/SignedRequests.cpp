@@ -18,7 +18,7 @@ using qv::HttpClient;
 
 const char module[] = "QvNetworkNew";
 
-// An address without a host must not reach libcurl, which would take the first part of the path for it.
+// A URL without a host must not reach libcurl, which would take the first path segment for the host.
 bool findBase(const std::string &host, const std::string &path, std::string &base)
 {
     base = BaseUrl(host);
@@ -77,7 +77,7 @@ std::string BaseUrl(const std::string &host)
 
 std::string PathSegment(const std::string &id)
 {
-    const bool isStep = id == "." || id == ".."; // as it stands libcurl would follow it
+    const bool isStep = id == "." || id == ".."; // libcurl would resolve these as relative steps
     std::string segment;
     for (const char character : qv::UrlEncode(id)) {
         if (character == '+')

@@ -7,10 +7,10 @@ namespace google::protobuf {
 class Message;
 }
 
-// Requests to the cloud services: each sends one message, waits for the reply and gives back its status
+// Requests to the cloud services: each sends one message, waits for the response and returns its status
 // (ReplyStatus.h). Any thread may call.
 //
-// `host` is a text for BaseUrl(); without a host nothing is sent. `path` has no slash at its start; what comes from
+// `host` is a string for BaseUrl(); without a host nothing is sent. `path` has no slash at its start; what comes from
 // outside goes into it through PathSegment().
 namespace iot {
 
@@ -20,13 +20,13 @@ using Headers = std::vector<std::string>; // whole lines: "userToken:" + token
 // "https://h:1/" for "h:1", "https://h:1" and "https://h:1/". Empty for an empty host.
 std::string BaseUrl(const std::string &host);
 
-// An id as one part of a path, whatever characters it has.
+// Escapes an id for use as one path segment.
 std::string PathSegment(const std::string &id);
 
 // Requests with a signature in the headers: organisation, gateway, record and national-standard services. The methods
 // are those of qv::HttpClient. A GET has the message's set fields as its query, other requests have them as JSON.
 
-// With the user's token, without which nothing is sent but what signs the user in.
+// Adds the user's token. Without a token only sign-in requests are sent.
 int ProtoBufPostHMACSHA256New(int method, const std::string &host, const std::string &path, const Message &request,
                               Message &response, const std::string &accessKey, const std::string &secret,
                               const std::string &token);
@@ -44,8 +44,8 @@ int ProtoBufPostHMACSHA256NewHeaders(int method, const std::string &host, const 
 int ProtoBufPostHMACSHA256NewRetStr(const std::string &host, const Message &request, std::string &reply,
                                     const std::string &accessKey, Headers &headers, const std::string &secret);
 
-// Forms with an MD5 signature in the parameter `signName`: lookup, device and store services. A form with a reply
-// text tells only whether the transfer succeeded, and leaves the text alone when it did not.
+// Forms with an MD5 signature in the parameter `signName`: lookup, device and store services. The variants that return
+// the raw response report only whether the transfer succeeded, and leave the string unchanged when it did not.
 
 // Unset fields are sent as empty ones.
 int ProtoBufPostSignedForm(const std::string &host, const std::string &path, const Message &request, Message &response,
@@ -59,7 +59,7 @@ int ProtoBufPostSignedFormV2(const std::string &host, const std::string &path, c
 
 // Forms with the whole message as JSON in the parameter "jsonObject".
 
-// Enciphered: device and lookup services.
+// Encrypted: device and lookup services.
 int ProtoBufPostDes(const std::string &host, const std::string &path, const Message &request, Message &response);
 int ProtoBufPostDesRetStr(const std::string &host, const Message &request, std::string &reply); // the relay list
 
@@ -70,7 +70,7 @@ int ProtoBufPostCheckMultiCamera(const std::string &host, const Message &request
 
 // Requests without a message.
 
-// `body` is the form that asks where the services are.
+// `body` is the service discovery form.
 int PostGlobalAddress(const std::string &host, const std::string &body, Message &response);
 int PostGlobalAddressWithHeaders(const std::string &host, const std::string &body, Message &response,
                                  const Headers &headers);
@@ -80,7 +80,7 @@ int PostGetUtcTime(const std::string &host, Message &response);
 // 0, or 1 when the transfer failed.
 int HttpGetText(const std::string &url, std::string &reply);
 
-// 0, or -1 when the message can't be written. A missing required field is no matter: the service tells.
+// Returns 0, or -1 when the message can't be serialised. Missing required fields are left for the service to report.
 int CheckParam(const Message &request);
 
 } // namespace iot

@@ -2,7 +2,7 @@
 
 #include <string>
 
-// Writes down which of its members the player's status reports reach.
+// Records which of its handlers the player's status reports reach.
 struct ReportingController
 {
     std::string reports;

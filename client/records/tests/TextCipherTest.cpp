@@ -5,7 +5,7 @@
 #include <gtest/gtest.h>
 
 // Made with `openssl enc -aes-128-cbc -base64`, the second with -nopad.
-TEST(TextCipher, EnciphersAsTheServiceExpects)
+TEST(TextCipher, EncryptsAsTheServiceExpects)
 {
     const std::string key = "AbCdEfGh01234567";
     EXPECT_EQ(aesCbcEncryptText("13800000001", key), "qYkg%2BNjs430CjbUPClKpLA%3D%3D");

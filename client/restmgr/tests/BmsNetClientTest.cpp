@@ -64,7 +64,7 @@ TEST_F(BmsNetClientTest, DoesNotEndASessionThatBeganWhileTheFormerOneWasAsked)
     EXPECT_EQ(askForOrganisation(), 0);
 }
 
-TEST_F(BmsNetClientTest, TellsWhyNobodyCouldSignIn)
+TEST_F(BmsNetClientTest, ReportsWhyNobodyCouldSignIn)
 {
     ASSERT_EQ(signIn(), 0);
     EXPECT_EQ(signIn("135791"), 34019);
@@ -110,7 +110,7 @@ TEST_F(BmsNetClientTest, SendsEveryMethodAsItSignsIt)
     }
 }
 
-TEST_F(BmsNetClientTest, TellsNothingToAServiceThatItDoesNotTrust)
+TEST_F(BmsNetClientTest, SendsNothingToAServiceThatItDoesNotTrust)
 {
     ASSERT_TRUE(QFile::remove(QString::fromStdString(deployment::extraCertificateFile())));
     EXPECT_EQ(askForOrganisation(), QNetworkReply::SslHandshakeFailedError);

@@ -40,7 +40,7 @@ protected:
         return JsonObjectFromString(QString::fromStdString(service.requests(path).at(index).body));
     }
 
-    // Another 16-character key in each request, enciphered for the organisation.
+    // Another 16-character key in each request, encrypted for the organisation.
     QString makeSecurityKey()
     {
         return QString::fromStdString(
@@ -206,7 +206,7 @@ TEST_F(OperationsTest, GivesNobodyTheRightsOfTheFormerUser)
     EXPECT_EQ(JxPermissionsManager::GetInstance()->userId, 503);
 }
 
-TEST_F(OperationsTest, TellsWhatABranchOffers)
+TEST_F(OperationsTest, ReportsWhatABranchOffers)
 {
     QvCore *const core = QvCore::GetInstance();
     const std::pair<void (QvCore::*)(bool), bool> features[] = {{&QvCore::signalEmergencyPropagation, true},
@@ -375,7 +375,7 @@ TEST_F(OperationsTest, SpeaksOfTheClientAndItsCameras)
     EXPECT_EQ(textsOf(reply["data"], "serialNo"), (QStringList{"WW24011101", "WW24014006"}));
 }
 
-// Whoever asks shows what he had before, and knows that it is old.
+// After a failure the caller still has its old data and can tell that the request failed.
 TEST_F(OperationsTest, ReportsAFailureAndKeepsTheOldData)
 {
     const QJsonObject before = {{"old", true}};

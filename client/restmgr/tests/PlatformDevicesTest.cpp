@@ -18,7 +18,7 @@ const char liveAddress[] = "dcs/device/getLiveAddress", statusMulti[] = "dcs/dev
 
 } // namespace
 
-TEST_F(PlatformDevices, TellTheirLiveAddressAfterTheirTokenHasExpiredOrTheyHaveMoved)
+TEST_F(PlatformDevices, ReportTheirLiveAddressAfterTheirTokenHasExpiredOrTheyHaveMoved)
 {
     const struct
     {
@@ -45,7 +45,7 @@ TEST_F(PlatformDevices, TellTheirLiveAddressAfterTheirTokenHasExpiredOrTheyHaveM
     EXPECT_EQ(QString(record->dcsUrl), url);
 }
 
-TEST_F(PlatformDevices, TellWhyTheyHaveNoLiveAddress)
+TEST_F(PlatformDevices, ReportWhyTheyHaveNoLiveAddress)
 {
     QString message;
     int timeout = 0;
@@ -106,7 +106,7 @@ TEST_F(PlatformDevices, KeepTheirSettingsForTheSession)
     EXPECT_TRUE(session->m_deviceAbilities.contains(device));
 }
 
-TEST_F(PlatformDevices, TellWhatElseTheyHave)
+TEST_F(PlatformDevices, ReportWhatElseTheyHave)
 {
     QJsonObject answer;
     EXPECT_EQ(manager->getDeviceCapability(device, &answer), 0);

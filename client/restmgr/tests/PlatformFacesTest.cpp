@@ -136,7 +136,7 @@ TEST_F(PlatformFaces, AreSavedAsAFileOnlyWhenItIsComplete)
         EXPECT_EQ(download(file.fileName()), result);
         EXPECT_FALSE(file.exists());
     }
-    EXPECT_EQ(service.requests(path)[0].body.find("赵"), std::string::npos); // it travels escaped
+    EXPECT_EQ(service.requests(path)[0].body.find("赵"), std::string::npos); // it is sent escaped
     EXPECT_EQ(download(folder.filePath("missing/records.csv")), -1);
     ASSERT_EQ(download(file.fileName()), 0);
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));

@@ -60,7 +60,7 @@ TEST_F(SecondFamily, KeepsNoTokenOfAUserWhoSignsOutMeanwhile)
     EXPECT_EQ(QString(record->jwtoken), "old");
 }
 
-TEST_F(SecondFamily, TellsWhichCamerasAreOnline)
+TEST_F(SecondFamily, ReportsWhichCamerasAreOnline)
 {
     const QString offline = "WW24011106", other = "WW24011204";
     EXPECT_EQ(manager->fetchCreskDeviceStatus({device, offline, other}, &status), 0);
@@ -181,7 +181,7 @@ TEST_F(SecondFamily, ServesManyThreads)
         thread.join();
 }
 
-// Of the texts of all parameters, sorted, and that of the path.
+// Of the strings of all parameters, sorted, and that of the path.
 TEST_F(SecondFamily, PlaysFromAddressesThatProveWhoAsks)
 {
     const QString played = manager->getPlaybackUrl("https://localhost/live?a=1", device);

@@ -5,7 +5,7 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
 
-// A test with somebody who has signed in, and a camera of the second family whose region and token are known.
+// A test with a signed-in user, and a camera of the second family whose region and token are known.
 class WithPlatform : public WithService
 {
 protected:

@@ -25,7 +25,7 @@ QString readOrMakeId()
 
 QString GetComputerId()
 {
-    // It stays the same while the client runs, even if it can't be kept.
+    // It stays the same while the client runs, even if it can't be saved.
     static const QString id = readOrMakeId();
     return id;
 }

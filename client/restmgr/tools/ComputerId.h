@@ -2,8 +2,8 @@
 
 #include <QString>
 
-// Names this user's computer to the services, in 32 hexadecimal digits. The file ".computerId" in the home folder keeps
-// it.
+// Identifies this user's computer to the services, in 32 hexadecimal digits. It is stored in ".computerId" in the home
+// folder.
 QString GetComputerId();
 
 // A random one.

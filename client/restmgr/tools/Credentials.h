@@ -6,8 +6,7 @@
 
 #include <QString>
 
-// With what the client names itself to the services, and signs its requests. Keep the keys and secrets out of every
-// log.
+// The keys with which the client identifies itself and signs its requests. Never log them.
 
 inline QString GetClientVersion()
 {

@@ -44,11 +44,11 @@ QByteArray download(const QString &url, const char *caller)
 
 HttpAnswer downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes)
 {
-    QNetworkAccessManager manager; // its end cuts off what has taken too long
+    QNetworkAccessManager manager; // its destructor aborts a request that has timed out
     const QDeadlineTimer end(longestDownload);
     QUrl place(url);
     for (int redirects = 0; redirects <= mostRedirects && !end.hasExpired(); ++redirects) {
-        if (place.scheme() != "http" && place.scheme() != "https") // "file:" would be one of this machine
+        if (place.scheme() != "http" && place.scheme() != "https") // a "file:" URL would read a local file
             return {QNetworkReply::ProtocolUnknownError, 0, {}};
         QNetworkRequest request(place);
         request.setSslConfiguration(trustedAuthorities());

@@ -2,10 +2,10 @@
 
 #include "restmgr/tools/HttpExchange.h"
 
-// Files that lie in the web or take long. The thread's other events are handled meanwhile.
+// Downloads and slow requests. They wait in a nested event loop.
 
-// Empty when the file isn't there within 5 seconds. The server may send on to another address, five times at most: the
-// log then names the caller.
+// Returns an empty array when the download takes more than 5 seconds. Follows up to five redirects, which are logged
+// under the caller's name.
 QByteArray download(const QString &url, const char *caller);
 
 // The same with the reason for a failure; a time-out gives neither an error nor a body. A file of more than `maxBytes`

@@ -4,5 +4,5 @@
 
 QString GetDesktopPath();
 
-// For downloaded pictures; created when it is missing.
+// For downloaded images; created when it is missing.
 QString GetImageCacheDir();

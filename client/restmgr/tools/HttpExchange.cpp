@@ -43,7 +43,7 @@ const QSslConfiguration &trustedAuthorities()
 HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request, const QByteArray &body)
 {
     request.setSslConfiguration(trustedAuthorities());
-    QNetworkAccessManager manager; // its end cuts off what has taken too long
+    QNetworkAccessManager manager; // its destructor aborts a request that has timed out
     QNetworkReply *const reply = send(manager, operation, request, body);
     QEventLoop loop;
     QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
@@ -51,7 +51,8 @@ HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkReque
     if (!reply->isFinished())
         loop.exec();
     return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
-            reply->isFinished() ? reply->readAll() : QByteArray()}; // a part of an answer may read like another one
+            reply->isFinished() ? reply->readAll()
+                                : QByteArray()}; // a truncated body could be mistaken for a valid one
 }
 
 void setHeaders(QNetworkRequest &request, const QVariantMap &headers)

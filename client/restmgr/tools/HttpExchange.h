@@ -7,16 +7,16 @@
 struct HttpAnswer
 {
     int error = 0;   // QNetworkReply::NetworkError; an HTTP status of 400 and above is one, too
-    int status = 0;  // of HTTP; 0 when no answer has begun
-    QByteArray body; // empty when it isn't whole
+    int status = 0;  // of HTTP; 0 when no response has begun
+    QByteArray body; // empty when truncated
 };
 
-// Sends a GET, POST, PUT or DELETE over verified TLS and waits for the answer, 10 seconds at most. The thread's other
+// Sends a GET, POST, PUT or DELETE over verified TLS and waits for the response, 10 seconds at most. The thread's other
 // events are handled meanwhile.
 HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request,
                        const QByteArray &body = {});
 
-// The certificate authorities of the system, and that of the deployment.
+// The certificate CAs of the system, and that of the deployment.
 const QSslConfiguration &trustedAuthorities();
 
 // Each entry as a header, an empty one too.

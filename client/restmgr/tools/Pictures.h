@@ -4,9 +4,9 @@
 #include <QPixmap>
 #include <QString>
 
-// Pictures as text: the form that QDataStream gives them, in Base64. What can't be read gives a null picture.
+// Images as Base64 of their QDataStream form. Unreadable input gives a null image.
 QPixmap PixmapFromBase64(const QString &base64);
 QString ImageFileToBase64(const QString &filePath);
 
-// The text with line breaks, so that each line fits into so many pixels or is a single character.
+// The string with line breaks, so that each line fits into so many pixels or is a single character.
 QString WrapTextToWidth(const QFontMetrics &metrics, const QString &text, int maxWidth);

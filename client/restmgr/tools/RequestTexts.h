@@ -6,7 +6,7 @@
 QByteArray BuildQueryString(const QVariantMap &params);
 QByteArray VariantMapToFormBytes(const QVariantMap &params); // the same
 
-// Of the text's Latin-1 characters, in 32 lower-case digits.
+// Of the string's Latin-1 characters, in 32 lower-case digits.
 QString Md5Hex(const QString &text);
 
 // The HMAC-SHA256 signature that the organisation service and the partners' services expect, in lower-case hexadecimal.

@@ -57,6 +57,6 @@ std::string RsaEncryptByPublicKey(const std::string &data, const std::string &pu
 {
     const std::unique_ptr<EVP_PKEY, Freed<EVP_PKEY_free>> key(readKey(publicKeyText));
     const std::string cipher = key ? encipher(data, key.get()) : std::string();
-    ERR_clear_error(); // or the thread's next TLS connection takes an error of ours for its own
+    ERR_clear_error(); // otherwise the thread's next TLS call would report this error
     return qv::Base64Encode(cipher);
 }

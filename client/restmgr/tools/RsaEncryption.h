@@ -6,7 +6,7 @@
 // be read or the data is too long for it. The key is a PEM text, or the Base64 of a
 // SubjectPublicKeyInfo in one line.
 //
-// The services encipher parts of their answers under a key that the client makes up for a request. It travels like
+// The services encrypt parts of their responses with a key that the client generates for each request. It is sent like
 // this:
 //
 //     const std::string key = generateRandomKey16().toStdString();

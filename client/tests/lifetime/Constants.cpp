@@ -63,7 +63,7 @@ std::string describeConstants()
     describe(stream, "Wi-Fi password", g_wifiPasswordValidator()->regExp().pattern());
     describeTable(stream, "Time spans", g_timeSpanMinutes);
 
-    // There is nothing but texts in it.
+    // It contains only strings.
     const QString *const events = &g_usageEvents.pc_face_enable_baselib;
     describeList(stream, "Usage events", std::vector<QString>(events, events + sizeof(UsageEvents) / sizeof(QString)));
     describeList(stream, "Usage events of modules", g_moduleDurationEvents);

@@ -2,5 +2,5 @@
 
 #include <string>
 
-// Every table of constants, for people to read.
+// Every table of constants, in readable form.
 std::string describeConstants();

@@ -1,4 +1,5 @@
-// Lives as the client does. It prints every table of constants, and when the singletons are made and destroyed.
+// Starts and exits like the client. Prints every table of constants, and the construction and destruction of the
+// singletons.
 
 #include "Constants.h"
 
@@ -47,7 +48,7 @@ struct Silent
     bool (*isGone)();
 };
 
-// Those that don't tell of their end. Never destroyed, as it is needed until the very last one.
+// The singletons whose destruction emits no signal. Never destroyed, since it is needed until the last one.
 std::list<Silent> &silent = *new std::list<Silent>;
 
 void say(const char *name, const char *what)
@@ -56,7 +57,7 @@ void say(const char *name, const char *what)
     std::fflush(stdout);
 }
 
-// Between two of the silent ones there is always one that calls this, so that the order of all can be seen.
+// One that calls this lies between any two silent ones, so the whole order can be observed.
 void sayDestroyed(const char *name)
 {
     silent.remove_if([](const Silent &singleton) {
@@ -95,7 +96,7 @@ int main(int argc, char **argv)
     static const std::string *const constants = new std::string(describeConstants()); // needed until the very end
     std::fputs(constants->c_str(), stdout);
 
-    // In another order than that in which they have to go.
+    // Deliberately not in the order of their destruction.
     say("The main routine", "starts");
     makeAll<Base::CCaptureDump, DeviceMgr, FaceManagerCenter, FireAlarmInfos, GlobalObj, JxEventName, JxHttpData,
             JxNetManager, JxPermissionsManager, MgrPcSetting, Pennock, QvCore, QvDataCore, QvGrpc, qv::QvHostConfig,

@@ -58,7 +58,7 @@ double residentMegabytes(pid_t process)
     return resident * sysconf(_SC_PAGESIZE) / 1024 / 1024;
 }
 
-// Another process, which begins to send when it is told to. Made before anything that a fork would copy.
+// A child process that starts sending on command. It is created first, so that the fork copies little.
 class Sender
 {
 public:

@@ -4,7 +4,7 @@
 
 namespace IPC {
 
-// What the program that uses the library wants to hear.
+// The callbacks of the program that uses the library.
 struct Callbacks
 {
     void (*message)(void *user, const char *message, int clientIndex) = nullptr;

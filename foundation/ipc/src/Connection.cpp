@@ -15,7 +15,7 @@ namespace IPC {
 
 namespace {
 
-constexpr int messagesPerTurn = 10; // then other events of the thread have theirs
+constexpr int messagesPerTurn = 10; // then the thread's other events get a turn
 constexpr qint64 mostUnread = 1024 * 1024;
 constexpr qint64 mostUnsent = 8 * 1024 * 1024;
 constexpr int longestWaitForRoom = 1000; // milliseconds
@@ -42,7 +42,7 @@ Connection::Connection(QLocalSocket *socket) : QObject(socket), m_socket(socket)
     m_socket->setReadBufferSize(mostUnread);
     connect(m_socket, &QLocalSocket::aboutToClose, this, &Connection::takeLastBytes);
     connect(m_socket, &QLocalSocket::disconnected, this, &Connection::takeLastBytes);
-    // Queued: waiting for room reads as well, and no message may arrive in the middle of sending one.
+    // Queued: waiting for buffer space also reads, and no message may be delivered in the middle of a send.
     connect(m_socket, &QLocalSocket::readyRead, this, &Connection::deliver, Qt::QueuedConnection);
     connect(m_socket, &QLocalSocket::disconnected, this, &Connection::deliver, Qt::QueuedConnection);
 }

@@ -7,7 +7,7 @@
 
 namespace IPC {
 
-// Where the host of that name listens: a place that only this user can reach.
+// The socket path of the host with this name, in a folder that only this user can access.
 QString serverPath(const QString &hostName);
 
 // Carries messages over one local socket. Lives on the socket's thread and goes away with it.
@@ -19,18 +19,18 @@ public:
 
     bool isOpen() const;
 
-    // Returns at once, also when the peer hangs, until that has left megabytes unread. A message for a peer that has
-    // gone is dropped: closed() is on its way.
+    // Returns at once, even when the peer hangs, until megabytes are queued. A message for a disconnected peer is
+    // dropped; closed() will follow.
     void send(const QByteArray &message, int clientIndex);
 
-    // Whether the peer has sent something that nobody has looked at yet.
+    // Whether the peer has sent data that has not been read yet.
     bool hasUnread();
 
-    // Ends the connection and says nothing more, not even what has arrived already.
+    // Closes the connection and emits no more signals, not even for data that has already arrived.
     void discard();
 
 signals:
-    // One after the other, also when a receiver runs an event loop of its own.
+    // Emitted one at a time, even when a receiver runs a nested event loop.
     void received(const QByteArray &message);
 
     // Comes once, after the last message.
@@ -43,7 +43,7 @@ private:
     bool waitForRoom();
 
     QLocalSocket *m_socket;
-    // Writing to a peer that has gone closes the socket; what the peer had sent before is still to be read here.
+    // Writing to a disconnected peer closes the socket; this keeps what the peer had sent before.
     int m_secondDescriptor = -1;
     FrameReader m_reader;
     bool m_isDelivering = false;

@@ -20,7 +20,7 @@ constexpr int indexDigits = 4;
 const int headerSize = startMarker.size() + lengthDigits;
 const int shortestBody = indexDigits + endMarker.size();
 
-// Writes a number in so many digits; of a longer one its last.
+// Writes a number with this many digits; a longer one keeps its last digits.
 void writeDigits(char *first, int count, int number)
 {
     for (char *digit = first + count; digit != first; number /= 10)
@@ -42,7 +42,7 @@ QByteArray frameOf(const QByteArray &message, int clientIndex)
 void FrameReader::append(const QByteArray &bytes)
 {
     if (m_start == m_bytes.size())
-        m_bytes.clear(); // gives back what a large message needed
+        m_bytes.clear(); // frees the memory of a large message
     else
         m_bytes.remove(0, m_start);
     m_start = 0;
@@ -82,7 +82,7 @@ void FrameReader::skipTo(int position)
     m_start = position;
 }
 
-// Where the frame ends by its own account; 0 while its length is not there or when that is none.
+// The end of the frame according to its length field; 0 while that is incomplete or invalid.
 int FrameReader::endOfFrame(int start) const
 {
     if (m_bytes.size() < start + headerSize)
@@ -108,8 +108,8 @@ bool FrameReader::mayBecomeWhole(int start) const
     return endOfFrame(start) > m_bytes.size() && !endsWithMessage(start + 1);
 }
 
-// A frame that claims too many bytes would swallow the messages behind it. Quotes inside a JSON text are escaped, so
-// no message can hold another one whole: where one ends the bytes, the frame around it has lied.
+// A frame with too large a length would swallow the following messages. Quotes inside a JSON string are escaped, so no
+// message can contain another complete frame: if one ends the buffer, the outer length was wrong.
 bool FrameReader::endsWithMessage(int after) const
 {
     if (!m_bytes.endsWith(endMarker))

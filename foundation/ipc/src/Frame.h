@@ -4,18 +4,18 @@
 
 namespace IPC {
 
-// How a message travels: "dorvik_start", the number of bytes after it in 8 digits, the client index in 4 digits,
-// the message, "dorvik_end".
+// The wire format: "dorvik_start", the number of following bytes in 8 digits, the client index in 4 digits, the
+// message, "dorvik_end".
 constexpr int longestMessage = 99999985;
 QByteArray frameOf(const QByteArray &message, int clientIndex);
 
-// Finds the messages in the bytes of one connection, however these are cut, and skips what is no frame.
+// Reassembles messages from the bytes of one connection, however they are split, and skips garbage.
 class FrameReader
 {
 public:
     void append(const QByteArray &bytes);
 
-    // Takes the oldest message; false when its end has yet to come.
+    // Takes the oldest message; returns false when no complete one is left.
     bool next(QByteArray &message);
 
 private:
@@ -28,7 +28,7 @@ private:
     QByteArray messageOf(int start) const;
 
     QByteArray m_bytes;
-    int m_start = 0; // what lies before it is done with
+    int m_start = 0; // the bytes before it are consumed
     bool m_isSkipping = false;
 };
 

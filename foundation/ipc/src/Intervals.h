@@ -6,12 +6,12 @@
 
 namespace IPC {
 
-// Host and child rely on each other's: a child must send its heartbeat more often than the host looks for one.
+// Host and child must agree: a child sends its heartbeat more often than the host checks for it.
 struct Intervals
 {
     std::chrono::milliseconds heartbeat{20000};
     std::chrono::milliseconds supervision{30000};
-    std::chrono::milliseconds connecting{30000}; // a started program has so long to connect
+    std::chrono::milliseconds connecting{30000}; // time allowed for a started program to connect
 };
 
 // What IPC_Init does, with intervals that tests can wait for.

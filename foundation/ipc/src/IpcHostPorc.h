@@ -10,7 +10,7 @@
 
 namespace IPC {
 
-// A child's side: its connection to the host, and the heartbeat that tells the host that it lives.
+// The child's side: its connection to the host, and its heartbeat.
 class IpcHostPorc : public QLocalSocket
 {
     Q_OBJECT

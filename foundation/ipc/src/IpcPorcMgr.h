@@ -12,8 +12,8 @@
 
 namespace IPC {
 
-// The host's side: starts programs, tells them apart by their indexes, and passes on what they say.
-// Other threads only push commands.
+// The host's side: starts child programs, identifies them by index, and forwards their messages. Other threads only
+// push commands.
 class IpcPorcMgr : public QObject, public Context<QVariantMap>
 {
     Q_OBJECT

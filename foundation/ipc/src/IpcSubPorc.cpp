@@ -12,7 +12,7 @@ namespace IPC {
 
 namespace {
 
-// Callers name a program that lies beside the running one; the search path has no say in that.
+// The program is looked up beside the running one, never on the search path.
 QString programFile(const QString &program)
 {
     const QString name = QString::fromStdString(os::programFileName(program.toStdString()));
@@ -25,7 +25,7 @@ IpcSubPorc::IpcSubPorc(const QString &program, const QStringList &arguments, int
 {
     setProgram(programFile(program));
     setArguments(arguments);
-    // Nobody would read what the program prints, and it must not wait for that.
+    // Nobody reads the child's output, so it must not block on a full pipe.
     setStandardInputFile(nullDevice());
     setStandardOutputFile(nullDevice());
     setStandardErrorFile(nullDevice());

@@ -29,7 +29,7 @@ public slots:
     void updateHeartBeatTimesp() { m_hasBeaten = true; }
 
 signals:
-    // Comes at every look that finds no heartbeat since the one before.
+    // Emitted at every check that finds no new heartbeat.
     void silent(int index);
 
 private:

@@ -6,7 +6,7 @@ namespace Gorrin {
 
 namespace {
 
-// Any text can be a key, not every text a file name.
+// A key may contain characters that a file name may not.
 std::string lockName(const QString &key)
 {
     const QByteArray text = key.toUtf8() + "_sharedmemKey";

@@ -8,7 +8,7 @@ using Gorrin::Base64;
 
 namespace {
 
-// Nothing when the text is refused.
+// Empty when the string is refused.
 std::optional<QByteArray> decoded(const char *text)
 {
     try {

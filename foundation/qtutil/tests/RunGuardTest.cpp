@@ -26,7 +26,7 @@ TEST(RunGuard, LetsOnlyOneOfAKeyRun)
     EXPECT_FALSE(first.tryToRun());
 }
 
-TEST(RunGuard, MakesRoomWhenItsProcessIsKilled)
+TEST(RunGuard, IsReleasedWhenItsProcessIsKilled)
 {
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);

@@ -5,7 +5,7 @@
 #include <QJsonObject>
 #include <QObject>
 
-// What the client tells the pages that it shows.
+// The data that the client passes to embedded pages.
 class QUENBY_API Quenby : public QObject
 {
     Q_OBJECT
@@ -24,5 +24,5 @@ signals:
     void signalReLogin();
 };
 
-// The only one of the process.
+// The process-wide instance.
 QUENBY_API Quenby *JsBridgeInst();

@@ -2,8 +2,8 @@
 
 #include <string>
 
-// The files of config/. Those that the programs write lie in the writable folder; one that came with the programs
-// counts as long as there is no other.
+// The files of config/. Those that the programs write are in the writable folder; a shipped file is used until one
+// exists there.
 namespace config {
 
 std::string fileToWrite(const std::string &name);

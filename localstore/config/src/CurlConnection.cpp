@@ -20,7 +20,7 @@ void prepare(CURL *handle)
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
     const std::string certificate = deployment::extraCertificateFile();
-    if (!certificate.empty()) // counts beside the system's authorities, which libcurl finds in a folder of their own
+    if (!certificate.empty()) // trusted in addition to the system's CAs, which libcurl finds in their own folder
         curl_easy_setopt(handle, CURLOPT_CAINFO, certificate.c_str());
 }
 
@@ -32,7 +32,7 @@ CURL *makeHandle()
     return handle;
 }
 
-// Lends its handles and takes them back, on any thread. They are made when they are first needed.
+// A thread-safe pool of handles, which are created on demand.
 class CurlConnectionPool
 {
 public:
@@ -87,7 +87,8 @@ void InitializeCurl()
 {
     if (pool)
         return;
-    std::signal(SIGPIPE, SIG_IGN); // or a peer that hangs up ends the process: with CURLOPT_NOSIGNAL libcurl lets it
+    std::signal(SIGPIPE,
+                SIG_IGN); // with CURLOPT_NOSIGNAL libcurl no longer ignores SIGPIPE, which would end the process
     curl_global_init(CURL_GLOBAL_ALL);
     pool = new CurlConnectionPool;
 }

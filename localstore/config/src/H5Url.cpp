@@ -69,7 +69,7 @@ std::string encoded(const std::string &value)
     return text ? text.get() : "";
 }
 
-// One slash between the two, and a query that is open for its next parameter.
+// Joins host and path with one slash, and leaves the query ready for the next parameter.
 std::string pageAddress(std::string host, const std::string &path)
 {
     if (path.front() == '/')

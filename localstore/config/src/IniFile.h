@@ -5,7 +5,7 @@
 
 namespace config {
 
-// Sections in brackets with lines "key=value". Letter case doesn't count in their names. A change leaves every other
+// An INI file: sections in brackets with "key=value" lines. Names are case-insensitive. A change leaves every other
 // line as it is.
 class IniFile
 {
@@ -20,7 +20,7 @@ public:
 private:
     struct Place
     {
-        std::size_t key = 0;        // the key's line; 0 when it is missing, as a section stands before it
+        std::size_t key = 0;        // the key's line; 0 when it is missing (line 0 can never be a key's)
         std::size_t sectionEnd = 0; // the line behind the section's last one; 0 when the section is missing
     };
     Place find(const std::string &section, const std::string &key) const;

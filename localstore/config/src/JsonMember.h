@@ -7,7 +7,7 @@
 #include <string>
 #include <type_traits>
 
-// Settings out of the JSON object of a file.
+// Reads settings from a file's JSON object.
 namespace config {
 
 inline bool readValue(const nlohmann::json &json, std::string &value)
@@ -40,7 +40,8 @@ bool readValue(const nlohmann::json &json, Number &value)
     return isFitting;
 }
 
-// A missing member leaves the value as it is, null empties it. False for one of another kind, which changes nothing.
+// A missing member leaves the value unchanged, null clears it. Returns false, changing nothing, for a member of another
+// type.
 template <typename Value>
 bool readMember(const nlohmann::json &object, const char *name, Value &value)
 {

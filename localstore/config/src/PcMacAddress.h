@@ -4,7 +4,7 @@
 
 namespace qv {
 
-// Names this computer to the service's web pages: "pc_" and 12 digits.
+// Identifies this computer to the service's web pages: "pc_" and 12 digits.
 std::string GetPcMacAddress();
 
 } // namespace qv

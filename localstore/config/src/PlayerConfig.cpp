@@ -19,7 +19,7 @@ struct PlayerConfig
     std::uint32_t isSwitchingDefinition = 1;
 };
 
-// What stands behind a mistake keeps its default.
+// Settings after an error keep their defaults.
 PlayerConfig readFile()
 {
     using config::readMember;

@@ -9,7 +9,7 @@
 #include <Tervain/Logger.h>
 #include <Tervain/Paths.h>
 
-#include <cereal/macros.hpp> // the next one needs it
+#include <cereal/macros.hpp> // must precede the rapidxml header
 
 #include <cereal/external/rapidxml/rapidxml.hpp>
 

@@ -44,7 +44,7 @@ Hosts readHosts()
             host("video")};
 }
 
-// The platform never changes while the process lives. Never destroyed, as the texts are handed out.
+// The platform never changes while the process lives. Never destroyed, as the strings are handed out.
 const Hosts &hosts()
 {
     static const Hosts *const table = new Hosts(readHosts());
@@ -53,7 +53,7 @@ const Hosts &hosts()
 
 } // namespace
 
-// The client wants the table filled before its main routine starts.
+// The client needs the table before its main routine starts.
 QvHostConfig::QvHostConfig()
 {
     hosts();

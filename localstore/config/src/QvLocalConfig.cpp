@@ -12,14 +12,14 @@
 
 namespace {
 
-const char fileName[] = "app_loaclconfig.json"; // the spelling is that of the files which people have
+const char fileName[] = "app_loaclconfig.json"; // misspelt as in existing files
 
 std::string mediaFolder(const char *name)
 {
     return os::documentsFolder() + "/Orvane/" + name;
 }
 
-// The client reads its settings before it has a logger. Whoever starts it by hand sees the line all the same.
+// The client reads its settings before it has a logger, so this goes to the terminal.
 void report(const char *function, const std::string &problem)
 {
     if (*GetLogInstance())
@@ -74,7 +74,7 @@ QvLocalConfig::QvLocalConfig()
     , m_capturePath(mediaFolder("Capture"))
 {
     Log::info("QvLocalConfig::QvLocalConfig", "{}", m_filePath);
-    // A file beside the programs doesn't count when we can't write there: it names the folders of an administrator.
+    // A file beside the programs is ignored when we can't write there: it would name an administrator's folders.
     std::error_code unreadable;
     if (std::filesystem::exists(m_filePath, unreadable)) {
         ReadJsonFile(m_filePath);
@@ -90,7 +90,7 @@ void QvLocalConfig::CreateJsonFile(const std::string &path)
     for (const std::string &folder : {m_recordPath, m_capturePath, m_alarmListPath})
         CreatePathFolders(folder);
 
-    // The platform and the kind of sign-in are left out: until somebody saves, they follow the defaults.
+    // The platform and the sign-in method are left out, so they follow the defaults until the user saves.
     save(path, {{"recordPath", m_recordPath},
                 {"capturePath", m_capturePath},
                 {"showDevTool", m_showDevTool},
@@ -120,7 +120,7 @@ void QvLocalConfig::ReadJsonFile(const std::string &path)
     take("isShowAlarmListDownload", m_isShowAlarmListDownload);
     take("isShowAlarmListPathConfig", m_isShowAlarmListPathConfig);
     if (!problem.empty()) {
-        // The next saving replaces the file, and with it what its owner may still want to mend.
+        // Keep a copy: the next save replaces the file, which its owner may still want to repair.
         const std::string copy = path + ".faulty";
         const bool isKept = !content.empty() && os::replaceFile(copy, content);
         const std::string outcome = isKept ? "What it holds is kept in " + copy + "." : "";

@@ -29,7 +29,7 @@ std::size_t append(char *data, std::size_t size, std::size_t count, void *text)
     return size * count;
 }
 
-// Leaves all that it sets on the handle, its reply's place included.
+// Leaves all its options set on the handle, including the response buffer.
 CURLcode ask(CURL *handle, const std::string &url, const char *secret)
 {
     std::string reply;

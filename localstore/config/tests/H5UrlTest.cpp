@@ -109,7 +109,7 @@ TEST(H5Url, FindsEveryPage)
     EXPECT_EQ(qv::GetH5Info(qv::H5URL_EVENT_LIST).width, 1116);
 }
 
-TEST(H5Url, TellsPagesThatPeopleSignInWithPasswords)
+TEST(H5Url, PassesTheSignInMethodToPages)
 {
     writeConfigFile("app_loaclconfig.json", R"({"loginType": 1})");
     qv::QvSetWebLoginTypeValue("another");

@@ -76,7 +76,7 @@ TEST(QvLocalConfig, KeepsWhatIsSaved)
     EXPECT_EQ(file["isOnline"].dump(), "1");
 }
 
-TEST(QvLocalConfig, UnderstandsWhatPeopleWrite)
+TEST(QvLocalConfig, ReadsHandEditedFiles)
 {
     const struct
     {

@@ -16,7 +16,7 @@ std::uint16_t listen(std::int32_t code, void *user)
 
 } // namespace
 
-TEST(WebApiReturn, TellsEveryWatcherInTurn)
+TEST(WebApiReturn, CallsEveryWatcherInTurn)
 {
     CheckWebApiReturn(-1);
     int first = 100, second = 200;

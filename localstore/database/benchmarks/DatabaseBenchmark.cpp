@@ -12,8 +12,8 @@
 #include <cstring>
 #include <filesystem>
 
-// SQLite asks for this after each step of a change. It takes both sides the same time, but a time that depends on what
-// else the disk has to do.
+// SQLite calls this after each step of a change. It costs both variants the same, but the time depends on other disk
+// activity.
 extern "C" __attribute__((visibility("default"))) int fdatasync(int)
 {
     return 0;
@@ -32,7 +32,7 @@ class Database
 public:
     Database()
     {
-        QLoggingCategory::setFilterRules("default.debug=false"); // the greeting of each new database
+        QLoggingCategory::setFilterRules("default.debug=false"); // silences the message of each new database
         setenv("XDG_DATA_HOME", folder.c_str(), 1);
         ours = std::make_unique<Pennock>();
         ours->InsertHistorys(history());
@@ -61,7 +61,7 @@ public:
     sqlite3 *plain = nullptr;
 
 private:
-    // Qt loads its drivers only beside one of these.
+    // Qt loads its drivers only when an application object exists.
     static inline int argumentCount = 0;
     const QCoreApplication m_application{argumentCount, nullptr};
 };

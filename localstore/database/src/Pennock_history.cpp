@@ -50,7 +50,7 @@ bool Pennock::QueryAllHistory(QString userId, std::vector<_StruHistoryInfo> &ent
         Row(query) >> entry.id >> entry.user_id >> entry.device_name >> entry.device_id >> entry.brandId >>
             entry.date_time >> entry.url;
     };
-    // Qt would turn texts to UTF-16, only for the record to turn them back. For a whole history that is half the time.
+    // Qt would convert the strings to UTF-16, and the record back to UTF-8. For a whole history that is half the time.
     return read("select id, cast(user_id as blob), cast(device_name as blob), cast(device_id as blob), "
                 "cast(brandId as blob), cast(date_time as blob), cast(url as blob) "
                 "from HistoryInfo where user_id = ? order by id",
@@ -62,7 +62,7 @@ bool Pennock::DeleteHistoryDataByUserId(QString userId)
     return change("delete from HistoryInfo where user_id = ?", {userId});
 }
 
-// Entries without a time stay: nobody can tell their age.
+// Entries without a time are kept, since their age is unknown.
 bool Pennock::DeleteHistoryDataOver7Days()
 {
     return read("delete from HistoryInfo where date_time <> '' and date_time < datetime('now', 'localtime', '-7 days') "

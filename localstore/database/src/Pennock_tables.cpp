@@ -154,7 +154,7 @@ bool Pennock::CreatePlayDeviceInfoTable()
     return change(playDeviceInfo) || change(userOfPlayDeviceInfo);
 }
 
-// The three with a second try: the first can fail because another program holds the file.
+// These three are tried twice: the first attempt can fail while another program holds the file.
 
 bool Pennock::CreateTaskRecordDownTable()
 {

@@ -1,4 +1,4 @@
-// The database as a whole: its file, its tables, what threads, restarts and kills do to it.
+// The database as a whole: its file and tables, under threads, restarts and kills.
 
 #include "ChildProcess.h"
 #include "PlainSql.h"
@@ -19,8 +19,8 @@
 
 namespace fs = std::filesystem;
 
-// SQLite asks for this after each step of a change. What a killed process wrote is safe with the system, so these tests
-// need not wait for the disk.
+// SQLite calls this after each step of a change. The kernel keeps what a killed process wrote, so these tests need not
+// wait for the disk.
 extern "C" __attribute__((visibility("default"))) int fdatasync(int)
 {
     return 0;
@@ -45,7 +45,7 @@ int runInNewProcess(const std::function<void(Pennock &)> &use)
         .waitForEnd();
 }
 
-// All rows of all tables. Times and enciphered passwords differ from run to run.
+// All rows of all tables. Times and encrypted passwords differ from run to run.
 QString allRows()
 {
     static const QRegularExpression varying("aes-256-gcm:[^|]*|20\\d\\d-\\d\\d-\\d\\d \\d\\d:\\d\\d:\\d\\d");
@@ -57,8 +57,8 @@ QString allRows()
     return QString::fromStdString(rows).replace(varying, "*");
 }
 
-// SQLite lets tests put functions in the place of its system calls. Here a process kills itself before its n-th call
-// that can change something on the disk: whatever moment a kill comes at, the disk looks like before one of these.
+// SQLite lets tests replace its system calls. Here a process kills itself before its n-th call that can change the
+// disk; that covers every state in which a kill can leave it.
 int callsLeft = 0;
 
 void countCall()

@@ -13,7 +13,7 @@ Pennock &database()
 
 StruRecordDown task(const QString &user, const QString &name, int status = 0)
 {
-    StruRecordDown task; // its other texts are null, as callers leave them
+    StruRecordDown task; // its other strings are null, as callers leave them
     task.userId = user;
     task.taskName = name;
     task.status = status;

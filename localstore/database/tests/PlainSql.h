@@ -13,7 +13,7 @@ inline std::string databaseFile()
     return qv::GetDbPath() + "Dorvik.db";
 }
 
-// Runs statements on the database file as another program would. Gives a text for each row, its columns separated by
+// Runs statements on the database file as another program would. Gives a string for each row, its columns separated by
 // "|".
 inline std::vector<std::string> runPlainSql(const std::string &statements)
 {

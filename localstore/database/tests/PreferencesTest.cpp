@@ -51,7 +51,7 @@ TEST(Preferences, HaveDefaults)
 
 TEST(Preferences, HaveDefaultsWithoutADatabase)
 {
-    fs::create_directory(databaseFile()); // in its way
+    fs::create_directory(databaseFile()); // a folder blocks the file's path
     EXPECT_FALSE(database().isOpenDB());
     EXPECT_EQ(answersFor("ann"), (std::vector<bool>{true, false, true, true, true, false, false, true}));
     EXPECT_FALSE(database().UpdateShowDevTotal(1, "ann"));

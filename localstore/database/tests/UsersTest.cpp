@@ -73,7 +73,7 @@ TEST(Users, TextsThatAreTooLongAreCutBetweenCharacters)
     EXPECT_EQ(runPlainSql("select user_name from UserInfo where id = 2")[0], std::string(108, 'b'));
 }
 
-TEST(Users, PasswordsComeBackButLieEnciphered)
+TEST(Users, PasswordsComeBackButLieEncrypted)
 {
     const QByteArray longest = "pässword '" + QByteArray(96, 'x');
     for (const QByteArray &password :
@@ -91,7 +91,7 @@ TEST(Users, PasswordsComeBackButLieEnciphered)
     EXPECT_EQ(fs::status(passwordKeyFile()).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
-TEST(Users, PasswordsThatCannotBeDecipheredAreEmpty)
+TEST(Users, PasswordsThatCannotBeDecryptedAreEmpty)
 {
     EXPECT_TRUE(insert("changed", "1234") && insert("cut", "1234") && insert("whole", "1234"));
     runPlainSql("update UserInfo set pass_word = substr(pass_word, 1, 30) where user_name = 'cut';"

@@ -38,7 +38,7 @@ inline void reportChanges(const EndpointList &before, const EndpointList &now, I
             client.OnPropertyValueChanged(endpoint.id.c_str());
     }
 
-    // The sound server knows one default for all roles; people here talk and listen with it.
+    // The sound server has one default for all roles, which is also used for talk.
     if (before.defaultRender != now.defaultRender)
         client.OnDefaultDeviceChanged(AudioFlow::Render, AudioRole::Communications, now.defaultRender.c_str());
     if (before.defaultCapture != now.defaultCapture)

@@ -104,7 +104,7 @@ void PulseEnumerator::onServerChanged(pa_context *, pa_subscription_event_type_t
     static_cast<PulseEnumerator *>(self)->askForEndpoints();
 }
 
-// The server answers in the order of the questions.
+// The server replies in the order of the requests.
 void PulseEnumerator::askForEndpoints()
 {
     m_isOutdated = m_isAsking;

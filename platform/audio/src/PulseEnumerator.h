@@ -6,8 +6,8 @@
 
 #include <mutex>
 
-// Keeps a list of the endpoints of a PulseAudio server (PipeWire speaks its protocol, too): whenever the server tells
-// that something changed, it is asked for all of them again. Its callbacks run on the main loop's thread.
+// Keeps a list of the endpoints of a PulseAudio or PipeWire server, and reloads it whenever the server reports a
+// change. Its callbacks run on the main loop's thread.
 class PulseEnumerator : public IMMDeviceEnumerator
 {
 public:

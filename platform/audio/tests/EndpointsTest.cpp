@@ -18,7 +18,7 @@ std::string narrow(const std::wstring &name)
     return {name.begin(), name.end()};
 }
 
-// Writes down what it hears.
+// Records the notifications.
 class Listener : public IMMNotificationClient
 {
 public:
@@ -38,7 +38,7 @@ public:
     }
     HRESULT OnPropertyValueChanged(const wchar_t *id) override { return hear(narrow(id) + " renamed"); }
 
-    // What was heard up to that notice, which it waits for.
+    // Waits for that notification and returns all received so far.
     std::vector<std::string> heardUpTo(const std::string &notice)
     {
         std::unique_lock<std::mutex> lock(m_mutex);
@@ -71,7 +71,7 @@ TEST(Endpoints, AreUnknownWithoutASoundServer)
     EXPECT_EQ(enumerator, nullptr);
 }
 
-TEST(Endpoints, TellHowTheyChanged)
+TEST(Endpoints, ReportHowTheyChanged)
 {
     const EndpointList before{
         {{L"headset", "Headset", DEVICE_STATE_ACTIVE}, {L"camera", "Camera", DEVICE_STATE_ACTIVE}}, L"", L"headset"};

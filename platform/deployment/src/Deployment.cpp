@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// At once and without the exit handlers: other threads may be running, or the main routine not yet.
+// Exits without running exit handlers: other threads may be running, or main may not have started.
 [[noreturn]] void endProgram(const std::string &reason)
 {
     std::fprintf(stderr, "%s\n", reason.c_str());

@@ -20,7 +20,7 @@ bool isWholeNumber(const json &value)
     return value.is_number_integer() && value >= Limits::min() && value <= Limits::max();
 }
 
-// The parser's own message quotes the text that it stumbled over, so only what it expected is taken from it.
+// The parser's message quotes the offending input, so only the part about what it expected is used.
 std::string expectation(const std::string &parserMessage)
 {
     static const std::pair<const char *, const char *> expectations[] = {

@@ -14,7 +14,7 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-// What a setting holds, in words for people: "a text in quotes". Two values with the same words are of one kind.
+// The type of a setting in words, such as "a text in quotes". Values with the same description have the same type.
 std::string kindOf(const nlohmann::json &value);
 
 // Reads JSON with comments. Throws a Mistake that begins with `file` and the place in it.
@@ -24,7 +24,7 @@ nlohmann::json parse(const std::string &content, const std::string &file);
 // Mistake when it holds an unknown name or a value of another kind than the default.
 void choose(nlohmann::json &settings, const nlohmann::json &chosen, const std::string &file);
 
-// Fills the address of the service in wherever a text says "{service}".
+// Fills the address of the service in wherever a string says "{service}".
 void fillInService(nlohmann::json &settings);
 
 } // namespace deployment

@@ -23,8 +23,8 @@ std::string useSettings(const std::string &content)
     return file;
 }
 
-// The texts of "productKeys" in the clear; empty when the cipher keys don't open them.
-std::string decipher(const std::string &text)
+// The decrypted values of "productKeys"; empty when the cipher keys don't decrypt them.
+std::string decrypt(const std::string &text)
 {
     const auto bytes = [](const std::string &value) { return reinterpret_cast<const unsigned char *>(value.data()); };
     std::string cipher(text.size(), '\0'), plain(text.size() + 16, '\0');
@@ -85,8 +85,8 @@ TEST(Deployment, FindsTheExtraCertificateBesideItsFile)
 TEST(Deployment, HoldsProductKeysThatItsCipherKeysOpen)
 {
     for (const std::string group : {"start", "services", "accounts"}) {
-        EXPECT_NE(decipher(deployment::text("productKeys." + group + ".key")), "") << group;
-        EXPECT_EQ(decipher(deployment::text("productKeys." + group + ".secret")).size(), 24u) << group;
+        EXPECT_NE(decrypt(deployment::text("productKeys." + group + ".key")), "") << group;
+        EXPECT_EQ(decrypt(deployment::text("productKeys." + group + ".secret")).size(), 24u) << group;
     }
 }
 

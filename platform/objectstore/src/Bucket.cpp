@@ -32,7 +32,7 @@ bool isIpAddress(const QString &host)
     return host.contains(address);
 }
 
-// With the port only where a client names it in its request.
+// The default port is omitted, as in an HTTP Host header.
 QString hostOf(QUrl endpoint)
 {
     if (endpoint.port() == (endpoint.scheme() == "https" ? 443 : 80))
@@ -94,7 +94,7 @@ std::optional<QStringList> Bucket::list(const QString &prefix, int most) const
         if (!page)
             return std::nullopt;
         isComplete = page->isLast;
-        if (!isComplete && (page->keys.isEmpty() || page->keys.last() == marker)) // it would go on like this for ever
+        if (!isComplete && (page->keys.isEmpty() || page->keys.last() == marker)) // the listing would never end
             return std::nullopt;
         keys += page->keys;
     }
@@ -111,7 +111,7 @@ QString Bucket::address(const QByteArray &method, const QString &key, const QMap
     return signedAddress(method, key, params, tolerance, QDateTime::currentDateTimeUtc());
 }
 
-// Signature V4 in the query, where it serves requests and players alike. It doesn't cover the content.
+// Signature V4 in the query, which works for both requests and players. It doesn't cover the content.
 QString Bucket::signedAddress(const QByteArray &method, const QString &key, QMap<QString, QString> params, int seconds,
                               const QDateTime &start) const
 {

@@ -38,7 +38,7 @@ Request::Request(const QString &address)
     curl_easy_setopt(m_handle, CURLOPT_LOW_SPEED_TIME, longestSilence);
     curl_easy_setopt(m_handle, CURLOPT_NOSIGNAL, 1L);
     const std::string certificate = deployment::extraCertificateFile();
-    if (!certificate.empty()) // counts beside the system's authorities, which libcurl finds in a folder of their own
+    if (!certificate.empty()) // trusted in addition to the system's CAs, which libcurl finds in their own folder
         curl_easy_setopt(m_handle, CURLOPT_CAINFO, certificate.c_str());
 }
 

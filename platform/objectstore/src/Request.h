@@ -7,7 +7,7 @@
 
 class QFile;
 
-// One request to a storage service. It waits for the answer.
+// One request to a storage service. It waits for the response.
 class Request
 {
 public:

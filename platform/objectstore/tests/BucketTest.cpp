@@ -35,7 +35,7 @@ protected:
 
 } // namespace
 
-// The example with which the makers of the signature explain it.
+// The example from the documentation of Signature V4.
 TEST(BucketAddress, ProvesWhoAsks)
 {
     const StorageAccount account = {"https://s3.amazonaws.com:443/", "us-east-1", "AKIAIOSFODNN7EXAMPLE",

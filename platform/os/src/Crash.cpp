@@ -33,7 +33,7 @@ struct Plan
     std::string programName;
     int keep;
     std::time_t madeAt = std::time(nullptr);
-    // How far local time is ahead, for each hour of the coming year: a program may run through a change of the clocks.
+    // The UTC offset for each hour of the coming year: a program may run across a daylight saving change.
     std::array<int, 366 * 24> zoneOffsets = {};
 };
 
@@ -75,7 +75,7 @@ LocalTime localTime(const Plan &plan)
 void writeText(int file, const SignalSafeText &text)
 {
     if (write(file, text.data(), text.size()) < 0)
-        return; // nobody is left who could be told
+        return; // there is no way to report this
 }
 
 bool isReport(const dirent64 &entry)
@@ -185,8 +185,8 @@ void handleCrash(int signal, siginfo_t *information, void *context)
     while (writing != 0 && writing != gettid())
         pause();
 
-    // The signal strikes again, with its default action, as soon as this handler returns: before the program goes on,
-    // and in the state of the crash, as a debugger wants to see it.
+    // The signal is delivered again with its default action as soon as this handler returns, in the state of the crash,
+    // as a debugger expects.
     ::signal(signal, SIG_DFL);
     tgkill(getpid(), gettid(), signal);
 }

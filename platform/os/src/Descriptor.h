@@ -24,7 +24,7 @@ public:
     int number() const { return m_number; }
     int release() { return std::exchange(m_number, -1); }
 
-    // Some file systems report only here that what was written did not arrive.
+    // Some file systems report a failed write only on close.
     bool close() { return m_number < 0 || ::close(release()) == 0; }
 
 private:

@@ -39,7 +39,7 @@ std::string environment(const char *variable)
     return value ? value : "";
 }
 
-// The folders of the XDG variables count only when they are absolute.
+// XDG variables are valid only when they hold absolute paths.
 std::string environmentFolder(const char *variable)
 {
     std::string folder = environment(variable);
@@ -60,7 +60,7 @@ std::string homeFolder()
     return found ? found->pw_dir : "/tmp";
 }
 
-// Nobody else can have put anything into such a folder.
+// Only this user can have put anything into such a folder.
 bool isPrivateFolder(const std::string &path)
 {
     struct stat status;
@@ -104,7 +104,7 @@ bool writeAll(int descriptor, const std::string &content)
     return true;
 }
 
-// Where a link leads; a file that people linked to another place stays linked.
+// Resolves a symbolic link, so that a file that the user linked elsewhere stays linked.
 std::string linkTarget(const std::string &path)
 {
     char target[PATH_MAX];
@@ -203,7 +203,7 @@ bool replaceFile(const std::string &path, const std::string &content, unsigned m
     if (stat(target.c_str(), &old) == 0) {
         if (!S_ISREG(old.st_mode))
             return false;    // devices such as /dev/null are no files to replace
-        mode &= old.st_mode; // what somebody closed to others stays closed
+        mode &= old.st_mode; // keep the old file's permissions
     }
 
     // No other living thread uses this name; a file that lies there was left by a killed one.

@@ -10,7 +10,7 @@ namespace os {
 
 namespace {
 
-// Locks of an open file, not of a process: they also part two guards in one process, and asking takes nothing.
+// Open-file-description locks: they also exclude two guards in one process, and can be queried without taking them.
 struct flock wholeFile()
 {
     struct flock lock = {};

@@ -47,8 +47,7 @@ std::string orNone(std::string address)
     return address.find_first_not_of('0') == std::string::npos ? std::string() : address;
 }
 
-// The address that the maker gave the adapter. The one it uses may be made up: wireless adapters change theirs while
-// they look for networks.
+// The adapter's permanent address. The current one may be random: wireless adapters change theirs while scanning.
 std::string permanentAddress(const std::string &adapter)
 {
     const size_t longest = 32;
@@ -97,8 +96,8 @@ NetworkAdapter adapterOf(const std::string &folder, const std::string &name)
     return adapter;
 }
 
-// Addresses that somebody made up, as virtual machines have them, say so in a bit of their first byte. Other machines
-// may have the same one.
+// Locally administered addresses, as virtual machines have, are marked by a bit in their first byte. They need not be
+// unique.
 bool isUniqueToTheAdapter(const std::string &address)
 {
     return address.size() >= 2 && (std::strtoul(address.substr(0, 2).c_str(), nullptr, 16) & 2) == 0;
@@ -109,7 +108,7 @@ std::string makeIdentity()
     std::random_device random;
     unsigned char bytes[identityDigits / 2];
     std::generate(std::begin(bytes), std::end(bytes), std::ref(random));
-    bytes[0] = (bytes[0] & ~1) | 2; // marked as made up, so that it is no adapter's address
+    bytes[0] = (bytes[0] & ~1) | 2; // marked as locally administered, so that it matches no real adapter
     return hexadecimal(bytes, sizeof bytes);
 }
 
@@ -118,7 +117,7 @@ std::string keptIdentity()
     const std::string folder = userDataFolder();
     const std::string file = folder + "/machine-identity";
 
-    // Processes that start at once agree on what the first one makes.
+    // Processes that start at the same time all use the id that the first one creates.
     const Descriptor lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     flock(lock.number(), LOCK_EX);
     std::string kept;

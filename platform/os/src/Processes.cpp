@@ -47,7 +47,7 @@ std::string programOf(const std::string &process)
     const ssize_t length = readlink(("/proc/" + process + "/exe").c_str(), target, sizeof target);
     std::string file(target, length > 0 ? length : 0);
 
-    // So the system marks a program whose file was replaced while it runs, by an update for example.
+    // The kernel's suffix for a program whose file was replaced while it runs, by an update for example.
     static const std::string mark = " (deleted)";
     if (endsWith(file, mark.c_str(), mark.size()) && access(file.c_str(), F_OK) != 0)
         file.resize(file.size() - mark.size());

@@ -5,7 +5,7 @@
 
 namespace os {
 
-// Joins short texts and numbers without taking memory, as code in a signal handler must. What doesn't fit is cut.
+// Joins short strings and numbers without allocating, for use in a signal handler. What doesn't fit is cut off.
 class SignalSafeText
 {
 public:

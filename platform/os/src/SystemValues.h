@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// How /proc and /sys say things: one value a file, one thing a folder.
+// Readers for /proc and /sys, which have one value per file and one folder per object.
 namespace os {
 
 // The first line of a file; empty when it cannot be read.

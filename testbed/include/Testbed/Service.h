@@ -28,37 +28,36 @@ struct Request
     TESTBED_API std::string header(const std::string &name) const;
 };
 
-// What a path does instead of answering as it should.
+// What a path does instead of responding normally.
 struct Fault
 {
     enum Kind {
         Slow,       // answers after `value` milliseconds
-        CutOff,     // ends the connection in the middle of the answer
+        CutOff,     // ends the connection in the middle of the response
         Empty,      // answers without a body
         NotJson,    // answers with a web page
         Moved,      // sends the client on to another address, with a web page about it
         WrongToken, // does not know the caller's token any more
-        Repeated,   // gives the answer before once more
+        Repeated,   // repeats the previous response
         Code        // refuses with the code `value`
     };
     Kind kind;
     int value = 0;
-    int times = 1; // how many requests it meets
+    int times = 1; // how many requests it affects
 };
 
 class TESTBED_API Service
 {
 public:
-    // For a test, which it makes talk to this service: the settings (see deployment.json) of the process and of its
-    // children name it from now on, so it must come before anything that reads them. `settings` holds more of them.
-    // That is all a test of the client needs: the client looks its hosts up when it first asks one, and only its main
-    // routine does so at the start. No static object may read them.
+    // For tests. Points the deployment settings (see deployment.json) of this process and its children at the service,
+    // so it must be created before anything reads them; no static object may. `settings` holds further overrides.
     explicit Service(const std::string &settings = "{}");
 
     // Whether the settings name this machine as the place of the service, and not one elsewhere.
     static bool isWantedHere();
 
-    // For people: where the settings say. `message` tells them how to sign in, or why there is no service.
+    // For dorvik-testbed: listens where the settings say. `message` explains how to sign in, or why the service did not
+    // start.
     static std::unique_ptr<Service> start(std::string &message);
 
     // Open connections end at once.

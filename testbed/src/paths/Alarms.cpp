@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::int64_t minute = 60 * 1000;
 
-// The alarm that a camera raises when it goes offline: at which times, and who is called.
+// The offline alarm of a camera: its schedule and who is called.
 void takeRule(const Call &call, Json &rule)
 {
     rule["switchStatus"] = integer(call.fields, "switchStatus");
@@ -52,7 +52,7 @@ Reply areRulesShown(Call &)
     return answer(0, 1);
 }
 
-// Of which alarms people are told.
+// Alarm subscriptions.
 Reply types(Call &)
 {
     Json list = Json::array();

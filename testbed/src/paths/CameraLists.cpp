@@ -12,17 +12,17 @@ namespace testbed {
 
 namespace {
 
-// With a key in the request the places of cameras travel enciphered. The key itself is, too.
-void encipherPlace(const Call &call, Json &camera)
+// When the request carries a key, camera coordinates are encrypted with it. The key itself is RSA-encrypted.
+void encryptPlace(const Call &call, Json &camera)
 {
     const std::string header = call.request.header("Security-Key");
     if (header.empty())
         return;
-    const std::string key = decipherRsa(fromBase64(header), call.state.folder + "/organisation-key.pem");
+    const std::string key = decryptRsa(fromBase64(header), call.state.folder + "/organisation-key.pem");
     if (key.size() != 16)
         throw Refusal{InvalidParameter, "the header \"Security-Key\" holds no key of 16 characters"};
     for (const std::string name : {"latitude", "longitude"}) {
-        camera[name + "_enc"] = toBase64(encipherAes(camera[name].dump(), key, deployment::text("ciphers.requestIv")));
+        camera[name + "_enc"] = toBase64(encryptAes(camera[name].dump(), key, deployment::text("ciphers.requestIv")));
         camera.erase(name);
     }
 }
@@ -34,7 +34,7 @@ Json describe(Call &call, const Json &camera)
     record["branchLocation"] = branch.at("location");
     for (const char *name : {"latitude", "longitude"})
         record[name] = std::stod(branch.at(name).get<std::string>());
-    encipherPlace(call, record);
+    encryptPlace(call, record);
     return record;
 }
 
@@ -49,7 +49,7 @@ Json camerasThatAre(Call &call, Wanted wanted)
     return found;
 }
 
-// Those behind the last camera of the page before, which is 0 for the first page.
+// The cameras after the last one of the previous page; its id is 0 for the first page.
 Reply page(Call &call)
 {
     const std::string branch = text(call.fields, "branchId");
@@ -116,7 +116,7 @@ Reply sensor(Call &call)
          {"alarmInfo", Json::array()}});
 }
 
-// What somebody has watched or downloaded.
+// A report of what the user watched or downloaded.
 Reply keepRecord(Call &call)
 {
     if (integer(call.fields, "userId") != call.account->at("id"))

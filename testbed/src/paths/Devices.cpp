@@ -17,7 +17,7 @@ Json briefly(const Json &camera)
             {"productKey", productKey("accounts").key}, {"onlineStatus", onlineStatus(camera)}};
 }
 
-// A form holds a list as a JSON text.
+// A form holds a list as a JSON string.
 Reply camerasNamedIn(Call &call, const char *member)
 {
     checkUserToken(call, text(call.fields, "token"));

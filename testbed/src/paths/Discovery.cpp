@@ -18,7 +18,7 @@ std::string utcDate(std::int64_t milliseconds)
     return text;
 }
 
-// The request comes before any other, so it is signed in a way of its own, with the key for the client's start.
+// Discovery precedes all other requests and has its own signature scheme, with the start-up key.
 void checkSignature(const Json &fields, const Json &address)
 {
     const ProductKey start = productKey("start");
@@ -34,7 +34,7 @@ void checkSignature(const Json &fields, const Json &address)
         throw Refusal{WrongSignature, "\"sign\" does not fit the content with the SHA-256 " + hex(sha256(content))};
 }
 
-// Tells a client where the single services are. Here one address plays them all.
+// Service discovery. Here all services have the same URL.
 Reply addresses(Call &call)
 {
     const Json address = Json::parse(text(call.fields, "request_address"), nullptr, false);

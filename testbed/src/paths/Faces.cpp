@@ -166,7 +166,7 @@ Reply deletePersons(Call &call)
     return answer(0);
 }
 
-// Where and when cameras saw people that they know.
+// Recognition records.
 Json describe(Call &call, const Json &sighting)
 {
     const Json &person = *call.state.organisation.find("people", "id", sighting.at("person"));
@@ -230,7 +230,7 @@ Reply deleteRecords(Call &call)
     return answer(0);
 }
 
-// What came in the last seconds: the first record stands for it.
+// The newest recognitions; the first record stands in for them.
 Reply newRecords(Call &call)
 {
     checkOrganisation(call);

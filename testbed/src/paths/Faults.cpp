@@ -7,7 +7,7 @@ namespace testbed {
 
 namespace {
 
-// The faults that a test asks for by a call of its own, for people with a command line.
+// Lets faults be requested over HTTP, from a command line.
 Reply addFault(Call &call)
 {
     static const std::map<std::string, Fault::Kind> kinds = {{"slow", Fault::Slow},

@@ -86,7 +86,7 @@ Reply unmark(Call &call)
     return answer(200);
 }
 
-// The store service has them as the one group of cameras that everybody has.
+// The store service presents the favourites as every user's only camera group.
 Reply listGroup(Call &call)
 {
     Json cameras = Json::array();

@@ -21,7 +21,7 @@ Reply file(Call &call)
     return reply;
 }
 
-// "files/moved?to=/files/1000" sends the client on, "files/moved" in a circle.
+// "files/moved?to=/files/1000" redirects; "files/moved" redirects in a loop.
 Reply movedFile(Call &call)
 {
     Reply reply;

@@ -101,7 +101,7 @@ Reply changeAttributes(Call &call)
     return answer(200);
 }
 
-// The text on the picture is an attribute, too.
+// The on-screen text is an attribute, too.
 Reply changeText(Call &call)
 {
     const Json written = Json::parse(text(wrappedFields(call), "osdWatermark"), nullptr, false);

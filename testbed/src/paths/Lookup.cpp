@@ -6,7 +6,7 @@ namespace testbed {
 
 namespace {
 
-// A relay server carries the streams of a device. Here it has the address of the service itself.
+// A relay server carries the streams of a device. Here it has the URL of the service itself.
 Json relay(const Call &call)
 {
     const std::string here = call.request.header("Host");

@@ -18,7 +18,7 @@ Json &wantedCamera(Call &call)
     return camera;
 }
 
-// Whoever plays gets a subscription, whose token proves what he may do with it.
+// Playing creates a subscription, whose token authorises later commands.
 void checkSubscription(Call &call)
 {
     const Json &data = wrappedFields(call);

@@ -14,7 +14,7 @@ void checkProductKey(const Call &call)
         throw Refusal{InvalidParameter, "\"productKey\" differs from the header \"Accept-AccessKey\""};
 }
 
-// A user proves who he is with the password's MD5 in lower-case hexadecimal, or with a verification code.
+// A user authenticates with the password's MD5 in lower-case hexadecimal, or with a verification code.
 Json &accountOf(Call &call, const std::string &proof)
 {
     Json *account = call.state.organisation.find("accounts", "phone", text(call.fields, "username"));
@@ -155,17 +155,17 @@ Reply checkVerificationCode(Call &call)
     return answer(0);
 }
 
-// The name travels a second time under a key of its own, and that key under the public key for the sign-in.
-void checkEncipheredName(const Call &call)
+// The user name is sent a second time, encrypted with a random key, which is encrypted with the sign-in public key.
+void checkEncryptedName(const Call &call)
 {
     const std::string key =
-        decipherRsa(fromBase64(call.request.header("Security-Key")), call.state.folder + "/login-key.pem");
+        decryptRsa(fromBase64(call.request.header("Security-Key")), call.state.folder + "/login-key.pem");
     if (key.size() != 16)
         throw Refusal{InvalidParameter, "the header \"Security-Key\" holds no key of 16 characters"};
     const std::string name =
-        decipherAes(fromBase64(text(call.fields, "username_enc")), key, deployment::text("ciphers.requestIv"));
+        decryptAes(fromBase64(text(call.fields, "username_enc")), key, deployment::text("ciphers.requestIv"));
     if (name != text(call.fields, "username"))
-        throw Refusal{InvalidParameter, "\"username_enc\" is not the enciphered \"username\""};
+        throw Refusal{InvalidParameter, "\"username_enc\" is not the encrypted \"username\""};
 }
 
 // The store service's client signs in on the same path as the sign-in window. It has no headers, but signs the form.
@@ -183,7 +183,7 @@ Reply signIn(Call &call)
 {
     if (!isFromStore(call)) {
         checkProductKey(call);
-        checkEncipheredName(call);
+        checkEncryptedName(call);
     }
     const Json &account = accountOf(call, text(call.fields, isFromStore(call) ? "password" : "verify_code"));
     const ProductKey product = productKey("accounts");
@@ -206,7 +206,7 @@ Reply signIn(Call &call)
                       {"phone", account.at("phone")},
                       {"token", call.state.sessions.open(account.at("phone")).token},
                       {"productKey", product.key},
-                      {"secert", toBase64(encipherAes(product.secret, secretKey, deployment::text("ciphers.aesIv")))},
+                      {"secert", toBase64(encryptAes(product.secret, secretKey, deployment::text("ciphers.aesIv")))},
                       {"storeVirUsrList", stores}});
 }
 
@@ -240,7 +240,7 @@ Reply describeOrganisation(Call &call)
 
 void addOrganisationLogin(Paths &paths)
 {
-    // The way of the REST clients.
+    // The sign-in of the REST clients.
     paths.add("POST", "ms/v1/users/sessions/pre", signedByClient, organisationsOfUser);
     paths.add("POST", "api/v1/users/sessions", signedByClient, openSession);
     paths.add("GET", "api/v1/users/sessions", signedIn, describeSession);
@@ -248,7 +248,7 @@ void addOrganisationLogin(Paths &paths)
     paths.add("DELETE", "api/v1/users/sessions", signedIn, closeSession);
     paths.add("PUT", "api/v1/users/clients/info", signedIn, nameClient);
 
-    // The way of the sign-in window.
+    // The sign-in of the sign-in window.
     paths.add("POST", "ms/v1/verifycodes", signedByClient, sendVerificationCode);
     paths.add("POST", "ms/v1/verifycodes/exists", signedByClient, checkVerificationCode);
     paths.add("POST", "app/v1/user/login", signedFormOrHeaders, signIn);

@@ -51,7 +51,7 @@ Reply signOn(Call &call)
     if (text(call.fields, "sig") != hex(hmacSha256(deployment::text("partner.signOnKey"), signedText)))
         throw Refusal{WrongSignature, "\"sig\" does not fit the other fields"};
     const std::string phone =
-        decipherRsa(fromBase64(text(call.fields, "phone")), call.state.folder + "/partner-sign-on-key.pem");
+        decryptRsa(fromBase64(text(call.fields, "phone")), call.state.folder + "/partner-sign-on-key.pem");
     checkUser(call, text(call.fields, "vantrytoken"), phone, WrongSignature);
     return answer(0, {{"uat", randomHex(32)}});
 }

@@ -34,7 +34,7 @@ Reply checkCode(Call &call)
     return answer(0);
 }
 
-// Accounts may give the client a title of their own, which somebody checks first.
+// An account may give the client a custom title, which is reviewed first.
 Reply windowTitle(Call &call)
 {
     text(call.fields, "svcType");

@@ -84,7 +84,7 @@ Reply movedAway(Call &)
     throw Refusal{DeviceHasMoved, "the camera belongs to another region now"};
 }
 
-// What a camera can say aloud.
+// The voice prompts of a camera.
 Reply voices(Call &call)
 {
     asked(call);
@@ -100,7 +100,7 @@ Reply kitchenSettings(Call &call)
     return answer(0, call.state.organisation["secondFamily"].at("kitchen"));
 }
 
-// Kitchens are watched.
+// Cameras with the label "Kitchen" have kitchen detection on.
 bool isKitchen(const Json &camera)
 {
     const Json &labels = camera.at("labels");

@@ -11,11 +11,11 @@ namespace {
 // In seconds.
 constexpr std::int64_t hour = 60 * 60, day = 24 * hour;
 
-// Cameras record all the time, in pieces of an hour. From one event to the next it takes so long; a day's voices fill
-// just one page of the client.
+// Cameras record continuously, in one-hour files. These are the intervals between events; a day's voice events fill
+// exactly one page of the client.
 constexpr std::int64_t betweenAlarms = hour / 4, betweenVoices = 2500;
 
-// The signed-in user, who is told by the organisation service.
+// The signed-in user, as identified by the organisation service.
 void checkUser(Call &call)
 {
     const std::int64_t user = wholeNumber(call.fields, "userId");
@@ -86,7 +86,7 @@ Reply snapshot(Call &call)
     return answer(0);
 }
 
-// A player asks for it, which sends no headers: everything stands in the address.
+// Requested by a player, which sends no headers: all credentials are in the URL.
 Reply playList(Call &call)
 {
     cameraWith(call.state, text(call.fields, "mac_id"));

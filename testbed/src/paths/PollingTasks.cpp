@@ -112,7 +112,7 @@ Reply cameraPage(Call &call)
     return answer(200, {{"resultList", found}, {"totalNum", cameras.size()}});
 }
 
-// The ways of former clients, which know nothing of pages.
+// The paths of older clients, without paging.
 Reply allCameras(Call &call)
 {
     Json found = Json::array();

@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::int64_t minute = 60 * 1000, day = 24 * 60 * minute;
 
-// Every camera records all the time, and something happens before it every few minutes. A recording's id is its start.
+// Every camera records continuously and detects an event every few minutes. A recording's id is its start time.
 struct Kind
 {
     std::int64_t distance; // from the start of one to that of the next
@@ -30,7 +30,7 @@ const struct
     const char *name;
 } eventTypes[] = {{1, "MotionDetection"}, {2, "SoundDetection"}, {3, "FaceAlarm"}, {67, "VehicleDetection"}};
 
-// JSON has 64-bit numbers as texts.
+// JSON has 64-bit numbers as strings.
 std::int64_t number(const Json &fields, const std::string &name)
 {
     return std::strtoll(text(fields, name).c_str(), nullptr, 10);
@@ -44,8 +44,8 @@ const Json &wanted(const Call &call)
     return data;
 }
 
-// The newest recordings of the time that is asked for; the client asks again for those before them. `add` gets the
-// start of each, and tells whether it belongs there.
+// The newest recordings in the requested range; the client asks again for older ones. `add` gets the start of each and
+// returns whether it was included.
 template <typename Add>
 Reply page(const Call &call, const char *name, const Kind &kind, Add add)
 {

@@ -36,7 +36,7 @@ void withSignature(Call &call)
         throw Refusal{WrongSignature, "\"Sign\" does not fit the other parameters"};
 }
 
-// The client's own account asks, for somebody who has signed in at the video platform.
+// The client's own account asks, for a signed-in user at the video platform.
 Reply token(Call &call)
 {
     const std::string agent = "deviceAgents.production.";

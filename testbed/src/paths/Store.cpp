@@ -15,7 +15,7 @@ Reply formerKeys(Call &call)
     return answer(0, {{"old_productKey", productKey("accounts").key}});
 }
 
-// How long a player may stay idle or play on, in minutes, and where the guide for people is.
+// How long a player may stay idle or keep playing, in minutes, and the URL of the user guide.
 Reply clientConfiguration(Call &call)
 {
     const Json settings = {{"playerIdleTime", 30},

@@ -26,7 +26,7 @@ Reply renewToken(Call &call)
     return tokenFor(call, call.request.header("AuthorizationToken"));
 }
 
-// Second-family devices have a service in each region. Here one address plays them all.
+// Second-family devices have a service in each region. Here all have the same URL.
 Reply regions(Call &call)
 {
     Json found = Json::array();

@@ -5,7 +5,7 @@ namespace testbed {
 
 namespace {
 
-// What the client tells every page, in this order.
+// The parameters that the client passes to every page, in this order.
 const char *const parameters[] = {"version",  "bundleId", "protocolVersion", "macAddress", "org_type",
                                   "webTheme", "bmsToken", "bmsUsername",     "productKey", "webLoginType"};
 

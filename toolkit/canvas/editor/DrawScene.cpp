@@ -110,7 +110,7 @@ GraphicsItemGroup *DrawScene::createGroup(const QList<QGraphicsItem *> &items, b
     auto *group = new GraphicsItemGroup(commonParent(items));
     if (addToScene && !group->parentItem())
         addItem(group);
-    // A selection comes in no particular order. What lies above the others still does so in the group.
+    // A selection has no particular order; the group keeps the stacking order.
     const QList<QGraphicsItem *> layers = this->items(Qt::AscendingOrder);
     QList<QGraphicsItem *> members = items;
     std::sort(members.begin(), members.end(),

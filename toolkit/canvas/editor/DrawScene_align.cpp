@@ -60,7 +60,7 @@ void distribute(DrawScene &scene, QList<QGraphicsItem *> items, Qt::Orientation 
     }
 }
 
-// Texts have no size of their own, and a shape may be flat: these stay as they are.
+// Labels have no size of their own, and a shape may be flat: these are left unchanged.
 double factor(double own, double wanted)
 {
     return own > 0 && wanted > 0 ? wanted / own : 1;

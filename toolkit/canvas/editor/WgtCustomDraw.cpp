@@ -40,7 +40,7 @@ WgtCustomDraw::WgtCustomDraw(QWidget *parent)
     connect(m_scene, &DrawScene::aboutToClear, m_undoStack, &QUndoStack::clear);
 }
 
-// The undo stack has to go before the shapes that its steps know.
+// The undo stack must be destroyed before the shapes that its commands refer to.
 WgtCustomDraw::~WgtCustomDraw()
 {
     delete m_undoStack;

@@ -24,14 +24,14 @@ qint64 number(const QJsonObject &object, const char *key)
     return qBound(-limit, StringUtil::getLongData(object, key), limit);
 }
 
-// From the device's coordinates to those of the picture.
+// From the device's coordinates to those of the image.
 struct Scale
 {
     double deviceWidth, deviceHeight;
     int width, height;
 
     // Single precision leaves the shapes enough spare digits to add and subtract these numbers without loss: a corner
-    // on the edge of the picture stays there and does not get outside by a rounding error.
+    // on the edge of the image stays there and does not get outside by a rounding error.
     QPointF toScene(const QJsonObject &point) const
     {
         return {float(number(point, "xpos")) / float(deviceWidth) * float(width),
@@ -52,7 +52,7 @@ Shape *throughPoints(Shape *shape, const QJsonArray &items, const Scale &scale)
 GraphicsTextItem *word(const QJsonObject &items, const Scale &scale)
 {
     auto *text = new GraphicsTextItem(StringUtil::getString(items, "text"), nullptr);
-    // Cut off instead of rounded, it would creep to the upper left each time that it is loaded and saved.
+    // Truncated instead of rounded, it would drift to the upper left with each load and save.
     text->setPos(scale.toScene(items).toPoint());
     return text;
 }

@@ -21,8 +21,8 @@ bool isSurplus(const QPointF &before, const QPointF &last)
     return isNearly(step.y(), 0) && (isNearly(step.x(), 0) || isNearly(step.x(), 1));
 }
 
-// Each move and stretch leaves a trace of its own. Without them a corner that was put on the edge of the picture would
-// lie outside it, and cameras refuse such a zone.
+// Each move and stretch leaves a rounding error. Unless it is removed, a corner on the edge of the image would lie
+// outside it, and cameras refuse such a zone.
 double withoutRoundingError(double value)
 {
     constexpr double steps = 1 << 20;

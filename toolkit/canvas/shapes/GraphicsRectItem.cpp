@@ -14,7 +14,7 @@ namespace {
 
 constexpr int crossArm = 6;
 
-// In the middle of a thin shape the cross is cut, for Qt cleans up only what lies within a shape.
+// The cross is clipped in a thin shape, because Qt repaints only within the bounding rectangle.
 int armWithin(double side)
 {
     return qBound(0, int(side / 2) - 1, crossArm);

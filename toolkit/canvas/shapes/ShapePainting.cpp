@@ -31,7 +31,7 @@ void paintSelectionFrame(const QGraphicsItem &shape, QPainter *painter, const QS
     if (qMin(painted.width(), painted.height()) < 1)
         return;
 
-    // No more than half a pixel beyond the shape when zoomed in: Qt cleans up only the nearest two.
+    // At most half a pixel beyond the shape when zoomed in: Qt repaints only two pixels around it.
     const double zoom = std::sqrt(std::abs(painter->transform().determinant()));
     const double margin = 0.5 / qMax(zoom, 1.0);
     const QRectF frame = shape.boundingRect().adjusted(-margin, -margin, margin, margin);
@@ -53,8 +53,8 @@ QPainterPath strokedHitShape(const QPainterPath &outline, const QPen &pen)
     // A width of 0 would count as 1.
     stroker.setWidth(pen.widthF() > 0 ? pen.widthF() : 1e-8);
     QPainterPath hit = stroker.createStroke(outline);
-    // Where stroke and outline run in opposite directions they cancel each other out, and the line itself would not be
-    // hit. Twice the outline prevails.
+    // Where stroke and outline wind in opposite directions they cancel out, and the line itself would not be hit.
+    // Adding the outline twice prevents that.
     hit.addPath(outline);
     hit.addPath(outline);
     return hit;

@@ -15,7 +15,7 @@ void SizeHandleRect::setState(SelectionHandleState state)
 {
     if (state == m_state)
         return;
-    // Each repaint looks at every item that keeps its size on the screen, so the many hidden handles don't.
+    // Each repaint visits every item that ignores transformations, so the many hidden handles don't set that flag.
     setFlag(ItemIgnoresTransformations, state != HandleHidden);
     setVisible(state != HandleHidden);
     m_color = Qt::white;

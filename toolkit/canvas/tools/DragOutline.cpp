@@ -7,7 +7,7 @@ namespace Fennick {
 
 DragOutline::DragOutline(const QGraphicsItem &shape) : QGraphicsPathItem(shape.shape().simplified())
 {
-    // The colour of selection frames, to be seen on pictures of day and night.
+    // The colour of selection frames, visible on day and night images.
     setPen(QPen(QColor("lightskyblue"), 2, Qt::DashLine));
     setPos(shape.pos());
     setTransformOriginPoint(shape.transformOriginPoint());

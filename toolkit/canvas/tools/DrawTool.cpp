@@ -25,7 +25,7 @@ QPointF DrawTool::c_last;
 
 namespace {
 
-// Made after the list above, into which they write themselves.
+// Constructed after the list above, in which they register.
 SelectTool selectTool;
 RectTool rectangleTool(ShapeRectangle);
 RectTool roundRectangleTool(ShapeRoundRect);

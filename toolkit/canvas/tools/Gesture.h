@@ -9,7 +9,7 @@ enum InteractionMode { ModeIdle, ModeRubberBand, ModeMove, ModeResize, ModeRotat
 inline InteractionMode g_interactionMode = ModeIdle;
 inline int g_activeHandle = 0;
 
-// Another number for each press. What one gesture reports is undone in one step.
+// A new number for each press. The changes of one gesture are undone in one step.
 inline int g_gesture = 0;
 
 } // namespace Fennick

@@ -14,7 +14,7 @@ namespace Fennick {
 
 namespace {
 
-// A text has handles as well, but they never show and cannot stretch it.
+// A label has handles as well, but they are never shown and cannot stretch it.
 int gripAt(QGraphicsItem *shape, const QPointF &scenePos)
 {
     if (dynamic_cast<GraphicsTextItem *>(shape))

@@ -30,7 +30,7 @@ enum AlignType {
     SameSize
 };
 
-// The canvas on which operators draw detection zones over a picture of the camera. It owns the shapes on it (see
+// The canvas on which operators draw detection zones over an image of the camera. It owns the shapes on it (see
 // HeldShapes for those that an undo step took off), and tells by signals what has been done to them, so that it can be
 // undone.
 class FENNICK_API DrawScene : public QGraphicsScene
@@ -70,7 +70,7 @@ public:
     void mouseEvent(QGraphicsSceneMouseEvent *event);
 
 public slots:
-    // Deletes all shapes, for good.
+    // Deletes all shapes; this cannot be undone.
     void clear();
 
 signals:
@@ -87,7 +87,7 @@ signals:
     void itemsRemoved(QList<QGraphicsItem *> items);
     void itemsTextSelected(QGraphicsItem *item);
 
-    // All shapes are about to be deleted: the last moment to forget how to bring some of them back.
+    // Emitted before all shapes are deleted, so that undo commands that refer to them can be dropped.
     void aboutToClear();
 
 protected:

@@ -10,7 +10,7 @@ class QWidget;
 
 namespace Fennick {
 
-// Lets people move and resize windows that have no system frame: by their title strip and by their edges.
+// Lets the user move and resize frameless windows by their title strip and edges.
 //
 // Windows of this library may draw a soft shadow inside their own rectangle. Their visible edge then lies a shadow
 // width inside the widget, and that is where they are grabbed.

@@ -27,7 +27,7 @@ public:
     int getOperationItemType() const { return m_operationItemType; }
     void setOperationItemType(int type) { m_operationItemType = type; }
 
-    // A small picture of the shape. The black pen and white brush that it is drawn with stay on the shape.
+    // A small image of the shape. The black pen and white brush that it is drawn with stay on the shape.
     virtual QPixmap image();
 
 signals:

@@ -54,8 +54,7 @@ protected:
     QPolygonF m_initialPoints;
 
 private:
-    // A stroke takes long to compute and is asked for many times in each repaint, so it is kept until the points or
-    // the pen differ from those that it was made of.
+    // A stroke is expensive and needed many times per repaint, so it is cached until the points or the pen change.
     struct HitShape
     {
         QPolygonF points;

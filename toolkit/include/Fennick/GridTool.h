@@ -9,7 +9,7 @@ class QRect;
 
 namespace Fennick {
 
-// The light grid that lies over the picture of a canvas.
+// The light grid that lies over the image of a canvas.
 class FENNICK_API GridTool
 {
 public:

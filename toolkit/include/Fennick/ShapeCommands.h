@@ -32,8 +32,8 @@ public:
     // With them.
     int count() const { return m_shapes.size(); }
 
-    // Whether those that are in no scene are deleted with this object. A step that is undone must leave them alone: its
-    // place on the stack may go to one that has just taken the same shapes out again.
+    // Whether shapes that are in no scene are deleted with this object. An undone command must not delete them: the
+    // command that replaces it on the stack may just have taken the same shapes out again.
     void setOwner(bool isOwner) { m_isOwner = isOwner; }
 
 private:

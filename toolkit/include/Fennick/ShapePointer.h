@@ -6,8 +6,7 @@
 
 namespace Fennick {
 
-// A shape that may be deleted by others meanwhile; it is null from then on. Shapes are all QObjects, what else lies on
-// a canvas counts as null.
+// A guarded pointer to a shape: it becomes null when the shape is deleted. Items that are not shapes count as null.
 class ShapePointer
 {
 public:

@@ -32,7 +32,7 @@ public:
     // Shows what fits, counting `spacing` for each tool and `offset` once; `overflow` gets what is wanted but hidden.
     void reszieWidget(QList<Entry> &overflow, int spacing, int offset);
 
-    // Wants exactly what is visible now; `shown` gets that.
+    // Marks exactly the visible tools as wanted; `shown` receives them.
     void updateSubWigetVisibleStatus(QList<Entry> &shown);
 
 protected:

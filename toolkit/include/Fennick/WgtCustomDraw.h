@@ -19,11 +19,11 @@ namespace Fennick {
 
 class DrawView;
 
-// The editor in which operators draw detection zones, lines and labels over a picture of the camera. Each edit can be
+// The editor in which operators draw detection zones, lines and labels over an image of the camera. Each edit can be
 // undone with Ctrl+Z.
 //
 // Pages hand stored zones over as a zone document: getBaseJsonObject with one object for each shape in an array called
-// "value". Its coordinates are the device's, and are stretched over the picture. To save, pages ask the scene for its
+// "value". Its coordinates are the device's, and are stretched over the image. To save, pages ask the scene for its
 // shapes.
 class FENNICK_API WgtCustomDraw : public QWidget
 {
@@ -36,7 +36,7 @@ public:
     DrawScene *getScene() const { return m_scene; }
     DrawView *getView() const { return m_view; }
 
-    // The scene takes the picture's size; an empty picture leaves it as it is.
+    // The scene takes the image's size; an empty image leaves it as it is.
     void updatePixmap(const QPixmap &picture);
     void setSceneRect(QRectF rect);
 

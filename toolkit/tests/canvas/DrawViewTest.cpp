@@ -98,7 +98,7 @@ TEST(DrawView, ZoomsByTheWheelAndBack)
     EXPECT_DOUBLE_EQ(view.transform().m11(), 1);
 }
 
-TEST(DrawView, TellsWhereThePointerIsInTheScene)
+TEST(DrawView, ReportsWhereThePointerIsInTheScene)
 {
     DrawScene scene({});
     scene.setSceneRect(0, 0, 400, 400);

@@ -6,8 +6,8 @@
 
 #include <string>
 
-// Somebody who uses a zone editor with mouse and keyboard, as the window system reports it. Places are those of the
-// scene. The pointer jumps: no move comes before a press.
+// Simulates a user of a zone editor with window-system mouse and keyboard events. Positions are in scene coordinates.
+// The pointer jumps: no move precedes a press.
 class Operator
 {
 public:

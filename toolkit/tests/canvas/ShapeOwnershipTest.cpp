@@ -13,8 +13,8 @@ namespace {
 
 const QVector<QPointF> triangle{{100, 100}, {200, 100}, {200, 200}};
 
-// What happens to an editor whose user has drawn a first zone. Each of these left a tool or an undo step with a shape
-// that was gone, or a shape with nobody who would delete it.
+// Events after the first zone has been drawn. Each of these once left a dangling shape pointer in a tool or an undo
+// command, or leaked a shape.
 struct Road
 {
     const char *name;

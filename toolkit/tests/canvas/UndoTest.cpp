@@ -30,7 +30,7 @@ void PrintTo(const Step &step, std::ostream *out)
     *out << step.name;
 }
 
-// On a picture of 800 x 600, with the zones above.
+// On an image of 800 x 600, with the zones above.
 const Step steps[] = {
     {"DrawPolygon",
      [](auto &, auto &user) {

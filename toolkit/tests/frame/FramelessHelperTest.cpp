@@ -65,7 +65,7 @@ private:
     QWindow *handle() const { return window->windowHandle(); }
 };
 
-TEST_F(FramelessWindow, TellsByTheCursorWhereItCanBeResized)
+TEST_F(FramelessWindow, ReportsByTheCursorWhereItCanBeResized)
 {
     EXPECT_EQ(cursorAt({104, 250}), Qt::ArrowCursor);
     EXPECT_EQ(cursorAt({105, 250}), Qt::SizeHorCursor);

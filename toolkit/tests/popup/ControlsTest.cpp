@@ -56,7 +56,7 @@ protected:
         strip.show();
     }
 
-    // What a fitting with the strip's usual spacing leaves out.
+    // The tools that don't fit with the strip's usual spacing.
     QList<WgtAdaptiveTool::Entry> leftOut()
     {
         QList<WgtAdaptiveTool::Entry> overflow;

@@ -23,7 +23,7 @@ TEST_F(FacadeTest, StartsWhenItKnowsWhereTheServicesAre)
     EXPECT_EQ(cloud->GetProductKey(), "key");
     EXPECT_THAT(service.requests(discovery), IsEmpty());
 
-    constexpr int success = 200; // but no addresses
+    constexpr int success = 200; // but no URLs
     for (const Fault &fault : {Fault{Fault::Code, 500}, Fault{Fault::Code, success}, Fault{Fault::Empty},
                                Fault{Fault::NotJson}, Fault{Fault::CutOff}}) {
         service.addFault(discovery, fault);

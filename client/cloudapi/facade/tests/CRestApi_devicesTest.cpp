@@ -52,7 +52,7 @@ TEST_F(Devices, AreLookedUpInTheirRegion)
     EXPECT_THAT(text, HasSubstr("relayhost"));
     EXPECT_EQ(service.requests(regionList).size(), 2u);
 
-    // Without a region the lookup service that all share must do.
+    // Without a region the shared lookup service is used.
     request.set_deviceid("WW24011102");
     service.addFault(regionList, {testbed::Fault::Code, 500});
     EXPECT_EQ(cloud->GetRelayIplist(request, relays), 0);
@@ -101,7 +101,7 @@ TEST_F(Devices, AreServedOnManyThreadsWhileUsersChange)
                 api::GetDeviceInfoReq request;
                 request.set_deviceid(device);
                 api::GetDeviceInfoResp response;
-                cloud->GetDeviceInfo(request, response); // may meet the moment between two accounts
+                cloud->GetDeviceInfo(request, response); // may run while the account changes
                 EXPECT_NE(cloud->GetVirtualToken(), "");
                 qv::SetCurToken(cloud->GetUserToken().c_str());
                 EXPECT_STRNE(qv::GetCurToken(), "");

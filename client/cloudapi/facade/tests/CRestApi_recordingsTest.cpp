@@ -114,7 +114,7 @@ TEST_F(Recordings, HaveNoMoreAfterAnEmptyPage)
     EXPECT_FALSE(events.has_more());
 }
 
-TEST_F(Recordings, TellWhenNothingCouldBeRead)
+TEST_F(Recordings, ReportWhenNothingCouldBeRead)
 {
     service.addFault(eventPages, {Fault::Code, 500, 2}); // both regions
     EXPECT_EQ(cloud->EventList(request, events), ServiceCode + 500);

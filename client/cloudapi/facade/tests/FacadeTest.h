@@ -12,7 +12,7 @@
 
 #include <gmock/gmock.h>
 
-// For tests of the facade: the service, and what brings the client there.
+// Fixture for facade tests: the service, and the set-up that points the client at it.
 class FacadeTest : public testing::Test
 {
 protected:

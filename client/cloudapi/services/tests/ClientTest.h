@@ -17,7 +17,7 @@ protected:
     ClientTest() { InitializeCurl(); }
     ~ClientTest() override { UnInitializeCurl(); }
 
-    // The token of a user who has just signed in to his organisation.
+    // Signs a user in to the organisation and returns the token.
     std::string signIn()
     {
         iot::BmsUserApi users(key, secret, host);

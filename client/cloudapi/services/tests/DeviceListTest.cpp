@@ -33,7 +33,7 @@ Json settings(const std::map<int, std::string> &attributes)
 
 } // namespace
 
-TEST(DeviceList, TellsWhatADeviceCanDo)
+TEST(DeviceList, ReportsWhatADeviceCanDo)
 {
     const iot::api::SupportValues support = merged({{"devicename", "Old"}}, {{501, capabilities}}).supportvalues();
     EXPECT_TRUE(support.supportdefensealarm());
@@ -44,7 +44,7 @@ TEST(DeviceList, TellsWhatADeviceCanDo)
     EXPECT_FALSE(support.supportdetectprecision());
     EXPECT_TRUE(support.has_supportdetectprecision());
 
-    for (const char *word : {R"("18446744073709551615")", "18446744073709551615", R"("all")"}) { // no word of 64 bits
+    for (const char *word : {R"("18446744073709551615")", "18446744073709551615", R"("all")"}) { // not a 64-bit word
         const std::string broken = "{\"desc\":[1,1,1," + std::string(word) + "]}";
         const iot::api::DeviceListItem device =
             merged({{"devicename", "Old"}}, {{501, broken}, {2066, R"({"title":"Gate"})"}});
@@ -92,7 +92,7 @@ TEST(DeviceList, TakesNameAndStateFromTheAttributesOfDevicesThatKeepThemThere)
 TEST(DeviceList, TakesSettingsFromAttributes)
 {
     const Json zones = {{"detectList", {{{"region", {{{"p", {1, 2}}}, {{"p", {3, 4}}}}}}}}};
-    const Json osd = {{"osd", {{{"name", "R2F0ZQ=="}, {"fontsize", 20}}}}}; // bytes travel as Base64
+    const Json osd = {{"osd", {{{"name", "R2F0ZQ=="}, {"fontsize", 20}}}}}; // bytes are sent as Base64
     const std::string osdText = osd.dump(), compressed = qv::Base64EncodeZlib(osdText);
     const auto encoded = [&](int size) { return Json{{"value", compressed}, {"encode", 1}, {"size", size}}.dump(); };
     const struct

@@ -32,14 +32,14 @@ protected:
 
 TEST_F(Devices, FindsTheServicesWithTheKeyForTheStart)
 {
-    const auto deciphered = [](const char *setting) { return qv::DecryptWithBuiltinKey(deployment::text(setting)); };
+    const auto decrypted = [](const char *setting) { return qv::DecryptWithBuiltinKey(deployment::text(setting)); };
     api::ServiceAddrReq request;
     request.set_request_id("7");
-    request.mutable_request_address()->set_product_key(deciphered("productKeys.start.key"));
+    request.mutable_request_address()->set_product_key(decrypted("productKeys.start.key"));
     request.mutable_request_address()->set_device_unique("pc_0");
     request.mutable_request_address()->set_version("2.2.4");
     api::ServiceAddrResp response;
-    EXPECT_EQ(client.GetDnsList(request, response, deciphered("productKeys.start.secret")), 0);
+    EXPECT_EQ(client.GetDnsList(request, response, decrypted("productKeys.start.secret")), 0);
     EXPECT_EQ(response.data().addresses().china_size(), 5);
     EXPECT_EQ(client.GetDnsList(request, response, "another"), ServiceCode + 401);
 }

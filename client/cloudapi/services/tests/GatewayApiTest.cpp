@@ -49,7 +49,7 @@ TEST_F(Gateway, ReadsAndChangesSettings)
                 ElementsAre(2000, 2001, 2002, 2011, 2013, 2016, 2020, 2023, 2024, 2025, 2029, 2045, 2046, 2066, 501));
     EXPECT_EQ(settings.data().attributelist(2).value(), R"({"note":"夜","status":0})");
 
-    std::string text = "70020001"; // the facade hands over one text for both
+    std::string text = "70020001"; // the facade passes one string for both
     EXPECT_EQ(gateway.GetDeviceXml2JsonSetting(text, token, camera, text), 0);
     EXPECT_THAT(text, HasSubstr("\"timeZone\""));
     const testbed::Request request = service.requests("xml/transform/json").at(0);
@@ -57,7 +57,7 @@ TEST_F(Gateway, ReadsAndChangesSettings)
     EXPECT_EQ(request.headers.count("userToken"), 0u);
 }
 
-TEST_F(Gateway, TellsWhichFormSettingsHave)
+TEST_F(Gateway, ReportsWhichFormSettingsHave)
 {
     const struct
     {

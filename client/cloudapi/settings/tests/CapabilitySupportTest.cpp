@@ -61,7 +61,7 @@ protected:
 
 } // namespace
 
-TEST(CapabilitySet, TellsInBitsWhatADeviceDetects)
+TEST(CapabilitySet, ReportsInBitsWhatADeviceDetects)
 {
     const struct
     {
@@ -106,7 +106,7 @@ TEST_F(CapabilitySupport, IsAlsoReadFromTheDocumentWhereThereIsOne)
     EXPECT_THAT(supported(ask(withDocument)), HasSubstr("ring live active "));
 }
 
-TEST_F(CapabilitySupport, TellsWhenItCouldNotBeAsked)
+TEST_F(CapabilitySupport, ReportsWhenItCouldNotBeAsked)
 {
     const std::string attributes = "kolva/device/entity/get", document = "pavro/service/profile/app/getCurrentSetting";
     DEVICE_CAPABILITY_SUPPORT record;

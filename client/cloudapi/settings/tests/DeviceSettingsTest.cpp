@@ -64,7 +64,7 @@ TEST(SettingsDocument, KeepsWhatIsNoNumber)
     EXPECT_EQ(record.SdCardSetting.RecordModel, 2);
 }
 
-TEST(SettingsDocument, TellsHowPeopleAreCounted)
+TEST(SettingsDocument, ReportsHowPeopleAreCounted)
 {
     const std::string rest =
         "<personRegion><regions><region><x>1</x><height>3</height></region><region/></regions>"
@@ -114,7 +114,7 @@ TEST(SettingsAttributes, AreReadAsFarAsTheyAreThere)
     EXPECT_EQ(ParseDeviceCurrentCapability(attributeReply({}), record), -1);
     EXPECT_EQ(ParseDeviceCurrentAttribute(request, attributeReply({}), record), -1);
 
-    // Without a capability set there are values, but no device that has them.
+    // Without a capability set the values are read, but none is marked as supported.
     auto reply = attributeReply({{2025, R"({"value":0})"}, {2011, R"({"value":40})"}, {2013, "no JSON"}, {7, ""}});
     EXPECT_EQ(ParseDeviceCurrentJsonSetting(reply, request, record), 0);
     EXPECT_EQ(record.MotionSensitivity.Value, 40);
@@ -154,7 +154,7 @@ TEST_F(DeviceSettings, AreNotReadWhenAServiceFails)
     };
     for (const auto &c : cases) {
         if (c.device == withAttributes)
-            service.addFault(c.path, {Fault::Slow, 0}); // the question how the device keeps its settings
+            service.addFault(c.path, {Fault::Slow, 0}); // the request that asks how the device keeps its settings
         service.addFault(c.path, c.fault);
         DEVICE_CURRENT_SETTING_NEEDED record;
         EXPECT_EQ(ServiceProfileAppGetCurrentSettingStruct(requestFor(c.device), record), c.status) << c.path;

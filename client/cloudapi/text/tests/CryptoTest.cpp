@@ -20,7 +20,7 @@ TEST(Crypto, MakesDigests)
     EXPECT_EQ(HexLower(HmacSha256("", "")), "b613679a0814d9ec772f95d778c35fc5ff1697c493715653c6c712144292c5ad");
 }
 
-TEST(Crypto, EnciphersAsPeersDo)
+TEST(Crypto, EncryptsAsPeersDo)
 {
     EXPECT_EQ(EncryptWithBuiltinKey("client-0000000001"), "S0R/VYzGiMU/PJkqYn5unRpIdyF/5nd3iGFIIYzD/hE=");
     EXPECT_EQ(DesEcbHex(R"({"a":1})"), "65fdca977382b3e9");
@@ -29,7 +29,7 @@ TEST(Crypto, EnciphersAsPeersDo)
     EXPECT_EQ(HexLower(Aes128EcbEncrypt("text", "short key")), "65620222d60c090d2f3ef4631033ae5c");
 }
 
-TEST(Crypto, DeciphersWhatItEnciphered)
+TEST(Crypto, DecryptsWhatItEncrypted)
 {
     const std::string key = "0123456789abcdef-and-more";
     for (const std::size_t length : {0, 1, 15, 16, 17, 5000}) {
@@ -40,7 +40,7 @@ TEST(Crypto, DeciphersWhatItEnciphered)
     }
 }
 
-TEST(Crypto, GivesNothingForWhatItCannotDecipher)
+TEST(Crypto, GivesNothingForWhatItCannotDecrypt)
 {
     const std::string cipher = Aes128CbcEncrypt("a text");
     EXPECT_EQ(Aes128CbcDecrypt(cipher, "another key", "and another one"), "");

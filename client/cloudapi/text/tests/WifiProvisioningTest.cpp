@@ -4,7 +4,7 @@
 
 namespace {
 
-// What a camera does with the text.
+// What a camera does with the string.
 std::string unscrambled(std::string text)
 {
     if (text.empty())
@@ -38,7 +38,7 @@ TEST(WifiProvisioning, ScramblesSoThatCamerasCanRead)
     }
 }
 
-TEST(WifiProvisioning, TellsTheCameraAllItNeeds)
+TEST(WifiProvisioning, HasEveryFieldThatTheCameraReads)
 {
     const struct
     {

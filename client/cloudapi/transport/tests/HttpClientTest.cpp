@@ -75,7 +75,7 @@ TEST_F(HttpClientTest, PostsFormsWithTheCallersHeaders)
     EXPECT_EQ(request.headers.count("token"), 1u) << "an empty header is sent all the same";
 }
 
-TEST_F(HttpClientTest, TellsWhenATransferFails)
+TEST_F(HttpClientTest, ReportsWhenATransferFails)
 {
     EXPECT_EQ(HttpClient::HttpOperate(0, host, "some/path", "", reply), -1);
     EXPECT_EQ(HttpClient::HttpOperate(5, host, "some/path", "", reply), -1);
@@ -148,7 +148,7 @@ TEST_F(HttpClientTest, ReportsAndCancelsTheLatestDownload)
 {
     HttpClient::CancelDownLoad(); // nothing runs
 
-    // The first one waits in its report until a second one, begun later, was cancelled.
+    // The first download waits in its progress callback until a second one has been started and cancelled.
     struct Reports
     {
         const std::string host, file;

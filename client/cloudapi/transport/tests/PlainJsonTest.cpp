@@ -8,7 +8,7 @@
 #include <google/protobuf/util/json_util.h>
 #include <gtest/gtest.h>
 
-// What it reads has to be what protobuf makes of the same text. The rest it leaves to protobuf.
+// The fast path must give the same message as protobuf, or decline.
 TEST(PlainJson, BecomesTheMessageThatProtobufMakes)
 {
     const iot::bms::LoginBmsResp login;

@@ -24,7 +24,7 @@ TEST(RequestBody, HasEachKindOfFieldAsServicesReadIt)
     EXPECT_EQ(RequestQueryText(address), R"(request_address={"services":["a b","c&\"d"]})");
     EXPECT_EQ(RequestQueryText(address.request_address()), R"(services=["a b","c&"d"])");
 
-    bms::BranchInfo branch; // numbers with a fraction have no place in a form
+    bms::BranchInfo branch; // floating-point fields are left out
     branch.set_latitude(31.2);
     branch.set_name("华东区");
     EXPECT_EQ(RequestQueryText(branch), "name=华东区");
@@ -36,7 +36,7 @@ TEST(RequestBody, HasEachKindOfFieldAsServicesReadIt)
     EXPECT_EQ(JoinNonEmptyParams({{"a", ""}, {"b", "1"}, {"c", ""}}, "&"), "b=1");
 }
 
-// The signatures were made with md5sum, the enciphered text with `openssl enc -des-ecb`.
+// The signatures were made with md5sum, the encrypted text with `openssl enc -des-ecb`.
 TEST(RequestBody, HasTheFormThatEachServiceTakes)
 {
     api::DeviceListByIdReq request;

@@ -125,12 +125,12 @@ TEST_F(SignedRequests, CarryForms)
     EXPECT_THAT(text, HasSubstr(R"("deviceid":"WW24011101")"));
 }
 
-TEST_F(SignedRequests, TellHowTheyWent)
+TEST_F(SignedRequests, ReportHowTheyWent)
 {
     const struct
     {
         Fault fault;
-        int status, textStatus; // of a reply that is a message, and of one that is not
+        int status, textStatus; // of a response that is a message, and of one that is not
     } cases[] = {
         {{Fault::Code, 34029}, ServiceCode + 34029, ServiceCode + 34029},
         {{Fault::Empty}, UnreadableReply, NotSent},

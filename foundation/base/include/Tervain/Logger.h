@@ -7,8 +7,9 @@
 #include <memory>
 #include <string>
 
-// The program's logger. Its holder is never null, but what it holds is until BramwickInitialize has succeeded.
-// A library that links Bramwick gets the logger of the page bridge instead: a file of its own, opened on first use.
+// The program's logger. The returned pointer is never null, but the shared_ptr is empty until BramwickInitialize has
+// succeeded. A library that links Bramwick gets the page bridge's logger instead, which opens its own file on first
+// use.
 TERVAIN_API std::shared_ptr<spdlog::logger> *GetLogInstance();
 
 // Sets the level in spdlog's numbering: 2 information, 3 warning, 4 error.
@@ -22,7 +23,7 @@ TERVAIN_API void BramwickInitialize(std::string logName);
 // name ("token=...", see <Secrets/Mask.h>); never log a secret without its name.
 namespace Log {
 
-// One function for values of all kinds: compiling spdlog's own templates takes seconds in each file that logs.
+// Not a template: instantiating spdlog's own takes seconds in each file that logs.
 TERVAIN_API void writeLine(spdlog::level::level_enum level, const char *module, const char *function,
                            fmt::string_view text, fmt::format_args values);
 

@@ -23,7 +23,7 @@ public:
     void reset();
     void update(const void *input, std::size_t length);
     void update(const std::string &text);
-    void update(std::ifstream &stream); // to its end, then closes it
+    void update(std::ifstream &stream); // reads to the end, then closes it
 
     const std::uint8_t *digest(); // 16 bytes, valid until the next change
     std::string toString();       // 32 hexadecimal digits in lower case

@@ -11,8 +11,8 @@
 
 namespace Base {
 
-// Tells whether there is a microphone and a speaker to talk with, and, as an object, whether the default microphone
-// that it remembers was unplugged. The object starts with one reference, its maker's.
+// Reports whether a microphone and a speaker are available, and whether the remembered default microphone has been
+// unplugged. The object starts with one reference, held by its creator.
 class TERVAIN_API CMMNotificationClient : public IMMNotificationClient
 {
 public:

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// The running program's names and folders, and text conversions. Narrow texts are UTF-8.
+// The running program's names and folders, and text conversions. Narrow strings are UTF-8.
 namespace Base {
 
 // File name of the running program without its extension, with it, and its folder without a separator at the end.

@@ -35,7 +35,7 @@ protected:
     ~CSingleton() = default;
 
     static std::unique_ptr<T> m_Instance;
-    static std::mutex m_mutex; // guards the making of m_Instance
+    static std::mutex m_mutex; // guards the construction of m_Instance
 
 private:
     static std::atomic<T *> m_ready; // m_Instance once it is complete, read without the lock

@@ -28,9 +28,9 @@ struct AdapterInfoDetail
 // What the machine is and how busy it is.
 namespace Base {
 
-// Calls `report` about once a second, on a thread of its own, with the processor load as JSON text:
-// {"object":{"rate":42},"type":"CPURate"}. A later call replaces the former receiver, a null one turns the reports
-// off; when it returns, the former receiver is not called any more. `report` itself must not call it.
+// Calls `report` about once a second, on a thread of its own, with the processor load as JSON string:
+// {"object":{"rate":42},"type":"CPURate"}. A later call replaces the former receiver, a null one turns the reports off;
+// when it returns, the former receiver is not called any more. `report` itself must not call it.
 TERVAIN_API void InitPcSysInfo(void (*report)(void *user, const char *json), void *user);
 
 // The share of the memory that is in use, in per cent.

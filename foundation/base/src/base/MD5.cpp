@@ -99,7 +99,7 @@ std::string MD5::toString()
     return bytesToHexString(digest(), m_digest.size());
 }
 
-// Ends a copy, so that the message itself can go on.
+// Finalises a copy, so that more data can still be added.
 void MD5::final()
 {
     const std::uint32_t lengthWords[2] = {std::uint32_t(m_bitCount), std::uint32_t(m_bitCount >> 32)};

@@ -103,7 +103,7 @@ HRESULT CMMNotificationClient::OnPropertyValueChanged(const wchar_t *)
     return S_OK;
 }
 
-// The enumerator knows the answer already, so nothing has to wait for it.
+// The enumerator has the result cached, so this does not block.
 void CMMNotificationClient::RequestGetDefaultDeviceId()
 {
     std::wstring microphone;

@@ -12,14 +12,14 @@ namespace {
 
 using Utf8 = std::codecvt_utf8<wchar_t>;
 
-// The codec lets halves of surrogate pairs through, which are no characters and make a text that others refuse.
+// The codec accepts lone surrogates, which would produce invalid UTF-8.
 void endBeforeSurrogate(std::wstring &text)
 {
     const auto isSurrogate = [](wchar_t character) { return character >= 0xD800 && character <= 0xDFFF; };
     text.erase(std::find_if(text.begin(), text.end(), isSurrogate), text.end());
 }
 
-// In GB2312 a character from 0x80 on has two bytes. A first one at the very end of a text stands alone.
+// In GB2312 a character from 0x80 on has two bytes. A first one at the very end of a string stands alone.
 std::string characterAt(const std::string &text, std::size_t position)
 {
     const bool isPair = static_cast<unsigned char>(text[position]) >= 0x80;
@@ -61,7 +61,7 @@ bool CreatePathFile(std::string)
     return true;
 }
 
-// This system's own folder lies there beside those of the user's other programs.
+// Our own data folder is a sub-folder of the user's.
 std::string GetLocalAppDataPath()
 {
     return std::filesystem::path(os::userDataFolder()).parent_path();

@@ -10,8 +10,8 @@ struct LogFile
 {
     std::string folder;
     std::string name;
-    std::size_t maximumSize; // in bytes; a full file makes way for a new one
-    std::string pattern;     // of a line, in spdlog's letters
+    std::size_t maximumSize; // in bytes; a full file is rotated
+    std::string pattern;     // spdlog's pattern for a line
 };
 
 // A logger that writes every line to the file at once; null when the file cannot be opened. The folder is created,

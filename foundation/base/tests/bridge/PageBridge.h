@@ -2,7 +2,7 @@
 
 #include <Tervain/Singleton.h>
 
-// A library as the page bridge is one: loaded into the client, with a logger and singletons of its own.
+// A library that, like the page bridge, is loaded into the client and has its own logger and singletons.
 namespace PageBridge {
 
 struct Shared : Base::CSingleton<Shared>

@@ -11,8 +11,8 @@
 #include <mutex>
 #include <thread>
 
-// A queue that any thread may fill, with a thread that tells its owner while items are waiting.
-// An owner that derives from it calls StopNotify first in its destructor: its notify function may be running.
+// A thread-safe queue with a thread that notifies its owner while items are waiting. A derived class must call
+// StopNotify first in its destructor, since its notify function may be running.
 template <typename T>
 class Context
 {
@@ -124,5 +124,5 @@ void Context<T>::notifyWhileItemsWait(std::chrono::milliseconds interval)
     }
 }
 
-// This form is the library's own queue of commands; everybody uses the one code for it.
+// The library's own command queue uses this instantiation; it is exported so that all users share it.
 extern template class WEXHOLM_API Context<QVariantMap>;

@@ -8,9 +8,9 @@
 
 // Messages between a host program and the child programs that it starts and supervises, over local sockets.
 //
-// The thread that calls IPC_Init runs an event loop and gets both callbacks. A callback that takes long, or runs an
-// event loop of its own, holds up the messages behind it. A peer that hangs holds up nobody: it is cut off when
-// megabytes wait for it and it reads nothing for a second.
+// The thread that calls IPC_Init must run an event loop and receives both callbacks. A slow callback, or one with a
+// nested event loop, delays the following messages. A hung peer blocks nobody: it is disconnected when megabytes are
+// queued for it and it has read nothing for a second.
 namespace IPC {
 
 enum IPC_MODULE_E {
@@ -25,16 +25,16 @@ WEXHOLM_API void IPC_Init(IPC_MODULE_E role, std::string name, int id);
 // Does nothing: connections and children last until the process ends.
 WEXHOLM_API void IPC_UnInit();
 
-// `message` is the JSON text of each message that arrives, heartbeats too, and valid during the call only.
+// `message` is the JSON string of each message that arrives, heartbeats too, and valid during the call only.
 WEXHOLM_API void IPC_SetMsgCallback(void (*callback)(void *user, const char *message, int clientIndex), void *user);
 
 // A child has ended, was stopped or has sent no heartbeat for 30 seconds; or this child has lost its host.
 WEXHOLM_API void IPC_SetTimeoutCallback(void (*callback)(void *user, int clientIndex), void *user);
 
-// Sends a JSON text to a child, or as a child to the host. On any thread.
+// Sends a JSON string to a child, or as a child to the host. On any thread.
 WEXHOLM_API void IPC_SendMsg(const char *message, int clientIndex);
 
-// Makes and reads the messages {"client_id":0,"content":"...","type":"..."}. Reading a text that is no JSON object
+// Makes and reads the messages {"client_id":0,"content":"...","type":"..."}. Reading a string that is no JSON object
 // leaves the outputs as they were; `content` that is an object comes as its text.
 WEXHOLM_API void IPC_GetSendMsg(QString &out, int clientId, const char *type, const char *content);
 WEXHOLM_API void IPC_ParseSendMsg(const char *message, int &clientId, QString &type, QString &content);

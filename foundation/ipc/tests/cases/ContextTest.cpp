@@ -27,7 +27,7 @@ TEST(Context, GivesItemsInOrderAndTheUrgentOnesFirst)
 
 namespace {
 
-// Takes one item at each notice, as the system's owners do.
+// Takes one item per notification, as the real owners do.
 class Owner : public Context<int>
 {
 public:
@@ -53,7 +53,7 @@ private:
 
 } // namespace
 
-TEST(Context, TellsItsOwnerUntilNothingWaitsOrTheOwnerGoes)
+TEST(Context, NotifiesItsOwnerUntilNothingWaitsOrTheOwnerGoes)
 {
     for (int round = 0; round < 20; ++round) {
         Owner owner;

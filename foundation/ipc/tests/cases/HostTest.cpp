@@ -84,7 +84,7 @@ protected:
 
 constexpr auto supervision = 500ms;
 
-// It looks for heartbeats, and gives up a program that does not connect, sooner than others.
+// A host with short intervals for heartbeat checks and for giving up on a child that does not connect.
 class ImpatientHost : public Host
 {
 protected:
@@ -155,7 +155,7 @@ TEST_F(Host, HearsAllThatACrashedChildHadSent)
     QList<QByteArray> pushes;
     for (int number = 0; number < 200; ++number)
         pushes += push(number, 10);
-    // The host has more to say than the child takes before it dies, and has only read the first piece then.
+    // The host sends more than the child reads before it dies, and has read only the first piece by then.
     program.onMessage = [this](const QByteArray &) {
         if (program.messages.size() > 1)
             return;
@@ -252,7 +252,7 @@ TEST_F(ImpatientHost, EndsAProgramThatDoesNotConnectAndGoesOn)
     startBeatingRelay();
     EXPECT_TRUE(Program::waitUntil([&] { return !os::processesOf(name).empty(); }));
 
-    // Somebody else's connection is heard, but does not stand for the started program.
+    // Messages from another connection are delivered, but it does not become the started child.
     QLocalSocket stranger;
     stranger.connectToServer(IPC::serverPath("Dorvik"));
     stranger.write(framed({"hello", R"({"client_id":3,"type":"ipc_heartbeat"})"}));

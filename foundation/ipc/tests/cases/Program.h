@@ -7,7 +7,7 @@
 
 #include <functional>
 
-// The test's own process as a program that uses the library, and what it hears.
+// The test process as a user of the library; records its callbacks.
 class Program
 {
 public:

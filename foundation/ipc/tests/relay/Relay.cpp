@@ -1,7 +1,7 @@
-// Plays the relay program for the tests. Its one argument says how: {"processName": host, "processId": index} makes
-// it tell its process id and answer every message. With a "stream" it sends that file instead, in pieces of "piece"
-// bytes. With "isKilled" too it waits for a word from the host after the first piece, and ends like a crashed program
-// after the last; until it is gone it holds the lock "relay".
+// Stands in for the relay program in tests. Its argument selects the behaviour: with {"processName": host, "processId":
+// index} it sends its process id and answers every message. With "stream" it sends that file instead, in pieces of
+// "piece" bytes. With "isKilled" too, it waits for a message from the host after the first piece and dies like a
+// crashed program after the last; it holds the lock "relay" until then.
 
 #include "Connection.h"
 #include "Intervals.h"
@@ -49,7 +49,7 @@ void sendStream(const QJsonObject &part, QLocalSocket &socket)
     file.open(QIODevice::ReadOnly);
     const int piece = part.value("piece").toInt();
     const bool isKilled = part.value("isKilled").toBool();
-    os::InstanceLock lock("relay"); // older than the connection: the system frees it after that
+    os::InstanceLock lock("relay"); // opened before the connection, so the system releases it later
     lock.tryLock();
     socket.connectToServer(IPC::serverPath(part.value("processName").toString()));
     while (!file.atEnd()) {

@@ -12,7 +12,7 @@ class GORRIN_API Base64
 public:
     static QString encode(const QByteArray &bytes);
 
-    // Skips blanks, line ends and "-", and ends at the first "=". Throws the int -1 when the text is no Base64.
+    // Skips spaces, line ends and "-", and stops at the first "=". Throws the int -1 when the input is not Base64.
     static QByteArray decode(QString text);
 };
 

@@ -8,8 +8,8 @@
 
 namespace Gorrin {
 
-// Lets a program refuse to run twice in one session: of all guards with the same key, only one runs at a time.
-// A process that ends, however that happens, makes room for the next.
+// Prevents a program from running twice in one session: of all guards with the same key, only one runs at a time. The
+// guard is released when its process ends, however that happens.
 class GORRIN_API RunGuard
 {
 public:

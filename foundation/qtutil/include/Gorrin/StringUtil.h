@@ -13,7 +13,7 @@
 
 namespace Gorrin {
 
-// Lenient readers of JSON objects whose senders disagree about types, and small text operations.
+// Lenient readers of JSON objects whose senders disagree about types, and small string operations.
 class GORRIN_API StringUtil
 {
 public:
@@ -34,7 +34,7 @@ public:
     static void stringRemoveSpecialCharacters(QString &text);
     static bool isStringHasSpecialCharacters(const QString &text);
 
-    // Breaks the text into lines that are no wider than `width` pixels.
+    // Breaks the string into lines that are no wider than `width` pixels.
     static QString spliteText(const QFontMetrics &metrics, const QString &text, int width);
 
     static QByteArray imageToBase64(QString file);

@@ -6,7 +6,7 @@
 
 #include <cstdint>
 
-// The process's reusable HTTP handles. A request borrows one and gives it back with the mark it came with:
+// A pool of reusable HTTP handles. A request borrows one and returns it together with the flag it came with:
 //
 //     std::uint16_t isPooled = 0;
 //     CURL *handle = InvokeCurlConnection(isPooled);
@@ -16,13 +16,12 @@
 // A handle comes with time-outs, verified TLS and the deployment's extra certificate, and with nothing else set.
 // Any thread may borrow between InitializeCurl and UnInitializeCurl.
 
-// Sets libcurl up for the process too, so it comes before any other use of it.
+// Also initialises libcurl for the process, so call it before any other use of libcurl.
 BRANNOCK_API void InitializeCurl();
 
-// Comes after the last handle has been given back.
+// Call it after the last handle has been returned.
 BRANNOCK_API void UnInitializeCurl();
 
-// Waits at most 200 ms for a handle of the pool, then makes one that lives until it is given back. Null when there is
-// none to be had.
+// Waits at most 200 ms for a pooled handle, then creates a temporary one. Returns null when that fails.
 BRANNOCK_API CURL *InvokeCurlConnection(std::uint16_t &isPooled);
 BRANNOCK_API void RevokeCurlConnection(CURL *handle, std::uint16_t isPooled);

@@ -5,8 +5,7 @@
 #include <cstdint>
 #include <string>
 
-// The addresses of the service's web pages that the client shows. They carry the user's token: never log them.
-// Any thread may ask.
+// The URLs of the service's web pages that the client shows. They carry the user's token. Thread-safe.
 namespace qv {
 
 enum _H5URL_TYPE_E : std::int32_t {
@@ -40,7 +39,7 @@ struct _UrlDetailConfig
     std::string path; // below the host
 };
 
-// The page's whole address: more parameters can be added with "&". Empty for a page that does not exist.
+// The page's whole URL: more parameters can be added with "&". Empty for a page that does not exist.
 BRANNOCK_API std::string GetH5Url(_H5URL_TYPE_E page, bool withTimestamp);
 
 // The same page on the host HOST_VIDEO_WEB_PAGES.
@@ -48,11 +47,11 @@ BRANNOCK_API std::string GetH5UrlTemp(_H5URL_TYPE_E page, bool withTimestamp);
 
 BRANNOCK_API _UrlDetailConfig GetH5Info(_H5URL_TYPE_E page);
 
-// Who is signed in, for all addresses from now on. Three empty texts stand for nobody.
+// Sets the signed-in user for all URLs built from now on. Three empty strings mean nobody.
 BRANNOCK_API void QvSetBmsUserInfos(const std::string &token, const std::string &userName,
                                     const std::string &productKey);
 
-// Holds until the next address is built: that one sets it from the local settings again.
+// Valid until the next URL is built, which resets it from the local settings.
 BRANNOCK_API void QvSetWebLoginTypeValue(const std::string &value);
 
 // Append "key=value", after an "&" when asked. Values go in as they are: encode what may hold special characters.

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-// How the player behaves, unless config/player_config.json says otherwise. The file is read once, at the first
-// question, which may come from any thread.
+// The player's settings, which config/player_config.json may override. The file is read once, at the first call, from
+// any thread.
 namespace qv {
 
 enum _PLAYER_DECODE_MODE : std::int32_t { PLAYER_DECODE_DEFAULT = 0 };
@@ -24,7 +24,7 @@ BRANNOCK_API std::uint32_t PlayerRetryTime();
 // In seconds.
 BRANNOCK_API std::uint32_t PlayerPlayTimeout();
 
-// With more windows than this on the wall, pictures come in standard definition, unless CheckAutoHDSD gives 0.
+// With more windows than this on the wall, video is played in standard definition, unless CheckAutoHDSD returns 0.
 BRANNOCK_API std::uint32_t GetSplitModeToHDSD();
 BRANNOCK_API std::uint16_t CheckAutoHDSD();
 

@@ -4,14 +4,14 @@
 
 #include <cstdint>
 
-// The cities from which people choose a camera's time zone, from config/timezones-zh.xml or timezones-en.xml. Loaded
-// once at the start; then any thread may read. Everything handed out stays until the next loading.
+// The cities from which the user chooses a camera's time zone, from config/timezones-zh.xml or timezones-en.xml. Loaded
+// once at start-up; then any thread may read. Returned pointers stay valid until the next load.
 
 struct CITY_ITEM
 {
-    char name[100];  // for people, UTF-8
+    char name[100];  // the display name, UTF-8
     char id[100];    // "Asia/Shanghai"
-    char value[100]; // what a camera is told: its id, a blank, and the rule of its clock
+    char value[100]; // the value sent to a camera: the id, a space, and the time zone rule
 };
 
 // Adds the cities to those that are there. Always 0; without a usable file nothing is added.

@@ -9,7 +9,7 @@
 namespace qv {
 
 enum _HOST_TYPE_E : std::int32_t {
-    HOST_RELAY_LIST = 0, // tells which relay servers a device may use
+    HOST_RELAY_LIST = 0, // assigns relay servers to devices
     HOST_UPDATE = 1,
     HOST_RELAY = 2,
     HOST_SECOND_RELAY = 3, // the same as HOST_RELAY
@@ -29,17 +29,17 @@ enum _HOST_TYPE_E : std::int32_t {
     HOST_VIDEO_WEB_PAGES = 17 // the same as HOST_VIDEO
 };
 
-// Where the services are, on the platform that the local settings choose. The addresses are settings of the
-// deployment. Any thread may ask.
+// The URLs of the services on the platform that the local settings choose. They come from the deployment settings.
+// Thread-safe.
 class QvHostConfig : public Base::CSingleton<QvHostConfig>
 {
 public:
     BRANNOCK_API QvHostConfig();
 
-    // Ends in a slash; empty for a kind that does not exist. The text stays until the process ends.
+    // Ends in a slash; empty for a kind that does not exist. The string stays until the process ends.
     BRANNOCK_API const char *GetHostUrl(_HOST_TYPE_E type) const;
 
-    // True on both platforms: the player engine and its services count on it.
+    // True on both platforms: the player engine and its services rely on it.
     BRANNOCK_API bool isStgUrl() const;
     BRANNOCK_API bool isOverseas() const;
 };

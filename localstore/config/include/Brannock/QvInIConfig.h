@@ -12,19 +12,19 @@ public:
 
     const std::string &Language() const { return m_language; }
 
-    // Writes it to the file at once. Texts that are already on the screen stay as they are.
+    // Writes it to the file at once. Text that is already on the screen does not change.
     void SetLanguage(const std::string &language);
 
 private:
     std::string m_language;
 };
 
-// The one of this process, never null.
+// The process-wide instance, never null.
 BRANNOCK_API QvInIConfig *InIConfigInstance();
 
 namespace qv {
 
-// The text stays until the next SetLanguage.
+// The string stays until the next SetLanguage.
 BRANNOCK_API const char *GetLanguage();
 BRANNOCK_API void SetLanguage(const char *language);
 

@@ -5,11 +5,11 @@
 #include <cstdint>
 #include <string>
 
-// What the client remembers on this machine: folders, the chosen platform, the kind of sign-in. Read once from
-// config/app_loaclconfig.json, which is made at the first start. Texts are UTF-8.
+// The client's settings on this machine: folders, the chosen platform, the sign-in method. Read once from
+// config/app_loaclconfig.json, which is created at the first start. Strings are UTF-8.
 //
-// Changes count at once but reach the file only with SaveJsonFile. They are made on one thread, the GUI's; while
-// nothing changes, every thread may read.
+// Changes take effect at once but reach the file only with SaveJsonFile. Only the GUI thread may change them; while
+// nothing changes, any thread may read.
 class BRANNOCK_API QvLocalConfig
 {
 public:

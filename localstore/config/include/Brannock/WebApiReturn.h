@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-// Lets programs watch the result codes of the service's web API, whoever called it.
+// Lets programs observe the result codes of the service's web API, whoever called it.
 
 using WebApiReturnCallBack = std::uint16_t (*)(std::int32_t code, void *user);
 

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// Where the running program lies, the user's own data folders, and whole files. Narrow texts are UTF-8.
+// Where the running program lies, the user's own data folders, and whole files. Narrow strings are UTF-8.
 namespace qv {
 
 // Without a separator at the end.
@@ -23,7 +23,7 @@ PENNOCK_API std::string GetLogPath();
 PENNOCK_API std::string GetDbPath();
 PENNOCK_API std::string GetThumbnailPath();
 
-// False leaves the text, or the old file, as it was.
+// False leaves the string, or the old file, as it was.
 PENNOCK_API bool ReadFileToString(const std::string &path, std::string &text);
 PENNOCK_API bool WriteStringToFile(const std::string &path, const std::string &text);
 

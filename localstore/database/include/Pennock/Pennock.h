@@ -17,12 +17,13 @@
 #include <mutex>
 #include <vector>
 
-// The client's local database: who signed in, what each user chose and viewed, the windows of the live view, recording
-// downloads and alarms. It is the file db/Dorvik.db in the user's data folder.
+// The client's local database: the signed-in user, each user's preferences and history, the live view's windows,
+// recording downloads and alarms. It is the file db/Dorvik.db in the user's data folder.
 //
-// Any thread may call. Each operation is complete on disk when it returns, or has changed nothing. Unless its comment
-// says otherwise it returns false when the database can't be had or refuses, and a query also when there is no row.
-// Queries append to the lists that they get.
+// Thread-safe. Each operation is complete on disk when it returns, or has changed nothing. Unless its comment says
+// otherwise it returns false when the database is unavailable or the statement fails; a query also when there is no
+// row. Queries append to the lists passed in. Missing tables are recreated, and a damaged file is set aside and
+// replaced.
 class PENNOCK_API Pennock : public Base::CSingleton<Pennock>
 {
 public:
@@ -87,14 +88,14 @@ public:
     bool UpdateScreenshotEntranceStatus(bool status, const QString &userId);
     bool QueryScreenshotEntranceStatus(bool &status, const QString &userId);
 
-    // The folders for a user's pictures and recordings.
+    // The folders for a user's snapshots and recordings.
     bool UpdateScreenshotPathStatus(QString capturePath, QString recordPath, const QString &userId);
     bool QueryScreenshotPathStatus(QString &capturePath, QString &recordPath, const QString &userId);
 
     bool UpdateShowDevTotal(const std::int32_t &total, const QString &userId);
     bool QueryShowDevTotal(std::int32_t &total, const QString &userId);
 
-    // When somebody last put off an update. Without such a time the text stays, which is no failure.
+    // When an update was last postponed. Without such a time the string is unchanged, which is not a failure.
     bool UpdateSystemUpdateRemindStatus(const QString &time);
     bool QuerySystemUpdateRemindStatus(QString &time);
 
@@ -104,7 +105,7 @@ public:
     bool CreateHistoryTable();
     bool CreateShowLatitudeTable();
     bool CreateDeviceInfoStayStatusTable();
-    bool CreatePlayDeviceInfoTable(); // also gives the table of an older version its column for the user
+    bool CreatePlayDeviceInfoTable(); // also adds the user column to an older version's table
     bool CreateTaskRecordDownTable();
     bool CreateLayoutElementTable();
     bool CreateAlarmPopStatusTable();
@@ -118,7 +119,7 @@ public:
 private:
     enum class Answer { Unavailable, Failed, NoRow, Rows };
 
-    // These hold the mutex from the first line to the last. `values` replace the question marks of the statement.
+    // These hold the mutex throughout. `values` are bound to the statement's question marks.
     bool change(const QString &statement, const QVariantList &values = {});
     bool changeForEach(const QString &statement, const std::vector<QVariantList> &rows); // for all or for none
     Answer read(const QString &statement, const QVariantList &values,

@@ -6,7 +6,7 @@
 
 // The records of the local database. Pennock/TextField.h fills and reads their fixed-width texts.
 
-// Who signed in on this machine.
+// A user who signed in on this machine.
 struct _StruUserInfo
 {
     std::int32_t id = 0; // given by the database
@@ -14,7 +14,7 @@ struct _StruUserInfo
     char phone_num[16] = {};
     char email[108] = {};
     char user_id[108] = {};
-    char pass_word[108] = {};    // in readable form; the database stores it enciphered
+    char pass_word[108] = {};    // in readable form; the database stores it encrypted
     std::int32_t auto_login = 0; // the client keeps its split-screen mode here
 };
 using StruUserInfo = _StruUserInfo;

@@ -6,9 +6,9 @@
 #include <algorithm>
 #include <cstddef>
 
-// The texts of the database's records are UTF-8 in arrays of a fixed width, with a zero at their end.
+// The strings of the database's records are UTF-8 in arrays of a fixed width, with a zero at their end.
 
-// A text that is too long keeps the beginning that fits; no character is cut.
+// A string that is too long keeps the beginning that fits; no character is cut.
 template <std::size_t width>
 void setText(char (&field)[width], const QByteArray &utf8)
 {

@@ -6,9 +6,9 @@
 #include <memory>
 #include <string>
 
-// The machine's audio endpoints, what plays and what records, and word of their changes.
+// The machine's audio endpoints for playback and recording, and notifications of their changes.
 
-// The outcome of an audio call: a negative one is a failure, by the sound server's own number.
+// The result of an audio call: a negative one is a failure, with the sound server's error number.
 using HRESULT = std::int32_t;
 constexpr HRESULT S_OK = 0;
 constexpr HRESULT S_FALSE = 1;
@@ -39,7 +39,8 @@ protected:
     ~IUnknown() = default;
 };
 
-// Hears of changed endpoints on a thread of the sound system. It must return soon, and not unregister itself in there.
+// Is notified of changed endpoints on a thread of the sound system. It must return quickly and must not unregister
+// itself from there.
 class IMMNotificationClient : public IUnknown
 {
 public:
@@ -60,7 +61,7 @@ struct AudioEndpoint
     AudioDeviceState state = DEVICE_STATE_NOTPRESENT;
 };
 
-// What a sound server has, always up to date. Any thread may ask.
+// The current endpoints of a sound server. Thread-safe.
 class PLATFORMAUDIO_API IMMDeviceEnumerator
 {
 public:
@@ -68,7 +69,7 @@ public:
     static HRESULT create(std::unique_ptr<IMMDeviceEnumerator> &enumerator);
     virtual ~IMMDeviceEnumerator() = default;
 
-    // The endpoint that people talk and listen with.
+    // The default endpoint for talking or listening.
     virtual HRESULT defaultEndpoint(AudioFlow flow, std::wstring &id) = 0;
     virtual HRESULT endpoint(const std::wstring &id, AudioEndpoint &endpoint) = 0;
 

@@ -4,7 +4,7 @@
 
 namespace compositor {
 
-// Whether the desktop composes its windows, and so can draw a shadow around one that has no frame.
+// Whether a compositor is running, which can draw a shadow around a frameless window.
 PLATFORMCOMPOSITOR_API bool isRunning();
 
 } // namespace compositor

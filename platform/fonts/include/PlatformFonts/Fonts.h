@@ -4,9 +4,8 @@
 
 namespace fonts {
 
-// Lets the font names that the system's style sheets use mean fonts which this system has, for Latin and Chinese
-// text alike, and sets the application's font. Every main routine that opens windows calls it, as soon as the
-// application object exists.
+// Maps the font names in the style sheets to installed fonts, for Latin and Chinese text, and sets the application's
+// font. Every main routine that opens windows calls it right after creating the application object.
 PLATFORMFONTS_API void prepare();
 
 } // namespace fonts

@@ -9,7 +9,7 @@
 
 #include <optional>
 
-// With whose rights a storage service is asked, and where it is.
+// The endpoint of a storage service and the credentials for it.
 struct StorageAccount
 {
     QString endpoint; // "https://storage.example.org"
@@ -21,8 +21,7 @@ struct StorageAccount
 // A bucket of objects in a storage service that speaks S3. An object has a key, such as "logs/2024/a.zip", and a
 // file's content.
 //
-// Any thread may call it. A call returns when the service has answered; 10 seconds in which nothing arrives or leaves
-// end it.
+// Thread-safe. A call blocks until the service has responded, or until 10 seconds pass without any transfer.
 class PLATFORMOBJECTSTORE_API Bucket
 {
 public:
@@ -33,11 +32,12 @@ public:
 
     bool upload(const QString &key, const QString &file) const;
 
-    // The keys that begin with `prefix`, in their order; `most` at most. Nothing when they could not all be had.
+    // The keys that begin with `prefix`, sorted, at most `most` of them. Empty (nullopt) when the listing is
+    // incomplete.
     std::optional<QStringList> list(const QString &prefix, int most) const;
 
-    // Whoever knows this address can download the object, for so many seconds from `start` on. Keep it out of logs.
-    // Empty when the account names no service.
+    // A presigned URL that allows downloading the object for this many seconds from `start`. Never log it. Empty when
+    // the account has no endpoint.
     QString downloadAddress(const QString &key, int seconds,
                             const QDateTime &start = QDateTime::currentDateTimeUtc()) const;
 

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// Where the running program lies and where it may write. Texts are UTF-8, folders carry no separator at their end.
+// Where the running program lies and where it may write. Strings are UTF-8, folders carry no separator at their end.
 namespace os {
 
 // The file of the running program, also when a library asks.
@@ -13,11 +13,11 @@ PLATFORMOS_API std::string programFile();
 // The folder of that file; shipped data is read from here.
 PLATFORMOS_API std::string programFolder();
 
-// The folder for logs, dumps, settings: the program folder when the user may write there, else userDataFolder().
-// DORVIK_WRITABLE_FOLDER names another one; tests live by it.
+// The folder for logs, dumps and settings: the program folder when it is writable, else userDataFolder().
+// DORVIK_WRITABLE_FOLDER overrides it; tests rely on that.
 PLATFORMOS_API std::string writableFolder();
 
-// The user's own data of this system, created with mode 0700.
+// The user's data folder for this product, created with mode 0700.
 PLATFORMOS_API std::string userDataFolder();
 
 // For sockets and locks of one login session: private to the user and gone after the session.
@@ -25,13 +25,13 @@ PLATFORMOS_API std::string runtimeFolder();
 
 PLATFORMOS_API std::string documentsFolder();
 
-// Creates a folder and all that it lies in. True when it exists afterwards.
+// Creates a folder and its parents. Returns whether it exists afterwards.
 PLATFORMOS_API bool makeFolder(const std::string &path, unsigned mode = 0755);
 
 // Reads a whole file. False leaves `content` as it was.
 PLATFORMOS_API bool readFile(const std::string &path, std::string &content);
 
-// Writes a whole file beside the old one and puts it in its place: a failure leaves the old file.
+// Replaces a file atomically: a failure leaves the old file.
 PLATFORMOS_API bool replaceFile(const std::string &path, const std::string &content, unsigned mode = 0644);
 
 } // namespace os

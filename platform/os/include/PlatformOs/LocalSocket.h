@@ -9,12 +9,12 @@ namespace os {
 
 struct Peer
 {
-    int processId = 0; // 0 when it cannot be told
+    int processId = 0; // 0 when unknown
     bool isOwnUser = false;
 };
 PLATFORMOS_API Peer peerOf(int socket);
 
-// Another descriptor for the same socket: that stays open until both are closed. -1 when there is none.
+// Duplicates the descriptor; the socket stays open until both are closed. Returns -1 on failure.
 PLATFORMOS_API int secondDescriptor(int socket);
 
 // Closes the descriptor and returns what had arrived and was not read yet.

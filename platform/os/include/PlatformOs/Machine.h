@@ -15,7 +15,8 @@ struct NetworkAdapter
 
     std::string name;
     Kind kind = Kind::Other;
-    std::string hardwareAddress; // the maker's, as hexadecimal digits in lower case, no separators; may be empty
+    std::string
+        hardwareAddress; // the permanent address, in lower-case hexadecimal digits without separators; may be empty
     bool isRunning = false;
 };
 
@@ -25,9 +26,9 @@ PLATFORMOS_API std::vector<NetworkAdapter> networkAdapters(const std::string &sy
 // Whether an adapter other than loopback is up and has an address.
 PLATFORMOS_API bool isNetworkConnected();
 
-// Names this machine towards services: the hardware address of its first wired adapter, else wireless, else
-// Bluetooth. Where none has an address that is its own in the whole world (many virtual machines, containers), 12
-// digits made once and kept for the user.
+// Identifies this machine to services: the hardware address of its first wired adapter, else wireless, else Bluetooth.
+// Where none has a globally unique address (many virtual machines, containers), 12 random digits that are saved for the
+// user.
 PLATFORMOS_API std::string machineIdentity(const std::string &system = "/sys");
 
 struct SystemVersion
@@ -66,12 +67,12 @@ struct Disk
     std::uint64_t total = 0;
     std::uint64_t available = 0;
 };
-// Those that are mounted, network ones included, and drives for media that can be taken out, empty or not.
+// Mounted drives, including network ones, and removable drives with or without a medium.
 PLATFORMOS_API std::vector<Disk> disks();
 
 struct GraphicsAdapter
 {
-    std::string description; // its driver and the numbers of maker and model, "amdgpu 1002:73BF"
+    std::string description; // its driver and its vendor and device ids, "amdgpu 1002:73BF"
     std::uint64_t dedicatedVideoMemory = 0;
     std::uint64_t sharedSystemMemory = 0;
 };
@@ -83,7 +84,7 @@ struct Display
     int width = 0;
     int height = 0;
 };
-// Those that are connected, with the size at which they work best.
+// The connected monitors, with their preferred resolution.
 PLATFORMOS_API std::vector<Display> displays(const std::string &system = "/sys");
 
 } // namespace os

@@ -7,7 +7,7 @@
 
 namespace os {
 
-// A program name as callers write it, "Kilbury.exe" or "Kilbury", as it is called here: "Kilbury".
+// The local name of a program: "Kilbury" for "Kilbury.exe" or "Kilbury".
 PLATFORMOS_API std::string programFileName(const std::string &name);
 
 // The user's own processes whose program file has this name (letter case ignored), the caller's own one last.

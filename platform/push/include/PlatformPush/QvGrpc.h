@@ -4,8 +4,8 @@
 
 #include <QObject>
 
-// The push client: tells of alarms and other messages that the service sends by itself. The relay program listens with
-// it; the client passes on through its signals what the relay has heard.
+// The push client: delivers alarms and other messages pushed by the service. The relay program receives with it; the
+// client re-emits the relayed messages through its signals.
 class PLATFORMPUSH_API QvGrpc : public QObject
 {
     Q_OBJECT
