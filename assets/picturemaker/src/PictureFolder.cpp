@@ -61,7 +61,9 @@ QStringList PictureFolder::update(const QVector<Picture> &pictures, const Symbol
         if (isNew && (!write(file, encode(picture, painter, 1)) || !write(twinName(file), encode(picture, painter, 2))))
             problems << QString("%1: %2 can't be made").arg(picture.origin, picture.path);
         made += hash + ' ' + file.toUtf8() + '\n';
-        list += QString("<file>%1</file>\n<file>%2</file>\n").arg(file, twinName(file)).toUtf8();
+        list += "<file>" + file.toUtf8() + "</file>\n";
+        if (picture.hasTwin())
+            list += "<file>" + twinName(file).toUtf8() + "</file>\n";
     }
     if (problems.isEmpty() && (!write("pictures.qrc", list + "</qresource>\n</RCC>\n") || !write("made", made)))
         problems << m_folder + " can't be written";
