@@ -35,7 +35,7 @@ Secret secretNamed(std::string_view name)
     if (containsAny({"pwd", "passwd", "password"}))
         return Secret::Password;
     if (containsAny({"token", "secret", "secert", "verifycode", "smscode", "accesskey", "productkey", "securitykey",
-                     "privatekey", "signature", "eventsign", "cookie", "sessionid", "credential"}))
+                     "privatekey", "encrykey", "signature", "eventsign", "cookie", "sessionid", "credential"}))
         return Secret::Token;
     // A signature over a short verification code gives the code away; "client_id" carries the access or product key.
     if (letters == "sig" || letters == "sign" || letters == "clientid" || letters == "authorization")
@@ -113,7 +113,9 @@ private:
             return;
         // An encrypted request is a secret too: its key is widely known.
         const bool isEncrypted = name == "jsonObject" && std::isxdigit(static_cast<unsigned char>(current()));
-        const Secret secret = isEncrypted ? Secret::Token : secretNamed(name);
+        // A camera's Wi-Fi password is the member "key". Elsewhere the word is too common to mean a secret.
+        const bool isWifiKey = syntax == Member && name == "key";
+        const Secret secret = isEncrypted || isWifiKey ? Secret::Token : secretNamed(name);
         if (secret == Secret::None)
             return;
         if (syntax == Member)

@@ -20,6 +20,8 @@ TEST(Mask, HidesSecretsInEverySyntax)
         {R"({"n":1,"token":2,"url":"h?pwd=a","x":1})", R"({"n":1,"token":***,"url":"h?pwd=***","x":1})"},
         {R"({"qrcode":"a","sessionid":"b"})", R"({"qrcode":"a","sessionid":"***"})"},
         {"{\"token\" :\r\n\t\"a,b\",\"x\":1}", "{\"token\" :\r\n\t\"***\",\"x\":1}"},
+        {R"(key: a {"ssid":"b","key": "c"})", R"(key: a {"ssid":"b","key": "***"})"},
+        {R"({"chanEncryKey":"a","x":1})", R"({"chanEncryKey":"***","x":1})"},
         // forms and URLs
         {"user=\"&password=\"a\"b c&new_pk_secert=d", "user=\"&password=***"},
         {"password=a&b=c&user=d\nnext line", "password=***\nnext line"},
