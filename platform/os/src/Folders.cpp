@@ -169,6 +169,11 @@ std::string documentsFolder()
     return folder.empty() ? home + "/Documents" : folder;
 }
 
+std::string systemCertificateFile()
+{
+    return "/etc/ssl/certs/ca-certificates.crt";
+}
+
 bool makeFolder(const std::string &path, unsigned mode)
 {
     if (mkdir(path.c_str(), mode) == 0)

@@ -25,6 +25,9 @@ PLATFORMOS_API std::string runtimeFolder();
 
 PLATFORMOS_API std::string documentsFolder();
 
+// The CA certificates that the system trusts, as one PEM file.
+PLATFORMOS_API std::string systemCertificateFile();
+
 // Creates a folder and its parents. Returns whether it exists afterwards.
 PLATFORMOS_API bool makeFolder(const std::string &path, unsigned mode = 0755);
 
