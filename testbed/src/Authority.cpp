@@ -123,13 +123,13 @@ void Authority::make(const std::string &certificateFile, const std::string &keyF
     save(certificateFile, pem([&](BIO *bio) { PEM_write_bio_X509(bio, certificate); }), 0644);
 }
 
-Authority::Certificate Authority::certificateFor(const std::string &name) const
+Authority::Certificate Authority::certificateFor(const std::string &name, const char *moreNames) const
 {
     Certificate certificate = blankCertificate(name, m_serverKey.get());
     X509_set_issuer_name(certificate.get(), X509_get_subject_name(m_certificate.get()));
     addExtension(certificate.get(), m_certificate.get(), NID_authority_key_identifier, "keyid");
     addExtension(certificate.get(), m_certificate.get(), NID_ext_key_usage, "serverAuth");
-    addExtension(certificate.get(), m_certificate.get(), NID_subject_alt_name, "DNS:" + name + ",IP:127.0.0.1");
+    addExtension(certificate.get(), m_certificate.get(), NID_subject_alt_name, "DNS:" + name + moreNames);
     X509_sign(certificate.get(), m_key.get(), EVP_sha256());
     return certificate;
 }
@@ -140,6 +140,12 @@ void Authority::certify(SSL_CTX *server) const
     SSL_CTX_use_PrivateKey(server, m_serverKey.get());
     SSL_CTX_set_tlsext_servername_callback(server, chooseCertificate);
     SSL_CTX_set_tlsext_servername_arg(server, const_cast<Authority *>(this));
+}
+
+void Authority::certifyWithoutAddress(SSL_CTX *server) const
+{
+    SSL_CTX_use_certificate(server, certificateFor("localhost", "").get());
+    SSL_CTX_use_PrivateKey(server, m_serverKey.get());
 }
 
 // A storage bucket has a name of its own, "logs.localhost", and clients accept no wildcard for "*.localhost".

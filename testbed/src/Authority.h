@@ -22,13 +22,17 @@ public:
     // Gives a server a certificate for each host name that clients use. The CA must outlive the server.
     void certify(SSL_CTX *server) const;
 
+    // A certificate for "localhost" alone. wolfSSL, which the relay's clients use, checks an IP address in a
+    // certificate against the CA's permitted DNS names and rejects it.
+    void certifyWithoutAddress(SSL_CTX *server) const;
+
 private:
     using Certificate = OpenSslPointer<X509, X509_free>;
     using Key = OpenSslPointer<EVP_PKEY, EVP_PKEY_free>;
 
     bool load(const std::string &certificateFile, const std::string &keyFile);
     void make(const std::string &certificateFile, const std::string &keyFile);
-    Certificate certificateFor(const std::string &name) const;
+    Certificate certificateFor(const std::string &name, const char *moreNames = ",IP:127.0.0.1") const;
     static int chooseCertificate(SSL *connection, int *alert, void *authority);
 
     Certificate m_certificate;

@@ -19,6 +19,7 @@ struct State
     Sessions sessions;
     Faults faults;
     std::map<std::string, std::string> reports; // uploaded to object storage, by key
+    Relay *relay = nullptr;
 };
 
 // The codes with which the service refuses, as its clients know them.

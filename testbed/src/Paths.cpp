@@ -75,6 +75,7 @@ Paths::Paths()
     addPlatformDevices(*this);
     addPlatformRecordings(*this);
     addPollingTasks(*this);
+    addRawData(*this);
     addRecordings(*this);
     addRights(*this);
     addSecondFamily(*this);

@@ -65,6 +65,7 @@ void addPlatformAccount(Paths &paths);
 void addPlatformDevices(Paths &paths);
 void addPlatformRecordings(Paths &paths);
 void addPollingTasks(Paths &paths);
+void addRawData(Paths &paths);
 void addRecordings(Paths &paths);
 void addRights(Paths &paths);
 void addSecondFamily(Paths &paths);

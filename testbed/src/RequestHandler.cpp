@@ -110,6 +110,12 @@ std::string RequestHandler::accounts()
     return lines;
 }
 
+void RequestHandler::withState(const std::function<void(State &)> &use)
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    use(m_state);
+}
+
 void RequestHandler::stopWaiting()
 {
     const std::lock_guard<std::mutex> lock(m_mutex);

@@ -25,6 +25,9 @@ public:
     // A line for each account of the organisation, to show how to sign in.
     std::string accounts();
 
+    // For the servers beside this one, which share its state.
+    void withState(const std::function<void(State &)> &use);
+
     // Delayed responses are sent at once from now on.
     void stopWaiting();
 

@@ -4,6 +4,7 @@
 #include "HttpServer.h"
 #include "RequestHandler.h"
 #include "TimeServer.h"
+#include "relay/RelayServer.h"
 
 #include <Deployment/Deployment.h>
 #include <PlatformOs/Folders.h>
@@ -54,10 +55,13 @@ struct Service::Parts
     Parts(int port, const std::string &authorityFile, const std::string &folder)
         : authority(authorityFile)
         , handler({folder, Organisation(folder + "/organisation.json"), {}, {}, {}})
+        , relay([this](SSL_CTX *context) { authority.certifyWithoutAddress(context); },
+                [this](const std::function<void(State &)> &use) { handler.withState(use); })
         , server(
               port, [this](SSL_CTX *context) { authority.certify(context); },
               [this](const Request &request) { return handler.answer(request); })
     {
+        handler.withState([this](State &state) { state.relay = &relay; });
     }
 
     // The client does without it, as when another service on this machine has the port.
@@ -74,6 +78,7 @@ struct Service::Parts
     std::optional<TimeServer> timeServer;
     const Authority authority;
     RequestHandler handler;
+    RelayServer relay;
     const HttpServer server; // ends first, as its threads use the others
 };
 
@@ -149,6 +154,18 @@ void Service::setClockOffset(long long seconds)
 void Service::addFault(const std::string &path, const Fault &fault)
 {
     m_parts->handler.addFault(path, fault);
+}
+
+Relay &Service::relay()
+{
+    return m_parts->relay;
+}
+
+std::string Service::openSession(const std::string &user)
+{
+    std::string token;
+    m_parts->handler.withState([&](State &state) { token = state.sessions.open(user).token; });
+    return token;
 }
 
 } // namespace testbed

@@ -39,4 +39,12 @@ std::string encodePercent(const std::string &text)
     return encoded;
 }
 
+std::string bigEndian(std::uint64_t value, std::size_t width)
+{
+    std::string bytes;
+    while (width-- > 0)
+        bytes += static_cast<char>(value >> 8 * width);
+    return bytes;
+}
+
 } // namespace testbed

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -12,5 +13,8 @@ std::string decodePercent(const std::string &text);
 
 // All but letters, digits, "-._~" and slashes.
 std::string encodePercent(const std::string &text);
+
+// The low `width` bytes of a number, the highest first.
+std::string bigEndian(std::uint64_t value, std::size_t width);
 
 } // namespace testbed

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <Testbed/Export.h>
+#include <Testbed/Relay.h>
 
 #include <map>
 #include <memory>
@@ -77,6 +78,12 @@ public:
 
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);
+
+    // The relay server, through which cameras stream.
+    Relay &relay();
+
+    // A token as after a sign-in, for tests that start below the client.
+    std::string openSession(const std::string &user = "13800000001");
 
 private:
     struct Parts;

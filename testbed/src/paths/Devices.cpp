@@ -1,3 +1,4 @@
+#include "../CameraMedia.h"
 #include "../Cameras.h"
 #include "../Checks.h"
 #include "../Paths.h"
@@ -132,6 +133,8 @@ Reply changeSettings(Call &call)
             throw Refusal{InvalidParameter, "\"path\" does not begin with " + settingsPath};
         const std::string name = path.substr(settingsPath.size());
         camera["settings"][name] = elementContent(text(change, "element"), name);
+        if (name == "HDVideo")
+            setQuality(camera, camera["settings"][name] == "On");
     }
     return answerOfDevices({});
 }
@@ -142,8 +145,12 @@ Reply changeAttributes(Call &call)
         text(call.fields, member);
     Json &camera = cameraNamedIn(call, "device_id");
     const std::string changes = optionalText(call.fields, "attribute_list");
-    for (const Json &change : Json::parse(changes.empty() ? "[]" : changes))
-        camera["attributes"][std::to_string(change.at("id").get<int>())] = Json::parse(text(change, "value"));
+    for (const Json &change : Json::parse(changes.empty() ? "[]" : changes)) {
+        const int id = change.at("id");
+        const Json &value = camera["attributes"][std::to_string(id)] = Json::parse(text(change, "value"));
+        if (id == 1042 || id == 2016)
+            setQuality(camera, value.value(id == 1042 ? "value" : "status", 0));
+    }
     return answerOfDevices({});
 }
 

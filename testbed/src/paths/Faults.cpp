@@ -28,10 +28,25 @@ Reply addFault(Call &call)
     return answer(0);
 }
 
+Reply addStreamFault(Call &call)
+{
+    static const std::map<std::string, StreamFault::Kind> kinds = {
+        {"stall", StreamFault::Stall},   {"cut", StreamFault::Cut},          {"garbage", StreamFault::Garbage},
+        {"resize", StreamFault::Resize}, {"no-media", StreamFault::NoMedia}, {"error", StreamFault::Error},
+        {"refuse", StreamFault::Refuse}};
+    const auto kind = kinds.find(text(call.fields, "fault"));
+    if (kind == kinds.end())
+        throw Refusal{InvalidParameter, "\"fault\" is stall, cut, garbage, resize, no-media, error or refuse"};
+    call.state.relay->addFault(optionalText(call.fields, "camera"),
+                               {kind->second, std::atoi(optionalText(call.fields, "value").c_str())});
+    return answer(0);
+}
+
 } // namespace
 
 void addFaults(Paths &paths)
 {
+    paths.add("POST", "testbed/stream-faults", openToAll, addStreamFault);
     paths.add("POST", "testbed/faults", openToAll, addFault);
 }
 

@@ -6,12 +6,9 @@ namespace testbed {
 
 namespace {
 
-// A relay server carries the streams of a device. Here it has the URL of the service itself.
 Json relay(const Call &call)
 {
-    const std::string here = call.request.header("Host");
-    const size_t colon = here.rfind(':');
-    return {{"relayhost", here.substr(0, colon)}, {"relayport", here.substr(colon + 1)}};
+    return {{"relayhost", "127.0.0.1"}, {"relayport", std::to_string(call.state.relay->port())}};
 }
 
 void checkDevice(const Call &call, const Json &fields)
@@ -24,9 +21,13 @@ void checkDevice(const Call &call, const Json &fields)
 Reply relays(Call &call)
 {
     checkDevice(call, call.fields);
+    const Json *camera = call.state.organisation.find("cameras", "serial", call.fields["deviceid"]);
     Json server = relay(call);
-    server["deviceid"] = call.fields["deviceid"];
-    return answerOfDevices({{"iplist", Json::array({server})}});
+    server.update(
+        {{"deviceid", call.fields["deviceid"]}, {"channelNo", "1"}, {"channelname", "720p"}, {"privateip", ""}});
+    const bool isOffline = camera && camera->value("isOffline", false);
+    return answerOfDevices(
+        {{"failmsg", ""}, {"username", ""}, {"iplist", isOffline ? Json::array() : Json::array({server})}});
 }
 
 Reply assignedRelay(Call &call)
@@ -34,7 +35,9 @@ Reply assignedRelay(Call &call)
     text(call.fields, "accessKey");
     const Json device = Json::parse(text(call.fields, "jsonObject"), nullptr, false);
     checkDevice(call, device);
-    return answerOfDevices(relay(call));
+    Json server = relay(call);
+    server.update({{"failmsg", ""}, {"relayDomainName", "localhost"}});
+    return answerOfDevices(server);
 }
 
 Reply wakeUp(Call &call)

@@ -30,12 +30,10 @@ void checkSubscription(Call &call)
 Reply play(Call &call)
 {
     const Sessions::Session subscription = call.state.sessions.open(text(wantedCamera(call), "serial"));
-    const std::string here = call.request.header("Host");
-    const std::size_t colon = here.rfind(':');
-    const int port = std::atoi(here.c_str() + colon + 1);
+    const int port = call.state.relay->port();
     return answer(200, {{"subscribeId", subscription.user},
                         {"subscribeToken", subscription.token},
-                        {"wanRelayIp", here.substr(0, colon)},
+                        {"wanRelayIp", "127.0.0.1"},
                         {"relayPort", port},
                         {"sslRelayPort", port}});
 }

@@ -54,7 +54,7 @@ TEST_F(Lookup, HasARelayAssignedUnderTheKeyOfTheCallerOrItsOwn)
     api::AssignRelayIpResp relay;
     EXPECT_EQ(lookup.AssignRelayIp(request, relay), 0);
     EXPECT_EQ(request.accesskey(), key);
-    EXPECT_EQ("https://" + relay.relayhost() + ":" + relay.relayport(), service.url());
+    EXPECT_EQ(relay.relayport(), std::to_string(service.relay().port()));
 
     request.set_accesskey("another");
     std::string text;

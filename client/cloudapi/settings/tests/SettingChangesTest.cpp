@@ -66,7 +66,7 @@ TEST_F(SettingChanges, ReadTheSameFromAttributesAndFromADocument)
 
         const std::string timeZone = R"(<Zürich> & "Genève")";
         EXPECT_EQ(ModifyCurrentSettingCameraStatus(id, no, token, false), 0);
-        EXPECT_EQ(ModifyCurrentSettingHDVideo(id, no, token, false), 0);
+        EXPECT_EQ(ModifyCurrentSettingHDVideo(id, no, token, true), 0);
         EXPECT_EQ(ModifyCurrentSettingCameraSound(id, no, token, false), 0);
         EXPECT_EQ(ModifyCurrentSettingStatusLight(id, no, token, false), 0);
         EXPECT_EQ(ModifyCurrentSettingNightVision(id, no, token, NIGHT_VISION_OFF), 0);
@@ -86,7 +86,7 @@ TEST_F(SettingChanges, ReadTheSameFromAttributesAndFromADocument)
               after.MotionSensitivity.Support, after.TurnOffSchedule.Support, after.SdCardSetting.Support})
             EXPECT_EQ(support, 1);
         EXPECT_EQ(after.Status.Value, 0);
-        EXPECT_EQ(after.HDVideo.Value, 0);
+        EXPECT_EQ(after.HDVideo.Value, 1);
         EXPECT_EQ(after.CameraSound.Value, 0);
         EXPECT_EQ(after.StatusLight.Value, 0);
         EXPECT_EQ(after.NightVision.Value, NIGHT_VISION_OFF);

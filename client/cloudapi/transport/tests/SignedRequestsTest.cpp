@@ -112,7 +112,7 @@ TEST_F(SignedRequests, CarryForms)
     device.set_jsonobject(R"({"deviceid":"WW24011101","token":")" + signIn() + "\"}");
     api::AssignRelayIpResp relay;
     EXPECT_EQ(ProtoBufPostSignedForm(host, "lookup/sigV2/assignRelayIp", device, relay, secret, "signature"), 0);
-    EXPECT_EQ(host, "https://" + relay.relayhost() + ":" + relay.relayport());
+    EXPECT_EQ(relay.relayhost(), "127.0.0.1");
 
     api::RelayIplistReq wanted;
     wanted.set_deviceid("WW24011101");

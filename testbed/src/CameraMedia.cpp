@@ -1,0 +1,62 @@
+#include "CameraMedia.h"
+
+#include "Cameras.h"
+
+#include <filesystem>
+
+namespace testbed {
+
+namespace {
+
+constexpr char qualityAttribute[] = "1042";
+constexpr std::int64_t timeKeptOnCard = 3LL * 24 * 60 * 60 * 1000;
+
+} // namespace
+
+CameraMedia::CameraMedia(State &state, const Json &camera)
+{
+    const std::int64_t id = camera.at("id");
+    const Json &labels = camera.at("labels");
+    serial = camera.at("serial");
+    scene = footage::sceneFor(labels.empty() ? 0 : labels[0].get<int>(), id);
+    codec = camera.value("codec", "h264") == "h265" ? footage::VideoCodec::H265 : footage::VideoCodec::H264;
+    const Json quality = attributesOf(state, camera)[qualityAttribute];
+    const bool isHigh =
+        quality.is_object() && (quality.value("value", Json()) == 1 || quality.value("value", Json()) == 2);
+    liveQuality = isHigh ? footage::Quality::High : footage::Quality::Standard;
+    audioCodec = camera.value("audio", "aac");
+    if (camera.contains("video"))
+        videoFile = std::filesystem::path(state.folder) / camera["video"].get<std::string>();
+    phase = id * 733 % footage::loopDuration;
+    cardStart = std::max(now() - timeKeptOnCard, camera.value("cardFormattedAt", std::int64_t{0}));
+}
+
+const footage::Clip &CameraMedia::video(footage::Quality quality) const
+{
+    if (!videoFile.empty()) {
+        if (const footage::Clip *clip = footage::videoFromFile(videoFile, quality, codec))
+            return *clip;
+        std::fprintf(stderr, "Camera %s shows its scene: %s cannot be read.\n", serial.c_str(), videoFile.c_str());
+    }
+    return footage::video(scene, quality, codec);
+}
+
+const footage::Clip *CameraMedia::audio() const
+{
+    if (audioCodec == "none")
+        return nullptr;
+    return &footage::audio(audioCodec == "g711" ? footage::AudioCodec::G711A : footage::AudioCodec::Aac);
+}
+
+void setQuality(Json &camera, int quality)
+{
+    camera["attributes"][qualityAttribute] = {{"value", quality}};
+    camera["settings"]["HDVideo"] = quality == 1 || quality == 2 ? "On" : "Off";
+}
+
+void formatMemoryCard(Json &camera)
+{
+    camera["cardFormattedAt"] = now();
+}
+
+} // namespace testbed

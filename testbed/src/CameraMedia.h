@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Call.h"
+
+#include <Footage/Footage.h>
+
+// What a camera sees and hears. In organisation.json a camera may have the members "codec" ("h264", "h265"), "audio"
+// ("aac", "g711", "none") and "video" (a file to show in place of its scene).
+namespace testbed {
+
+// A copy of what the organisation says, so it stays usable without the service's lock.
+struct CameraMedia
+{
+    CameraMedia(State &state, const Json &camera);
+
+    // The first call for a file, or for H.265, may have to encode it.
+    const footage::Clip &video(footage::Quality quality) const;
+    // Null for a camera without sound.
+    const footage::Clip *audio() const;
+
+    std::string serial;
+    footage::Scene scene;
+    footage::VideoCodec codec;
+    footage::Quality liveQuality;
+    std::string audioCodec;
+    std::string videoFile;
+    // Added to the time of day to get the place in the loop, so that cameras are not in step with each other.
+    std::int64_t phase;
+    // When the oldest recording on the memory card starts, as now().
+    std::int64_t cardStart;
+};
+
+// Clients switch the quality through an attribute, a setting or a message; all three end here. 0 is standard, 1 high.
+void setQuality(Json &camera, int quality);
+
+void formatMemoryCard(Json &camera);
+
+} // namespace testbed

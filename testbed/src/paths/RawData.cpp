@@ -1,0 +1,71 @@
+// The cloud's recordings as raw files: the packets of a camera's stream, back to back.
+
+#include "../CameraMedia.h"
+#include "../Cameras.h"
+#include "../Checks.h"
+#include "../Paths.h"
+
+namespace testbed {
+
+namespace {
+
+constexpr std::int64_t fileLength = 2 * footage::loopDuration;
+constexpr std::int64_t timeKept = 7LL * 24 * 60 * 60 * 1000;
+constexpr int noSuchFile = 38004;
+
+// A file starts with a key frame, and exists once it is complete. Its id is its start.
+bool isFile(const CameraMedia &camera, std::int64_t start)
+{
+    return start + fileLength > now() - timeKept && start <= now() - fileLength &&
+           (start + camera.phase) % fileLength == 0;
+}
+
+Reply list(Call &call)
+{
+    const Json &data = wrappedFields(call);
+    const Json *record = call.state.organisation.find("cameras", "id", wholeNumber(data, "cloudDid"));
+    if (!record)
+        throw Refusal{InvalidParameter, "\"cloudDid\" names no camera"};
+    const std::size_t pageSize = integer(data, "pageSize");
+    if (pageSize < 1 || pageSize > 1000)
+        throw Refusal{InvalidParameter, "\"pageSize\" is not between 1 and 1000"};
+
+    const CameraMedia camera(call.state, *record);
+    const std::int64_t from = std::clamp(wholeNumber(data, "startTime"), now() - timeKept, now());
+    const std::int64_t to = wholeNumber(data, "endTime");
+    const auto isWanted = [&](std::int64_t start) { return start < to && start <= now() - fileLength; };
+    Json files = Json::array();
+    std::int64_t start = (from + camera.phase) / fileLength * fileLength - camera.phase;
+    for (; isWanted(start) && files.size() < pageSize; start += fileLength)
+        files.push_back(
+            {{"rawId", start}, {"fileMark", camera.serial}, {"startTime", start}, {"endTime", start + fileLength}});
+    return answer(200, {{"next", isWanted(start)}, {"encryptType", ""}, {"rawList", files}});
+}
+
+Reply download(Call &call)
+{
+    const Json &data = wrappedFields(call);
+    text(data, "encryptType");
+    const CameraMedia camera(call.state, cameraWith(call.state, text(data, "fileMark")));
+    const std::int64_t start = wholeNumber(data, "fileKey");
+    if (!isFile(camera, start))
+        throw Refusal{noSuchFile, "\"fileKey\" names no recording"};
+
+    constexpr int segmentStart = 5;
+    Reply reply;
+    reply.type = "application/octet-stream";
+    reply.body =
+        footage::packet(segmentStart, 0, 0, 0, 0, "") +
+        footage::rawStream(camera.video(footage::Quality::Standard), camera.audio(), fileLength, start + camera.phase);
+    return reply;
+}
+
+} // namespace
+
+void addRawData(Paths &paths)
+{
+    paths.add("POST", "timeline/raw/list", signedForUser, list);
+    paths.add("POST", "timeline/file/download", signedByClient, download);
+}
+
+} // namespace testbed
