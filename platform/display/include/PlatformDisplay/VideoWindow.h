@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -30,6 +31,12 @@ struct Rect
     int y = 0;
     int width = 0;
     int height = 0;
+
+    bool isEmpty() const { return width <= 0 || height <= 0; }
+    bool operator==(const Rect &other) const
+    {
+        return x == other.x && y == other.y && width == other.width && height == other.height;
+    }
 };
 
 // Pixels of 0xAARRGGBB, which is B, G, R, A in memory.
@@ -39,6 +46,7 @@ struct PLATFORMDISPLAY_API Image
     int stride = 0; // pixels from row to row
     std::vector<uint32_t> pixels;
 
+    // Leaves spare pixels to the right of and below the image, which the scaler writes into.
     void resize(Size newSize);
     uint32_t *row(int y) { return pixels.data() + size_t(y) * stride; }
     const uint32_t *row(int y) const { return pixels.data() + size_t(y) * stride; }
@@ -50,6 +58,11 @@ struct Box
     Rect rect;
     uint32_t colour = 0xFFFF0000;
     int lineWidth = 1;
+
+    bool operator==(const Box &other) const
+    {
+        return rect == other.rect && colour == other.colour && lineWidth == other.lineWidth;
+    }
 };
 
 // A line of text as high as `rect`, starting at its left edge and cut off at its right edge.
@@ -59,6 +72,11 @@ struct Label
     uint32_t colour = 0xFFFFFFFF;
     std::string text;
     std::string fontFamily;
+
+    bool operator==(const Label &other) const
+    {
+        return rect == other.rect && colour == other.colour && text == other.text && fontFamily == other.fontFamily;
+    }
 };
 
 // Which part of a frame goes where. The rest of the window is black.
@@ -69,6 +87,12 @@ struct Layout
     int rotation = 0; // clockwise: 0, 90, 180 or 270
     std::vector<Box> boxes;
     std::vector<Label> labels;
+
+    bool operator==(const Layout &other) const
+    {
+        return source == other.source && target == other.target && rotation == other.rotation && boxes == other.boxes &&
+               labels == other.labels;
+    }
 };
 
 // Called for every drawing, also on the display's own thread when the window was resized or uncovered. It must not
@@ -98,16 +122,16 @@ public:
     // Forgets the last frame. The window keeps its content until its owner repaints it.
     void forget();
 
-    // What the window shows, or would show if it were visible. Nothing before the first frame.
-    std::optional<Image> capture();
-
 private:
     struct Impl;
     explicit VideoWindow(std::unique_ptr<Impl> impl);
     std::unique_ptr<Impl> m_impl;
 };
 
-// The whole frame, scaled to `size`.
-PLATFORMDISPLAY_API std::optional<Image> toImage(const AVFrame &frame, Size size);
+// What a window of this size would show.
+PLATFORMDISPLAY_API std::optional<Image> render(const AVFrame &frame, Size size, const LayoutFunction &layout = {});
+
+// SDL counts the users of its subsystems without a lock. Hold this one around SDL_InitSubSystem and SDL_QuitSubSystem.
+PLATFORMDISPLAY_API std::mutex &sdlMutex();
 
 } // namespace display

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <PlatformMedia/Export.h>
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+}
+
+#include <memory>
+
+struct AVFilterGraph;
+struct SwrContext;
+struct SwsContext;
+
+// Ownership of FFmpeg's objects, and the steps that all of its users need.
+namespace media {
+
+struct PLATFORMMEDIA_API FfmpegDeleter
+{
+    void operator()(AVCodecContext *context) const;
+    void operator()(AVCodecParameters *parameters) const;
+    void operator()(AVFilterGraph *graph) const;
+    void operator()(AVFrame *frame) const;
+    void operator()(AVPacket *packet) const;
+    void operator()(SwrContext *resampler) const;
+    void operator()(SwsContext *scaler) const;
+};
+
+template <typename Type>
+using Owned = std::unique_ptr<Type, FfmpegDeleter>;
+
+// Between four-character codec codes (see Sample.h) and FFmpeg's ids. Unknown ones give AV_CODEC_ID_NONE and NoCodec.
+PLATFORMMEDIA_API AVCodecID toCodecId(uint32_t code);
+PLATFORMMEDIA_API uint32_t toCodecCode(AVCodecID id);
+
+// A context for one thread that keeps its complaints about damaged data off standard error.
+PLATFORMMEDIA_API Owned<AVCodecContext> makeContext(const AVCodec *codec);
+
+// These copy the bytes and add the padding that decoders read into.
+PLATFORMMEDIA_API Owned<AVPacket> makePacket(const uint8_t *data, size_t size);
+PLATFORMMEDIA_API bool setExtradata(AVCodecParameters &parameters, const uint8_t *data, size_t size);
+
+// Null when memory is short or the conversion is not possible.
+PLATFORMMEDIA_API Owned<AVFrame> makeVideoFrame(AVPixelFormat format, int width, int height);
+PLATFORMMEDIA_API Owned<AVFrame> convertFrame(const AVFrame &frame, AVPixelFormat format, int width, int height);
+
+} // namespace media

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <PlatformMedia/RawPacket.h>
+
+#include <deque>
+
+namespace media {
+
+// Turns raw packets into samples. The first sample is a key frame at time 0, and time never jumps: a gap or a clock
+// that was set back shows only in the samples' UTC. Static periods become repeated key frames.
+class PLATFORMMEDIA_API RawDemuxer
+{
+public:
+    enum Origin { StreamBuffer, RawFile };
+    explicit RawDemuxer(Origin origin) : m_origin(origin) {}
+
+    void append(const uint8_t *data, size_t size) { m_parser.append(data, size); }
+
+    // Nothing when more bytes are needed.
+    std::optional<Sample> next();
+
+    // The bytes that follow are another file, whose first key frame was taken at `utc`.
+    void beginFile(int64_t utc);
+
+    // Whether the camera has marked the end of a playback.
+    bool hasEnded() const { return m_hasEnded; }
+
+private:
+    void process(RawPacket packet);
+    void readConfig(const RawPacket &packet);
+    void addVideo(RawPacket packet);
+    void addStaticPeriod(const RawHeader &header);
+    void addAudio(RawPacket packet);
+    void updateVideoFormat(const Bytes &keyFrame);
+    void placeVideo(Sample sample, uint32_t cameraTime);
+    int64_t toStreamTime(uint32_t cameraTime) const;
+
+    Origin m_origin;
+    RawPacketParser m_parser;
+    std::deque<Sample> m_ready;
+    bool m_hasEnded = false;
+
+    std::optional<uint32_t> m_videoCodec;
+    Bytes m_announcedParameterSets;
+    std::shared_ptr<const Format> m_videoFormat, m_audioFormat;
+    bool m_needsKeyFrame = true;
+    std::optional<Sample> m_lastKeyFrame;
+
+    std::optional<Sample> m_lastVideo;
+    uint32_t m_lastCameraTime = 0; // of m_lastVideo
+    bool m_isNewSegment = false;
+    int64_t m_nextKeyFrameUtc = 0;
+};
+
+} // namespace media

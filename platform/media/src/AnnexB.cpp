@@ -1,0 +1,67 @@
+#include <PlatformMedia/AnnexB.h>
+
+#include <PlatformMedia/Ffmpeg.h>
+
+#include <cstring>
+
+namespace media {
+
+std::vector<NalUnit> splitNalUnits(const uint8_t *data, size_t size)
+{
+    const uint8_t *const end = data + size;
+    const auto findStartCode = [&](const uint8_t *from) {
+        const void *found = from == end ? nullptr : memmem(from, end - from, "\0\0\1", 3);
+        return found ? static_cast<const uint8_t *>(found) : end;
+    };
+    std::vector<NalUnit> units;
+    for (const uint8_t *code = findStartCode(data); code != end;) {
+        const uint8_t *const first = code + 3;
+        const uint8_t *last = code = findStartCode(first);
+        while (last > first && last[-1] == 0) // the first byte of a four-byte start code
+            --last;
+        if (last > first)
+            units.push_back({first, size_t(last - first)});
+    }
+    return units;
+}
+
+Bytes parameterSetsOf(uint32_t codec, const Bytes &frame)
+{
+    Bytes sets;
+    for (const NalUnit &unit : splitNalUnits(frame.data(), frame.size())) {
+        const int type = unit.type(codec);
+        if (codec == Hevc ? type >= 32 && type <= 34 : type == 7 || type == 8) {
+            sets.insert(sets.end(), {0, 0, 0, 1});
+            sets.insert(sets.end(), unit.data, unit.data + unit.size);
+        }
+    }
+    return sets;
+}
+
+Format makeVideoFormat(uint32_t codec, const Bytes &parameterSets, const Bytes &keyFrame)
+{
+    Format format;
+    format.codec = codec;
+    format.config = parameterSets;
+
+    const AVCodecID id = toCodecId(codec);
+    const Owned<AVCodecContext> context = makeContext(avcodec_find_decoder(id));
+    const std::unique_ptr<AVCodecParserContext, void (*)(AVCodecParserContext *)> parser(av_parser_init(id),
+                                                                                         av_parser_close);
+    if (!context || !parser || (codec != H264 && codec != Hevc))
+        return format;
+
+    Bytes input = parameterSets;
+    input.insert(input.end(), keyFrame.begin(), keyFrame.end());
+    const int inputSize = int(input.size());
+    input.resize(input.size() + AV_INPUT_BUFFER_PADDING_SIZE);
+    uint8_t *output = nullptr;
+    int outputSize = 0;
+    parser->flags |= PARSER_FLAG_COMPLETE_FRAMES;
+    av_parser_parse2(parser.get(), context.get(), &output, &outputSize, input.data(), inputSize, 0, 0, 0);
+    format.width = parser->width;
+    format.height = parser->height;
+    return format;
+}
+
+} // namespace media

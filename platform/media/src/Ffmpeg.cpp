@@ -1,0 +1,126 @@
+#include <PlatformMedia/Ffmpeg.h>
+
+#include <PlatformMedia/Sample.h>
+
+extern "C" {
+#include <libavfilter/avfilter.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+#include <algorithm>
+
+namespace media {
+namespace {
+
+constexpr std::pair<uint32_t, AVCodecID> codecs[] = {{H264, AV_CODEC_ID_H264},       {Hevc, AV_CODEC_ID_HEVC},
+                                                     {Aac, AV_CODEC_ID_AAC},         {G711A, AV_CODEC_ID_PCM_ALAW},
+                                                     {G711U, AV_CODEC_ID_PCM_MULAW}, {G726, AV_CODEC_ID_ADPCM_G726},
+                                                     {Opus, AV_CODEC_ID_OPUS}};
+
+} // namespace
+
+void FfmpegDeleter::operator()(AVCodecContext *context) const
+{
+    avcodec_free_context(&context);
+}
+void FfmpegDeleter::operator()(AVCodecParameters *parameters) const
+{
+    avcodec_parameters_free(&parameters);
+}
+void FfmpegDeleter::operator()(AVFilterGraph *graph) const
+{
+    avfilter_graph_free(&graph);
+}
+void FfmpegDeleter::operator()(AVFrame *frame) const
+{
+    av_frame_free(&frame);
+}
+void FfmpegDeleter::operator()(AVPacket *packet) const
+{
+    av_packet_free(&packet);
+}
+void FfmpegDeleter::operator()(SwrContext *resampler) const
+{
+    swr_free(&resampler);
+}
+void FfmpegDeleter::operator()(SwsContext *scaler) const
+{
+    sws_freeContext(scaler);
+}
+
+AVCodecID toCodecId(uint32_t code)
+{
+    for (const auto &codec : codecs) {
+        if (codec.first == code)
+            return codec.second;
+    }
+    return AV_CODEC_ID_NONE;
+}
+
+uint32_t toCodecCode(AVCodecID id)
+{
+    for (const auto &codec : codecs) {
+        if (codec.second == id)
+            return codec.first;
+    }
+    return NoCodec;
+}
+
+Owned<AVCodecContext> makeContext(const AVCodec *codec)
+{
+    Owned<AVCodecContext> context(avcodec_alloc_context3(codec));
+    if (context) {
+        context->thread_count = 1; // a wall has 64 decoders, and frame threads delay the output
+        context->log_level_offset = AV_LOG_VERBOSE;
+    }
+    return context;
+}
+
+Owned<AVPacket> makePacket(const uint8_t *data, size_t size)
+{
+    Owned<AVPacket> packet(av_packet_alloc());
+    if (!packet || size > INT32_MAX || av_new_packet(packet.get(), int(size)) < 0)
+        return {};
+    std::copy_n(data, size, packet->data);
+    return packet;
+}
+
+bool setExtradata(AVCodecParameters &parameters, const uint8_t *data, size_t size)
+{
+    av_freep(&parameters.extradata);
+    parameters.extradata = static_cast<uint8_t *>(av_mallocz(size + AV_INPUT_BUFFER_PADDING_SIZE));
+    parameters.extradata_size = parameters.extradata ? int(size) : 0;
+    std::copy_n(data, parameters.extradata_size, parameters.extradata);
+    return parameters.extradata;
+}
+
+Owned<AVFrame> makeVideoFrame(AVPixelFormat format, int width, int height)
+{
+    Owned<AVFrame> frame(av_frame_alloc());
+    if (!frame)
+        return {};
+    frame->format = format;
+    frame->width = width + 16; // libswscale writes past the end of a row
+    frame->height = height;
+    if (width <= 0 || av_frame_get_buffer(frame.get(), 0) < 0)
+        return {};
+    frame->width = width;
+    return frame;
+}
+
+Owned<AVFrame> convertFrame(const AVFrame &frame, AVPixelFormat format, int width, int height)
+{
+    Owned<AVFrame> result = makeVideoFrame(format, width, height);
+    if (!result || !frame.data[0])
+        return {};
+    const Owned<SwsContext> scaler(sws_getContext(frame.width, frame.height, AVPixelFormat(frame.format), width, height,
+                                                  format, SWS_AREA, nullptr, nullptr, nullptr));
+    if (!scaler ||
+        sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, result->data, result->linesize) < 0)
+        return {};
+    result->pts = frame.pts;
+    return result;
+}
+
+} // namespace media

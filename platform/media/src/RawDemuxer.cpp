@@ -1,0 +1,174 @@
+#include <PlatformMedia/RawDemuxer.h>
+
+#include <PlatformMedia/AnnexB.h>
+
+#include <algorithm>
+
+namespace media {
+namespace {
+
+constexpr int64_t maxVideoGap = 1500;
+constexpr int64_t maxAudioLead = 5000;
+constexpr int64_t maxAudioLag = UINT16_MAX; // the sound of a static period follows its frames
+constexpr int64_t defaultFrameDuration = 66;
+constexpr int staticRepeatInterval = 1000;
+constexpr int64_t maxUtc = int64_t(1) << 48;
+
+bool isAudioCodec(uint32_t code)
+{
+    return code == Aac || code == G711A || code == G711U || code == G726 || code == Opus;
+}
+
+} // namespace
+
+std::optional<Sample> RawDemuxer::next()
+{
+    while (m_ready.empty()) {
+        std::optional<RawPacket> packet = m_parser.next();
+        if (!packet)
+            return {};
+        process(std::move(*packet));
+    }
+    Sample sample = std::move(m_ready.front());
+    m_ready.pop_front();
+    return sample;
+}
+
+void RawDemuxer::beginFile(int64_t utc)
+{
+    m_parser = {};
+    m_needsKeyFrame = m_isNewSegment = true;
+    m_nextKeyFrameUtc = utc;
+}
+
+void RawDemuxer::process(RawPacket packet)
+{
+    const RawHeader header = packet.header;
+    m_needsKeyFrame |= packet.followsDamage;
+    switch (header.type) {
+    case RawHeader::AudioConfig:
+    case RawHeader::VideoConfig:
+        return readConfig(packet);
+    case RawHeader::VideoFrame:
+        return header.kind == RawHeader::StaticFrame ? addStaticPeriod(header) : addVideo(std::move(packet));
+    case RawHeader::AudioFrame:
+        return addAudio(std::move(packet));
+    case RawHeader::SegmentStart:
+        m_isNewSegment |= m_origin == RawFile;
+        return;
+    case RawHeader::Utc:
+        if (m_origin == StreamBuffer && header.utc() > 0 && header.utc() < maxUtc)
+            m_nextKeyFrameUtc = header.utc();
+        return;
+    case RawHeader::Detection:
+    case RawHeader::UntimedDetection:
+        if (m_lastVideo) {
+            const int64_t time = header.type == RawHeader::Detection ? toStreamTime(header.time) : m_lastVideo->end();
+            m_ready.push_back(
+                {Sample::Detection, false, time, 0, 0, std::make_shared<Bytes>(std::move(packet.payload)), nullptr});
+        }
+        return;
+    case RawHeader::PlaybackEnd:
+        m_hasEnded |= m_origin == StreamBuffer;
+        return;
+    }
+}
+
+void RawDemuxer::readConfig(const RawPacket &packet)
+{
+    if (packet.payload.size() < 8)
+        return;
+    m_videoCodec = readLittleEndian32(&packet.payload[0]);
+    const uint32_t audioCodec = readLittleEndian32(&packet.payload[4]);
+    const Bytes config(packet.payload.begin() + 8, packet.payload.end());
+    const bool isAudioConfig = packet.header.type == RawHeader::AudioConfig;
+    if (!isAudioConfig)
+        m_announcedParameterSets = parameterSetsOf(*m_videoCodec, config);
+
+    if (!isAudioCodec(audioCodec)) {
+        m_audioFormat.reset();
+        return;
+    }
+    const std::optional<Format> described = isAudioConfig ? parseAudioConfig(audioCodec, config) : std::nullopt;
+    if (described && described->channels > 0)
+        m_audioFormat = std::make_shared<Format>(*described);
+    else if (!m_audioFormat || m_audioFormat->codec != audioCodec)
+        m_audioFormat = std::make_shared<Format>(makeAudioFormat(audioCodec, audioCodec == Aac ? 16000 : 8000, 1));
+}
+
+void RawDemuxer::addVideo(RawPacket packet)
+{
+    const bool isKey = packet.header.kind == RawHeader::KeyFrame;
+    if (!m_videoCodec || packet.payload.empty() || (m_needsKeyFrame && !isKey))
+        return;
+    if (isKey)
+        updateVideoFormat(packet.payload);
+    m_needsKeyFrame = false;
+    placeVideo({Sample::Video, isKey, 0, packet.header.duration, 0, std::make_shared<Bytes>(std::move(packet.payload)),
+                m_videoFormat},
+               packet.header.time);
+    if (isKey)
+        m_lastKeyFrame = m_lastVideo;
+}
+
+void RawDemuxer::addStaticPeriod(const RawHeader &header)
+{
+    for (int elapsed = 0; m_lastKeyFrame && elapsed < header.duration; elapsed += staticRepeatInterval) {
+        Sample repeated = *m_lastKeyFrame;
+        repeated.duration = std::min(staticRepeatInterval, header.duration - elapsed);
+        placeVideo(std::move(repeated), header.time + elapsed);
+    }
+}
+
+void RawDemuxer::addAudio(RawPacket packet)
+{
+    if (!m_audioFormat || !m_lastVideo || m_isNewSegment || packet.payload.empty())
+        return;
+    const int64_t time = toStreamTime(packet.header.time), distance = time - m_lastVideo->time;
+    if (time < 0 || distance > maxAudioLead || distance < -maxAudioLag)
+        return;
+    m_ready.push_back({Sample::Audio, false, time, packet.header.duration,
+                       m_lastVideo->utc ? m_lastVideo->utc + distance : 0,
+                       std::make_shared<Bytes>(std::move(packet.payload)), m_audioFormat});
+}
+
+void RawDemuxer::updateVideoFormat(const Bytes &keyFrame)
+{
+    Bytes sets = parameterSetsOf(*m_videoCodec, keyFrame);
+    if (sets.empty())
+        sets = m_announcedParameterSets;
+    if (!m_videoFormat || m_videoFormat->codec != *m_videoCodec || (!sets.empty() && sets != m_videoFormat->config))
+        m_videoFormat = std::make_shared<Format>(makeVideoFormat(*m_videoCodec, sets, keyFrame));
+}
+
+void RawDemuxer::placeVideo(Sample sample, uint32_t cameraTime)
+{
+    sample.time = sample.utc = 0;
+    int64_t expectedDuration = defaultFrameDuration;
+    if (m_lastVideo) {
+        const int64_t step = int32_t(cameraTime - m_lastCameraTime);
+        const bool isContinuous = !m_isNewSegment && step >= 0 && step <= m_lastVideo->duration + maxVideoGap;
+        sample.time = isContinuous ? m_lastVideo->time + step : m_lastVideo->end();
+        expectedDuration = isContinuous && step > 0 ? step : m_lastVideo->duration;
+        if (m_lastVideo->utc)
+            sample.utc = m_lastVideo->utc + (step >= 0 && !m_isNewSegment ? step : m_lastVideo->duration);
+    }
+    if (sample.isKey && m_nextKeyFrameUtc) {
+        sample.utc = m_nextKeyFrameUtc;
+        m_nextKeyFrameUtc = 0;
+    }
+    if (sample.duration == 0 || sample.duration > maxVideoGap)
+        sample.duration = std::min(expectedDuration, maxVideoGap);
+
+    m_isNewSegment = false;
+    m_lastCameraTime = cameraTime;
+    m_lastVideo = sample;
+    m_ready.push_back(std::move(sample));
+}
+
+int64_t RawDemuxer::toStreamTime(uint32_t cameraTime) const
+{
+    return m_lastVideo->time + int32_t(cameraTime - m_lastCameraTime);
+}
+
+} // namespace media
