@@ -32,6 +32,7 @@ struct Plan
     std::string folder;
     std::string programName;
     int keep;
+    std::string fixedFile = {}; // when set, it replaces the dated file in `folder`
     std::time_t madeAt = std::time(nullptr);
     // The UTC offset for each hour of the coming year: a program may run across a daylight saving change.
     std::array<int, 366 * 24> zoneOffsets = {};
@@ -106,6 +107,9 @@ void makeRoom(int folder, int keep)
 
 int createReport(const Plan &plan)
 {
+    if (!plan.fixedFile.empty())
+        return open(plan.fixedFile.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+
     mkdir(plan.folder.c_str(), 0755);
     const int folder = open(plan.folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder < 0)
@@ -191,6 +195,20 @@ void handleCrash(int signal, siginfo_t *information, void *context)
     tgkill(getpid(), gettid(), signal);
 }
 
+struct sigaction prepareHandler()
+{
+    void *frame;
+    backtrace(&frame, 1); // its first call loads a library, which a handler must not
+    installSignalStack();
+
+    struct sigaction action = {};
+    action.sa_sigaction = handleCrash;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    sigfillset(&action.sa_mask);
+    sigdelset(&action.sa_mask, SIGALRM);
+    return action;
+}
+
 } // namespace
 
 void writeReportOnCrash(const std::string &folder, const std::string &programName, int keep)
@@ -203,17 +221,23 @@ void writeReportOnCrash(const std::string &folder, const std::string &programNam
     }
     delete currentPlan.exchange(plan);
 
-    void *frame;
-    backtrace(&frame, 1); // its first call loads a library, which a handler must not
-    installSignalStack();
-
-    struct sigaction action = {};
-    action.sa_sigaction = handleCrash;
-    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
-    sigfillset(&action.sa_mask);
-    sigdelset(&action.sa_mask, SIGALRM);
+    const struct sigaction action = prepareHandler();
     for (const int signal : fatalSignals)
         sigaction(signal, &action, nullptr);
+}
+
+void writeFallbackReportOnCrash(const std::string &file)
+{
+    if (currentPlan)
+        return;
+    currentPlan = new Plan{"", std::filesystem::path(file).stem(), 1, file};
+
+    const struct sigaction action = prepareHandler();
+    for (const int signal : fatalSignals) {
+        struct sigaction current = {};
+        if (sigaction(signal, nullptr, &current) == 0 && current.sa_handler == SIG_DFL)
+            sigaction(signal, &action, nullptr);
+    }
 }
 
 } // namespace os

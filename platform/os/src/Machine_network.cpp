@@ -5,6 +5,7 @@
 #include "Descriptor.h"
 #include "SystemValues.h"
 
+#include <arpa/inet.h>
 #include <fcntl.h>
 #include <ifaddrs.h>
 #include <linux/ethtool.h>
@@ -156,6 +157,29 @@ std::vector<NetworkAdapter> networkAdapters(const std::string &system)
     for (const std::string &name : names)
         adapters.push_back(adapterOf(folder + name, name));
     return adapters;
+}
+
+std::vector<AdapterAddress> adapterAddresses()
+{
+    ifaddrs *entries = nullptr;
+    if (getifaddrs(&entries) != 0)
+        return {};
+    std::vector<AdapterAddress> addresses;
+    for (const ifaddrs *entry = entries; entry; entry = entry->ifa_next) {
+        if (!entry->ifa_addr || !(entry->ifa_flags & IFF_UP) || !(entry->ifa_flags & IFF_RUNNING))
+            continue;
+        const int family = entry->ifa_addr->sa_family;
+        const void *bytes = nullptr;
+        if (family == AF_INET)
+            bytes = &reinterpret_cast<const sockaddr_in *>(entry->ifa_addr)->sin_addr;
+        else if (family == AF_INET6)
+            bytes = &reinterpret_cast<const sockaddr_in6 *>(entry->ifa_addr)->sin6_addr;
+        char text[INET6_ADDRSTRLEN];
+        if (bytes && inet_ntop(family, bytes, text, sizeof text))
+            addresses.push_back({entry->ifa_name, text});
+    }
+    freeifaddrs(entries);
+    return addresses;
 }
 
 bool isNetworkConnected()

@@ -13,4 +13,8 @@ namespace os {
 // <PlatformOs/Threads.h>.
 PLATFORMOS_API void writeReportOnCrash(const std::string &folder, const std::string &programName, int keep);
 
+// For a library that wants a report even in a program that has not asked for one: handles only those fatal signals
+// that still have their default action, and writes the report to `file`. writeReportOnCrash takes precedence.
+PLATFORMOS_API void writeFallbackReportOnCrash(const std::string &file);
+
 } // namespace os

@@ -23,6 +23,14 @@ struct NetworkAdapter
 // In the system's order; `system` is where the kernel describes its devices.
 PLATFORMOS_API std::vector<NetworkAdapter> networkAdapters(const std::string &system = "/sys");
 
+struct AdapterAddress
+{
+    std::string adapter;
+    std::string address; // numeric, IPv4 or IPv6
+};
+// The addresses of all adapters that are up and running, loopback included.
+PLATFORMOS_API std::vector<AdapterAddress> adapterAddresses();
+
 // Whether an adapter other than loopback is up and has an address.
 PLATFORMOS_API bool isNetworkConnected();
 
