@@ -1,5 +1,6 @@
 // dorvik-testbed: the cloud service on this machine, for trying out the client.
 
+#include <IceServers/IceServers.h>
 #include <Testbed/Service.h>
 
 #include <csignal>
@@ -32,6 +33,9 @@ int main(int argc, char **argv)
     }
     if (argc == 3)
         service->generate(std::atoi(argv[1]), std::atoi(argv[2]));
+    const testbed::IceServers iceServers(testbed::IceServers::usualStunPort, testbed::IceServers::usualRelayPort);
+    if (iceServers.stunPort() == 0 || iceServers.relayPort() == 0)
+        message += "\nThe port of the STUN or the TURN server is in use: peer-to-peer streams may not connect.";
     std::printf("%s\nCtrl+C ends it.\n", message.c_str());
     std::fflush(stdout);
 
