@@ -1,0 +1,76 @@
+#include "Snapshot.h"
+
+#include <Ardley/VoskLog.h>
+#include <PlatformMedia/VideoFilter.h>
+#include <PlatformOs/Folders.h>
+
+#include <ctime>
+
+namespace vosk {
+namespace {
+
+constexpr AVPixelFormat jpegFormat = AV_PIX_FMT_YUVJ420P;
+constexpr AVRational timeBase{1, 25};
+
+std::string describe(const WaterMark &waterMark, int height)
+{
+    const std::time_t seconds = waterMark.time / 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    char time[64] = "";
+    std::strftime(time, sizeof time, "%Y-%m-%d %H\\:%M\\:%S", &local);
+    return "drawtext=fontsize=" + std::to_string(height / 20) + ":fontfile='" +
+           media::VideoFilter::escape(waterMark.fontPath) + "':fontcolor=white:x=0:y=" + std::to_string(height / 80) +
+           ":text='" + time + "'";
+}
+
+// A water mark that cannot be drawn leaves the frame unchanged.
+void filterData(AVFrame &frame, const WaterMark &waterMark)
+{
+    static const char *const failures[] = {"Cannot create buffer source", "Cannot create buffer sink",
+                                           "Cannot set output pixel format"};
+    const std::string description = describe(waterMark, frame.height);
+    media::VideoFilter filter;
+    if (filter.init(description, frame.width, frame.height, jpegFormat, timeBase) < 0) {
+        if (filter.failedStep() != media::VideoFilter::Configure)
+            VOSK_TRACE("VoskTextFilter::init %s\n", failures[filter.failedStep()]);
+        VOSK_TRACE("filterData init error filtersDescr: %s \r\n", description.c_str());
+    } else if (const int error = filter.apply(frame)) {
+        VOSK_TRACE("filterData textFilter.filter error errorCode: %d \r\n", error);
+    }
+}
+
+std::optional<std::string> encodeJpeg(AVFrame &frame)
+{
+    const AVCodec *codec = avcodec_find_encoder(AV_CODEC_ID_MJPEG);
+    const media::Owned<AVCodecContext> context = codec ? media::makeContext(codec) : nullptr;
+    const media::Owned<AVPacket> packet(av_packet_alloc());
+    if (!context || !packet)
+        return {};
+    context->width = frame.width;
+    context->height = frame.height;
+    context->pix_fmt = jpegFormat;
+    context->time_base = timeBase;
+    context->flags |= AV_CODEC_FLAG_QSCALE;
+    frame.quality = 3 * FF_QP2LAMBDA;
+    if (avcodec_open2(context.get(), codec, nullptr) < 0 || avcodec_send_frame(context.get(), &frame) < 0 ||
+        avcodec_receive_packet(context.get(), packet.get()) < 0)
+        return {};
+    return std::string(packet->data, packet->data + packet->size);
+}
+
+} // namespace
+
+bool SaveFrameToJpeg(const AVFrame &frame, const std::string &path, display::Size size, const WaterMark &waterMark)
+{
+    const media::Owned<AVFrame> image = media::convertFrame(frame, jpegFormat, size.width, size.height);
+    if (!image)
+        return false;
+    image->pts = 0;
+    if (waterMark.applies())
+        filterData(*image, waterMark);
+    const std::optional<std::string> jpeg = encodeJpeg(*image);
+    return jpeg && os::replaceFile(path, *jpeg);
+}
+
+} // namespace vosk
