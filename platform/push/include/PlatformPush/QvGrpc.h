@@ -2,11 +2,42 @@
 
 #include <PlatformPush/Export.h>
 
+#include <QJsonObject>
+#include <QMap>
 #include <QObject>
 
-// The push client: delivers alarms and other messages pushed by the service. The relay program receives with it; the
-// client re-emits the relayed messages through its signals.
+#include <memory>
+
+// The push client. The relay program receives the service's messages with it. The client uses it only as a hub, whose
+// signals the main window emits for the relayed messages; constructing it opens nothing.
 class PLATFORMPUSH_API QvGrpc : public QObject
 {
     Q_OBJECT
+
+public:
+    // These three are in the library PushConnection, so that only the relay program loads gRPC. None of them blocks.
+
+    // `address` is "host:port". `caFile` is trusted in addition to the system's CAs, and may be empty.
+    void GrpcInit(const QString &address, const QString &caFile);
+
+    // Logs in and receives until Logout. A refused login or a lost connection is tried again after 1, 2, 4 ... 60 s.
+    void Login(const QString &userName);
+    void Logout();
+
+signals:
+    // In the relay program these three come from another thread. A run of failures is reported once.
+    void signalloginSucess();
+    void signalloginFailure(int code);
+    void signalNewMessage(const QByteArray &message);
+
+    void signaluserDidKicked();
+    void signalKickPassModify();
+    void signalKickoutByDeleted();
+    void signalcameraOSDInfoChanged(QString deviceId);
+    void signalDeviceAlarm(QJsonObject alarm);
+    void signalShowAlarm(QMap<QString, QString> alarm, int type);
+
+private:
+    class Connection;
+    std::shared_ptr<Connection> m_connection;
 };
