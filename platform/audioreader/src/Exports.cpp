@@ -1,11 +1,19 @@
-#include <Tessary/TessaryReader.h>
+#include "AudioReader.h"
 
-// PLACEHOLDER: nothing is created yet.
-int CreateTessaryInstance(int, ITessaryReader **)
+#include <Ardley/Results.h>
+
+int CreateTessaryInstance(int id, ITessaryReader **reader)
 {
-    return 3;
+    if (id != kTessaryReaderId || !reader)
+        return vosk::VERR_INVALID_PARAM;
+    *reader = new tessary::AudioReader;
+    return vosk::VERR_NONE;
 }
-int ReleaseTessaryInstance(int, ITessaryReader *)
+
+int ReleaseTessaryInstance(int id, ITessaryReader *reader)
 {
-    return 3;
+    if (id != kTessaryReaderId)
+        return vosk::VERR_INVALID_PARAM;
+    delete static_cast<tessary::AudioReader *>(reader);
+    return vosk::VERR_NONE;
 }

@@ -1,11 +1,17 @@
-#include <Quillan/QuillanSplitter.h>
+#include "Splitter.h"
 
-// PLACEHOLDER: nothing is created yet.
-int CreateSourceInstance(IQuillanSplitter **)
+#include <Ardley/Results.h>
+
+int CreateSourceInstance(IQuillanSplitter **splitter)
 {
-    return 3;
+    if (!splitter)
+        return vosk::VERR_INVALID_PARAM;
+    *splitter = new quillan::Splitter;
+    return vosk::VERR_NONE;
 }
-int ReleaseSourceInstance(IQuillanSplitter *)
+
+int ReleaseSourceInstance(IQuillanSplitter *splitter)
 {
-    return 3;
+    delete splitter;
+    return vosk::VERR_NONE;
 }

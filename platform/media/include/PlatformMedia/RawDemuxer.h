@@ -22,6 +22,9 @@ public:
     // The bytes that follow are another file, whose first key frame was taken at `utc`.
     void beginFile(int64_t utc);
 
+    // What the last configuration packet announced; null for a stream without sound.
+    const std::shared_ptr<const Format> &audioFormat() const { return m_audioFormat; }
+
     // Whether the camera has marked the end of a playback.
     bool hasEnded() const { return m_hasEnded; }
 

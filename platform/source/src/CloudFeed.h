@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Feed.h"
+
+#include <PlatformMedia/RawDemuxer.h>
+
+#include <nlohmann/json_fwd.hpp>
+
+#include <string>
+
+namespace quillan {
+
+// The JSON object of an "ipcamera://" URL.
+struct CloudAccess
+{
+    std::string baseUrl; // ends with a slash
+    std::string clientId;
+    std::string secretKey;
+    std::string token;
+    int64_t cloudDid = 0;
+
+    static std::optional<CloudAccess> parse(const std::string &json);
+};
+
+// Fetches a range of a camera's cloud recordings from the raw-data service, one raw file after the other.
+class CloudFeed : public Feed
+{
+public:
+    CloudFeed(CloudAccess access, TimeRange range, vosk::GlobalConfiger &config);
+
+    int run(FeedOutput &output) override;
+
+private:
+    int fetchPage(FeedOutput &output, int64_t &pageStart, bool &hasMore);
+    int fetchFile(FeedOutput &output, const nlohmann::json &entry);
+    void deliver(FeedOutput &output, Sample sample);
+
+    // Repeats a request that fails on the way.
+    int request(FeedOutput &output, const std::string &path, const nlohmann::json &data, std::string &response);
+    int transfer(FeedOutput &output, const std::string &path, const std::string &body, std::string &response);
+
+    const CloudAccess m_access;
+    const TimeRange m_range;
+    vosk::GlobalConfiger &m_config;
+
+    media::RawDemuxer m_demuxer{media::RawDemuxer::RawFile};
+    std::vector<Sample> m_leadIn;    // from the last key frame on, until the range begins
+    std::optional<int64_t> m_origin; // the demuxer's time of the first sample delivered
+    bool m_hasReachedEnd = false;
+};
+
+} // namespace quillan
