@@ -116,8 +116,12 @@ bool messageQueue::takeDueMessage(message &out, std::int64_t now)
     out = {};
     const std::lock_guard lock(m_lock);
     while (!m_delayedMessages.empty() && m_delayedMessages.begin()->first <= now) {
-        m_messages.push_back(std::move(m_delayedMessages.begin()->second));
-        m_delayedMessages.erase(m_delayedMessages.begin());
+        const auto due = m_delayedMessages.begin();
+        auto indexed = m_delayedByHandler.lower_bound(due->second.handler);
+        while (indexed->second != due)
+            ++indexed;
+        m_delayedByHandler.erase(indexed);
+        m_messages.push_back(std::move(m_delayedMessages.extract(due).mapped()));
     }
     if (m_messages.empty())
         return false;
@@ -162,7 +166,8 @@ void messageQueue::postDelayed(std::int64_t delayMs, messageHandler *handler, st
         const std::lock_guard lock(m_lock);
         if (m_quitting)
             return;
-        m_delayedMessages.emplace(nowMs() + delayMs, message{handler, messageId, std::move(data)});
+        const auto added = m_delayedMessages.emplace(nowMs() + delayMs, message{handler, messageId, std::move(data)});
+        m_delayedByHandler.emplace(handler, added);
     }
     notify();
 }
@@ -189,11 +194,13 @@ void messageQueue::unlink(const messageHandler *handler, std::uint32_t messageId
         if (current->matches(handler, messageId))
             removed.splice(removed.end(), m_messages, current);
     }
-    for (auto next = m_delayedMessages.begin(); next != m_delayedMessages.end();) {
+    auto [next, end] = handler ? m_delayedByHandler.equal_range(handler)
+                               : std::pair(m_delayedByHandler.begin(), m_delayedByHandler.end());
+    while (next != end) {
         const auto current = next++;
-        if (current->second.matches(handler, messageId)) {
-            removed.push_back(std::move(current->second));
-            m_delayedMessages.erase(current);
+        if (current->second->second.matches(handler, messageId)) {
+            removed.push_back(std::move(m_delayedMessages.extract(current->second).mapped()));
+            m_delayedByHandler.erase(current);
         }
     }
 }

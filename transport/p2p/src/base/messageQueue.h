@@ -63,6 +63,8 @@ protected:
 private:
     friend class messageHandler;
 
+    using delayedMessages = std::multimap<std::int64_t, message>; // by trigger time
+
     bool takeDueMessage(message &out, std::int64_t now);
     void notify();
 
@@ -71,7 +73,9 @@ private:
     std::atomic<bool> m_quitting{false};
     std::once_flag m_registered;
     std::list<message> m_messages;
-    std::multimap<std::int64_t, message> m_delayedMessages; // by trigger time
+    delayedMessages m_delayedMessages;
+    // Every ping that ends removes its timer, so that must not take a walk over all timers.
+    std::multimap<const messageHandler *, delayedMessages::iterator> m_delayedByHandler;
     std::int64_t m_socketsServedAt = 0;
 };
 

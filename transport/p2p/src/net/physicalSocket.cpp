@@ -53,7 +53,7 @@ int physicalSocket::noteResult(long result)
 int physicalSocket::noteSendResult(long result)
 {
     if (noteResult(result) < 0 && isBlockingError(m_error))
-        m_enabledEvents |= EVENT_WRITE;
+        enableEvents(EVENT_WRITE);
     return static_cast<int>(result);
 }
 
@@ -107,10 +107,10 @@ int physicalSocket::connect(const socketAddress &address)
                 m_error);
         if (isBlockingError(m_error)) {
             m_state = SOCKET_CONNECTING;
-            m_enabledEvents |= EVENT_CONNECT;
+            enableEvents(EVENT_CONNECT);
         }
     }
-    m_enabledEvents |= EVENT_READ | EVENT_WRITE;
+    enableEvents(EVENT_READ | EVENT_WRITE);
     return result;
 }
 
@@ -134,7 +134,7 @@ int physicalSocket::recv(void *buffer, std::size_t size)
         return -1;
     }
     if (result >= 0 || isBlockingError(m_error) || m_error == EINTR)
-        m_enabledEvents |= EVENT_READ;
+        enableEvents(EVENT_READ);
     else
         signalErrorEvent.emit(this, m_error);
     return result;
@@ -149,7 +149,7 @@ int physicalSocket::recvFrom(void *buffer, std::size_t size, socketAddress *send
         sender->fromSockAddr(storage);
     // An error here is about one datagram (an ICMP reply, a signal); the socket itself is still good.
     if (m_error != EBADF)
-        m_enabledEvents |= EVENT_READ;
+        enableEvents(EVENT_READ);
     return result;
 }
 
@@ -158,7 +158,7 @@ int physicalSocket::listen(int backlog)
     const int result = noteResult(::listen(m_descriptor, backlog));
     if (result == 0)
         m_state = SOCKET_CONNECTING;
-    m_enabledEvents |= EVENT_READ;
+    enableEvents(EVENT_READ);
     return result;
 }
 
@@ -171,7 +171,7 @@ std::unique_ptr<socket> physicalSocket::accept(socketAddress *peer)
         return nullptr;
     if (peer)
         peer->fromSockAddr(storage);
-    m_enabledEvents |= EVENT_READ | EVENT_WRITE;
+    enableEvents(EVENT_READ | EVENT_WRITE);
     return std::make_unique<socketDispatcher>(m_server, accepted);
 }
 
@@ -230,6 +230,12 @@ void socketDispatcher::watch()
     m_server.add(this);
 }
 
+void socketDispatcher::enableEvents(unsigned events)
+{
+    physicalSocket::enableEvents(events);
+    m_server.markChanged(this);
+}
+
 int socketDispatcher::close()
 {
     m_server.remove(this);
@@ -245,6 +251,7 @@ void socketDispatcher::onPreEvent(unsigned events)
 void socketDispatcher::onEvent(unsigned events, int error)
 {
     m_enabledEvents &= ~events;
+    m_server.markChanged(this);
     if (events & EVENT_READ)
         signalReadEvent.emit(this);
     if (events & EVENT_WRITE)

@@ -32,6 +32,8 @@ public:
     int setOption(int option, int value) override;
 
 protected:
+    virtual void enableEvents(unsigned events) { m_enabledEvents |= events; }
+
     physicalSocketServer &m_server;
     socketState m_state = SOCKET_CLOSED;
     int m_descriptor;
@@ -60,6 +62,7 @@ public:
     int getDescriptor() const override { return m_descriptor; }
 
 private:
+    void enableEvents(unsigned events) override;
     void watch();
 };
 

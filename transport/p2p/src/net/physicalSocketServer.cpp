@@ -7,9 +7,12 @@
 #include "net/physicalSocket.h"
 
 #include <poll.h>
+#include <sys/epoll.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <utility>
 
 namespace KESHBase {
 
@@ -58,27 +61,25 @@ private:
 
 namespace {
 
-pollfd pollEntry(const dispatcher &watched)
+std::uint32_t wantedEvents(const dispatcher &watched)
 {
     const unsigned requested = watched.getRequestedEvents();
-    const short events =
-        (requested & EVENT_READ ? POLLIN : 0) | (requested & (EVENT_WRITE | EVENT_CONNECT) ? POLLOUT : 0);
-    return {events ? watched.getDescriptor() : -1, events, 0};
+    return (requested & EVENT_READ ? +EPOLLIN : 0u) | (requested & (EVENT_WRITE | EVENT_CONNECT) ? +EPOLLOUT : 0u);
 }
 
-void deliverEvents(dispatcher &watched, const pollfd &entry)
+void deliverEvents(dispatcher &watched, std::uint32_t reported)
 {
-    const bool failed = entry.revents & (POLLERR | POLLHUP | POLLNVAL);
-    const int ready = failed ? entry.events : entry.revents;
+    const bool failed = reported & (EPOLLERR | EPOLLHUP);
+    const std::uint32_t ready = wantedEvents(watched) & (failed ? ~0u : reported);
     const bool connecting = watched.getRequestedEvents() & EVENT_CONNECT;
 
     int error = 0;
     socklen_t size = sizeof error;
     if (failed || connecting)
-        getsockopt(entry.fd, SOL_SOCKET, SO_ERROR, &error, &size);
+        getsockopt(watched.getDescriptor(), SOL_SOCKET, SO_ERROR, &error, &size);
 
-    unsigned events = ready & POLLIN ? unsigned(EVENT_READ) : 0;
-    if (ready & POLLOUT)
+    unsigned events = ready & EPOLLIN ? unsigned(EVENT_READ) : 0;
+    if (ready & EPOLLOUT)
         events |= !connecting ? EVENT_WRITE : error == 0 ? EVENT_CONNECT : EVENT_CLOSE;
     watched.onPreEvent(events);
     watched.onEvent(events, fromSystemError(error));
@@ -86,9 +87,16 @@ void deliverEvents(dispatcher &watched, const pollfd &entry)
 
 } // namespace
 
-physicalSocketServer::physicalSocketServer() : m_signaler(std::make_unique<signaler>(*this)) {}
+physicalSocketServer::physicalSocketServer()
+    : m_epoll(epoll_create1(EPOLL_CLOEXEC)), m_signaler(std::make_unique<signaler>(*this))
+{
+}
 
-physicalSocketServer::~physicalSocketServer() = default;
+physicalSocketServer::~physicalSocketServer()
+{
+    m_signaler.reset();
+    ::close(m_epoll);
+}
 
 std::unique_ptr<socket> physicalSocketServer::createSocket(int type, int family)
 {
@@ -105,30 +113,50 @@ std::unique_ptr<asyncSocket> physicalSocketServer::createAsyncSocket(int type, i
 bool physicalSocketServer::wait(int ms, bool serveSockets)
 {
     const std::int64_t deadline = nowMs() + ms;
-    std::vector<dispatcher *> watched = {m_signaler.get()};
-    std::vector<pollfd> entries;
     m_waiting = true;
     do {
-        if (serveSockets) {
-            const std::lock_guard lock(m_lock);
-            watched = m_dispatchers;
-        }
-        entries.resize(watched.size());
-        std::transform(watched.begin(), watched.end(), entries.begin(), [](auto *each) { return pollEntry(*each); });
-
         const int timeout = ms == kForever ? -1 : static_cast<int>(std::max<std::int64_t>(0, deadline - nowMs()));
-        const int ready = poll(entries.data(), entries.size(), timeout);
-        if (ready < 0 && errno != EINTR)
+        if (!(serveSockets ? serveAll(timeout) : serveSignaler(timeout)))
             return false;
-        if (ready == 0)
-            break;
-        // A handler may close other sockets.
-        for (std::size_t i = 0; ready > 0 && i < entries.size(); ++i) {
-            if (entries[i].revents && isRegistered(watched[i], entries[i].fd))
-                deliverEvents(*watched[i], entries[i]);
-        }
     } while (m_waiting && (ms == kForever || nowMs() < deadline));
     return true;
+}
+
+bool physicalSocketServer::serveSignaler(int timeoutMs)
+{
+    pollfd entry = {m_signaler->getDescriptor(), POLLIN, 0};
+    const int ready = poll(&entry, 1, timeoutMs);
+    if (ready > 0)
+        deliverEvents(*m_signaler, EPOLLIN);
+    return ready >= 0 || errno == EINTR;
+}
+
+bool physicalSocketServer::serveAll(int timeoutMs)
+{
+    applyChanges();
+    epoll_event events[256];
+    const int ready = epoll_wait(m_epoll, events, std::size(events), timeoutMs);
+    for (int i = 0; i < ready; ++i) {
+        // An earlier handler may have closed it.
+        auto *watched = static_cast<dispatcher *>(events[i].data.ptr);
+        if (isRegistered(watched))
+            deliverEvents(*watched, events[i].events);
+    }
+    return ready >= 0 || errno == EINTR;
+}
+
+// A read event that its handler has armed again costs no system call.
+void physicalSocketServer::applyChanges()
+{
+    const std::lock_guard lock(m_lock);
+    for (dispatcher *watched : m_changed) {
+        epoll_event wanted = {wantedEvents(*watched), {watched}};
+        const std::uint32_t before = std::exchange(m_dispatchers[watched], std::uint32_t(wanted.events));
+        const int operation = before == 0 ? EPOLL_CTL_ADD : wanted.events == 0 ? EPOLL_CTL_DEL : EPOLL_CTL_MOD;
+        if (before != wanted.events)
+            epoll_ctl(m_epoll, operation, watched->getDescriptor(), &wanted);
+    }
+    m_changed.clear();
 }
 
 void physicalSocketServer::wakeUp()
@@ -139,20 +167,29 @@ void physicalSocketServer::wakeUp()
 void physicalSocketServer::add(dispatcher *watched)
 {
     const std::lock_guard lock(m_lock);
-    m_dispatchers.push_back(watched);
+    m_dispatchers.emplace(watched, 0);
+    m_changed.insert(watched);
 }
 
 void physicalSocketServer::remove(dispatcher *watched)
 {
     const std::lock_guard lock(m_lock);
-    m_dispatchers.erase(std::remove(m_dispatchers.begin(), m_dispatchers.end(), watched), m_dispatchers.end());
+    m_changed.erase(watched);
+    if (const auto entry = m_dispatchers.extract(watched); entry && entry.mapped() != 0)
+        epoll_ctl(m_epoll, EPOLL_CTL_DEL, watched->getDescriptor(), nullptr);
 }
 
-bool physicalSocketServer::isRegistered(const dispatcher *watched, int descriptor)
+void physicalSocketServer::markChanged(dispatcher *watched)
 {
     const std::lock_guard lock(m_lock);
-    return std::find(m_dispatchers.begin(), m_dispatchers.end(), watched) != m_dispatchers.end() &&
-           watched->getDescriptor() == descriptor;
+    if (m_dispatchers.count(watched))
+        m_changed.insert(watched);
+}
+
+bool physicalSocketServer::isRegistered(dispatcher *watched)
+{
+    const std::lock_guard lock(m_lock);
+    return m_dispatchers.count(watched);
 }
 
 } // namespace KESHBase

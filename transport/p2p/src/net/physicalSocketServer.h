@@ -2,8 +2,9 @@
 
 #include "net/socket.h"
 
+#include <map>
 #include <mutex>
-#include <vector>
+#include <set>
 
 namespace KESHBase {
 
@@ -22,7 +23,7 @@ public:
 
 class signaler;
 
-// The event loop of one thread, built on poll. Its sockets are used and destroyed on that thread.
+// The event loop of one thread, built on epoll. Its sockets are used and destroyed on that thread.
 class physicalSocketServer : public socketServer
 {
 public:
@@ -37,13 +38,20 @@ public:
 
     void add(dispatcher *watched);
     void remove(dispatcher *watched);
+    // Its requested events are read again before the next wait.
+    void markChanged(dispatcher *watched);
 
 private:
-    bool isRegistered(const dispatcher *watched, int descriptor);
+    bool serveSignaler(int timeoutMs);
+    bool serveAll(int timeoutMs);
+    void applyChanges();
+    bool isRegistered(dispatcher *watched);
 
+    const int m_epoll;
     bool m_waiting = false;
-    std::mutex m_lock; // guards m_dispatchers
-    std::vector<dispatcher *> m_dispatchers;
+    std::mutex m_lock;                                   // guards the two containers
+    std::map<dispatcher *, std::uint32_t> m_dispatchers; // with the events that epoll watches for each
+    std::set<dispatcher *> m_changed;
     std::unique_ptr<signaler> m_signaler;
 };
 
