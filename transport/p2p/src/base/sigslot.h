@@ -27,6 +27,7 @@ public:
     hasSlots &operator=(const hasSlots &) = delete;
 
     void signalConnect(std::weak_ptr<_signalBase> sender);
+    void signalDisconnect(const _signalBase *sender);
 
 protected:
     ~hasSlots();
@@ -37,16 +38,15 @@ private:
 };
 
 // Calls its receivers in connection order on the emitting thread. A receiver may connect, disconnect or destroy
-// itself or the signal while it is called. The lock is held during `emit` on purpose: once `disconnect` has returned,
-// the receiver is no longer running on any other thread.
-template <typename... Arguments>
-class signal
+// itself or the signal while it is called.
+template <typename Mutex, typename... Arguments>
+class basicSignal
 {
 public:
-    signal() = default;
-    signal(const signal &) = delete;
-    signal &operator=(const signal &) = delete;
-    ~signal() { m_state->slotDisconnect(nullptr); }
+    basicSignal() = default;
+    basicSignal(const basicSignal &) = delete;
+    basicSignal &operator=(const basicSignal &) = delete;
+    ~basicSignal() { m_state->slotDisconnect(nullptr); }
 
     template <typename Receiver, typename Owner>
     void connect(Receiver *receiver, void (Owner::*method)(Arguments...))
@@ -57,7 +57,11 @@ public:
             {receiver, [receiver, method](Arguments... arguments) { (receiver->*method)(arguments...); }});
     }
 
-    void disconnect(const hasSlots *receiver) { m_state->slotDisconnect(receiver); }
+    void disconnect(hasSlots *receiver)
+    {
+        m_state->slotDisconnect(receiver);
+        receiver->signalDisconnect(m_state.get());
+    }
 
     void emit(Arguments... arguments)
     {
@@ -98,12 +102,28 @@ private:
                 connectedSlots.remove_if([](const slot &each) { return !each.receiver; });
         }
 
-        std::recursive_mutex lock; // guards the fields below
+        Mutex lock; // guards the fields below
         std::list<slot> connectedSlots;
         int emitDepth = 0;
     };
 
     const std::shared_ptr<state> m_state = std::make_shared<state>();
 };
+
+// The lock is held during `emit` on purpose: once `disconnect` has returned, the receiver is no longer running on any
+// other thread.
+template <typename... Arguments>
+using signal = basicSignal<std::recursive_mutex, Arguments...>;
+
+struct noLock
+{
+    void lock() {}
+    void unlock() {}
+};
+
+// For a signal that one thread connects, emits and disconnects. Those that lead to the caller's callbacks on the main
+// thread are of this kind, so that the callbacks run under no lock.
+template <typename... Arguments>
+using localSignal = basicSignal<noLock, Arguments...>;
 
 } // namespace sigslot

@@ -12,6 +12,8 @@ namespace KESHP2P {
 namespace {
 
 const int writablePingIntervalMs = 480, connectingPingIntervalMs = 28, bestConnectionPingIntervalMs = 900;
+// The pings of writable channels fall on a common grid, so that many channels share few wake-ups.
+const int pingGridMs = 60;
 const int rttReportIntervalMs = 5000;
 const double rttToleranceMs = 10;
 
@@ -190,7 +192,8 @@ void p2pTransportChannel::onPing()
     const std::int64_t now = KESHBase::nowMs();
     if (connection *next = findNextPingableConnection(now))
         next->ping(now);
-    m_thread.postDelayed(writable() ? writablePingIntervalMs : connectingPingIntervalMs, this, MSG_PING);
+    const std::int64_t delayMs = writable() ? writablePingIntervalMs - now % pingGridMs : connectingPingIntervalMs;
+    m_thread.postDelayed(delayMs, this, MSG_PING);
 }
 
 void p2pTransportChannel::reportRtt()

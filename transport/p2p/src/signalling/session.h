@@ -56,11 +56,12 @@ public:
     void onSignalMessage(const Json::Value &message);
     void onMessage(KESHBase::message *) override;
 
-    sigslot::signal<session *, sessState, const Json::Value &> signalState;
+    sigslot::localSignal<session *, sessState, const Json::Value &> signalState;
     sigslot::signal<session *, bool, bool> signalLinkKind; // direct, local
-    sigslot::signal<session *, int> signalConnectionState;
+    sigslot::localSignal<session *, int> signalConnectionState;
     sigslot::signal<session *, int> signalRtt;
-    sigslot::signal<unsigned char, const std::string &, const std::string &, const Json::Value &> signalSendMessage;
+    sigslot::localSignal<unsigned char, const std::string &, const std::string &, const Json::Value &>
+        signalSendMessage;
 
 private:
     enum { MSG_TIMEOUT = 1, MSG_FAILURE = 2 };

@@ -37,7 +37,8 @@ public:
 
     sessionClient *client = nullptr;
     int streamMode = 0; // for new sessions; see pseudoTcp
-    sigslot::signal<unsigned char, const std::string &, const std::string &, const Json::Value &> signalSendMessage;
+    sigslot::localSignal<unsigned char, const std::string &, const std::string &, const Json::Value &>
+        signalSendMessage;
 
 private:
     void onSessionMessage(unsigned char type, const std::string &from, const std::string &to,

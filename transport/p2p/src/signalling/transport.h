@@ -31,12 +31,12 @@ public:
 
     void onMessage(KESHBase::message *msg) override;
 
-    sigslot::signal<transport *> signalWritableState;
-    sigslot::signal<transport *> signalConnecting;
+    sigslot::localSignal<transport *> signalWritableState;
+    sigslot::localSignal<transport *> signalConnecting;
     sigslot::signal<bool, bool> signalLinkKind;
-    sigslot::signal<int> signalChannelState;
-    sigslot::signal<transport *, const std::vector<Json::Value> &> signalSendCandidates;
-    sigslot::signal<transport *, const std::string &> signalCandidateError;
+    sigslot::localSignal<int> signalChannelState;
+    sigslot::localSignal<transport *, const std::vector<Json::Value> &> signalSendCandidates;
+    sigslot::localSignal<transport *, const std::string &> signalCandidateError;
 
 protected:
     virtual transportChannelImpl *createTransportChannel() = 0;

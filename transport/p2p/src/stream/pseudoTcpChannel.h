@@ -23,7 +23,7 @@ public:
     streamResult read(char *buffer, std::size_t length, std::size_t *readCount);
     streamResult write(const char *data, std::size_t length, std::size_t *written);
 
-    sigslot::signal<pseudoTcpChannel *, int, int> signalEvent; // flags, error
+    sigslot::localSignal<pseudoTcpChannel *, int, int> signalEvent; // flags, error
 
 private:
     enum { MSG_WK_CLOCK = 1, MSG_ST_EVENT, MSG_WK_RELEASE, MSG_SI_DESTROYCHANNEL, MSG_SI_DESTROY, MSG_WK_FLUSH };

@@ -107,14 +107,15 @@ TEST(Address, IsClassifiedAndOrdered)
 {
     const std::tuple<const char *, bool, bool, bool> cases[] = {
         // text, any, loopback, private; in ascending order
-        {"localhost", 0, 0, 0},  {"0.0.0.0", 1, 0, 0},        {"9.0.0.0", 0, 0, 0},          {"10.0.0.0", 0, 0, 1},
-        {"127.8.0.1", 0, 1, 1},  {"172.31.0.1", 0, 0, 1},     {"172.32.0.1", 0, 0, 0},       {"::", 1, 0, 0},
-        {"::1", 0, 1, 1},        {"::ffff:0.0.0.0", 1, 0, 0}, {"::ffff:127.0.0.1", 0, 0, 0}, {"fe80::1", 0, 0, 1}};
+        {"localhost", 0, 0, 0}, {"0.0.0.0", 1, 0, 0},        {"9.0.0.0", 0, 0, 0},          {"10.0.0.0", 0, 0, 1},
+        {"127.8.0.1", 0, 1, 1}, {"172.31.0.1", 0, 0, 1},     {"172.32.0.1", 0, 0, 0},       {"::", 1, 0, 0},
+        {"::1", 0, 1, 1},       {"::ffff:0.0.0.0", 1, 0, 0}, {"::ffff:127.0.0.1", 0, 0, 0}, {"fe80::1", 0, 0, 1}};
     socketAddress previous;
     for (const auto &[text, any, loopback, isPrivate] : cases) {
         const socketAddress address(text, 80);
         const IPAddress &ip = address.ip();
-        EXPECT_EQ(std::tuple(ip.isAny(), ip.isLoopback(), ip.isPrivate()), std::tuple(any, loopback, isPrivate)) << text;
+        EXPECT_EQ(std::tuple(ip.isAny(), ip.isLoopback(), ip.isPrivate()), std::tuple(any, loopback, isPrivate))
+            << text;
         EXPECT_TRUE(previous < address && !(address < previous)) << text;
         previous = address;
     }

@@ -1,6 +1,6 @@
+#include "stream/pseudoTcp.h"
 #include "Peers.h"
 #include "base/byteOrder.h"
-#include "stream/pseudoTcp.h"
 
 #include <gtest/gtest.h>
 
@@ -71,7 +71,8 @@ protected:
     {
         std::string received;
         char buffer[5000];
-        for (std::size_t sent = 0, step = 0; received.size() < data.size() && !sender.closeError && step < 1000000; ++step) {
+        for (std::size_t sent = 0, step = 0; received.size() < data.size() && !sender.closeError && step < 1000000;
+             ++step) {
             sent += std::max(0, sender.stream->sendData(data.data() + sent, data.size() - sent));
             for (int count; step > 1000 && (count = receiver.stream->recvData(buffer, sizeof buffer)) > 0;)
                 received.append(buffer, count);

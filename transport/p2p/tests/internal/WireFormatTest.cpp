@@ -53,13 +53,14 @@ TEST(StunMessage, WritesXorAddressesAndPeerErrorCodes)
 {
     stunMessage message;
     message.type = STUN_BINDING_ERROR_RESPONSE;
-    message.addAttribute(stunAddressAttribute(STUN_ATTR_PEER_ADDRESS, stunAddressAttribute::applyXor({"192.0.2.1", 5000}, "")));
+    message.addAttribute(
+        stunAddressAttribute(STUN_ATTR_PEER_ADDRESS, stunAddressAttribute::applyXor({"192.0.2.1", 5000}, "")));
     stunErrorCodeAttribute error;
     error.setPeerCode(400);
     error.reason = "X";
     message.addAttribute(error);
-    EXPECT_EQ(message.toBytes(), "\x01\x11\x00\x15"s + std::string(16, '0') + "\0\x12\0\x08\0\1\x32\x9A\xE1\x12\xA6\x43"s +
-                                     "\0\x09\0\5\0\0\1\x90X"s);
+    EXPECT_EQ(message.toBytes(), "\x01\x11\x00\x15"s + std::string(16, '0') +
+                                     "\0\x12\0\x08\0\1\x32\x9A\xE1\x12\xA6\x43"s + "\0\x09\0\5\0\0\1\x90X"s);
 }
 
 TEST(SessionWire, HasTheAgreedByteOrder)
