@@ -1,6 +1,8 @@
 // dorvik-testbed: the cloud service on this machine, for trying out the client.
 
+#include <Deployment/Deployment.h>
 #include <IceServers/IceServers.h>
+#include <PushService/PushService.h>
 #include <Testbed/Service.h>
 
 #include <csignal>
@@ -36,6 +38,10 @@ int main(int argc, char **argv)
     const testbed::IceServers iceServers(testbed::IceServers::usualStunPort, testbed::IceServers::usualRelayPort);
     if (iceServers.stunPort() == 0 || iceServers.relayPort() == 0)
         message += "\nThe port of the STUN or the TURN server is in use: peer-to-peer streams may not connect.";
+    const std::string pushAddress = deployment::text("push.production");
+    const testbed::PushService pushService(*service, std::atoi(pushAddress.c_str() + pushAddress.rfind(':') + 1));
+    message += pushService.port() == 0 ? "\nThe port of the push service is in use: no alarms will be pushed."
+                                       : "\ntestbed/README.md shows how to push an alarm by hand.";
     std::printf("%s\nCtrl+C ends it.\n", message.c_str());
     std::fflush(stdout);
 

@@ -148,6 +148,13 @@ void Authority::certifyWithoutAddress(SSL_CTX *server) const
     SSL_CTX_use_PrivateKey(server, m_serverKey.get());
 }
 
+ServerIdentity Authority::serverIdentity() const
+{
+    return {pem([&](BIO *bio) { PEM_write_bio_X509(bio, certificateFor("localhost").get()); }), pem([&](BIO *bio) {
+                PEM_write_bio_PrivateKey(bio, m_serverKey.get(), nullptr, nullptr, 0, nullptr, nullptr);
+            })};
+}
+
 // A storage bucket has a name of its own, "logs.localhost", and clients accept no wildcard for "*.localhost".
 int Authority::chooseCertificate(SSL *connection, int *, void *authority)
 {

@@ -2,6 +2,8 @@
 
 #include "OpenSslPointer.h"
 
+#include <Testbed/Service.h>
+
 #include <openssl/evp.h>
 #include <openssl/ssl.h>
 #include <openssl/x509.h>
@@ -25,6 +27,8 @@ public:
     // A certificate for "localhost" alone. wolfSSL, which the relay's clients use, checks an IP address in a
     // certificate against the CA's permitted DNS names and rejects it.
     void certifyWithoutAddress(SSL_CTX *server) const;
+
+    ServerIdentity serverIdentity() const;
 
 private:
     using Certificate = OpenSslPointer<X509, X509_free>;

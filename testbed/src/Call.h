@@ -20,6 +20,14 @@ struct State
     Faults faults;
     std::map<std::string, std::string> reports; // uploaded to object storage, by key
     Relay *relay = nullptr;
+    PushHandler pushHandler = {};
+
+    // Does nothing while no push service runs.
+    void push(const std::string &user, const Json &message) const
+    {
+        if (pushHandler)
+            pushHandler(user, message.dump());
+    }
 };
 
 // The codes with which the service refuses, as its clients know them.
@@ -64,7 +72,7 @@ struct Call
 };
 
 // The members of the JSON object, or the pairs of the form or query. The object may be the body, or a form's parameter
-// "jsonObject", enciphered or not. Of a file in a multipart form the member "filename" holds the name.
+// "jsonObject", encrypted or not. Of a file in a multipart form the member "filename" holds the name.
 Json fieldsOf(const Request &request);
 
 // The bytes that a request's signature covers beside its path.

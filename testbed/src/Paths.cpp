@@ -56,6 +56,7 @@ Reply refuse(int code, const std::string &reason)
 Paths::Paths()
 {
     addFaults(*this);
+    addPush(*this);
     addAlarms(*this);
     addBranches(*this);
     addCameraLists(*this);

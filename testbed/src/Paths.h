@@ -47,6 +47,7 @@ Reply refuse(int code, const std::string &reason);
 
 void addFaces(Paths &paths);
 void addFaults(Paths &paths);
+void addPush(Paths &paths);
 void addAlarms(Paths &paths);
 void addBranches(Paths &paths);
 void addCameraLists(Paths &paths);

@@ -151,6 +151,16 @@ void Service::setClockOffset(long long seconds)
     m_parts->timeServer.value().setOffset(seconds);
 }
 
+void Service::setPushHandler(PushHandler handler)
+{
+    m_parts->handler.withState([&](State &state) { state.pushHandler = std::move(handler); });
+}
+
+ServerIdentity Service::serverIdentity() const
+{
+    return m_parts->authority.serverIdentity();
+}
+
 void Service::addFault(const std::string &path, const Fault &fault)
 {
     m_parts->handler.addFault(path, fault);

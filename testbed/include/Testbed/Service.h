@@ -3,6 +3,7 @@
 #include <Testbed/Export.h>
 #include <Testbed/Relay.h>
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -47,6 +48,16 @@ struct Fault
     int times = 1; // how many requests it affects
 };
 
+// Delivers a pushed message to a user, or to everybody for an empty name.
+using PushHandler = std::function<void(const std::string &user, const std::string &message)>;
+
+// A certificate for "localhost" and its key, as PEM.
+struct ServerIdentity
+{
+    std::string certificate;
+    std::string privateKey;
+};
+
 class TESTBED_API Service
 {
 public:
@@ -75,6 +86,10 @@ public:
 
     // The time server runs ahead of this machine by so much.
     void setClockOffset(long long seconds);
+
+    // For <PushService/PushService.h>. The previous handler is not called after this has returned.
+    void setPushHandler(PushHandler handler);
+    ServerIdentity serverIdentity() const;
 
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);

@@ -126,10 +126,11 @@ Reply keepRecord(Call &call)
     return answer(0);
 }
 
-Reply tellOfNewText(Call &call)
+Reply notifyOfNewText(Call &call)
 {
     const Json data = Json::parse(text(call.fields, "data"), nullptr, false);
     cameraWith(call.state, text(data, "deviceId"));
+    call.state.push({}, {{"code", "NOTIFY_OSD_SET"}, {"extendInfo", data.dump()}});
     return answer(0);
 }
 
@@ -146,7 +147,7 @@ void addCameraLists(Paths &paths)
     paths.add("POST", "api/v1/sensor/detailInfos", signedIn, sensor);
     paths.add("POST", "api/v1/cameras/commitPlayRecord", signedIn, keepRecord);
     paths.add("POST", "api/v1/cameras/commitDownLoadRecord", signedIn, keepRecord);
-    paths.add("POST", "api/v1/notify/osdSet", signedIn, tellOfNewText);
+    paths.add("POST", "api/v1/notify/osdSet", signedIn, notifyOfNewText);
 }
 
 } // namespace testbed

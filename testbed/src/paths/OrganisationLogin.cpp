@@ -179,6 +179,18 @@ void signedFormOrHeaders(Call &call)
     isFromStore(call) ? signedForm(call) : signedByClient(call);
 }
 
+// A sign-in in the client's window kicks out the account's previous one.
+std::string openWindowSession(Call &call, const std::string &phone)
+{
+    const std::string token = call.state.sessions.open(phone).token;
+    if (isFromStore(call))
+        return token;
+    Json &account = *call.state.organisation.find("accounts", "phone", phone);
+    if (account.contains("windowToken"))
+        call.state.push(phone, {{"code", "K1"}, {"tokens", account["windowToken"]}});
+    return account["windowToken"] = token;
+}
+
 Reply signIn(Call &call)
 {
     if (!isFromStore(call)) {
@@ -204,7 +216,7 @@ Reply signIn(Call &call)
                       {"name", account.at("name")},
                       {"username", account.at("phone")},
                       {"phone", account.at("phone")},
-                      {"token", call.state.sessions.open(account.at("phone")).token},
+                      {"token", openWindowSession(call, account.at("phone"))},
                       {"productKey", product.key},
                       {"secert", toBase64(encryptAes(product.secret, secretKey, deployment::text("ciphers.aesIv")))},
                       {"storeVirUsrList", stores}});

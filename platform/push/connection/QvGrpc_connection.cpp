@@ -1,0 +1,145 @@
+#include <PlatformPush/QvGrpc.h>
+
+#include <PlatformOs/Folders.h>
+#include <PlatformOs/Threads.h>
+
+#include <Push.grpc.pb.h>
+#include <grpcpp/create_channel.h>
+
+#include <condition_variable>
+#include <utility>
+
+using namespace std::chrono_literals;
+
+// Keeps a user logged in, on its own thread.
+class QvGrpc::Connection
+{
+public:
+    Connection(QvGrpc &owner, std::string address, std::string caFile)
+        : m_owner(owner), m_address(std::move(address)), m_caFile(std::move(caFile))
+    {
+    }
+
+    ~Connection()
+    {
+        {
+            const std::lock_guard lock(m_mutex);
+            m_isEnding = true;
+        }
+        setUser({});
+        m_thread.join();
+    }
+
+    // An empty name logs out.
+    void setUser(const std::string &userName)
+    {
+        const std::lock_guard lock(m_mutex);
+        m_userName = userName;
+        m_hasChanged = true;
+        if (m_call)
+            m_call->TryCancel();
+        m_changed.notify_one();
+    }
+
+private:
+    static constexpr std::chrono::seconds firstDelay = 1s, longestDelay = 60s;
+
+    void run()
+    {
+        std::chrono::seconds delay = firstDelay;
+        bool isFailureReported = false;
+        std::unique_lock lock(m_mutex);
+        for (;;) {
+            m_changed.wait(lock, [this] { return m_isEnding || !m_userName.empty(); });
+            if (m_isEnding)
+                return;
+            const std::string userName = m_userName;
+            const bool isNewLogin = std::exchange(m_hasChanged, false);
+            grpc::ClientContext call;
+            m_call = &call;
+            lock.unlock();
+            const bool wasLoggedIn = receive(call, userName);
+            lock.lock();
+            m_call = nullptr;
+
+            if (isNewLogin || wasLoggedIn) {
+                delay = firstDelay;
+                isFailureReported = false;
+            }
+            if (!m_hasChanged && !std::exchange(isFailureReported, true)) {
+                lock.unlock();
+                emit m_owner.signalloginFailure(0);
+                lock.lock();
+            }
+            m_changed.wait_for(lock, delay, [this] { return m_hasChanged; });
+            delay = std::min(2 * delay, longestDelay);
+        }
+    }
+
+    // Returns when the call has ended, and whether its login had succeeded.
+    bool receive(grpc::ClientContext &call, const std::string &userName)
+    {
+        push::Login login;
+        login.set_user_name(userName);
+        const auto service = push::Push::NewStub(openChannel());
+        const auto events = service->Subscribe(&call, login);
+        push::Event event;
+        const bool isLoggedIn = events->Read(&event) && event.has_login_result() && event.login_result() == 0;
+        if (isLoggedIn)
+            emit m_owner.signalloginSucess();
+        else
+            call.TryCancel();
+        while (events->Read(&event)) {
+            if (isLoggedIn && event.has_message())
+                emit m_owner.signalNewMessage(QByteArray::fromStdString(event.message()));
+        }
+        events->Finish();
+        return isLoggedIn;
+    }
+
+    // A new channel for each attempt, so that gRPC's own back-off does not add to ours.
+    std::shared_ptr<grpc::Channel> openChannel() const
+    {
+        grpc::SslCredentialsOptions tls;
+        for (const std::string &file : {os::systemCertificateFile(), m_caFile}) {
+            if (std::string certificates; os::readFile(file, certificates))
+                tls.pem_root_certs += certificates + '\n';
+        }
+        grpc::ChannelArguments arguments;
+        arguments.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1);
+        arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, 5 * 60 * 1000); // the shortest that servers accept by default
+        arguments.SetInt(GRPC_ARG_HTTP2_MAX_PINGS_WITHOUT_DATA, 0);
+        if (m_address.rfind("localhost:", 0) == 0)
+            arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
+        return grpc::CreateCustomChannel(m_address, grpc::SslCredentials(tls), arguments);
+    }
+
+    QvGrpc &m_owner;
+    const std::string m_address;
+    const std::string m_caFile;
+
+    std::mutex m_mutex; // guards the members below
+    std::condition_variable m_changed;
+    std::string m_userName;
+    bool m_hasChanged = false;
+    bool m_isEnding = false;
+    grpc::ClientContext *m_call = nullptr;
+
+    std::thread m_thread = os::startThread("push", [this] { run(); }); // last: it uses the other members
+};
+
+void QvGrpc::GrpcInit(const QString &address, const QString &caFile)
+{
+    m_connection = std::make_shared<Connection>(*this, address.toStdString(), caFile.toStdString());
+}
+
+void QvGrpc::Login(const QString &userName)
+{
+    if (m_connection)
+        m_connection->setUser(userName.toStdString());
+}
+
+void QvGrpc::Logout()
+{
+    Login({});
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QObject>
+
+// Hands the push service's messages to the client unchanged, and obeys the client's log-in and log-out messages.
+// Lives on the main thread, after IPC_Init.
+class PushRelay : public QObject
+{
+public:
+    PushRelay(int clientIndex, QString userName, bool isProduction);
+
+private:
+    void handleClientMessage(const char *message);
+    void forward(const QByteArray &message);
+    void send(const char *type, const QByteArray &content = "");
+    void logIn();
+
+    const int m_clientIndex;
+    const QString m_userName;
+};

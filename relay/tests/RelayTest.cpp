@@ -1,0 +1,129 @@
+#include <PlatformOs/Folders.h>
+#include <PushService/PushService.h>
+#include <Wexholm/IPC.h>
+
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QProcess>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+#include <optional>
+
+namespace {
+
+const std::string user = "13800000001";
+
+// This process is the client; it starts the real relay program.
+class Relay : public testing::Test
+{
+protected:
+    Relay()
+    {
+        // The relay program reads the settings later, when the push service's port is known.
+        const char *const file = std::getenv("DORVIK_DEPLOYMENT");
+        std::string content;
+        os::readFile(file, content);
+        QJsonObject settings = QJsonDocument::fromJson(content.c_str()).object();
+        settings["push"] = QJsonObject{{"production", "localhost:" + QString::number(pushService->port())}};
+        os::replaceFile(file, QJsonDocument(settings).toJson().toStdString());
+        setenv("LD_LIBRARY_PATH", PRODUCTS, 1);
+
+        IPC::IPC_Init(IPC::IPC_MODULE_HOST, "Dorvik", 0);
+        IPC::IPC_SetMsgCallback(
+            [](void *test, const char *message, int) {
+                int id = 0;
+                QString type, content;
+                IPC::IPC_ParseSendMsg(message, id, type, content);
+                if (type == "grpc_new_msg")
+                    static_cast<Relay *>(test)->messages << content;
+                else if (type != "ipc_heartbeat")
+                    static_cast<Relay *>(test)->logins << type;
+            },
+            this);
+    }
+
+    ~Relay() override { IPC::IPC_SetMsgCallback(nullptr, nullptr); }
+
+    void start()
+    {
+        IPC::IPC_StartProcess("RelayUnderTest",
+                              R"({"online":true,"processId":0,"processName":"Dorvik","userName":")" + user + "\"}", 0);
+    }
+
+    void send(const char *type)
+    {
+        QString message;
+        IPC::IPC_GetSendMsg(message, 0, type, "");
+        IPC::IPC_SendMsg(message.toUtf8(), 0);
+    }
+
+    template <typename Condition>
+    static bool eventually(Condition condition)
+    {
+        return QTest::qWaitFor(condition, 40000);
+    }
+
+    testbed::Service service;
+    std::optional<testbed::PushService> pushService{std::in_place, service, 0};
+    QStringList logins, messages;
+};
+
+} // namespace
+
+TEST_F(Relay, ForwardsEveryValidMessageOnceUnchangedAndInOrder)
+{
+    start();
+    ASSERT_TRUE(eventually([&] { return logins == QStringList("grpc_loginsucess"); }));
+
+    QStringList sent{R"({"code":"K1","tokens":"a-valid-one"})", QString("报警\"\\\n").repeated(25000)};
+    for (int number = 0; number < 1000; ++number)
+        sent << QString::number(number);
+    for (const std::string &invalid : {std::string("a\xff"), std::string("a\0b", 3), std::string(1100000, 'x')})
+        pushService->push(user, invalid);
+    pushService->push("13800000002", "for somebody else");
+    for (const QString &message : sent)
+        pushService->push(user, message.toStdString());
+    EXPECT_TRUE(eventually([&] { return messages.size() >= sent.size(); }));
+    EXPECT_TRUE(messages == sent);
+
+    std::string log;
+    ASSERT_TRUE(os::readFile(os::writableFolder() + "/log/RelayUnderTest/RelayUnderTest.log", log));
+    EXPECT_EQ(log.find("a-valid-one"), std::string::npos);
+    EXPECT_EQ(log.find(user), std::string::npos);
+}
+
+TEST_F(Relay, LogsInAgainAfterARestartOfTheServiceButNotAfterALogOut)
+{
+    start();
+    ASSERT_TRUE(eventually([&] { return logins.size() == 1; }));
+    const int port = pushService->port();
+    pushService.reset();
+    ASSERT_TRUE(eventually([&] { return logins.size() == 2; }));
+    QTest::qWait(1500); // a second attempt fails meanwhile, and must not be reported
+    pushService.emplace(service, port);
+    ASSERT_TRUE(eventually([&] { return logins.size() == 3; }));
+    EXPECT_EQ(logins, (QStringList{"grpc_loginsucess", "grpc_loginfailure", "grpc_loginsucess"}));
+    pushService->push(user, "after the restart");
+    EXPECT_TRUE(eventually([&] { return messages.size() == 1; }));
+
+    send("grpc_loginout");
+    ASSERT_TRUE(eventually([&] { return pushService->loginCount() == 0; }));
+    QTest::qWait(1500); // longer than the first retry would take
+    EXPECT_EQ(pushService->loginCount(), 0);
+    send("grpc_login");
+    EXPECT_TRUE(eventually([&] { return logins.size() == 4 && logins.last() == "grpc_loginsucess"; }));
+}
+
+TEST_F(Relay, EndsWithAWrongArgumentOrWithoutItsClient)
+{
+    const std::pair<QStringList, int> cases[] = {
+        {{}, 2},
+        {{"[]"}, 2},
+        {{R"({"userName":"1"})"}, 2},
+        {{R"({"online":true,"processName":"NoSuchClient","userName":"1"})"}, 0},
+    };
+    for (const auto &[arguments, exitCode] : cases)
+        EXPECT_EQ(QProcess::execute(QCoreApplication::applicationDirPath() + "/RelayUnderTest", arguments), exitCode);
+}

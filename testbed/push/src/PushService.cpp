@@ -1,0 +1,99 @@
+#include <PushService/PushService.h>
+
+#include <Push.grpc.pb.h>
+#include <grpcpp/security/server_credentials.h>
+#include <grpcpp/server.h>
+#include <grpcpp/server_builder.h>
+
+#include <condition_variable>
+#include <deque>
+#include <list>
+
+namespace testbed {
+
+struct PushService::Impl : push::Push::Service
+{
+    struct Subscriber
+    {
+        std::string user;
+        std::deque<std::string> messages;
+    };
+
+    explicit Impl(testbed::Service &source) : source(source) {}
+
+    grpc::Status Subscribe(grpc::ServerContext *call, const push::Login *login,
+                           grpc::ServerWriter<push::Event> *events) override
+    {
+        push::Event event;
+        event.set_login_result(login->user_name().empty() ? 1 : 0);
+        std::unique_lock lock(mutex);
+        const auto self = subscribers.insert(subscribers.end(), {login->user_name(), {}});
+        for (bool isOpen = true; isOpen;) {
+            lock.unlock();
+            isOpen = events->Write(event) && event.login_result() == 0;
+            lock.lock();
+            // A cancelled call wakes nobody, so it is looked for now and then.
+            while (isOpen && self->messages.empty()) {
+                pushed.wait_for(lock, std::chrono::milliseconds(200));
+                isOpen = !call->IsCancelled();
+            }
+            if (isOpen) {
+                event.set_message(self->messages.front());
+                self->messages.pop_front();
+            }
+        }
+        subscribers.erase(self);
+        return grpc::Status::OK;
+    }
+
+    testbed::Service &source;
+    int port = 0;
+    std::unique_ptr<grpc::Server> server;
+
+    std::mutex mutex; // guards the subscribers
+    std::condition_variable pushed;
+    std::list<Subscriber> subscribers;
+};
+
+PushService::PushService(Service &service, int port) : m_impl(std::make_unique<Impl>(service))
+{
+    const ServerIdentity identity = service.serverIdentity();
+    grpc::SslServerCredentialsOptions tls;
+    tls.pem_key_cert_pairs = {{identity.privateKey, identity.certificate}};
+    grpc::ServerBuilder builder;
+    builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0);
+    builder.AddListeningPort("127.0.0.1:" + std::to_string(port), grpc::SslServerCredentials(tls), &m_impl->port);
+    m_impl->server = builder.RegisterService(m_impl.get()).BuildAndStart();
+    service.setPushHandler([this](const std::string &user, const std::string &message) { push(user, message); });
+}
+
+PushService::~PushService()
+{
+    m_impl->source.setPushHandler({});
+    if (m_impl->server)
+        m_impl->server->Shutdown(std::chrono::system_clock::now());
+    m_impl->server.reset();
+}
+
+int PushService::port() const
+{
+    return m_impl->port;
+}
+
+void PushService::push(const std::string &user, const std::string &message)
+{
+    const std::lock_guard lock(m_impl->mutex);
+    for (Impl::Subscriber &subscriber : m_impl->subscribers) {
+        if (user.empty() || subscriber.user == user)
+            subscriber.messages.push_back(message);
+    }
+    m_impl->pushed.notify_all();
+}
+
+int PushService::loginCount() const
+{
+    const std::lock_guard lock(m_impl->mutex);
+    return int(m_impl->subscribers.size());
+}
+
+} // namespace testbed

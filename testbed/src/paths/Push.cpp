@@ -1,0 +1,80 @@
+#include "../Cameras.h"
+#include "../Checks.h"
+#include "../Paths.h"
+
+#include <Footage/Footage.h>
+
+#include <ctime>
+
+namespace testbed {
+
+namespace {
+
+// The details of an alarm of this camera. All values are strings, and each code uses some of them.
+Json alarmDetails(Call &call, const std::string &code, const Json &camera)
+{
+    const std::string serial = camera.at("serial"), image = addressOf(call, "testbed/alarm.jpg");
+    Json details = {{"eventTime", std::to_string(now())},
+                    {"macId", serial},
+                    {"macName", camera.at("name")},
+                    {"orgName", call.state.organisation.find("branches", "id", camera.at("branch"))->at("name")}};
+    if (code == "NOTIFY_OSD_SET")
+        return {{"deviceId", serial}};
+    if (code == "NOTIFY_DEVICE_ALARM" && camera.at("family") == 4) {
+        const std::time_t seconds = now() / 1000;
+        std::tm local{};
+        char time[32];
+        std::strftime(time, sizeof time, "%Y-%m-%d %H:%M:%S", localtime_r(&seconds, &local));
+        return {{"mac", serial}, {"deviceName", camera.at("name")}, {"alarmTime", time}, {"alarmContent", "Smoke"}};
+    }
+    if (code == "NOTIFY_DEVICE_ALARM")
+        details.update({{"type", "MOVE_DETECTION"}, {"alarmName", "Motion"}});
+    else if (code == "ONE_CLICK_ALARM")
+        details.update({{"type", "button"}, {"alarmName", ""}});
+    else if (code == "FAMILY_CARE_ALARM")
+        details["period"] = "08:00-20:00";
+    else if (code == "FACE_DETECT_ALARM" || code == "HEALTH_CODE_ALARM")
+        details.update({{"libType", "1"},
+                        {"picUrl", image},
+                        {"suspectPicUrl", image},
+                        {"typeName", "Watch list"},
+                        {"typeId", "1"},
+                        {"suspectName", "Alex Doe"},
+                        {"similarity", "0.875"}});
+    else
+        details["imageUrl"] = image;
+    if (code == "HEALTH_CODE_ALARM")
+        details["healthCode"] = "1";
+    return details;
+}
+
+// Pushes a message with this "code" to the "user", or to everybody. Alarms come from the "camera", or from the first.
+Reply push(Call &call)
+{
+    const std::string code = text(call.fields, "code"), serial = optionalText(call.fields, "camera");
+    Json envelope = {{"code", code}};
+    if (code.rfind('K', 0) != 0) { // K1 to K4 concern the account and have no details
+        const Json &camera = serial.empty() ? call.state.organisation["cameras"].at(0) : cameraWith(call.state, serial);
+        envelope["extendInfo"] = alarmDetails(call, code, camera).dump();
+    }
+    call.state.push(optionalText(call.fields, "user"), envelope);
+    return answer(0);
+}
+
+Reply alarmImage(Call &)
+{
+    Reply reply;
+    reply.type = "image/jpeg";
+    reply.body = footage::still(footage::Scene::Entrance);
+    return reply;
+}
+
+} // namespace
+
+void addPush(Paths &paths)
+{
+    paths.add("POST", "testbed/push", openToAll, push);
+    paths.add("GET", "testbed/alarm.jpg", openToAll, alarmImage);
+}
+
+} // namespace testbed
