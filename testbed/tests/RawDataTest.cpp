@@ -59,7 +59,8 @@ TEST_F(RawData, AFileHoldsTheFramesOfItsTimeFromAKeyFrameOn)
             areKeyFrames.push_back(bytes[offset + 1] == 1);
     }
     EXPECT_EQ(offset, bytes.size());
-    ASSERT_EQ(areKeyFrames.size(), 15 * (file["endTime"].get<std::size_t>() - file["startTime"].get<std::size_t>()) / 1000);
+    ASSERT_EQ(areKeyFrames.size(),
+              15 * (file["endTime"].get<std::size_t>() - file["startTime"].get<std::size_t>()) / 1000);
     EXPECT_TRUE(areKeyFrames[0]);
 
     file["rawId"] = file["rawId"].get<std::int64_t>() + 1;

@@ -7,6 +7,7 @@
 
 #include <wolfssl/error-ssl.h>
 #include <wolfssl/ssl.h>
+#include <wolfssl/wolfcrypt/ecc.h>
 
 #include <arpa/inet.h>
 #include <netinet/tcp.h>
@@ -24,6 +25,17 @@ constexpr Millis handshakeTimeout = 10000;
 
 // Without it Linux retransmits to a dead peer for a quarter of an hour.
 constexpr unsigned unacknowledgedDataTimeout = 20000;
+
+// During a handshake wolfSSL fills 4 MB of elliptic-curve tables for the calling thread, and never frees them itself.
+struct CurveTablesGuard
+{
+    ~CurveTablesGuard()
+    {
+#ifdef FP_ECC
+        wc_ecc_fp_free();
+#endif
+    }
+};
 
 bool isPort(int port)
 {
@@ -157,6 +169,7 @@ int RelayLink::connectSocket(const sockaddr *address, unsigned size)
 
 int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const std::string &domainName)
 {
+    const CurveTablesGuard freeTables;
     int error = 0;
     if (!m_tlsContext && !(m_tlsContext = TlsContext::forCertificateFile(certificateFile, error)))
         return error;
