@@ -1,0 +1,99 @@
+#include "PlayerTest.h"
+
+using namespace std::chrono_literals;
+using namespace testing;
+using namespace vosk;
+
+namespace {
+
+struct Recorded : PlayerTest
+{
+    std::string writeClip(std::uint32_t duration, const footage::Clip *audio)
+    {
+        std::ofstream(path("clip.raw")) << footage::rawStream(footage::video(footage::Scene::Yard), audio, duration);
+        return path("clip.raw");
+    }
+};
+
+} // namespace
+
+TEST_F(Recorded, AFileIsPlayedPausedSoughtAndCompleted)
+{
+    for (const footage::Clip *audio : {&aac, static_cast<const footage::Clip *>(nullptr)}) {
+        SCOPED_TRACE(audio ? "with audio" : "without audio");
+        TestPlayer player(window);
+        ASSERT_TRUE(player.open(writeClip(8000, audio)));
+        EXPECT_NEAR(player.waitFor(PLAYER_STATUS_READY).lParam, 8000, 70);
+        ASSERT_TRUE(eventually([&] { return player.GetPosition() > 300; }));
+
+        EXPECT_TRUE(player.Pause());
+        const int position = player.GetPosition(), frame = shownFrame();
+        EXPECT_NEAR(frame * 1000 / footage::framesPerSecond, position, 300);
+        EXPECT_TRUE(player.SeekToTime(7000));
+        EXPECT_TRUE(eventually([&] { return shownFrame() == 105; })) << shownFrame();
+        EXPECT_EQ(player.GetPosition(), 7000);
+
+        // Zooming a paused frame draws it again, which moves its mark out of sight.
+        player.ViewTouchPinch(4, 300, 10);
+        EXPECT_TRUE(eventually([&] { return shownFrame() == -1; }));
+        player.ViewTouchPinch(1, 300, 10);
+        EXPECT_TRUE(eventually([&] { return shownFrame() == 105; }));
+
+        EXPECT_TRUE(player.Start());
+        player.waitFor(PLAYER_STATUS_COMPLETED);
+        EXPECT_EQ(shownFrame(), 119);
+        EXPECT_EQ(player.GetPlayerStatus(), 3u);
+        EXPECT_TRUE(player.Stop());
+        player.waitFor(PLAYER_STATUS_STOPPED);
+        // Opening, ready, first frame, playing, paused, playing, end of the video, complete, stopped.
+        EXPECT_THAT(player.kinds(),
+                    AnyOf(ElementsAre(17, 4, 6, 1, 2, 1, 7, 1, 14, 3), ElementsAre(17, 4, 6, 1, 2, 1, 7, 14, 3)));
+    }
+}
+
+TEST_F(Recorded, ASeekBeforeTheStartPausesOnThatFrame)
+{
+    TestPlayer player(window);
+    player.startsWhenReady = false;
+    player.open(writeClip(8000, &g711));
+    player.waitFor(PLAYER_STATUS_READY);
+    EXPECT_TRUE(player.SeekToTime(4000));
+    EXPECT_EQ(player.waitFor(PLAYER_STATUS_PAUSED).lParam, 4000);
+    EXPECT_TRUE(eventually([&] { return shownFrame() == 60; }));
+
+    EXPECT_TRUE(player.SeekToTime(0));
+    EXPECT_TRUE(player.Start());
+    EXPECT_TRUE(eventually([&] { return player.GetPosition() > 200; }));
+    EXPECT_LT(shownFrame(), 60);
+}
+
+TEST_F(Recorded, ACameraRecordingPlaysAtTheChosenSpeed)
+{
+    FootageCamera camera(&aac);
+    camera.speed = 100;
+    TestPlayer player(window, &camera);
+    std::int64_t timeline[] = {1, 1700000000000, 1700003600000};
+    player.SetTimeline(timeline);
+    player.open("tcpliveview://");
+    player.waitFor(PLAYER_STATUS_RENDERING_START);
+
+    for (const float rate : {2.0f, 0.5f, 8.0f, 40.0f, 8.0f, 1.0f}) {
+        ASSERT_TRUE(player.SetSpeed(rate));
+        ASSERT_TRUE(showsFrames(3)) << rate;
+        const auto start = std::chrono::steady_clock::now();
+        const int from = player.GetPosition();
+        ASSERT_TRUE(eventually([&] { return player.GetPosition() >= from + 1000 * rate; })) << rate;
+        const auto elapsed = (std::chrono::steady_clock::now() - start) / 1ms;
+        EXPECT_GT(elapsed, 800) << rate;
+        // A busy machine may not decode fast enough for the high rates.
+        EXPECT_TRUE(rate > 2 || elapsed < 1800) << rate << " took " << elapsed;
+    }
+}
+
+TEST_F(Recorded, AMissingFileFailsToOpen)
+{
+    TestPlayer player(window);
+    EXPECT_FALSE(player.open(path("none.mp4")));
+    EXPECT_FALSE(player.Start());
+    EXPECT_EQ(player.PushMediaData(nullptr, 0), 60022);
+}
