@@ -22,7 +22,8 @@ class IVoskMuxerCallback
 public:
     // Called on the thread that found the error.
     virtual void onError(int code, const std::string &text) = 0;
-    // Called by VoskMuxer::stop: 0 with the file's name, or an error code with an empty name when none was written.
+    // Called by VoskMuxer::stop: 0 with the file's name, MUXER_ERROR_WRITE with the name of a file that is incomplete,
+    // or MUXER_ERROR_INIT with an empty name when none was written.
     virtual void onCompleted(int code, const std::string &file) = 0;
     // Called on the muxing thread with the media time written so far.
     virtual void onProgressUpdate(std::uint64_t milliseconds) = 0;

@@ -1,0 +1,229 @@
+#include <Footage/Footage.h>
+#include <Jorvale/VoskDenoise.h>
+#include <Jorvale/VoskMuxer.h>
+
+#include <gmock/gmock.h>
+
+#include <atomic>
+#include <csignal>
+#include <filesystem>
+#include <mutex>
+#include <random>
+#include <sys/resource.h>
+#include <optional>
+
+using namespace testing;
+using namespace vosk;
+using footage::Clip;
+
+namespace {
+
+constexpr char font[] = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+
+std::string run(const std::string &command)
+{
+    std::string output;
+    FILE *pipe = popen((command + " 2>&1").c_str(), "r");
+    for (int character; (character = fgetc(pipe)) != EOF;)
+        output += char(character);
+    pclose(pipe);
+    return output;
+}
+
+struct Muxer : Test, IVoskMuxerCallback
+{
+    void onError(int code, const std::string &) override
+    {
+        const std::lock_guard lock(mutex);
+        errors.push_back(code);
+    }
+    void onCompleted(int code, const std::string &name) override { results.emplace_back(code, name); }
+    void onProgressUpdate(std::uint64_t time) override { progress = time; }
+    void onMediaFormatChanged(const std::string &) override {}
+
+    void begin(const Clip &video, const Clip *audio, const char *waterMarkFont = nullptr)
+    {
+        muxer.emplace(file, TavCodecID(video.codec), audio ? TavCodecID(audio->codec) : TAV_CODEC_G711A, waterMarkFont,
+                      1700000000000, waterMarkFont ? waterMarkFont : "");
+        muxer->set_callback(this);
+        muxer->start();
+        send(TAV_PACKET_VIDEO_CONFIG, 0, false, video.config);
+        if (audio)
+            send(TAV_PACKET_AUDIO_CONFIG, 0, false, audio->config);
+    }
+
+    int send(TavPacketType type, std::uint64_t time, bool isKey, const std::string &data)
+    {
+        return muxer->send_packet(type, time, isKey, reinterpret_cast<const std::uint8_t *>(data.data()), data.size());
+    }
+
+    // Sends the part of the clips between two times, moved by `shift`.
+    void sendRange(const Clip &video, const Clip *audio, std::uint64_t from, std::uint64_t to, std::uint64_t shift)
+    {
+        std::uint64_t next = audio ? audio->indexAt(from) : 0;
+        for (std::uint64_t index = video.indexAt(from); video.timeOf(index) < to; ++index) {
+            send(TAV_PACKET_VIDEO, video.timeOf(index) + shift, video.frameAt(index).isKey, video.frameAt(index).data);
+            for (; audio && audio->timeOf(next) < video.timeOf(index + 1); ++next)
+                send(TAV_PACKET_AUDIO, audio->timeOf(next) + shift, false, audio->frameAt(next).data);
+        }
+    }
+
+    std::string decodingErrors() const { return run("ffmpeg -v error -xerror -i '" + file + "' -f null -"); }
+    std::string probe(const std::string &stream, const std::string &entries) const
+    {
+        return run("ffprobe -v error -count_frames -of csv=p=0 -select_streams " + stream + " -show_entries " +
+                   entries + " '" + file + "'");
+    }
+
+    std::string file = std::string(getenv("HOME")) + "/out.mp4";
+    const Clip &h264 = footage::video(footage::Scene::Yard);
+    const Clip &aac = footage::audio(footage::AudioCodec::Aac);
+    std::mutex mutex;
+    std::vector<int> errors;
+    std::vector<std::pair<int, std::string>> results;
+    std::atomic<std::uint64_t> progress{0};
+    std::optional<VoskMuxer> muxer;
+};
+
+} // namespace
+
+TEST_F(Muxer, EveryCodecGivesAFileThatBeginsAtTheFirstKeyFrame)
+{
+    const Clip &h265 = footage::video(footage::Scene::Yard, footage::Quality::Standard, footage::VideoCodec::H265);
+    const Clip &g711 = footage::audio(footage::AudioCodec::G711A);
+    Clip g726 = g711; // any bytes are G.726, at half the size
+    g726.codec = TAV_CODEC_G726;
+    for (footage::Frame &frame : g726.frames)
+        frame.data.resize(frame.data.size() / 2);
+
+    const struct
+    {
+        const Clip &video;
+        const Clip *audio;
+        const char *font, *videoStream;
+    } cases[] = {{h264, &aac, nullptr, "h264,avc1,60\n"},
+                 {h265, &g711, nullptr, "hevc,hvc1,60\n"},
+                 {h264, &g726, nullptr, "h264,avc1,60\n"},
+                 {h264, nullptr, nullptr, "h264,avc1,60\n"},
+                 {h265, &aac, font, "h264,avc1,60\n"}};
+    for (const auto &each : cases) {
+        SCOPED_TRACE(&each - cases);
+        results.clear();
+        begin(each.video, each.audio, each.font);
+        sendRange(each.video, each.audio, 1000, 6000, 500000);
+        EXPECT_EQ(muxer->stop(), 0);
+        EXPECT_EQ(muxer->stop(), -1);
+
+        EXPECT_THAT(errors, IsEmpty());
+        EXPECT_THAT(results, ElementsAre(Pair(0, file)));
+        EXPECT_EQ(progress, 3933u);
+        EXPECT_EQ(decodingErrors(), "");
+        EXPECT_EQ(probe("v", "stream=codec_name,codec_tag_string,nb_read_frames"), each.videoStream);
+        EXPECT_NEAR(std::stod(probe("v", "stream=duration")), 4, 0.01);
+        if (each.audio) {
+            EXPECT_EQ(probe("a", "stream=codec_name"), "aac\n");
+            EXPECT_NEAR(std::stod(probe("a", "stream=start_time")), 0, 0.07);
+            EXPECT_NEAR(std::stod(probe("a", "stream=duration")), 4, 0.2);
+        }
+    }
+}
+
+TEST_F(Muxer, TimesIncreaseAndBlankSectionsShrink)
+{
+    begin(h264, nullptr);
+    const std::uint64_t times[] = {1000, 1040, 1080, 6000, 6000, 6040};
+    for (const std::uint64_t &time : times)
+        send(TAV_PACKET_VIDEO, time, &time == times, h264.frames[&time - times].data);
+    muxer->stop();
+    EXPECT_EQ(probe("v", "packet=pts_time"), "0.000000\n0.040000\n0.080000\n0.081000\n0.082000\n0.121000\n");
+}
+
+TEST_F(Muxer, AudioStaysInStepAcrossABlankSection)
+{
+    begin(h264, &aac);
+    sendRange(h264, &aac, 0, 4000, 0);
+    send(TAV_PACKET_AUDIO, 63900, false, aac.frames[0].data);
+    sendRange(h264, &aac, 4000, 8000, 60000);
+    muxer->stop();
+    // FFmpeg remarks on the two frames that are a millisecond apart, but must not fail.
+    EXPECT_EQ(run("ffmpeg -v quiet -xerror -i " + file + " -f null - || echo failed"), "");
+    EXPECT_NEAR(std::stod(probe("a", "stream=duration")), 7.93, 0.1);
+    EXPECT_GE(std::stoi(probe("a", "stream=nb_read_frames")), 122);
+}
+
+TEST_F(Muxer, TheWaterMarkIsDrawnWithAFontOfAnyName)
+{
+    const std::string odd = std::string(getenv("HOME")) + "/it's: a\\font,[1].ttf";
+    std::filesystem::copy_file(font, odd);
+    std::string corners[2];
+    for (const bool isMarked : {false, true}) {
+        begin(h264, nullptr, isMarked ? odd.c_str() : nullptr);
+        sendRange(h264, nullptr, 0, 200, 0);
+        muxer->stop();
+        corners[isMarked] = run("ffmpeg -v error -i " + file + " -frames 1 -vf crop=200:24:0:0 -pix_fmt gray -f rawvideo -");
+    }
+    EXPECT_THAT(errors, IsEmpty());
+    ASSERT_EQ(corners[1].size(), corners[0].size());
+    int brightened = 0;
+    for (std::size_t i = 0; i < corners[0].size(); ++i)
+        brightened += std::uint8_t(corners[1][i]) > std::uint8_t(corners[0][i]) + 30;
+    EXPECT_GT(brightened, 100);
+}
+
+TEST_F(Muxer, ADamagedFirstKeyFrameBlocksNobodyAndTheNextOneBeginsTheFile)
+{
+    begin(h264, nullptr);
+    send(TAV_PACKET_VIDEO, 100, true, "not a frame");
+    for (int i = 0; i < 1000; ++i)
+        send(TAV_PACKET_VIDEO, 101 + i, false, h264.frames[1].data);
+    sendRange(h264, nullptr, 0, 2000, 5000);
+    muxer->stop();
+    EXPECT_THAT(errors, ElementsAre(MUXER_ERROR_INVALID_PARAM));
+    EXPECT_EQ(decodingErrors(), "");
+    EXPECT_EQ(probe("v", "stream=nb_read_frames"), "30\n");
+}
+
+TEST_F(Muxer, RefusesBadPacketsAndLeavesNoFileWithoutAKeyFrame)
+{
+    file = getenv("HOME");
+    begin(h264, nullptr);
+    const std::string name = muxer->outfile_name();
+    EXPECT_THAT(name, MatchesRegex(file + "/[0-9]{13}\\.mp4"));
+    for (const std::string config : {"\x14", "\x14\x08\x01", "\x17\x08", "\x14\x40"})
+        send(TAV_PACKET_AUDIO_CONFIG, 0, false, config);
+    send(TAV_PACKET_VIDEO_CONFIG, 0, false, h264.config);
+    EXPECT_EQ(send(TAV_PACKET_VIDEO, 0, true, ""), MUXER_ERROR_INVALID_PARAM);
+    EXPECT_EQ(muxer->send_packet(nullptr), MUXER_ERROR_INVALID_PARAM);
+    muxer->stop();
+    EXPECT_THAT(errors, ElementsAre(60602, 60602, 60602, 60602, 60602, 60605, 60605));
+    EXPECT_THAT(results, ElementsAre(Pair(60602, "")));
+    EXPECT_FALSE(std::filesystem::exists(name));
+}
+
+TEST_F(Muxer, AFullDiskIsReportedOnce)
+{
+    const rlimit limit{100000, 100000};
+    signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &limit);
+    begin(h264, &aac);
+    sendRange(h264, &aac, 0, 60000, 0);
+    muxer->stop();
+    EXPECT_THAT(errors, ElementsAre(MUXER_ERROR_WRITE));
+    EXPECT_THAT(results, ElementsAre(Pair(MUXER_ERROR_WRITE, file)));
+}
+
+TEST(Denoise, WorksInWholeFramesAndSuppressesNoise)
+{
+    int result = -1;
+    VoskSpeexDenoise denoiser(&result, 8000, 0);
+    ASSERT_EQ(result, 0);
+    std::mt19937 random(1);
+    std::int16_t noise[500], *output = nullptr;
+    std::vector<int> sizes;
+    for (int block = 0; block < 100; ++block) {
+        std::generate(std::begin(noise), std::end(noise), [&] { return int(random() % 2001) - 1000; });
+        denoiser.process(noise, block == 1 ? 200 : 1000, &output, &sizes.emplace_back());
+    }
+    EXPECT_THAT(std::vector(sizes.begin(), sizes.begin() + 3), ElementsAre(960, 0, 960));
+    EXPECT_LT(*std::max_element(output, output + sizes.back() / 2), 300);
+}
