@@ -83,8 +83,9 @@ void CVoskMP4Recorder::Init()
         onError(MUXER_ERROR_INVALID_PARAM, {});
         return;
     }
-    if (m_splitIndex++ > 0)
+    if (m_splitIndex > 0)
         ChooseNextFile();
+    ++m_splitIndex;
 
     const TavCodecID videoCodec = m_format.video.dwVideoType == TAV_CODEC_HEVC ? TAV_CODEC_HEVC : TAV_CODEC_H264;
     m_muxer = std::make_unique<VoskMuxer>(m_filePath, videoCodec, audioCodecOf(m_format.audio.dwAudioType),
@@ -175,6 +176,8 @@ void CVoskMP4Recorder::onCompleted(int code, const std::string &file)
         return;
     }
     m_pRecordedPath = file;
+    if (code != 0) // a write has failed, which onError has reported
+        return;
     VOSK_TRACE("CVoskMP4Recorder::onCompleted record file path is %s, m_uiTotalProgress: %u\n", file.c_str(),
                m_uiTotalProgress.load());
     VOSK_TRACE("CVoskMP4Recorder::onCompleted record file path is m_pRecordedPath:%s\n", m_pRecordedPath.c_str());

@@ -21,7 +21,7 @@ int CVoskPlayerMain::StartRecord(bool progressContinue, bool keepPath)
         m_recorder = std::make_unique<CVoskMP4Recorder>();
 
     const SharedString font = m_pConfiger->GetFontPath();
-    m_recorder->SetWaterMarkerStartTime(m_pConfiger->GetStartTime4WaterMarker());
+    m_recorder->SetWaterMarkerStartTime(m_pConfiger->GetStartTime4WaterMarker() + m_pConfiger->GetStartTimeDiff());
     m_recorder->SetEnableWaterMarker(m_options.bWithWaterMarker);
     m_recorder->SetFontPath(font ? *font : std::string());
     if (!m_recorder->IsInitialized())
