@@ -32,8 +32,10 @@ class VoskMuxer::Impl
 {
 public:
     Impl(std::string name, TavCodecID videoCodec, TavCodecID audioCodec, std::optional<WaterMark> waterMark)
-        : fileName(std::move(name)), m_videoCodec(videoCodec), m_audioCodec(audioCodec),
-          m_waterMark(std::move(waterMark))
+        : fileName(std::move(name))
+        , m_videoCodec(videoCodec)
+        , m_audioCodec(audioCodec)
+        , m_waterMark(std::move(waterMark))
     {
     }
 
@@ -214,9 +216,9 @@ int VoskMuxer::Impl::onError(int code)
 
 VoskMuxer::VoskMuxer(const std::string &path, TavCodecID videoCodec, TavCodecID audioCodec, bool withWaterMark,
                      std::int64_t waterMarkStartTime, const std::string &fontPath, unsigned, unsigned, bool, bool)
-    : m_impl(std::make_unique<Impl>(outputFileName(path), videoCodec, audioCodec,
-                                    withWaterMark ? std::optional(WaterMark{waterMarkStartTime, fontPath})
-                                                  : std::nullopt))
+    : m_impl(
+          std::make_unique<Impl>(outputFileName(path), videoCodec, audioCodec,
+                                 withWaterMark ? std::optional(WaterMark{waterMarkStartTime, fontPath}) : std::nullopt))
 {
 }
 

@@ -8,9 +8,9 @@
 #include <csignal>
 #include <filesystem>
 #include <mutex>
+#include <optional>
 #include <random>
 #include <sys/resource.h>
-#include <optional>
 
 using namespace testing;
 using namespace vosk;
@@ -160,7 +160,8 @@ TEST_F(Muxer, TheWaterMarkIsDrawnWithAFontOfAnyName)
         begin(h264, nullptr, isMarked ? odd.c_str() : nullptr);
         sendRange(h264, nullptr, 0, 200, 0);
         muxer->stop();
-        corners[isMarked] = run("ffmpeg -v error -i " + file + " -frames 1 -vf crop=200:24:0:0 -pix_fmt gray -f rawvideo -");
+        corners[isMarked] =
+            run("ffmpeg -v error -i " + file + " -frames 1 -vf crop=200:24:0:0 -pix_fmt gray -f rawvideo -");
     }
     EXPECT_THAT(errors, IsEmpty());
     ASSERT_EQ(corners[1].size(), corners[0].size());

@@ -29,15 +29,15 @@ TEST_F(Recorded, AFileIsPlayedPausedSoughtAndCompleted)
         EXPECT_TRUE(player.Pause());
         const int position = player.GetPosition(), frame = shownFrame();
         EXPECT_NEAR(frame * 1000 / footage::framesPerSecond, position, 300);
-        EXPECT_TRUE(player.SeekToTime(7000));
-        EXPECT_TRUE(eventually([&] { return shownFrame() == 105; })) << shownFrame();
-        EXPECT_EQ(player.GetPosition(), 7000);
+        EXPECT_TRUE(player.SeekToTime(6000));
+        EXPECT_TRUE(eventually([&] { return shownFrame() == 90; })) << shownFrame();
+        EXPECT_EQ(player.GetPosition(), 6000);
 
         // Zooming a paused frame draws it again, which moves its mark out of sight.
         player.ViewTouchPinch(4, 300, 10);
         EXPECT_TRUE(eventually([&] { return shownFrame() == -1; }));
         player.ViewTouchPinch(1, 300, 10);
-        EXPECT_TRUE(eventually([&] { return shownFrame() == 105; }));
+        EXPECT_TRUE(eventually([&] { return shownFrame() == 90; }));
 
         EXPECT_TRUE(player.Start());
         player.waitFor(PLAYER_STATUS_COMPLETED);

@@ -73,7 +73,10 @@ private:
         relay["deviceid"] = serial;
         relay["relayhost"] = "127.0.0.1";
         relay["relayport"] = std::to_string(m_service.relay().port());
+        relay["privateip"] = "";
         Json::Value data = relay, response;
+        data["failmsg"] = data["username"] = "";
+        data["relayDomainName"] = "localhost";
         data["failflag"] = "0";
         data["iplist"].append(relay);
         response["sdkCode"] = 0;
