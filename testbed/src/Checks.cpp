@@ -20,7 +20,7 @@ std::string decrypted(const std::string &setting)
 
 std::string secretOf(const std::string &accessKey)
 {
-    for (const char *purpose : {"start", "services", "accounts"}) {
+    for (const char *purpose : {"start", "services", "downloads", "accounts"}) {
         const ProductKey product = productKey(purpose);
         if (accessKey == product.key)
             return product.secret;

@@ -7,6 +7,7 @@
 #include "core/managers/MgrDevThumbnail.h"
 #include "globals/GlobalObj.h"
 #include "pages/devicesettings/MgrPcSetting.h"
+#include "player/PlayerModule.h"
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "widgets/notices/CommonUi.h"
@@ -39,7 +40,7 @@ QvApplication::QvApplication(int &argc, char **argv) : QApplication(argc, argv)
 
 QvApplication::~QvApplication()
 {
-    // PLACEHOLDER: qv::UninitializePlayerSDK() comes first, once the player module exists.
+    qv::UninitializePlayerSDK();
     delete m_networkTip;
     delete m_updateWindow;
 }

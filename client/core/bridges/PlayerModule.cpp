@@ -1,20 +1,29 @@
 #include "core/bridges/PlayerModule.h"
 
+#include "player/PlayerModule.h"
+#include "streams/QvNetworkManager.h"
+
 namespace playermodule {
 
-// PLACEHOLDER: qv::SetPlayerSdkLogLevel(playerLogLevel, bufferLogLevel, 0), then qv::InitializePlayerSDK(environment).
-void start(int, int, int) {}
+void start(int playerLogLevel, int bufferLogLevel, int environment)
+{
+    qv::SetPlayerSdkLogLevel(playerLogLevel, bufferLogLevel, 0);
+    qv::InitializePlayerSDK(environment);
+}
 
-// PLACEHOLDER: qv::InitializePlayerEnv(env).
-void setEnvironment(const QvPlayerEnv &) {}
+void setEnvironment(const QvPlayerEnv &env)
+{
+    qv::InitializePlayerEnv(env);
+}
 
-// PLACEHOLDER: QvNetworkManager::InitializeObject().
-void startConnectivityMonitor() {}
+void startConnectivityMonitor()
+{
+    QvNetworkManager::InitializeObject();
+}
 
-// PLACEHOLDER: QvNetworkManager::IsConnectToInternet().
 bool isConnectedToInternet()
 {
-    return true;
+    return QvNetworkManager::IsConnectToInternet();
 }
 
 } // namespace playermodule

@@ -2,6 +2,7 @@
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "player/PlayerModule.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
@@ -10,6 +11,7 @@
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/RsaEncryption.h"
+#include "streams/QvNetworkManager.h"
 
 #include <Brannock/CurlConnection.h>
 #include <Deployment/Deployment.h>
@@ -40,6 +42,8 @@ protected:
     {
         data->UnInitialize();
         QThreadPool::globalInstance()->waitForDone();
+        QvNetworkManager::UninitializeObject();
+        qv::UninitializePlayerSDK();
         UnInitializeCurl();
     }
 

@@ -1,13 +1,18 @@
 #include "PlayControllerFactory.h"
 
-// PLACEHOLDER: QvPreviewController and JxPreviewController, once their players exist.
-std::unique_ptr<AbstractPreviewController> PlayControllerFactory::createPreviewController(PlayerFamily)
+#include "video/controllers/QvPlaybackController.h"
+#include "video/controllers/QvPreviewController.h"
+
+std::unique_ptr<AbstractPreviewController> PlayControllerFactory::createPreviewController(PlayerFamily family)
 {
-    return nullptr;
+    if (family == PlayerFamily::Own)
+        return std::make_unique<QvPreviewController>();
+    return nullptr; // PLACEHOLDER: JxPreviewController, once its player exists.
 }
 
-// PLACEHOLDER: QvPlaybackController and JxPlaybackController, once their players exist.
-std::unique_ptr<AbstractPlaybackController> PlayControllerFactory::createPlaybackController(PlayerFamily)
+std::unique_ptr<AbstractPlaybackController> PlayControllerFactory::createPlaybackController(PlayerFamily family)
 {
-    return nullptr;
+    if (family == PlayerFamily::Own)
+        return std::make_unique<QvPlaybackController>();
+    return nullptr; // PLACEHOLDER: JxPlaybackController, once its player exists.
 }

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+struct Qv_DEVICE_INFO;
+class ZdrPlayerController;
+class ZdrPlayerUse;
+
+namespace KESH {
+struct _TCP_OUTTIMELINEPARAM;
+}
+
+enum QvPtzKind : std::int32_t {
+    QV_PTZ_STEP = 0,
+    QV_PTZ_MOVE = 1,
+    QV_PTZ_MOVE_STOP = 2,
+    QV_PTZ_STEP_STOP = 3,
+    QV_PTZ_COMMAND_81 = 4,
+};
+
+struct QvPtzParam
+{
+    const Qv_DEVICE_INFO *device = nullptr;
+    QvPtzKind kind = QV_PTZ_STEP;
+    std::int32_t direction = -1; // 1 to 8, or -1 for none
+    std::string text;
+};
+
+// Commands for a camera of the own device families, and the view options of its player. They block for a request to the
+// cloud or the device. The record's `deviceTag` chooses the session through which they go.
+namespace qv {
+
+// 0 when the command was handed over.
+int setPtzPostion(QvPtzParam param);
+// Changes the playback speed. 0, or the REST status for a national-standard device.
+int SendScaleMessageWithDevice(ZdrPlayerController *controller, const Qv_DEVICE_INFO *device, float speed);
+// `quality` is a VIDEO_QUALITY. 1 on success.
+int setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality);
+
+// Each returns 0 on success, or for "yes".
+int IsAudioTalkInitialized(const Qv_DEVICE_INFO *device);
+int InitAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerController *controller);
+int StartAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerUse *player);
+int EndAudioTalk(const Qv_DEVICE_INFO *device);
+
+// The recordings on the memory card between two times in milliseconds since the epoch. 0 on success.
+int GetSdCardSectionList(const Qv_DEVICE_INFO *device, const std::string &requestId, std::int64_t start,
+                         std::int64_t end, KESH::_TCP_OUTTIMELINEPARAM *sections);
+int ReleaseSdCardSectionList(KESH::_TCP_OUTTIMELINEPARAM *sections);
+
+// 1 on success.
+int EnableDisplayOptimize(ZdrPlayerController *controller, int value);
+int UpdateFishEyeTouchPinch(ZdrPlayerController *controller, float zoomRate, float midX, float midY);
+int UpdateFishEyeTouchEvent(ZdrPlayerController *controller, unsigned type, float startX, float startY, float endX,
+                            float endY);
+
+} // namespace qv

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "player/PlayerTypes.h"
+
+struct Qv_DEVICE_INFO;
+class ZdrPlayerController;
+class ZdrPlayerUse;
+
+// Plays a camera of the own device families in a window:
+//
+//     ZdrPlayerUse *player = qv::CreatePlayer(window, &device, index);
+//     ZdrPlayerController *controller = qv::GetPlayerController(player);
+//     qv::SetPlayerStatusCallback(controller, onStatus, this);
+//     qv::PreparePlayer(controller, &device); // or PreparePlayerEx for a recording
+//     ...
+//     qv::DestroyPlayer(player, &device);
+//
+// A player is for one thread at a time, and calls may block. Two players of one device need different `deviceTag`s.
+// Null handles are accepted. Note that success is 1 for some functions and 0 for others. Times are milliseconds since
+// the epoch. Commands for the device itself are in DeviceFacade.h.
+namespace qv {
+
+inline constexpr int invalidSeekRange = 258;
+
+ZdrPlayerUse *CreatePlayer(std::uintptr_t window, const Qv_DEVICE_INFO *device, int playerIndex);
+// Also ends the device's session. Both handles are invalid afterwards.
+void DestroyPlayer(ZdrPlayerUse *player, const Qv_DEVICE_INFO *device);
+ZdrPlayerController *GetPlayerController(ZdrPlayerUse *player);
+bool IsPlayerHandleValid(const void *handle);
+
+// All callbacks share one user pointer: the last one given.
+void SetPlayerStatusCallback(ZdrPlayerController *controller, ZdrPlayerStatusCallback callback, void *user);
+void SetRecordCallback(ZdrPlayerController *controller, ZdrRecordCallback callback, void *user);
+void SetDownloadCallback(ZdrPlayerController *controller, ZdrDownloadCallback callback, void *user);
+void SetDownloadResultCallback(ZdrPlayerController *controller, ZdrDownloadResultCallback callback);
+void SetFirstFrameCallback(ZdrPlayerController *controller, ZdrFirstFrameCallback callback, void *user);
+
+// Starts live view, muted. Returns 1; failures arrive through the status callback.
+int PreparePlayer(ZdrPlayerController *controller, const Qv_DEVICE_INFO *device);
+
+// The range of the next playback from the memory card. It takes precedence over that of PreparePlayerEx and Seek.
+void SetSeekParam(ZdrPlayerUse *player, QvSeekParam param);
+// Starts playback: from the cloud when `url` names a host, else from the device. Returns 0.
+int PreparePlayerEx(ZdrPlayerController *controller, const char *url, std::int64_t start, std::int64_t end);
+// 0 or invalidSeekRange.
+int Seek(ZdrPlayerController *controller, std::int64_t start, std::int64_t end);
+int SeekByUrl(ZdrPlayerController *controller, const char *url, std::int64_t start, std::int64_t end);
+// 1 on success; -1 for a null handle.
+int SetNextPlaySection(ZdrPlayerController *controller, std::int64_t start, std::int64_t end);
+
+// 1 on success, else 0.
+int StartPlay(ZdrPlayerController *controller);
+int PausePlay(ZdrPlayerController *controller);
+int GetPlayerOpenGLSnapshot(ZdrPlayerController *controller, const char *path, int *result);
+int StartRecord(ZdrPlayerController *controller, const char *path);
+int StopRecord(ZdrPlayerController *controller);
+int StartPlayBackDownload(ZdrPlayerController *controller, const char *path, std::int64_t start, std::int64_t end);
+int StopPlayBackDownload(ZdrPlayerController *controller);
+int GetAudioOutputHandle(ZdrPlayerController *controller, void **handle);
+
+// 0 on success, else -1.
+int ResumePlay(ZdrPlayerController *controller);
+int StopPlay(ZdrPlayerController *controller);
+int RefreshDisplay(ZdrPlayerController *controller);
+
+// 0 to 100.
+void SetVolume(ZdrPlayerController *controller, float volume);
+void SetPlaybackSpeed(ZdrPlayerController *controller, float speed);
+
+// The device's clock in live view.
+std::int64_t GetCurrentPlaybackTime(ZdrPlayerController *controller);
+// A ZdrPlayState.
+int GetPlayState(ZdrPlayerController *controller);
+bool IsPlaybackMode(ZdrPlayerController *controller);
+unsigned GetPlayFPS(ZdrPlayerController *controller);
+unsigned GetBitrate(ZdrPlayerController *controller);
+double GetPlayPosition(ZdrPlayerController *controller);
+
+// Both return 0.
+int RemoveSession(const char *key);
+int RemoveAllSessions();
+
+} // namespace qv

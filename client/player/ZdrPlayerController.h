@@ -1,0 +1,143 @@
+#pragma once
+
+#include "player/PlayerTypes.h"
+
+#include <Ardley/DisplayTypes.h>
+#include <Ardley/ExternalCorvaneIo.h>
+#include <Ossory/OssoryCallback.h>
+
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+struct Qv_DEVICE_INFO;
+class ZdrPlayerUse;
+
+// Drives the engine's player of one window: opens live view or playback, feeds the engine from the device's session,
+// and on a thread of its own turns the engine's statuses into play states, retries and reports.
+//
+// The public operations are for one thread at a time. Times are milliseconds since the epoch.
+class ZdrPlayerController final : public vosk::IOssoryCallback, public vosk::IExternalCorvaneIo
+{
+public:
+    // Creates the player object, which owns the controller from then on; the caller owns the player object.
+    explicit ZdrPlayerController(int playerIndex);
+    ~ZdrPlayerController();
+
+    ZdrPlayerUse *player() const { return m_player; }
+    int createPlayer(vosk::WindowHandle window, const Qv_DEVICE_INFO *device);
+    void setDeviceInfo(const Qv_DEVICE_INFO *device);
+    void setSeekParam(const QvSeekParam &param);
+
+    // All callbacks share one user pointer: the last one given.
+    void setPlayerStatusCallback(ZdrPlayerStatusCallback callback, void *user);
+    void setRecordCallback(ZdrRecordCallback callback, void *user);
+    void setDownloadCallback(ZdrDownloadCallback callback, void *user);
+    void setDownloadResultCallback(ZdrDownloadResultCallback callback);
+    void setFirstFrameCallback(ZdrFirstFrameCallback callback, void *user);
+
+    // The outcome of a preparation arrives through the status callback. Playing starts by itself, muted.
+    void prepareLive(const Qv_DEVICE_INFO *device);
+    int preparePlayer();
+    void fetchCloudRegions();
+    // From the cloud when `url` names a host, else from the device. Also seeks.
+    int preparePlayback(const char *url, std::int64_t start, std::int64_t end);
+    int SetNextPlaySection(std::int64_t start, std::int64_t end);
+    std::string getPlayPath();
+
+    bool play();
+    bool pause();
+    // 0, or -1 when the engine refuses.
+    int resumePlay();
+    // Also cancels a retry. Must not be called from a callback.
+    bool stop();
+    void setVolume(float volume);
+    void setPlaybackSpeed(float speed);
+
+    bool StartRecord(const char *path);
+    bool StopRecord();
+    bool getPlayerOpenGLSnapshot(const char *path, int &result);
+    bool getPlayerAudioOutputHandle(void **handle);
+
+    // PLACEHOLDER: talk, and saving a playback to MP4 (the controller is then also a vosk::ICaddowCallback).
+    int startAudioTalk() { return -1; }
+    int startDownLoadPlayBackVideo(const char * /*path*/, std::int64_t /*start*/, std::int64_t /*end*/) { return 0; }
+    int stopDownLoad() { return 0; }
+
+    bool setFishEyeMode(int mode);
+    bool setFishEyeAutoCuriseMode(bool on, float velocity);
+    bool UpdateFishEyeTouchPinch(float zoomRate, float midX, float midY);
+    bool UpdateFishEyeTouchEvent(unsigned type, float startX, float startY, float endX, float endY);
+    int EnableDisplayOptimize(int value);
+
+    unsigned getPlayFPS();
+    unsigned getBitrate();
+    int getPosition();
+    // The device's clock in live view, else the time of the picture.
+    std::int64_t getCurrentPlaybackTime();
+    int getPlayMode() const { return playMode; }
+    int getPlayState() const { return playState; }
+    bool isPlayback() const { return playMode != ZDR_MODE_LIVE; }
+
+    // No callback runs and no status is handled once this has returned.
+    void endCallbackThread();
+
+    // Called by the engine, on its threads.
+    void onPlayerStatus(const vosk::PlayerStatusData &status) override;
+    void onMp4Record(vosk::Mp4RecordCallbackData *data) override;
+    void onDataCollection(vosk::DataCollectionData *) override {}
+    int IoOpen(void *) override;
+    int IoClose() override;
+    int IoRead(char *buffer, int capacity) override;
+    int IoReopen(void *) override;
+
+private:
+    void openWithPlayPath(std::string path);
+    void startCreatePlayer(const std::string &path);
+    void resetPlaySource();
+    ZdrPlaySection currentSection() const;
+
+    void CallbackThread();
+    void PlayerStatusCallbackParsing(const vosk::PlayerStatusData &status);
+    bool handleStopped(int code);
+    void retryLoading();
+    bool switchToNextSection();
+    void report(int state, int statusCode, int code);
+    void setStopDone(bool done);
+
+    const int index;
+    ZdrPlayerUse *const m_player;
+
+    std::atomic<ZdrPlayerStatusCallback> statusCallback{nullptr};
+    std::atomic<ZdrRecordCallback> recordCallback{nullptr};
+    std::atomic<ZdrDownloadCallback> downloadCallback{nullptr};
+    std::atomic<ZdrDownloadResultCallback> downloadResultCallback{nullptr};
+    std::atomic<ZdrFirstFrameCallback> firstFrameCallback{nullptr};
+    std::atomic<void *> userData{nullptr};
+
+    std::atomic<ZdrPlayMode> playMode{ZDR_MODE_STOPPED};
+    std::atomic<ZdrPlayState> playState{ZDR_STATE_NONE};
+    std::atomic<bool> opened{false};        // the engine has a source, which the next open only switches
+    std::atomic<bool> reportStop{true};     // false while stop() runs
+    std::atomic<bool> m_isCancelled{false}; // from stop() until the next preparation
+    std::atomic<int> hardwareDecoding{0};
+    unsigned retryCount = 0; // since the last first frame; used by the callback thread only
+
+    // Held while a source is opened or switched. The engine's threads never take it.
+    std::recursive_mutex playerMutex;
+
+    mutable std::mutex m_sectionMutex; // guards the following two
+    ZdrPlaySection m_section;          // the URL is empty unless it is played from the cloud
+    std::deque<ZdrPlaySection> sectionQueue;
+
+    std::mutex statusMutex; // guards the following three
+    std::deque<vosk::PlayerStatusData> statusQueue;
+    bool quit = false;
+    bool m_isStopDone = false;
+    std::condition_variable queuedEvent;
+    std::condition_variable stopDoneEvent;
+
+    std::thread callbackThread;
+};

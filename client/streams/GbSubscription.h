@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+// The subscription to a woken stream of a national-standard (GB) device. It never changes: a new wake-up gives a new
+// one.
+struct GBDeviceExt
+{
+    std::string subscribeId;
+    std::string subscribeToken;
+    std::string wanRelayIp;
+    std::string wanRelayIpV6;
+    std::string accessId; // the device id
+    std::int32_t sslRelayPort = 0;
+};
+using GbIds = std::shared_ptr<const GBDeviceExt>;
+
+// The cloud requests that start, control and end such streams. They block.
+namespace gbstream {
+
+// Null when the request fails. Times are milliseconds since the epoch.
+GbIds wakeLive(const std::string &accessId);
+GbIds wakePlayback(const std::string &accessId, std::int64_t start, std::int64_t end);
+
+// `type` is "pause", "resume" or "speed"; only the last has a `scale`. Returns the REST status.
+int control(const GBDeviceExt &ids, const std::string &type, const std::string &scale = {});
+void stop(const GBDeviceExt &ids);
+
+} // namespace gbstream

@@ -1,0 +1,87 @@
+#include "QvPlaybackController.h"
+
+#include "core/devices/DeviceStatusHelper.h"
+#include "streams/ZdrSessionManager.h"
+
+#include <Brannock/QvHostConfig.h>
+#include <Corvane/Types.h>
+#include <Tervain/Logger.h>
+
+namespace {
+
+constexpr int highDefinition = 1;
+
+// The player asks for the servers of the device's regions; this one is used where it finds none.
+std::string cloudHost(const Qv_DEVICE_INFO &device, const SPECIFIC_REGION &section)
+{
+    if (!section.url.isEmpty())
+        return section.url.toStdString();
+    return device.detail.region[0] != '\0' ? device.detail.region : qv::GetHostUrl(qv::HOST_API);
+}
+
+} // namespace
+
+QvStatus QvPlaybackController::play(const PlayTarget &target, VIEW_TIMELINE_TYPE_E source,
+                                    const SPECIFIC_REGION &section, qint64 from)
+{
+    const bool isFirstPlay = !m_player.player();
+    Qv_DEVICE_INFO device = QvWindowPlayer::recordOf(target);
+    device.detail.sourceMode = source;
+    m_player.open(target, device);
+
+    ZdrPlayerController *const controller = m_player.controller();
+    if (source != VIEW_TIMELINE_SD_CARD)
+        return toStatus(qv::SeekByUrl(controller, cloudHost(device, section).c_str(), from, section.endTime) == 0);
+
+    qv::SetSeekParam(m_player.player(), {highDefinition, from, section.endTime});
+    const int result = isFirstPlay ? qv::PreparePlayerEx(controller, "", from, section.endTime)
+                                   : qv::Seek(controller, from, section.endTime);
+    return toStatus(result == 0);
+}
+
+bool QvPlaybackController::pause()
+{
+    return qv::PausePlay(m_player.controller()) != 0;
+}
+
+bool QvPlaybackController::resume()
+{
+    return m_player.player() && qv::ResumePlay(m_player.controller()) == 0;
+}
+
+bool QvPlaybackController::setPlaybackSpeed(VIDEO_SPEED speed)
+{
+    const auto factor = g_videoSpeedFactors.find(speed);
+    if (factor == g_videoSpeedFactors.end())
+        return false;
+    if (qv::SendScaleMessageWithDevice(m_player.controller(), m_player.device(), factor->second) == 0)
+        return true;
+    Log::error("QvPlaybackController::setPlaybackSpeed", "device {} did not take speed {}", m_player.device()->deviceId,
+               int(speed));
+    return false;
+}
+
+qint64 QvPlaybackController::currentTime() const
+{
+    return m_player.hasPicture() ? qv::GetCurrentPlaybackTime(m_player.controller()) : 0;
+}
+
+QvStatus QvPlaybackController::loadCardSections(const PlayTarget &target, qint64 start, qint64 end,
+                                                std::vector<SPECIFIC_REGION> &sections)
+{
+    // A device that has not been watched live has no token yet.
+    if (!QvWindowPlayer::recordOf(target).detailValid)
+        DeviceStatusHelper().getDeviceDetailInfo(target.deviceId);
+    const Qv_DEVICE_INFO device = QvWindowPlayer::recordOf(target);
+
+    KESH::_TCP_OUTTIMELINEPARAM list{};
+    const int result = qv::GetSdCardSectionList(&device, "", start, end, &list);
+    for (int i = 0; result == 0 && i < list.sectioncount; ++i)
+        sections.push_back({list.sections[i].starttime, list.sections[i].endtime, 0, 0, {}, 0});
+    qv::ReleaseSdCardSectionList(&list);
+
+    // Without a player nobody else would close the connection that the query has opened.
+    if (!m_player.player())
+        qv::RemoveSession(ZdrSessionManager::KeyOf(device).c_str());
+    return result;
+}

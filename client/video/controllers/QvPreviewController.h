@@ -1,0 +1,17 @@
+#pragma once
+
+#include "video/controllers/AbstractPreviewController.h"
+#include "video/controllers/QvPlayController.h"
+
+// Live view of the own device families.
+class QvPreviewController : public QvPlayController<AbstractPreviewController>
+{
+public:
+    QvStatus startPreview(const PlayTarget &target, const QString &url) override;
+    QvStatus setTalk(bool start) override;
+    void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick) override;
+    QList<VIDEO_QUALITY> supportedQualities() const override;
+    bool setVideoQuality(VIDEO_QUALITY quality) override;
+
+    // PLACEHOLDER: zoomStep, focusStep and resetFocusZoom, with qv::Api_ZoomStep and its like.
+};
