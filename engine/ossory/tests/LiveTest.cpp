@@ -91,6 +91,33 @@ TEST_F(Live, ARelayCameraShowsEveryFrameInStepWithTheSoundAndIsRecorded)
     EXPECT_LE(offsets[offsets.size() / 2], 100);
 }
 
+TEST_F(Live, ARelayCameraPlaysOnAfterFaultsAPauseAndASwitch)
+{
+    using testbed::StreamFault;
+    const std::string serial = "WW24011101";
+    RelayCamera camera(serial);
+    TestPlayer player(window, &camera);
+    player.open(liveUrl);
+    ASSERT_TRUE(showsFrames(3));
+
+    // More frames than the player can have buffered.
+    constexpr int frames = 50;
+    for (const StreamFault::Kind fault : {StreamFault::Garbage, StreamFault::Cut}) {
+        camera.relay().addFault(serial, {fault});
+        ASSERT_TRUE(showsFrames(frames)) << fault;
+    }
+    EXPECT_TRUE(player.Pause());
+    EXPECT_TRUE(player.Start());
+    ASSERT_TRUE(showsFrames(3));
+
+    player.skipStatuses();
+    std::int64_t live[] = {1, 0, 0};
+    EXPECT_TRUE(player.SwitchDataSource(liveUrl, live));
+    player.SeekToTime(0);
+    EXPECT_EQ(player.waitFor(PLAYER_STATUS_RENDERING_START).dwWidth, 640);
+    EXPECT_TRUE(showsFrames(15));
+}
+
 TEST_F(Live, ReportsStatisticsAndBuffersThroughAStall)
 {
     FootageCamera camera;

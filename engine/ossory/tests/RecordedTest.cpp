@@ -1,5 +1,11 @@
 #include "PlayerTest.h"
 
+#include <Ardley/Results.h>
+#include <Deployment/Deployment.h>
+#include <Testbed/Service.h>
+
+#include <json/json.h>
+
 using namespace std::chrono_literals;
 using namespace testing;
 using namespace vosk;
@@ -88,6 +94,36 @@ TEST_F(Recorded, ACameraRecordingPlaysAtTheChosenSpeed)
         // A busy machine may not decode fast enough for the high rates.
         EXPECT_TRUE(rate > 2 || elapsed < 1800) << rate << " took " << elapsed;
     }
+}
+
+TEST_F(Recorded, CloudSectionsFollowEachOtherUntilPlaybackIsComplete)
+{
+    testbed::Service service;
+    Json::Value access;
+    access["clientId"] = deployment::text("organisation.accessKey");
+    access["secretKey"] = deployment::text("organisation.signingKey");
+    access["cloudDid"] = 11101;
+    access["host"] = service.url();
+    access["token"] = service.openSession();
+    const std::string url = "ipcamera://" + access.toStyledString();
+    const std::int64_t start = time(nullptr) * 1000LL - 3600000;
+    std::int64_t first[] = {1, start, start + 1000}, second[] = {1, start + 60000, start + 63000};
+
+    TestPlayer player(window);
+    player.onStatus = [&, hasSwitched = false](const PlayerStatusData &status) mutable {
+        if (status.lParam == Vosk_PLAYER_MESSAGE_TIMELINE_NEAR_END && status.wParam == 7 &&
+            !std::exchange(hasSwitched, true)) {
+            player.SwitchDataSource(url.c_str(), second);
+            player.SeekToTime(0);
+        }
+    };
+    player.SetTimeline(first);
+    player.open(url);
+    EXPECT_EQ(player.waitFor(PLAYER_STATUS_RENDERING_START).dwWidth, 640);
+    EXPECT_EQ(player.waitFor(PLAYER_STATUS_RENDERING_START).dwWidth, 640);
+    EXPECT_LT(player.GetPosition(), 2000);
+    EXPECT_TRUE(eventually([&] { return player.GetPosition() > 2500; }));
+    EXPECT_EQ(player.waitFor(PLAYER_STATUS_COMPLETED).wParam, PLAYER_STATUS_COMPLETED);
 }
 
 TEST_F(Recorded, AMissingFileFailsToOpen)

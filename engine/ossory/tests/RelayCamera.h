@@ -49,6 +49,8 @@ public:
         KESH::KQ_player_tcpbuffer_uninit();
     }
 
+    testbed::Relay &relay() { return m_service.relay(); }
+
     int IoOpen(void *) override { return play(true); }
     int IoReopen(void *) override { return play(true); }
     int IoClose() override { return play(false); }

@@ -1,0 +1,158 @@
+#include "SplitterTest.h"
+
+#include <Ardley/ExternalCorvaneIo.h>
+
+#include <mutex>
+#include <random>
+
+namespace {
+
+constexpr char url[] = "tcpliveview://tcphandle=1";
+constexpr int64_t start = 1700000000000;
+
+std::string utcRecord(int64_t utc)
+{
+    return footage::packet(6, 0, 0, uint32_t(utc), uint32_t(utc >> 32), "");
+}
+
+// A stream buffer that holds `stream` after every start.
+struct Camera : IExternalCorvaneIo
+{
+    int IoOpen(void *) override
+    {
+        const std::lock_guard lock(mutex);
+        unread = stream;
+        return ++openCount, 0;
+    }
+    int IoReopen(void *) override { return IoOpen(nullptr); }
+    int IoClose() override { return ++closeCount, 0; }
+    int IoRead(char *buffer, int capacity) override
+    {
+        const std::lock_guard lock(mutex);
+        const int size = int(unread.copy(buffer, capacity));
+        unread.erase(0, size);
+        return size > 0 ? size : (++idleReads, error.load());
+    }
+
+    std::mutex mutex;
+    std::string stream, unread;
+    std::atomic<int> error{0}, openCount{0}, closeCount{0}, idleReads{0};
+};
+
+struct Stream : SplitterTest
+{
+    ~Stream() override { splitter->Close(); }
+
+    void openCamera(const std::string &stream)
+    {
+        camera.stream = stream;
+        config.GetConfigBaseData().pCorvaneIo = &camera;
+        EXPECT_EQ(splitter->Open(url), VERR_ASYNC);
+    }
+
+    Camera camera;
+};
+
+} // namespace
+
+TEST_F(Stream, PushedPiecesOfAnySizeGiveEveryFrameAndAnnounceANewFormat)
+{
+    const footage::Clip &large = footage::video(footage::Scene::Yard, footage::Quality::High);
+    const std::string stream =
+        footage::rawStream(video, &aac, 4000, 0, 7000) + footage::rawStream(large, &aac, 2000, 4000, 11000) + endMark;
+    ASSERT_EQ(splitter->Open(url), VERR_ASYNC);
+    std::mt19937 random(1);
+    for (size_t done = 0, size; done < stream.size(); done += size)
+        ASSERT_EQ(push(stream.substr(done, size = 1 + random() % 3000)), VERR_NONE);
+
+    const std::vector<ReadFrame> frames = readUntil(VERR_SPLITER_CODEINFO_CHANGED);
+    ASSERT_EQ(frames.size(), 60u);
+    for (size_t i = 0; i < frames.size(); ++i) {
+        const footage::Frame &sent = video.frames[i];
+        EXPECT_TRUE(frames[i].data == sent.data && frames[i].time == sent.time && frames[i].isKey == sent.isKey) << i;
+    }
+    _tag_video_info info;
+    splitter->GetVideoInfo(&info);
+    EXPECT_EQ(info.dwPicWidth, 1280u);
+
+    int32_t size = 0;
+    EXPECT_EQ(splitter->ReadVideoFrame(buffer.data(), 10, &size, nullptr, nullptr, nullptr),
+              VERR_SPLITER_BUFFER_TOO_SMALL);
+    EXPECT_EQ(size_t(size), large.frames[60].data.size());
+    EXPECT_EQ(readUntil(VERR_SPLITER_DATA_END).size(), 30u);
+}
+
+TEST_F(Stream, StoppingReleasesAPushThatWaits)
+{
+    splitter->Open(url);
+    std::atomic<size_t> pushed{0};
+    std::thread pushing([&] {
+        const std::string stream = footage::rawStream(video, nullptr, 80000);
+        while (push(stream) == VERR_NONE)
+            pushed += stream.size();
+    });
+    EXPECT_TRUE(eventually([&] { return pushed > 4u << 20; }));
+    splitter->Close();
+    pushing.join();
+}
+
+TEST_F(Stream, LiveVideoThatFellBehindSkipsAheadWithoutAGap)
+{
+    openCamera(utcRecord(start) + footage::rawStream(video, &aac, 21000));
+    ASSERT_TRUE(eventually([&] { return camera.idleReads > 0; }));
+
+    const ReadFrame first = readVideo();
+    EXPECT_EQ(first.time, 0u);
+    EXPECT_TRUE(first.data == video.frameAt(270).data);
+    EXPECT_EQ(config.GetStartTime4WaterMarker(), start + 18000);
+    int32_t size = 0;
+    uint32_t time = UnknownTime;
+    EXPECT_EQ(splitter->ReadAudioFrame(buffer.data(), buffer.size(), &size, &time, nullptr), VERR_NONE);
+    EXPECT_LT(time, 100u);
+}
+
+TEST_F(Stream, ACardRecordingEndsWithItsTimelineAndTheNextOneFollows)
+{
+    setTimeline(start + 500, start + 3000);
+    openCamera(utcRecord(start) + footage::rawStream(video, nullptr, 8000));
+    while (events.empty())
+        ASSERT_EQ(readVideo().result, VERR_NONE);
+    EXPECT_THAT(events, ElementsAre(Vosk_PLAYER_MESSAGE_TIMELINE_NEAR_END));
+    EXPECT_EQ(config.GetStartTime4WaterMarker(), start + 500);
+    EXPECT_EQ(config.GetStartTimeDiff(), -500);
+
+    setTimeline(start, start + 1000);
+    EXPECT_EQ(splitter->SwitchDataSource(url), VERR_NONE);
+    readUntil(VERR_SPLITER_SOURCE_CHANGED);
+    const std::vector<ReadFrame> next = readUntil(VERR_SPLITER_DATA_END);
+    ASSERT_EQ(next.size(), 15u);
+    EXPECT_EQ(next[0].time, 3000u);
+    splitter->Close();
+    EXPECT_EQ(std::pair(camera.openCount.load(), camera.closeCount.load()), std::pair(2, 2));
+}
+
+TEST_F(Stream, AFailureIsReportedAfterTheLastFrame)
+{
+    config.GetConfigBaseData().dwRecvTimeout = 200;
+    for (const auto &[readError, result] : {std::pair(-31, VERR_TCPBUFFER), {-7, VERR_RECV_TIMEOUT}}) {
+        camera.error = readError;
+        const int closeCount = camera.closeCount;
+        openCamera(footage::rawStream(video, nullptr, 200));
+        ASSERT_TRUE(eventually([&] { return camera.closeCount > closeCount; }));
+        EXPECT_EQ(waitForStatus(Vosk_SOURCE_PLAY_STATUS_DATA_READY), VERR_NONE);
+        for (int i = 0; i < 3; ++i)
+            EXPECT_EQ(tryVideo().result, VERR_NONE);
+        EXPECT_EQ(waitForStatus(Vosk_SOURCE_PLAY_STATUS_STOPPED), result);
+    }
+}
+
+TEST_F(Stream, RecoversFromADamagedHeaderAtTheNextKeyFrame)
+{
+    splitter->Open(url);
+    push(footage::rawStream(video, nullptr, 1000) + std::string(37, '\xFF') +
+         footage::packet(2, 0, 66, 1000, 0, video.frames[15].data) +
+         footage::rawStream(video, nullptr, 1000, 2000, 2000) + endMark);
+    const std::vector<ReadFrame> frames = readUntil(VERR_SPLITER_DATA_END);
+    ASSERT_EQ(frames.size(), 30u);
+    EXPECT_TRUE(frames[15].data == video.frames[30].data);
+}
