@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 #include <string>
 #include <unistd.h>
@@ -60,7 +61,9 @@ DEFINE_LEVEL(error)
 
 void VoskLog::log(LogLevel level, const char *format, va_list arguments)
 {
-    if (!should_log(level))
+    static const bool tracesToStandardError = std::getenv("DORVIK_ENGINE_TRACE") != nullptr;
+    const LogFunction callback = m_callback;
+    if (!should_log(level) || (!callback && !tracesToStandardError))
         return;
 
     char message[LineSize];
@@ -70,7 +73,7 @@ void VoskLog::log(LogLevel level, const char *format, va_list arguments)
     if (line.size() >= LineSize)
         line.resize(LineSize - 1);
 
-    if (const LogFunction callback = m_callback) {
+    if (callback) {
         callback(level, line.c_str());
     } else {
         std::lock_guard lock(m_outputMutex);

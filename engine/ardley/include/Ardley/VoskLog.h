@@ -21,7 +21,7 @@ public:
     static VoskLog &instance();
     virtual ~VoskLog() = default;
 
-    // Without a callback, lines go to standard error.
+    // Without a callback, lines go to standard error if DORVIK_ENGINE_TRACE is set, else nowhere.
     void init(LogLevel level, LogFunction callback);
     void set_level(LogLevel level) { m_level = level; }
     LogLevel level() const { return m_level; }
