@@ -3,6 +3,7 @@
 #include <Ardley/Results.h>
 #include <Ardley/VoskLog.h>
 #include <Deployment/Deployment.h>
+#include <PlatformOs/Folders.h>
 #include <PlatformMedia/RawDataSignature.h>
 
 #include <curl/curl.h>
@@ -216,9 +217,14 @@ int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, (long(options.dwRecvTimeout) + 999) / 1000);
     // Trusted in addition to the system's CAs, which libcurl finds in their own folder.
     const SharedString configured = m_config.GetHttpsCertFile();
-    const std::string caFile = configured && !configured->empty() ? *configured : deployment::extraCertificateFile();
-    if (!caFile.empty())
-        curl_easy_setopt(curl, CURLOPT_CAINFO, caFile.c_str());
+    std::string authorities;
+    for (const std::string &file : {configured ? *configured : std::string(), deployment::extraCertificateFile()}) {
+        if (std::string content; os::readFile(file, content))
+            authorities += content + '\n';
+    }
+    curl_blob blob{authorities.data(), authorities.size(), CURL_BLOB_COPY};
+    if (!authorities.empty())
+        curl_easy_setopt(curl, CURLOPT_CAINFO_BLOB, &blob);
 
     const CURLcode result = perform(curl, output);
     long status = 0;

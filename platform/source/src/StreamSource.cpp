@@ -22,6 +22,7 @@ constexpr size_t maxQueuedBytes = 64 << 20;
 
 // In milliseconds of video. Buffering has to cover what the audio output reads ahead.
 constexpr int64_t bufferingLength = 500;
+constexpr int64_t liveOpeningLength = 250; // shorter, for a prompt first picture
 constexpr int64_t minLiveDelayLimit = 3000;
 constexpr int64_t nearEndLength = 200;
 constexpr int64_t clockTolerance = 500;
@@ -193,7 +194,7 @@ void StreamSource::enqueue(Sample sample, const FormatPointer &audioFormat)
     sample.time += m_feed.origin;
     m_queue.push(std::move(sample));
 
-    if (m_queue.length() >= bufferingLength)
+    if (m_queue.length() >= (m_isOpening && m_range.start == 0 ? liveOpeningLength : bufferingLength))
         m_isOpening = m_isBuffering = false;
 
     // Live video that has fallen behind, by a pause or a slow decoder, skips ahead.
