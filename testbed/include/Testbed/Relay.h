@@ -25,7 +25,7 @@ struct RelayFrame
 struct StreamFault
 {
     enum Kind {
-        // These hit the connections that are open, or else the next one.
+        // These hit the connections that are open, or else the next one. Waiting faults of one kind hit one each.
         Stall,   // nothing is sent or read for `value` milliseconds
         Cut,     // the connection breaks in the middle of a frame
         Garbage, // a frame that is no message, then a video frame of noise

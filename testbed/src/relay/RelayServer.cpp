@@ -10,6 +10,8 @@
 #include <netinet/tcp.h>
 #include <unistd.h>
 
+#include <set>
+
 namespace testbed {
 
 namespace {
@@ -92,8 +94,9 @@ void RelayServer::enter(RelayConnection &connection)
 {
     const std::lock_guard lock(m_mutex);
     m_open.emplace(connection.camera(), &connection);
+    std::set<StreamFault::Kind> taken;
     for (auto [entry, end] = m_waitingFaults.equal_range(connection.camera()); entry != end;) {
-        if (hitsConnectRequest(entry->second))
+        if (hitsConnectRequest(entry->second) || !taken.insert(entry->second.kind).second)
             ++entry;
         else
             connection.addFault(m_waitingFaults.extract(entry++).mapped());
