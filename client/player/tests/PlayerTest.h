@@ -4,6 +4,7 @@
 #include "player/PlayerFacade.h"
 #include "streams/tests/CameraTest.h"
 
+#include <Ossory/OssoryCallback.h>
 #include <PlatformOs/Folders.h>
 #include <TestScreen/Screen.h>
 
@@ -30,6 +31,8 @@ public:
             controller,
             [](int state, int status, int code, void *user) {
                 auto *self = static_cast<TestPlayer *>(user);
+                if (state == ZDR_STATE_STOPPED && status != vosk::PLAYER_STATUS_STOPPED)
+                    return; // a retry is opening its source; the state changes only once that is ready
                 const std::lock_guard lock(self->m_mutex);
                 self->m_reports.push_back({state, status, code});
             },
@@ -100,9 +103,14 @@ protected:
     // The frame that the first camera recorded at a time: each camera's loop has its own phase.
     static int frameAt(qint64 time)
     {
-        const qint64 phase = 11101 * 733 % footage::loopDuration;
         return int((time + phase) % footage::loopDuration * footage::framesPerSecond / 1000);
     }
 
+    static qint64 keyFrameBefore(qint64 time)
+    {
+        return time - (time + phase) % (footage::framesPerGop * 1000 / footage::framesPerSecond);
+    }
+
+    static constexpr qint64 phase = 11101 * 733 % footage::loopDuration;
     testbed::Screen screen;
 };

@@ -25,6 +25,9 @@ QvStatus QvPlaybackController::play(const PlayTarget &target, VIEW_TIMELINE_TYPE
                                     const SPECIFIC_REGION &section, qint64 from)
 {
     const bool isFirstPlay = !m_player.player();
+    // The player would stay paused across a seek.
+    if (std::exchange(m_isPaused, false))
+        resume();
     Qv_DEVICE_INFO device = QvWindowPlayer::recordOf(target);
     device.detail.sourceMode = source;
     m_player.open(target, device);
@@ -41,12 +44,16 @@ QvStatus QvPlaybackController::play(const PlayTarget &target, VIEW_TIMELINE_TYPE
 
 bool QvPlaybackController::pause()
 {
-    return qv::PausePlay(m_player.controller()) != 0;
+    const bool success = qv::PausePlay(m_player.controller()) != 0;
+    m_isPaused |= success;
+    return success;
 }
 
 bool QvPlaybackController::resume()
 {
-    return m_player.player() && qv::ResumePlay(m_player.controller()) == 0;
+    const bool success = m_player.player() && qv::ResumePlay(m_player.controller()) == 0;
+    m_isPaused &= !success;
+    return success;
 }
 
 bool QvPlaybackController::setPlaybackSpeed(VIDEO_SPEED speed)

@@ -15,4 +15,7 @@ public:
     qint64 currentTime() const override;
     QvStatus loadCardSections(const PlayTarget &target, qint64 start, qint64 end,
                               std::vector<SPECIFIC_REGION> &sections) override;
+
+private:
+    bool m_isPaused = false;
 };

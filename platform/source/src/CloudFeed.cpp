@@ -3,8 +3,8 @@
 #include <Ardley/Results.h>
 #include <Ardley/VoskLog.h>
 #include <Deployment/Deployment.h>
-#include <PlatformOs/Folders.h>
 #include <PlatformMedia/RawDataSignature.h>
+#include <PlatformOs/Folders.h>
 
 #include <curl/curl.h>
 #include <nlohmann/json.hpp>

@@ -1,0 +1,130 @@
+#include "player/tests/PlayerTest.h"
+
+#include <QImage>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <deque>
+
+using LiveView = PlayerTest;
+
+TEST_F(LiveView, ShowsACameraOfEitherFamilyAndLeavesNothingBehind)
+{
+    for (const char *camera : {ownCamera, nationalCamera}) {
+        SCOPED_TRACE(camera);
+        TestPlayer view(screen, record(camera));
+        view.playLive();
+        for (const int state : {ZDR_STATE_PREPARED, ZDR_STATE_PLAYING, ZDR_STATE_FIRST_FRAME})
+            ASSERT_TRUE(view.reaches(state));
+        ASSERT_TRUE(view.showsMovingPicture());
+        EXPECT_NEAR(qv::GetCurrentPlaybackTime(view.controller), QDateTime::currentMSecsSinceEpoch(), 10000);
+
+        view.destroy();
+        EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
+        EXPECT_FALSE(sessions.FindSession(ZdrSessionManager::KeyOf(view.device)));
+        EXPECT_TRUE(waitFor([&] { return relay.connectionCount(camera) == 0; }));
+    }
+    EXPECT_EQ(requestCount("gb/device/media/stop"), requestCount("gb/device/media/play"));
+}
+
+TEST_F(LiveView, WritesSnapshotsAndRecordings)
+{
+    const QTemporaryDir folder;
+    const QString image = folder.filePath("a.jpg"), video = folder.filePath("a.mp4");
+    TestPlayer view(screen, record(ownCamera));
+    view.playLive();
+    ASSERT_TRUE(view.showsMovingPicture());
+    ASSERT_EQ(qv::GetPlayerOpenGLSnapshot(view.controller, qPrintable(image), nullptr), 1);
+    EXPECT_EQ(QImage(image).size(), QSize(640, 360));
+
+    static std::atomic<int> recordedMs{0};
+    qv::SetRecordCallback(
+        view.controller, [](std::string, int value, void *) { recordedMs = value; }, &view);
+    ASSERT_EQ(qv::StartRecord(view.controller, qPrintable(video)), 1);
+    ASSERT_TRUE(waitFor([] { return recordedMs >= 2000; }));
+    ASSERT_EQ(qv::StopRecord(view.controller), 1);
+    EXPECT_EQ(QProcess::execute("ffmpeg", {"-v", "error", "-xerror", "-i", video, "-f", "null", "-"}), 0);
+}
+
+TEST_F(LiveView, IsRetriedTwiceWhileTheCameraIsSilent)
+{
+    setPlayTimeout(1);
+    for (int connection = 0; connection < 3; ++connection)
+        relay.addFault(ownCamera, {StreamFault::NoMedia});
+    TestPlayer view(screen, record(ownCamera));
+    view.playLive();
+    ASSERT_TRUE(view.reaches(ZDR_STATE_STOPPED));
+    EXPECT_EQ(view.reports(ZDR_STATE_RETRYING).size(), 2u);
+    EXPECT_EQ(view.reports(ZDR_STATE_STOPPED)[0].code, 60007);
+    EXPECT_TRUE(view.reports(ZDR_STATE_FIRST_FRAME).empty());
+}
+
+TEST_F(LiveView, ComesBackMoreOftenThanTheRetryLimitWhenEachRetrySucceeds)
+{
+    setPlayTimeout(3);
+    TestPlayer view(screen, record(ownCamera));
+    view.playLive();
+    for (std::size_t failures = 1; failures <= 3; ++failures) {
+        ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME, failures));
+        relay.addFault(ownCamera, {StreamFault::NoMedia});
+        ASSERT_TRUE(view.reaches(ZDR_STATE_RETRYING, failures));
+    }
+    EXPECT_TRUE(view.showsMovingPicture());
+    EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
+}
+
+TEST_F(LiveView, ComesBackWhenTheRelayCutsTheLink)
+{
+    TestPlayer view(screen, record(ownCamera));
+    view.playLive();
+    ASSERT_TRUE(view.showsMovingPicture());
+    relay.addFault(ownCamera, {StreamFault::Cut});
+    ASSERT_EQ(relay.waitForFrames(ownCamera, RelayFrame::Connect, -1, 2).size(), 2u);
+    ASSERT_TRUE(waitFor([&] { return relay.viewerCount(ownCamera) == 1; }));
+    const qint64 reconnected = QDateTime::currentMSecsSinceEpoch();
+    ASSERT_TRUE(waitFor([&] { return qv::GetCurrentPlaybackTime(view.controller) > reconnected; }));
+    EXPECT_TRUE(view.showsMovingPicture());
+    EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
+}
+
+TEST_F(LiveView, CanBeDestroyedPromptlyInAnyState)
+{
+    setPlayTimeout(3);
+    const Qv_DEVICE_INFO camera = record(ownCamera);
+    for (const int state : {ZDR_STATE_NONE, ZDR_STATE_PREPARED, ZDR_STATE_FIRST_FRAME, ZDR_STATE_RETRYING}) {
+        SCOPED_TRACE(state);
+        TestPlayer view(screen, camera);
+        view.playLive();
+        if (state == ZDR_STATE_RETRYING) {
+            ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME));
+            relay.addFault(ownCamera, {StreamFault::Stall, 60000});
+        }
+        ASSERT_TRUE(view.reaches(state, state == ZDR_STATE_NONE ? 0 : 1));
+        QElapsedTimer elapsed;
+        elapsed.start();
+        view.destroy();
+        EXPECT_LT(elapsed.elapsed(), 3000);
+        EXPECT_FALSE(sessions.FindSession(ZdrSessionManager::KeyOf(camera)));
+    }
+}
+
+TEST_F(LiveView, RunsIn64WindowsOfWhichSeveralShowTheSameCamera)
+{
+    setPlayTimeout(60);
+    const Qv_DEVICE_INFO cameras[] = {record("WW24011101"), record("WW24011102"), record("WW24011103"),
+                                      record("WW24011104")};
+    std::deque<TestPlayer> views;
+    for (int index = 0; index < 64; ++index) {
+        Qv_DEVICE_INFO camera = cameras[index % 4];
+        setText(camera.deviceTag, "w" + QByteArray::number(index));
+        views.emplace_back(screen, camera, QRect(index % 8 * 240, index / 8 * 135, 240, 135)).playLive();
+    }
+    for (const TestPlayer &view : views)
+        ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME));
+    EXPECT_EQ(requestCount("lookup/getRelayIPList"), 64) << "no session is pruned and made again";
+
+    views[0].destroy();
+    EXPECT_TRUE(waitFor([&] { return relay.viewerCount(ownCamera) == 15; }));
+    for (const int index : {4, 33, 63})
+        EXPECT_TRUE(views[index].showsMovingPicture());
+}

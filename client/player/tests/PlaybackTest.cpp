@@ -1,0 +1,111 @@
+#include "player/tests/PlayerTest.h"
+
+#include <Corvane/Types.h>
+
+namespace {
+
+constexpr qint64 hour = 3600 * 1000;
+
+enum Source { Cloud = 1, MemoryCard = 2 };
+
+class Playback : public PlayerTest, public testing::WithParamInterface<Source>
+{
+protected:
+    Qv_DEVICE_INFO camera() const
+    {
+        Qv_DEVICE_INFO info = record(ownCamera, "p0");
+        info.detail.sourceMode = GetParam();
+        return info;
+    }
+
+    void play(qint64 from, qint64 to)
+    {
+        qv::SetSeekParam(view.player, {1, from, to});
+        EXPECT_EQ(qv::SeekByUrl(view.controller, GetParam() == Cloud ? (service.url() + '/').c_str() : "", from, to),
+                  0);
+    }
+
+    qint64 position() const { return qv::GetCurrentPlaybackTime(view.controller); }
+
+    // How far the picture is from the one that was recorded at the reported position, in frames.
+    int distanceFromPosition() const
+    {
+        const int ahead = (view.frame() - frameAt(position()) + footage::framesPerLoop) % footage::framesPerLoop;
+        return std::min(ahead, footage::framesPerLoop - ahead);
+    }
+
+    TestPlayer view{screen, camera()};
+    const qint64 start = keyFrameBefore(QDateTime::currentMSecsSinceEpoch() - 5 * hour);
+};
+
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(, Playback, testing::Values(Cloud, MemoryCard),
+                         [](const auto &info) { return info.param == Cloud ? "Cloud" : "MemoryCard"; });
+
+TEST_P(Playback, ShowsTheWantedTimePausesAndSeeks)
+{
+    std::size_t round = 0;
+    for (const qint64 from : {start, start + hour + 4000, start - hour + 2000}) {
+        SCOPED_TRACE(++round);
+        play(from, from + hour);
+        ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME, round));
+        ASSERT_TRUE(view.showsMovingPicture());
+        const std::size_t pauses = view.reports(ZDR_STATE_PAUSED).size();
+        ASSERT_EQ(qv::PausePlay(view.controller), 1);
+        ASSERT_TRUE(view.reaches(ZDR_STATE_PAUSED, pauses + 1));
+        EXPECT_NEAR(position(), from, 10000);
+        EXPECT_LE(distanceFromPosition(), 8);
+        ASSERT_EQ(qv::ResumePlay(view.controller), 0);
+        ASSERT_TRUE(view.showsMovingPicture());
+    }
+    EXPECT_EQ(qv::Seek(view.controller, start, start - 1), qv::invalidSeekRange);
+    EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
+}
+
+TEST_P(Playback, CompletesAtTheEndOfItsRangeAndCanStartAgain)
+{
+    play(start, start + 2000);
+    ASSERT_TRUE(view.reaches(ZDR_STATE_COMPLETE));
+    play(start + hour, start + 2 * hour);
+    EXPECT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME, 2));
+    EXPECT_TRUE(view.showsMovingPicture());
+    EXPECT_NEAR(position(), start + hour, 10000);
+    EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
+}
+
+TEST_F(PlayerTest, CloudPlaybackGoesOnInTheNextRegion)
+{
+    const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour;
+    TestPlayer view(screen, record(ownCamera));
+    qv::PreparePlayerEx(view.controller, "https://unused.invalid/", move - 2000, move + 4000);
+    ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME));
+    EXPECT_TRUE(waitFor([&] { return qv::GetCurrentPlaybackTime(view.controller) > move + 1000; }));
+    EXPECT_TRUE(view.reports(ZDR_STATE_COMPLETE).empty());
+    EXPECT_TRUE(view.reaches(ZDR_STATE_COMPLETE));
+}
+
+TEST_F(PlayerTest, CloudPlaybackRunsFasterOnRequest)
+{
+    const qint64 start = QDateTime::currentMSecsSinceEpoch() - 5 * hour;
+    TestPlayer view(screen, record(ownCamera));
+    const auto position = [&] { return qv::GetCurrentPlaybackTime(view.controller); };
+    qv::SeekByUrl(view.controller, service.url().c_str(), start, start + hour);
+    ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME));
+    ASSERT_EQ(qv::SendScaleMessageWithDevice(view.controller, &view.device, 4), 0);
+    QElapsedTimer elapsed;
+    elapsed.start();
+    const qint64 from = position();
+    EXPECT_TRUE(waitFor([&] { return position() - from > elapsed.elapsed() + 4000; })) << position() - from;
+    EXPECT_TRUE(view.showsMovingPicture());
+}
+
+TEST_F(PlayerTest, ListsTheSectionsOfTheMemoryCard)
+{
+    const Qv_DEVICE_INFO camera = record(ownCamera);
+    const qint64 end = QDateTime::currentMSecsSinceEpoch() / hour * hour - hour;
+    KESH::_TCP_OUTTIMELINEPARAM list;
+    ASSERT_EQ(qv::GetSdCardSectionList(&camera, "", end - 2 * hour, end, &list), 0);
+    EXPECT_EQ(list.sectioncount, 4);
+    qv::ReleaseSdCardSectionList(&list);
+}

@@ -1,0 +1,103 @@
+#include "globals/GlobalObj.h"
+#include "player/tests/PlayerTest.h"
+#include "video/VideoManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+
+namespace {
+
+// The video manager with its real controllers, playing in window 0.
+class VideoWall : public PlayerTest
+{
+protected:
+    void SetUp() override
+    {
+        GlobalObj::GetInstance()->InitTables();
+        manager.initAdapters();
+        for (const int mode : {VIDEO_MODE_LIVE, VIDEO_MODE_PLAYBACK})
+            adapter().setPlayWindows(mode, {window, window});
+    }
+
+    ~VideoWall() override { manager.shutDown(); }
+
+    VideoCtrlAdapter &adapter() { return *manager.getVideoCtrlAdapter(0); }
+
+    void playLive(const char *camera)
+    {
+        ASSERT_EQ(manager.attachDevice(camera, 0), 0);
+        manager.setWindowDevice(camera, VIDEO_MODE_LIVE, 0);
+        manager.restartPreview(0);
+    }
+
+    testing::AssertionResult reaches(int mode, PLAY_STATUS_E status)
+    {
+        if (waitFor([&] { return adapter().playState(mode).controls.playStatus == status; }))
+            return testing::AssertionSuccess();
+        const PlayState state = adapter().playState(mode);
+        return testing::AssertionFailure() << "status " << state.controls.playStatus << ", code " << state.errorCode;
+    }
+
+    bool showsMovingPicture()
+    {
+        QSet<int> frames{-1};
+        return waitFor([&] { return (frames << screen.frameNumber(window)).size() > 4; });
+    }
+
+    bool playsRecordingAt(const QDateTime &time)
+    {
+        return waitFor([&] {
+                   const PlayState state = adapter().playState(VIDEO_MODE_PLAYBACK);
+                   const qint64 played = state.position - time.toMSecsSinceEpoch();
+                   return state.controls.playStatus == PLAY_STATUS_PLAYING && played > 0 && played < 60000;
+               }) &&
+               showsMovingPicture();
+    }
+
+    VideoManager &manager = *VideoManager::GetInstance();
+    const uintptr_t window = screen.createWindow(0, 0, 640, 360);
+};
+
+} // namespace
+
+TEST_F(VideoWall, PlaysOneCameraAfterAnother)
+{
+    for (const char *camera : {ownCamera, nationalCamera}) {
+        playLive(camera);
+        ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_PLAYING)) << camera;
+        EXPECT_TRUE(showsMovingPicture());
+        EXPECT_EQ(relay.viewerCount(camera), 1);
+    }
+    EXPECT_TRUE(waitFor([&] { return relay.connectionCount(ownCamera) == 0; }));
+}
+
+TEST_F(VideoWall, ShowsTheRetriesAndTheErrorOfASilentCamera)
+{
+    setPlayTimeout(1);
+    for (int connection = 0; connection < 3; ++connection)
+        relay.addFault(ownCamera, {StreamFault::NoMedia});
+    playLive(ownCamera);
+    ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_RETRYING));
+    ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_FAILED));
+    EXPECT_EQ(adapter().playState(VIDEO_MODE_LIVE).errorCode, PLAY_ERROR_ENGINE_BASE + 60007);
+}
+
+TEST_F(VideoWall, PlaysAndSeeksInTheCloudAndOnTheMemoryCard)
+{
+    // Noon on the camera's clock, so that all times lie in one day.
+    const QDateTime noon(QDate::currentDate().addDays(-1), {12, 0}, Qt::OffsetFromUTC, 8 * 3600);
+    manager.startPlayback(ownCamera, noon, true);
+    ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PLAYING));
+    ASSERT_TRUE(playsRecordingAt(noon));
+    adapter().pausePlayback();
+    ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PAUSED));
+    manager.playbackSeek(noon.addSecs(600), true);
+    ASSERT_TRUE(playsRecordingAt(noon.addSecs(600)));
+    EXPECT_EQ(relay.connectionCount(ownCamera), 0);
+
+    adapter().switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_TRUE(waitFor([&] { return relay.viewerCount(ownCamera) == 1; }));
+    ASSERT_TRUE(playsRecordingAt(noon.addSecs(600)));
+
+    // The card has a section for every half hour; playback goes on with the next one.
+    manager.playbackSeek(noon.addSecs(3600 - 2), true);
+    ASSERT_TRUE(playsRecordingAt(noon.addSecs(3600)));
+}
