@@ -50,10 +50,11 @@ private:
 
 } // namespace
 
-// LeakSanitizer suppressions: Qt's offscreen plugin never frees its screen.
+// LeakSanitizer suppressions: Qt's offscreen plugin never frees its screen, and D-Bus loses a table when SDL
+// unloads it.
 extern "C" __attribute__((visibility("default"))) const char *__lsan_default_suppressions()
 {
-    return "leak:libqoffscreen.so\n";
+    return "leak:libqoffscreen.so\nleak:libdbus-1.so\n";
 }
 
 // ThreadSanitizer suppressions: it does not see Qt's own locks, and reports a race when Qt frees an event posted across

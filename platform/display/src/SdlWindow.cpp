@@ -50,6 +50,11 @@ void discardEvents()
 
 std::mutex &sdlMutex()
 {
+    // SDL keeps an error buffer for every thread that calls it, and frees only those of its own threads.
+    thread_local const struct ThreadCleanup
+    {
+        ~ThreadCleanup() { SDL_TLSCleanup(); }
+    } cleanup;
     static std::mutex mutex;
     return mutex;
 }

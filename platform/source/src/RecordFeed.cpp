@@ -67,7 +67,7 @@ int RecordFeed::receive(FeedOutput &output)
     steady_clock::duration silence{};
 
     while (output.waitForRoom(maxReadAhead)) {
-        const auto turnStart = steady_clock::now();
+        auto silenceStart = steady_clock::now();
         const int size = std::min(m_io->IoRead(block.get(), blockSize), blockSize);
         reportError(std::min(size, 0));
         if (size == streamEndedByRelay)
@@ -79,8 +79,9 @@ int RecordFeed::receive(FeedOutput &output)
             if (isPastEnd(*sample))
                 return VERR_NONE;
             hasVideo = true;
-            silence = {};
             output.deliver(std::move(*sample), demuxer.audioFormat());
+            silence = {};
+            silenceStart = steady_clock::now();
         }
         if (demuxer.hasEnded())
             return VERR_NONE;
@@ -88,7 +89,7 @@ int RecordFeed::receive(FeedOutput &output)
         if (size < blockSize)
             output.sleep(pollInterval);
         if (!output.isPaused())
-            silence += steady_clock::now() - turnStart;
+            silence += steady_clock::now() - silenceStart;
         if (const milliseconds limit(hasVideo ? options.dwRecvTimeout : options.dwConnTimeout);
             limit > limit.zero() && silence > limit)
             return VERR_RECV_TIMEOUT;

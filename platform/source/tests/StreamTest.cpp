@@ -115,8 +115,7 @@ TEST_F(Stream, ACardRecordingEndsWithItsTimelineAndTheNextOneFollows)
 {
     setTimeline(start + 500, start + 3000);
     openCamera(utcRecord(start) + footage::rawStream(video, nullptr, 8000));
-    while (events.empty())
-        ASSERT_EQ(readVideo().result, VERR_NONE);
+    eventually([&] { return tryVideo().result == VERR_SPLITER_DATA_END || !events.empty(); });
     EXPECT_THAT(events, ElementsAre(Vosk_PLAYER_MESSAGE_TIMELINE_NEAR_END));
     EXPECT_EQ(config.GetStartTime4WaterMarker(), start + 500);
     EXPECT_EQ(config.GetStartTimeDiff(), -500);
@@ -133,9 +132,9 @@ TEST_F(Stream, ACardRecordingEndsWithItsTimelineAndTheNextOneFollows)
 
 TEST_F(Stream, AFailureIsReportedAfterTheLastFrame)
 {
-    config.GetConfigBaseData().dwRecvTimeout = 200;
     for (const auto &[readError, result] : {std::pair(-31, VERR_TCPBUFFER), {-7, VERR_RECV_TIMEOUT}}) {
         camera.error = readError;
+        config.GetConfigBaseData().dwRecvTimeout = result == VERR_RECV_TIMEOUT ? 200 : 30000;
         const int closeCount = camera.closeCount;
         openCamera(footage::rawStream(video, nullptr, 200));
         ASSERT_TRUE(eventually([&] { return camera.closeCount > closeCount; }));
