@@ -55,6 +55,17 @@
     </message>
 </context>
 <context>
+    <name>ProxyCheckDownloadStatus</name>
+    <message>
+        <source>Warn</source>
+        <translation>Warning</translation>
+    </message>
+    <message>
+        <source>Exit playback will terminate the download task, are you sure to continue?</source>
+        <translation>Leaving playback ends the download. Do you want to continue?</translation>
+    </message>
+</context>
+<context>
     <name>VideoCover</name>
     <message>
         <source>Retry</source>

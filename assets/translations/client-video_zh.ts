@@ -55,6 +55,17 @@
     </message>
 </context>
 <context>
+    <name>ProxyCheckDownloadStatus</name>
+    <message>
+        <source>Warn</source>
+        <translation>警告</translation>
+    </message>
+    <message>
+        <source>Exit playback will terminate the download task, are you sure to continue?</source>
+        <translation>退出回放将终止下载任务，确定要继续吗？</translation>
+    </message>
+</context>
+<context>
     <name>VideoCover</name>
     <message>
         <source>Retry</source>

@@ -22,6 +22,7 @@ public:
 
     // Once, right after construction.
     void setModelType(int type);
+    int modelType() const { return m_modelType; }
 
     // Replaces the whole tree by this root.
     void AppendBmsRootItems(const QString &storeId);

@@ -1,5 +1,6 @@
 #include "WgtVideoMain.h"
 
+#include "devicetree/HomeTabWidget.h"
 #include "video/wall/WgtVideoArea.h"
 #include "widgets/FormParts.h"
 
@@ -25,7 +26,7 @@ WgtVideoMain::WgtVideoMain(QWidget *parent) : QWidget(parent)
     auto *splitter = form::named<QSplitter>("splitter", this);
     form::row(this, 0, {11, 11, 11, 11})->addWidget(splitter);
 
-    m_pHomeMenuWidget = form::named<QFrame>("m_pHomeMenuWidget", splitter);
+    m_pHomeMenuWidget = form::named<HomeTabWidget>("m_pHomeMenuWidget", splitter);
     m_pHomeMenuWidget->setMinimumWidth(panelWidth);
     m_stack = form::named<QStackedWidget>("stackedWidget", splitter);
     splitter->setChildrenCollapsible(false);

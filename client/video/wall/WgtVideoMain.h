@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 
+class HomeTabWidget;
 class QStackedWidget;
 class WgtVideoArea;
 
@@ -29,8 +30,8 @@ public:
     QWidget *page(Page page);
     WgtVideoArea *videoArea() const { return m_videoArea; }
 
-    // PLACEHOLDER: empty panels until HomeTabWidget and WgtVideoControl exist.
-    QWidget *m_pHomeMenuWidget;
+    HomeTabWidget *m_pHomeMenuWidget;
+    // PLACEHOLDER: an empty panel until WgtVideoControl exists.
     QWidget *wgt_VideoFunction;
 
 private:

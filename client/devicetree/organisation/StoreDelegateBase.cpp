@@ -1,0 +1,166 @@
+#include "StoreDelegateBase.h"
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "core/models/ModelStore.h"
+#include "devicetree/Background.h"
+#include "devicetree/organisation/DelegateStore.h"
+#include "devicetree/organisation/StoreNodes.h"
+#include "devicetree/rows/RowViews.h"
+#include "records/DeviceMgr.h"
+#include "restmgr/RequestGuard.h"
+
+#include <Tervain/Logger.h>
+
+#include <QTimer>
+
+namespace {
+
+// The service still lists a camera for a moment after it has accepted the removal.
+constexpr int reloadDelayMs = 200;
+
+} // namespace
+
+StoreDelegateBase::StoreDelegateBase(QWidget *parent)
+    : QTreeView(parent), m_delegate(new DelegateStore(this, true)), m_model(new ModelStore(this))
+{
+    prepareRowTree(this);
+    repaintOnPlayChange(this);
+    setUniformRowHeights(true);
+    setItemDelegate(m_delegate);
+    setModel(m_model);
+
+    using Self = StoreDelegateBase;
+    QvDataCore *const core = QvDataCore::GetInstance();
+    connect(m_delegate, &DelegateStore::signalExpand, this, &Self::slotExpand);
+    connect(m_delegate, &DelegateStore::signalGetDeviceList, this, &Self::slotGetDeviceList);
+    connect(m_delegate, &DelegateStore::signalDeviceNodeDoubleCllick, this, &Self::signalDeviceNodeDoubleCllick);
+    connect(m_delegate, &DelegateStore::signalStoreNodeDoubleClick, this, &Self::signalStoreNodeDoubleClick);
+    connect(m_delegate, &DelegateStore::signalDevLabel, this, &Self::signalDevLabel);
+    connect(m_delegate, &DelegateStore::signalStoreLabel, this, &Self::signalStoreLabel);
+    connect(m_delegate, &DelegateStore::signalGetChildren, this, &Self::slotGetChildren);
+    connect(m_delegate, &DelegateStore::signalMore, this,
+            [this](const QModelIndex &index, QPoint point) { emit signalMore(index, point, m_model); });
+    connect(m_delegate, &DelegateStore::signalSelectThis, core, &QvDataCore::slotStoreIdChange);
+    connect(m_model, &ModelStore::signalExpandStoreNode, this, &Self::slotExpandTree);
+    connect(core, &QvDataCore::signalGetBmsStoreRootItems, this, &Self::slotGetBmsStoreRootItems);
+    connect(core, &QvDataCore::signalGetBmsStoreItems, this, &Self::slotGetBmsStoreItems);
+    connect(core, &QvDataCore::signalGetDeviceOnlineCount, this, &Self::slotGetDeviceOnlineCount);
+    connect(core, &QvDataCore::signalGetBranchCameraList, this, &Self::slotGetBranchCameraList);
+    connect(core, &QvDataCore::signalUpdateStoreStatus, this, &Self::slotUpdateStoreStatus);
+    connect(core, &QvDataCore::signalSgRemoveDevice, this, &Self::slotSgRemoveDevice);
+    connect(core, &QvDataCore::signalResetModel, this, &Self::slotResetModel);
+    connect(core, &QvDataCore::signalUpdateDeviceName, this, &Self::slotUpdateDeviceName);
+    connect(core, &QvDataCore::signalNotifySortRoleChange, this, &Self::slotNotifySortRoleChange);
+    connect(core, &QvDataCore::signalNotifyStoreTreeLayoutChange, this, &Self::slotNotifyStoreTreeLayoutChange);
+    connect(core, &QvDataCore::signalUpdateDeviceStatus, this, &Self::slotNotifyStoreTreeLayoutChange);
+}
+
+void StoreDelegateBase::slotExpandTree(QModelIndex aIndex)
+{
+    if (const store_node *node = store_node::of(aIndex)) {
+        Log::info("StoreDelegateBase::slotExpandTree", "{}, {}", node->info.storeId.toStdString(),
+                  node->info.name.toStdString());
+        expand(aIndex);
+    }
+}
+
+void StoreDelegateBase::slotExpand(QModelIndex aIndex)
+{
+    toggleExpanded(this, aIndex);
+}
+
+void StoreDelegateBase::slotGetDeviceList(QString strStroeId)
+{
+    if (QvCore::GetInstance()->CheckNetworkConnected())
+        runInBackground(
+            [strStroeId, model = m_model] { QvDataCore::GetInstance()->loadStorageDeviceList(strStroeId, model); });
+}
+
+void StoreDelegateBase::slotGetChildren(QModelIndex aIndex)
+{
+    if (isExpanded(aIndex))
+        return collapse(aIndex);
+
+    const store_node *branch = store_node::of(aIndex);
+    if (!branch || branch->info.storeId.isEmpty()) // the heading of search results is no branch
+        return;
+    loadBranch(branch->info.storeId, m_model);
+    if (m_model->modelType() == ModelStore::PlainTree)
+        rememberOpenBranch(*branch);
+}
+
+void StoreDelegateBase::slotGetBmsStoreRootItems(QString strRootStoreId, void *pObj)
+{
+    if (pObj != m_model)
+        return;
+    m_model->AppendBmsRootItems(strRootStoreId);
+    if (const store_node *root = store_node::of(m_model->index(0, 0)))
+        loadBranch(root->info.storeId, m_model);
+}
+
+void StoreDelegateBase::slotGetBmsStoreItems(QString strStroeId, QVector<QString> vtStoreIds,
+                                             QVector<QString> vtDeviceIds, bool bMore, void *pObj)
+{
+    if (pObj != m_model)
+        return;
+    if (bMore) {
+        emit signalToastNotice(tr("too many devices in the organization, only %1 devices can be displayed at this "
+                                  "level,If you need to view devices, please search for them.Thank you for your "
+                                  "understanding")
+                                   .arg(vtDeviceIds.size()));
+    }
+    m_model->AppendBmsItems(strStroeId, vtStoreIds, vtDeviceIds, bMore);
+}
+
+void StoreDelegateBase::slotGetDeviceOnlineCount(QString strStoreId, QString strMsg, void *pObj)
+{
+    if (!pObj || pObj == m_model)
+        m_model->UpdateDeviceOnlineCount(strStoreId, strMsg);
+}
+
+void StoreDelegateBase::slotGetBranchCameraList(QString strStroeId, QVector<QString> vtDeviceIds, void *pObj,
+                                                bool bMore)
+{
+    if (pObj == m_model)
+        m_model->AppendBmsBranchCameraList(strStroeId, vtDeviceIds, bMore);
+}
+
+void StoreDelegateBase::slotUpdateStoreStatus(QString strStroeId, void *pObj)
+{
+    if (pObj == m_model)
+        m_model->UpdateStoreStatus(strStroeId);
+}
+
+void StoreDelegateBase::slotSgRemoveDevice(QString strDeviceId, void *pObj)
+{
+    if (pObj != m_model)
+        return;
+    const QString branchId = DeviceMgr::GetInstance()->GetDevice(strDeviceId)->getBranchId();
+    QTimer::singleShot(reloadDelayMs, this, [this, branchId, guard = RequestGuard()] {
+        if (guard.isWanted())
+            loadBranch(branchId, m_model);
+    });
+}
+
+void StoreDelegateBase::slotResetModel(void *pObj)
+{
+    if (!pObj || pObj == m_model)
+        m_model->clearModel();
+}
+
+void StoreDelegateBase::slotUpdateDeviceName(QString strDeviceId, QString strDeviceName)
+{
+    m_model->updateDeviceName(strDeviceId, strDeviceName);
+}
+
+void StoreDelegateBase::slotNotifySortRoleChange()
+{
+    m_model->notifySortRoleChange();
+    viewport()->update();
+}
+
+void StoreDelegateBase::slotNotifyStoreTreeLayoutChange()
+{
+    viewport()->update();
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/models/TreeNodes.h"
+
+// A copy without parent and children, which stays valid whatever happens to the model.
+store_node detachedCopy(const store_node &node);
+
+// Remembers that this branch is open, for the next sign-in. Branches among search results are left out.
+void rememberOpenBranch(const store_node &branch);
+
+// Requests a branch's child branches, and its cameras and online counts if wanted, in the background.
+void loadBranch(const QString &storeId, void *model, bool withCameras = true);
+void loadRootBranch(void *model);

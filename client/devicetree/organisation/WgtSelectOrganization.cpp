@@ -1,0 +1,125 @@
+#include "WgtSelectOrganization.h"
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "core/models/ModelStore.h"
+#include "devicetree/Background.h"
+#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/organisation/DelegateStore.h"
+#include "devicetree/organisation/SearchOrganization.h"
+#include "devicetree/organisation/StoreNodes.h"
+#include "restmgr/BmsNetClient.h"
+#include "widgets/FormParts.h"
+#include "widgets/frames/RunWithLoading.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Tervain/Logger.h>
+
+#include <QDebug>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QStackedWidget>
+
+namespace {
+
+const char styleSheetText[] = R"(
+#lineEdit_search { border: 1px solid #d9e0eb; background: white; color: #3D5266; font-size: 12px; padding-left: 14px; }
+#lineEdit_search:focus { border-color: #1ab2ff; }
+#pushButton { border: none; border-radius: 5px; padding: 0; background: #1ab2ff; font-size: 14px; color: #FFFFFF; }
+#pushButton:hover { background: #2aa2ef; }
+)";
+
+} // namespace
+
+WgtSelectOrganization::WgtSelectOrganization(QWidget *parent)
+    : QWidget(parent)
+    , m_searchText(form::named<QLineEdit>("lineEdit_search", this))
+    , m_stack(form::named<QStackedWidget>("stackedWidget", this))
+    , m_tree(form::named<StoreDelegateBase>("treeView_SelectOrg", m_stack))
+    , m_results(form::named<SearchOrganization>("treeView_searchOrg", m_stack))
+{
+    _InitializeWidget();
+    _InitializeConnect();
+}
+
+void WgtSelectOrganization::_InitializeWidget()
+{
+    setStyleSheet(styleSheetText);
+    m_searchText->setFixedHeight(30);
+    m_searchText->setPlaceholderText(tr("请输入关键词"));
+    auto *search = form::named<QPushButton>("pushButton", tr("搜索"), this);
+    search->setFixedSize(60, 30);
+    connect(search, &QPushButton::clicked, this, &WgtSelectOrganization::slot_BtnSearchClick);
+    m_stack->addWidget(m_tree);
+    m_stack->addWidget(m_results);
+
+    auto *searchBar = form::row(nullptr, 10, {10, 10, 10, 10});
+    searchBar->addWidget(m_searchText);
+    searchBar->addWidget(search);
+    auto *column = form::column(this);
+    column->addLayout(searchBar);
+    column->addWidget(m_stack);
+}
+
+void WgtSelectOrganization::_InitializeConnect()
+{
+    using Self = WgtSelectOrganization;
+    for (StoreDelegateBase *tree : {m_tree, static_cast<StoreDelegateBase *>(m_results)}) {
+        connect(tree, &StoreDelegateBase::signalDeviceNodeDoubleCllick, this, &Self::signalDeviceNodeDoubleCllick);
+        connect(tree, &StoreDelegateBase::signalStoreNodeDoubleClick, this, &Self::signalStoreNodeDoubleClick);
+    }
+    connect(m_tree, &StoreDelegateBase::signalToastNotice, this,
+            [this](const QString &text) { ShowToast(ToastWarning, text, this, 5); });
+    connect(m_tree->GetDelegate(), &DelegateStore::signalExpand, this, &Self::slotExpand);
+    connect(m_searchText, &QLineEdit::textChanged, this, &Self::slotSearchTextChanged);
+    connect(m_searchText, &QLineEdit::returnPressed, this, &Self::slot_BtnSearchClick);
+
+    QvDataCore *const core = QvDataCore::GetInstance();
+    connect(core, &QvDataCore::signalLoginFinish, this, &Self::onLoginFinish);
+    connect(core, &QvDataCore::signalGetBmsHistoryItems, this, &Self::slotGetBmsHistoryItems);
+    connect(core, &QvDataCore::signalSgRemoveDevice, this, &Self::slot_BtnSearchClick);
+}
+
+void WgtSelectOrganization::SwitchOrgMenu() {}
+
+void WgtSelectOrganization::onLoginFinish()
+{
+    Log::info("WgtSelectOrganization::_InitializeConnect", "WgtSelectOrganization signalLoginFinish");
+    m_searchText->clear();
+    m_stack->setCurrentWidget(m_tree);
+    loadRootBranch(m_tree->GetModel());
+}
+
+void WgtSelectOrganization::slotGetBmsHistoryItems(void *pObj)
+{
+    if (pObj == m_tree->GetModel())
+        runInBackground([pObj] { QvDataCore::GetInstance()->RestoreStoreExpandPaths(pObj); });
+}
+
+void WgtSelectOrganization::slotExpand(QModelIndex aIndex)
+{
+    // The tree has toggled the row already.
+    if (aIndex.isValid() && !m_tree->isExpanded(aIndex))
+        QvDataCore::GetInstance()->UpdateStoreExpandPath(store_node::of(aIndex)->info.storeId);
+}
+
+void WgtSelectOrganization::slot_BtnSearchClick()
+{
+    if (!QvCore::GetInstance()->CheckNetworkConnected()) {
+        qDebug() << "connect failed:";
+        return;
+    }
+    const QString keyword = m_searchText->text().trimmed();
+    if (keyword.isEmpty())
+        return m_stack->setCurrentWidget(m_tree);
+
+    m_stack->setCurrentWidget(m_results);
+    RunTaskWithModalLoading(tr("searching..."), mainwindow::widget(),
+                            [keyword] { BmsNetClient::searchBranchCameras(keyword, true); });
+}
+
+void WgtSelectOrganization::slotSearchTextChanged(QString text)
+{
+    if (text.isEmpty())
+        m_stack->setCurrentWidget(m_tree);
+}

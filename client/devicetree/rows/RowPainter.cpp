@@ -1,0 +1,122 @@
+#include "RowPainter.h"
+
+#include "globals/SharedObjects.h"
+#include "records/DeviceInfo.h"
+
+#include <QPainter>
+#include <QPainterPath>
+#include <QStyleOptionViewItem>
+
+RowPainter::RowPainter(QPainter *painter, const QStyleOptionViewItem &option, int fontPixels)
+    : x(option.rect.left()), m_painter(painter), m_option(option), m_row(option.rect)
+{
+    painter->save();
+    QFont font = option.font;
+    font.setPixelSize(fontPixels);
+    painter->setFont(font);
+}
+
+RowPainter::~RowPainter()
+{
+    m_painter->restore();
+}
+
+QRect RowPainter::iconRect(const QRect &row, int left, const QPixmap &icon)
+{
+    const int middle = (row.top() + row.bottom()) / 2 + 2;
+    return {QPoint(left, middle - icon.height() / 2), icon.size()};
+}
+
+bool RowPainter::isHovered() const
+{
+    return m_option.state.testFlag(QStyle::State_MouseOver);
+}
+
+bool RowPainter::isSelected() const
+{
+    return m_option.state.testFlag(QStyle::State_Selected);
+}
+
+int RowPainter::textWidth(const QString &text) const
+{
+    return m_painter->fontMetrics().horizontalAdvance(text);
+}
+
+void RowPainter::highlightIfActive()
+{
+    if (isHovered() || isSelected())
+        m_painter->fillRect(m_row, QColor(rowcolour::highlight));
+}
+
+void RowPainter::drawIconAt(int left, const QPixmap &icon)
+{
+    m_painter->drawPixmap(iconRect(m_row, left, icon).topLeft(), icon);
+}
+
+void RowPainter::drawArrow(bool isVisible)
+{
+    const bool isOpen = m_option.state.testFlag(QStyle::State_Open);
+    const QPixmap &arrow = isOpen ? *g_sharedPictures.expanded : *g_sharedPictures.collapsed;
+    if (isVisible)
+        drawIconAt(x, arrow);
+    x += arrow.width() + 4;
+}
+
+void RowPainter::drawIcon(const QPixmap &icon, int gapAfter)
+{
+    drawIconAt(x, icon);
+    x += icon.width() + gapAfter;
+}
+
+void RowPainter::drawName(const QString &name, int maxWidth, const QColor &colour, Qt::TextElideMode mode)
+{
+    drawText(m_painter->fontMetrics().elidedText(name, mode, maxWidth), colour);
+    x += gap;
+}
+
+void RowPainter::drawText(const QString &text, const QColor &colour)
+{
+    const int width = textWidth(text);
+    m_painter->setPen(colour);
+    m_painter->drawText(QRect(x, m_row.top(), width, m_row.height()),
+                        Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine | Qt::TextDontClip, text);
+    x += width;
+}
+
+const QPixmap &deviceIcon(const DeviceInfo &device)
+{
+    const SharedPictures &icons = g_sharedPictures;
+    switch (device.getType()) {
+    case DEVICE_FACTORY_SMOKE_DETECTOR:
+        return device.isOnline() ? *icons.smokeDetector : *icons.smokeDetectorOffline;
+    case DEVICE_FACTORY_EMERGENCY_BUTTON:
+        return device.isOnline() ? *icons.emergencyButton : *icons.emergencyButtonOffline;
+    default:
+        return device.isOnline() ? *icons.camera : *icons.cameraOffline;
+    }
+}
+
+void paintCard(QPainter *painter, const QRect &card, const QPixmap &thumbnail, bool isHovered)
+{
+    const auto drawCentred = [&](const QPixmap &icon) {
+        painter->drawPixmap(card.x() + (card.width() - icon.width()) / 2,
+                            card.y() + (card.height() - icon.height()) / 2, icon);
+    };
+    QPainterPath outline;
+    outline.addRoundedRect(card, 4, 4);
+
+    painter->save();
+    painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    if (thumbnail.isNull()) {
+        painter->fillPath(outline, QColor(0xEDEDED));
+        drawCentred(*g_sharedPictures.noThumbnail);
+    } else {
+        painter->setClipPath(outline, Qt::IntersectClip);
+        painter->drawPixmap(card, thumbnail);
+    }
+    if (isHovered) {
+        painter->fillPath(outline, QColor(0, 0, 0, 0x60));
+        drawCentred(*g_sharedPictures.play);
+    }
+    painter->restore();
+}

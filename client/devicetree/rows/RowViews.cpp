@@ -1,0 +1,40 @@
+#include "RowViews.h"
+
+#include "video/VideoManager.h"
+
+#include <QHeaderView>
+#include <QScrollBar>
+#include <QTreeView>
+
+void prepareRowView(QAbstractItemView *view)
+{
+    view->horizontalScrollBar()->setContextMenuPolicy(Qt::NoContextMenu);
+    view->verticalScrollBar()->setContextMenuPolicy(Qt::NoContextMenu);
+    view->viewport()->setMouseTracking(true);
+    view->viewport()->setAttribute(Qt::WA_Hover);
+    view->setStyleSheet("QAbstractItemView { border: none; background: white; outline: none; }"
+                        "QAbstractItemView::item, QTreeView::branch { background: transparent; image: none; }");
+}
+
+void prepareRowTree(QTreeView *tree)
+{
+    prepareRowView(tree);
+    tree->setIndentation(0);
+    tree->setRootIsDecorated(false);
+    tree->setExpandsOnDoubleClick(false);
+    tree->setHeaderHidden(true);
+    tree->header()->setMinimumSectionSize(200);
+}
+
+void toggleExpanded(QTreeView *tree, const QModelIndex &index)
+{
+    tree->setExpanded(index, !tree->isExpanded(index));
+}
+
+void repaintOnPlayChange(QAbstractItemView *view)
+{
+    const auto repaint = [view] { view->viewport()->update(); };
+    VideoManager *const manager = VideoManager::GetInstance();
+    QObject::connect(manager, &VideoManager::signalWindowStatusChange, view, repaint);
+    QObject::connect(manager, &VideoManager::signalUpdatePlaybackStatus, view, repaint);
+}
