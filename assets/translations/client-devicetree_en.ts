@@ -2,6 +2,17 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="en_US">
 <context>
+    <name>DelegateFollow</name>
+    <message>
+        <source>List Mode</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Card Mode</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>DelegateStore</name>
     <message>
         <source>Default sort</source>
@@ -14,6 +25,17 @@
     <message>
         <source>Label sort</source>
         <translation>Sort by label</translation>
+    </message>
+</context>
+<context>
+    <name>FmNoItems</name>
+    <message>
+        <source>You have not add polling task</source>
+        <translation>You have no polling plan yet</translation>
+    </message>
+    <message>
+        <source>Add</source>
+        <translation type="unfinished"></translation>
     </message>
 </context>
 <context>
@@ -40,10 +62,299 @@
     </message>
 </context>
 <context>
+    <name>PopupDeviceFeature</name>
+    <message>
+        <source>View Playback</source>
+        <translation>View playback</translation>
+    </message>
+    <message>
+        <source>Follow Device</source>
+        <translation>Follow device</translation>
+    </message>
+    <message>
+        <source>Remove device</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Configure coordinates</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Offline alarm</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Add alarm</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Device Setting</source>
+        <translation>Device settings</translation>
+    </message>
+    <message>
+        <source>Alarm Subscribe</source>
+        <translation>Subscribe to alarms</translation>
+    </message>
+    <message>
+        <source>Device Label</source>
+        <translation>Device labels</translation>
+    </message>
+    <message>
+        <source>Setting</source>
+        <translation>Settings</translation>
+    </message>
+    <message>
+        <source>Unfollow device</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Follow device</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Modify offline alarm</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Add offline alarm</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Device Following...</source>
+        <translation>Saving...</translation>
+    </message>
+    <message>
+        <source>Tips</source>
+        <translation>Please confirm</translation>
+    </message>
+    <message>
+        <source>Are You Sure To Remove Device?</source>
+        <translation>Do you want to remove this device?</translation>
+    </message>
+    <message>
+        <source>Removing...</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>PopupDeviceLabelFeature</name>
+    <message>
+        <source>Only the labels created by the current level organization can be canceled, and the labels of other organizations cannot be canceled</source>
+        <translation>Only labels that your own organisation has created can be removed</translation>
+    </message>
+    <message>
+        <source>Use up to %1 labels</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Use up to %1 labels per device</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>PopupDeviceListFeature</name>
+    <message>
+        <source>Reload Device List</source>
+        <translation>Reload device list</translation>
+    </message>
+    <message>
+        <source>Configure coordinates</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>PopupDeviceSortFeature</name>
+    <message>
+        <source>默认排序</source>
+        <translation>Default order</translation>
+    </message>
+    <message>
+        <source>在线设备优先</source>
+        <translation>Online devices first</translation>
+    </message>
+    <message>
+        <source>设备标签优先</source>
+        <translation>Labelled devices first</translation>
+    </message>
+</context>
+<context>
+    <name>PopupFollowFeature</name>
+    <message>
+        <source>Add Group</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Play Group</source>
+        <translation>Play the group</translation>
+    </message>
+    <message>
+        <source>Manage Device</source>
+        <translation>Devices</translation>
+    </message>
+</context>
+<context>
+    <name>PopupMessageBox</name>
+    <message>
+        <source>Are You Sure To Remove Device?</source>
+        <translation>Do you want to remove this device?</translation>
+    </message>
+    <message>
+        <source>PopupMessageBox</source>
+        <translation>Remove device</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>OK </source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>PopupPollingFeature</name>
+    <message>
+        <source>Polling in group</source>
+        <translation>Poll all cameras</translation>
+    </message>
+    <message>
+        <source>Modify polling</source>
+        <translation>Edit plan</translation>
+    </message>
+    <message>
+        <source>Delete polling</source>
+        <translation>Delete plan</translation>
+    </message>
+    <message>
+        <source>On line polling</source>
+        <translation>Poll online cameras</translation>
+    </message>
+    <message>
+        <source>Task not end,Please try again later</source>
+        <translation>The cameras are still switching. Please try again later.</translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>Warning</translation>
+    </message>
+    <message>
+        <source>Whether to stop the current Loop plan and start a new Loop plan?</source>
+        <translation>Stop the running polling plan and start a new one?</translation>
+    </message>
+    <message>
+        <source>Whether to stop the current Loop plan task and delete the Loop plan?</source>
+        <translation>Stop the running polling plan and delete this one?</translation>
+    </message>
+    <message>
+        <source>Delete poll</source>
+        <translation>Delete plan</translation>
+    </message>
+    <message>
+        <source>Whether to delete the Loop plan?</source>
+        <translation>Delete this polling plan?</translation>
+    </message>
+    <message>
+        <source>Whether to stop the current Loop plan task and modify the Loop plan?</source>
+        <translation>Stop the running polling plan and edit this one?</translation>
+    </message>
+</context>
+<context>
+    <name>PopupStoreFeature</name>
+    <message>
+        <source>Reload StoreInfo</source>
+        <translation>Reload branch</translation>
+    </message>
+    <message>
+        <source>Configure coordinates</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Show OnlineDeviceFirst</source>
+        <translation>Sort devices</translation>
+    </message>
+    <message>
+        <source>One Key Poll</source>
+        <translation>Poll this branch</translation>
+    </message>
+    <message>
+        <source>Device Label</source>
+        <translation>Device labels</translation>
+    </message>
+    <message>
+        <source>Whether to stop the current Loop plan and start a new Loop plan?</source>
+        <translation>Stop the running polling plan and start a new one?</translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>Warning</translation>
+    </message>
+    <message>
+        <source>No device in current store, cannot poll.</source>
+        <translation>This branch has no cameras of its own to poll.</translation>
+    </message>
+    <message>
+        <source>Add poll failed, please try again.</source>
+        <translation>The polling plan could not be saved. Please try again.</translation>
+    </message>
+    <message>
+        <source>The device in current store were added to poll success, please check in poll page.</source>
+        <translation>The cameras of this branch are now a plan on the polling page.</translation>
+    </message>
+    <message>
+        <source>Start polling the devices in current store.</source>
+        <translation>Polling of this branch's cameras is about to start.</translation>
+    </message>
+</context>
+<context>
     <name>StoreDelegateBase</name>
     <message>
         <source>too many devices in the organization, only %1 devices can be displayed at this level,If you need to view devices, please search for them.Thank you for your understanding</source>
         <translation>This branch has too many devices: only %1 are listed. Please search for the others.</translation>
+    </message>
+</context>
+<context>
+    <name>WgtFollowMune</name>
+    <message>
+        <source>Unfollow device</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Device UnFollowing...</source>
+        <translation>Unfollowing...</translation>
+    </message>
+</context>
+<context>
+    <name>WgtHistory</name>
+    <message>
+        <source>No play record yet</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtPollingTask</name>
+    <message>
+        <source>You haven&apos;t configured a Loop plan yet!</source>
+        <translation>You have no polling plan yet</translation>
+    </message>
+    <message>
+        <source>Add polling</source>
+        <translation>Add a plan</translation>
+    </message>
+    <message>
+        <source>Sensor and non mobile channel equipment rounds are not supported.</source>
+        <translation>Sensors and devices outside the mobile channel cannot be polled.</translation>
+    </message>
+    <message>
+        <source>getting data...</source>
+        <translation>Loading...</translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>Warning</translation>
+    </message>
+    <message>
+        <source>Whether to stop the current Loop plan and configure a new one?</source>
+        <translation>Stop the running polling plan and set up a new one?</translation>
     </message>
 </context>
 <context>

@@ -55,6 +55,37 @@
     </message>
 </context>
 <context>
+    <name>PopupVideoFeature</name>
+    <message>
+        <source>Stop</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Full screen</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Turn off sound</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Setting</source>
+        <translation>Settings</translation>
+    </message>
+    <message>
+        <source>Turn on voice</source>
+        <translation>Turn on sound</translation>
+    </message>
+    <message>
+        <source>Turn off voice</source>
+        <translation>Turn off sound</translation>
+    </message>
+    <message>
+        <source>Exist full screen</source>
+        <translation>Exit full screen</translation>
+    </message>
+</context>
+<context>
     <name>ProxyCheckDownloadStatus</name>
     <message>
         <source>Warn</source>

@@ -55,6 +55,37 @@
     </message>
 </context>
 <context>
+    <name>PopupVideoFeature</name>
+    <message>
+        <source>Stop</source>
+        <translation>停止</translation>
+    </message>
+    <message>
+        <source>Full screen</source>
+        <translation>全屏</translation>
+    </message>
+    <message>
+        <source>Turn off sound</source>
+        <translation>关闭声音</translation>
+    </message>
+    <message>
+        <source>Setting</source>
+        <translation>设置</translation>
+    </message>
+    <message>
+        <source>Turn on voice</source>
+        <translation>打开声音</translation>
+    </message>
+    <message>
+        <source>Turn off voice</source>
+        <translation>关闭声音</translation>
+    </message>
+    <message>
+        <source>Exist full screen</source>
+        <translation>退出全屏</translation>
+    </message>
+</context>
+<context>
     <name>ProxyCheckDownloadStatus</name>
     <message>
         <source>Warn</source>

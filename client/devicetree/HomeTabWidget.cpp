@@ -2,7 +2,10 @@
 
 #include "core/queue/UsageRecording.h"
 #include "devicetree/bridges/MainWindow.h"
+#include "devicetree/follow/WgtFollow.h"
+#include "devicetree/history/WgtHistory.h"
 #include "devicetree/organisation/WgtSelectOrganization.h"
+#include "devicetree/polling/WgtPollingTask.h"
 #include "globals/UsageEvents.h"
 #include "widgets/FormParts.h"
 
@@ -39,7 +42,7 @@ HomeTabWidget::HomeTabWidget(QWidget *parent)
     , m_tabs(new QButtonGroup(this))
     , m_stack(form::named<QStackedWidget>("stackedWidget", this))
     , m_organisation(form::named<WgtSelectOrganization>("m_pOriganizationWidget", m_stack))
-    , m_polling(form::named<QWidget>("m_pPollingTaskWidget", m_stack))
+    , m_polling(form::named<WgtPollingTask>("m_pPollingTaskWidget", m_stack))
 {
     _InitializeWidget();
     _InitializeConnect();
@@ -57,10 +60,9 @@ void HomeTabWidget::_InitializeWidget()
     addTab(FollowPage, "m_pBtnFollow", tr("关注"))->setToolTip(tr("我的关注"));
     addTab(HistoryPage, "m_pBtnHistory", tr("足迹"));
 
-    // PLACEHOLDER: the follow, history and polling pages.
     m_stack->addWidget(m_organisation);
-    m_stack->addWidget(form::named<QWidget>("m_pFollowWidget", m_stack));
-    m_stack->addWidget(form::named<QWidget>("m_pHistoryWidget", m_stack));
+    m_stack->addWidget(form::named<WgtFollow>("m_pFollowWidget", m_stack));
+    m_stack->addWidget(form::named<WgtHistory>("m_pHistoryWidget", m_stack));
     m_stack->addWidget(m_polling);
 
     auto *column = form::column(form::panel(this, "m_pHomeTabWidget"));
@@ -83,6 +85,7 @@ void HomeTabWidget::_InitializeConnect()
 {
     using Self = HomeTabWidget;
     connect(m_tabs, qOverload<QAbstractButton *>(&QButtonGroup::buttonClicked), this, &Self::OnSwitchTabWidget);
+    connect(m_polling, &WgtPollingTask::signalDeviceNodeDoubleCllick, this, &Self::signalDeviceNodeDoubleCllick);
     connect(m_organisation, &WgtSelectOrganization::signalDeviceNodeDoubleCllick, this,
             &Self::signalDeviceNodeDoubleCllick);
     connect(m_organisation, &WgtSelectOrganization::signalStoreNodeDoubleClick, this,

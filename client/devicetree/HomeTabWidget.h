@@ -6,6 +6,7 @@
 class QAbstractButton;
 class QButtonGroup;
 class QStackedWidget;
+class WgtPollingTask;
 class WgtSelectOrganization;
 
 // The left-hand panel of the video page: the organisation tree, polling tasks, followed cameras and play history as
@@ -39,7 +40,7 @@ private:
     QButtonGroup *const m_tabs; // a button's id is its page
     QStackedWidget *const m_stack;
     WgtSelectOrganization *const m_organisation;
-    QWidget *const m_polling;
+    WgtPollingTask *const m_polling;
     int m_lastPage = OrganisationPage;
     QElapsedTimer m_timeOnPage;
 };

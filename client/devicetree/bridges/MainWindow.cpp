@@ -18,7 +18,7 @@ void advanceLoginProgress(int percent)
 }
 
 // PLACEHOLDER: the three below call Orvane::slotDeviceNodeDoubleCllick, slotShowAddDevicePool and showModifyPollTask.
-void playDevice(const QString &)
+void playDevice(QString)
 {
     ProxyCheckDownloadStatus::checkDownloadStatus();
 }

@@ -14,7 +14,7 @@ QWidget *widget();
 void advanceLoginProgress(int percent);
 
 // Plays the device in the current video window, unless the operator prefers to keep a running download.
-void playDevice(const QString &deviceId);
+void playDevice(QString deviceId);
 
 void addPollingTask();
 void editPollingTask(const QString &taskId, const QString &name);

@@ -87,7 +87,7 @@ void StoreDelegateBase::slotGetChildren(QModelIndex aIndex)
         return;
     loadBranch(branch->info.storeId, m_model);
     if (m_model->modelType() == ModelStore::PlainTree)
-        rememberOpenBranch(*branch);
+        rememberOpenBranch(branch->info.storeId, ancestorIds(*branch));
 }
 
 void StoreDelegateBase::slotGetBmsStoreRootItems(QString strRootStoreId, void *pObj)

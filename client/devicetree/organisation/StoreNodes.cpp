@@ -12,15 +12,19 @@ store_node detachedCopy(const store_node &node)
     return copy;
 }
 
-void rememberOpenBranch(const store_node &branch)
+QStringList ancestorIds(const store_node &node)
 {
-    QStringList ancestors;
-    for (const store_node *node = branch.parent; node; node = node->parent)
-        ancestors.prepend(node->info.storeId);
+    QStringList ids;
+    for (const store_node *ancestor = node.parent; ancestor; ancestor = ancestor->parent)
+        ids.prepend(ancestor->info.storeId);
+    return ids;
+}
 
+void rememberOpenBranch(const QString &storeId, const QStringList &ancestors)
+{
     QvDataCore *const core = QvDataCore::GetInstance();
     if (!ancestors.contains(QString()) && ancestors.value(0) == core->GetManagerOrgId())
-        core->AddStoreExpandPath(branch.info.storeId, ancestors);
+        core->AddStoreExpandPath(storeId, ancestors);
 }
 
 void loadBranch(const QString &storeId, void *model, bool withCameras)

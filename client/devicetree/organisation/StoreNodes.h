@@ -2,11 +2,16 @@
 
 #include "core/models/TreeNodes.h"
 
+#include <QStringList>
+
 // A copy without parent and children, which stays valid whatever happens to the model.
 store_node detachedCopy(const store_node &node);
 
+// Root first.
+QStringList ancestorIds(const store_node &node);
+
 // Remembers that this branch is open, for the next sign-in. Branches among search results are left out.
-void rememberOpenBranch(const store_node &branch);
+void rememberOpenBranch(const QString &storeId, const QStringList &ancestors);
 
 // Requests a branch's child branches, and its cameras and online counts if wanted, in the background.
 void loadBranch(const QString &storeId, void *model, bool withCameras = true);

@@ -59,6 +59,7 @@ void WgtSelectOrganization::_InitializeWidget()
     auto *column = form::column(this);
     column->addLayout(searchBar);
     column->addWidget(m_stack);
+    createMenus();
 }
 
 void WgtSelectOrganization::_InitializeConnect()
@@ -67,7 +68,10 @@ void WgtSelectOrganization::_InitializeConnect()
     for (StoreDelegateBase *tree : {m_tree, static_cast<StoreDelegateBase *>(m_results)}) {
         connect(tree, &StoreDelegateBase::signalDeviceNodeDoubleCllick, this, &Self::signalDeviceNodeDoubleCllick);
         connect(tree, &StoreDelegateBase::signalStoreNodeDoubleClick, this, &Self::signalStoreNodeDoubleClick);
+        connect(tree, &StoreDelegateBase::signalMore, this, &Self::slotMore);
+        connect(tree, &StoreDelegateBase::signalDevLabel, this, &Self::onDevShowDeviceLabelFeature);
     }
+    connect(m_tree, &StoreDelegateBase::signalStoreLabel, this, &Self::onStoreShowDeviceLabelFeature);
     connect(m_tree, &StoreDelegateBase::signalToastNotice, this,
             [this](const QString &text) { ShowToast(ToastWarning, text, this, 5); });
     connect(m_tree->GetDelegate(), &DelegateStore::signalExpand, this, &Self::slotExpand);
@@ -79,8 +83,6 @@ void WgtSelectOrganization::_InitializeConnect()
     connect(core, &QvDataCore::signalGetBmsHistoryItems, this, &Self::slotGetBmsHistoryItems);
     connect(core, &QvDataCore::signalSgRemoveDevice, this, &Self::slot_BtnSearchClick);
 }
-
-void WgtSelectOrganization::SwitchOrgMenu() {}
 
 void WgtSelectOrganization::onLoginFinish()
 {

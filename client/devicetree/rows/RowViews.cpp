@@ -38,3 +38,10 @@ void repaintOnPlayChange(QAbstractItemView *view)
     QObject::connect(manager, &VideoManager::signalWindowStatusChange, view, repaint);
     QObject::connect(manager, &VideoManager::signalUpdatePlaybackStatus, view, repaint);
 }
+
+void setHovered(qint16 &flag, bool isHovered, const QStyleOptionViewItem &row)
+{
+    const auto *view = qobject_cast<const QAbstractItemView *>(row.widget);
+    if (bool(std::exchange(flag, isHovered)) != isHovered && view)
+        view->viewport()->update(row.rect);
+}

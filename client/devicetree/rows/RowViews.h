@@ -5,6 +5,7 @@
 
 class QAbstractItemView;
 class QModelIndex;
+class QStyleOptionViewItem;
 class QTreeView;
 
 // Sets up a view whose delegate paints and handles whole rows, arrows and indentation included.
@@ -15,6 +16,9 @@ void toggleExpanded(QTreeView *tree, const QModelIndex &index);
 
 // Repaints the view whenever a device starts or stops playing, since the names of playing devices are blue.
 void repaintOnPlayChange(QAbstractItemView *view);
+
+// Sets the hover flag of a card, and repaints its row when the flag changes.
+void setHovered(qint16 &flag, bool isHovered, const QStyleOptionViewItem &row);
 
 // The event as a mouse event if it is of that type and for that button; else null.
 inline const QMouseEvent *mouseEvent(const QEvent *event, QEvent::Type type, Qt::MouseButton button = Qt::NoButton)

@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
+#include "video/wall/PopupVideoFeature.h"
 #include "video/wall/VideoGrid.h"
 #include "video/wall/WgtVideoItem.h"
 #include "widgets/FormParts.h"
@@ -15,6 +16,7 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     , m_pages(new QStackedLayout(this))
     , m_grid(form::named<VideoGrid>("wgt_Grid", this))
     , m_playbackWindow(form::named<WgtVideoItem>("wgt_Playback", this, 0, VIDEO_MODE_PLAYBACK))
+    , m_menu(form::named<WgtPopup<PopupVideoFeature>>("videoMenu", this, 5))
 {
     VideoManager *manager = VideoManager::GetInstance();
     m_playbackWindow->AttachAdapter(manager->getVideoCtrlAdapter(0), VIDEO_MODE_PLAYBACK);
@@ -27,6 +29,8 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     // window's signalHoverChange, and while one of its pop-ups is open.
 
     connect(m_grid, &VideoGrid::signalShowVideoFeature, this, &WgtVideoArea::onShowVideoFeature);
+    connect(m_menu->content(), &PopupVideoFeature::signalFullScreen, this, &WgtVideoArea::onFullScreen);
+    connect(m_menu->content(), &PopupVideoFeature::signalShowNormalScreen, this, [this] { ExitFullScreen(); });
     connect(manager, &VideoManager::signalVideoModeChange, this, &WgtVideoArea::onVideoModeChange);
     connect(manager, &VideoManager::signalSplitScreenModeChange, this, &WgtVideoArea::onSplitScreenModeChange);
     connect(manager, &VideoManager::signalScreenShot, this, &WgtVideoArea::onScreenShot);
@@ -58,6 +62,7 @@ void WgtVideoArea::onSplitScreenModeChange()
 
 void WgtVideoArea::onLogout()
 {
+    m_menu->close();
     ExitFullScreen();
     m_storedSplitMode = 0;
     VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_LIVE);
@@ -79,9 +84,9 @@ void WgtVideoArea::onShowVideoFeature(int aIndex)
     const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(aIndex);
     if (!adapter || !adapter->isPlaying(VIDEO_MODE_LIVE))
         return;
-    // PLACEHOLDER: WgtPopup<PopupVideoFeature>(this, 5) with setVideoIndex, setFullScreen(IsFullScreen()) and
-    // resizeMenuSize(5, 0), at the cursor. Its signalFullScreen runs onFullScreen, signalShowNormalScreen
-    // ExitFullScreen.
+    m_menu->content()->setVideoIndex(aIndex);
+    m_menu->content()->setFullScreen(IsFullScreen());
+    m_menu->content()->popUp(QCursor::pos());
 }
 
 void WgtVideoArea::onScreenShot(const QString &file, QvStatus status)

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "globals/VideoTypes.h"
+#include "widgets/frames/WgtPopup.h"
 #include "widgets/video/WgtFullScreenHelper.h"
 
+class PopupVideoFeature;
 class QStackedLayout;
 class VideoGrid;
 class WgtVideoItem;
@@ -36,5 +38,6 @@ private:
     QStackedLayout *m_pages;
     VideoGrid *m_grid;
     WgtVideoItem *m_playbackWindow;
+    WgtPopup<PopupVideoFeature> *m_menu;
     int m_storedSplitMode = 0;
 };

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QStyledItemDelegate>
+
+// Paints the rows of a ModelFollow, the cameras as cards or as a plain list, and turns the mouse over them into
+// signals. Points are in viewport coordinates.
+class DelegateFollow : public QStyledItemDelegate
+{
+    Q_OBJECT
+
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    void paint(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const override;
+    QSize sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const override;
+    bool editorEvent(QEvent *event, QAbstractItemModel *model, const QStyleOptionViewItem &option,
+                     const QModelIndex &index) override;
+    bool helpEvent(QHelpEvent *event, QAbstractItemView *view, const QStyleOptionViewItem &option,
+                   const QModelIndex &index) override;
+
+signals:
+    void signalExpand(QModelIndex aIndex);
+    void signalGetChildren(QModelIndex aIndex);
+    void signalPlayDevice(QModelIndex aIndex);
+    void signalMore(QModelIndex aIndex, QPoint point);
+    void signalChangeViewMode(QModelIndex aIndex);
+    void signalShowRightBtnMune(QModelIndex index, QPoint point);
+
+private:
+    void clickGroup(const QModelIndex &index, const QRect &row, QPoint point);
+    void moveOverDevice(const QModelIndex &index, const QStyleOptionViewItem &option, const QMouseEvent &event);
+};

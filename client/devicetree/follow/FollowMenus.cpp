@@ -1,0 +1,58 @@
+#include "FollowMenus.h"
+
+#include "core/QvDataCore.h"
+#include "devicetree/bridges/MainWindow.h"
+#include "video/VideoPollManager.h"
+#include "widgets/FormParts.h"
+#include "widgets/frames/RunWithLoading.h"
+
+namespace {
+
+const char unfollowStyle[] = R"(
+QPushButton {
+    background: #FFFFFF; border: 1px solid #D0D3D6; color: #3D5266; font-size: 14px; text-align: left; padding-left: 11px;
+}
+QPushButton:hover { background: #ecf4f8; }
+)";
+
+} // namespace
+
+WgtFollowMune::WgtFollowMune(QWidget *parent) : QWidget(parent)
+{
+    setObjectName("WgtFollowMune");
+    setStyleSheet(unfollowStyle);
+    auto *unfollow = form::named<QPushButton>("pBtn_FollowDevice", tr("Unfollow device"), this);
+    unfollow->setIcon(QIcon(":/Orvane/Assets/Image/HomeMenu/icon_gzsb_press.png"));
+    unfollow->setIconSize({24, 24});
+    unfollow->setFixedHeight(30);
+    unfollow->setFocusPolicy(Qt::NoFocus);
+    form::column(this)->addWidget(unfollow);
+    resize(163, 30);
+    QMetaObject::connectSlotsByName(this);
+}
+
+void WgtFollowMune::SetIndex(const QModelIndex &index, const QAbstractItemModel *)
+{
+    m_deviceId = index.isValid() ? follow_node::of(index)->info.deviceId : QString();
+}
+
+void WgtFollowMune::on_pBtn_FollowDevice_clicked()
+{
+    if (parentWidget())
+        parentWidget()->close();
+    RunTaskWithLoading(tr("Device UnFollowing..."), mainwindow::widget(),
+                       [deviceId = m_deviceId] { QvDataCore::GetInstance()->RequestSgUnFollowDevice({}, deviceId); });
+}
+
+PopupFollowFeature::PopupFollowFeature(QWidget *parent) : PanelMenu(parent)
+{
+    addEntry(AddGroup, "pBtn_AddGroup", tr("Add Group"), {}, [] {})->setEnableVisible(false);
+    addEntry(PlayGroup, "pBtn_PlayGroup", tr("Play Group"), {}, [this] { slotPlayGroup(); })->setEnabled(false);
+    addEntry(ManageDevices, "pBtn_ManageDevices", tr("Manage Device"), {}, [] {})->setEnableVisible(false);
+}
+
+void PopupFollowFeature::setModelIndex(const QModelIndex &index)
+{
+    const bool hasCameras = index.isValid() && !follow_node::of(index)->children.empty();
+    entry(PlayGroup)->setEnabled(hasCameras && !VideoPollManager::GetInstance()->isPolling());
+}

@@ -1,0 +1,80 @@
+#include "WgtHistory.h"
+
+#include "core/QvDataCore.h"
+#include "core/managers/MgrDevThumbnail.h"
+#include "core/models/ModelHistory.h"
+#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/history/DelegateHistory.h"
+#include "devicetree/rows/RowViews.h"
+#include "records/DeviceMgr.h"
+#include "video/VideoManager.h"
+#include "widgets/FormParts.h"
+#include "widgets/controls/EmptyList.h"
+
+#include <Tervain/Logger.h>
+
+WgtHistory::WgtHistory(QWidget *parent)
+    : QWidget(parent)
+    , m_list(form::named<EmptyList>("lstView_History", this))
+    , m_pDelegate(new DelegateHistory(this))
+    , m_pModel(new ModelHistory(this))
+{
+    constexpr int headerRows = 1;
+    form::column(this, 0, {6, 6, 0, 6})->addWidget(m_list);
+    prepareRowView(m_list);
+    m_pModel->set(m_pDelegate);
+    m_list->setEmptyInfo(tr("No play record yet"), QPixmap(":/Orvane/Assets/Image/LanPlay/ico_lan_empty.png"),
+                         headerRows);
+    m_list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_list->setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
+    m_list->setResizeMode(QListView::Adjust);
+    m_list->setModel(m_pModel);
+    m_list->setItemDelegate(m_pDelegate);
+
+    const QvDataCore *core = QvDataCore::GetInstance();
+    connect(core, &QvDataCore::signalResetModel, this, &WgtHistory::slotResetHistoryRecord);
+    connect(core, &QvDataCore::signalUpdateHistoryWidget, this, &WgtHistory::slotUpdateDeviceStatus);
+    connect(core, &QvDataCore::signalUpdateThumbnail, this, &WgtHistory::slotUpdateThumbnail);
+    connect(core, &QvDataCore::signalGetHistory, this, &WgtHistory::slotGetHistory);
+    connect(core, &QvDataCore::signalUpdateDeviceStatus, this, &WgtHistory::slotUpdateDeviceStatus);
+    connect(m_pDelegate, &DelegateHistory::signalPlayDevice, this, &mainwindow::playDevice);
+    connect(VideoManager::GetInstance(), &VideoManager::signalAddHistoryRecord, this, &WgtHistory::onAddHistoryRecord);
+}
+
+void WgtHistory::resizeEvent(QResizeEvent *)
+{
+    if (m_pDelegate->UpdateColumnCount())
+        m_pModel->set(m_pDelegate);
+}
+
+void WgtHistory::slotGetHistory(std::vector<StruHistoryInfo> vecHistory)
+{
+    m_pModel->slotAddHistoryFromDb(std::move(vecHistory));
+}
+
+void WgtHistory::onAddHistoryRecord(const QString &strDevId)
+{
+    Log::info("WgtHistory::onAddHistoryRecord", "onAddHistoryRecord,aDeviceId:{}", strDevId.toStdString());
+    if (strDevId.isEmpty()) {
+        Log::info("WgtHistory::onAddHistoryRecord", "Device id empty");
+        return;
+    }
+    if (DeviceMgr::GetInstance()->GetDevice(strDevId)->getThumbnail().isNull())
+        QvDataCore::GetInstance()->GetMgrDevThumbnail()->RequestThumbnail(strDevId);
+    m_pModel->AddHistoryRecord(strDevId);
+}
+
+void WgtHistory::slotResetHistoryRecord(void *)
+{
+    m_pModel->ResetHistory();
+}
+
+void WgtHistory::slotUpdateDeviceStatus()
+{
+    m_list->viewport()->update();
+}
+
+void WgtHistory::slotUpdateThumbnail(QString strDevId)
+{
+    m_pModel->UpdateThumbnail(strDevId);
+}

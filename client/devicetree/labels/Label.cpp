@@ -1,0 +1,60 @@
+#include "Label.h"
+
+#include "core/QvDataCore.h"
+#include "records/JsonValues.h"
+#include "restmgr/BmsNetClient.h"
+
+bool Label::isForeign() const
+{
+    return !branchId.isEmpty() && branchId != QvDataCore::GetInstance()->GetManagerOrgId();
+}
+
+Labels labelsFromJson(const QJsonArray &records)
+{
+    Labels labels;
+    for (const QJsonValue &element : records) {
+        const QJsonObject record = element.toObject();
+        labels.append({GetJsonInt(record, "id"), GetJsonInt(record, "type"), GetJsonString(record, "labelName"),
+                       GetJsonString(record, "branchId")});
+    }
+    return labels;
+}
+
+QJsonArray labelsToJson(const Labels &labels)
+{
+    QJsonArray records;
+    for (const Label &label : labels) {
+        records.append(QJsonObject{
+            {"id", label.id}, {"type", label.type}, {"labelName", label.name}, {"branchId", label.branchId}});
+    }
+    return records;
+}
+
+std::optional<Labels> labelsOfReply(const QJsonObject &reply)
+{
+    if (reply.value("code") != 200 || !reply.value("data").isArray())
+        return {};
+    return labelsFromJson(reply.value("data").toArray());
+}
+
+QString presetLabelIcon(int number)
+{
+    const QStringList files = {"icon_ncyh.svg", "icon_shangpu.svg", "icon_shequ.svg", "icon_ggcs.svg"};
+    const QString file = files.value(number - 1);
+    return file.isEmpty() ? file : ":/DevLabel/Assets/Image/DevLabel/" + file;
+}
+
+LabelLimits LabelLimits::fetch()
+{
+    QJsonObject config;
+    BmsNetClient::getCameraLabelConfig(config);
+    const QJsonObject limits = config.value("cameraLabelConfig").toObject();
+    return {GetJsonInt(limits, "updateCameraNum"), GetJsonInt(limits, "branchLabelMaxNum"),
+            GetJsonInt(limits, "cameraLabelMaxNum")};
+}
+
+void announceLabelChange()
+{
+    emit QvDataCore::GetInstance()->signalNotifyStoreTreeLayoutChange();
+    emit QvDataCore::GetInstance()->signalNotifySortRoleChange();
+}

@@ -1,0 +1,224 @@
+#include "PopupDeviceLabelFeature.h"
+
+#include "core/QvDataCore.h"
+#include "core/models/DevSortRole.h"
+#include "devicetree/Background.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "records/StoreMgr.h"
+#include "restmgr/BmsNetClient.h"
+#include "widgets/FormParts.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Tervain/Logger.h>
+
+#include <QCheckBox>
+#include <QScrollArea>
+
+namespace {
+
+constexpr QSize rowSize(225, 30);
+constexpr int rowsWithoutScrolling = 7;
+constexpr int borderHeight = 8;
+
+const char styleSheetText[] = R"(
+#widget { background: white; border: 1px solid #D0D3D6; border-radius: 10px; }
+#scrollArea, #scrollAreaWidget { background: white; border: none; }
+QCheckBox { background: white; border: none; padding-left: 5px; font-size: 14px; color: #3D5266; outline: none; }
+QCheckBox:hover { background: #F3F6F9; }
+QCheckBox:disabled { color: #ADB9C7; }
+)";
+
+QSharedPointer<StoreInfo> organisation()
+{
+    return StoreMgr::GetInstance()->GetStore(QvDataCore::GetInstance()->GetManagerOrgId());
+}
+
+std::optional<Labels> readReply(const char *subject, const QJsonObject &reply)
+{
+    Log::info("PopupDeviceLabelFeature", "get {} label: {}", subject,
+              JsonObjectToString(reply, QJsonDocument::Compact).toStdString());
+    return labelsOfReply(reply);
+}
+
+// The record's labels, or else the service's. Nothing when they could not be read.
+std::optional<Labels> loadDeviceLabels(DeviceInfo &device)
+{
+    if (const QJsonArray known = device.labels; !known.isEmpty())
+        return labelsFromJson(known);
+    QJsonObject reply;
+    BmsNetClient::getDevLabel(device.getSerialNo(), reply);
+    const std::optional<Labels> labels = readReply("device", reply);
+    if (labels)
+        device.setLabels(labelsToJson(*labels));
+    return labels;
+}
+
+Labels loadOrganisationLabels()
+{
+    const auto store = organisation();
+    if (store->GetLabels().isEmpty()) {
+        QJsonObject reply;
+        BmsNetClient::getStoreLabelList(store->storeId, reply);
+        if (const std::optional<Labels> labels = readReply("store", reply))
+            store->setLabels(labelsToJson(*labels));
+    }
+    return labelsFromJson(store->GetLabels());
+}
+
+} // namespace
+
+PopupDeviceLabelFeature::PopupDeviceLabelFeature(QWidget *parent)
+    : QWidget(parent), m_list(form::named<QWidget>("scrollAreaWidget"))
+{
+    setObjectName("PopupDeviceLabelFeature");
+    setStyleSheet(styleSheetText);
+    QFrame *panel = form::panel(this, "widget");
+    auto *scrollArea = form::named<QScrollArea>("scrollArea", panel);
+    form::column(panel, 0, {3, 3, 3, 3})->addWidget(scrollArea);
+    scrollArea->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    scrollArea->setWidgetResizable(true);
+    scrollArea->setWidget(m_list);
+    form::column(m_list);
+    setFixedSize(rowSize + QSize(0, borderHeight));
+}
+
+bool PopupDeviceLabelFeature::leftClickedShowWgt(const QString &devId)
+{
+    return prepare(Purpose::OwnLabels, devId);
+}
+
+bool PopupDeviceLabelFeature::rightClickedShowWgt(const QString &devId)
+{
+    return prepare(Purpose::AllLabels, devId);
+}
+
+bool PopupDeviceLabelFeature::labelSortShowWgt()
+{
+    return prepare(Purpose::SortOrder, {});
+}
+
+bool PopupDeviceLabelFeature::prepare(Purpose purpose, QString deviceId)
+{
+    const RequestGuard guard(this, m_openings);
+    const int knownMaximum = m_maxLabels;
+
+    std::optional<Labels> deviceLabels = Labels();
+    if (purpose != Purpose::SortOrder) {
+        const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+        const bool hasNone = device->GetLabelList().isEmpty() && QJsonArray(device->labels).isEmpty();
+        if (purpose == Purpose::OwnLabels || !hasNone)
+            deviceLabels = loadDeviceLabels(*device);
+    }
+    if (!guard.isWanted())
+        return false;
+    const Labels rows = purpose == Purpose::OwnLabels ? deviceLabels.value_or(Labels()) : loadOrganisationLabels();
+    const int maximum = knownMaximum == 0 && guard.isWanted() ? LabelLimits::fetch().labelsPerCamera : knownMaximum;
+    if (!guard.isWanted())
+        return false;
+
+    m_opening = deviceLabels ? std::optional(guard) : std::nullopt;
+    m_deviceId = deviceId;
+    m_rows = rows;
+    m_deviceLabels = deviceLabels.value_or(Labels());
+    m_maxLabels = maximum;
+    m_selection = purpose == Purpose::SortOrder ? organisation()->GetLabelList() : QVariantList();
+    for (const Label &label : qAsConst(m_deviceLabels))
+        m_selection.append(label.id);
+
+    qDeleteAll(m_list->findChildren<QCheckBox *>());
+    for (const Label &label : rows)
+        addRow(label, purpose);
+    m_list->setFixedHeight(rows.size() * rowSize.height());
+    setFixedHeight(std::min(rows.size(), rowsWithoutScrolling) * rowSize.height() + borderHeight);
+    return true;
+}
+
+void PopupDeviceLabelFeature::addRow(const Label &label, Purpose purpose)
+{
+    auto *row = new QCheckBox(QString(label.name).replace('&', "&&"), m_list);
+    row->setObjectName(QString("label_%1").arg(label.id));
+    row->setProperty("labelId", label.id);
+    row->setProperty("labelType", label.type);
+    row->setProperty("branchId", label.branchId);
+    row->setFixedHeight(rowSize.height());
+    row->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    if (label.type == Label::Preset) {
+        row->setIcon(QIcon(presetLabelIcon(label.id)));
+        row->setIconSize({18, 18});
+    } else {
+        row->setIcon(QIcon(":/DevLabel/Assets/Image/DevLabel/icon_zdy.png"));
+        row->setIconSize({30, 14});
+    }
+    row->setChecked(m_selection.contains(label.id));
+    row->setEnabled(!label.isForeign());
+    if (label.isForeign() && purpose == Purpose::OwnLabels) {
+        row->setToolTip(tr("Only the labels created by the current level organization can be canceled, and the labels "
+                           "of other organizations cannot be canceled"));
+    }
+    m_list->layout()->addWidget(row);
+    connect(row, &QCheckBox::clicked, this, &PopupDeviceLabelFeature::onClickedLabel);
+}
+
+void PopupDeviceLabelFeature::onClickedLabel()
+{
+    auto *row = static_cast<QCheckBox *>(sender());
+    const QVariant id = row->property("labelId");
+    if (!row->isChecked()) {
+        m_selection.removeOne(id);
+    } else if (m_selection.size() < m_maxLabels) {
+        m_selection.append(id);
+    } else {
+        row->setChecked(false);
+        const QString text = m_deviceId.isEmpty() ? tr("Use up to %1 labels") : tr("Use up to %1 labels per device");
+        ShowToast(ToastWarning, text.arg(m_maxLabels), nullptr);
+    }
+}
+
+void PopupDeviceLabelFeature::hideEvent(QHideEvent *event)
+{
+    if (m_opening && m_opening->isWanted()) {
+        if (m_deviceId.isEmpty())
+            saveSortOrder();
+        else
+            saveDeviceLabels();
+    }
+    QWidget::hideEvent(event);
+}
+
+std::optional<Label> PopupDeviceLabelFeature::findLabel(int id) const
+{
+    for (const Label &label : m_rows + m_deviceLabels) {
+        if (label.id == id)
+            return label;
+    }
+    return {};
+}
+
+void PopupDeviceLabelFeature::saveDeviceLabels()
+{
+    const auto device = DeviceMgr::GetInstance()->GetDevice(m_deviceId);
+    if (device->GetLabelList() == m_selection)
+        return;
+
+    // In the order of the selection, from which the next opening rebuilds it.
+    Labels chosen;
+    for (const QVariant &id : qAsConst(m_selection))
+        chosen.append(findLabel(id.toInt()).value_or(Label{id.toInt(), Label::Custom, {}, {}}));
+    device->setLabelName(chosen.value(0).name);
+    device->setLabels(labelsToJson(chosen));
+    device->setLabelList(m_selection);
+    announceLabelChange();
+    runInBackground([serialNo = device->getSerialNo(), ids = m_selection] {
+        BmsNetClient::updateDevRelationLabel({serialNo}, ids);
+    });
+}
+
+void PopupDeviceLabelFeature::saveSortOrder()
+{
+    if (m_selection.isEmpty())
+        return;
+    organisation()->setLabelList(m_selection);
+    QvDataCore::GetInstance()->SetDevSortRole(DEV_SORT_LABEL);
+    announceLabelChange();
+}

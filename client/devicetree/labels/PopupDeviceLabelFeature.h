@@ -1,0 +1,50 @@
+#pragma once
+
+#include "devicetree/labels/Label.h"
+#include "restmgr/RequestGuard.h"
+
+#include <QWidget>
+
+class QCheckBox;
+
+// A check list of labels, for one camera or for the order by label; the content of a WgtPopup. It applies the choice
+// when it is hidden.
+class PopupDeviceLabelFeature : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit PopupDeviceLabelFeature(QWidget *parent = nullptr);
+
+    // These fill and size the list, and handle events while they wait for the service. False when the menu must not be
+    // shown: the user has signed out meanwhile, or a later call has overtaken this one.
+    bool leftClickedShowWgt(const QString &devId);  // the camera's own labels
+    bool rightClickedShowWgt(const QString &devId); // all labels of the organisation
+    bool labelSortShowWgt();
+
+protected:
+    void hideEvent(QHideEvent *event) override;
+
+private slots:
+    void onClickedLabel();
+
+private:
+    enum class Purpose { OwnLabels, AllLabels, SortOrder };
+
+    bool prepare(Purpose purpose, QString deviceId);
+    void addRow(const Label &label, Purpose purpose);
+    std::optional<Label> findLabel(int id) const;
+    void saveDeviceLabels();
+    void saveSortOrder();
+
+    QWidget *const m_list;
+    QString m_deviceId; // empty for the sort order
+    Labels m_rows;
+    Labels m_deviceLabels;    // as they were at the opening; not all need have a row
+    QVariantList m_selection; // label ids, in the order in which they were chosen
+    int m_maxLabels = 0;      // 0 while unknown
+
+    // Of the current opening. Without one there is nothing to save: the camera's labels could not be read.
+    std::optional<RequestGuard> m_opening;
+    RequestSeries m_openings;
+};

@@ -1,0 +1,219 @@
+#include "PopupDeviceFeature.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/SmbApi.pb.h"
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "core/queue/UsageRecording.h"
+#include "devicetree/Background.h"
+#include "devicetree/bridges/MainWindow.h"
+#include "globals/UsageEvents.h"
+#include "records/DeviceMgr.h"
+#include "restmgr/BmsNetClient.h"
+#include "video/ProxyCheckDownloadStatus.h"
+#include "video/VideoManager.h"
+#include "video/VideoPollManager.h"
+#include "widgets/frames/RunWithLoading.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Tervain/Logger.h>
+
+namespace {
+
+QString icon(const char *file)
+{
+    return QStringLiteral(":/Orvane/Assets/Image/HomeMenu/") + file;
+}
+
+QSharedPointer<DeviceInfo> record(const QString &deviceId)
+{
+    return DeviceMgr::GetInstance()->GetDevice(deviceId);
+}
+
+// These three block, and report a failure as false.
+bool isFollowed(const QString &deviceId)
+{
+    iot::api::GetDeviceStarReq request;
+    iot::api::GetDeviceStarResp reply;
+    request.set_cameraid(deviceId.toStdString());
+    CRestApiInterface::Instance()->GetCameraStar(request, reply);
+    return reply.data() == "1";
+}
+
+bool hasOfflineAlarm(const QString &deviceId)
+{
+    QJsonObject reply;
+    BmsNetClient::alarmDetail(deviceId, reply);
+    return !reply.value("data").toObject().isEmpty();
+}
+
+bool hasSubscription(int cameraId)
+{
+    QJsonObject reply;
+    BmsNetClient::getDeviceSubscribeInfo({{"cameraId", cameraId}}, reply);
+    return !reply.value("data").toArray().isEmpty();
+}
+
+} // namespace
+
+PopupDeviceFeature::PopupDeviceFeature(QWidget *parent) : PanelMenu(parent)
+{
+    initMenu();
+}
+
+void PopupDeviceFeature::initMenu()
+{
+    addEntry(
+        Playback, "pBtn_ViewPlayback", tr("View Playback"), icon("icon_ckhf.svg"), [this] { startPlayback(); },
+        Position::First);
+    addEntry(Follow, "pBtn_Follow", tr("Follow Device"), icon("icon_gzsb.svg"), [this] { toggleFollow(); });
+    addEntry(Remove, "pBtn_Remove", tr("Remove device"), icon("icon_ycsb.svg"), [this] { removeDevice(); });
+    addEntry(Coordinates, "pBtn_Coordinates", tr("Configure coordinates"), icon("icon_pzzb.svg"),
+             [this] { configureCoordinates(); });
+    addEntry(OfflineAlarm, "pBtn_OfflineAlarm", tr("Offline alarm"), icon("icon_gjdy.svg"),
+             [this] { emit QvCore::GetInstance()->signalAlarmOfflineSet(m_deviceId, tr("Add alarm")); });
+    addEntry(Settings, "pBtn_DeviceSetting", tr("Device Setting"), icon("icon_sz.svg"), [this] { onDeviceSetting(); });
+    addEntry(Subscribe, "pBtn_Subscribe", tr("Alarm Subscribe"), icon("icon_gjdy.svg"),
+             [this] { subscribeToAlarms(); });
+    addEntry(
+        Labels, "pBtn_DeviceLabel", tr("Device Label"), icon("icon_sbbq.svg"), [this] { showLabels(); },
+        Position::Last);
+
+    entry(Follow)->initPropertyStyle(icon("icon_gzsb.svg"), icon("icon_gzsb_press.png"));
+    entry(OfflineAlarm)->initPropertyStyle(icon("icon_gjdy.svg"), icon("icon_gjdy_press.svg"));
+    entry(Subscribe)->initPropertyStyle(icon("icon_gjdy.svg"), icon("icon_gjdy_press.svg"));
+    entry(Settings)->setText(tr("Setting"));
+}
+
+bool PopupDeviceFeature::setDeviceNode(const store_node &node, void *pObj)
+{
+    const RequestGuard guard(this, m_openings);
+    const QString deviceId = m_deviceId = node.info.device.deviceId;
+    m_treeContext = pObj;
+    chooseEntries();
+    if (!guard.isWanted()) // the authorisation notice may have been shown
+        return false;
+
+    // Each begins as whether to ask, and ends as what the service says.
+    bool followed = entry(Follow)->isEnabled();
+    bool offlineAlarm = entry(OfflineAlarm)->isEnabled();
+    bool subscribed = entry(Subscribe)->isEnabled();
+    const auto device = record(deviceId);
+    waitForBackground([&] {
+        followed = followed && isFollowed(deviceId);
+        offlineAlarm = offlineAlarm && guard.isWanted() && hasOfflineAlarm(deviceId);
+        subscribed = subscribed && guard.isWanted() && hasSubscription(device->getCameraId());
+    });
+    if (!guard.isWanted())
+        return false;
+
+    m_isFollowed = followed;
+    entry(Follow)->setCheckIcon(followed);
+    entry(Follow)->setText(followed ? tr("Unfollow device") : tr("Follow device"));
+    entry(OfflineAlarm)->setCheckIcon(!offlineAlarm);
+    entry(OfflineAlarm)->setText(offlineAlarm ? tr("Modify offline alarm") : tr("Add offline alarm"));
+    entry(Subscribe)->setCheckIcon(subscribed || device->getBranchId() == QvDataCore::GetInstance()->GetManagerOrgId());
+    return true;
+}
+
+void PopupDeviceFeature::chooseEntries()
+{
+    const auto device = record(m_deviceId);
+    const int type = device->getType();
+    const bool isLimited = device->isSouth;
+    const bool inTree = !m_isMapMode;
+    const bool hasSettings = type == DEVICE_FACTORY_OWN || type == DEVICE_FACTORY_JX;
+    const bool hasOfflineAlarms =
+        (isOwnFamily(type) || type == DEVICE_FACTORY_JX) && QvDataCore::GetInstance()->IsAlarmShown();
+    const bool isTrial = VideoManager::GetInstance()->isTryViewMode();
+    const bool mayView = VideoManager::GetInstance()->checkViewPermission();
+    const bool isPolling = VideoPollManager::GetInstance()->isPolling();
+
+    entry(Playback)->setEnableVisible(inTree && !isSensor(type) && !isTrial && mayView && !isPolling);
+    entry(Follow)->setEnableVisible(inTree && isOwnFamily(type));
+    entry(Remove)->setEnableVisible(inTree && type != DEVICE_FACTORY_GB && !isLimited);
+    entry(Coordinates)->setEnableVisible(inTree && !isLimited);
+    entry(OfflineAlarm)->setEnableVisible(inTree && hasOfflineAlarms);
+    entry(Settings)->setEnableVisible(hasSettings);
+    entry(Subscribe)->setEnableVisible(inTree && !isLimited);
+    entry(Labels)->setEnableVisible(inTree);
+}
+
+void PopupDeviceFeature::startPlayback()
+{
+    const RequestGuard guard;
+    const QString deviceId = m_deviceId;
+    closeFrame();
+    if (ProxyCheckDownloadStatus::checkDownloadStatus() && guard.isWanted()) {
+        waitForBackground([deviceId] { QvCore::GetInstance()->getDeviceAbilities(deviceId); });
+        if (!guard.isWanted())
+            return;
+        VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_PLAYBACK);
+        VideoManager::GetInstance()->startPlayback(deviceId, QDateTime::currentDateTime(), false);
+        emit QvCore::GetInstance()->signalSwitchHomeMenu(1);
+    }
+    UsageEventAspect::After(g_usageEvents.pc_replay, 0, deviceId);
+}
+
+void PopupDeviceFeature::toggleFollow()
+{
+    closeFrame();
+    RecordEventAspect::Before(m_isFollowed ? g_usageEvents.pc_monitor_organization_device_unfollow
+                                           : g_usageEvents.pc_monitor_organization_device_follow);
+    RunTaskWithLoading(tr("Device Following..."), mainwindow::widget(),
+                       [deviceId = m_deviceId] { QvDataCore::GetInstance()->RequestSgFollowDevice({}, deviceId); });
+}
+
+void PopupDeviceFeature::removeDevice()
+{
+    const RequestGuard guard(this);
+    const QString deviceId = m_deviceId;
+    void *const tree = m_treeContext;
+    RecordEventAspect::Before(g_usageEvents.pc_monitor_organization_device_remove);
+    const int choice =
+        ShowMessageBox(MessageWarning, tr("Tips"), tr("Are You Sure To Remove Device?"), mainwindow::widget());
+    if (choice != MessageConfirmed || !guard.isWanted())
+        return;
+
+    closeFrame();
+    RunTaskWithModalLoading(tr("Removing..."), mainwindow::widget(), [=] {
+        QvDataCore::GetInstance()->RequestSgUnFollowDevice({}, deviceId);
+        if (guard.isWanted())
+            QvDataCore::GetInstance()->RequestSgRemoveDevice(deviceId, tree);
+    });
+}
+
+void PopupDeviceFeature::configureCoordinates()
+{
+    constexpr int cameraKind = 1;
+    closeFrame();
+    const auto device = record(m_deviceId);
+    emit QvCore::GetInstance()->signalConfigureCoordinates(
+        QString::number(device->getCameraId()), device->getDeviceName(), cameraKind,
+        QString::number(device->longitude, 'f', 6), QString::number(device->latitude, 'f', 6));
+}
+
+void PopupDeviceFeature::onDeviceSetting()
+{
+    RecordEventAspect::Before(g_usageEvents.pc_live_right_click_set);
+    const QString token = record(m_deviceId)->getToken();
+    if (token.isEmpty())
+        Log::info("PopupDeviceFeature::onDeviceSetting", "token is empty");
+    emit QvCore::GetInstance()->signalShowSettings(m_deviceId.toStdString(), {}, token.toStdString());
+}
+
+void PopupDeviceFeature::subscribeToAlarms()
+{
+    const auto device = record(m_deviceId);
+    emit QvCore::GetInstance()->signalAlarmSubscribeSet(m_deviceId, QString::number(device->getCameraId()),
+                                                        device->getBranchId());
+}
+
+void PopupDeviceFeature::showLabels()
+{
+    const QPointer<QWidget> button = entry(Labels);
+    button->setEnabled(false);
+    emit signalShowDeviceLabelFeature(QString(m_deviceId), {});
+    if (button)
+        button->setEnabled(!button->isHidden());
+}

@@ -1,0 +1,48 @@
+#include "PopupDeviceListFeature.h"
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "core/queue/UsageRecording.h"
+#include "devicetree/Background.h"
+#include "globals/UsageEvents.h"
+#include "records/StoreMgr.h"
+
+PopupDeviceListFeature::PopupDeviceListFeature(QWidget *parent) : PanelMenu(parent)
+{
+    addEntry(Reload, "pBtn_ReloadDevices", tr("Reload Device List"), ":/Orvane/Assets/Image/HomeMenu/icon_cxjz.svg",
+             [this] { reload(); });
+    addEntry(Coordinates, "pBtn_Coordinates", tr("Configure coordinates"),
+             ":/Orvane/Assets/Image/HomeMenu/icon_pzzb.svg", [this] {
+                 closeFrame();
+                 configureBranchCoordinates(m_group);
+             });
+}
+
+void PopupDeviceListFeature::setStoreNode(const store_node &node, void *pObj)
+{
+    m_group = node.info;
+    m_treeContext = pObj;
+}
+
+void PopupDeviceListFeature::showEntries(bool show)
+{
+    for (const Entry id : {Reload, Coordinates})
+        entry(id)->setEnableVisible(show);
+}
+
+void PopupDeviceListFeature::reload()
+{
+    RecordEventAspect::Before(g_usageEvents.pc_monitor_organization_reload);
+    closeFrame();
+    runInBackground([storeId = m_group.storeId, tree = m_treeContext] {
+        QvDataCore::GetInstance()->loadStorageDeviceList(storeId, tree);
+    });
+}
+
+void configureBranchCoordinates(const STORE_ITEM_INFO &row)
+{
+    constexpr int branchKind = 0;
+    const auto store = StoreMgr::GetInstance()->GetStore(row.storeId);
+    emit QvCore::GetInstance()->signalConfigureCoordinates(row.storeId, row.name, branchKind, store->getLongitude(),
+                                                           store->getLatitude());
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "core/models/TreeNodes.h"
+#include "devicetree/menus/PanelMenu.h"
+
+#include <QVector>
+
+#include <optional>
+
+class ModelStore;
+class RequestGuard;
+
+// The context menu of a branch in the organisation trees.
+class PopupStoreFeature : public PanelMenu
+{
+    Q_OBJECT
+
+public:
+    enum Entry { Reload, Coordinates, Sort, Labels, OneKeyPoll };
+
+    explicit PopupStoreFeature(QWidget *parent = nullptr);
+
+    // The level of `copy` decides the entries; `node` is the row in the model, and is not kept. An owner whose `model`
+    // is no ModelStore must hide OneKeyPoll afterwards.
+    void setData(const store_node &copy, store_node *node, void *model);
+
+signals:
+    void signalShowDeviceSortFeature(bool bShow);
+
+public slots:
+    void SwitchOrgMenu() { showTreeEntries(true); }
+    void SwitchMapMenu() { showTreeEntries(false); }
+
+private:
+    struct PollingTask
+    {
+        QString id;
+        int interval = 0; // seconds
+        int cameraCount = 0;
+    };
+
+    void buildMenu();
+    void showTreeEntries(bool show);
+    void reload();
+
+    // Polling the branch's own cameras, in PopupStoreFeature_polling.cpp. All of these handle events while they wait.
+    void onOneKeyPoll();
+    static void pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard);
+    static std::optional<PollingTask> getPollingTaskByName(const QString &name);
+    static QVector<QString> getPollingTaskMacs(const QString &taskId);
+    static bool addPollingTask(const QStringList &deviceIds, const QString &name, const QString &replacedTaskId,
+                               const RequestGuard &guard);
+    static void startStorePolling(const PollingTask &task, const RequestGuard &guard);
+
+    STORE_ITEM_INFO m_branch;
+    QStringList m_ancestorIds;
+    void *m_model = nullptr;
+    bool m_isStartingPoll = false;
+};

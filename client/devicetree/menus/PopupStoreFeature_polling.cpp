@@ -1,0 +1,178 @@
+#include "PopupStoreFeature.h"
+
+#include "core/QvDataCore.h"
+#include "core/models/ModelStore.h"
+#include "devicetree/Background.h"
+#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/polling/RunningPlan.h"
+#include "globals/GlobalObj.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Times.h"
+#include "video/VideoManager.h"
+#include "video/VideoPollManager.h"
+#include "widgets/notices/CommonUi.h"
+
+// "One Key Poll": a branch's own cameras become a polling task with the branch's name, which starts at once.
+
+namespace {
+
+constexpr int noticeSeconds = 5;
+constexpr int defaultInterval = 30;
+constexpr int camerasPerPage = 20;
+
+// During any wait the user may have signed out, or started another plan.
+bool mayGoOn(const RequestGuard &guard)
+{
+    return guard.isWanted() && !VideoPollManager::GetInstance()->isPolling();
+}
+
+void notify(ToastType type, const QString &text)
+{
+    ShowToast(type, text, mainwindow::widget(), noticeSeconds);
+}
+
+void waitUntilNoticeIsGone()
+{
+    WaitProcessingEvents(noticeSeconds * 1000, 1);
+}
+
+store_node *findBranch(const ModelStore &model, const QString &storeId)
+{
+    store_node *branch = nullptr;
+    model.GetModeIndexByStoreId(branch, storeId, NODE_BRANCH);
+    return branch;
+}
+
+// The first of the branch's own devices, up to the limit of a plan, without the sensors among them.
+QStringList camerasToPoll(const store_node &branch)
+{
+    const bool hasGroup = !branch.children.empty() && branch.children.front()->info.type == NODE_GROUP;
+    const store_node::List &rows = hasGroup ? branch.children.front()->children : branch.children;
+    const int count = std::min(int(rows.size()), QvDataCore::GetInstance()->GetPollDeviceLimit());
+
+    QStringList deviceIds;
+    for (int i = 0; i < count && rows[i]->info.type == NODE_CAMERA; ++i) {
+        const QString &deviceId = rows[i]->info.device.deviceId;
+        const int type = DeviceMgr::GetInstance()->GetDevice(deviceId)->getType();
+        if (type >= DEVICE_FACTORY_OWN && type <= DEVICE_FACTORY_JX)
+            deviceIds.append(deviceId);
+    }
+    return deviceIds;
+}
+
+} // namespace
+
+void PopupStoreFeature::onOneKeyPoll()
+{
+    if (std::exchange(m_isStartingPoll, true))
+        return;
+    const QPointer<PopupStoreFeature> self(this);
+    const RequestGuard guard(this);
+    const STORE_ITEM_INFO branch = m_branch;
+    auto *const model = static_cast<ModelStore *>(m_model);
+
+    if (!VideoManager::GetInstance()->checkViewPermission()) {
+        closeFrame();
+    } else {
+        VideoManager::GetInstance()->checkTryToView();
+        const QString question = tr("Whether to stop the current Loop plan and start a new Loop plan?");
+        if (makeWayForPlan(tr("Warn"), question) && guard.isWanted()) {
+            closeFrame();
+            pollBranch(branch, model, guard);
+        }
+    }
+    if (self)
+        m_isStartingPoll = false;
+}
+
+void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard)
+{
+    if (const store_node *node = findBranch(*model, branch.storeId); node && node->children.empty())
+        waitForBackground([&] { QvDataCore::GetInstance()->RequestBmsStoreList(branch.storeId, model, true); });
+    if (!mayGoOn(guard))
+        return;
+
+    std::optional<PollingTask> task = getPollingTaskByName(branch.name);
+    const store_node *node = mayGoOn(guard) ? findBranch(*model, branch.storeId) : nullptr;
+    if (!node)
+        return;
+    const QStringList cameras = camerasToPoll(*node);
+    if (cameras.isEmpty())
+        return notify(ToastWarning, tr("No device in current store, cannot poll."));
+
+    if (!task || task->cameraCount != cameras.size()) {
+        if (!addPollingTask(cameras, branch.name, task ? task->id : QString(), guard) || !mayGoOn(guard))
+            return;
+        task = getPollingTaskByName(branch.name);
+    }
+    if (task && mayGoOn(guard))
+        startStorePolling(*task, guard);
+}
+
+std::optional<PopupStoreFeature::PollingTask> PopupStoreFeature::getPollingTaskByName(const QString &name)
+{
+    for (const QJsonValue &element : GetJsonArray(BmsNetClient::fetchPollingList(), "resultList")) {
+        const QJsonObject task = element.toObject();
+        if (GetJsonString(task, "name") != name)
+            continue;
+        const int interval = GetJsonInt(task, "interval");
+        const bool isOffered = GlobalObj::GetInstance()->GetPollTimeByName(QString::number(interval) + 's') != -1;
+        return PollingTask{QString::number(GetJsonInt(task, "id")), isOffered ? interval : defaultInterval,
+                           GetJsonInt(task, "cameraCount")};
+    }
+    return {};
+}
+
+QVector<QString> PopupStoreFeature::getPollingTaskMacs(const QString &taskId)
+{
+    const RequestGuard guard;
+    QVector<QString> deviceIds;
+    for (int page = 1; guard.isWanted(); ++page) {
+        QJsonObject data;
+        if (BmsNetClient::fetchPollingCamerasPage(taskId, page, camerasPerPage, data) != 0)
+            break;
+        const QJsonArray cameras = GetJsonArray(data, "resultList");
+        for (const QJsonValue &camera : cameras)
+            deviceIds.append(GetJsonString(camera.toObject(), "mac"));
+        if (cameras.isEmpty() || page * camerasPerPage >= GetJsonInt(data, "totalNum"))
+            break;
+    }
+    return deviceIds;
+}
+
+bool PopupStoreFeature::addPollingTask(const QStringList &deviceIds, const QString &name, const QString &replacedTaskId,
+                                       const RequestGuard &guard)
+{
+    QJsonArray cameras;
+    for (const QString &deviceId : deviceIds) {
+        cameras.append(QJsonObject{{"order", cameras.size() + 1},
+                                   {"cameraId", DeviceMgr::GetInstance()->GetDevice(deviceId)->getCameraId()}});
+    }
+    const int status = BmsNetClient::savePollingTask(name, replacedTaskId, cameras);
+    if (!guard.isWanted())
+        return false;
+    if (status != 0) {
+        notify(ToastError, tr("Add poll failed, please try again."));
+        return false;
+    }
+    runInBackground([] { QvDataCore::GetInstance()->UpdatePoolDeviceTree(); });
+    notify(ToastDone, tr("The device in current store were added to poll success, please check in poll page."));
+    waitUntilNoticeIsGone();
+    return true;
+}
+
+void PopupStoreFeature::startStorePolling(const PollingTask &task, const RequestGuard &guard)
+{
+    const QVector<QString> deviceIds = getPollingTaskMacs(task.id);
+    if (deviceIds.isEmpty() || !mayGoOn(guard))
+        return;
+
+    returnToLiveView();
+    notify(ToastDone, tr("Start polling the devices in current store."));
+    waitUntilNoticeIsGone();
+    if (mayGoOn(guard))
+        startPlan(deviceIds, task.interval, task.id);
+}

@@ -1,0 +1,151 @@
+#include "WgtSelectOrganization.h"
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "devicetree/labels/PopupDeviceLabelFeature.h"
+#include "devicetree/menus/PopupDeviceFeature.h"
+#include "devicetree/menus/PopupDeviceListFeature.h"
+#include "devicetree/menus/PopupDeviceSortFeature.h"
+#include "devicetree/menus/PopupStoreFeature.h"
+#include "devicetree/organisation/SearchOrganization.h"
+#include "devicetree/organisation/StoreNodes.h"
+#include "widgets/FormParts.h"
+
+#include <QEvent>
+
+namespace {
+
+constexpr int menuShadow = 5;
+constexpr int labelMenuShadow = 4;
+
+QPoint besideMenu(const QWidget *frame, int gap, int drop)
+{
+    return frame->pos() + QPoint(frame->width() + gap, drop);
+}
+
+} // namespace
+
+void WgtSelectOrganization::createMenus()
+{
+    using Self = WgtSelectOrganization;
+    m_deviceMenu = form::named<WgtPopup<PopupDeviceFeature>>("deviceMenu", this, menuShadow);
+    m_groupMenu = form::named<WgtPopup<PopupDeviceListFeature>>("deviceListMenu", this, menuShadow);
+    m_storeMenu = form::named<WgtPopup<PopupStoreFeature>>("storeMenu", this, menuShadow);
+    m_sortMenu = form::named<WgtPopup<PopupDeviceSortFeature>>("sortMenu", this, menuShadow);
+    m_labelMenu = form::named<WgtPopup<PopupDeviceLabelFeature>>("labelMenu", this, labelMenuShadow);
+    m_sortMenu->installEventFilter(this);
+    m_labelMenu->installEventFilter(this);
+
+    connect(m_storeMenu->content(), &PopupStoreFeature::signalShowDeviceSortFeature, this,
+            &Self::slotShowDeviceSortFeature);
+    connect(m_deviceMenu->content(), &PopupDeviceFeature::signalShowDeviceLabelFeature, this,
+            &Self::onDevShowDeviceLabelFeature, Qt::DirectConnection);
+    connect(m_sortMenu->content(), &PopupDeviceSortFeature::signalDeviceSort, this, &Self::slotDeviceSort);
+    connect(m_sortMenu->content(), &PopupDeviceSortFeature::signalStoreDevLabel, this,
+            &Self::onStoreShowDeviceLabelFeature);
+    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, [this] {
+        for (QWidget *menu : menus())
+            menu->close();
+    });
+}
+
+QWidgetList WgtSelectOrganization::menus() const
+{
+    return {m_labelMenu, m_sortMenu, m_storeMenu, m_groupMenu, m_deviceMenu};
+}
+
+// Qt closes one pop-up for each click outside. A click outside all of them should close them all.
+bool WgtSelectOrganization::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::MouseButtonPress) {
+        const QWidgetList all = menus();
+        const bool isOnMenu = std::any_of(all.begin(), all.end(), [](const QWidget *menu) {
+            return menu->isVisible() && menu->geometry().contains(QCursor::pos());
+        });
+        if (!isOnMenu) {
+            for (QWidget *menu : all)
+                menu->close();
+            return true;
+        }
+    }
+    return false;
+}
+
+void WgtSelectOrganization::SwitchOrgMenu()
+{
+    m_deviceMenu->content()->SwitchOrgMenu();
+    m_storeMenu->content()->SwitchOrgMenu();
+}
+
+void WgtSelectOrganization::slotMore(QModelIndex aIndex, QPoint point, void *pObj)
+{
+    store_node *node = store_node::of(aIndex);
+    if (!node || m_isPreparingMenu || !QvCore::GetInstance()->CheckNetworkConnected())
+        return;
+    if (node->level == 0 && aIndex.model() == m_results->model())
+        return;
+
+    const QPoint position = m_tree->mapToGlobal(point) + QPoint(5, 5); // both trees cover the same area
+    const store_node copy = detachedCopy(*node);
+    if (copy.info.type == NODE_BRANCH) {
+        m_storeMenu->content()->setData(copy, node, pObj);
+        m_storeMenu->content()->popUp(position);
+    } else if (copy.info.type == NODE_GROUP) {
+        m_groupMenu->content()->setStoreNode(copy, pObj);
+        m_groupMenu->content()->popUp(position);
+    } else if (prepareMenu([&] { return m_deviceMenu->content()->setDeviceNode(copy, pObj); })) {
+        m_deviceMenu->content()->popUp(position);
+    }
+}
+
+bool WgtSelectOrganization::prepareMenu(const std::function<bool()> &askService)
+{
+    if (std::exchange(m_isPreparingMenu, true))
+        return false;
+    const QPointer<WgtSelectOrganization> self(this);
+    const bool isReady = askService();
+    if (!self)
+        return false;
+    m_isPreparingMenu = false;
+    return isReady && isVisible();
+}
+
+void WgtSelectOrganization::slotShowDeviceSortFeature(bool bShow)
+{
+    if (bShow)
+        showInsideScreen(m_sortMenu, besideMenu(m_storeMenu, 0, 60));
+    else
+        m_sortMenu->close();
+}
+
+void WgtSelectOrganization::slotDeviceSort(DEV_SORT_ROLE_E enSortRole)
+{
+    QvDataCore::GetInstance()->SetDevSortRole(enSortRole);
+    emit QvDataCore::GetInstance()->signalNotifySortRoleChange();
+    m_sortMenu->hide();
+    m_storeMenu->hide();
+}
+
+void WgtSelectOrganization::onDevShowDeviceLabelFeature(QString devId, QPoint pos)
+{
+    PopupDeviceLabelFeature *const labels = m_labelMenu->content();
+    const bool isFromBadge = sender() == m_tree || sender() == m_results;
+    if (prepareMenu(
+            [&] { return isFromBadge ? labels->leftClickedShowWgt(devId) : labels->rightClickedShowWgt(devId); }))
+        showLabelMenu(pos, m_deviceMenu);
+}
+
+void WgtSelectOrganization::onStoreShowDeviceLabelFeature(QString /*storeId*/, QPoint pos)
+{
+    if (prepareMenu([this] { return m_labelMenu->content()->labelSortShowWgt(); }))
+        showLabelMenu(pos, m_sortMenu);
+}
+
+void WgtSelectOrganization::showLabelMenu(QPoint pointInTree, const QWidget *openingMenu)
+{
+    if (pointInTree.isNull() && !openingMenu->isVisible()) // closed while the labels were requested
+        return;
+    m_labelMenu->setFixedSize(m_labelMenu->content()->size() + 2 * QSize(labelMenuShadow, labelMenuShadow));
+    showInsideScreen(m_labelMenu,
+                     pointInTree.isNull() ? besideMenu(openingMenu, 5, 20) : m_tree->mapToGlobal(pointInTree));
+}

@@ -1,0 +1,105 @@
+#include "DelegatePollingTask.h"
+
+#include "core/models/TreeNodes.h"
+#include "devicetree/rows/DeviceDrag.h"
+#include "devicetree/rows/RowPainter.h"
+#include "devicetree/rows/RowViews.h"
+#include "globals/SharedObjects.h"
+#include "records/DeviceMgr.h"
+#include "video/VideoManager.h"
+#include "video/VideoPollManager.h"
+
+namespace {
+
+constexpr int rowHeight = 32;
+constexpr int leftMargin = 12;
+constexpr int rightMargin = 48;
+
+QRect addArea(const QRect &row)
+{
+    return {row.left() + row.width() - rowHeight, row.top(), rowHeight, rowHeight};
+}
+
+void paintTask(RowPainter &row, const QRect &rect, const polling_node &node)
+{
+    const QPixmap &camera = *g_sharedPictures.camera;
+    const QString count = QString::number(node.info.cameraCount);
+    const bool isRunning = node.level != 0 && node.info.id == VideoPollManager::GetInstance()->getPollingId();
+
+    row.drawArrow();
+    row.drawName(node.info.name,
+                 row.remainingWidth() - camera.width() - RowPainter::gap - row.textWidth(count) - rightMargin,
+                 isRunning ? rowcolour::playing : rowcolour::name, Qt::ElideRight);
+    row.drawIcon(camera);
+    row.drawText(count, rowcolour::totalCount);
+    if (node.level == 0)
+        row.drawIconAt(addArea(rect).left(), *g_sharedPictures.add);
+}
+
+void paintDevice(RowPainter &row, const POLLING_ITEM_INFO &info)
+{
+    const bool isPlaying = VideoManager::GetInstance()->isDevicePlaying(info.deviceId);
+    row.drawIcon(deviceIcon(*DeviceMgr::GetInstance()->GetDevice(info.deviceId)));
+    row.drawName(info.name, row.remainingWidth(), isPlaying ? rowcolour::playing : rowcolour::name, Qt::ElideRight);
+}
+
+} // namespace
+
+void DelegatePollingTask::paint(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const
+{
+    const polling_node *node = polling_node::of(index);
+    if (!node)
+        return;
+
+    RowPainter row(painter, option);
+    row.highlightIfActive();
+    row.x += leftMargin + node->level * RowPainter::indentPerLevel;
+    if (node->info.kind == ROW_GROUP)
+        paintTask(row, option.rect, *node);
+    else
+        paintDevice(row, node->info);
+}
+
+QSize DelegatePollingTask::sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const
+{
+    return {QStyledItemDelegate::sizeHint(option, index).width(), rowHeight};
+}
+
+bool DelegatePollingTask::editorEvent(QEvent *event, QAbstractItemModel *, const QStyleOptionViewItem &option,
+                                      const QModelIndex &index)
+{
+    const polling_node *node = polling_node::of(index);
+    if (!node)
+        return false;
+    const POLLING_ITEM_INFO info = node->info;
+    const bool isDevice = info.kind == ROW_DEVICE;
+
+    if (const auto *click = mouseEvent(event, QEvent::MouseButtonRelease, Qt::LeftButton); click && !isDevice) {
+        if (node->level == 0 && addArea(option.rect).contains(click->pos()))
+            emit signalAddPoll();
+        else if (node->children.empty())
+            emit signalGetChildren(index);
+        else
+            emit signalExpand(index);
+        return true;
+    }
+    if (const auto *click = mouseEvent(event, QEvent::MouseButtonRelease, Qt::RightButton)) {
+        const bool isTask = !isDevice && node->level != 0;
+        if (isTask)
+            emit signalMore(index, click->pos());
+        return isTask;
+    }
+    if (mouseEvent(event, QEvent::MouseButtonDblClick, Qt::LeftButton)) {
+        if (isDevice)
+            emit signalDeviceNodeDoubleCllick(info.deviceId, info.name);
+        return true;
+    }
+    if (const auto *move = mouseEvent(event, QEvent::MouseMove)) {
+        if (isDevice && move->buttons().testFlag(Qt::LeftButton)) {
+            dragDevice(this, info.deviceId, DeviceMgr::GetInstance()->GetDevice(info.deviceId)->getDeviceName(),
+                       grabRow(option, node->level));
+        }
+        return true;
+    }
+    return false;
+}

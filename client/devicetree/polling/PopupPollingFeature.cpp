@@ -1,0 +1,115 @@
+#include "PopupPollingFeature.h"
+
+#include "core/QvDataCore.h"
+#include "core/models/ModelPollingTask.h"
+#include "devicetree/Background.h"
+#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/polling/RunningPlan.h"
+#include "records/DeviceMgr.h"
+#include "restmgr/RequestGuard.h"
+#include "video/VideoManager.h"
+#include "video/VideoPollManager.h"
+#include "widgets/notices/CommonUi.h"
+
+namespace {
+
+QString icon(const char *file)
+{
+    return QStringLiteral(":/VideoPolling/Assets/Image/VideoPolling/") + file;
+}
+
+QVector<QString> camerasOf(const polling_node &task, bool onlineOnly)
+{
+    QVector<QString> deviceIds;
+    for (const auto &camera : task.children) {
+        if (!onlineOnly || DeviceMgr::GetInstance()->GetDevice(camera->info.deviceId)->isOnline())
+            deviceIds.append(camera->info.deviceId);
+    }
+    return deviceIds;
+}
+
+} // namespace
+
+PopupPollingFeature::PopupPollingFeature(QWidget *parent) : PanelMenu(parent)
+{
+    addEntry(PollAll, "pBtn_PollAll", tr("Polling in group"), icon("icon_yjlx 2.svg"),
+             [this] { slotPollingInGroup(); });
+    addEntry(Modify, "pBtn_ModifyPoll", tr("Modify polling"), icon("icon_bjed 2.svg"), [this] { slotModifyPoll(); });
+    addEntry(Delete, "pBtn_DeletePoll", tr("Delete polling"), icon("icon_delete 2.svg"),
+             [this] { slotDeletePolling(); });
+    addEntry(PollOnline, "pBtn_PollOnline", tr("On line polling"), icon("icon_zaixlx 2.svg"),
+             [this] { slotOnlinePolling(); });
+
+    connect(this, &PopupPollingFeature::closeParentWidget, this, [this] { closeFrame(); });
+    connect(VideoPollManager::GetInstance(), &VideoPollManager::signalUpdatePollState, this,
+            &PopupPollingFeature::slotUpdatePollState);
+}
+
+void PopupPollingFeature::setModelIndex(const QModelIndex &index)
+{
+    m_model = qobject_cast<const ModelPollingTask *>(index.model());
+    m_taskId = m_model ? polling_node::of(index)->info.id : QString();
+}
+
+const polling_node *PopupPollingFeature::findTask(const QString &taskId) const
+{
+    polling_node *task = nullptr;
+    if (m_model)
+        m_model->GetModeIndexById(task, taskId);
+    return task;
+}
+
+void PopupPollingFeature::slotPolling(PollingFeatureMenuType type)
+{
+    const RequestGuard guard(this);
+    const QString taskId = m_taskId;
+    if (!VideoManager::GetInstance()->checkViewPermission()) {
+        emit closeParentWidget();
+        return;
+    }
+    if (!m_isWallSettled)
+        return ShowToast(ToastWarning, tr("Task not end,Please try again later"), nullptr);
+    VideoManager::GetInstance()->checkTryToView();
+    if (!makeWayForPlan(tr("Warn"), tr("Whether to stop the current Loop plan and start a new Loop plan?")) ||
+        !guard.isWanted())
+        return;
+    emit closeParentWidget();
+
+    const polling_node *task = findTask(taskId);
+    if (!task || (type != PollAll && type != PollOnline))
+        return;
+    const QVector<QString> deviceIds = camerasOf(*task, type == PollOnline);
+    const int interval = task->info.interval;
+    if (deviceIds.isEmpty())
+        return;
+    returnToLiveView();
+    startPlan(deviceIds, interval, taskId);
+}
+
+void PopupPollingFeature::slotDeletePolling()
+{
+    const RequestGuard guard(this);
+    const QString taskId = m_taskId;
+    emit closeParentWidget();
+
+    const bool isConfirmed =
+        VideoPollManager::GetInstance()->isPolling()
+            ? stopRunningPlan(tr("Warn"), tr("Whether to stop the current Loop plan task and delete the Loop plan?"))
+            : ShowMessageBox(MessageWarning, tr("Delete poll"), tr("Whether to delete the Loop plan?"),
+                             mainwindow::widget()) == MessageConfirmed;
+    if (isConfirmed && guard.isWanted() && findTask(taskId))
+        runInBackground([taskId] { QvDataCore::GetInstance()->RequestPollDelPollSetting(taskId); });
+}
+
+void PopupPollingFeature::slotModifyPoll()
+{
+    const RequestGuard guard(this);
+    const QString taskId = m_taskId;
+    if (!stopRunningPlan(tr("Warn"), tr("Whether to stop the current Loop plan task and modify the Loop plan?")) ||
+        !guard.isWanted())
+        return;
+
+    emit closeParentWidget();
+    if (const polling_node *task = findTask(taskId))
+        mainwindow::editPollingTask(taskId, QString(task->info.name));
+}

@@ -1,0 +1,43 @@
+#include "RunningPlan.h"
+
+#include "cloudapi/facade/TokenStore.h"
+#include "devicetree/bridges/MainWindow.h"
+#include "restmgr/RequestGuard.h"
+#include "video/ProxyCheckDownloadStatus.h"
+#include "video/VideoManager.h"
+#include "video/VideoPollManager.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Pennock/Pennock.h>
+
+bool stopRunningPlan(const QString &title, const QString &question)
+{
+    VideoPollManager *const polling = VideoPollManager::GetInstance();
+    if (!polling->isPolling())
+        return true;
+
+    const RequestGuard guard;
+    if (ShowMessageBox(MessageWarning, title, question, mainwindow::widget()) != MessageConfirmed || !guard.isWanted())
+        return false;
+    polling->stopPoll();
+    Pennock::GetInstance()->DeletePlayDeviceInfos(qv::GetCurUserId());
+    return true;
+}
+
+bool makeWayForPlan(const QString &title, const QString &question)
+{
+    return VideoPollManager::GetInstance()->isPolling() ? stopRunningPlan(title, question)
+                                                        : ProxyCheckDownloadStatus::checkDownloadStatus();
+}
+
+void returnToLiveView()
+{
+    VideoManager::GetInstance()->stopPlayback(0);
+    VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_LIVE);
+}
+
+void startPlan(const QVector<QString> &deviceIds, int intervalSeconds, const QString &taskId)
+{
+    VideoPollManager::GetInstance()->setMainWindow(mainwindow::widget());
+    VideoPollManager::GetInstance()->startDevicePoll(deviceIds, intervalSeconds, taskId);
+}

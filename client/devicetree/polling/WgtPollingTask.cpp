@@ -1,0 +1,170 @@
+#include "WgtPollingTask.h"
+
+#include "core/QvDataCore.h"
+#include "core/models/ModelPollingTask.h"
+#include "core/queue/UsageRecording.h"
+#include "devicetree/Background.h"
+#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/polling/DelegatePollingTask.h"
+#include "devicetree/polling/FmNoItems.h"
+#include "devicetree/polling/PopupPollingFeature.h"
+#include "devicetree/polling/RunningPlan.h"
+#include "devicetree/rows/RowViews.h"
+#include "globals/UsageEvents.h"
+#include "restmgr/RequestGuard.h"
+#include "widgets/FormParts.h"
+#include "widgets/frames/RunWithLoading.h"
+
+#include <QLabel>
+#include <QTreeView>
+
+namespace {
+
+const char noticeStyle[] = R"(
+#widget { background: #FFF8EE; border: 1px solid #FFCC96; border-radius: 2px; }
+#label { border-image: url(:/VideoPolling/Assets/Image/VideoPolling/icon_jg.svg); }
+#noticeLabel { font-size: 12px; color: #3D5266; }
+)";
+
+} // namespace
+
+WgtPollingTask::WgtPollingTask(QWidget *parent)
+    : QWidget(parent)
+    , m_tree(form::named<QTreeView>("treeView_PollingTask", this))
+    , m_model(new ModelPollingTask(this))
+    , m_menu(form::named<WgtPopup<PopupPollingFeature>>("pollingMenu", this, 5))
+    , m_placeholder(new FmNoItems(this))
+{
+    prepareRowTree(m_tree);
+    repaintOnPlayChange(m_tree);
+    m_tree->setUniformRowHeights(true);
+    m_tree->setItemDelegate(new DelegatePollingTask(this));
+    m_tree->setModel(m_model);
+
+    auto *noticeRow = form::row(nullptr, 0, {16, 0, 16, 0});
+    noticeRow->addWidget(makeNotice());
+    auto *column = form::column(this, 0, {0, 9, 0, 12});
+    column->addWidget(m_tree, 1);
+    column->addLayout(noticeRow);
+
+    m_placeholder->setTexts(tr("You haven't configured a Loop plan yet!"), tr("Add polling"));
+    m_placeholder->raise();
+    connectSignals();
+}
+
+QWidget *WgtPollingTask::makeNotice()
+{
+    auto *notice = form::named<QFrame>("widget", this);
+    notice->setStyleSheet(noticeStyle);
+    notice->setMinimumHeight(40);
+    auto *icon = form::named<QLabel>("label", notice);
+    icon->setFixedSize(20, 20);
+    auto *text = form::named<QLabel>("noticeLabel",
+                                     tr("Sensor and non mobile channel equipment rounds are not supported."), notice);
+    text->setWordWrap(true);
+
+    auto *row = form::row(notice, 8, {10, 2, 5, 2});
+    row->addWidget(icon);
+    row->addWidget(text, 1);
+    return notice;
+}
+
+void WgtPollingTask::connectSignals()
+{
+    using Self = WgtPollingTask;
+    const auto *delegate = static_cast<DelegatePollingTask *>(m_tree->itemDelegate());
+    connect(m_model, &ModelPollingTask::signalExpandPollingNode, m_tree, &QTreeView::expand);
+    connect(delegate, &DelegatePollingTask::signalExpand, m_tree,
+            [this](const QModelIndex &index) { toggleExpanded(m_tree, index); });
+    connect(delegate, &DelegatePollingTask::signalGetChildren, this, &Self::slotGetPoll);
+    connect(delegate, &DelegatePollingTask::signalMore, this, &Self::slotShowFeature);
+    connect(delegate, &DelegatePollingTask::signalAddPoll, this, &Self::slotAddPoll);
+    connect(delegate, &DelegatePollingTask::signalDeviceNodeDoubleCllick, this, &Self::signalDeviceNodeDoubleCllick);
+    connect(m_placeholder, &FmNoItems::signalAddAction, this, &Self::slotAddPoll);
+
+    const QvDataCore *core = QvDataCore::GetInstance();
+    connect(core, &QvDataCore::signalLoginFinish, this, &Self::loadTasks);
+    connect(core, &QvDataCore::signalGetPollTask, m_placeholder, &QWidget::setVisible);
+    connect(core, &QvDataCore::signalResetPollModel, this, &Self::slotResetPollModel);
+    connect(core, &QvDataCore::signalGetPollSetting, this, &Self::slotGetPollSetting);
+    connect(core, &QvDataCore::signalGetPollSettingInfo, this, &Self::slotGetPollSettingInfo);
+    connect(core, &QvDataCore::signalDelPollSetting, this, &Self::slotDelPollSetting);
+    connect(core, &QvDataCore::signalUpdateDeviceStatus, this, &Self::slotUpdateDeviceStatus);
+}
+
+void WgtPollingTask::resizeEvent(QResizeEvent *)
+{
+    m_placeholder->resize(size());
+}
+
+void WgtPollingTask::loadTasks()
+{
+    runInBackground([model = m_model] { QvDataCore::GetInstance()->RequestPollGetPollSetting(model); });
+}
+
+void WgtPollingTask::slotGetPoll(QModelIndex aIndex)
+{
+    toggleExpanded(m_tree, aIndex);
+    if (!m_tree->isExpanded(aIndex))
+        return;
+
+    const polling_node *node = polling_node::of(aIndex);
+    if (node->level == 0)
+        loadTasks();
+    else
+        runInBackground([id = node->info.id] { QvDataCore::GetInstance()->RequestPollGetPollSettingInfo(id); });
+}
+
+void WgtPollingTask::slotShowFeature(QModelIndex aIndex, QPoint point)
+{
+    polling_node *task = polling_node::of(aIndex);
+    if (!task)
+        return;
+
+    if (task->children.empty()) {
+        const RequestGuard guard(this);
+        const QString taskId = task->info.id;
+        RunTaskWithLoading(tr("getting data..."), mainwindow::widget(),
+                           [taskId] { QvDataCore::GetInstance()->RequestPollGetPollSettingInfo(taskId); });
+        aIndex = guard.isWanted() ? m_model->GetModeIndexById(task, taskId) : QModelIndex();
+        if (!aIndex.isValid())
+            return;
+    }
+    m_menu->content()->setModelIndex(aIndex);
+    m_menu->content()->popUp(mapToGlobal(point) + QPoint(5, 0));
+}
+
+void WgtPollingTask::slotAddPoll()
+{
+    RecordEventAspect::Before(g_usageEvents.pc_inspect_add);
+    if (stopRunningPlan(tr("Warn"), tr("Whether to stop the current Loop plan and configure a new one?")))
+        mainwindow::addPollingTask();
+}
+
+void WgtPollingTask::slotResetPollModel()
+{
+    m_model->resetModel();
+    m_placeholder->show();
+}
+
+void WgtPollingTask::slotDelPollSetting(QString strId, void *)
+{
+    m_model->delPollSetting(strId);
+    m_placeholder->setVisible(m_model->isEmpty());
+}
+
+void WgtPollingTask::slotGetPollSetting(QJsonArray resultList, void *pObj)
+{
+    if (!pObj || pObj == m_model)
+        m_model->setPollSettings(resultList);
+}
+
+void WgtPollingTask::slotGetPollSettingInfo(QString strId, QStringList devIdList, void *)
+{
+    m_model->setPollSettingInfo(strId, devIdList);
+}
+
+void WgtPollingTask::slotUpdateDeviceStatus()
+{
+    m_tree->viewport()->update();
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "widgets/frames/WgtPopup.h"
+
+#include <QJsonArray>
+#include <QModelIndex>
+
+class FmNoItems;
+class ModelPollingTask;
+class PopupPollingFeature;
+class QTreeView;
+
+// The page of the organisation's polling tasks, which cycle cameras through the video wall.
+class WgtPollingTask : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit WgtPollingTask(QWidget *parent = nullptr);
+
+signals:
+    void signalDeviceNodeDoubleCllick(QString deviceId, QString deviceName);
+
+public slots:
+    void slotShowFeature(QModelIndex aIndex, QPoint point);
+    void slotAddPoll();
+    void slotGetPoll(QModelIndex aIndex);
+    void slotResetPollModel();
+    void slotDelPollSetting(QString strId, void *pObj);
+    void slotGetPollSetting(QJsonArray resultList, void *pObj);
+    void slotGetPollSettingInfo(QString strId, QStringList devIdList, void *pObj);
+    void slotUpdateDeviceStatus();
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    QWidget *makeNotice();
+    void connectSignals();
+    void loadTasks();
+
+    QTreeView *const m_tree;
+    ModelPollingTask *const m_model;
+    WgtPopup<PopupPollingFeature> *const m_menu;
+    FmNoItems *const m_placeholder;
+};
