@@ -129,15 +129,18 @@ function(dorvik_tests name)
     gtest_discover_tests(${name}Tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST)
 endfunction()
 
-# dorvik_benchmarks(<Name> [LINKS <target>...])
+# dorvik_benchmarks(<Name> [FOLDER <folder>] [LINKS <target>...])
 #
 # The Google Benchmark files of benchmarks/ as one program, <Name>Benchmarks, which `./test --bench` runs.
 # "<what>/plain" is the baseline of "<what>/ours": the program prints how the two compare.
 function(dorvik_benchmarks name)
-    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINKS")
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS benchmarks/*.cpp benchmarks/*.h)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER" "LINKS")
+    if(NOT arg_FOLDER)
+        set(arg_FOLDER benchmarks)
+    endif()
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_FOLDER}/*.cpp ${arg_FOLDER}/*.h)
     add_executable(${name}Benchmarks ${sources} ${CMAKE_SOURCE_DIR}/cmake/BenchmarkMain.cpp)
-    target_link_libraries(${name}Benchmarks PRIVATE ${name} ${arg_LINKS} benchmark::benchmark)
+    target_link_libraries(${name}Benchmarks PRIVATE $<TARGET_NAME_IF_EXISTS:${name}> ${arg_LINKS} benchmark::benchmark)
     set_target_properties(${name}Benchmarks PROPERTIES
         AUTOMOC ON RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/benchmarks)
 endfunction()

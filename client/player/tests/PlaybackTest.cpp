@@ -100,6 +100,24 @@ TEST_F(PlayerTest, CloudPlaybackRunsFasterOnRequest)
     EXPECT_TRUE(view.showsMovingPicture());
 }
 
+TEST_F(PlayerTest, ANationalStandardCameraIsWokenAndControlledThroughTheCloud)
+{
+    const qint64 start = QDateTime::currentMSecsSinceEpoch() - hour;
+    TestPlayer view(screen, record(nationalCamera));
+    qv::SeekByUrl(view.controller, service.url().c_str(), start, start + 2 * hour);
+    ASSERT_TRUE(view.showsMovingPicture());
+    EXPECT_EQ(qv::SendScaleMessageWithDevice(view.controller, &view.device, 0.5), 0);
+    EXPECT_EQ(qv::PausePlay(view.controller), 1);
+
+    const auto sent = [&](const char *path, int index) {
+        return QJsonDocument::fromJson(service.requests(path).at(index).body.c_str())["data"].toObject();
+    };
+    EXPECT_EQ(sent("gb/device/media/play", 0)["type"], 2);
+    EXPECT_EQ(sent("gb/device/media/play", 0)["startTime"], QString::number(start / 1000));
+    EXPECT_EQ(sent("gb/device/media/playback/control", 0)["scale"], "0.500000");
+    EXPECT_EQ(sent("gb/device/media/playback/control", 1)["type"], "pause");
+}
+
 TEST_F(PlayerTest, ListsTheSectionsOfTheMemoryCard)
 {
     const Qv_DEVICE_INFO camera = record(ownCamera);

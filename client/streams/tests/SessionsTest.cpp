@@ -87,6 +87,19 @@ TEST_F(Sessions, OfANationalStandardCameraStopEachSubscriptionOnce)
     EXPECT_EQ(requestCount("gb/device/media/stop"), requestCount("gb/device/media/play"));
 }
 
+TEST_F(Sessions, OfANationalStandardCameraWakeItAgainWhenItsRelayIsGone)
+{
+    const Qv_DEVICE_INFO camera = record(nationalCamera);
+    GBDeviceExt unreachable = *gbstream::wakeLive(nationalCamera);
+    unreachable.sslRelayPort = 1;
+    const SessionPtr session = sessions.GetSession(&camera, std::make_shared<GBDeviceExt>(unreachable));
+    session->startStreaming({});
+    ASSERT_TRUE(receivesVideo(*session));
+    EXPECT_EQ(session->gbIds()->sslRelayPort, relay.port());
+    session->disConnect();
+    EXPECT_EQ(requestCount("gb/device/media/stop"), 2);
+}
+
 TEST_F(Sessions, TurnTheCloudsResponseIntoALookupReply)
 {
     ZdrRelayRequest request;
