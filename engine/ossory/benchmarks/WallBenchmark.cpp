@@ -4,23 +4,17 @@
 #include "FootageCamera.h"
 #include "TestPlayer.h"
 
+#include <Footage/BareDecoding.h>
 #include <TestScreen/Screen.h>
 
 #include <benchmark/benchmark.h>
 #include <json/json.h>
 
-extern "C" {
-#include <libavcodec/avcodec.h>
-}
-
 #include <deque>
 #include <sstream>
 
-using namespace std::chrono_literals;
-
 namespace {
 
-using Clock = std::chrono::steady_clock;
 constexpr int playerCount = 64;
 constexpr int seconds = 20;
 
@@ -34,37 +28,13 @@ const footage::Clip &clipOf(int player)
     return footage::video(footage::Scene(player % footage::sceneCount));
 }
 
-void decodeInRealTime(const footage::Clip &clip, Clock::time_point start)
-{
-    AVCodecContext *decoder = avcodec_alloc_context3(avcodec_find_decoder(AV_CODEC_ID_H264));
-    avcodec_open2(decoder, nullptr, nullptr);
-    AVPacket *packet = av_packet_alloc();
-    AVFrame *frame = av_frame_alloc();
-    for (int index = 0; index < seconds * footage::framesPerSecond; ++index) {
-        std::this_thread::sleep_until(start + std::chrono::milliseconds(clip.timeOf(index)));
-        const std::string &data = clip.frameAt(index).data;
-        av_new_packet(packet, int(data.size()));
-        data.copy(reinterpret_cast<char *>(packet->data), data.size());
-        avcodec_send_packet(decoder, packet);
-        avcodec_receive_frame(decoder, frame);
-        av_packet_unref(packet);
-    }
-    av_frame_free(&frame);
-    av_packet_free(&packet);
-    avcodec_free_context(&decoder);
-}
-
 void plain(benchmark::State &state)
 {
     for (int player = 0; player < playerCount; ++player)
         clipOf(player);
     for ([[maybe_unused]] auto _ : state) {
         const double before = processorTime();
-        std::vector<std::thread> threads;
-        for (int player = 0; player < playerCount; ++player)
-            threads.emplace_back(decodeInRealTime, std::cref(clipOf(player)), Clock::now() + player * 1ms);
-        for (std::thread &thread : threads)
-            thread.join();
+        footage::decodeInRealTime(playerCount, seconds);
         state.SetIterationTime((processorTime() - before) / seconds);
     }
 }

@@ -4,7 +4,9 @@
 #include "SdlWindow.h"
 #include "WindowWatcher.h"
 
+#include <atomic>
 #include <chrono>
+#include <utility>
 
 namespace display {
 namespace {
@@ -17,6 +19,8 @@ constexpr auto stateLifetime = 1s;
 
 // Players draw a paused frame many times a second. Repeating it now and then repairs what the toolkit painted over it.
 constexpr auto repeatInterval = 200ms;
+
+std::atomic<uint64_t> shownFrames{0};
 
 // The last frame of a host window. Shared with the watcher's thread, which may hold it beyond close().
 class Surface : public WindowWatcher::Listener
@@ -54,6 +58,7 @@ public:
         if (!m_frame || m_frame->data[0] != frame.data[0]) {
             m_frame.reset(av_frame_clone(&frame));
             m_isComposed = false;
+            m_isFrameNew = true;
         }
         m_layoutFunction = std::move(layout);
         return m_frame && draw();
@@ -107,7 +112,10 @@ private:
             return true;
         }
         m_presentTime = now;
-        return m_isComposed && m_window->present(m_image);
+        if (!m_isComposed || !m_window->present(m_image))
+            return false;
+        shownFrames += std::exchange(m_isFrameNew, false);
+        return true;
     }
 
     const uint32_t m_host;
@@ -122,10 +130,16 @@ private:
     Composer m_composer;
     Layout m_layout;
     Image m_image;
+    bool m_isFrameNew = false; // m_frame has not been on the screen yet
     bool m_isComposed = false; // m_image shows m_frame in m_layout
 };
 
 } // namespace
+
+uint64_t shownFrameCount()
+{
+    return shownFrames;
+}
 
 struct VideoWindow::Impl
 {

@@ -131,6 +131,9 @@ private:
 // What a window of this size would show.
 PLATFORMDISPLAY_API std::optional<Image> render(const AVFrame &frame, Size size, const LayoutFunction &layout = {});
 
+// How many frames all windows of the process have put on the screen, not counting redraws.
+PLATFORMDISPLAY_API uint64_t shownFrameCount();
+
 // SDL counts the users of its subsystems without a lock. Hold this one around SDL_InitSubSystem and SDL_QuitSubSystem.
 PLATFORMDISPLAY_API std::mutex &sdlMutex();
 

@@ -1,0 +1,232 @@
+// The real client with 64 live windows, and the testbed in another process, against decoding the same clips with
+// libavcodec alone. The reported time is the processor time of this process for one second of the wall.
+
+#include <app/startup/Client.h>
+#include <cloudapi/facade/TokenStore.h>
+#include <core/QvCore.h>
+#include <restmgr/BmsNetClient.h>
+#include <video/VideoManager.h>
+#include <video/adapters/VideoCtrlAdapter.h>
+#include <video/layouts/ScreenSplitMgr.h>
+
+#include <Footage/BareDecoding.h>
+#include <Footage/Footage.h>
+#include <Pennock/Pennock.h>
+#include <Pennock/TextField.h>
+#include <PlatformDisplay/VideoWindow.h>
+#include <PlatformOs/Folders.h>
+#include <TestScreen/Screen.h>
+#include <Testbed/Service.h>
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QJsonArray>
+#include <QLineEdit>
+#include <QScreen>
+#include <QTemporaryDir>
+#include <QTimer>
+
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int windowCount = 64;
+constexpr int measuredSeconds = 20;
+
+double processorSeconds()
+{
+    return double(std::clock()) / CLOCKS_PER_SEC;
+}
+
+double peakMegabytes()
+{
+    std::string status;
+    os::readFile("/proc/self/status", status);
+    return std::stod(status.substr(status.find("VmHWM:") + 6)) / 1024;
+}
+
+// Starts the testbed in a child process, which ends with this one, and points the settings at it.
+void startService(const QTemporaryDir &home)
+{
+    for (const char *variable : {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR", "DORVIK_WRITABLE_FOLDER"})
+        qputenv(variable, home.path().toUtf8());
+    int ready[2], lifeline[2];
+    char byte = 0;
+    if (pipe(ready) != 0 || pipe(lifeline) != 0)
+        std::abort();
+    if (fork() == 0) {
+        close(lifeline[1]);
+        testbed::Service service;
+        service.generate(4, windowCount);
+        _exit(write(ready[1], &byte, 1) != 1 || read(lifeline[0], &byte, 1) != 0);
+    }
+    close(ready[1]);
+    if (read(ready[0], &byte, 1) != 1)
+        std::abort();
+    qputenv("DORVIK_DEPLOYMENT", home.filePath("testbed/deployment.json").toUtf8());
+}
+
+template <typename Task>
+void inGui(Task task)
+{
+    QMetaObject::invokeMethod(qApp, task, Qt::BlockingQueuedConnection);
+}
+
+template <typename Condition>
+void waitUntil(const char *what, Condition condition)
+{
+    bool isMet = false;
+    for (const QDeadlineTimer deadline(60s); !isMet; std::this_thread::sleep_for(20ms)) {
+        if (deadline.hasExpired())
+            qFatal("Waited in vain for %s.", what);
+        inGui([&] { isMet = condition(); });
+    }
+}
+
+QWidget *visibleWidget(const char *name)
+{
+    for (QWidget *widget : QApplication::allWidgets()) {
+        if (widget->objectName() == name && widget->isVisible())
+            return widget;
+    }
+    return nullptr;
+}
+
+void signIn()
+{
+    waitUntil("the sign-in window", [] { return visibleWidget("m_pBtnLogin"); });
+    inGui([] {
+        static_cast<QLineEdit *>(visibleWidget("lineEdit_Tel"))->setText("13800000001");
+        static_cast<QLineEdit *>(visibleWidget("lineEdit_VerCode"))->setText("246810");
+        if (auto *agreement = static_cast<QAbstractButton *>(visibleWidget("pBtn_Agree")); !agreement->isChecked())
+            agreement->click();
+        static_cast<QAbstractButton *>(visibleWidget("m_pBtnLogin"))->animateClick(0);
+    });
+    waitUntil("the main window", [] { return visibleWidget("Orvane") && !visibleWidget("m_pBtnLogin"); });
+}
+
+// Saves an 8 x 8 layout with a generated camera in each window, which the next sign-in restores.
+void saveFullWall()
+{
+    ScreenSplitMgr *const layouts = VideoManager::GetInstance()->getScreenSplitMgr();
+    ScreenLayout layout = ScreenLayout::grid(8, 8);
+    layout.mode = 201;
+    layout.name = "All";
+    layouts->saveCustomLayout(layout);
+    layouts->chooseSplitMode(201);
+
+    QJsonObject cameras;
+    BmsNetClient::fetchCamerasBySerials({}, {}, cameras);
+    const QJsonArray list = cameras["resultList"].toArray();
+    for (int index = 0; index < windowCount; ++index) {
+        const QJsonObject camera = list[list.size() - windowCount + index].toObject();
+        StruPlayDeviceInfo window;
+        window.windowIndex = index;
+        window.splitMode = window.currentSplitMode = 201;
+        setText(window.deviceId, camera["mac"].toString().toUtf8());
+        setText(window.brandId, camera["branchId"].toString().toUtf8());
+        setText(window.userId, qv::GetCurUserId());
+        Pennock::GetInstance()->InsertPlayDeviceInfo(window);
+    }
+}
+
+int playingWindows()
+{
+    int count = 0;
+    for (int index = 0; index < windowCount; ++index) {
+        PlayControlState state;
+        VideoManager::GetInstance()->getVideoCtrlAdapter(index)->getPlayControlState(0, state);
+        count += state.playStatus == PLAY_STATUS_PLAYING;
+    }
+    return count;
+}
+
+// The longest time for which the GUI thread does not come to its timers while `action` runs, in milliseconds.
+template <typename Action>
+double longestStall(Action action)
+{
+    std::unique_ptr<QTimer> timer;
+    QElapsedTimer sinceTick;
+    qint64 longest = 0;
+    inGui([&] {
+        timer = std::make_unique<QTimer>();
+        timer->callOnTimeout([&] { longest = std::max(longest, sinceTick.restart()); });
+        timer->start(5ms);
+        sinceTick.start();
+    });
+    action();
+    inGui([&] { timer.reset(); });
+    return double(longest);
+}
+
+void measureWall(benchmark::State &state)
+{
+    signIn();
+    inGui([] {
+        visibleWidget("Orvane")->setGeometry(qApp->primaryScreen()->geometry());
+        saveFullWall();
+    });
+    std::this_thread::sleep_for(1s); // the core stores the layout in the background
+    QMetaObject::invokeMethod(qApp, [] { emit QvCore::GetInstance()->signalKickout(); });
+
+    waitUntil("the sign-in window", [] { return visibleWidget("m_pBtnLogin"); });
+    QElapsedTimer sinceSignIn;
+    sinceSignIn.start();
+    signIn();
+    state.counters["stall at start, ms"] =
+        longestStall([] { waitUntil("64 playing windows", [] { return playingWindows() == windowCount; }); });
+    state.counters["all playing, s"] = sinceSignIn.elapsed() / 1000.0;
+
+    std::this_thread::sleep_for(3s); // the players catch up with the live edge
+    const uint64_t framesBefore = display::shownFrameCount();
+    const double processorBefore = processorSeconds();
+    state.counters["stall, ms"] = longestStall([] { std::this_thread::sleep_for(measuredSeconds * 1s); });
+    state.SetIterationTime((processorSeconds() - processorBefore) / measuredSeconds);
+    state.counters["shown, %"] = 100.0 * double(display::shownFrameCount() - framesBefore) /
+                                 (windowCount * measuredSeconds * footage::framesPerSecond);
+    state.counters["peak MB"] = peakMegabytes();
+
+    state.counters["stall at stop, ms"] = longestStall([] {
+        inGui([] { VideoManager::GetInstance()->stopAllPreview(); });
+        std::this_thread::sleep_for(3s);
+    });
+}
+
+void ours(benchmark::State &state)
+{
+    static const QTemporaryDir home;
+    startService(home);
+    static const testbed::Screen screen;
+    static int argumentCount = 1;
+    static char name[] = "Dorvik", *arguments[] = {name, nullptr};
+    Client client(argumentCount, arguments);
+    for ([[maybe_unused]] auto _ : state) {
+        std::thread user([&] {
+            measureWall(state);
+            QMetaObject::invokeMethod(qApp, [] { QCoreApplication::exit(); });
+        });
+        client.run();
+        user.join();
+    }
+}
+
+void plain(benchmark::State &state)
+{
+    for ([[maybe_unused]] auto _ : state) {
+        const double before = processorSeconds();
+        footage::decodeInRealTime(windowCount, measuredSeconds);
+        state.SetIterationTime((processorSeconds() - before) / measuredSeconds);
+    }
+    state.counters["peak MB"] = peakMegabytes();
+}
+
+} // namespace
+
+BENCHMARK(plain)->Name("Wall/plain")->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(ours)->Name("Wall/ours")->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
