@@ -20,6 +20,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QElapsedTimer>
 #include <QJsonArray>
 #include <QLineEdit>
@@ -54,7 +55,8 @@ double peakMegabytes()
 // Starts the testbed in a child process, which ends with this one, and points the settings at it.
 void startService(const QTemporaryDir &home)
 {
-    for (const char *variable : {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR", "DORVIK_WRITABLE_FOLDER"})
+    for (const char *variable :
+         {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR", "DORVIK_WRITABLE_FOLDER"})
         qputenv(variable, home.path().toUtf8());
     int ready[2], lifeline[2];
     char byte = 0;

@@ -39,7 +39,8 @@ void decodeInRealTime(int clipCount, int seconds)
 {
     std::vector<std::thread> threads;
     for (int i = 0; i < clipCount; ++i)
-        threads.emplace_back(decode, std::cref(video(Scene(i % sceneCount))), seconds, Clock::now() + std::chrono::milliseconds(i));
+        threads.emplace_back(decode, std::cref(video(Scene(i % sceneCount))), seconds,
+                             Clock::now() + std::chrono::milliseconds(i));
     for (std::thread &thread : threads)
         thread.join();
 }

@@ -85,6 +85,8 @@ enum OptionId : std::uint32_t {
     Vosk_OPT_SOURCE_VIDEO_TYPE = 0x50000f8,
     Vosk_OPT_SOURCE_AUDIO_TYPE = 0x50000f9,
     Vosk_OPT_SOURCE_RECORDER_INITIALIZED = 0x50000fe,
+    Vosk_OPT_MP4MUXER_WATERMARK_START = 0x50000b7, // int64, for the converter
+    Vosk_OPT_MP4MUXER_BASE_FILENAME = 0x50000ff,   // C string, for the converter
     Vosk_OPT_SOURCE_IP_MODE = 0x5000103,
     Vosk_OPT_SOURCE_EXTERNAL_LOG_CALLBACK = 0x5000106, // the IExternalLogCallback itself
 

@@ -1,0 +1,322 @@
+#include "VoskRawDataDownload.h"
+
+#include <PlatformMedia/RawDataSignature.h>
+
+#include <nlohmann/json.hpp>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace vosk {
+namespace {
+
+using namespace std::chrono;
+using nlohmann::json;
+
+const std::string listPath = "timeline/raw/list", filePath = "timeline/file/download";
+constexpr int httpOk = 200, jsonResponse = 510;
+
+std::string newDownloadFileName(const RawDataDownloadParam &task)
+{
+    static std::atomic<std::int64_t> counter{
+        duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()};
+    const bool needsSlash = !task.tmpPath.empty() && task.tmpPath.back() != '/';
+    return task.tmpPath + (needsSlash ? "/+" : "+") + std::to_string(task.startTime) + '+' +
+           std::to_string(task.endTime) + '+' + task.deviceId + '+' + task.cloudDid + '+' + std::to_string(++counter);
+}
+
+// Opens or creates a file for reading and writing, at its end.
+File createFile(const std::string &path)
+{
+    const int descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    File file(descriptor < 0 ? nullptr : fdopen(descriptor, "r+b"));
+    return file && fseeko(file.get(), 0, SEEK_END) == 0 ? std::move(file) : nullptr;
+}
+
+// Reads the members of a JSON object, and remembers the first that is missing or has another type.
+struct Members
+{
+    const char *wrongKey = nullptr;
+
+    const json &get(const json &object, const char *key, bool (json::*hasType)() const noexcept)
+    {
+        static const json null;
+        if (const auto member = object.find(key); member != object.end() && ((*member).*hasType)())
+            return *member;
+        wrongKey = wrongKey ? wrongKey : key;
+        return null;
+    }
+};
+
+} // namespace
+
+int VoskRawDataDownload::start(const RawDataDownloadParam &task, const Callback &callback)
+{
+    m_task = task;
+    m_callback = callback;
+    const bool isDownloaded = !task.rawList.empty() && std::size_t(task.currentIndex) >= task.rawList.size();
+    if (isDownloaded || (!isStopped() && m_task.checkValid() == 0 && openFiles() && downloadRawFiles()))
+        onComplete();
+    else if (m_task.errorCode != 0 && !isStopped())
+        onError("", RawDataDownloadParam::Failed);
+    m_downloadFile.reset();
+    m_taskFile.reset();
+    return m_task.errorCode == 0 ? 0 : -1;
+}
+
+void VoskRawDataDownload::stop()
+{
+    {
+        const std::lock_guard lock(m_mutex);
+        m_isStopped = true;
+        m_recentBytes = 0;
+    }
+    m_stopped.notify_all();
+    m_http.stop();
+}
+
+unsigned VoskRawDataDownload::getSpeed()
+{
+    const std::lock_guard lock(m_mutex);
+    const auto now = steady_clock::now();
+    if (const auto elapsed = duration_cast<seconds>(now - m_speedTime).count(); elapsed >= 1) {
+        m_speed = unsigned(std::exchange(m_recentBytes, 0) / elapsed);
+        m_speedTime = now;
+    }
+    return m_speed;
+}
+
+// Also fetches the list of raw files, unless the task has it already.
+bool VoskRawDataDownload::openFiles()
+{
+    const bool isNew = m_task.configFileName.empty() || m_task.saveFileName.empty();
+    if (isNew) {
+        m_task.saveFileName = newDownloadFileName(m_task);
+        m_task.configFileName = m_task.saveFileName + RawDataDownloadParam::taskFileSuffix;
+    }
+    if (m_task.filePos == 0)
+        std::remove(m_task.saveFileName.c_str());
+    if (!(m_taskFile = createFile(m_task.configFileName)))
+        return fail("download config file open fail");
+    if (!(m_downloadFile = createFile(m_task.saveFileName)))
+        return fail("download file open fail");
+    if (!m_task.rawList.empty() || getRawDataList())
+        return true;
+    if (isNew) { // the caller has not heard of these names, and could neither resume nor delete the files
+        removeFile(m_task.saveFileName);
+        removeFile(m_task.configFileName);
+    }
+    return false;
+}
+
+bool VoskRawDataDownload::getRawDataList()
+{
+    std::vector<RawDataRegion> &regions = m_task.regions;
+    if (regions.empty())
+        return fail("regions null");
+    auto first = regions.end(), last = regions.begin();
+    for (; last != regions.end(); ++last) {
+        if (last->startTime <= m_task.startTime)
+            first = last;
+        if (last->endTime >= m_task.endTime)
+            break;
+    }
+    if (first == regions.end() || last == regions.end())
+        return fail("regions no current video");
+
+    for (auto region = first; region <= last; ++region) {
+        if (!listRegion(*region, region == first ? m_task.startTime : region->startTime,
+                        region == last ? m_task.endTime : region->endTime))
+            return false;
+    }
+    return m_task.rawList.empty() ? fail("get raw list null") : m_task.saveRawDataParam(m_taskFile.get()) == 0;
+}
+
+bool VoskRawDataDownload::listRegion(RawDataRegion &region, std::int64_t from, std::int64_t to)
+{
+    if (region.urlBase.back() != '/')
+        region.urlBase += '/';
+    for (;;) {
+        post(region.urlBase, listPath,
+             R"({"data":{"cloudDid":)" + m_task.cloudDid + R"(,"startTime":)" + std::to_string(from) +
+                 R"(,"endTime":)" + std::to_string(to) + R"(,"pageSize":1000}})");
+        if (isStopped() || m_task.errorCode != 0)
+            return false;
+        if (m_task.httpCode == 0 || m_task.contentLength == 0 || std::size_t(m_task.contentLength) != m_response.size())
+            return fail("get raw list connect fail");
+
+        const std::size_t countBefore = m_task.rawList.size();
+        bool hasNext = false;
+        if (!readListPage(m_response, region.urlBase, hasNext))
+            return false;
+        if (!hasNext || m_task.rawList.size() == countBefore)
+            return true;
+        const std::int64_t end = m_task.rawList.back().endTime;
+        if (end <= from || end > to)
+            return true;
+        from = end;
+    }
+}
+
+bool VoskRawDataDownload::readListPage(const std::string &page, const std::string &urlBase, bool &hasNext)
+{
+    const json response = json::parse(page, nullptr, false);
+    if (response.is_discarded())
+        return fail("get raw list parse json fail");
+    Members members;
+    const auto failForKey = [&] { return fail(std::string("json get param error key: ") + members.wrongKey); };
+    const json &data = members.get(response, "data", &json::is_object);
+    hasNext = members.get(data, "next", &json::is_boolean) == true;
+    members.get(data, "encryptType", &json::is_string);
+    const json &list = members.get(data, "rawList", &json::is_array);
+    if (members.wrongKey)
+        return failForKey();
+    if (m_task.rawList.size() + list.size() > std::size_t(m_task.maxRawCount))
+        return fail("get raw list max size");
+
+    for (const json &element : list) {
+        const json &id = members.get(element, "rawId", &json::is_number_integer);
+        const json &mark = members.get(element, "fileMark", &json::is_string);
+        const json &start = members.get(element, "startTime", &json::is_number_integer);
+        const json &end = members.get(element, "endTime", &json::is_number_integer);
+        if (members.wrongKey)
+            return failForKey();
+        RawDataItem item{id, {}, {}, start, end};
+        if (mark.get<std::string>().copy(item.fileMark, sizeof item.fileMark) == sizeof item.fileMark)
+            return fail("get raw list raw mark too long");
+        urlBase.copy(item.urlBase, sizeof item.urlBase - 1);
+        m_task.rawList.push_back(item);
+    }
+    return true;
+}
+
+bool VoskRawDataDownload::downloadRawFiles()
+{
+    for (unsigned retries = 0; std::size_t(m_task.currentIndex) < m_task.rawList.size();) {
+        if (m_task.save(m_taskFile.get()) == 0)
+            m_callback(m_task);
+        m_task.errorCode = RawDataDownloadParam::NoError; // only the resuming suffers from an outdated task file
+
+        const RawDataItem &item = m_task.rawList[m_task.currentIndex];
+        post(item.urlBase, filePath,
+             R"({"data":{"fileKey":)" + std::to_string(item.rawId) + R"(,"fileMark":)" +
+                 json(item.fileMark).dump(-1, ' ', false, json::error_handler_t::replace) + R"(,"encryptType":"B1"}})");
+        if (isStopped() || m_task.errorCode != 0)
+            return false;
+        if (m_task.recvSize != 0 && m_task.recvSize == m_task.contentLength && m_task.httpCode != jsonResponse) {
+            m_task.filePos += m_task.contentLength;
+            ++m_task.currentIndex;
+            continue;
+        }
+
+        const bool isRefused = m_task.httpCode == jsonResponse;
+        const std::string reason = isRefused ? "http code 510: " + m_response : "recv data error";
+        const bool isTemporary =
+            m_response.find("38040") != std::string::npos || m_response.find("38006") != std::string::npos;
+        if ((isRefused && !isTemporary) || ++retries > unsigned(m_task.maxRetry))
+            return fail(reason);
+        if (!prepareRetry(reason))
+            return false;
+    }
+    return true;
+}
+
+bool VoskRawDataDownload::prepareRetry(const std::string &reason)
+{
+    if (fseeko(m_downloadFile.get(), m_task.filePos, SEEK_SET) != 0 ||
+        ftruncate(fileno(m_downloadFile.get()), m_task.filePos) != 0)
+        return fail("start change download file size fail");
+    onError(reason, RawDataDownloadParam::WillRetry);
+    m_task.errorCode = RawDataDownloadParam::NoError;
+    std::unique_lock lock(m_mutex);
+    return !m_stopped.wait_for(lock, 1s, [this] { return m_isStopped; });
+}
+
+bool VoskRawDataDownload::fail(const std::string &text)
+{
+    m_task.setError(text);
+    return false;
+}
+
+// The response goes to the download file when it is raw data, else to m_response.
+void VoskRawDataDownload::post(const std::string &urlBase, const std::string &path, const std::string &body)
+{
+    const bool isList = path == listPath;
+    HttpDownloadParam request{urlBase + path, m_task.caFile, m_task.timeout, m_task.headers, body, {}, {}};
+    for (const auto &[key, value] : media::signRawDataRequest(m_task.accessKey, m_task.secretKey, '/' + path, body))
+        request.headers[key] = value;
+    if (isList)
+        request.headers["userToken"] = m_task.userToken;
+    request.onHeader = [this](const std::string &key, const std::string &value) { onHttpHeader(key, value); };
+    request.onResponse = [this, isList](const char *data, std::size_t length) {
+        if (isList)
+            m_response.append(data, length);
+        else
+            onHttpResponse(data, length);
+    };
+    m_task.httpCode = m_task.contentLength = m_task.recvSize = 0;
+    m_response.clear();
+    m_http.download(request);
+}
+
+void VoskRawDataDownload::onHttpHeader(const std::string &key, const std::string &value)
+{
+    if (key == "__status_code") {
+        m_response.clear();
+        m_task.httpCode = isDecimal(value, 8) ? std::stoi(value) : 0;
+        if (m_task.httpCode != httpOk && m_task.httpCode != jsonResponse)
+            fail(isDecimal(value, 8) ? "http error code error" : "http error code format error");
+    } else if (key == "content-length") {
+        if (isDecimal(value, 17))
+            m_task.contentLength = std::int32_t(std::stoll(value));
+        else
+            fail("http file len format error");
+    } else if (key == "content-type" && m_task.httpCode == httpOk &&
+               value.find("application/json") != std::string::npos) {
+        m_task.httpCode = jsonResponse; // the service sends its errors with the status 200
+    }
+    if (m_task.errorCode != 0)
+        m_http.stop();
+}
+
+void VoskRawDataDownload::onHttpResponse(const char *data, std::size_t length)
+{
+    m_task.recvSize = std::int32_t(m_task.recvSize + length);
+    if (m_task.httpCode != httpOk) {
+        m_response.append(data, length);
+    } else if (std::fwrite(data, 1, length, m_downloadFile.get()) != length || std::fflush(m_downloadFile.get()) != 0) {
+        fail("download file save fwrite error");
+        m_http.stop();
+    }
+    const std::lock_guard lock(m_mutex);
+    m_recentBytes += length;
+}
+
+void VoskRawDataDownload::onError(const std::string &text, int code)
+{
+    m_task.errorCode = code;
+    if (!text.empty())
+        m_task.errorMsg = text;
+    LOG_ERROR("VoskRawDataDownload::onError %s", m_task.errorMsg.c_str());
+    m_callback(m_task);
+}
+
+// A task file that cannot be written reaches the callback as an error.
+void VoskRawDataDownload::onComplete()
+{
+    m_task.configFileName.clear();
+    if (m_taskFile)
+        m_task.save(m_taskFile.get());
+    m_callback(m_task);
+}
+
+bool VoskRawDataDownload::isStopped()
+{
+    const std::lock_guard lock(m_mutex);
+    return m_isStopped;
+}
+
+} // namespace vosk
