@@ -2,6 +2,133 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="en_US">
 <context>
+    <name>CTitleWidget</name>
+    <message>
+        <source>Restore</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Maximize</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>DORVIK</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Logining...</source>
+        <translation>Signing in…</translation>
+    </message>
+    <message>
+        <source>Tips</source>
+        <translation>Notice</translation>
+    </message>
+    <message>
+        <source>Are you sure to log out?</source>
+        <translation>Do you want to sign out?</translation>
+    </message>
+    <message>
+        <source>Logoutting,please wait</source>
+        <translation>Signing out…</translation>
+    </message>
+    <message>
+        <source>Account is logged in on other devices</source>
+        <translation>Your account has signed in on another device.</translation>
+    </message>
+    <message>
+        <source>The organization has been modified. Please log in again</source>
+        <translation>The organisation has changed. Please sign in again.</translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>Warning</translation>
+    </message>
+    <message>
+        <source>Account has been deleted.</source>
+        <translation>Your account has been deleted.</translation>
+    </message>
+    <message>
+        <source>User deleted</source>
+        <translation>This user no longer exists.</translation>
+    </message>
+    <message>
+        <source>Are you sure to exit?</source>
+        <translation>Do you want to quit?</translation>
+    </message>
+    <message>
+        <source>You don&apos;t have smart speaker permission at present.Please contact your superior administrator to open it</source>
+        <translation>You may not use the smart speaker. Please ask your administrator for access.</translation>
+    </message>
+    <message>
+        <source>merrowdale</source>
+        <translation>Overview</translation>
+    </message>
+    <message>
+        <source>quorvale</source>
+        <translation>Village</translation>
+    </message>
+    <message>
+        <source>tovrin</source>
+        <translation>Region</translation>
+    </message>
+    <message>
+        <source>data big screen</source>
+        <translation>Screens</translation>
+    </message>
+    <message>
+        <source>monitor</source>
+        <translation>Monitor</translation>
+    </message>
+    <message>
+        <source>person store</source>
+        <translation>Staff</translation>
+    </message>
+    <message>
+        <source>Offline alarm</source>
+        <translation>Offline</translation>
+    </message>
+    <message>
+        <source>face monitoring</source>
+        <translation>Faces</translation>
+    </message>
+    <message>
+        <source>alarm center</source>
+        <translation>Alarms</translation>
+    </message>
+    <message>
+        <source>smart horn</source>
+        <translation>Speaker</translation>
+    </message>
+    <message>
+        <source>app store</source>
+        <translation>Apps</translation>
+    </message>
+    <message>
+        <source>emergency publicity</source>
+        <translation>Publicity</translation>
+    </message>
+    <message>
+        <source>more</source>
+        <translation>More</translation>
+    </message>
+    <message>
+        <source>UserManual</source>
+        <translation>User guide</translation>
+    </message>
+    <message>
+        <source>请登录</source>
+        <translation>Sign in</translation>
+    </message>
+    <message>
+        <source>Minimize</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Close</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>LoginForm</name>
     <message>
         <source>欢迎登录</source>
@@ -67,12 +194,200 @@
 <context>
     <name>Orvane</name>
     <message>
-        <source>Sign out</source>
+        <source>Warn</source>
+        <translation>Warning</translation>
+    </message>
+    <message>
+        <source>The poll task is in process,are you sure to stop current task to switch menu</source>
+        <translation>A polling task is running. Do you want to stop it and go on?</translation>
+    </message>
+    <message>
+        <source>DORVIK</source>
         <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>Your session has ended. Please sign in again.</source>
+        <source>Word file(*.docx *.doc)</source>
         <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Excel file(*.xlsx *.xls)</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>PDF file(*.pdf)</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Image file(*.jpg *.jpeg *.png)</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>All file(*)</source>
+        <translation>All files(*)</translation>
+    </message>
+    <message>
+        <source>addPool</source>
+        <translation>New polling task</translation>
+    </message>
+    <message>
+        <source>editPool</source>
+        <translation>Edit polling task</translation>
+    </message>
+    <message>
+        <source>Select Path</source>
+        <translation>Save as</translation>
+    </message>
+    <message>
+        <source>getting data...</source>
+        <translation>Loading…</translation>
+    </message>
+    <message>
+        <source>Download success!</source>
+        <translation>Download complete</translation>
+    </message>
+    <message>
+        <source>Download fail!</source>
+        <translation>Download failed</translation>
+    </message>
+    <message>
+        <source>You don&apos;t have pension permission yet. Please go to the app store to open a smart pension account before using it</source>
+        <translation>You have no access to elderly care yet. Please open an account for it in the application centre.</translation>
+    </message>
+    <message>
+        <source>network error..</source>
+        <translation>Network error</translation>
+    </message>
+    <message>
+        <source>network error...</source>
+        <translation>Network error</translation>
+    </message>
+    <message>
+        <source>You are not advised to continue the operation. If you still want to perform the operation, disable the overload protection function in the Settings.&lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;Your computer has reached its maximum capacity&lt;/font&gt;</source>
+        <translation>No further video is started. To go on anyway, turn off overload protection in the settings.&lt;br&gt; &lt;font color="#FF0000"&gt;Your computer has reached its maximum capacity&lt;/font&gt;</translation>
+    </message>
+    <message>
+        <source>Continuing the operation may affect the use experience or other issues. Do not continue? &lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;Your computer has reached its maximum capacity&lt;/font&gt;</source>
+        <translation>Another video may make the others stutter. Do you want to go on?&lt;br&gt; &lt;font color="#FF0000"&gt;Your computer has reached its maximum capacity&lt;/font&gt;</translation>
+    </message>
+    <message>
+        <source>Tips</source>
+        <translation>Notice</translation>
+    </message>
+    <message>
+        <source>Please configure coordinates</source>
+        <translation>Please set the coordinates first</translation>
+    </message>
+    <message>
+        <source>The experience time has expired. Please return to the live broadcast page to apply for permission</source>
+        <translation>The trial has ended. Please apply for access on the live view page.</translation>
+    </message>
+    <message>
+        <source>Please return to the live broadcast page to apply for permission</source>
+        <translation>Please apply for access on the live view page.</translation>
+    </message>
+    <message>
+        <source>Server error</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Service error</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>The 1-minute trial has ended. If you want to continue watching, please apply for permission to view the video</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>您提交的视频查看权限仍在审核中，感谢您的理解</source>
+        <translation>Your application for video access is still under review.</translation>
+    </message>
+    <message>
+        <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解</source>
+        <translation>Your organisation's certification is still under review. You will get video access as soon as it is approved.</translation>
+    </message>
+    <message>
+        <source>组织认证仍在审核中，请您等待审核通过后再提交视频查看权限申请，感谢您的理解和配合</source>
+        <translation>Your organisation's certification is still under review. Please apply for video access once it is approved.</translation>
+    </message>
+    <message>
+        <source>立刻认证</source>
+        <translation>Certify now</translation>
+    </message>
+    <message>
+        <source>请完成视频权限申请</source>
+        <translation>Please apply for video access</translation>
+    </message>
+    <message>
+        <source>申请视频查看权限</source>
+        <translation>Apply for video access</translation>
+    </message>
+    <message>
+        <source>尊敬的组织管理员，您好！为了您的隐私安全，请您于%1%2</source>
+        <translation>To protect your privacy, please act by %1%2</translation>
+    </message>
+    <message>
+        <source>前完成Telvarra企业邮箱认证，若逾期未认证将无法使用Telvarra5GQuorvill，感谢您的理解与配合。</source>
+        <translation>: certify your Telvarra company e-mail address. Otherwise Telvarra5GQuorvill cannot be used after that date.</translation>
+    </message>
+    <message>
+        <source>尊敬的组织管理员，您好！为了您的隐私安全，请您完成Telvarra企业邮箱认证，若未认证将无法使用Telvarra5GQuorvill，感谢您的理解与配合。</source>
+        <translation>To protect your privacy, please certify your Telvarra company e-mail address. Telvarra5GQuorvill cannot be used without it.</translation>
+    </message>
+    <message>
+        <source>请完成企业邮箱认证</source>
+        <translation>Please certify your company e-mail</translation>
+    </message>
+    <message>
+        <source>尊敬的管理员，您好！为了您的隐私安全，请您于%1%2</source>
+        <translation>To protect your privacy, please act by %1%2</translation>
+    </message>
+    <message>
+        <source>前完成组织认证，若逾期未认证将无法使用Telvarra5GQuorvill，感谢您的理解与配合。</source>
+        <translation>: certify your organisation. Otherwise Telvarra5GQuorvill cannot be used after that date.</translation>
+    </message>
+    <message>
+        <source>尊敬的管理员，您好！为了您的隐私安全，请您完成组织认证，若未认证将无法使用Telvarra5GQuorvill，感谢您的理解与配合。</source>
+        <translation>To protect your privacy, please certify your organisation. Telvarra5GQuorvill cannot be used without it.</translation>
+    </message>
+    <message>
+        <source>请完成组织认证</source>
+        <translation>Please certify your organisation</translation>
+    </message>
+    <message>
+        <source>尊敬的管理员，您好！为保障其他客户分享到组织的视频得到合理的使用与合法的保障，根据相关法律规定，需进行组织认证请您先完成组织认证，组织认证通过后会自动为您开通视频查看权限，感谢您的理解与配合。</source>
+        <translation>The law requires your organisation to be certified, so that video that other customers share with it is used properly. You will get video access as soon as the certification is approved.</translation>
+    </message>
+    <message>
+        <source>您的账号默认仅支持试看，当前完整视频查看权限将于%1%2</source>
+        <translation>Your account normally has only a trial. Its full video access ends on %1%2</translation>
+    </message>
+    <message>
+        <source>到期，如需继续查看视频，请提交视频查看权限申请。</source>
+        <translation>. To keep watching, please apply for video access.</translation>
+    </message>
+    <message>
+        <source>您的账号默认无视频查看权限，当前视频查看权限将于%1%2</source>
+        <translation>Your account normally has no video access. Its current access ends on %1%2</translation>
+    </message>
+    <message>
+        <source>到期，如需继续查看视频，请提交视频查看权限申请</source>
+        <translation>. To keep watching, please apply for video access.</translation>
+    </message>
+    <message>
+        <source>提示</source>
+        <translation>Notice</translation>
+    </message>
+    <message>
+        <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解。</source>
+        <translation>Your organisation's certification is still under review. You will get video access as soon as it is approved.</translation>
+    </message>
+    <message>
+        <source>尊敬的管理员，您好！为保障其他客户分享到组织的视频得到合理的使用与合法的保障，根据相关法律规定，需进行组织认证。请您先完成组织认证，组织认证通过后会自动为您开通视频查看权限，感谢您的理解与配合。</source>
+        <translation>The law requires your organisation to be certified, so that video that other customers share with it is used properly. You will get video access as soon as the certification is approved.</translation>
+    </message>
+    <message>
+        <source>Getting setting info</source>
+        <translation>Loading the settings…</translation>
     </message>
 </context>
 <context>
@@ -83,18 +398,22 @@
     </message>
     <message>
         <source>Initialization failed. Please check computer network and time</source>
-        <translation>Initialization failed. Please check this computer's network and time.</translation>
+        <translation>Initialization failed. Please check this computer&apos;s network and time.</translation>
     </message>
     <message>
         <source>The system time does not match the web time. Please modify your pc system time!</source>
-        <translation>This computer's clock differs from the network time. Please correct it, or video may not work.</translation>
+        <translation>This computer&apos;s clock differs from the network time. Please correct it, or video may not work.</translation>
     </message>
 </context>
 <context>
     <name>QvApplication</name>
     <message>
         <source>System error, please check the computer networking status</source>
-        <translation>No connection. Please check this computer's network.</translation>
+        <translation>No connection. Please check this computer&apos;s network.</translation>
+    </message>
+    <message>
+        <source>This version cannot check for updates.</source>
+        <translation type="unfinished"></translation>
     </message>
 </context>
 <context>
@@ -117,7 +436,7 @@
     </message>
     <message>
         <source>Network connection failed, please check the network connection status of the computer</source>
-        <translation>No connection. Please check this computer's network.</translation>
+        <translation>No connection. Please check this computer&apos;s network.</translation>
     </message>
     <message>
         <source>Network exception. Please try again later</source>
@@ -225,7 +544,7 @@
     </message>
     <message>
         <source>network connection failed, please check the network connection status of the computer</source>
-        <translation>No connection. Please check this computer's network.</translation>
+        <translation>No connection. Please check this computer&apos;s network.</translation>
     </message>
 </context>
 </TS>

@@ -2,6 +2,133 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="zh_CN">
 <context>
+    <name>CTitleWidget</name>
+    <message>
+        <source>Restore</source>
+        <translation>还原</translation>
+    </message>
+    <message>
+        <source>Maximize</source>
+        <translation>最大化</translation>
+    </message>
+    <message>
+        <source>DORVIK</source>
+        <translation>DORVIK</translation>
+    </message>
+    <message>
+        <source>Logining...</source>
+        <translation>正在登录…</translation>
+    </message>
+    <message>
+        <source>Tips</source>
+        <translation>提示</translation>
+    </message>
+    <message>
+        <source>Are you sure to log out?</source>
+        <translation>确定要退出登录吗？</translation>
+    </message>
+    <message>
+        <source>Logoutting,please wait</source>
+        <translation>正在退出，请稍候</translation>
+    </message>
+    <message>
+        <source>Account is logged in on other devices</source>
+        <translation>账号已在其他设备登录</translation>
+    </message>
+    <message>
+        <source>The organization has been modified. Please log in again</source>
+        <translation>组织信息已变更，请重新登录</translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>警告</translation>
+    </message>
+    <message>
+        <source>Account has been deleted.</source>
+        <translation>账号已被删除。</translation>
+    </message>
+    <message>
+        <source>User deleted</source>
+        <translation>用户已被删除</translation>
+    </message>
+    <message>
+        <source>Are you sure to exit?</source>
+        <translation>确定要退出程序吗？</translation>
+    </message>
+    <message>
+        <source>You don&apos;t have smart speaker permission at present.Please contact your superior administrator to open it</source>
+        <translation>您暂无智能喇叭权限，请联系上级管理员开通</translation>
+    </message>
+    <message>
+        <source>merrowdale</source>
+        <translation>总览</translation>
+    </message>
+    <message>
+        <source>quorvale</source>
+        <translation>数字乡村</translation>
+    </message>
+    <message>
+        <source>tovrin</source>
+        <translation>区域专区</translation>
+    </message>
+    <message>
+        <source>data big screen</source>
+        <translation>数据大屏</translation>
+    </message>
+    <message>
+        <source>monitor</source>
+        <translation>视频监控</translation>
+    </message>
+    <message>
+        <source>person store</source>
+        <translation>人员组织</translation>
+    </message>
+    <message>
+        <source>Offline alarm</source>
+        <translation>离线告警</translation>
+    </message>
+    <message>
+        <source>face monitoring</source>
+        <translation>人脸布控</translation>
+    </message>
+    <message>
+        <source>alarm center</source>
+        <translation>告警中心</translation>
+    </message>
+    <message>
+        <source>smart horn</source>
+        <translation>智能喇叭</translation>
+    </message>
+    <message>
+        <source>app store</source>
+        <translation>应用中心</translation>
+    </message>
+    <message>
+        <source>emergency publicity</source>
+        <translation>应急宣传</translation>
+    </message>
+    <message>
+        <source>more</source>
+        <translation>更多</translation>
+    </message>
+    <message>
+        <source>UserManual</source>
+        <translation>使用指南</translation>
+    </message>
+    <message>
+        <source>请登录</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Minimize</source>
+        <translation>最小化</translation>
+    </message>
+    <message>
+        <source>Close</source>
+        <translation>关闭</translation>
+    </message>
+</context>
+<context>
     <name>LoginForm</name>
     <message>
         <source>欢迎登录</source>
@@ -67,12 +194,200 @@
 <context>
     <name>Orvane</name>
     <message>
-        <source>Sign out</source>
-        <translation>退出登录</translation>
+        <source>Warn</source>
+        <translation>警告</translation>
     </message>
     <message>
-        <source>Your session has ended. Please sign in again.</source>
-        <translation>登录已失效，请重新登录</translation>
+        <source>The poll task is in process,are you sure to stop current task to switch menu</source>
+        <translation>轮巡任务正在进行，确定停止当前任务并切换吗？</translation>
+    </message>
+    <message>
+        <source>DORVIK</source>
+        <translation>DORVIK</translation>
+    </message>
+    <message>
+        <source>Word file(*.docx *.doc)</source>
+        <translation>Word 文件(*.docx *.doc)</translation>
+    </message>
+    <message>
+        <source>Excel file(*.xlsx *.xls)</source>
+        <translation>Excel 文件(*.xlsx *.xls)</translation>
+    </message>
+    <message>
+        <source>PDF file(*.pdf)</source>
+        <translation>PDF 文件(*.pdf)</translation>
+    </message>
+    <message>
+        <source>Image file(*.jpg *.jpeg *.png)</source>
+        <translation>图片文件(*.jpg *.jpeg *.png)</translation>
+    </message>
+    <message>
+        <source>All file(*)</source>
+        <translation>所有文件(*)</translation>
+    </message>
+    <message>
+        <source>addPool</source>
+        <translation>添加轮巡</translation>
+    </message>
+    <message>
+        <source>editPool</source>
+        <translation>编辑轮巡</translation>
+    </message>
+    <message>
+        <source>Select Path</source>
+        <translation>选择路径</translation>
+    </message>
+    <message>
+        <source>getting data...</source>
+        <translation>正在获取数据…</translation>
+    </message>
+    <message>
+        <source>Download success!</source>
+        <translation>下载成功！</translation>
+    </message>
+    <message>
+        <source>Download fail!</source>
+        <translation>下载失败！</translation>
+    </message>
+    <message>
+        <source>You don&apos;t have pension permission yet. Please go to the app store to open a smart pension account before using it</source>
+        <translation>您暂无养老权限，请先前往应用中心开通智慧养老账号</translation>
+    </message>
+    <message>
+        <source>network error..</source>
+        <translation>网络错误</translation>
+    </message>
+    <message>
+        <source>network error...</source>
+        <translation>网络错误</translation>
+    </message>
+    <message>
+        <source>You are not advised to continue the operation. If you still want to perform the operation, disable the overload protection function in the Settings.&lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;Your computer has reached its maximum capacity&lt;/font&gt;</source>
+        <translation>不建议继续操作。如仍需操作，请在设置中关闭过载保护功能。&lt;br&gt; &lt;font color="#FF0000"&gt;您的电脑性能已达上限&lt;/font&gt;</translation>
+    </message>
+    <message>
+        <source>Continuing the operation may affect the use experience or other issues. Do not continue? &lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;Your computer has reached its maximum capacity&lt;/font&gt;</source>
+        <translation>继续操作可能会影响使用体验或出现其他问题，是否继续？&lt;br&gt; &lt;font color="#FF0000"&gt;您的电脑性能已达上限&lt;/font&gt;</translation>
+    </message>
+    <message>
+        <source>Tips</source>
+        <translation>提示</translation>
+    </message>
+    <message>
+        <source>Please configure coordinates</source>
+        <translation>请配置坐标</translation>
+    </message>
+    <message>
+        <source>The experience time has expired. Please return to the live broadcast page to apply for permission</source>
+        <translation>体验时间已结束，请返回直播页面申请权限</translation>
+    </message>
+    <message>
+        <source>Please return to the live broadcast page to apply for permission</source>
+        <translation>请返回直播页面申请权限</translation>
+    </message>
+    <message>
+        <source>Server error</source>
+        <translation>服务器错误</translation>
+    </message>
+    <message>
+        <source>Service error</source>
+        <translation>服务错误</translation>
+    </message>
+    <message>
+        <source>The 1-minute trial has ended. If you want to continue watching, please apply for permission to view the video</source>
+        <translation>1分钟试看已结束，如需继续观看，请申请视频查看权限</translation>
+    </message>
+    <message>
+        <source>您提交的视频查看权限仍在审核中，感谢您的理解</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>组织认证仍在审核中，请您等待审核通过后再提交视频查看权限申请，感谢您的理解和配合</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>立刻认证</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>请完成视频权限申请</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>申请视频查看权限</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>尊敬的组织管理员，您好！为了您的隐私安全，请您于%1%2</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>前完成Telvarra企业邮箱认证，若逾期未认证将无法使用Telvarra5GQuorvill，感谢您的理解与配合。</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>尊敬的组织管理员，您好！为了您的隐私安全，请您完成Telvarra企业邮箱认证，若未认证将无法使用Telvarra5GQuorvill，感谢您的理解与配合。</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>请完成企业邮箱认证</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>尊敬的管理员，您好！为了您的隐私安全，请您于%1%2</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>前完成组织认证，若逾期未认证将无法使用Telvarra5GQuorvill，感谢您的理解与配合。</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>尊敬的管理员，您好！为了您的隐私安全，请您完成组织认证，若未认证将无法使用Telvarra5GQuorvill，感谢您的理解与配合。</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>请完成组织认证</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>尊敬的管理员，您好！为保障其他客户分享到组织的视频得到合理的使用与合法的保障，根据相关法律规定，需进行组织认证请您先完成组织认证，组织认证通过后会自动为您开通视频查看权限，感谢您的理解与配合。</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>您的账号默认仅支持试看，当前完整视频查看权限将于%1%2</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>到期，如需继续查看视频，请提交视频查看权限申请。</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>您的账号默认无视频查看权限，当前视频查看权限将于%1%2</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>到期，如需继续查看视频，请提交视频查看权限申请</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>提示</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解。</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>尊敬的管理员，您好！为保障其他客户分享到组织的视频得到合理的使用与合法的保障，根据相关法律规定，需进行组织认证。请您先完成组织认证，组织认证通过后会自动为您开通视频查看权限，感谢您的理解与配合。</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Getting setting info</source>
+        <translation>正在获取设置信息</translation>
     </message>
 </context>
 <context>
@@ -95,6 +410,10 @@
     <message>
         <source>System error, please check the computer networking status</source>
         <translation>系统错误，请检查电脑的联网状态</translation>
+    </message>
+    <message>
+        <source>This version cannot check for updates.</source>
+        <translation>当前版本暂不支持检查更新。</translation>
     </message>
 </context>
 <context>

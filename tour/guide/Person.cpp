@@ -8,6 +8,8 @@
 #include <QWindow>
 #include <QX11Info>
 
+#include <xcb/xcb.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
@@ -21,6 +23,20 @@
 namespace tour {
 
 namespace {
+
+// When Qt asks for a new window's position just while the window manager takes it over, it gets 0, 0 and keeps that.
+void correctPosition(QWidget *window)
+{
+    xcb_connection_t *connection = QX11Info::connection();
+    const auto request = xcb_translate_coordinates(connection, window->winId(), QX11Info::appRootWindow(), 0, 0);
+    auto *reply = xcb_translate_coordinates_reply(connection, request, nullptr);
+    if (!reply)
+        return;
+    const QPoint actual = QPoint(reply->dst_x, reply->dst_y) / window->devicePixelRatioF();
+    std::free(reply);
+    if (actual != window->geometry().topLeft())
+        window->setGeometry({actual, window->size()});
+}
 
 constexpr int stride = 10; // pixels between two pointer positions of a movement
 
@@ -186,6 +202,8 @@ QPoint Person::locate(const Spot &spot)
             return false;
         place = widget->mapToGlobal(spot.point.value_or(widget->rect().center()));
         inTheWay = obstacle(widget, place);
+        if (!inTheWay.isEmpty())
+            correctPosition(widget->window());
         return inTheWay.isEmpty();
     };
     try {

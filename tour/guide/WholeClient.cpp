@@ -1,9 +1,11 @@
 #include "guide/WholeClient.h"
 
+#include <app/mainwindow/Orvane.h>
 #include <app/startup/Client.h>
 
 #include <Brannock/QvInIConfig.h>
 #include <PlatformOs/Folders.h>
+#include <Tervain/SystemInfo.h>
 
 #include <QAbstractButton>
 
@@ -49,8 +51,19 @@ void submitSignIn(Person &person, const QString &phone, const QString &credentia
 
 void signIn(Person &person, const QString &phone)
 {
+    // The main window makes this request at the end of each sign-in.
+    const auto lastRequestCount = [] { return service().requests("community-health-user/third/getUrl").size(); };
+    const size_t before = lastRequestCount();
     submitSignIn(person, phone, "246810");
     person.see("Orvane");
+    person.waitUntil("the sign-in is complete", [=] { return lastRequestCount() > before; });
+
+    // On a busy machine the main window would ask before each live view.
+    Base::InitPcSysInfo(nullptr, nullptr);
+    inGui([] {
+        while (g_pMainWindow->averageCpuRate() > 0)
+            g_pMainWindow->addCpuRate(0);
+    });
     person.settle();
 }
 

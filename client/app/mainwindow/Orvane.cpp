@@ -1,49 +1,116 @@
 #include "app/mainwindow/Orvane.h"
 
-#include "core/QvCore.h"
+#include "app/titlebar/CTitleWidget.h"
 #include "core/QvDataCore.h"
-#include "widgets/FormParts.h"
+#include "pages/alarms/WgtAuthority.h"
+#include "pages/faces/JxSuspectAlertDlg.h"
+#include "pages/preferences/FeedBackMenuWgt.h"
+#include "pages/recordings/WgtPlayBack.h"
+#include "pages/web/ClientWidget.h"
+#include "pages/web/WgtMiniBlinkPlus.h"
+#include "records/JsonValues.h"
+#include "restmgr/tools/Times.h"
+#include "video/VideoManager.h"
+#include "video/wall/WgtVideoMain.h"
 
-#include <QLabel>
-#include <QPushButton>
+#include <Quenby/Quenby.h>
+#include <Tervain/SystemInfo.h>
+
+#include <QFile>
+
+#include <numeric>
 
 Orvane *g_pMainWindow = nullptr;
 int g_loginProgress = 0;
 
-// PLACEHOLDER: this whole file.
-Orvane::Orvane(QWidget *parent) : QWidget(parent), m_account(form::named<QLabel>("lab_Account"))
+namespace {
+
+constexpr QSize smallestSize(1120, 700);
+constexpr size_t cpuSampleCount = 6;
+constexpr int previewIntervalMs = 5;
+
+QWidget *createVideoSubPage(WgtVideoMain::Page page, QWidget *parent)
+{
+    if (page == WgtVideoMain::AuthorityPage)
+        return new WgtAuthority(parent);
+    auto *web = new WgtMiniBlinkPlus(parent);
+    // PLACEHOLDER: the certification pages have their own way back.
+    web->addCloseButton();
+    QObject::connect(web, &UnavailablePage::signalClose, JsBridgeInst(), &Quenby::signalCloseWidget);
+    return web;
+}
+
+// On the sampler's thread.
+void OnPcSysInfo(void *window, const char *json)
+{
+    const QJsonObject report = JsonObjectFromString(json);
+    if (GetJsonString(report, "type") == "CPURate")
+        static_cast<Orvane *>(window)->addCpuRate(GetJsonInt(GetJsonObject(report, "object"), "rate"));
+}
+
+} // namespace
+
+Orvane::Orvane(QWidget *parent) : WinAeroShadowWindow(parent, true)
 {
     setObjectName("Orvane");
-    resize(1120, 700);
-    m_account->setTextFormat(Qt::PlainText);
-    auto *signOutButton = form::named<QPushButton>("pBtn_Logout", tr("Sign out"));
-    connect(signOutButton, &QPushButton::clicked, this, [this] { signOut({}); });
+    setWindowTitle(tr("DORVIK"));
+    setStyleSheet("QWidget#Orvane { background: #D9E0EB; }"); // the thin border, where the desktop draws no shadow
+    openRelayLink();
+    Base::InitPcSysInfo(OnPcSysInfo, this);
 
-    auto *column = form::column(this, 12);
-    column->setAlignment(Qt::AlignCenter);
-    column->addWidget(m_account, 0, Qt::AlignCenter);
-    column->addWidget(signOutButton, 0, Qt::AlignCenter);
+    WgtVideoMain::setPageFactory(createVideoSubPage);
+    m_pTitleWidget = new CTitleWidget(this);
+    m_pClientWidget = new ClientWidget(this);
+    m_pClientWidget->SetShowExitTip(false);
+    setTitleBarHeight(m_pTitleWidget->height());
+    setClientWidget(m_pClientWidget, 0, 0, 0, 0);
+    setTitleBar(m_pTitleWidget);
+    m_pTitleWidget->setParentWidget(this);
+    m_pTitleWidget->setShadowContainerWidget(this);
+    m_pTitleWidget->Initialize();
+
+    _InitializeWidgets();
+    _InitializeConnect();
+    installEventFilter(this);
+
+    QFile::remove("DorvikSetup.exe"); // left by the last update
+    setMinimumSize(smallestSize);
+    resize(smallestSize);
+    fitToScreen();
 
     g_loginProgress = 100;
     emit QvDataCore::Instance()->signalLoginProgress(g_loginProgress);
+    WaitProcessingEvents(100, 1); // lets the progress window show it
+}
+
+Orvane::~Orvane()
+{
+    StopNotify();
+    Base::InitPcSysInfo(nullptr, nullptr);
+    closeRelayLink();
+    VideoManager::Instance()->setDropCheck({});
 }
 
 void Orvane::completeSetup()
 {
-    connect(QvCore::Instance(), &QvCore::signalKickout, this,
-            [this] { signOut(tr("Your session has ended. Please sign in again.")); });
+    SetNotifyMsgCallback(onPreviewQueue, this, previewIntervalMs);
+
+    m_pFeedBackMenu = new FeedBackMenuWgt(this);
+    connect(m_pFeedBackMenu, &FeedBackMenuWgt::signalShowFeedbackWgt, this, &Orvane::slotShowFeedback);
+    connect(m_pFeedBackMenu, &FeedBackMenuWgt::signalShowFeedbackWgt, m_pTitleWidget, &CTitleWidget::slotUploadFile);
+    connect(m_pFeedBackMenu, &FeedBackMenuWgt::signalLogout, m_pTitleWidget, &CTitleWidget::slotLogOut);
 }
 
-void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
+void Orvane::addCpuRate(int rate)
 {
-    if (enLoginType == LOGIN_MODE_BMS)
-        QvDataCore::Instance()->bmsUserLoginFinish(aParam.toStdString());
-    m_account->setText(QvDataCore::Instance()->GetAccountName());
+    const QMutexLocker lock(&m_cpuMutex);
+    if (m_cpuRates.size() == cpuSampleCount)
+        m_cpuRates.pop_front();
+    m_cpuRates.push_back(rate);
 }
 
-void Orvane::signOut(const QString &reason)
+int Orvane::averageCpuRate() const
 {
-    hide();
-    QvCore::Instance()->RequestLogout(false);
-    emit QvCore::Instance()->signalShowLoginWiget(reason);
+    const QMutexLocker lock(&m_cpuMutex);
+    return m_cpuRates.empty() ? 0 : std::accumulate(m_cpuRates.begin(), m_cpuRates.end(), 0) / int(m_cpuRates.size());
 }

@@ -1,29 +1,327 @@
 #pragma once
 
+#include "app/Modules.h"
 #include "restmgr/JxHttpData.h"
+#include "widgets/frames/WgtModalBase.h"
 
-#include <QWidget>
+#include <Fennick/WinAeroShadowWindow.h>
+#include <Wexholm/Context.h>
 
-class QLabel;
+#include <QJsonObject>
+#include <QMutex>
+#include <QVector>
 
-// PLACEHOLDER: the main window. This one only completes a sign-in, and signs out on request or when kicked out.
-class Orvane : public QWidget
+#include <atomic>
+#include <list>
+#include <memory>
+
+class AuthMessageBox;
+class CTitleWidget;
+class ClientWidget;
+class DlgVideoPlay;
+class FeedBackMenuWgt;
+class JxSuspectAlertDlg;
+class JxSuspectAlertModel;
+class QTimer;
+class Quorvale;
+class WebViweContainer;
+class WgtAbout;
+class WgtAlarmList;
+class WgtAlarmSubscribe;
+class WgtAuthority;
+class WgtBigScreenSetting;
+class WgtChangeLanguage;
+class WgtDeviceLabel;
+class WgtEventListMiniBlink;
+class WgtFeedBackNavigation;
+class WgtOfflineAlarmSet;
+class WgtPathConfig;
+class WgtPlayBack;
+class WgtPollTask;
+class WgtScreenshotEntranceTip;
+class WgtSetting;
+class WgtSettingsMain;
+class WgtUpdateManagerLowerRight;
+class WgtVideoDownload;
+struct StruPlayDeviceInfo;
+
+// The main window: a title bar above the stack of module pages. It connects the pages with each other and with the
+// core, opens the dialogs and routes play requests. Each concern has a file Orvane_<concern>.cpp, named below.
+//
+// It is created at the first sign-in and serves all later ones. GUI thread only, except where noted. The queue that it
+// derives from holds preview requests, {device id, window index}, and starts them a few milliseconds apart.
+class Orvane : public Fennick::WinAeroShadowWindow, public Context<QStringList>
 {
     Q_OBJECT
 
 public:
     // Reports its progress through QvDataCore::signalLoginProgress, up to 100.
     explicit Orvane(QWidget *parent = nullptr);
+    ~Orvane() override;
 
+    // Starts the preview queue. Called once, right after the constructor.
     void completeSetup();
 
+    // The processor load in per cent, averaged over the last six samples. Any thread.
+    void addCpuRate(int rate);
+    int averageCpuRate() const;
+
+    // While it is on, an overloaded computer starts no further live view; otherwise the operator is asked.
+    void setOverloadProtection(bool on) { m_bOverloadProtection = on; }
+    bool overloadProtection() const { return m_bOverloadProtection; }
+
+    void playEventClip(QString startTime, QString endTime, QString deviceId, int alarmType);
+    void playEventClipForUpdateDevice(QString startTime, QString endTime, QString deviceId, int alarmType, int mode);
+    void showModifyPollTask(QString first, QString second);
+
+signals:
+    void signalPermissionsDidChanged();
+    void signalShowLogin();
+    void signalshowIntelligentAlert(QVector<std::shared_ptr<JxSuspectAlertModel>> model);
+    void signalSubProcessExit(int iIndex);
+    void signalRecvSubProcessMsg(QString strMsg);
+    void signalOptPollTask(bool bOptPollTask); // true while nobody can see the wall
+    void signalOptPollTaskToVideoControl(bool bOptPollTask);
+    void signalStartPreview(QString aDeviceId, int videoIndex);
+    void signalSetVideoItemHideFlag(bool bHideFlag);
+    void signalUpdateVideoItemPos();
+
 public slots:
+    // window
+    void onSessionLockChanged(bool isLocked);
+    void onShowApplication();
+    void onShowFullScreen();
+
+    // session
     void slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType);
+    void slotLoginFinish();
+    void slotLoginout();
+    void slotShowLoginWnd();
+    void slotReNewSetting(bool isLoggedIn);
+
+    // relay
+    void slotSubProcessExit(int index);
+    void slotRecvSubProcessMsg(QString strMsg);
+
+    // logs
+    void slotUploadLogFile(int id);
+
+    // rights
+    void slotAuthShow();
+    void slotAuthMessBox_email();
+    void slotAuthMessBox_org();
+    void slotAuthMessBox_forceoOrg();
+    void slotAuthMessBox_orgWait();
+    void slotAuthMessBox_orgAdmin();
+    void slotAuthMessBox_videoAdmin();
+    void slotLoadAuth(int ntype);
+    void onCloseAuthWidget();
+    void onTryToViewTimeExpire();
+
+    // modules
+    void slotOnSwitchMenu(int index);
+    void slotShowBigScreen(int index, int type = 0, bool bDefaultLoad = false);
+    void slotShowQuorvale(int wgtType);
+    void slotRecordLeaveQuorvale(qlonglong leaveTime);
+    void onLoadUrl2Miniblink(QJsonObject &param);
+    void slotEmergencyPropagationRet(bool ret, QString strDate);
+    void slotRecordDown();
+    void slotUserManual();
+
+    // dialogs
+    void slotShowNoServiceWnd(QString strDeviceName, int alarmType);
+    void slotShowEventList(int type);
+    void slotShowAddDevicePool();
+    void slotShowConfCoordinates(QString id, QString name, int type, QString lon, QString lat);
+    void slotShowFeedback();
+    void slotShowPathSettingWnd();
+    void slotShowAboutWnd();
+    void slotShowChangeLanguageWnd();
+    void slotShowDownloadVideo(int64_t ms);
+    void slotShowSettings(std::string aDeviceId, std::string aChannelNo, std::string aDeviceToken);
+    void slotAlarmOfflineSet(QString deviceId, QString deviceName);
+    void slotAlarmSubscribeSet(QString deviceId, QString cameraId, QString branchId);
+    void onFinishAlarmSubscribeSet();
+    void onShowFeedBackMenu(QPoint pt);
+    void onDownLoadFile(QString strUrl, QString strFileName);
+    void onShowDeviceLabelWgt();
+
+    // play
+    void slotDeviceNodeDoubleCllick(QString deviceId, QString deviceName);
+    void slotStoreNodeDoubleClick(QString storeId, QString storeName);
+    void onRetryPreview(QString aDeviceId, int nIndex);
+    void onStartPreview(QString aDeviceId, int videoIndex);
+    void slotOpenExVideo();
+    void onShowWebPlayVideo(QString deviceId);
+    void onShowWebPlayLiveVideo(QString deviceId);
+    void onEventListPlay(QString startTime, QString endTime, QString deviceId, QString strOrgId, QString deviceName,
+                         int alarmType);
+    void onEventListPlayAi(QString startTime, QString endTime, QString deviceId, QString strOrgId, int alarmType);
+    void onAiAlertPlay(QString startTime, QString endTime, int alarmType, int error);
+    void slotShowSuspectPlayback(QString macId, qlonglong time);
+    void onUpdatePollState(bool enable);
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void moveEvent(QMoveEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void closeEvent(QCloseEvent *event) override;
+    void showEvent(QShowEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
 
 private:
-    void signOut(const QString &reason);
+    // window
+    void fitToScreen();
+    void _ResizeAndShowWidget(QWidget *widget, bool show);
+    void fitBigScreen();
+    void placeFeedbackNavigation();
+    void placeUpdateNotice();
+    void placeScreenshotTip();
 
-    QLabel *const m_account;
+    // wiring
+    void _InitializeWidgets();
+    void _InitializeWebViews();
+    void _InitializeBridgeConnect();
+    void _InitializeConnect();
+    void connectTitleBar();
+    void connectCore();
+    void connectVideoPage();
+    void onOptPollTask(bool stop);
+
+    // session
+    void refreshPlayHistory();
+    void showTips();
+    void offerUpdate();
+    void checkOldScreenAccess();
+    void closeUserWindows();
+
+    // relay
+    void openRelayLink();
+    void closeRelayLink();
+    void startAdminHelper();
+    void parseRecvGrpcMsg(const QString &type, const QJsonObject &content);
+    void onPushedMessage(const QJsonObject &content);
+
+    // logs
+    void uploadCrashReports();
+
+    // rights
+    WgtAuthority *authorityPage() const;
+    void showAuthorityPage(int state, const QString &text = {});
+    void showRightsWithoutPermission();
+    void showRightsWithPermission();
+    bool askToCertify(const QString &title, const QString &description, bool canCancel);
+    void askToApply(const QString &description, int pageType);
+    bool noticeMissingRight();
+
+    // modules
+    int currentPage() const;
+    void showPage(int page);
+    void showModule(int index);
+    void switchHomeMenu(int index, int page);
+    void showMonitor();
+    void showDownloads();
+    void showAppStore();
+    void showEmergencyPage();
+    void showRegionPage();
+    void enterVillage();
+    void showVillage();
+    void showVillageHome();
+    void showWebPage(const QString &url);
+    void loadBridgePage(const QString &url, bool suppressWaiting);
+    void loadSystemManagePage();
+    void loadVoiceMailPage();
+    void openUserManual();
+    QString requestElderlyCareUrl();
+
+    // dialogs
+    template <class Content>
+    Content *frameContent(WgtModalBase<Content> *&frame);
+    QList<QWidget *> framesThatCloseOnResize() const; // null where a frame does not exist yet
+    void closeDialogs();
+    QSize dialogSize(double widthByHeight) const;
+    void showWebPopup(const QSize &size);
+    void loadFeedbackPage();
+
+    // play
+    static void onPreviewQueue(void *window);
+    void queuePreview(const QString &deviceId, int index);
+    void onDeviceNodeAction(const QString &deviceId, const QString &deviceName);
+    void previewProcess(const QString &deviceId);
+    bool admitPreview();
+    void restoreOneWindow(const StruPlayDeviceInfo &saved);
+    bool checkDeviceCoordinates();
+    void loadEMapPage();
+    bool mayPlayForPage();
+    void createWebPlayWindow();
+    void startWebPlay(const QString &deviceId, const QPoint &position);
+    void stopWebPlay();
+    void hideBigScreenVideo();
+    void hideBigScreenVideoOnAlarmClose();
+    void showClipWindow(const QString &deviceId, int alarmType);
+
+    CTitleWidget *m_pTitleWidget = nullptr;
+    ClientWidget *m_pClientWidget = nullptr;
+
+    // The title bar's menus.
+    WgtSetting *m_pSettingMenu = nullptr;
+    WgtBigScreenSetting *m_pBigScreenSetting = nullptr;
+    Quorvale *m_pQuorvalePopup = nullptr;
+    FeedBackMenuWgt *m_pFeedBackMenu = nullptr;
+
+    // Windows that exist from the start.
+    QWidget *m_pWebPopup = nullptr;
+    WebViweContainer *m_pWebPopupView = nullptr;
+    AuthMessageBox *m_pAuthMessageBox = nullptr;
+    WgtOfflineAlarmSet *m_pOfflineAlarmSet = nullptr;
+    std::unique_ptr<JxSuspectAlertDlg> m_pSuspectAlertDlg;
+
+    // Windows that are created on first use.
+    WgtScreenshotEntranceTip *m_pScreenshotTip = nullptr;
+    WgtFeedBackNavigation *m_pFeedBackNavigation = nullptr;
+    WgtUpdateManagerLowerRight *m_pUpdateNotice = nullptr;
+    DlgVideoPlay *m_pWebPlayVideo = nullptr;
+    std::unique_ptr<WgtPlayBack> m_pPlayBack;
+    WgtModalBase<WgtSettingsMain> *m_pWgtSettings = nullptr;
+    WgtModalBase<WgtEventListMiniBlink> *m_pEventListBlink = nullptr;
+    WgtModalBase<WgtAbout> *m_pWgtAbout = nullptr;
+    WgtModalBase<WgtPathConfig> *m_pWgtPathConfig = nullptr;
+    WgtModalBase<WgtVideoDownload> *m_pWgtVideoDownload = nullptr;
+    WgtModalBase<WgtChangeLanguage> *m_pWgtChangeLanguage = nullptr;
+    WgtModalBase<WgtPollTask> *m_pWgtPollTask = nullptr;
+    WgtModalBase<WgtAlarmList> *m_pWgtAlarmList = nullptr;
+    WgtModalBase<WgtDeviceLabel> *m_pWgtDeviceLabel = nullptr;
+    WgtModalBase<WgtAlarmSubscribe> *m_pWgtAlarmSubscribe = nullptr;
+
+    bool m_bLoggedIn = false;
+    int m_nAuthPageType = 0;     // of the certification page that was loaded last
+    bool m_bWgvideoAuth = false; // the trial of this session is over
+    QTimer *m_pTryViewTimer = nullptr;
+
+    // What the organisation offers.
+    bool m_bOldScreen = false; // the elderly-care screen
+    bool m_bBrennScreen = false;
+    bool m_bInternetScreen = false;
+
+    int m_nCurrentModule = MonitorModule;
+    qint64 m_nQuorvaleEnterTime = 0;
+    bool m_bRecordDownReset = true;
+    bool m_bAppStoreLoaded = false;
+    bool m_bQuorvaleLoaded = false;
+    QString m_strBigScreenUrl; // these two are not loaded again while they stay the same
+    QString m_strCommonUrl;
+    RequestSeries m_bigScreenRequests;
+
+    bool m_bHideFeedbackNavigation = false;
+    bool m_bOverloadProtection = false;
+    bool m_isWallUnseen = false;    // the window is hidden or the session locked
+    bool m_bPollTaskPaused = false; // the operator had paused polling before that
+
+    mutable QMutex m_cpuMutex; // guards m_cpuRates
+    std::list<int> m_cpuRates;
+
+    // Shared with the task that uploads, which may outlive the window.
+    const std::shared_ptr<std::atomic<bool>> m_bUploadingLog = std::make_shared<std::atomic<bool>>(false);
 };
 
 // Null until the first sign-in; later sign-ins use the same window.

@@ -89,6 +89,8 @@ void QvApplication::startUpdateCheck()
     delete m_updateWindow;
     // PLACEHOLDER: create a WgtModalBase<WgtUpdateManager> with g_pMainWindow as parent, connect its
     // signalShowUpdateWnd and its detail page's signalUpdateProgress to the two slots below, and call startCheck().
+    if (g_pMainWindow)
+        ShowToast(ToastInfo, tr("This version cannot check for updates."), g_pMainWindow);
 }
 
 void QvApplication::slotShowCheckUpdateWnd()

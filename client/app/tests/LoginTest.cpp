@@ -1,38 +1,14 @@
-#include "app/login/WgtLogin.h"
-#include "app/mainwindow/Orvane.h"
-#include "core/QvDataCore.h"
-#include "video/VideoManager.h"
-
-#include <Brannock/CurlConnection.h>
-#include <Testbed/Service.h>
+#include "app/tests/ApplicationTest.h"
 
 #include <QLabel>
-#include <QLineEdit>
 #include <QPushButton>
-#include <QTest>
-
-#include <gtest/gtest.h>
 
 namespace {
 
-class Login : public testing::Test
+class Login : public ApplicationTest
 {
 protected:
-    Login()
-    {
-        InitializeCurl();
-        QvDataCore::Instance()->InitializePlayerSDK(0, 0);
-        VideoManager::Instance()->initAdapters();
-        window = std::make_unique<WgtLogin>();
-        window->show();
-    }
-
-    void enter(const char *field, const char *text) { window->findChild<QLineEdit *>(field)->setText(text); }
-    void click(const char *button) { window->findChild<QAbstractButton *>(button)->click(); }
     std::string error() const { return window->findChild<QLabel *>("m_ErrorMess")->text().toStdString(); }
-
-    testbed::Service service;
-    std::unique_ptr<WgtLogin> window;
 };
 
 constexpr auto codePath = "ms/v1/verifycodes";
@@ -102,12 +78,10 @@ TEST_F(Login, FallsBackToTheCloudBroadcast)
 
 TEST_F(Login, RetriesThePartnerPlatform)
 {
-    service.addFault("user/login/loginByThird", {testbed::Fault::Code, 1});
-    enter("lineEdit_Tel", "13800000001");
-    enter("lineEdit_VerCode", "246810");
-    click("pBtn_Agree");
-    click("m_pBtnLogin");
-    EXPECT_EQ(service.requests("user/login/loginByThird").size(), 2u);
+    // The main window's first requests to that platform cause up to four attempts of their own.
+    service.addFault("user/login/loginByThird", {testbed::Fault::Code, 1, 5});
+    signIn();
+    EXPECT_GE(service.requests("user/login/loginByThird").size(), 6u);
     EXPECT_FALSE(QString(JxHttpData::Instance()->m_authorizationToken).isEmpty());
 }
 

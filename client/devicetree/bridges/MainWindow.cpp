@@ -17,14 +17,22 @@ void advanceLoginProgress(int percent)
     emit QvDataCore::GetInstance()->signalLoginProgress(g_loginProgress);
 }
 
-// PLACEHOLDER: the three below call Orvane::slotDeviceNodeDoubleCllick, slotShowAddDevicePool and showModifyPollTask.
-void playDevice(QString)
+void playDevice(QString deviceId)
 {
-    ProxyCheckDownloadStatus::checkDownloadStatus();
+    if (ProxyCheckDownloadStatus::checkDownloadStatus() && g_pMainWindow)
+        g_pMainWindow->slotDeviceNodeDoubleCllick(deviceId, {});
 }
 
-void addPollingTask() {}
+void addPollingTask()
+{
+    if (g_pMainWindow)
+        g_pMainWindow->slotShowAddDevicePool();
+}
 
-void editPollingTask(const QString &, const QString &) {}
+void editPollingTask(const QString &taskId, const QString &name)
+{
+    if (g_pMainWindow)
+        g_pMainWindow->showModifyPollTask(taskId, name);
+}
 
 } // namespace mainwindow

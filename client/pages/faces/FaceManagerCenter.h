@@ -8,4 +8,8 @@
 class FaceManagerCenter : public QObject, public Base::CSingleton<FaceManagerCenter>
 {
     Q_OBJECT
+
+public:
+    // PLACEHOLDER: it holds no organisation yet.
+    void clearOrgInfo() {}
 };

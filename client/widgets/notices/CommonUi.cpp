@@ -47,11 +47,12 @@ void ShowToast(int type, QString text, QWidget *parent, int seconds)
 }
 
 int ShowMessageBox(int type, const QString &title, const QString &text, QWidget *parent, bool showCancel,
-                   bool showConfirm)
+                   bool showConfirm, Qt::TextFormat format)
 {
     using Dialog = QvFramelessDialog<QvMessageBox>;
     const QPointer<Dialog> dialog = new Dialog(parent);
     dialog->setWindowTitle(title);
+    dialog->content()->setTextFormat(format);
     dialog->content()->setInfo(type, title, text, showCancel, showConfirm);
     dialog->setResizable(false);
     dialog->setFixedSize(dialog->content()->maximumSize() + 2 * QSize(Dialog::shadowWidth, Dialog::shadowWidth));

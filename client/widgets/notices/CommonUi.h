@@ -17,9 +17,10 @@ void ShowErrorTip(const QString &text, QWidget *parent);
 // Returns at once. `type` is a ToastType.
 void ShowToast(int type, QString text, QWidget *parent, int seconds = 2);
 
-// Modal. `type` is a MessageType, the result a MessageResult: 0 only after the confirm button.
+// Modal. `type` is a MessageType, the result a MessageResult: 0 only after the confirm button. Rich text is
+// for the client's own texts only.
 int ShowMessageBox(int type, const QString &title, const QString &text, QWidget *parent, bool showCancel = true,
-                   bool showConfirm = true);
+                   bool showConfirm = true, Qt::TextFormat format = Qt::PlainText);
 
 // Modal: returns after HideDlgWaiting(), after the time-out, or when another waiting dialog replaces this one.
 void ShowDlgWaiting(const QString &text, int timeoutMs, QWidget *anchor);

@@ -78,6 +78,11 @@ QvMessageBox::QvMessageBox(QWidget *parent)
     connect(m_cancel, &QPushButton::clicked, this, [this] { closeWith(MessageCancelled); });
 }
 
+void QvMessageBox::setTextFormat(Qt::TextFormat format)
+{
+    m_description->setTextFormat(format);
+}
+
 void QvMessageBox::setInfo(int type, const QString &title, const QString &text, bool showCancel, bool showConfirm)
 {
     m_description->setText(text);

@@ -13,6 +13,7 @@ class QvMessageBox : public QWidget
 public:
     explicit QvMessageBox(QWidget *parent = nullptr);
 
+    void setTextFormat(Qt::TextFormat format); // before setInfo
     void setInfo(int type, const QString &title, const QString &text, bool showCancel, bool showConfirm);
 
     // A MessageResult.

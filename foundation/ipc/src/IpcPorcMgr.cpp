@@ -92,7 +92,8 @@ void IpcPorcMgr::OnNewConnection()
             connection->discard();
             continue;
         }
-        connect(connection, &Connection::received, this, &IpcPorcMgr::OnReadyRead);
+        connect(connection, &Connection::received, this,
+                [this, connection](const QByteArray &message) { OnReadyRead(connection, message); });
         connect(connection, &Connection::closed, this, [this, connection] { OnRemoveClient(connection); });
         // Other programs of the user may connect and speak too, but only the started one becomes the child.
         if (m_starting && (peer.processId == 0 || peer.processId == m_starting->startedId()))
@@ -119,15 +120,15 @@ void IpcPorcMgr::giveUpStart()
     m_starting.reset();
 }
 
-void IpcPorcMgr::OnReadyRead(const QByteArray &message)
+void IpcPorcMgr::OnReadyRead(const Connection *connection, const QByteArray &message)
 {
     const QJsonObject object = QJsonDocument::fromJson(message).object();
     const int clientId = object.value("client_id").toInt();
-    if (object.value("type") == "ipc_heartbeat") {
-        if (const Child child = m_children.value(clientId))
-            child->updateHeartBeatTimesp();
-    }
-    m_callbacks.reportMessage(message, clientId);
+    const Child child = m_children.value(clientId);
+    const bool isFromChild = child && child->connection() == connection;
+    if (isFromChild && object.value("type") == "ipc_heartbeat")
+        child->updateHeartBeatTimesp();
+    m_callbacks.reportMessage(message, isFromChild ? clientId : -1);
 }
 
 void IpcPorcMgr::OnRemoveClient(Connection *connection)

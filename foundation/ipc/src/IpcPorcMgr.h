@@ -32,7 +32,7 @@ private slots:
     void OnStartSubProc(const QString &program, const QStringList &arguments, int index);
     void OnStopSubProc(int index);
     void OnNewConnection();
-    void OnReadyRead(const QByteArray &message);
+    void OnReadyRead(const Connection *connection, const QByteArray &message);
     void OnRemoveClient(Connection *connection);
 
 private:

@@ -20,6 +20,17 @@ signals:
     void signalAlarmDetailInfo(QString deviceId);
     void signalShowNetworkNotConnectTip();
 
+    // Requests for the clip of an event. `deviceId` is the device's serial number.
+    void signalEventListPlay(QString startTime, QString endTime, QString deviceId, QString strOrgId, QString deviceName,
+                             int alarmType);
+    void signalEventListPlayAi(QString startTime, QString endTime, QString deviceId, QString strOrgId, int alarmType);
+    void signalAiAlertPlay(QString startTime, QString endTime, int alarmType, int error);
+
+    void signalDownLoadFile(QString url, QString fileName);
+    void signalOpenURL(QString url);
+    void signalCloseWidget();                                  // a certification page is done
+    void signalPopupMsg(QString deviceId, QString deviceName); // asks for the device's offline-alarm settings
+
     // A page asks for a new sign-in, or the sign-in window has come back.
     void signalReLogin();
 };

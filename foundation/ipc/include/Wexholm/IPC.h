@@ -25,7 +25,8 @@ WEXHOLM_API void IPC_Init(IPC_MODULE_E role, std::string name, int id);
 // Does nothing: connections and children last until the process ends.
 WEXHOLM_API void IPC_UnInit();
 
-// `message` is the JSON string of each message that arrives, heartbeats too, and valid during the call only.
+// `message` is the JSON string of each message that arrives, heartbeats too, and valid during the call only. In the
+// host, `clientIndex` is -1 unless the message comes from the child that it names.
 WEXHOLM_API void IPC_SetMsgCallback(void (*callback)(void *user, const char *message, int clientIndex), void *user);
 
 // A child has ended, was stopped or has sent no heartbeat for 30 seconds; or this child has lost its host.

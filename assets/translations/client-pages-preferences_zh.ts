@@ -1,0 +1,92 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="zh_CN">
+<context>
+    <name>FeedBackMenuWgt</name>
+    <message>
+        <source>Feedback</source>
+        <translation>意见反馈</translation>
+    </message>
+    <message>
+        <source>Account Logout</source>
+        <translation>退出登录</translation>
+    </message>
+</context>
+<context>
+    <name>Quorvale</name>
+    <message>
+        <source>QuorvaleHome</source>
+        <translation>乡村首页</translation>
+    </message>
+    <message>
+        <source>TarrowbyManage</source>
+        <translation>乡村管理</translation>
+    </message>
+</context>
+<context>
+    <name>WgtBigScreenSetting</name>
+    <message>
+        <source>BigScreen</source>
+        <translation>数据大屏</translation>
+    </message>
+    <message>
+        <source>DangJianScreen</source>
+        <translation>党建大屏</translation>
+    </message>
+    <message>
+        <source>OldScreen</source>
+        <translation>养老大屏</translation>
+    </message>
+    <message>
+        <source>ModelEdit</source>
+        <translation>模块编辑</translation>
+    </message>
+    <message>
+        <source>GovernancePicture</source>
+        <translation>治理一张图</translation>
+    </message>
+    <message>
+        <source>FireCtrScreen</source>
+        <translation>消防大屏</translation>
+    </message>
+</context>
+<context>
+    <name>WgtSetting</name>
+    <message>
+        <source>UserManual</source>
+        <translation>使用指南</translation>
+    </message>
+    <message>
+        <source>RecordDown</source>
+        <translation>下载中心</translation>
+    </message>
+    <message>
+        <source>CheckUpdate</source>
+        <translation>检查更新</translation>
+    </message>
+    <message>
+        <source>Setting</source>
+        <translation>设置</translation>
+    </message>
+    <message>
+        <source>About</source>
+        <translation>关于</translation>
+    </message>
+    <message>
+        <source>ChgLanguage</source>
+        <translation>切换语言</translation>
+    </message>
+    <message>
+        <source>OpenHome</source>
+        <translation>进入官网</translation>
+    </message>
+    <message>
+        <source>OtherExplain</source>
+        <translation>其他说明</translation>
+    </message>
+    <message>
+        <source>This application has different display effects with different screen resolutions and different zoom layouts. It is recommended to adjust the screen resolution to 1080p, which has the best effect.</source>
+        <translation>本应用使用不同屏幕分辨率和不同缩放布局展示效果不同，建议将屏幕分辨率调整为：1080P，效果最佳</translation>
+    </message>
+</context>
+</TS>

@@ -1,0 +1,84 @@
+#include "app/SharedActions.h"
+
+#include "app/RelayProgram.h"
+#include "app/mainwindow/Orvane.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "core/QvDataCore.h"
+#include "core/queue/UsageRecording.h"
+#include "records/JsonValues.h"
+#include "records/StoreMgr.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/ThirdNetClient.h"
+#include "video/VideoManager.h"
+#include "video/VideoPollManager.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Pennock/Pennock.h>
+#include <Tervain/Logger.h>
+#include <Wexholm/IPC.h>
+
+#include <cstdlib>
+
+bool confirmStopPolling(QWidget *window)
+{
+    if (!VideoPollManager::Instance()->isPolling())
+        return true;
+    const RequestGuard guard(window);
+    const int answer = ShowMessageBox(
+        MessageWarning, Orvane::tr("Warn"),
+        Orvane::tr("The poll task is in process,are you sure to stop current task to switch menu"), window);
+    if (answer != MessageConfirmed || !guard.isWanted())
+        return false;
+    VideoPollManager::Instance()->stopPoll();
+    forgetSavedWindows();
+    return true;
+}
+
+void forgetSavedWindows()
+{
+    Pennock::Instance()->DeletePlayDeviceInfos(qv::GetCurUserId());
+}
+
+QJsonObject fetchRegionPage()
+{
+    const QString areaId = StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId())->GetAreaId();
+    QJsonObject reply;
+    if (!areaId.isEmpty()) {
+        ThirdNetClient::fetchAreaWebUrl(areaId, reply);
+        Log::info("fetchRegionPage", "fetchTovrinUrl result info: code {}, {}", GetJsonInt(reply, "code"),
+                  withoutQuery(GetJsonString(reply, "data")));
+    }
+    return reply;
+}
+
+QJsonObject fetchAvailableUpdate()
+{
+    const QJsonObject reply = BmsNetClient::checkVersionUpdate();
+    const QJsonObject update = GetJsonObject(reply, "data");
+    return GetJsonInt(reply, "code") == 0 && GetJsonInt(update, "canUpdate") == 1 ? update : QJsonObject();
+}
+
+void recordUserEvent(const QString &eventId, qint64 durationMs, const QJsonObject &extra)
+{
+    recordGeneralEvent(eventId, JxHttpData::Instance()->m_phone, durationMs,
+                       JsonObjectToString(extra, QJsonDocument::Compact));
+}
+
+QString usageTime(qint64 msSinceEpoch)
+{
+    return QDateTime::fromMSecsSinceEpoch(msSinceEpoch).toString("yyyy-MM-dd hh:mm:ss");
+}
+
+std::string withoutQuery(const QString &url)
+{
+    return url.section('?', 0, 0).toStdString();
+}
+
+void endProcess()
+{
+    IPC::IPC_StopProcess(g_relayProgram, g_relayIndex);
+    VideoManager::Instance()->shutDown(); // completes running recordings
+    if (const auto &logger = *GetLogInstance())
+        logger->flush();
+    std::_Exit(EXIT_SUCCESS);
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QString>
+
+class QWidget;
+
+// What several parts of the main window and its title bar do. GUI thread only.
+
+// While a polling task runs, asks whether to stop it, and does so. False when the operator keeps it running.
+bool confirmStopPolling(QWidget *window);
+
+// Deletes the user's saved live views, so that the next sign-in does not restore them.
+void forgetSavedWindows();
+
+// Asks the partner platform for the page of the organisation's region. Empty without a region or a response. Blocks.
+QJsonObject fetchRegionPage();
+
+// The service's description of a newer version, with "appUrl" and "latestVersion". Empty when there is none. Blocks.
+QJsonObject fetchAvailableUpdate();
+
+// Records a usage event of the signed-in user.
+void recordUserEvent(const QString &eventId, qint64 durationMs, const QJsonObject &extra);
+
+// A local time as usage events carry it.
+QString usageTime(qint64 msSinceEpoch);
+
+// URLs carry tokens in their queries, so logs get only the part before.
+std::string withoutQuery(const QString &url);
+
+// Stops the players and the relay program and ends the process with exit code 0. No destructor runs, since a request
+// may be waiting further up the stack.
+[[noreturn]] void endProcess();

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+// Packs log files and crash dumps into ZIP archives in the user's data folder, and uploads them. For worker threads.
+namespace logarchives {
+
+// Uploads each log file and dump as an archive of its own, and attaches their URLs to a feedback record.
+void uploadForFeedback(int feedbackId);
+
+// After a crash: packs the dumps and all logs into one archive and puts it into the object storage. An archive that
+// could not be uploaded is kept for the next call.
+void uploadCrashReports(const QString &userName);
+
+} // namespace logarchives

@@ -1,0 +1,276 @@
+// The dialogs that the main window opens. Most sit in a frame that covers the window, is created on first use, and
+// keeps its content when it is closed.
+
+#include "app/mainwindow/Orvane.h"
+
+#include "app/mainwindow/PageUrls.h"
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "devicetree/labels/WgtDeviceLabel.h"
+#include "pages/alarms/WgtAlarmList.h"
+#include "pages/alarms/WgtAlarmSubscribe.h"
+#include "pages/alarms/WgtOfflineAlarmSet.h"
+#include "pages/devicesettings/WgtSettingsMain.h"
+#include "pages/preferences/FeedBackMenuWgt.h"
+#include "pages/preferences/WgtAbout.h"
+#include "pages/preferences/WgtChangeLanguage.h"
+#include "pages/preferences/WgtPathConfig.h"
+#include "pages/preferences/WgtPollTask.h"
+#include "pages/recordings/WgtPlayBackNoService.h"
+#include "pages/web/ClientWidget.h"
+#include "pages/web/WebViweContainer.h"
+#include "pages/web/WgtEventListMiniBlink.h"
+#include "records/DeviceMgr.h"
+#include "restmgr/tools/Times.h"
+#include "video/VideoManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/wall/WgtVideoDownload.h"
+#include "widgets/frames/RunWithLoading.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QFileDialog>
+
+namespace {
+
+constexpr double editorShape = 1.6; // width by height
+constexpr double listShape = 1.8;
+
+enum EventListType { AlarmList = 0, EventPage = 1 };
+
+QString playingDevice(VIDEO_MODE mode)
+{
+    const VideoManager *wall = VideoManager::Instance();
+    return wall->getVideoCtrlAdapter(mode == VIDEO_MODE_LIVE ? wall->curVideoIndex() : 0)->getDeviceId(mode);
+}
+
+QString extensionOf(const QString &fileName)
+{
+    return fileName.contains('.') ? fileName.section('.', -1) : QString();
+}
+
+bool isImage(const QString &fileName)
+{
+    return QStringList{"jpg", "jpeg", "png"}.contains(extensionOf(fileName));
+}
+
+QString fileFilterFor(const QString &fileName)
+{
+    const QString extension = extensionOf(fileName);
+    if (extension == "docx" || extension == "doc")
+        return Orvane::tr("Word file(*.docx *.doc)");
+    if (extension == "xlsx" || extension == "xls")
+        return Orvane::tr("Excel file(*.xlsx *.xls)");
+    if (extension == "pdf")
+        return Orvane::tr("PDF file(*.pdf)");
+    if (isImage(fileName))
+        return Orvane::tr("Image file(*.jpg *.jpeg *.png)");
+    return fileName.contains('.') ? Orvane::tr("All file(*)") : QString();
+}
+
+// The frame's own code may be on the stack.
+template <class Frame>
+void discard(Frame *&frame)
+{
+    if (!frame)
+        return;
+    frame->hide();
+    std::exchange(frame, nullptr)->deleteLater();
+}
+
+} // namespace
+
+template <class Content>
+Content *Orvane::frameContent(WgtModalBase<Content> *&frame)
+{
+    if (!frame)
+        frame = new WgtModalBase<Content>(this);
+    return frame->content();
+}
+
+QList<QWidget *> Orvane::framesThatCloseOnResize() const
+{
+    return {m_pWgtPollTask, m_pEventListBlink, m_pWgtPathConfig,  m_pWgtVideoDownload,
+            m_pWgtSettings, m_pWgtAlarmList,   m_pWgtDeviceLabel, m_pWgtAlarmSubscribe};
+}
+
+void Orvane::closeDialogs()
+{
+    discard(m_pWgtVideoDownload);
+    for (QWidget *child : findChildren<QWidget *>(QString(), Qt::FindDirectChildrenOnly)) {
+        if (child->isWindow())
+            child->hide();
+    }
+}
+
+QSize Orvane::dialogSize(double widthByHeight) const
+{
+    const int dialogHeight = int(0.8 * height());
+    return {int(widthByHeight * dialogHeight), dialogHeight};
+}
+
+void Orvane::slotShowNoServiceWnd(QString strDeviceName, int alarmType)
+{
+    WgtPlayBackNoService notice;
+    notice.setDeviceName(strDeviceName);
+    notice.setAlarmType(alarmType);
+    notice.exec();
+}
+
+void Orvane::slotShowEventList(int type)
+{
+    if (!QvCore::Instance()->CheckNetworkConnected())
+        return;
+    const QString deviceId = playingDevice(VideoManager::Instance()->videoMode());
+    const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
+    if (type == EventPage) {
+        WgtEventListMiniBlink *page = frameContent(m_pEventListBlink);
+        _ResizeAndShowWidget(m_pEventListBlink, true);
+        page->fitToParent();
+        page->ShowEventListWidget(deviceId.toStdString(), device->getToken().toStdString(), 0, device->getDeviceName(),
+                                  device->getShareId(), 1);
+    } else if (type == AlarmList) {
+        frameContent(m_pWgtAlarmList)->setFixedSize(dialogSize(listShape));
+        _ResizeAndShowWidget(m_pWgtAlarmList, true);
+        const Qv_DEVICE_INFO record = device->GetDeviceInfo();
+        m_pWgtAlarmList->content()->showList(&record, 1);
+    }
+}
+
+void Orvane::slotShowAddDevicePool()
+{
+    WgtPollTask *editor = frameContent(m_pWgtPollTask);
+    WaitProcessingEvents(50, 10);
+    editor->setFixedSize(dialogSize(editorShape));
+    editor->initTask(WgtPollTask::NewTask, {}, {});
+    editor->setTitle(tr("addPool"));
+    _ResizeAndShowWidget(m_pWgtPollTask, true);
+}
+
+void Orvane::showModifyPollTask(QString first, QString second)
+{
+    WgtPollTask *editor = frameContent(m_pWgtPollTask);
+    editor->setFixedSize(dialogSize(editorShape));
+    editor->setTitle(tr("editPool"));
+    _ResizeAndShowWidget(m_pWgtPollTask, true);
+    editor->initTask(WgtPollTask::EditTask, first, second);
+}
+
+void Orvane::showWebPopup(const QSize &size)
+{
+    m_pWebPopup->resize(size);
+    MoveToCenterOf(m_pWebPopup, this);
+    m_pWebPopup->show();
+}
+
+void Orvane::slotShowConfCoordinates(QString id, QString name, int type, QString lon, QString lat)
+{
+    m_pWebPopupView->loadUrl(pageurls::coordinatePicker(id, name, type, lon, lat));
+    showWebPopup({1002, 538});
+}
+
+void Orvane::loadFeedbackPage()
+{
+    m_pWebPopupView->loadUrl(pageurls::feedback());
+}
+
+void Orvane::slotShowFeedback()
+{
+    m_pFeedBackMenu->hide();
+    loadFeedbackPage();
+    showWebPopup({619, 475});
+}
+
+void Orvane::onShowFeedBackMenu(QPoint pt)
+{
+    if (m_pFeedBackMenu)
+        m_pFeedBackMenu->popUp(pt);
+}
+
+void Orvane::slotShowPathSettingWnd()
+{
+    frameContent(m_pWgtPathConfig);
+    _ResizeAndShowWidget(m_pWgtPathConfig, true);
+}
+
+void Orvane::slotShowAboutWnd()
+{
+    frameContent(m_pWgtAbout);
+    _ResizeAndShowWidget(m_pWgtAbout, true);
+}
+
+void Orvane::slotShowChangeLanguageWnd()
+{
+    frameContent(m_pWgtChangeLanguage);
+    _ResizeAndShowWidget(m_pWgtChangeLanguage, true);
+}
+
+// The dialog shows the time in the device's own time zone.
+void Orvane::slotShowDownloadVideo(int64_t ms)
+{
+    const int utcOffsetHours =
+        DeviceMgr::Instance()->GetDevice(playingDevice(VIDEO_MODE_PLAYBACK))->GetDeviceInfoPtr()->detail.channelDefault;
+    frameContent(m_pWgtVideoDownload)
+        ->setStartDateTime(QDateTime::fromMSecsSinceEpoch(ms, Qt::OffsetFromUTC, utcOffsetHours * 3600));
+    _ResizeAndShowWidget(m_pWgtVideoDownload, true);
+}
+
+void Orvane::slotShowSettings(std::string aDeviceId, std::string aChannelNo, std::string aDeviceToken)
+{
+    frameContent(m_pWgtSettings)->setDevice(aDeviceId, aChannelNo, aDeviceToken);
+    _ResizeAndShowWidget(m_pWgtSettings, true);
+    m_pWgtSettings->content()->ShowSetting();
+}
+
+void Orvane::slotAlarmOfflineSet(QString deviceId, QString deviceName)
+{
+    m_pOfflineAlarmSet->showSetWgt(deviceId, deviceName);
+}
+
+void Orvane::slotAlarmSubscribeSet(QString deviceId, QString cameraId, QString branchId)
+{
+    const RequestGuard guard(this);
+    WgtAlarmSubscribe *editor = frameContent(m_pWgtAlarmSubscribe);
+    connect(editor, &WgtAlarmSubscribe::signalFinishEditAlarmSubscribe, this, &Orvane::onFinishAlarmSubscribeSet,
+            Qt::UniqueConnection);
+    editor->loadAlarmSubscribe(deviceId, cameraId, branchId);
+    if (guard.isWanted())
+        _ResizeAndShowWidget(m_pWgtAlarmSubscribe, true);
+}
+
+void Orvane::onFinishAlarmSubscribeSet()
+{
+    m_pClientWidget->GetWebViewCommon()->getMessageProcessor()->notifyWeb(WebMessageProcessor::FinishEditSubscribe);
+}
+
+// The label editor always starts afresh.
+void Orvane::onShowDeviceLabelWgt()
+{
+    discard(m_pWgtDeviceLabel);
+    const RequestGuard guard(frameContent(m_pWgtDeviceLabel));
+    WgtDeviceLabel *editor = m_pWgtDeviceLabel->content();
+    editor->setFixedSize(dialogSize(listShape));
+    editor->ShowWgt();
+    if (!guard.isWanted())
+        return;
+    _ResizeAndShowWidget(m_pWgtDeviceLabel, true);
+    editor->adjustWgtLabelHeight();
+}
+
+// A failed download leaves a file that was at the chosen path as it is.
+void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
+{
+    // The name comes from a page, which must not choose the folder.
+    const QString path = QFileDialog::getSaveFileName(this, tr("Select Path"), QFileInfo(strFileName).fileName(),
+                                                      fileFilterFor(strFileName));
+    if (path.isEmpty())
+        return;
+    bool isSaved = false;
+    RunWithModalLoading(tr("getting data..."), this, [&] {
+        isSaved = QvDataCore::Instance()->RequestDownLoadFile(strUrl.toStdWString(), path.toStdWString(),
+                                                              isImage(strFileName));
+    });
+    if (isSaved)
+        ShowSuccessTip(tr("Download success!"), this);
+    else
+        ShowErrorTip(tr("Download fail!"), this);
+}

@@ -1,0 +1,27 @@
+// Starts the uploads of logs and crash reports.
+
+#include "app/mainwindow/Orvane.h"
+
+#include "app/mainwindow/LogArchives.h"
+#include "restmgr/JxNetManager.h"
+
+#include <QtConcurrentRun>
+
+#include <mutex>
+
+void Orvane::slotUploadLogFile(int id)
+{
+    if (m_bUploadingLog->exchange(true))
+        return;
+    QtConcurrent::run([id, isUploading = m_bUploadingLog] {
+        logarchives::uploadForFeedback(id);
+        *isUploading = false;
+    });
+}
+
+void Orvane::uploadCrashReports()
+{
+    static std::once_flag storageInitialised;
+    std::call_once(storageInitialised, [] { JxNetManager::Instance()->initAws(); });
+    QtConcurrent::run(logarchives::uploadCrashReports, QString(JxHttpData::Instance()->m_phone));
+}

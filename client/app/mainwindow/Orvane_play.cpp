@@ -1,0 +1,374 @@
+// Play requests, from wherever they come: live views on the wall, play windows for web pages, and event clips.
+
+#include "app/mainwindow/Orvane.h"
+
+#include "app/SharedActions.h"
+#include "app/mainwindow/PageUrls.h"
+#include "app/titlebar/CTitleWidget.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/text/Coordinates.h"
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "core/queue/Commands.h"
+#include "core/queue/UsageRecording.h"
+#include "globals/GlobalObj.h"
+#include "globals/UsageEvents.h"
+#include "pages/alarms/DlgVideoPlay.h"
+#include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
+#include "pages/faces/JxSuspectAlertDlg.h"
+#include "pages/recordings/WgtPlayBack.h"
+#include "pages/web/ClientWidget.h"
+#include "pages/web/WebViweContainer.h"
+#include "records/DeviceMgr.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/tools/Times.h"
+#include "video/VideoManager.h"
+#include "video/VideoPollManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/layouts/ScreenSplitMgr.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Pennock/Pennock.h>
+#include <Tervain/Logger.h>
+
+#include <QtConcurrentRun>
+
+namespace {
+
+constexpr int highestCpuRate = 90;
+constexpr int currentWindow = -1;
+constexpr int playbackWindowIndex = 0;
+
+int familyOf(const QString &deviceId)
+{
+    return DeviceMgr::Instance()->GetDevice(deviceId)->getType();
+}
+
+bool hasEventClips(int family)
+{
+    return family == 0 || family == 1 || family == 3;
+}
+
+} // namespace
+
+void Orvane::queuePreview(const QString &deviceId, int index)
+{
+    PushContext({deviceId, QString::number(index)}, false);
+}
+
+// On the queue's thread.
+void Orvane::onPreviewQueue(void *window)
+{
+    auto *self = static_cast<Orvane *>(window);
+    const RequestGuard guard;
+    QStringList request;
+    if (!self->PopContext(request))
+        return;
+    const QString deviceId = request[0];
+    const int index = request[1].toInt();
+    if (index < 0)
+        return;
+    QMetaObject::invokeMethod(self, [=] {
+        if (!guard.isWanted())
+            return;
+        VideoManager::Instance()->setWindowDevice(deviceId, VIDEO_MODE_LIVE, index);
+        emit self->signalStartPreview(deviceId, index);
+    });
+    QvCore::Instance()->getDeviceAbilities(deviceId);
+}
+
+void Orvane::onStartPreview(QString aDeviceId, int videoIndex)
+{
+    VideoManager::Instance()->restartPreview(videoIndex);
+    if (VideoPollManager::Instance()->isPolling())
+        VideoManager::Instance()->stopPreview(videoIndex);
+    QvDataCore::Instance()->PushContext(commands::generalStorePreviewScene(aDeviceId, videoIndex), true);
+}
+
+void Orvane::onRetryPreview(QString aDeviceId, int nIndex)
+{
+    VideoManager::Instance()->stopPlayback(playbackWindowIndex);
+    VideoManager::Instance()->attachDevice(aDeviceId, nIndex);
+    queuePreview(aDeviceId, nIndex);
+}
+
+void Orvane::slotDeviceNodeDoubleCllick(QString deviceId, QString deviceName)
+{
+    if (!VideoManager::Instance()->checkViewPermission())
+        return;
+    VideoManager::Instance()->checkTryToView();
+    if (!confirmStopPolling(this))
+        return;
+    RecordEventAspect::Before(g_usageEvents.pc_live);
+    onDeviceNodeAction(deviceId, deviceName);
+}
+
+void Orvane::onDeviceNodeAction(const QString &deviceId, const QString &deviceName)
+{
+    if (currentPage() == ClientWidget::MapPage && checkDeviceCoordinates())
+        loadEMapPage();
+    if (currentPage() != ClientWidget::VideoPage)
+        return;
+    if (isSensor(familyOf(deviceId)))
+        emit QvCore::Instance()->signalshowYanganWgt(deviceId, deviceName, false);
+    else
+        previewProcess(deviceId);
+}
+
+void Orvane::previewProcess(const QString &deviceId)
+{
+    Log::info("Orvane::previewProcess", "begin, deviceId:{}", deviceId.toStdString());
+    if (!admitPreview())
+        return;
+    VideoManager *wall = VideoManager::Instance();
+    wall->setVideoMode(VIDEO_MODE_LIVE);
+    if (wall->isAlreadyPlaying(deviceId) || VideoPollManager::Instance()->isPolling())
+        return;
+    wall->stopPlayback(playbackWindowIndex);
+    queuePreview(deviceId, wall->attachDevice(deviceId, currentWindow));
+}
+
+// Whether the processor load allows one more live view.
+bool Orvane::admitPreview()
+{
+    if (averageCpuRate() <= highestCpuRate)
+        return true;
+    const bool isProtected = overloadProtection();
+    const QString text =
+        isProtected ? tr("You are not advised to continue the operation. If you still want to perform the operation, "
+                         "disable the overload protection function in the Settings.<br> <font color=\"#FF0000\">Your "
+                         "computer has reached its maximum capacity</font>")
+                    : tr("Continuing the operation may affect the use experience or other issues. Do not continue? "
+                         "<br> <font color=\"#FF0000\">Your computer has reached its maximum capacity</font>");
+    return ShowMessageBox(MessageWarning, tr("Tips"), text, this, true, true, Qt::RichText) == MessageConfirmed &&
+           !isProtected;
+}
+
+void Orvane::slotOpenExVideo()
+{
+    VideoManager *wall = VideoManager::Instance();
+    const int windowCount = GlobalObj::Instance()->GetSplitWindowCount(wall->getScreenSplitMgr()->GetSplitMode());
+    std::vector<StruPlayDeviceInfo> windows;
+    Pennock::Instance()->QueryAllPlayDeviceInfos(qv::GetCurUserId(), windows);
+    for (const StruPlayDeviceInfo &saved : windows) {
+        if (windowCount > 0 && saved.windowIndex >= windowCount)
+            break;
+        DeviceMgr::Instance()->GetDevice(saved.deviceId)->setType(saved.productType);
+        // A refusal shows a notice, which one window is enough for.
+        if (wall->attachDevice(saved.deviceId, saved.windowIndex) < 0 && !wall->mayView())
+            break;
+        restoreOneWindow(saved);
+    }
+}
+
+// Looks the camera up on a worker, and queues its live view if the service responds.
+void Orvane::restoreOneWindow(const StruPlayDeviceInfo &saved)
+{
+    QtConcurrent::run([this, saved, guard = RequestGuard(this)] {
+        QvDataCore *data = QvDataCore::Instance();
+        if (!data->RequestCameraInfoBySerialNos(saved.deviceId, saved.brandId, saved.productType))
+            return;
+        data->Deliver(guard, [this, saved] {
+            DeviceMgr::Instance()->GetDevice(saved.deviceId)->setBranchId(saved.brandId);
+            queuePreview(saved.deviceId, saved.windowIndex);
+        });
+    });
+}
+
+void Orvane::slotStoreNodeDoubleClick(QString storeId, QString storeName)
+{
+    if (currentPage() == ClientWidget::MapPage && checkDeviceCoordinates())
+        loadEMapPage();
+    else if (currentPage() == ClientWidget::FacePage)
+        m_pClientWidget->GetIntelligentMonitorWidget()->setOrganization(storeId, storeName);
+}
+
+bool Orvane::checkDeviceCoordinates()
+{
+    const QvDataCore *data = QvDataCore::Instance();
+    if (data->GetCurrentDeviceId().isEmpty() ||
+        !qv::IsInvalidNumberPair(qUtf8Printable(data->GetCurrentLatitude(true)),
+                                 qUtf8Printable(data->GetCurrentLongitude(true))))
+        return true;
+    ShowSuccessTip(tr("Please configure coordinates"), this);
+    return false;
+}
+
+void Orvane::loadEMapPage()
+{
+    m_pClientWidget->GetEMapWebView()->loadUrl(pageurls::map());
+}
+
+bool Orvane::mayPlayForPage()
+{
+    if (QvCore::Instance()->tryViewExpired) {
+        ShowToast(
+            ToastWarning,
+            tr("The experience time has expired. Please return to the live broadcast page to apply for permission"),
+            this, 3);
+        return false;
+    }
+    if (!VideoManager::Instance()->checkViewPermission()) {
+        ShowToast(ToastWarning, tr("Please return to the live broadcast page to apply for permission"), this, 3);
+        return false;
+    }
+    VideoManager::Instance()->checkTryToView();
+    return true;
+}
+
+void Orvane::onShowWebPlayVideo(QString deviceId)
+{
+    if (!mayPlayForPage()) {
+        if (QvCore::Instance()->tryViewExpired)
+            hideBigScreenVideo();
+        return;
+    }
+    const RequestGuard guard(this);
+    if (familyOf(deviceId) == DEVICE_FACTORY_UNSET)
+        BmsNetClient::searchBranchCameras(deviceId, false);
+    if (!guard.isWanted())
+        return;
+
+    if (isSensor(familyOf(deviceId))) {
+        // Opening an alarm announces that the former one is closed, which must not hide the page's video.
+        QvCore *core = QvCore::Instance();
+        disconnect(core, &QvCore::signalAlarmWgtClose, this, &Orvane::hideBigScreenVideoOnAlarmClose);
+        emit core->signalshowYanganWgt(deviceId, DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName(), true);
+        connect(core, &QvCore::signalAlarmWgtClose, this, &Orvane::hideBigScreenVideoOnAlarmClose);
+        return;
+    }
+    if (!m_pWebPlayVideo)
+        createWebPlayWindow();
+    startWebPlay(deviceId, mapToGlobal(rect().center()) - m_pWebPlayVideo->rect().center());
+}
+
+void Orvane::onShowWebPlayLiveVideo(QString deviceId)
+{
+    if (!mayPlayForPage())
+        return;
+    if (!m_pWebPlayVideo) {
+        createWebPlayWindow();
+        m_pWebPlayVideo->resize(400, 300);
+    }
+    const QPoint corner = m_pClientWidget->mapToGlobal(m_pClientWidget->rect().bottomRight());
+    startWebPlay(deviceId, corner - QPoint(m_pWebPlayVideo->width() + 18, m_pWebPlayVideo->height() + 18));
+}
+
+void Orvane::createWebPlayWindow()
+{
+    m_pWebPlayVideo = new DlgVideoPlay(m_pClientWidget, currentWindow);
+    connect(m_pWebPlayVideo, &DlgVideoPlay::signalClose, this, &Orvane::hideBigScreenVideo);
+}
+
+void Orvane::startWebPlay(const QString &deviceId, const QPoint &position)
+{
+    m_pWebPlayVideo->move(position);
+    m_pWebPlayVideo->stopPlay();
+    m_pWebPlayVideo->startPlay(deviceId);
+    m_pWebPlayVideo->show();
+}
+
+void Orvane::stopWebPlay()
+{
+    if (!m_pWebPlayVideo)
+        return;
+    m_pWebPlayVideo->stopPlay();
+    m_pWebPlayVideo->hide();
+}
+
+void Orvane::hideBigScreenVideo()
+{
+    m_pClientWidget->GetWebViewBigScreen()->getMessageProcessor()->notifyWeb(WebMessageProcessor::HideVideo);
+}
+
+void Orvane::hideBigScreenVideoOnAlarmClose()
+{
+    if (m_nCurrentModule == BigScreenModule)
+        hideBigScreenVideo();
+}
+
+void Orvane::onEventListPlay(QString startTime, QString endTime, QString deviceId, QString strOrgId, QString,
+                             int alarmType)
+{
+    onEventListPlayAi(startTime, endTime, deviceId, strOrgId, alarmType);
+}
+
+// Pages name a device by its serial number.
+void Orvane::onEventListPlayAi(QString startTime, QString endTime, QString serialNo, QString, int alarmType)
+{
+    const RequestGuard guard(this);
+    QString deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(serialNo);
+    if (deviceId.isEmpty())
+        QvDataCore::Instance()->RequestCameraBySerialNo(serialNo, &deviceId);
+    if (guard.isWanted())
+        playEventClip(startTime, endTime, deviceId, alarmType);
+}
+
+void Orvane::onAiAlertPlay(QString startTime, QString endTime, int alarmType, int error)
+{
+    if (error != 0) {
+        Log::info("Orvane::onAiAlertPlay", "{} server error", __LINE__);
+        return ShowToast(ToastError, tr("Server error"), this);
+    }
+    const VideoManager *wall = VideoManager::Instance();
+    const QString deviceId = wall->getVideoCtrlAdapter(wall->curVideoIndex())->getDeviceId(VIDEO_MODE_LIVE);
+    if (const int family = familyOf(deviceId); !hasEventClips(family)) {
+        Log::info("Orvane::onAiAlertPlay", "{} factoryType is illegal, deviceId [{}] factoryType [{}]", __LINE__,
+                  deviceId.toStdString(), family);
+        return ShowToast(ToastError, tr("Service error"), this);
+    }
+    playEventClip(startTime, endTime, deviceId, alarmType);
+}
+
+void Orvane::playEventClip(QString startTime, QString endTime, QString deviceId, int alarmType)
+{
+    showClipWindow(deviceId, alarmType);
+    m_pPlayBack->startPlay(deviceId, startTime, endTime);
+}
+
+void Orvane::playEventClipForUpdateDevice(QString startTime, QString endTime, QString deviceId, int alarmType, int mode)
+{
+    showClipWindow(deviceId, alarmType);
+    m_pPlayBack->startPlay(deviceId, startTime, endTime, mode);
+}
+
+void Orvane::showClipWindow(const QString &deviceId, int alarmType)
+{
+    if (!m_pPlayBack)
+        m_pPlayBack = std::make_unique<WgtPlayBack>();
+    m_pPlayBack->setTitle(DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName());
+    m_pPlayBack->setAlarmType(alarmType);
+    m_pPlayBack->isMaximized() ? m_pPlayBack->showMaximized() : m_pPlayBack->showNormal();
+    m_pPlayBack->raise();
+    WaitProcessingEvents(10, 1); // the player needs a window that is shown
+}
+
+void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
+{
+    const RequestGuard guard(this);
+    if (noticeMissingRight())
+        return;
+    QString deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(macId);
+    if (deviceId.isEmpty()) {
+        Log::info("Orvane::slotShowSuspectPlayback", "GetDevIdBySerialNo error, macId is {}", macId.toStdString());
+        BmsNetClient::searchBranchCameras(macId, false);
+        deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(macId);
+    }
+    if (!guard.isWanted())
+        return;
+    slotOnSwitchMenu(MonitorModule);
+    m_pTitleWidget->SetCurSelectIndex(MonitorModule);
+    VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
+    VideoManager::Instance()->startPlayback(deviceId, QDateTime::fromMSecsSinceEpoch(time), true);
+}
+
+void Orvane::onUpdatePollState(bool enable)
+{
+    m_pWebPopup->hide();
+    if (enable && m_pSuspectAlertDlg->hasAlerts()) {
+        m_pSuspectAlertDlg->show();
+    } else {
+        m_pSuspectAlertDlg->keepAlertsOnHide();
+        m_pSuspectAlertDlg->hide();
+    }
+}

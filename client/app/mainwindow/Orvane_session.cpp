@@ -1,0 +1,257 @@
+// What the window does after a sign-in, and what it forgets at a sign-out.
+
+#include "app/mainwindow/Orvane.h"
+
+#include "app/SharedActions.h"
+#include "app/mainwindow/PageUrls.h"
+#include "app/startup/QvApplication.h"
+#include "app/titlebar/CTitleWidget.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "core/queue/Commands.h"
+#include "globals/ClientVersion.h"
+#include "globals/UsageEvents.h"
+#include "pages/faces/FaceManagerCenter.h"
+#include "pages/faces/JxSuspectAlertDlg.h"
+#include "pages/preferences/WgtBigScreenSetting.h"
+#include "pages/preferences/WgtFeedBackNavigation.h"
+#include "pages/preferences/WgtScreenshotEntranceTip.h"
+#include "pages/preferences/WgtSetting.h"
+#include "pages/preferences/WgtUpdateManagerLowerRight.h"
+#include "pages/recordings/WgtPlayBack.h"
+#include "pages/recordings/WgtRecordDown.h"
+#include "pages/web/ClientWidget.h"
+#include "pages/web/WebViweContainer.h"
+#include "records/JsonValues.h"
+#include "records/JxPermissionsManager.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/tools/Times.h"
+#include "video/VideoManager.h"
+#include "video/layouts/ScreenSplitMgr.h"
+#include "widgets/frames/RunWithLoading.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Pennock/Pennock.h>
+#include <Tervain/Logger.h>
+#include <Tervain/SystemInfo.h>
+
+#include <QTimer>
+
+namespace {
+
+// On a worker.
+void loadUserData(const QString &signInResult, LOGIN_MODE_TYPE mode)
+{
+    QvDataCore *data = QvDataCore::Instance();
+    data->setDeviceInfoStayStatus(Pennock::Instance()->QueryDeviceInfoStayStatus(data->getUserId()));
+    data->setShowLatitude(Pennock::Instance()->QueryShowlatitude(data->getUserId()));
+    data->bmsUserLoginFinish(signInResult.toStdString());
+    if (mode == LOGIN_MODE_BMS) {
+        BmsNetClient::fetchAllAvailablePrivs();
+        QvCore::Instance()->RefreshFeatureFlags();
+    }
+}
+
+QJsonObject describeComputer()
+{
+    SystemInfoDetail system;
+    Base::GetSystemInfoDetail(system);
+    QJsonObject description{{"OSName", system.OSName.c_str()},   {"OSVersion", system.OSVersion.c_str()},
+                            {"OSBit", system.OSBit.c_str()},     {"CPUFrequency", system.CPUFrequency.c_str()},
+                            {"CPUType", system.CPUType.c_str()}, {"MemoryInfo", system.MemoryInfo.c_str()}};
+
+    std::vector<AdapterInfoDetail> adapters;
+    Base::GetAdapterInfoDetail(adapters);
+    int number = 0;
+    for (const AdapterInfoDetail &adapter : adapters) {
+        const QString suffix = QString("_%1").arg(++number);
+        description["DedicatedSystemMemory" + suffix] = adapter.DedicatedSystemMemory.c_str();
+        description["DedicatedVideoMemory" + suffix] = adapter.DedicatedVideoMemory.c_str();
+        description["SharedSystemMemory" + suffix] = adapter.SharedSystemMemory.c_str();
+        description["Description" + suffix] = adapter.Description.c_str();
+    }
+    return description;
+}
+
+} // namespace
+
+// The user can be kicked out during each of the waits, which clears m_bLoggedIn.
+void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
+{
+    m_bLoggedIn = true;
+    m_pTitleWidget->OnLoginSuccess(enLoginType);
+    VideoManager *wall = VideoManager::Instance();
+    wall->getScreenSplitMgr()->ReloadCustomLayouts({});
+    emit wall->signalSplitScreenModeChange(1);
+    WaitProcessingEvents(100, 1); // lets the window take its size before it is covered
+
+    RunWithModalLoading(tr("getting data..."), this, [=] { loadUserData(aParam, enLoginType); });
+    emit wall->signalSplitScreenModeChange(wall->splitScreenMode());
+    m_pTitleWidget->UpdateVisibleButtons();
+    if (!m_bLoggedIn)
+        return;
+
+    if (enLoginType == LOGIN_MODE_HALVESK) {
+        m_pTitleWidget->LoginHalvesk();
+        JxPermissionsManager::Instance()->Reset();
+        return loadVoiceMailPage();
+    }
+
+    Log::info("Orvane::slotBmsLoginSuccess", "login end: {}", QDateTime::currentDateTime().toString().toStdString());
+    // PLACEHOLDER: load the system-management page into a hidden web view, which is created once.
+    const RequestGuard guard(this);
+    startAdminHelper();
+    slotLoginFinish();
+    if (!guard.isWanted())
+        return;
+    recordUserEvent(g_usageEvents.pc_get_user_computer_info, 0, describeComputer());
+    checkOldScreenAccess();
+}
+
+void Orvane::slotLoginFinish()
+{
+    if (JxHttpData::Instance()->m_loginMode != LOGIN_MODE_BMS)
+        return;
+    slotReNewSetting(true);
+
+    // These wait for the operator or for a response, and the session may end meanwhile.
+    const RequestGuard guard(this);
+    for (const auto step :
+         {&Orvane::slotAuthShow, &Orvane::slotAuthMessBox_email, &Orvane::slotAuthMessBox_org, &Orvane::slotOpenExVideo,
+          &Orvane::refreshPlayHistory, &Orvane::loadFeedbackPage, &Orvane::showTips, &Orvane::offerUpdate}) {
+        (this->*step)();
+        if (!guard.isWanted())
+            return;
+    }
+    slotShowBigScreen(WgtBigScreenSetting::DataScreen, 0, true);
+    loadSystemManagePage();
+    emit VideoManager::Instance()->signalCurVideoIndexChange(0, 0);
+    uploadCrashReports();
+}
+
+void Orvane::refreshPlayHistory()
+{
+    std::vector<StruHistoryInfo> history;
+    Pennock::Instance()->QueryAllHistory(qv::GetCurUserId(), history);
+    if (history.empty())
+        return;
+    QvDataCore *data = QvDataCore::Instance();
+    for (const StruHistoryInfo &entry : history)
+        data->PushContext(commands::deviceStatus(entry.device_id, true, entry.brandId), false);
+    emit data->signalGetHistory(history);
+}
+
+void Orvane::showTips()
+{
+    if (!m_pScreenshotTip) {
+        m_pScreenshotTip = new WgtScreenshotEntranceTip(this);
+        m_pScreenshotTip->hide();
+        m_pFeedBackNavigation = new WgtFeedBackNavigation(this);
+        connect(m_pFeedBackNavigation, &WgtFeedBackNavigation::signalShowFeedbackWgt, this, &Orvane::slotShowFeedback);
+        connect(m_pFeedBackNavigation, &WgtFeedBackNavigation::signalShowFeedbackWgt, m_pTitleWidget,
+                &CTitleWidget::slotUploadFile);
+    }
+
+    // A user who has no stored state yet sees it too.
+    placeFeedbackNavigation();
+    bool isClosed = false;
+    m_pFeedBackNavigation->getShowState(isClosed);
+    m_pFeedBackNavigation->setVisible(!isClosed);
+
+    if (!m_pScreenshotTip->getShowFlag()) {
+        m_pScreenshotTip->show();
+        placeScreenshotTip();
+        m_pScreenshotTip->startCountdown();
+    }
+}
+
+void Orvane::offerUpdate()
+{
+    const RequestGuard guard(this);
+    const QJsonObject update = fetchAvailableUpdate();
+    const QString url = GetJsonString(update, "appUrl");
+    QString lastReminder;
+    Pennock::Instance()->QuerySystemUpdateRemindStatus(lastReminder);
+    if (!guard.isWanted() || url.isEmpty() || m_pUpdateNotice ||
+        lastReminder == QDate::currentDate().toString("yyyy.MM.dd"))
+        return;
+
+    using Notice = WgtUpdateManagerLowerRight;
+    m_pUpdateNotice = new Notice(g_clientVersion, GetJsonString(update, "latestVersion"), url, this);
+    connect(m_pUpdateNotice, &Notice::signalIsDownloading, m_pSettingMenu, &WgtSetting::onCheckUpdateGrey);
+    connect(m_pUpdateNotice, &Notice::signalDownloadFinished, m_pSettingMenu, &WgtSetting::onCheckUpdateEnabled);
+    placeUpdateNotice();
+    m_pUpdateNotice->show();
+}
+
+void Orvane::checkOldScreenAccess()
+{
+    const RequestGuard guard(this);
+    QString url;
+    const int code = pageurls::requestElderlyCare(url);
+    if (guard.isWanted())
+        m_bOldScreen = code == 200;
+}
+
+void Orvane::slotLoginout()
+{
+    m_bLoggedIn = false;
+    m_bWgvideoAuth = false;
+    m_pTryViewTimer->stop();
+    ClearContext();
+    closeUserWindows();
+
+    m_bRecordDownReset = true;
+    m_bAppStoreLoaded = m_bQuorvaleLoaded = false;
+    m_bOldScreen = m_bBrennScreen = m_bInternetScreen = false;
+    m_strBigScreenUrl.clear();
+    m_strCommonUrl.clear();
+    m_pClientWidget->GetRecordDown()->resetTasks();
+    m_pClientWidget->GetWebViewBigScreen()->closeWebView();
+    FaceManagerCenter::Instance()->clearOrgInfo();
+    slotReNewSetting(false);
+}
+
+// Windows above the main window do not hide with it. Their own code may be on the stack, so none is deleted at once.
+void Orvane::closeUserWindows()
+{
+    closeDialogs();
+    stopWebPlay();
+    HideDlgWaiting();
+    m_pClientWidget->ExitFullScreen();
+    m_pSuspectAlertDlg->slotClose();
+    if (m_pPlayBack)
+        m_pPlayBack->close();
+    if (m_pUpdateNotice) {
+        m_pUpdateNotice->hide();
+        std::exchange(m_pUpdateNotice, nullptr)->deleteLater();
+    }
+}
+
+void Orvane::slotShowLoginWnd()
+{
+    QvCore::Instance()->CheckNetworkConnected();
+    if (m_bLoggedIn)
+        return;
+    hide();
+    emit QvCore::Instance()->signalShowLoginWiget({});
+}
+
+void Orvane::slotReNewSetting(bool isLoggedIn)
+{
+    if (m_pSettingMenu) {
+        m_pSettingMenu->hide();
+        m_pSettingMenu->deleteLater();
+    }
+    m_pSettingMenu = new WgtSetting(this);
+    m_pSettingMenu->setLoginEntriesVisible(isLoggedIn);
+    connect(m_pSettingMenu, &WgtSetting::signalShowPathSettingWnd, this, &Orvane::slotShowPathSettingWnd);
+    connect(m_pSettingMenu, &WgtSetting::signalShowAboutWnd, this, &Orvane::slotShowAboutWnd);
+    connect(m_pSettingMenu, &WgtSetting::signalChangeLanguage, this, &Orvane::slotShowChangeLanguageWnd);
+    connect(m_pSettingMenu, &WgtSetting::signalRecordDown, this, &Orvane::slotRecordDown);
+    connect(m_pSettingMenu, &WgtSetting::signalUserManual, this, &Orvane::slotUserManual);
+    if (auto *application = qobject_cast<QvApplication *>(qApp))
+        connect(m_pSettingMenu, &WgtSetting::signalShowCheckUpdateWnd, application,
+                &QvApplication::slotShowCheckUpdateWnd);
+}

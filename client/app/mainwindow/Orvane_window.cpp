@@ -1,0 +1,163 @@
+// The window's own events, and the places of the windows that float above it.
+
+#include "app/mainwindow/Orvane.h"
+
+#include "app/SharedActions.h"
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "pages/alarms/DlgVideoPlay.h"
+#include "pages/preferences/WgtFeedBackNavigation.h"
+#include "pages/preferences/WgtScreenshotEntranceTip.h"
+#include "pages/preferences/WgtUpdateManagerLowerRight.h"
+#include "pages/web/ClientWidget.h"
+#include "pages/web/WebViweContainer.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QApplication>
+#include <QScreen>
+
+void Orvane::fitToScreen()
+{
+    resize(size().boundedTo(QApplication::primaryScreen()->size()));
+}
+
+void Orvane::_ResizeAndShowWidget(QWidget *widget, bool show)
+{
+    if (QvDataCore::Instance()->IsUserLogin()) {
+        widget->move(mapToGlobal({0, 0}));
+        widget->setFixedSize(size());
+    } else {
+        MoveToDesktopCenter(widget);
+    }
+    widget->setVisible(show);
+}
+
+void Orvane::fitBigScreen()
+{
+    WebViweContainer *view = m_pClientWidget->GetWebViewBigScreen();
+    view->setAutoResize(false);
+    view->resizeWebView(m_pClientWidget->width(), m_pClientWidget->height());
+}
+
+void Orvane::placeFeedbackNavigation()
+{
+    if (!m_pFeedBackNavigation)
+        return;
+    m_pFeedBackNavigation->move(mapToGlobal(rect().topRight()) + QPoint(-m_pFeedBackNavigation->width() - 36, 20));
+    bool isClosed = false;
+    const bool isEnabled = m_pFeedBackNavigation->getShowState(isClosed);
+    m_pFeedBackNavigation->setVisible(m_bLoggedIn && !m_bHideFeedbackNavigation && isEnabled && !isClosed);
+}
+
+void Orvane::placeUpdateNotice()
+{
+    if (m_pUpdateNotice)
+        m_pUpdateNotice->move(mapToGlobal(rect().bottomRight()) -
+                              QPoint(m_pUpdateNotice->width() + 5, m_pUpdateNotice->height()));
+}
+
+void Orvane::placeScreenshotTip()
+{
+    if (!m_pScreenshotTip || !m_pScreenshotTip->isVisible())
+        return;
+    if (!m_bLoggedIn || m_pScreenshotTip->getShowFlag())
+        m_pScreenshotTip->hide();
+    else
+        m_pScreenshotTip->move(rect().right() - m_pScreenshotTip->width() - 150, 100);
+}
+
+void Orvane::onShowApplication()
+{
+    if (isMinimized())
+        showMaximized();
+}
+
+void Orvane::onShowFullScreen()
+{
+    m_pClientWidget->ToggleFullScreen(false);
+    fitBigScreen();
+}
+
+void Orvane::onSessionLockChanged(bool isLocked)
+{
+    emit signalOptPollTask(isLocked);
+    if (isLocked) {
+        emit signalSetVideoItemHideFlag(true);
+    } else if (!isMinimized()) {
+        emit signalSetVideoItemHideFlag(false);
+        emit signalUpdateVideoItemPos();
+    }
+}
+
+bool Orvane::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == this && event->type() == QEvent::WindowActivate) {
+        if (isActiveWindow() && QApplication::applicationState() == Qt::ApplicationActive) {
+            m_bHideFeedbackNavigation = false;
+            placeFeedbackNavigation();
+            placeUpdateNotice();
+        } else if (m_pFeedBackNavigation) {
+            m_pFeedBackNavigation->hide();
+        }
+    }
+    return WinAeroShadowWindow::eventFilter(watched, event);
+}
+
+void Orvane::showEvent(QShowEvent *event)
+{
+    emit signalSetVideoItemHideFlag(isMinimized());
+    if (!isMinimized()) {
+        emit QvCore::Instance()->signalmove_event();
+        m_bHideFeedbackNavigation = false;
+        placeFeedbackNavigation();
+        placeUpdateNotice();
+        emit signalOptPollTask(false);
+    }
+    WinAeroShadowWindow::showEvent(event);
+}
+
+void Orvane::hideEvent(QHideEvent *event)
+{
+    if (m_pFeedBackNavigation)
+        m_pFeedBackNavigation->hide();
+    emit signalOptPollTask(true);
+    emit signalSetVideoItemHideFlag(true);
+    WinAeroShadowWindow::hideEvent(event);
+}
+
+void Orvane::moveEvent(QMoveEvent *event)
+{
+    emit QvCore::Instance()->signalmove_event();
+    placeFeedbackNavigation();
+    placeUpdateNotice();
+    WinAeroShadowWindow::moveEvent(event);
+}
+
+void Orvane::resizeEvent(QResizeEvent *event)
+{
+    emit QvCore::Instance()->signalmove_event();
+    if (m_pWebPlayVideo)
+        m_pWebPlayVideo->hide();
+    for (QWidget *frame : framesThatCloseOnResize()) {
+        if (frame)
+            _ResizeAndShowWidget(frame, false);
+    }
+    if (m_pWebPopup->isVisible())
+        MoveToCenterOf(m_pWebPopup, this);
+    if (!m_strBigScreenUrl.isEmpty())
+        fitBigScreen();
+    placeFeedbackNavigation();
+    placeUpdateNotice();
+    placeScreenshotTip();
+    WinAeroShadowWindow::resizeEvent(event);
+}
+
+// The desktop closes the window without a question; the title bar's button asks first.
+void Orvane::closeEvent(QCloseEvent *)
+{
+    hide();
+    emit QvCore::Instance()->signalAppClose();
+    QvCore::Instance()->UnIntialize();
+    QvDataCore::Instance()->UnInitialize();
+    endProcess();
+}

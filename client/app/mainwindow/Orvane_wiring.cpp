@@ -1,0 +1,285 @@
+// The child windows, and the connections between the title bar, the pages, the core and the main window's slots.
+
+#include "app/mainwindow/Orvane.h"
+
+#include "app/SharedActions.h"
+#include "app/titlebar/CTitleWidget.h"
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "core/queue/UsageRecording.h"
+#include "devicetree/HomeTabWidget.h"
+#include "devicetree/branches/JxSelectOrganization.h"
+#include "globals/UsageEvents.h"
+#include "pages/alarms/AuthMessageBox.h"
+#include "pages/alarms/WgtAuthority.h"
+#include "pages/alarms/WgtOfflineAlarmSet.h"
+#include "pages/faces/JxSuspectAlertDlg.h"
+#include "pages/preferences/FeedBackMenuWgt.h"
+#include "pages/preferences/Quorvale.h"
+#include "pages/preferences/WgtBigScreenSetting.h"
+#include "pages/preferences/WgtSetting.h"
+#include "pages/recordings/WgtRecordDown.h"
+#include "pages/web/ClientWidget.h"
+#include "pages/web/WebViweContainer.h"
+#include "pages/web/WgtAppStore.h"
+#include "pages/web/WgtQuorvaleHome.h"
+#include "video/VideoManager.h"
+#include "video/VideoPollManager.h"
+#include "video/wall/WgtVideoMain.h"
+#include "widgets/FormParts.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <PlatformPush/QvGrpc.h>
+#include <PlatformSession/SessionLock.h>
+#include <Quenby/Quenby.h>
+#include <Tervain/Logger.h>
+
+#include <QDesktopServices>
+#include <QTimer>
+#include <QUrl>
+
+namespace {
+
+// The desktop would also open files and start programs for a page.
+void openInBrowser(const QString &address)
+{
+    const QUrl url(address);
+    if (url.scheme() == "http" || url.scheme() == "https")
+        QDesktopServices::openUrl(url);
+    else
+        Log::warn("openInBrowser", "a page's request to open a '{}' URL is refused", url.scheme().toStdString());
+}
+
+void hideUnlessHovered(TitleMenu *menu)
+{
+    if (menu && !menu->isUnderPointer())
+        menu->hide();
+}
+
+} // namespace
+
+void Orvane::_InitializeWidgets()
+{
+    m_pOfflineAlarmSet = new WgtOfflineAlarmSet(this);
+    m_pAuthMessageBox = new AuthMessageBox(this);
+    m_pSuspectAlertDlg = std::make_unique<JxSuspectAlertDlg>();
+
+    m_pBigScreenSetting = new WgtBigScreenSetting(this);
+    connect(m_pBigScreenSetting, &WgtBigScreenSetting::signalShowBigScreen, this, &Orvane::slotShowBigScreen);
+    m_pQuorvalePopup = new Quorvale(this);
+    connect(m_pQuorvalePopup, &Quorvale::signalShowQuorvale, this, &Orvane::slotShowQuorvale);
+    slotReNewSetting(false);
+
+    m_pWebPopup = form::named<QWidget>("m_pWebPopup", this, Qt::Dialog | Qt::FramelessWindowHint);
+    m_pWebPopup->setStyleSheet("QWidget#m_pWebPopup { background: white; border: 1px solid #000000; }");
+    m_pWebPopup->setWindowModality(Qt::WindowModal);
+    m_pWebPopupView = form::named<WebViweContainer>("m_pWebPopupView", m_pWebPopup);
+    m_pWebPopupView->addCloseButton(); // PLACEHOLDER: its pages have their own
+    m_pWebPopupView->loadUrl("about:blank");
+    form::column(m_pWebPopup, 0, {1, 1, 1, 1})->addWidget(m_pWebPopupView);
+
+    _InitializeWebViews();
+    _InitializeBridgeConnect();
+}
+
+void Orvane::_InitializeWebViews()
+{
+    using Messages = WebMessageProcessor;
+    QvCore *core = QvCore::Instance();
+
+    connect(m_pClientWidget->GetWebViewBigScreen(), &WebViweContainer::signalWebView2NavigationEnd, this,
+            HideDlgWaiting);
+    const Messages *bigScreen = m_pClientWidget->GetWebViewBigScreen()->getMessageProcessor();
+    connect(bigScreen, &Messages::signalWebPlayVideo, this, &Orvane::onShowWebPlayVideo);
+    connect(bigScreen, &Messages::signalWebPlayLiveVideo, this, &Orvane::onShowWebPlayLiveVideo);
+    connect(bigScreen, &Messages::signalEventListPlay, this, &Orvane::onEventListPlay);
+    connect(bigScreen, &Messages::signalShowNetworkNotConnectTip, core, &QvCore::signalShowNetworkNotConnect);
+    connect(bigScreen, &Messages::signalLoadUrl2Miniblink, this, &Orvane::onLoadUrl2Miniblink);
+
+    const Messages *common = m_pClientWidget->GetWebViewCommon()->getMessageProcessor();
+    connect(common, &Messages::signalOpenPage, this, openInBrowser);
+    connect(common, &Messages::signalAlarmSubscribeSet, this, &Orvane::slotAlarmSubscribeSet);
+
+    for (const Messages *page : {bigScreen, common}) {
+        connect(page, &Messages::signalShowFullScreen, this, &Orvane::onShowFullScreen);
+        connect(page, &Messages::signalDownLoadFile, this, &Orvane::onDownLoadFile);
+        connect(page, &Messages::signalPopupMsg, this, &Orvane::slotAlarmOfflineSet);
+    }
+
+    connect(m_pClientWidget->GetEMapWebView()->getMessageProcessor(), &Messages::signalEmapPlayLiveVideo, core,
+            &QvCore::signalEmapPlayLiveVideo);
+
+    const Messages *popup = m_pWebPopupView->getMessageProcessor();
+    connect(popup, &Messages::signalUploadLog, this, &Orvane::slotUploadLogFile);
+    connect(popup, &Messages::signalCloseWidget, this, [this] {
+        m_pWebPopup->hide();
+        m_pWebPopupView->loadUrl("about:blank");
+    });
+    connect(popup, &Messages::signalCoordinatePicker, this, [this](const QString &coordinates) {
+        QvDataCore::Instance()->UpdateCoordinate(coordinates);
+        loadEMapPage();
+    });
+
+    connect(m_pClientWidget->GetAppStore(), &WgtAppStore::signalDownLoadFile, this, &Orvane::onDownLoadFile);
+    connect(m_pClientWidget->GetQuorvaleHome(), &WgtQuorvaleHome::signalChangeToBigScreen, this, [this] {
+        m_pTitleWidget->setBtnBigSceenChecked();
+        showPage(ClientWidget::BigScreenPage);
+        m_nCurrentModule = BigScreenModule;
+    });
+}
+
+void Orvane::_InitializeBridgeConnect()
+{
+    const Quenby *bridge = JsBridgeInst();
+    connect(bridge, &Quenby::signalEventListPlay, this, &Orvane::onEventListPlay);
+    connect(bridge, &Quenby::signalEventListPlayAi, this, &Orvane::onEventListPlayAi);
+    connect(bridge, &Quenby::signalAiAlertPlay, this, &Orvane::onAiAlertPlay);
+    connect(bridge, &Quenby::signalDownLoadFile, this, &Orvane::onDownLoadFile);
+    connect(bridge, &Quenby::signalOpenURL, this, openInBrowser);
+    connect(bridge, &Quenby::signalCloseWidget, this, &Orvane::onCloseAuthWidget);
+    connect(bridge, &Quenby::signalPopupMsg, this, &Orvane::slotAlarmOfflineSet);
+}
+
+void Orvane::_InitializeConnect()
+{
+    connectTitleBar();
+    connectCore();
+    connectVideoPage();
+
+    connect(this, &Orvane::signalPermissionsDidChanged, this, &Orvane::slotAuthShow);
+    connect(new SessionLock(this), &SessionLock::lockChanged, this, &Orvane::onSessionLockChanged);
+
+    // Queued, so that a dialog that a message opens does not hold up the following messages.
+    connect(this, &Orvane::signalRecvSubProcessMsg, this, &Orvane::slotRecvSubProcessMsg, Qt::QueuedConnection);
+    connect(this, &Orvane::signalSubProcessExit, this, &Orvane::slotSubProcessExit);
+
+    const QvGrpc *push = Base::CSingleton<QvGrpc>::Instance();
+    const JxSuspectAlertDlg *alerts = m_pSuspectAlertDlg.get();
+    const WgtAppStore *appStore = m_pClientWidget->GetAppStore();
+    connect(push, &QvGrpc::signalShowAlarm, alerts, &JxSuspectAlertDlg::slot_SetAlarmInfo);
+    connect(push, &QvGrpc::signalShowAlarm, appStore, &WgtAppStore::onSuspectAlert);
+    connect(push, &QvGrpc::signaluserDidKicked, alerts, &JxSuspectAlertDlg::slotClose);
+    connect(QvCore::Instance(), &QvCore::signalKickout, alerts, &JxSuspectAlertDlg::slotClose);
+    connect(this, &Orvane::signalshowIntelligentAlert, alerts, &JxSuspectAlertDlg::slot_appendAlerts);
+    connect(alerts, &JxSuspectAlertDlg::signalRunJS, appStore, &WgtAppStore::signalRunJS);
+
+    connect(m_pClientWidget->GetOrgTreeWidget(), &JxSelectOrganization::signalStoreNodeDoubleClick, this,
+            &Orvane::slotStoreNodeDoubleClick);
+    connect(m_pClientWidget->GetRecordDown(), &WgtRecordDown::signalFinishInit, this, [this] {
+        m_pTitleWidget->SetDuplex(false);
+        m_pSettingMenu->setRedDot(false, WgtSetting::RecordDown, false);
+    });
+}
+
+void Orvane::connectTitleBar()
+{
+    const CTitleWidget *bar = m_pTitleWidget;
+    connect(bar, &CTitleWidget::signalSwitchHomeMenu, this, &Orvane::slotOnSwitchMenu);
+    connect(bar, &CTitleWidget::signalRecordLeaveQuorvale, this, &Orvane::slotRecordLeaveQuorvale);
+    connect(bar, &CTitleWidget::signalShowLogin, this, &Orvane::slotShowLoginWnd);
+
+    connect(bar, &CTitleWidget::signalShowBigScreen, this, [this](const QPoint &point) {
+        m_pBigScreenSetting->setMenuItemVisible("raiseOldScreen", m_bOldScreen);
+        m_pBigScreenSetting->setMenuItemVisible("tarrowbyScreen", m_bBrennScreen);
+        m_pBigScreenSetting->popUp(mapToGlobal(point));
+    });
+    connect(bar, &CTitleWidget::signalShowQuorvale, this, [this](const QPoint &point) {
+        if (m_bInternetScreen) {
+            Log::info("Orvane::connectTitleBar", "show internet screen");
+        } else if (m_bBrennScreen) {
+            m_pQuorvalePopup->setMenuItemVisible("tarrowbyScreen", true);
+            m_pQuorvalePopup->popUp(mapToGlobal(point));
+        }
+    });
+    connect(bar, &CTitleWidget::signalShowSettingWgt, this, [this](const QPoint &point) {
+        RecordEventAspect::Before(g_usageEvents.pc_setting);
+        m_pSettingMenu->setRedDot(g_bUpdateAvailable, WgtSetting::CheckUpdate, false);
+        m_pSettingMenu->setRedDot(m_pTitleWidget->isDuplex(), WgtSetting::RecordDown, false);
+        m_pSettingMenu->popUp(mapToGlobal(point));
+    });
+    connect(bar, &CTitleWidget::signalShowFeedbackMenu, this,
+            [this](const QPoint &point) { onShowFeedBackMenu(mapToGlobal(point)); });
+
+    connect(bar, &CTitleWidget::signalHideBigScreenSetting, this, [this] { hideUnlessHovered(m_pBigScreenSetting); });
+    connect(bar, &CTitleWidget::signalHideSettingWgt, this, [this] { hideUnlessHovered(m_pSettingMenu); });
+    connect(bar, &CTitleWidget::signalHideFeedbackMenu, this, [this] { hideUnlessHovered(m_pFeedBackMenu); });
+}
+
+void Orvane::connectCore()
+{
+    QvCore *core = QvCore::Instance();
+    connect(core, &QvCore::signalLogout, this, &Orvane::slotLoginout);
+    connect(core, &QvCore::signalShowApplication, this, &Orvane::onShowApplication);
+    connect(core, &QvCore::signalBrennScreen, this, [this](bool has) { m_bBrennScreen = has; });
+    connect(core, &QvCore::signalInternetScreen, this, [this](bool has) { m_bInternetScreen = has; });
+    connect(core, &QvCore::signalChangeFeedbackNavigationState, this, [this](bool isHide) {
+        m_bHideFeedbackNavigation = isHide;
+        placeFeedbackNavigation();
+    });
+
+    connect(core, &QvCore::signalAuthMessBox_email, this, &Orvane::slotAuthMessBox_email);
+    connect(core, &QvCore::signalAuthMessBox_org, this, &Orvane::slotAuthMessBox_org);
+    connect(core, &QvCore::signalAuthMessBox_orgWait, this, &Orvane::slotAuthMessBox_orgWait);
+    connect(core, &QvCore::signalAuthMessBox_orgAdmin, this, &Orvane::slotAuthMessBox_orgAdmin);
+    connect(core, &QvCore::signalAuthMessBox_videoAdmin, this, &Orvane::slotAuthMessBox_videoAdmin);
+
+    connect(core, &QvCore::signalConfigureCoordinates, this, &Orvane::slotShowConfCoordinates);
+    connect(core, &QvCore::signalShowSettings, this, &Orvane::slotShowSettings);
+    connect(core, &QvCore::signalDeviceCustomLabelWgt, this, &Orvane::onShowDeviceLabelWgt);
+    connect(core, &QvCore::signalAlarmOfflineSet, this, &Orvane::slotAlarmOfflineSet);
+    connect(core, &QvCore::signalAlarmSubscribeSet, this, &Orvane::slotAlarmSubscribeSet);
+    connect(core, &QvCore::signalShowDlgWaiting, this,
+            [this](int timeoutMs) { ShowDlgWaiting(tr("Getting setting info"), timeoutMs, this); });
+
+    connect(core, &QvCore::signalEmergencyPropagationRet, this, &Orvane::slotEmergencyPropagationRet);
+    connect(core, &QvCore::signalErrorTaskCreate, this, [this] { m_pTitleWidget->SetDuplex(true); });
+    connect(core, &QvCore::signalGoToPer, this, [this] {
+        slotOnSwitchMenu(DownloadModule);
+        m_pTitleWidget->SetCurSelectIndex(MoreModule);
+    });
+
+    connect(core, &QvCore::signalStartPreview, this, &Orvane::slotDeviceNodeDoubleCllick);
+    connect(core, &QvCore::signalNeedShowPlayback, this, &Orvane::slotShowSuspectPlayback);
+    connect(this, &Orvane::signalSetVideoItemHideFlag, core, &QvCore::signalSetVideoItemHideFlag);
+    connect(this, &Orvane::signalUpdateVideoItemPos, core, &QvCore::signalUpdateVideoItemPos);
+}
+
+void Orvane::connectVideoPage()
+{
+    VideoManager *wall = VideoManager::Instance();
+    m_pTryViewTimer = form::named<QTimer>("m_pTryViewTimer", this);
+    m_pTryViewTimer->setInterval(std::chrono::seconds(wall->tryViewSeconds()));
+    connect(m_pTryViewTimer, &QTimer::timeout, this, &Orvane::onTryToViewTimeExpire);
+    connect(wall, &VideoManager::signalTryToView, this, [this] {
+        if (!m_pTryViewTimer->isActive())
+            m_pTryViewTimer->start();
+    });
+
+    connect(wall, &VideoManager::signalRetryPreview, this, &Orvane::onRetryPreview);
+    connect(this, &Orvane::signalStartPreview, this, &Orvane::onStartPreview);
+    wall->setDropCheck([this] { return confirmStopPolling(this) && admitPreview(); });
+
+    VideoPollManager::Instance()->setMainWindow(this);
+    connect(VideoPollManager::Instance(), &VideoPollManager::signalUpdatePollState, this, &Orvane::onUpdatePollState);
+    connect(this, &Orvane::signalOptPollTask, this, &Orvane::onOptPollTask);
+
+    connect(authorityPage(), &WgtAuthority::signalLoadAuth, this, &Orvane::slotLoadAuth);
+    connect(authorityPage(), &WgtAuthority::signalAuthorityChanged, this, &Orvane::slotAuthShow);
+
+    const HomeTabWidget *tabs = m_pClientWidget->GetVideoMonitorClient()->m_pHomeMenuWidget;
+    connect(tabs, &HomeTabWidget::signalDeviceNodeDoubleCllick, this, &Orvane::slotDeviceNodeDoubleCllick);
+    connect(tabs, &HomeTabWidget::signalStoreNodeDoubleClick, this, &Orvane::slotStoreNodeDoubleClick);
+
+    // PLACEHOLDER: connect WgtVideoControl's signalShowEventList and signalShowDownloadVideo to the slots of those
+    // names, and signalOptPollTaskToVideoControl to its onOptPollTask.
+}
+
+// Polling pauses while nobody can see the wall. It resumes afterwards, unless the operator had paused it.
+void Orvane::onOptPollTask(bool stop)
+{
+    if (stop && !m_isWallUnseen)
+        m_bPollTaskPaused = VideoPollManager::Instance()->isPaused();
+    m_isWallUnseen = stop;
+    if (stop || !m_bPollTaskPaused)
+        emit signalOptPollTaskToVideoControl(stop);
+}

@@ -1,0 +1,70 @@
+// The windows for device alarms: the pop-up that announces one, the fire-control dialog and its collapsed bar.
+
+#include "app/titlebar/CTitleWidget.h"
+
+#include "app/titlebar/CButtonGroup.h"
+#include "core/QvCore.h"
+#include "pages/alarms/CFireCtrMsglDlg.h"
+#include "pages/alarms/CHideFireCtrMsglDlg.h"
+#include "pages/alarms/CPopMsgTipsDlg.h"
+#include "pages/alarms/FireAlarmInfos.h"
+#include "records/DeviceMgr.h"
+
+#include <PlatformPush/QvGrpc.h>
+
+namespace {
+
+constexpr QPoint collapsedBarOffset(350, 100);
+
+} // namespace
+
+void CTitleWidget::createAlarmTips()
+{
+    auto *tips = new CPopMsgTipsDlg(this);
+    connect(tips, &CPopMsgTipsDlg::signalExpand, this, &CTitleWidget::OnShowFireControlWgt);
+    connect(Base::CSingleton<QvGrpc>::Instance(), &QvGrpc::signalDeviceAlarm, tips, &CPopMsgTipsDlg::slotSetAlarmInfos);
+}
+
+void CTitleWidget::createFireControlWindows()
+{
+    m_pFireCtrlDlg = new CFireCtrMsglDlg(window());
+    m_pFireCtrlDlg->setManual();
+    m_pHideFireCtrlDlg = new CHideFireCtrMsglDlg(window());
+    m_pHideFireCtrlDlg->move(window()->pos() + collapsedBarOffset);
+    m_pHideFireCtrlDlg->m_ptOffset = collapsedBarOffset;
+
+    connect(FireAlarmInfos::Instance(), &FireAlarmInfos::signalChangeDeviceName, m_pHideFireCtrlDlg,
+            &CHideFireCtrMsglDlg::slotChangeDeviceName);
+    connect(m_pFireCtrlDlg, &CFireCtrMsglDlg::signalPickup, m_pHideFireCtrlDlg, &CHideFireCtrMsglDlg::slotPickup);
+    connect(m_pHideFireCtrlDlg, &CHideFireCtrMsglDlg::signalExpand, m_pFireCtrlDlg, &CFireCtrMsglDlg::slotExpand);
+}
+
+void CTitleWidget::showFireAlarm(const QString &deviceId, const QString &deviceName, bool isDataBigScreen)
+{
+    if (m_pButtonGroup->checkedId() != MonitorModule && !isDataBigScreen)
+        switchToMonitor();
+    FireAlarmInfos::Instance()->Clear();
+    emit QvCore::Instance()->signalAlarmWgtClose();
+    FireAlarmInfos::Instance()->attachmentDevice(deviceId, deviceName);
+    OnShowFireControlWgt();
+}
+
+void CTitleWidget::OnShowFireControlWgt()
+{
+    if (!m_bLoggedIn)
+        return;
+    if (!m_pFireCtrlDlg)
+        createFireControlWindows();
+    window()->isMaximized() ? window()->showMaximized() : window()->showNormal();
+    m_pHideFireCtrlDlg->hide();
+    m_pFireCtrlDlg->show();
+    FireAlarmInfos::Instance()->setCurrentIndex(-1);
+    if (const QString deviceId = m_pFireCtrlDlg->deviceId(); !deviceId.isEmpty())
+        DeviceMgr::Instance()->GetDevice(deviceId)->fireAlarmShown = true;
+}
+
+void CTitleWidget::Move()
+{
+    if (m_pHideFireCtrlDlg && m_pHideFireCtrlDlg->isVisible())
+        m_pHideFireCtrlDlg->move(mapToGlobal(pos()) + m_pHideFireCtrlDlg->m_ptOffset);
+}

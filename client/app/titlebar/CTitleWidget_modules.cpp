@@ -1,0 +1,202 @@
+// The module buttons: which are shown, what a click does, and the strip that scrolls in a narrow window.
+
+#include "app/titlebar/CTitleWidget.h"
+
+#include "app/SharedActions.h"
+#include "app/titlebar/CButtonGroup.h"
+#include "app/titlebar/CTiltlePushButton.h"
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "globals/UsageEvents.h"
+#include "records/JsonValues.h"
+#include "records/JxPermissionsManager.h"
+#include "restmgr/RequestGuard.h"
+#include "video/VideoManager.h"
+#include "widgets/notices/CommonUi.h"
+
+namespace {
+
+constexpr int fewestButtons = 4;
+
+QString durationEvent(int module)
+{
+    return size_t(module) < g_moduleDurationEvents.size() ? g_moduleDurationEvents[module] : QString();
+}
+
+} // namespace
+
+void CTitleWidget::_ShowDefaultButtons()
+{
+    m_pButtonGroup->SetButtonsVisible(true);
+    for (const Module optional : {TovrinModule, EmergencyModule, OfflineAlarmModule, MerrowDaleModule, MoreModule})
+        ui.moduleButtons[optional]->hide();
+}
+
+void CTitleWidget::slotShowAlarm(bool isShow)
+{
+    ui.moduleButtons[OfflineAlarmModule]->setVisible(isShow);
+}
+
+void CTitleWidget::showTovrinIfAvailable(bool isSupported)
+{
+    const RequestGuard guard(this);
+    const QJsonObject reply = isSupported ? fetchRegionPage() : QJsonObject();
+    if (guard.isWanted())
+        ui.moduleButtons[TovrinModule]->setVisible(!reply.isEmpty() && GetJsonInt(reply, "code") == 0);
+}
+
+void CTitleWidget::slotButtonClicked(int index)
+{
+    if (!confirmStopPolling(window()) || !prepareModule(index))
+        return checkButton(m_nLastIndex);
+
+    if (!m_bLoggedIn) {
+        checkButton(m_nLastIndex);
+        emit signalShowLogin();
+        index = MonitorModule;
+    }
+    if (m_bInternetScreen || index != VillageModule)
+        m_nLastIndex = index;
+    _ReportModuleStay();
+    emit signalSwitchHomeMenu(index);
+}
+
+// Returns false when the click is refused. The buttons of the big screen and the village are checked later, by the main
+// window, once it shows their page.
+bool CTitleWidget::prepareModule(int index)
+{
+    switch (index) {
+    case SpeakerModule:
+        if (!m_bHalveskPermission &&
+            JxPermissionsManager::Instance()->GetRoleType() != JxPermissionsManager::Admin_Branch) {
+            ShowToast(ToastWarning,
+                      tr("You don't have smart speaker permission at present.Please contact your superior "
+                         "administrator to open it"),
+                      window(), 3);
+            return false;
+        }
+        LoginHalvesk();
+        return true;
+    case MoreModule:
+        return false;
+    case BigScreenModule:
+        if (m_nLastIndex != BigScreenModule)
+            QvCore::Instance()->bigScreenClicked = true;
+        checkButton(m_nLastIndex);
+        return true;
+    case VillageModule:
+        if (!m_bInternetScreen) {
+            checkButton(m_nLastIndex);
+            emit signalShowQuorvale(pointBelow(ui.moduleButtons[VillageModule]) + QPoint(0, 5));
+        }
+        return true;
+    default:
+        return true;
+    }
+}
+
+void CTitleWidget::checkButton(int index)
+{
+    m_pButtonGroup->button(index)->setChecked(true);
+    m_pButtonGroup->HighlightIndex(index);
+}
+
+void CTitleWidget::SetCurSelectIndex(int index)
+{
+    if (index == m_pButtonGroup->checkedId() || !m_pButtonGroup->button(index))
+        return;
+    checkButton(index);
+    m_nLastIndex = index;
+    _ReportModuleStay();
+}
+
+void CTitleWidget::setBtnSettingChecked()
+{
+    checkForOwner(MoreModule);
+}
+
+void CTitleWidget::setBtnBigSceenChecked()
+{
+    checkForOwner(BigScreenModule);
+}
+
+void CTitleWidget::setBtnQuorvaleChecked()
+{
+    checkForOwner(VillageModule);
+}
+
+void CTitleWidget::checkForOwner(int index)
+{
+    if (m_nLastIndex == VillageModule)
+        emit signalRecordLeaveQuorvale(QDateTime::currentMSecsSinceEpoch());
+    checkButton(index);
+    m_nLastIndex = index;
+    _ReportModuleStay();
+}
+
+void CTitleWidget::switchToMonitor()
+{
+    SetCurSelectIndex(MonitorModule);
+    emit signalSwitchHomeMenu(MonitorModule);
+}
+
+void CTitleWidget::playFromMap(const QString &deviceId)
+{
+    switchToMonitor();
+    VideoManager *wall = VideoManager::Instance();
+    if (const int index = wall->attachDevice(deviceId, 0); index >= 0)
+        wall->restartPreview(index);
+}
+
+void CTitleWidget::_ReportModuleStay()
+{
+    const int current = m_pButtonGroup->checkedId();
+    if (current != m_nReportIndex)
+        recordUserEvent(durationEvent(m_nReportIndex), m_stay.restart(),
+                        {{"managerOrgId", QvDataCore::Instance()->GetManagerOrgId()},
+                         {"time", usageTime(QDateTime::currentMSecsSinceEpoch())}});
+    m_nReportIndex = current;
+    m_pButtonGroup->HighlightIndex(current);
+}
+
+void CTitleWidget::UpdateVisibleButtons()
+{
+    m_visibleButtons.clear();
+    for (QAbstractButton *button : m_pButtonGroup->buttons()) {
+        if (!button->isHidden())
+            m_visibleButtons << button;
+    }
+    fitStrip();
+}
+
+void CTitleWidget::fitStrip()
+{
+    m_nLeftHidden = -1;
+    m_nRightBound = fewestButtons + qMax(0, width() - narrowWidth) / ui.moduleButtons[BigScreenModule]->width();
+    scrollStrip(0);
+}
+
+void CTitleWidget::onLeftBtn()
+{
+    scrollStrip(-1);
+}
+
+void CTitleWidget::onRightBtn()
+{
+    scrollStrip(1);
+}
+
+void CTitleWidget::scrollStrip(int steps)
+{
+    m_nLeftHidden += steps;
+    m_nRightBound += steps;
+    for (int i = 0; i < m_visibleButtons.size(); ++i)
+        m_visibleButtons[i]->setVisible(m_nLeftHidden < i && i < m_nRightBound);
+    _UpdateScrollButtons();
+}
+
+void CTitleWidget::_UpdateScrollButtons()
+{
+    ui.m_pBtnLeft->setVisible(m_nLeftHidden >= 0);
+    ui.m_pBtnRight->setVisible(!m_visibleButtons.isEmpty() && m_nRightBound < m_visibleButtons.size());
+}

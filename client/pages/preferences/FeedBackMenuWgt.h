@@ -1,0 +1,20 @@
+#pragma once
+
+#include "pages/preferences/TitleMenu.h"
+
+// The menu under the avatar.
+class FeedBackMenuWgt : public TitleMenu
+{
+    Q_OBJECT
+
+public:
+    explicit FeedBackMenuWgt(QWidget *parent = nullptr);
+
+public slots:
+    void onFeedbackClicked();
+    void onAccountLogoutClicked();
+
+signals:
+    void signalShowFeedbackWgt();
+    void signalLogout();
+};
