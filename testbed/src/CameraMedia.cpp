@@ -54,6 +54,13 @@ void setQuality(Json &camera, int quality)
     camera["settings"]["HDVideo"] = quality == 1 || quality == 2 ? "On" : "Off";
 }
 
+void setAttribute(Json &camera, int id, const Json &value)
+{
+    camera["attributes"][std::to_string(id)] = value;
+    if (id == 1042 || id == 2016)
+        setQuality(camera, value.value(id == 1042 ? "value" : "status", 0));
+}
+
 void formatMemoryCard(Json &camera)
 {
     camera["cardFormattedAt"] = now();

@@ -33,6 +33,9 @@ struct CameraMedia
 // Clients switch the quality through an attribute, a setting or a message; all three end here. 0 is standard, 1 high.
 void setQuality(Json &camera, int quality);
 
+// Stores a numbered attribute. Two of them switch the quality.
+void setAttribute(Json &camera, int id, const Json &value);
+
 void formatMemoryCard(Json &camera);
 
 } // namespace testbed

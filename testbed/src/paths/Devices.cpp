@@ -145,12 +145,8 @@ Reply changeAttributes(Call &call)
         text(call.fields, member);
     Json &camera = cameraNamedIn(call, "device_id");
     const std::string changes = optionalText(call.fields, "attribute_list");
-    for (const Json &change : Json::parse(changes.empty() ? "[]" : changes)) {
-        const int id = change.at("id");
-        const Json &value = camera["attributes"][std::to_string(id)] = Json::parse(text(change, "value"));
-        if (id == 1042 || id == 2016)
-            setQuality(camera, value.value(id == 1042 ? "value" : "status", 0));
-    }
+    for (const Json &change : Json::parse(changes.empty() ? "[]" : changes))
+        setAttribute(camera, change.at("id"), Json::parse(text(change, "value")));
     return answerOfDevices({});
 }
 

@@ -1,3 +1,4 @@
+#include "../relay/CameraReplies.h"
 #include "../Cameras.h"
 #include "../Checks.h"
 #include "../Paths.h"
@@ -78,7 +79,12 @@ Reply notify(Call &call)
     wantedCamera(call);
     for (const char *member : {"code", "templateParam", "timestamp"})
         text(wrappedFields(call), member);
-    return answer(200);
+    if (text(wrappedFields(call), "code") != "appmsg")
+        return answer(200);
+
+    // The message goes on to the camera, whose reply comes back as the text of "msg".
+    const Json parameters = Json::parse(text(wrappedFields(call), "templateParam"), nullptr, false);
+    return replyWith({{"code", 200}, {"msg", replyToDeviceMessage(wantedCamera(call), text(parameters, "message"))}});
 }
 
 Reply attributes(Call &call)
@@ -97,7 +103,7 @@ Reply changeAttributes(Call &call)
 {
     Json &camera = wantedCamera(call);
     for (const Json &change : wrappedFields(call).value("attributeList", Json::array()))
-        camera["attributes"][std::to_string(change.at("id").get<int>())] = Json::parse(text(change, "value"));
+        setAttribute(camera, change.at("id"), Json::parse(text(change, "value")));
     return answer(200);
 }
 
