@@ -1,51 +1,155 @@
 #include "player/DeviceFacade.h"
 
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/schema/BmsDeviceApi.pb.h"
+#include "cloudapi/schema/EsdApi.pb.h"
+#include "cloudapi/schema/GatewayApi.pb.h"
+#include "cloudapi/settings/SettingChanges.h"
+#include "cloudapi/settings/SettingNames.h"
+#include "cloudapi/text/CurrentTime.h"
+#include "cloudapi/transport/MessageJson.h"
 #include "player/ZdrPlayerController.h"
 #include "player/ZdrPlayerUse.h"
+#include "streams/PlayerLog.h"
 
 #include <Corvane/Corvane.h>
 
-#include <fmt/format.h>
+#include <json/json.h>
+
+#include <QJsonDocument>
+#include <QJsonValue>
 
 namespace qv {
 
-// PLACEHOLDER: pan and tilt, clarity and talk. These report a failure.
-int setPtzPostion(QvPtzParam)
+namespace {
+
+constexpr int noDirection = -1;
+constexpr int accessPointTalkMode = 2;
+
+SessionPtr findSession(const Qv_DEVICE_INFO &device)
 {
-    return -1;
+    return GetSessionManager()->FindSession(ZdrSessionManager::KeyOf(device));
 }
 
-int setDeviceVideoClarity(const Qv_DEVICE_INFO *, int)
+GbIds subscriptionOf(const Qv_DEVICE_INFO &device)
 {
-    return 0;
+    const SessionPtr session = findSession(device);
+    return session ? session->gbIds() : nullptr;
 }
 
-int IsAudioTalkInitialized(const Qv_DEVICE_INFO *)
+int saveQualityAttribute(const Qv_DEVICE_INFO &device, int quality)
 {
-    return -1;
+    iot::api::AttributeVal value;
+    value.set_value(quality);
+    iot::api::SaveJsonSettingsReq request;
+    request.set_token(device.detail.token);
+    request.set_device_id(device.deviceId);
+    iot::api::AttributeModel &attribute = *request.add_attribute_list();
+    attribute.set_id(CANARY_VIDEO_QUALITY);
+    attribute.set_value(ProtoToJson(value, true));
+    iot::api::SaveJsonSettingsResp response;
+    return CRestApiInterface::Instance()->UpdateJsonSettings(request, response);
 }
 
-int InitAudioTalk(const Qv_DEVICE_INFO *, ZdrPlayerController *)
+std::string cancelAlarmTemplate()
 {
-    return -1;
+    Json::Value message, parameters;
+    message["msgContent"]["request"] = appmessage::Command;
+    message["msgContent"]["subRequest"] = appmessage::CancelEbikeAlarm;
+    parameters["message"] = Json::FastWriter().write(message);
+    return Json::FastWriter().write(parameters);
 }
 
-int StartAudioTalk(const Qv_DEVICE_INFO *, ZdrPlayerUse *)
+} // namespace
+
+int setPtzPostion(QvPtzParam param)
 {
-    return -1;
+    const Qv_DEVICE_INFO &device = *param.device;
+    if (!device.nationalStandard) {
+        const SessionPtr session = GetSessionManager()->GetSession(&device);
+        return session->sendPtzMessage(param.kind, param.direction, device.deviceId) ? 0 : -1;
+    }
+    PlayerLog::error("qv::setPtzPostion", "ptztype {} direction{} ", int(param.kind), param.direction);
+    const int status =
+        gbstream::movePtz(device.deviceId, subscriptionOf(device), gbstream::ptzCode(param.direction).value_or(0));
+    // These devices know no single step: it is a move that is stopped at once.
+    const bool isStep = param.direction != noDirection && param.kind != QV_PTZ_MOVE;
+    return isStep ? setPtzPostion({&device, QV_PTZ_NONE, noDirection, {}}) : status;
 }
 
-int EndAudioTalk(const Qv_DEVICE_INFO *)
+int setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality)
 {
-    return -1;
+    if (device->apMode && !device->detailValid)
+        return GetSessionManager()->GetSession(device)->sendHdVideoMessage(quality, device->deviceId);
+    if (device->access.support4k)
+        return saveQualityAttribute(*device, quality) == 0;
+    const QvDeviceDetailInfo &detail = device->detail;
+    const char *const token = detail.shareId[0] != '\0' ? GetTokenByKey(detail.shareId) : detail.token;
+    return ModifyCurrentSettingHDVideo(device->deviceId, detail.extraTextA, token, quality != 0) == 0;
+}
+
+int IsAudioTalkInitialized(const Qv_DEVICE_INFO *device)
+{
+    const SessionPtr session = findSession(*device);
+    return session ? session->checkAudioBuffer() : -1;
+}
+
+int InitAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerController *controller)
+{
+    void *output = nullptr;
+    if (device->access.fullDuplexTalk && controller)
+        controller->getPlayerAudioOutputHandle(&output);
+    const int mode = device->apMode ? accessPointTalkMode : device->detail.audioType;
+    return GetSessionManager()->GetSession(device)->initAudioBuffer(mode, output);
+}
+
+int StartAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerUse *player)
+{
+    const SessionPtr session = GetSessionManager()->GetSession(device);
+    if (session->checkAudioBuffer() != 0) {
+        if (const int result = InitAudioTalk(device, player ? player->controller() : nullptr); result != 0) {
+            PlayerLog::error("qv::StartAudioTalk", "initAudioBuffer fail");
+            return result;
+        }
+    }
+    return session->beginAudioTalking(session->linkType() == "P2P") ? 0 : -1;
+}
+
+int EndAudioTalk(const Qv_DEVICE_INFO *device)
+{
+    const SessionPtr session = findSession(*device);
+    return session && session->endAudioTalking() ? 0 : -1;
+}
+
+int CancelEbikeDetectAlarm(const Qv_DEVICE_INFO *device)
+{
+    constexpr char logName[] = "qv::CancelEbikeDetectAlarm";
+    PlayerLog::error(logName, "CancelEbikeDetectAlarm start\n");
+    iot::bms::DeviceNotifyReq request;
+    auto &data = *request.mutable_data();
+    data.set_notifytype(1);
+    data.set_code("appmsg");
+    data.set_templateparam(cancelAlarmTemplate());
+    data.set_deviceid(device->deviceId);
+    data.set_timestamp(GetCurrentTimeMs());
+    iot::bms::CommonResp response;
+    CRestApiInterface::Instance()->SendNotify(device->detail.token, request, response);
+
+    const QJsonDocument reply = QJsonDocument::fromJson(response.msg().c_str());
+    if (reply.isNull()) {
+        PlayerLog::error(logName, "CancelEbikeDetectAlarm parse msg {}", response.msg());
+        return -1;
+    }
+    PlayerLog::error(logName, "CancelEbikeDetectAlarm jsRsp {}", reply.toJson().toStdString());
+    return reply["msgContent"]["response"].toInt(-1);
 }
 
 int SendScaleMessageWithDevice(ZdrPlayerController *controller, const Qv_DEVICE_INFO *device, float speed)
 {
     int status = 0;
     if (device->nationalStandard) {
-        const SessionPtr session = GetSessionManager()->FindSession(ZdrSessionManager::KeyOf(*device));
-        const GbIds ids = session ? session->gbIds() : nullptr;
+        const GbIds ids = subscriptionOf(*device);
         if (!ids)
             return 0;
         // Not std::to_string, whose decimal separator follows the locale.

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <cstdint>
-#include <string>
+#include "streams/messages/QvAppMessage.h"
 
 struct Qv_DEVICE_INFO;
 class ZdrPlayerController;
@@ -10,14 +9,6 @@ class ZdrPlayerUse;
 namespace KESH {
 struct _TCP_OUTTIMELINEPARAM;
 }
-
-enum QvPtzKind : std::int32_t {
-    QV_PTZ_STEP = 0,
-    QV_PTZ_MOVE = 1,
-    QV_PTZ_MOVE_STOP = 2,
-    QV_PTZ_STEP_STOP = 3,
-    QV_PTZ_COMMAND_81 = 4,
-};
 
 struct QvPtzParam
 {
@@ -48,6 +39,9 @@ int EndAudioTalk(const Qv_DEVICE_INFO *device);
 int GetSdCardSectionList(const Qv_DEVICE_INFO *device, const std::string &requestId, std::int64_t start,
                          std::int64_t end, KESH::_TCP_OUTTIMELINEPARAM *sections);
 int ReleaseSdCardSectionList(KESH::_TCP_OUTTIMELINEPARAM *sections);
+
+// Through the cloud. The camera's response, which is 0 when the alarm was cancelled; -1 when there is none.
+int CancelEbikeDetectAlarm(const Qv_DEVICE_INFO *device);
 
 // 1 on success.
 int EnableDisplayOptimize(ZdrPlayerController *controller, int value);

@@ -1,5 +1,6 @@
 #include "player/ZdrPlayerController.h"
 
+#include "player/DeviceFacade.h"
 #include "player/ZdrPlayerUse.h"
 #include "streams/PlayerLog.h"
 #include "streams/ZdrWebSocketSession.h"
@@ -143,6 +144,12 @@ bool ZdrPlayerController::getPlayerAudioOutputHandle(void **handle)
     PlayerLog::info("ZdrPlayerController::getPlayerAudioOutputHandle", "$$##Player Index:{},GetAudioOutputHandle:{}",
                     index, hasHandle);
     return hasHandle;
+}
+
+int ZdrPlayerController::startAudioTalk()
+{
+    const Qv_DEVICE_INFO device = m_player->device();
+    return qv::StartAudioTalk(&device, m_player);
 }
 
 bool ZdrPlayerController::setFishEyeMode(int mode)

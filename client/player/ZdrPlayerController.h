@@ -61,8 +61,10 @@ public:
     bool getPlayerOpenGLSnapshot(const char *path, int &result);
     bool getPlayerAudioOutputHandle(void **handle);
 
-    // PLACEHOLDER: talk, and saving a playback to MP4 (the controller is then also a vosk::ICaddowCallback).
-    int startAudioTalk() { return -1; }
+    // 0 when talk has started, else -1.
+    int startAudioTalk();
+
+    // PLACEHOLDER: saving a playback to MP4 (the controller is then also a vosk::ICaddowCallback).
     int startDownLoadPlayBackVideo(const char * /*path*/, std::int64_t /*start*/, std::int64_t /*end*/) { return 0; }
     int stopDownLoad() { return 0; }
 

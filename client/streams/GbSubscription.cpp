@@ -58,4 +58,24 @@ void stop(const GBDeviceExt &ids)
     CRestApiInterface::Instance()->GBStop(request, response);
 }
 
+std::optional<int> ptzCode(int direction)
+{
+    constexpr int codes[] = {3, 4, 1, 2};
+    return direction >= 1 && direction <= 4 ? std::optional(codes[direction - 1]) : std::nullopt;
+}
+
+int movePtz(const std::string &accessId, const GbIds &ids, int code)
+{
+    constexpr int fullSpeed = 255;
+    iot::gb::GBPtzReq request;
+    auto &data = *request.mutable_data();
+    data.set_subscribeid(ids ? ids->subscribeId : "");
+    data.set_subscribetoken(ids ? ids->subscribeToken : "");
+    data.set_accessid(accessId);
+    data.set_code(code);
+    data.set_speed(fullSpeed);
+    iot::gb::GBPtzResp response;
+    return CRestApiInterface::Instance()->GBPtzControl(request, response);
+}
+
 } // namespace gbstream

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 // The subscription to a woken stream of a national-standard (GB) device. It never changes: a new wake-up gives a new
@@ -27,5 +28,10 @@ GbIds wakePlayback(const std::string &accessId, std::int64_t start, std::int64_t
 // `type` is "pause", "resume" or "speed"; only the last has a `scale`. Returns the REST status.
 int control(const GBDeviceExt &ids, const std::string &type, const std::string &scale = {});
 void stop(const GBDeviceExt &ids);
+
+// The standard's code for the directions 1 to 4 of the own protocol; nothing for other values.
+std::optional<int> ptzCode(int direction);
+// Pans or tilts at full speed; code 0 stops. `ids` may be null. Returns the REST status.
+int movePtz(const std::string &accessId, const GbIds &ids, int code);
 
 } // namespace gbstream

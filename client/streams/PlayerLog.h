@@ -6,6 +6,12 @@
 namespace PlayerLog {
 
 template <typename... Args>
+void debug(const char *function, fmt::string_view text, const Args &...args)
+{
+    Log::write(spdlog::level::debug, "QvPlayerMaker", function, text, args...);
+}
+
+template <typename... Args>
 void info(const char *function, fmt::string_view text, const Args &...args)
 {
     Log::write(spdlog::level::info, "QvPlayerMaker", function, text, args...);

@@ -9,6 +9,7 @@
 #include <mutex>
 #include <vector>
 
+class PlayedAudio;
 class RelayLookup;
 
 // What a session is to play.
@@ -58,9 +59,25 @@ public:
     int getSdCardSectionList(std::int64_t startTime, std::int64_t endTime, const std::string &requestId,
                              KESH::_TCP_OUTTIMELINEPARAM *out);
 
-    // PLACEHOLDER: the other services: talk, card information, thumbnails, relayed messages.
-    int endAudioTalking() { return 0; }
-    int uninitAudioBuffer() { return 0; }
+    // These block for up to 15 s and 10 s, and return 0 or -1. The image is freed with releaseThumbnailBuffer.
+    int getSdCardInfo(KESH::SDCardInfo_t *info);
+    int getThumbnail(unsigned char **buffer, int *length);
+    int releaseThumbnailBuffer(unsigned char **buffer);
+
+    // App messages to the camera. They wait until the message is written, and are false only without a stream.
+    bool sendXmppMessage(int timeoutMs, const std::string &deviceId, const std::string &message);
+    bool sendPtzMessage(int kind, int value, const std::string &deviceId);
+    bool sendHdVideoMessage(int highDefinition, const std::string &deviceId);
+
+    // Prepares talk, once: 0 or -1. `outputHandle`, unless null, is the player's audio output whose echo is removed.
+    int initAudioBuffer(int talkChannelMode, void *outputHandle);
+    int uninitAudioBuffer();
+    // 0 when talk is prepared, else -1.
+    int checkAudioBuffer();
+    // These two return 1 on success. Only a relay link reports whether the camera accepts talk.
+    int beginAudioTalking(bool skipResultCheck);
+    int endAudioTalking();
+    long getAudioLevel();
 
     // Fills a zeroed block. False when a value does not fit its field.
     static bool BuildConnectBlock(KESH::_TCPBufferConnectParam *block, const ZdrSessionParam *param);
@@ -90,6 +107,10 @@ private:
     std::shared_ptr<RelayLookup> m_lookup;
     std::int64_t playbackStartTime = 0;
     std::string blockDeviceId; // this client's id on the relay
+
+    std::mutex m_talkMutex; // serialises the talk operations and guards the following two
+    void *_hAudioBuffer = nullptr;
+    std::shared_ptr<PlayedAudio> audioOutputHandle;
 
     std::atomic<void *> mTCPBufferHandle{nullptr};
     std::atomic<bool> streamingFlag{false};

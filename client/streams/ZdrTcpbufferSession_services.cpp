@@ -1,5 +1,7 @@
 #include "streams/FieldWriter.h"
 #include "streams/ZdrTcpbufferSession.h"
+#include "streams/messages/CommandId.h"
+#include "streams/messages/QvAppMessage.h"
 
 #include <Corvane/Corvane.h>
 
@@ -54,4 +56,60 @@ int ZdrTcpbufferSession::getSdCardSectionList(std::int64_t startTime, std::int64
     }
     PlayerLog::info(logName, "getSdCardSectionList : {}", result);
     return result;
+}
+
+int ZdrTcpbufferSession::getSdCardInfo(SDCardInfo_t *info)
+{
+    constexpr char logName[] = "ZdrTcpbufferSession::getSdCardInfo";
+    void *const stream = handle();
+    if (!stream)
+        return -1;
+    PlayerLog::info(logName, "Start KQ_player_query_sdcard_info");
+    const int result = KQ_player_query_sdcard_info(stream, info, nullptr);
+    PlayerLog::info(logName, "End KQ_player_query_sdcard_info,result:{}", result);
+    return result == 0 ? 0 : -1;
+}
+
+int ZdrTcpbufferSession::getThumbnail(unsigned char **buffer, int *length)
+{
+    constexpr char logName[] = "ZdrTcpbufferSession::getThumbnail";
+    void *const stream = handle();
+    if (!stream)
+        return -1;
+    PlayerLog::info(logName, "Start KQ_player_ts_get_thumbnail");
+    const long result = KQ_player_ts_get_thumbnail(stream, buffer, length, {0, 0}, nullptr, nullptr, queryTimeoutMs);
+    PlayerLog::info(logName, "End KQ_player_ts_get_thumbnail,result:{}", result);
+    return result == 0 ? 0 : -1;
+}
+
+int ZdrTcpbufferSession::releaseThumbnailBuffer(unsigned char **buffer)
+{
+    void *const stream = handle();
+    if (stream)
+        KQ_player_ts_release_thumbnail(stream, buffer);
+    const int result = stream ? 0 : -1;
+    PlayerLog::info("ZdrTcpbufferSession::releaseThumbnailBuffer", "releaseThumbnailBuffer : {}", result);
+    return result;
+}
+
+bool ZdrTcpbufferSession::sendXmppMessage(int timeoutMs, const std::string &deviceId, const std::string &message)
+{
+    void *const stream = handle();
+    if (!stream)
+        return false;
+    const int result = KQ_player_send_xmpprelaymsg(stream, deviceId.c_str(), message.c_str(), true, timeoutMs, true,
+                                                   newCommandId(), -1, false, 0, nullptr, nullptr, 2);
+    PlayerLog::info("ZdrTcpbufferSession::sendXmppMessage", "TcpbufferSendXmppMessage : {}", result);
+    return true;
+}
+
+bool ZdrTcpbufferSession::sendPtzMessage(int kind, int value, const std::string &deviceId)
+{
+    return sendXmppMessage(appmessage::controlTimeoutMs, deviceId, qv::BuildPtzAppMessage(kind, value));
+}
+
+bool ZdrTcpbufferSession::sendHdVideoMessage(int highDefinition, const std::string &deviceId)
+{
+    return sendXmppMessage(appmessage::controlTimeoutMs, deviceId,
+                           qv::BuildAppMessageEx(appmessage::Command, appmessage::HdVideo, highDefinition != 0));
 }

@@ -1,5 +1,6 @@
 #include "QvPreviewController.h"
 
+#include "player/DeviceCommands.h"
 #include "records/DeviceMgr.h"
 
 QvStatus QvPreviewController::startPreview(const PlayTarget &target, const QString &)
@@ -45,4 +46,19 @@ QList<VIDEO_QUALITY> QvPreviewController::supportedQualities() const
 bool QvPreviewController::setVideoQuality(VIDEO_QUALITY quality)
 {
     return qv::setDeviceVideoClarity(m_player.device(), quality) != 0;
+}
+
+void QvPreviewController::zoomStep(int direction, int step)
+{
+    qv::Api_ZoomStep(m_player.device()->deviceId, direction, step);
+}
+
+void QvPreviewController::focusStep(int direction, int step)
+{
+    qv::Api_FocusStep(m_player.device()->deviceId, direction, step);
+}
+
+void QvPreviewController::resetFocusZoom()
+{
+    qv::Api_ResetFocusZoom(m_player.device()->deviceId);
 }

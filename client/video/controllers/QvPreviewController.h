@@ -13,5 +13,7 @@ public:
     QList<VIDEO_QUALITY> supportedQualities() const override;
     bool setVideoQuality(VIDEO_QUALITY quality) override;
 
-    // PLACEHOLDER: zoomStep, focusStep and resetFocusZoom, with qv::Api_ZoomStep and its like.
+    void zoomStep(int direction, int step) override;
+    void focusStep(int direction, int step) override;
+    void resetFocusZoom() override;
 };

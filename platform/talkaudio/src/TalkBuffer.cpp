@@ -60,6 +60,7 @@ void TalkBuffer::onCaptured(std::int16_t *samples, int count)
         m_encodedSamples += frame.sampleCount;
         const std::lock_guard lock(m_callbackMutex);
         if (m_callback)
-            m_callback(frame.bytes.data(), static_cast<int>(frame.bytes.size()), start, encodedTime() - start, 0, m_user);
+            m_callback(frame.bytes.data(), static_cast<int>(frame.bytes.size()), start, encodedTime() - start, 0,
+                       m_user);
     }
 }

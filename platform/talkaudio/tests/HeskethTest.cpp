@@ -15,7 +15,8 @@ namespace {
 class Talk
 {
 public:
-    Talk(std::uint32_t codec, int sampleRate) : buffer(KQ_audio_buffer_init(sampleRate, codec)), m_sampleRate(sampleRate)
+    Talk(std::uint32_t codec, int sampleRate)
+        : buffer(KQ_audio_buffer_init(sampleRate, codec)), m_sampleRate(sampleRate)
     {
         m_decoder = media::AudioDecoder::open({codec, {}, 0, 0, 0, sampleRate, 1}, sampleRate, 1);
         KQ_audio_buffer_set_record_cb(buffer, onFrame, this);

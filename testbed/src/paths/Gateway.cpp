@@ -1,7 +1,7 @@
-#include "../relay/CameraReplies.h"
 #include "../Cameras.h"
 #include "../Checks.h"
 #include "../Paths.h"
+#include "../relay/CameraReplies.h"
 
 namespace testbed {
 

@@ -160,6 +160,8 @@ int CVoskPlatAudioRender::GetConfig(unsigned id, void *value)
         optionValue<std::uint32_t>(value) = m_dwCurTime;
     else if (id == Vosk_OPT_UTILITY_MIN_AUDIO_BUFFER_LEN)
         optionValue<std::uint32_t>(value) = m_dwABufferUnitLen;
+    else if (id == Vosk_OPT_MEIDACODEC_AUDIOINFO) // the format that the play callback receives
+        optionValue<_tag_audio_info>(value) = m_AudioOutInfo;
     return VERR_NONE;
 }
 

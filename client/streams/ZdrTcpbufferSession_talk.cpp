@@ -1,0 +1,102 @@
+#include "streams/PlayedAudio.h"
+#include "streams/PlayerLog.h"
+#include "streams/PlayerModuleConfig.h"
+#include "streams/ZdrTcpbufferSession.h"
+
+#include <Corvane/Corvane.h>
+
+using namespace KESH;
+
+namespace {
+
+constexpr unsigned recorderOption = 0x050000ED;
+
+} // namespace
+
+int ZdrTcpbufferSession::initAudioBuffer(int talkChannelMode, void *outputHandle)
+{
+    constexpr char logName[] = "ZdrTcpbufferSession::initAudioBuffer";
+    const std::lock_guard lock(m_talkMutex);
+    if (_hAudioBuffer)
+        return 0;
+    const auto codec = talkAudioCodecs.find(talkChannelMode);
+    const auto sampleRate = talkSampleRates.find(talkChannelMode);
+    if (codec == talkAudioCodecs.end() || sampleRate == talkSampleRates.end()) {
+        PlayerLog::error(logName, "initAudioBuffer : {}", -1);
+        return -1;
+    }
+    audioOutputHandle = PlayedAudio::of(outputHandle);
+    _hAudioBuffer = KQ_audio_buffer_init(sampleRate->second, codec->second, nullptr);
+    if (!_hAudioBuffer) {
+        PlayerLog::error(logName, "KQ_audio_buffer_init fail,_hAudioBuffer is nullptr");
+        return -1;
+    }
+    std::int32_t optionValue = 2;
+    KQ_audio_buffer_set_recorder_config(_hAudioBuffer, recorderOption, &optionValue);
+    PlayerLog::info(logName, "initAudioBuffer : {}", 0);
+    return 0;
+}
+
+int ZdrTcpbufferSession::beginAudioTalking(bool skipResultCheck)
+{
+    constexpr char logName[] = "ZdrTcpbufferSession::beginAudioTalking";
+    const std::lock_guard lock(m_talkMutex);
+    void *const stream = handle();
+    if (!_hAudioBuffer)
+        PlayerLog::error(logName, "_hAudioBuffer is nullptr");
+    if (!stream)
+        PlayerLog::error(logName, "mTCPBufferHandle is nullptr");
+    if (!_hAudioBuffer || !stream)
+        return 0;
+
+    const int started = KQ_audio_buffer_start(_hAudioBuffer, nullptr, audioOutputHandle.get());
+    PlayerLog::info(logName, "beginAudioTalkingStart : {}", started);
+    if (started != 0)
+        return 0;
+    const int status = KQ_player_add_audiobuffer(stream, _hAudioBuffer);
+    if (skipResultCheck)
+        return 1;
+    PlayerLog::info(logName, "beginAudioTalkingAddBuffer : {}", status);
+    if (status == TALK_IDLE)
+        return 1;
+    // Left attached, the microphone would be heard as soon as the camera is free.
+    KQ_player_remove_audiobuffer(stream);
+    KQ_audio_buffer_stop(_hAudioBuffer);
+    return 0;
+}
+
+int ZdrTcpbufferSession::endAudioTalking()
+{
+    const std::lock_guard lock(m_talkMutex);
+    void *const stream = handle();
+    if (!_hAudioBuffer)
+        return 0;
+    if (stream)
+        KQ_player_remove_audiobuffer(stream);
+    const int result = KQ_audio_buffer_stop(_hAudioBuffer);
+    if (!stream)
+        return 0;
+    PlayerLog::info("ZdrTcpbufferSession::endAudioTalking", "endAudioTalking : {}", result);
+    return 1;
+}
+
+int ZdrTcpbufferSession::uninitAudioBuffer()
+{
+    const std::lock_guard lock(m_talkMutex);
+    if (_hAudioBuffer)
+        KQ_audio_buffer_uninit(std::exchange(_hAudioBuffer, nullptr));
+    audioOutputHandle.reset();
+    return 0;
+}
+
+long ZdrTcpbufferSession::getAudioLevel()
+{
+    const std::lock_guard lock(m_talkMutex);
+    return _hAudioBuffer ? KQ_audio_buffer_get_recorder_audio_decibel(_hAudioBuffer) : 0;
+}
+
+int ZdrTcpbufferSession::checkAudioBuffer()
+{
+    const std::lock_guard lock(m_talkMutex);
+    return _hAudioBuffer ? 0 : -1;
+}
