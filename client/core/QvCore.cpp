@@ -21,6 +21,8 @@
 #include <Pennock/TextField.h>
 #include <Tervain/Logger.h>
 
+#include <utility>
+
 QvCore::QvCore()
 {
     qRegisterMetaType<RecordDownInfo>("RecordDownInfo");
@@ -141,16 +143,21 @@ int QvCore::GetReplayDeviceList(QStringList &serialNos) const
 
 void QvCore::UpdateLiveWatchTime(int playStatus)
 {
-    if (videowall::isInPlaybackMode())
-        return;
+    const bool isLiveMode = !videowall::isInPlaybackMode();
+    const bool isStop = isLiveMode && playStatus == PLAY_STATUS_STOPPED;
     const int playingWindows = videowall::playingWindowCount();
-    std::unique_lock<std::mutex> lock(m_mutex);
-    m_liveWatchTimer.notePlayingWindows(playingWindows);
-    if (playStatus == PLAY_STATUS_PLAYING) {
-        m_liveWatchTimer.notePlaying();
-    } else if (playStatus == PLAY_STATUS_STOPPED) {
-        const qint64 total = m_liveWatchTimer.noteStopped();
-        lock.unlock();
+    qint64 total = 0;
+    {
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        m_liveWatchTimer.notePlayingWindows(playingWindows);
+        if (isLiveMode && playStatus == PLAY_STATUS_PLAYING) {
+            m_liveWatchTimer.notePlaying();
+        } else if (playingWindows == 0) {
+            // A run also ends when its last window fails, or stops after the switch to playback. It is reported once.
+            total = std::exchange(m_liveWatchTimer, {}).noteStopped();
+        }
+    }
+    if (isStop || total > 0) {
         RecordEventAspect::Before(g_usageEvents.pc_live_watch_time_all, total, {},
                                   QvDataCore::GetInstance()->GetManagerOrgId());
     }

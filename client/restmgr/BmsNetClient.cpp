@@ -92,8 +92,10 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
     reply = document.object();
 
     const int code = reply.value("code").toInt();
-    // A response that arrives after another sign-in refers to the previous session.
-    if (code == sessionEnded && session->m_loginMode == LOGIN_MODE_BMS && guard.isWanted())
+    // A response that arrives after another sign-in refers to the previous session. A request that a pool only
+    // starts after the sign-out is refused with the same code, but there is no session left to end.
+    if (code == sessionEnded && session->m_loginMode == LOGIN_MODE_BMS && guard.isWanted() &&
+        !session->m_orgToken.isEmpty())
         emit QvCore::GetInstance()->signalKickout();
     return code;
 }

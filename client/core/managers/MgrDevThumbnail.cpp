@@ -39,7 +39,7 @@ int RequestJxThumbnail(const QString &deviceId, DeviceInfo &device)
     const QPixmap image = JxNetManager::GetInstance()->getDeviceSnapshot(deviceId, &url, true);
     if (image.isNull()) {
         Log::info(function, "####JxGetThumbnail ERROR data empty, deviceId:{}, url: {} ", deviceId.toStdString(),
-                  url.toStdString());
+                  url.section('?', 0, 0).toStdString());
         return -1;
     }
     device.thumbnail = image;

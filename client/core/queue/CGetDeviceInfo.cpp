@@ -115,8 +115,10 @@ void CGetDeviceInfo::run()
     Log::info("CGetDeviceInfo::run", "{}", JsonFromVariantMap(command.values, QJsonDocument::Compact).toStdString());
 
     // Windows stop in the background, so their last reports can come after the sign-out. The service would refuse
-    // them as if the user had been kicked out.
+    // them.
     if (!command.text("deviceId").isEmpty() && JxHttpData::GetInstance()->m_orgToken.isEmpty())
+        return;
+    if (!command.guard.isWanted())
         return;
 
     const QString type = command.text("type");

@@ -18,6 +18,8 @@ namespace {
 // The first item of the response that has `value` under one of the keys; empty when there is none.
 QJsonObject findItem(const QJsonObject &data, std::initializer_list<const char *> keys, const QString &value)
 {
+    if (value.isEmpty()) // would match any camera that lacks the key
+        return {};
     for (const QJsonValue &entry : GetJsonArray(data, "resultList")) {
         const QJsonObject item = entry.toObject();
         for (const char *key : keys) {

@@ -110,6 +110,9 @@ TEST_F(CameraRequests, GiveTheBranchsCoordinatesToACameraWithoutAny)
     data->UpdateCoordinate(R"({"id": "11202", "lat": "1.5", "lon": "2.5", "type": "1"})");
     data->UpdateCoordinate(R"({"id": "112", "lat": "3", "lon": "4", "type": "0"})");
     data->UpdateCoordinate(R"({"id": "112", "lat": "5", "type": "0"})");
+    const QSharedPointer<DeviceInfo> notLoaded = device("not loaded");
+    data->UpdateCoordinate(R"({"id": "", "lat": "6", "lon": "7", "type": "1"})");
+    EXPECT_EQ(notLoaded->latitude, 0);
 
     select(NODE_CAMERA, "112", camera);
     EXPECT_EQ(data->GetCurrentLatitude(false), "1.500000");

@@ -130,6 +130,28 @@ TEST_F(CommandQueue, DropsWhatAWindowReportsAfterTheSignOut)
     EXPECT_EQ(kickouts.count(), 0);
 }
 
+TEST_F(CommandQueue, GetsTheLiveWatchTimeOnceHoweverTheLastWindowEnds)
+{
+    for (const auto &[mode, status] : {std::pair{VIDEO_MODE_LIVE, PLAY_STATUS_STOPPED},
+                                       {VIDEO_MODE_LIVE, PLAY_STATUS_FAILED},
+                                       {VIDEO_MODE_PLAYBACK, PLAY_STATUS_STOPPED}}) {
+        SCOPED_TRACE(testing::Message() << "mode " << mode << ", status " << status);
+        data->ClearContext();
+        core->UpdateLiveWatchTime(PLAY_STATUS_PLAYING);
+        QTest::qSleep(20);
+        VideoManager::GetInstance()->setVideoMode(mode);
+        core->UpdateLiveWatchTime(status);
+        QVariantMap report;
+        ASSERT_TRUE(data->PopContext(report));
+        EXPECT_GE(report["eventDuration"].toLongLong(), 20);
+
+        VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_LIVE);
+        core->UpdateLiveWatchTime(PLAY_STATUS_STOPPED);
+        ASSERT_TRUE(data->PopContext(report));
+        EXPECT_EQ(report["eventDuration"].toLongLong(), 0);
+    }
+}
+
 TEST_F(CommandQueue, EndsWithItsRunningCommandsAtShutDown)
 {
     data->RequestBmsStoreList("140", nullptr, true);

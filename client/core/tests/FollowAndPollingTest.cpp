@@ -145,6 +145,15 @@ TEST_F(Lists, APollingTaskThatLoadsAtTheSignOutLeavesNothingForTheNextUser)
     EXPECT_EQ(cameras.count() + data->GetCount() + DeviceMgr::GetInstance()->GetCount(), 0);
 }
 
+TEST_F(Lists, ARequestThatStartsAfterTheSignOutIsNoKickOut)
+{
+    QSignalSpy kickouts(core, &QvCore::signalKickout);
+    core->RequestLogout(false);
+    EXPECT_NE(data->RequestPollGetPollSetting(&polling), 0);
+    EXPECT_FALSE(data->RequestCameraInfoBySerialNos("WW24011101", "", DEVICE_FACTORY_OWN));
+    EXPECT_EQ(kickouts.count(), 0);
+}
+
 TEST_F(Lists, FollowedCamerasArriveWithTheirStates)
 {
     const QString id = "WW24011103";

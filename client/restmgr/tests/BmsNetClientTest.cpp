@@ -31,7 +31,7 @@ TEST_F(BmsNetClientTest, CarriesTheTokenOfTheSignInUntilTheServiceEndsTheSession
 {
     EXPECT_EQ(askForOrganisation(), sessionEnded) << "nobody has signed in";
     EXPECT_TRUE(service.requests("api/v1/orgs/config").back().headers.count("token"));
-    EXPECT_EQ(kickouts.takeFirst().size(), 0);
+    EXPECT_EQ(kickouts.count(), 0) << "there was no session to end";
 
     ASSERT_EQ(signIn(), 0) << message.toStdString();
     EXPECT_EQ(JsBridgeInst()->loginData["data"].toObject()["token"].toString(), QString(session->m_orgToken));
