@@ -73,6 +73,20 @@ struct Service::Parts
         }
     }
 
+    // With empty key texts, as the client has them. A port that is in use is passed over.
+    void openAccessPoints()
+    {
+        std::map<std::string, int> ports;
+        handler.withState([&](State &state) {
+            for (const Json &camera : state.organisation["cameras"]) {
+                if (camera.contains("accessPointPort"))
+                    ports[camera.at("serial")] = camera["accessPointPort"];
+            }
+        });
+        for (const auto &[camera, port] : ports)
+            relay.openAccessPoint(camera, {}, port);
+    }
+
     ~Parts() { handler.stopWaiting(); }
 
     std::optional<TimeServer> timeServer;
@@ -115,6 +129,7 @@ std::unique_ptr<Service> Service::start(std::string &message)
                                              os::programFolder() + "/testbed");
         if (deployment::text("timeServer.host") == "127.0.0.1")
             parts->startTimeServer(deployment::number("timeServer.port"));
+        parts->openAccessPoints();
         std::unique_ptr<Service> service(new Service(std::move(parts)));
         message = "The local service is at " + service->url() + ". Sign in with one of these phone numbers:\n" +
                   service->m_parts->handler.accounts() + "Clients trust it by " + authorityFile + ".";

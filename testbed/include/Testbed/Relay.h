@@ -8,7 +8,7 @@
 
 namespace testbed {
 
-// A frame that a client sent to the relay server.
+// A frame that a client sent to the relay server, or straight to a camera.
 struct RelayFrame
 {
     enum Kind { Connect, Command, Package, MessageCommand, Signal, Ping, Pong, Other };
@@ -19,9 +19,10 @@ struct RelayFrame
     std::string content;  // the text of a command, or the payload of a package
     std::string requestId;
     std::string bytes; // the whole serialised RelayMessage
+    bool isPeerToPeer = false;
 };
 
-// What goes wrong with a camera's relay connections.
+// What goes wrong with a camera's links.
 struct StreamFault
 {
     enum Kind {
@@ -35,10 +36,26 @@ struct StreamFault
 
         // These hit the next connect request.
         Refuse,    // with the result `value`
-        HeadLength // the response announces length prefixes of `value` bytes
+        HeadLength, // the response announces length prefixes of `value` bytes
+
+        // These hit the peer-to-peer side. All but the first last until they are added again with the value `over`.
+        PeerCut,    // the camera closes the channels that have a session
+        PeerDeaf,   // it ignores signalling from the relay, so no channel comes about
+        PeerSilent, // it sends no audio and video
+        PeerFull    // it refuses to play for one more client
     };
+    static constexpr int over = -1;
+
     Kind kind;
     int value = 0;
+};
+
+// What a client must know to talk to a camera's access point.
+struct AccessPointKeys
+{
+    std::string deviceKey;
+    std::string keyText;
+    std::string ivText;
 };
 
 // The relay server: TLS on 127.0.0.1, with the online cameras of families 0 and 1 behind it. `camera` is a serial
@@ -56,8 +73,12 @@ public:
     virtual void send(const std::string &camera, const std::string &bytes, bool isFramed = false) = 0;
 
     virtual int connectionCount(const std::string &camera) const = 0;
-    // How many connections play the camera, live or from its memory card.
+    // How many clients play the camera, live or from its memory card, and how many of them do so peer-to-peer.
     virtual int viewerCount(const std::string &camera) const = 0;
+    virtual int peerViewerCount(const std::string &camera) const = 0;
+
+    // Makes the camera its own access point. Returns the UDP port, or 0 when the wanted one is in use.
+    virtual int openAccessPoint(const std::string &camera, const AccessPointKeys &keys, int port = 0) = 0;
 
     // What arrived for a camera, oldest first.
     virtual std::vector<RelayFrame> frames(const std::string &camera, RelayFrame::Kind kind, int code = -1) const = 0;

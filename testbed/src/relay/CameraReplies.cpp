@@ -35,32 +35,72 @@ RelayMessage jsonReply(const Json &content)
     return reply;
 }
 
+struct Page
+{
+    struct Entry
+    {
+        std::int64_t id, start, end;
+    };
+    std::vector<Entry> entries;
+    bool hasMore;
+};
+
+Page pageOf(const CameraMedia &camera, const Series &series, std::int64_t from, std::int64_t to, std::int64_t pageSize)
+{
+    const std::int64_t present = now();
+    from = std::min(std::max(from, camera.cardStart), present);
+    to = std::min(to, present);
+    pageSize = std::min<std::int64_t>(pageSize, 1000);
+
+    std::vector<Page::Entry> entries;
+    std::int64_t slot = from / series.distance * series.distance;
+    for (; slot < to && static_cast<std::int64_t>(entries.size()) < pageSize; slot += series.distance) {
+        if (const std::int64_t end = std::min(slot + series.length, present); end > from)
+            entries.push_back({slot, std::max(slot, camera.cardStart), end});
+    }
+    return {entries, slot < to};
+}
+
 RelayMessage timeline(const CameraMedia &camera, Query type, const Json &query)
 {
-    const Series &series = type == Events ? events : sections;
-    const std::int64_t present = now(), pageSize = std::min<std::int64_t>(number(query, "pagesize"), 1000);
-    const std::int64_t to = std::min(number(query, "endtime"), present);
-    const std::int64_t from = std::min(std::max(number(query, "starttime"), camera.cardStart), present);
-
+    const Page page = pageOf(camera, type == Events ? events : sections, number(query, "starttime"),
+                             number(query, "endtime"), number(query, "pagesize"));
     std::string records;
-    std::int64_t count = 0, slot = from / series.distance * series.distance;
-    for (; slot < to && count < pageSize; slot += series.distance) {
-        const std::int64_t start = std::max(slot, camera.cardStart), end = std::min(slot + series.length, present);
-        if (end <= from)
-            continue;
+    for (const auto &[id, start, end] : page.entries) {
         const std::string motion = type == Events ? bigEndian(1, 4) : "";
-        const std::string record = bigEndian(slot, 8) + motion + bigEndian(start, 8) + bigEndian(end, 8);
+        const std::string record = bigEndian(id, 8) + motion + bigEndian(start, 8) + bigEndian(end, 8);
         records += bigEndian(record.size(), 4) + record;
-        ++count;
     }
     RelayMessage reply = serverCommand(cameraReply);
     ServerCmd &command = *reply.mutable_server_cmd();
-    command.set_data(bigEndian(type, 4) + bigEndian(0, 8) + bigEndian(count, 4) + bigEndian(slot < to, 4) + records);
+    command.set_data(bigEndian(type, 4) + bigEndian(0, 8) + bigEndian(page.entries.size(), 4) + bigEndian(page.hasMore, 4) + records);
     command.set_data_size(command.data().size());
     return reply;
 }
 
 } // namespace
+
+Json replyToSectionQuery(const CameraMedia &camera, const Json &query)
+{
+    const Page page = pageOf(camera, sections, number(query, "startTime"), number(query, "endTime"), number(query, "pageSize"));
+    Json listed = Json::array();
+    for (const Page::Entry &entry : page.entries)
+        listed.push_back({{"startTime", entry.start}, {"endTime", entry.end}});
+    return {{"type", Sections}, {"err", 0}, {"hasMore", page.hasMore ? 1 : 0}, {"sections", listed}};
+}
+
+RelayMessage mediaPackage(CameraStream::Package package)
+{
+    RelayMessage message = mediaPackage(package.type, std::move(package.payload));
+    MediaPackage &body = *message.mutable_media_package();
+    body.set_key_frame(package.isKey);
+    body.set_duration(package.duration);
+    body.set_start_time(package.time);
+    body.set_seq(package.sequence);
+    if (package.isKey)
+        body.set_utc_time(package.utc);
+    return message;
+}
 
 RelayMessage serverCommand(unsigned command)
 {

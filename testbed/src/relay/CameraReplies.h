@@ -1,6 +1,6 @@
 #pragma once
 
-#include "../CameraMedia.h"
+#include "CameraStream.h"
 
 #include <optional>
 
@@ -12,6 +12,9 @@ namespace testbed {
 // Memory-card sections and events, the card's size, suspension, features. Nothing for an unknown query.
 std::optional<RelayMessage> replyToQuery(const CameraMedia &camera, const std::string &query);
 
+// The sections as an access point lists them.
+Json replyToSectionQuery(const CameraMedia &camera, const Json &query);
+
 // A face that the camera has seen.
 RelayMessage replyToFaceQuery(const CameraMedia &camera, const std::string &clientId);
 
@@ -20,5 +23,6 @@ std::string replyToDeviceMessage(Json &camera, const std::string &text);
 
 RelayMessage serverCommand(unsigned command);
 RelayMessage mediaPackage(unsigned type, std::string payload);
+RelayMessage mediaPackage(CameraStream::Package package);
 
 } // namespace testbed

@@ -15,6 +15,16 @@ CameraStream::CameraStream(CameraMedia camera, footage::Quality quality, std::in
     queueConfigurations();
 }
 
+CameraStream CameraStream::fromMemoryCard(const CameraMedia &camera, std::int64_t start)
+{
+    return {camera, footage::Quality::Standard, start, start - 10000};
+}
+
+void CameraStream::catchUpWith(std::int64_t start)
+{
+    m_startedAt -= std::chrono::milliseconds(start + m_camera.phase - static_cast<std::int64_t>(m_firstTime));
+}
+
 bool CameraStream::isAudioNext() const
 {
     return m_audio && m_audio->timeOf(m_audioIndex) < m_video->timeOf(m_videoIndex);

@@ -28,6 +28,12 @@ public:
     // Starts with the key frame at or before `start` (as now()). Time stamps count from `clockStart`.
     CameraStream(CameraMedia camera, footage::Quality quality, std::int64_t start, std::int64_t clockStart);
 
+    // The card holds the standard quality. Its time stamps start a little before the first key frame.
+    static CameraStream fromMemoryCard(const CameraMedia &camera, std::int64_t start);
+
+    // Everything up to `start` becomes due at once, so that the stream does not lag by the age of its first key frame.
+    void catchUpWith(std::int64_t start);
+
     Clock::time_point nextDue() const;
     // Whether next() gives a key frame, the only place where the quality can change.
     bool isAtKeyFrame() const;
@@ -47,7 +53,7 @@ private:
     std::uint64_t m_videoIndex;
     std::uint64_t m_audioIndex = 0;
     const std::uint64_t m_firstTime; // in the endless clip
-    const Clock::time_point m_startedAt = Clock::now();
+    Clock::time_point m_startedAt = Clock::now();
     std::deque<Package> m_configurations;
 };
 

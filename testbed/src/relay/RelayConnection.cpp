@@ -1,8 +1,8 @@
 #include "RelayConnection.h"
 
-#include "../Cameras.h"
 #include "../Texts.h"
 #include "CameraReplies.h"
+#include "RelayFrames.h"
 #include "RelayServer.h"
 
 #include <PlatformOs/Threads.h>
@@ -28,38 +28,17 @@ bool isReachable(const Json *camera)
     return camera && camera->at("family") <= 1 && !camera->value("isOffline", false);
 }
 
-RelayFrame describe(const RelayMessage &message, const std::string &bytes)
+std::string signalMessage(P2PMsgType type, const std::string &from, const std::string &to, const std::string &text)
 {
-    RelayFrame frame;
-    frame.bytes = bytes;
-    frame.requestId = message.device_log().request_id();
-    const auto set = [&](RelayFrame::Kind kind, unsigned code, const std::string &device, const std::string &content) {
-        frame.kind = kind;
-        frame.code = static_cast<int>(code);
-        frame.deviceId = device;
-        frame.content = content;
-    };
-    if (const auto &request = message.request(); message.has_request())
-        set(RelayFrame::Connect, request.request_type(), request.dst_device_id(), request.reserved_text());
-    else if (const auto &command = message.client_cmd(); message.has_client_cmd())
-        set(RelayFrame::Command, command.cmd(), command.device_id(), command.content());
-    else if (const auto &package = message.media_package(); message.has_media_package())
-        set(RelayFrame::Package, package.package_type(), package.device_id(), package.data());
-    else if (const auto &items = message.message_cmd(); message.has_message_cmd())
-        set(RelayFrame::MessageCommand, items.cmd(), items.dst_device_id(), "");
-    else if (const auto &signal = message.p2p_msg_cmd(); message.has_p2p_msg_cmd())
-        set(RelayFrame::Signal, signal.signal_type(), signal.dst_device_id(), signal.content());
-    else if (message.has_ping() || message.has_pong())
-        frame.kind = message.has_ping() ? RelayFrame::Ping : RelayFrame::Pong;
-    return frame;
-}
-
-bool parse(const std::string &body, RelayMessage &message)
-{
-    if (message.ParsePartialFromString(body) && message.IsInitialized())
-        return true;
-    std::fprintf(stderr, "The relay dropped a frame of %zu bytes that is no complete message.\n", body.size());
-    return false;
+    RelayMessage message;
+    message.set_type(RELAY_P2P_MSG);
+    P2PMsgCmd &signal = *message.mutable_p2p_msg_cmd();
+    signal.set_signal_type(type);
+    signal.set_number_2(1);
+    signal.set_src_device_id(from);
+    signal.set_dst_device_id(to);
+    signal.set_content(text);
+    return message.SerializeAsString();
 }
 
 } // namespace
@@ -109,7 +88,7 @@ bool RelayConnection::accept()
     while (!(body = m_socket.read()) && m_socket.isOpen() && Clock::now() < deadline)
         m_socket.waitUntil(deadline);
     RelayMessage message;
-    if (!body || !parse(*body, message) || !message.has_request())
+    if (!body || !parseFrame(*body, message) || !message.has_request())
         return false;
     m_clientId = message.request().device_id();
     m_serial = message.request().dst_device_id();
@@ -119,7 +98,7 @@ bool RelayConnection::accept()
     const int headLength = m_server.takeFault(m_serial, StreamFault::HeadLength).value_or(4);
     if (result == Accepted)
         m_server.enter(*this);
-    m_server.record(*this, describe(message, *body));
+    m_server.record(m_serial, m_clientId, describeFrame(message, *body));
 
     RelayMessage reply;
     reply.set_type(RELAY_TYPE_2);
@@ -208,8 +187,7 @@ void RelayConnection::suffer(const StreamFault &fault)
     case StreamFault::Error:
         stopPlaying(fault.value);
         break;
-    case StreamFault::Refuse:
-    case StreamFault::HeadLength:
+    default:
         break;
     }
 }
@@ -217,7 +195,7 @@ void RelayConnection::suffer(const StreamFault &fault)
 void RelayConnection::handle(const std::string &body)
 {
     RelayMessage message;
-    if (!parse(body, message))
+    if (!parseFrame(body, message))
         return;
     if (message.type() == RELAY_PING) {
         RelayMessage pong;
@@ -227,14 +205,28 @@ void RelayConnection::handle(const std::string &body)
     } else if (message.type() == RELAY_CLIENT_CMD) {
         handleCommand(message.client_cmd());
     } else if (message.type() == RELAY_P2P_MSG) {
-        m_server.sendToClient(message.p2p_msg_cmd().dst_device_id(), body);
+        forwardSignal(message.p2p_msg_cmd(), body);
     } else if (message.type() == RELAY_MEDIA_PACKAGE && message.media_package().package_type() == 1) {
         m_server.setTalking(*this, !message.media_package().data().empty());
     } else if (message.type() == RELAY_MESSAGE_CMD && message.message_cmd().cmd() == 6 && !m_serial.empty()) {
         write(replyToFaceQuery(media(), m_clientId));
     }
     // Last, so that whoever waits for the frame also sees what it changed.
-    m_server.record(*this, describe(message, body));
+    m_server.record(m_serial, m_clientId, describeFrame(message, body));
+}
+
+void RelayConnection::forwardSignal(const P2PMsgCmd &signal, const std::string &body)
+{
+    const std::string &receiver = signal.dst_device_id();
+    if (receiver == "server" && signal.signal_type() == P2P_MSG_GET_SERVER)
+        return m_socket.write(signalMessage(P2P_MSG_GET_SERVER, receiver, m_clientId, m_server.peers().serverList()));
+    if (receiver != m_serial || m_serial.empty())
+        return m_server.sendToClient(receiver, body);
+    if (signal.signal_type() != P2P_MSG_THROUGH_NAT_INFO || m_server.peers().suffers(m_serial, StreamFault::PeerDeaf))
+        return;
+    m_server.peers().handleSignal(m_clientId, signal.content(), [&server = m_server, client = m_clientId](auto &camera, auto &text) {
+        server.sendToClient(client, signalMessage(P2P_MSG_THROUGH_NAT_INFO, camera, client, text));
+    });
 }
 
 void RelayConnection::handleCommand(const ClientCmd &command)
@@ -299,8 +291,7 @@ void RelayConnection::startPlaying(const std::string &parameters)
         const Json start = wish.is_object() ? wish.value("start_time", Json()) : Json();
         if (!start.is_number_integer() || start < camera.cardStart || start > now())
             return stopPlaying(nothingRecorded);
-        // The card holds the standard quality. Its time stamps start a little before the first key frame.
-        m_stream.emplace(camera, footage::Quality::Standard, start, start.get<std::int64_t>() - 10000);
+        m_stream.emplace(CameraStream::fromMemoryCard(camera, start));
     }
     m_isPlaying = true;
 }
@@ -329,26 +320,17 @@ void RelayConnection::sendDuePackages()
         if (next.type == 2 && std::exchange(m_isNextFrameNoise, false))
             std::generate(next.payload.begin(), next.payload.end(), std::minstd_rand(next.sequence));
 
-        RelayMessage message = mediaPackage(next.type, std::move(next.payload));
-        MediaPackage &package = *message.mutable_media_package();
-        package.set_key_frame(next.isKey);
-        package.set_duration(next.duration);
-        package.set_start_time(next.time);
-        package.set_seq(next.sequence);
-        if (next.isKey) {
-            package.set_utc_time(next.utc);
-            if (const std::string talker = m_server.talker(m_serial); !talker.empty())
-                package.set_device_id(talker);
-        }
+        const std::string talker = next.isKey ? m_server.talker(m_serial) : "";
+        RelayMessage message = mediaPackage(std::move(next));
+        if (!talker.empty())
+            message.mutable_media_package()->set_device_id(talker);
         write(message);
     }
 }
 
 CameraMedia RelayConnection::media() const
 {
-    std::optional<CameraMedia> media;
-    m_server.withState([&](State &state) { media.emplace(state, cameraWith(state, m_serial)); });
-    return *media;
+    return m_server.media(m_serial);
 }
 
 void RelayConnection::write(const RelayMessage &message)

@@ -11,6 +11,7 @@
 #include <thread>
 
 class ClientCmd;
+class P2PMsgCmd;
 class RelayMessage;
 class Request;
 
@@ -44,6 +45,7 @@ private:
     void suffer(const StreamFault &fault);
 
     void handle(const std::string &body);
+    void forwardSignal(const P2PMsgCmd &signal, const std::string &body);
     void handleCommand(const ClientCmd &command);
     void handleCameraCommand(const ClientCmd &command);
     void forwardToDevice(const ClientCmd &command);

@@ -1,5 +1,6 @@
 #include "RelayServer.h"
 
+#include "../Cameras.h"
 #include "CameraReplies.h"
 #include "RelayConnection.h"
 
@@ -50,6 +51,8 @@ RelayServer::~RelayServer()
     shutdown(m_listener, SHUT_RDWR);
     m_thread.join();
     m_connections.clear();
+    m_peers.stop();
+    m_accessPoints.clear();
     close(m_listener);
 }
 
@@ -70,6 +73,8 @@ void RelayServer::acceptClients()
 
 void RelayServer::addFault(const std::string &camera, const StreamFault &fault)
 {
+    if (fault.kind >= StreamFault::PeerCut)
+        return m_peers.addFault(camera, fault);
     const std::lock_guard lock(m_mutex);
     auto [entry, end] = m_open.equal_range(camera);
     if (entry == end || hitsConnectRequest(fault)) {
@@ -147,9 +152,23 @@ int RelayServer::connectionCount(const std::string &camera) const
 
 int RelayServer::viewerCount(const std::string &camera) const
 {
+    const int peerViewers = peerViewerCount(camera);
     const std::lock_guard lock(m_mutex);
     const auto [first, end] = m_open.equal_range(camera);
-    return static_cast<int>(std::count_if(first, end, [](const auto &entry) { return entry.second->isPlaying(); }));
+    return peerViewers + static_cast<int>(std::count_if(first, end, [](const auto &entry) { return entry.second->isPlaying(); }));
+}
+
+int RelayServer::openAccessPoint(const std::string &camera, const AccessPointKeys &keys, int port)
+{
+    const std::lock_guard lock(m_accessPointsMutex);
+    return m_accessPoints.emplace_back(*this, camera, keys, port).port();
+}
+
+CameraMedia RelayServer::media(const std::string &camera) const
+{
+    std::optional<CameraMedia> media;
+    withState([&](State &state) { media.emplace(state, cameraWith(state, camera)); });
+    return *media;
 }
 
 void RelayServer::setTalking(const RelayConnection &connection, bool isTalking)
@@ -169,11 +188,11 @@ std::string RelayServer::talker(const std::string &camera) const
     return current != m_talkers.end() ? current->second->clientId() : "";
 }
 
-void RelayServer::record(const RelayConnection &connection, RelayFrame frame)
+void RelayServer::record(const std::string &camera, const std::string &clientId, RelayFrame frame)
 {
-    frame.clientId = connection.clientId();
+    frame.clientId = clientId;
     const std::lock_guard lock(m_mutex);
-    std::deque<RelayFrame> &frames = m_frames[connection.camera()];
+    std::deque<RelayFrame> &frames = m_frames[camera];
     frames.push_back(std::move(frame));
     if (frames.size() > framesKept)
         frames.pop_front();

@@ -2,6 +2,8 @@
 
 #include "../Call.h"
 #include "../OpenSslPointer.h"
+#include "../p2p/AccessPoint.h"
+#include "../p2p/PeerCameras.h"
 
 #include <Testbed/Relay.h>
 
@@ -18,7 +20,7 @@ namespace testbed {
 
 class RelayConnection;
 
-// Accepts the relay's connections and holds what they share.
+// Accepts the relay's connections, and holds what they share with each other and with the cameras' other links.
 class RelayServer final : public Relay
 {
 public:
@@ -35,6 +37,8 @@ public:
     void send(const std::string &camera, const std::string &bytes, bool isFramed) override;
     int connectionCount(const std::string &camera) const override;
     int viewerCount(const std::string &camera) const override;
+    int peerViewerCount(const std::string &camera) const override { return m_peers.viewerCount(camera); }
+    int openAccessPoint(const std::string &camera, const AccessPointKeys &keys, int port) override;
     std::vector<RelayFrame> frames(const std::string &camera, RelayFrame::Kind kind, int code) const override;
     std::vector<RelayFrame> waitForFrames(const std::string &camera, RelayFrame::Kind kind, int code, std::size_t count,
                                           std::chrono::milliseconds timeout) const override;
@@ -46,7 +50,9 @@ public:
     std::optional<int> takeFault(const std::string &camera, StreamFault::Kind kind);
     void enter(RelayConnection &connection);
     void leave(RelayConnection &connection);
-    void record(const RelayConnection &connection, RelayFrame frame);
+    void record(const std::string &camera, const std::string &clientId, RelayFrame frame);
+    CameraMedia media(const std::string &camera) const;
+    PeerCameras &peers() { return m_peers; }
     void sendToClient(const std::string &clientId, const std::string &body);
     // The first client to talk has the camera's speaker until it ends its talk or leaves.
     void setTalking(const RelayConnection &connection, bool isTalking);
@@ -66,6 +72,10 @@ private:
     std::map<std::string, const RelayConnection *> m_talkers;
     std::map<std::string, std::deque<RelayFrame>> m_frames;
     mutable std::condition_variable m_frameArrived;
+
+    PeerCameras m_peers{*this};
+    std::mutex m_accessPointsMutex; // guards m_accessPoints
+    std::list<AccessPoint> m_accessPoints;
 
     std::list<RelayConnection> m_connections; // of the accepting thread, and of the destructor after it
     std::thread m_thread;
