@@ -27,6 +27,7 @@ void startP2PClient(const _TCPBufferInitParam &param)
     if (stunHosts.empty() || turnHosts.empty())
         return;
     P2PChannelMgr &channels = P2PChannelMgr::GetInstance();
+    channels.SetMsgCallback(P2PBufferNew::sOnP2PMsg, P2PBufferNew::sOnRTT);
     channels.SetServerAddr(stunHosts, param.stunport, turnHosts, param.turnport);
     channels.Init();
     channels.StartP2PClient();

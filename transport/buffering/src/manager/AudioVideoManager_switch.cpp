@@ -12,7 +12,8 @@ namespace KESH {
 
 namespace {
 
-constexpr Millis longestP2PSilence = 5000;
+// Statuses come every 5 s, give or take a few milliseconds. One whole interval without data is too long.
+constexpr Millis longestP2PSilence = 4900;
 constexpr Millis rttReportInterval = 300000;
 constexpr Millis firstRttReportDelay = 30000;
 
@@ -147,7 +148,7 @@ void AudioVideoManager::onChannelStatus(bool isNormal)
 
 void AudioVideoManager::ReportChannelStatus(bool isNormal)
 {
-    P2PBufferNew::ChannelState channel;
+    KESHP2P::_channelInfo channel;
     if (isNormal && m_p2pBuf)
         m_p2pBuf->GetChannelInfo(channel);
     const int mode = p2pMode();

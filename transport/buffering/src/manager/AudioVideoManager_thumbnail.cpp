@@ -49,7 +49,7 @@ std::string AudioVideoManager::fetchThumbnail(int width, int height, const char 
         return image;
     }
     if (m_liveStrategy.isThumbByP2P() && m_relayBuf.queries().supportsP2PThumbnails() &&
-        p2pMode() != CHANNEL_MODE_NONE && m_p2pBuf->thumbnails().IsActive())
+        m_p2pBuf && m_p2pBuf->HasSession() && m_p2pBuf->thumbnails().IsActive())
         return fetchThumbnailOverP2P(width, height, requestId, timeout);
     requestRelayThumbnail(width, height, requestId, timeout);
     return GetLiveThumbnailRelay(timeout);

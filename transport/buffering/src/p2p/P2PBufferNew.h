@@ -4,52 +4,105 @@
 #include "common/ConnectParams.h"
 #include "common/SessionOwner.h"
 #include "common/StreamCallbacks.h"
+#include "p2p/P2PAudioTalkNew.h"
+#include "p2p/P2PMediaBuffer.h"
+
+namespace Json {
+class Value;
+}
 
 namespace KESH {
 
-// The peer-to-peer session of a stream.
-// PLACEHOLDER: it never gets a channel.
+// The peer-to-peer session of a stream. While a playback or a pre-setup is in force, a worker thread keeps a channel
+// to the camera and, for a playback, a session in it. The channel outlasts the playback. Starting, pre-setup and
+// stopping must not overlap; any thread may call the rest.
 class P2PBufferNew
 {
 public:
-    struct ChannelState
-    {
-        std::string localNatType;
-        std::string peerNatType;
-        int rtt = 0;
-    };
+    P2PBufferNew(SessionOwner &owner, const StreamCallbacks &callbacks);
+    ~P2PBufferNew();
 
-    P2PBufferNew(SessionOwner &, const StreamCallbacks &) {}
-
-    int StartBuffer(const ConnectParams &) { return 0; }
+    int StartBuffer(const ConnectParams &params);
     // No callback runs once it has returned.
-    void Stop() {}
-    int StartPlayback(bool /*start*/, long long /*time*/, int /*mode*/, const char * /*requestId*/) { return 0; }
-    int PreSetupChannel(int /*count*/, const char * /*requestId*/) { return 0; }
-    void UpdatePbParam(const std::string &) {}
-    void UpdateConnectParam(const ConnectUpdate &) {}
-    void SetTimeOffset(int) {}
-    int SetNetworkStatus(bool /*up*/) { return 0; }
+    void Stop();
+    // `time` is 0 for live view. A start during a playback repeats the start message on the same session.
+    int StartPlayback(bool start, long long time, int mode, const char *requestId);
+    // Tries `count` times to open the channel, without playing.
+    int PreSetupChannel(int count, const char *requestId);
+    void UpdatePbParam(const std::string &text);
+    void UpdateConnectParam(const ConnectUpdate &update);
+    void SetTimeOffset(int offset) { m_media.SetTimeOffset(offset); }
+    int SetNetworkStatus(bool up);
 
-    int ReadData(unsigned char * /*buffer*/, int /*capacity*/) { return 0; }
-    std::uint32_t GetPlayPts() const { return 0; }
-    long long GetIpcamTime() const { return 0; }
-    int GetP2PMode() const { return CHANNEL_MODE_NONE; }
-    int GetChannelRTT() const { return -1; }
-    bool GetChannelInfo(ChannelState &) const { return false; }
+    int ReadData(unsigned char *buffer, int capacity) { return m_media.ReadData(buffer, capacity); }
+    std::uint32_t GetPlayPts() const { return m_media.GetPlayPts(); }
+    long long GetIpcamTime() const { return m_media.GetIpcamTime(); }
+    // CHANNEL_MODE_NONE and -1 without a channel.
+    int GetP2PMode() const;
+    int GetChannelRTT() const;
+    bool GetChannelInfo(KESHP2P::_channelInfo &info) const;
 
-    int StartAudioTalk(void * /*audioBuffer*/) { return 0; }
-    void StopAudioTalk() {}
+    int StartAudioTalk(void *audioBuffer);
+    void StopAudioTalk() { m_talk.Stop(); }
 
-    void SetLiveThumbnailParam(int width, int height, const char *requestId, int timeout)
-    {
-        m_thumbnails.SetLiveThumbnailParam(width, height, requestId, timeout);
-    }
+    // Thumbnail requests travel on the playback's session.
+    bool HasSession() const { return m_hasSession; }
+    void SetLiveThumbnailParam(int width, int height, const char *requestId, int timeout);
     CLiveThumbInfo &thumbnails() { return m_thumbnails; }
     void StopThumbnailWait() { m_thumbnails.Disable(); }
 
+    // For the channel manager: they find the stream between the two ends.
+    static bool sOnP2PMsg(unsigned char signalType, const std::string &fromId, const std::string &toId,
+                          const std::string &payload);
+    static void sOnRTT(const std::string &channelId, const std::string &localId, const std::string &peerId, int rtt);
+
 private:
+    // P2PBufferNew.cpp
+    void beginPlayback(long long time, int mode, const char *requestId);
+    void endPlayback();
+    void StartP2PThread();
+    void StopP2PThread();
+    void onRoundTrip(const std::string &channelId, int rtt);
+    void OnSessionData(const RelayMessage &message, std::string_view payload);
+    void notify(NotificationType type, Json::Value members) const;
+    ConnectParams params() const;
+    P2PChannelPtr channel() const;
+
+    // P2PBufferNew_worker.cpp
+    void P2PBufferNewProc();
+    bool shouldWorkerGoOn();
+    P2PChannelPtr connect(bool shouldReport);
+    bool refusesChannelMode();
+    void play(P2PChannel &channel);
+    bool sendDueMessage(P2PSession &session);
+    std::string ConstructPlaybackMsg();
+    std::string constructUpdateParamMsg();
+
+    SessionOwner &m_owner;
+    const StreamCallbacks &m_callbacks;
+    const std::shared_ptr<Waiter> m_waiter = std::make_shared<Waiter>();
+    P2PMediaBuffer m_media;
+    P2PAudioTalkNew m_talk;
     CLiveThumbInfo m_thumbnails;
+    std::atomic<bool> m_hasSession{false};
+    std::thread m_worker;
+
+    mutable std::mutex m_lock; // guards the fields up to the next gap
+    ConnectParams m_params;
+    P2PChannelPtr m_p2pChannel;
+    bool m_isPlaying = false;
+    int m_preSetupsLeft = 0;
+    bool m_isWorkerRunning = false;
+    bool m_needsStart = false;
+    long long m_playbackTime = 0;
+    int m_requestedMode = CHANNEL_MODE_NONE;
+    std::string m_playbackParam;
+    bool m_isParamPending = false;
+    std::string m_requestId;
+    std::string m_deviceLogRequestId;
+
+    std::mutex m_roundTripMutex; // held while a round-trip time is reported; guards m_isStopped
+    bool m_isStopped = false;
 };
 
 } // namespace KESH

@@ -11,7 +11,10 @@ enum ClientCommand {
     CLIENT_REQUEST = 33,
     CLIENT_RESPONSE = 34,
     CLIENT_SERVER_MESSAGE = 38,
+    CLIENT_PLAYBACK_PARAM = 70,
 };
+
+enum IpcamCommand { IPCAM_CLIENT_LIMIT = 100 };
 
 enum ServerCommand {
     SERVER_ERROR = 4,
