@@ -35,7 +35,7 @@ struct StreamFault
         Error,   // the relay ends the playback with the error code `value`
 
         // These hit the next connect request.
-        Refuse,    // with the result `value`
+        Refuse,     // with the result `value`
         HeadLength, // the response announces length prefixes of `value` bytes
 
         // These hit the peer-to-peer side. All but the first last until they are added again with the value `over`.

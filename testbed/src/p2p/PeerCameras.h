@@ -44,8 +44,8 @@ private:
     std::optional<IceServers> m_iceServers;
     bool m_isStopped = false;
 
-    mutable std::mutex m_mutex;                  // guards all below
-    std::map<std::string, SignalRoute> m_routes; // by client
+    mutable std::mutex m_mutex;                                            // guards all below
+    std::map<std::string, SignalRoute> m_routes;                           // by client
     std::map<std::pair<std::string, std::uint32_t>, PeerViewer> m_viewers; // by channel and session
     std::set<std::pair<std::string, StreamFault::Kind>> m_faults;
 };

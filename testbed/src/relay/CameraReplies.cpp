@@ -73,7 +73,8 @@ RelayMessage timeline(const CameraMedia &camera, Query type, const Json &query)
     }
     RelayMessage reply = serverCommand(cameraReply);
     ServerCmd &command = *reply.mutable_server_cmd();
-    command.set_data(bigEndian(type, 4) + bigEndian(0, 8) + bigEndian(page.entries.size(), 4) + bigEndian(page.hasMore, 4) + records);
+    command.set_data(bigEndian(type, 4) + bigEndian(0, 8) + bigEndian(page.entries.size(), 4) +
+                     bigEndian(page.hasMore, 4) + records);
     command.set_data_size(command.data().size());
     return reply;
 }
@@ -82,7 +83,8 @@ RelayMessage timeline(const CameraMedia &camera, Query type, const Json &query)
 
 Json replyToSectionQuery(const CameraMedia &camera, const Json &query)
 {
-    const Page page = pageOf(camera, sections, number(query, "startTime"), number(query, "endTime"), number(query, "pageSize"));
+    const Page page =
+        pageOf(camera, sections, number(query, "startTime"), number(query, "endTime"), number(query, "pageSize"));
     Json listed = Json::array();
     for (const Page::Entry &entry : page.entries)
         listed.push_back({{"startTime", entry.start}, {"endTime", entry.end}});

@@ -224,9 +224,10 @@ void RelayConnection::forwardSignal(const P2PMsgCmd &signal, const std::string &
         return m_server.sendToClient(receiver, body);
     if (signal.signal_type() != P2P_MSG_THROUGH_NAT_INFO || m_server.peers().suffers(m_serial, StreamFault::PeerDeaf))
         return;
-    m_server.peers().handleSignal(m_clientId, signal.content(), [&server = m_server, client = m_clientId](auto &camera, auto &text) {
-        server.sendToClient(client, signalMessage(P2P_MSG_THROUGH_NAT_INFO, camera, client, text));
-    });
+    m_server.peers().handleSignal(
+        m_clientId, signal.content(), [&server = m_server, client = m_clientId](auto &camera, auto &text) {
+            server.sendToClient(client, signalMessage(P2P_MSG_THROUGH_NAT_INFO, camera, client, text));
+        });
 }
 
 void RelayConnection::handleCommand(const ClientCmd &command)

@@ -155,7 +155,8 @@ int RelayServer::viewerCount(const std::string &camera) const
     const int peerViewers = peerViewerCount(camera);
     const std::lock_guard lock(m_mutex);
     const auto [first, end] = m_open.equal_range(camera);
-    return peerViewers + static_cast<int>(std::count_if(first, end, [](const auto &entry) { return entry.second->isPlaying(); }));
+    return peerViewers +
+           static_cast<int>(std::count_if(first, end, [](const auto &entry) { return entry.second->isPlaying(); }));
 }
 
 int RelayServer::openAccessPoint(const std::string &camera, const AccessPointKeys &keys, int port)

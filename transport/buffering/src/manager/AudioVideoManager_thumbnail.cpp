@@ -48,8 +48,8 @@ std::string AudioVideoManager::fetchThumbnail(int width, int height, const char 
         CORVANE_LOG("get thumb from p2p buffer\n");
         return image;
     }
-    if (m_liveStrategy.isThumbByP2P() && m_relayBuf.queries().supportsP2PThumbnails() &&
-        m_p2pBuf && m_p2pBuf->HasSession() && m_p2pBuf->thumbnails().IsActive())
+    if (m_liveStrategy.isThumbByP2P() && m_relayBuf.queries().supportsP2PThumbnails() && m_p2pBuf &&
+        m_p2pBuf->HasSession() && m_p2pBuf->thumbnails().IsActive())
         return fetchThumbnailOverP2P(width, height, requestId, timeout);
     requestRelayThumbnail(width, height, requestId, timeout);
     return GetLiveThumbnailRelay(timeout);

@@ -139,7 +139,8 @@ bool P2PBufferNew::sendDueMessage(P2PSession &session)
         else if (std::exchange(m_isParamPending, false) && !m_playbackParam.empty())
             message = constructUpdateParamMsg();
         else if (const std::optional<CLiveThumbInfo::Request> request = m_thumbnails.TakeRequest())
-            message = SetClientCmd(m_params, CLIENT_THUMBNAIL, {}, request->requestId, {request->width, request->height});
+            message =
+                SetClientCmd(m_params, CLIENT_THUMBNAIL, {}, request->requestId, {request->width, request->height});
         else
             return false;
     }

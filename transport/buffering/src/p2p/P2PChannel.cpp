@@ -9,7 +9,10 @@ namespace KESH {
 using namespace KESHP2P;
 
 P2PChannel::P2PChannel(P2PClientPtr client, std::string localId, std::string peerId, std::string channelId)
-    : localId(std::move(localId)), peerId(std::move(peerId)), channelId(std::move(channelId)), m_client(std::move(client))
+    : localId(std::move(localId))
+    , peerId(std::move(peerId))
+    , channelId(std::move(channelId))
+    , m_client(std::move(client))
 {
     CORVANE_LOG("%p:create channel, id:%s.\n", static_cast<void *>(this), this->peerId.c_str());
 }

@@ -56,8 +56,8 @@ int P2PSession::SendData(std::string &bytes)
         return 0;
     _p2pSessionId id = m_id;
     const int length = static_cast<int>(bytes.size());
-    const int sent =
-        sendSessionData(m_client.get(), id, reinterpret_cast<unsigned char *>(bytes.data()), length, false, sendTimeout);
+    const int sent = sendSessionData(m_client.get(), id, reinterpret_cast<unsigned char *>(bytes.data()), length, false,
+                                     sendTimeout);
     if (sent != length)
         CORVANE_LOG("send data error, sendlen:%d, datalen:%d.\n", sent, length);
     return sent;

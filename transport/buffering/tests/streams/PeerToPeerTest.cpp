@@ -225,7 +225,8 @@ TEST_F(PeerToPeer, AnAccessPointCarriesMessagesAndQueriesAndTakesNewParameters)
     const auto stream = openAccessPoint(relay.openAccessPoint(camera, keys), keys);
     const auto ask = [&](unsigned id) {
         EXPECT_EQ(KQ_player_send_xmpprelaymsg(stream->handle, camera.c_str(), "{}", true, 20000, true, id, -1, false, 0,
-                                              nullptr, nullptr, 0), 0);
+                                              nullptr, nullptr, 0),
+                  0);
         const Json reply = stream->await(Event::Common, COMMON_RELAYED_MESSAGE, id).at(id - 1).json;
         EXPECT_EQ(reply["cmdid"], id);
         EXPECT_EQ(reply["deviceid"], camera);
@@ -269,6 +270,7 @@ TEST_F(PeerToPeer, AnAccessPointPlaysAndTakesTalk)
 
     KQ_player_remove_audiobuffer(stream->handle);
     EXPECT_FALSE(microphone.callback);
-    for (std::size_t count = 3; !relay.waitForFrames(camera, RelayFrame::Package, 1, count).at(count - 1).content.empty();)
+    for (std::size_t count = 3;
+         !relay.waitForFrames(camera, RelayFrame::Package, 1, count).at(count - 1).content.empty();)
         ++count;
 }
