@@ -22,8 +22,10 @@ Json cameraRecord(State &state, const Json &camera)
 {
     const Json &branch = *state.organisation.find("branches", "id", camera.at("branch"));
     Json labels = Json::array();
-    for (const Json &id : camera.at("labels"))
-        labels.push_back({{"id", id}, {"labelName", state.organisation.find("labels", "id", id)->at("name")}});
+    for (const Json &id : camera.at("labels")) {
+        const Json &label = *state.organisation.find("labels", "id", id);
+        labels.push_back({{"id", id}, {"type", label.value("isCustom", false) ? 2 : 1}, {"labelName", label.at("name")}});
+    }
     return {{"cameraId", camera.at("id")},
             {"cameraName", camera.at("name")},
             {"mac", camera.at("serial")},

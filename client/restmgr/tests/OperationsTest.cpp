@@ -238,12 +238,12 @@ TEST_F(OperationsTest, LabelsCameras)
     EXPECT_EQ(BmsNetClient::updateDevRelationLabel({camera}, {2, label}), 200);
     BmsNetClient::getDevLabel(camera, reply);
     EXPECT_EQ(textsOf(reply["data"], "labelName"), (QStringList{"收银 Till", "橱窗 Window"}));
-    BmsNetClient::delStoreCustomLabel("100", {1}, reply);
+    BmsNetClient::delStoreCustomLabel("100", {8}, reply);
     EXPECT_EQ(reply["code"], 34521);
     BmsNetClient::delStoreCustomLabel("100", {label}, reply);
     EXPECT_EQ(reply["code"], 200);
     BmsNetClient::getStoreLabelList("100", reply);
-    EXPECT_EQ(reply["data"].toArray().size(), 7);
+    EXPECT_EQ(reply["data"].toArray().size(), 11);
     BmsNetClient::getCameraLabelConfig(reply);
     EXPECT_GT(reply["cameraLabelConfig"].toObject()["cameraLabelMaxNum"].toInt(), 0);
 }

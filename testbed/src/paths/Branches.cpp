@@ -1,3 +1,5 @@
+#include "Branches.h"
+
 #include "../Cameras.h"
 #include "../Checks.h"
 #include "../Paths.h"
@@ -85,6 +87,16 @@ Reply cameras(Call &call)
 }
 
 } // namespace
+
+Json searchBranches(State &state, const std::string &key)
+{
+    Json found = Json::array();
+    for (const Json &branch : state.organisation["branches"]) {
+        if (branch.at("name").get<std::string>().find(key) != std::string::npos)
+            found.push_back(describe(state, branch));
+    }
+    return found;
+}
 
 void addBranches(Paths &paths)
 {

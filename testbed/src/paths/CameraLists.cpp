@@ -3,6 +3,7 @@
 #include "../Crypto.h"
 #include "../Paths.h"
 #include "../Texts.h"
+#include "Branches.h"
 
 #include <Deployment/Deployment.h>
 
@@ -81,7 +82,7 @@ Reply cameras(Call &call)
 Reply search(Call &call)
 {
     const std::string key = text(call.fields, "searchKey");
-    return answer(0, {{"cameraList", camerasThatAre(call, [&](const Json &camera) {
+    return answer(0, {{"branchList", searchBranches(call.state, key)}, {"cameraList", camerasThatAre(call, [&](const Json &camera) {
                            return camera.at("serial") == key ||
                                   camera.at("name").get<std::string>().find(key) != std::string::npos;
                        })}});
