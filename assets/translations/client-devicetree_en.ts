@@ -28,6 +28,41 @@
     </message>
 </context>
 <context>
+    <name>DlgDistributionNetwork</name>
+    <message>
+        <source>Generate QR Code</source>
+        <translation>Show QR code</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Only supports 2.4G WIFI</source>
+        <translation>Only 2.4 GHz Wi-Fi is supported</translation>
+    </message>
+    <message>
+        <source>Scanning Distribution Network</source>
+        <translation>Connect a camera to Wi-Fi</translation>
+    </message>
+    <message>
+        <source>Wifi name</source>
+        <translation>Wi-Fi name</translation>
+    </message>
+    <message>
+        <source>Wifi password</source>
+        <translation>Wi-Fi password</translation>
+    </message>
+    <message>
+        <source>Wife name is empty</source>
+        <translation>The Wi-Fi name is empty</translation>
+    </message>
+    <message>
+        <source>Wifi password is empty</source>
+        <translation>The Wi-Fi password is empty</translation>
+    </message>
+</context>
+<context>
     <name>FmNoItems</name>
     <message>
         <source>You have not add polling task</source>
@@ -302,7 +337,7 @@
     </message>
     <message>
         <source>Start polling the devices in current store.</source>
-        <translation>Polling of this branch's cameras is about to start.</translation>
+        <translation>Polling of this branch&apos;s cameras is about to start.</translation>
     </message>
 </context>
 <context>
@@ -310,6 +345,97 @@
     <message>
         <source>too many devices in the organization, only %1 devices can be displayed at this level,If you need to view devices, please search for them.Thank you for your understanding</source>
         <translation>This branch has too many devices: only %1 are listed. Please search for the others.</translation>
+    </message>
+</context>
+<context>
+    <name>WgtDeviceLabel</name>
+    <message>
+        <source>Use up to %1 labels device</source>
+        <translation>Use up to %1 labels per device</translation>
+    </message>
+    <message>
+        <source>Currently up to %1 labels are used</source>
+        <translation>There can be at most %1 labels</translation>
+    </message>
+    <message>
+        <source>Current name used, Please re-enter</source>
+        <translation>This name is taken. Please choose another.</translation>
+    </message>
+    <message>
+        <source>Select up to %1 devices</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>农村用户</source>
+        <translation>Rural user</translation>
+    </message>
+    <message>
+        <source>沿街商铺</source>
+        <translation>Street shop</translation>
+    </message>
+    <message>
+        <source>社区</source>
+        <translation>Community</translation>
+    </message>
+    <message>
+        <source>乡村公共场所</source>
+        <translation>Village public place</translation>
+    </message>
+    <message>
+        <source>标签类型</source>
+        <translation>Labels</translation>
+    </message>
+    <message>
+        <source>选择设备</source>
+        <translation>Devices</translation>
+    </message>
+    <message>
+        <source>设备标签</source>
+        <translation>Device labels</translation>
+    </message>
+    <message>
+        <source>取消</source>
+        <translation>Cancel</translation>
+    </message>
+    <message>
+        <source>确定</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>custom label</source>
+        <translation>New label</translation>
+    </message>
+    <message>
+        <source>Please enter a custom theme</source>
+        <translation>Name of the label</translation>
+    </message>
+    <message>
+        <source>Determine</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>cancel</source>
+        <translation>Cancel</translation>
+    </message>
+    <message>
+        <source>+ 添加</source>
+        <translation>+ Add</translation>
+    </message>
+    <message>
+        <source>已选设备</source>
+        <translation>Selected devices</translation>
+    </message>
+    <message>
+        <source>- 删除</source>
+        <translation>− Remove</translation>
+    </message>
+    <message>
+        <source>Are you sure to delete this tag?</source>
+        <translation>Delete this label?</translation>
+    </message>
+    <message>
+        <source>confirm</source>
+        <translation>Delete</translation>
     </message>
 </context>
 <context>

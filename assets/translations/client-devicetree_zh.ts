@@ -28,6 +28,41 @@
     </message>
 </context>
 <context>
+    <name>DlgDistributionNetwork</name>
+    <message>
+        <source>Generate QR Code</source>
+        <translation>生成二维码</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>取消</translation>
+    </message>
+    <message>
+        <source>Only supports 2.4G WIFI</source>
+        <translation>仅支持 2.4G Wi-Fi</translation>
+    </message>
+    <message>
+        <source>Scanning Distribution Network</source>
+        <translation>扫码配网</translation>
+    </message>
+    <message>
+        <source>Wifi name</source>
+        <translation>Wi-Fi 名称</translation>
+    </message>
+    <message>
+        <source>Wifi password</source>
+        <translation>Wi-Fi 密码</translation>
+    </message>
+    <message>
+        <source>Wife name is empty</source>
+        <translation>Wi-Fi 名称不能为空</translation>
+    </message>
+    <message>
+        <source>Wifi password is empty</source>
+        <translation>Wi-Fi 密码不能为空</translation>
+    </message>
+</context>
+<context>
     <name>FmNoItems</name>
     <message>
         <source>You have not add polling task</source>
@@ -310,6 +345,97 @@
     <message>
         <source>too many devices in the organization, only %1 devices can be displayed at this level,If you need to view devices, please search for them.Thank you for your understanding</source>
         <translation>该组织设备过多，本级最多显示 %1 台设备。如需查看其他设备，请使用搜索，感谢您的理解</translation>
+    </message>
+</context>
+<context>
+    <name>WgtDeviceLabel</name>
+    <message>
+        <source>Use up to %1 labels device</source>
+        <translation>每台设备最多使用%1个标签</translation>
+    </message>
+    <message>
+        <source>Currently up to %1 labels are used</source>
+        <translation>目前最多使用%1个标签</translation>
+    </message>
+    <message>
+        <source>Current name used, Please re-enter</source>
+        <translation>当前名称已使用，请重新输入</translation>
+    </message>
+    <message>
+        <source>Select up to %1 devices</source>
+        <translation>最多可选择%1台设备</translation>
+    </message>
+    <message>
+        <source>农村用户</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>沿街商铺</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>社区</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>乡村公共场所</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>标签类型</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>选择设备</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>设备标签</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>取消</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>确定</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>custom label</source>
+        <translation>自定义标签</translation>
+    </message>
+    <message>
+        <source>Please enter a custom theme</source>
+        <translation>请输入自定义名称</translation>
+    </message>
+    <message>
+        <source>Determine</source>
+        <translation>确定</translation>
+    </message>
+    <message>
+        <source>cancel</source>
+        <translation>取消</translation>
+    </message>
+    <message>
+        <source>+ 添加</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>已选设备</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>- 删除</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Are you sure to delete this tag?</source>
+        <translation>确定删除该标签？</translation>
+    </message>
+    <message>
+        <source>confirm</source>
+        <translation>确定</translation>
     </message>
 </context>
 <context>

@@ -3,12 +3,16 @@
 
 #include "core/managers/CameraItems.h"
 #include "core/models/ModelStore.h"
+#include "devicetree/organisation/StoreDelegateBase.h"
+#include "globals/GlobalObj.h"
 #include "records/DeviceMgr.h"
 #include "records/ModelDeviceInfo.h"
 #include "records/StoreMgr.h"
+#include "video/VideoManager.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QJsonObject>
+#include <QScrollBar>
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
@@ -104,7 +108,7 @@ void startQt()
     static int argumentCount = 0;
     qputenv("QT_QPA_PLATFORM", "offscreen");
     if (!qApp)
-        new QGuiApplication(argumentCount, nullptr);
+        new QApplication(argumentCount, nullptr);
 }
 
 // Each turn moves on by `stride` cameras.
@@ -120,6 +124,32 @@ void measure(benchmark::State &state, Operation operation, int cameraCount, int 
     state.counters["bytes/camera"] = organisation.bytesPerCamera;
 }
 
+// One step of the scroll bar with a repaint of the whole tree, which should take under 16 ms.
+void scroll(benchmark::State &state, int cameraCount, int openBranches)
+{
+    startQt();
+    GlobalObj::GetInstance()->InitTables();
+    VideoManager::GetInstance()->initAdapters();
+    Organisation organisation(cameraCount);
+    StoreDelegateBase view;
+    view.setModel(&organisation.tree);
+    const QModelIndex root = organisation.tree.index(0, 0);
+    view.expand(root);
+    for (int row = 0; row < openBranches; ++row)
+        view.expand(organisation.tree.index(row, 0, root));
+    view.resize(298, 800);
+    view.show();
+    QApplication::processEvents();
+
+    QScrollBar *const bar = view.verticalScrollBar();
+    const int cameraRows = std::min(bar->maximum(), openBranches * camerasPerBranch);
+    for (auto _ : state) {
+        bar->setValue((bar->value() + 3) % cameraRows);
+        view.viewport()->repaint();
+    }
+    releaseSharedObjects();
+}
+
 // "OneCamera" shows how the work grows with the organisation. "EveryCamera" adds the cache misses: the small
 // organisation fits into the processor's caches, the large one does not.
 [[maybe_unused]] const bool isRegistered = [] {
@@ -131,6 +161,8 @@ void measure(benchmark::State &state, Operation operation, int cameraCount, int 
             benchmark::RegisterBenchmark((name + cameras + "/ours").c_str(), measure, operation, largeSize, stride);
         }
     }
+    benchmark::RegisterBenchmark("Scroll/plain", scroll, camerasPerBranch, 1)->Unit(benchmark::kMillisecond);
+    benchmark::RegisterBenchmark("Scroll/ours", scroll, largeSize, 50)->Unit(benchmark::kMillisecond);
     return true;
 }();
 

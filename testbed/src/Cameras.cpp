@@ -24,7 +24,8 @@ Json cameraRecord(State &state, const Json &camera)
     Json labels = Json::array();
     for (const Json &id : camera.at("labels")) {
         const Json &label = *state.organisation.find("labels", "id", id);
-        labels.push_back({{"id", id}, {"type", label.value("isCustom", false) ? 2 : 1}, {"labelName", label.at("name")}});
+        labels.push_back(
+            {{"id", id}, {"type", label.value("isCustom", false) ? 2 : 1}, {"labelName", label.at("name")}});
     }
     return {{"cameraId", camera.at("id")},
             {"cameraName", camera.at("name")},

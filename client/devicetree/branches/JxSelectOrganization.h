@@ -1,17 +1,40 @@
 #pragma once
 
-#include <QWidget>
+#include "widgets/frames/WgtPopup.h"
 
-// PLACEHOLDER: the tree of branches beside the face library.
+#include <QModelIndex>
+
+class JxModelStore;
+class PopupStoreFeature;
+class QTreeView;
+
+// A tree of branches without cameras, in which a double click chooses the branch whose face libraries are shown.
 class JxSelectOrganization : public QWidget
 {
     Q_OBJECT
 
 public:
-    using QWidget::QWidget;
+    explicit JxSelectOrganization(QWidget *parent = nullptr);
 
-    void RefreshRoot() {}
+    // Loads the tree, unless it shows the signed-in account's organisation already.
+    void RefreshRoot();
 
 signals:
     void signalStoreNodeDoubleClick(QString orgId, QString orgName);
+
+public slots:
+    void slotExpand(QModelIndex aIndex);
+    void slotGetBmsStoreRootItems(QString strRootStoreId, void *pObj);
+    void slotGetBmsStoreItems(QString strStroeId, QVector<QString> vtStoreIds, QVector<QString> vtDeviceIds, bool bMore,
+                              void *pObj);
+    void slotResetModel(void *pObj);
+
+private:
+    QString rootId() const;
+    void loadChildren(const QModelIndex &index);
+    void showMenu(const QModelIndex &index, QPoint point);
+
+    QTreeView *const m_tree;
+    JxModelStore *const m_model;
+    WgtPopup<PopupStoreFeature> *const m_menu;
 };

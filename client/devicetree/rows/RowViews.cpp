@@ -39,9 +39,14 @@ void repaintOnPlayChange(QAbstractItemView *view)
     QObject::connect(manager, &VideoManager::signalUpdatePlaybackStatus, view, repaint);
 }
 
+void repaintRow(const QStyleOptionViewItem &row)
+{
+    if (const auto *view = qobject_cast<const QAbstractItemView *>(row.widget))
+        view->viewport()->update(row.rect);
+}
+
 void setHovered(qint16 &flag, bool isHovered, const QStyleOptionViewItem &row)
 {
-    const auto *view = qobject_cast<const QAbstractItemView *>(row.widget);
-    if (bool(std::exchange(flag, isHovered)) != isHovered && view)
-        view->viewport()->update(row.rect);
+    if (bool(std::exchange(flag, isHovered)) != isHovered)
+        repaintRow(row);
 }

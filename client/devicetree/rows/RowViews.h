@@ -17,6 +17,8 @@ void toggleExpanded(QTreeView *tree, const QModelIndex &index);
 // Repaints the view whenever a device starts or stops playing, since the names of playing devices are blue.
 void repaintOnPlayChange(QAbstractItemView *view);
 
+void repaintRow(const QStyleOptionViewItem &row);
+
 // Sets the hover flag of a card, and repaints its row when the flag changes.
 void setHovered(qint16 &flag, bool isHovered, const QStyleOptionViewItem &row);
 

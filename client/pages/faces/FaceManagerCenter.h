@@ -10,6 +10,16 @@ class FaceManagerCenter : public QObject, public Base::CSingleton<FaceManagerCen
     Q_OBJECT
 
 public:
-    // PLACEHOLDER: it holds no organisation yet.
-    void clearOrgInfo() {}
+    void setOrgInfo(const QString &orgId, const QString &orgName)
+    {
+        m_orgId = orgId;
+        m_orgName = orgName;
+    }
+    void clearOrgInfo() { setOrgInfo({}, {}); }
+    QString getOrgId() const { return m_orgId; }
+    QString getOrgName() const { return m_orgName; }
+
+private:
+    QString m_orgId;
+    QString m_orgName;
 };

@@ -1,0 +1,325 @@
+#include "WgtDeviceLabel.h"
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "core/models/ModelStore.h"
+#include "devicetree/labels/FlowLayout.h"
+#include "devicetree/labels/LabelChip.h"
+#include "devicetree/organisation/StoreDelegateBase.h"
+#include "devicetree/organisation/StoreNodes.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "records/StoreMgr.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/RequestGuard.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Tervain/Logger.h>
+
+#include <QCheckBox>
+#include <QLineEdit>
+#include <QStackedWidget>
+
+namespace {
+
+enum AddControlPage { AddButtonPage, NamePage };
+
+QString organisationId()
+{
+    return QvDataCore::GetInstance()->GetManagerOrgId();
+}
+
+QSharedPointer<StoreInfo> organisation()
+{
+    return StoreMgr::GetInstance()->GetStore(organisationId());
+}
+
+// Takes the label from the service and from the organisation's record; shows the service's reason if that fails.
+bool deleteLabel(int labelId)
+{
+    const RequestGuard guard;
+    QJsonObject reply;
+    BmsNetClient::delStoreCustomLabel(organisationId(), {labelId}, reply);
+    if (!guard.isWanted())
+        return false;
+    if (reply.value("code") != 200 && reply.value("code") != 0) {
+        const QString reason = GetJsonString(reply, "msg");
+        Log::info("WgtDeviceLabel::onConfirmDeleteLabelWgt", "Delete label failed, {}", reason.toStdString());
+        if (!reason.isEmpty())
+            ShowToast(ToastError, reason, nullptr);
+        return false;
+    }
+    Labels labels = labelsFromJson(organisation()->GetLabels());
+    labels.erase(std::remove_if(labels.begin(), labels.end(), [=](const Label &label) { return label.id == labelId; }),
+                 labels.end());
+    organisation()->setLabels(labelsToJson(labels));
+    return true;
+}
+
+} // namespace
+
+WgtDeviceLabel::WgtDeviceLabel(QWidget *parent) : QWidget(parent)
+{
+    _InitializeWidget();
+    _InitializeConfirmDeleteWgt();
+    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &WgtDeviceLabel::onLoginout);
+}
+
+void WgtDeviceLabel::ShowWgt()
+{
+    const RequestGuard guard(this);
+    Log::info("WgtDeviceLabel::ShowWgt", "Show device label widget, Load organization tree");
+    QvDataCore::GetInstance()->SetCheckedDeviceIds({});
+    m_tree->GetModel()->clearModel();
+    loadRootBranch(m_tree->GetModel());
+    m_pListModel->clearModel();
+    m_selectAll->setChecked(false);
+
+    onBtnTextCancel();
+    while (!m_chips.isEmpty())
+        removeChip(m_chips.last());
+    for (QCheckBox *preset : qAsConst(m_presets))
+        preset->setChecked(false);
+    fromPlatformGetCustomLabel(organisationId());
+
+    if (guard.isWanted() && (!m_limits.camerasPerUpdate || !m_limits.labelsPerBranch || !m_limits.labelsPerCamera)) {
+        const LabelLimits limits = LabelLimits::fetch();
+        if (guard.isWanted())
+            m_limits = limits;
+    }
+}
+
+void WgtDeviceLabel::fromPlatformGetCustomLabel(const QString &storeId)
+{
+    const RequestGuard guard(this);
+    Log::info("WgtDeviceLabel::fromPlatformGetCustomLabel", "Start getting store custom label list");
+    QJsonObject reply;
+    BmsNetClient::getStoreLabelList(storeId, reply);
+    if (!guard.isWanted())
+        return;
+
+    const std::optional<Labels> list = labelsOfReply(reply);
+    m_hasLabelList = list.has_value();
+    const Labels labels = list.value_or(Labels());
+    Log::info("WgtDeviceLabel::fromPlatformGetCustomLabel", "Get store custom label count: {}", labels.size());
+    for (const Label &label : labels) {
+        if (label.type != Label::Preset) {
+            addCustomLabel(label.name, label.id);
+            continue;
+        }
+        for (QCheckBox *preset : qAsConst(m_presets)) {
+            if (preset->property("labelName") == label.name)
+                preset->setProperty("labelId", label.id);
+        }
+    }
+}
+
+void WgtDeviceLabel::onLoginout()
+{
+    m_limits = {};
+    m_chipToDelete = nullptr;
+    m_pWgtConfirmDelete->hide();
+}
+
+Labels WgtDeviceLabel::collectLabels(bool tickedOnly) const
+{
+    Labels labels;
+    const auto add = [&](const QCheckBox *box, Label::Type type, const QString &name) {
+        if (box->isChecked() || !tickedOnly)
+            labels.append({box->property("labelId").toInt(), type, name, organisationId()});
+    };
+    for (const QCheckBox *preset : m_presets)
+        add(preset, Label::Preset, preset->property("labelName").toString());
+    for (const LabelChip *chip : m_chips)
+        add(chip->box(), Label::Custom, chip->name());
+    return labels;
+}
+
+void WgtDeviceLabel::onClickedLabel()
+{
+    auto *box = qobject_cast<QCheckBox *>(sender());
+    if (box && box->isChecked() && collectLabels(true).size() > m_limits.labelsPerCamera) {
+        box->setChecked(false);
+        ShowToast(ToastWarning, tr("Use up to %1 labels device").arg(m_limits.labelsPerCamera), nullptr);
+    }
+}
+
+void WgtDeviceLabel::onBtnCustomClicked()
+{
+    m_pStackedCustom->setCurrentIndex(NamePage);
+    m_newName->setFocus();
+}
+
+void WgtDeviceLabel::onLineTextChange(QString text)
+{
+    const QString forbidden = "~`！@#￥%…&*（）—-+=｛｝【】|、：；“”‘’《，》。？ ";
+    const int length = text.size();
+    for (const QChar character : forbidden)
+        text.remove(character);
+    if (const int removed = length - text.size(); removed > 0) {
+        const int cursor = m_newName->cursorPosition() - removed;
+        m_newName->setText(text);
+        m_newName->setCursorPosition(cursor);
+    }
+}
+
+void WgtDeviceLabel::onBtnTextCancel()
+{
+    m_pStackedCustom->setCurrentIndex(AddButtonPage);
+    m_newName->clear();
+}
+
+void WgtDeviceLabel::onBtnTextDetermine()
+{
+    const QString name = m_newName->text();
+    if (name.isEmpty())
+        return;
+    onBtnTextCancel();
+    if (m_presets.size() + m_chips.size() >= m_limits.labelsPerBranch)
+        return ShowToast(ToastWarning, tr("Currently up to %1 labels are used").arg(m_limits.labelsPerBranch), this, 3);
+
+    Log::info("WgtDeviceLabel::onBtnTextDetermine", "Clicked text determine pushbutton add custom label");
+    addCustomLabel(name, Label::notCreated);
+    adjustWgtLabelHeight();
+}
+
+void WgtDeviceLabel::addCustomLabel(const QString &name, int labelId)
+{
+    if (labelId == Label::notCreated) {
+        const Labels labels = collectLabels(false);
+        if (std::any_of(labels.begin(), labels.end(), [&](const Label &label) { return label.name == name; }))
+            return ShowToast(ToastWarning, tr("Current name used, Please re-enter"), this, 3);
+    }
+    auto *chip = new LabelChip(name, labelId, m_labelArea);
+    connect(chip->box(), &QCheckBox::clicked, this, &WgtDeviceLabel::onClickedLabel);
+    connect(chip, &LabelChip::deleteClicked, this, &WgtDeviceLabel::onDeleteLabel);
+    m_chips.append(chip);
+
+    QLayoutItem *addControl = m_pFlowLayout->takeAt(m_pFlowLayout->count() - 1);
+    m_pFlowLayout->addWidget(chip);
+    m_pFlowLayout->addItem(addControl);
+    chip->show();
+}
+
+void WgtDeviceLabel::removeChip(LabelChip *chip)
+{
+    m_chips.removeOne(chip);
+    m_pFlowLayout->removeWidget(chip);
+    chip->hide();
+    chip->deleteLater();
+}
+
+void WgtDeviceLabel::removeNewChips()
+{
+    for (LabelChip *chip : QList<LabelChip *>(m_chips)) {
+        if (chip->labelId() == Label::notCreated)
+            removeChip(chip);
+    }
+}
+
+void WgtDeviceLabel::adjustWgtLabelHeight()
+{
+    // The layout wraps a chip that ends exactly at the edge.
+    const int rows = m_pFlowLayout->rowCountForWidth(m_labelArea->width() - 1);
+    m_labelArea->setFixedHeight(rows * LabelChip::rowHeight + (rows - 1) * m_pFlowLayout->verticalSpacing());
+    m_pFlowLayout->setGeometry(m_labelArea->rect());
+}
+
+void WgtDeviceLabel::onDeleteLabel()
+{
+    m_chipToDelete = qobject_cast<LabelChip *>(sender());
+    MoveToCenterOf(m_pWgtConfirmDelete, this);
+    m_pWgtConfirmDelete->show();
+}
+
+void WgtDeviceLabel::onConfirmDeleteLabelWgt()
+{
+    m_pWgtConfirmDelete->hide();
+    const QPointer<LabelChip> chip = std::exchange(m_chipToDelete, nullptr);
+    if (!chip)
+        return;
+
+    Log::info("WgtDeviceLabel::onConfirmDeleteLabelWgt", "Clicked confirm delete label");
+    if ((chip->labelId() == Label::notCreated || deleteLabel(chip->labelId())) && chip) {
+        removeChip(chip);
+        adjustWgtLabelHeight();
+    }
+}
+
+void WgtDeviceLabel::onBtnCancel()
+{
+    Log::info("WgtDeviceLabel::onBtnCancel", "Clicked cancel pushbutton, close device label widget");
+    removeNewChips();
+    emit signalClose();
+}
+
+void WgtDeviceLabel::onBtnDetermine()
+{
+    const QPointer<WgtDeviceLabel> self(this);
+    const RequestGuard guard(this);
+    setEnabled(false); // the requests handle events, and nothing may change or start again meanwhile
+
+    createNewLabels();
+    if (guard.isWanted()) {
+        Log::info("WgtDeviceLabel::onBtnDetermine", "Update device labels");
+        removeNewChips(); // those that the service has not created
+        if (m_hasLabelList)
+            organisation()->setLabels(labelsToJson(collectLabels(false)));
+        labelCheckedDevices(collectLabels(true));
+    }
+    if (self) {
+        setEnabled(true);
+        emit signalClose();
+    }
+}
+
+void WgtDeviceLabel::createNewLabels()
+{
+    const char *const function = "WgtDeviceLabel::onBtnDetermine";
+    QStringList names;
+    for (const LabelChip *chip : qAsConst(m_chips)) {
+        if (chip->labelId() == Label::notCreated)
+            names.append(chip->name());
+    }
+    Log::info(function, "Clicked determine button, custom label count: {}, close device label widget.", names.size());
+    Log::info(function, "Add custom label to the platform: {}", names.size());
+    if (names.isEmpty())
+        return;
+
+    const RequestGuard guard(this);
+    QJsonObject reply;
+    BmsNetClient::addStoreCustomLabel(organisationId(), names, reply);
+    Log::info(function, "Add store custom label result: {}",
+              JsonObjectToString(reply, QJsonDocument::Compact).toStdString());
+    if (!guard.isWanted())
+        return;
+    for (const Label &created : labelsFromJson(GetJsonArray(reply, "data"))) {
+        for (LabelChip *chip : qAsConst(m_chips)) {
+            if (chip->labelId() == Label::notCreated && chip->name() == created.name)
+                chip->setLabelId(created.id);
+        }
+    }
+}
+
+void WgtDeviceLabel::labelCheckedDevices(const Labels &ticked)
+{
+    Log::info("WgtDeviceLabel::onBtnDetermine", "Start update device associated labels");
+    const QStringList deviceIds = QvDataCore::GetInstance()->GetCheckedDeviceIds();
+    if (deviceIds.isEmpty() || ticked.isEmpty())
+        return;
+
+    QVariantList labelIds;
+    for (const Label &label : ticked)
+        labelIds.append(label.id);
+    QStringList serialNos;
+    for (const QString &deviceId : deviceIds) {
+        const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+        serialNos.append(device->getSerialNo());
+        device->setLabelList(labelIds);
+        device->setLabelName(ticked.first().name);
+        device->setLabels(labelsToJson(ticked));
+    }
+    if (BmsNetClient::updateDevRelationLabel(serialNos, labelIds) == 200)
+        Log::info("WgtDeviceLabel::onBtnDetermine", "Update device associated labels succeed");
+    announceLabelChange();
+}

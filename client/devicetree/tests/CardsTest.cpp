@@ -1,0 +1,133 @@
+#include "PanelTest.h"
+
+#include <core/models/ModelHistory.h>
+#include <core/models/ModelListView.h>
+#include <devicetree/cards/DelegateLanPlay.h>
+#include <devicetree/cards/DelegateListView.h>
+#include <devicetree/follow/DelegateFollow.h>
+#include <devicetree/history/DelegateHistory.h>
+#include <devicetree/menus/PopupMessageBox.h>
+#include <widgets/frames/WgtPopup.h>
+
+#include <QListView>
+#include <QStandardItemModel>
+
+using Cards = PanelTest;
+
+TEST_F(Cards, AFollowedCameraAppearsAndLeavesAgain)
+{
+    open(tree, {"140"});
+    click(tree, cameraRow(tree, "WW24014003"), Qt::RightButton);
+    choose("deviceMenu", "pBtn_Follow");
+    settle();
+
+    find("m_pBtnFollow")->click();
+    auto *view = find<QTreeView>("treeView_Follow");
+    const QModelIndex group = view->model()->index(0, 0);
+    ASSERT_EQ(view->model()->rowCount(group), 1);
+    const QModelIndex camera = view->model()->index(0, 0, group);
+    EXPECT_EQ(view->visualRect(camera).height(), 143);
+
+    const QSignalSpy played(static_cast<DelegateFollow *>(view->itemDelegate()), &DelegateFollow::signalPlayDevice);
+    click(view, camera, Qt::LeftButton, 5); // beside the card
+    EXPECT_EQ(played.size(), 0);
+    click(view, group, Qt::LeftButton, view->viewport()->width() - 36);
+    ASSERT_EVENTUALLY(view->visualRect(camera).height() == 30);
+    click(view, camera, Qt::LeftButton, 5);
+    EXPECT_EQ(played.size(), 1);
+
+    click(view, camera, Qt::RightButton);
+    find("pBtn_FollowDevice")->click();
+    settle();
+    EXPECT_EQ(view->model()->rowCount(group), 0);
+
+    core->RequestLogout(false);
+    EXPECT_EQ(view->model()->rowCount(), 0);
+}
+
+TEST_F(Cards, EveryCardOfTheHistoryCanBeReachedAtAnyWidth)
+{
+    find("m_pBtnHistory")->click();
+    for (const char *id : {"a", "b", "c", "d", "e", "b"})
+        emit VideoManager::GetInstance()->signalAddHistoryRecord(id);
+    auto *view = find<QListView>("lstView_History");
+    const QSignalSpy played(static_cast<DelegateHistory *>(view->itemDelegate()), &DelegateHistory::signalPlayDevice);
+
+    for (const auto &[width, columns] : {std::pair(510, 5), {281, 2}, {199, 1}}) {
+        panel->setFixedWidth(width);
+        const int rows = (5 + columns - 1) / columns;
+        ASSERT_EVENTUALLY(view->model()->rowCount() == rows + 1);
+        const int left = (width - 100 * columns) / 2 + 10;
+        click(view, view->model()->index(1, 0), Qt::LeftButton, left);
+        EXPECT_EQ(played.last()[0], "b");
+        click(view, view->model()->index(rows, 0), Qt::LeftButton, left + 100 * (4 % columns));
+        EXPECT_EQ(played.last()[0], "a");
+    }
+}
+
+TEST_F(Cards, AnAlarmCardPlaysOrIsTicked)
+{
+    QListView view;
+    view.setFixedSize(950, 400);
+    DelegateListView delegate(&view);
+    delegate.setItemWidth(250);
+    delegate.setItemHeight(158);
+    ModelListView alarms;
+    alarms.setColumnCount(delegate.columnCount());
+    alarms.AddItem("first", {}, "url", "2026-01-02 03:04:05", "end", "Door", "1", "1", "Motion");
+    alarms.AddItem("second", {}, "url", "2026-01-02 03:04:06", "end", "Till", "2", "FACE", "Face", true, 2);
+    view.setModel(&alarms);
+    view.setItemDelegate(&delegate);
+    view.show();
+
+    const QSignalSpy played(&delegate, &DelegateListView::signalPlay);
+    const QSignalSpy playedFromPage(&delegate, &DelegateListView::signalPlayForUpdateDevice);
+    const auto clickAt = [&](int x, int y) { QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, {x, 51 + y}); };
+    for (const QPoint point : {QPoint(95, 50), {105, 50}, {105, 150}, {355, 50}, {605, 50}})
+        clickAt(point.x(), point.y());
+    ASSERT_EQ(played.size(), 1);
+    EXPECT_EQ(played[0], (QVariantList{"2026-01-02 03:04:05", "end", "first", "Door", "1", "url"}));
+    ASSERT_EQ(playedFromPage.size(), 1);
+    EXPECT_EQ(playedFromPage[0].last(), 2);
+
+    delegate.setSelectMode(true);
+    clickAt(105, 50);
+    clickAt(560, 25);
+    std::vector<LISTVIEW_ITEM_INFO> ticked;
+    alarms.collectChecked(ticked);
+    ASSERT_EQ(ticked.size(), 1u);
+    EXPECT_EQ(ticked[0].deviceId, "second");
+    EXPECT_EQ(played.size(), 1);
+}
+
+TEST_F(Cards, OnlyAnExistingCardOfALocalDevicePlays)
+{
+    LAN_PLAY_ITEM camera{0, "Door", "a", "unknown model"};
+    QStandardItemModel model(1, 1);
+    const QModelIndex row = model.index(0, 0);
+    model.setData(row, true, DelegateLanPlay::CardModeRole);
+    model.setData(row, QVariant::fromValue<const LAN_PLAY_ITEM *>(&camera), DelegateLanPlay::LeftCardRole);
+    QListView view;
+    DelegateLanPlay delegate;
+    view.setModel(&model);
+    view.setItemDelegate(&delegate);
+    view.setFixedSize(300, 200);
+    view.show();
+
+    QList<LAN_PLAY_ITEM *> played;
+    QObject::connect(&delegate, &DelegateLanPlay::signalPlayDevice, [&](LAN_PLAY_ITEM *item) { played << item; });
+    click(&view, row, Qt::LeftButton, 80);
+    click(&view, row, Qt::LeftButton, 220);
+    EXPECT_EQ(played, QList<LAN_PLAY_ITEM *>{&camera});
+}
+
+TEST(PopupMessageBox, StaysOpenOnlyWhenTheCallbackRefuses)
+{
+    WgtPopup<PopupMessageBox> frame;
+    frame.content()->okCallback = [] { return false; };
+    frame.show();
+    frame.findChild<QAbstractButton *>("pBtn_OK")->click();
+    EXPECT_TRUE(frame.isVisible());
+    frame.findChild<QAbstractButton *>("pBtn_Cancel")->click();
+    EXPECT_FALSE(frame.isVisible());
+}

@@ -1,0 +1,219 @@
+#include "PanelTest.h"
+
+#include <devicetree/labels/FlowLayout.h>
+#include <devicetree/labels/LabelChip.h>
+#include <devicetree/labels/PopupDeviceLabelFeature.h>
+#include <devicetree/labels/WgtDeviceLabel.h>
+
+#include <QCheckBox>
+#include <QLineEdit>
+#include <QListView>
+
+namespace {
+
+const QString sortingLine = "WW24014003", loadingBay = "WW24014005";
+
+// What the service has for a camera.
+QStringList labelsAtService(const QString &serialNo)
+{
+    QJsonObject reply;
+    BmsNetClient::getDevLabel(serialNo, reply);
+    QStringList names;
+    for (const Label &label : labelsFromJson(reply["data"].toArray()))
+        names << label.name;
+    return names;
+}
+
+class LabelMenu : public PanelTest
+{
+protected:
+    LabelMenu() { open(tree, {"140"}); }
+
+    void tickAndClose(const QList<int> &labelIds)
+    {
+        menu.show();
+        for (const int id : labelIds)
+            find(qPrintable(QString("label_%1").arg(id)), &menu)->click();
+        menu.hide();
+        settle();
+    }
+
+    PopupDeviceLabelFeature menu;
+};
+
+class LabelEditor : public PanelTest
+{
+protected:
+    void openEditor()
+    {
+        editor.ShowWgt();
+        editor.show();
+        editor.adjustWgtLabelHeight();
+        settle();
+        open(source, {"140"});
+    }
+
+    void tickCamera(const QString &id) { click(source, cameraRow(source, id), Qt::LeftButton, 40); }
+    LabelChip *chip(const QString &name) const { return editor.findChild<LabelChip *>("chip_" + name); }
+
+    void typeLabel(const QString &name)
+    {
+        find("pBtnCustom", &editor)->click();
+        find<QLineEdit>("lineEdit", &editor)->setText(name);
+        find("pBtnTextDetermine", &editor)->click();
+    }
+
+    void deleteLabel(const QString &name)
+    {
+        find("pBtn", chip(name))->click();
+        find("pBtnDelete", &editor)->click();
+    }
+
+    WgtDeviceLabel editor;
+    StoreDelegateBase *const source = find<StoreDelegateBase>("treeView_Org", &editor);
+};
+
+} // namespace
+
+TEST_F(LabelMenu, SavesAChangedChoiceInItsOrderAndWithinTheLimit)
+{
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay)); // it has labels 5 and 6
+    tickAndClose({});
+    EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 0);
+
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    tickAndClose({5, 5, 1, 2, 3, 4});
+    EXPECT_EQ(device(loadingBay)->GetLabelList(), (QVariantList{6, 5, 1, 2, 3}));
+    EXPECT_EQ(device(loadingBay)->GetLabelName(), "停车 Parking");
+    EXPECT_EQ(labelsAtService(loadingBay).size(), 5);
+
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    tickAndClose({});
+    EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 1);
+}
+
+TEST_F(LabelMenu, AFailedReadDeletesNothing)
+{
+    device(loadingBay)->setLabels({});
+    service.addFault("api/v1/cameras/getCameraLabel/" + loadingBay.toStdString(), {Fault::Code, 500});
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    tickAndClose({1});
+    EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 0);
+    EXPECT_EQ(device(loadingBay)->GetLabelList(), (QVariantList{5, 6}));
+}
+
+TEST_F(LabelMenu, SortsTheTreeByTheChosenLabels)
+{
+    ASSERT_TRUE(menu.labelSortShowWgt());
+    tickAndClose({});
+    EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_DEFAULT);
+
+    ASSERT_TRUE(menu.labelSortShowWgt());
+    tickAndClose({5});
+    EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_LABEL);
+    EXPECT_EQ(cameraRow(tree, sortingLine).row(), 0);
+}
+
+TEST_F(LabelEditor, CreatesALabelOnceAndGivesItToTheRemainingCameras)
+{
+    openEditor();
+    typeLabel("a-b c！");
+    typeLabel("abc");
+    ASSERT_EQ(editor.findChildren<LabelChip *>("chip_abc").size(), 1);
+    chip("abc")->box()->click();
+    find("CheckBox_3", &editor)->click();
+    for (const QString &id : {QString("WW24014001"), sortingLine, loadingBay})
+        tickCamera(id);
+
+    find("m_pBtnAddDev", &editor)->click();
+    auto *chosen = find<QListView>("listView", &editor);
+    click(chosen, chosen->model()->index(0, 0), Qt::LeftButton, 40);
+    find("m_pBtnDelDev", &editor)->click();
+    EXPECT_EQ(chosen->model()->rowCount(), 2);
+    EXPECT_EQ(store_node::of(cameraRow(source, "WW24014001"))->info.device.checkState, CHECK_UNTICKED);
+
+    const QSignalSpy closed(&editor, &WgtDeviceLabel::signalClose);
+    QTimer::singleShot(0, [&] { find("pBtnDetermine", &editor)->click(); });
+    find("pBtnDetermine", &editor)->click();
+    EXPECT_EQ(closed.size(), 1);
+    EXPECT_EQ(requestCount("api/v1/branches/addLabel"), 1);
+    EXPECT_EQ(labelsAtService(sortingLine), (QStringList{"社区", "abc"}));
+    EXPECT_EQ(labelsAtService(loadingBay), (QStringList{"社区", "abc"}));
+    EXPECT_EQ(labelsAtService("WW24014001"), (QStringList{"入口 Entrance", "停车 Parking"}));
+    EXPECT_EQ(device(sortingLine)->GetLabelName(), "社区");
+}
+
+TEST_F(LabelEditor, LeavesOutALabelThatCouldNotBeCreated)
+{
+    openEditor();
+    typeLabel("new");
+    chip("new")->box()->click();
+    chip("办公 Office")->box()->click();
+    tickCamera(sortingLine);
+    service.addFault("api/v1/branches/addLabel", {Fault::CutOff});
+    find("pBtnDetermine", &editor)->click();
+    EXPECT_EQ(labelsAtService(sortingLine), QStringList{"办公 Office"});
+    EXPECT_EQ(store("100")->GetLabels().size(), 11);
+}
+
+TEST_F(LabelEditor, KeepsTheStoredLabelsWhenItCouldNotReadThem)
+{
+    const QJsonArray stored = labelsToJson({{7, Label::Custom, "Office", "100"}});
+    store("100")->setLabels(stored);
+    service.addFault("api/v1/branches/labelList", {Fault::Empty});
+    openEditor();
+    find("pBtnDetermine", &editor)->click();
+    EXPECT_EQ(store("100")->GetLabels(), stored);
+}
+
+TEST_F(LabelEditor, RemovesAChipOnlyWhenTheServiceHasDeletedItsLabel)
+{
+    openEditor();
+    for (const Fault &fault : {Fault{Fault::Code, 34521}, Fault{Fault::Code, 500}}) {
+        service.addFault("api/v1/branches/removeLabel", fault);
+        deleteLabel("办公 Office");
+        EXPECT_TRUE(chip("办公 Office")->isVisible());
+    }
+    const QPointer<LabelChip> office = chip("办公 Office");
+    deleteLabel("办公 Office");
+    EXPECT_TRUE(!office || office->isHidden());
+}
+
+TEST_F(LabelEditor, TicksNoMoreOfAGroupThanTheServiceAllows)
+{
+    openEditor();
+    QVector<QString> many;
+    for (int i = 0; i < 60; ++i)
+        many << QString("camera%1").arg(i);
+    emit data->signalGetBmsStoreItems("140", {"inner"}, many, false, source->GetModel());
+    const QModelIndex group = source->model()->index(0, 0, branchRow(source, "140"));
+
+    click(source, group, Qt::LeftButton, 55);
+    EXPECT_EQ(data->GetCheckedDeviceIds(), many.mid(0, 50).toList());
+    EXPECT_EQ(store_node::of(cameraRow(source, "camera50"))->info.device.checkState, CHECK_UNTICKED);
+    click(source, group, Qt::LeftButton, 55);
+    EXPECT_TRUE(data->GetCheckedDeviceIds().isEmpty());
+}
+
+TEST(FlowLayout, WrapsItemsAndLeavesNoGapForHiddenOnes)
+{
+    QWidget area;
+    auto *layout = new FlowLayout(&area, 0, 10, 15);
+    EXPECT_EQ(layout->rowCountForWidth(100), 1);
+    EXPECT_EQ(layout->takeAt(0), nullptr);
+
+    QList<QWidget *> items;
+    for (const int width : {40, 30, 40, 150, 20}) {
+        items << new QWidget;
+        items.last()->setFixedSize(width, 20);
+        layout->addWidget(items.last());
+    }
+    area.show();
+    EXPECT_EQ(layout->rowCountForWidth(100), 4);
+    items[1]->hide();
+    layout->setGeometry({0, 0, 100, 200});
+    EXPECT_EQ(items[2]->pos(), QPoint(50, 0));
+    EXPECT_EQ(items[3]->pos(), QPoint(0, 35));
+    EXPECT_EQ(items[4]->pos(), QPoint(0, 70));
+    EXPECT_EQ(layout->heightForWidth(100), 90);
+}

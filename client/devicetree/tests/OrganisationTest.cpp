@@ -1,0 +1,161 @@
+#include "PanelTest.h"
+
+#include <devicetree/branches/JxSelectOrganization.h>
+#include <devicetree/menus/PanelMenu.h>
+
+#include <QLineEdit>
+
+using Organisation = PanelTest;
+
+TEST_F(Organisation, ReportsVisitsAndTheTimeOnEachTab)
+{
+    takeEvents();
+    for (const char *tab : {"m_pBtnFollow", "m_pBtnFollow", "m_pBtnHistory", "m_pBtnPolling", "m_pBtnOriganization"})
+        find(tab)->click();
+    EXPECT_EQ(takeEvents(),
+              (QStringList{"pc_follow_visit", "pc_follow_duration", "pc_follow_visit", "pc_record_visit",
+                           "pc_follow_duration", "pc_inspect_visit", "pc_record_duration", "pc_inspect_duration"}));
+}
+
+TEST_F(Organisation, OpensBranchesWithTheirCountsAndPassesOnADoubleClick)
+{
+    open(tree, {"110", "111"});
+    const store_node *branch = store_node::of(branchRow(tree, "111"));
+    EXPECT_EQ(branch->children.size(), 7u);
+    EXPECT_EQ(branch->info.onlineCount, 6);
+
+    const QSignalSpy played(panel.get(), &HomeTabWidget::signalDeviceNodeDoubleCllick);
+    const QModelIndex till = cameraRow(tree, "WW24011103");
+    click(tree, till);
+    QTest::mouseDClick(tree->viewport(), Qt::LeftButton, {}, tree->visualRect(till).center());
+    ASSERT_EQ(played.size(), 1);
+    EXPECT_EQ(played[0], (QVariantList{"WW24011103", "收银台"}));
+    EXPECT_EQ(data->GetCurrentDeviceId(), "WW24011103");
+}
+
+TEST_F(Organisation, AFailedRequestLeavesTheBranchClosedUntilTheNextClick)
+{
+    service.addFault("api/v1/branches/110/children", {Fault::CutOff});
+    open(tree, {"110"});
+    EXPECT_FALSE(tree->isExpanded(branchRow(tree, "110")));
+    open(tree, {"110"});
+    EXPECT_TRUE(tree->isExpanded(branchRow(tree, "110")));
+}
+
+TEST_F(Organisation, ReopensBranchesAfterTheNextSignInButNotThoseOfASearch)
+{
+    open(tree, {"110", "112"});
+    find<QLineEdit>("lineEdit_search")->setText(" London ");
+    find("pushButton")->click();
+    settle();
+    auto *results = find<StoreDelegateBase>("treeView_searchOrg");
+    ASSERT_TRUE(results->isVisible());
+    ASSERT_TRUE(branchRow(results, "132").isValid());
+    EXPECT_EQ(store_node::of(branchRow(results, "132"))->info.onlineCount, 3);
+    open(results, {"132"});
+    EXPECT_TRUE(cameraRow(results, "WW24013201").isValid());
+    click(results, results->model()->index(0, 0), Qt::RightButton);
+    EXPECT_FALSE(find<QWidget>("storeMenu")->isVisible());
+
+    core->RequestLogout(false);
+    EXPECT_EQ(tree->model()->rowCount(), 0);
+    const int requestsForResult = requestCount("api/v1/branches/132/children");
+    signIn(firstUser);
+    emit data->signalLoginFinish();
+    settle();
+    EXPECT_TRUE(tree->isVisible());
+    EXPECT_TRUE(tree->isExpanded(branchRow(tree, "112")));
+    EXPECT_EQ(requestCount("api/v1/branches/132/children"), requestsForResult);
+}
+
+TEST_F(Organisation, TheDeviceMenuFitsTheKindOfDevice)
+{
+    open(tree, {"140"});
+    const std::pair<const char *, const char *> cases[] = {
+        {"WW24014003", "ViewPlayback Follow Remove Coordinates OfflineAlarm DeviceSetting Subscribe DeviceLabel"},
+        {"WW24014001", "ViewPlayback Follow Coordinates OfflineAlarm Subscribe DeviceLabel"},
+        {"WW24014004", "ViewPlayback Remove Coordinates OfflineAlarm DeviceSetting Subscribe DeviceLabel"},
+        {"WW24014006", "Remove Coordinates Subscribe DeviceLabel"}};
+    data->SetAlarmShown(true);
+    for (const auto &[id, entries] : cases) {
+        click(tree, cameraRow(tree, id), Qt::RightButton);
+        EXPECT_EQ(entriesOf("deviceMenu").join(' '), entries) << id;
+        find<QWidget>("deviceMenu")->close();
+    }
+}
+
+TEST_F(Organisation, ASecondClickWhileTheMenuWaitsDoesNotChangeItsCamera)
+{
+    open(tree, {"110", "111"});
+    service.addFault("v1/star/getCameraStar", {Fault::Slow, 500});
+    QTimer::singleShot(0, [&] { click(tree, cameraRow(tree, "WW24011102"), Qt::RightButton); });
+    click(tree, cameraRow(tree, "WW24011101"), Qt::RightButton);
+
+    answering("pBtn_Cancel", [&] { choose("deviceMenu", "pBtn_Remove"); });
+    EXPECT_EQ(requestCount("v1/device/delete") + requestCount("v1/device/share/cancel"), 0);
+    answering("pBtn_Confirm", [&] { choose("deviceMenu", "pBtn_Remove"); });
+    ASSERT_EVENTUALLY(!cameraRow(tree, "WW24011101").isValid());
+    EXPECT_TRUE(cameraRow(tree, "WW24011102").isValid());
+}
+
+TEST_F(Organisation, ASignOutWhileAMenuWaitsShowsNothing)
+{
+    const std::pair<const char *, std::function<void()>> waits[] = {
+        {"v1/star/getCameraStar", [&] { click(tree, cameraRow(tree, "WW24014003"), Qt::RightButton); }},
+        {"api/v1/config/getConfig",
+         [&] { click(tree, cameraRow(tree, "WW24014003"), Qt::LeftButton, tree->viewport()->width() - 20); }},
+        {"api/v1/pollinges", [&] {
+             click(tree, branchRow(tree, "140"), Qt::RightButton);
+             choose("storeMenu", "pBtn_OneKeyPoll");
+         }}};
+    open(tree, {"140"});
+    for (const auto &[path, action] : waits) {
+        SCOPED_TRACE(path);
+        service.addFault(path, {Fault::Slow, 2000});
+        QTimer::singleShot(0, [&] { core->RequestLogout(false); });
+        action();
+        EXPECT_FALSE(data->IsUserLogin());
+        EXPECT_EQ(QApplication::activePopupWidget(), nullptr);
+        EXPECT_EQ(requestCount("api/v1/pollinges/add"), 0);
+
+        signIn(firstUser);
+        emit data->signalLoginFinish();
+        settle();
+    }
+}
+
+TEST_F(Organisation, AGroupListsItsCamerasFirstAndReloadsThem)
+{
+    open(tree, {"110"});
+    emit data->signalGetBmsStoreItems("111", {"inner"}, {"WW24011101"}, false, tree->GetModel());
+    const QModelIndex group = tree->model()->index(0, 0, branchRow(tree, "111"));
+    ASSERT_EQ(store_node::of(group)->info.type, NODE_GROUP);
+
+    click(tree, group, Qt::RightButton);
+    choose("deviceListMenu", "pBtn_ReloadDevices");
+    settle();
+    EXPECT_EQ(tree->model()->rowCount(group), 7);
+}
+
+TEST_F(Organisation, TheBranchTreeLoadsOnceAndHasNoCameras)
+{
+    JxSelectOrganization branches;
+    branches.resize(300, 400);
+    branches.show();
+    const int rootRequests = requestCount("api/v1/branches/root");
+    for (int visit = 0; visit < 2; ++visit) {
+        branches.RefreshRoot();
+        settle();
+    }
+    EXPECT_EQ(requestCount("api/v1/branches/root"), rootRequests + 1);
+
+    auto *view = find<QTreeView>("treeView", &branches);
+    const QModelIndex east = view->model()->index(0, 0, view->model()->index(0, 0));
+    click(view, east);
+    settle();
+    EXPECT_EQ(view->model()->rowCount(east), 3);
+
+    click(view, view->model()->index(0, 0), Qt::RightButton);
+    const auto entries = branches.findChild<PanelMenu *>()->findChildren<QAbstractButton *>();
+    EXPECT_EQ(std::count_if(entries.begin(), entries.end(), [](auto *entry) { return entry->isVisible(); }), 2);
+}

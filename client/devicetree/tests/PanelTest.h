@@ -1,0 +1,134 @@
+#pragma once
+
+#include "core/tests/SessionTest.h"
+
+#include <core/models/ModelStore.h>
+#include <devicetree/HomeTabWidget.h>
+#include <devicetree/organisation/StoreDelegateBase.h>
+#include <globals/GlobalObj.h>
+#include <video/VideoManager.h>
+#include <video/VideoPollManager.h>
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QTimer>
+
+inline void PrintTo(const QString &text, std::ostream *stream)
+{
+    *stream << '"' << text.toStdString() << '"';
+}
+
+#define ASSERT_EVENTUALLY(...) ASSERT_TRUE(waitFor([&] { return bool(__VA_ARGS__); })) << #__VA_ARGS__
+
+// The panel on its own, signed in, with the root branch loaded.
+class PanelTest : public SessionTest
+{
+protected:
+    PanelTest()
+    {
+        GlobalObj::GetInstance()->InitTables();
+        VideoManager::GetInstance()->initAdapters();
+        BmsNetClient::fetchAllAvailablePrivs();
+        panel = std::make_unique<HomeTabWidget>();
+        panel->resize(298, 800);
+        panel->show();
+        tree = find<StoreDelegateBase>("treeView_SelectOrg");
+        emit data->signalLoginFinish();
+        settle();
+    }
+
+    ~PanelTest() override
+    {
+        settle();
+        panel.reset();
+        VideoManager::GetInstance()->shutDown();
+        releaseSharedObjects();
+    }
+
+    // Returns when no request is running and none follows from a response.
+    static void settle()
+    {
+        const auto isIdle = [] { return QThreadPool::globalInstance()->waitForDone(0); };
+        do {
+            EXPECT_TRUE(waitFor(isIdle));
+            QCoreApplication::processEvents();
+        } while (!isIdle());
+    }
+
+    template <class Widget = QAbstractButton>
+    Widget *find(const char *name, const QWidget *within = nullptr) const
+    {
+        return (within ? within : panel.get())->findChild<Widget *>(name);
+    }
+
+    static QModelIndex branchRow(const StoreDelegateBase *view, const QString &id)
+    {
+        store_node *node = nullptr;
+        return view->GetModel()->GetModeIndexByStoreId(node, id, NODE_BRANCH);
+    }
+
+    static QModelIndex cameraRow(const StoreDelegateBase *view, const QString &id)
+    {
+        store_node *node = nullptr;
+        return view->GetModel()->GetModeIndexByDeviceId(node, id);
+    }
+
+    static void click(QAbstractItemView *view, const QModelIndex &row, Qt::MouseButton button = Qt::LeftButton,
+                      int x = 100)
+    {
+        ASSERT_TRUE(row.isValid());
+        QTest::mouseClick(view->viewport(), button, {}, {x, view->visualRect(row).center().y()});
+    }
+
+    static void open(StoreDelegateBase *view, const QStringList &branchIds)
+    {
+        for (const QString &id : branchIds) {
+            click(view, branchRow(view, id));
+            settle();
+        }
+    }
+
+    // The object names of the buttons that a menu shows, without their prefix.
+    QStringList entriesOf(const char *menu) const
+    {
+        QStringList names;
+        for (const auto *button : find<QWidget>(menu)->findChildren<QAbstractButton *>()) {
+            if (button->isVisible())
+                names << button->objectName().mid(5);
+        }
+        return names;
+    }
+
+    void choose(const char *menu, const char *entry) const { find(entry, find<QWidget>(menu))->click(); }
+
+    // Runs `action`, and presses that button of the question that it asks.
+    static void answering(const char *button, const std::function<void()> &action)
+    {
+        bool wasAsked = false;
+        QTimer poll;
+        QObject::connect(&poll, &QTimer::timeout, [&] {
+            const QWidget *box = QApplication::activeModalWidget();
+            if (auto *found = box && !wasAsked ? box->findChild<QAbstractButton *>(button) : nullptr) {
+                wasAsked = true;
+                found->click();
+            }
+        });
+        poll.start(10);
+        action();
+        EXPECT_TRUE(wasAsked);
+    }
+
+    // Takes the usage events that wait in the data core's queue.
+    QStringList takeEvents() const
+    {
+        QStringList ids;
+        for (QVariantMap record; data->PopContext(record);) {
+            if (record["type"] == "recordEvent")
+                ids << record["eventId"].toString();
+        }
+        return ids;
+    }
+
+    std::unique_ptr<HomeTabWidget> panel;
+    StoreDelegateBase *tree = nullptr;
+};

@@ -1,0 +1,96 @@
+#include "PanelTest.h"
+
+#include <core/models/ModelPollingTask.h>
+
+namespace {
+
+class Polling : public PanelTest
+{
+protected:
+    QModelIndex taskRow(const QString &id) const
+    {
+        polling_node *task = nullptr;
+        return static_cast<ModelPollingTask *>(tasks->model())->GetModeIndexById(task, id);
+    }
+
+    void openMenuOf(const QString &taskId)
+    {
+        find("m_pBtnPolling")->click();
+        click(tasks, taskRow(taskId), Qt::RightButton);
+    }
+
+    void pollBranch(const QString &id)
+    {
+        click(tree, branchRow(tree, id), Qt::RightButton);
+        choose("storeMenu", "pBtn_OneKeyPoll");
+    }
+
+    QTreeView *const tasks = find<QTreeView>("treeView_PollingTask");
+    VideoPollManager *const plan = VideoPollManager::GetInstance();
+};
+
+} // namespace
+
+TEST_F(Polling, StartsExactlyTheOnlineCamerasOfATaskThatWasNeverOpened)
+{
+    openMenuOf("1");
+    ASSERT_EQ(tasks->model()->rowCount(taskRow("1")), 6);
+    for (const char *id : {"WW24011101", "WW24011301", "WW24012201", "WW24013101"})
+        device(id)->onlineStatus = 0;
+    choose("pollingMenu", "pBtn_PollOnline");
+
+    EXPECT_EQ(plan->getPollingId(), "1");
+    QStringList onWall;
+    for (const auto &camera : polling_node::of(taskRow("1"))->children) {
+        if (VideoManager::GetInstance()->isDevicePlaying(camera->info.deviceId))
+            onWall << camera->info.deviceId;
+    }
+    EXPECT_EQ(onWall, (QStringList{"WW24011201", "WW24012101"}));
+}
+
+TEST_F(Polling, ARunningPlanIsStoppedOnlyWithConsent)
+{
+    plan->startDevicePoll({"WW24011101"}, 30, "1");
+    answering("pBtn_Cancel", [&] { pollBranch("140"); });
+    EXPECT_EQ(plan->getPollingId(), "1");
+    EXPECT_EQ(requestCount("api/v1/pollinges/add"), 0);
+    find<QWidget>("storeMenu")->close();
+
+    openMenuOf("2");
+    answering("pBtn_Confirm", [&] { choose("pollingMenu", "pBtn_DeletePoll"); });
+    settle();
+    EXPECT_FALSE(plan->isPolling());
+    EXPECT_FALSE(taskRow("2").isValid());
+    EXPECT_FALSE(find<QWidget>("FmNoItems")->isVisible());
+
+    openMenuOf("1");
+    answering("pBtn_Confirm", [&] { choose("pollingMenu", "pBtn_DeletePoll"); });
+    settle();
+    EXPECT_TRUE(find<QWidget>("FmNoItems")->isVisible());
+}
+
+TEST_F(Polling, ABranchThatWasNeverOpenedBecomesATaskWithoutItsSensor)
+{
+    pollBranch("110"); // it has no cameras of its own
+    EXPECT_EQ(requestCount("api/v1/pollinges/add"), 0);
+
+    pollBranch("140");
+    ASSERT_EQ(requestCount("api/v1/pollinges/add"), 1);
+    ASSERT_TRUE(plan->isPolling());
+    const polling_node *task = polling_node::of(taskRow(plan->getPollingId()));
+    ASSERT_TRUE(task);
+    EXPECT_EQ(task->info.name, "昆山中心仓 Kunshan Warehouse");
+    EXPECT_EQ(task->info.cameraCount, 5);
+}
+
+TEST_F(Polling, AFailedUpdateKeepsTheBranchsOldTask)
+{
+    ASSERT_EQ(BmsNetClient::savePollingTask("昆山中心仓 Kunshan Warehouse", {},
+                                            {QJsonObject{{"order", 1}, {"cameraId", 14003}}}),
+              0);
+    service.addFault("api/v1/pollinges/update", {Fault::Code, 500});
+    pollBranch("140");
+    EXPECT_EQ(requestCount("api/v1/pollinges/update"), 1);
+    EXPECT_FALSE(plan->isPolling());
+    EXPECT_EQ(BmsNetClient::fetchPollingList()["resultList"].toArray().size(), 3);
+}
