@@ -51,7 +51,8 @@ std::vector<Json *> Organisation::findAll(const std::string &list, const std::st
 
 void Organisation::generate(int branches, int cameras)
 {
-    static const char *const places[] = {"Entrance", "Till", "Aisle", "Stockroom", "Yard", "Car park", "Office"};
+    // In the order of the labels, which choose the scene that a camera shows.
+    static const char *const places[] = {"Entrance", "Till", "Aisle", "Kitchen", "Stockroom", "Car park", "Office"};
     constexpr int firstId = 1000000; // far above the ids in the file
 
     Json &allBranches = m_content.at("branches"), &allCameras = m_content.at("cameras");
@@ -73,7 +74,7 @@ void Organisation::generate(int branches, int cameras)
                               {"name", place + " " + std::to_string(numberInBranch / std::size(places) + 1)},
                               {"family", 0},
                               {"serial", "WW9" + std::to_string(id)},
-                              {"labels", Json::array()}});
+                              {"labels", Json::array({numberInBranch % std::size(places) + 1})}});
     }
 }
 

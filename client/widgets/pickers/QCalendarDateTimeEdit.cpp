@@ -3,6 +3,7 @@
 #include "widgets/FormParts.h"
 #include "widgets/pickers/QCalendarDateTimeWidget.h"
 
+#include <QLocale>
 #include <QMouseEvent>
 #include <QPushButton>
 
