@@ -10,6 +10,8 @@
 #include <boost/beast/core/flat_buffer.hpp>
 #include <boost/beast/http.hpp>
 
+#include <poll.h>
+
 #include <atomic>
 #include <limits>
 #include <list>
@@ -70,7 +72,7 @@ tcp::acceptor listenOn(boost::asio::io_context &io, int port)
 }
 
 // One client, served until it leaves or this object ends.
-class Connection
+class Connection final : private ResponseBody
 {
 public:
     Connection(tcp::socket socket, ssl::context &context, const HttpServer::Handler &handler)
@@ -113,10 +115,44 @@ private:
             http::read(m_stream, buffer, parser, error);
         if (error)
             return false;
-        const auto response = answerTo(parser.get(), m_handler(received(parser.get())));
+        const Reply reply = m_handler(received(parser.get()));
+        if (reply.stream)
+            return sendStream(reply) && parser.get().keep_alive();
+        const auto response = answerTo(parser.get(), reply);
         http::write(m_stream, response, error);
         return !error && response.keep_alive();
     }
+
+    bool sendStream(const Reply &reply)
+    {
+        if (!send("HTTP/1.1 200 OK\r\nContent-Type: " + reply.type + "\r\nTransfer-Encoding: chunked\r\n\r\n"))
+            return false;
+        reply.stream(*this, reply.streamFault);
+        return send("0\r\n\r\n");
+    }
+
+    bool send(const std::string &bytes)
+    {
+        error_code error;
+        boost::asio::write(m_stream, boost::asio::buffer(bytes), error);
+        return !error;
+    }
+
+    bool write(const std::string &bytes) override
+    {
+        char size[20];
+        std::snprintf(size, sizeof size, "%zx\r\n", bytes.size());
+        return bytes.empty() || send(size + bytes + "\r\n");
+    }
+
+    bool waitUntil(std::chrono::steady_clock::time_point time) override
+    {
+        const auto left = std::chrono::ceil<std::chrono::milliseconds>(time - std::chrono::steady_clock::now());
+        pollfd socket{m_stream.lowest_layer().native_handle(), POLLRDHUP, 0};
+        return left.count() <= 0 || poll(&socket, 1, int(left.count())) <= 0;
+    }
+
+    void cutOff() override { hangUp(); }
 
     // Also wakes the thread. The socket stays open until the end, so that its descriptor cannot be reused.
     void hangUp() { ::shutdown(m_stream.lowest_layer().native_handle(), SHUT_RDWR); }

@@ -6,9 +6,22 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace testbed {
+
+// The body of a response that is sent while it is made. The calls return false once the client has left.
+class ResponseBody
+{
+public:
+    virtual bool write(const std::string &bytes) = 0;
+    virtual bool waitUntil(std::chrono::steady_clock::time_point time) = 0;
+    virtual void cutOff() = 0;
+
+protected:
+    ~ResponseBody() = default;
+};
 
 struct Reply
 {
@@ -17,6 +30,10 @@ struct Reply
     std::string body;
     std::string location;  // the target of a redirect
     bool isCutOff = false; // the connection ends in the middle of the body
+
+    // Takes the place of `body`. It is called with `streamFault`, and without the service's lock.
+    std::function<void(ResponseBody &, const std::optional<Fault> &)> stream;
+    std::optional<Fault> streamFault;
 };
 
 // HTTPS on 127.0.0.1. Each connection has a thread of its own, on which it calls the handler.

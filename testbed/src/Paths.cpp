@@ -67,6 +67,8 @@ Paths::Paths()
     addFavourites(*this);
     addFiles(*this);
     addGateway(*this);
+    addKeyServer(*this);
+    addMediaStreams(*this);
     addLabels(*this);
     addLookup(*this);
     addNationalStandard(*this);

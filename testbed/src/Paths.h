@@ -57,6 +57,8 @@ void addDiscovery(Paths &paths);
 void addFavourites(Paths &paths);
 void addFiles(Paths &paths);
 void addGateway(Paths &paths);
+void addKeyServer(Paths &paths);
+void addMediaStreams(Paths &paths);
 void addLabels(Paths &paths);
 void addLookup(Paths &paths);
 void addNationalStandard(Paths &paths);

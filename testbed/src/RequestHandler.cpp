@@ -32,8 +32,11 @@ Reply RequestHandler::disturbed(const Request &request, const Fault &fault, std:
         m_waitingIsOver.wait_for(lock, std::chrono::milliseconds(fault.value), [this] { return m_isWaitingOver; });
         return proper(request);
     case Fault::CutOff:
+    case Fault::Stall:
+    case Fault::Resize:
         reply = proper(request);
-        reply.isCutOff = true;
+        reply.isCutOff = fault.kind == Fault::CutOff;
+        reply.streamFault = fault;
         break;
     case Fault::Empty:
         break;

@@ -2,6 +2,7 @@
 
 #include "Cameras.h"
 #include "Crypto.h"
+#include "MediaStream.h"
 #include "Texts.h"
 
 #include <Deployment/Deployment.h>
@@ -168,15 +169,28 @@ Reply list(State &state, const std::string &bucket, Parameters parameters)
     return reply;
 }
 
-// The content of a clip is its own name.
+// A minute of video. Its key is "<account>/<serial>/<year>/<month>/<day>/rec<local start time>_<end time>.mp4".
+Reply clip(State &state, const std::string &key)
+{
+    const std::vector<std::string> parts = split(key, '/');
+    std::tm local = {};
+    local.tm_isdst = -1;
+    if (parts.size() != 6 || !strptime(parts.back().c_str(), "rec%Y%m%d%H%M%S", &local))
+        throw Refusal{NoSuchPath, "the bucket has no such object"};
+    const std::int64_t start = std::mktime(&local) * 1000;
+    return mediaStream(state, cameraWith(state, parts[1]), Container::Mp4, {start, start + 60 * 1000});
+}
+
 Reply object(State &state, const Place &place)
 {
+    if (place.bucket == recordingsBucket)
+        return clip(state, place.key);
     const auto report = state.reports.find(place.key);
-    if (place.bucket == reportsBucket && report == state.reports.end())
+    if (report == state.reports.end())
         throw Refusal{NoSuchPath, "the bucket has no such object"};
     Reply reply;
     reply.type = "application/octet-stream";
-    reply.body = place.bucket == reportsBucket ? report->second : place.key;
+    reply.body = report->second;
     return reply;
 }
 

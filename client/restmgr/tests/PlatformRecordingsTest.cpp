@@ -56,7 +56,7 @@ TEST_F(PlatformRecordings, HaveAllEventsOfADay)
 TEST_F(PlatformRecordings, ArePlayedFromAddressesThatProveWhoAsks)
 {
     const QString list = manager->createPlayListUrl(device, start * 1000, (start + 7200) * 1000);
-    EXPECT_TRUE(manager->getFileRequest(list).contains("1699999200.ts"));
+    EXPECT_TRUE(manager->getFileRequest(list).contains(QByteArray::number(start) + ".ts"));
     EXPECT_TRUE(manager->getFileRequest(QString(list).replace(device, "WW24011204")).contains("401"));
     EXPECT_TRUE(manager->getTFLiveAddress(device).startsWith(url + "/card/"));
     service.addFault("dcs/device/getTFLiveAddress", {Fault::Code, 7});

@@ -103,7 +103,7 @@ TEST_F(SecondFamily, HasAWholeDayOfClips)
     for (const JxTimeSection &clip : clips) // also the one over midnight
         ASSERT_EQ(clip.endTime - clip.startTime, 60000);
 
-    EXPECT_TRUE(manager->getFileRequest(clips.back().url).endsWith("rec20240131235910_000010.mp4"));
+    EXPECT_TRUE(manager->getFileRequest(clips.back().url).contains("ftyp"));
     EXPECT_EQ(manager->getFileRequest(QString(clips.back().url).replace("235910", "235810")), "");
 
     EXPECT_EQ(fetchClips(QDate::currentDate().addDays(1)), 0);

@@ -41,7 +41,9 @@ struct Fault
         Moved,      // sends the client on to another address, with a web page about it
         WrongToken, // does not know the caller's token any more
         Repeated,   // repeats the previous response
-        Code        // refuses with the code `value`
+        Code,       // refuses with the code `value`
+        Stall,      // a video stream pauses for `value` milliseconds, after two to four seconds
+        Resize      // a video stream changes to the other quality, after two to four seconds
     };
     Kind kind;
     int value = 0;

@@ -31,6 +31,7 @@ Reply playCard(Call &call)
 {
     if (wholeNumber(call.fields, "startTime") > now() / 1000)
         throw Refusal{InvalidParameter, "\"startTime\" is no past time in seconds"};
+    cameraWith(call.state, text(call.fields, "macId"))["cardPosition"] = wholeNumber(call.fields, "startTime") * 1000;
     return controlCard(call);
 }
 

@@ -1,5 +1,6 @@
 #include "../Cameras.h"
 #include "../Checks.h"
+#include "../MediaStream.h"
 #include "../Paths.h"
 
 #include <algorithm>
@@ -10,6 +11,7 @@ namespace {
 
 // In seconds.
 constexpr std::int64_t hour = 60 * 60, day = 24 * hour;
+constexpr int pieceSeconds = 10;
 
 // Cameras record continuously, in one-hour files. These are the intervals between events; a day's voice events fill
 // exactly one page of the client.
@@ -90,13 +92,8 @@ Reply snapshot(Call &call)
 Reply playList(Call &call)
 {
     cameraWith(call.state, text(call.fields, "mac_id"));
-    std::string list = "#EXTM3U\n#EXT-X-TARGETDURATION:" + std::to_string(hour) + "\n";
-    for (const Json &piece : hoursBetween(wholeNumber(call.fields, "start_time"), wholeNumber(call.fields, "end_time")))
-        list += "#EXTINF:" + std::to_string(hour) + ",\n" + piece["start_time"].dump() + ".ts\n";
-    Reply reply;
-    reply.type = "application/vnd.apple.mpegurl";
-    reply.body = list + "#EXT-X-ENDLIST\n";
-    return reply;
+    const std::int64_t end = std::min(wholeNumber(call.fields, "end_time"), now() / 1000);
+    return playlist(call, text(call.fields, "mac_id"), wholeNumber(call.fields, "start_time"), end, pieceSeconds, false);
 }
 
 Reply events(Call &call)

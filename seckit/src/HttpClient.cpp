@@ -1,0 +1,208 @@
+#include "HttpClient.h"
+
+#include "Crypto.h"
+
+#include <Deployment/Deployment.h>
+
+#include <openssl/err.h>
+#include <openssl/ssl.h>
+
+#include <netdb.h>
+#include <poll.h>
+#include <signal.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+
+namespace zeddon {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using namespace std::chrono_literals;
+
+constexpr auto connectTimeout = 15s;
+constexpr auto sendTimeout = 15s;
+constexpr auto readTimeout = 20s;
+constexpr auto responseTimeout = 60s;
+
+// OpenSSL writes to the socket without MSG_NOSIGNAL.
+class SigpipeBlocker
+{
+public:
+    SigpipeBlocker()
+    {
+        sigemptyset(&m_signals);
+        sigaddset(&m_signals, SIGPIPE);
+        pthread_sigmask(SIG_BLOCK, &m_signals, &m_previous);
+    }
+
+    ~SigpipeBlocker()
+    {
+        const timespec noWait{};
+        sigtimedwait(&m_signals, nullptr, &noWait);
+        pthread_sigmask(SIG_SETMASK, &m_previous, nullptr);
+    }
+
+private:
+    sigset_t m_signals, m_previous;
+};
+
+// Shared by all requests, as loading the system's CAs takes longer than a request.
+SSL_CTX *makeTlsContext()
+{
+    SSL_CTX *context = SSL_CTX_new(TLS_client_method());
+    if (!context)
+        return nullptr;
+    SSL_CTX_set_min_proto_version(context, TLS1_2_VERSION);
+    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, nullptr);
+    SSL_CTX_set_default_verify_paths(context);
+    if (const std::string file = deployment::extraCertificateFile(); !file.empty())
+        SSL_CTX_load_verify_file(context, file.c_str());
+    return context;
+}
+
+// A non-blocking socket, with or without TLS, behind blocking calls that have deadlines.
+class Connection
+{
+public:
+    ~Connection()
+    {
+        if (m_tls && SSL_is_init_finished(m_tls.get()) && SSL_shutdown(m_tls.get()) < 0)
+            ERR_print_errors_fp(stderr);
+        ERR_clear_error();
+        if (m_socket >= 0)
+            close(m_socket);
+    }
+
+    bool open(const Endpoint &endpoint) { return connectTo(endpoint) && (!endpoint.usesTls || startTls(endpoint.host)); }
+
+    bool write(std::string_view bytes)
+    {
+        const auto deadline = Clock::now() + sendTimeout;
+        while (!bytes.empty()) {
+            const int sent = retry(POLLOUT, deadline, [&] {
+                return m_tls ? SSL_write(m_tls.get(), bytes.data(), int(bytes.size()))
+                             : int(send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL));
+            });
+            if (sent <= 0)
+                return false;
+            bytes.remove_prefix(sent);
+        }
+        return true;
+    }
+
+    // Appends to `bytes`. False at the end of the stream, after an error and at the deadline.
+    bool read(std::string &bytes, Clock::time_point deadline)
+    {
+        char buffer[16384];
+        const int count = retry(POLLIN, deadline, [&] {
+            return m_tls ? SSL_read(m_tls.get(), buffer, sizeof buffer) : int(recv(m_socket, buffer, sizeof buffer, 0));
+        });
+        bytes.append(buffer, std::max(count, 0));
+        return count > 0;
+    }
+
+private:
+    bool connectTo(const Endpoint &endpoint)
+    {
+        addrinfo hints{}, *found = nullptr;
+        hints.ai_family = AF_INET;
+        hints.ai_socktype = SOCK_STREAM;
+        if (getaddrinfo(endpoint.host.c_str(), std::to_string(endpoint.port).c_str(), &hints, &found) != 0)
+            return false;
+        const Owned<addrinfo, freeaddrinfo> address(found);
+
+        m_socket = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+        const int on = 1;
+        if (m_socket < 0 || setsockopt(m_socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on) != 0 ||
+            (connect(m_socket, address->ai_addr, address->ai_addrlen) != 0 && errno != EINPROGRESS))
+            return false;
+        int error = 0;
+        socklen_t size = sizeof error;
+        return waitFor(POLLOUT, Clock::now() + connectTimeout) &&
+               getsockopt(m_socket, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
+    }
+
+    bool startTls(const std::string &host)
+    {
+        static SSL_CTX *const context = makeTlsContext();
+        m_tls.reset(context ? SSL_new(context) : nullptr);
+        return m_tls && SSL_set_fd(m_tls.get(), m_socket) == 1 &&
+               SSL_set_tlsext_host_name(m_tls.get(), host.c_str()) == 1 &&
+               SSL_set1_host(m_tls.get(), host.c_str()) == 1 &&
+               retry(POLLIN, Clock::now() + readTimeout, [this] { return SSL_connect(m_tls.get()); }) == 1;
+    }
+
+    // Repeats an operation for as long as it would block.
+    template <typename Operation>
+    int retry(short event, Clock::time_point deadline, Operation operation)
+    {
+        for (;;) {
+            ERR_clear_error();
+            const int result = operation();
+            if (result > 0)
+                return result;
+            if (m_tls) {
+                const int error = SSL_get_error(m_tls.get(), result);
+                if (error != SSL_ERROR_WANT_READ && error != SSL_ERROR_WANT_WRITE)
+                    return -1;
+                event = error == SSL_ERROR_WANT_READ ? POLLIN : POLLOUT;
+            } else if (result == 0 || (errno != EAGAIN && errno != EINTR)) {
+                return -1;
+            }
+            if (!waitFor(event, deadline))
+                return -1;
+        }
+    }
+
+    bool waitFor(short event, Clock::time_point deadline) const
+    {
+        pollfd watched{m_socket, event, 0};
+        for (;;) {
+            const auto left = std::chrono::ceil<std::chrono::milliseconds>(deadline - Clock::now()).count();
+            const int ready = left > 0 ? poll(&watched, 1, int(left)) : 0;
+            if (ready >= 0 || errno != EINTR)
+                return ready > 0;
+        }
+    }
+
+    int m_socket = -1;
+    Owned<SSL, SSL_free> m_tls;
+};
+
+// The key server expects an empty line after the body, which Content-Length does not count.
+std::string gen_socket_data(const Endpoint &endpoint, const std::string &body)
+{
+    return "POST " + endpoint.path + " HTTP/1.1\r\nHost: " + endpoint.host + ":" + std::to_string(endpoint.port) +
+           "\r\nAccept: */*\r\nUser-Agent: " + sdkVersion +
+           "\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) +
+           "\r\n\r\n" + body + "\r\n\r\n";
+}
+
+std::optional<http_message> read_stream(Connection &connection)
+{
+    const auto deadline = Clock::now() + responseTimeout;
+    std::string bytes;
+    std::optional<http_message> response;
+    while (!(response && response->isComplete) &&
+           connection.read(bytes, std::min(deadline, Clock::now() + readTimeout))) {
+        if (bytes.size() > maxResponseSize)
+            return std::nullopt;
+        response = parse_http_response(bytes);
+    }
+    return response;
+}
+
+} // namespace
+
+std::optional<http_message> post(const Endpoint &endpoint, const std::string &body)
+{
+    const SigpipeBlocker blocker;
+    Connection connection;
+    if (endpoint.host.empty() || !connection.open(endpoint) || !connection.write(gen_socket_data(endpoint, body)))
+        return std::nullopt;
+    return read_stream(connection);
+}
+
+} // namespace zeddon
