@@ -1,0 +1,119 @@
+#pragma once
+
+#include "BoundedQueue.h"
+#include "JxPlayerLog.h"
+#include "MediaInput.h"
+
+#include <vector>
+
+// A decoded video frame or a block of PCM. With neither, it marks the end of the stream.
+struct PlayerFrame
+{
+    double pts = 0; // seconds
+    media::Owned<AVFrame> image;
+    std::vector<int16_t> pcm;
+};
+
+namespace av_player_sdk::ffmpeg {
+
+// Called on the decoders' threads. The frame handlers may block.
+class DecoderEvent
+{
+public:
+    virtual void OnVideoFrame(PlayerFrame frame) = 0;
+    virtual void OnAudioFrame(PlayerFrame block) = 0;
+    virtual void OnVideoStatus(int code) = 0;
+
+protected:
+    ~DecoderEvent() = default;
+};
+
+// Decodes the packets of one stream in software, on a thread of its own. The owner closes it before destroying it.
+class avDecoder
+{
+public:
+    avDecoder(JxPlayerLog &log, DecoderEvent &receiver, const char *name);
+    virtual ~avDecoder() = default;
+
+    virtual bool Open(const AVStream &stream);
+    void Start();
+
+    // Waits while 30 packets are queued. Null ends the stream. A decoder that does not run drops the packet.
+    void PushPacket(Packet packet) { qpkt_.Push(std::move(packet)); }
+
+    void Pause() { m_worker.SetPaused(true); }
+    void Resume() { m_worker.SetPaused(false); }
+
+    // Drops the queued packets and all that follow, without waiting for the thread.
+    void ForceConsume();
+
+    // The receiver must no longer block.
+    void Close();
+
+    // Frames or samples per second.
+    double GetFrameRate() const { return rate_; }
+
+protected:
+    virtual void OnFrame(media::Owned<AVFrame> frame, double pts) = 0;
+    virtual void OnDamage() {}
+    virtual void OnStarvation(bool /*isStarved*/) {}
+    virtual void OnEnd() {}
+
+    JxPlayerLog &m_log;
+    DecoderEvent &event_;
+    media::Owned<AVCodecContext> av_dec_ctx_;
+    double rate_ = 0;
+
+private:
+    void decode_function();
+    void Decode(const AVPacket *packet);
+
+    const char *const m_name;
+    double time_base_ = 0;
+    double m_lastPts = 0;
+    int m_sendFailures = 0;
+    BoundedQueue<Packet> qpkt_{30};
+    Worker m_worker;
+};
+
+// Delivers frames in their own size and format; the display scales them. After damage it waits for a key frame.
+class VideoDecoder : public avDecoder
+{
+public:
+    VideoDecoder(JxPlayerLog &log, DecoderEvent &receiver) : avDecoder(log, receiver, "video") {}
+    bool Open(const AVStream &stream) override;
+
+private:
+    void OnFrame(media::Owned<AVFrame> frame, double pts) override;
+    void OnDamage() override { key_wait_ = true; }
+    void OnStarvation(bool isStarved) override;
+    void OnEnd() override;
+
+    bool key_wait_ = false;
+};
+
+// Delivers interleaved 16-bit PCM with the rate and channels that the stream had when it was opened.
+class AudioDecoder : public avDecoder
+{
+public:
+    struct Format
+    {
+        int sampleRate = -1;
+        int samplesPerBlock = -1;
+        int channels = -1;
+    };
+
+    AudioDecoder(JxPlayerLog &log, DecoderEvent &receiver) : avDecoder(log, receiver, "audio") {}
+    bool Open(const AVStream &stream) override;
+    const Format &GetOutputFormat() const { return m_format; }
+
+private:
+    void OnFrame(media::Owned<AVFrame> frame, double pts) override;
+    bool SetSwr(AVFrame &source);
+
+    Format m_format;
+    media::Owned<SwrContext> swr_ctx_;
+    std::tuple<int, int, int> m_sourceFormat; // sample format, rate, channels
+};
+
+} // namespace av_player_sdk::ffmpeg

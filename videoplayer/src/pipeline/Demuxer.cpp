@@ -1,0 +1,272 @@
+#include "Demuxer.h"
+
+#include <Glimmet/IJxPlayer.h>
+
+extern "C" {
+#include <libavutil/display.h>
+}
+
+#include <cinttypes>
+#include <utility>
+
+namespace av_player_sdk::ffmpeg {
+namespace {
+
+constexpr auto readTimeout = 10s;
+constexpr int maxOpenAttempts = 10;
+constexpr int maxFlvProbeAttempts = 200;
+constexpr int64_t flvProbeSize = 307200;
+constexpr int minSampleRate = 8000;
+
+const char *NameOfFatalError(int error)
+{
+    switch (error) {
+    case AVERROR_HTTP_SERVER_ERROR:
+        return "AVERROR_HTTP_SERVER_ERROR";
+    case AVERROR_INVALIDDATA:
+        return "AVERROR_INVALIDDATA";
+    case AVERROR_EXIT:
+        return "AVERROR_EXIT";
+    }
+    return nullptr;
+}
+
+double RotationOf(const AVStream &stream)
+{
+    const AVDictionaryEntry *entry = av_dict_get(stream.metadata, "rotate", nullptr, AV_DICT_IGNORE_SUFFIX);
+    const uint8_t *matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+    double angle = 0;
+    if (entry && *entry->value)
+        angle = std::atof(entry->value);
+    else if (matrix)
+        angle = -av_display_rotation_get(reinterpret_cast<const int32_t *>(matrix));
+    return std::isfinite(angle) ? std::fmod(std::fmod(angle, 360) + 360, 360) : 0;
+}
+
+AVFormatContext *CopyStreams(const AVFormatContext &input)
+{
+    AVFormatContext *copy = avformat_alloc_context();
+    for (unsigned i = 0; copy && i < input.nb_streams; ++i) {
+        AVStream *stream = avformat_new_stream(copy, nullptr);
+        if (!stream || avcodec_parameters_copy(stream->codecpar, input.streams[i]->codecpar) < 0) {
+            avformat_free_context(copy);
+            return nullptr;
+        }
+        stream->time_base = input.streams[i]->time_base;
+    }
+    return copy;
+}
+
+} // namespace
+
+Demuxer::Demuxer(JxPlayerLog &log, DemuxerEvent &receiver, const std::atomic<bool> &stopRequest)
+    : m_log(log), dux_event_(receiver), stop_request_(stopRequest)
+{
+}
+
+StreamMode Demuxer::Open(const std::string &url, const Options &options)
+{
+    if (m_reader.IsRunning())
+        return OpenFailed;
+    m_isClosing = false;
+    m_isPlayback = options.isPlayback;
+    m_isOpening = true;
+    for (int attempt = 1; !TryToOpen(url, options, attempt); ++attempt)
+        std::this_thread::sleep_for(600us);
+    m_isOpening = false;
+
+    const StreamMode mode = m_input ? ChooseStreams() : OpenFailed;
+    if (mode == OpenFailed)
+        m_input.reset();
+    return mode;
+}
+
+bool Demuxer::TryToOpen(const std::string &url, const Options &options, int attempt)
+{
+    if (IsStopped()) {
+        m_log.WriteLog("Player is stop %s  %d.", "av_player_sdk::ffmpeg::Demuxer::Open", 1);
+        return true;
+    }
+    open_start_time_ = last_read_start_ = Clock::now();
+    m_hasOpenTimedOut = false;
+    // A read that takes long is reported but not aborted, which would ruin the connection.
+    const auto isInterrupted = [this] {
+        if (m_isOpening)
+            return m_hasOpenTimedOut = m_hasOpenTimedOut || CheckTimeout();
+        CheckTimeout();
+        return false;
+    };
+    auto input = std::make_unique<MediaInput>(isInterrupted, [this] { return IsStopped(); }, options.key);
+
+    int result = input->Open(url);
+    m_log.WriteLog("avformat_open_input return:%d", result);
+    if (result < 0) {
+        const char *fatal = NameOfFatalError(m_hasOpenTimedOut ? AVERROR_EXIT : result);
+        m_log.WriteLog("媒体打开失败，Error Code:%d, Error msg:%s", result, fatal ? fatal : ErrorText(result).c_str());
+        if (attempt >= maxOpenAttempts)
+            m_log.WriteLog("\n重试了%d次，媒体依然打开失败！", attempt);
+        return fatal || attempt >= maxOpenAttempts;
+    }
+
+    m_log.WriteLog("媒体打开，尝试第%d次", attempt);
+    const bool isFlv = url.find(".flv") != url.npos;
+    AVFormatContext &context = input->Context();
+    context.probesize = isFlv ? flvProbeSize : options.probeSize;
+    context.max_analyze_duration = isFlv ? AV_TIME_BASE : options.maxAnalyzeDuration;
+    m_log.WriteLog("probesize_:%" PRId64 ", max_analyze_duration_:%" PRId64, context.probesize,
+                   context.max_analyze_duration);
+    m_log.WriteLog("流媒体信息解析......");
+    result = input->FindStreamInfo();
+    if (result < 0 || IsStopped()) {
+        m_log.WriteLog("解析媒体信息失败，Error Code:%d,\nError msg:%s", result, ErrorText(result).c_str());
+        return result == MediaInput::noKeyError || result == MediaInput::rejectedError ||
+               attempt > (isFlv ? maxFlvProbeAttempts : maxOpenAttempts);
+    }
+    m_log.WriteLog("流媒体信息解析完成......");
+    m_input = std::move(input);
+    return true;
+}
+
+StreamMode Demuxer::ChooseStreams()
+{
+    const AVFormatContext &context = m_input->Context();
+    if (context.nb_streams == 0)
+        m_log.WriteLog("未解析出音频流和视频流！");
+    for (unsigned i = 0; i < context.nb_streams && audio_index_ < 0; ++i) {
+        const AVCodecParameters &audio = *context.streams[i]->codecpar;
+        if (audio.codec_type != AVMEDIA_TYPE_AUDIO)
+            continue;
+        m_log.WriteLog("%s() samplerate:%d, bitrate:%d, channels:%d", "av_player_sdk::ffmpeg::Demuxer::Open",
+                       audio.sample_rate, int(audio.bit_rate), audio.ch_layout.nb_channels);
+        if (audio.ch_layout.nb_channels >= 1 && audio.sample_rate >= minSampleRate)
+            audio_index_ = int(i);
+    }
+    m_layout.reset(CopyStreams(context));
+
+    video_index_ = m_input->VideoIndex();
+    if (video_index_ < 0) {
+        m_log.WriteLog("Audio index:%d, 没有发现视频流!", audio_index_);
+        return audio_index_ < 0 ? OpenFailed : AudioOnly;
+    }
+    rotate_ = RotationOf(GetStream(Video));
+    if (rotate_ != 0)
+        m_log.WriteLog("rotate is %lf", rotate_);
+    if (audio_index_ < 0) {
+        m_log.WriteLog("Video index:%d, 没有发现音频流!", video_index_);
+        return VideoOnly;
+    }
+    m_log.WriteLog("Audio index:%d, Video index:%d", audio_index_, video_index_);
+    return AudioAndVideo;
+}
+
+const AVStream &Demuxer::GetStream(MediaKind kind) const
+{
+    return *m_input->Context().streams[kind == Video ? video_index_ : audio_index_];
+}
+
+bool Demuxer::CheckTimeout()
+{
+    const Clock::time_point now = Clock::now();
+    if (now - last_read_start_ < readTimeout)
+        return false;
+    m_log.WriteLog("ffmpeg读取数据超时, 超时时间:%d秒", MillisecondsBetween(last_read_start_, now) / 1000);
+    last_read_start_ = now;
+    if (!m_reader.IsPaused())
+        dux_event_.OnDemuxStatus(JX_STATUS_TIMEOUT);
+    return true;
+}
+
+void Demuxer::Start()
+{
+    m_reader.Start("player demux", [this] { demux_function(); });
+}
+
+void Demuxer::demux_function()
+{
+    Interval runningLog(5s);
+    bool isFirstPacket = true, hasFailed = false;
+    while (m_reader.WaitWhilePaused()) {
+        // A broken connection fails at once, again and again. That counts as one long read.
+        if (hasFailed)
+            CheckTimeout();
+        else
+            last_read_start_ = Clock::now();
+        Packet packet;
+        const int result = m_input->Read(packet);
+        if (IsStopped())
+            break;
+        if (result == AVERROR_EOF && m_isPlayback) {
+            m_log.WriteLog("av_read_frame() return AVERROR_EOF, means ffmpeg end of file");
+            m_log.WriteLog("demuxer 结束了");
+            m_reader.RequestStop();
+            dux_event_.DuxEnd();
+            break;
+        }
+        hasFailed = result < 0;
+        if (hasFailed) {
+            if (result != MediaInput::noKeyError && result != MediaInput::rejectedError)
+                m_reader.SleepFor(10ms);
+            continue;
+        }
+        if (std::exchange(isFirstPacket, false))
+            m_log.WriteLog("媒体打开到读出数据，花费了%d毫秒！", MillisecondsBetween(open_start_time_, Clock::now()));
+        if (runningLog.HasPassed())
+            m_log.WriteLog("%s() running... ", "av_player_sdk::ffmpeg::Demuxer::demux_function");
+        Dispatch(std::move(packet));
+    }
+    m_log.WriteLog("demux_function() returned.");
+}
+
+void Demuxer::Dispatch(Packet packet)
+{
+    if (packet->size == 0)
+        return;
+    if (const std::lock_guard lock(m_recorderMutex); m_recorder)
+        m_recorder->WriteRecordPacket(*packet);
+
+    if (packet->stream_index == video_index_) {
+        if (std::isnan(first_video_time_) && packet->pts != AV_NOPTS_VALUE)
+            first_video_time_ = double(packet->pts) * av_q2d(GetStream(Video).time_base);
+        dux_event_.OnPacket(std::move(packet), Video);
+    } else if (packet->stream_index == audio_index_) {
+        dux_event_.OnPacket(std::move(packet), Audio);
+    }
+}
+
+void Demuxer::Close()
+{
+    m_isClosing = true;
+    m_reader.Stop();
+    m_reader.SetPaused(false);
+    StopRecord();
+    m_input.reset();
+    video_index_ = audio_index_ = -1;
+    rotate_ = 0;
+    first_video_time_ = NAN;
+}
+
+int Demuxer::StartRecord(const std::string &path)
+{
+    m_log.WriteLog("开始视频录制 开始准备...");
+    if (!m_reader.IsRunning()) {
+        m_log.WriteLog("开始视频录制 Demuxer模块没有运行（有可能是播放器没有在运行，或者视频流已经播放完了），所以不能录制视频。");
+        return -9;
+    }
+    const std::lock_guard lock(m_recorderMutex);
+    if (m_recorder) {
+        m_log.WriteLog("开始视频录制 前一个录制过程尚未结束，不能开始新的录制。");
+        return -10;
+    }
+    if (m_layout)
+        m_recorder = Recorder::Create(path, *m_layout, video_index_, audio_index_, m_log);
+    m_log.WriteLog(m_recorder ? "开始视频录制 完成准备..." : "开始视频录制失败...");
+    return m_recorder ? 0 : -1;
+}
+
+void Demuxer::StopRecord()
+{
+    const std::lock_guard lock(m_recorderMutex);
+    m_recorder.reset();
+}
+
+} // namespace av_player_sdk::ffmpeg

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "Recorder.h"
+
+#include <cmath>
+
+namespace av_player_sdk::ffmpeg {
+
+enum MediaKind { Video = 0, Audio = 1 };
+enum StreamMode { NotOpened = -1, OpenFailed = 0, AudioOnly = 1, VideoOnly = 2, AudioAndVideo = 3 };
+
+class DemuxerEvent
+{
+public:
+    // May block, which holds up the reading.
+    virtual void OnPacket(Packet packet, MediaKind kind) = 0;
+    // The end of a recording. Live streams have none.
+    virtual void DuxEnd() = 0;
+    virtual void OnDemuxStatus(int code) = 0;
+
+protected:
+    ~DemuxerEvent() = default;
+};
+
+// Opens a URL and reads its packets on a thread of its own. It never reconnects. The player's command thread calls it.
+class Demuxer
+{
+public:
+    struct Options
+    {
+        bool isPlayback = false;
+        int64_t probeSize = 0;
+        int64_t maxAnalyzeDuration = 0;
+        std::shared_ptr<StreamKey> key; // null for a plain stream
+    };
+
+    // `stopRequest` ends a blocked open or read from any thread.
+    Demuxer(JxPlayerLog &log, DemuxerEvent &receiver, const std::atomic<bool> &stopRequest);
+    ~Demuxer() { Close(); }
+
+    StreamMode Open(const std::string &url, const Options &options);
+    void Start();
+    void PauseRead() { m_reader.SetPaused(true); }
+    void ResumeRead() { m_reader.SetPaused(false); }
+
+    // Also finishes a recording. The receiver must no longer block.
+    void Close();
+
+    // From a successful Open until Start.
+    const AVStream &GetStream(MediaKind kind) const;
+
+    // Clockwise, in degrees.
+    double GetRotate() const { return rotate_; }
+    // In seconds; NaN before the first video packet.
+    double GetFirstVideoTime() const { return first_video_time_; }
+
+    // 0, or -9 when nothing is being read, -10 during a recording, -1 after a failure.
+    int StartRecord(const std::string &path);
+    void StopRecord();
+
+private:
+    // False when another attempt may succeed.
+    bool TryToOpen(const std::string &url, const Options &options, int attempt);
+    StreamMode ChooseStreams();
+    bool IsStopped() const { return stop_request_ || m_isClosing; }
+    bool CheckTimeout();
+    void demux_function();
+    void Dispatch(Packet packet);
+
+    JxPlayerLog &m_log;
+    DemuxerEvent &dux_event_;
+    const std::atomic<bool> &stop_request_;
+    std::atomic<bool> m_isClosing{false};
+
+    std::unique_ptr<MediaInput> m_input;
+    bool m_isPlayback = false;
+    bool m_isOpening = false;
+    bool m_hasOpenTimedOut = false;
+    Clock::time_point open_start_time_, last_read_start_;
+    int video_index_ = -1;
+    int audio_index_ = -1;
+    double rotate_ = 0;
+    std::atomic<double> first_video_time_{NAN};
+
+    std::mutex m_recorderMutex; // guards m_recorder
+    std::unique_ptr<Recorder> m_recorder;
+    // A copy of the input's streams, which FFmpeg changes while it reads.
+    std::unique_ptr<AVFormatContext, decltype(&avformat_free_context)> m_layout{nullptr, avformat_free_context};
+
+    Worker m_reader;
+};
+
+} // namespace av_player_sdk::ffmpeg

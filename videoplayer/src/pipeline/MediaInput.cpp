@@ -1,0 +1,133 @@
+#include "MediaInput.h"
+
+#include <PlatformMedia/TlsOptions.h>
+
+#include <utility>
+
+namespace {
+
+constexpr size_t maxPacketsToFindSize = 1000;
+
+} // namespace
+
+std::string ErrorText(int error)
+{
+    if (error == MediaInput::noKeyError)
+        return "The stream key is not available";
+    if (error == MediaInput::rejectedError)
+        return "The video cannot be decrypted";
+    char text[AV_ERROR_MAX_STRING_SIZE] = {};
+    av_strerror(error, text, sizeof text);
+    return text;
+}
+
+MediaInput::MediaInput(std::function<bool()> isInterrupted, std::function<bool()> isStopped,
+                       std::shared_ptr<StreamKey> key)
+    : m_isInterrupted(std::move(isInterrupted)), m_isStopped(std::move(isStopped)), m_key(std::move(key))
+{
+    // At the default level FFmpeg prints URLs, which carry tokens.
+    static std::once_flag once;
+    std::call_once(once, [] { av_log_set_level(std::min(av_log_get_level(), AV_LOG_ERROR)); });
+}
+
+MediaInput::~MediaInput()
+{
+    avformat_close_input(&m_context);
+}
+
+int MediaInput::Open(const std::string &url)
+{
+    m_context = avformat_alloc_context();
+    if (!m_context)
+        return AVERROR(ENOMEM);
+    m_context->opaque = m_context->interrupt_callback.opaque = this;
+    m_context->interrupt_callback.callback = [](void *opaque) {
+        const auto *self = static_cast<MediaInput *>(opaque);
+        return int(self->m_isStopped() || self->m_isInterrupted());
+    };
+    m_defaultOpen = std::exchange(m_context->io_open, OpenNested);
+
+    AVDictionary *options = nullptr;
+    av_dict_set(&options, "rtsp_transport", "tcp", 0);
+    media::requireVerifiedTls(&options);
+    const int result = avformat_open_input(&m_context, url.c_str(), nullptr, &options);
+    av_dict_free(&options);
+    return result;
+}
+
+// The HLS demuxer does not pass the TLS options on to the connections for its segments.
+int MediaInput::OpenNested(AVFormatContext *context, AVIOContext **io, const char *url, int flags,
+                           AVDictionary **options)
+{
+    AVDictionary *ownOptions = nullptr;
+    if (!options)
+        options = &ownOptions;
+    media::requireVerifiedTls(options);
+    const int result = static_cast<MediaInput *>(context->opaque)->m_defaultOpen(context, io, url, flags, options);
+    av_dict_free(&ownOptions);
+    return result;
+}
+
+int MediaInput::VideoIndex() const
+{
+    for (unsigned i = 0; i < m_context->nb_streams; ++i) {
+        if (m_context->streams[i]->codecpar->codec_type == AVMEDIA_TYPE_VIDEO)
+            return int(i);
+    }
+    return -1;
+}
+
+int MediaInput::FindStreamInfo()
+{
+    const int result = avformat_find_stream_info(m_context, nullptr);
+    if (result < 0 || !m_key || VideoIndex() < 0)
+        return result;
+    AVCodecParameters &video = *m_context->streams[VideoIndex()]->codecpar;
+    return video.width > 0 ? result : FindSizeOfProtectedVideo(video);
+}
+
+// FFmpeg probes the encrypted packets, and may have understood none of them.
+int MediaInput::FindSizeOfProtectedVideo(AVCodecParameters &video)
+{
+    const AVCodec *codec = avcodec_find_decoder(video.codec_id);
+    const auto decoder = codec ? media::makeContext(codec) : nullptr;
+    if (!decoder || avcodec_parameters_to_context(decoder.get(), &video) < 0 ||
+        avcodec_open2(decoder.get(), codec, nullptr) < 0)
+        return AVERROR_DECODER_NOT_FOUND;
+
+    const media::Owned<AVFrame> frame(av_frame_alloc());
+    while (decoder->width == 0 && m_readAhead.size() < maxPacketsToFindSize) {
+        Packet packet;
+        if (const int result = ReadAndDecrypt(packet); result < 0)
+            return result;
+        if (packet->stream_index == VideoIndex() && avcodec_send_packet(decoder.get(), packet.get()) == 0)
+            avcodec_receive_frame(decoder.get(), frame.get());
+        m_readAhead.push_back(std::move(packet));
+    }
+    video.width = decoder->width;
+    video.height = decoder->height;
+    video.format = decoder->pix_fmt;
+    return 0;
+}
+
+int MediaInput::Read(Packet &packet)
+{
+    if (m_readAhead.empty())
+        return ReadAndDecrypt(packet);
+    packet = std::move(m_readAhead.front());
+    m_readAhead.pop_front();
+    return 0;
+}
+
+int MediaInput::ReadAndDecrypt(Packet &packet)
+{
+    packet.reset(av_packet_alloc());
+    const int result = packet ? av_read_frame(m_context, packet.get()) : AVERROR(ENOMEM);
+    // Demuxers report a broken connection as the end of the file.
+    if (result == AVERROR_EOF && m_context->pb && m_context->pb->error < 0)
+        return m_context->pb->error;
+    if (result < 0 || !m_key || packet->size == 0 || packet->stream_index != VideoIndex())
+        return result;
+    const StreamKey::Outcome outcome = m_key->Decrypt(*packet, m_isStopped);
+    return outcome == StreamKey::Decrypted ? 0 : outcome == StreamKey::NoKey ? noKeyError : rejectedError;
+}

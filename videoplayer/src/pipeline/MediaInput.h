@@ -1,0 +1,53 @@
+#pragma once
+
+#include "StreamKey.h"
+
+#include <PlatformMedia/Ffmpeg.h>
+
+extern "C" {
+#include <libavformat/avformat.h>
+}
+
+#include <deque>
+
+using Packet = media::Owned<AVPacket>;
+
+std::string ErrorText(int error);
+
+// An FFmpeg input that verifies TLS servers, can be interrupted, and decrypts its video. Results are FFmpeg's.
+// One thread at a time uses it.
+class MediaInput
+{
+public:
+    // Besides FFmpeg's errors.
+    static constexpr int noKeyError = FFERRTAG('N', 'K', 'E', 'Y');
+    static constexpr int rejectedError = FFERRTAG('R', 'K', 'E', 'Y');
+
+    // `isInterrupted` is polled while a call blocks. `key` is null for a plain stream.
+    MediaInput(std::function<bool()> isInterrupted, std::function<bool()> isStopped, std::shared_ptr<StreamKey> key);
+    ~MediaInput();
+    MediaInput(const MediaInput &) = delete;
+
+    int Open(const std::string &url);
+    int FindStreamInfo();
+    int Read(Packet &packet);
+
+    // Valid after a successful Open.
+    AVFormatContext &Context() const { return *m_context; }
+
+    // The first video stream, or -1.
+    int VideoIndex() const;
+
+private:
+    static int OpenNested(AVFormatContext *context, AVIOContext **io, const char *url, int flags,
+                          AVDictionary **options);
+    int ReadAndDecrypt(Packet &packet);
+    int FindSizeOfProtectedVideo(AVCodecParameters &video);
+
+    const std::function<bool()> m_isInterrupted;
+    const std::function<bool()> m_isStopped;
+    const std::shared_ptr<StreamKey> m_key;
+    AVFormatContext *m_context = nullptr;
+    decltype(AVFormatContext::io_open) m_defaultOpen = nullptr;
+    std::deque<Packet> m_readAhead;
+};

@@ -1,0 +1,78 @@
+#include "MediaOutput.h"
+
+#include <utility>
+
+int MediaOutput::Open(const std::string &path, const AVFormatContext &input, bool includesAudio)
+{
+    m_path = path;
+    const std::string url = "file:" + path;
+    if (const int result = avformat_alloc_output_context2(&m_context, nullptr, nullptr, url.c_str()); result < 0)
+        return result;
+    m_context->avoid_negative_ts = AVFMT_AVOID_NEG_TS_MAKE_ZERO;
+
+    stream_mapping_.resize(input.nb_streams);
+    for (unsigned i = 0; i < input.nb_streams; ++i) {
+        const AVStream &source = *input.streams[i];
+        const AVMediaType type = source.codecpar->codec_type;
+        if (type != AVMEDIA_TYPE_VIDEO && type != AVMEDIA_TYPE_SUBTITLE && !(type == AVMEDIA_TYPE_AUDIO && includesAudio))
+            continue;
+        m_step = CreateStream;
+        AVStream *stream = avformat_new_stream(m_context, nullptr);
+        if (!stream)
+            return AVERROR_UNKNOWN;
+        m_step = CopyParameters;
+        if (const int result = avcodec_parameters_copy(stream->codecpar, source.codecpar); result < 0)
+            return result;
+        stream->codecpar->codec_tag = 0;
+        stream_mapping_[i] = {stream, source.time_base};
+    }
+
+    m_step = OpenFile;
+    if (!(m_context->oformat->flags & AVFMT_NOFILE)) {
+        if (const int result = avio_open(&m_context->pb, url.c_str(), AVIO_FLAG_WRITE); result < 0)
+            return result;
+    }
+    m_step = WriteHeader;
+    const int result = avformat_write_header(m_context, nullptr);
+    m_hasHeader = result >= 0;
+    return result;
+}
+
+std::string MediaOutput::FailureText() const
+{
+    const std::string texts[] = {"Could not create output context", "Failed allocating output stream",
+                                 "Failed to copy codec parameters", "Could not open output file '" + m_path + "'",
+                                 "Error occurred when opening output file"};
+    return texts[m_step];
+}
+
+bool MediaOutput::Includes(int inputStream) const
+{
+    return size_t(inputStream) < stream_mapping_.size() && stream_mapping_[inputStream].stream;
+}
+
+int MediaOutput::Write(const AVPacket &packet, int64_t offset)
+{
+    const Packet copy(av_packet_clone(&packet));
+    if (!copy)
+        return AVERROR(ENOMEM);
+    for (int64_t *time : {&copy->pts, &copy->dts}) {
+        if (*time != AV_NOPTS_VALUE)
+            *time -= offset;
+    }
+    const Mapping &mapping = stream_mapping_[packet.stream_index];
+    av_packet_rescale_ts(copy.get(), mapping.inputTimeBase, mapping.stream->time_base);
+    copy->stream_index = mapping.stream->index;
+    copy->pos = -1;
+    return av_interleaved_write_frame(m_context, copy.get());
+}
+
+int MediaOutput::Finish()
+{
+    if (!m_context)
+        return 0;
+    const int trailerResult = m_hasHeader ? av_write_trailer(m_context) : 0;
+    const int closeResult = avio_closep(&m_context->pb);
+    avformat_free_context(std::exchange(m_context, nullptr));
+    return std::min(trailerResult, closeResult);
+}

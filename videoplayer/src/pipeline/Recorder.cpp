@@ -1,0 +1,64 @@
+#include "Recorder.h"
+
+#include <PlatformMedia/AnnexB.h>
+
+namespace {
+
+bool HasSpsPps(const AVPacket &packet)
+{
+    bool hasSps = false, hasPps = false;
+    for (const media::NalUnit &unit : media::splitNalUnits(packet.data, packet.size)) {
+        hasSps |= unit.type(media::H264) == 7;
+        hasPps |= unit.type(media::H264) == 8;
+    }
+    return hasSps && hasPps;
+}
+
+} // namespace
+
+std::unique_ptr<Recorder> Recorder::Create(const std::string &path, const AVFormatContext &input, int videoIndex,
+                                           int audioIndex, JxPlayerLog &log)
+{
+    std::unique_ptr<Recorder> recorder(new Recorder(log));
+    if (recorder->m_output.Open(path, input, audioIndex >= 0) < 0) {
+        constexpr int stepNumbers[] = {1059, 1100, 1107, 1121, 1129};
+        log.WriteLog("%s", recorder->m_output.FailureText().c_str());
+        log.WriteLog("开始视频录制 出错了, Line:%d", stepNumbers[recorder->m_output.FailedStep()]);
+        return nullptr;
+    }
+    if (videoIndex >= 0) {
+        const AVCodecParameters &video = *input.streams[videoIndex]->codecpar;
+        recorder->m_videoIndex = videoIndex;
+        recorder->video_codec_id_ = video.codec_id;
+        recorder->m_hasParameterSets = video.extradata_size > 0;
+    }
+    return recorder;
+}
+
+Recorder::~Recorder()
+{
+    if (!record_started_)
+        m_log.WriteLog("没有发现sps和pps数据，视频录制强制结束。");
+    m_log.WriteLog("停止视频录制 关闭文件");
+    if (const int result = m_output.Finish(); result < 0)
+        m_log.WriteLog("Error occurred: %s", ErrorText(result).c_str());
+}
+
+bool Recorder::CanStartWith(const AVPacket &packet) const
+{
+    const bool isVideo = packet.stream_index == m_videoIndex, isKey = packet.flags & AV_PKT_FLAG_KEY;
+    if (video_codec_id_ == AV_CODEC_ID_H264)
+        return isVideo && (m_hasParameterSets ? isKey : HasSpsPps(packet));
+    return video_codec_id_ != AV_CODEC_ID_HEVC || (isVideo && isKey);
+}
+
+void Recorder::WriteRecordPacket(const AVPacket &packet)
+{
+    record_started_ = record_started_ || CanStartWith(packet);
+    if (!record_started_ || !m_output.Includes(packet.stream_index))
+        return;
+    const int64_t time = packet.dts != AV_NOPTS_VALUE ? packet.dts : packet.pts;
+    const int64_t offset = time != AV_NOPTS_VALUE ? m_firstTimes.emplace(packet.stream_index, time).first->second : 0;
+    if (m_output.Write(packet, offset) < 0)
+        m_log.WriteLog("av_interleaved_write_frame is error ");
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "JxPlayerLog.h"
+#include "MediaOutput.h"
+
+#include <map>
+
+// Records the packets of a playing stream, from its next key frame on. Each stream of the file starts at time 0.
+class Recorder
+{
+public:
+    // Null when the file cannot be made.
+    static std::unique_ptr<Recorder> Create(const std::string &path, const AVFormatContext &input, int videoIndex,
+                                            int audioIndex, JxPlayerLog &log);
+    ~Recorder();
+
+    void WriteRecordPacket(const AVPacket &packet);
+
+private:
+    explicit Recorder(JxPlayerLog &log) : m_log(log) {}
+    bool CanStartWith(const AVPacket &packet) const;
+
+    JxPlayerLog &m_log;
+    MediaOutput m_output;
+    int m_videoIndex = -1;
+    AVCodecID video_codec_id_ = AV_CODEC_ID_NONE;
+    bool m_hasParameterSets = false; // in the stream's header
+    bool record_started_ = false;
+    std::map<int, int64_t> m_firstTimes; // by stream
+};

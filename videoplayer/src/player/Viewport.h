@@ -1,0 +1,27 @@
+#pragma once
+
+#include <PlatformDisplay/VideoWindow.h>
+
+// Where frames go in the window: stretched over it or fitted into it, then zoomed and moved. Thread-safe.
+class Viewport
+{
+public:
+    void Reset(bool keepsAspect, double rotation);
+
+    // These return whether anything has changed.
+    bool Zoom(float scale, display::Size window);
+    bool Move(int64_t dx, int64_t dy, display::Size window);
+
+    // A window that has changed by more than 15 pixels ends the zoom.
+    display::Layout LayoutFor(display::Size frame, display::Size window);
+
+    // Without zoom.
+    display::Size ShownSize(display::Size frame, display::Size window) const;
+
+private:
+    mutable std::mutex m_mutex; // guards the members below
+    bool m_keepsAspect = false;
+    int m_rotation = 0;
+    std::optional<display::Rect> m_zoomed; // the window's rectangle after zooming and moving
+    display::Size m_zoomedWindow;
+};

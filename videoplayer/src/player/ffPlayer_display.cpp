@@ -1,0 +1,154 @@
+#include "ffPlayer.h"
+
+#include "Snapshot.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr auto repaintInterval = 200ms;
+constexpr uint64_t framesBeforeDropping = 15;
+constexpr int maxLateInARow = 4;
+constexpr size_t minSnapshotPathLength = 6;
+
+} // namespace
+
+bool ffPlayer::AttachWindow(uintptr_t window)
+{
+    if (m_window) {
+        logger_.WriteLog("窗口已绑定，无需再次调用 %s()", "ffPlayer::AttachWindow");
+    } else if (!window) {
+        logger_.WriteLog("Window ID is NULL.");
+    } else {
+        hWnd_ = window;
+        m_window = display::VideoWindow::attach(window);
+        const display::Size size = m_window ? m_window->size() : display::Size();
+        logger_.WriteLog(m_window ? "创建window成功,宽:%d,高:%d" : "创建Renderer失败,宽:%d,高:%d", size.width, size.height);
+    }
+    ReportStatus(m_window ? JX_STATUS_WINDOW_BOUND : JX_STATUS_WINDOW_FAILED);
+    return bool(m_window);
+}
+
+void ffPlayer::DisplayZoom(float scale)
+{
+    if (!run_flag_)
+        logger_.WriteLog("%s() 播放器没有启动，不能执行缩放任务！", "ffPlayer::DisplayZoom");
+    else if (m_viewport.Zoom(scale, m_window->size()))
+        m_window->redraw();
+    else
+        logger_.WriteLog("%s() do nothing, return.", "ffPlayer::DisplayZoom");
+}
+
+void ffPlayer::DisplayMove(int x1, int y1, int x2, int y2)
+{
+    if (!run_flag_)
+        logger_.WriteLog("%s() 播放器没有启动，不能调用DisplayMove()", "ffPlayer::DisplayMove");
+    else if (m_viewport.Move(int64_t(x2) - x1, int64_t(y2) - y1, m_window->size()))
+        m_window->redraw();
+}
+
+void ffPlayer::TakeSnapshot(const std::string &path)
+{
+    if (path.size() < minSnapshotPathLength)
+        return logger_.WriteLog("截图的文件名似乎不正确:[%s]", path.c_str());
+    const std::lock_guard lock(m_snapshotMutex);
+    snapshot_path_ = path;
+}
+
+void ffPlayer::SavePendingSnapshot(const PlayerFrame &frame)
+{
+    std::unique_lock lock(m_snapshotMutex);
+    const std::string path = std::exchange(snapshot_path_, {});
+    lock.unlock();
+    if (path.empty())
+        return;
+    const display::Size size = m_viewport.ShownSize({frame.image->width, frame.image->height}, m_window->size());
+    logger_.WriteLog("%s() 截图大小:%dx%d", "ffPlayer::EncodeYUVToPicture", size.width, size.height);
+    logger_.WriteLog(EncodeYUVToPicture(path, *frame.image, size) ? "%s() Successful." : "%s() Failed.",
+                     "ffPlayer::EncodeYUVToPicture");
+}
+
+void ffPlayer::play_video_function()
+{
+    PlayerFrame last_frame_;
+    Interval statusLog(5s);
+    bool skipsNext = false;
+    while (play_video_thread_.IsRunning()) {
+        // A pause takes effect once there is a frame to show.
+        const bool isPaused = paused_ && last_frame_.image;
+        std::optional<PlayerFrame> frame = isPaused ? std::nullopt : videoQueue_.TryPop(repaintInterval);
+        if (!frame) {
+            if (last_frame_.image) {
+                SavePendingSnapshot(last_frame_);
+                m_window->redraw();
+            }
+            if (isPaused)
+                play_video_thread_.SleepFor(repaintInterval / 4);
+            sync_clock_.ResetWall();
+            continue;
+        }
+        if (!frame->image) {
+            logger_.WriteLog("视频渲染结束了!");
+            ChangeStatus(JX_STATUS_ENDED);
+            continue;
+        }
+        if (statusLog.HasPassed())
+            logger_.WriteLog("%s(), 视频缓冲帧数:%zu, 是否追帧:%s, 播放速度:%3.2f", "ffPlayer::play_video_function",
+                             videoQueue_.Size(), m_isPlayback ? "否" : "是", play_speed_.load());
+
+        // Above normal speed, every second frame is left out.
+        if (std::exchange(skipsNext, false) && play_speed_ > 1)
+            continue;
+        if (!last_frame_.image || WaitUntilDue(frame->pts, (frame->pts - last_frame_.pts) / play_speed_)) {
+            Present(*frame);
+            skipsNext = true;
+        }
+        last_frame_ = std::move(*frame);
+    }
+}
+
+// False for a frame that is to be dropped. `step` is its distance from the previous one, at the current speed.
+bool ffPlayer::WaitUntilDue(double time, double step)
+{
+    const bool followsSound = audioQueue_.Size() > 0;
+    if (!followsSound)
+        sync_clock_.SetAudioTime(time);
+    double delay = sync_clock_.ComputeDelay(time, step);
+
+    // A gap in the time stamps is not waited for.
+    const double frameDuration = 1 / vDecoder_.GetFrameRate();
+    if (delay >= 1 || (delay >= 0.1 && play_speed_ >= 1))
+        delay = std::min(frameDuration, delay);
+    if (delay > 0) {
+        late_count_ = 0;
+        return play_video_thread_.SleepFor(std::chrono::duration<double>(delay));
+    }
+
+    // Dropping only helps when a newer frame is waiting.
+    if (frames_shown_ < framesBeforeDropping || videoQueue_.Size() == 0 || ++late_count_ > maxLateInARow) {
+        late_count_ = 0;
+        return true;
+    }
+    logger_.WriteLog("视频迟了, 丢一帧");
+    sync_clock_.ResetWall();
+    return false;
+}
+
+void ffPlayer::Present(const PlayerFrame &frame)
+{
+    sync_clock_.ResetWall();
+    SavePendingSnapshot(frame);
+    const auto layout = [this](display::Size image, display::Size window) { return m_viewport.LayoutFor(image, window); };
+    if (!m_window->show(*frame.image, layout))
+        return logger_.WriteLog("渲染视频帧失败");
+
+    const double firstTime = demuxer_.GetFirstVideoTime();
+    const double position = frame.pts - (std::isnan(firstTime) ? 0 : std::trunc(firstTime));
+    play_time_ms_ = int(std::clamp<double>(position * 1000, 0, std::numeric_limits<int>::max()));
+    if (++frames_shown_ == 1) {
+        logger_.WriteLog("从Play开始到第一帧显示，花费时间%d毫秒！", MillisecondsBetween(m_startTime, Clock::now()));
+        if (!paused_)
+            ChangeStatus(JX_STATUS_PLAYING);
+    }
+}

@@ -1,0 +1,102 @@
+#include "ffPlayer.h"
+
+#include <algorithm>
+
+// Pause and speed for playback; catching up for live view.
+
+namespace {
+
+constexpr float minSpeed = 0.25f, maxSpeed = 4;
+constexpr float minThreshold = 0.4f, maxThreshold = 2;
+constexpr uint64_t framesBeforeCatchingUp = 15;
+constexpr int maxSkippedInARow = 4;
+
+} // namespace
+
+void ffPlayer::PausePlay()
+{
+    if (!m_isPlayback || !run_flag_)
+        return logger_.WriteLog("暂停播放仅支持回放类型！");
+    if (paused_)
+        return logger_.WriteLog("目前已经是暂停播放状态！");
+    demuxer_.PauseRead();
+    vDecoder_.Pause();
+    aDecoder_.Pause();
+    audio_consume_thread_.SetPaused(true);
+    paused_ = true;
+    ChangeStatus(JX_STATUS_PAUSED);
+}
+
+void ffPlayer::ResumePlay()
+{
+    if (!paused_)
+        return logger_.WriteLog("目前不是暂停状态，无需调用ResumePlay()！");
+    // Reported first: the render thread may reach the end at once.
+    ChangeStatus(JX_STATUS_PLAYING);
+    paused_ = false;
+    audio_consume_thread_.SetPaused(false);
+    aDecoder_.Resume();
+    vDecoder_.Resume();
+    demuxer_.ResumeRead();
+}
+
+void ffPlayer::SetPlaySpeed(float speed)
+{
+    if (!m_isPlayback)
+        return logger_.WriteLog("非云回放的情况下，不支持变速播放！");
+    if (std::isnan(speed))
+        return;
+
+    if (speed != 1) {
+        if (sound_before_speed_ == NothingSaved)
+            sound_before_speed_ = sdl_audio_playing_ ? SoundWasOn : SoundWasOff;
+        logger_.WriteLog("变速播放之前的声音状态:%d", sound_before_speed_);
+        if (sdl_audio_playing_)
+            AudioStop();
+    } else if (play_speed_.exchange(1) != 1) {
+        logger_.WriteLog("恢复到1倍速播放，之前的声音状态为:%d", sound_before_speed_);
+        if (sound_before_speed_ != SoundWasOff) {
+            sound_before_speed_ = NothingSaved;
+            AudioPlay();
+        }
+    }
+
+    play_speed_ = std::clamp(speed, minSpeed, maxSpeed);
+    if (speed > maxSpeed)
+        logger_.WriteLog("播放速度不能超过4.0，本次将设置为4.0");
+    else if (speed < minSpeed)
+        logger_.WriteLog("播放速度不能小于0.25，本次将设置为0.25");
+    else
+        logger_.WriteLog("播放速度设置为 :%3.2f", speed);
+}
+
+void ffPlayer::SetAccelerThreshold(float seconds)
+{
+    logger_.WriteLog("SetAccelerThreshold input:%f", seconds);
+    if (!std::isnan(seconds))
+        acceler_threshold_ = std::clamp(seconds, minThreshold, maxThreshold);
+    logger_.WriteLog("SetAccelerThreshold set to:%f", acceler_threshold_.load());
+}
+
+void ffPlayer::OnVideoFrame(PlayerFrame frame)
+{
+    const float threshold = acceler_threshold_;
+    if (!m_isPlayback && threshold >= 1 && audioQueue_.Size() > 0 && frames_shown_ >= framesBeforeCatchingUp &&
+        catch_up_count_ < maxSkippedInARow && videoQueue_.Size() > 1.2 * threshold * vDecoder_.GetFrameRate()) {
+        ++catch_up_count_;
+        return logger_.WriteLog("视频追一帧");
+    }
+    catch_up_count_ = 0;
+    videoQueue_.Push(std::move(frame));
+}
+
+void ffPlayer::OnAudioFrame(PlayerFrame block)
+{
+    // A block has about a thousand samples.
+    const double bufferedSeconds = audioQueue_.Size() * 1000 / aDecoder_.GetFrameRate();
+    audioQueue_.Push(std::move(block));
+    if (!m_isPlayback && bufferedSeconds > acceler_threshold_) {
+        audioQueue_.TryPop();
+        audioQueue_.TryPop();
+    }
+}

@@ -1,0 +1,138 @@
+#include "videoDownload.h"
+
+#include "JxPlayerLog.h"
+
+#include <Zeddon/Zeddon.h>
+
+#include <optional>
+
+namespace {
+
+constexpr auto longestSilence = 30s;
+constexpr size_t minPathLength = 3;
+
+void Print(const std::string &line)
+{
+    std::puts(line.c_str());
+}
+
+} // namespace
+
+videoDownload::videoDownload(const std::string &userId, const std::string &macId, const std::string &deviceId,
+                             const std::string &token)
+    : m_key(std::make_shared<StreamKey>(userId, macId, deviceId, token, Print))
+{
+    if (m_key->StartResult() != ZEDDON_OK)
+        Print("zeddon_init_async error " + std::to_string(m_key->StartResult()));
+}
+
+void videoDownload::SetCallback(JxDownloadCallback callback)
+{
+    if (callback)
+        m_callback = callback;
+}
+
+void videoDownload::Report(JxDownloadResult result) const
+{
+    if (const JxDownloadCallback callback = m_callback)
+        callback(result, 0, "");
+}
+
+bool videoDownload::HasTimedOut() const
+{
+    return Clock::now() - m_lastPacketTime > longestSilence;
+}
+
+int videoDownload::Start(const std::string &url, const std::string &path)
+{
+    if (m_copier.IsRunning()) {
+        Report(JX_DOWNLOAD_BUSY);
+        Print("前一个下载过程尚未结束，不能开始新的下载。");
+        return -10;
+    }
+    if (path.size() < minPathLength) {
+        Report(JX_DOWNLOAD_SETUP_FAILED);
+        return -1;
+    }
+    m_copier.Start("download", [this, url, path] {
+        Print("开始视频下载......");
+        const int result = Download(url, path);
+        Print(result < 0 ? "Error occurred: " + ErrorText(result) : "下载已完成…………");
+        m_copier.RequestStop();
+        Report(result < 0 ? JX_DOWNLOAD_FAILED : JX_DOWNLOAD_DONE);
+    });
+    return 0;
+}
+
+int videoDownload::Download(const std::string &url, const std::string &path)
+{
+    const auto failSetUp = [this](int error, const std::string &message) {
+        Print(message);
+        Report(JX_DOWNLOAD_SETUP_FAILED);
+        return error;
+    };
+    m_speed = m_position = 0;
+    m_lastPacketTime = Clock::now();
+
+    MediaInput input([this] { return HasTimedOut(); }, [this] { return !m_copier.IsRunning(); }, m_key);
+    if (const int result = input.Open(url); result < 0)
+        return failSetUp(result, "Could not open input URL '" + PrintableUrl(url) + "'");
+    if (const int result = input.FindStreamInfo(); result < 0)
+        return failSetUp(result, "Failed to retrieve input stream information");
+    m_duration = std::max<int64_t>(input.Context().duration, 0) / AV_TIME_BASE;
+
+    MediaOutput output;
+    if (const int result = output.Open(path, input.Context(), true); result < 0) {
+        if (output.FailedStep() != MediaOutput::OpenFile)
+            return failSetUp(result, output.FailureText());
+        Print(output.FailureText());
+        return result;
+    }
+    const int copyResult = CopyPackets(input, output);
+    std::printf("下载速度:%7d字节/秒, 当前时间:%4d秒\n写文件尾部信息…………\n下载文件地址:%s\n", m_speed.load(),
+                m_position.load(), path.c_str());
+    const int finishResult = output.Finish();
+    return copyResult < 0 ? copyResult : finishResult;
+}
+
+int videoDownload::CopyPackets(MediaInput &input, MediaOutput &output)
+{
+    const Clock::time_point start = m_lastPacketTime = Clock::now();
+    std::optional<int> firstSecond;
+    int64_t byteCount = 0;
+    for (;;) {
+        Packet packet;
+        const int result = input.Read(packet);
+        if (!m_copier.IsRunning())
+            return 0;
+        if (result == MediaInput::noKeyError || result == MediaInput::rejectedError || (result < 0 && HasTimedOut()))
+            return result == AVERROR_EOF ? AVERROR(ETIMEDOUT) : result;
+        if (result == AVERROR_EOF)
+            return 0;
+        if (result < 0) {
+            m_copier.SleepFor(10ms);
+            continue;
+        }
+
+        m_lastPacketTime = Clock::now();
+        byteCount += packet->size;
+        if (const int seconds = MillisecondsBetween(start, m_lastPacketTime) / 1000; seconds > 1)
+            m_speed = int(byteCount / seconds);
+        if (!output.Includes(packet->stream_index))
+            continue;
+        if (packet->stream_index == input.VideoIndex() && packet->pts != AV_NOPTS_VALUE) {
+            const AVRational timeBase = input.Context().streams[packet->stream_index]->time_base;
+            const int second = int(av_rescale_q_rnd(packet->pts, timeBase, {1, 1}, AV_ROUND_ZERO));
+            firstSecond = firstSecond.value_or(second);
+            if (*firstSecond != 0)
+                m_position = second - *firstSecond;
+        }
+
+        // A packet with bad times is skipped; every other failure concerns the file.
+        if (const int written = output.Write(*packet); written < 0) {
+            Print("Error muxing packet");
+            if (written != AVERROR(EINVAL) && written != AVERROR_INVALIDDATA)
+                return written;
+        }
+    }
+}

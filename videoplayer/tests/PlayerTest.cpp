@@ -1,0 +1,193 @@
+#include "PlayerTest.h"
+
+#include <Deployment/Deployment.h>
+#include <Glimmet/IJxDownload.h>
+
+#include <atomic>
+#include <filesystem>
+
+using testbed::Fault;
+using namespace std::chrono_literals;
+
+namespace {
+
+using Player = PlayerTest;
+
+TEST_F(Player, PlaysAndRecordsPlainAndProtectedLiveStreamsWithSound)
+{
+    const std::string token = service.openSession();
+    player->SetLogPath(file("").c_str());
+    int round = 0;
+    for (const char *camera : {plainCamera, protectedCamera}) {
+        SCOPED_TRACE(camera);
+        identify(camera, token);
+        player->StartPlay(liveUrl(camera).c_str(), false, true);
+        ASSERT_TRUE(reports(JX_STATUS_PLAYING, ++round));
+        EXPECT_EQ(count(JX_STATUS_SOUND_ON), round);
+
+        const std::string video = file(camera + std::string(".mp4")), image = file(camera + std::string("%d.jpg"));
+        player->StartRecord(video.c_str());
+        player->Snapshot(image.c_str());
+        ASSERT_TRUE(showsFrames(50));
+        player->StopPlay();
+        ASSERT_TRUE(reports(JX_STATUS_STOPPED, round));
+
+        EXPECT_EQ(decodingErrorsOf(video), "");
+        EXPECT_EQ(outputOf("ffprobe -v error -show_entries stream=codec_name -of csv=p=0 " + video), "h264\naac\n");
+        EXPECT_EQ(outputOf("ffprobe -v error -show_entries stream=width,height -of csv=p=0 - <" + image), "640,360\n");
+        std::string sound;
+        ASSERT_TRUE(os::readFile(file("sound.pcm"), sound));
+        EXPECT_NE(sound.find_first_not_of('\0'), sound.npos);
+    }
+    EXPECT_EQ(service.requests("iot/zeddon/raw").size(), 1u);
+    const std::string log = outputOf("cat " + file("JxPlayer-Cold_store-*.log"));
+    EXPECT_NE(log.find("Glimmet-V5.20"), log.npos);
+    EXPECT_EQ(log.find("token="), log.npos);
+}
+
+TEST_F(Player, PlaysLiveHls)
+{
+    const std::string url = service.url() + "/live/WW24011304.m3u8?token=" + service.openSession("live/WW24011304");
+    player->StartPlay(url.c_str(), false, false);
+    EXPECT_TRUE(showsFrames(100));
+}
+
+TEST_F(Player, FollowsAChangeOfTheStreamAndOfTheWindow)
+{
+    service.addFault("live/WW24011107.flv", {Fault::Resize});
+    player->StartPlay(liveUrl(plainCamera).c_str(), false, false);
+    ASSERT_TRUE(showsFrames(5));
+    screen.resize(window, 801, 451);
+    EXPECT_TRUE(showsFrames(75));
+}
+
+TEST_F(Player, ReportsAStallAndGoesOnAfterIt)
+{
+    service.addFault("live/WW24011107.flv", {Fault::Stall, 12000});
+    player->StartPlay(liveUrl(plainCamera).c_str(), false, false);
+    ASSERT_TRUE(reports(JX_STATUS_TIMEOUT));
+    EXPECT_TRUE(showsFrames(10));
+    EXPECT_EQ(count(JX_STATUS_TIMEOUT), 1);
+}
+
+TEST_F(Player, ReportsABrokenConnection)
+{
+    service.addFault("live/WW24011107.flv", {Fault::CutOff});
+    player->StartPlay(liveUrl(plainCamera).c_str(), false, false);
+    EXPECT_TRUE(reports(JX_STATUS_TIMEOUT));
+}
+
+TEST_F(Player, PausesZoomsAndSpeedsUpARecordingAndReportsItsEndOnce)
+{
+    identify(protectedCamera, service.openSession());
+    player->StartPlay(recordingUrl(protectedCamera).c_str(), true, true);
+    ASSERT_TRUE(showsFrames(5));
+    player->Pause();
+    ASSERT_TRUE(reports(JX_STATUS_PAUSED));
+
+    player->Zoom(2, 0, 0);
+    EXPECT_TRUE(eventually([&] { return screen.frameNumber(window) < 0; }));
+    const int position = player->GetCurrentTime();
+    player->Zoom(0.9f, 0, 0);
+    player->Snapshot(file("paused.jpg").c_str());
+    EXPECT_TRUE(eventually([&] { return std::filesystem::exists(file("paused.jpg")); }));
+    EXPECT_TRUE(showsFrames(1));
+    EXPECT_NEAR(player->GetCurrentTime(), position, 70);
+
+    const auto start = std::chrono::steady_clock::now();
+    player->SetPlaySpeed(4);
+    player->Resume();
+    ASSERT_TRUE(reports(JX_STATUS_ENDED));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 7s);
+    EXPECT_FALSE(player->IsSoundOn());
+    EXPECT_GT(player->GetCurrentTime(), 9000);
+    EXPECT_EQ(count(JX_STATUS_ENDED), 1);
+}
+
+TEST_F(Player, FitsFilesOfOtherFormatsIntoTheWindow)
+{
+    int round = 0;
+    for (const std::string format : {"-vf scale=200:200 -bf 2 -pix_fmt yuv420p", "-vf scale=200:200 -pix_fmt yuv422p",
+                                     "-vf scale=200:200 -pix_fmt yuv420p10le", "-vf scale=201:199 -pix_fmt yuv444p"}) {
+        SCOPED_TRACE(format);
+        const std::string clip = file("clip.mp4");
+        ASSERT_EQ(outputOf("ffmpeg -nostdin -y -v error -f lavfi -i color=red:d=0.4 " + format + " " + clip), "");
+        player->StartPlay(clip.c_str(), true, false);
+        ASSERT_TRUE(reports(JX_STATUS_ENDED, ++round));
+        const testbed::Screenshot shot = screen.capture(window);
+        EXPECT_EQ(shot.at(320, 180) & 0xE0E0E0, 0xE00000u);
+        EXPECT_EQ(shot.at(100, 180) & 0xFFFFFF, 0u);
+        player->StopPlay();
+    }
+}
+
+TEST_F(Player, StopsWhileTheServerOrTheKeyServerIsSilent)
+{
+    int round = 0;
+    for (const std::string path : {"live/WW24014004.flv", "iot/zeddon/raw"}) {
+        service.addFault(path, {Fault::Slow, 60000});
+        player->SetUserInfoAndDevInfo(std::to_string(round).c_str(), protectedCamera, "name", "computer", "token", 1);
+        player->StartPlay(liveUrl(protectedCamera).c_str(), false, false);
+        ASSERT_TRUE(eventually([&] { return int(service.requests("live/WW24014004.flv").size()) > round; }));
+        std::this_thread::sleep_for(1500ms * round); // until the player has begun to wait for the key
+
+        const auto start = std::chrono::steady_clock::now();
+        player->StopPlay();
+        ASSERT_TRUE(reports(JX_STATUS_STOPPED, ++round));
+        EXPECT_LT(std::chrono::steady_clock::now() - start, 1s) << path;
+    }
+    EXPECT_EQ(count(JX_STATUS_PLAYING) + count(JX_STATUS_START_FAILED), 0);
+}
+
+TEST_F(Player, RefusesAServerThatItCannotVerify)
+{
+    std::filesystem::remove(deployment::extraCertificateFile());
+    player->StartPlay(liveUrl(plainCamera).c_str(), false, false);
+    EXPECT_TRUE(reports(JX_STATUS_START_FAILED));
+    EXPECT_TRUE(service.requests("live/WW24011107.flv").empty());
+}
+
+TEST_F(Player, PlaysTheLastOfManyQuickStarts)
+{
+    EXPECT_EQ(player->StartPlay("abcd", false, false), 0);
+    for (int i = 0; i < 300; ++i) {
+        player->StopPlay();
+        player->StartPlay(i < 299 ? "/no/such/file" : liveUrl(plainCamera).c_str(), false, false);
+    }
+    EXPECT_TRUE(showsFrames(3));
+    EXPECT_EQ(player->GetLastError(), 3);
+}
+
+TEST_F(Player, DownloadsAProtectedRecordingOrSaysWhyNot)
+{
+    static std::atomic<int> result;
+    const std::unique_ptr<IJxDownload> downloader(
+        IJxDownload::CreateDownloader("1", protectedCamera, "computer", service.openSession().c_str()));
+    downloader->SetCallback([](int code, int, const void *) { result = code; });
+    const auto download = [&](const std::string &url, const std::string &path) {
+        result = -1;
+        downloader->Start(url.c_str(), path.c_str());
+        eventually([] { return result == JX_DOWNLOAD_DONE || result == JX_DOWNLOAD_FAILED; });
+        return result.load();
+    };
+
+    const std::string video = file("download.mp4");
+    ASSERT_EQ(download(recordingUrl(protectedCamera), video), JX_DOWNLOAD_DONE);
+    EXPECT_EQ(decodingErrorsOf(video), "");
+    EXPECT_EQ(outputOf("ffprobe -v error -select_streams v -show_entries stream=nb_frames -of csv=p=0 " + video), "150\n");
+    EXPECT_NEAR(downloader->GetValue2(), 10, 1);
+
+    std::filesystem::create_symlink("/dev/full", file("full.mp4"));
+    EXPECT_EQ(download(recordingUrl(protectedCamera), file("full.mp4")), JX_DOWNLOAD_FAILED);
+    EXPECT_EQ(download(service.url() + "/live/WW24011107.flv", video), JX_DOWNLOAD_FAILED);
+
+    // The stream of another camera than the one whose key was fetched.
+    const std::unique_ptr<IJxDownload> other(
+        IJxDownload::CreateDownloader("1", plainCamera, "computer", service.openSession().c_str()));
+    other->SetCallback([](int code, int, const void *) { result = code; });
+    result = -1;
+    other->Start(recordingUrl(protectedCamera).c_str(), video.c_str());
+    EXPECT_TRUE(eventually([] { return result == JX_DOWNLOAD_FAILED; }));
+}
+
+} // namespace

@@ -1,0 +1,111 @@
+#pragma once
+
+#include <Glimmet/IJxPlayer.h>
+#include <PlatformOs/Folders.h>
+#include <TestScreen/Screen.h>
+#include <Testbed/Service.h>
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+template <typename Condition>
+bool eventually(Condition condition)
+{
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(40);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > deadline)
+            return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    return true;
+}
+
+// What a command prints, with "failed" after it when it fails.
+inline std::string outputOf(const std::string &command)
+{
+    std::string output;
+    FILE *pipe = popen((command + " 2>&1").c_str(), "r");
+    for (int character; (character = fgetc(pipe)) != EOF;)
+        output += char(character);
+    return pclose(pipe) == 0 ? output : output + "failed";
+}
+
+inline std::string decodingErrorsOf(const std::string &file)
+{
+    return outputOf("ffmpeg -nostdin -v error -xerror -i " + file + " -f null -");
+}
+
+// A player in a window, and the service with its cameras.
+class PlayerTest : public testing::Test
+{
+protected:
+    static constexpr char plainCamera[] = "WW24011107", protectedCamera[] = "WW24014004";
+
+    PlayerTest()
+    {
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        setenv("SDL_DISKAUDIOFILE", file("sound.pcm").c_str(), 1);
+        player->RegisterCallback(
+            [](int code, void *user) {
+                auto *self = static_cast<PlayerTest *>(user);
+                const std::lock_guard lock(self->m_mutex);
+                self->m_statuses.push_back(code);
+            },
+            this);
+        player->BindWindow(int(window));
+    }
+
+    static std::string file(const std::string &name) { return os::writableFolder() + "/" + name; }
+
+    std::string urlOf(const std::string &path) { return service.url() + "/" + path + "?token=" + service.openSession(path); }
+    std::string liveUrl(const std::string &camera) { return urlOf("live/" + camera + ".flv"); }
+
+    // Ten seconds from the cloud, as a transport stream.
+    std::string recordingUrl(const std::string &camera)
+    {
+        return service.url() + "/pieces/" + camera + "/1700000000.ts?seconds=10&token=" + service.openSession("live/" + camera);
+    }
+
+    void identify(const char *camera, const std::string &token)
+    {
+        player->SetUserInfoAndDevInfo("1", camera, "Cold/store", "computer", token.c_str(), camera == protectedCamera);
+    }
+
+    int count(int status)
+    {
+        const std::lock_guard lock(m_mutex);
+        return int(std::count(m_statuses.begin(), m_statuses.end(), status));
+    }
+
+    bool reports(int status, int times = 1)
+    {
+        return eventually([&] { return count(status) >= times; });
+    }
+
+    // Whether so many different frames of the footage appear in the window.
+    bool showsFrames(int wanted)
+    {
+        int last = -1;
+        return eventually([&] {
+            const int number = screen.frameNumber(window);
+            wanted -= number >= 0 && std::exchange(last, number) != number;
+            return wanted == 0;
+        });
+    }
+
+    testbed::Service service;
+    testbed::Screen screen;
+    const uintptr_t window = screen.createWindow(0, 0, 640, 360);
+
+private:
+    std::mutex m_mutex; // guards m_statuses
+    std::vector<int> m_statuses;
+
+protected:
+    const std::unique_ptr<IJxPlayer> player{IJxPlayer::CreatePlayer()};
+};
