@@ -14,7 +14,10 @@ template <auto Free>
 struct FreeWith
 {
     template <typename Type>
-    void operator()(Type *object) const { Free(object); }
+    void operator()(Type *object) const
+    {
+        Free(object);
+    }
 };
 
 template <typename Type, auto Free>

@@ -75,7 +75,10 @@ public:
             close(m_socket);
     }
 
-    bool open(const Endpoint &endpoint) { return connectTo(endpoint) && (!endpoint.usesTls || startTls(endpoint.host)); }
+    bool open(const Endpoint &endpoint)
+    {
+        return connectTo(endpoint) && (!endpoint.usesTls || startTls(endpoint.host));
+    }
 
     bool write(std::string_view bytes)
     {

@@ -15,7 +15,8 @@ TEST(HttpResponse, FindsTheBodyAndKnowsWhenItIsComplete)
         {"Content-Length: 9\r\n\r\nabcd", "abcd", false},
         {"\r\nuntil the end", "until the end", false},
         {"Server: the head never ends\r\n", "", false},
-        {"Transfer-Encoding:  Chunked\n\n3\r\nabc\r\nA;x=y\r\n0123456789\r\n0\r\nTrailer: x\r\n\r\n", "abc0123456789", true},
+        {"Transfer-Encoding:  Chunked\n\n3\r\nabc\r\nA;x=y\r\n0123456789\r\n0\r\nTrailer: x\r\n\r\n", "abc0123456789",
+         true},
         {"Transfer-Encoding: chunked\r\n\r\n5\r\nab", "ab", false},
     };
     for (const auto &each : cases) {

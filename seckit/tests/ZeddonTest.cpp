@@ -78,8 +78,8 @@ TEST_F(Kit, RefusesDamagedSegments)
     ASSERT_EQ(init(), ZEDDON_OK);
     const std::string good = encryptSegment(camera, sample(200));
     const auto with = [&](size_t offset, char value) { return std::string(good).replace(offset, 1, 1, value); };
-    for (const std::string &segment :
-         {with(8, 4), with(9, 1), with(30, 1), with(36, 9), good.substr(0, 33) + "QAWLWXJ", std::string("JXWLWAQAWLWXJ")}) {
+    for (const std::string &segment : {with(8, 4), with(9, 1), with(30, 1), with(36, 9), good.substr(0, 33) + "QAWLWXJ",
+                                       std::string("JXWLWAQAWLWXJ")}) {
         EXPECT_EQ(decrypt(zeddon_decrypt, segment), "208");
         EXPECT_EQ(decrypt(zeddon_decrypt_frame, "a" + segment + "b"), "ab");
     }

@@ -37,7 +37,8 @@ std::string avcConfiguration(const std::string &parameterSets)
 {
     const std::vector<std::string> units = nalUnitsOf(parameterSets);
     const std::string &sps = units.at(0), &pps = units.at(1);
-    return "\1" + sps.substr(1, 3) + "\xFF\xE1" + bigEndian(sps.size(), 2) + sps + "\1" + bigEndian(pps.size(), 2) + pps;
+    return "\1" + sps.substr(1, 3) + "\xFF\xE1" + bigEndian(sps.size(), 2) + sps + "\1" + bigEndian(pps.size(), 2) +
+           pps;
 }
 
 // Writes H.264 and AAC into a response.

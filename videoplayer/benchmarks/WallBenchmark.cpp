@@ -90,7 +90,8 @@ void ours(benchmark::State &state)
             IJxPlayer &player = *players.emplace_back(IJxPlayer::CreatePlayer());
             player.RegisterCallback(
                 [](int code, void *count) {
-                    *static_cast<std::atomic<int> *>(count) += code == JX_STATUS_ENDED || code == JX_STATUS_START_FAILED;
+                    *static_cast<std::atomic<int> *>(count) +=
+                        code == JX_STATUS_ENDED || code == JX_STATUS_START_FAILED;
                 },
                 &finished);
             player.SetUserInfoAndDevInfo("", std::to_string(i).c_str(), "", "", "", 0);

@@ -39,8 +39,14 @@ public:
         return 1;
     }
 
-    void StopPlay() override { Queue(TaskType::Stop, "停止播放", [this] { m_player.Stop(); }); }
-    void MuteSound() override { Queue(TaskType::SoundOff, "关闭声音", [this] { m_player.AudioStop(); }); }
+    void StopPlay() override
+    {
+        Queue(TaskType::Stop, "停止播放", [this] { m_player.Stop(); });
+    }
+    void MuteSound() override
+    {
+        Queue(TaskType::SoundOff, "关闭声音", [this] { m_player.AudioStop(); });
+    }
 
     int UnmuteSound() override
     {
@@ -60,7 +66,10 @@ public:
         return 0;
     }
 
-    void StopRecord() override { Queue(TaskType::StopRecord, "停止录制", [this] { m_player.StopRecordVideo(); }); }
+    void StopRecord() override
+    {
+        Queue(TaskType::StopRecord, "停止录制", [this] { m_player.StopRecordVideo(); });
+    }
 
     bool SetLogPath(const char *path) override
     {
@@ -68,14 +77,20 @@ public:
         return true;
     }
 
-    void StopLog() override { Queue(TaskType::StopLog, "停止写日志", [this] { m_log.StopLog(); }); }
+    void StopLog() override
+    {
+        Queue(TaskType::StopLog, "停止写日志", [this] { m_log.StopLog(); });
+    }
 
     bool Snapshot(const char *path) override
     {
         return Queue(TaskType::Snapshot, "截图", [this, path = Copy(path)] { m_player.TakeSnapshot(path); });
     }
 
-    void SetVolume(int volume) override { Queue(TaskType::SetVolume, "设置音量", [=] { m_player.SetVolume(volume); }); }
+    void SetVolume(int volume) override
+    {
+        Queue(TaskType::SetVolume, "设置音量", [=] { m_player.SetVolume(volume); });
+    }
     int GetVolume() override { return m_player.GetVolume(); }
 
     bool SetPlaySpeed(float speed) override
@@ -98,9 +113,18 @@ public:
 
     int GetPlayState() override { return m_player.GetPlayerStatus(); }
     int GetCurrentTime() override { return m_player.GetPlayTime(); }
-    void Pause() override { Queue(TaskType::Pause, "暂停播放", [this] { m_player.PausePlay(); }); }
-    void Resume() override { Queue(TaskType::Resume, "恢复播放", [this] { m_player.ResumePlay(); }); }
-    void Zoom(float scale, int, int) override { Queue(TaskType::Zoom, "缩放", [=] { m_player.DisplayZoom(scale); }); }
+    void Pause() override
+    {
+        Queue(TaskType::Pause, "暂停播放", [this] { m_player.PausePlay(); });
+    }
+    void Resume() override
+    {
+        Queue(TaskType::Resume, "恢复播放", [this] { m_player.ResumePlay(); });
+    }
+    void Zoom(float scale, int, int) override
+    {
+        Queue(TaskType::Zoom, "缩放", [=] { m_player.DisplayZoom(scale); });
+    }
 
     void Drag(int x1, int y1, int x2, int y2) override
     {

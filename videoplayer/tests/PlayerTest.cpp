@@ -174,7 +174,8 @@ TEST_F(Player, DownloadsAProtectedRecordingOrSaysWhyNot)
     const std::string video = file("download.mp4");
     ASSERT_EQ(download(recordingUrl(protectedCamera), video), JX_DOWNLOAD_DONE);
     EXPECT_EQ(decodingErrorsOf(video), "");
-    EXPECT_EQ(outputOf("ffprobe -v error -select_streams v -show_entries stream=nb_frames -of csv=p=0 " + video), "150\n");
+    EXPECT_EQ(outputOf("ffprobe -v error -select_streams v -show_entries stream=nb_frames -of csv=p=0 " + video),
+              "150\n");
     EXPECT_NEAR(downloader->GetValue2(), 10, 1);
 
     std::filesystem::create_symlink("/dev/full", file("full.mp4"));

@@ -62,13 +62,17 @@ protected:
 
     static std::string file(const std::string &name) { return os::writableFolder() + "/" + name; }
 
-    std::string urlOf(const std::string &path) { return service.url() + "/" + path + "?token=" + service.openSession(path); }
+    std::string urlOf(const std::string &path)
+    {
+        return service.url() + "/" + path + "?token=" + service.openSession(path);
+    }
     std::string liveUrl(const std::string &camera) { return urlOf("live/" + camera + ".flv"); }
 
     // Ten seconds from the cloud, as a transport stream.
     std::string recordingUrl(const std::string &camera)
     {
-        return service.url() + "/pieces/" + camera + "/1700000000.ts?seconds=10&token=" + service.openSession("live/" + camera);
+        return service.url() + "/pieces/" + camera +
+               "/1700000000.ts?seconds=10&token=" + service.openSession("live/" + camera);
     }
 
     void identify(const char *camera, const std::string &token)

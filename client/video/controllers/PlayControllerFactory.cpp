@@ -1,5 +1,7 @@
 #include "PlayControllerFactory.h"
 
+#include "video/controllers/JxPlaybackController.h"
+#include "video/controllers/JxPreviewController.h"
 #include "video/controllers/QvPlaybackController.h"
 #include "video/controllers/QvPreviewController.h"
 
@@ -7,12 +9,12 @@ std::unique_ptr<AbstractPreviewController> PlayControllerFactory::createPreviewC
 {
     if (family == PlayerFamily::Own)
         return std::make_unique<QvPreviewController>();
-    return nullptr; // PLACEHOLDER: JxPreviewController, once its player exists.
+    return std::make_unique<JxPreviewController>();
 }
 
 std::unique_ptr<AbstractPlaybackController> PlayControllerFactory::createPlaybackController(PlayerFamily family)
 {
     if (family == PlayerFamily::Own)
         return std::make_unique<QvPlaybackController>();
-    return nullptr; // PLACEHOLDER: JxPlaybackController, once its player exists.
+    return std::make_unique<JxPlaybackController>();
 }

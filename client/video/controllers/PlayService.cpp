@@ -7,6 +7,7 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
 
+#include <QDateTime>
 #include <QJsonArray>
 #include <QJsonDocument>
 
@@ -36,12 +37,27 @@ Recordings loadOwnRecordings(const Qv_DEVICE_INFO &device, qint64 start, qint64 
     return found;
 }
 
+// Clips are listed by the computer's local day, and the device's day may reach into two of those.
+int listCloudClips(const QString &deviceId, qint64 start, qint64 end, std::vector<JxTimeSection> &clips)
+{
+    for (QDate day = QDateTime::fromMSecsSinceEpoch(start).date(); day.startOfDay().toMSecsSinceEpoch() < end;
+         day = day.addDays(1)) {
+        std::vector<JxTimeSection> ofDay;
+        const qint64 dayStart = day.startOfDay().toMSecsSinceEpoch();
+        if (const int result = JxNetManager::GetInstance()->fetchCreskGetCloudState(deviceId, dayStart, end, &ofDay))
+            return result;
+        std::copy_if(ofDay.begin(), ofDay.end(), std::back_inserter(clips),
+                     [&](const JxTimeSection &clip) { return clip.startTime < end && start < clip.endTime; });
+    }
+    return 0;
+}
+
 Recordings loadSecondFamilyRecordings(const QString &deviceId, int family, qint64 start, qint64 end)
 {
     JxNetManager *service = JxNetManager::GetInstance();
     std::vector<JxTimeSection> sections;
     const int result = family == DEVICE_FACTORY_JX ? service->fetchLiveChannel(deviceId, start, end, sections)
-                                                   : service->fetchCreskGetCloudState(deviceId, start, end, &sections);
+                                                   : listCloudClips(deviceId, start, end, sections);
     if (result != 0)
         return {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
     Recordings found;

@@ -93,7 +93,8 @@ Reply playList(Call &call)
 {
     cameraWith(call.state, text(call.fields, "mac_id"));
     const std::int64_t end = std::min(wholeNumber(call.fields, "end_time"), now() / 1000);
-    return playlist(call, text(call.fields, "mac_id"), wholeNumber(call.fields, "start_time"), end, pieceSeconds, false);
+    return playlist(call, text(call.fields, "mac_id"), wholeNumber(call.fields, "start_time"), end, pieceSeconds,
+                    false);
 }
 
 Reply events(Call &call)

@@ -96,7 +96,8 @@ void avDecoder::Decode(const AVPacket *packet)
         if (result < 0)
             break;
         const int64_t time = frame->best_effort_timestamp;
-        m_lastPts = time != AV_NOPTS_VALUE ? double(time) * time_base_ : m_lastPts + std::max(frame->nb_samples, 1) / rate_;
+        m_lastPts =
+            time != AV_NOPTS_VALUE ? double(time) * time_base_ : m_lastPts + std::max(frame->nb_samples, 1) / rate_;
         OnFrame(std::move(frame), m_lastPts);
     }
     if (result != AVERROR(EAGAIN) && result != AVERROR_EOF)

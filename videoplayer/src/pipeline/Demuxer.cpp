@@ -96,7 +96,8 @@ bool Demuxer::TryToOpen(const std::string &url, const Options &options, int atte
         CheckTimeout();
         return false;
     };
-    auto input = std::make_unique<MediaInput>(isInterrupted, [this] { return IsStopped(); }, options.key);
+    auto input = std::make_unique<MediaInput>(
+        isInterrupted, [this] { return IsStopped(); }, options.key);
 
     int result = input->Open(url);
     m_log.WriteLog("avformat_open_input return:%d", result);
@@ -249,7 +250,8 @@ int Demuxer::StartRecord(const std::string &path)
 {
     m_log.WriteLog("开始视频录制 开始准备...");
     if (!m_reader.IsRunning()) {
-        m_log.WriteLog("开始视频录制 Demuxer模块没有运行（有可能是播放器没有在运行，或者视频流已经播放完了），所以不能录制视频。");
+        m_log.WriteLog(
+            "开始视频录制 Demuxer模块没有运行（有可能是播放器没有在运行，或者视频流已经播放完了），所以不能录制视频。");
         return -9;
     }
     const std::lock_guard lock(m_recorderMutex);

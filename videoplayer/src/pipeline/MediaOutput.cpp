@@ -14,7 +14,8 @@ int MediaOutput::Open(const std::string &path, const AVFormatContext &input, boo
     for (unsigned i = 0; i < input.nb_streams; ++i) {
         const AVStream &source = *input.streams[i];
         const AVMediaType type = source.codecpar->codec_type;
-        if (type != AVMEDIA_TYPE_VIDEO && type != AVMEDIA_TYPE_SUBTITLE && !(type == AVMEDIA_TYPE_AUDIO && includesAudio))
+        if (type != AVMEDIA_TYPE_VIDEO && type != AVMEDIA_TYPE_SUBTITLE &&
+            !(type == AVMEDIA_TYPE_AUDIO && includesAudio))
             continue;
         m_step = CreateStream;
         AVStream *stream = avformat_new_stream(m_context, nullptr);

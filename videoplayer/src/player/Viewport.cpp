@@ -19,7 +19,8 @@ int RoundDownToEven(int64_t length)
 Rect CentredFit(Size frame, Rect area)
 {
     const int width = RoundDownToEven(std::min<int64_t>(area.width, int64_t(area.height) * frame.width / frame.height));
-    const int height = RoundDownToEven(std::min<int64_t>(area.height, int64_t(area.width) * frame.height / frame.width));
+    const int height =
+        RoundDownToEven(std::min<int64_t>(area.height, int64_t(area.width) * frame.height / frame.width));
     return {area.x + (area.width - width) / 2, area.y + (area.height - height) / 2, width, height};
 }
 

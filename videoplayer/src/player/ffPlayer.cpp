@@ -15,7 +15,8 @@ constexpr int64_t maxProbeFactor = 625;
 
 std::string SafeFileName(std::string name)
 {
-    std::replace_if(name.begin(), name.end(), [](uint8_t c) { return c == '/' || c == '\\' || c < ' '; }, '_');
+    std::replace_if(
+        name.begin(), name.end(), [](uint8_t c) { return c == '/' || c == '\\' || c < ' '; }, '_');
     return name;
 }
 
@@ -76,7 +77,8 @@ void ffPlayer::SetUserInfoAndDevInfo(const Identity &identity)
         logger_.WriteLog("ext_param_str_:[%s]", m_key->Request().c_str());
         logger_.WriteLog("\n============================================\n\n");
     }
-    logger_.WriteLog("%s() deviceName:%s, deviceId:[%s]", function, identity.deviceName.c_str(), identity.macId.c_str());
+    logger_.WriteLog("%s() deviceName:%s, deviceId:[%s]", function, identity.deviceName.c_str(),
+                     identity.macId.c_str());
 }
 
 std::string ffPlayer::MakeLogFileName() const
@@ -104,7 +106,8 @@ bool ffPlayer::Start(const std::string &url, bool cloudPlayback, bool needAudio)
         logger_.StartLog(MakeLogFileName());
 
     if (!hWnd_)
-        logger_.WriteLog("Start()之前没有调用AttachWindow()，并且此时窗口句柄hWnd_为空，SDK内部也不能绑定窗口，所以此次调用失败！");
+        logger_.WriteLog(
+            "Start()之前没有调用AttachWindow()，并且此时窗口句柄hWnd_为空，SDK内部也不能绑定窗口，所以此次调用失败！");
     const bool isStarted = hWnd_ && (m_window || AttachWindow(hWnd_)) && StartPlay(url);
     logger_.WriteLog("结束StartPlay()，返回:%s", isStarted ? "true" : "false");
     if (!isStarted)
@@ -151,7 +154,8 @@ bool ffPlayer::StartPlay(const std::string &url)
         AudioPlay();
     if (stream_mode_ != AudioOnly)
         play_video_thread_.Start("player render", [this] { play_video_function(); });
-    logger_.WriteLog("播放%s的调用已经成功执行！是否开启追帧模式:%s", PrintableUrl(url).c_str(), m_isPlayback ? "否" : "是");
+    logger_.WriteLog("播放%s的调用已经成功执行！是否开启追帧模式:%s", PrintableUrl(url).c_str(),
+                     m_isPlayback ? "否" : "是");
     logger_.WriteLog("%s <<<<<<<<<<<<<<<<<< End of Start Player <<<<<<<<<<<<<<<<<<", name.c_str());
     return true;
 }

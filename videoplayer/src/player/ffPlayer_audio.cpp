@@ -35,8 +35,9 @@ int ffPlayer::AudioPlay()
         task_manager_.Push({TaskType::Restart, [this] { restart(); }});
     }
     logger_.WriteLog("送给SDL的采样率:%d, 声道数:%d", format.sampleRate, format.channels);
-    const std::string error = m_soundDevice.Open(format.sampleRate, format.channels, format.samplesPerBlock,
-                                                 [this](uint8_t *stream, int size) { sdl_audio_callback(stream, size); });
+    const std::string error =
+        m_soundDevice.Open(format.sampleRate, format.channels, format.samplesPerBlock,
+                           [this](uint8_t *stream, int size) { sdl_audio_callback(stream, size); });
     if (!error.empty()) {
         logger_.WriteLog("SDL_OpenAudio() 音频设备打开失败: %s ", error.c_str());
         ChangeStatus(JX_STATUS_SOUND_FAILED);
@@ -66,7 +67,8 @@ void ffPlayer::sdl_audio_callback(uint8_t *stream, int length)
     if (!block)
         return;
     const size_t size = std::min(size_t(length), block->pcm.size() * sizeof(int16_t));
-    SDL_MixAudioFormat(stream, reinterpret_cast<const uint8_t *>(block->pcm.data()), AUDIO_S16SYS, Uint32(size), volume_);
+    SDL_MixAudioFormat(stream, reinterpret_cast<const uint8_t *>(block->pcm.data()), AUDIO_S16SYS, Uint32(size),
+                       volume_);
     sync_clock_.SetAudioTime(block->pts);
 }
 

@@ -24,7 +24,8 @@ bool ffPlayer::AttachWindow(uintptr_t window)
         hWnd_ = window;
         m_window = display::VideoWindow::attach(window);
         const display::Size size = m_window ? m_window->size() : display::Size();
-        logger_.WriteLog(m_window ? "创建window成功,宽:%d,高:%d" : "创建Renderer失败,宽:%d,高:%d", size.width, size.height);
+        logger_.WriteLog(m_window ? "创建window成功,宽:%d,高:%d" : "创建Renderer失败,宽:%d,高:%d", size.width,
+                         size.height);
     }
     ReportStatus(m_window ? JX_STATUS_WINDOW_BOUND : JX_STATUS_WINDOW_FAILED);
     return bool(m_window);
@@ -139,7 +140,9 @@ void ffPlayer::Present(const PlayerFrame &frame)
 {
     sync_clock_.ResetWall();
     SavePendingSnapshot(frame);
-    const auto layout = [this](display::Size image, display::Size window) { return m_viewport.LayoutFor(image, window); };
+    const auto layout = [this](display::Size image, display::Size window) {
+        return m_viewport.LayoutFor(image, window);
+    };
     if (!m_window->show(*frame.image, layout))
         return logger_.WriteLog("渲染视频帧失败");
 

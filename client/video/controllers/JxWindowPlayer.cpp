@@ -1,0 +1,192 @@
+#include "JxWindowPlayer.h"
+
+#include "records/DeviceMgr.h"
+#include "records/JxDeviceConfig.h"
+#include "records/JxPermissionsManager.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+
+#include <Pennock/Folders.h>
+
+#include <QDeadlineTimer>
+#include <QFile>
+#include <QThread>
+
+namespace {
+
+constexpr std::chrono::seconds commandTimeout(5);
+constexpr int playerFullVolume = 128;
+constexpr float largestZoom = 2.99f;
+
+// HLS arrives in bursts of a whole segment.
+constexpr float flvCatchUpSeconds = 1, hlsCatchUpSeconds = 2;
+
+// The player would also open local files and FFmpeg's special protocols.
+bool isStreamUrl(const QString &url)
+{
+    return QStringList{"http", "https", "rtsp", "rtsps", "rtmp", "rtmps"}.contains(url.section("://", 0, 0));
+}
+
+// True when it is not known: plain frames pass through the decryption unchanged.
+bool mayBeEncrypted(const PlayTarget &target)
+{
+    if (target.deviceFamily != DEVICE_FACTORY_JX)
+        return false;
+    JxDeviceConfig config;
+    if (JxNetManager::GetInstance()->getDeviceConfigInfo(target.deviceId, &config) != 0 || config.channels.empty())
+        return true;
+    const auto &encoding = config.channels.front()->videoEncoding;
+    return !encoding || encoding->encrypt;
+}
+
+} // namespace
+
+QvStatus JxWindowPlayer::open(const PlayTarget &target, const QString &url, bool isPlayback)
+{
+    close();
+    if (!isStreamUrl(url))
+        return isPlayback ? PLAY_ERROR_RECORDINGS_UNAVAILABLE : PLAY_ERROR_NO_LIVE_ADDRESS;
+    if (!m_player) {
+        m_player.reset(IJxPlayer::CreatePlayer());
+        if (!m_player)
+            return PLAY_ERROR_GENERAL;
+        m_player->RegisterCallback([](int code, void *self) { static_cast<JxWindowPlayer *>(self)->onStatus(code); },
+                                   this);
+        m_player->SetLogPath(qv::GetLogPath().c_str());
+    }
+
+    identify(target);
+    if (awaitAnswer([&] { m_player->BindWindow(int(target.window)); }) != JX_STATUS_WINDOW_BOUND)
+        return PLAY_ERROR_ENGINE_BASE + JX_STATUS_WINDOW_FAILED;
+    {
+        const std::lock_guard lock(m_mutex);
+        m_report = target.report;
+    }
+    m_player->SetCatchUpThreshold(url.contains(".m3u8") ? hlsCatchUpSeconds : flvCatchUpSeconds);
+    m_player->StartPlay(qUtf8Printable(url), isPlayback, false);
+    return 0;
+}
+
+void JxWindowPlayer::identify(const PlayTarget &target)
+{
+    const JxHttpData *const session = JxHttpData::GetInstance();
+    const QString name = DeviceMgr::GetInstance()->GetDevice(target.deviceId)->getDeviceName();
+    m_player->SetUserInfoAndDevInfo(
+        std::to_string(JxPermissionsManager::GetInstance()->userId).c_str(), qUtf8Printable(target.deviceId),
+        qUtf8Printable(name.isEmpty() ? target.deviceId : name), qUtf8Printable(session->getComputerId()),
+        qUtf8Printable(QString(session->m_authorizationToken)), mayBeEncrypted(target));
+}
+
+void JxWindowPlayer::close()
+{
+    std::unique_lock lock(m_mutex);
+    if (!std::exchange(m_report, nullptr))
+        return;
+    lock.unlock();
+    m_player->StopPlay();
+    waitForQueuedCommands();
+    m_speed = 1;
+    lock.lock();
+    m_hasPicture = false;
+}
+
+bool JxWindowPlayer::hasPicture() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_hasPicture;
+}
+
+void JxWindowPlayer::onStatus(int code)
+{
+    std::unique_lock lock(m_mutex);
+    const auto report = m_report;
+    const auto forward = [&](PLAY_STATUS_E status, int error = 0) {
+        lock.unlock();
+        if (report)
+            report(status, error);
+    };
+    switch (code) {
+    case JX_STATUS_WINDOW_BOUND:
+    case JX_STATUS_WINDOW_FAILED:
+    case JX_STATUS_RECORDING:
+    case JX_STATUS_RECORDING_FAILED:
+        m_answer = code;
+        return m_answered.notify_one();
+    case JX_STATUS_PLAYING:
+    case JX_STATUS_RECOVERED:
+        m_hasPicture = true;
+        return forward(PLAY_STATUS_PLAYING);
+    case JX_STATUS_ENDED:
+        return forward(PLAY_STATUS_FINISHED);
+    case JX_STATUS_RETRY:
+    case JX_STATUS_STARVED:
+    case JX_STATUS_START_FAILED:
+    case JX_STATUS_TIMEOUT:
+        return forward(PLAY_STATUS_FAILED, PLAY_ERROR_ENGINE_BASE + code);
+    }
+}
+
+int JxWindowPlayer::awaitAnswer(const std::function<void()> &command)
+{
+    std::unique_lock lock(m_mutex);
+    m_answer = 0;
+    lock.unlock();
+    command();
+    lock.lock();
+    m_answered.wait_for(lock, commandTimeout, [this] { return m_answer != 0; });
+    return m_answer;
+}
+
+// Binding no window changes nothing, but is answered once the commands before it have run.
+bool JxWindowPlayer::waitForQueuedCommands()
+{
+    return awaitAnswer([this] { m_player->BindWindow(0); }) != 0;
+}
+
+void JxWindowPlayer::setVolume(int volume)
+{
+    m_volume = volume;
+    if (!m_player)
+        return;
+    m_player->SetVolume(volume * playerFullVolume / 100);
+    if (volume > 0 && m_speed == 1)
+        m_player->UnmuteSound();
+    else
+        m_player->MuteSound();
+}
+
+void JxWindowPlayer::setSpeed(float speed)
+{
+    m_speed = speed;
+    m_player->SetPlaySpeed(speed);
+    setVolume(m_volume);
+}
+
+// The player's zoom is relative.
+void JxWindowPlayer::zoomTo(float scale)
+{
+    m_player->Zoom(0.5f, 0, 0);
+    if (scale > 1)
+        m_player->Zoom(std::min(scale, largestZoom), 0, 0);
+}
+
+bool JxWindowPlayer::startRecord(const QString &file)
+{
+    return hasPicture() && awaitAnswer([&] { m_player->StartRecord(qUtf8Printable(file)); }) == JX_STATUS_RECORDING;
+}
+
+bool JxWindowPlayer::stopRecord()
+{
+    m_player->StopRecord();
+    return waitForQueuedCommands();
+}
+
+// The player reports nothing about a snapshot, but its file appears only when it is complete.
+bool JxWindowPlayer::saveSnapshot(const QString &file)
+{
+    if (!hasPicture() || !m_player->Snapshot(qUtf8Printable(file)))
+        return false;
+    for (const QDeadlineTimer deadline(commandTimeout); !QFile::exists(file) && !deadline.hasExpired();)
+        QThread::msleep(20);
+    return QFile::exists(file);
+}

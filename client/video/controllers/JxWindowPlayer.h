@@ -1,0 +1,48 @@
+#pragma once
+
+#include "video/controllers/AbstractPlayController.h"
+
+#include <Glimmet/IJxPlayer.h>
+
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+
+// The second family's player of one window. It waits for the queued commands where the window needs their outcome, and
+// translates the player's status codes. Called on the window's worker thread.
+class JxWindowPlayer
+{
+public:
+    // Ends the previous play first.
+    QvStatus open(const PlayTarget &target, const QString &url, bool isPlayback);
+    void close();
+
+    // Null before the first play.
+    IJxPlayer *player() const { return m_player.get(); }
+    bool hasPicture() const;
+
+    void setVolume(int volume);
+    void setSpeed(float speed);
+    void zoomTo(float scale);
+    bool startRecord(const QString &file);
+    bool stopRecord();
+    bool saveSnapshot(const QString &file);
+
+private:
+    void identify(const PlayTarget &target);
+    void onStatus(int code);
+
+    // Runs a command that the player always answers. Returns that status, or 0 after a time-out.
+    int awaitAnswer(const std::function<void()> &command);
+    bool waitForQueuedCommands();
+
+    mutable std::mutex m_mutex; // guards the next three members against the player's threads
+    std::function<void(PLAY_STATUS_E, int)> m_report;
+    int m_answer = 0;
+    bool m_hasPicture = false;
+    std::condition_variable m_answered;
+
+    int m_volume = 0;
+    float m_speed = 1;
+    std::unique_ptr<IJxPlayer> m_player; // last, as its threads use the members above
+};
