@@ -8,8 +8,6 @@
 #include <QWindow>
 #include <QX11Info>
 
-#include <xcb/xcb.h>
-
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>

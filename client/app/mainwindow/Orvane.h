@@ -140,6 +140,7 @@ public slots:
     void slotShowDownloadVideo(int64_t ms);
     void slotShowSettings(std::string aDeviceId, std::string aChannelNo, std::string aDeviceToken);
     void slotAlarmOfflineSet(QString deviceId, QString deviceName);
+    void onAlarmOfflineSet(QString deviceId, QString deviceName) { slotAlarmOfflineSet(deviceId, deviceName); }
     void slotAlarmSubscribeSet(QString deviceId, QString cameraId, QString branchId);
     void onFinishAlarmSubscribeSet();
     void onShowFeedBackMenu(QPoint pt);

@@ -103,7 +103,7 @@ void Orvane::_InitializeWebViews()
     for (const Messages *page : {bigScreen, common}) {
         connect(page, &Messages::signalShowFullScreen, this, &Orvane::onShowFullScreen);
         connect(page, &Messages::signalDownLoadFile, this, &Orvane::onDownLoadFile);
-        connect(page, &Messages::signalPopupMsg, this, &Orvane::slotAlarmOfflineSet);
+        connect(page, &Messages::signalPopupMsg, this, &Orvane::onAlarmOfflineSet);
     }
 
     connect(m_pClientWidget->GetEMapWebView()->getMessageProcessor(), &Messages::signalEmapPlayLiveVideo, core,
@@ -137,7 +137,7 @@ void Orvane::_InitializeBridgeConnect()
     connect(bridge, &Quenby::signalDownLoadFile, this, &Orvane::onDownLoadFile);
     connect(bridge, &Quenby::signalOpenURL, this, openInBrowser);
     connect(bridge, &Quenby::signalCloseWidget, this, &Orvane::onCloseAuthWidget);
-    connect(bridge, &Quenby::signalPopupMsg, this, &Orvane::slotAlarmOfflineSet);
+    connect(bridge, &Quenby::signalPopupMsg, this, &Orvane::onAlarmOfflineSet);
 }
 
 void Orvane::_InitializeConnect()

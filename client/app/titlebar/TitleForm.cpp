@@ -48,7 +48,7 @@ QString iconRules(const QString &selector, const QString &normal, const QString 
 QString styles()
 {
     QString rules = R"(
-#m_pToolBar { background: #FFFFFF; }
+#m_pToolBar { background: #FFFFFF; border-bottom: 1px solid #E8EDF3; }
 #m_pToolBar > QPushButton { background: transparent; border: none; padding: 0; }
 #lab_Icon { border-image: url(:/Orvane/Assets/Image/logo/logo.png); }
 #lab_Title { font-size: 18px; color: #00B4FF; }

@@ -1,0 +1,344 @@
+#include "app/tests/ApplicationTest.h"
+
+#include "app/mainwindow/PageUrls.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "pages/web/ClientWidget.h"
+#include "pages/web/WebViweContainer.h"
+#include "pages/web/WgtMiniBlinkPlus.h"
+#include "records/JsonValues.h"
+#include "records/JxPermissionsManager.h"
+#include "video/VideoPollManager.h"
+#include "video/wall/WgtVideoMain.h"
+
+#include <Pennock/Pennock.h>
+#include <PlatformPush/QvGrpc.h>
+#include <Quenby/Quenby.h>
+#include <Tervain/SystemInfo.h>
+#include <Wexholm/IPC.h>
+
+#include <QApplication>
+#include <QDesktopServices>
+#include <QLabel>
+#include <QSignalSpy>
+#include <QTimer>
+#include <QUrlQuery>
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+const QString camera = "WW24011101";
+
+class MainWindow : public ApplicationTest
+{
+protected:
+    MainWindow()
+    {
+        signIn();
+        Base::InitPcSysInfo(nullptr, nullptr);
+        setCpuRate(0);
+        QObject::connect(&m_operator, &QTimer::timeout, [this] { answerQuestion(); });
+        m_operator.start(5);
+    }
+
+    template <class Widget = QWidget>
+    static Widget *find(const char *name = nullptr)
+    {
+        return g_pMainWindow->findChild<Widget *>(name);
+    }
+
+    static void press(const char *button) { find<QAbstractButton>(button)->click(); }
+    static bool waitFor(const std::function<bool()> &condition) { return QTest::qWaitFor(condition, 20000); }
+
+    static void setCpuRate(int rate)
+    {
+        for (int i = 0; i < 6; ++i)
+            g_pMainWindow->addCpuRate(rate);
+    }
+
+    static void push(const QJsonObject &content, int clientId = 0)
+    {
+        QString message;
+        IPC::IPC_GetSendMsg(message, clientId, "grpc_new_msg", QJsonDocument(content).toJson());
+        g_pMainWindow->slotRecvSubProcessMsg(message);
+    }
+
+    static void signOut() { emit QvCore::Instance()->signalShowLoginWiget({}); }
+
+    std::vector<std::string> questions; // the descriptions of the boxes that were shown
+    QStringList answers;                // the buttons to press in the next boxes; after these, Escape
+    QvGrpc *const hub = Base::CSingleton<QvGrpc>::Instance();
+    JxPermissionsManager &rights = *JxPermissionsManager::Instance();
+
+private:
+    void answerQuestion()
+    {
+        QWidget *box = QApplication::activeModalWidget();
+        const auto *description = box ? box->findChild<QLabel *>("lab_Desc") : nullptr;
+        if (!description)
+            return;
+        questions.push_back(description->text().toStdString());
+        if (answers.isEmpty())
+            return QTest::keyClick(box, Qt::Key_Escape);
+        auto *button = box->findChild<QAbstractButton *>(answers.takeFirst());
+        EXPECT_TRUE(button->isVisible());
+        button->click();
+    }
+
+    QTimer m_operator;
+};
+
+class Browser : public QObject
+{
+    Q_OBJECT
+
+public:
+    std::vector<std::string> opened;
+
+public slots:
+    void open(const QUrl &url) { opened.push_back(url.toString().toStdString()); }
+};
+
+} // namespace
+
+TEST_F(MainWindow, TurnsPushedAlarmsIntoSignals)
+{
+    struct Case
+    {
+        const char *code;
+        QJsonValue details;
+        int type; // -1: no alarm
+        QMap<QString, QString> someFields = {};
+    };
+    const Case cases[] = {
+        {"FACE_DETECT_ALARM",
+         R"({"eventTime": 1700000000123, "similarity": 0.93, "macId": 5, "macName": "门口"})",
+         3,
+         {{"eventTime", "1700000000123"}, {"similarity", "0.93"}, {"macId", ""}, {"macName", "门口"}}},
+        {"HEALTH_CODE_ALARM", QJsonObject{{"healthCode", 2}}, 3, {{"healthCode", "2"}}},
+        {"FAMILY_CARE_ALARM", QJsonObject{{"period", "night"}}, 2, {{"period", "night"}}},
+        {"ELEVATOR_ELECRIC_CAR_ALARM", "not JSON", 0, {{"imageUrl", ""}}},
+        {"HIGH_THROW_ALARM", QJsonObject{}, 1},
+        {"HIGH_THROW_ALARM", QJsonObject{{"type", "PARABOLIC"}}, -1},
+        {"face_detect_alarm", QJsonObject{}, -1},
+    };
+    int type;
+    QMap<QString, QString> alarm;
+    QObject::connect(hub, &QvGrpc::signalShowAlarm, window.get(),
+                     [&](auto fields, int kind) { alarm = fields, type = kind; });
+    for (const Case &test : cases) {
+        type = -1;
+        push({{"code", test.code}, {"extendInfo", test.details}});
+        EXPECT_EQ(type, test.type) << test.code;
+        for (const QString &field : test.someFields.keys())
+            EXPECT_EQ(alarm.value(field, "missing").toStdString(), test.someFields[field].toStdString()) << test.code;
+    }
+    push({{"code", "HIGH_THROW_ALARM"}}, 1);
+    EXPECT_EQ(type, -1) << "only the relay program is heard";
+}
+
+TEST_F(MainWindow, IsKickedOutOnlyByItsOwnTokenAndOnlyOnce)
+{
+    const QString token = JxHttpData::Instance()->m_orgToken;
+    push({{"code", "K1"}, {"tokens", "another"}});
+    EXPECT_TRUE(g_pMainWindow->isVisible());
+
+    g_pMainWindow->slotShowAboutWnd();
+    push({{"code", "K1"}, {"tokens", "another," + token}});
+    emit hub->signalKickoutByDeleted();
+    EXPECT_THAT(questions, ElementsAre("Account is logged in on other devices"));
+    EXPECT_FALSE(QvDataCore::Instance()->IsUserLogin());
+    for (const QWidget *other : QApplication::topLevelWidgets())
+        EXPECT_EQ(other->isVisible(), other == window.get()) << other->metaObject()->className();
+}
+
+TEST_F(MainWindow, AdmitsALiveViewByTheProcessorLoad)
+{
+    struct Case
+    {
+        int rate;
+        bool isProtected;
+        const char *answer;
+        bool starts;
+    };
+    const Case cases[] = {{90, true, nullptr, true},
+                          {91, false, "pBtn_Confirm", true},
+                          {91, false, "pBtn_Cancel", false},
+                          {91, true, "pBtn_Confirm", false}};
+    QSignalSpy started(g_pMainWindow, &Orvane::signalStartPreview);
+    for (const Case &test : cases) {
+        setCpuRate(test.rate);
+        g_pMainWindow->setOverloadProtection(test.isProtected);
+        answers = QStringList(test.answer);
+        questions.clear();
+        started.clear();
+        emit QvCore::Instance()->signalStartPreview(camera, {});
+        EXPECT_EQ(questions.size(), test.answer ? 1u : 0u);
+
+        // Requests start in order, so this one shows that the other has been dealt with.
+        g_pMainWindow->onRetryPreview("WW24011102", 3);
+        ASSERT_TRUE(waitFor([&] { return !started.isEmpty() && started.last()[1] == 3; }));
+        EXPECT_EQ(started.size(), test.starts ? 2 : 1) << test.rate << test.isProtected;
+        VideoManager::Instance()->stopAllPreview();
+    }
+}
+
+TEST_F(MainWindow, RestoresTheSavedWindowsThatTheLayoutShows)
+{
+    for (const int index : {0, 1, 5, 6}) {
+        StruPlayDeviceInfo saved;
+        saved.windowIndex = index;
+        qstrcpy(saved.deviceId, index == 0 ? "WW24011101" : "WW24011102");
+        qstrcpy(saved.brandId, "111");
+        qstrcpy(saved.userId, qv::GetCurUserId());
+        ASSERT_TRUE(Pennock::Instance()->InsertPlayDeviceInfo(saved));
+    }
+    signOut();
+    QSignalSpy started(g_pMainWindow, &Orvane::signalStartPreview);
+    signIn();
+    QThreadPool::globalInstance()->waitForDone();
+    ASSERT_TRUE(waitFor([&] { return started.size() >= 2 && g_pMainWindow->GetCount() == 0; }));
+    EXPECT_EQ(started.size(), 2);
+    EXPECT_TRUE(waitFor([] { return VideoManager::Instance()->playingWindowCount() == 2; }));
+}
+
+TEST_F(MainWindow, AsksBeforeLeavingAPollingTaskAndPausesItWhileUnseen)
+{
+    VideoPollManager *polling = VideoPollManager::Instance();
+    QObject::connect(g_pMainWindow, &Orvane::signalOptPollTaskToVideoControl, window.get(),
+                     [=](bool stop) { stop ? polling->pausePoll() : polling->resumePoll(); });
+    polling->startDevicePoll({"a", "b", "c", "d", "e"}, 600, "task");
+
+    g_pMainWindow->hide();
+    g_pMainWindow->onSessionLockChanged(true);
+    EXPECT_TRUE(polling->isPaused());
+    g_pMainWindow->onSessionLockChanged(false);
+    g_pMainWindow->show();
+    EXPECT_FALSE(polling->isPaused());
+
+    polling->pausePoll();
+    g_pMainWindow->hide();
+    g_pMainWindow->show();
+    EXPECT_TRUE(polling->isPaused()) << "the operator's own pause stays";
+
+    press("m_pBtnAppStore");
+    EXPECT_TRUE(polling->isPolling() && find<QAbstractButton>("m_pBtnMonitor")->isChecked());
+    answers << "pBtn_Confirm";
+    press("m_pBtnAppStore");
+    EXPECT_FALSE(polling->isPolling());
+    EXPECT_TRUE(find("m_pAppStore")->isVisible());
+}
+
+TEST_F(MainWindow, AsksForTheApplicationsOncePerSignIn)
+{
+    const auto visitTwice = [this] {
+        for (const char *button : {"m_pBtnAppStore", "m_pBtnMonitor", "m_pBtnAppStore"})
+            press(button);
+        return service.requests("api/v1/entrance/currentBranchEntrance").size();
+    };
+    EXPECT_EQ(visitTwice(), 1u);
+    signOut();
+    signIn("13800000002");
+    EXPECT_TRUE(find("m_wgVideoMonitorClient")->isVisible());
+    EXPECT_EQ(visitTwice(), 2u);
+}
+
+TEST_F(MainWindow, ScrollsTheModulesThatDoNotFit)
+{
+    const auto shown = [] {
+        std::string names;
+        for (const char *name : {"Left", "BigScreen", "Quorvale", "Halvesk", "AppStore", "Right"})
+            names += find(qPrintable(QString("m_pBtn") + name))->isVisible() ? name + std::string(" ") : "";
+        return names;
+    };
+    g_pMainWindow->showNormal();
+    g_pMainWindow->resize(1120, 700); // room for seven of the ten
+    ASSERT_TRUE(waitFor([] { return find("CTitleWidget")->width() <= 1120; }));
+    EXPECT_EQ(shown(), "BigScreen Quorvale Right ");
+    press("m_pBtnRight");
+    EXPECT_EQ(shown(), "Left Quorvale Halvesk Right ");
+    press("m_pBtnRight");
+    press("m_pBtnRight");
+    EXPECT_EQ(shown(), "Left Halvesk AppStore ");
+}
+
+TEST_F(MainWindow, ChoosesTheVideoPageByTheUsersRights)
+{
+    struct Case
+    {
+        const char *role;
+        int expireStatus;
+        int viewStatus;
+        const char *beforeTrial;
+        const char *afterTrial;
+    };
+    const Case cases[] = {{"admin-branch", 0, 1, "video_nopri", "video_nopri"},
+                          {"admin", 1, 3, "branch_wait", "branch_wait"},
+                          {"admin", 0, 1, "page_Video", "page_Video"},
+                          {"admin-video", 0, 3, "page_Video", "video_nopri"},
+                          {"user", 1, 4, "page_Video", "branch_incheck"}};
+    rights.videoViewGranted = 0;
+    for (const bool isAfterTrial : {false, true}) {
+        for (const Case &test : cases) {
+            rights.roleName = QString(test.role);
+            rights.expireStatus = test.expireStatus;
+            rights.videoViewStatus = test.viewStatus;
+            isAfterTrial ? g_pMainWindow->onTryToViewTimeExpire() : g_pMainWindow->slotAuthShow();
+            EXPECT_TRUE(find(isAfterTrial ? test.afterTrial : test.beforeTrial)->isVisible())
+                << test.role << isAfterTrial;
+        }
+    }
+}
+
+TEST_F(MainWindow, EachCertificationNoticeHasItsOwnButtonsAndAnswer)
+{
+    rights.roleName = QString("user");
+    rights.videoViewGranted = 0;
+    rights.orgCertStatus = 3;
+    answers << "pBtn_Cancel"
+            << "pBtn_Confirm";
+    g_pMainWindow->slotAuthMessBox_org();
+    EXPECT_THAT(questions, ElementsAre(HasSubstr("2030-06-30"), HasSubstr("法律规定")));
+    auto *page = static_cast<WgtMiniBlinkPlus *>(find<WgtVideoMain>()->page(WgtVideoMain::WebPage));
+    EXPECT_TRUE(page->isVisible());
+    EXPECT_THAT(page->url().toStdString(), testing::ContainsRegex("[oO]rganization.?[cC]ertification"));
+
+    // The cancel button is back, and Escape does not repeat the former confirmation.
+    find<WgtVideoMain>()->SwitchPage(WgtVideoMain::VideoPage);
+    answers << "pBtn_Cancel";
+    g_pMainWindow->slotAuthMessBox_org();
+    EXPECT_EQ(questions.size(), 4u);
+    EXPECT_FALSE(page->isVisible());
+}
+
+TEST_F(MainWindow, EscapesWhatGoesIntoPageUrls)
+{
+    EXPECT_THAT(pageurls::coordinatePicker("1&x=2", "A B/c", 1, "", "").toStdString(),
+                testing::EndsWith("&type=1&id=1%26x%3D2&lon=&lat=&name=A+B%2Fc&zoom=8&"));
+    g_pMainWindow->slotShowBigScreen(1);
+    const QUrlQuery query(QUrl(find<ClientWidget>()->GetWebViewBigScreen()->url()));
+    EXPECT_EQ(query.queryItemValue("branchName", QUrl::FullyDecoded).toStdString(), "Wren & Willow 柳雀生活");
+}
+
+TEST_F(MainWindow, OpensOnlyWebUrlsForAPage)
+{
+    Browser browser;
+    for (const char *scheme : {"https", "file", "ssh"})
+        QDesktopServices::setUrlHandler(scheme, &browser, "open");
+    for (const char *url : {"file:///bin/sh", "ssh://host", "https://example.org/"})
+        emit JsBridgeInst()->signalOpenURL(url);
+    EXPECT_THAT(browser.opened, ElementsAre("https://example.org/"));
+}
+
+TEST_F(MainWindow, OffersTheSignInAfterAPageHasEndedTheSession)
+{
+    emit JsBridgeInst()->signalReLogin();
+    EXPECT_FALSE(find("lab_Account")->isVisible());
+    press("pBtn_Login");
+    EXPECT_TRUE(window->isVisible());
+}
+
+#include "MainWindowTest.moc"
