@@ -66,8 +66,11 @@ int ThirdNetClient::ssoLogin(QString token, const QString &phone, QString orgId,
     const QVariantMap params = {{"ts", signOn.time},    {"rnd", signOn.random},  {"appid", g_partnerApplicationId},
                                 {"vantrytoken", token}, {"phone", signOn.phone}, {"orgid", orgId},
                                 {"orgname", orgName},   {"role", role},          {"sig", partnerSignature(signOn)}};
+    const RequestGuard guard;
     QJsonObject reply;
     int status = httpRequest(PostJson, partnerSignOnAddress(), params, reply, Unsigned);
+    if (!guard.isWanted()) // the signal would open the partner's page for the next user
+        return -1;
     if (status == 0)
         status = GetJsonInt(reply, "code"); // it may come as a string
     const bool hasFailed = status != 0;

@@ -5,6 +5,7 @@
 
 #include <QSignalSpy>
 #include <QTemporaryDir>
+#include <QTimer>
 #include <QUrlQuery>
 
 #include <openssl/pem.h>
@@ -64,6 +65,15 @@ TEST_F(PartnerClient, ReportsTheOutcomeOfASignOn)
     EXPECT_EQ(outcomes[0][0], false);
     EXPECT_TRUE(outcomes[0][1].toString().startsWith(R"({"uat":)"));
     EXPECT_EQ(outcomes[1], (QVariantList{true, ""}));
+}
+
+TEST_F(PartnerClient, ReportsNoOutcomeAfterASignOut)
+{
+    QSignalSpy outcomes(QvCore::GetInstance(), &QvCore::signalEmergencyPropagationRet);
+    const QObject context;
+    QTimer::singleShot(0, &context, [this] { session->clear(); }); // fires while the request waits
+    EXPECT_EQ(ThirdNetClient::ssoLogin(session->m_orgToken, phone, organisation, "柳雀", "Admin"), -1);
+    EXPECT_EQ(outcomes.count(), 0);
 }
 
 TEST_F(PartnerClient, EncryptsPageParametersWhole)
