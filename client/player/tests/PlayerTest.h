@@ -91,13 +91,14 @@ class PlayerTest : public CameraTest
 {
 protected:
     // Before the first player is made.
-    static void setPlayTimeout(int seconds)
+    static void setPlayTimeout(int seconds) { setPlayerSetting("PlayerPlayTimeout", seconds); }
+    static void setPlayerSetting(const QByteArray &name, int value)
     {
         const QString folder = QString::fromStdString(os::writableFolder()) + "/config";
         QDir().mkpath(folder);
         QFile file(folder + "/player_config.json");
         ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-        file.write(R"({"PlayerPlayTimeout": )" + QByteArray::number(seconds) + '}');
+        file.write("{\"" + name + "\": " + QByteArray::number(value) + '}');
     }
 
     // The frame that the first camera recorded at a time: each camera's loop has its own phase.
