@@ -3,6 +3,9 @@
 #include <Deployment/Deployment.h>
 #include <Glimmet/IJxDownload.h>
 
+#include <netinet/in.h>
+#include <unistd.h>
+
 #include <atomic>
 #include <filesystem>
 
@@ -12,6 +15,17 @@ using namespace std::chrono_literals;
 namespace {
 
 using Player = PlayerTest;
+
+int freePort()
+{
+    const int probe = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    socklen_t size = sizeof address;
+    EXPECT_EQ(bind(probe, reinterpret_cast<sockaddr *>(&address), size), 0);
+    getsockname(probe, reinterpret_cast<sockaddr *>(&address), &size);
+    close(probe);
+    return ntohs(address.sin_port);
+}
 
 TEST_F(Player, PlaysAndRecordsPlainAndProtectedLiveStreamsWithSound)
 {
@@ -119,6 +133,47 @@ TEST_F(Player, FitsFilesOfOtherFormatsIntoTheWindow)
         EXPECT_EQ(shot.at(100, 180) & 0xFFFFFF, 0u);
         player->StopPlay();
     }
+}
+
+TEST_F(Player, TurnsARotatedClipClockwise)
+{
+    const std::string upright = file("upright.mp4"), clip = file("rotated.mp4");
+    ASSERT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i color=red:d=0.2,drawbox=w=160:c=blue:t=fill " + upright +
+                       " && ffmpeg -nostdin -v error -i " + upright + " -c copy -metadata:s:v rotate=270 " + clip),
+              "");
+    ASSERT_EQ(outputOf("ffprobe -v error -show_entries stream_side_data=rotation -of default=nw=1 " + clip),
+              "rotation=-90\n");
+    player->StartPlay(clip.c_str(), true, false);
+    ASSERT_TRUE(reports(JX_STATUS_ENDED));
+    const testbed::Screenshot shot = screen.capture(window);
+    EXPECT_EQ(shot.at(320, 40) & 0xE0E0E0, 0x0000E0u);
+    EXPECT_EQ(shot.at(320, 320) & 0xE0E0E0, 0xE00000u);
+}
+
+TEST_F(Player, PlaysFromAnIndependentServer)
+{
+    const std::string url = "http://127.0.0.1:" + std::to_string(freePort()) + "/live.flv";
+    FILE *server = popen(("timeout 50 ffmpeg -nostdin -v quiet -re -i '" + recordingUrl(plainCamera) +
+                          "' -c copy -f flv -listen 1 " + url)
+                             .c_str(),
+                         "r");
+    for (int attempt = 1; count(JX_STATUS_PLAYING) == 0; ++attempt) { // until the server listens
+        std::this_thread::sleep_for(200ms);
+        player->StopPlay();
+        player->StartPlay(url.c_str(), false, false);
+        ASSERT_TRUE(eventually([&] { return count(JX_STATUS_PLAYING) + count(JX_STATUS_START_FAILED) >= attempt; }));
+    }
+    EXPECT_TRUE(showsFrames(10));
+    player->StopPlay();
+    pclose(server);
+}
+
+TEST_F(Player, ReportsAWrongKey)
+{
+    player->SetUserInfoAndDevInfo("1", plainCamera, "name", "computer", service.openSession().c_str(), 1);
+    player->StartPlay(liveUrl(protectedCamera).c_str(), false, false);
+    EXPECT_TRUE(reports(JX_STATUS_START_FAILED));
+    EXPECT_EQ(count(JX_STATUS_PLAYING), 0);
 }
 
 TEST_F(Player, StopsWhileTheServerOrTheKeyServerIsSilent)

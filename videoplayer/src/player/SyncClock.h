@@ -11,8 +11,11 @@ class SyncClock
 public:
     void SetAudioTime(double time) { m_audioTime = time; }
 
-    // The moment at which the last frame was due.
-    void ResetWall() { m_wall = Clock::now(); }
+    // Sets the moment at which the last frame was due: `delay` from now.
+    void ResetWall(double delay = 0)
+    {
+        m_wall = Clock::now() + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(delay));
+    }
 
     // How long to wait before a frame that comes `step` after the last one; 0 or less when it is late. Each frame makes
     // up for about a tenth of its distance from the sound, so that corrections are not visible.

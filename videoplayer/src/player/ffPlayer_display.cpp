@@ -101,6 +101,8 @@ void ffPlayer::play_video_function()
         // Above normal speed, every second frame is left out.
         if (std::exchange(skipsNext, false) && play_speed_ > 1)
             continue;
+        if (!last_frame_.image)
+            sync_clock_.ResetWall();
         if (!last_frame_.image || WaitUntilDue(frame->pts, (frame->pts - last_frame_.pts) / play_speed_)) {
             Present(*frame);
             skipsNext = true;
@@ -121,24 +123,22 @@ bool ffPlayer::WaitUntilDue(double time, double step)
     const double frameDuration = 1 / vDecoder_.GetFrameRate();
     if (delay >= 1 || (delay >= 0.1 && play_speed_ >= 1))
         delay = std::min(frameDuration, delay);
-    if (delay > 0) {
-        late_count_ = 0;
-        return play_video_thread_.SleepFor(std::chrono::duration<double>(delay));
-    }
 
-    // Dropping only helps when a newer frame is waiting.
-    if (frames_shown_ < framesBeforeDropping || videoQueue_.Size() == 0 || ++late_count_ > maxLateInARow) {
-        late_count_ = 0;
-        return true;
+    // Lateness is made up for only while newer frames are waiting, and by dropping only once the next one is due.
+    const bool canCatchUp =
+        frames_shown_ >= framesBeforeDropping && videoQueue_.Size() > 0 && late_count_ < maxLateInARow;
+    sync_clock_.ResetWall(delay > 0 || canCatchUp ? delay : 0);
+    if (canCatchUp && step > 0 && delay < -step) {
+        ++late_count_;
+        logger_.WriteLog("视频迟了, 丢一帧");
+        return false;
     }
-    logger_.WriteLog("视频迟了, 丢一帧");
-    sync_clock_.ResetWall();
-    return false;
+    late_count_ = 0;
+    return delay <= 0 || play_video_thread_.SleepFor(std::chrono::duration<double>(delay));
 }
 
 void ffPlayer::Present(const PlayerFrame &frame)
 {
-    sync_clock_.ResetWall();
     SavePendingSnapshot(frame);
     const auto layout = [this](display::Size image, display::Size window) {
         return m_viewport.LayoutFor(image, window);
