@@ -120,6 +120,7 @@ void saveFullWall()
     ScreenLayout layout = ScreenLayout::grid(8, 8);
     layout.mode = 201;
     layout.name = "All";
+    layouts->ReloadCustomLayouts({});
     layouts->saveCustomLayout(layout);
     layouts->chooseSplitMode(201);
 
@@ -170,11 +171,13 @@ double longestStall(Action action)
 void measureWall(benchmark::State &state)
 {
     signIn();
+    waitUntil("the end of the sign-in", [] { return *qv::GetCurUserId() && !QApplication::activeModalWidget(); });
+    std::this_thread::sleep_for(3s); // the main window restores the saved windows, of which there are none yet
     inGui([] {
         visibleWidget("Orvane")->setGeometry(qApp->primaryScreen()->geometry());
         saveFullWall();
     });
-    std::this_thread::sleep_for(1s); // the core stores the layout in the background
+    std::this_thread::sleep_for(3s); // the core stores the layout in the background
     QMetaObject::invokeMethod(qApp, [] { emit QvCore::GetInstance()->signalKickout(); });
 
     waitUntil("the sign-in window", [] { return visibleWidget("m_pBtnLogin"); });
