@@ -1,5 +1,6 @@
 #include "core/models/ModelListView.h"
 
+#include "core/QvDataCore.h"
 #include "core/models/ThumbnailInfo.h"
 
 namespace {
@@ -14,6 +15,12 @@ ModelListView::ModelListView(QObject *parent) : CardGridModel(parent)
     m_pool.setMaxThreadCount(thumbnailThreads);
     connect(this, &ModelListView::signalUpdateItems, this, &ModelListView::OnUpdateItems);
     connect(this, &ModelListView::signalGetThumbnailCallback, this, &ModelListView::onGetThumbnailCallback);
+    connect(QvDataCore::GetInstance(), &QvDataCore::signalResetModel, this, [this](void *target) {
+        if (target) // a sign-out names no model
+            return;
+        m_currentItem = {};
+        resetList();
+    });
     SetNotifyMsgCallback([](void *model) { emit static_cast<ModelListView *>(model)->signalGetThumbnailCallback(); },
                          this, notifyInterval);
 }

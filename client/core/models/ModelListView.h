@@ -15,7 +15,7 @@
 struct Qv_DEVICE_INFO;
 
 // One page of a device's alarm cards. Their images are fetched in the background, four jobs at a time; the queue holds
-// the jobs that wait.
+// the jobs that wait. A sign-out empties the model.
 class ModelListView : public CardGridModel<LISTVIEW_ITEM_INFO>, public Context<QVariantMap>
 {
     Q_OBJECT

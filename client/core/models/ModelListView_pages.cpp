@@ -88,7 +88,6 @@ void ModelListView::requestJxDeviceAlarmList(const QStringList &pageStartTimes, 
                                              const QString &alarmType)
 {
     const RequestGuard guard(this, m_pageRequests);
-    ClearContext();
     const std::optional<AlarmPeriod> period = periodOfPage(pageStartTimes, startTime, endTime, page);
     if (!period)
         return;
@@ -106,7 +105,6 @@ void ModelListView::requestLarrowAlarmList(const QStringList &pageStartTimes, co
                                            int eventType)
 {
     const RequestGuard guard(this, m_pageRequests);
-    ClearContext();
     const std::optional<AlarmPeriod> period = periodOfPage(pageStartTimes, startTime, endTime, page);
     if (!period)
         return;
@@ -115,6 +113,8 @@ void ModelListView::requestLarrowAlarmList(const QStringList &pageStartTimes, co
     found.deviceId = textOf(record.deviceId);
     found.deviceToken = record.detail.token;
     found.cloudId = cloudIdOf(record);
+    if (!guard.isWanted())
+        return;
     found.size = pageSize;
     found.larrowEvents = fetchLarrowEvents(record, found.cloudId, *period, pageSize, eventType);
     if (guard.isWanted() && !found.larrowEvents.empty())

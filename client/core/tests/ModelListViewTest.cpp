@@ -83,6 +83,7 @@ TEST_F(AlarmCards, StayWhenAPageCannotBeLoaded)
     }
     ASSERT_EQ(model->cardCount(), 20);
     EXPECT_EQ(card(0).eventId, first);
+    EXPECT_TRUE(waitFor([&] { return hasAllImages(); }));
 }
 
 TEST_F(AlarmCards, OfJxCamerasAreFoundBehindQuietDays)
@@ -147,6 +148,17 @@ TEST_F(AlarmCards, ThatWereFetchedBeforeAResetOrASignOutNeverAppear)
         finish(work);
         EXPECT_EQ(model->cardCount(), 0);
     }
+}
+
+TEST_F(AlarmCards, AndTheirWaitingJobsAreDroppedAtSignOut)
+{
+    requestPage();
+    ASSERT_EQ(model->GetCount(), 1);
+    model->setCurrentItem(card(0));
+    core->RequestLogout(false);
+    EXPECT_EQ(model->cardCount(), 0);
+    EXPECT_EQ(model->GetCount(), 0);
+    EXPECT_TRUE(model->currentItem().eventId.isEmpty());
 }
 
 TEST_F(AlarmCards, CanBeClosedWhileTheirImagesAreFetched)
