@@ -41,11 +41,11 @@
     </message>
     <message>
         <source>Cloud playback</source>
-        <translation type="unfinished"></translation>
+        <translation>Cloud</translation>
     </message>
     <message>
         <source>Sd playback</source>
-        <translation type="unfinished"></translation>
+        <translation>SD Card</translation>
     </message>
     <message>
         <source>30s</source>

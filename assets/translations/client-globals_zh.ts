@@ -41,11 +41,11 @@
     </message>
     <message>
         <source>Cloud playback</source>
-        <translation>云回放</translation>
+        <translation>云端</translation>
     </message>
     <message>
         <source>Sd playback</source>
-        <translation>卡回放</translation>
+        <translation>存储卡</translation>
     </message>
     <message>
         <source>30s</source>

@@ -104,6 +104,54 @@
     </message>
 </context>
 <context>
+    <name>WgtAlreadySave</name>
+    <message>
+        <source>Saved successfully</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Open</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtDownloadAlreadySave</name>
+    <message>
+        <source>Video saved to local album</source>
+        <translation>Exported to local album</translation>
+    </message>
+    <message>
+        <source>Open</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtFocusZoom</name>
+    <message>
+        <source>变焦</source>
+        <translation>Zoom</translation>
+    </message>
+    <message>
+        <source>聚焦</source>
+        <translation>Focus</translation>
+    </message>
+    <message>
+        <source>复位</source>
+        <translation>Reset</translation>
+    </message>
+</context>
+<context>
+    <name>WgtPlaybackControl</name>
+    <message>
+        <source>时间轴缩放</source>
+        <translation>Timeline zoom</translation>
+    </message>
+    <message>
+        <source>Date Selection</source>
+        <translation>Choose a date</translation>
+    </message>
+</context>
+<context>
     <name>WgtSplitCustomScreenMode</name>
     <message>
         <source>Standard layouts</source>
@@ -142,6 +190,181 @@
     <name>WgtVideoArea</name>
     <message>
         <source>The snapshot could not be saved</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtVideoControl</name>
+    <message>
+        <source>HD</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>清晰度</source>
+        <translation>Picture quality</translation>
+    </message>
+    <message>
+        <source>Live</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Playback</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Polling Internal</source>
+        <translation>Interval</translation>
+    </message>
+    <message>
+        <source>Pause Polling</source>
+        <translation>Pause</translation>
+    </message>
+    <message>
+        <source>Pause poll</source>
+        <translation>Pause</translation>
+    </message>
+    <message>
+        <source>Continue poll</source>
+        <translation>Continue</translation>
+    </message>
+    <message>
+        <source>Previous  page</source>
+        <translation>Previous</translation>
+    </message>
+    <message>
+        <source>Next page</source>
+        <translation>Next</translation>
+    </message>
+    <message>
+        <source>停止</source>
+        <translation>Stop</translation>
+    </message>
+    <message>
+        <source>暂停</source>
+        <translation>Pause</translation>
+    </message>
+    <message>
+        <source>Replay</source>
+        <translation>Resume</translation>
+    </message>
+    <message>
+        <source>截图</source>
+        <translation>Snapshot</translation>
+    </message>
+    <message>
+        <source>录像</source>
+        <translation>Record</translation>
+    </message>
+    <message>
+        <source>音量</source>
+        <translation>Volume</translation>
+    </message>
+    <message>
+        <source>对讲</source>
+        <translation>Talk</translation>
+    </message>
+    <message>
+        <source>下载</source>
+        <translation>Download</translation>
+    </message>
+    <message>
+        <source>告警</source>
+        <translation>Alarms</translation>
+    </message>
+    <message>
+        <source>智能</source>
+        <translation>Smart</translation>
+    </message>
+    <message>
+        <source>调焦</source>
+        <translation>Lens</translation>
+    </message>
+    <message>
+        <source>销控</source>
+        <translation>Silence</translation>
+    </message>
+    <message>
+        <source>云台</source>
+        <translation>PTZ</translation>
+    </message>
+    <message>
+        <source>更多</source>
+        <translation>More</translation>
+    </message>
+    <message>
+        <source>1x</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Cloud playback</source>
+        <translation>Cloud</translation>
+    </message>
+    <message>
+        <source>Stop Polling</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Stop All</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>全屏</source>
+        <translation>Full screen</translation>
+    </message>
+    <message>
+        <source>切换分屏</source>
+        <translation>Change the layout</translation>
+    </message>
+    <message>
+        <source>Switch success.</source>
+        <translation>Quality changed.</translation>
+    </message>
+    <message>
+        <source>Please select a device one the left</source>
+        <translation>Select a device</translation>
+    </message>
+    <message>
+        <source>Pause</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>Warning</translation>
+    </message>
+    <message>
+        <source>Downloading, please record later</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Record at least 10 seconds</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Recording, please download later</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>hasYuncun is false order it first</source>
+        <translation>The cloud storage plan has expired. Please order one first.</translation>
+    </message>
+    <message>
+        <source>waiting...</source>
+        <translation>Please wait...</translation>
+    </message>
+    <message>
+        <source>Alarm has been stopped</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Alarm stop failed</source>
+        <translation>The alarm could not be stopped</translation>
+    </message>
+    <message>
+        <source>The poll task is in process,are you sure to stop current task.</source>
+        <translation>A polling task is running. Do you want to stop it?</translation>
+    </message>
+    <message>
+        <source>%1s</source>
         <translation type="unfinished"></translation>
     </message>
 </context>

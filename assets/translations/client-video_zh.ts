@@ -104,6 +104,54 @@
     </message>
 </context>
 <context>
+    <name>WgtAlreadySave</name>
+    <message>
+        <source>Saved successfully</source>
+        <translation>已保存到本地相册</translation>
+    </message>
+    <message>
+        <source>Open</source>
+        <translation>打开</translation>
+    </message>
+</context>
+<context>
+    <name>WgtDownloadAlreadySave</name>
+    <message>
+        <source>Video saved to local album</source>
+        <translation>已保存到本地相册</translation>
+    </message>
+    <message>
+        <source>Open</source>
+        <translation>打开</translation>
+    </message>
+</context>
+<context>
+    <name>WgtFocusZoom</name>
+    <message>
+        <source>变焦</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>聚焦</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>复位</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtPlaybackControl</name>
+    <message>
+        <source>时间轴缩放</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Date Selection</source>
+        <translation>日期选择</translation>
+    </message>
+</context>
+<context>
     <name>WgtSplitCustomScreenMode</name>
     <message>
         <source>Standard layouts</source>
@@ -143,6 +191,181 @@
     <message>
         <source>The snapshot could not be saved</source>
         <translation>截图保存失败</translation>
+    </message>
+</context>
+<context>
+    <name>WgtVideoControl</name>
+    <message>
+        <source>HD</source>
+        <translation>高清</translation>
+    </message>
+    <message>
+        <source>清晰度</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Live</source>
+        <translation>直播</translation>
+    </message>
+    <message>
+        <source>Playback</source>
+        <translation>回放</translation>
+    </message>
+    <message>
+        <source>Polling Internal</source>
+        <translation>时间间隔</translation>
+    </message>
+    <message>
+        <source>Pause Polling</source>
+        <translation>暂停轮巡</translation>
+    </message>
+    <message>
+        <source>Pause poll</source>
+        <translation>暂停轮巡</translation>
+    </message>
+    <message>
+        <source>Continue poll</source>
+        <translation>继续轮巡</translation>
+    </message>
+    <message>
+        <source>Previous  page</source>
+        <translation>上一屏</translation>
+    </message>
+    <message>
+        <source>Next page</source>
+        <translation>下一屏</translation>
+    </message>
+    <message>
+        <source>停止</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>暂停</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Replay</source>
+        <translation>重播</translation>
+    </message>
+    <message>
+        <source>截图</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>录像</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>音量</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>对讲</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>下载</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>告警</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>智能</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>调焦</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>销控</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>云台</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>更多</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>1x</source>
+        <translation>1x</translation>
+    </message>
+    <message>
+        <source>Cloud playback</source>
+        <translation>云端</translation>
+    </message>
+    <message>
+        <source>Stop Polling</source>
+        <translation>退出轮巡</translation>
+    </message>
+    <message>
+        <source>Stop All</source>
+        <translation>全部停止</translation>
+    </message>
+    <message>
+        <source>全屏</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>切换分屏</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Switch success.</source>
+        <translation>切换成功。</translation>
+    </message>
+    <message>
+        <source>Please select a device one the left</source>
+        <translation>请在左侧选择设备进行查看</translation>
+    </message>
+    <message>
+        <source>Pause</source>
+        <translation>暂停</translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>警告</translation>
+    </message>
+    <message>
+        <source>Downloading, please record later</source>
+        <translation>正在下载中，请稍后录制</translation>
+    </message>
+    <message>
+        <source>Record at least 10 seconds</source>
+        <translation>视频录制最短时间为10秒钟</translation>
+    </message>
+    <message>
+        <source>Recording, please download later</source>
+        <translation>正在录制中，请稍后下载</translation>
+    </message>
+    <message>
+        <source>hasYuncun is false order it first</source>
+        <translation>云存套餐已到期，请先订购云存套餐</translation>
+    </message>
+    <message>
+        <source>waiting...</source>
+        <translation>加载中，请等待...</translation>
+    </message>
+    <message>
+        <source>Alarm has been stopped</source>
+        <translation>已经触发消控</translation>
+    </message>
+    <message>
+        <source>Alarm stop failed</source>
+        <translation>触发消控失败</translation>
+    </message>
+    <message>
+        <source>The poll task is in process,are you sure to stop current task.</source>
+        <translation>轮巡任务进行中，您确定要停止当前任务？</translation>
+    </message>
+    <message>
+        <source>%1s</source>
+        <translation>%1s</translation>
     </message>
 </context>
 <context>

@@ -25,6 +25,7 @@
 #include "pages/web/WgtQuorvaleHome.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
+#include "video/toolbar/WgtVideoControl.h"
 #include "video/wall/WgtVideoMain.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
@@ -270,8 +271,10 @@ void Orvane::connectVideoPage()
     connect(tabs, &HomeTabWidget::signalDeviceNodeDoubleCllick, this, &Orvane::slotDeviceNodeDoubleCllick);
     connect(tabs, &HomeTabWidget::signalStoreNodeDoubleClick, this, &Orvane::slotStoreNodeDoubleClick);
 
-    // PLACEHOLDER: connect WgtVideoControl's signalShowEventList and signalShowDownloadVideo to the slots of those
-    // names, and signalOptPollTaskToVideoControl to its onOptPollTask.
+    const WgtVideoControl *toolbar = m_pClientWidget->GetVideoMonitorClient()->wgt_VideoFunction;
+    connect(toolbar, &WgtVideoControl::signalShowEventList, this, &Orvane::slotShowEventList);
+    connect(toolbar, &WgtVideoControl::signalShowDownloadVideo, this, &Orvane::slotShowDownloadVideo);
+    connect(this, &Orvane::signalOptPollTaskToVideoControl, toolbar, &WgtVideoControl::onOptPollTask);
 }
 
 // Polling pauses while nobody can see the wall. It resumes afterwards, unless the operator had paused it.

@@ -151,7 +151,10 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         found = {};
     m_listeners->notify(&VideoPlayerListener::getTimeSectionFinish, found.sections, found.events, m_windowIndex);
 
-    if (!section) {
+    if (section) {
+        // The finish moves the timeline to the day's first recording.
+        publish(&VideoPlayerListener::updateTimeline, std::max(time, section->startTime));
+    } else {
         fail(found.status != 0 ? found.status : PLAY_ERROR_NO_RECORDING);
         const qint64 position = found.sections.empty() ? QDateTime(date, QTime(0, 5)).toMSecsSinceEpoch() : time;
         publish(&VideoPlayerListener::updateTimelineDate, position);

@@ -149,6 +149,9 @@ private:
         {
             note(QString("ptz %1 %2").arg(direction).arg(pressed ? "go" : "halt"));
         }
+        void zoomStep(int direction, int) override { note(QString("lens zoom %1").arg(direction)); }
+        void focusStep(int direction, int) override { note(QString("lens focus %1").arg(direction)); }
+        void resetFocusZoom() override { note("lens reset"); }
         QvStatus setTalk(bool start) override { return note(start ? "talk on" : "talk off"); }
         QList<VIDEO_QUALITY> supportedQualities() const override { return {VIDEO_QUALITY_SD, VIDEO_QUALITY_HD}; }
         bool setVideoQuality(VIDEO_QUALITY quality) override { return note(QString("quality %1").arg(quality)) == 0; }

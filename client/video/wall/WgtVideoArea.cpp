@@ -3,6 +3,9 @@
 #include "core/QvCore.h"
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
+#include "video/toolbar/notices/WgtAlreadySave.h"
+#include "video/toolbar/notices/WgtDownloadAlreadySave.h"
+#include "video/toolbar/timeline/WgtPlaybackControl.h"
 #include "video/wall/PopupVideoFeature.h"
 #include "video/wall/VideoGrid.h"
 #include "video/wall/WgtVideoItem.h"
@@ -11,12 +14,28 @@
 
 #include <QStackedLayout>
 
+namespace {
+
+constexpr int noticeMargin = 16;
+
+// The players draw into native windows, which cover every widget that is not one itself.
+void raiseAboveVideo(QWidget *overlay)
+{
+    overlay->winId();
+    overlay->raise();
+}
+
+} // namespace
+
 WgtVideoArea::WgtVideoArea(QWidget *parent)
     : WgtFullScreenHelper(parent)
     , m_pages(new QStackedLayout(this))
     , m_grid(form::named<VideoGrid>("wgt_Grid", this))
     , m_playbackWindow(form::named<WgtVideoItem>("wgt_Playback", this, 0, VIDEO_MODE_PLAYBACK))
     , m_menu(form::named<WgtPopup<PopupVideoFeature>>("videoMenu", this, 5))
+    , m_playbackBar(new WgtPlaybackControl(m_playbackWindow))
+    , m_savedNotice(new WgtAlreadySave(this))
+    , m_downloadNotice(new WgtDownloadAlreadySave(this))
 {
     VideoManager *manager = VideoManager::GetInstance();
     m_playbackWindow->AttachAdapter(manager->getVideoCtrlAdapter(0), VIDEO_MODE_PLAYBACK);
@@ -25,8 +44,11 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     setMinimumSize(320, 240);
     SetShowExitTip(true);
 
-    // PLACEHOLDER: WgtPlaybackControl, a native child over the lowest 70 px of m_playbackWindow. It is shown from that
-    // window's signalHoverChange, and while one of its pop-ups is open.
+    m_playbackBar->hide();
+    m_barTimer.setInterval(200);
+    connect(m_playbackWindow, &WgtVideoItem::signalHoverChange, this, &WgtVideoArea::showPlaybackBar);
+    connect(&m_barTimer, &QTimer::timeout, this,
+            [this] { showPlaybackBar(rect().contains(mapFromGlobal(QCursor::pos()))); });
 
     connect(m_grid, &VideoGrid::signalShowVideoFeature, this, &WgtVideoArea::onShowVideoFeature);
     connect(m_menu->content(), &PopupVideoFeature::signalFullScreen, this, &WgtVideoArea::onFullScreen);
@@ -35,6 +57,7 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     connect(manager, &VideoManager::signalSplitScreenModeChange, this, &WgtVideoArea::onSplitScreenModeChange);
     connect(manager, &VideoManager::signalScreenShot, this, &WgtVideoArea::onScreenShot);
     connect(manager, &VideoManager::signalOpenRecordFile, this, &WgtVideoArea::showSavedNotice);
+    connect(manager, &VideoManager::signalOpenDownloadFile, this, &WgtVideoArea::showDownloadNotice);
     connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &WgtVideoArea::onLogout);
     connect(QvCore::GetInstance(), &QvCore::signalmove_event, this, &WgtVideoArea::placeOverlays);
     onVideoModeChange(manager->videoMode());
@@ -47,10 +70,16 @@ void WgtVideoArea::onFullScreen()
 
 void WgtVideoArea::onVideoModeChange(VIDEO_MODE mode)
 {
+    m_pages->setCurrentWidget(mode == VIDEO_MODE_LIVE ? static_cast<QWidget *>(m_grid) : m_playbackWindow);
+    placeOverlays();
     if (mode == VIDEO_MODE_LIVE)
-        return m_pages->setCurrentWidget(m_grid);
-    m_pages->setCurrentWidget(m_playbackWindow);
-    // PLACEHOLDER: WgtPlaybackControl::resetTimeToToday.
+        return;
+    // A playback may have gone on behind the live view.
+    const qint64 position = VideoManager::GetInstance()->getVideoCtrlAdapter(0)->currentPlaybackTime();
+    if (position > 0)
+        m_playbackBar->onUpdateTimelineData(position);
+    else
+        m_playbackBar->resetTimeToToday();
 }
 
 void WgtVideoArea::onSplitScreenModeChange()
@@ -71,12 +100,12 @@ void WgtVideoArea::onLogout()
 
 void WgtVideoArea::onResetCalanderTime()
 {
-    // PLACEHOLDER: WgtPlaybackControl::resetCalendarDate.
+    m_playbackBar->resetCalendarDate();
 }
 
 void WgtVideoArea::OnResetAreaTime()
 {
-    // PLACEHOLDER: WgtPlaybackControl::clearTimeRegions.
+    m_playbackBar->clearTimeRegions();
 }
 
 void WgtVideoArea::onShowVideoFeature(int aIndex)
@@ -97,12 +126,50 @@ void WgtVideoArea::onScreenShot(const QString &file, QvStatus status)
         ShowToast(ToastError, tr("The snapshot could not be saved"), this);
 }
 
-void WgtVideoArea::showSavedNotice(const QString & /*file*/, const QString & /*picture*/)
+void WgtVideoArea::showSavedNotice(const QString &file, const QString &picture)
 {
-    // PLACEHOLDER: WgtAlreadySave; it replaces the WgtDownloadAlreadySave of VideoManager::signalOpenDownloadFile.
+    // A recording also ends when the operator signs out.
+    if (!isVisible())
+        return;
+    m_downloadNotice->hide();
+    m_savedNotice->setFilePath(file);
+    m_savedNotice->setThumbnailPath(picture);
+    placeOverlays();
+    m_savedNotice->showWithTimer();
+    m_savedNotice->raise();
+}
+
+void WgtVideoArea::showDownloadNotice(const QString &file)
+{
+    m_savedNotice->hide();
+    m_downloadNotice->setFilePath(file);
+    raiseAboveVideo(m_downloadNotice);
+    m_downloadNotice->showWithTimer();
+}
+
+void WgtVideoArea::showPlaybackBar(bool isHovered)
+{
+    const bool hasPopup = m_playbackBar->isTimeSpanPopupVisible() || m_playbackBar->isCalendarPopupVisible();
+    if (hasPopup)
+        m_barTimer.start();
+    else
+        m_barTimer.stop();
+    if (isHovered)
+        raiseAboveVideo(m_playbackBar);
+    m_playbackBar->setVisible(isHovered || hasPopup);
+}
+
+void WgtVideoArea::hideEvent(QHideEvent *event)
+{
+    m_savedNotice->hide();
+    WgtFullScreenHelper::hideEvent(event);
 }
 
 void WgtVideoArea::placeOverlays()
 {
-    // PLACEHOLDER: the playback bar, and the two notices near the lower left corner.
+    const int barTop = height() - m_playbackBar->height();
+    m_playbackBar->setGeometry(0, barTop, width(), m_playbackBar->height());
+    const int bottom = (m_pages->currentWidget() == m_grid ? height() : barTop) - noticeMargin;
+    m_savedNotice->move(mapToGlobal({noticeMargin, bottom - m_savedNotice->height()}));
+    m_downloadNotice->move(noticeMargin, bottom - m_downloadNotice->height());
 }

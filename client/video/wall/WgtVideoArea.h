@@ -4,9 +4,14 @@
 #include "widgets/frames/WgtPopup.h"
 #include "widgets/video/WgtFullScreenHelper.h"
 
+#include <QTimer>
+
 class PopupVideoFeature;
 class QStackedLayout;
 class VideoGrid;
+class WgtAlreadySave;
+class WgtDownloadAlreadySave;
+class WgtPlaybackControl;
 class WgtVideoItem;
 
 // The dark part of the video page: the grid of live windows or the playback window, by the video manager's mode.
@@ -26,6 +31,7 @@ public slots:
 
 protected:
     void resizeEvent(QResizeEvent *) override { placeOverlays(); }
+    void hideEvent(QHideEvent *event) override;
 
 private:
     void onVideoModeChange(VIDEO_MODE mode);
@@ -33,11 +39,17 @@ private:
     void onScreenShot(const QString &file, QvStatus status);
     void onLogout();
     void showSavedNotice(const QString &file, const QString &picture);
+    void showDownloadNotice(const QString &file);
+    void showPlaybackBar(bool isHovered);
     void placeOverlays();
 
     QStackedLayout *m_pages;
     VideoGrid *m_grid;
     WgtVideoItem *m_playbackWindow;
     WgtPopup<PopupVideoFeature> *m_menu;
+    WgtPlaybackControl *m_playbackBar;
+    WgtAlreadySave *m_savedNotice;
+    WgtDownloadAlreadySave *m_downloadNotice;
+    QTimer m_barTimer{this}; // runs while only an open pop-up keeps the playback bar shown
     int m_storedSplitMode = 0;
 };

@@ -1,6 +1,7 @@
 #include "WgtVideoMain.h"
 
 #include "devicetree/HomeTabWidget.h"
+#include "video/toolbar/WgtVideoControl.h"
 #include "video/wall/WgtVideoArea.h"
 #include "widgets/FormParts.h"
 
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr int panelWidth = 298;
-constexpr int toolbarHeight = 80;
 
 WgtVideoMain::PageFactory pageFactory;
 
@@ -36,10 +36,11 @@ WgtVideoMain::WgtVideoMain(QWidget *parent) : QWidget(parent)
     auto *videoPage = form::named<QWidget>("page_Video", m_stack);
     m_videoArea = form::named<WgtVideoArea>("wgt_VideoArea", videoPage);
     m_videoArea->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
-    // PLACEHOLDER: connect the toolbar's signalShowFullScreen, signalResetCalanderTime and signalResetAreaTime to the
-    // area's onFullScreen, onResetCalanderTime and OnResetAreaTime.
-    wgt_VideoFunction = form::named<QFrame>("wgt_VideoFunction", videoPage);
-    wgt_VideoFunction->setFixedHeight(toolbarHeight);
+    wgt_VideoFunction = form::named<WgtVideoControl>("wgt_VideoFunction", videoPage);
+    connect(wgt_VideoFunction, &WgtVideoControl::signalShowFullScreen, m_videoArea, &WgtVideoArea::onFullScreen);
+    connect(wgt_VideoFunction, &WgtVideoControl::signalResetCalanderTime, m_videoArea,
+            &WgtVideoArea::onResetCalanderTime);
+    connect(wgt_VideoFunction, &WgtVideoControl::signalResetAreaTime, m_videoArea, &WgtVideoArea::OnResetAreaTime);
     auto *column = form::column(videoPage);
     column->addWidget(m_videoArea);
     column->addWidget(wgt_VideoFunction);

@@ -8,6 +8,7 @@
 class HomeTabWidget;
 class QStackedWidget;
 class WgtVideoArea;
+class WgtVideoControl;
 
 // The video page: the device panel on the left, and the wall with its toolbar on the right.
 class WgtVideoMain : public QWidget
@@ -31,8 +32,7 @@ public:
     WgtVideoArea *videoArea() const { return m_videoArea; }
 
     HomeTabWidget *m_pHomeMenuWidget;
-    // PLACEHOLDER: an empty panel until WgtVideoControl exists.
-    QWidget *wgt_VideoFunction;
+    WgtVideoControl *wgt_VideoFunction;
 
 private:
     QStackedWidget *m_stack;

@@ -1,0 +1,137 @@
+#include "video/tests/WallTest.h"
+
+#include <video/toolbar/notices/WgtAlreadySave.h>
+#include <video/toolbar/timeline/WgtPlaybackControl.h>
+
+#include <QApplication>
+#include <QCalendarWidget>
+#include <QDir>
+
+namespace {
+
+constexpr qint64 minute = 60'000;
+constexpr qint64 day = 24 * 60 * minute;
+const qint64 midnight = QDateTime({2024, 5, 6}, {0, 0}, Qt::OffsetFromUTC, 8 * 3600).toMSecsSinceEpoch();
+const qint64 noon = midnight + day / 2;
+
+// The scale is 3600 pixels long, so a pixel is a second.
+class PlaybackBar : public WallTest
+{
+protected:
+    static constexpr int centre = 40 + 1800;
+
+    void SetUp() override
+    {
+        WallTest::SetUp();
+        players->cloudSections = {{midnight, midnight + day, 0, 0, {}, 0}};
+        bar.resize(3760, 70);
+    }
+
+    void start(qint64 time)
+    {
+        QSignalSpy loaded(&manager, &VideoManager::signalGetTimeSectionFinish);
+        manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(time), true);
+        ASSERT_EVENTUALLY(!loaded.isEmpty() && status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_PLAYING);
+        QCoreApplication::processEvents();
+    }
+
+    void mouse(QEvent::Type type, int x)
+    {
+        QMouseEvent event(type, QPoint(x, 20), Qt::LeftButton, Qt::LeftButton, {});
+        QApplication::sendEvent(&bar, &event);
+    }
+
+    void drag(int pixels)
+    {
+        mouse(QEvent::MouseButtonPress, centre);
+        mouse(QEvent::MouseMove, centre + pixels / 2);
+        bar.onUpdateTimelineData(midnight + 5 * day); // ignored during a drag
+        mouse(QEvent::MouseMove, centre + pixels);
+        mouse(QEvent::MouseButtonRelease, centre + pixels);
+    }
+
+    void expectSeek(qint64 time)
+    {
+        ++plays;
+        ASSERT_EVENTUALLY(players->calls("p0 play").size() >= plays &&
+                          status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_PLAYING);
+        EXPECT_EQ(players->calls("p0 play").mid(plays - 1).join(", "), QString("p0 play cloud %1").arg(time));
+        QCoreApplication::processEvents();
+    }
+
+    WgtPlaybackControl bar;
+    int plays = 1;
+};
+
+TEST_F(PlaybackBar, SeeksOnceOnReleaseAndStaysWithinTheDay)
+{
+    start(noon);
+    drag(0);
+    drag(-600);
+    expectSeek(noon + 10 * minute);
+    bar.onBackwardTime();
+    expectSeek(noon + 5 * minute);
+
+    mouse(QEvent::MouseButtonPress, 3600);
+    mouse(QEvent::MouseMove, 100);
+    mouse(QEvent::MouseButtonRelease, 100);
+    expectSeek(noon + 5 * minute + 3500'000);
+
+    bar.onUpdateTimeline(midnight + 3 * minute);
+    drag(900);
+    expectSeek(midnight);
+    bar.onUpdateTimeline(midnight + day - 5 * minute);
+    bar.onForwardTime();
+    expectSeek(midnight + day - 1);
+}
+
+TEST_F(PlaybackBar, PaintsSectionsAndTheSecondFamilysEventsByType)
+{
+    FakePlayers::addDevice("a", DEVICE_FACTORY_JX);
+    players->cloudSections = {{midnight, noon + 10 * minute, 0, 0, {}, 0}};
+    players->events = {{noon + minute, noon + 2 * minute, 3, 0, {}, 3},
+                       {noon + 3 * minute, noon + 4 * minute, 7, 0, {}, 3}};
+    QSignalSpy searched(&manager, &VideoManager::signalSearchJxEventAllFinish);
+    start(noon);
+    ASSERT_EVENTUALLY(!searched.isEmpty());
+
+    const QImage image = bar.grab().toImage();
+    const std::pair<int, const char *> expected[] = {
+        {39, "#e1e3e6"},           {41, "#26a5ff"},           {centre + 90, "#fbb878"},
+        {centre + 210, "#26a5ff"}, {centre + 601, "#e1e3e6"},
+    };
+    for (const auto &[x, colour] : expected)
+        EXPECT_EQ(image.pixelColor(x, 20).name(), colour) << x;
+
+    bar.resize(160, 70); // no room for the scale
+    bar.grab();
+    drag(-100);
+}
+
+TEST_F(PlaybackBar, OffersTheStoredDaysAndRecoversFromAFailedLoad)
+{
+    start(noon);
+    bar.onPickDate();
+    const auto *calendar = bar.findChild<QCalendarWidget *>();
+    EXPECT_EQ(calendar->maximumDate(), QDateTime::currentDateTime().toOffsetFromUtc(8 * 3600).date());
+    EXPECT_EQ(calendar->minimumDate().daysTo(calendar->maximumDate()), 7);
+
+    emit manager.signalGetTimeSectionStart();
+    EXPECT_FALSE(bar.isEnabled());
+    emit manager.signalUpdatePlaybackStatus(PLAY_STATUS_FAILED, -1);
+    EXPECT_TRUE(bar.isEnabled());
+}
+
+TEST(SavedNotice, ShowsASnapshotThatIsWrittenLate)
+{
+    const QString file = QDir::current().filePath("late.png");
+    WgtAlreadySave notice;
+    notice.setThumbnailPath(file);
+    notice.showWithTimer();
+    QImage snapshot(640, 360, QImage::Format_RGB32);
+    snapshot.fill(Qt::red);
+    ASSERT_TRUE(snapshot.save(file));
+    ASSERT_EVENTUALLY(notice.grab().toImage().pixelColor(10, 60) == Qt::red);
+}
+
+} // namespace

@@ -1,0 +1,204 @@
+#include "video/tests/WallTest.h"
+
+#include <video/VideoPollManager.h>
+#include <video/toolbar/WgtVideoControl.h>
+#include <video/toolbar/popups/WgtPtz.h>
+
+#include <QPushButton>
+
+namespace {
+
+class Toolbar : public WallTest
+{
+protected:
+    void SetUp() override
+    {
+        WallTest::SetUp();
+        camera->talkSupported = camera->ptzSupported = camera->ebikeDetection = true;
+        camera->hasSceneIntelligenceOrder = camera->hasYuncunOrder = true;
+        camera->GetDeviceInfoPtr()->access.supportFocus = 1;
+        const qint64 now = QDateTime::currentMSecsSinceEpoch();
+        players->cloudSections = {{now - 600'000, now, 0, 0, {}, 0}};
+        players->cardSections = players->cloudSections.get();
+        toolbar = std::make_unique<WgtVideoControl>();
+        toolbar->show();
+    }
+
+    QPushButton *button(const char *name) { return toolbar->findChild<QPushButton *>(name); }
+
+    // The visible buttons in alphabetical order, without their prefixes; disabled ones in brackets.
+    QString offered()
+    {
+        QCoreApplication::processEvents();
+        QMap<QString, QString> names;
+        for (const QPushButton *each : toolbar->findChildren<QPushButton *>()) {
+            const QString name = each->objectName().remove(QRegExp("^(pBtn_|m_btn|m_pBtn)"));
+            if (each->isVisible())
+                names[name] = each->isEnabled() ? name : '(' + name + ')';
+        }
+        return QStringList(names.values()).join(' ');
+    }
+
+    void watch()
+    {
+        play("a", 0);
+        ASSERT_EVENTUALLY(button("pBtn_ScreenShot")->isEnabled());
+    }
+
+    void playBack()
+    {
+        button("pBtn_Playback")->click();
+        ASSERT_EVENTUALLY(button("m_btnPlayBack")->isEnabled() && button("pBtn_SwitchTimeLine")->isEnabled());
+    }
+
+    // Clicks and returns the usage events of the click.
+    QString use(const char *name)
+    {
+        takeRecords();
+        button(name)->click();
+        return takeRecords().filter("pc_").value(0);
+    }
+
+    const QSharedPointer<DeviceInfo> camera = DeviceMgr::GetInstance()->GetDevice("a");
+    std::unique_ptr<WgtVideoControl> toolbar;
+};
+
+TEST_F(Toolbar, OffersWhatAppliesInEachMode)
+{
+    EXPECT_EQ(offered(), "Live Playback Split StopPlay Zoom");
+    watch();
+    EXPECT_EQ(offered(), "CancelAlarm FocusZoom Intellect Live Message Playback Ptz Quality Record ScreenShot Split "
+                         "StopPlay StopSingle Talk Volume Zoom");
+    playBack();
+    EXPECT_EQ(offered(), "CancelAlarm Download Intellect Live Message PlayBack Playback Record ScreenShot Speed "
+                         "SwitchTimeLine Volume Zoom");
+
+    players->report("w0", PLAY_STATUS_BUFFERING);
+    ASSERT_EVENTUALLY(status(0) == PLAY_STATUS_BUFFERING);
+    EXPECT_TRUE(offered().contains(" PlayBack ")) << "the hidden live view does not affect the pause button";
+
+    toolbar->onTimeLineTypeChanged(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(offered() == "CancelAlarm Intellect Live PlayBack Playback Record ScreenShot Speed "
+                                   "SwitchTimeLine Volume Zoom");
+
+    button("pBtn_Live")->click();
+    VideoPollManager::GetInstance()->startDevicePoll({"a", "b"}, 60, "plan");
+    ASSERT_EVENTUALLY(offered() == "(PollNextPage) (PollPreviousPage) PollingInternal ScreenShot Split StopPolling "
+                                   "(SwitchPolling) Volume Zoom");
+    toolbar->onOptPollTask(true);
+    EXPECT_TRUE(VideoPollManager::GetInstance()->isPaused());
+    button("pBtn_PollingInternal")->click();
+    EXPECT_TRUE(
+        toolbar->findChild<QWidget *>("FmSelectPollInterval")->findChild<QPushButton *>("pBtn_Choice2")->isChecked());
+}
+
+TEST_F(Toolbar, OffersLessForSouthernCamerasOfTheSecondFamily)
+{
+    camera->setType(DEVICE_FACTORY_JX);
+    camera->isSouth = true;
+    watch();
+    EXPECT_EQ(offered(), "CancelAlarm (FocusZoom) Live Playback Ptz Record ScreenShot Split StopPlay StopSingle Zoom");
+}
+
+TEST_F(Toolbar, KeepsEveryControlReachableAtAnyWidth)
+{
+    toolbar->hide();
+    watch();
+    toolbar->show();
+    const QStringList all = offered().split(' ');
+    ASSERT_TRUE(all.contains("Ptz")) << "a refresh while hidden loses nothing";
+
+    for (int width = 1400; width >= 700; width -= 50) {
+        SCOPED_TRACE(width);
+        toolbar->resize(width, 80);
+        const QString before = offered();
+        ASSERT_EQ(toolbar->width(), width);
+        QRegion taken;
+        for (const QPushButton *each : toolbar->findChildren<QPushButton *>()) {
+            if (!each->isVisible())
+                continue;
+            const QRect place(each->mapTo(toolbar.get(), {0, 0}), each->size());
+            EXPECT_FALSE(taken.intersects(place)) << qPrintable(each->objectName());
+            taken += place;
+        }
+        if (button("moreBtn")->isVisible())
+            button("moreBtn")->click();
+        EXPECT_EQ(offered().remove(" moreBtn").split(' '), all);
+        toolbar->findChild<QWidget *>("WgtVideoControlSub")->hide();
+        EXPECT_EQ(offered(), before);
+    }
+    EXPECT_TRUE(button("moreBtn")->isVisible());
+}
+
+TEST_F(Toolbar, RecordsUsageAndRefusesToEndAShortRecording)
+{
+    watch();
+    QSignalSpy snapshots(&manager, &VideoManager::signalScreenShot);
+    QSignalSpy lists(toolbar.get(), &WgtVideoControl::signalShowEventList);
+    EXPECT_EQ(use("pBtn_ScreenShot"), "pc_live_screenshot");
+    EXPECT_EQ(use("pBtn_Message"), "pc_live_alarm");
+    EXPECT_EQ(use("pBtn_Intellect"), "");
+    EXPECT_EQ(use("pBtn_Zoom"), "pc_live_full_screen");
+    EXPECT_EQ(use("pBtn_Talk"), "pc_quorvale_page_duration");
+    EXPECT_EQ(use("pBtn_Record"), "pc_live_video");
+    ASSERT_EVENTUALLY(button("pBtn_Record")->isChecked() && snapshots.size() == 1);
+    EXPECT_TRUE(QFile::exists(snapshots[0][0].toString()));
+    EXPECT_EQ(firstArguments(lists), QList<int>({0, 1}));
+
+    EXPECT_EQ(use("pBtn_Record"), "pc_live_stop_video");
+    EXPECT_TRUE(button("pBtn_Record")->isChecked());
+    manager.setCurVideoIndex(1);
+    EXPECT_FALSE(button("pBtn_Talk")->isChecked());
+    manager.setCurVideoIndex(0);
+    EXPECT_TRUE(button("pBtn_Talk")->isChecked());
+
+    playBack();
+    EXPECT_EQ(use("pBtn_Download"), "pc_replay_download");
+    EXPECT_EQ(use("m_btnPlayBack"), "pc_replay_replay");
+    ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_PAUSED);
+    EXPECT_TRUE(players->calls("end recording").isEmpty());
+}
+
+TEST_F(Toolbar, KeepsAYoungPlaybackAndEndsAHiddenOneAfterAMinute)
+{
+    watch();
+    playBack();
+    button("pBtn_Live")->click();
+    playBack();
+    emit manager.signalPlaybackContinuedOneMinutes();
+    EXPECT_TRUE(window(0).isPlaying(VIDEO_MODE_PLAYBACK));
+    EXPECT_EQ(players->calls("p0 play").size(), 1);
+
+    button("pBtn_Live")->click();
+    emit manager.signalPlaybackContinuedOneMinutes();
+    EXPECT_FALSE(window(0).isPlaying(VIDEO_MODE_PLAYBACK));
+}
+
+TEST(PtzPad, TurnsGesturesIntoStepsAndMovesThatAlwaysEnd)
+{
+    WgtPtz pad;
+    QStringList sent;
+    QObject::connect(&pad, &WgtPtz::signalChangePtz, [&](PTZ_DIRECTION direction, bool pressed, bool isClick) {
+        sent << QString("%1 %2").arg(isClick ? "step" : pressed ? "move" : "stop").arg(direction);
+    });
+    pad.show();
+
+    const std::pair<QPoint, PTZ_DIRECTION> clicks[] = {
+        {{-53, 0}, PTZ_LEFT}, {{-54, 0}, PTZ_NONE},   {{18, 0}, PTZ_RIGHT}, {{17, 0}, PTZ_NONE},
+        {{-20, -20}, PTZ_UP}, {{20, -20}, PTZ_RIGHT}, {{20, 20}, PTZ_DOWN}, {{-20, 20}, PTZ_LEFT},
+    };
+    for (const auto &[offset, direction] : clicks) {
+        QTest::mouseClick(&pad, Qt::LeftButton, {}, QPoint(59, 59) + offset);
+        EXPECT_EQ(std::exchange(sent, {}).join(", "), QString("step %1").arg(direction));
+    }
+
+    QTest::mousePress(&pad, Qt::LeftButton, {}, {59, 20});
+    ASSERT_EVENTUALLY(sent.size() == 1);
+    QTest::mouseRelease(&pad, Qt::LeftButton, {}, {59, 59});
+    QTest::mousePress(&pad, Qt::LeftButton, {}, {20, 59});
+    ASSERT_EVENTUALLY(sent.size() == 3);
+    pad.hide();
+    EXPECT_EQ(sent.join(", "), "move 1, stop 1, move 0, stop 0");
+}
+
+} // namespace

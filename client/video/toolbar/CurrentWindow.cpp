@@ -1,0 +1,20 @@
+#include "CurrentWindow.h"
+
+#include "records/DeviceMgr.h"
+#include "video/VideoManager.h"
+
+CurrentWindow::CurrentWindow() : CurrentWindow(VideoManager::GetInstance()->videoMode()) {}
+
+CurrentWindow::CurrentWindow(VIDEO_MODE mode)
+    : mode(mode)
+    , index(isLive() ? VideoManager::GetInstance()->curVideoIndex() : 0)
+    , adapter(VideoManager::GetInstance()->getVideoCtrlAdapter(index))
+{
+    if (adapter) {
+        deviceId = adapter->getDeviceId(mode);
+        family = adapter->deviceFactoryType(mode);
+        adapter->getPlayControlState(mode, state);
+    }
+    device = deviceId.isEmpty() ? QSharedPointer<DeviceInfo>::create(deviceId)
+                                : DeviceMgr::GetInstance()->GetDevice(deviceId);
+}

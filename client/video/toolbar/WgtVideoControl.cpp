@@ -1,0 +1,337 @@
+#include "WgtVideoControl.h"
+
+#include "core/QvCore.h"
+#include "core/queue/UsageRecording.h"
+#include "globals/GlobalObj.h"
+#include "globals/UsageEvents.h"
+#include "video/ProxyCheckDownloadStatus.h"
+#include "video/VideoManager.h"
+#include "video/VideoPollManager.h"
+#include "video/adapters/DeviceFacts.h"
+#include "video/layouts/WgtSplitCustomScreenMode.h"
+#include "video/toolbar/CurrentWindow.h"
+#include "video/toolbar/VideoControlForm.h"
+#include "video/toolbar/WgtVideoControlSub.h"
+#include "video/toolbar/popups/WgtSelectTimeLine.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QButtonGroup>
+
+namespace {
+
+constexpr int lookBackSeconds = 300;
+
+// A playback younger than this goes on behind the live view, so that switching back and forth does not restart it.
+constexpr int keptPlaybackSeconds = 60;
+
+bool offersBothSources(const CurrentWindow &window)
+{
+    return window.mode == VIDEO_MODE_PLAYBACK && (window.family == DEVICE_FACTORY_OWN || window.device->srtReplay);
+}
+
+} // namespace
+
+WgtVideoControl::WgtVideoControl(QWidget *parent) : QWidget(parent), ui(std::make_unique<VideoControlForm>(this))
+{
+    initWidgets();
+    initConnections();
+    initPolling();
+}
+
+WgtVideoControl::~WgtVideoControl()
+{
+    // Open pop-ups report that they hide while they are being destroyed, which is after the members.
+    m_pWgtControlSub->disconnect(this);
+}
+
+void WgtVideoControl::initWidgets()
+{
+    m_pBtnGroupMode = new QButtonGroup(this);
+    m_pBtnGroupMode->addButton(ui->pBtn_Live, VIDEO_MODE_LIVE);
+    m_pBtnGroupMode->addButton(ui->pBtn_Playback, VIDEO_MODE_PLAYBACK);
+    m_pWgtSplitMode = new WgtSplitCustomScreenMode(this);
+    m_pPopupTimeLine = new WgtPopup<WgtSelectTimeLine>(this);
+    initOverflow();
+    onVideoInfoChange();
+}
+
+void WgtVideoControl::initConnections()
+{
+    using Self = WgtVideoControl;
+    connect(m_pBtnGroupMode, qOverload<QAbstractButton *>(&QButtonGroup::buttonClicked), this, &Self::onButtonClicked);
+    const std::pair<QPushButton *, void (Self::*)()> actions[] = {
+        {ui->pBtn_Volume, &Self::onShowVolume},
+        {ui->pBtn_Zoom, &Self::onShowFullScreen},
+        {ui->pBtn_Record, &Self::onStartRecord},
+        {ui->pBtn_ScreenShot, &Self::onScreenShot},
+        {ui->m_btnFocusZoom, &Self::onFocusZoom},
+        {ui->pBtn_CancelAlarm, &Self::onCancelAlarm},
+        {ui->m_btnStopPlay, &Self::onStopAllPreview},
+        {ui->m_btnStopSingle, &Self::onStopSingleVideoPreview},
+        {ui->m_btnPlayBack, &Self::onPausePlayback},
+        {ui->pBtn_Download, &Self::onDownloadVideo},
+        {ui->pBtn_Message, &Self::onShowEventList},
+        {ui->pBtn_Intellect, &Self::onShowIntellectEventList},
+        {ui->pBtn_Speed, &Self::onShowWgtSelectVideoSpeed},
+        {ui->pBtn_Quality, &Self::onShowWgtSelectVideoQuality},
+        {ui->pBtn_SwitchTimeLine, &Self::onShowWgtSelectTimeLine},
+        {ui->pBtn_Ptz, &Self::onShowWgtPtz},
+        {ui->pBtn_Split, &Self::onShowWgtSplit},
+    };
+    for (const auto &[button, slot] : actions)
+        connect(button, &QPushButton::clicked, this, slot);
+    connect(ui->pBtn_Talk, &QPushButton::clicked, this, &Self::onTalk);
+    connect(m_pPopupTimeLine->content(), &WgtSelectTimeLine::signalTimeLineTypeChanged, this,
+            &Self::onTimeLineTypeChanged);
+    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &Self::onLogout);
+
+    const VideoManager *manager = VideoManager::GetInstance();
+    const auto refresh = [this] { onVideoInfoChange(); };
+    connect(manager, &VideoManager::signalVideoInfoChange, this, refresh);
+    connect(manager, &VideoManager::signalOpenRecordFile, this, refresh);
+    connect(manager, &VideoManager::signalVideoModeChange, this, &Self::onVideoModeChange);
+    connect(manager, &VideoManager::signalCurVideoIndexChange, this, &Self::onCurVideoIndexChange);
+    connect(manager, &VideoManager::signalUpdatePlaybackSpeed, this, &Self::onUpdatePlaybackSpeed);
+    connect(manager, &VideoManager::signalUpdatePlayStatus, this, &Self::onUpdatePlayStatus);
+    connect(manager, &VideoManager::signalUpdatePlaybackStatus, this, &Self::onUpdatePlaybackStatus);
+    connect(manager, &VideoManager::signalPlaybackContinuedOneMinutes, this, &Self::onPlaybackContinuedOneMinutes);
+    connect(manager, &VideoManager::signalUpdateTalkState, this, &Self::onUpdateTalkState);
+    connect(manager, &VideoManager::signalGetTimeSectionStart, this, &Self::onGetTimeSectionStart);
+    connect(manager, &VideoManager::signalGetTimeSectionFinish, this, &Self::onGetTimeSectionFinish);
+    connect(manager, &VideoManager::resetTimeLineTypeText, this, &Self::showTimelineType);
+    connect(manager, &VideoManager::signalDeviceAlreadyPlaying, this, [this] { ui->pBtn_Live->setChecked(true); });
+    connect(manager, &VideoManager::signalCurrentDeviceNameChange, this,
+            [this](const QString &name) { setDeviceName(name, true); });
+    connect(manager, &VideoManager::signalUpdateVideoQuality, this, [this](VIDEO_QUALITY, bool success) {
+        onVideoInfoChange();
+        if (success)
+            ShowToast(ToastDone, tr("Switch success."), window(), 3);
+    });
+    connect(manager, &VideoManager::signalChangeRecordStatus, this, [this](QvBoolean start, QvStatus status) {
+        onVideoInfoChange();
+        ui->pBtn_Record->setChecked(status == 0 && start);
+    });
+}
+
+void WgtVideoControl::onVideoInfoChange(bool bResize)
+{
+    m_pWgtControlSub->hide();
+
+    const VideoManager *manager = VideoManager::GetInstance();
+    const VideoPollManager *poll = VideoPollManager::GetInstance();
+    const GlobalObj *names = GlobalObj::GetInstance();
+    const CurrentWindow current;
+    const DeviceInfo &device = *current.device;
+    const Qv_DEVICE_INFO record = device.GetDeviceInfo();
+    const PlayControlState &state = current.state;
+
+    const bool live = current.isLive();
+    const bool playback = current.mode == VIDEO_MODE_PLAYBACK;
+    const bool polling = poll->isPolling();
+    const bool viewable = manager->mayView() && !manager->isTryViewMode();
+    const bool started = state.playStatus != PLAY_STATUS_STOPPED;
+    const bool playing = state.playStatus == PLAY_STATUS_PLAYING;
+    const bool usable = playing && viewable;
+    const bool hasDevice = current.family != DEVICE_FACTORY_UNSET;
+    const bool southJx = device.isSouth && current.family == DEVICE_FACTORY_JX;
+    const bool fromCloud = record.detail.sourceMode == VIEW_TIMELINE_CLOUD;
+    const bool fromCard = record.detail.sourceMode == VIEW_TIMELINE_SD_CARD;
+
+    setDeviceName(device.getDeviceName(), false);
+    setWanted(ui->frame, !polling);
+    m_pBtnGroupMode->button(live ? VIDEO_MODE_LIVE : VIDEO_MODE_PLAYBACK)->setChecked(true);
+    ui->pBtn_Playback->setEnabled(viewable);
+
+    for (QWidget *control : std::initializer_list<QWidget *>{ui->internalFrame, ui->pBtn_SwitchPolling,
+                                                             ui->m_pBtnPollPreviousPage, ui->m_pBtnPollNextPage})
+        setWanted(control, polling);
+    ui->pBtn_StopPolling->setVisible(polling);
+    showPollingPaused(poll->isPaused());
+
+    setWanted(ui->pBtn_Quality, hasDevice && live && playing && !southJx && !polling);
+    ui->pBtn_Quality->setText(names->GetVideoQualityName(state.quality));
+    ui->pBtn_Quality->setEnabled(playing);
+
+    setWanted(ui->stopSingleFrame, live && !polling && started && viewable);
+    setWanted(ui->playbackFrame, playback && !polling);
+    showPlaybackStatus(live ? PLAY_STATUS_STOPPED : state.playStatus);
+
+    ui->pBtn_ScreenShot->setEnabled(usable);
+    setWanted(ui->screenShotFrame, usable);
+    ui->pBtn_Record->setEnabled(usable);
+    ui->pBtn_Record->setChecked(state.recording);
+    setWanted(ui->recordFrame, usable && !polling);
+    ui->pBtn_Volume->setEnabled(playing);
+    setWanted(ui->volumeFrame, usable && !southJx);
+
+    const bool canTalk = usable && live && !southJx && device.talkSupported;
+    ui->pBtn_Talk->setEnabled(canTalk);
+    ui->pBtn_Talk->setChecked(state.talking);
+    setWanted(ui->talkFrame, canTalk && !polling);
+
+    const bool canDownload = current.family == DEVICE_FACTORY_OWN && playback && usable && !fromCard;
+    ui->pBtn_Download->setEnabled(canDownload);
+    setWanted(ui->downloadFrame, canDownload);
+
+    const bool hasAlarms = current.family == DEVICE_FACTORY_OWN || current.family == DEVICE_FACTORY_JX;
+    ui->pBtn_Message->setEnabled(hasAlarms && (live || (playback && fromCloud)));
+    setWanted(ui->messageFrame, !fromCard && !southJx && hasDevice && !polling);
+
+    const bool hasIntelligence = device.hasSceneIntelligenceOrder && viewable && !device.isSouth;
+    ui->pBtn_Intellect->setEnabled(hasIntelligence);
+    setWanted(ui->intellectFrame, hasIntelligence && started && !polling);
+
+    const bool hasLens = record.access.supportZoom || record.access.supportFocus;
+    ui->m_btnFocusZoom->setEnabled(usable && isOwnFamily(current.family) && live);
+    setWanted(ui->focusZoonFrame, hasDevice && hasLens && live && !polling);
+    setWanted(ui->cancelAlarmFrame, device.ebikeDetection && !polling);
+
+    const bool hasPtz = record.access.featureBit4 || device.ptzSupported;
+    ui->pBtn_Ptz->setEnabled(usable);
+    setWanted(ui->ptzFrame, hasDevice && hasPtz && live && playing && !polling);
+    ui->moreBtn->setEnabled(state.playStatus != PLAY_STATUS_LOADING);
+
+    ui->pBtn_Speed->setText(names->GetVideoSpeedName(state.speed));
+    ui->pBtn_Speed->setEnabled(usable);
+    setWanted(ui->pBtn_Speed, playback && usable && !state.recording);
+    ui->pBtn_SwitchTimeLine->setVisible(playback);
+    ui->pBtn_SwitchTimeLine->setEnabled(m_bTimeSectionReady && offersBothSources(current));
+    ui->m_btnStopPlay->setVisible(live && !polling);
+    ui->pBtn_Split->setVisible(live);
+
+    if (bResize)
+        refit();
+}
+
+void WgtVideoControl::setDeviceName(const QString &name, bool bResize)
+{
+    QLabel *label = ui->deviceName;
+    const QString text = name.isEmpty() ? tr("Please select a device one the left") : name;
+    label->ensurePolished();
+    label->setText(label->fontMetrics().elidedText(text, Qt::ElideRight, label->width() - 20));
+    label->setToolTip("<p style='white-space:pre'>" + text.toHtmlEscaped() + "</p>");
+    setWanted(label, true);
+    if (bResize)
+        refit();
+}
+
+void WgtVideoControl::showPlaybackStatus(PLAY_STATUS_E status)
+{
+    const bool isHalted = status != PLAY_STATUS_PLAYING && status != PLAY_STATUS_BUFFERING;
+    ui->m_btnPlayBack->setEnabled(status == PLAY_STATUS_PLAYING || status == PLAY_STATUS_PAUSED);
+    ui->m_btnPlayBack->setChecked(isHalted);
+    ui->m_btnPlayBack->setText(isHalted ? tr("Replay") : tr("Pause"));
+}
+
+void WgtVideoControl::showTimelineType(VIEW_TIMELINE_TYPE_E type)
+{
+    m_timelineType = type;
+    ui->pBtn_SwitchTimeLine->setText(GlobalObj::GetInstance()->GetTimelineTypeName(type));
+}
+
+void WgtVideoControl::onButtonClicked(QAbstractButton *button)
+{
+    if (button == ui->pBtn_Live)
+        switchToLive();
+    else
+        switchToPlayback();
+}
+
+void WgtVideoControl::switchToLive()
+{
+    VideoManager *manager = VideoManager::GetInstance();
+    if (!ProxyCheckDownloadStatus::checkDownloadStatus())
+        return onVideoInfoChange();
+    manager->setVideoMode(VIDEO_MODE_LIVE);
+    if (manager->playbackContinuedSeconds() >= keptPlaybackSeconds)
+        endPlayback();
+}
+
+void WgtVideoControl::switchToPlayback()
+{
+    VideoManager *manager = VideoManager::GetInstance();
+    const QString deviceId = CurrentWindow(VIDEO_MODE_LIVE).deviceId;
+    if (deviceId.isEmpty()) {
+        onVideoInfoChange();
+        return ShowSuccessTip(GlobalObj::GetInstance()->GetPlayErrorText(PLAY_ERROR_NO_DEVICE), window());
+    }
+
+    manager->setVideoMode(VIDEO_MODE_PLAYBACK);
+    const CurrentWindow playback(VIDEO_MODE_PLAYBACK);
+    const bool isKept = playback.deviceId == deviceId && isRunningStatus(playback.state.playStatus) &&
+                        manager->playbackContinuedSeconds() < keptPlaybackSeconds;
+    if (!isKept) {
+        emit signalResetCalanderTime();
+        manager->startPlayback(deviceId, QDateTime::currentDateTime().addSecs(-lookBackSeconds), true);
+        showTimelineType(deviceFacts(deviceId).timelineType);
+    }
+    UsageEventAspect::After(g_usageEvents.pc_replay, 0, deviceId);
+}
+
+void WgtVideoControl::endPlayback()
+{
+    VideoManager::GetInstance()->stopPlayback(0);
+    emit signalResetCalanderTime();
+    emit signalResetAreaTime();
+}
+
+void WgtVideoControl::onVideoModeChange(VIDEO_MODE)
+{
+    onVideoInfoChange();
+}
+
+void WgtVideoControl::onCurVideoIndexChange(int, int)
+{
+    onVideoInfoChange();
+    endPlayback();
+}
+
+void WgtVideoControl::onUpdatePlayStatus(PLAY_STATUS_E, QVariant)
+{
+    onVideoInfoChange();
+}
+
+void WgtVideoControl::onUpdatePlaybackStatus(PLAY_STATUS_E status, QVariant)
+{
+    if (status == PLAY_STATUS_FAILED)
+        m_bTimeSectionReady = true;
+    onVideoInfoChange();
+    showPlaybackStatus(status);
+}
+
+void WgtVideoControl::onUpdatePlaybackSpeed(VIDEO_SPEED speed)
+{
+    ui->pBtn_Speed->setText(GlobalObj::GetInstance()->GetVideoSpeedName(speed));
+}
+
+void WgtVideoControl::onPlaybackContinuedOneMinutes()
+{
+    if (VideoManager::GetInstance()->videoMode() == VIDEO_MODE_LIVE)
+        endPlayback();
+}
+
+void WgtVideoControl::onUpdateTalkState(bool aStart, QvStatus aStatus)
+{
+    ui->pBtn_Talk->setChecked(aStatus == 0 ? aStart : !aStart);
+}
+
+void WgtVideoControl::onGetTimeSectionStart()
+{
+    m_bTimeSectionReady = false;
+    ui->pBtn_SwitchTimeLine->setEnabled(false);
+}
+
+void WgtVideoControl::onGetTimeSectionFinish(std::vector<SPECIFIC_REGION>, std::vector<SPECIFIC_REGION>)
+{
+    m_bTimeSectionReady = true;
+    ui->pBtn_SwitchTimeLine->setEnabled(offersBothSources(CurrentWindow()));
+}
+
+void WgtVideoControl::onLogout()
+{
+    m_bTimeSectionReady = true;
+    ui->pBtn_Live->setChecked(true);
+    VideoManager::GetInstance()->stopPlayback(0);
+    VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_LIVE);
+    emit signalResetCalanderTime();
+}

@@ -1,0 +1,171 @@
+#include "WgtVideoControl.h"
+
+#include "core/queue/UsageRecording.h"
+#include "globals/GlobalObj.h"
+#include "globals/UsageEvents.h"
+#include "video/VideoManager.h"
+#include "video/adapters/DeviceFacts.h"
+#include "video/layouts/WgtSplitCustomScreenMode.h"
+#include "video/toolbar/CurrentWindow.h"
+#include "video/toolbar/VideoControlForm.h"
+#include "video/toolbar/popups/WgtFocusZoom.h"
+#include "video/toolbar/popups/WgtPtz.h"
+#include "video/toolbar/popups/WgtSelectTimeLine.h"
+#include "video/toolbar/popups/WgtSelectVideoQuality.h"
+#include "video/toolbar/popups/WgtSelectVideoSpeed.h"
+
+#include <Fennick/WgtVolumeCtrl.h>
+
+#include <QEvent>
+
+void WgtVideoControl::showAbove(QWidget *popup, const QWidget *button, int gap)
+{
+    popup->move(button->mapToGlobal({(button->width() - popup->width()) / 2, -popup->height() - gap}));
+    popup->show();
+}
+
+// Lists stand on the toolbar's top edge, or above their button while that is in the overflow bar.
+void WgtVideoControl::showList(QWidget *popup, const QWidget *button, int height, int gap)
+{
+    popup->setFixedHeight(height);
+    showAbove(popup, button, gap + std::max(0, mapFromGlobal(button->mapToGlobal({0, 0})).y()));
+}
+
+void WgtVideoControl::onShowVolume()
+{
+    const CurrentWindow current;
+    if (!current.adapter)
+        return;
+    delete m_pPopupVolume;
+    m_pPopupVolume = new WgtPopup<Fennick::WgtVolumeCtrl>(this);
+    Fennick::WgtVolumeCtrl *slider = m_pPopupVolume->content();
+    connect(slider, &Fennick::WgtVolumeCtrl::signalVolumeChange, this, &WgtVideoControl::slotVolumeChange);
+    connect(slider, &Fennick::WgtVolumeCtrl::signalMute, this, &WgtVideoControl::slotVolumeMute);
+    slider->setVolEnable(current.adapter->isMute(current.mode), current.adapter->getVolume(current.mode));
+    m_pPopupVolume->adjustSize();
+    showAbove(m_pPopupVolume, ui->pBtn_Volume, 10);
+}
+
+void WgtVideoControl::slotVolumeChange(int nVol)
+{
+    const CurrentWindow current;
+    RecordEventAspect::Before(current.isLive() ? g_usageEvents.pc_live_volume : g_usageEvents.pc_replay_volume);
+    if (nVol >= 0 && nVol <= 100)
+        VideoManager::GetInstance()->setVolume(nVol, current.mode, current.index);
+}
+
+void WgtVideoControl::slotVolumeMute(bool bMute, int nVol)
+{
+    const CurrentWindow current;
+    RecordEventAspect::Before(current.isLive() ? g_usageEvents.pc_live_mute : g_usageEvents.pc_replay_mute);
+    VideoManager::GetInstance()->setMute(bMute, current.mode, current.index);
+    if (!bMute)
+        VideoManager::GetInstance()->setVolume(nVol, current.mode, current.index);
+}
+
+void WgtVideoControl::onShowWgtSelectVideoQuality()
+{
+    RecordEventAspect::Before(g_usageEvents.pc_live_clarity);
+    if (!m_pPopupQuality) {
+        m_pPopupQuality = new WgtPopup<WgtSelectVideoQuality>(this);
+        connect(m_pPopupQuality->content(), &WgtSelectVideoQuality::signalSwitchVideoQuality, this,
+                [this](VIDEO_QUALITY quality) {
+                    m_pPopupQuality->hide();
+                    ui->pBtn_Quality->setText(GlobalObj::GetInstance()->GetVideoQualityName(quality));
+                    if (const auto adapter = CurrentWindow(VIDEO_MODE_LIVE).adapter)
+                        adapter->setVideoQuality(quality);
+                });
+    }
+    m_pPopupQuality->content()->updateSupportQuality();
+    const CurrentWindow live(VIDEO_MODE_LIVE);
+    if (!live.adapter)
+        return;
+    m_pPopupQuality->content()->setVideoQuality(live.state.quality);
+    const int count = std::max(1, VideoManager::getSupportVideoQualities(live.index).size());
+    showList(m_pPopupQuality, ui->pBtn_Quality, count * choiceHeight);
+}
+
+void WgtVideoControl::onShowWgtSelectVideoSpeed()
+{
+    RecordEventAspect::Before(g_usageEvents.pc_replay_speed_selection);
+    if (!m_pPopupSpeed) {
+        m_pPopupSpeed = new WgtPopup<WgtSelectVideoSpeed>(this);
+        connect(m_pPopupSpeed->content(), &WgtSelectVideoSpeed::signalSwitchVideoSpeed, this,
+                [this](VIDEO_SPEED speed) {
+                    m_pPopupSpeed->hide();
+                    onUpdatePlaybackSpeed(speed);
+                    if (const auto adapter = CurrentWindow(VIDEO_MODE_PLAYBACK).adapter)
+                        adapter->setPlaybackSpeed(speed);
+                });
+    }
+    const CurrentWindow playback(VIDEO_MODE_PLAYBACK);
+    if (!playback.adapter)
+        return;
+    m_pPopupSpeed->content()->setVideoSpeed(playback.state.speed);
+    m_pPopupSpeed->content()->setSupport4x(playback.family != DEVICE_FACTORY_GB);
+    showList(m_pPopupSpeed, ui->pBtn_Speed, 5 * choiceHeight);
+}
+
+void WgtVideoControl::onShowWgtSelectTimeLine()
+{
+    m_pPopupTimeLine->content()->setTimeLineType(m_timelineType);
+    showList(m_pPopupTimeLine, ui->pBtn_SwitchTimeLine, 2 * choiceHeight);
+}
+
+void WgtVideoControl::onTimeLineTypeChanged(VIEW_TIMELINE_TYPE_E enumTimeLineType)
+{
+    m_pPopupTimeLine->hide();
+    const CurrentWindow playback(VIDEO_MODE_PLAYBACK);
+    if (playback.deviceId.isEmpty())
+        return;
+    const bool isCard = enumTimeLineType == VIEW_TIMELINE_SD_CARD;
+    showTimelineType(enumTimeLineType);
+    emit signalResetCalanderTime();
+    storeTimelineType(playback.deviceId, enumTimeLineType);
+    playback.adapter->switchTimelineType(enumTimeLineType);
+    if (isCard)
+        ui->pBtn_Download->setEnabled(false);
+    UsageEventAspect::After(isCard ? g_usageEvents.pc_replay_sd_card : g_usageEvents.pc_replay_cloud, 0,
+                            playback.deviceId);
+}
+
+void WgtVideoControl::onShowWgtPtz()
+{
+    RecordEventAspect::Before(g_usageEvents.pc_live_ptz);
+    if (!m_pWgtPtz) {
+        m_pWgtPtz = new WgtPtz(this);
+        m_pWgtPtz->setAttribute(Qt::WA_NoMouseReplay);
+        m_pWgtPtz->installEventFilter(this);
+        connect(m_pWgtPtz, &WgtPtz::signalChangePtz, VideoManager::GetInstance(), &VideoManager::onChangePtz);
+    }
+    if (m_pWgtPtz->getShowFlag())
+        m_pWgtPtz->setShowFlag(false);
+    else
+        showAbove(m_pWgtPtz, ui->pBtn_Ptz, 10);
+}
+
+// A click on the PTZ button while the pad is open goes to the pad and closes it; the button does not get it.
+bool WgtVideoControl::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == m_pWgtPtz && event->type() == QEvent::Hide &&
+        ui->pBtn_Ptz->rect().contains(ui->pBtn_Ptz->mapFromGlobal(QCursor::pos())))
+        m_pWgtPtz->setShowFlag(false);
+    return QWidget::eventFilter(watched, event);
+}
+
+void WgtVideoControl::onFocusZoom()
+{
+    const QvDeviceAccessInfo abilities = CurrentWindow(VIDEO_MODE_LIVE).device->GetDeviceInfo().access;
+    auto *panel = new WgtFocusZoom(this);
+    panel->setAbility(WgtFocusZoom::Zoom, abilities.supportZoom);
+    panel->setAbility(WgtFocusZoom::Focus, abilities.supportFocus);
+    showAbove(panel, ui->m_btnFocusZoom, 21);
+}
+
+void WgtVideoControl::onShowWgtSplit()
+{
+    m_pWgtSplitMode->refreshSplitModes();
+    m_pWgtSplitMode->move(mapToGlobal(rect().topRight()) -
+                          QPoint(m_pWgtSplitMode->width() + 2, m_pWgtSplitMode->height()));
+    m_pWgtSplitMode->show();
+}

@@ -1,0 +1,33 @@
+#include "WgtDownloadAlreadySave.h"
+
+#include "widgets/FormParts.h"
+
+#include <QLabel>
+#include <QPushButton>
+
+namespace {
+
+constexpr auto styles = R"(
+QFrame#WgtDownloadAlreadySave { background: #403E41; }
+QLabel#lab_Desc { color: #FFFFFF; font-size: 12px; })";
+
+} // namespace
+
+WgtDownloadAlreadySave::WgtDownloadAlreadySave(QWidget *parent) : QFrame(parent), SavedFileNotice(this)
+{
+    setObjectName("WgtDownloadAlreadySave");
+    setStyleSheet(styles);
+    auto *label = form::named<QLabel>("lab_Desc", tr("Video saved to local album"));
+    auto *row = form::row(this, 12, {16, 0, 16, 0});
+    row->addWidget(label);
+    row->addWidget(makeOpenButton(tr("Open")));
+    label->ensurePolished();
+    setFixedSize(label->fontMetrics().horizontalAdvance(label->text()) + 100, 48);
+    hide();
+}
+
+void WgtDownloadAlreadySave::showWithTimer()
+{
+    show();
+    m_hideTimer.start();
+}

@@ -1,0 +1,34 @@
+#include "WgtSelectVideoQuality.h"
+
+#include "video/VideoManager.h"
+
+#include <Tervain/Logger.h>
+
+WgtSelectVideoQuality::WgtSelectVideoQuality(QWidget *parent)
+    : ChoiceList(parent, "WgtSelectVideoQuality",
+                 {VIDEO_QUALITY_LD, VIDEO_QUALITY_SD, VIDEO_QUALITY_HD, VIDEO_QUALITY_UC},
+                 &GlobalObj::GetVideoQualityName)
+{
+    connect(m_group, &QButtonGroup::idToggled, this, [this](int quality, bool isChecked) {
+        if (isChecked)
+            emit signalSwitchVideoQuality(VIDEO_QUALITY(quality));
+    });
+    connect(VideoManager::GetInstance(), &VideoManager::signalCurVideoIndexChange, this,
+            &WgtSelectVideoQuality::onCurrentVideoIndexChange);
+}
+
+void WgtSelectVideoQuality::setVideoQuality(int quality)
+{
+    Log::info("WgtSelectVideoQuality::setVideoQuality", "SetVideoQuality: {}", quality);
+    checkSilently(quality);
+}
+
+void WgtSelectVideoQuality::updateSupportQuality()
+{
+    const VideoManager *manager = VideoManager::GetInstance();
+    QList<VIDEO_QUALITY> supported{VIDEO_QUALITY_SD};
+    if (manager->currentDeviceFactoryType() != -1)
+        supported += VideoManager::getSupportVideoQualities(manager->curVideoIndex());
+    for (const VIDEO_QUALITY quality : {VIDEO_QUALITY_SD, VIDEO_QUALITY_HD, VIDEO_QUALITY_UC, VIDEO_QUALITY_LD})
+        setOffered(quality, supported.contains(quality));
+}

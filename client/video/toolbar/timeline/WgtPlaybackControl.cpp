@@ -1,0 +1,273 @@
+#include "WgtPlaybackControl.h"
+
+#include "core/QvCore.h"
+#include "video/VideoManager.h"
+#include "video/adapters/DeviceFacts.h"
+#include "video/toolbar/CurrentWindow.h"
+#include "video/toolbar/ToolbarStyle.h"
+#include "video/toolbar/timeline/WgtTimelineTip.h"
+#include "widgets/FormParts.h"
+#include "widgets/pickers/QCalendarDateWidget.h"
+
+#include <Fennick/WgtZoomCtrl.h>
+
+#include <QPushButton>
+
+namespace {
+
+constexpr qint64 hourMs = 3600000;
+constexpr qint64 dayMs = 24 * hourMs;
+constexpr int daysWhenUnknown = 30;
+constexpr int lookBackSeconds = 300;
+
+int localUtcOffset()
+{
+    return QDateTime::currentDateTime().offsetFromUtc() / 3600;
+}
+
+int deviceUtcOffset()
+{
+    const QString deviceId = CurrentWindow(VIDEO_MODE_PLAYBACK).deviceId;
+    return deviceId.isEmpty() ? 0 : deviceFacts(deviceId).utcOffsetHours;
+}
+
+QDate today(int utcOffset)
+{
+    return QDateTime::currentDateTimeUtc().toOffsetFromUtc(utcOffset * 3600).date();
+}
+
+} // namespace
+
+WgtPlaybackControl::WgtPlaybackControl(QWidget *parent) : QWidget(parent), m_utcOffset(localUtcOffset())
+{
+    setObjectName("WgtPlaybackControl");
+    setFixedHeight(70);
+    resize(460, 70);
+    setMouseTracking(true);
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    initButtons();
+    initPopups();
+    initConnections();
+}
+
+void WgtPlaybackControl::initButtons()
+{
+    auto *row = form::row(this, 0, {0, 0, 1, 28});
+    QString styles;
+    const auto addButton = [&](const char *name, const char *image, const QString &toolTip = {}) {
+        auto *button = form::named<QPushButton>(name);
+        button->setFixedSize(40, 40);
+        button->setToolTip(toolTip);
+        row->addWidget(button);
+        styles += toolbar::iconButtonStyle(QString("#") + name, image);
+        return button;
+    };
+    pBtn_Backward = addButton("pBtn_Backward", "Left");
+    row->addStretch();
+    pBtn_TimeSpan = addButton("pBtn_TimeSpan", "Zoom", tr("时间轴缩放"));
+    pBtn_Forward = addButton("pBtn_Forward", "Right");
+    pBtn_DatePicker = addButton("pBtn_DatePicker", "Date", tr("Date Selection"));
+    setStyleSheet(styles);
+}
+
+void WgtPlaybackControl::initPopups()
+{
+    m_pCalendarPopup = new WgtPopup<QCalendarDateWidget>(this);
+    m_pTimelineTip = std::make_shared<WgtTimelineTip>();
+}
+
+void WgtPlaybackControl::initConnections()
+{
+    using Self = WgtPlaybackControl;
+    connect(pBtn_Backward, &QPushButton::clicked, this, &Self::onBackwardTime);
+    connect(pBtn_Forward, &QPushButton::clicked, this, &Self::onForwardTime);
+    connect(pBtn_TimeSpan, &QPushButton::clicked, this, &Self::showTimeSpanPopup);
+    connect(pBtn_DatePicker, &QPushButton::clicked, this, &Self::onPickDate);
+    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &Self::onLogout);
+    connect(m_pCalendarPopup->content(), &QCalendarDateWidget::signalSetCalendarTime, this, &Self::onSetDateTime);
+
+    const VideoManager *manager = VideoManager::GetInstance();
+    connect(manager, &VideoManager::signalGetTimeSectionStart, this, [this] {
+        endDrag(); // a disabled bar would miss the release
+        setEnabled(false);
+    });
+    connect(manager, &VideoManager::signalGetTimeSectionFinish, this, &Self::onGetTimeSectionFinish);
+    connect(manager, &VideoManager::signalUpdatePlaybackStatus, this, &Self::onUpdatePlaybackStatus);
+    connect(manager, &VideoManager::signalUpdateTimeline, this, &Self::onUpdateTimeline);
+    connect(manager, &VideoManager::signalUpdateTimelineDate, this, &Self::onUpdateTimelineData);
+    connect(manager, &VideoManager::signalUpdateUtcOffset, this, &Self::onUtcOffsetChange);
+    connect(manager, &VideoManager::signalSearchJxEventAllFinish, this, &Self::onGetJxEventListAllFinish);
+    connect(manager, &VideoManager::signalRetryPlayback, this, &Self::onRetryPlayback);
+}
+
+qint64 WgtPlaybackControl::withinDay(qint64 time) const
+{
+    const qint64 dayStart = m_dayIndex * dayMs - m_utcOffset * hourMs;
+    return qBound(dayStart, time, dayStart + dayMs - 1);
+}
+
+void WgtPlaybackControl::showTimeAndDay(qint64 time)
+{
+    m_curTime = time;
+    m_dayIndex = (time + m_utcOffset * hourMs) / dayMs;
+    update();
+}
+
+void WgtPlaybackControl::seekToCurrentTime()
+{
+    VideoManager::GetInstance()->playbackSeek(QDateTime::fromMSecsSinceEpoch(m_curTime), true);
+}
+
+void WgtPlaybackControl::onBackwardTime()
+{
+    stepBy(-scale().divisionMs());
+}
+
+void WgtPlaybackControl::onForwardTime()
+{
+    stepBy(scale().divisionMs());
+}
+
+void WgtPlaybackControl::stepBy(qint64 duration)
+{
+    m_curTime = withinDay(m_curTime + duration);
+    update();
+    seekToCurrentTime();
+}
+
+void WgtPlaybackControl::onChangeTimeSpan(int aTimeSpan)
+{
+    m_timeSpanIndex = qBound(0, aTimeSpan, int(g_timeSpanMinutes.size()) - 1);
+    if (m_pZoomPopup)
+        m_pZoomPopup->content()->setValue(m_timeSpanIndex);
+    update();
+}
+
+void WgtPlaybackControl::showTimeSpanPopup()
+{
+    if (!m_pZoomPopup) {
+        m_pZoomPopup = new WgtPopup<Fennick::WgtZoomCtrl>(this);
+        connect(m_pZoomPopup->content(), &Fennick::WgtZoomCtrl::signalZoomChange, this,
+                &WgtPlaybackControl::onChangeTimeSpan);
+    }
+    Fennick::WgtZoomCtrl *slider = m_pZoomPopup->content();
+    slider->setZoomEnable(m_timeSpanIndex);
+    slider->setSliderMin(0);
+    slider->setSliderMax(int(g_timeSpanMinutes.size()) - 1);
+    slider->setSliderPageStep(1);
+    m_pZoomPopup->move(pBtn_TimeSpan->mapToGlobal({-m_pZoomPopup->width() / 2, -m_pZoomPopup->height()}));
+    m_pZoomPopup->show();
+}
+
+void WgtPlaybackControl::onPickDate()
+{
+    const auto adapter = CurrentWindow(VIDEO_MODE_PLAYBACK).adapter;
+    const int days = adapter ? adapter->cloudStorageDays() : -1;
+    const QDate last = today(m_utcOffset);
+    m_pCalendarPopup->content()->setDateRange(last.addDays(days < 0 ? -daysWhenUnknown : -days), last);
+    m_pCalendarPopup->adjustSize();
+    m_pCalendarPopup->move(pBtn_DatePicker->mapToGlobal({-m_pCalendarPopup->width(), -m_pCalendarPopup->height()}));
+    m_pCalendarPopup->show();
+}
+
+void WgtPlaybackControl::onSetDateTime(QDateTime qDateTime)
+{
+    m_pCalendarPopup->hide();
+    VideoManager::GetInstance()->playbackSeek(qDateTime, false);
+}
+
+void WgtPlaybackControl::onGetTimeSectionFinish(std::vector<SPECIFIC_REGION> vctTimeSection,
+                                                std::vector<SPECIFIC_REGION> vctEventSection)
+{
+    setEnabled(true);
+    m_vctTimeSection = std::move(vctTimeSection);
+    m_vctEventSection = std::move(vctEventSection);
+    const CurrentWindow playback(VIDEO_MODE_PLAYBACK);
+    if (playback.deviceId.isEmpty())
+        return;
+    m_bEventColorByType = playback.family == DEVICE_FACTORY_JX;
+    m_utcOffset = deviceUtcOffset();
+    showTimeAndDay(m_vctTimeSection.empty() ? m_curTime : m_vctTimeSection.front().startTime);
+    m_pTimelineTip->setEventType(eventTypeAtCurrentTime());
+}
+
+void WgtPlaybackControl::onUpdateTimeline(qlonglong qTime)
+{
+    if (m_bDragging)
+        return;
+    m_curTime = qTime;
+    update();
+}
+
+void WgtPlaybackControl::onUpdateTimelineData(qlonglong qTime)
+{
+    if (!m_bDragging)
+        showTimeAndDay(qTime);
+}
+
+void WgtPlaybackControl::onUpdatePlaybackStatus(PLAY_STATUS_E aPlayStatus, QVariant)
+{
+    pBtn_DatePicker->setEnabled(aPlayStatus != PLAY_STATUS_STOPPED);
+    if (aPlayStatus == PLAY_STATUS_FAILED)
+        setEnabled(true);
+}
+
+void WgtPlaybackControl::onUtcOffsetChange(int utcOffset)
+{
+    m_utcOffset = utcOffset;
+    resetTimeToToday();
+    resetCalendarDate();
+}
+
+void WgtPlaybackControl::onGetJxEventListAllFinish(std::vector<SPECIFIC_REGION> aRegionEvent)
+{
+    m_vctEventSection = std::move(aRegionEvent);
+    update();
+}
+
+void WgtPlaybackControl::onRetryPlayback()
+{
+    if (!m_vctTimeSection.empty())
+        return seekToCurrentTime();
+    VideoManager::GetInstance()->startPlayback(CurrentWindow(VIDEO_MODE_PLAYBACK).deviceId,
+                                               QDateTime::currentDateTime().addSecs(-lookBackSeconds), true);
+}
+
+void WgtPlaybackControl::onLogout()
+{
+    setEnabled(true);
+    clearTimeRegions();
+    m_utcOffset = localUtcOffset();
+    resetTimeToToday();
+}
+
+void WgtPlaybackControl::resetTimeToToday()
+{
+    const QDateTime noon(today(m_utcOffset), QTime(12, 0), Qt::OffsetFromUTC, m_utcOffset * 3600);
+    showTimeAndDay(noon.toMSecsSinceEpoch());
+}
+
+void WgtPlaybackControl::resetCalendarDate()
+{
+    // The range of an earlier day or device may not hold the date. onPickDate sets the next one.
+    const QDate date = today(m_utcOffset);
+    m_pCalendarPopup->content()->setDateRange(date.addDays(-daysWhenUnknown), date);
+    m_pCalendarPopup->content()->setSelectedDate(date);
+}
+
+void WgtPlaybackControl::clearTimeRegions()
+{
+    m_vctTimeSection.clear();
+    m_vctEventSection.clear();
+    update();
+}
+
+bool WgtPlaybackControl::isTimeSpanPopupVisible() const
+{
+    return m_pZoomPopup && m_pZoomPopup->isVisible();
+}
+
+bool WgtPlaybackControl::isCalendarPopupVisible() const
+{
+    return m_pCalendarPopup->isVisible();
+}
