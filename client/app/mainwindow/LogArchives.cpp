@@ -3,6 +3,7 @@
 #include "records/JsonValues.h"
 #include "restmgr/FileNetClient.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
 
 #include <Pennock/Folders.h>
 #include <PlatformOs/Folders.h>
@@ -114,6 +115,7 @@ void uploadForFeedback(int feedbackId)
     if (!staging.isValid())
         return Log::warn("logarchives::uploadForFeedback", "{}", staging.errorString().toStdString());
 
+    const RequestGuard guard;
     QStringList urls;
     for (const QFileInfo &file :
          filesBelow(writable("log/Kilbury")) + filesBelow(writable("log/Dorvik")) + filesBelow(writable("dump"))) {
@@ -123,6 +125,8 @@ void uploadForFeedback(int feedbackId)
                       file.filePath().toStdString());
         else if ((file.suffix() == "log" || file.suffix() == "dmp") && pack({file}, archive))
             urls << upload(archive);
+        if (!guard.isWanted())
+            return;
     }
     urls.removeAll({});
     if (urls.isEmpty())
