@@ -145,7 +145,7 @@ void scroll(benchmark::State &state, int cameraCount, int openBranches)
     const int cameraRows = std::min(bar->maximum(), openBranches * camerasPerBranch);
     for (auto _ : state) {
         bar->setValue((bar->value() + 3) % cameraRows);
-        view.viewport()->repaint();
+        benchmark::DoNotOptimize(view.viewport()->grab());
     }
     releaseSharedObjects();
 }

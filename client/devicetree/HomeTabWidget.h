@@ -20,6 +20,7 @@ public:
     explicit HomeTabWidget(QWidget *parent = nullptr);
 
     void SwitchOrgMenu();
+    QSize sizeHint() const override { return {298, 870}; }
 
 signals:
     void signalDeviceNodeDoubleCllick(QString deviceId, QString deviceName);

@@ -292,6 +292,7 @@ private:
     WgtModalBase<WgtPollTask> *m_pWgtPollTask = nullptr;
     WgtModalBase<WgtAlarmList> *m_pWgtAlarmList = nullptr;
     WgtModalBase<WgtDeviceLabel> *m_pWgtDeviceLabel = nullptr;
+    bool m_isOpeningLabelEditor = false;
     WgtModalBase<WgtAlarmSubscribe> *m_pWgtAlarmSubscribe = nullptr;
 
     bool m_bLoggedIn = false;

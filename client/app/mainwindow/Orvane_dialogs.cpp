@@ -29,6 +29,7 @@
 #include "widgets/notices/CommonUi.h"
 
 #include <QFileDialog>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -245,6 +246,9 @@ void Orvane::onFinishAlarmSubscribeSet()
 // The label editor always starts afresh.
 void Orvane::onShowDeviceLabelWgt()
 {
+    if (m_isOpeningLabelEditor) // its labels are still being requested
+        return;
+    const QScopedValueRollback opening(m_isOpeningLabelEditor, true);
     discard(m_pWgtDeviceLabel);
     const RequestGuard guard(frameContent(m_pWgtDeviceLabel));
     WgtDeviceLabel *editor = m_pWgtDeviceLabel->content();

@@ -23,7 +23,7 @@
 namespace {
 
 const char styleSheetText[] = R"(
-#lineEdit_search { border: 1px solid #d9e0eb; background: white; color: #3D5266; font-size: 12px; padding-left: 14px; }
+#lineEdit_search { border: 1px solid #d9e0eb; background: white; font-size: 12px; padding-left: 14px; }
 #lineEdit_search:focus { border-color: #1ab2ff; }
 #pushButton { border: none; border-radius: 5px; padding: 0; background: #1ab2ff; font-size: 14px; color: #FFFFFF; }
 #pushButton:hover { background: #2aa2ef; }

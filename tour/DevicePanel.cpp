@@ -1,0 +1,211 @@
+#include "guide/WholeClient.h"
+
+#include <core/QvCore.h>
+#include <core/QvDataCore.h>
+#include <core/models/ModelPollingTask.h>
+#include <core/models/ModelStore.h>
+#include <records/DeviceMgr.h>
+#include <video/VideoManager.h>
+#include <video/VideoPollManager.h>
+#include <video/adapters/VideoCtrlAdapter.h>
+
+#include <QApplication>
+#include <QListView>
+#include <QTreeView>
+
+namespace {
+
+using tour::Person;
+using tour::Spot;
+
+const char tree[] = "treeView_SelectOrg";
+const char results[] = "treeView_searchOrg";
+const char tasks[] = "treeView_PollingTask";
+const char editorTree[] = "treeView_Org";
+
+// The row of a branch, camera or polling task; invalid while it is not loaded.
+QModelIndex findRow(const QAbstractItemModel *model, const QString &id)
+{
+    if (const auto *polling = qobject_cast<const ModelPollingTask *>(model)) {
+        polling_node *task = nullptr;
+        return polling->GetModeIndexById(task, id);
+    }
+    const auto *stores = static_cast<const ModelStore *>(model);
+    store_node *node = nullptr;
+    return id.startsWith("WW") ? stores->GetModeIndexByDeviceId(node, id)
+                               : stores->GetModeIndexByStoreId(node, id, NODE_BRANCH);
+}
+
+// Waits until the row is shown. A negative x counts from the right.
+Spot row(Person &person, const char *name, const QString &id, int x = 110)
+{
+    const QTreeView *view = person.ask<QTreeView>(name, [](QTreeView &found) { return &found; });
+    const auto place = [=] { return view->visualRect(findRow(view->model(), id)); };
+    person.waitUntil(id + " has a row", [=] { return place().isValid(); });
+    const QRect rect = tour::inGui(place);
+    return {name, QPoint(x < 0 ? rect.width() + x : x, rect.center().y() + 2)};
+}
+
+void openBranches(Person &person, const char *name, const QStringList &ids)
+{
+    for (const QString &id : ids)
+        person.click(row(person, name, id));
+}
+
+void expectPlaying(Person &person, int window, const QString &deviceId)
+{
+    person.waitUntil(deviceId + " plays", [=] {
+        const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(window);
+        return adapter->getDeviceId(VIDEO_MODE_LIVE) == deviceId &&
+               adapter->playState(VIDEO_MODE_LIVE).controls.playStatus == PLAY_STATUS_PLAYING;
+    });
+}
+
+void expectNoWaitingBox(Person &person)
+{
+    person.waitUntil("the waiting box is gone", [] { return !QApplication::activeModalWidget(); });
+}
+
+void browse(Person &person)
+{
+    tour::signIn(person);
+    person.step("branches are opened");
+    openBranches(person, tree, {"140", "110", "111"});
+    row(person, tree, "WW24011101");
+
+    person.step("a double click and a drag play cameras");
+    person.doubleClick(row(person, tree, "WW24011101"));
+    expectPlaying(person, 0, "WW24011101");
+    const QPoint from = *row(person, tree, "WW24011103").point;
+    const QPoint secondWindow =
+        person.ask<QWidget>("wgt_Grid", [](QWidget &grid) { return QPoint(grid.width() * 3 / 4, grid.height() / 4); });
+    const QPoint to = person.ask<QWidget>("wgt_Grid", [=](QWidget &grid) {
+        return grid.window()->findChild<QWidget *>(tree)->mapFromGlobal(grid.mapToGlobal(secondWindow));
+    });
+    person.drag(tree, {from, from + QPoint(12, 0), to - QPoint(20, 0), to});
+    expectPlaying(person, 1, "WW24011103");
+
+    person.step("the menu of a video window");
+    person.click({"wgt_Grid", secondWindow}, Qt::RightButton);
+    person.see("videoMenu");
+
+    person.step("the menu of a camera");
+    person.click("pBtn_MenuStop");
+    person.click(row(person, tree, "WW24011104"), Qt::RightButton);
+    person.see("deviceMenu");
+
+    person.step("the followed cameras");
+    person.click("pBtn_Follow");
+    expectNoWaitingBox(person);
+    person.click("m_pBtnFollow");
+    person.waitUntil("its thumbnail has arrived",
+                     [] { return !DeviceMgr::GetInstance()->GetDevice("WW24011104")->getThumbnail().isNull(); });
+    person.click({"treeView_Follow", QPoint(140, 90)});
+    expectPlaying(person, 1, "WW24011104");
+
+    person.step("the history");
+    person.click("m_pBtnHistory");
+    EXPECT_EQ(person.ask<QListView>("lstView_History", [](QListView &list) { return list.model()->rowCount(); }), 3);
+
+    person.step("the menus of the root branch");
+    person.click("m_pBtnOriganization");
+    person.click(row(person, tree, "100"), Qt::RightButton);
+    person.click("pBtn_Sort");
+    person.see("sortMenu");
+
+    person.step("online cameras come first");
+    person.click("pBtn_OnlineDeviceSort");
+    EXPECT_GT(row(person, tree, "WW24011106").point->y(), row(person, tree, "WW24011107").point->y());
+
+    person.step("a search");
+    person.click("lineEdit_search");
+    person.type("London");
+    person.press(Qt::Key_Return);
+    row(person, results, "132");
+    expectNoWaitingBox(person);
+    openBranches(person, results, {"132"});
+    row(person, results, "WW24013201");
+
+    person.step("the same branches are open after the next sign-in");
+    emit QvCore::GetInstance()->signalKickout();
+    person.click("pBtn_Confirm");
+    tour::signIn(person);
+    row(person, tree, "WW24011101");
+    row(person, tree, "WW24014001");
+}
+
+void poll(Person &person)
+{
+    tour::signIn(person);
+    person.step("the menu of a task");
+    person.click("m_pBtnPolling");
+    person.click(row(person, tasks, "1"), Qt::RightButton);
+    person.see("pollingMenu");
+
+    person.step("the plan runs");
+    person.click("pBtn_PollAll");
+    expectPlaying(person, 0, "WW24011101");
+    expectPlaying(person, 3, "WW24012101");
+
+    person.step("deleting a task asks first");
+    person.click(row(person, tasks, "2"), Qt::RightButton);
+    person.click("pBtn_DeletePoll");
+    person.see("pBtn_Confirm");
+
+    person.step("no task is left");
+    person.click("pBtn_Confirm");
+    person.waitUntil("the task is deleted", [] {
+        return !VideoPollManager::GetInstance()->isPolling() && !tour::service().requests("api/v1/pollinges/2").empty();
+    });
+    const QTreeView *view = person.ask<QTreeView>(tasks, [](QTreeView &found) { return &found; });
+    person.waitUntil("its row is gone", [=] { return !findRow(view->model(), "2").isValid(); });
+    person.click(row(person, tasks, "1"), Qt::RightButton);
+    person.click("pBtn_DeletePoll");
+    person.click("pBtn_Confirm");
+    person.see("FmNoItems");
+}
+
+void label(Person &person)
+{
+    tour::signIn(person);
+    person.step("the labels of one camera");
+    openBranches(person, tree, {"130", "131"});
+    person.click(row(person, tree, "WW24013102"), Qt::RightButton);
+    person.click("pBtn_DeviceLabel");
+    person.click({"label_7", QPoint(12, 15)});
+
+    person.step("a new label is typed");
+    person.click("m_pBtnOriganization"); // closes both menus
+    person.waitUntil("the choice is saved",
+                     [] { return tour::service().requests("api/v1/cameras/updateCameraLabel").size() == 1; });
+    person.click(row(person, tree, "100"), Qt::RightButton);
+    person.click("pBtn_LabelEditor");
+    person.click("pBtnCustom");
+    person.type("Door");
+
+    person.step("it is ticked, with two cameras");
+    person.click("pBtnTextDetermine");
+    person.click("chip_Door/checkBox_Label");
+    openBranches(person, editorTree, {"130", "131"});
+    for (const char *camera : {"WW24013101", "WW24013103"})
+        person.click(row(person, editorTree, camera, 55));
+    person.click("m_pBtnAddDev");
+
+    person.step("deleting a label asks first");
+    person.click("chip_Door/pBtn");
+    person.see("pBtnKeep");
+
+    person.step("the tree shows the label");
+    person.click("pBtnKeep");
+    person.click("pBtnDetermine");
+    person.waitUntil("both cameras have it", [] {
+        return tour::service().requests("api/v1/cameras/updateCameraLabel").size() == 2 &&
+               DeviceMgr::GetInstance()->GetDevice("WW24013103")->GetLabelName() == "Door";
+    });
+}
+
+} // namespace
+
+static const tour::Stop browsing("DevicePanel", browse);
+static const tour::Stop polling("PollingTasks", poll);
+static const tour::Stop labels("Labels", label);

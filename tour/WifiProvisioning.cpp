@@ -1,0 +1,62 @@
+#include "guide/Stop.h"
+
+#include <devicetree/provisioning/DlgDistributionNetwork.h>
+
+#include <QProcess>
+#include <QTemporaryDir>
+
+namespace {
+
+// What a camera does with the text of the code, and again with the password in it.
+QByteArray unscramble(QByteArray text)
+{
+    const int offset = text.isEmpty() ? 0 : text.back() - 33;
+    text.chop(1);
+    for (int i = 0; i < text.size(); ++i) {
+        for (char plain = 33; plain < 127; ++plain) {
+            const int shifted = plain + text.size() * text.size() + i * offset;
+            if ((shifted <= 126 ? shifted : (shifted - 126) % 94 + 33) == text.at(i)) {
+                text[i] = plain;
+                break;
+            }
+        }
+    }
+    return text;
+}
+
+QByteArray readCode(const QImage &screen)
+{
+    const QTemporaryDir folder;
+    screen.save(folder.filePath("screen.png"));
+    QProcess decoder;
+    decoder.start("zbarimg", {"--quiet", "--raw", "--oneshot", "-Sbinary", folder.filePath("screen.png")});
+    decoder.waitForFinished();
+    return decoder.readAllStandardOutput();
+}
+
+void provision(tour::Person &person)
+{
+    person.step("the password is missing");
+    person.click("lEdt_Name");
+    person.type("Shop net");
+    person.click("pBtn_GenerateQRCode");
+    person.see("lab_ErrorDesc");
+
+    person.step("the code holds name and password");
+    person.click("lEdt_Password");
+    person.type("pass word1"); // the space is not accepted
+    person.click("pBtn_GenerateQRCode");
+    person.see("lab_QRCode");
+    person.settle();
+    const QList<QByteArray> lines = unscramble(readCode(person.lookAtWindows())).split('\n');
+    EXPECT_EQ(lines.value(3), "Shop net");
+    EXPECT_EQ(unscramble(lines.value(4)), "password1");
+
+    person.step("the code is closed");
+    person.click("QvDlgQRCode/pBtn_Close");
+}
+
+} // namespace
+
+static const tour::Stop wifi(
+    "WifiProvisioning", [] { return new DlgDistributionNetwork; }, provision);
