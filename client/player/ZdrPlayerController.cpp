@@ -18,6 +18,8 @@ ZdrPlayerController::~ZdrPlayerController()
     constexpr char logName[] = "ZdrPlayerController::~ZdrPlayerController";
     PlayerLog::info(logName, "ZdrPlayerController {}  start", fmt::ptr(this));
     endCallbackThread();
+    freeConverter();
+    joinDownloadEnder();
     PlayerLog::info(logName, "ZdrPlayerController {}  end", fmt::ptr(this));
 }
 

@@ -4,22 +4,26 @@
 
 #include <Ardley/DisplayTypes.h>
 #include <Ardley/ExternalCorvaneIo.h>
+#include <Caddow/Caddow.h>
 #include <Ossory/OssoryCallback.h>
 
 #include <atomic>
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 struct Qv_DEVICE_INFO;
+class CCaddowWithIo;
 class ZdrPlayerUse;
 
 // Drives the engine's player of one window: opens live view or playback, feeds the engine from the device's session,
 // and on a thread of its own turns the engine's statuses into play states, retries and reports.
 //
 // The public operations are for one thread at a time. Times are milliseconds since the epoch.
-class ZdrPlayerController final : public vosk::IOssoryCallback, public vosk::IExternalCorvaneIo
+class ZdrPlayerController final : public vosk::IOssoryCallback, public vosk::IExternalCorvaneIo, public vosk::ICaddowCallback
 {
 public:
     // Creates the player object, which owns the controller from then on; the caller owns the player object.
@@ -64,9 +68,11 @@ public:
     // 0 when talk has started, else -1.
     int startAudioTalk();
 
-    // PLACEHOLDER: saving a playback to MP4 (the controller is then also a vosk::ICaddowCallback).
-    int startDownLoadPlayBackVideo(const char * /*path*/, std::int64_t /*start*/, std::int64_t /*end*/) { return 0; }
-    int stopDownLoad() { return 0; }
+    // Saves a range of the played source to MP4, in place of a save that runs. Progress and completion go to the
+    // download callback, a later failure to the download-result callback.
+    bool startDownLoadPlayBackVideo(const char *path, std::int64_t start, std::int64_t end);
+    // Keeps what has been saved so far. 0 when no save runs, else 1.
+    int stopDownLoad();
 
     bool setFishEyeMode(int mode);
     bool setFishEyeAutoCuriseMode(bool on, float velocity);
@@ -94,6 +100,10 @@ public:
     int IoClose() override;
     int IoRead(char *buffer, int capacity) override;
     int IoReopen(void *) override;
+    void onProgress(int value, int finished) override;
+    void onFilePath(const char *) override {}
+    void ErrorCallback(int error) override;
+    void InfoCallback(int code, std::string) override;
 
 private:
     void openWithPlayPath(std::string path);
@@ -108,6 +118,11 @@ private:
     bool switchToNextSection();
     void report(int state, int statusCode, int code);
     void setStopDone(bool done);
+
+    bool endDownload();
+    std::optional<bool> freeConverter();
+    void endDownloadLater(const std::function<void()> &report);
+    void joinDownloadEnder();
 
     const int index;
     ZdrPlayerUse *const m_player;
@@ -140,6 +155,13 @@ private:
     bool m_isStopDone = false;
     std::condition_variable queuedEvent;
     std::condition_variable stopDoneEvent;
+
+    std::mutex m_downloadMutex;  // held while a converter starts or is freed; its callbacks never take it
+    std::mutex m_converterMutex; // guards the following two
+    std::shared_ptr<CCaddowWithIo> converter;
+    std::thread m_downloadEnder;
+    std::atomic<std::int64_t> downloadStart{0};
+    std::atomic<std::int64_t> downloadEnd{0};
 
     std::thread callbackThread;
 };

@@ -31,6 +31,7 @@ struct StreamFault
         Cut,     // the connection breaks in the middle of a frame
         Garbage, // a frame that is no message, then a video frame of noise
         Resize,  // the other quality from the next key frame on
+        Inflate, // the next H.264 key frame is `value` bytes longer
         NoMedia, // the camera sends no audio and video, but responds to everything else
         Error,   // the relay ends the playback with the error code `value`
 

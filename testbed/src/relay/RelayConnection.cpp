@@ -181,6 +181,9 @@ void RelayConnection::suffer(const StreamFault &fault)
     case StreamFault::Resize:
         m_isResized = !m_isResized;
         break;
+    case StreamFault::Inflate:
+        m_fillerLength = fault.value;
+        break;
     case StreamFault::NoMedia:
         m_sendsMedia = false;
         break;
@@ -320,6 +323,8 @@ void RelayConnection::sendDuePackages()
             continue;
         if (next.type == 2 && std::exchange(m_isNextFrameNoise, false))
             std::generate(next.payload.begin(), next.payload.end(), std::minstd_rand(next.sequence));
+        if (next.type == 2 && next.isKey && m_fillerLength > 0) // a filler-data unit, which decoders skip
+            next.payload += bigEndian(1, 4) + '\x0C' + std::string(std::exchange(m_fillerLength, 0), '\xFF') + '\x80';
 
         const std::string talker = next.isKey ? m_server.talker(m_serial) : "";
         RelayMessage message = mediaPackage(std::move(next));

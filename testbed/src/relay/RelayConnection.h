@@ -62,6 +62,7 @@ private:
     std::optional<CameraStream> m_stream;
     bool m_isLive = false;
     bool m_isResized = false;
+    int m_fillerLength = 0;
     bool m_isNextFrameNoise = false;
     bool m_sendsMedia = true;
     std::atomic<bool> m_isPlaying{false};

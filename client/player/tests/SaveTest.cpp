@@ -1,0 +1,132 @@
+#include "player/tests/PlayerTest.h"
+
+#include <QProcess>
+
+namespace {
+
+constexpr qint64 hour = 3600 * 1000;
+
+enum Source { Cloud = 1, MemoryCard = 2 };
+
+// Saves through a player of the facade. FFmpeg's own programs judge the file.
+class Save : public PlayerTest
+{
+protected:
+    ~Save() override { qv::DestroyPlayer(player, &camera); }
+
+    void open(const char *serial, Source source)
+    {
+        camera = record(serial, "p0");
+        camera.detail.sourceMode = source;
+        player = qv::CreatePlayer(screen.createWindow(0, 0, 640, 360), &camera, 0);
+        controller = qv::GetPlayerController(player);
+        qv::SetDownloadCallback(
+            controller,
+            [](int value, bool finished, void *self) {
+                static_cast<Save *>(self)->progress = value;
+                static_cast<Save *>(self)->completions += finished;
+            },
+            this);
+        qv::SetDownloadResultCallback(controller, [](int, void *self) { ++static_cast<Save *>(self)->failures; });
+    }
+
+    int save(qint64 from, qint64 to) { return qv::StartPlayBackDownload(controller, qPrintable(file), from, to); }
+    bool completes() const { return waitFor([&] { return completions + failures > 0; }) && failures == 0; }
+
+    // The sizes of the video frames, all of which must decode without a complaint.
+    std::vector<int> frameSizes() const
+    {
+        QProcess probe;
+        probe.start("ffprobe", {"-v", "error", "-select_streams", "v", "-show_entries", "frame=pkt_size", "-of",
+                                "default=nw=1:nk=1", file});
+        EXPECT_TRUE(probe.waitForFinished());
+        EXPECT_EQ(probe.readAllStandardError().toStdString(), "");
+        std::vector<int> sizes;
+        for (const QByteArray &line : probe.readAllStandardOutput().trimmed().split('\n'))
+            sizes.push_back(line.toInt());
+        return sizes;
+    }
+
+    const QString file = QDir::homePath() + "/saved.mp4";
+    const qint64 start = keyFrameBefore(QDateTime::currentMSecsSinceEpoch() - 5 * hour);
+    Qv_DEVICE_INFO camera;
+    ZdrPlayerUse *player = nullptr;
+    ZdrPlayerController *controller = nullptr;
+    std::atomic<int> progress{0}, completions{0}, failures{0};
+};
+
+} // namespace
+
+TEST_F(Save, ARangeOfTheMemoryCardIncludingAVeryLargeFrame)
+{
+    open(ownCamera, MemoryCard);
+    relay.addFault(ownCamera, {StreamFault::Inflate, 400000});
+    ASSERT_EQ(save(start, start + 10000), 1);
+    ASSERT_TRUE(completes());
+    EXPECT_NEAR(progress, 10000, 300);
+    const std::vector<int> sizes = frameSizes();
+    EXPECT_NEAR(sizes.size(), 10 * footage::framesPerSecond, 2);
+    EXPECT_GT(sizes.front(), 400000);
+
+    EXPECT_TRUE(waitFor([&] { return relay.connectionCount(ownCamera) == 0; }));
+    EXPECT_EQ(qv::StopPlayBackDownload(controller), 0);
+    EXPECT_EQ(completions, 1);
+}
+
+TEST_F(Save, ACloudRangeAcrossTwoRegions)
+{
+    const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour;
+    open(ownCamera, Cloud);
+    ASSERT_EQ(save(move - 20000, move + 20000), 1);
+    ASSERT_TRUE(completes());
+    // Each region begins with the key frame before its start.
+    const int frames = int(frameSizes().size());
+    EXPECT_GE(frames, 40 * footage::framesPerSecond - 2);
+    EXPECT_LE(frames, 40 * footage::framesPerSecond + 2 * footage::framesPerGop);
+    EXPECT_EQ(relay.connectionCount(ownCamera), 0);
+}
+
+TEST_F(Save, ARangeOfANationalStandardCamera)
+{
+    open(nationalCamera, Cloud);
+    ASSERT_EQ(save(start, start + 3000), 1);
+    ASSERT_TRUE(completes());
+    EXPECT_GE(int(frameSizes().size()), 3 * footage::framesPerSecond - 2);
+    EXPECT_TRUE(waitFor([&] { return requestCount("gb/device/media/stop") == requestCount("gb/device/media/play"); }));
+}
+
+TEST_F(Save, CanBeStoppedReplacedAndAbandonedWhileTheWindowPlays)
+{
+    open(ownCamera, MemoryCard);
+    qv::PreparePlayerEx(controller, "", start, start + hour);
+    ASSERT_EQ(save(start, start + hour), 1);
+    ASSERT_TRUE(waitFor([&] { return progress > 1000; }));
+    EXPECT_EQ(qv::StopPlayBackDownload(controller), 1);
+    EXPECT_GE(int(frameSizes().size()), footage::framesPerSecond);
+    EXPECT_TRUE(waitFor([&] { return relay.viewerCount(ownCamera) == 1; }));
+
+    ASSERT_EQ(save(start, start + hour), 1);
+    ASSERT_EQ(save(start, start + hour), 1);
+    qv::DestroyPlayer(std::exchange(player, nullptr), &camera);
+    EXPECT_TRUE(waitFor([&] { return relay.connectionCount(ownCamera) == 0; }));
+    EXPECT_EQ(completions + failures, 0);
+}
+
+TEST_F(Save, ReportsEveryFailureOnce)
+{
+    open(ownCamera, MemoryCard);
+    service.addFault("pavro/service/device/deviceListApp", {Fault::Code, 3006});
+    EXPECT_EQ(save(start, start + hour), 0);
+    EXPECT_EQ(qv::StopPlayBackDownload(controller), 0);
+
+    ASSERT_EQ(save(start, start + hour), 1);
+    ASSERT_TRUE(waitFor([&] { return progress > 0; }));
+    relay.addFault(ownCamera, {StreamFault::Error, 404});
+    ASSERT_TRUE(waitFor([&] { return failures == 1; }));
+
+    ASSERT_EQ(qv::StartPlayBackDownload(controller, "/dev/null/saved.mp4", start, start + hour), 1);
+    ASSERT_TRUE(waitFor([&] { return failures == 2; }));
+    qv::StopPlayBackDownload(controller);
+    EXPECT_EQ(failures, 2);
+    EXPECT_EQ(completions, 0);
+}
