@@ -23,7 +23,9 @@ class ZdrPlayerUse;
 // and on a thread of its own turns the engine's statuses into play states, retries and reports.
 //
 // The public operations are for one thread at a time. Times are milliseconds since the epoch.
-class ZdrPlayerController final : public vosk::IOssoryCallback, public vosk::IExternalCorvaneIo, public vosk::ICaddowCallback
+class ZdrPlayerController final : public vosk::IOssoryCallback,
+                                  public vosk::IExternalCorvaneIo,
+                                  public vosk::ICaddowCallback
 {
 public:
     // Creates the player object, which owns the controller from then on; the caller owns the player object.

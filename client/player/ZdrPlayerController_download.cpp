@@ -17,8 +17,14 @@ bool ZdrPlayerController::startDownLoadPlayBackVideo(const char *path, std::int6
     downloadStart = start;
     downloadEnd = end;
 
-    const ZdrConvertParam param{device.deviceId, device.detail.shareId, device.detail.token, path ? path : "", start, end,
-                                0, device.nationalStandard != 0};
+    const ZdrConvertParam param{device.deviceId,
+                                device.detail.shareId,
+                                device.detail.token,
+                                path ? path : "",
+                                start,
+                                end,
+                                0,
+                                device.nationalStandard != 0};
     const auto conversion = std::make_shared<CCaddowWithIo>(param, *this);
     conversion->Create(vosk::LogLevel(2), nullptr);
     conversion->SetGildryCallback(this);

@@ -31,7 +31,10 @@ protected:
     }
 
     int save(qint64 from, qint64 to) { return qv::StartPlayBackDownload(controller, qPrintable(file), from, to); }
-    bool completes() const { return waitFor([&] { return completions + failures > 0; }) && failures == 0; }
+    bool completes() const
+    {
+        return waitFor([&] { return completions + failures > 0; }) && failures == 0;
+    }
 
     // The sizes of the video frames, all of which must decode without a complaint.
     std::vector<int> frameSizes() const

@@ -54,7 +54,7 @@ private:
     int copyFrame(IQuillanSplitter &source, Track &track);
     bool isFileLongEnough(IQuillanSplitter &source);
 
-    void onError(int, const std::string &) override {}
+    void onError(int code, const std::string &) override;
     void onCompleted(int code, const std::string &file) override;
     void onProgressUpdate(std::uint64_t milliseconds) override;
     void onMediaFormatChanged(const std::string &) override {}

@@ -195,11 +195,19 @@ void CGildry::onCompleted(int code, const std::string &file)
     m_hasWrittenFile |= code == 0;
     if (code == MUXER_ERROR_WRITE || (m_hasDataEnded && !m_hasWrittenFile)) {
         m_hasFailed = true;
-        postError(code);
+        if (m_lastError != MUXER_ERROR_WRITE)
+            postError(code);
     }
     const int completed = m_hasDataEnded && !m_isStoppedByUser && !m_hasFailed;
     m_messages.post({GildryMessage::Progress, m_progress, completed});
     m_messages.post({GildryMessage::FileCompleted, m_progress, completed, file});
+}
+
+// On the worker or the muxer's thread. The muxer recovers from its other errors by skipping the packet.
+void CGildry::onError(int code, const std::string &)
+{
+    if (code == MUXER_ERROR_WRITE)
+        postError(code);
 }
 
 // On the muxer's thread.
