@@ -100,14 +100,14 @@ int BmsNetClient::fetchAllAvailablePrivs()
 
 int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)
 {
+    const RequestGuard guard;
     const BmsAnswer answer(PostJson, "api/v1/branches/getCensoringBranchCert", {{"branchId", branchId}});
     if (answer.codeOfData() != 0)
         return answer.codeOfData();
     const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Indented).toStdString();
     Log::info("BmsNetClient::fetchCensoringBranchCer", "fetchCensoringBranchCer ret is: {}", shown);
-    JxPermissionsManager::GetInstance()->isCertApplicant =
-        GetJsonInt(answer.data(), "applyUserId") == QString(qv::GetCurUserId()).toInt();
-    return 0;
+    const bool isApplicant = GetJsonInt(answer.data(), "applyUserId") == QString(qv::GetCurUserId()).toInt();
+    return guard.ifWanted([&] { JxPermissionsManager::GetInstance()->isCertApplicant = isApplicant; }) ? 0 : -1;
 }
 
 int BmsNetClient::fetchGrayscaleInfoPath(const QString &branchId)

@@ -2,6 +2,7 @@
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
 
 #include <Tervain/Logger.h>
 
@@ -73,11 +74,14 @@ void QvCore::getDeviceAbilities(QString deviceId)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
     if (device->type == DEVICE_FACTORY_JX) {
+        const RequestGuard guard;
         QJsonObject abilities;
         if (const int status = JxNetManager::GetInstance()->getDeviceCapability(deviceId, &abilities); status != 0) {
             Log::info(function, "getBkDeviceAbility ret is {}", status);
             return;
         }
+        if (!guard.isWanted()) // the next user may not have the device
+            return;
         readAiAbilities(GetJsonObject(abilities, "AI"), *device);
         readMediaAbilities(abilities, deviceId, *device);
     }
