@@ -193,8 +193,7 @@ void useToolbarOnRealVideo(tour::Person &person)
     use(person, "pBtn_ScreenShot");
     person.see("WgtAlreadySave/pBtn_Open");
 
-    person.step("the memory card's timeline is dragged back");
-    DeviceMgr::Instance()->GetDevice("WW24011101")->GetDeviceInfoPtr()->detail.sourceMode = VIEW_TIMELINE_SD_CARD;
+    person.step("the cloud recording's timeline is dragged back");
     person.click("pBtn_Playback");
     waitForStatus(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PLAYING);
     const qint64 before = state(VIDEO_MODE_PLAYBACK).position;

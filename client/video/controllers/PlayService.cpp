@@ -3,6 +3,7 @@
 #include "core/devices/DeviceStatusHelper.h"
 #include "core/managers/MgrNetPavro.h"
 #include "core/managers/SearchJxEventWorker.h"
+#include "core/models/AlarmQueries.h"
 #include "globals/AlarmTypes.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
@@ -106,6 +107,10 @@ Recordings PlayService::loadCloudRecordings(const QString &deviceId, qint64 star
     // A device that has not been watched live has no token yet. Its recordings exist even if it is offline.
     if (!device->GetDeviceInfoPtr()->detailValid)
         DeviceStatusHelper().getDeviceDetailInfo(deviceId);
+    // A camera that was found by a search has no cloud id yet.
+    const QString cloudId = cloudIdOf(device->GetDeviceInfo());
+    if (!cloudId.isEmpty())
+        device->setCloudId(cloudId.toUtf8());
     return loadOwnRecordings(device->GetDeviceInfo(), start, end);
 }
 

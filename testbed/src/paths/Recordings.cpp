@@ -23,6 +23,7 @@ struct Kind
 constexpr Kind sections = {10 * minute, 10 * minute}, events = {7 * minute, minute / 3};
 
 constexpr std::int64_t daysKept = 7;
+constexpr std::int64_t uploadDelay = minute / 3;
 
 const struct
 {
@@ -54,10 +55,11 @@ Reply page(const Call &call, const char *name, const Kind &kind, Add add)
     if (size < 1 || size > 100)
         throw Refusal{InvalidParameter, "\"pageSize\" is not between 1 and 100"};
     const std::int64_t from = std::max(number(data, "startTime"), now() - daysKept * day);
-    std::int64_t start = std::min(number(data, "endTime") - 1, now() - kind.length) / kind.distance * kind.distance;
+    const std::int64_t latest = now() - uploadDelay; // the section that is being recorded ends here so far
+    std::int64_t start = (std::min(number(data, "endTime"), latest) - 1) / kind.distance * kind.distance;
     Json items = Json::array();
     for (; start + kind.length > from && items.size() < size; start -= kind.distance) {
-        Json item = {{"startTime", std::to_string(start)}, {"endTime", std::to_string(start + kind.length)}};
+        Json item = {{"startTime", std::to_string(start)}, {"endTime", std::to_string(std::min(start + kind.length, latest))}};
         if (add(start, item))
             items.push_back(item);
     }
