@@ -11,6 +11,7 @@
 #include <Brannock/QvHostConfig.h>
 #include <Brannock/QvLocalConfig.h>
 #include <Pennock/Pennock.h>
+#include <QPointer>
 #include <Quenby/Quenby.h>
 #include <Wexholm/IPC.h>
 

@@ -3,6 +3,7 @@
 #include "widgets/FormParts.h"
 
 #include <QLabel>
+#include <QPointer>
 #include <QPushButton>
 
 namespace {

@@ -10,6 +10,7 @@
 #include "video/VideoManager.h"
 
 #include <QPainter>
+#include <QPointer>
 #include <QToolTip>
 
 #include <optional>

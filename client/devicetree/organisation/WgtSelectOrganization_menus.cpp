@@ -12,6 +12,7 @@
 #include "widgets/FormParts.h"
 
 #include <QEvent>
+#include <QPointer>
 
 namespace {
 

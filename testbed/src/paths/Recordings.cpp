@@ -59,7 +59,8 @@ Reply page(const Call &call, const char *name, const Kind &kind, Add add)
     std::int64_t start = (std::min(number(data, "endTime"), latest) - 1) / kind.distance * kind.distance;
     Json items = Json::array();
     for (; start + kind.length > from && items.size() < size; start -= kind.distance) {
-        Json item = {{"startTime", std::to_string(start)}, {"endTime", std::to_string(std::min(start + kind.length, latest))}};
+        Json item = {{"startTime", std::to_string(start)},
+                     {"endTime", std::to_string(std::min(start + kind.length, latest))}};
         if (add(start, item))
             items.push_back(item);
     }
