@@ -13,6 +13,9 @@ public:
     void loadUrl(const QString &url, bool /*suppressWaiting*/) { m_url = url; }
     QString url() const { return m_url; }
 
+signals:
+    void signalShowWindow(bool bShow);
+
 private:
     QString m_url;
 };
