@@ -16,7 +16,7 @@ public:
     int bind(const socketAddress &address) { return m_socket->bind(address); }
     int connect(const socketAddress &address) { return m_socket->connect(address); }
     int send(const void *data, std::size_t length) { return m_socket->send(data, length); }
-    int sendTo(const void *data, std::size_t length, const socketAddress &to)
+    virtual int sendTo(const void *data, std::size_t length, const socketAddress &to)
     {
         return m_socket->sendTo(data, length, to);
     }

@@ -7,6 +7,8 @@
 
 namespace KESHP2P {
 
+const std::size_t channelDataHeaderSize = 4; // channel number and length
+
 // A TURN channel: a number that stands for one peer. Times are seconds of the monotonic clock.
 struct channelBinding
 {

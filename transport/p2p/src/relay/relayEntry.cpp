@@ -7,6 +7,7 @@
 #include "base/random.h"
 #include "net/errors.h"
 #include "relay/relayRequests.h"
+#include "relay/relayStreamSocket.h"
 
 #include <openssl/crypto.h>
 
@@ -14,7 +15,6 @@ namespace KESHP2P {
 
 namespace {
 
-const std::size_t channelDataHeaderSize = 4;
 const std::uint32_t relayOptionLock = 1;
 
 } // namespace
@@ -43,21 +43,53 @@ void relayEntry::connect()
 {
     if (m_port.m_allocation.allocated)
         return;
-    // Only UDP sockets can be made, so servers with another protocol are passed over.
-    for (; server(); ++m_serverIndex) {
-        P2P_LOG(ERROR, "Connecting to relay via %s@%s", protocolToString(server()->protocol),
-                server()->address.toString().c_str());
-        m_socket = m_port.createPacketSocket(server()->protocol, m_port.m_localAddress.family());
-        if (!m_socket)
-            continue;
-        m_socket->signalReadPacket.connect(this, &relayEntry::onReadPacket);
-        if (m_socket->bind(m_port.m_localAddress) < 0)
-            P2P_LOG(ERROR, "bind: %s", KESHBase::errorText(m_socket->getError()).c_str());
-        for (const auto &[option, value] : m_port.m_socketOptions)
-            m_socket->setOption(option, value);
-        return sendAllocate();
+    if (!server()) {
+        P2P_LOG(INFO, "Out of relay server connections");
+        return;
     }
-    P2P_LOG(INFO, "Out of relay server connections");
+    P2P_LOG(ERROR, "Connecting to relay via %s@%s", protocolToString(server()->protocol),
+            server()->address.toString().c_str());
+    if (server()->protocol != PROTO_UDP)
+        return connectStream();
+    m_socket = m_port.createPacketSocket(PROTO_UDP, m_port.m_localAddress.family());
+    if (!m_socket)
+        return failOver();
+    prepareSocket();
+    sendAllocate();
+}
+
+void relayEntry::connectStream()
+{
+    auto created = m_port.getThread().getSocketServer().createAsyncSocket(SOCK_STREAM, m_port.m_localAddress.family());
+    if (!created)
+        return failOver();
+    auto *stream = new relayStreamSocket(std::move(created), server()->address, server()->protocol == PROTO_SSLTCP);
+    m_socket.reset(stream);
+    prepareSocket();
+    stream->signalConnected.connect(this, &relayEntry::onSocketConnect);
+    stream->signalClosed.connect(this, &relayEntry::onSocketClose);
+    stream->connectToServer();
+}
+
+void relayEntry::prepareSocket()
+{
+    m_socket->signalReadPacket.connect(this, &relayEntry::onReadPacket);
+    if (m_socket->bind(m_port.m_localAddress) < 0)
+        P2P_LOG(ERROR, "bind: %s", KESHBase::errorText(m_socket->getError()).c_str());
+    for (const auto &[option, value] : m_port.m_socketOptions)
+        m_socket->setOption(option, value);
+}
+
+void relayEntry::onSocketConnect(KESHBase::asyncPacketSocket *socket)
+{
+    P2P_LOG(INFO, "relay tcp connected to %s", socket->getRemoteAddress().toString().c_str());
+    sendAllocate();
+}
+
+void relayEntry::onSocketClose(KESHBase::asyncPacketSocket *, int error)
+{
+    P2P_LOG(ERROR, "relay tcp connect failed %s", KESHBase::errorText(error).c_str());
+    failOver();
 }
 
 void relayEntry::onConnect(const socketAddress &relayed)
@@ -73,7 +105,7 @@ void relayEntry::failOver()
 {
     m_connected = m_locked = false;
     if (m_socket) {
-        m_socket->signalReadPacket.disconnect(this);
+        m_socket->close(); // no more events while it waits to be deleted
         m_port.getThread().dispose(std::move(m_socket));
     }
     m_requests.clear();
@@ -127,19 +159,20 @@ int relayEntry::send(const char *data, std::size_t size, const socketAddress &ad
 int relayEntry::sendChannelData(const char *data, std::size_t size, const socketAddress &peer)
 {
     const std::int64_t now = KESHBase::nowSeconds();
-    const channelBinding *binding = m_port.m_channels.find(peer, now);
-    if (!binding) {
+    const channelBinding *found = m_port.m_channels.find(peer, now);
+    if (!found) {
         bindChannel(peer);
         return 1;
     }
+    const channelBinding binding = *found; // a refresh may find it expired and remove it
     refreshAllocation(now);
     refreshChannels(now);
-    if (!binding->confirmed)
+    if (!binding.confirmed)
         return 1;
 
     // Unlike in RFC 5766 the length field stays 0: our relay servers take the payload up to the datagram's end.
     std::string frame(channelDataHeaderSize, 0);
-    KESHBase::storeBigEndian16(frame.data(), binding->number);
+    KESHBase::storeBigEndian16(frame.data(), binding.number);
     return sendPacket(frame.append(data, size));
 }
 
@@ -153,7 +186,8 @@ int relayEntry::sendClassic(const char *data, std::size_t size, const socketAddr
     request.addBytes(STUN_ATTR_RELAY_COOKIE, m_port.m_account.cookie);
     request.addBytes(STUN_ATTR_USERNAME, m_port.m_account.username);
     request.addAttribute(stunAddressAttribute(STUN_ATTR_DESTINATION_ADDRESS, peer));
-    if (peer == m_destination)
+    // Once locked, data travels bare, which a stream could not delimit.
+    if (peer == m_destination && server() && server()->protocol == PROTO_UDP)
         request.addAttribute(stunUInt32Attribute(STUN_ATTR_RELAY_OPTIONS, relayOptionLock));
     request.addBytes(STUN_ATTR_DATA, std::string(data, size));
     return sendPacket(request.toBytes());

@@ -34,6 +34,10 @@ public:
 
 private:
     const protocolAddress *server() const;
+    void connectStream();
+    void prepareSocket();
+    void onSocketConnect(KESHBase::asyncPacketSocket *socket);
+    void onSocketClose(KESHBase::asyncPacketSocket *, int error);
     void sendAllocate();
     int sendChannelData(const char *data, std::size_t size, const socketAddress &peer);
     int sendClassic(const char *data, std::size_t size, const socketAddress &peer);
