@@ -1,19 +1,34 @@
 #pragma once
 
-#include <QJsonArray>
-#include <QWidget>
+#include "pages/aisettings/common/KitchenPageBase.h"
 
-#include <memory>
-#include <string>
+class QCheckBox;
+class QComboBox;
+class QSpinBox;
 
-// PLACEHOLDER: the page's interface only.
-class WgtBrightKitchen : public QWidget
+// Kitchen hygiene detection that runs on the camera: the "kitchen_detection" section of its configuration document.
+class WgtBrightKitchen : public KitchenPageBase
 {
+    Q_OBJECT
+
 public:
-    using QWidget::QWidget;
-    void setDevice(const std::string &, const std::string &) {}
-    void refreshPicture() {}
-    void setAbility(const QString &, const QString &, qint16) {}
-    void setSwitchOn(bool) {}
-    void setKitchenConfig(int, bool, bool, bool, const QString &, const QString &, const QJsonArray &) {}
+    explicit WgtBrightKitchen(QWidget *parent = nullptr);
+
+    // The lists are comma-separated.
+    void setAbility(const QString &captureModes, const QString &clothesColors, qint16 zoneCount);
+
+    // `sensitivity` is as stored, from 10 to 100. The colours on offer are those given to setAbility().
+    void setKitchenConfig(int sensitivity, bool checksMask, bool checksCap, bool checksClothes,
+                          const QString &clothesColor, const QString &clothesColors, const QJsonArray &zones);
+
+private:
+    void resetSettings() override;
+    void switchFunction(bool on) override;
+    int sendConfig() override;
+
+    QSpinBox *const m_sensitivity;
+    QCheckBox *const m_mask;
+    QCheckBox *const m_cap;
+    QCheckBox *const m_clothes;
+    QComboBox *const m_color; // each entry's data is its colour key
 };

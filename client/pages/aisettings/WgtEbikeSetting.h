@@ -1,20 +1,68 @@
 #pragma once
 
-#include <QWidget>
+#include "pages/aisettings/common/DetectionPage.h"
 
-#include <memory>
-#include <string>
+class QCheckBox;
+class QLineEdit;
 
-// PLACEHOLDER: the page's interface only.
-class WgtEbikeSetting : public QWidget
+// Detection of electric bicycles and bicycles in one zone of four corners, for both device families.
+class WgtEbikeSetting : public DetectionPage
 {
+    Q_OBJECT
+
 public:
-    using QWidget::QWidget;
-    void setDevice(const std::string &, const std::string &) {}
-    void refreshPicture() {}
-    void setConfigText(std::string) {}
-    void setSensitivity(int) {}
-    void SetDefensealarm(std::string) {}
-    void setAbilityFlags(quint64) {}
-    void showDeviceName() {}
+    enum AbilityFlag : quint64 {
+        HasZone = 1,
+        HasSensitivity = 2,
+        HasEbikeTarget = 4,
+        HasBikeTarget = 8,
+        DetectsEbikes = 16,
+        DetectsBikes = 32,
+        HasSoundAndLight = 64
+    };
+
+    explicit WgtEbikeSetting(QWidget *parent = nullptr);
+
+    // The zone as {"regionList": [...]}.
+    void setConfigText(std::string text);
+    void setSensitivity(int value);
+
+    // The camera's alarm schedule as JSON. A save leaves an existing schedule alone.
+    void SetDefensealarm(std::string text);
+
+    // A new camera has none.
+    void setAbilityFlags(quint64 flags);
+
+    void showDeviceName();
+
+signals:
+    // The camera keeps this zone and the perimeter alert's area in one attribute.
+    void signalRegionSaved(std::string text);
+
+public slots:
+    void OnButtonClicked();
+    void OnSave();   // own family
+    void OnJxSave(); // all others
+    void Ontips(int state);
+
+private:
+    enum Tab { AreaTab, OtherTab };
+
+    void resetSettings() override;
+    Drawing storedDrawing() const override;
+
+    QWidget *makeOtherSettings();
+    void enableControls(quint64 flags);
+    bool checkOtherSettings(); // warns if they cannot be saved
+    bool offersTargets() const;
+
+    QPushButton *const m_drawButton;
+    QLabel *const m_deviceName;
+    QLineEdit *const m_sensitivity;
+    QCheckBox *const m_ebike;
+    QCheckBox *const m_bike;
+    QButtonGroup *const m_alarmGroup; // hidden; 0 is on and 1 off
+    std::string m_defenseAlarmText;
+    std::string m_zoneText;
+    bool m_initialising = true;
 };

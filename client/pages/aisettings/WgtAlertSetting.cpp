@@ -1,0 +1,184 @@
+#include "pages/aisettings/WgtAlertSetting.h"
+
+#include "pages/aisettings/common/ZoneCanvas.h"
+#include "pages/aisettings/common/ZoneJson.h"
+#include "records/DeviceInfo.h"
+#include "records/JsonValues.h"
+#include "restmgr/JxNetManager.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QAbstractButton>
+#include <QButtonGroup>
+#include <QComboBox>
+#include <QSlider>
+#include <QSpinBox>
+#include <QTimeEdit>
+
+namespace {
+
+Drawing wholePicture()
+{
+    return {Zones{QPolygon({{0, 0}, {deviceRange, 0}, {deviceRange, deviceRange}, {0, deviceRange}})}};
+}
+
+} // namespace
+
+void WgtAlertSetting::slotAlertSettingOpen(bool isCheck)
+{
+    const std::optional<int> status = request([&] { return switchAlertSettings(isCheck); });
+    if (!status)
+        return;
+    if (status != 0) {
+        showSwitch(!isCheck); // the reload may fail too
+        ShowToast(ToastError, tr("Switch failed"), this);
+    }
+    updateCurrentDeviceInfo();
+}
+
+void WgtAlertSetting::slotTimeSettingSave()
+{
+    finishSave(request([this] { return usesDocument() ? saveJxAlertSettings() : saveAlertSettings(); }));
+}
+
+void WgtAlertSetting::slotAlarmSettingSave()
+{
+    finishSave(request([this] {
+        if (usesDocument())
+            return saveJxAlertSettings();
+        const int status = saveAlertSettings();
+        return status == 0 ? saveVolumeValue() : status;
+    }));
+}
+
+void WgtAlertSetting::slotBtnSaveArea()
+{
+    canvas()->checkSize(usesDocument() ? "WgtAlertSetting::SaveJxArea" : "WgtAlertSetting::SaveLarrowArea");
+    Zones areas;
+    for (const DrawnShape &area : canvas()->zones(AnyZone)) {
+        if (!area.isQuadrilateralInside()) {
+            warnOfAreaOutOfRange();
+            return;
+        }
+        areas.append(area.corners);
+    }
+    const std::optional<int> status =
+        request([&] { return usesDocument() ? SaveJxArea(areas) : SaveLarrowArea(areas); });
+    if (!status)
+        return;
+    showSaveResult(status == 0);
+    if (status != 0)
+        return;
+    if (usesDocument()) {
+        m_regionJson = regionToText(areas.value(0));
+    } else if (!areas.isEmpty()) { // an empty request changes no attribute
+        m_regionJson = regionToText(areas.first());
+        emit signalRegionSaved(m_regionJson.toStdString());
+    }
+}
+
+void WgtAlertSetting::slotChangeVoiceValue(int value)
+{
+    m_volume->setToolTip(QString::number(value));
+}
+
+void WgtAlertSetting::resetSettings()
+{
+    m_regionJson.clear();
+    showLinkageTabs(true);
+    showPeriod({8, 0}, {17, 0});
+    for (QAbstractButton *day : m_pWeekGroup->buttons())
+        day->setChecked(false);
+    m_repeatCount->setValue(m_repeatCount->minimum());
+    m_flashDuration->setValue(m_flashDuration->minimum());
+    m_volume->setValue(30);
+    m_volume->setEnabled(true);
+    m_voice->clear();
+    m_voice->addItem({});
+    m_voiceUrls.clear();
+    m_storedVoiceUrl.clear();
+    m_hasVoiceListFailed = false;
+}
+
+Drawing WgtAlertSetting::storedDrawing() const
+{
+    const QPolygon area = regionFromText(m_regionJson);
+    return area.size() < 3 ? wholePicture() : Drawing{Zones{area}};
+}
+
+// For saving. The switch and the reload use the document for every family but the own one.
+bool WgtAlertSetting::usesDocument() const
+{
+    return device()->getType() == DEVICE_FACTORY_JX;
+}
+
+// Attributes hold whole points in time, although only the time of day matters.
+void WgtAlertSetting::showPeriod(QTime start, QTime end)
+{
+    const QDate date(2000, 1, 1);
+    m_start->setDateTime({date, start});
+    m_end->setDateTime({date, end});
+}
+
+void WgtAlertSetting::showLinkageTabs(bool visible)
+{
+    tab(PeriodTab)->setHidden(!visible);
+    tab(LinkageTab)->setHidden(!visible);
+}
+
+void WgtAlertSetting::resetAlertArea()
+{
+    canvas()->setDrawing(wholePicture());
+}
+
+void WgtAlertSetting::finishSave(std::optional<int> status)
+{
+    if (status == 0)
+        updateCurrentDeviceInfo();
+    else if (status)
+        showSaveResult(false);
+}
+
+void WgtAlertSetting::updateCurrentDeviceInfo()
+{
+    if (device()->getType() == DEVICE_FACTORY_OWN)
+        reloadAttributes();
+    else
+        reloadDocument();
+}
+
+int WgtAlertSetting::switchAlertSettings(bool on)
+{
+    return device()->getType() == DEVICE_FACTORY_OWN ? saveSwitchAttribute(on) : saveJxSwitch(on);
+}
+
+bool WgtAlertSetting::loadVoiceList()
+{
+    QJsonObject response;
+    const std::optional<int> status =
+        request([&] { return JxNetManager::GetInstance()->getVoiceList(deviceId(), &response); });
+    if (!status)
+        return false;
+    m_voice->clear();
+    m_voiceUrls.clear();
+    m_hasVoiceListFailed = status != 0 || GetJsonInt(response, "code") != 0;
+    if (m_hasVoiceListFailed)
+        return true;
+    for (const QJsonValue entry : GetJsonArray(response, "data")) {
+        const QJsonObject voice = entry.toObject();
+        m_voiceUrls[m_voice->count()] =
+            GetJsonString(voice, "voiceUrl") + "?voiceId=" + QString::number(GetJsonInt(voice, "voiceId"));
+        m_voice->addItem(GetJsonString(voice, "voiceName"));
+    }
+    return true;
+}
+
+void WgtAlertSetting::selectVoice(const QString &url)
+{
+    m_storedVoiceUrl = url;
+    m_voice->setCurrentIndex(m_voiceUrls.key(url, 0));
+}
+
+QString WgtAlertSetting::voiceUrl() const
+{
+    return m_hasVoiceListFailed ? m_storedVoiceUrl : m_voiceUrls.value(m_voice->currentIndex());
+}

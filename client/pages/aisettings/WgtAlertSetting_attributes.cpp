@@ -1,0 +1,162 @@
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/transport/MessageJson.h"
+#include "pages/aisettings/WgtAlertSetting.h"
+#include "pages/aisettings/common/AttributeRequest.h"
+#include "records/DeviceInfo.h"
+#include "widgets/frames/RunWithLoading.h"
+
+#include <Tervain/Logger.h>
+
+#include <QAbstractButton>
+#include <QButtonGroup>
+#include <QSlider>
+#include <QSpinBox>
+#include <QTimeEdit>
+
+namespace {
+
+enum ActionType { LightAction = 2, TimedAction = 3, VoiceAction = 4 };
+enum RepeatKind { EveryDay = 1, ChosenDays = 2 };
+constexpr int timedActionSeconds = 10;
+constexpr int intrusionTrigger = 2048;
+
+// The mask starts with Sunday, the check boxes with Monday.
+int weekdayBit(int dayFromMonday)
+{
+    return 1 << (dayFromMonday + 1) % 7;
+}
+
+int sendAndLog(AttributeRequest &change, const char *function)
+{
+    const int status = change.send();
+    if (status != 0)
+        Log::error(function, "{} UpdateJsonSettings error: {}, {}", __LINE__, status, change.responseText());
+    return status;
+}
+
+} // namespace
+
+void WgtAlertSetting::setAlertSetting(const iot::api::DeviceListByUserIdResp &response, bool resetTab)
+{
+    if (response.devicelist_size() == 0)
+        return;
+    const iot::api::SettingValues &settings = response.devicelist(0).settingvalues();
+    const iot::api::SupportValues &support = response.devicelist(0).supportvalues();
+    showSwitch(settings.regionintrusionareaswitch() != 0);
+    const iot::api::RegionIntrusionArea &area = settings.regionintrusionarea();
+    setRegionText(area.regionlist().empty() ? std::string() : ProtoToJson(area, false));
+    showLinkageTabs(support.supportdefensealarm());
+    if (resetTab)
+        showTab(AreaTab);
+    if (!loadVoiceList())
+        return;
+
+    if (settings.defensealarm().sch_size() > 0)
+        showSchedule(settings.defensealarm().sch(0));
+    else
+        showPeriod({0, 0}, {23, 59, 59});
+    m_volume->setEnabled(support.supportalarmareavolume());
+    if (support.supportalarmareavolume())
+        m_volume->setValue(settings.alarmareavolume());
+}
+
+AttributeRequest WgtAlertSetting::newRequest() const
+{
+    return {m_strDeviceId, device()->getToken().toStdString()};
+}
+
+void WgtAlertSetting::showSchedule(const iot::api::DefenseSchedule &schedule)
+{
+    m_end->setDateTime(QDateTime::fromSecsSinceEpoch(schedule.end()));
+    m_start->setDateTime(QDateTime::fromSecsSinceEpoch(schedule.start()));
+    const int days = schedule.rpt() == EveryDay ? 0xFFFF : schedule.rpt() == ChosenDays ? schedule.wk() : 0;
+    for (QAbstractButton *day : m_pWeekGroup->buttons())
+        day->setChecked(days & weekdayBit(m_pWeekGroup->id(day)));
+    for (const iot::api::DefenseAction &action : schedule.act()) {
+        if (action.tp() == LightAction) {
+            m_flashDuration->setValue(action.tm());
+        } else if (action.tp() == VoiceAction) {
+            selectVoice(QString::fromStdString(action.url()));
+            m_repeatCount->setValue(action.cnt());
+        }
+    }
+}
+
+void WgtAlertSetting::reloadAttributes()
+{
+    iot::api::DeviceListByUserIdReq query;
+    query.set_deviceid(m_strDeviceId);
+    query.set_token(device()->getToken().toStdString());
+    iot::api::DeviceListByUserIdResp response;
+    const std::optional<int> status = request([&] {
+        int result = -1;
+        RunTaskWithLoading(tr("getting setting info."), this,
+                           [&] { result = CRestApiInterface::Instance()->DeviceListByUserId(query, response); });
+        return result;
+    });
+    if (status == 0)
+        setAlertSetting(response, false);
+}
+
+int WgtAlertSetting::SaveLarrowArea(const Zones &areas)
+{
+    AttributeRequest change = newRequest();
+    for (const QPolygon &area : areas)
+        change.addRegion(area);
+    const int status = change.send();
+    if (status != 0)
+        Log::info("WgtAlertSetting::SaveLarrowArea", "UpdateDetectInfo error. ret  is {}, {}", status,
+                  change.responseText());
+    return status;
+}
+
+int WgtAlertSetting::saveAlertSettings()
+{
+    iot::api::DefenseAlarmDeployment alarm;
+    iot::api::DefenseSchedule &schedule = *alarm.add_sch();
+
+    iot::api::DefenseAction &voice = *schedule.add_act();
+    voice.set_tp(VoiceAction);
+    voice.set_cnt(m_repeatCount->value());
+    voice.set_url(voiceUrl().toStdString());
+
+    iot::api::DefenseAction &light = *schedule.add_act();
+    light.set_tp(LightAction);
+    light.set_tm(m_flashDuration->value());
+    light.set_md(1);
+
+    iot::api::DefenseAction &timed = *schedule.add_act();
+    timed.set_tp(TimedAction);
+    timed.set_tm(timedActionSeconds);
+
+    int days = 0;
+    for (QAbstractButton *day : m_pWeekGroup->buttons())
+        days |= day->isChecked() ? weekdayBit(m_pWeekGroup->id(day)) : 0;
+    schedule.set_start(int(m_start->dateTime().toSecsSinceEpoch()));
+    schedule.set_end(int(m_end->dateTime().toSecsSinceEpoch()));
+    schedule.set_sta(1);
+    schedule.set_rpt(ChosenDays);
+    schedule.set_wk(days);
+    schedule.set_tri(intrusionTrigger);
+
+    AttributeRequest change = newRequest();
+    change.add(CANARY_DEFENSE_ALARM, alarm);
+    const int status = sendAndLog(change, "WgtAlertSetting::saveAlertSettings");
+    if (status == 0)
+        emit signalDefenseAlarmSaved(ProtoToJson(alarm, true));
+    return status;
+}
+
+int WgtAlertSetting::saveVolumeValue()
+{
+    AttributeRequest change = newRequest();
+    change.addNumber(CANARY_ALARM_VOLUME, m_volume->value());
+    return sendAndLog(change, "WgtAlertSetting::saveVolumeValue");
+}
+
+int WgtAlertSetting::saveSwitchAttribute(bool on)
+{
+    AttributeRequest change = newRequest();
+    change.addNumber(CANARY_REGION_DETECT, on);
+    return sendAndLog(change, "WgtAlertSetting::switchAlertSettings");
+}

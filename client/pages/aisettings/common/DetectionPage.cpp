@@ -1,0 +1,170 @@
+#include "pages/aisettings/common/DetectionPage.h"
+
+#include "core/QvDataCore.h"
+#include "core/managers/MgrDevThumbnail.h"
+#include "pages/aisettings/common/ZoneCanvas.h"
+#include "records/DeviceMgr.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
+#include "widgets/controls/SwitchButton.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int announcedFunctionType = 2;
+
+} // namespace
+
+void DetectionPage::setDevice(const std::string &deviceId, const std::string &deviceToken)
+{
+    m_strDeviceToken = deviceToken;
+    if (deviceId == m_strDeviceId)
+        return;
+    m_strDeviceId = deviceId;
+    m_canvas->reset();
+    showSwitch(false);
+    showTab(0);
+    resetSettings();
+}
+
+void DetectionPage::refreshPicture()
+{
+    // All canvases share the tool, and another page may have left it armed.
+    m_canvas->setDrawShape(Fennick::ShapeSelect);
+    QvDataCore::GetInstance()->GetMgrDevThumbnail()->RequestThumbnail(deviceId());
+    m_canvas->setSnapshot(device()->getThumbnail());
+    m_canvas->setDrawing(storedDrawing());
+    updateShade();
+}
+
+void DetectionPage::OnChangedStatus(bool on)
+{
+    updateShade();
+    emit signalSwitchShown(on);
+    if (!m_bIgnoreSwitchSignal)
+        switchFunction(on);
+}
+
+QSharedPointer<DeviceInfo> DetectionPage::device() const
+{
+    return DeviceMgr::GetInstance()->GetDevice(deviceId());
+}
+
+bool DetectionPage::isSwitchOn() const
+{
+    return m_switch && m_switch->isChecked();
+}
+
+void DetectionPage::showSwitch(bool on)
+{
+    const QScopedValueRollback<bool> ignore(m_bIgnoreSwitchSignal, true);
+    if (m_switch)
+        m_switch->setChecked(on);
+}
+
+std::optional<int> DetectionPage::request(const std::function<int()> &send)
+{
+    const QPointer<DetectionPage> self(this);
+    const RequestGuard guard(this);
+    const std::string id = m_strDeviceId;
+    setWaiting(+1);
+    const int status = send();
+    if (self)
+        setWaiting(-1);
+    if (!guard.isWanted() || id != m_strDeviceId)
+        return {};
+    return status;
+}
+
+bool DetectionPage::requestSwitch(bool on, const std::function<int()> &send)
+{
+    const std::optional<int> status = request(send);
+    if (!status)
+        return false;
+    showSwitch(status == 0 ? on : !on);
+    if (status != 0)
+        ShowToast(ToastError, tr("Switch failed. Please try again later"), this);
+    return status == 0;
+}
+
+bool DetectionPage::requestAnnouncedSwitch(bool on, const QString &macId, const std::function<int()> &send)
+{
+    return requestSwitch(on, [&] {
+        const RequestGuard sameUser;
+        const int status = send();
+        if (status == 0 && sameUser.isWanted()) {
+            JxNetManager::GetInstance()->notifyAiFunctionSwitch(macId, JxHttpData::GetInstance()->m_phone, on,
+                                                                announcedFunctionType);
+        }
+        return status;
+    });
+}
+
+bool DetectionPage::confirm(const QString &question)
+{
+    const RequestGuard guard(this);
+    const std::string id = m_strDeviceId;
+    return ShowMessageBox(MessageWarning, tr("Tips"), question, this) == MessageConfirmed && guard.isWanted() &&
+           id == m_strDeviceId;
+}
+
+bool DetectionPage::removeZonesToRedraw(ZoneType type)
+{
+    Fennick::DrawScene *scene = m_canvas->getScene();
+    scene->setSelected(false);
+    if (scene->getAllDetectItems(type).isEmpty())
+        return true;
+    if (!confirm(tr("There is currently a detection area. Do you want to redraw it?")))
+        return false;
+    Fennick::DrawTool::dropUnfinished();
+    m_canvas->removeEach(scene->getAllDetectItems(type));
+    return true;
+}
+
+void DetectionPage::deleteSelection()
+{
+    Fennick::DrawScene *scene = m_canvas->getScene();
+    if (scene->selectedItems().isEmpty() || !confirm(tr("Are you sure to delete the selected area?")))
+        return;
+    Fennick::DrawTool::dropUnfinished();
+    m_canvas->removeEach(scene->selectedItems());
+}
+
+void DetectionPage::showSaveResult(bool saved)
+{
+    if (saved)
+        ShowToast(ToastDone, tr("successfully to save"), this);
+    else
+        ShowToast(ToastError, tr("Failed to save. Please try again later"), this);
+}
+
+void DetectionPage::warnOfAreaOutOfRange()
+{
+    ShowToast(ToastWarning, tr("Failed to save. The picture area is out of range, please edit again"), this);
+}
+
+void DetectionPage::warnOfZonesBeyondPicture()
+{
+    ShowToast(ToastWarning, tr("Some detection areas are beyond the picture, please redraw"), this);
+}
+
+void DetectionPage::setWaiting(int change)
+{
+    m_pendingRequests += change;
+    for (QWidget *control : qAsConst(m_senders))
+        control->setEnabled(m_pendingRequests == 0);
+}
+
+// Later snapshots wait for the next visit, since showing one ends the operator's selection and undo history.
+void DetectionPage::showFirstSnapshot(const QString &id)
+{
+    if (id != deviceId() || !isVisible() || m_canvas->hasSnapshot() ||
+        Fennick::DrawTool::c_drawShape != Fennick::ShapeSelect)
+        return;
+    const Drawing drawing = m_canvas->drawing();
+    m_canvas->setSnapshot(device()->getThumbnail());
+    m_canvas->setDrawing(drawing);
+}
