@@ -31,8 +31,12 @@ HighThrowFloor readFloor(const QJsonObject &floor)
 
 HighThrowLimits HighThrowLimits::fromAbility(const ThrownObjectAbility &ability)
 {
-    return {ability.parabolicAerialDetection, ability.detectZoneNum, ability.detectZone,
-            ability.shieldZoneNum,            ability.shieldZone,    ability.floorConfigurationNum};
+    return {ability.parabolicAerialDetection,
+            ability.detectZoneNum,
+            ability.detectZone,
+            ability.shieldZoneNum,
+            ability.shieldZone,
+            ability.floorConfigurationNum};
 }
 
 HighThrowConfig HighThrowConfig::fromResponse(const QJsonObject &response)

@@ -28,19 +28,18 @@ WgtCloudBrightKitchen::WgtCloudBrightKitchen(QWidget *parent)
                 {&Config::smoke, "m_checkBoxSmoke", tr("抽烟")},
                 {&Config::phone, "m_checkBoxPhone", tr("玩手机")},
                 {&Config::bin_open, "m_checkBoxBinOpen", tr("垃圾桶未盖")}});
-    addOptions(named<QLabel>("label_7", tr("厨师服颜色：")),
-               {{&Config::white, "m_checkBoxWhite", tr("白")},
-                {&Config::black, "m_checkBoxBlack", tr("黑")},
-                {&Config::gray, "m_checkBoxGrey", tr("灰")},
-                {&Config::red, "m_checkBoxRed", tr("红")},
-                {&Config::orange, "m_checkBoxOrange", tr("橙")},
-                {&Config::yellow, "m_checkBoxYellow", tr("黄")},
-                {&Config::green, "m_checkBoxGreen", tr("绿")},
-                {&Config::dark_blue, "m_checkBoxDarkBlue", tr("深蓝")},
-                {&Config::light_blue, "m_checkBoxLightBlue", tr("浅蓝")},
-                {&Config::purple, "m_checkBoxPurple", tr("紫")},
-                {&Config::pink, "m_checkBoxPink", tr("粉")},
-                {&Config::brown, "m_checkBoxBrown", tr("棕")}});
+    addOptions(named<QLabel>("label_7", tr("厨师服颜色：")), {{&Config::white, "m_checkBoxWhite", tr("白")},
+                                                              {&Config::black, "m_checkBoxBlack", tr("黑")},
+                                                              {&Config::gray, "m_checkBoxGrey", tr("灰")},
+                                                              {&Config::red, "m_checkBoxRed", tr("红")},
+                                                              {&Config::orange, "m_checkBoxOrange", tr("橙")},
+                                                              {&Config::yellow, "m_checkBoxYellow", tr("黄")},
+                                                              {&Config::green, "m_checkBoxGreen", tr("绿")},
+                                                              {&Config::dark_blue, "m_checkBoxDarkBlue", tr("深蓝")},
+                                                              {&Config::light_blue, "m_checkBoxLightBlue", tr("浅蓝")},
+                                                              {&Config::purple, "m_checkBoxPurple", tr("紫")},
+                                                              {&Config::pink, "m_checkBoxPink", tr("粉")},
+                                                              {&Config::brown, "m_checkBoxBrown", tr("棕")}});
 }
 
 int WgtCloudBrightKitchen::loadCloudConfig()

@@ -65,7 +65,10 @@ int sendSection(const QString &deviceId, const QJsonObject &section)
 
 } // namespace
 
-WgtHighThrowDetect::WgtHighThrowDetect(QWidget *parent) : ThrownObjectPageBase("WgtHighThrowDetect", tr("layer"), parent) {}
+WgtHighThrowDetect::WgtHighThrowDetect(QWidget *parent)
+    : ThrownObjectPageBase("WgtHighThrowDetect", tr("layer"), parent)
+{
+}
 
 bool WgtHighThrowDetect::setLimits(const HighThrowLimits &limits)
 {

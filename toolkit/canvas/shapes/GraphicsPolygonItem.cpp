@@ -57,7 +57,9 @@ void GraphicsPolygonItem::paint(QPainter *painter, const QStyleOptionGraphicsIte
     setPen(pen);
     setBrushColor(QColor(255, 0, 0, 0));
 
-    painter->setPen(m_pen);
+    // The outline must not fade when a large image is scaled down.
+    pen.setCosmetic(std::abs(painter->transform().determinant()) < 1);
+    painter->setPen(pen);
     painter->setBrush(m_brush);
     painter->drawPolygon(m_points);
     paintSelectionFrame(*this, painter, option);
