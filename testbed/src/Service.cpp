@@ -1,6 +1,7 @@
 #include <Testbed/Service.h>
 
 #include "Authority.h"
+#include "Cameras.h"
 #include "HttpServer.h"
 #include "RequestHandler.h"
 #include "TimeServer.h"
@@ -159,6 +160,25 @@ std::vector<Request> Service::requests(const std::string &path) const
 void Service::generate(int branches, int cameras)
 {
     m_parts->handler.generate(branches, cameras);
+}
+
+std::string Service::storedCamera(const std::string &serial) const
+{
+    std::string json;
+    m_parts->handler.withState([&](State &state) { json = cameraWith(state, serial).dump(); });
+    return json;
+}
+
+std::string Service::storedCameras() const
+{
+    std::string json;
+    m_parts->handler.withState([&](State &state) { json = state.organisation["cameras"].dump(); });
+    return json;
+}
+
+void Service::changeCamera(const std::string &serial, const std::string &patch)
+{
+    m_parts->handler.withState([&](State &state) { cameraWith(state, serial).merge_patch(Json::parse(patch)); });
 }
 
 void Service::setClockOffset(long long seconds)

@@ -32,13 +32,17 @@ DeviceTokenResult fetchDeviceToken(const QString &deviceId, DeviceInfo &device)
     const int status = CRestApiInterface::Instance()->GetDeviceInfo(request, reply);
     if (status != 0 || reply.data().empty())
         return {status, std::nullopt};
+    return adoptDeviceToken(request.deviceid(), reply.data(0), device, guard);
+}
 
-    const iot::api::DeviceListItem &item = reply.data(0);
+DeviceTokenResult adoptDeviceToken(const std::string &deviceId, const iot::api::DeviceListItem &item,
+                                   DeviceInfo &device, const RequestGuard &guard)
+{
     const std::string shareId = device.getShareId().toStdString();
     const std::string token = shareId.empty() ? item.token() : tokenOfShare(item.token(), shareId);
     if (!guard.isWanted())
         return {-1, std::nullopt};
-    qv::CacheDeviceIdPk(request.deviceid().c_str(), item.productkey().c_str());
+    qv::CacheDeviceIdPk(deviceId.c_str(), item.productkey().c_str());
     if (token.empty()) // a failed exchange leaves the former token, which may still be valid
         return {0, device.getToken().toStdString()};
     qv::CacheToken(shareId.c_str(), token.c_str());

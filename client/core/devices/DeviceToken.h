@@ -6,6 +6,10 @@
 #include <string>
 
 class DeviceInfo;
+class RequestGuard;
+namespace iot::api {
+class DeviceListItem;
+}
 
 struct DeviceTokenResult
 {
@@ -16,3 +20,7 @@ struct DeviceTokenResult
 // Fetches the access token of an own-family device, by way of its share when it has one. The token goes into the record
 // and, with the device's product key, into the token store. Blocks the calling thread.
 DeviceTokenResult fetchDeviceToken(const QString &deviceId, DeviceInfo &device);
+
+// The same, for a caller that has requested the device's `item` itself. `guard` was created before that request.
+DeviceTokenResult adoptDeviceToken(const std::string &deviceId, const iot::api::DeviceListItem &item,
+                                   DeviceInfo &device, const RequestGuard &guard);

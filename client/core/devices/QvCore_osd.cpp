@@ -26,7 +26,7 @@ constexpr int firstPositionedId = 100;
 // The lines of the block end at the right edge, and the last one is at the bottom.
 QPoint positionInBlock(int length, int linesBelow, int lineHeight)
 {
-    return {rightEdge - unitWidth * length, bottomLine - lineHeight * linesBelow};
+    return {qMax(0, rightEdge - unitWidth * length), bottomLine - lineHeight * linesBelow};
 }
 
 int sendToOwnDevice(const std::string &deviceId, const std::string &deviceToken, OsdTextMap texts)
@@ -70,9 +70,12 @@ int sendToJxDevice(const QString &deviceId, OsdTextMap texts)
         items.append(QJsonObject{{"text", text}, {"pos", pos}, {"on", true}});
     };
 
+    // The first item is always read back as the lower left text.
+    const std::vector<OsdTextItem> &block = texts[OSD_RIGHT_BOTTOM];
     if (texts[OSD_LEFT_BOTTOM].size() == 1)
         addItem(texts[OSD_LEFT_BOTTOM].front().text, {leftEdge, bottomLine});
-    const std::vector<OsdTextItem> &block = texts[OSD_RIGHT_BOTTOM];
+    else if (!block.empty())
+        addItem({}, {leftEdge, bottomLine});
     const int blockSize = int(block.size());
     for (int i = 0; i < qMin(blockSize, mostJxLines); ++i)
         addItem(block[i].text, positionInBlock(block[i].text.size(), blockSize - 1 - i, jxLineHeight));

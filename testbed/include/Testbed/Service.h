@@ -86,6 +86,13 @@ public:
     // Enlarges the organisation by so many branches ("Outlet 1", ...) and online cameras, spread evenly over them.
     void generate(int branches, int cameras);
 
+    // A camera as organisation.json lists it, with all that clients have changed since, as JSON.
+    std::string storedCamera(const std::string &serial) const;
+    std::string storedCameras() const; // an array of all of them
+
+    // Applies a JSON merge patch to that entry.
+    void changeCamera(const std::string &serial, const std::string &patch);
+
     // The time server runs ahead of this machine by so much.
     void setClockOffset(long long seconds);
 

@@ -70,10 +70,10 @@ Reply noteAiSwitch(Call &call)
 
 Reply configureKitchen(Call &call)
 {
-    cameraWith(call.state, text(call.fields, "deviceId"));
+    Json &camera = cameraWith(call.state, text(call.fields, "deviceId"));
     if (text(call.fields, "type") != "kitchen" || !call.fields["config"].is_object())
         throw Refusal{InvalidParameter, "\"type\" is not \"kitchen\", or \"config\" is no object"};
-    call.state.organisation["secondFamily"].at("kitchen").merge_patch(call.fields["config"]);
+    camera["kitchen"].merge_patch(call.fields["config"]);
     return answer(0);
 }
 

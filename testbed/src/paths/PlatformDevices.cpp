@@ -5,6 +5,8 @@
 
 #include <PlatformOs/Folders.h>
 
+#include <cstdio>
+
 namespace testbed {
 
 namespace {
@@ -21,26 +23,31 @@ const Json &asked(const Call &call)
 }
 
 // A camera's settings and abilities are those of all, with what it has in members of its own.
-Json documentOf(Call &call, const char *name)
+Json documentOf(Call &call, const Json &camera, const char *name)
 {
     Json document = call.state.organisation["secondFamily"].at(name);
-    document.merge_patch(asked(call).value(name, Json::object()));
+    document.merge_patch(camera.value(name, Json::object()));
     return document;
 }
 
 Reply configuration(Call &call)
 {
-    return answer(0, documentOf(call, "configuration"));
+    return answer(0, documentOf(call, asked(call), "configuration"));
 }
 
 Reply abilities(Call &call)
 {
-    return answer(0, documentOf(call, "abilities"));
+    return answer(0, documentOf(call, asked(call), "abilities"));
 }
 
 Reply fullInfo(Call &call)
 {
-    return answer(0, {{"mac_id", asked(call).at("serial")}, {"mac_type", "W3"}});
+    const Json &camera = asked(call);
+    const int id = camera.at("id");
+    char macAddress[18];
+    std::snprintf(macAddress, sizeof macAddress, "02:57:57:00:%02x:%02x", id >> 8 & 0xff, id & 0xff);
+    return answer(
+        0, {{"mac_id", camera.at("serial")}, {"mac_type", "W3"}, {"mac_addr", macAddress}, {"firmware_model", "7.1.4"}});
 }
 
 // "1" is online.
@@ -94,10 +101,10 @@ Reply voices(Call &call)
 
 Reply kitchenSettings(Call &call)
 {
-    cameraWith(call.state, text(call.fields, "deviceId"));
+    const Json &camera = cameraWith(call.state, text(call.fields, "deviceId"));
     if (text(call.fields, "type") != "kitchen")
         throw Refusal{InvalidParameter, "\"type\" is not \"kitchen\""};
-    return answer(0, call.state.organisation["secondFamily"].at("kitchen"));
+    return answer(0, documentOf(call, camera, "kitchen"));
 }
 
 // Cameras with the label "Kitchen" have kitchen detection on.

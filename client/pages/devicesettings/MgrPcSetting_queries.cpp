@@ -1,0 +1,169 @@
+#include "pages/devicesettings/MgrPcSetting.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/EsdApi.pb.h"
+#include "cloudapi/schema/SmbApi.pb.h"
+#include "cloudapi/schema/UpdateApi.pb.h"
+#include "core/devices/DeviceToken.h"
+#include "player/DeviceCommands.h"
+#include "records/DeviceMgr.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
+
+#include <Tervain/Logger.h>
+
+#include <QTimer>
+
+// What the manager reads from a camera: its details, its settings and the state of its memory card.
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto formatCheckInterval = 5s;
+constexpr auto longestFormat = 120s;
+
+QSharedPointer<DeviceInfo> recordOf(const std::string &deviceId)
+{
+    return DeviceMgr::Instance()->GetDevice(QString::fromStdString(deviceId));
+}
+
+// The video platform manages these. They have no settings document.
+bool isPlatformDevice(int family)
+{
+    return family == DEVICE_FACTORY_CRESK || family == DEVICE_FACTORY_JX || isSensor(family);
+}
+
+void fetchVersions(const std::string &deviceId, CAMERA_DETAIL &detail)
+{
+    iot::api::CameraInfoV2Req request;
+    request.add_cameras()->set_cameraid(deviceId);
+    iot::api::CameraInfoV2Resp reply;
+    if (CRestApiInterface::Instance()->GetCameraVersion(request, reply) != 0 || reply.datalist().empty())
+        return;
+    const auto &versions = reply.datalist(0).updateinfo();
+    detail.firmwareVersion = QString::fromStdString(versions.currentfirmwareversion());
+    detail.appVersion = QString::fromStdString(versions.currentcameraappversion());
+}
+
+QString withColons(QString macAddress)
+{
+    for (int position = 10; position > 0; position -= 2) {
+        if (position < macAddress.size())
+            macAddress.insert(position, ':');
+    }
+    return macAddress;
+}
+
+QvStatus queryCard(const std::string &deviceId, qv::SDCARD_INFO &card)
+{
+    const char *const function = "MgrPcSetting::_GetSdCardInfo";
+    if (deviceId.empty()) {
+        Log::error(function, "Device id empty");
+        return -1;
+    }
+    const auto record = recordOf(deviceId);
+    if (record->getToken().isEmpty()) {
+        if (const QvStatus status = fetchDeviceToken(QString::fromStdString(deviceId), *record).status; status != 0) {
+            Log::error(function, "{} GetDeviceInfo fail,status:{}", __LINE__, status);
+            return status;
+        }
+    }
+    const Qv_DEVICE_INFO playerRecord = record->GetDeviceInfo();
+    return qv::Api_GetSDCardInfo(&playerRecord, &card);
+}
+
+} // namespace
+
+void MgrPcSetting::GetCameraDetail()
+{
+    const std::string id = getDeviceId();
+    if (id.empty())
+        return;
+    const auto record = recordOf(id);
+    if (isPlatformDevice(record->getType())) {
+        QJsonObject fullInfo;
+        const QvStatus status = JxNetManager::Instance()->getDeviceFullInfo(record->getSerialNo(), &fullInfo);
+        if (getDeviceId() == id)
+            emit signalJxFinishGetCameraDetail(status, fullInfo);
+        return;
+    }
+
+    const RequestGuard guard;
+    const auto detail = std::make_shared<CAMERA_DETAIL>();
+    fetchVersions(id, *detail);
+    iot::api::GetDeviceInfoReq request;
+    request.set_deviceid(id);
+    iot::api::GetDeviceInfoResp reply;
+    const QvStatus status = CRestApiInterface::Instance()->GetDeviceInfo(request, reply);
+    if (status == 0 && !reply.data().empty()) {
+        const iot::api::DeviceListItem &item = reply.data(0);
+        detail->cameraType = QString::fromStdString(item.devicetype());
+        detail->deviceId = QString::fromStdString(item.serialnumber());
+        adoptDeviceToken(id, item, *record, guard);
+        const std::lock_guard lock(m_mutex);
+        if (m_device.id == id)
+            m_isOnline = item.onlinestatus() == "1" || item.onlinestatus() == "available";
+    }
+
+    const QStringList idParts = QString::fromStdString(id).split("xxS_");
+    if (idParts.size() < 2 || getDeviceId() != id)
+        return;
+    detail->macAddress = withColons(idParts[1]);
+    emit signalFinishGetCameraDetail(status, detail);
+}
+
+void MgrPcSetting::_GetSdCardInfo()
+{
+    std::unique_lock lock(m_mutex);
+    const std::string id = m_device.id;
+    const bool isOnline = m_isOnline;
+    lock.unlock();
+
+    qv::SDCARD_INFO card;
+    const QvStatus status = isOnline ? queryCard(id, card) : -1;
+    if (getDeviceId() == id)
+        emit signalGetSdCardInfo(status, card.freeSize, card.totalSize, card.writable);
+}
+
+bool MgrPcSetting::GetCurrentSetting(std::shared_ptr<qv::DEVICE_CURRENT_SETTING_NEEDED> &settings)
+{
+    const Device device = currentDevice();
+    if (device.id.empty() || isPlatformDevice(recordOf(device.id)->getType()))
+        return false;
+    emit signalStartGetSdCardInfo();
+    _GetSdCardInfo();
+
+    iot::api::DeviceSettingReq request;
+    request.set_deviceid(device.id);
+    request.set_channelno(device.channelNo);
+    request.set_token(device.token);
+    settings = std::make_shared<qv::DEVICE_CURRENT_SETTING_NEEDED>();
+    return qv::ServiceProfileAppGetCurrentSettingStruct(request, *settings) == 0;
+}
+
+void MgrPcSetting::slotFormatSDCard(const Device &device)
+{
+    if (const QvStatus status = qv::Api_FormatSDCard(device.id.c_str()); status != 0) {
+        emit signalFinishChangeSetting(status);
+        return;
+    }
+    emit signalStartWaitting();
+    awaitEndOfFormat(device.id, QDeadlineTimer(longestFormat));
+}
+
+// A camera does not report the end of a format, but its card can be queried again afterwards.
+void MgrPcSetting::awaitEndOfFormat(const std::string &deviceId, QDeadlineTimer deadline)
+{
+    QTimer::singleShot(formatCheckInterval, this, [this, deviceId, deadline, guard = RequestGuard()] {
+        if (!guard.isWanted())
+            return;
+        qv::SDCARD_INFO card;
+        if (queryCard(deviceId, card) == 0)
+            emit signalFormatSdCardEnd(0);
+        else if (deadline.hasExpired())
+            emit signalFormatSdCardEnd(-1);
+        else
+            awaitEndOfFormat(deviceId, deadline);
+    });
+}
