@@ -1,17 +1,45 @@
 #pragma once
 
-#include "widgets/notices/UnavailablePage.h"
+#include "cloudapi/settings/DeviceSettings.h"
+#include "pages/devicesettings/SettingsForm.h"
+#include "restmgr/RequestGuard.h"
 
+#include <QWidget>
+
+#include <memory>
 #include <string>
 
-// PLACEHOLDER: the settings of a device.
-class WgtSettingsMain : public UnavailablePanel
+// The settings window of a camera. One instance serves all cameras: call setDevice, then ShowSetting.
+class WgtSettingsMain : public QWidget
 {
     Q_OBJECT
 
 public:
-    using UnavailablePanel::UnavailablePanel;
+    explicit WgtSettingsMain(QWidget *parent = nullptr);
 
-    void setDevice(std::string /*deviceId*/, std::string /*channelNo*/, std::string /*deviceToken*/) {}
-    void ShowSetting() {}
+    void setDevice(const std::string &aDeviceId, const std::string &aChannelNo, const std::string &aDeviceToken);
+
+    // Shows the window and loads the camera's settings, in nested event loops. The load stops early when the window is
+    // closed or given a camera meanwhile.
+    void ShowSetting();
+    void closeSettings();
+
+public slots:
+    void slotSwitchButton(int id);
+
+signals:
+    void signalClose();
+    void signalShowShade(bool visible);
+    void signalFinishGetDeviceCurrentSettings(bool status,
+                                              std::shared_ptr<qv::DEVICE_CURRENT_SETTING_NEEDED> aSettings);
+
+private:
+    void connectManager();
+    void handOutDevice();
+
+    const SettingsForm ui;
+    std::string m_strDeviceId;
+    std::string m_strDeviceToken;
+    std::string m_strChannelNo;
+    RequestSeries m_loads;
 };

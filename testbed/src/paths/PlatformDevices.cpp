@@ -47,7 +47,8 @@ Reply fullInfo(Call &call)
     char macAddress[18];
     std::snprintf(macAddress, sizeof macAddress, "02:57:57:00:%02x:%02x", id >> 8 & 0xff, id & 0xff);
     return answer(
-        0, {{"mac_id", camera.at("serial")}, {"mac_type", "W3"}, {"mac_addr", macAddress}, {"firmware_model", "7.1.4"}});
+        0,
+        {{"mac_id", camera.at("serial")}, {"mac_type", "W3"}, {"mac_addr", macAddress}, {"firmware_model", "7.1.4"}});
 }
 
 // "1" is online.

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "pages/devicesettings/WgtButtonSwitch.h"
+
+class QPushButton;
+class QStackedWidget;
+class WgtAlertSetting;
+class WgtBaseSettingNew;
+class WgtBrightKitchen;
+class WgtCloudBrightKitchen;
+class WgtDetectInfo;
+class WgtEbikeSetting;
+class WgtHighThrowDetect;
+class WgtOsdSetting;
+class WgtPassengerFlowSetting;
+
+// The controls and pages of the settings window, which owns them.
+struct SettingsForm
+{
+    explicit SettingsForm(QWidget *window);
+
+    // Makes a page current, with a fresh snapshot if it has one.
+    void showPage(int page) const;
+
+    // While the camera's on-screen texts are not loaded, the pages that would send them refuse to.
+    void setOsdTextsLoaded(bool loaded) const;
+
+    QWidget *const window;
+    QPushButton *pBtn_Close;
+    WgtButtonSwitch *const wgtButtonSwitch;
+    QStackedWidget *const stgWgt_Main;
+    WgtBaseSettingNew *const wgt_BaseSetting;
+    WgtOsdSetting *const wgt_OsdSetting;
+    WgtDetectInfo *const wgt_DetectInfo;
+    WgtHighThrowDetect *const wgt_HighThrowDetect;
+    WgtEbikeSetting *const wgt_EbikeSetting;
+    WgtBrightKitchen *const wgt_BrightKitchen;
+    WgtCloudBrightKitchen *const wgt_CloudBrightKitchen;
+    WgtPassengerFlowSetting *const wgt_PassengerFlowSetting;
+    WgtAlertSetting *const wgt_AlertSetting;
+};

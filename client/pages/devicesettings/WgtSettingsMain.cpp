@@ -1,0 +1,113 @@
+#include "pages/devicesettings/WgtSettingsMain.h"
+
+#include "core/QvDataCore.h"
+#include "pages/aisettings/WgtAlertSetting.h"
+#include "pages/aisettings/WgtBrightKitchen.h"
+#include "pages/aisettings/WgtCloudBrightKitchen.h"
+#include "pages/aisettings/WgtDetectInfo.h"
+#include "pages/aisettings/WgtEbikeSetting.h"
+#include "pages/aisettings/WgtHighThrowDetect.h"
+#include "pages/devicesettings/MgrPcSetting.h"
+#include "pages/devicesettings/SettingsLoad.h"
+#include "pages/devicesettings/SettingsParts.h"
+#include "pages/devicesettings/WgtPassengerFlowSetting.h"
+#include "pages/devicesettings/basic/WgtBaseSettingNew.h"
+#include "pages/devicesettings/osd/WgtOsdSetting.h"
+#include "restmgr/tools/Times.h"
+#include "widgets/frames/RunWithLoading.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QPushButton>
+
+WgtSettingsMain::WgtSettingsMain(QWidget *parent) : QWidget(parent, Qt::FramelessWindowHint), ui(this)
+{
+    settingsParts::addShadow(this);
+    connect(ui.pBtn_Close, &QPushButton::clicked, this, &WgtSettingsMain::closeSettings);
+    connect(ui.wgtButtonSwitch, &WgtButtonSwitch::signalSwitchButton, this, &WgtSettingsMain::slotSwitchButton);
+    connect(ui.wgt_BaseSetting, &WgtBaseSettingNew::signalCloseSetting, this, &WgtSettingsMain::closeSettings);
+    connect(ui.wgt_PassengerFlowSetting, &WgtPassengerFlowSetting::signalCloseSetting, this,
+            &WgtSettingsMain::closeSettings);
+    connectManager();
+}
+
+void WgtSettingsMain::connectManager()
+{
+    const MgrPcSetting *const manager = MgrPcSetting::Instance();
+    connect(manager, &MgrPcSetting::signalFinishChangeSetting, this, [this](QvStatus status) {
+        if (status != 0)
+            ShowErrorTip(tr("Update setting fail"), this);
+    });
+    connect(manager, &MgrPcSetting::signalPassengerFlowSettingResult, this, [this](QvStatus status) {
+        if (status != 0)
+            ShowErrorTip(tr("Update settings failed!"), this);
+        else
+            ShowSuccessTip(tr("Update setting succeed!"), this);
+    });
+    connect(manager, &MgrPcSetting::signalDeviceDelete, this, [this] {
+        if (!parentWidget() || !parentWidget()->isVisible())
+            return;
+        const RequestGuard guard(this, m_loads);
+        ShowMessageBox(MessageWarning, tr("Warn"),
+                       tr("The device was deleted successfully and the configuration page is about to close!"), this);
+        if (guard.isWanted())
+            closeSettings();
+    });
+}
+
+void WgtSettingsMain::setDevice(const std::string &aDeviceId, const std::string &aChannelNo,
+                                const std::string &aDeviceToken)
+{
+    m_loads.cancel();
+    m_strDeviceId = aDeviceId;
+    m_strChannelNo = aChannelNo;
+    m_strDeviceToken = aDeviceToken;
+    handOutDevice();
+}
+
+void WgtSettingsMain::handOutDevice()
+{
+    const auto handTo = [this](auto *...pages) { (pages->setDevice(m_strDeviceId, m_strDeviceToken), ...); };
+    handTo(ui.wgt_OsdSetting, ui.wgt_BaseSetting, ui.wgt_DetectInfo, ui.wgt_HighThrowDetect, ui.wgt_EbikeSetting,
+           ui.wgt_BrightKitchen, ui.wgt_CloudBrightKitchen, ui.wgt_AlertSetting);
+    MgrPcSetting::Instance()->setDevice(m_strDeviceId, m_strChannelNo, m_strDeviceToken);
+}
+
+void WgtSettingsMain::ShowSetting()
+{
+    const RequestGuard guard(this, m_loads);
+    QvDataCore::Instance()->setOsdTextMap({});
+    ui.wgt_BaseSetting->showDeviceName();
+    ui.wgt_BaseSetting->resetNameEditor();
+    ui.wgtButtonSwitch->setButtonVisible(false, AllSettingsPages);
+    ui.wgtButtonSwitch->resetToFirst();
+    ui.showPage(BasicPage);
+    setVisible(true);
+    WaitProcessingEvents(10, 1);
+    if (!guard.isWanted())
+        return;
+
+    SettingsLoad load(ui, m_strDeviceId, m_strDeviceToken, guard);
+    RunTaskWithLoading(tr("getting setting info."), this, [&load] { load.fetchBasics(); });
+    if (!guard.isWanted())
+        return;
+    m_strDeviceToken = load.deviceToken();
+    handOutDevice();
+    load.fillPages();
+}
+
+void WgtSettingsMain::closeSettings()
+{
+    m_loads.cancel();
+    emit signalClose();
+    setVisible(false);
+    emit signalShowShade(false);
+    MgrPcSetting::Instance()->setDevice({}, {}, {});
+    ui.wgtButtonSwitch->setButtonVisible(false, AllSettingsPages);
+    QvDataCore::Instance()->setOsdTextMap({});
+    ui.setOsdTextsLoaded(false);
+}
+
+void WgtSettingsMain::slotSwitchButton(int id)
+{
+    ui.showPage(id);
+}

@@ -1,0 +1,37 @@
+#include "pages/devicesettings/osd/StoredOsdTexts.h"
+
+#include "cloudapi/schema/GatewayApi.pb.h"
+#include "core/devices/OsdText.h"
+#include "records/JsonValues.h"
+
+namespace {
+
+OSDLocationType locationOf(int id)
+{
+    if (id >= 1 && id < 100)
+        return OSD_RIGHT_BOTTOM;
+    return id >= 100 && id < 200 ? OSD_POSITIONED : OSD_LEFT_BOTTOM;
+}
+
+} // namespace
+
+OsdTextMap readOsdTexts(const iot::bms::CustomOsdData &items)
+{
+    OsdTextMap texts;
+    for (const iot::bms::CustomOsdItem &item : items.osd()) {
+        const auto coordinate = [&](int i) { return i < item.pos().location_size() ? item.pos().location(i) : 0; };
+        texts[locationOf(item.id())].push_back({osdText(item.name()), coordinate(0), coordinate(1)});
+    }
+    return texts;
+}
+
+OsdTextMap readOsdTexts(const QJsonArray &elements)
+{
+    OsdTextMap texts;
+    for (int i = 0; i < elements.size(); ++i) {
+        const QJsonObject element = elements[i].toObject(), position = GetJsonObject(element, "pos");
+        texts[i == 0 ? OSD_LEFT_BOTTOM : OSD_RIGHT_BOTTOM].push_back(
+            {GetJsonString(element, "text"), GetJsonInt(position, "x"), GetJsonInt(position, "y")});
+    }
+    return texts;
+}

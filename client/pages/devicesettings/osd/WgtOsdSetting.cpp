@@ -1,0 +1,156 @@
+#include "pages/devicesettings/osd/WgtOsdSetting.h"
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "pages/devicesettings/osd/WgtCameraInfoEditAlert.h"
+#include "restmgr/RequestGuard.h"
+#include "widgets/FormParts.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QHeaderView>
+#include <QLabel>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QTableWidget>
+
+using form::named;
+
+namespace {
+
+enum Column { LocationColumn, ContentColumn, OperationColumn };
+constexpr int mostLines = 5;
+
+QTableWidgetItem *cell(const QString &text)
+{
+    auto *const item = new QTableWidgetItem(text);
+    item->setForeground(Qt::black);
+    item->setTextAlignment(Qt::AlignCenter);
+    item->setFlags(Qt::ItemIsEnabled);
+    return item;
+}
+
+} // namespace
+
+WgtOsdSetting::WgtOsdSetting(QWidget *parent)
+    : QFrame(parent)
+    , m_pages(named<QStackedWidget>("stackedWidget"))
+    , m_editor(named<WgtCameraInfoEditAlert>("frame"))
+    , m_table(named<QTableWidget>("tableWidget", 2, 3))
+{
+    auto *const editorPage = named<QWidget>("page");
+    form::column(editorPage, 0, {9, 9, 9, 50})->addWidget(m_editor, 0, Qt::AlignHCenter);
+
+    auto *const tablePage = named<QWidget>("page_2");
+    auto *const title = named<QLabel>("label", tr("Video Show Info"));
+    title->setStyleSheet("font-size: 14px; font-weight: 600; color: #36414c;");
+    QVBoxLayout *const column = form::column(tablePage, 12, {0, 14, 0, 30});
+    column->addWidget(title);
+    column->addWidget(m_table);
+    setUpTable();
+
+    m_pages->addWidget(editorPage);
+    m_pages->addWidget(tablePage);
+    form::column(this, 0, {40, 10, 55, 5})->addWidget(m_pages);
+    setCurrentPage(TablePage);
+
+    connect(m_editor, &WgtCameraInfoEditAlert::signalwillSaveOsd, this, &WgtOsdSetting::slot_willSaveOsd);
+    connect(m_editor, &WgtCameraInfoEditAlert::changeStackedWidgetIndex, this, [this] { setCurrentPage(TablePage); });
+}
+
+void WgtOsdSetting::setUpTable()
+{
+    m_table->setMinimumHeight(261);
+    m_table->setFocusPolicy(Qt::NoFocus);
+    m_table->setShowGrid(false);
+    m_table->setSelectionMode(QAbstractItemView::NoSelection);
+    m_table->setEditTriggers(QAbstractItemView::NoEditTriggers);
+    m_table->setHorizontalHeaderLabels({tr("Location"), tr("Content"), tr("Operation")});
+    m_table->verticalHeader()->hide();
+    m_table->verticalHeader()->setSectionResizeMode(QHeaderView::Stretch);
+
+    QHeaderView *const header = m_table->horizontalHeader();
+    header->setFixedHeight(40);
+    header->setSectionsClickable(false);
+    header->setHighlightSections(false);
+    m_table->setColumnWidth(LocationColumn, 190);
+    m_table->setColumnWidth(ContentColumn, 325);
+    m_table->setColumnWidth(OperationColumn, 190);
+    header->setStretchLastSection(true);
+
+    for (const int row : {OSD_LEFT_BOTTOM, OSD_RIGHT_BOTTOM}) {
+        const bool isLeft = row == OSD_LEFT_BOTTOM;
+        m_table->setItem(row, LocationColumn, cell(isLeft ? tr("LeftBottom") : tr("RightBottom")));
+        m_table->setItem(row, ContentColumn, cell({}));
+        auto *const edit = named<QPushButton>(isLeft ? "pBtn_EditLeft" : "pBtn_EditRight", tr("edit"));
+        edit->setStyleSheet("color:#13B3FF;border: 0px");
+        edit->setCursor(Qt::PointingHandCursor);
+        connect(edit, &QPushButton::clicked, this, [this, row] { slot_didClickedEditBtn(row); });
+        m_table->setCellWidget(row, OperationColumn, edit);
+    }
+}
+
+void WgtOsdSetting::setDevice(const std::string &deviceId, const std::string &deviceToken)
+{
+    if (deviceId != m_deviceId) {
+        showText(OSD_LEFT_BOTTOM, {});
+        showText(OSD_RIGHT_BOTTOM, {});
+        setCurrentPage(TablePage);
+        m_areTextsLoaded = true;
+    }
+    m_deviceId = deviceId;
+    m_deviceToken = deviceToken;
+}
+
+void WgtOsdSetting::setCurrentPage(int index)
+{
+    m_pages->setCurrentIndex(index);
+}
+
+void WgtOsdSetting::refreshOsdText()
+{
+    OsdTextMap texts = QvDataCore::Instance()->getOsdTextMap();
+    showText(OSD_LEFT_BOTTOM, texts[OSD_LEFT_BOTTOM].size() == 1 ? texts[OSD_LEFT_BOTTOM].front().text : QString());
+    QStringList lines;
+    for (const OsdTextItem &line : texts[OSD_RIGHT_BOTTOM])
+        lines << line.text;
+    showText(OSD_RIGHT_BOTTOM, lines.join('\n'));
+}
+
+void WgtOsdSetting::showText(OSDLocationType corner, const QString &text)
+{
+    m_shownTexts[corner] = text;
+    const QString placeholder = corner == OSD_LEFT_BOTTOM ? tr("temporary no content.") : tr("temporary no content");
+    m_table->item(corner, ContentColumn)->setText(text.isEmpty() ? placeholder : text);
+}
+
+void WgtOsdSetting::slot_didClickedEditBtn(int type)
+{
+    setCurrentPage(EditorPage);
+    m_editor->setOsdInfo(type, m_shownTexts[type == OSD_RIGHT_BOTTOM ? OSD_RIGHT_BOTTOM : OSD_LEFT_BOTTOM]);
+}
+
+void WgtOsdSetting::slot_willSaveOsd(OSDLocationType locationType, QString osdText)
+{
+    if (locationType == OSD_LEFT_BOTTOM)
+        osdText = withoutWhitespace(osdText);
+    const RequestGuard guard(this);
+    if (m_areTextsLoaded && send(locationType, osdText.split('\n').mid(0, mostLines)))
+        return;
+    if (guard.isWanted())
+        ShowToast(ToastWarning,
+                  tr("Failed to save settings, Please check whether there are special characters such as %&, It is "
+                     "recommended to delete and try again"),
+                  this);
+}
+
+bool WgtOsdSetting::send(OSDLocationType corner, const QStringList &lines)
+{
+    OsdTextMap texts = QvDataCore::Instance()->getOsdTextMap();
+    texts[corner].clear();
+    for (const QString &line : lines)
+        texts[corner].push_back({line});
+    if (corner != OSD_POSITIONED)
+        showText(corner, lines.join('\n'));
+    QvDataCore::Instance()->setOsdTextMap(texts);
+    return QvCore::Instance()->changeOSDTextInfo(m_deviceId, m_deviceToken);
+}
