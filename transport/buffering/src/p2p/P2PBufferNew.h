@@ -6,6 +6,7 @@
 #include "common/StreamCallbacks.h"
 #include "p2p/P2PAudioTalkNew.h"
 #include "p2p/P2PMediaBuffer.h"
+#include "p2p/P2PMessage.h"
 
 namespace Json {
 class Value;
@@ -83,6 +84,7 @@ private:
     const std::shared_ptr<Waiter> m_waiter = std::make_shared<Waiter>();
     P2PMediaBuffer m_media;
     P2PAudioTalkNew m_talk;
+    P2PMessage m_messages;
     CLiveThumbInfo m_thumbnails;
     std::atomic<bool> m_hasSession{false};
     std::thread m_worker;

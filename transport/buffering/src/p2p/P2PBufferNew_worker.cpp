@@ -36,6 +36,7 @@ void P2PBufferNew::P2PBufferNewProc()
             play(*current);
         }
     }
+    m_messages.Stop();
     CORVANE_LOG("__end\n");
 }
 

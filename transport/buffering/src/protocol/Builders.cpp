@@ -96,20 +96,20 @@ ClientCommand commandFor(const OutgoingMessage &queued)
     return queued.isRequest ? CLIENT_REQUEST : CLIENT_RESPONSE;
 }
 
-std::string serializeClientCommand(const ConnectParams &params, const OutgoingMessage &queued)
+// A channel number below `lowestChannel` is left out.
+RelayMessage clientCommand(ClientCommand command, const OutgoingMessage &queued, int lowestChannel)
 {
     RelayMessage message = envelope(RELAY_CLIENT_CMD);
     ClientCmd &body = *message.mutable_client_cmd();
-    body.set_cmd(commandFor(queued));
+    body.set_cmd(command);
     CORVANE_LOG("clientcmd type %u\n", body.cmd());
     if (!queued.data.empty())
         body.set_content(queued.data);
     if (!queued.dstid.empty())
         body.set_device_id(queued.dstid);
-    SetDeviceLog(message, params.deviceid, queued.requestId);
     if (queued.hasCommandId)
         body.set_cmd_id(queued.commandId);
-    if (queued.channelno >= -1) {
+    if (queued.channelno >= lowestChannel) {
         body.set_channel_no(queued.channelno);
         CORVANE_LOG("clientcmd channelno is %d\n", queued.channelno);
     }
@@ -119,6 +119,13 @@ std::string serializeClientCommand(const ConnectParams &params, const OutgoingMe
         body.set_value2(queued.type);
     if (!queued.unifiedid.empty())
         body.set_unified_id(queued.unifiedid);
+    return message;
+}
+
+std::string serializeClientCommand(const ConnectParams &params, const OutgoingMessage &queued)
+{
+    RelayMessage message = clientCommand(commandFor(queued), queued, -1);
+    SetDeviceLog(message, params.deviceid, queued.requestId);
     return message.SerializePartialAsString();
 }
 
@@ -228,6 +235,11 @@ std::string SerializeXmppMsg(const ConnectParams &params, const OutgoingMessage 
     if (message.kind == OutgoingMessage::MessageCommand)
         return serializeMessageCommand(params, message);
     return serializeClientCommand(params, message);
+}
+
+std::string SerializePeerCommand(const OutgoingMessage &message)
+{
+    return clientCommand(message.isRequest ? CLIENT_REQUEST : CLIENT_RESPONSE, message, 0).SerializePartialAsString();
 }
 
 std::string MakePing()

@@ -36,6 +36,8 @@ std::string SetClientCmd(const ConnectParams &params, int command, const std::st
 std::string SetMediaPackageCmd(const UplinkPackage &package);
 std::string SetFaceCmd(const ConnectParams &params, int countMax, int timeSpanMax);
 std::string SerializeXmppMsg(const ConnectParams &params, const OutgoingMessage &message);
+// The same for a peer-to-peer session, which carries only requests and responses.
+std::string SerializePeerCommand(const OutgoingMessage &message);
 std::string MakePing();
 std::string MakePong();
 

@@ -1,4 +1,5 @@
 #include "p2p/P2PMediaBuffer.h"
+#include "p2p/P2PMessage.h"
 #include "p2p/SessionParser.h"
 #include "protocol/Framing.h"
 
@@ -89,4 +90,29 @@ TEST(P2PMediaBuffer, IsEmptiedByAPackageThatDoesNotFit)
         EXPECT_EQ(buffer.ReadData(small, sizeof small), 0);
         EXPECT_THAT(read(buffer), SizeIs(excess ? 0 : 3));
     }
+}
+
+TEST(P2PMessage, FramesAQueuedMessageAsAClientCommand)
+{
+    P2PMessage messages;
+    MsgListManager::Taken taken;
+    OutgoingMessage queued;
+    queued.data = "hello";
+    queued.requestId = "request";
+    for (const auto &[isRequest, channel, command] : {std::tuple(true, -1, 33u), std::tuple(false, 0, 34u)}) {
+        queued.isRequest = isRequest;
+        queued.channelno = channel;
+        messages.list().AddMsg(queued, false);
+        ASSERT_EQ(messages.list().BeforeSendXmppMsg(taken), 1);
+        RelayMessage sent;
+        ASSERT_TRUE(DecodeStrict(taken.bytes.substr(defaultHeadLength), sent));
+        EXPECT_EQ(sent.client_cmd().cmd(), command);
+        EXPECT_EQ(sent.client_cmd().content(), "hello");
+        EXPECT_EQ(sent.client_cmd().has_channel_no(), channel == 0);
+        EXPECT_FALSE(sent.has_device_log());
+        messages.list().ReleaseMsg(taken, true);
+    }
+    queued.data.resize(largestSentFrame);
+    messages.list().AddMsg(queued, false);
+    EXPECT_EQ(messages.list().BeforeSendXmppMsg(taken), -1);
 }
