@@ -137,9 +137,9 @@ bool physicalSocketServer::serveAll(int timeoutMs)
     epoll_event events[256];
     const int ready = epoll_wait(m_epoll, events, std::size(events), timeoutMs);
     for (int i = 0; i < ready; ++i) {
-        // An earlier handler may have closed it.
+        // An earlier handler may have closed it, and made a new socket at the same address.
         auto *watched = static_cast<dispatcher *>(events[i].data.ptr);
-        if (isRegistered(watched))
+        if (isWatched(watched))
             deliverEvents(*watched, events[i].events);
     }
     return ready >= 0 || errno == EINTR;
@@ -186,10 +186,11 @@ void physicalSocketServer::markChanged(dispatcher *watched)
         m_changed.insert(watched);
 }
 
-bool physicalSocketServer::isRegistered(dispatcher *watched)
+bool physicalSocketServer::isWatched(dispatcher *watched)
 {
     const std::lock_guard lock(m_lock);
-    return m_dispatchers.count(watched);
+    const auto found = m_dispatchers.find(watched);
+    return found != m_dispatchers.end() && found->second != 0;
 }
 
 } // namespace KESHBase

@@ -45,7 +45,7 @@ private:
     bool serveSignaler(int timeoutMs);
     bool serveAll(int timeoutMs);
     void applyChanges();
-    bool isRegistered(dispatcher *watched);
+    bool isWatched(dispatcher *watched);
 
     const int m_epoll;
     bool m_waiting = false;

@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <malloc.h>
+
 #include <atomic>
 #include <filesystem>
 #include <future>
@@ -35,6 +37,20 @@ std::string takeLog()
 long countEntries(const char *folder)
 {
     return std::distance(std::filesystem::directory_iterator(folder), {});
+}
+
+// A joined thread stays listed for a moment.
+bool threadCountFallsTo(long count)
+{
+    for (int tries = 0; tries < 3000 && countEntries("/proc/self/task") > count; ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return countEntries("/proc/self/task") <= count;
+}
+
+std::size_t heapBytesInUse()
+{
+    const auto heap = mallinfo2();
+    return heap.uordblks + heap.hblkhd;
 }
 
 } // namespace
@@ -218,6 +234,18 @@ TEST(Client, MayBeStoppedFromItsOwnCallback)
     EXPECT_EQ(peers.viewer.nextChannelStatus(stream.channelId), CHANNEL_CLOSED);
 }
 
+TEST(Client, MayBeDestroyedFromItsOwnCallback)
+{
+    Peers peers;
+    const long threads = countEntries("/proc/self/task");
+    peers.viewer.onChannelStatus = [&](const std::string &, int) { EXPECT_EQ(destroyP2PClient(&peers.viewer), 0); };
+    std::string channelId;
+    createP2PChannel(&peers.viewer, "viewer", "nobody", nullptr, 500, channelId);
+    EXPECT_EQ(peers.viewer.nextChannelStatus(channelId), CHANNEL_CREATE_FAILED);
+    EXPECT_TRUE(threadCountFallsTo(threads - 2));
+    EXPECT_EQ(startP2PClient(&peers.viewer), -1);
+}
+
 // WENDAL_TEST_ROUNDS makes a soak test of it.
 TEST(Client, OpensAndCloses64ChannelsInMidTrafficWithoutLeaks)
 {
@@ -225,6 +253,7 @@ TEST(Client, OpensAndCloses64ChannelsInMidTrafficWithoutLeaks)
     const std::string data = noise(200000);
     Peers().connect(); // lets lazily started helpers, such as a sanitizer's thread, appear
     const long threads = countEntries("/proc/self/task"), descriptors = countEntries("/proc/self/fd");
+    const std::size_t heap = heapBytesInUse();
     {
         Peers peers(200);
         peers.camera.onChannelStatus = [&](const std::string &channelId, int status) {
@@ -258,8 +287,7 @@ TEST(Client, OpensAndCloses64ChannelsInMidTrafficWithoutLeaks)
         }
     }
     EXPECT_EQ(countEntries("/proc/self/fd"), descriptors);
-    // A joined thread stays listed for a moment.
-    for (int tries = 0; tries < 500 && countEntries("/proc/self/task") > threads; ++tries)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    EXPECT_LE(countEntries("/proc/self/task"), threads);
+    EXPECT_TRUE(threadCountFallsTo(threads));
+    // The margin is for what the allocator itself keeps.
+    EXPECT_LT(heapBytesInUse(), heap + 512 * 1024);
 }

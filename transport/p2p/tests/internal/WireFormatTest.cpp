@@ -80,6 +80,12 @@ TEST(SessionWire, HasTheAgreedByteOrder)
     EXPECT_FALSE(handleSessionSignal("QTRV\0\1\1\0\0\0\0\3\3\2x"s, parsed));
 }
 
+TEST(SessionWire, AvoidsIdsThatAreInvalidOrLookLikeASignal)
+{
+    for (const std::uint32_t id : {0u, 0x51545256u, 0x56525451u})
+        EXPECT_FALSE(isUsableSessionId(id)) << id;
+}
+
 TEST(TunnelSession, EncryptsOnlyWhenBothSidesAgree)
 {
     for (const bool offersAes : {true, false}) {
