@@ -15,6 +15,7 @@
 #include <Pennock/TextField.h>
 #include <PlatformDisplay/VideoWindow.h>
 #include <PlatformOs/Folders.h>
+#include <PushService/PushService.h>
 #include <TestScreen/Screen.h>
 #include <Testbed/Service.h>
 
@@ -65,6 +66,7 @@ void startService(const QTemporaryDir &home)
     if (fork() == 0) {
         close(lifeline[1]);
         testbed::Service service;
+        const testbed::PushService push(service, 0);
         service.generate(4, windowCount);
         _exit(write(ready[1], &byte, 1) != 1 || read(lifeline[0], &byte, 1) != 0);
     }

@@ -319,6 +319,8 @@ private:
     bool m_isWallUnseen = false;    // the window is hidden or the session locked
     bool m_bPollTaskPaused = false; // the operator had paused polling before that
 
+    std::atomic<bool> m_isPreviewStarting{false}; // a request of the preview queue is on its way to the GUI thread
+
     mutable QMutex m_cpuMutex; // guards m_cpuRates
     std::list<int> m_cpuRates;
 

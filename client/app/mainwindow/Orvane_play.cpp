@@ -62,17 +62,20 @@ void Orvane::onPreviewQueue(void *window)
     auto *self = static_cast<Orvane *>(window);
     const RequestGuard guard;
     QStringList request;
-    if (!self->PopContext(request))
+    // One at a time: 64 starts in one turn of the event loop would freeze the window.
+    if (self->m_isPreviewStarting || !self->PopContext(request))
         return;
     const QString deviceId = request[0];
     const int index = request[1].toInt();
     if (index < 0)
         return;
+    self->m_isPreviewStarting = true;
     QMetaObject::invokeMethod(self, [=] {
-        if (!guard.isWanted())
-            return;
-        VideoManager::Instance()->setWindowDevice(deviceId, VIDEO_MODE_LIVE, index);
-        emit self->signalStartPreview(deviceId, index);
+        if (guard.isWanted()) {
+            VideoManager::Instance()->setWindowDevice(deviceId, VIDEO_MODE_LIVE, index);
+            emit self->signalStartPreview(deviceId, index);
+        }
+        self->m_isPreviewStarting = false;
     });
     QvCore::Instance()->getDeviceAbilities(deviceId);
 }

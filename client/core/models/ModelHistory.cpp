@@ -21,6 +21,11 @@ void restoreRecord(DeviceInfo &device, const HISTORY_ITEM_INFO &card)
 
 } // namespace
 
+ModelHistory::ModelHistory(QObject *parent) : CardGridModel(parent)
+{
+    m_writer.setMaxThreadCount(1);
+}
+
 void ModelHistory::slotAddHistoryFromDb(std::vector<StruHistoryInfo> aVecUserI)
 {
     std::deque<HISTORY_ITEM_INFO> cards;
@@ -48,6 +53,7 @@ void ModelHistory::AddHistoryRecord(const QString &deviceId)
 
 void ModelHistory::ResetHistory()
 {
+    m_writer.waitForDone();
     resetCards();
 }
 
@@ -62,7 +68,7 @@ int ModelHistory::cardsPerRow() const
     return qMax(1, m_columnCount());
 }
 
-void ModelHistory::SaveHistory() const
+void ModelHistory::SaveHistory()
 {
     const QByteArray userId = qv::GetCurUserId();
     std::vector<StruHistoryInfo> entries;
@@ -74,6 +80,9 @@ void ModelHistory::SaveHistory() const
         setText(entry.brandId, card.branchId.toUtf8());
         setText(entry.url, card.shareId.toUtf8());
     }
-    Pennock::GetInstance()->DeleteHistoryDataByUserId(QString::fromUtf8(userId));
-    Pennock::GetInstance()->InsertHistorys(entries);
+    m_writer.clear(); // an older list that is still waiting
+    m_writer.start([userId, entries = std::move(entries)] {
+        Pennock::GetInstance()->DeleteHistoryDataByUserId(QString::fromUtf8(userId));
+        Pennock::GetInstance()->InsertHistorys(entries);
+    });
 }

@@ -5,6 +5,7 @@
 #include <Pennock/Pennock.h>
 
 #include <QPointer>
+#include <QThreadPool>
 
 #include <functional>
 #include <vector>
@@ -25,7 +26,7 @@ class ModelHistory : public CardGridModel<HISTORY_ITEM_INFO>
     Q_OBJECT
 
 public:
-    using CardGridModel::CardGridModel;
+    explicit ModelHistory(QObject *parent = nullptr);
 
     // The delegate's GetColumnCount() says from now on how many cards a row holds.
     template <typename Delegate>
@@ -39,7 +40,7 @@ public:
     // Puts the device at the front.
     void AddHistoryRecord(const QString &deviceId);
 
-    // Empties the list but not the database.
+    // Empties the list but not the database, which is up to date when this returns.
     void ResetHistory();
 
     // Makes the views paint again when the device has a card.
@@ -50,7 +51,8 @@ public slots:
 
 private:
     int cardsPerRow() const override;
-    void SaveHistory() const;
+    void SaveHistory();
 
     std::function<int()> m_columnCount = [] { return 2; };
+    QThreadPool m_writer; // one thread: a commit waits for the disk, and a full wall adds 64 records at once
 };

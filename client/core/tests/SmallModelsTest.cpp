@@ -146,9 +146,9 @@ TEST(ModelHistory, KeepsTheNewest64DevicesAndRestoresThemFromTheDatabase)
     registerDevice("10")->branchId = QString("east");
     model.AddHistoryRecord("10");
 
+    model.ResetHistory();
     std::vector<StruHistoryInfo> stored;
     ASSERT_TRUE(Pennock::GetInstance()->QueryAllHistory("501", stored));
-    model.ResetHistory();
     EXPECT_EQ(model.rowCount(), 1);
     DeviceMgr::GetInstance()->Clear();
     model.slotAddHistoryFromDb(stored);

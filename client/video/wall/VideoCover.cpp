@@ -10,19 +10,14 @@ namespace {
 
 constexpr int textFlags = Qt::AlignHCenter | Qt::AlignTop | Qt::TextWordWrap;
 
+// Shared by all windows, so that an icon is read and rendered once.
 QIcon iconOf(VideoCover::Page page)
 {
-    switch (page) {
-    case VideoCover::Idle:
-        return QIcon(":/Orvane/Assets/Image/Video/wall_idle.svg");
-    case VideoCover::Error:
-        return QIcon(":/Orvane/Assets/Image/Video/wall_error.svg");
-    case VideoCover::Finished:
-        return QIcon(":/Orvane/Assets/Image/Video/wall_finished.svg");
-    case VideoCover::Loading:
-        break;
-    }
-    return {};
+    static const QHash<int, QIcon> &icons = *new QHash<int, QIcon>{ // pixmaps must not be freed after the application
+        {VideoCover::Idle, QIcon(":/Orvane/Assets/Image/Video/wall_idle.svg")},
+        {VideoCover::Error, QIcon(":/Orvane/Assets/Image/Video/wall_error.svg")},
+        {VideoCover::Finished, QIcon(":/Orvane/Assets/Image/Video/wall_finished.svg")}};
+    return icons.value(page);
 }
 
 } // namespace

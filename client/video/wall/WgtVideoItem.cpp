@@ -7,6 +7,7 @@
 #include "video/VideoManager.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
+#include "video/wall/SlicedWork.h"
 #include "video/wall/VideoCover.h"
 #include "video/wall/VideoInfoBar.h"
 #include "video/wall/VideoSurface.h"
@@ -144,9 +145,10 @@ void WgtVideoItem::providePlayWindows()
         m_ownSurface = form::named<VideoSurface>("wgt_OwnSurface", this);
         m_secondSurface = form::named<VideoSurface>("wgt_SecondSurface", this);
         placeChildren();
-        // The video would cover them unless they are native windows as well.
-        for (QWidget *overlay : std::initializer_list<QWidget *>{m_cover, m_topBar, m_bottomBar, m_stallNote})
-            overlay->winId();
+        // The video would cover them unless they are native windows as well. Hidden ones get theirs when shown.
+        m_cover->winId();
+        for (QWidget *overlay : std::initializer_list<QWidget *>{m_topBar, m_bottomBar, m_stallNote})
+            overlay->setAttribute(Qt::WA_NativeWindow);
         for (VideoSurface *surface : {m_ownSurface, m_secondSurface}) {
             surface->winId(); // a native window starts on top, so it must exist before it is lowered
             surface->lower();
@@ -178,7 +180,7 @@ void WgtVideoItem::showDownloadStatus()
 
 void WgtVideoItem::refreshLater()
 {
-    QMetaObject::invokeMethod(this, &WgtVideoItem::refresh, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, [this] { runInSlice(this, [this] { refresh(); }); });
 }
 
 void WgtVideoItem::refresh()

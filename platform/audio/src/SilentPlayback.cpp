@@ -60,13 +60,15 @@ private:
     {
         // After a longer stall, such as a suspended machine, a task goes on from now and does not catch up.
         constexpr auto longestBacklog = 1s;
+        // Tasks that are due within one tick share a wake-up.
+        using Tick = std::chrono::duration<Clock::rep, std::centi>;
 
         std::unique_lock lock(m_mutex);
         while (!m_isStopping) {
             if (m_tasks.empty()) {
                 m_changed.wait(lock);
             } else if (const auto deadline = m_tasks.begin()->first; deadline > Clock::now()) {
-                m_changed.wait_until(lock, deadline);
+                m_changed.wait_until(lock, std::chrono::ceil<Tick>(deadline));
             } else {
                 auto entry = m_tasks.extract(m_tasks.begin());
                 m_running = entry.mapped();

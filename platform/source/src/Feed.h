@@ -27,6 +27,7 @@ public:
     // Waits while more than `length` of video, or too many bytes, are queued.
     virtual bool waitForRoom(std::chrono::milliseconds length) = 0;
 
+    virtual std::chrono::milliseconds queuedLength() = 0;
     virtual bool isCancelled() = 0;
     virtual bool isPaused() = 0;
 

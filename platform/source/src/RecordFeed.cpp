@@ -16,7 +16,8 @@ namespace {
 
 // A stream buffer hands out all that it holds or nothing, so this must be its whole size.
 constexpr int blockSize = 2 << 20;
-constexpr milliseconds pollInterval{20};
+// The stream buffer must be polled. The more video is queued, the longer the next poll can wait.
+constexpr milliseconds shortestPollInterval{20}, longestPollInterval{80};
 // A camera goes on sending while playback is paused, and the stream buffer drops what is not read in time.
 constexpr minutes maxReadAhead{30};
 // The one read error that the stream buffer does not recover from by reconnecting.
@@ -87,7 +88,7 @@ int RecordFeed::receive(FeedOutput &output)
             return VERR_NONE;
 
         if (size < blockSize)
-            output.sleep(pollInterval);
+            output.sleep(std::clamp(output.queuedLength() / 4, shortestPollInterval, longestPollInterval));
         if (!output.isPaused())
             silence += steady_clock::now() - silenceStart;
         if (const milliseconds limit(hasVideo ? options.dwRecvTimeout : options.dwConnTimeout);

@@ -73,6 +73,12 @@ public:
         return isCurrent();
     }
 
+    milliseconds queuedLength() override
+    {
+        const std::lock_guard lock(m_source.m_mutex);
+        return milliseconds(m_source.m_queue.length());
+    }
+
     bool isCancelled() override
     {
         const std::lock_guard lock(m_source.m_mutex);
