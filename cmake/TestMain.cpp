@@ -14,13 +14,6 @@
 #include <QCoreApplication>
 #endif
 
-#if defined(QT_CORE_LIB) && defined(__SANITIZE_THREAD__)
-#include <QMutex>
-
-#include <dlfcn.h>
-#include <sanitizer/tsan_interface.h>
-#endif
-
 namespace {
 
 // Removed with all that the tests left in it.
@@ -56,31 +49,6 @@ extern "C" __attribute__((visibility("default"))) const char *__lsan_default_sup
 {
     return "leak:libqoffscreen.so\nleak:libdbus-1.so\n";
 }
-
-// ThreadSanitizer suppressions: it does not see Qt's own locks, and reports a race when Qt frees an event posted across
-// threads. Races in our own code are still found.
-extern "C" __attribute__((visibility("default"))) const char *__tsan_default_suppressions()
-{
-    return "called_from_lib:libQt5Core.so.5\n";
-}
-
-#if defined(QT_CORE_LIB) && defined(__SANITIZE_THREAD__)
-// Qt is not instrumented, so ThreadSanitizer would not see a QMutex. These wrappers interpose Qt's functions and
-// annotate them.
-void QMutex::lock() noexcept
-{
-    static const auto lockOfQt = reinterpret_cast<void (*)(QMutex *)>(dlsym(RTLD_NEXT, "_ZN6QMutex4lockEv"));
-    lockOfQt(this);
-    __tsan_acquire(this);
-}
-
-void QMutex::unlock() noexcept
-{
-    static const auto unlockOfQt = reinterpret_cast<void (*)(QMutex *)>(dlsym(RTLD_NEXT, "_ZN6QMutex6unlockEv"));
-    __tsan_release(this);
-    unlockOfQt(this);
-}
-#endif
 
 int main(int argc, char **argv)
 {

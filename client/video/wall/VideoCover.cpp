@@ -13,10 +13,11 @@ constexpr int textFlags = Qt::AlignHCenter | Qt::AlignTop | Qt::TextWordWrap;
 // Shared by all windows, so that an icon is read and rendered once.
 QIcon iconOf(VideoCover::Page page)
 {
-    static const QHash<int, QIcon> &icons = *new QHash<int, QIcon>{ // pixmaps must not be freed after the application
-        {VideoCover::Idle, QIcon(":/Orvane/Assets/Image/Video/wall_idle.svg")},
-        {VideoCover::Error, QIcon(":/Orvane/Assets/Image/Video/wall_error.svg")},
-        {VideoCover::Finished, QIcon(":/Orvane/Assets/Image/Video/wall_finished.svg")}};
+    static const QHash<int, QIcon> &icons =
+        *new QHash<int, QIcon>{// pixmaps must not be freed after the application
+                               {VideoCover::Idle, QIcon(":/Orvane/Assets/Image/Video/wall_idle.svg")},
+                               {VideoCover::Error, QIcon(":/Orvane/Assets/Image/Video/wall_error.svg")},
+                               {VideoCover::Finished, QIcon(":/Orvane/Assets/Image/Video/wall_finished.svg")}};
     return icons.value(page);
 }
 
