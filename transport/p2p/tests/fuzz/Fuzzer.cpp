@@ -2,11 +2,14 @@
 #include "ports/connection.h"
 #include "ports/udpPort.h"
 #include "relay/relayPort.h"
+#include "relay/relayStreamSocket.h"
 #include "signalling/sessionManager.h"
-#include "stream/pseudoTcp.h"
-#include "tunnel/tunnelSession.h"
+#include "stream/pseudoTcpChannel.h"
+#include "tunnel/tunnelClient.h"
 
 #include <fuzzer/FuzzedDataProvider.h>
+
+#include <cstdlib>
 
 namespace fuzzing {
 
@@ -31,8 +34,9 @@ std::string nextPacket(FuzzedDataProvider &input)
     return input.ConsumeRandomLengthString(1500);
 }
 
-void stunMessages(const std::string &bytes)
+void stunMessages(FuzzedDataProvider &input)
 {
+    const std::string bytes = input.ConsumeRemainingBytesAsString();
     for (const stunFraming framing : {FRAMING_CLASSIC, FRAMING_RFC5389}) {
         stunMessage message;
         message.framing = framing;
@@ -116,10 +120,69 @@ void sessionMessages(FuzzedDataProvider &input)
     }
 }
 
-void signalling(const std::string &text)
+// Initialised but never started, so its own threads stay idle.
+tunnelClient &idleClient()
+{
+    static auto *client = new tunnelClient(nullptr, 1);
+    client->initTunnelClient("127.0.0.1", 9, "127.0.0.1", 9);
+    return *client;
+}
+
+// The input is the byte stream of a connected channel, mixed with the caller's use of sessions 1 to 3.
+void channelRouting(FuzzedDataProvider &input)
+{
+    sessionManager manager(*idleClient().m_allocator, thisThread(), nullptr);
+    session negotiation(manager, "b", "a", "t", 1);
+    pseudoTcpChannel blockedStream(thisThread(), negotiation);
+    const auto channel = std::make_shared<tunnelChannel>(idleClient(), negotiation, "a", thisThread());
+    channel->m_stream = &blockedStream;
+    channel->m_phase = tunnelChannel::PHASE_CONNECTED;
+    channel->m_peerKey = "abcdefgh";
+    const auto receive = [&](const std::string &bytes) {
+        channel->m_receiveBuffer.insert(channel->m_receiveBuffer.begin() + channel->m_receivedSize, bytes.begin(),
+                                        bytes.end());
+        channel->m_receivedSize += bytes.size();
+        channel->handleRecvData();
+    };
+    while (input.remaining_bytes() > 0) {
+        const int action = input.ConsumeIntegralInRange(0, 5);
+        const std::uint32_t id = input.ConsumeIntegralInRange(1, 3);
+        const auto established = channel->lookUp(channel->m_established, id);
+        std::string bytes = nextPacket(input);
+        if (action == 0) {
+            receive(bytes);
+        } else if (action == 1) {
+            sessionSignal signal{input.PickValueInArray({SESSION_SYN, SESSION_FIN, SESSION_RESET, SESSION_REJECT,
+                                                         SESSION_SYNACK, SESSION_SYNWITHACK}),
+                                 id};
+            std::string key;
+            KESHBase::encrypt cipher;
+            cipher.initial(KESHBase::encrypt::MODE_ENCRYPT, 0, channel->m_peerKey);
+            cipher.encryptData(bytes.substr(0, 200), key);
+            signal.attributes = {{input.ConsumeIntegralInRange<std::uint8_t>(1, 4), bytes.substr(0, 4)},
+                                 {input.ConsumeIntegralInRange<std::uint8_t>(2, 3), key}};
+            receive(signal.toBytes());
+        } else if (action == 2) {
+            std::string message;
+            sessionData{id, input.ConsumeBool(), bytes}.appendTo(message);
+            receive(message);
+        } else if (action == 3 && channel->addPendingSession(id, SESSION_NO_LIMIT)) {
+            channel->startSession(id);
+        } else if (action == 4 && established) {
+            channel->sendData(*established, bytes, true, 0);
+        } else if (action == 5 && established) {
+            channel->destorySession(*established);
+        }
+        runMessages();
+        channel->m_sendBuffer.clear();
+    }
+    channel->releaseChannel();
+}
+
+void signalling(FuzzedDataProvider &input)
 {
     Json::Value message;
-    if (!parseJson(text, message))
+    if (!parseJson(input.ConsumeRemainingBytesAsString(), message))
         return;
     KESHBase::networkManager networks;
     networks.setNetworks({loopback});
@@ -134,6 +197,7 @@ void signalling(const std::string &text)
     manager.destroySession("t");
     if (isWellFormed(message)) {
         reportsFailure(message);
+        idleClient().applyServerList(message);
         manager.destroySession(message["transId"].asString());
     }
     runMessages();
@@ -163,28 +227,51 @@ void relayFrames(FuzzedDataProvider &input)
     }
 }
 
+struct StreamReader : sigslot::hasSlots
+{
+    explicit StreamReader(bool useTls)
+        : stream(thisThread().getSocketServer().createAsyncSocket(SOCK_STREAM, AF_INET), peerAddress, useTls)
+    {
+        stream.signalReadPacket.connect(this, &StreamReader::onPacket);
+    }
+
+    void onPacket(const char *data, std::size_t size, const socketAddress &, KESHBase::asyncPacketSocket *)
+    {
+        packets.emplace_back(data, size);
+    }
+
+    relayStreamSocket stream;
+    std::vector<std::string> packets;
+};
+
+// The input is what a relay server sends over TCP or TLS. The packets must not depend on how it is split.
+void relayStream(FuzzedDataProvider &input)
+{
+    const bool useTls = input.ConsumeIntegral<std::uint8_t>() == 0xFF;
+    StreamReader inPieces(useTls), atOnce(useTls);
+    std::string all;
+    while (input.remaining_bytes() > 0) {
+        const std::string piece = nextPacket(input);
+        inPieces.stream.receive(piece);
+        all += piece;
+    }
+    atOnce.stream.receive(all);
+    if (inPieces.packets != atOnce.packets)
+        std::abort();
+    for (const std::string &packet : atOnce.packets)
+        atOnce.stream.sendTo(packet.data(), packet.size(), peerAddress);
+}
+
 } // namespace fuzzing
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t *data, std::size_t size)
 {
-    if (size == 0)
-        return 0;
-    FuzzedDataProvider input(data + 1, size - 1);
-    switch (data[0] % 5) {
-    case 0:
-        fuzzing::stunMessages(input.ConsumeRemainingBytesAsString());
-        break;
-    case 1:
-        fuzzing::segments(input);
-        break;
-    case 2:
-        fuzzing::sessionMessages(input);
-        break;
-    case 3:
-        fuzzing::signalling(input.ConsumeRemainingBytesAsString());
-        break;
-    default:
-        fuzzing::relayFrames(input);
-    }
+    using namespace fuzzing;
+    static const std::map<std::string, void (*)(FuzzedDataProvider &)> targets = {
+        {"stun", stunMessages},     {"segments", segments}, {"sessions", sessionMessages}, {"routing", channelRouting},
+        {"signalling", signalling}, {"relay", relayFrames}, {"relay-stream", relayStream}};
+    static const auto target = targets.at(std::getenv("FUZZ_TARGET"));
+    FuzzedDataProvider input(data, size);
+    target(input);
     return 0;
 }

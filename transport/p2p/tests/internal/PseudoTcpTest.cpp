@@ -133,3 +133,17 @@ TEST_F(PseudoTcp, ClosesOnAResetAndOnASilentPeer)
     run(100000);
     EXPECT_EQ(sender.closeError, 106);
 }
+
+TEST_F(PseudoTcp, GivesUpOnAClosedWindowAfter15SecondsOfSilence)
+{
+    connect();
+    for (int part = 0; part < 2; ++part) {
+        sender.stream->sendData(noise(90000).data(), 90000);
+        run(1000);
+    }
+    lossPercent = 100;
+    run(12000);
+    EXPECT_EQ(sender.closeError, 0);
+    run(12000);
+    EXPECT_EQ(sender.closeError, 106);
+}
