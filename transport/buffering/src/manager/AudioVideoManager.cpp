@@ -128,7 +128,7 @@ void AudioVideoManager::StartPlaybackWithMode(long long deviceTime, int mode, co
         m_p2pBuf->StartPlayback(true, deviceTime, mode, requestId);
         m_bInP2PPlaybackProc = true;
         const int channelMode = p2pMode();
-        m_p2pLiveCount += channelMode == CHANNEL_MODE_P2P;
+        m_p2pLiveCount += channelMode == CHANNEL_MODE_P2P || channelMode == CHANNEL_MODE_P2P_LOCAL;
         m_returnLiveCount += channelMode == CHANNEL_MODE_RETURN;
     }
     if (!m_bAutoMode)

@@ -43,7 +43,8 @@ int AudioVideoManager::ReadData(unsigned char *buffer, int capacity)
     if (mode == CHANNEL_MODE_P2P_DYNAMIC)
         return size;
     if (const int previous = m_reportMode.exchange(mode); previous != mode) {
-        const int rtt = mode == CHANNEL_MODE_P2P || mode == CHANNEL_MODE_RETURN ? m_p2pBuf->GetChannelRTT() : 0;
+        const bool hasRtt = m_p2pBuf && (mode == CHANNEL_MODE_P2P || mode == CHANNEL_MODE_RETURN);
+        const int rtt = hasRtt ? m_p2pBuf->GetChannelRTT() : 0;
         CORVANE_LOG("######,report:%d, cur:%d\n", previous, mode);
         ReportLinkSwitch(previous, mode, rtt, previous == CHANNEL_MODE_RELAY ? switchCost : 0);
     }

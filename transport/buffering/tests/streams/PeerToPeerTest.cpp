@@ -39,7 +39,7 @@ protected:
     {
         auto stream = connect();
         configure(*stream, CONFIG_LIVE_STRATEGY, R"({"option": {"thumbByP2P": true, "candidates": [
-            {"type": "relay", "retryTimes": 3, "RTTThreshold": -1}, {"type": "P2PLocal"}, {"type": "P2P"}]}})");
+            {"type": "relay", "retryTimes": 0, "RTTThreshold": -1}, {"type": "P2PLocal"}, {"type": "P2P"}]}})");
         stream->play(0, CHANNEL_MODE_AUTO_SELECT);
         return stream;
     }
@@ -147,6 +147,16 @@ TEST_F(PeerToPeer, LiveViewLeavesTheRelayAtAKeyFrameAndReturnsWhenThePeerGoesSil
     readOverSwitch(*stream, 3);
     EXPECT_EQ(currentLink(*stream), "relay");
     EXPECT_EQ(stream->awaitReport("exception")["data"]["reason"], "p2p_no_data");
+
+    // The strategy allows no retry, and the restart must not forget the first attempt.
+    const auto refusesToSwitch = [&](const Record &) {
+        const std::vector<Event> reports = stream->events(Event::Typed, NOTIFY_STATISTICS);
+        return std::any_of(reports.begin(), reports.end(), [](const Event &report) {
+            return report.json["data"].value("reason", "") == "exceed_switch_times";
+        });
+    };
+    stream->readUntil(refusesToSwitch);
+    EXPECT_TRUE(refusesToSwitch({}));
 }
 
 TEST_F(PeerToPeer, LiveViewReturnsToTheRelayWhenTheChannelIsLost)
