@@ -1,3 +1,4 @@
+#include "guide/Push.h"
 #include "guide/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
@@ -8,9 +9,7 @@
 
 #include <PlatformOs/Folders.h>
 #include <PlatformOs/Processes.h>
-#include <PushService/PushService.h>
 
-#include <QJsonDocument>
 #include <QLabel>
 #include <QPushButton>
 #include <QStackedWidget>
@@ -22,8 +21,6 @@
 using tour::say;
 
 namespace {
-
-std::unique_ptr<testbed::PushService> pushService;
 
 void expectPage(tour::Person &person, ClientWidget::Page page)
 {
@@ -134,18 +131,6 @@ void tryWithoutRight(tour::Person &person)
     person.see("pushButton_3");
 }
 
-// The relay program reads the settings when it starts, so the port can still be added.
-void startPushService()
-{
-    pushService = std::make_unique<testbed::PushService>(tour::service(), 0);
-    const char *const file = std::getenv("DORVIK_DEPLOYMENT");
-    std::string content;
-    os::readFile(file, content);
-    QJsonObject settings = QJsonDocument::fromJson(content.c_str()).object();
-    settings["push"] = QJsonObject{{"production", "localhost:" + QString::number(pushService->port())}};
-    os::replaceFile(file, QJsonDocument(settings).toJson().toStdString());
-}
-
 // 0 when this client has none.
 int relayProcess()
 {
@@ -164,14 +149,14 @@ void getKickedOut(tour::Person &person)
     tour::signIn(person);
     int first = 0;
     person.waitUntil("the relay program has logged in",
-                     [&] { return pushService->loginCount() > 0 && (first = relayProcess()); });
+                     [&] { return tour::pushService().loginCount() > 0 && (first = relayProcess()); });
     kill(first, SIGKILL);
     person.waitUntil("another one runs", [&] { return relayProcess() != 0 && relayProcess() != first; });
 
     person.step("the account signs in elsewhere");
     person.moveTo("m_pBtnFaceLib"); // where key presses are taken
     person.waitUntil("the window hides", [] {
-        pushService->push("13800000001", R"({"code": "K1"})");
+        tour::pushService().push("13800000001", R"({"code": "K1"})");
         return g_pMainWindow->isHidden();
     });
     EXPECT_EQ(textOf(person, "lab_Desc"), say("Your account has signed in on another device.", "账号已在其他设备登录"));
@@ -186,4 +171,4 @@ void getKickedOut(tour::Person &person)
 
 static const tour::Stop modules("MainWindow", visitModules);
 static const tour::Stop trial("VideoTrial", tryWithoutRight);
-static const tour::Stop kickOut("KickOut", getKickedOut, startPushService);
+static const tour::Stop kickOut("KickOut", getKickedOut, tour::startPushService);

@@ -13,6 +13,286 @@
     </message>
 </context>
 <context>
+    <name>CFireCtrMsglDlg</name>
+    <message>
+        <source>刷新状态</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>FireCtrMsglDlg</source>
+        <translation>消防告警</translation>
+    </message>
+    <message>
+        <source>设备信息 </source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>设备型号 ：</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>设备ID    :</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>设备状态 ：</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>设备电压 ：</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>信号强度 ：</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>托管信息</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>共享者      ：</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>设备位置   ：</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>紧急联系人：</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>告警信息</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>收起</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>关闭当前页</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>CHideFireCtrMsglDlg</name>
+    <message>
+        <source>FireCtrMsglDlg</source>
+        <translation>消防告警</translation>
+    </message>
+    <message>
+        <source>展开</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>CPopMsgTipsDlg</name>
+    <message>
+        <source>前往查看</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>告警提示</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Service error</source>
+        <translation>服务异常</translation>
+    </message>
+</context>
+<context>
+    <name>DlgVideoPlay</name>
+    <message>
+        <source>Turn on the sound</source>
+        <translation>打开声音</translation>
+    </message>
+    <message>
+        <source>Turn off the sound</source>
+        <translation>关闭声音</translation>
+    </message>
+</context>
+<context>
+    <name>FireAlarmInfos</name>
+    <message>
+        <source>button alarm</source>
+        <translation>按键告警</translation>
+    </message>
+    <message>
+        <source>查看告警信息</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>正常</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>未知</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>被拆</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>欠压</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>告警信息</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>告警内容</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtAddBtn</name>
+    <message>
+        <source> + 添加告警手机号</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtAlarmSubscribe</name>
+    <message>
+        <source>SENSOR</source>
+        <translation>传感器告警</translation>
+    </message>
+    <message>
+        <source>elevatorElectricCarAlarm</source>
+        <translation>电瓶车事件</translation>
+    </message>
+    <message>
+        <source>LIFT_BIKE</source>
+        <translation>自行车事件</translation>
+    </message>
+    <message>
+        <source>VOICE</source>
+        <translation>声音侦测</translation>
+    </message>
+    <message>
+        <source>MOVE_DETECTION</source>
+        <translation>移动侦测</translation>
+    </message>
+    <message>
+        <source>MoveDetection</source>
+        <translation>移动侦测</translation>
+    </message>
+    <message>
+        <source>PEOPLE</source>
+        <translation>人形移动</translation>
+    </message>
+    <message>
+        <source>AREA_INVADE</source>
+        <translation>区域入侵</translation>
+    </message>
+    <message>
+        <source>LOW_BATTERY</source>
+        <translation>门铃低电量</translation>
+    </message>
+    <message>
+        <source>FACE</source>
+        <translation>人脸事件</translation>
+    </message>
+    <message>
+        <source>faceDetectAlarm</source>
+        <translation>异常人脸检测告警</translation>
+    </message>
+    <message>
+        <source>LOCK_DOORBELL</source>
+        <translation>按门铃事件</translation>
+    </message>
+    <message>
+        <source>PIR</source>
+        <translation>门铃移动侦测</translation>
+    </message>
+    <message>
+        <source>LOCK_PRY</source>
+        <translation>门铃被拆</translation>
+    </message>
+    <message>
+        <source>highThrowAlarm</source>
+        <translation>高空抛物</translation>
+    </message>
+    <message>
+        <source>LIFT_CAR</source>
+        <translation>车辆识别</translation>
+    </message>
+    <message>
+        <source>FACIAL_MASK</source>
+        <translation>未佩戴口罩</translation>
+    </message>
+    <message>
+        <source>KITCHEN_MASK</source>
+        <translation>口罩异常</translation>
+    </message>
+    <message>
+        <source>watchout</source>
+        <translation>亲情看护告警</translation>
+    </message>
+    <message>
+        <source>STATE</source>
+        <translation>在线离线事件</translation>
+    </message>
+    <message>
+        <source>The alarm types could not be loaded.</source>
+        <translation>告警类型加载失败</translation>
+    </message>
+    <message>
+        <source>WgtAlarmSubcribe</source>
+        <translation>告警订阅</translation>
+    </message>
+    <message>
+        <source>Alarm subscribe</source>
+        <translation>告警订阅</translation>
+    </message>
+    <message>
+        <source>告警类型</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>pc弹窗</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>暂不设置</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>保存设置</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>若您订阅后未收到告警弹窗，可能存在如下原因：
+1. 订阅设备不支持所选告警类型的功能；
+2. 用户在HallowkinAPP对应功能是关闭状态；
+3. 设备离线、休眠、网络不稳定等原因。</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>温馨提示</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>off</source>
+        <translation>关闭</translation>
+    </message>
+    <message>
+        <source>on</source>
+        <translation>打开</translation>
+    </message>
+    <message>
+        <source>Save success</source>
+        <translation>保存成功</translation>
+    </message>
+    <message>
+        <source>Save failed</source>
+        <translation>保存失败</translation>
+    </message>
+</context>
+<context>
     <name>WgtAuthority</name>
     <message>
         <source>申请视频查看权限</source>
@@ -33,6 +313,80 @@
     <message>
         <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解</source>
         <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtConfig</name>
+    <message>
+        <source>删除</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>请输入手机号</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>非管理版本用户，请重新输入</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>手机号重复，请重新输入</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtOfflineAlarmSet</name>
+    <message>
+        <source> 告警设置</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source> 保存设置</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source> 短信告警</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source> + 添加告警时间段</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source> 删除</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source> 告警时段</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source> 告警手机号</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source> 暂不设置</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>failed to load</source>
+        <translation>加载失败</translation>
+    </message>
+    <message>
+        <source>The warning period overlaps</source>
+        <translation>告警时段有重叠</translation>
+    </message>
+    <message>
+        <source>The start time of the alarm period is greater than the end time</source>
+        <translation>告警时段开始时间大于结束时间</translation>
+    </message>
+    <message>
+        <source>failed to save</source>
+        <translation>保存失败</translation>
+    </message>
+    <message>
+        <source>successfully to save</source>
+        <translation>保存成功</translation>
     </message>
 </context>
 </TS>

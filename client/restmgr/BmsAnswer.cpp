@@ -38,3 +38,8 @@ QString pathSegment(const QString &id)
 {
     return QString::fromStdString(iot::PathSegment(id.toStdString()));
 }
+
+bool isSuccess(const QJsonObject &reply)
+{
+    return !reply.isEmpty() && GetJsonInt(reply, "code") == 0;
+}

@@ -38,3 +38,6 @@ private:
 
 // Escapes an id for use as one path segment.
 QString pathSegment(const QString &id);
+
+// For the operations that hand out the whole response, and leave it empty when the transfer fails.
+bool isSuccess(const QJsonObject &reply);

@@ -12,7 +12,8 @@ void Faults::add(const std::string &path, const Fault &fault)
 
 std::optional<Fault> Faults::take(const std::string &path)
 {
-    const auto found = std::find_if(m_waiting.begin(), m_waiting.end(), [&](auto &item) { return item.first == path; });
+    const auto found = std::find_if(m_waiting.begin(), m_waiting.end(),
+                                    [&](auto &item) { return item.first == path || item.first == "*"; });
     if (found == m_waiting.end())
         return std::nullopt;
     const Fault fault = found->second;

@@ -8,8 +8,8 @@
 #include "core/QvDataCore.h"
 #include "devicetree/labels/WgtDeviceLabel.h"
 #include "pages/alarms/WgtAlarmList.h"
-#include "pages/alarms/WgtAlarmSubscribe.h"
-#include "pages/alarms/WgtOfflineAlarmSet.h"
+#include "pages/alarms/offline/WgtOfflineAlarmSet.h"
+#include "pages/alarms/subscription/WgtAlarmSubscribe.h"
 #include "pages/devicesettings/WgtSettingsMain.h"
 #include "pages/preferences/FeedBackMenuWgt.h"
 #include "pages/preferences/WgtAbout.h"
@@ -234,7 +234,7 @@ void Orvane::slotAlarmSubscribeSet(QString deviceId, QString cameraId, QString b
     connect(editor, &WgtAlarmSubscribe::signalFinishEditAlarmSubscribe, this, &Orvane::onFinishAlarmSubscribeSet,
             Qt::UniqueConnection);
     editor->loadAlarmSubscribe(deviceId, cameraId, branchId);
-    if (guard.isWanted())
+    if (guard.isWanted() && !editor->isHidden())
         _ResizeAndShowWidget(m_pWgtAlarmSubscribe, true);
 }
 

@@ -13,7 +13,7 @@
 #include "core/queue/UsageRecording.h"
 #include "globals/GlobalObj.h"
 #include "globals/UsageEvents.h"
-#include "pages/alarms/DlgVideoPlay.h"
+#include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
 #include "pages/faces/JxSuspectAlertDlg.h"
 #include "pages/recordings/WgtPlayBack.h"
@@ -242,7 +242,7 @@ void Orvane::onShowWebPlayVideo(QString deviceId)
     }
     if (!m_pWebPlayVideo)
         createWebPlayWindow();
-    startWebPlay(deviceId, mapToGlobal(rect().center()) - m_pWebPlayVideo->rect().center());
+    startWebPlay(deviceId, m_pClientWidget->rect().center() - m_pWebPlayVideo->rect().center());
 }
 
 void Orvane::onShowWebPlayLiveVideo(QString deviceId)
@@ -253,7 +253,7 @@ void Orvane::onShowWebPlayLiveVideo(QString deviceId)
         createWebPlayWindow();
         m_pWebPlayVideo->resize(400, 300);
     }
-    const QPoint corner = m_pClientWidget->mapToGlobal(m_pClientWidget->rect().bottomRight());
+    const QPoint corner = m_pClientWidget->rect().bottomRight() + QPoint(1, 1);
     startWebPlay(deviceId, corner - QPoint(m_pWebPlayVideo->width() + 18, m_pWebPlayVideo->height() + 18));
 }
 
@@ -269,6 +269,7 @@ void Orvane::startWebPlay(const QString &deviceId, const QPoint &position)
     m_pWebPlayVideo->stopPlay();
     m_pWebPlayVideo->startPlay(deviceId);
     m_pWebPlayVideo->show();
+    m_pWebPlayVideo->raise();
 }
 
 void Orvane::stopWebPlay()

@@ -5,7 +5,7 @@
 #include "app/SharedActions.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
-#include "pages/alarms/DlgVideoPlay.h"
+#include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/preferences/WgtFeedBackNavigation.h"
 #include "pages/preferences/WgtScreenshotEntranceTip.h"
 #include "pages/preferences/WgtUpdateManagerLowerRight.h"

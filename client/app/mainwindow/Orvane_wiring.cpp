@@ -12,7 +12,7 @@
 #include "globals/UsageEvents.h"
 #include "pages/alarms/AuthMessageBox.h"
 #include "pages/alarms/WgtAuthority.h"
-#include "pages/alarms/WgtOfflineAlarmSet.h"
+#include "pages/alarms/offline/WgtOfflineAlarmSet.h"
 #include "pages/faces/JxSuspectAlertDlg.h"
 #include "pages/preferences/FeedBackMenuWgt.h"
 #include "pages/preferences/Quorvale.h"

@@ -2,13 +2,13 @@
 
 #include "app/titlebar/CTitleWidget.h"
 
+#include "app/SharedActions.h"
 #include "app/titlebar/CButtonGroup.h"
 #include "core/QvCore.h"
-#include "pages/alarms/CFireCtrMsglDlg.h"
-#include "pages/alarms/CHideFireCtrMsglDlg.h"
-#include "pages/alarms/CPopMsgTipsDlg.h"
-#include "pages/alarms/FireAlarmInfos.h"
-#include "records/DeviceMgr.h"
+#include "pages/alarms/pushed/CFireCtrMsglDlg.h"
+#include "pages/alarms/pushed/CHideFireCtrMsglDlg.h"
+#include "pages/alarms/pushed/CPopMsgTipsDlg.h"
+#include "pages/alarms/pushed/FireAlarmInfos.h"
 
 #include <PlatformPush/QvGrpc.h>
 
@@ -21,6 +21,7 @@ constexpr QPoint collapsedBarOffset(350, 100);
 void CTitleWidget::createAlarmTips()
 {
     auto *tips = new CPopMsgTipsDlg(this);
+    tips->setViewCheck([this] { return confirmStopPolling(window()); });
     connect(tips, &CPopMsgTipsDlg::signalExpand, this, &CTitleWidget::OnShowFireControlWgt);
     connect(Base::CSingleton<QvGrpc>::Instance(), &QvGrpc::signalDeviceAlarm, tips, &CPopMsgTipsDlg::slotSetAlarmInfos);
 }
@@ -59,8 +60,6 @@ void CTitleWidget::OnShowFireControlWgt()
     m_pHideFireCtrlDlg->hide();
     m_pFireCtrlDlg->show();
     FireAlarmInfos::Instance()->setCurrentIndex(-1);
-    if (const QString deviceId = m_pFireCtrlDlg->deviceId(); !deviceId.isEmpty())
-        DeviceMgr::Instance()->GetDevice(deviceId)->fireAlarmShown = true;
 }
 
 void CTitleWidget::Move()

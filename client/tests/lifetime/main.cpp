@@ -9,7 +9,7 @@
 #include <core/QvDataCore.h>
 #include <globals/GlobalObj.h>
 #include <globals/SharedObjects.h>
-#include <pages/alarms/FireAlarmInfos.h>
+#include <pages/alarms/pushed/FireAlarmInfos.h>
 #include <pages/devicesettings/MgrPcSetting.h>
 #include <pages/faces/FaceManagerCenter.h>
 #include <records/DeviceMgr.h>

@@ -4,6 +4,7 @@
 #include "../Texts.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace testbed {
 
@@ -15,7 +16,7 @@ constexpr std::int64_t minute = 60 * 1000;
 void takeRule(const Call &call, Json &rule)
 {
     rule["switchStatus"] = integer(call.fields, "switchStatus");
-    rule["phones"] = text(call.fields, "phones");
+    rule["phones"] = optionalText(call.fields, "phones");
     rule["alarmTimes"] = call.fields.value("alarmTimes", Json::array());
     for (const Json &time : rule["alarmTimes"]) {
         text(time, "startTime");
@@ -23,8 +24,23 @@ void takeRule(const Call &call, Json &rule)
     }
 }
 
+// Text messages go to the numbers of accounts only. The refusal lists the others.
+std::optional<Reply> refuseUnknownPhones(Call &call)
+{
+    Json unknown = Json::array();
+    for (const std::string &phone : split(optionalText(call.fields, "phones"), ',')) {
+        if (!phone.empty() && !call.state.organisation.find("accounts", "phone", phone))
+            unknown.push_back(phone);
+    }
+    return unknown.empty() ? std::nullopt : std::optional(answer(InvalidParameter, unknown));
+}
+
 Reply addRule(Call &call)
 {
+    if (call.state.organisation.find("offlineAlarms", "mac", text(call.fields, "mac")))
+        throw Refusal{InvalidParameter, "the camera has an offline alarm already"};
+    if (const auto refusal = refuseUnknownPhones(call))
+        return *refusal;
     Json &rules = call.state.organisation["offlineAlarms"];
     Json rule = {{"id", rules.size() + 1}, {"mac", cameraWith(call.state, text(call.fields, "mac"))["serial"]}};
     takeRule(call, rule);
@@ -37,6 +53,8 @@ Reply changeRule(Call &call)
     Json *rule = call.state.organisation.find("offlineAlarms", "id", integer(call.fields, "id"));
     if (!rule)
         throw Refusal{InvalidParameter, "\"id\" names no offline alarm"};
+    if (const auto refusal = refuseUnknownPhones(call))
+        return *refusal;
     takeRule(call, *rule);
     return answer(0);
 }
@@ -56,8 +74,10 @@ Reply areRulesShown(Call &)
 Reply types(Call &)
 {
     Json list = Json::array();
-    for (const char *type : {"MoveDetection", "VOICE", "PEOPLE", "FACE", "LIFT_CAR", "LIFT_BIKE", "STATE"})
+    for (const char *type : {"MoveDetection", "VOICE", "PEOPLE", "FACE", "LIFT_CAR", "LIFT_BIKE", "STATE",
+                             "elevatorElectricCarAlarm", "SENSOR", "WATER_LEAK"}) // no client knows the last
         list.push_back({{"type", type}, {"desc", type}, {"limit", 1}});
+    list.push_back({{"type", "watchout"}, {"desc", "always on for the organisation itself"}, {"limit", 2}});
     return answer(0, list);
 }
 

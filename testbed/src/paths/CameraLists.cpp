@@ -110,12 +110,15 @@ Reply cloudStorage(Call &call)
 Reply sensor(Call &call)
 {
     const Json &camera = cameraWith(call.state, text(call.fields, "mac"));
+    const Json share = {{"userName", call.account->at("name")},
+                        {"location", describe(call, camera)["branchLocation"]},
+                        {"emergencyContacts", camera.value("contacts", Json::array())}};
     return answer(
         0,
         {{"deviceInfo",
           {{"productName", camera.at("name")}, {"protectionStatus", 1}, {"voltageStatus", 1}, {"signalStrength", 4}}},
-         {"shareInfo", {{"location", describe(call, camera)["branchLocation"]}}},
-         {"alarmInfo", Json::array()}});
+         {"shareInfo", share},
+         {"alarmInfo", camera.value("pastAlarms", Json::array())}});
 }
 
 // A report of what the user watched or downloaded.

@@ -11,7 +11,7 @@ namespace testbed {
 namespace {
 
 // The details of an alarm of this camera. All values are strings, and each code uses some of them.
-Json alarmDetails(Call &call, const std::string &code, const Json &camera)
+Json alarmDetails(Call &call, const std::string &code, Json &camera)
 {
     const std::string serial = camera.at("serial"), image = addressOf(call, "testbed/alarm.jpg");
     Json details = {{"eventTime", std::to_string(now())},
@@ -25,6 +25,9 @@ Json alarmDetails(Call &call, const std::string &code, const Json &camera)
         std::tm local{};
         char time[32];
         std::strftime(time, sizeof time, "%Y-%m-%d %H:%M:%S", localtime_r(&seconds, &local));
+        Json history = camera.value("pastAlarms", Json::array());
+        history.insert(history.begin(), Json{{"alarmTime", time}, {"alarmContent", "Smoke"}});
+        camera["pastAlarms"] = history;
         return {{"mac", serial}, {"deviceName", camera.at("name")}, {"alarmTime", time}, {"alarmContent", "Smoke"}};
     }
     if (code == "NOTIFY_DEVICE_ALARM")
@@ -54,7 +57,7 @@ Reply push(Call &call)
     const std::string code = text(call.fields, "code"), serial = optionalText(call.fields, "camera");
     Json envelope = {{"code", code}};
     if (code.rfind('K', 0) != 0) { // K1 to K4 concern the account and have no details
-        const Json &camera = serial.empty() ? call.state.organisation["cameras"].at(0) : cameraWith(call.state, serial);
+        Json &camera = serial.empty() ? call.state.organisation["cameras"].at(0) : cameraWith(call.state, serial);
         envelope["extendInfo"] = alarmDetails(call, code, camera).dump();
     }
     call.state.push(optionalText(call.fields, "user"), envelope);

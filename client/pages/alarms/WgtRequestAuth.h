@@ -1,0 +1,19 @@
+#pragma once
+
+#include "pages/web/WgtMiniBlinkPlus.h"
+
+// Shows the web page on which the operator applies for the right to watch video.
+class WgtRequestAuth : public WgtMiniBlinkPlus
+{
+    Q_OBJECT
+
+public:
+    explicit WgtRequestAuth(QWidget *parent = nullptr);
+
+signals:
+    void signalFinish(); // for the owner to emit
+    void signalClose();  // closed, or hidden by its page
+
+protected:
+    void closeEvent(QCloseEvent *) override { emit signalClose(); }
+};

@@ -1,0 +1,211 @@
+#include "guide/Push.h"
+#include "guide/WholeClient.h"
+
+#include <app/mainwindow/Orvane.h>
+#include <core/QvCore.h>
+#include <pages/alarms/pushed/FireAlarmInfos.h>
+#include <video/VideoManager.h>
+#include <video/adapters/VideoCtrlAdapter.h>
+
+#include <QDataWidgetMapper>
+#include <QJsonDocument>
+#include <QScreen>
+
+#include <thread>
+
+using tour::Person;
+using tour::say;
+
+namespace {
+
+const char smokeSensor[] = "WW24014006";
+
+void expectText(Person &person, const QString &widget, const QString &text, const char *property = "text")
+{
+    const QWidget *shown = person.ask<QWidget>(widget, [](QWidget &found) { return &found; });
+    person.waitUntil(widget + " shows " + text, [&] { return shown->property(property).toString().contains(text); });
+}
+
+PlayState playState(int mode)
+{
+    return VideoManager::Instance()->getVideoCtrlAdapter(0)->playState(mode);
+}
+
+void expectPlaying(Person &person, int mode, const QString &deviceId)
+{
+    person.waitUntil(deviceId + " plays", [&] {
+        return playState(mode).deviceId == deviceId && playState(mode).controls.playStatus == PLAY_STATUS_PLAYING;
+    });
+}
+
+void pushDeviceAlarm(const QJsonObject &details)
+{
+    const QJsonObject message = {{"code", "NOTIFY_DEVICE_ALARM"}, {"extendInfo", details}};
+    tour::pushService().push({}, QJsonDocument(message).toJson().toStdString());
+}
+
+const QWidget *waitForPopUp(Person &person)
+{
+    const QWidget *tips = person.ask<QWidget>("CPopMsgTipsDlg", [](QWidget &found) { return &found; });
+    person.waitUntil("the pop-up has slid in",
+                     [=] { return tips->screen()->availableGeometry().contains(tips->geometry()); });
+    return tips;
+}
+
+void goAndSee(Person &person)
+{
+    const QWidget *tips = waitForPopUp(person);
+    person.click("m_pBtnEnter");
+    person.waitUntil("the pop-up has gone", [=] { return tips->isHidden(); });
+}
+
+void followCameraAlarms(Person &person)
+{
+    person.step("an emergency button is pressed");
+    tour::signInWithRelay(person);
+    tour::push("ONE_CLICK_ALARM", "WW24013102");
+    expectText(person, "alarmContent", say("Emergency button pressed", "按键告警"));
+
+    person.step("it leads to the live view");
+    goAndSee(person);
+    expectPlaying(person, VIDEO_MODE_LIVE, "WW24013102");
+
+    person.step("a camera reports motion");
+    const qint64 time = QDateTime::currentDateTime().addSecs(-20 * 60).toMSecsSinceEpoch();
+    pushDeviceAlarm({{"type", "MOVE_DETECTION"},
+                     {"macId", "WW24013101"},
+                     {"orgName", "Covent Garden"},
+                     {"macName", "Main entrance"},
+                     {"eventTime", QString::number(time)},
+                     {"alarmName", say("Motion", "移动侦测")}});
+    expectText(person, "m_pLabelCount", "1/2");
+
+    person.step("it leads to the recording of that moment");
+    goAndSee(person);
+    expectPlaying(person, VIDEO_MODE_PLAYBACK, "WW24013101");
+    person.waitUntil("the recording plays from the time of the alarm", [=] {
+        const qint64 played = playState(VIDEO_MODE_PLAYBACK).position - time;
+        return played > 1500 && played < 15000;
+    });
+}
+
+void followFireAlarms(Person &person)
+{
+    person.step("a smoke sensor raises an alarm");
+    tour::signInWithRelay(person);
+    tour::push("NOTIFY_DEVICE_ALARM", smokeSensor);
+    expectText(person, "alarmContent", "Smoke");
+
+    person.step("the sensor and its contacts");
+    goAndSee(person);
+    expectText(person, "emergencyContacts", "Emma Hart", "plainText");
+    expectText(person, "protectionStatus", say("Normal", "正常"), "plainText");
+
+    person.step("the collapsed bar follows a new alarm");
+    person.click("m_pBtnPickup");
+    pushDeviceAlarm({{"mac", "WW24014005"},
+                     {"deviceName", "The sensor above the second loading bay, north side of the warehouse"},
+                     {"alarmTime", "2024-05-06 10:00:00"},
+                     {"alarmContent", "Smoke"}});
+    expectText(person, "hide_DeviceName", "loading bay");
+    waitForPopUp(person);
+
+    person.step("dismissing both closes all windows");
+    person.click("m_pBtnExpand");
+    expectText(person, "CFireCtrMsglDlg/m_pLabelCount", "1/2");
+    person.click("m_pBtnSubmit");
+    person.click("m_pBtnSubmit");
+    person.waitUntil("no alarm window is left", [] {
+        return g_pMainWindow->findChild<QWidget *>("CFireCtrMsglDlg")->isHidden() &&
+               g_pMainWindow->findChild<QWidget *>("CPopMsgTipsDlg")->isHidden();
+    });
+}
+
+// One text of every listed alarm, oldest first.
+QStringList column(FireAlarmInfos::Column column)
+{
+    const QAbstractItemModel *alarms = FireAlarmInfos::Instance()->mapper()->model();
+    QStringList texts;
+    for (int row = 0; row < alarms->rowCount(); ++row)
+        texts.prepend(alarms->index(row, column).data().toString());
+    return texts;
+}
+
+void receiveBurst(Person &person)
+{
+    person.step("a camera plays");
+    tour::signInWithRelay(person);
+    tour::push("ONE_CLICK_ALARM", "WW24011101");
+    goAndSee(person);
+    expectPlaying(person, VIDEO_MODE_LIVE, "WW24011101");
+    tour::inGui([] { FireAlarmInfos::Instance()->Clear(); });
+
+    person.step("200 alarms arrive in 10 seconds while every response is 2 seconds late");
+    tour::service().addFault("*", {testbed::Fault::Slow, 2000, 100000});
+    const std::pair<QString, QString> sensors[] = {
+        {smokeSensor, "烟感 Smoke sensor"}, {"WW24013102", "Till"}, {"WW24013105", "Stockroom"}};
+    QStringList contents;
+    std::thread sender([&] {
+        for (int i = 0; i < 200; ++i) {
+            contents << QString("Smoke %1").arg(i);
+            const auto &[id, name] = sensors[i % 3];
+            pushDeviceAlarm({{"mac", id}, {"deviceName", name}, {"alarmTime", "10:00"}, {"alarmContent", contents[i]}});
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        }
+    });
+    const QRect video = tour::inGui([] {
+        const QWidget *surface = QWidget::find(playState(VIDEO_MODE_LIVE).windows.ownFamily);
+        return QRect(surface->mapTo(g_pMainWindow, {}), surface->size());
+    });
+    QImage before;
+    for (int look = 0; look < 4; ++look) {
+        std::this_thread::sleep_for(std::chrono::seconds(2));
+        const QImage now = person.lookAtWindows().copy(video);
+        EXPECT_NE(now, before) << "the video stands still";
+        before = now;
+    }
+    sender.join();
+
+    person.waitUntil("all have arrived, in order", [&] { return column(FireAlarmInfos::ContentColumn) == contents; });
+    person.waitUntil("the newest has its details", [] { return !FireAlarmInfos::Instance()->isFetchingCurrent(); });
+    const QStringList models = tour::inGui([] { return column(FireAlarmInfos::ProductColumn); });
+    EXPECT_FALSE(models.first().isEmpty() || models.last().isEmpty());
+    for (int i = 0; i < models.size(); ++i)
+        EXPECT_TRUE(models[i].isEmpty() || models[i] == sensors[i % 3].second) << i;
+    expectText(person, "m_pLabelCount", "1/200");
+    expectPlaying(person, VIDEO_MODE_LIVE, "WW24011101");
+}
+
+void changeTheAccount(Person &person)
+{
+    person.step("changed rights are fetched again");
+    tour::signInWithRelay(person);
+    const auto fetches = [] { return tour::service().requests("api/v1/users/getAllAvailablePrivs").size(); };
+    const size_t earlier = fetches();
+    tour::push("K4");
+    person.waitUntil("the rights are fetched", [&] { return fetches() > earlier; });
+
+    person.step("the organisation has changed");
+    tour::push("NOTIFY_DEVICE_ALARM");
+    person.see("CPopMsgTipsDlg");
+    tour::push("K2");
+    person.waitUntil("the main window hides", [] { return g_pMainWindow->isHidden(); });
+    person.see("lab_Desc");
+    EXPECT_TRUE(tour::inGui([] { return g_pMainWindow->findChild<QWidget *>("CPopMsgTipsDlg")->isHidden(); }));
+
+    person.step("the account is deleted");
+    person.click("pBtn_Confirm");
+    tour::signInWithRelay(person);
+    EXPECT_TRUE(tour::inGui([] { return column(FireAlarmInfos::ContentColumn).isEmpty(); }));
+    tour::push("K3");
+    person.click("pBtn_Confirm");
+    person.waitUntil("the main window hides", [] { return g_pMainWindow->isHidden(); });
+    person.see("lab_Desc");
+}
+
+} // namespace
+
+static const tour::Stop cameraAlarms("CameraAlarms", followCameraAlarms, tour::startPushService);
+static const tour::Stop fireAlarms("FireAlarms", followFireAlarms, tour::startPushService);
+static const tour::Stop burst("AlarmBurst", receiveBurst, tour::startPushService);
+static const tour::Stop accountChanges("AccountChanges", changeTheAccount, tour::startPushService);

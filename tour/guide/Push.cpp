@@ -1,0 +1,51 @@
+#include "guide/Push.h"
+
+#include "guide/WholeClient.h"
+
+#include <restmgr/BmsNetClient.h>
+
+#include <PlatformOs/Folders.h>
+
+#include <QJsonDocument>
+
+namespace tour {
+
+namespace {
+
+std::unique_ptr<testbed::PushService> started;
+
+} // namespace
+
+// The relay program reads the settings when it starts, so the port can still be added.
+void startPushService()
+{
+    started = std::make_unique<testbed::PushService>(service(), 0);
+    const char *const file = std::getenv("DORVIK_DEPLOYMENT");
+    std::string content;
+    os::readFile(file, content);
+    QJsonObject settings = QJsonDocument::fromJson(content.c_str()).object();
+    settings["push"] = QJsonObject{{"production", "localhost:" + QString::number(started->port())}};
+    os::replaceFile(file, QJsonDocument(settings).toJson().toStdString());
+}
+
+testbed::PushService &pushService()
+{
+    return *started;
+}
+
+void signInWithRelay(Person &person)
+{
+    person.waitUntil("no relay program is logged in", [] { return started->loginCount() == 0; });
+    signIn(person);
+    person.waitUntil("the relay program has logged in", [] { return started->loginCount() > 0; });
+}
+
+void push(const char *code, const char *camera)
+{
+    inGui([=] {
+        QJsonObject reply;
+        BmsNetClient::httpRequest(BmsNetClient::PostJson, "testbed/push", {{"code", code}, {"camera", camera}}, reply);
+    });
+}
+
+} // namespace tour

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "guide/Person.h"
+
+#include <PushService/PushService.h>
+
+// For stops at which messages are pushed to the whole client, through the real relay program.
+namespace tour {
+
+// For a stop's `prepare`.
+void startPushService();
+testbed::PushService &pushService();
+
+// Signs in and waits until the relay program has logged in: what is pushed earlier is lost.
+void signInWithRelay(Person &person);
+
+// Lets the testbed push a message of its own making, as the command in its README does.
+void push(const char *code, const char *camera = "");
+
+} // namespace tour
