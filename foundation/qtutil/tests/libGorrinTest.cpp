@@ -40,6 +40,10 @@ TEST(libGorrin, EndsTheProcessesOfAProgram)
     for (QProcess *process : {&first, &second}) {
         process->start(program, {"60"});
         ASSERT_TRUE(process->waitForStarted());
+        // The environment, which says what session it belongs to, appears a moment later.
+        QFile variables(QString("/proc/%1/environ").arg(process->processId()));
+        while (variables.open(QIODevice::ReadOnly) && variables.readAll().isEmpty())
+            variables.close();
     }
 
     libGorrin::killProcess(name + ".exe");

@@ -3,6 +3,8 @@
 #include "Descriptor.h"
 #include "ProgramLink.h"
 
+#include <PlatformOs/Folders.h>
+
 #include <dirent.h>
 #include <poll.h>
 #include <signal.h>
@@ -14,6 +16,7 @@
 #include <climits>
 #include <cstdlib>
 #include <memory>
+#include <sstream>
 
 namespace os {
 
@@ -28,6 +31,23 @@ bool isOwn(const std::string &process)
 {
     struct stat status;
     return stat(("/proc/" + process).c_str(), &status) == 0 && status.st_uid == geteuid();
+}
+
+// Instance locks lie in the session's runtime folder, so a process with another one belongs to another instance.
+bool isInThisSession(int id)
+{
+    if (id == getpid())
+        return true;
+    const std::string prefix = "XDG_RUNTIME_DIR=";
+    const char *const own = std::getenv("XDG_RUNTIME_DIR");
+    std::string environment;
+    readFile("/proc/" + std::to_string(id) + "/environ", environment);
+    std::istringstream variables(environment);
+    for (std::string variable; std::getline(variables, variable, '\0');) {
+        if (variable.rfind(prefix, 0) == 0)
+            return own && variable == prefix + own;
+    }
+    return !own;
 }
 
 // Waits until the process has given back its files and locks, so that a successor can take them.
@@ -90,7 +110,7 @@ int killProcesses(const std::string &programName)
     int ended = 0;
     for (const int id : processesOf(programName)) {
         const Descriptor process(static_cast<int>(syscall(SYS_pidfd_open, id, 0)));
-        if (kill(id, SIGKILL) != 0)
+        if (!isInThisSession(id) || kill(id, SIGKILL) != 0)
             continue;
         waitForEnd(process);
         ++ended;

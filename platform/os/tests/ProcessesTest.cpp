@@ -26,6 +26,9 @@ public:
     {
         while (os::processesOf(name).empty())
             std::this_thread::yield();
+        // Its environment appears a moment after its name.
+        for (std::string variables; variables.empty(); std::this_thread::yield())
+            os::readFile("/proc/" + std::to_string(id()) + "/environ", variables);
     }
 };
 
@@ -50,6 +53,15 @@ TEST(Processes, EndsThoseOfOneNameAndNoOther)
     EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL);
     EXPECT_THAT(os::processesOf(name), IsEmpty());
     EXPECT_THAT(os::processesOf(name + "2"), ElementsAre(neighbour.id()));
+}
+
+TEST(Processes, SparesThoseOfAnotherDesktopSession)
+{
+    const std::string name = "Kilbury" + std::to_string(getpid());
+    WaitingProgram other(name);
+    setenv("XDG_RUNTIME_DIR", os::writableFolder().c_str(), 1);
+    EXPECT_EQ(os::killProcesses(name), 0);
+    EXPECT_THAT(os::processesOf(name), ElementsAre(other.id()));
 }
 
 TEST(Processes, FindsAProgramWhoseFileWasReplaced)

@@ -13,7 +13,7 @@ PLATFORMOS_API std::string programFileName(const std::string &name);
 // The user's own processes whose program file has this name (letter case ignored), the caller's own one last.
 PLATFORMOS_API std::vector<int> processesOf(const std::string &programName);
 
-// Ends them at once, the caller's own one last. Returns how many were ended.
+// Ends those of the caller's desktop session at once, the caller's own one last. Returns how many were ended.
 PLATFORMOS_API int killProcesses(const std::string &programName);
 
 } // namespace os
