@@ -1,0 +1,272 @@
+#include "WindowTest.h"
+#include "cloudapi/schema/GatewayApi.pb.h"
+#include "pages/devicesettings/ConfigDocument.h"
+#include "pages/devicesettings/osd/StoredOsdTexts.h"
+
+#include <QClipboard>
+#include <QLineEdit>
+#include <QTableWidget>
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+const char deviceList[] = "pavro/service/device/deviceListApp";
+const char documentPath[] = "dcs/device/getConfigInfo";
+const char renamePath[] = "v1/store/updateDeviceName";
+
+using SettingsWindow = WindowTest;
+
+TEST_F(SettingsWindow, OffersThePagesOfEachCamera)
+{
+    change(otherJx, R"({"abilities":{"osd_text":true,"AI":{"kitchen_detection":true}}})");
+    addRecord("WW24011304");
+    const std::pair<QString, std::vector<int>> cases[] = {
+        {jx, {BasicPage, OsdPage, EbikePage, KitchenPage, CloudKitchenPage, AlertPage}},
+        {otherJx, {BasicPage, OsdPage, KitchenPage}},
+        {own, {BasicPage, OsdPage, ThrownObjectPage, EbikePage, AlertPage}},
+        {"WW24011304", {BasicPage}},
+        {"unknown", {BasicPage}}};
+    for (const auto &[id, pages] : cases) {
+        open(id);
+        EXPECT_EQ(offeredPages(), pages) << id.toStdString();
+        EXPECT_EQ(the<QStackedWidget>(window, "stgWgt_Main").currentIndex(), BasicPage);
+        pick(pages.back());
+    }
+
+    storeChannel(jx, R"("osd_text":[])");
+    open(jx);
+    EXPECT_THAT(offeredPages(), ElementsAre(BasicPage, OsdPage, KitchenPage, CloudKitchenPage));
+    JxPermissionsManager::Instance()->osdPrivilege = 0;
+    open(jx);
+    EXPECT_THAT(offeredPages(), ElementsAre(BasicPage, EbikePage, KitchenPage, CloudKitchenPage, AlertPage));
+    device(otherOwn)->isSouth = true;
+    open(otherOwn);
+    EXPECT_THAT(offeredPages(), ElementsAre(BasicPage));
+}
+
+TEST_F(SettingsWindow, StaysClosedWhenClosedDuringTheLoad)
+{
+    service.addFault(documentPath, {Fault::Slow, 300});
+    QTimer watch;
+    watch.callOnTimeout([&] {
+        if (requestCount(documentPath) > 0)
+            window.closeSettings();
+    });
+    watch.start(1);
+    open(jx);
+    EXPECT_TRUE(window.isHidden());
+    EXPECT_TRUE(offeredPages().empty());
+    EXPECT_EQ(manager->getDeviceId(), "");
+    EXPECT_EQ(requestCount(documentPath), 1);
+}
+
+TEST_F(SettingsWindow, DisablesAPageThatItCouldNotLoad)
+{
+    service.addFault(documentPath, {Fault::CutOff});
+    open(jx);
+    EXPECT_THAT(takeToasts(), ElementsAre("Some settings could not be loaded. Please open them again later"));
+    EXPECT_FALSE(pick(KitchenPage).isEnabled());
+    EXPECT_TRUE(pick(AlertPage).isEnabled());
+    open(jx);
+    EXPECT_TRUE(pick(KitchenPage).isEnabled());
+}
+
+TEST(ConfigDocument, UsesKitchenDefaultsOnlyWithoutTheSectionAndReadsTheFirstEbikeZone)
+{
+    const auto withAi = [](const QString &ai) {
+        return ConfigDocument(JsonObjectFromString(R"({"data":{"channels":{"0":{"AI":)" + ai + "}}}}"));
+    };
+    EXPECT_TRUE(withAi(R"({"kitchen_detection":{}})").kitchen().maskOn);
+    EXPECT_FALSE(withAi(R"({"kitchen_detection":{"on":1}})").kitchen().maskOn);
+    const auto ebikes =
+        withAi(R"({"nonmotorvehicle_detection":{"alarm_zone":[{"point":[{"x":"1","y":2}]},{"point":[{}]}]}})").ebikes();
+    EXPECT_EQ(ebikes.value().regionText, R"({"regionList":[{"id":0,"x":1,"y":2}]})");
+}
+
+class BasicSettings : public WindowTest
+{
+protected:
+    void rename(const QString &name)
+    {
+        the(window, "pBtn_ChangeName").click();
+        editor.clear();
+        editor.insert(name);
+        the(window, "pBtn_ChangeName").click();
+        finishRequests();
+    }
+
+    QStringList details() const
+    {
+        QStringList values;
+        for (const char *name : {"lab_CameraType", "lab_MacAddress", "lab_DeviceId", "lab_Firmware", "m_labelLocation"})
+            values << label(window, name);
+        return values;
+    }
+
+    QLineEdit &editor = the<QLineEdit>(window, "lEdt_CameraName");
+};
+
+TEST_F(BasicSettings, ShowTheDetailsOfTheCurrentCameraOnly)
+{
+    const QString location = "深圳市福田区福华三路 88 号";
+    open(own);
+    ASSERT_TRUE(waitFor([&] { return !details().last().isEmpty(); }));
+    EXPECT_THAT(details(), ElementsAre("4", "02:57:57:00:2f:47", own, "5.2.1", location));
+    open(otherOwn); // its id holds no MAC address, so no details arrive
+    EXPECT_EQ(details().join(""), "");
+    open(jx);
+    ASSERT_TRUE(waitFor([&] { return !details().last().isEmpty(); }));
+    EXPECT_THAT(details(), ElementsAre("W3", "02:57:57:00:2f:48", jx, "7.1.4", location));
+
+    service.addFault("dcs/device/fullInfo", {Fault::Code, 500});
+    open(jx);
+    EXPECT_THAT(details(), ElementsAre("", "", jx, "", location));
+    EXPECT_EQ(requestCount("api/v1/branches/121"), 2) << "each record keeps its location";
+    the(window, "m_pBtnCopy").click();
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), jx);
+}
+
+TEST_F(BasicSettings, GiveUpOnTheLocationAfterThreeTries)
+{
+    service.addFault("api/v1/branches/121", {Fault::Code, 500, 9});
+    open(own);
+    QStringList toasts;
+    ASSERT_TRUE(waitFor([&] { return !(toasts << takeToasts()).isEmpty(); }));
+    EXPECT_THAT(toasts, ElementsAre("Failed to obtain the organization path!"));
+    EXPECT_EQ(requestCount("api/v1/branches/121"), 3);
+}
+
+TEST_F(BasicSettings, RenameTheCameraOrSayWhyNot)
+{
+    QSignalSpy renamed(data, &QvDataCore::signalUpdateDeviceName);
+    open(own);
+    rename(" 门 A&B+");
+    EXPECT_THAT(service.requests(renamePath).at(0).body, HasSubstr("deviceName=%20%E9%97%A8%20A%26B%2B"));
+    EXPECT_EQ(stored(own)["name"], " 门 A&B+");
+    EXPECT_THAT(renamed, ElementsAre(QVariantList{own, " 门 A&B+"}));
+
+    service.addFault(renamePath, {Fault::Code, 500});
+    rename("refused");
+    EXPECT_EQ(label(window, "lab_CameraName"), " 门 A&B+");
+    rename("a/b"); // the validator lets none of it in
+    EXPECT_THAT(notices, ElementsAre("Update setting fail", "Name is empty"));
+    EXPECT_TRUE(editor.isVisible());
+    EXPECT_EQ(requestCount(renamePath), 2);
+}
+
+class OnScreenText : public WindowTest
+{
+protected:
+    QStringList rows()
+    {
+        const auto &table = the<QTableWidget>(pick(OsdPage));
+        return {table.item(0, 1)->text(), table.item(1, 1)->text()};
+    }
+
+    // As the last load has read them from the camera.
+    QStringList loaded(OSDLocationType location) const
+    {
+        QStringList lines;
+        OsdTextMap texts = data->getOsdTextMap();
+        for (const OsdTextItem &line : texts[location])
+            lines << QString("%1 %2,%3").arg(line.text).arg(line.x).arg(line.y);
+        return lines;
+    }
+};
+
+TEST_F(OnScreenText, ArrivesAtItsExactPosition)
+{
+    storeChannel(jx, R"("osd_text":null)");
+    const std::pair<QString, QStringList> cases[] = {{own, {"中文 9080,9050", "a b 9440,9500"}},
+                                                     {jx, {"中文 9560,8800", "a b 9440,9500"}}};
+    for (const auto &[id, lines] : cases) {
+        device(id)->setDeviceToken(""); // the load has to fetch one
+        open(id);
+        saveText("pBtn_EditRight", "中文\na b");
+        window.closeSettings();
+        open(id);
+        EXPECT_EQ(loaded(OSD_RIGHT_BOTTOM), lines);
+        EXPECT_THAT(rows(), ElementsAre("temporary no content.", "中文\na b"));
+    }
+    saveText("pBtn_EditRight", QString(90, 'x') + "\n2\n3\n4\n5\n6");
+    open(jx);
+    EXPECT_EQ(loaded(OSD_RIGHT_BOTTOM).size(), 5);
+    EXPECT_EQ(loaded(OSD_RIGHT_BOTTOM).value(0), QString(90, 'x') + " 0,6700");
+    EXPECT_TRUE(takeToasts().isEmpty());
+}
+
+TEST_F(OnScreenText, SaysWhenItIsNotSaved)
+{
+    open(own);
+    service.addFault("osd/watermark/edit", {Fault::Code, 500});
+    saveText("pBtn_EditLeft", "refused");
+    EXPECT_EQ(takeToasts().filter("Failed to save settings").size(), 1);
+
+    service.addFault(deviceList, {Fault::Slow, 0});
+    service.addFault(deviceList, {Fault::Code, 500});
+    open(own);
+    saveText("pBtn_EditLeft", "unloaded");
+    EXPECT_EQ(takeToasts().filter("Failed to save settings").size(), 1);
+    EXPECT_EQ(requestCount("osd/watermark/edit"), 1);
+}
+
+TEST_F(OnScreenText, SurvivesAZoneSavedByAUserWhoMayNotEditIt)
+{
+    open(own);
+    saveText("pBtn_EditLeft", "kept");
+    JxPermissionsManager::Instance()->osdPrivilege = 0;
+    open(own);
+    the(pick(ThrownObjectPage), "m_pBtnSave").click();
+    open(own);
+    EXPECT_EQ(requestCount("osd/watermark/edit"), 2);
+    EXPECT_THAT(loaded(OSD_LEFT_BOTTOM), ElementsAre("kept 300,9500"));
+}
+
+TEST_F(OnScreenText, StaysWithinItsLimitsWhileTyped)
+{
+    const QString full(32, 'x');
+    const struct
+    {
+        QString text;
+        int cursor;
+        QString pasted, result;
+    } cases[] = {{"", 0, "a b\nc", "abc"},
+                 {"", 0, full + "12345678", full},
+                 {"<" + full.mid(4) + ">", 1, "1 234", "<12" + full.mid(4) + ">"},
+                 {full.mid(1), 31, "😀", full.mid(1)},
+                 {full + "long", 0, "", full}};
+    open(own);
+    QWidget &page = pick(OsdPage);
+    the(page, "pBtn_EditLeft").click();
+    auto &box = the<QTextEdit>(page);
+    for (const auto &[text, cursor, pasted, result] : cases) {
+        box.setPlainText(text);
+        QTextCursor position = box.textCursor();
+        position.setPosition(cursor);
+        box.setTextCursor(position);
+        box.insertPlainText(pasted);
+        EXPECT_EQ(box.toPlainText(), result);
+        EXPECT_EQ(label(page, "lab_Counter"), QString("%1/32").arg(result.size()));
+    }
+    box.clear();
+    QTest::keyClicks(&box, "a b\rc");
+    EXPECT_EQ(box.toPlainText(), "abc");
+}
+
+TEST(StoredOsdTexts, AreSortedByIdEvenWithoutAPosition)
+{
+    iot::bms::CustomOsdData items;
+    for (const int id : {0, 1, 99, 100, 199, 200})
+        items.add_osd()->set_id(id);
+    items.mutable_osd(3)->mutable_pos()->add_location(7);
+    const OsdTextMap texts = readOsdTexts(items);
+    for (const OSDLocationType location : {OSD_LEFT_BOTTOM, OSD_RIGHT_BOTTOM, OSD_POSITIONED})
+        EXPECT_EQ(texts.at(location).size(), 2u);
+    EXPECT_EQ(QPoint(texts.at(OSD_POSITIONED)[0].x, texts.at(OSD_POSITIONED)[0].y), QPoint(7, 0));
+}
+
+} // namespace
