@@ -1,6 +1,7 @@
 #include "pages/devicesettings/MgrPcSetting.h"
 
 #include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/SmbApi.pb.h"
 #include "cloudapi/schema/UpdateApi.pb.h"
@@ -134,6 +135,8 @@ bool MgrPcSetting::GetCurrentSetting(std::shared_ptr<qv::DEVICE_CURRENT_SETTING_
     emit signalStartGetSdCardInfo();
     _GetSdCardInfo();
 
+    // The title among the settings is read from this cache.
+    qv::CacheDeviceName(device.id.c_str(), recordOf(device.id)->getDeviceName().toUtf8());
     iot::api::DeviceSettingReq request;
     request.set_deviceid(device.id);
     request.set_channelno(device.channelNo);

@@ -19,10 +19,10 @@ CameraNameRow::CameraNameRow(Texts texts, const QString &allowedNames, QWidget *
     , m_editor(form::named<QLineEdit>("lEdt_CameraName"))
     , m_button(settingsParts::linkButton("pBtn_ChangeName", {}))
 {
+    setFixedHeight(32);
     m_label->setMaximumWidth(650);
     m_editor->setFixedWidth(216);
     m_editor->setValidator(new QRegExpValidator(QRegExp(allowedNames), this));
-    m_stack->setFixedHeight(32);
     m_stack->addWidget(m_label);
     m_stack->addWidget(m_editor);
 

@@ -32,7 +32,8 @@ protected:
     void seed(const QString &id, int n)
     {
         const auto fill = [&](QString text) {
-            text.replace("ZONES", R"([{"areaId":0,"point":[{"pointId":0,"x":#000,"y":1000},{"pointId":1,"x":5000,"y":1000},
+            text.replace("ZONES",
+                         R"([{"areaId":0,"point":[{"pointId":0,"x":#000,"y":1000},{"pointId":1,"x":5000,"y":1000},
                                        {"pointId":2,"x":5000,"y":5000},{"pointId":3,"x":#000,"y":5000}]}])");
             text.replace("YES", n == 1 ? "true" : "false").replace("NO", n == 1 ? "false" : "true");
             return text.replace('#', QString::number(n))
@@ -76,8 +77,9 @@ protected:
         int presses = 0;
         for (const int index : offeredPages()) {
             const QWidget &page = pick(index);
-            for (const char *name : {"pBtn_ChangeName", "pBtn_ChangeName", "pBtn_EditRight", "pBtn_Confirm", "m_pBtnSave",
-                                     "m_pBtnSaveArea", "m_pBtnTimeSettingSave", "m_pBtnAlarmSettingSave"}) {
+            for (const char *name :
+                 {"pBtn_ChangeName", "pBtn_ChangeName", "pBtn_EditRight", "pBtn_Confirm", "m_pBtnSave",
+                  "m_pBtnSaveArea", "m_pBtnTimeSettingSave", "m_pBtnAlarmSettingSave"}) {
                 auto *const button = page.findChild<QAbstractButton *>(name);
                 if (button && button->isEnabled() && page.isVisible()) {
                     button->click();
@@ -157,20 +159,20 @@ TEST_P(CameraChange, SecondCameraOpenedDuringASlowResponseChangesNothing)
 std::vector<Step> steps()
 {
     const Step lastSteps[] = {
-    {"OwnInfo", 0, "v1/sg/get/deviceInfo", 1},
-    {"OwnOrders", 0, "ai/package/device/getOrderState", 1},
-    {"OwnDeviceList", 0, "pavro/service/device/deviceListApp", 3},
-    {"OwnCloudKitchen", 0, "ai/third/cloud/queryConfig", 1},
-    {"OwnRename", 0, "v1/store/updateDeviceName", 1},
-    {"OwnTextSave", 0, "osd/watermark/edit", 2},
-    {"OwnAttributeSave", 0, "pavro/sig/profile/saveJsonSettings", 4},
-    {"JxInfo", 3, "dcs/device/fullInfo", 1},
-    {"JxAbilities", 3, "dcs/device/macCap", 1},
-    {"JxCloudKitchen", 3, "ai/third/cloud/queryConfig", 1},
-    {"JxDocument", 3, "dcs/device/getConfigInfo", 5},
-    {"JxVoices", 3, "ai/app/voiceList", 2},
-    {"JxSave", 3, "dcs/device/setConfig", 5},
-};
+        {"OwnInfo", 0, "v1/sg/get/deviceInfo", 1},
+        {"OwnOrders", 0, "ai/package/device/getOrderState", 1},
+        {"OwnDeviceList", 0, "pavro/service/device/deviceListApp", 3},
+        {"OwnCloudKitchen", 0, "ai/third/cloud/queryConfig", 1},
+        {"OwnRename", 0, "v1/store/updateDeviceName", 1},
+        {"OwnTextSave", 0, "osd/watermark/edit", 2},
+        {"OwnAttributeSave", 0, "pavro/sig/profile/saveJsonSettings", 4},
+        {"JxInfo", 3, "dcs/device/fullInfo", 1},
+        {"JxAbilities", 3, "dcs/device/macCap", 1},
+        {"JxCloudKitchen", 3, "ai/third/cloud/queryConfig", 1},
+        {"JxDocument", 3, "dcs/device/getConfigInfo", 5},
+        {"JxVoices", 3, "ai/app/voiceList", 2},
+        {"JxSave", 3, "dcs/device/setConfig", 5},
+    };
     std::vector<Step> all;
     for (const Step &last : lastSteps) {
         for (int request = 1; request <= last.request; ++request)

@@ -70,7 +70,10 @@ protected:
 
     static QJsonValue json(const QString &text) { return QJsonDocument::fromJson(("[" + text + "]").toUtf8())[0]; }
     QJsonValue stored(const QString &id) const { return json(service.storedCamera(id.toStdString()).c_str()); }
-    void change(const QString &id, const QString &patch) { service.changeCamera(id.toStdString(), patch.toStdString()); }
+    void change(const QString &id, const QString &patch)
+    {
+        service.changeCamera(id.toStdString(), patch.toStdString());
+    }
 
     void storeChannel(const QString &id, const QString &members)
     {

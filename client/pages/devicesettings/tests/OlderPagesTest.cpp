@@ -108,7 +108,8 @@ TEST_F(OlderBasicPage, EditorKnowsAllDayAcrossMidnightAndWantsADay)
     WgtAddTurnoffSchedule editor;
     const auto item = std::make_shared<qv::TURN_OFF_SCHEDULE_ITEM>();
     const QvInt64 midnight = QDateTime({2024, 5, 1}, {0, 0}).toSecsSinceEpoch();
-    for (const auto &[end, isAllDay] : {std::pair{midnight - 60, true}, {midnight + 60, false}, {midnight + 86340, true}}) {
+    for (const auto &[end, isAllDay] :
+         {std::pair{midnight - 60, true}, {midnight + 60, false}, {midnight + 86340, true}}) {
         item->Start = midnight;
         item->End = end;
         editor.setScheduleItem(0, item, nullptr);
@@ -132,6 +133,7 @@ TEST_F(OlderBasicPage, SendsTheOperatorsChangesButNotWhatItLoads)
     finishRequests();
     EXPECT_EQ(stored(own), before);
     EXPECT_EQ(the<QComboBox>(*page).currentText(), "London");
+    EXPECT_EQ(label(*page, "lab_CameraName"), "儿童区");
     EXPECT_FALSE(the(*page, "cbBox_OpenStatusLight").isEnabled());
 
     the(*page, "cbBox_OpenNightVision").click();
