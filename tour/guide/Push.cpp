@@ -42,10 +42,9 @@ void signInWithRelay(Person &person)
 
 void push(const char *code, const char *camera)
 {
-    inGui([=] {
-        QJsonObject reply;
-        BmsNetClient::httpRequest(BmsNetClient::PostJson, "testbed/push", {{"code", code}, {"camera", camera}}, reply);
-    });
+    // Not on the GUI thread, where the message could open a dialog inside the event loop of this request.
+    QJsonObject reply;
+    BmsNetClient::httpRequest(BmsNetClient::PostJson, "testbed/push", {{"code", code}, {"camera", camera}}, reply);
 }
 
 } // namespace tour
