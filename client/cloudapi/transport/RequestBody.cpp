@@ -11,6 +11,15 @@ namespace iot {
 
 namespace {
 
+// Forms are signed and sent without percent-encoding. In JSON, escapes keep these characters from being decoded.
+std::string withoutFormSyntax(const std::string &json)
+{
+    std::string escaped;
+    for (const char c : json)
+        escaped += c == '&' ? "\\u0026" : c == '+' ? "\\u002b" : c == '%' ? "\\u0025" : std::string(1, c);
+    return escaped;
+}
+
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Reflection;
 
@@ -54,7 +63,7 @@ std::optional<std::string> elementText(const Message &message, const FieldDescri
     case FieldDescriptor::TYPE_BYTES:
         return "\"" + fields.GetRepeatedString(message, &field, index) + "\"";
     case FieldDescriptor::TYPE_MESSAGE:
-        return jsonOf(fields.GetRepeatedMessage(message, &field, index), {});
+        return withoutFormSyntax(jsonOf(fields.GetRepeatedMessage(message, &field, index), {}));
     default:
         return std::nullopt;
     }
