@@ -247,7 +247,7 @@
     </message>
     <message>
         <source>Failed to obtain the organization path!</source>
-        <translation>The branch's location could not be loaded</translation>
+        <translation>The branch&apos;s location could not be loaded</translation>
     </message>
 </context>
 <context>
@@ -412,6 +412,49 @@
     <message>
         <source>Failed to save settings, Please check whether there are special characters such as %&amp;, It is recommended to delete and try again</source>
         <translation>The text could not be saved. If it holds special characters such as % or &amp;, remove them and try again</translation>
+    </message>
+</context>
+<context>
+    <name>WgtPassengerFlowSetting</name>
+    <message>
+        <source>开启</source>
+        <translation>On</translation>
+    </message>
+    <message>
+        <source>关闭</source>
+        <translation>Off</translation>
+    </message>
+    <message>
+        <source>确定</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>取消</source>
+        <translation>Cancel</translation>
+    </message>
+    <message>
+        <source>Tips</source>
+        <translation>Please confirm</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to save the settings?</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Start time can not bigger than end time!</source>
+        <translation>The start time must not be later than the end time</translation>
+    </message>
+    <message>
+        <source>客流统计</source>
+        <translation>Passenger flow statistics</translation>
+    </message>
+    <message>
+        <source>开始统计时间</source>
+        <translation>Counting starts at</translation>
+    </message>
+    <message>
+        <source>结束统计时间</source>
+        <translation>Counting ends at</translation>
     </message>
 </context>
 <context>
@@ -580,7 +623,7 @@
     </message>
     <message>
         <source>Tips</source>
-        <translation type="unfinished"></translation>
+        <translation>Please confirm</translation>
     </message>
     <message>
         <source>Are you sure you want to format the memory card?</source>

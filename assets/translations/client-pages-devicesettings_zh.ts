@@ -415,6 +415,49 @@
     </message>
 </context>
 <context>
+    <name>WgtPassengerFlowSetting</name>
+    <message>
+        <source>开启</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>关闭</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>确定</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>取消</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Tips</source>
+        <translation>提示</translation>
+    </message>
+    <message>
+        <source>Are you sure you want to save the settings?</source>
+        <translation>确定保存设置吗？</translation>
+    </message>
+    <message>
+        <source>Start time can not bigger than end time!</source>
+        <translation>开始时间不能晚于结束时间！</translation>
+    </message>
+    <message>
+        <source>客流统计</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>开始统计时间</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>结束统计时间</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>WgtScheduleItem</name>
     <message>
         <source>EveryDay</source>

@@ -290,21 +290,20 @@ bool SettingsLoad::loadDocumentEbikes()
     if (!document)
         return false;
     const auto section = !document->data().isEmpty() && reachesChannel(*document) ? document->ebikes() : std::nullopt;
+    WgtEbikeSetting *const page = ui.wgt_EbikeSetting;
+    // The page offers nothing without flags, so a camera that has never been set up gets them too.
+    EbikeFlags flags;
+    flags.offersEbikes = m_record->ebikeDetection;
+    flags.offersBikes = m_record->bikeDetection;
+    flags.detectsEbikes = section && section->modes.contains("electromobile");
+    flags.detectsBikes = section && section->modes.contains("bike");
+    page->setAbilityFlags(flags.bits());
     if (section) {
-        WgtEbikeSetting *const page = ui.wgt_EbikeSetting;
-        if (!section->modes.isEmpty()) {
-            EbikeFlags flags;
-            flags.offersEbikes = m_record->ebikeDetection;
-            flags.offersBikes = m_record->bikeDetection;
-            flags.detectsEbikes = section->modes.contains("electromobile");
-            flags.detectsBikes = section->modes.contains("bike");
-            page->setAbilityFlags(flags.bits());
-        }
         if (!section->regionText.isEmpty())
             page->setConfigText(section->regionText.toStdString());
         page->setSensitivity(section->sensitivity);
         page->SetDefensealarm({});
-        page->showDeviceName();
     }
+    page->showDeviceName();
     return release(EbikePage, document->isFetched());
 }

@@ -10,7 +10,7 @@
 #include "pages/devicesettings/MgrPcSetting.h"
 #include "pages/devicesettings/SettingsLoad.h"
 #include "pages/devicesettings/SettingsParts.h"
-#include "pages/devicesettings/WgtPassengerFlowSetting.h"
+#include "pages/devicesettings/passengerflow/WgtPassengerFlowSetting.h"
 #include "pages/devicesettings/basic/WgtBaseSettingNew.h"
 #include "pages/devicesettings/osd/WgtOsdSetting.h"
 #include "restmgr/tools/Times.h"
@@ -28,6 +28,14 @@ WgtSettingsMain::WgtSettingsMain(QWidget *parent) : QWidget(parent, Qt::Frameles
     connect(ui.wgt_PassengerFlowSetting, &WgtPassengerFlowSetting::signalCloseSetting, this,
             &WgtSettingsMain::closeSettings);
     connectManager();
+
+    // These two pages edit the same attributes, and one must not save stale values over the other's.
+    connect(ui.wgt_AlertSetting, &WgtAlertSetting::signalRegionSaved, ui.wgt_EbikeSetting,
+            &WgtEbikeSetting::setConfigText);
+    connect(ui.wgt_AlertSetting, &WgtAlertSetting::signalDefenseAlarmSaved, ui.wgt_EbikeSetting,
+            &WgtEbikeSetting::SetDefensealarm);
+    connect(ui.wgt_EbikeSetting, &WgtEbikeSetting::signalRegionSaved, ui.wgt_AlertSetting,
+            &WgtAlertSetting::setRegionText);
 }
 
 void WgtSettingsMain::connectManager()
