@@ -1,3 +1,4 @@
+#include "guide/DeviceTree.h"
 #include "guide/WholeClient.h"
 
 #include <core/QvCore.h>
@@ -15,6 +16,7 @@
 
 namespace {
 
+using tour::findRow;
 using tour::Person;
 using tour::Spot;
 
@@ -22,35 +24,6 @@ const char tree[] = "treeView_SelectOrg";
 const char results[] = "treeView_searchOrg";
 const char tasks[] = "treeView_PollingTask";
 const char editorTree[] = "treeView_Org";
-
-// The row of a branch, camera or polling task; invalid while it is not loaded.
-QModelIndex findRow(const QAbstractItemModel *model, const QString &id)
-{
-    if (const auto *polling = qobject_cast<const ModelPollingTask *>(model)) {
-        polling_node *task = nullptr;
-        return polling->GetModeIndexById(task, id);
-    }
-    const auto *stores = static_cast<const ModelStore *>(model);
-    store_node *node = nullptr;
-    return id.startsWith("WW") ? stores->GetModeIndexByDeviceId(node, id)
-                               : stores->GetModeIndexByStoreId(node, id, NODE_BRANCH);
-}
-
-// Waits until the row is shown. A negative x counts from the right.
-Spot row(Person &person, const char *name, const QString &id, int x = 110)
-{
-    const QTreeView *view = person.ask<QTreeView>(name, [](QTreeView &found) { return &found; });
-    const auto place = [=] { return view->visualRect(findRow(view->model(), id)); };
-    person.waitUntil(id + " has a row", [=] { return place().isValid(); });
-    const QRect rect = tour::inGui(place);
-    return {name, QPoint(x < 0 ? rect.width() + x : x, rect.center().y() + 2)};
-}
-
-void openBranches(Person &person, const char *name, const QStringList &ids)
-{
-    for (const QString &id : ids)
-        person.click(row(person, name, id));
-}
 
 void expectPlaying(Person &person, int window, const QString &deviceId)
 {

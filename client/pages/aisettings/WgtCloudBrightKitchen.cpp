@@ -68,6 +68,7 @@ void WgtCloudBrightKitchen::addOptions(QLabel *label, const std::vector<Option> 
         grid->addWidget(box, grid->count() / optionsPerRow, grid->count() % optionsPerRow);
         m_boxes.emplace_back(option.flag, box);
     }
+    label->setAlignment(Qt::AlignTop);
     m_parameters->addRow(label, grid);
 }
 

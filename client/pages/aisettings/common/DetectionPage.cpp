@@ -154,8 +154,10 @@ void DetectionPage::warnOfZonesBeyondPicture()
 void DetectionPage::setWaiting(int change)
 {
     m_pendingRequests += change;
-    for (QWidget *control : qAsConst(m_senders))
+    for (QWidget *control : qAsConst(m_senders)) {
+        control->clearFocus(); // or it would jump into the next field
         control->setEnabled(m_pendingRequests == 0);
+    }
 }
 
 // Later snapshots wait for the next visit, since showing one ends the operator's selection and undo history.

@@ -1,0 +1,112 @@
+#include "DetectionTest.h"
+#include "pages/aisettings/WgtAlertSetting.h"
+
+#include <QComboBox>
+#include <QSlider>
+#include <QSpinBox>
+#include <QTimeEdit>
+
+namespace {
+
+using Alert = DetectionTest;
+
+const char schedule[] = R"({"sch":[{"act":[{"tp":4,"cnt":3,"url":"https://a/b%2Fc%1?s=a+b&voiceId=7"},{"tp":2,"tm":20,"md":1},
+    {"tp":3,"tm":10}],"start":1600000000,"end":1600007200,"sta":1,"rpt":2,"wk":9,"tri":2048}]})";
+
+TEST_F(Alert, AreaIsSavedAndDrawnOnTheSamePixels)
+{
+    storeAttributes(R"("1057":{"value":1})");
+    storeChannel(R"("alarms":{"alertarea":{"on":true}})");
+    for (const QString &id : {own, jx}) {
+        open(id, AlertPage);
+        EXPECT_EQ(canvas().drawing().detectionZones[0], QPolygon({{0, 0}, {10000, 0}, {10000, 10000}, {0, 10000}}));
+        replaceZone(square);
+        EXPECT_EQ(click("m_pBtnSaveArea"), saved);
+        for (const bool reloads : {false, true}) {
+            if (reloads)
+                open(otherOwn, AlertPage), open(id, AlertPage);
+            select(AlertPage);
+            const QPolygonF drawn = canvas().getScene()->getAllDetectItems(-1).at(0)->getPolygonPoint();
+            EXPECT_EQ(drawn.toPolygon(), QPolygonF(square).toPolygon());
+        }
+    }
+    EXPECT_EQ(attribute(1060)["regionList"][2], json(R"({"x":"5000","y":"5000","id":"2"})"));
+    EXPECT_EQ(channel()["alarms"]["alertarea"]["zone"], squareZones);
+}
+
+TEST_F(Alert, OnlyFourCornersWithinThePictureAreSent)
+{
+    open(own, AlertPage);
+    for (const QVector<QPointF> &area : {QVector<QPointF>{{-0.5, 0}, {9, 0}, {9, 9}, {0, 9}}, {{0, 0}, {9, 0}, {9, 9}}}) {
+        replaceZone(area);
+        EXPECT_EQ(click("m_pBtnSaveArea"), "Failed to save. The picture area is out of range, please edit again");
+    }
+    EXPECT_EQ(requestCount(attributesPath), 0);
+    replaceZone({{0, 0}, {1919.9, 0}, {1920, 1080}, {0, 1080}});
+    EXPECT_EQ(click("m_pBtnSaveArea"), saved);
+    EXPECT_EQ(attribute(1060)["regionList"][1]["x"], "9999");
+    EXPECT_EQ(attribute(1060)["regionList"][2]["x"], "10000");
+}
+
+TEST_F(Alert, ScheduleSurvivesASaveEvenWithoutTheVoiceList)
+{
+    storeAttributes(QString(R"("1057":{"value":1},"995":)") + schedule);
+    service.addFault("ai/app/voiceList", {Fault::Code, 500});
+    open(own, AlertPage);
+    EXPECT_EQ(requestCount(attributesPath), 0) << "showing the switch must not write it";
+    EXPECT_TRUE(the("pCheckBoxSunday").isChecked() && the("pCheckBoxWednesday").isChecked());
+    EXPECT_EQ(click("m_pBtnTimeSettingSave"), "");
+    EXPECT_EQ(requestCount(attributesPath), 1);
+    EXPECT_EQ(attribute(995), json(schedule));
+}
+
+TEST_F(Alert, VolumeFollowsOnlyASavedSchedule)
+{
+    open(own, AlertPage);
+    the<QSlider>().setValue(77);
+    service.addFault(attributesPath, {Fault::Code, 500});
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), failed);
+    EXPECT_EQ(requestCount(attributesPath), 1);
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
+    EXPECT_EQ(attribute(1037), json(R"({"value":77})"));
+    EXPECT_EQ(attribute(995)["sch"][0]["end"].toInt(), QDateTime({2000, 1, 1}, {23, 59, 59}).toSecsSinceEpoch());
+}
+
+TEST_F(Alert, DocumentGetsPeriodAndLinkage)
+{
+    storeChannel(R"("alarms":{"alertarea":{"on":true,"alerttime":{"starttime":"07:30:00","repeat":["Sun","Wed","X"]},
+        "linkage_strategy":{"speech":{"on":true,"vol":150,"repeat":0},"light":{"dur":1200}}}})");
+    open(jx, AlertPage);
+    EXPECT_EQ(click("m_pBtnTimeSettingSave"), "");
+    const QString url = QString::fromStdString(service.url()) + "/voices?voiceId=1";
+    EXPECT_EQ(channel()["alarms"]["alertarea"], json(R"({"on":true,
+        "alerttime":{"on":true,"starttime":"07:30:00","endtime":"00:00:00","repeat":["Wed","Sun"]},
+        "linkage_strategy":{"light":{"on":true,"mode":1,"dur":600},
+                            "speech":{"on":true,"vol":99,"repeat":1,"url":")" + url + R"("}}})"));
+}
+
+TEST_F(Alert, RefusedSwitchGoesBack)
+{
+    for (const auto &[id, path] : {std::pair{own, attributesPath}, {jx, documentPath}}) {
+        open(id, AlertPage);
+        service.addFault(path, {Fault::Code, 500});
+        EXPECT_EQ(flipSwitch(), "Switch failed");
+        EXPECT_FALSE(functionSwitch().isChecked());
+        EXPECT_EQ(flipSwitch(), "");
+        EXPECT_TRUE(functionSwitch().isChecked());
+        EXPECT_EQ(requestCount(path), 2);
+    }
+}
+
+TEST_F(Alert, LateVoiceListDoesNotFillTheNextCamera)
+{
+    open(jx, AlertPage);
+    auto &alert = static_cast<WgtAlertSetting &>(*page);
+    QTimer::singleShot(0, [&] { alert.setDevice(otherJx.toStdString(), {}); });
+    alert.setJxAlertSetting(json(R"({"on":true,"linkage_strategy":{"light":{"dur":44}}})").toObject(), true);
+    EXPECT_EQ(the<QSpinBox>("pSpinBoxDuration").value(), 3);
+    EXPECT_FALSE(functionSwitch().isChecked());
+    EXPECT_EQ(requestCount(documentPath), 0);
+}
+
+} // namespace
