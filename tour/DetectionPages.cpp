@@ -103,8 +103,9 @@ void expectShapes(Person &person, const Shapes &expected, int count)
     ASSERT_EQ(shown.size(), count);
     ASSERT_EQ(expected.size(), count);
     for (int i = 0; i < count; ++i) {
-        EXPECT_TRUE(std::equal(shown[i].begin(), shown[i].end(), expected[i].begin(), expected[i].end(),
-                               [](QPointF a, QPointF b) { return qAbs(a.x() - b.x()) < 1.1 && qAbs(a.y() - b.y()) < 1.1; }))
+        EXPECT_TRUE(
+            std::equal(shown[i].begin(), shown[i].end(), expected[i].begin(), expected[i].end(),
+                       [](QPointF a, QPointF b) { return qAbs(a.x() - b.x()) < 1.1 && qAbs(a.y() - b.y()) < 1.1; }))
             << "shape " << i << " has moved by more than a pixel";
     }
 }

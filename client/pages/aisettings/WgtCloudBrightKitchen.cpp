@@ -64,8 +64,9 @@ void WgtCloudBrightKitchen::addOptions(QLabel *label, const std::vector<Option> 
     grid->setColumnStretch(optionsPerRow, 1);
     for (const Option &option : options) {
         auto *box = named<QCheckBox>(option.name, option.text);
-        box->setMinimumWidth(optionWidth);
-        grid->addWidget(box, grid->count() / optionsPerRow, grid->count() % optionsPerRow);
+        const int column = grid->count() % optionsPerRow;
+        grid->setColumnMinimumWidth(column, optionWidth);
+        grid->addWidget(box, grid->count() / optionsPerRow, column, Qt::AlignLeft);
         m_boxes.emplace_back(option.flag, box);
     }
     label->setAlignment(Qt::AlignTop);

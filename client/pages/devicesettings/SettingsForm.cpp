@@ -7,10 +7,10 @@
 #include "pages/aisettings/WgtEbikeSetting.h"
 #include "pages/aisettings/WgtHighThrowDetect.h"
 #include "pages/devicesettings/SettingsParts.h"
-#include "pages/devicesettings/passengerflow/WgtPassengerFlowSetting.h"
 #include "pages/devicesettings/WgtSettingsMain.h"
 #include "pages/devicesettings/basic/WgtBaseSettingNew.h"
 #include "pages/devicesettings/osd/WgtOsdSetting.h"
+#include "pages/devicesettings/passengerflow/WgtPassengerFlowSetting.h"
 #include "widgets/FormParts.h"
 
 #include <QLabel>

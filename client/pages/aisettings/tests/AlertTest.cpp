@@ -10,7 +10,8 @@ namespace {
 
 using Alert = DetectionTest;
 
-const char schedule[] = R"({"sch":[{"act":[{"tp":4,"cnt":3,"url":"https://a/b%2Fc%1?s=a+b&voiceId=7"},{"tp":2,"tm":20,"md":1},
+const char schedule[] =
+    R"({"sch":[{"act":[{"tp":4,"cnt":3,"url":"https://a/b%2Fc%1?s=a+b&voiceId=7"},{"tp":2,"tm":20,"md":1},
     {"tp":3,"tm":10}],"start":1600000000,"end":1600007200,"sta":1,"rpt":2,"wk":9,"tri":2048}]})";
 
 TEST_F(Alert, AreaIsSavedAndDrawnOnTheSamePixels)
@@ -37,7 +38,8 @@ TEST_F(Alert, AreaIsSavedAndDrawnOnTheSamePixels)
 TEST_F(Alert, OnlyFourCornersWithinThePictureAreSent)
 {
     open(own, AlertPage);
-    for (const QVector<QPointF> &area : {QVector<QPointF>{{-0.5, 0}, {9, 0}, {9, 9}, {0, 9}}, {{0, 0}, {9, 0}, {9, 9}}}) {
+    for (const QVector<QPointF> &area :
+         {QVector<QPointF>{{-0.5, 0}, {9, 0}, {9, 9}, {0, 9}}, {{0, 0}, {9, 0}, {9, 9}}}) {
         replaceZone(area);
         EXPECT_EQ(click("m_pBtnSaveArea"), "Failed to save. The picture area is out of range, please edit again");
     }
@@ -82,7 +84,8 @@ TEST_F(Alert, DocumentGetsPeriodAndLinkage)
     EXPECT_EQ(channel()["alarms"]["alertarea"], json(R"({"on":true,
         "alerttime":{"on":true,"starttime":"07:30:00","endtime":"00:00:00","repeat":["Wed","Sun"]},
         "linkage_strategy":{"light":{"on":true,"mode":1,"dur":600},
-                            "speech":{"on":true,"vol":99,"repeat":1,"url":")" + url + R"("}}})"));
+                            "speech":{"on":true,"vol":99,"repeat":1,"url":")" +
+                                                     url + R"("}}})"));
 }
 
 TEST_F(Alert, RefusedSwitchGoesBack)

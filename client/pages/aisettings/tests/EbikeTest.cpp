@@ -23,7 +23,8 @@ TEST_F(Ebike, UnchangedZonesAreSentAsStored)
     EXPECT_EQ(attribute(995), json(R"({"sch":[{"act":[{"md":1}]}]})"));
 
     const QString section = R"({"on":true,"alarm_sensitivity":9,"detect_mode_list":"electromobile,bike",
-        "alarm_zone":[{"areaId":0,"point":)" + oddPoints + "}]}";
+        "alarm_zone":[{"areaId":0,"point":)" +
+                            oddPoints + "}]}";
     storeChannel(R"("AI":{"nonmotorvehicle_detection":)" + section + "}");
     EXPECT_EQ(toastsOf([&] { open(jx, EbikePage); }), "");
     EXPECT_EQ(click(), saved);
@@ -85,8 +86,9 @@ TEST_F(Ebike, CameraWithoutSettingsStartsEmptyAndCanBeSetUp)
 
 TEST(RegionText, HostileCornersAreBounded)
 {
-    EXPECT_EQ(regionFromText(R"({"regionList":[{"x":"250.7","y":3},{"x":1e300,"y":-5},{"y":1},{"x":"nan","y":"inf"}]})"),
-              QPolygon({{250, 0}, {10000, 0}, {0, 10000}}));
+    EXPECT_EQ(
+        regionFromText(R"({"regionList":[{"x":"250.7","y":3},{"x":1e300,"y":-5},{"y":1},{"x":"nan","y":"inf"}]})"),
+        QPolygon({{250, 0}, {10000, 0}, {0, 10000}}));
     EXPECT_EQ(regionFromText(regionToText(QPolygon(1000))).size(), 64);
     EXPECT_TRUE(regionFromText("[1]").isEmpty());
 }

@@ -10,7 +10,8 @@ using Kitchen = DetectionTest;
 TEST_F(Kitchen, UnchangedSettingsAreSentAsStored)
 {
     const QString section = R"({"on":true,"mask_on":false,"cap_on":true,"clothes_on":true,"clothes_color":"black",
-        "alarm_sensitivity":70,"alarm_zone":[{"areaId":0,"point":)" + oddPoints + R"(},{"areaId":1,"point":[
+        "alarm_sensitivity":70,"alarm_zone":[{"areaId":0,"point":)" +
+                            oddPoints + R"(},{"areaId":1,"point":[
         {"pointId":0,"x":0,"y":0},{"pointId":1,"x":10000,"y":0},{"pointId":2,"x":10000,"y":10000},
         {"pointId":3,"x":7,"y":10000}]}]})";
     storeChannel(R"("AI":{"kitchen_detection":)" + section + "}");
@@ -31,7 +32,8 @@ TEST_F(Kitchen, UnchangedSettingsAreSentAsStored)
 TEST_F(Kitchen, InvalidZonesAndRefusalsAreReported)
 {
     open(jx, KitchenPage);
-    for (const QVector<QPointF> &zone : {QVector<QPointF>{{0, 0}, {1921, 0}, {9, 9}, {0, 9}}, {{0, 0}, {9, 0}, {9, 9}}}) {
+    for (const QVector<QPointF> &zone :
+         {QVector<QPointF>{{0, 0}, {1921, 0}, {9, 9}, {0, 9}}, {{0, 0}, {9, 0}, {9, 9}}}) {
         replaceZone(zone);
         EXPECT_EQ(click(), "Some detection areas are beyond the picture, please redraw");
     }

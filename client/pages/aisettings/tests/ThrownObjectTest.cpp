@@ -12,7 +12,8 @@ class ThrownObject : public DetectionTest
 protected:
     void storeTexts()
     {
-        data->setOsdTextMap({{OSD_LEFT_BOTTOM, {{"Gate"}}}, {OSD_POSITIONED, {{"1layer", 3333, 17}, {"2layer", 9, 9}}}});
+        data->setOsdTextMap(
+            {{OSD_LEFT_BOTTOM, {{"Gate"}}}, {OSD_POSITIONED, {{"1layer", 3333, 17}, {"2layer", 9, 9}}}});
         ASSERT_TRUE(core->changeOSDTextInfo(own.toStdString(), device(own)->getToken().toStdString()));
     }
 
@@ -121,7 +122,8 @@ TEST_F(ThrownObject, FloorsAndShieldZonesAreLimited)
 TEST_F(ThrownObject, SecondGenerationSendsAnUnchangedDocumentByteForByte)
 {
     storeChannel(R"("AI":{"parabolic_aerial_detection":{"on":true,"sensitivity":60,"shield_zone":[],
-        "detect_zone":[{"areaId":0,"point":)" + oddPoints + R"(}],"floor_configuration":[
+        "detect_zone":[{"areaId":0,"point":)" +
+                 oddPoints + R"(}],"floor_configuration":[
         {"floor_id":0,"detail":"3层","floor_line":{"A_x":3333,"A_y":17,"B_x":10000,"B_y":17}}]}})");
     const QJsonValue before = section();
     openSecondGeneration();
