@@ -1,6 +1,7 @@
 #include "player/PlayerModule.h"
 
 #include "cloudapi/text/Crypto.h"
+#include "player/ZdrMp4Download.h"
 #include "streams/PlayerModuleConfig.h"
 #include "streams/RelayLookup.h"
 #include "streams/ZdrSessionManager.h"
@@ -45,9 +46,11 @@ void InitializePlayerSDK(int environment)
 void InitializePlayerEnv(QvPlayerEnv env)
 {
     QvPlayerModuleConfig &config = GetPlayerModuleConfig();
-    config.serviceAccessKey = DecryptWithBuiltinKey(deployment::text("productKeys.downloads.key"));
-    config.serviceSigningSecret = DecryptWithBuiltinKey(deployment::text("productKeys.downloads.secret"));
-    config.certificateFile = GetCertificatePath();
+    // The downloader takes one CA file, and finds the system's CAs in their own folder.
+    const std::string extraCertificate = deployment::extraCertificateFile();
+    SetDownloadServiceTexts(DecryptWithBuiltinKey(deployment::text("productKeys.downloads.key")),
+                            DecryptWithBuiltinKey(deployment::text("productKeys.downloads.secret")),
+                            extraCertificate.empty() ? GetCertificatePath() : extraCertificate);
     const bool hasUserChanged = !isSameUser(config.env.get(), env);
     config.env = env;
     if (env.virtualUserName.empty())
