@@ -30,6 +30,9 @@ public:
     void setSpeed(VIDEO_SPEED speed);
     void keepAlive();
 
+    // Saves a period of what is being played. One save runs at a time, and it fails when the player is closed.
+    void save(const QString &file, qint64 start, qint64 end);
+
     // Ends the play as if the last section were over; a seek starts it again. False when nothing is played.
     bool finish();
 
@@ -55,6 +58,7 @@ private:
 
     void handlePlayerStatus(PLAY_STATUS_E status, int code) override;
     void restartPlayer() override;
+    void aboutToClosePlayer() override { endSave(false); }
     void releaseControllers() override { m_controllers.clear(); }
 
     AbstractPlaybackController *controller() const { return static_cast<AbstractPlaybackController *>(m_player); }
@@ -74,6 +78,7 @@ private:
     void playNextSection();
     void fail(int code);
     void reportPosition(int playNumber);
+    void endSave(bool isSuccess);
 
     std::atomic<int> m_seekNumber{0};
     std::atomic<int> m_loadNumber{0};
@@ -91,4 +96,5 @@ private:
     std::optional<Period> m_clip;
     qint64 m_sectionEnd = 0;
     int m_playNumber = 0;
+    QString m_saveFile; // empty while no save runs
 };

@@ -6,6 +6,7 @@
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/LiveSession.h"
 #include "video/adapters/PlaybackSession.h"
+#include "video/downloads/AbstractRecordDownController.h"
 
 #include <QCoreApplication>
 #include <QThread>
@@ -70,7 +71,7 @@ bool VideoCtrlAdapter::getPlayControlState(int mode, PlayControlState &state) co
     if (!current.isStarted())
         return false;
     state = current.controls;
-    state.downloading = mode != VIDEO_MODE_LIVE && isDownloading(current.deviceId);
+    state.downloading |= mode != VIDEO_MODE_LIVE && isDownloading(current.deviceId);
     return true;
 }
 
@@ -268,6 +269,11 @@ bool VideoCtrlAdapter::hasRecordInRange(qint64 start, qint64 end) const
 void VideoCtrlAdapter::startDownload(qint64 start, qint64 end, const QString &folder, const QString &deviceId)
 {
     RecordEventAspect::Before(g_usageEvents.pc_replay_download, 0, deviceId);
+    const PlayState played = m_playback->state();
+    if (played.deviceId == deviceId && played.controls.timelineType == VIEW_TIMELINE_SD_CARD) {
+        const QString name = AbstractRecordDownController::taskNameOf(QString(deviceId).remove('/'), start, end);
+        return m_playback->save(folder + '/' + name + ".mp4", start, end);
+    }
     // The signal's receiver touches widgets.
     QMetaObject::invokeMethod(qApp, [=] {
         emit QvCore::GetInstance()->signalCreateDownloadTask(deviceId, qulonglong(start), qulonglong(end), folder);

@@ -84,7 +84,8 @@ public:
     // True also for a period whose recordings have not been loaded.
     bool hasRecordInRange(qint64 start, qint64 end) const;
 
-    // Hands the period to the download window. Nothing needs to be playing.
+    // Hands the period to the download page; nothing needs to be playing. While the device's memory card is being
+    // played, the period is saved from there instead.
     void startDownload(qint64 start, qint64 end, const QString &folder, const QString &deviceId);
 
     // PLAY_STATUS_FINISHED also ends the play.

@@ -22,6 +22,13 @@ constexpr std::optional<PlayerFamily> playerFamilyOf(int deviceFamily)
     return std::nullopt;
 }
 
+// The course of saving a period of a playback to a file. Called on any thread, and must return at once.
+struct SaveReports
+{
+    std::function<void(qint64 savedMs)> progress;
+    std::function<void(bool isSuccess)> end;
+};
+
 // What a controller is to show, and where.
 struct PlayTarget
 {

@@ -23,6 +23,10 @@ public:
     virtual QvStatus loadCardSections(const PlayTarget &target, qint64 start, qint64 end,
                                       std::vector<SPECIFIC_REGION> &sections) = 0;
 
+    // Saves a period of the source that is being played to an MP4 file. Nothing is reported after stopSave().
+    virtual bool startSave(const QString & /*file*/, qint64 /*start*/, qint64 /*end*/, SaveReports) { return false; }
+    virtual void stopSave() {}
+
     // Called every 20 seconds during a play.
     virtual void keepAlive() {}
 };

@@ -16,6 +16,12 @@ public:
     QvStatus loadCardSections(const PlayTarget &target, qint64 start, qint64 end,
                               std::vector<SPECIFIC_REGION> &sections) override;
 
+    bool startSave(const QString &file, qint64 start, qint64 end, SaveReports reports) override
+    {
+        return m_player.startSave(file, start, end, std::move(reports));
+    }
+    void stopSave() override { qv::StopPlayBackDownload(m_player.controller()); }
+
 private:
     bool m_isPaused = false;
 };

@@ -28,6 +28,22 @@ void QvWindowPlayer::open(const PlayTarget &target, const Qv_DEVICE_INFO &device
     qv::SetPlayerStatusCallback(controller(), onStatus, this);
 }
 
+bool QvWindowPlayer::startSave(const QString &file, qint64 start, qint64 end, SaveReports reports)
+{
+    m_saveReports = std::move(reports);
+    // All callbacks of a controller share one user pointer.
+    qv::SetDownloadCallback(
+        controller(),
+        [](int savedMs, bool isFinished, void *self) {
+            const SaveReports &to = static_cast<QvWindowPlayer *>(self)->m_saveReports;
+            isFinished ? to.end(true) : to.progress(savedMs);
+        },
+        this);
+    qv::SetDownloadResultCallback(controller(),
+                                  [](int, void *self) { static_cast<QvWindowPlayer *>(self)->m_saveReports.end(false); });
+    return qv::StartPlayBackDownload(controller(), qUtf8Printable(file), start, end) != 0;
+}
+
 void QvWindowPlayer::close()
 {
     {

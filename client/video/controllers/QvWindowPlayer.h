@@ -32,6 +32,9 @@ public:
     const Qv_DEVICE_INFO *device() const { return &m_device; }
     bool hasPicture() const { return m_hasPicture; }
 
+    // The previous save must have been stopped.
+    bool startSave(const QString &file, qint64 start, qint64 end, SaveReports reports);
+
     // For routePlayerStatus.
     void handlePlayerStatusPlayCallBack(int, int);
     void handlePlayerStatusPauseCallBack(int, int);
@@ -59,6 +62,8 @@ private:
     ZdrPlayerUse *m_player = nullptr;
     Qv_DEVICE_INFO m_device;
     std::atomic<bool> m_hasPicture{false}; // since the last open or retry; until then the window shows "loading"
+
+    SaveReports m_saveReports;
 
     std::mutex m_mutex; // guards m_report
     decltype(PlayTarget::report) m_report;

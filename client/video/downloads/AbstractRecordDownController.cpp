@@ -1,0 +1,77 @@
+#include "AbstractRecordDownController.h"
+
+#include "core/QvCore.h"
+#include "video/adapters/CommandQueue.h"
+
+#include <QCoreApplication>
+
+AbstractRecordDownController::AbstractRecordDownController(QObject *parent) : QObject(parent) {}
+
+QString AbstractRecordDownController::taskNameOf(const QString &name, qint64 startTime, qint64 endTime)
+{
+    const auto text = [](qint64 time) { return QDateTime::fromMSecsSinceEpoch(time).toString("yyyyMMddhhmmss"); };
+    return QString("%1-%2-%3").arg(name, text(startTime), text(endTime));
+}
+
+std::shared_ptr<CommandQueue> AbstractRecordDownController::sharedQueue()
+{
+    static std::weak_ptr<CommandQueue> current;
+    std::shared_ptr<CommandQueue> queue = current.lock();
+    if (!queue)
+        current = queue = std::make_shared<CommandQueue>("downloads");
+    return queue;
+}
+
+void AbstractRecordDownController::announce(const RecordDownInfo &info, int status)
+{
+    m_info = info;
+    m_info.status = status;
+    m_info.finished = status == RecordDownInfo::Completed;
+    m_info.stopped = status == RecordDownInfo::Failed || m_info.finished;
+    m_info.runStartTime = QDateTime::currentDateTime();
+    m_info.controller = this;
+    emit QvCore::GetInstance()->signalErrorTaskCreate(m_info, true);
+}
+
+void AbstractRecordDownController::Reporter::post(std::function<void(AbstractRecordDownController &)> report) const
+{
+    QMetaObject::invokeMethod(
+        qApp,
+        [controller = m_controller, run = m_run.load(), report = std::move(report)] {
+            if (controller && controller->m_currentRun == run)
+                report(*controller);
+        },
+        Qt::QueuedConnection);
+}
+
+void AbstractRecordDownController::Reporter::progress(int percent, int speed) const
+{
+    post([=](auto &task) { emit QvCore::GetInstance()->signalProgress(task.m_info.taskName, percent, speed); });
+}
+
+void AbstractRecordDownController::Reporter::transcoding(int percent) const
+{
+    post([=](auto &task) { emit QvCore::GetInstance()->signalTranscoding(task.m_info.taskName, percent); });
+}
+
+void AbstractRecordDownController::Reporter::failed() const
+{
+    post([](AbstractRecordDownController &task) {
+        task.endRun();
+        emit QvCore::GetInstance()->signalError(task.m_info.taskName);
+    });
+}
+
+void AbstractRecordDownController::Reporter::completed(const QStringList &files) const
+{
+    QMetaObject::invokeMethod(
+        qApp,
+        [task = m_controller, files] {
+            if (!task)
+                return;
+            task->endRun();
+            task->onCompleted();
+            emit QvCore::GetInstance()->signalCompleted(task->m_info.taskName, files);
+        },
+        Qt::QueuedConnection);
+}

@@ -1,0 +1,40 @@
+#include "DownloadFiles.h"
+
+#include <QDir>
+
+namespace {
+
+void removeFiles(const QString &folder, const std::function<bool(const QString &name)> &isWanted)
+{
+    if (!QDir::isAbsolutePath(folder))
+        return;
+    QDir dir(folder);
+    for (const QString &name : dir.entryList(QDir::Files | QDir::Hidden)) {
+        if (isWanted(name))
+            dir.remove(name);
+    }
+}
+
+} // namespace
+
+void removeWorkingFiles(const RecordDownInfo &task)
+{
+    // Found by name, because reading the folder's task files would disturb a download that runs in it.
+    const QString prefix =
+        QString("+%1+%2+%3+").arg(QString::number(task.startTime), QString::number(task.endTime), task.deviceId);
+    removeFiles(task.dirPath, [&](const QString &name) { return name.startsWith(prefix); });
+}
+
+bool removeTaskFiles(const RecordDownInfo &task, const QStringList &results)
+{
+    if (!QDir::isAbsolutePath(task.dirPath) || task.taskName.isEmpty())
+        return false;
+    QStringList names;
+    for (const QString &file : results)
+        names << QFileInfo(file).fileName();
+    removeWorkingFiles(task);
+    removeFiles(task.dirPath, [&](const QString &name) {
+        return names.isEmpty() ? name.startsWith(task.taskName) : names.contains(name);
+    });
+    return QDir().rmdir(task.dirPath) || !QFileInfo::exists(task.dirPath);
+}

@@ -1,0 +1,172 @@
+#include "JxMgrRecordDown.h"
+
+#include "core/QvDataCore.h"
+#include "core/queue/Commands.h"
+#include "records/DeviceFactoryType.h"
+#include "restmgr/JxNetManager.h"
+#include "video/adapters/CommandQueue.h"
+
+#include <Glimmet/IJxDownload.h>
+#include <Tervain/Logger.h>
+
+#include <QDir>
+
+namespace {
+
+constexpr int progressIntervalMs = 500;
+constexpr int urlLifetimeMs = 60 * 1000;
+constexpr int maxMissingSeconds = 15;
+
+} // namespace
+
+// Shared with the queued commands, which may outlive the controller. Its public functions run on the queue's thread.
+class JxMgrRecordDown::Job
+{
+public:
+    Job(JxMgrRecordDown *controller, const JxRecordDownTask &task)
+        : m_task(task), m_file(QString::fromStdString(task.filePath) + ".mp4"), m_reporter(controller)
+    {
+    }
+
+    void start(int run, const std::string &url)
+    {
+        stop();
+        m_reporter.setRun(run);
+        QDir().mkpath(QString::fromStdString(m_task.downloadPath));
+        m_downloader.reset(IJxDownload::CreateDownloader(m_task.userId.c_str(), m_task.deviceId.c_str(),
+                                                         m_task.computerId.c_str(), m_task.token.c_str()));
+        if (!m_downloader || !claimCallback())
+            return m_reporter.failed();
+        m_downloader->SetCallback(onResult);
+        if (m_downloader->Start(url.c_str(), qUtf8Printable(m_file)) != 0) {
+            releaseCallback();
+            m_reporter.failed();
+        }
+    }
+
+    void stop()
+    {
+        // The downloader reports a stop as a success, so the callback is released first.
+        const bool wasRunning = releaseCallback();
+        if (m_downloader)
+            m_downloader->Stop();
+        m_downloader.reset();
+        if (wasRunning)
+            QFile::remove(m_file);
+    }
+
+    void reportProgress() const
+    {
+        if (!m_downloader)
+            return;
+        const qint64 duration = m_downloader->GetValue3();
+        const qint64 percent = duration > 0 ? 100 * qint64(m_downloader->GetValue2()) / duration : 0;
+        m_reporter.progress(int(qBound<qint64>(0, percent, 99)), m_downloader->GetValue1()); // 100 means transcoding
+    }
+
+private:
+    bool claimCallback()
+    {
+        Job *none = nullptr;
+        return s_running.compare_exchange_strong(none, this);
+    }
+
+    bool releaseCallback()
+    {
+        Job *self = this;
+        return s_running.compare_exchange_strong(self, nullptr);
+    }
+
+    // On the downloader's thread. The job is alive, because stop() waits for that thread.
+    static void onResult(int result, int, const void *)
+    {
+        if (result != JX_DOWNLOAD_DONE && result != JX_DOWNLOAD_FAILED)
+            return;
+        if (Job *job = s_running.exchange(nullptr))
+            job->finish(result == JX_DOWNLOAD_DONE);
+    }
+
+    void finish(bool isDone) const
+    {
+        // Segments that cannot be fetched are skipped, so a lost connection looks like an early end. The position
+        // stays 0 for streams whose times start at 0.
+        const int position = m_downloader->GetValue2();
+        const bool isCutShort = position > 0 && position + maxMissingSeconds < m_downloader->GetValue3();
+        if (isDone && !isCutShort)
+            return m_reporter.completed({m_file});
+        Log::error("JxMgrRecordDown", "{} failed at second {}", m_task.taskName, position);
+        QFile::remove(m_file);
+        m_reporter.failed();
+    }
+
+    static inline std::atomic<Job *> s_running{nullptr};
+
+    const JxRecordDownTask m_task;
+    const QString m_file;
+    Reporter m_reporter;
+    std::unique_ptr<IJxDownload> m_downloader;
+};
+
+JxMgrRecordDown::JxMgrRecordDown(QObject *parent) : AbstractRecordDownController(parent)
+{
+    connect(&m_progressTimer, &QTimer::timeout, this, [this] {
+        if (isRunning())
+            m_queue->post([job = m_job] { job->reportProgress(); });
+        else
+            m_progressTimer.stop();
+    });
+}
+
+JxMgrRecordDown::~JxMgrRecordDown()
+{
+    JxMgrRecordDown::TaskStop();
+}
+
+void JxMgrRecordDown::TaskInit(const JxRecordDownTask &task, int status)
+{
+    m_job = std::make_shared<Job>(this, task);
+    m_playListUrl = task.playListUrl;
+    m_urlAge.start();
+
+    RecordDownInfo info;
+    info.productType = DEVICE_FACTORY_JX;
+    info.startTime = task.startTime;
+    info.endTime = task.endTime;
+    info.deviceId = QString::fromStdString(task.deviceId);
+    info.deviceName = QString::fromStdString(task.deviceName);
+    info.taskName = QString::fromStdString(task.taskName);
+    info.dirPath = QString::fromStdString(task.downloadPath);
+    info.token = QString::fromStdString(task.token);
+    info.cloudDid = QString::fromStdString(task.cloudDid);
+    announce(info, status);
+}
+
+int JxMgrRecordDown::TaskStart()
+{
+    if (!m_job)
+        return -1;
+    // The URL is signed with the time, and the task may have waited for hours.
+    if (m_urlAge.hasExpired(urlLifetimeMs)) {
+        m_playListUrl =
+            JxNetManager::GetInstance()->createPlayListUrl(m_info.deviceId, m_info.startTime, m_info.endTime).toStdString();
+        m_urlAge.start();
+    }
+    m_queue->post([job = m_job, run = beginRun(), url = m_playListUrl] { job->start(run, url); });
+    m_progressTimer.start(progressIntervalMs);
+    return 0;
+}
+
+int JxMgrRecordDown::TaskStop()
+{
+    if (!m_job)
+        return -1;
+    endRun();
+    m_queue->post([job = m_job] { job->stop(); });
+    return 0;
+}
+
+void JxMgrRecordDown::onCompleted()
+{
+    QvDataCore::GetInstance()->PushContext(
+        commands::commitDownLoadRecord(m_info.deviceId, m_info.startTime, m_info.endTime), false);
+}

@@ -1,0 +1,99 @@
+#include "MgrRecordDown.h"
+
+#include "core/QvDataCore.h"
+#include "core/queue/Commands.h"
+#include "records/DeviceFactoryType.h"
+#include "video/adapters/CommandQueue.h"
+#include "video/downloads/DownloadFiles.h"
+
+#include <QDir>
+
+// Shared with the queued commands, which may outlive the controller.
+struct MgrRecordDown::Job final : ZdrMp4DownloadCallback
+{
+    Job(MgrRecordDown *controller, const TaskInfo &task)
+        : reporter(controller), download(ZdrMp4Download::Create(task, this))
+    {
+    }
+
+    void OnDownloadError(int, const std::string &) override { reporter.failed(); }
+    void OnDownloadProgress(int percent) override { reporter.progress(percent, download->GetDownloadSpeed()); }
+    void OnDownloadState(int percent) override { reporter.transcoding(percent); }
+    void OnDownloadCompleted(int, const std::vector<std::string> &files) override
+    {
+        QStringList names;
+        for (const std::string &file : files)
+            names << QString::fromStdString(file);
+        reporter.completed(names);
+    }
+
+    Reporter reporter;
+    const std::shared_ptr<ZdrMp4Download> download;
+};
+
+MgrRecordDown::~MgrRecordDown()
+{
+    MgrRecordDown::TaskStop();
+}
+
+void MgrRecordDown::TaskInit(const TaskInfo &task, int status, int flag)
+{
+    if (status != RecordDownInfo::Completed && flag == 0)
+        m_job = std::make_shared<Job>(this, task);
+
+    RecordDownInfo info;
+    info.productType = DEVICE_FACTORY_OWN;
+    info.percent = task.progress;
+    info.startTime = task.startTime;
+    info.endTime = task.endTime;
+    info.deviceId = QString::fromStdString(task.deviceId);
+    info.deviceName = QString::fromStdString(task.name);
+    info.taskName = taskNameOf(info.deviceName, task.startTime, task.endTime);
+    info.dirPath = QString::fromStdString(task.downloadPath);
+    info.token = QString::fromStdString(task.token);
+    info.cloudDid = QString::fromStdString(task.cloudDid);
+    announce(info, status);
+}
+
+int MgrRecordDown::TaskStart()
+{
+    if (!m_job)
+        return -1;
+    m_queue->post([job = m_job, run = beginRun(), folder = m_info.dirPath] {
+        // The deletion of another task may have removed the folder while this command waited.
+        QDir().mkpath(folder);
+        job->reporter.setRun(run);
+        if (job->download->Start() != 0)
+            job->reporter.failed();
+    });
+    return 0;
+}
+
+int MgrRecordDown::TaskStop()
+{
+    if (!m_job)
+        return -1;
+    endRun();
+    m_queue->post([job = m_job] { job->download->Stop(); });
+    return 0;
+}
+
+int MgrRecordDown::TaskEnd()
+{
+    if (!m_job)
+        return -1;
+    endRun();
+    m_queue->post([job = m_job, info = m_info] {
+        job->download->Clean();
+        removeWorkingFiles(info); // those of a restored task that has not run yet
+    });
+    return 0;
+}
+
+void MgrRecordDown::onCompleted()
+{
+    TaskEnd(); // an attempt that was given up early may have left working files
+    const auto text = [](qint64 time) { return QDateTime::fromMSecsSinceEpoch(time).toString("yyyy-MM-dd hh:mm:ss"); };
+    QvDataCore::GetInstance()->PushContext(
+        commands::commitDownLoadRecord(m_info.deviceId, text(m_info.startTime), text(m_info.endTime)), false);
+}

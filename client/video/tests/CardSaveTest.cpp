@@ -1,0 +1,72 @@
+#include "core/tests/SessionTest.h"
+
+#include <video/adapters/CommandQueue.h>
+#include <video/adapters/VideoCtrlAdapter.h>
+
+#include <TestScreen/Screen.h>
+
+#include <QDir>
+#include <QProcess>
+
+namespace {
+
+class CardSave : public SessionTest, public VideoPlayerListener
+{
+protected:
+    CardSave()
+    {
+        qputenv("SDL_AUDIODRIVER", "dummy");
+        adapter.setPlayWindows(VIDEO_MODE_PLAYBACK, {screen.createWindow(0, 0, 640, 360), 0});
+        adapter.addListener(this);
+    }
+
+    ~CardSave() override
+    {
+        adapter.shutDown();
+        CommandQueue::joinClosed(std::chrono::seconds(30));
+    }
+
+    void updateDownloadProgress(int value, int) override { percent = value; }
+    void openDownloadFile(QString, int) override { ++savedFiles; }
+    void updateDownloadVideoStatus(bool, QvStatus status, int) override { failures += status != 0; }
+
+    bool plays(VIEW_TIMELINE_TYPE_E source)
+    {
+        const PlayControlState state = adapter.playState(VIDEO_MODE_PLAYBACK).controls;
+        return state.timelineType == source && state.playStatus == PLAY_STATUS_PLAYING;
+    }
+
+    testbed::Screen screen;
+    std::atomic<int> percent{0}, savedFiles{0}, failures{0};
+    VideoCtrlAdapter adapter{0};
+};
+
+TEST_F(CardSave, SavesAPeriodAndLeavesNoPartialFile)
+{
+    const QString camera = "WW24011101";
+    const QDateTime noon(QDate::currentDate().addDays(-1), QTime(12, 20));
+    const qint64 start = noon.toMSecsSinceEpoch();
+    const QString folder = QDir::homePath() + "/saved";
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos(camera, "branch", 0));
+    device(camera)->setType(0);
+    adapter.startPlayback(camera, noon, true);
+    ASSERT_TRUE(waitFor([&] { return plays(VIEW_TIMELINE_CLOUD); }));
+    adapter.switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_TRUE(waitFor([&] { return !plays(VIEW_TIMELINE_CLOUD); }));
+    ASSERT_TRUE(waitFor([&] { return plays(VIEW_TIMELINE_SD_CARD); }));
+
+    adapter.startDownload(start, start + 4000, folder, camera);
+    ASSERT_TRUE(waitFor([&] { return savedFiles + failures > 0; }));
+    ASSERT_EQ(failures, 0);
+    EXPECT_GT(percent, 0);
+    const QString file = QDir(folder).entryInfoList(QDir::Files).value(0).filePath();
+    EXPECT_EQ(QProcess::execute("ffmpeg", {"-xerror", "-v", "error", "-i", file, "-f", "null", "-"}), 0);
+
+    adapter.startDownload(start, start + 3600 * 1000, folder, camera);
+    ASSERT_TRUE(waitFor([&] { return adapter.playState(VIDEO_MODE_PLAYBACK).controls.downloading != 0; }));
+    adapter.stopPlayback();
+    ASSERT_TRUE(waitFor([&] { return failures == 1; }));
+    EXPECT_EQ(QDir(folder).entryList(QDir::Files).size(), 1);
+}
+
+} // namespace
