@@ -48,8 +48,9 @@ protected:
     }
 
     // As the sign-in window and the main window do it.
-    void signIn(const QString &phone)
+    static void signIn(const QString &phone)
     {
+        QvDataCore *const data = QvDataCore::GetInstance();
         const std::string key = generateRandomKey16().toStdString();
         const std::string securityKey = RsaEncryptByPublicKey(key, deployment::text("organisation.loginPublicKey"));
         QJsonObject result;

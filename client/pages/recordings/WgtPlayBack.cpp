@@ -1,0 +1,234 @@
+#include "WgtPlayBack.h"
+
+#include "core/QvCore.h"
+#include "globals/GlobalObj.h"
+#include "pages/recordings/clips/ClipForm.h"
+#include "pages/recordings/clips/QVideoTimeBar.h"
+#include "video/adapters/VideoCtrlSingleAdapter.h"
+#include "video/toolbar/popups/WgtSelectVideoSpeed.h"
+#include "video/wall/WgtVideoItem.h"
+#include "widgets/FormParts.h"
+#include "widgets/frames/WgtPopup.h"
+#include "widgets/video/WgtFullScreenHelper.h"
+
+#include <Brannock/QvLocalConfig.h>
+#include <Fennick/BaseTitleBar.h>
+
+#include <QLabel>
+#include <QPushButton>
+#include <QSlider>
+#include <QStyle>
+
+namespace {
+
+const char timeFormat[] = "yyyy-MM-dd HH:mm:ss";
+constexpr int noWallWindow = -1;
+constexpr int maxReportGapSeconds = 3;
+
+// The style sheet chooses a button's icon by this property.
+void setStatus(QPushButton *button, const char *status)
+{
+    button->setProperty("status", QString(status));
+    button->style()->unpolish(button);
+    button->style()->polish(button);
+    button->update();
+}
+
+bool hasStatus(const QPushButton *button, const char *status)
+{
+    return button->property("status").toString() == status;
+}
+
+QString clockText(int seconds)
+{
+    return QString::asprintf("%02d:%02d:%02d", seconds / 3600, seconds % 3600 / 60, seconds % 60);
+}
+
+} // namespace
+
+WgtPlayBack::WgtPlayBack(QWidget *parent)
+    : WinAeroShadowWindow(parent, true)
+    , ui(std::make_unique<ClipForm>(this))
+    , m_adapter(std::make_shared<VideoCtrlSingleAdapter>(noWallWindow))
+    , m_speedPopup(new WgtPopup<WgtSelectVideoSpeed>(this, 5))
+{
+    setObjectName("WgtPlayBack");
+    setWindowFlag(Qt::FramelessWindowHint);
+    setUpTitleBar();
+
+    auto *video = new WgtVideoItem(ui->wgtFullHelper, noWallWindow, VIDEO_MODE_LIVE);
+    video->hideIdleTipText();
+    form::column(ui->wgtFullHelper)->addWidget(video);
+    m_adapter->addListener(this);
+    video->AttachAdapter(m_adapter, VIDEO_MODE_SINGLE_PLAYBACK);
+
+    setStatus(ui->pBtnVolume, "open");
+    setStatus(ui->pBtnVideoStatus, "play");
+    ui->sliderVolume->setValue(30);
+    showSpeed(VIDEO_SPEED_NORMAL);
+    ui->pBtnChgSpeed->hide();
+    ui->pBtnDownload->setVisible(localConfigInstance()->IsShowAlarmListDownload());
+
+    QMetaObject::connectSlotsByName(this);
+    connect(m_speedPopup->content(), &WgtSelectVideoSpeed::signalSwitchVideoSpeed, this, [this](VIDEO_SPEED speed) {
+        showSpeed(speed);
+        m_adapter->setPlaybackSpeed(speed);
+    });
+    connect(ui->timeBar, &QVideoTimeBar::signalCurrentPlaryTimeChange, this, &WgtPlayBack::onVideoSeek);
+    connect(ui->sliderVolume, &QSlider::valueChanged, this, &WgtPlayBack::onVolumeChanged);
+    connect(ui->pBtnDownload, &QPushButton::clicked, this, &WgtPlayBack::signalDownload);
+    connect(this, &WgtPlayBack::signalUpdateTimeline, this, &WgtPlayBack::onPosition);
+    connect(QvCore::GetInstance(), &QvCore::signalTryToViewTimeExpire, this, &QWidget::close);
+    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &QWidget::close);
+}
+
+WgtPlayBack::~WgtPlayBack()
+{
+    m_adapter->stopPlayback();
+    m_adapter->removeListener(this);
+}
+
+void WgtPlayBack::setUpTitleBar()
+{
+    setTitleBar(ui->wgtTitle);
+    setClientWidget(ui->wgtCenter, 0, 0, 0, 0);
+    ui->wgtTitle->setMinimumBtn(ui->pBtnMin);
+    ui->wgtTitle->setMaximumBtn(ui->pBtnMax);
+    ui->wgtTitle->setCloseBtn(ui->pBtnClose);
+    ui->wgtTitle->setShadowContainerWidget(this);
+    ui->wgtTitle->setParentWidget(this);
+    ui->wgtTitle->setCanResize(true);
+    updateMaxBtnStyle(false);
+    connect(ui->wgtTitle, &Fennick::BaseTitleBar::UpdateMaximize, this, &WgtPlayBack::updateMaxBtnStyle);
+}
+
+void WgtPlayBack::setTitle(const QString &deviceName)
+{
+    ui->labDeviceName->setText(deviceName);
+    setWindowTitle(deviceName);
+}
+
+void WgtPlayBack::setAlarmType(int alarmType)
+{
+    if (const QString style = ClipForm::alarmIconStyle(alarmType); !style.isEmpty())
+        ui->labTypeIcon->setStyleSheet(style);
+}
+
+void WgtPlayBack::startPlay(const QString &deviceId, const QString &startTime, const QString &endTime, int family)
+{
+    if (deviceId == m_deviceId && startTime == m_start.toString(timeFormat) && endTime == m_end.toString(timeFormat))
+        return;
+    setStatus(ui->pBtnVideoStatus, "play");
+    m_deviceId = deviceId;
+    m_start = QDateTime::fromString(startTime, timeFormat);
+    m_end = QDateTime::fromString(endTime, timeFormat);
+    m_seconds = m_totalSeconds = 0;
+    ui->timeBar->setTimeRange(m_start, m_end);
+    updateProgress(0, int(m_start.secsTo(m_end)));
+
+    m_adapter->stopPlayback();
+    m_adapter->startPlayback(deviceId, m_start, m_end, family);
+    applySound();
+}
+
+void WgtPlayBack::onPosition(qlonglong time)
+{
+    if (m_deviceId.isEmpty())
+        return;
+    int seconds = int(m_start.secsTo(QDateTime::fromMSecsSinceEpoch(time)));
+    // On a busy computer no report may fall into the clip's last second.
+    if (seconds > m_totalSeconds && seconds - m_seconds <= maxReportGapSeconds && m_seconds < m_totalSeconds)
+        seconds = m_totalSeconds;
+    updateProgress(seconds, m_totalSeconds);
+}
+
+void WgtPlayBack::updateProgress(int seconds, int totalSeconds)
+{
+    if (seconds > totalSeconds || seconds < 0 || totalSeconds == 0)
+        return;
+    m_seconds = seconds;
+    m_totalSeconds = totalSeconds;
+    if (seconds == totalSeconds)
+        onPlayFinished();
+    ui->labelTimeProgress->setText(clockText(seconds) + " / " + clockText(totalSeconds));
+    ui->timeBar->setCurrentTime(m_start.addSecs(seconds));
+}
+
+void WgtPlayBack::onPlayFinished()
+{
+    setStatus(ui->pBtnVideoStatus, "replay");
+    m_adapter->updatePlaybackStatus(PLAY_STATUS_FINISHED, {}, m_adapter->getWindowIndex());
+    m_adapter->setMute(true, VIDEO_MODE_PLAYBACK);
+    showSpeed(VIDEO_SPEED_NORMAL);
+}
+
+void WgtPlayBack::on_pBtnVideoStatus_clicked()
+{
+    if (hasStatus(ui->pBtnVideoStatus, "replay"))
+        return onVideoSeek(m_start);
+    const bool pauses = hasStatus(ui->pBtnVideoStatus, "play");
+    pauses ? m_adapter->pausePlayback() : m_adapter->resumePlayback();
+    setStatus(ui->pBtnVideoStatus, pauses ? "pause" : "play");
+    applySound();
+}
+
+void WgtPlayBack::onVideoSeek(QDateTime time)
+{
+    m_adapter->seekPlayback(time);
+    setStatus(ui->pBtnVideoStatus, "play");
+    applySound();
+}
+
+void WgtPlayBack::on_pBtnVolume_clicked()
+{
+    setStatus(ui->pBtnVolume, hasStatus(ui->pBtnVolume, "close") ? "open" : "close");
+    applySound();
+}
+
+void WgtPlayBack::onVolumeChanged()
+{
+    setStatus(ui->pBtnVolume, "open");
+    applySound();
+}
+
+// A volume above 0 also unmutes.
+void WgtPlayBack::applySound()
+{
+    if (hasStatus(ui->pBtnVolume, "close"))
+        m_adapter->setMute(true, VIDEO_MODE_PLAYBACK);
+    else
+        m_adapter->setVolume(ui->sliderVolume->value(), VIDEO_MODE_PLAYBACK);
+}
+
+void WgtPlayBack::on_pBtnChgSpeed_clicked()
+{
+    const QPoint offset((m_speedPopup->width() - ui->pBtnChgSpeed->width()) / 2, m_speedPopup->height() + 31);
+    m_speedPopup->move(ui->pBtnChgSpeed->mapToGlobal({0, 0}) - offset);
+    m_speedPopup->show();
+}
+
+void WgtPlayBack::showSpeed(VIDEO_SPEED speed)
+{
+    ui->pBtnChgSpeed->setText(GlobalObj::GetInstance()->GetVideoSpeedName(speed));
+    m_speedPopup->content()->setCheckedSpeed(speed);
+}
+
+void WgtPlayBack::updateMaxBtnStyle(bool bIsMaximized)
+{
+    setStatus(ui->pBtnMax, bIsMaximized ? "max" : "normal");
+}
+
+void WgtPlayBack::on_pBtnFull_clicked()
+{
+    ui->wgtFullHelper->ToggleFullScreen(true);
+}
+
+void WgtPlayBack::closeEvent(QCloseEvent *event)
+{
+    ui->wgtFullHelper->ExitFullScreen();
+    if (!std::exchange(m_deviceId, {}).isEmpty()) {
+        m_adapter->stopPlayback();
+        emit signalCloseWgt();
+    }
+    WinAeroShadowWindow::closeEvent(event);
+}

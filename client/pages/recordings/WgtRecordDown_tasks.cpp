@@ -1,0 +1,249 @@
+// Creating tasks from a request, and restoring them after a sign-in.
+
+#include "WgtRecordDown.h"
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "pages/recordings/downloads/DownloadCredentials.h"
+#include "pages/recordings/downloads/DownloadForm.h"
+#include "pages/recordings/downloads/QtTableModel.h"
+#include "records/DeviceMgr.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/tools/ComputerId.h"
+#include "video/VideoManager.h"
+#include "video/adapters/CommandQueue.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/downloads/JxMgrRecordDown.h"
+#include "video/downloads/MgrRecordDown.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <Brannock/QvLocalConfig.h>
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QRegularExpression>
+#include <QStackedWidget>
+#include <QtConcurrentRun>
+
+namespace {
+
+enum PrepareStatus { RestoreStarted = 0, RestoreFinished = 1 };
+
+constexpr int restoreTimeoutMs = 30 * 60 * 1000;
+
+struct Piece
+{
+    qint64 start, end;
+};
+
+QString taskNameOf(const TaskInfo &task)
+{
+    return AbstractRecordDownController::taskNameOf(QString::fromStdString(task.name), task.startTime, task.endTime);
+}
+
+// Only the playback window knows which pieces have recordings, and only for the device that it plays.
+std::vector<Piece> piecesWithRecordings(const QString &deviceId, qint64 start, qint64 end)
+{
+    const auto playback = VideoManager::GetInstance()->getVideoCtrlAdapter(0);
+    const bool isKnown = playback && playback->getDeviceId(VIDEO_MODE_PLAYBACK) == deviceId;
+    std::vector<Piece> pieces;
+    for (qint64 from = start; from < end; from += TaskInfo::maxLength) {
+        const qint64 to = std::min<qint64>(from + TaskInfo::maxLength, end);
+        if (!isKnown || playback->hasRecordInRange(from, to))
+            pieces.push_back({from, to});
+    }
+    return pieces;
+}
+
+QString folderOf(const QString &savePath, const QString &name, Piece request)
+{
+    const QString base = savePath.isEmpty() ? QString::fromStdString(localConfigInstance()->GetRecordPath()) : savePath;
+    QString folder = QString("%1/%2/%3").arg(base, JxHttpData::GetInstance()->m_phone.get(),
+                                             AbstractRecordDownController::taskNameOf(name, request.start, request.end));
+    return QDir::cleanPath(QDir(folder.replace('\\', '/')).absolutePath());
+}
+
+// The device's name as it appears in file names. Two cameras may have the same name.
+QString fileNameOf(const QString &deviceId, const QString &savePath, Piece request, const std::vector<Piece> &pieces)
+{
+    const QRegularExpression unsafe(R"([/\\\x00-\x1F\x7F])");
+    QString name = DeviceMgr::GetInstance()->GetDevice(deviceId)->getDeviceName().remove(unsafe);
+    QStringList taskNames;
+    for (const Piece &piece : pieces)
+        taskNames << AbstractRecordDownController::taskNameOf(name, piece.start, piece.end);
+    if (isUsedByOtherDevice(deviceId, folderOf(savePath, name, request), taskNames))
+        name += '_' + QString(deviceId).remove(unsafe);
+    return name;
+}
+
+JxRecordDownTask secondFamilyTask(const TaskInfo &piece)
+{
+    JxRecordDownTask task;
+    task.userId = QvDataCore::GetInstance()->getUserId().toStdString();
+    task.computerId = GetComputerId().toStdString();
+    task.deviceId = piece.deviceId;
+    task.deviceName = piece.name;
+    task.cloudDid = piece.cloudDid;
+    // The key server for protected video accepts the token of the platform session, as it does from the player.
+    task.token = JxHttpData::GetInstance()->m_authorizationToken.get().toStdString();
+    task.downloadPath = piece.downloadPath;
+    task.taskName = taskNameOf(piece).toStdString();
+    task.startTime = piece.startTime;
+    task.endTime = piece.endTime;
+    task.playListUrl = JxNetManager::GetInstance()
+                           ->createPlayListUrl(QString::fromStdString(piece.deviceId), piece.startTime, piece.endTime)
+                           .toStdString();
+    task.filePath = task.downloadPath + '/' + task.taskName;
+    return task;
+}
+
+void showDownloadIndication()
+{
+    if (const auto playback = VideoManager::GetInstance()->getVideoCtrlAdapter(0))
+        playback->updateDownloadVideoStatus(false, 0, playback->getWindowIndex());
+}
+
+} // namespace
+
+void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime, qulonglong endTime, QString savePath)
+{
+    const RequestGuard guard(this);
+    const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    if (device->getType() != DEVICE_FACTORY_OWN && device->getType() != DEVICE_FACTORY_JX)
+        return ShowErrorTip(tr("The recordings of this device cannot be downloaded"), nullptr);
+    const Piece request{qint64(startTime), qint64(endTime)};
+    const std::vector<Piece> pieces = piecesWithRecordings(deviceId, request.start, request.end);
+    if (pieces.empty())
+        return ShowErrorTip(tr("所选时间段无录像"), nullptr);
+
+    const QString name = fileNameOf(deviceId, savePath, request, pieces);
+    const QString folder = folderOf(savePath, name, request);
+    if (m_dirList.contains(folder)) {
+        emit QvCore::GetInstance()->signalReShowDownloadVideo(request.start, request.end - request.start);
+        return showDownloadIndication();
+    }
+
+    QString cloudId = device->getCloudId(), token = device->getToken();
+    if (cloudId.isEmpty() && !device->getBranchId().isEmpty())
+        cloudId = getCloudDid(device->getBranchId(), deviceId);
+    if (guard.isWanted() && token.isEmpty() && device->getType() == DEVICE_FACTORY_OWN)
+        token = getToken(deviceId, device->getShareId());
+    if (!guard.isWanted())
+        return;
+
+    bool isListed = true;
+    for (const Piece &piece : pieces) {
+        const TaskInfo task{deviceId.toStdString(), cloudId.toStdString(), token.toStdString(), folder.toStdString(),
+                            name.toStdString(), piece.start, piece.end, 0, nullptr};
+        DownFourHourMp4(task);
+        isListed &= m_taskNames.contains(taskNameOf(task));
+    }
+    if (isListed)
+        showDownloadIndication();
+    else
+        ShowErrorTip(tr("The download could not be saved"), nullptr);
+}
+
+void WgtRecordDown::DownFourHourMp4(TaskInfo taskinfo)
+{
+    const auto device = DeviceMgr::GetInstance()->GetDevice(QString::fromStdString(taskinfo.deviceId));
+    if (m_taskNames.contains(taskNameOf(taskinfo)) || !storeTask(taskinfo, *device))
+        return;
+    slotTaskDir(QString::fromStdString(taskinfo.downloadPath));
+    createController(taskinfo, device->getType(), RecordDownInfo::Waiting);
+    startTaskTimer();
+}
+
+void WgtRecordDown::createController(const TaskInfo &task, int family, int status)
+{
+    m_taskNames << taskNameOf(task);
+    if (family == DEVICE_FACTORY_OWN)
+        (new MgrRecordDown(this))->TaskInit(task, status, 0);
+    else if (family == DEVICE_FACTORY_JX)
+        (new JxMgrRecordDown(this))->TaskInit(secondFamilyTask(task), status);
+}
+
+void WgtRecordDown::TaskInit()
+{
+    startTaskTimer();
+    const RequestGuard guard(this, m_restores);
+    const auto inGui = [guard](std::function<void()> step) {
+        QMetaObject::invokeMethod(qApp, [guard, step] {
+            if (guard.isWanted())
+                step();
+        });
+    };
+    QtConcurrent::run([this, guard, inGui, busyFolders = m_dirList, credentials = m_credentials, queue = m_queue] {
+        inGui([] { emit QvCore::GetInstance()->signalRecordPrepare(RestoreStarted); });
+        queue->waitUntilIdle(); // a download of the previous sign-in may still be stopping
+        inGui([this, stored = loadStoredTasks(busyFolders, *credentials, guard)] {
+            m_restored = stored;
+            emit QvCore::GetInstance()->signalRecordPrepare(RestoreFinished);
+            emit signalFinishInit();
+        });
+    });
+}
+
+void WgtRecordDown::slotRecordPrepare(int nStatus)
+{
+    if (nStatus == RestoreStarted) {
+        ui->stackedWidget->setCurrentWidget(ui->pagePrepare);
+        ShowDlgWaiting(tr("下载列表加载中......"), restoreTimeoutMs, ui->pagePrepare);
+    } else if (nStatus == RestoreFinished) {
+        HideDlgWaiting();
+        ui->stackedWidget->setCurrentWidget(ui->pageCompeleted);
+        addRestoredTasks();
+    }
+}
+
+// Tasks that were created since the sign-in are listed already.
+void WgtRecordDown::addRestoredTasks()
+{
+    const StoredTasks stored = std::exchange(m_restored, {});
+    for (const RecordDownInfo &task : stored.completed) {
+        if (!m_taskNames.contains(task.taskName)) {
+            m_taskNames << task.taskName;
+            slotTaskDir(task.dirPath);
+            emit QvCore::GetInstance()->signalErrorTaskCreate(task, true);
+        }
+    }
+    for (const auto &[task, family] : stored.unfinished) {
+        if (!m_taskNames.contains(taskNameOf(task))) {
+            slotTaskDir(QString::fromStdString(task.downloadPath));
+            createController(task, family, RecordDownInfo::Failed);
+        }
+    }
+}
+
+void WgtRecordDown::slotErrorTaskCreate(RecordDownInfo downinfo, bool)
+{
+    m_model->AddData(downinfo);
+}
+
+void WgtRecordDown::slotTaskDel(QString taskName, QString)
+{
+    m_taskNames.removeOne(taskName);
+    releaseController(taskName);
+}
+
+void WgtRecordDown::slotTaskDir(QString dir)
+{
+    if (!m_dirList.contains(dir))
+        m_dirList << dir;
+}
+
+void WgtRecordDown::slotDirDel(QString dir)
+{
+    m_dirList.removeOne(dir);
+}
+
+QString WgtRecordDown::getToken(QString deviceId, QString shareId)
+{
+    return std::shared_ptr(m_credentials)->getToken(deviceId, shareId); // a sign-out may replace the member meanwhile
+}
+
+QString WgtRecordDown::getCloudDid(QString branchId, QString deviceId)
+{
+    return std::shared_ptr(m_credentials)->getCloudDid(branchId, deviceId);
+}

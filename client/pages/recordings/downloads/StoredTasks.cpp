@@ -1,0 +1,182 @@
+#include "StoredTasks.h"
+
+#include "cloudapi/facade/TokenStore.h"
+#include "pages/recordings/downloads/DownloadCredentials.h"
+#include "records/DeviceInfo.h"
+#include "records/JsonValues.h"
+#include "records/ModelDeviceInfo.h"
+#include "records/TextCipher.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/RequestGuard.h"
+#include "restmgr/tools/RsaEncryption.h"
+#include "video/downloads/MgrRecordDown.h"
+
+#include <Pennock/Pennock.h>
+
+#include <QDebug>
+#include <QDir>
+#include <QJsonDocument>
+
+#include <map>
+#include <optional>
+
+namespace {
+
+using Camera = std::shared_ptr<ModelDeviceInfo>;
+
+const char timeFormat[] = "yyyyMMddhhmmsszzz";
+const char keySeparator[] = "^_^"; // a row's "deviceId" is "<device id>^_^<share id>"
+
+qint64 timeOf(const QString &text)
+{
+    return QDateTime::fromString(text, timeFormat).toMSecsSinceEpoch();
+}
+
+QString deviceIdOf(const StruRecordDown &row)
+{
+    return row.deviceId.section(keySeparator, 0, 0);
+}
+
+std::vector<StruRecordDown> storedRows()
+{
+    std::vector<StruRecordDown> rows;
+    Pennock::GetInstance()->QueryTaskRecordDown(qv::GetCurUserId(), rows);
+    return rows;
+}
+
+RecordDownInfo completedTask(const StruRecordDown &row)
+{
+    RecordDownInfo task;
+    task.finished = true;
+    task.percent = 100;
+    task.status = RecordDownInfo::Completed;
+    task.productType = row.productType;
+    task.startTime = timeOf(row.startTime);
+    task.endTime = timeOf(row.endTime);
+    task.deviceId = deviceIdOf(row);
+    task.taskName = row.taskName;
+    task.dirPath = row.dirPath;
+    task.completeTime = row.updatetime;
+    return task;
+}
+
+Camera findInBranch(const QString &branchId, const QString &serialNo, const RequestGuard &guard)
+{
+    JxHttpData *const session = JxHttpData::GetInstance();
+    QString publicKey = session->m_dataKey;
+    if (publicKey.isEmpty()) {
+        publicKey = BmsNetClient::fetchOrgConfig();
+        guard.ifWanted([&] { session->m_dataKey = publicKey; });
+    }
+    const std::string key = RsaEncryptByPublicKey(generateRandomKey16().toStdString(), publicKey.toStdString());
+    QString reply;
+    BmsNetClient::fetchBranchCamerasList(branchId, QString::fromStdString(key), reply);
+    const QJsonObject data = GetJsonObject(QJsonDocument::fromJson(reply.toUtf8()).object(), "data");
+    for (const QJsonValue &item : GetJsonArray(data, "resultList")) {
+        if (GetJsonString(item.toObject(), "serialNo") == serialNo) {
+            const auto camera = std::make_shared<ModelDeviceInfo>();
+            camera->fromJson(item.toObject());
+            return camera;
+        }
+    }
+    return nullptr;
+}
+
+Camera findCamera(const StruRecordDown &row, const RequestGuard &guard)
+{
+    Camera camera;
+    if (row.productType == DEVICE_FACTORY_OWN)
+        BmsNetClient::fetchCloudIdByMacId(deviceIdOf(row), camera);
+    else if (row.productType == DEVICE_FACTORY_JX)
+        camera = findInBranch(row.brandId, deviceIdOf(row), guard);
+    return camera;
+}
+
+std::optional<TaskInfo> unfinishedTask(const StruRecordDown &row, const ModelDeviceInfo &camera,
+                                       DownloadCredentials &credentials)
+{
+    const QString deviceId = deviceIdOf(row);
+    const QString shareId = camera.shareId.isEmpty() ? row.deviceId.section(keySeparator, 1, 1) : camera.shareId;
+    const QString branchId = camera.branchId.isEmpty() ? row.brandId : camera.branchId;
+    const QString cloudId = camera.cloudId.isEmpty() ? credentials.getCloudDid(branchId, deviceId) : camera.cloudId;
+    const bool needsToken = row.productType == DEVICE_FACTORY_OWN;
+    const QString token = needsToken ? credentials.getToken(deviceId, shareId) : QString();
+    if (needsToken && (token.isEmpty() || cloudId.isEmpty())) {
+        qDebug() << "loadStoredTasks" << deviceId << row.deviceId << row.taskName;
+        return std::nullopt;
+    }
+    TaskInfo task;
+    task.deviceId = deviceId.toStdString();
+    task.cloudDid = cloudId.toStdString();
+    task.token = token.toStdString();
+    task.downloadPath = row.dirPath.toStdString();
+    task.name = row.deviceName.toStdString();
+    task.startTime = timeOf(row.startTime);
+    task.endTime = timeOf(row.endTime);
+    return task;
+}
+
+void takeProgress(TaskInfo &task, const std::vector<TaskInfo> &begun)
+{
+    for (const TaskInfo &other : begun) {
+        if (other.deviceId == task.deviceId && other.startTime == task.startTime && other.endTime == task.endTime &&
+            other.progress >= task.progress) {
+            task.progress = other.progress;
+            task.downloadParam = other.downloadParam;
+        }
+    }
+}
+
+} // namespace
+
+bool storeTask(const TaskInfo &task, const DeviceInfo &device)
+{
+    StruRecordDown row;
+    row.userId = qv::GetCurUserId();
+    row.deviceName = QString::fromStdString(task.name);
+    row.taskName = AbstractRecordDownController::taskNameOf(row.deviceName, task.startTime, task.endTime);
+    row.brandId = device.getBranchId();
+    row.deviceId = QString::fromStdString(task.deviceId) + keySeparator + device.getShareId();
+    row.startTime = QDateTime::fromMSecsSinceEpoch(task.startTime).toString(timeFormat);
+    row.endTime = QDateTime::fromMSecsSinceEpoch(task.endTime).toString(timeFormat);
+    row.dirPath = QString::fromStdString(task.downloadPath);
+    row.productType = device.getType();
+    return Pennock::GetInstance()->InsertTaskRecordDown(row);
+}
+
+bool isUsedByOtherDevice(const QString &deviceId, const QString &folder, const QStringList &taskNames)
+{
+    const std::vector<StruRecordDown> rows = storedRows();
+    return std::any_of(rows.begin(), rows.end(), [&](const StruRecordDown &row) {
+        return deviceIdOf(row) != deviceId && (row.dirPath == folder || taskNames.contains(row.taskName));
+    });
+}
+
+StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials &credentials, const RequestGuard &guard)
+{
+    StoredTasks stored;
+    std::map<QString, std::vector<TaskInfo>> begunByFolder;
+    std::map<QString, Camera> cameras;
+    for (const StruRecordDown &row : storedRows()) {
+        if (!guard.isWanted())
+            break;
+        QDir().mkpath(row.dirPath);
+        if (!busyFolders.contains(row.dirPath) && begunByFolder.count(row.dirPath) == 0)
+            begunByFolder[row.dirPath] = MgrRecordDown::GetUnfinishedTasks(row.dirPath.toStdString());
+        if (row.status == RecordDownInfo::Completed) {
+            stored.completed.push_back(completedTask(row));
+            continue;
+        }
+        if (!row.deviceId.contains(keySeparator) || deviceIdOf(row).isEmpty())
+            continue;
+        Camera &camera = cameras[deviceIdOf(row)];
+        if (!camera)
+            camera = findCamera(row, guard);
+        if (auto task = camera ? unfinishedTask(row, *camera, credentials) : std::nullopt) {
+            takeProgress(*task, begunByFolder[row.dirPath]);
+            stored.unfinished.push_back({*task, row.productType});
+        }
+    }
+    return stored;
+}

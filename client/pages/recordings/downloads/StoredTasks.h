@@ -1,0 +1,33 @@
+#pragma once
+
+#include "player/ZdrMp4Download.h"
+#include "records/RecordDownInfo.h"
+
+#include <QStringList>
+
+class DeviceInfo;
+class DownloadCredentials;
+class RequestGuard;
+
+// The download tasks of the signed-in user in the local database.
+
+struct StoredTasks
+{
+    struct Unfinished
+    {
+        TaskInfo task;
+        int family = 0;
+    };
+
+    std::vector<RecordDownInfo> completed;
+    std::vector<Unfinished> unfinished;
+};
+
+bool storeTask(const TaskInfo &task, const DeviceInfo &device);
+
+// Whether a task of another device has this folder or one of these names.
+bool isUsedByOtherDevice(const QString &deviceId, const QString &folder, const QStringList &taskNames);
+
+// Blocks for the requests that renew the credentials of unfinished tasks, and leaves out those without any. The files
+// in `busyFolders` are not read, since a download may be running there.
+StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials &credentials, const RequestGuard &guard);

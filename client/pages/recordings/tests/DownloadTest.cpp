@@ -1,0 +1,231 @@
+#include "core/tests/SessionTest.h"
+#include "pages/recordings/WgtRecordDown.h"
+#include "pages/recordings/downloads/QtTableModel.h"
+#include "pages/recordings/tests/Operator.h"
+#include "records/ModelDeviceInfo.h"
+
+#include <QDir>
+#include <QProcess>
+
+namespace {
+
+using Info = RecordDownInfo;
+
+constexpr qint64 minute = 60 * 1000;
+const char ownCamera[] = "WW24011101", sameNameCamera[] = "WW24011201", jxCamera[] = "WW24011107";
+const char rawFiles[] = "timeline/file/download";
+
+qint64 yesterday()
+{
+    return QDateTime(QDate::currentDate().addDays(-1), QTime(8, 0)).toMSecsSinceEpoch();
+}
+
+// Fills the camera's record as the device panel does, and asks for its recording.
+void request(const QString &deviceId, qint64 length)
+{
+    std::shared_ptr<ModelDeviceInfo> camera;
+    ASSERT_TRUE(BmsNetClient::fetchCloudIdByMacId(deviceId, camera));
+    const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    device->setType(camera->type);
+    device->setBranchId(camera->branchId);
+    device->setShareId(camera->shareId.toUtf8());
+    device->setDeviceName("Gate/%2");
+    emit QvCore::GetInstance()->signalCreateDownloadTask(deviceId, yesterday(), yesterday() + length);
+}
+
+QByteArray run(const QString &program, const QStringList &arguments)
+{
+    QProcess process;
+    process.setProcessChannelMode(QProcess::MergedChannels);
+    process.start(program, arguments);
+    EXPECT_TRUE(process.waitForFinished(120000));
+    const QByteArray output = process.readAll();
+    EXPECT_EQ(process.exitCode(), 0) << output.toStdString();
+    return output;
+}
+
+void expectPlayable(const Info &task)
+{
+    const QString file = task.dirPath + '/' + task.taskName + ".mp4";
+    const double seconds =
+        run("ffprobe", {"-v", "error", "-show_entries", "format=duration", "-of", "csv=p=0", file}).toDouble();
+    // Raw files are 16 seconds long and are not cut.
+    EXPECT_NEAR(seconds, (task.endTime - task.startTime) / 1000 + 15, 18);
+    EXPECT_EQ(run("ffmpeg", {"-xerror", "-v", "error", "-i", file, "-f", "null", "-"}).toStdString(), "");
+}
+
+class Download : public SessionTest
+{
+public:
+    using SessionTest::signIn;
+
+protected:
+    const QVector<Info> &open() const { return model->DowningDataVector(); }
+    const QVector<Info> &completed() const { return model->CompleteDataVector(); }
+    static QStringList filesOf(const Info &task) { return QDir(task.dirPath).entryList(QDir::Files); }
+
+    void toggle(int row) { model->setData(model->index(row, 2), !open()[row].stopped, QtTableModel::StoppedRole); }
+
+    void restore()
+    {
+        const QSignalSpy finished(&page, &WgtRecordDown::signalFinishInit);
+        page.TaskInit();
+        ASSERT_TRUE(waitFor([&] { return !finished.isEmpty(); }));
+    }
+
+    void signInAgain(const QString &phone)
+    {
+        core->RequestLogout(true);
+        page.resetTasks();
+        signIn(phone);
+        restore();
+    }
+
+    Operator person;
+    WgtRecordDown page;
+    QtTableModel *const model = page.findChild<QtTableModel *>();
+};
+
+TEST_F(Download, RunsThePiecesInTurnAndDeletesThemSingly)
+{
+    request(ownCamera, 31 * minute);
+    ASSERT_EQ(open().size(), 2);
+    const QString day = QDateTime::fromMSecsSinceEpoch(yesterday()).toString("yyyyMMdd");
+    const Info first = open()[0], second = open()[1];
+    EXPECT_EQ(first.taskName, "Gate%2-" + day + "080000-" + day + "083000");
+    EXPECT_TRUE(second.dirPath.endsWith("/13800000001/Gate%2-" + day + "080000-" + day + "083100"));
+    request(ownCamera, 31 * minute);
+    request(ownCamera, 30 * minute);
+    EXPECT_EQ(open().size(), 2) << "they are listed already";
+
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    EXPECT_EQ(completed()[0].taskName, first.taskName);
+    EXPECT_EQ(open().value(0).percent, 0);
+    ASSERT_TRUE(waitFor([&] { return open().isEmpty(); }));
+
+    model->setDataType(QtTableModel::CompletedPage);
+    model->slotItemDel(first.taskName, first.deviceId);
+    EXPECT_TRUE(waitFor([&] { return filesOf(second) == QStringList{second.taskName + ".mp4"}; }));
+    expectPlayable(second);
+
+    signInAgain(firstUser);
+    ASSERT_EQ(completed().size(), 1);
+    EXPECT_EQ(completed()[0].taskName, second.taskName);
+    EXPECT_TRUE(QDateTime::fromString(completed()[0].completeTime, "yyyy-MM-dd hh:mm:ss").isValid());
+}
+
+TEST_F(Download, GoesOnAfterAFailureAPauseAndASignOut)
+{
+    service.addFault("timeline/raw/list", {Fault::Code, 38004});
+    service.addFault(rawFiles, {Fault::Slow, 300, 1000});
+    request(ownCamera, 4 * minute);
+    ASSERT_TRUE(waitFor([&] { return open()[0].status == Info::Failed; }));
+
+    toggle(0);
+    ASSERT_TRUE(waitFor([&] { return open()[0].percent >= 15; }));
+    toggle(0);
+    EXPECT_EQ(open()[0].status, Info::Paused);
+    toggle(0);
+    ASSERT_TRUE(waitFor([&] { return open()[0].percent >= 40; }));
+
+    signInAgain(secondUser);
+    EXPECT_TRUE(open().isEmpty());
+    signInAgain(firstUser);
+    ASSERT_EQ(open().size(), 1);
+    EXPECT_EQ(open()[0].status, Info::Failed);
+    EXPECT_GE(open()[0].percent, 40);
+
+    toggle(0);
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    expectPlayable(completed()[0]);
+    EXPECT_EQ(filesOf(completed()[0]).size(), 1);
+    EXPECT_LE(requestCount(rawFiles), 16 + 2) << "only the interrupted raw files are fetched twice";
+}
+
+TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
+{
+    const std::string laterSegment = "pieces/WW24011107/" + std::to_string(yesterday() / 1000 + 120) + ".ts";
+    service.addFault(laterSegment, {Fault::Slow, 8000});
+    request(jxCamera, 3 * minute);
+    ASSERT_TRUE(waitFor([&] { return open().value(0).percent > 0; }));
+    const Info task = open()[0];
+
+    signInAgain(firstUser);
+    EXPECT_EQ(filesOf(task), QStringList()) << "a partial file would pass for the recording";
+    ASSERT_EQ(open().size(), 1);
+    toggle(0);
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    expectPlayable(completed()[0]);
+}
+
+TEST_F(Download, SecondFamilyDecryptsAndFailsWithoutTheRestOfTheRecording)
+{
+    request("WW24014004", minute);
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty() || open()[0].status == Info::Failed; }));
+    ASSERT_EQ(completed().size(), 1);
+    expectPlayable(completed()[0]);
+
+    for (int second = 60; second < 180; ++second)
+        service.addFault("pieces/WW24011107/" + std::to_string(yesterday() / 1000 + second) + ".ts", {Fault::Empty, 0, 9});
+    request(jxCamera, 3 * minute);
+    ASSERT_TRUE(waitFor([&] { return open().isEmpty() || open()[0].status == Info::Failed; }));
+    ASSERT_EQ(open().size(), 1);
+    EXPECT_EQ(filesOf(open()[0]), QStringList());
+}
+
+TEST_F(Download, RefusesWhatCannotBeDownloadedAndTellsCamerasOfOneNameApart)
+{
+    request(ownCamera, -minute);
+    EXPECT_EQ(person.lastText, "所选时间段无录像");
+    request("WW24012105", minute);
+    EXPECT_EQ(person.lastText, "The recordings of this device cannot be downloaded");
+    EXPECT_TRUE(open().isEmpty());
+
+    request(ownCamera, minute);
+    request(sameNameCamera, minute);
+    ASSERT_EQ(open().size(), 2);
+    EXPECT_TRUE(open()[1].taskName.startsWith("Gate%2_WW24011201-"));
+    EXPECT_NE(open()[0].dirPath, open()[1].dirPath);
+}
+
+// The other process of the next test, with that test's service and folders.
+TEST(KilledClient, DISABLED_Downloads)
+{
+    for (const QByteArray name : {"DORVIK_DEPLOYMENT", "DORVIK_WRITABLE_FOLDER", "HOME", "XDG_DATA_HOME"})
+        qputenv(name, qgetenv("PARENT_" + name));
+    InitializeCurl();
+    QvDataCore::GetInstance()->InitializePlayerSDK(0, 0);
+    QvCore::GetInstance()->Initialize();
+    Download::signIn("13800000001");
+    WgtRecordDown page;
+    request(ownCamera, 4 * minute);
+    request(jxCamera, minute);
+    QTest::qWait(60000);
+}
+
+TEST_F(Download, GoesOnAfterTheClientWasKilled)
+{
+    service.addFault(rawFiles, {Fault::Slow, 300, 1000});
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (const QString name : {"DORVIK_DEPLOYMENT", "DORVIK_WRITABLE_FOLDER", "HOME", "XDG_DATA_HOME"})
+        environment.insert("PARENT_" + name, environment.value(name));
+    environment.insert("TMPDIR", QDir::homePath());
+    QProcess client;
+    client.setProcessEnvironment(environment);
+    client.start(QCoreApplication::applicationFilePath(),
+                 {"--gtest_also_run_disabled_tests", "--gtest_filter=KilledClient.*"});
+    ASSERT_TRUE(waitFor([&] { return requestCount(rawFiles) >= 6; })) << client.readAll().toStdString();
+    client.kill();
+    client.waitForFinished();
+
+    signInAgain(firstUser);
+    ASSERT_EQ(open().size(), 2);
+    model->slotItemSelect(0);
+    model->StartAll();
+    ASSERT_TRUE(waitFor([&] { return completed().size() == 2; }));
+    for (const Info &task : completed())
+        expectPlayable(task);
+    EXPECT_LE(requestCount(rawFiles), 16 + 1);
+}
+
+} // namespace
