@@ -155,6 +155,133 @@
     </message>
 </context>
 <context>
+    <name>WgtAlarmList</name>
+    <message>
+        <source>告警列表</source>
+        <translation>Alarm list</translation>
+    </message>
+    <message>
+        <source>begin date time.</source>
+        <translation>Start time</translation>
+    </message>
+    <message>
+        <source>end date time.</source>
+        <translation>End time</translation>
+    </message>
+    <message>
+        <source>搜索</source>
+        <translation>Search</translation>
+    </message>
+    <message>
+        <source>批量下载</source>
+        <translation>Download clips</translation>
+    </message>
+    <message>
+        <source>跳转</source>
+        <translation>Go</translation>
+    </message>
+    <message>
+        <source>更多</source>
+        <translation>More</translation>
+    </message>
+    <message>
+        <source>取消</source>
+        <translation>Cancel</translation>
+    </message>
+    <message>
+        <source>确定</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>输入页码</source>
+        <translation>Page</translation>
+    </message>
+    <message>
+        <source>AllEvents</source>
+        <translation>All events</translation>
+    </message>
+    <message>
+        <source>MotionDetection</source>
+        <translation>Motion</translation>
+    </message>
+    <message>
+        <source>SoundDetection</source>
+        <translation>Sound</translation>
+    </message>
+    <message>
+        <source>FaceAlarm</source>
+        <translation>Face</translation>
+    </message>
+    <message>
+        <source>LingerAlarm</source>
+        <translation>Loitering</translation>
+    </message>
+    <message>
+        <source>RegionalInvasion</source>
+        <translation>Zone intrusion</translation>
+    </message>
+    <message>
+        <source>HighParabolic</source>
+        <translation>Thrown object</translation>
+    </message>
+    <message>
+        <source>KeyAlarm</source>
+        <translation>Alarm button</translation>
+    </message>
+    <message>
+        <source>VehicleDetection</source>
+        <translation>Vehicle</translation>
+    </message>
+    <message>
+        <source>NoMaskDetect</source>
+        <translation>No mask</translation>
+    </message>
+    <message>
+        <source>KitchenHatDetect</source>
+        <translation>No chef's hat</translation>
+    </message>
+    <message>
+        <source>KitchenClothesDetect</source>
+        <translation>No chef's uniform</translation>
+    </message>
+    <message>
+        <source>ElectromobileEvent</source>
+        <translation>E-bike</translation>
+    </message>
+    <message>
+        <source>BicycleEvent</source>
+        <translation>Bicycle</translation>
+    </message>
+    <message>
+        <source>AlarmList</source>
+        <translation>Alarm list</translation>
+    </message>
+    <message>
+        <source>MessageList</source>
+        <translation>Message list</translation>
+    </message>
+    <message>
+        <source>Data loading...</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>暂无数据</source>
+        <translation>No alarms</translation>
+    </message>
+    <message>
+        <source>The alarms could not be loaded</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Older alarms could not be loaded</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>file path edit</source>
+        <translation>Download folder</translation>
+    </message>
+</context>
+<context>
     <name>WgtAlarmSubscribe</name>
     <message>
         <source>SENSOR</source>

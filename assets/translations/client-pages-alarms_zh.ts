@@ -155,6 +155,133 @@
     </message>
 </context>
 <context>
+    <name>WgtAlarmList</name>
+    <message>
+        <source>告警列表</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>begin date time.</source>
+        <translation>开始时间</translation>
+    </message>
+    <message>
+        <source>end date time.</source>
+        <translation>结束时间</translation>
+    </message>
+    <message>
+        <source>搜索</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>批量下载</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>跳转</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>更多</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>取消</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>确定</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>输入页码</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>AllEvents</source>
+        <translation>全部事件</translation>
+    </message>
+    <message>
+        <source>MotionDetection</source>
+        <translation>移动侦测</translation>
+    </message>
+    <message>
+        <source>SoundDetection</source>
+        <translation>声音侦测</translation>
+    </message>
+    <message>
+        <source>FaceAlarm</source>
+        <translation>人脸告警</translation>
+    </message>
+    <message>
+        <source>LingerAlarm</source>
+        <translation>逗留告警</translation>
+    </message>
+    <message>
+        <source>RegionalInvasion</source>
+        <translation>区域入侵</translation>
+    </message>
+    <message>
+        <source>HighParabolic</source>
+        <translation>高空抛物</translation>
+    </message>
+    <message>
+        <source>KeyAlarm</source>
+        <translation>按键告警</translation>
+    </message>
+    <message>
+        <source>VehicleDetection</source>
+        <translation>车辆检测</translation>
+    </message>
+    <message>
+        <source>NoMaskDetect</source>
+        <translation>未戴口罩</translation>
+    </message>
+    <message>
+        <source>KitchenHatDetect</source>
+        <translation>未戴厨师帽</translation>
+    </message>
+    <message>
+        <source>KitchenClothesDetect</source>
+        <translation>未穿厨师服</translation>
+    </message>
+    <message>
+        <source>ElectromobileEvent</source>
+        <translation>电动车告警</translation>
+    </message>
+    <message>
+        <source>BicycleEvent</source>
+        <translation>自行车告警</translation>
+    </message>
+    <message>
+        <source>AlarmList</source>
+        <translation>告警列表</translation>
+    </message>
+    <message>
+        <source>MessageList</source>
+        <translation>消息列表</translation>
+    </message>
+    <message>
+        <source>Data loading...</source>
+        <translation>数据加载中...</translation>
+    </message>
+    <message>
+        <source>暂无数据</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>The alarms could not be loaded</source>
+        <translation>告警加载失败</translation>
+    </message>
+    <message>
+        <source>Older alarms could not be loaded</source>
+        <translation>更早的告警加载失败</translation>
+    </message>
+    <message>
+        <source>file path edit</source>
+        <translation>文件保存路径</translation>
+    </message>
+</context>
+<context>
     <name>WgtAlarmSubscribe</name>
     <message>
         <source>SENSOR</source>

@@ -7,7 +7,7 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "devicetree/labels/WgtDeviceLabel.h"
-#include "pages/alarms/WgtAlarmList.h"
+#include "pages/alarms/list/WgtAlarmList.h"
 #include "pages/alarms/offline/WgtOfflineAlarmSet.h"
 #include "pages/alarms/subscription/WgtAlarmSubscribe.h"
 #include "pages/devicesettings/WgtSettingsMain.h"
@@ -130,10 +130,12 @@ void Orvane::slotShowEventList(int type)
         page->ShowEventListWidget(deviceId.toStdString(), device->getToken().toStdString(), 0, device->getDeviceName(),
                                   device->getShareId(), 1);
     } else if (type == AlarmList) {
-        frameContent(m_pWgtAlarmList)->setFixedSize(dialogSize(listShape));
+        WgtAlarmList *page = frameContent(m_pWgtAlarmList);
+        connect(page, &WgtAlarmList::signalPlayClip, this, &Orvane::playEventClipForUpdateDevice, Qt::UniqueConnection);
+        page->setFixedSize(dialogSize(listShape));
         _ResizeAndShowWidget(m_pWgtAlarmList, true);
         const Qv_DEVICE_INFO record = device->GetDeviceInfo();
-        m_pWgtAlarmList->content()->showList(&record, 1);
+        page->showList(&record, 1);
     }
 }
 

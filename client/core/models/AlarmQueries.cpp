@@ -56,6 +56,26 @@ QString cloudIdOf(const Qv_DEVICE_INFO &device)
     return camera->cloudId;
 }
 
+AlarmBatch requestJxAlarms(const QString &deviceId, const AlarmPeriod &period, int count, const QString &alarmType)
+{
+    QJsonObject reply;
+    BmsNetClient::fetchJxAlarmList({{"phone", QString(JxHttpData::GetInstance()->m_phone)},
+                                    {"mac", deviceId},
+                                    {"startTime", period.start.toMSecsSinceEpoch()},
+                                    {"endTime", period.end.toMSecsSinceEpoch()},
+                                    {"alarmType", alarmType},
+                                    {"pageSize", count},
+                                    {"lastId", ""}},
+                                   reply);
+    AlarmBatch batch{!reply.isEmpty() && GetJsonInt(reply, "code") == 0, {}};
+    for (const QJsonValue &item : GetJsonArray(reply, "data"))
+        batch.alarms.push_back(jxAlarm(item.toObject()));
+    // The response itself holds signed image and video URLs.
+    Log::info("requestJxAlarms", "getAlarmList result info: code {}, {} alarms", GetJsonInt(reply, "code"),
+              batch.alarms.size());
+    return batch;
+}
+
 std::vector<AlarmEvent> fetchJxAlarms(const QString &deviceId, const AlarmPeriod &period, int count, QString alarmType,
                                       const RequestGuard &guard)
 {
@@ -63,28 +83,17 @@ std::vector<AlarmEvent> fetchJxAlarms(const QString &deviceId, const AlarmPeriod
     QDateTime end = period.end;
     while (end >= period.start && int(alarms.size()) < count && guard.isWanted()) {
         const QDateTime dayStart = end.date().startOfDay();
-        QJsonObject reply;
-        BmsNetClient::fetchJxAlarmList({{"phone", QString(JxHttpData::GetInstance()->m_phone)},
-                                        {"mac", deviceId},
-                                        {"startTime", qMax(period.start, dayStart).toMSecsSinceEpoch()},
-                                        {"endTime", end.toMSecsSinceEpoch()},
-                                        {"alarmType", alarmType},
-                                        {"pageSize", count},
-                                        {"lastId", ""}},
-                                       reply);
-        Log::info("ModelListView::requestJxDeviceAlarmList", "getAlarmList result info: {}",
-                  JsonObjectToString(reply, QJsonDocument::Compact).toStdString());
-        if (reply.isEmpty() || GetJsonInt(reply, "code") != 0)
+        const AlarmBatch batch = requestJxAlarms(deviceId, {qMax(period.start, dayStart), end}, count, alarmType);
+        if (!batch.isSuccess)
             break;
-        for (const QJsonValue &item : GetJsonArray(reply, "data"))
-            alarms.push_back(jxAlarm(item.toObject()));
+        alarms.insert(alarms.end(), batch.alarms.begin(), batch.alarms.end());
         end = dayStart.addSecs(-1);
     }
     return alarms;
 }
 
-std::vector<AlarmEvent> fetchLarrowEvents(const Qv_DEVICE_INFO &device, const QString &cloudId,
-                                          const AlarmPeriod &period, int count, int eventType)
+AlarmBatch requestLarrowEvents(const Qv_DEVICE_INFO &device, const QString &cloudId, const AlarmPeriod &period,
+                               int count, int eventType)
 {
     iot::api::SectionEventListReq request;
     request.set_device_id(device.deviceId);
@@ -98,12 +107,20 @@ std::vector<AlarmEvent> fetchLarrowEvents(const Qv_DEVICE_INFO &device, const QS
     request.set_gb_flag(device.nationalStandard ? "true" : "false");
 
     iot::api::EventListData reply;
-    if (CRestApiInterface::Instance()->EventList(request, reply) != 0)
-        return {};
+    AlarmBatch batch{CRestApiInterface::Instance()->EventList(request, reply) == 0, {}};
+    for (const iot::api::EventListItem &item : reply.event_list())
+        batch.alarms.push_back(larrowEvent(item));
+    return batch;
+}
+
+std::vector<AlarmEvent> fetchLarrowEvents(const Qv_DEVICE_INFO &device, const QString &cloudId,
+                                          const AlarmPeriod &period, int count, int eventType)
+{
+    const AlarmBatch batch = requestLarrowEvents(device, cloudId, period, count, eventType);
     std::vector<AlarmEvent> events;
-    for (const iot::api::EventListItem &item : reply.event_list()) {
-        if (!item.event_id().empty())
-            events.push_back(larrowEvent(item));
+    for (const AlarmEvent &event : batch.alarms) {
+        if (batch.isSuccess && !event.eventId.isEmpty())
+            events.push_back(event);
     }
     return events;
 }

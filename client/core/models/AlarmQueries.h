@@ -18,6 +18,18 @@ struct AlarmPeriod
     QDateTime end;
 };
 
+// What one request has listed. A refusal may list alarms too.
+struct AlarmBatch
+{
+    bool isSuccess = false;
+    std::vector<AlarmEvent> alarms;
+};
+
+// The period must lie within one day.
+AlarmBatch requestJxAlarms(const QString &deviceId, const AlarmPeriod &period, int count, const QString &alarmType);
+AlarmBatch requestLarrowEvents(const Qv_DEVICE_INFO &device, const QString &cloudId, const AlarmPeriod &period,
+                               int count, int eventType);
+
 // The one in the record, else the one that the organisation service knows, else an empty string.
 QString cloudIdOf(const Qv_DEVICE_INFO &device);
 

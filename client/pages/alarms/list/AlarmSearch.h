@@ -1,0 +1,52 @@
+#pragma once
+
+#include "records/Qv_DEVICE_INFO.h"
+
+#include <QDateTime>
+#include <QStringList>
+#include <QVariant>
+
+class ModelListView;
+class RequestGuard;
+struct AlarmBatch;
+
+// One search for a camera's alarms: its criteria, and the pages that have been counted. The services have no page
+// numbers, so the alarms are counted from the end backwards, 200 at a time, and each page is known by the time of its
+// newest alarm. It is a value; counting and loading block the calling thread.
+class AlarmSearch
+{
+public:
+    static constexpr char timeFormat[] = "yyyy-MM-dd HH:mm:ss";
+    static constexpr int pageSize = 20;
+
+    AlarmSearch() = default;
+
+    // `type` is a value of the AlarmTypeCatalogue.
+    AlarmSearch(const Qv_DEVICE_INFO &device, QDateTime begin, QDateTime end, QVariant type);
+
+    // Counts the next block of alarms. False after a failed request; what was counted before it stays.
+    bool count(const RequestGuard &guard);
+
+    // The model stays as it is for a page whose start is not known.
+    void loadPage(int page, ModelListView &model) const;
+
+    int alarmCount() const { return m_alarmCount; }
+    int totalPages() const { return std::max(1, (m_alarmCount + pageSize - 1) / pageSize); }
+    bool mayHaveMore() const;
+
+private:
+    bool requestAlarmListSize(int blockEnd, const RequestGuard &guard);
+    bool requestJxAlarmListSize(int blockEnd, const RequestGuard &guard);
+
+    void add(const AlarmBatch &batch, int blockEnd);
+
+    Qv_DEVICE_INFO m_device;
+    bool m_isOwnFamily = true;
+    QDateTime m_begin;
+    QDateTime m_end;
+    QVariant m_type;
+
+    QStringList m_pageStartTimes;
+    int m_alarmCount = 0;
+    QDateTime m_nextEndTime; // where the count goes on
+};

@@ -1,0 +1,109 @@
+#include "AlarmTypeCatalogue.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/EsdApi.pb.h"
+#include "cloudapi/settings/CapabilitySupport.h"
+#include "pages/alarms/list/WgtAlarmList.h"
+#include "records/DeviceMgr.h"
+
+namespace {
+
+using Items = QVector<AlarmTypeCatalogue::Item>;
+
+struct Candidate
+{
+    QString text;
+    QVariant value;
+    bool isOffered = true;
+};
+
+Items offered(std::initializer_list<Candidate> candidates)
+{
+    Items items;
+    for (const Candidate &candidate : candidates) {
+        if (candidate.isOffered)
+            items.append({candidate.text, candidate.value});
+    }
+    return items;
+}
+
+qv::DEVICE_CAPABILITY_SUPPORT fetchCapabilities(const std::string &deviceId, const std::string &token)
+{
+    iot::api::DeviceSettingReq request;
+    request.set_channelno("");
+    request.set_deviceid(deviceId);
+    request.set_token(token);
+    qv::DEVICE_CAPABILITY_SUPPORT record;
+    return qv::GetDeviceCurrentCapabilitySupport(request, record) == 0 ? record : qv::DEVICE_CAPABILITY_SUPPORT();
+}
+
+Items ownFamilyTypes(const std::string &deviceId, const std::string &token)
+{
+    const qv::DEVICE_CAPABILITY_SUPPORT capabilities = fetchCapabilities(deviceId, token);
+
+    iot::api::DeviceListByUserIdReq request;
+    request.set_deviceid(deviceId);
+    request.set_token(token);
+    iot::api::DeviceListByUserIdResp reply;
+    const bool isListed =
+        CRestApiInterface::Instance()->DeviceListByUserId(request, reply) == 0 && !reply.devicelist().empty();
+
+    return offered({
+        {WgtAlarmList::tr("AllEvents"), 0},
+        {WgtAlarmList::tr("MotionDetection"), 1},
+        {WgtAlarmList::tr("SoundDetection"), 2},
+        {WgtAlarmList::tr("FaceAlarm"), 3},
+        {WgtAlarmList::tr("LingerAlarm"), 13},
+        {WgtAlarmList::tr("RegionalInvasion"), 62},
+        {WgtAlarmList::tr("HighParabolic"), 64},
+        {WgtAlarmList::tr("KeyAlarm"), 79},
+        {WgtAlarmList::tr("VehicleDetection"), 67, capabilities.CarDetection.Support != 0},
+        {WgtAlarmList::tr("NoMaskDetect"), 68, capabilities.MaskDetection.Support != 0},
+        {WgtAlarmList::tr("KitchenHatDetect"), 69, capabilities.CapDetection.Support != 0},
+        {WgtAlarmList::tr("KitchenClothesDetect"), 70, capabilities.ClothesDetection.Support != 0},
+        // Both kinds of bike have the same code.
+        {WgtAlarmList::tr("ElectromobileEvent"), 65,
+         isListed && reply.devicelist(0).supportvalues().supportebikedetectalarm()},
+        {WgtAlarmList::tr("BicycleEvent"), 65, isListed && reply.devicelist(0).supportvalues().supportbikedetectalarm()},
+    });
+}
+
+Items secondFamilyTypes(const DeviceInfo &device)
+{
+    const KitchenAbility kitchen = device.getKitchenAbility();
+    const QString kitchenModes = kitchen.kitchenDetection ? kitchen.captureModeList : QString();
+    const Items detections = offered({
+        {WgtAlarmList::tr("NoMaskDetect"), "FACIAL_MASK", device.maskDetection},
+        {WgtAlarmList::tr("KitchenHatDetect"), "KITCHEN_HAT", kitchenModes.contains("cap")},
+        {WgtAlarmList::tr("KitchenClothesDetect"), "KITCHEN_UNIFORM", kitchenModes.contains("clothes")},
+        {WgtAlarmList::tr("VehicleDetection"), "LIFT_CAR", device.vehicleDetection},
+        {WgtAlarmList::tr("ElectromobileEvent"), "LIFT_BATTERY_CAR", device.ebikeDetection},
+        {WgtAlarmList::tr("BicycleEvent"), "LIFT_BIKE", device.bikeDetection},
+    });
+    Items items = offered({
+        {WgtAlarmList::tr("MotionDetection"), "MoveDetection"},
+        {WgtAlarmList::tr("SoundDetection"), "VOICE"},
+        {WgtAlarmList::tr("FaceAlarm"), "FACE"},
+        {WgtAlarmList::tr("RegionalInvasion"), "ALERT"},
+        {WgtAlarmList::tr("LingerAlarm"), "PIR"},
+        {WgtAlarmList::tr("KeyAlarm"), "BUTTON"},
+    });
+    items += detections;
+
+    QStringList all;
+    for (const auto &item : qAsConst(items))
+        all << item.value.toString();
+    items.prepend({WgtAlarmList::tr("AllEvents"), all.join(',')});
+    return items;
+}
+
+} // namespace
+
+QVector<AlarmTypeCatalogue::Item> AlarmTypeCatalogue::of(const QString &deviceId)
+{
+    const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const int family = device->getType();
+    if (isOwnFamily(family))
+        return ownFamilyTypes(deviceId.toStdString(), device->getToken().toStdString());
+    return family == DEVICE_FACTORY_CRESK || family == DEVICE_FACTORY_JX ? secondFamilyTypes(*device) : Items();
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QVariant>
+#include <QVector>
+
+// The alarm types by which a camera's alarms can be filtered, with "AllEvents" first.
+class AlarmTypeCatalogue
+{
+public:
+    struct Item
+    {
+        QString text;
+        QVariant value; // own family: the event type code; second family: the service's names, joined by commas
+    };
+
+    // Empty for a device of no known camera family. For the own family it blocks for two requests; types whose request
+    // has failed are left out.
+    static QVector<Item> of(const QString &deviceId);
+};

@@ -1,0 +1,269 @@
+#include "WgtAlarmList.h"
+
+#include "core/QvCore.h"
+#include "core/models/ModelListView.h"
+#include "devicetree/cards/DelegateListView.h"
+#include "pages/alarms/list/AlarmListForm.h"
+#include "pages/alarms/list/AlarmTypeCatalogue.h"
+#include "pages/alarms/list/DateTimeField.h"
+#include "widgets/frames/RunWithLoading.h"
+#include "widgets/notices/CommonUi.h"
+#include "widgets/video/WgtVideoDownloadStatus.h"
+
+#include <Brannock/QvLocalConfig.h>
+#include <PlatformOs/Folders.h>
+#include <Tervain/Logger.h>
+
+#include <QComboBox>
+#include <QDir>
+#include <QEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListView>
+#include <QPushButton>
+#include <QStackedWidget>
+
+namespace {
+
+constexpr int pageChangePauseMs = 500;
+
+QDateTime startOfToday()
+{
+    return QDate::currentDate().startOfDay();
+}
+
+QDateTime endOfToday()
+{
+    return {QDate::currentDate(), QTime(23, 59, 59)};
+}
+
+} // namespace
+
+WgtAlarmList::WgtAlarmList(QWidget *parent)
+    : QWidget(parent)
+    , ui(std::make_unique<AlarmListForm>(this))
+    , m_pDelegate(new DelegateListView(ui->listView->viewport())) // it centres the cards on its parent
+    , m_pModel(new ModelListView(this))
+{
+    ui->listView->setItemDelegate(m_pDelegate);
+    ui->listView->setModel(m_pModel);
+    ui->listView->viewport()->installEventFilter(this);
+    ui->pBtnBatchDownload->setVisible(localConfigInstance()->IsShowAlarmListDownload());
+    m_pageTimer.setSingleShot(true);
+    setSelectionMode(false);
+    showPageNumber();
+    initConnect();
+}
+
+WgtAlarmList::~WgtAlarmList()
+{
+    ui->listView->viewport()->removeEventFilter(this);
+    delete m_pathDialog;
+    delete m_pDownloadStatus;
+}
+
+void WgtAlarmList::initConnect()
+{
+    using Self = WgtAlarmList;
+    QMetaObject::connectSlotsByName(this);
+    connect(ui->pBtnClose, &QPushButton::clicked, this, &Self::closePage);
+    connect(QvCore::GetInstance(), &QvCore::signalTryToViewTimeExpire, this, &Self::closePage);
+    connect(ui->search, &QPushButton::clicked, this, &Self::onSearch);
+    connect(ui->inputPageNum, &QLineEdit::returnPressed, this, &Self::on_pBtn_goto_clicked);
+    connect(m_pDelegate, &DelegateListView::signalPlay, this, &Self::onEventListPlay);
+    connect(m_pDelegate, &DelegateListView::signalPlayForUpdateDevice, this, &Self::onEventListPlayForUpdateDevice);
+    connect(ui->pBtnBatchDownload, &QPushButton::clicked, this, [this] { setSelectionMode(true); });
+    connect(ui->pBtnCancel, &QPushButton::clicked, this, [this] { setSelectionMode(false); });
+    connect(ui->pBtnConfirm, &QPushButton::clicked, this, [this] { onConfirm(this); });
+    // The model's first row has no cards.
+    connect(m_pModel, &QAbstractItemModel::modelReset, this, [this] { ui->listView->setRowHidden(0, true); });
+    connect(&m_pageTimer, &QTimer::timeout, this, [this] {
+        ui->nextPage->setEnabled(true);
+        ui->upPage->setEnabled(true);
+    });
+
+    // A pick never makes the begin later than the end.
+    connect(ui->wgtBeginDate, &DateTimeField::picked, this, [this](const QDateTime &time) {
+        const QDateTime end = ui->wgtEndDate->dateTime();
+        ui->wgtBeginDate->setDateTime(end.isValid() ? qMin(time, end) : time);
+    });
+    connect(ui->wgtEndDate, &DateTimeField::picked, this, [this](const QDateTime &time) {
+        const QDateTime begin = ui->wgtBeginDate->dateTime();
+        ui->wgtEndDate->setDateTime(begin.isValid() ? qMax(time, begin) : time);
+    });
+}
+
+void WgtAlarmList::showList(const Qv_DEVICE_INFO *device, int listType)
+{
+    m_device = device ? *device : Qv_DEVICE_INFO();
+    resetSearch();
+    setSelectionMode(false);
+    ui->labTitle->setText(listType == 1 ? tr("AlarmList") : tr("MessageList"));
+    ui->wgtBeginDate->setDateTime(startOfToday());
+    ui->wgtEndDate->setDateTime(endOfToday());
+    show();
+    if (initAlarmTypes())
+        onSearch();
+}
+
+void WgtAlarmList::closePage()
+{
+    resetSearch();
+    if (m_pathDialog)
+        m_pathDialog->close();
+    emit signalClose();
+}
+
+void WgtAlarmList::resetSearch()
+{
+    m_requests.cancel();
+    m_pModel->resetList();
+    m_search = {};
+    m_curPage = 1;
+    ui->stackedWidget->setCurrentWidget(ui->listView);
+    showPageNumber();
+}
+
+bool WgtAlarmList::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::Resize)
+        sizeCards();
+    return false;
+}
+
+void WgtAlarmList::sizeCards()
+{
+    const int width = qBound(98, ui->listView->viewport()->width() / 4, 340);
+    m_pDelegate->setItemWidth(width);
+    m_pDelegate->setItemHeight(int((width - 20) / 1.75 + 27));
+    m_pModel->setColumnCount(m_pDelegate->columnCount());
+}
+
+bool WgtAlarmList::runWithLoading(std::function<void(const RequestGuard &)> task)
+{
+    const RequestGuard guard(this, m_requests);
+    RunTaskWithLoading(tr("Data loading..."), this, [&] { task(guard); });
+    return guard.isWanted();
+}
+
+bool WgtAlarmList::initAlarmTypes()
+{
+    ui->comboBox->clear();
+    const QString deviceId = m_device.deviceId;
+    QVector<AlarmTypeCatalogue::Item> types;
+    if (!deviceId.isEmpty() && !runWithLoading([&](auto &) { types = AlarmTypeCatalogue::of(deviceId); }))
+        return false;
+    for (const auto &type : qAsConst(types))
+        ui->comboBox->addItem(type.text, type.value);
+    return true;
+}
+
+void WgtAlarmList::onSearch()
+{
+    resetSearch();
+    if (ui->comboBox->count() == 0)
+        return showMessage(tr("暂无数据"));
+    if (!ui->wgtBeginDate->dateTime().isValid())
+        ui->wgtBeginDate->setDateTime(startOfToday());
+    if (!ui->wgtEndDate->dateTime().isValid())
+        ui->wgtEndDate->setDateTime(endOfToday());
+    m_search = AlarmSearch(m_device, ui->wgtBeginDate->dateTime(), ui->wgtEndDate->dateTime(), ui->comboBox->currentData());
+    if (!requestListSize())
+        return;
+    if (m_search.alarmCount() > 0)
+        requestPage(1);
+    else
+        showMessage(m_hasCountFailed ? tr("The alarms could not be loaded") : tr("暂无数据"));
+}
+
+bool WgtAlarmList::requestListSize()
+{
+    AlarmSearch search = m_search;
+    bool isComplete = false;
+    if (!runWithLoading([&](const RequestGuard &guard) { isComplete = search.count(guard); }))
+        return false;
+    m_search = search;
+    m_hasCountFailed = !isComplete;
+    if (m_hasCountFailed && search.alarmCount() > 0)
+        ShowToast(ToastError, tr("Older alarms could not be loaded"), this);
+    showPageNumber();
+    return true;
+}
+
+void WgtAlarmList::requestPage(int page)
+{
+    m_curPage = page;
+    showPageNumber();
+    m_pModel->resetList();
+    ui->stackedWidget->setCurrentWidget(ui->listView);
+    if (!runWithLoading([search = m_search, page, model = m_pModel](auto &) { search.loadPage(page, *model); }))
+        return;
+    ui->listView->scrollToTop();
+    if (m_pModel->cardCount() == 0)
+        showMessage(tr("The alarms could not be loaded"));
+}
+
+void WgtAlarmList::showPageNumber()
+{
+    ui->pageNum->setText(QString("%1/%2").arg(m_curPage).arg(m_search.totalPages()));
+}
+
+void WgtAlarmList::showMessage(const QString &text)
+{
+    ui->label->setText(text);
+    ui->stackedWidget->setCurrentWidget(ui->label);
+}
+
+void WgtAlarmList::on_nextPage_clicked()
+{
+    if (m_curPage >= m_search.totalPages())
+        return;
+    ui->nextPage->setEnabled(false);
+    m_pageTimer.start(pageChangePauseMs);
+    requestPage(m_curPage + 1);
+}
+
+void WgtAlarmList::on_upPage_clicked()
+{
+    if (m_curPage <= 1)
+        return;
+    ui->upPage->setEnabled(false);
+    m_pageTimer.start(pageChangePauseMs);
+    requestPage(m_curPage - 1);
+}
+
+void WgtAlarmList::on_pBtn_goto_clicked()
+{
+    const int page = ui->inputPageNum->text().toInt();
+    if (page <= 0 || page > m_search.totalPages() || page == m_curPage)
+        return;
+    ui->inputPageNum->clear();
+    requestPage(page);
+}
+
+void WgtAlarmList::on_pBtn_more_clicked()
+{
+    if (m_search.mayHaveMore())
+        requestListSize();
+}
+
+void WgtAlarmList::onEventListPlay(QString startTimeStr, QString endTimeStr, QString strDeviceId, QString,
+                                   QString alarmType, QString)
+{
+    Log::info("WgtAlarmList::onEventListPlay", "play alarm event video");
+    emit signalPlayClip(startTimeStr, endTimeStr, strDeviceId, alarmType.toInt(), 0);
+}
+
+void WgtAlarmList::onEventListPlayForUpdateDevice(QString startTimeStr, QString endTimeStr, QString strDeviceId, QString,
+                                                  QString alarmType, QString, int curPlatform)
+{
+    Log::info("WgtAlarmList::onEventListPlayForUpdateDevice", "onEventListPlayForUpdateDevice");
+    emit signalPlayClip(startTimeStr, endTimeStr, strDeviceId, alarmType.toInt(), curPlatform);
+}
+
+void WgtAlarmList::onLoginout()
+{
+    QDir folder(QString::fromStdString(os::writableFolder()) + "/thumbnail");
+    for (const QString &name : folder.entryList({"*.jpg"}, QDir::Files))
+        folder.remove(name);
+}

@@ -1,0 +1,159 @@
+#include "core/models/ModelListView.h"
+#include "core/tests/SessionTest.h"
+#include "globals/GlobalObj.h"
+#include "pages/alarms/list/DateTimeField.h"
+#include "pages/alarms/list/WgtAlarmList.h"
+#include "video/VideoManager.h"
+
+#include <Brannock/QvLocalConfig.h>
+
+#include <QComboBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+
+namespace {
+
+const char jxAlarms[] = "api/v1/alarm/jx/alarmList", ownEvents[] = "timeline/event/list";
+
+class AlarmList : public SessionTest
+{
+protected:
+    AlarmList() { GlobalObj::GetInstance()->InitTables(); }
+    ~AlarmList() override { releaseSharedObjects(); }
+
+    template <class Widget>
+    Widget &widget(const char *name)
+    {
+        return *page.findChild<Widget *>(name);
+    }
+
+    void open(const QString &deviceId, int family)
+    {
+        device(deviceId)->setType(family);
+        device(deviceId)->setDeviceToken(service.openSession().c_str());
+        const Qv_DEVICE_INFO record = device(deviceId)->GetDeviceInfo();
+        page.showList(&record, 1);
+    }
+
+    void search(const QDateTime &begin, const QDateTime &end)
+    {
+        widget<DateTimeField>("wgtBeginDate").setDateTime(begin);
+        widget<DateTimeField>("wgtEndDate").setDateTime(end);
+        page.onSearch();
+    }
+
+    void goTo(int number)
+    {
+        widget<QLineEdit>("inputPageNum").setText(QString::number(number));
+        page.on_pBtn_goto_clicked();
+    }
+
+    std::vector<LISTVIEW_ITEM_INFO> checkAllCards()
+    {
+        model->setColumnCount(1);
+        model->clearCheckState();
+        for (int row = 0; row < model->rowCount(); ++row)
+            model->toggleCheck(model->index(row, 0), 0, 1);
+        std::vector<LISTVIEW_ITEM_INFO> cards;
+        model->collectChecked(cards);
+        return cards;
+    }
+
+    std::string pageNumber() { return widget<QLabel>("pageNum").text().toStdString(); }
+    QString message() { return widget<QLabel>("label").isVisible() ? widget<QLabel>("label").text() : QString(); }
+
+    WgtAlarmList page;
+    ModelListView *const model = page.findChild<ModelListView *>();
+};
+
+TEST_F(AlarmList, PagesThrough250AlarmsOfEachFamily)
+{
+    const struct
+    {
+        const char *camera;
+        int family, secondsBetweenAlarms;
+    } cases[] = {{"WW24011101", 0, 7 * 60}, {"WW24012104", 3, 10 * 60}};
+    for (const auto &c : cases) {
+        open(c.camera, c.family);
+        const qint64 evening = QDateTime(QDate::currentDate().addDays(-1), QTime(20, 0)).toSecsSinceEpoch();
+        const QDateTime end = QDateTime::fromSecsSinceEpoch(evening / c.secondsBetweenAlarms * c.secondsBetweenAlarms + 60);
+        search(end.addSecs(-250 * c.secondsBetweenAlarms), end);
+        EXPECT_EQ(pageNumber(), "1/10") << c.camera;
+
+        widget<DateTimeField>("wgtBeginDate").setDateTime(end); // counts only from the next search
+        page.on_pBtn_more_clicked();
+        page.on_pBtn_more_clicked();
+        EXPECT_EQ(pageNumber(), "1/13") << c.camera;
+
+        QStringList times;
+        for (int number = 1; number <= 13; ++number) {
+            goTo(number);
+            for (const LISTVIEW_ITEM_INFO &card : checkAllCards())
+                times << card.startTime;
+        }
+        EXPECT_EQ(times.removeDuplicates(), 0) << c.camera;
+        EXPECT_EQ(times.size(), 250) << c.camera;
+        goTo(14);
+        page.on_nextPage_clicked();
+        EXPECT_EQ(pageNumber(), "13/13") << c.camera;
+    }
+}
+
+TEST_F(AlarmList, LooksPastADayWithoutAlarms)
+{
+    device("WW24012104")->maskDetection = true;
+    open("WW24012104", 3);
+    EXPECT_EQ(widget<QComboBox>("comboBox").currentData(), "MoveDetection,VOICE,FACE,ALERT,PIR,BUTTON,FACIAL_MASK");
+    search(QDateTime::currentDateTime().addSecs(-3600), QDateTime::currentDateTime().addDays(2));
+    EXPECT_GE(checkAllCards().size(), 6u);
+}
+
+TEST_F(AlarmList, TellsAFailureFromNoAlarms)
+{
+    page.showList(nullptr, 1);
+    EXPECT_EQ(message(), "暂无数据");
+
+    service.addFault(jxAlarms, {Fault::NotJson});
+    open("WW24012104", 3);
+    EXPECT_EQ(message(), "The alarms could not be loaded");
+
+    open("WW24011101", 0);
+    search(QDateTime::currentDateTime().addDays(-1), QDateTime::currentDateTime());
+    EXPECT_EQ(message(), "");
+    service.addFault(ownEvents, {Fault::Code, 38004, 10});
+    page.on_nextPage_clicked();
+    EXPECT_EQ(message(), "The alarms could not be loaded");
+    EXPECT_EQ(model->cardCount(), 0);
+}
+
+TEST_F(AlarmList, NeverPicksABeginAfterTheEnd)
+{
+    page.showList(nullptr, 1);
+    auto &begin = widget<DateTimeField>("wgtBeginDate"), &end = widget<DateTimeField>("wgtEndDate");
+    emit begin.picked(end.dateTime().addDays(1));
+    EXPECT_EQ(begin.dateTime(), end.dateTime());
+    emit end.picked(begin.dateTime().addDays(-1));
+    EXPECT_EQ(begin.dateTime(), end.dateTime());
+}
+
+TEST_F(AlarmList, DownloadsTheCheckedClipsOfItsOwnCamera)
+{
+    VideoManager::GetInstance()->initAdapters();
+    localConfigInstance()->SetShowAlarmListPathConfig(false);
+    localConfigInstance()->SetAlarmListPath("");
+    open("WW24012104", 3);
+    search(QDateTime::currentDateTime().addSecs(-1800), QDateTime::currentDateTime());
+    const QSignalSpy requests(core, &QvCore::signalCreateDownloadTask);
+    const int count = int(checkAllCards().size());
+    page.onConfirm();
+
+    ASSERT_EQ(requests.size(), count);
+    EXPECT_EQ(requests[0][0], "WW24012104");
+    EXPECT_EQ(requests[0][2].toLongLong() - requests[0][1].toLongLong(), 60000);
+    EXPECT_TRUE(requests[0][3].toString().contains("/Orvane/alarmList")) << qPrintable(requests[0][3].toString());
+    EXPECT_EQ(page.findChild<QWidget *>("wgt_DownloadStatus"), nullptr) << "nobody has created a task";
+    VideoManager::GetInstance()->shutDown();
+}
+
+} // namespace
