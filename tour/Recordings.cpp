@@ -125,7 +125,7 @@ void browseAlarms(Person &person)
     person.waitUntil("it plays from the start", [=] { return position->text() > "00:00:02" && position->text() < "00:00:15"; });
 
     person.step("a folder is chosen for a clip");
-    person.click("WgtPlayBack/pBtnClose");
+    person.click("wgtTitle/pBtnClose");
     person.click("pBtnBatchDownload");
     const int firstCheckBox = person.ask<QListView>("m_pWgtEventList/listView", [](auto &list) {
         const int width = list.viewport()->width(), card = std::min(340, width / 4);

@@ -9,6 +9,7 @@
 #include "video/wall/WgtVideoItem.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/WgtPopup.h"
+#include "widgets/notices/CommonUi.h"
 #include "widgets/video/WgtFullScreenHelper.h"
 
 #include <Brannock/QvLocalConfig.h>
@@ -52,12 +53,13 @@ WgtPlayBack::WgtPlayBack(QWidget *parent)
     , m_adapter(std::make_shared<VideoCtrlSingleAdapter>(noWallWindow))
     , m_speedPopup(new WgtPopup<WgtSelectVideoSpeed>(this, 5))
 {
-    setObjectName("WgtPlayBack");
     setWindowFlag(Qt::FramelessWindowHint);
     setUpTitleBar();
+    MoveToDesktopCenter(this);
 
     auto *video = new WgtVideoItem(ui->wgtFullHelper, noWallWindow, VIDEO_MODE_LIVE);
     video->hideIdleTipText();
+    video->setItemBarsEnabled(false);
     form::column(ui->wgtFullHelper)->addWidget(video);
     m_adapter->addListener(this);
     video->AttachAdapter(m_adapter, VIDEO_MODE_SINGLE_PLAYBACK);

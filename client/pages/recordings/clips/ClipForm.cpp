@@ -77,7 +77,8 @@ ClipForm::ClipForm(QWidget *window)
     , pBtnFull(button("pBtnFull", 32, 32))
 {
     window->resize(866, 567);
-    window->setStyleSheet(styleSheet);
+    wgtTitle->setStyleSheet(styleSheet);
+    wgtCenter->setStyleSheet(styleSheet);
 
     wgtTitle->setFixedHeight(56);
     labTypeIcon->setFixedSize(24, 24);
