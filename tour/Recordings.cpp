@@ -56,7 +56,8 @@ void useToolbar(Person &person, const char *name)
 {
     const bool isShown = tour::inGui([=] {
         const QWidgetList all = QApplication::allWidgets();
-        return std::any_of(all.begin(), all.end(), [=](QWidget *w) { return w->objectName() == name && w->isVisible(); });
+        return std::any_of(all.begin(), all.end(),
+                           [=](QWidget *w) { return w->objectName() == name && w->isVisible(); });
     });
     if (!isShown)
         person.click("moreBtn");
@@ -96,7 +97,8 @@ void browseAlarms(Person &person)
     person.press(Qt::Key_Escape);
     const QDateTime end = QDateTime::currentDateTime().addSecs(-600);
     person.ask<DateTimeField>("wgtEndDate", [=](auto &field) { return field.setDateTime(end), true; });
-    person.ask<DateTimeField>("wgtBeginDate", [=](auto &field) { return field.setDateTime(end.addSecs(-250 * 420)), true; });
+    person.ask<DateTimeField>("wgtBeginDate",
+                              [=](auto &field) { return field.setDateTime(end.addSecs(-250 * 420)), true; });
     person.click("m_pWgtEventList/search");
     expectPage(person, "1/10");
     person.click("nextPage");
@@ -116,13 +118,16 @@ void browseAlarms(Person &person)
     person.waitUntil("the clip has begun", [=] { return position->text() > "00:00:02"; });
 
     person.step("the clip has ended");
-    person.click({"timeBar", QPoint(person.ask<QWidget>("timeBar", [](QWidget &bar) { return bar.width() * 9 / 10; }), 3)});
+    person.click(
+        {"timeBar", QPoint(person.ask<QWidget>("timeBar", [](QWidget &bar) { return bar.width() * 9 / 10; }), 3)});
     expectText(person, "labelTimeProgress", "00:00:20 / 00:00:20");
-    EXPECT_EQ(person.ask<QWidget>("pBtnVideoStatus", [](QWidget &b) { return b.property("status").toString(); }), "replay");
+    EXPECT_EQ(person.ask<QWidget>("pBtnVideoStatus", [](QWidget &b) { return b.property("status").toString(); }),
+              "replay");
 
     person.step("the clip is replayed");
     person.click("pBtnVideoStatus");
-    person.waitUntil("it plays from the start", [=] { return position->text() > "00:00:02" && position->text() < "00:00:15"; });
+    person.waitUntil("it plays from the start",
+                     [=] { return position->text() > "00:00:02" && position->text() < "00:00:15"; });
 
     person.step("a folder is chosen for a clip");
     person.click("wgtTitle/pBtnClose");
@@ -154,7 +159,8 @@ void download(Person &person)
     person.click("pBtn_Playback");
     expectPlaying(person, VIDEO_MODE_PLAYBACK);
     useToolbar(person, "pBtn_Download");
-    QDateTimeEdit *start = widget<QDateTimeEdit>(person, "edit_Start"), *end = widget<QDateTimeEdit>(person, "edit_End");
+    QDateTimeEdit *start = widget<QDateTimeEdit>(person, "edit_Start"),
+                  *end = widget<QDateTimeEdit>(person, "edit_End");
     tour::inGui([=] {
         start->setDateTime(start->dateTime().addDays(-1));
         end->setDateTime(start->dateTime().addSecs(61 * 60));
@@ -166,10 +172,12 @@ void download(Person &person)
     person.click("pBtn_GoTo");
     const QTableView *table = widget<QTableView>(person, "tableView");
     const auto *tasks = static_cast<QtTableModel *>(table->model());
-    person.waitUntil("the first of three pieces runs", [=] { return tasks->rowCount() == 3 && tasks->task(0).percent > 4; });
+    person.waitUntil("the first of three pieces runs",
+                     [=] { return tasks->rowCount() == 3 && tasks->task(0).percent > 4; });
     const auto press = [&](int row, int column) {
         const QRect cell = tour::inGui([=] { return table->visualRect(tasks->index(row, column)); });
-        person.click({"tableView", tour::inGui([=] { return table->viewport()->pos(); }) + cell.topLeft() + QPoint(20, 24)});
+        person.click(
+            {"tableView", tour::inGui([=] { return table->viewport()->pos(); }) + cell.topLeft() + QPoint(20, 24)});
     };
 
     person.step("the first two are paused");

@@ -128,7 +128,8 @@ void WgtRecordDown::on_pushButton_start_clicked()
 void WgtRecordDown::on_pushButton_del_clicked()
 {
     if (std::exchange(m_isDeleting, true)) {
-        qDebug() << "WgtRecordDown::on_pushButton_del_clicked" << "上次删除未完成";
+        qDebug() << "WgtRecordDown::on_pushButton_del_clicked"
+                 << "上次删除未完成";
         return;
     }
     const QPointer self(this);
@@ -165,8 +166,8 @@ void WgtRecordDown::updateSize(int nType)
 {
     const int nameWidth = std::max(width() - 950, 300), buttonsWidth = 250, margins = 30;
     // The table does not scroll sideways, so in a narrow window the state column gives way to the buttons.
-    const int stateWidth = std::min(nType == QtTableModel::CompletedPage ? 350 : 650,
-                                    width() - nameWidth - buttonsWidth - margins);
+    const int stateWidth =
+        std::min(nType == QtTableModel::CompletedPage ? 350 : 650, width() - nameWidth - buttonsWidth - margins);
     ui->tableView->setColumnWidth(0, nameWidth);
     ui->tableView->setColumnWidth(1, stateWidth);
     ui->tableView->setColumnWidth(2, buttonsWidth);
@@ -193,7 +194,8 @@ void WgtRecordDown::slotAppClose()
     if (m_timerId != -1)
         killTimer(std::exchange(m_timerId, -1));
     const RecordDownInfo first = m_model->DowningDataVector().value(0);
-    if ((first.status == RecordDownInfo::Downloading || first.status == RecordDownInfo::Transcoding) && first.controller)
+    if ((first.status == RecordDownInfo::Downloading || first.status == RecordDownInfo::Transcoding) &&
+        first.controller)
         first.controller->TaskPause();
 }
 

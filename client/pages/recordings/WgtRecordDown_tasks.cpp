@@ -59,8 +59,9 @@ std::vector<Piece> piecesWithRecordings(const QString &deviceId, qint64 start, q
 QString folderOf(const QString &savePath, const QString &name, Piece request)
 {
     const QString base = savePath.isEmpty() ? QString::fromStdString(localConfigInstance()->GetRecordPath()) : savePath;
-    QString folder = QString("%1/%2/%3").arg(base, JxHttpData::GetInstance()->m_phone.get(),
-                                             AbstractRecordDownController::taskNameOf(name, request.start, request.end));
+    QString folder = QString("%1/%2/%3")
+                         .arg(base, JxHttpData::GetInstance()->m_phone.get(),
+                              AbstractRecordDownController::taskNameOf(name, request.start, request.end));
     return QDir::cleanPath(QDir(folder.replace('\\', '/')).absolutePath());
 }
 
@@ -134,8 +135,15 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 
     bool isListed = true;
     for (const Piece &piece : pieces) {
-        const TaskInfo task{deviceId.toStdString(), cloudId.toStdString(), token.toStdString(), folder.toStdString(),
-                            name.toStdString(), piece.start, piece.end, 0, nullptr};
+        const TaskInfo task{deviceId.toStdString(),
+                            cloudId.toStdString(),
+                            token.toStdString(),
+                            folder.toStdString(),
+                            name.toStdString(),
+                            piece.start,
+                            piece.end,
+                            0,
+                            nullptr};
         DownFourHourMp4(task);
         isListed &= m_taskNames.contains(taskNameOf(task));
     }

@@ -39,8 +39,8 @@ bool QvWindowPlayer::startSave(const QString &file, qint64 start, qint64 end, Sa
             isFinished ? to.end(true) : to.progress(savedMs);
         },
         this);
-    qv::SetDownloadResultCallback(controller(),
-                                  [](int, void *self) { static_cast<QvWindowPlayer *>(self)->m_saveReports.end(false); });
+    qv::SetDownloadResultCallback(
+        controller(), [](int, void *self) { static_cast<QvWindowPlayer *>(self)->m_saveReports.end(false); });
     return qv::StartPlayBackDownload(controller(), qUtf8Printable(file), start, end) != 0;
 }
 

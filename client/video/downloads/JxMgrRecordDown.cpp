@@ -147,8 +147,9 @@ int JxMgrRecordDown::TaskStart()
         return -1;
     // The URL is signed with the time, and the task may have waited for hours.
     if (m_urlAge.hasExpired(urlLifetimeMs)) {
-        m_playListUrl =
-            JxNetManager::GetInstance()->createPlayListUrl(m_info.deviceId, m_info.startTime, m_info.endTime).toStdString();
+        m_playListUrl = JxNetManager::GetInstance()
+                            ->createPlayListUrl(m_info.deviceId, m_info.startTime, m_info.endTime)
+                            .toStdString();
         m_urlAge.start();
     }
     m_queue->post([job = m_job, run = beginRun(), url = m_playListUrl] { job->start(run, url); });

@@ -66,9 +66,10 @@ AlarmListForm::AlarmListForm(QWidget *page)
     : labTitle(form::named<QLabel>("labTitle", WgtAlarmList::tr("告警列表")))
     , pBtnClose(iconButton("pBtnClose", 20))
     , comboBox(form::named<QComboBox>("comboBox"))
-    , wgtBeginDate(
-          form::named<DateTimeField>("wgtBeginDate", "beginDateLineEdit", "clear", WgtAlarmList::tr("begin date time.")))
-    , wgtEndDate(form::named<DateTimeField>("wgtEndDate", "endDateLineEdit", "clear_2", WgtAlarmList::tr("end date time.")))
+    , wgtBeginDate(form::named<DateTimeField>("wgtBeginDate", "beginDateLineEdit", "clear",
+                                              WgtAlarmList::tr("begin date time.")))
+    , wgtEndDate(
+          form::named<DateTimeField>("wgtEndDate", "endDateLineEdit", "clear_2", WgtAlarmList::tr("end date time.")))
     , search(textButton("search", WgtAlarmList::tr("搜索"), {100, 30}))
     , pBtnBatchDownload(textButton("pBtnBatchDownload", WgtAlarmList::tr("批量下载"), {100, 30}))
     , stackedWidget(form::named<QStackedWidget>("stackedWidget"))
@@ -117,7 +118,8 @@ AlarmListForm::AlarmListForm(QWidget *page)
     inputPageNum->setValidator(new QRegularExpressionValidator(QRegularExpression("[1-9][0-9]*"), inputPageNum));
     pager->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     auto *paging = form::row(pager, 8);
-    for (QWidget *widget : std::initializer_list<QWidget *>{upPage, pageNum, nextPage, inputPageNum, pBtn_goto, pBtn_more})
+    for (QWidget *widget :
+         std::initializer_list<QWidget *>{upPage, pageNum, nextPage, inputPageNum, pBtn_goto, pBtn_more})
         paging->addWidget(widget);
     auto *bottom = form::row(nullptr, 8, {20, 10, 20, 4});
     bottom->addStretch();

@@ -32,7 +32,6 @@ bool AlarmSearch::count(const RequestGuard &guard)
     return m_isOwnFamily ? requestAlarmListSize(blockEnd, guard) : requestJxAlarmListSize(blockEnd, guard);
 }
 
-
 void AlarmSearch::add(const AlarmBatch &batch, int blockEnd)
 {
     for (const AlarmEvent &alarm : batch.alarms) {

@@ -64,7 +64,8 @@ Items ownFamilyTypes(const std::string &deviceId, const std::string &token)
         // Both kinds of bike have the same code.
         {WgtAlarmList::tr("ElectromobileEvent"), 65,
          isListed && reply.devicelist(0).supportvalues().supportebikedetectalarm()},
-        {WgtAlarmList::tr("BicycleEvent"), 65, isListed && reply.devicelist(0).supportvalues().supportbikedetectalarm()},
+        {WgtAlarmList::tr("BicycleEvent"), 65,
+         isListed && reply.devicelist(0).supportvalues().supportbikedetectalarm()},
     });
 }
 

@@ -167,7 +167,8 @@ void WgtAlarmList::onSearch()
         ui->wgtBeginDate->setDateTime(startOfToday());
     if (!ui->wgtEndDate->dateTime().isValid())
         ui->wgtEndDate->setDateTime(endOfToday());
-    m_search = AlarmSearch(m_device, ui->wgtBeginDate->dateTime(), ui->wgtEndDate->dateTime(), ui->comboBox->currentData());
+    m_search =
+        AlarmSearch(m_device, ui->wgtBeginDate->dateTime(), ui->wgtEndDate->dateTime(), ui->comboBox->currentData());
     if (!requestListSize())
         return;
     if (m_search.alarmCount() > 0)
@@ -254,8 +255,8 @@ void WgtAlarmList::onEventListPlay(QString startTimeStr, QString endTimeStr, QSt
     emit signalPlayClip(startTimeStr, endTimeStr, strDeviceId, alarmType.toInt(), 0);
 }
 
-void WgtAlarmList::onEventListPlayForUpdateDevice(QString startTimeStr, QString endTimeStr, QString strDeviceId, QString,
-                                                  QString alarmType, QString, int curPlatform)
+void WgtAlarmList::onEventListPlayForUpdateDevice(QString startTimeStr, QString endTimeStr, QString strDeviceId,
+                                                  QString, QString alarmType, QString, int curPlatform)
 {
     Log::info("WgtAlarmList::onEventListPlayForUpdateDevice", "onEventListPlayForUpdateDevice");
     emit signalPlayClip(startTimeStr, endTimeStr, strDeviceId, alarmType.toInt(), curPlatform);

@@ -77,7 +77,8 @@ TEST_F(AlarmList, PagesThrough250AlarmsOfEachFamily)
     for (const auto &c : cases) {
         open(c.camera, c.family);
         const qint64 evening = QDateTime(QDate::currentDate().addDays(-1), QTime(20, 0)).toSecsSinceEpoch();
-        const QDateTime end = QDateTime::fromSecsSinceEpoch(evening / c.secondsBetweenAlarms * c.secondsBetweenAlarms + 60);
+        const QDateTime end =
+            QDateTime::fromSecsSinceEpoch(evening / c.secondsBetweenAlarms * c.secondsBetweenAlarms + 60);
         search(end.addSecs(-250 * c.secondsBetweenAlarms), end);
         EXPECT_EQ(pageNumber(), "1/10") << c.camera;
 

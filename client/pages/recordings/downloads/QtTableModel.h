@@ -97,8 +97,8 @@ private:
     int m_dataType = DownloadingPage;
     QStringList m_headers;
     Tasks m_downingDatas;
-    Tasks m_completeDatas;  // filtered during a search
-    Tasks m_completeBackup; // the full list during a search, otherwise empty
+    Tasks m_completeDatas;                     // filtered during a search
+    Tasks m_completeBackup;                    // the full list during a search, otherwise empty
     QHash<QString, QStringList> m_resultFiles; // by task name
     const std::shared_ptr<CommandQueue> m_queue;
 };

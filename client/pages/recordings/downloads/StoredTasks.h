@@ -30,4 +30,5 @@ bool isUsedByOtherDevice(const QString &deviceId, const QString &folder, const Q
 
 // Blocks for the requests that renew the credentials of unfinished tasks, and leaves out those without any. The files
 // in `busyFolders` are not read, since a download may be running there.
-StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials &credentials, const RequestGuard &guard);
+StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials &credentials,
+                            const RequestGuard &guard);

@@ -1,6 +1,6 @@
+#include "core/QvCore.h"
 #include "pages/recordings/WgtPlayBack.h"
 #include "pages/recordings/clips/QVideoTimeBar.h"
-#include "core/QvCore.h"
 #include "video/tests/WallTest.h"
 
 #include <QLabel>

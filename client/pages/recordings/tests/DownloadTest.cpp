@@ -166,7 +166,8 @@ TEST_F(Download, SecondFamilyDecryptsAndFailsWithoutTheRestOfTheRecording)
     expectPlayable(completed()[0]);
 
     for (int second = 60; second < 180; ++second)
-        service.addFault("pieces/WW24011107/" + std::to_string(yesterday() / 1000 + second) + ".ts", {Fault::Empty, 0, 9});
+        service.addFault("pieces/WW24011107/" + std::to_string(yesterday() / 1000 + second) + ".ts",
+                         {Fault::Empty, 0, 9});
     request(jxCamera, 3 * minute);
     ASSERT_TRUE(waitFor([&] { return open().isEmpty() || open()[0].status == Info::Failed; }));
     ASSERT_EQ(open().size(), 1);
