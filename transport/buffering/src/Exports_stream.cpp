@@ -10,6 +10,16 @@
 
 namespace KESH {
 
+namespace {
+
+int refuseMessage()
+{
+    CORVANE_LOG("instance check valid failed.\n");
+    return 1;
+}
+
+} // namespace
+
 int KQ_player_start_playback(void *handle, bool start, std::int64_t deviceTime, EuChannelMode mode,
                              const char *requestId, const char *logParam)
 {
@@ -138,13 +148,13 @@ int KQ_player_send_app_message(void *handle, const char *json, int timeout, cons
 int KQ_player_send_buffermsg(void *handle, const char *data, int timeout, int length, const char *)
 {
     const StreamPtr stream = GetInstance(handle);
-    return stream ? stream->relay().messages().SendBufferMessage(data, timeout, length) : 1;
+    return stream ? stream->relay().messages().SendBufferMessage(data, timeout, length) : refuseMessage();
 }
 
 int KQ_player_send_servermsg(void *handle, const char *text, int timeout, int messageType)
 {
     const StreamPtr stream = GetInstance(handle);
-    return stream ? stream->relay().messages().SendServerMessage(text, timeout, messageType) : 1;
+    return stream ? stream->relay().messages().SendServerMessage(text, timeout, messageType) : refuseMessage();
 }
 
 int KQ_player_send_xmpprelaymsg(void *handle, const char *deviceId, const char *message, bool request, int timeout,
@@ -163,7 +173,7 @@ int KQ_player_send_xmpprelaymsg(void *handle, const char *deviceId, const char *
     relayed.unifiedid = OrEmpty(unifiedId);
     relayed.requestId = OrEmpty(requestId);
     const StreamPtr stream = GetInstance(handle);
-    return stream ? stream->relay().messages().SendXMPPMessage(std::move(relayed), timeout) : 1;
+    return stream ? stream->relay().messages().SendXMPPMessage(std::move(relayed), timeout) : refuseMessage();
 }
 
 int KQ_player_send_message_cmd(void *handle, int command, int infoType, char *properties, char *data, int length, int)

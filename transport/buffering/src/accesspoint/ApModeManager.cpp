@@ -226,7 +226,8 @@ std::string ApModeManager::SerializeXmppMsg(const OutgoingMessage &message) cons
     const int command = message.kind == OutgoingMessage::Server ? CLIENT_SERVER_MESSAGE
                         : message.isRequest                     ? CLIENT_REQUEST
                                                                 : CLIENT_RESPONSE;
-    CORVANE_LOG("send client cmd[%d] to %s, msg:%s.\n", command, to, text);
+    // The content stays out of the log: it may set the camera's Wi-Fi password.
+    CORVANE_LOG("send client cmd[%d] to %s, cmdid:%u, len:%zu.\n", command, to, message.commandId, message.data.size());
     request["cmdtype"] = command;
     if (message.hasCommandId)
         request["cmdid"] = message.commandId;
@@ -242,7 +243,7 @@ std::string ApModeManager::encryptAPRequestMessage(MessageType type, Json::Value
     request["sessionid"] = std::to_string(now);
     request["deviceid"] = m_param.localId;
 
-    // The message is escaped in here, where the log would not find its secrets; SerializeXmppMsg has logged it.
+    // SerializeXmppMsg has logged as much of the message as is safe.
     Json::Value logged = request;
     logged.removeMember("p2pmsg");
     CORVANE_LOG("request is %s\n", JsonToText(logged).c_str());

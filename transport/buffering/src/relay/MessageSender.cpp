@@ -59,7 +59,7 @@ int MessageSender::SendAppMessage(const char *json, int timeout)
     message.unifiedid = m_session.params()->unifiedid;
     if (!accepts(message.data.size()))
         return notSent;
-    SESSION_LOG(m_session, "to send app msg to server:  msg is %s\n", json);
+    SESSION_LOG(m_session, "to send app msg to server:  len is %zu\n", message.data.size());
     return sendAndWait(std::move(message), timeout, "app");
 }
 
@@ -71,7 +71,8 @@ int MessageSender::SendServerMessage(const char *text, int timeout, int type)
     message.type = type;
     if (!accepts(message.data.size()))
         return notSent;
-    SESSION_LOG(m_session, "to send server msg to server, timeout=%d, type=%d, msg is %s\n", timeout, type, text);
+    SESSION_LOG(m_session, "to send server msg to server, timeout=%d, type=%d, len is %zu\n", timeout, type,
+                message.data.size());
     return sendAndWait(std::move(message), timeout, "server");
 }
 
@@ -88,9 +89,10 @@ int MessageSender::SendXMPPMessage(OutgoingMessage message, int timeout)
         SESSION_LOG(m_session, "no cmdid for response xmpp msg.\n");
         return sent;
     }
-    SESSION_LOG(m_session, "to send xmpp msg to %s, cmdid=%d:%u, timeout=%d, brequest=%d, channelno=%d, msg is %s\n",
+    // The content stays out of the log: it may set a camera's Wi-Fi password.
+    SESSION_LOG(m_session, "to send xmpp msg to %s, cmdid=%d:%u, timeout=%d, brequest=%d, channelno=%d, len is %zu\n",
                 message.dstid.c_str(), message.hasCommandId, message.commandId, timeout, message.isRequest,
-                message.channelno, message.data.c_str());
+                message.channelno, message.data.size());
     SESSION_LOG(m_session, "bupns=%d, type=%d, unifiedid is %s\n", message.isPush, message.type,
                 message.unifiedid.c_str());
     return sendAndWait(std::move(message), timeout, "xmpp");

@@ -184,19 +184,24 @@ void TCPBufferManager::HandleMsg(const ServerCmd &command, Json::Value json, con
         json["eventfrom"] = command.event_from();
     if (command.has_content())
         json["relayxmppmsg"] = command.content();
-    std::string text = JsonToText(json);
-    SESSION_LOG(m_session, "%s callback: %s\n", logLabel, text.c_str());
+    // The content stays out of the log: a camera's response may repeat the secrets of the request.
+    SESSION_LOG(m_session, "%s callback: cmdid=%u, error=%u, len is %zu\n", logLabel, command.cmd_id(),
+                command.error_code(), command.content().size());
 
     const StreamCallbacks::Set client = m_session.callbacks().get();
     PlayerCommonCallback callback = m_session.callbacks().forMessageType(static_cast<int>(command.msg_type()));
-    if (!callback)
+    if (callback) {
+        SESSION_LOG(m_session, "type %u msg callback(%p)\n", command.msg_type(), reinterpret_cast<void *>(callback));
+    } else if (client.websocket || client.common) {
         callback = client.websocket ? client.websocket : client.common;
-    if (!callback) {
+        SESSION_LOG(m_session, "%s msg callback(%p)\n", client.websocket ? "websocket" : "common",
+                    reinterpret_cast<void *>(callback));
+    } else {
         SESSION_LOG(m_session, "msg callback is NULL\n");
         return;
     }
     SESSION_LOG(m_session, "pfn callback(%p)\n", reinterpret_cast<void *>(callback));
-    callback(text.data(), client.user);
+    callback(JsonToText(json).data(), client.user);
 }
 
 // A camera's binary reply, big-endian: the query's type, an error code, then what the type defines.

@@ -2,7 +2,9 @@
 
 #include <PlatformOs/Folders.h>
 
+#include <curl/curl.h>
 #include <netinet/in.h>
+#include <poll.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -18,26 +20,31 @@ namespace {
 class SilentServer
 {
 public:
-    SilentServer()
+    explicit SilentServer(int family = AF_INET) : m_socket(socket(family, SOCK_STREAM, 0))
     {
-        sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
-        socklen_t size = sizeof address;
-        EXPECT_EQ(bind(m_socket, reinterpret_cast<sockaddr *>(&address), size), 0);
-        listen(m_socket, 8);
-        getsockname(m_socket, reinterpret_cast<sockaddr *>(&address), &size);
-        port = ntohs(address.sin_port);
+        sockaddr_in ipv4{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+        sockaddr_in6 ipv6{AF_INET6, 0, 0, in6addr_loopback, 0};
+        auto *address = family == AF_INET ? reinterpret_cast<sockaddr *>(&ipv4) : reinterpret_cast<sockaddr *>(&ipv6);
+        socklen_t size = family == AF_INET ? sizeof ipv4 : sizeof ipv6;
+        if (bind(m_socket, address, size) == 0 && listen(m_socket, 8) == 0 &&
+            getsockname(m_socket, address, &size) == 0)
+            port = ntohs(family == AF_INET ? ipv4.sin_port : ipv6.sin6_port);
     }
     ~SilentServer()
     {
         close(m_client);
         close(m_socket);
     }
-    void awaitClient() { m_client = accept(m_socket, nullptr, nullptr); }
+    bool awaitClient()
+    {
+        pollfd listener{m_socket, POLLIN, 0};
+        return poll(&listener, 1, 30000) == 1 && (m_client = accept(m_socket, nullptr, nullptr)) >= 0;
+    }
 
-    int port = 0;
+    int port = 0; // 0 when the machine has no such loopback address
 
 private:
-    const int m_socket = socket(AF_INET, SOCK_STREAM, 0);
+    const int m_socket;
     int m_client = -1;
 };
 
@@ -89,6 +96,35 @@ TEST_F(Connection, TriesTheAddressInFrontOfTheLookupUrlFirst)
     stream->play();
     stream->readFrames(1);
     EXPECT_THAT(stream->events(Event::Lookup, LOOKUP_LIST), IsEmpty());
+}
+
+TEST_F(Connection, FindsAnIPv6AddressInEitherField)
+{
+    for (const auto &[servername, ipv6servername] : {std::pair("::1", ""), std::pair("127.0.0.1", "::1")}) {
+        SilentServer server(AF_INET6);
+        if (server.port == 0)
+            GTEST_SKIP() << "this machine has no IPv6";
+        _TCPBufferConnectParam params = record(camera);
+        assign(params.servername, servername);
+        assign(params.ipv6servername, ipv6servername);
+        params.port = server.port;
+        const auto stream = open(params, cameraFlags & ~FLAG_LOOKUP);
+        EXPECT_TRUE(server.awaitClient()) << servername;
+        expectQuickDestruction(*stream);
+    }
+}
+
+// wolfSSL exports six names that OpenSSL has too. This program loads it first, so linking OpenSSL directly would weaken
+// the test; libcurl brings it in.
+TEST_F(Connection, WolfSslAndOpenSslHandshakeInTheSameProcess)
+{
+    ASSERT_THAT(curl_version_info(CURLVERSION_NOW)->ssl_version, StartsWith("OpenSSL"));
+    ASSERT_THAT(service.url(), StartsWith("https://"));
+    const auto stream = connectWebsocket();
+    const Json request = {{"token", token}, {"deviceid", camera}, {"streamname", "720p"}};
+    EXPECT_THAT(lookUp(LOOKUP_LIST, request), HasSubstr(std::to_string(relay.port())));
+    connectWebsocket("client-2");
+    EXPECT_EQ(KQ_player_send_app_message(stream->handle, "{}", 20000, nullptr), 0);
 }
 
 TEST_F(Connection, ReportsWhyTheRelayRefused)
@@ -260,7 +296,7 @@ TEST_F(Connection, IsDestroyedQuicklyFromEveryWait)
     assign(params.servername, "127.0.0.1" + service.url());
     params.port = server.port;
     const auto inHandshake = open(params);
-    server.awaitClient();
+    ASSERT_TRUE(server.awaitClient());
     expectQuickDestruction(*inHandshake);
 
     const auto beforeReconnect = open(record("WW24011106")); // offline
@@ -321,9 +357,11 @@ TEST_F(Connection, KeepsSecretsOutOfItsLog)
     const auto stream = connect();
     std::string update = Json{{"dstdeviceid", camera}, {"cloudtoken", token}}.dump();
     const std::string wifi =
-        Json{{"msgContent", {{"requestParams", {{"ssid", "shop"}, {"key", "wifi-secret"}}}}}}.dump(4);
+        Json{{"msgContent", {{"requestParams", {{"ssid", "shop-network"}, {"key", "wifi-secret"}}}}}}.dump(4);
     KQ_player_send_xmpprelaymsg(stream->handle, camera.c_str(), wifi.c_str(), true, 20000, true, 1, -1, false, 0,
                                 nullptr, nullptr, 0);
+    KQ_player_send_app_message(stream->handle, wifi.c_str(), 20000, nullptr);
+    KQ_player_send_servermsg(stream->handle, wifi.c_str(), 20000, 0);
     RelayMessage echo = serverCommand(38);
     echo.mutable_server_cmd()->set_content(wifi);
     send(echo);
@@ -331,8 +369,8 @@ TEST_F(Connection, KeepsSecretsOutOfItsLog)
     KQ_player_set_config(stream->handle, CONFIG_CONNECT_PARAM, update.data());
 
     EXPECT_THAT(log(), ContainsRegex(R"(\[tid:[0-9]+\]\[[A-Za-z_]+\.cpp:[A-Za-z]+:[0-9]+\] WW24011101_-1_720p_0x)"));
-    EXPECT_THAT(log(), HasSubstr("shop"));
-    for (const std::string &secret : {token, std::string("willow-password"), std::string("wifi-secret")})
+    EXPECT_THAT(log(), ContainsRegex("cmdid=1:1, [^\n]*len is " + std::to_string(wifi.size())));
+    for (const char *secret : {token.c_str(), "willow-password", "wifi-secret", "shop-network"})
         EXPECT_EQ(log().find(secret), std::string::npos) << secret;
 }
 

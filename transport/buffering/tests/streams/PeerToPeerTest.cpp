@@ -234,14 +234,15 @@ TEST_F(PeerToPeer, AnAccessPointCarriesMessagesAndQueriesAndTakesNewParameters)
 {
     const auto stream = openAccessPoint(relay.openAccessPoint(camera, keys), keys);
     const auto ask = [&](unsigned id) {
-        EXPECT_EQ(KQ_player_send_xmpprelaymsg(stream->handle, camera.c_str(), "{}", true, 20000, true, id, -1, false, 0,
-                                              nullptr, nullptr, 0),
+        EXPECT_EQ(KQ_player_send_xmpprelaymsg(stream->handle, camera.c_str(), R"({"ssid":"shop-network"})", true, 20000,
+                                              true, id, -1, false, 0, nullptr, nullptr, 0),
                   0);
         const Json reply = stream->await(Event::Common, COMMON_RELAYED_MESSAGE, id).at(id - 1).json;
         EXPECT_EQ(reply["cmdid"], id);
         EXPECT_EQ(reply["deviceid"], camera);
     };
     ask(1);
+    EXPECT_EQ(log().find("shop-network"), std::string::npos);
 
     _TCP_INTIMELINEPARAM range{now() - 7200000, now(), 3};
     _TCP_OUTTIMELINEPARAM list{};
