@@ -138,6 +138,38 @@ void poll(Person &person)
     person.see("FmNoItems");
 }
 
+void editPolling(Person &person)
+{
+    tour::signIn(person);
+    person.step("a task is opened");
+    person.click("m_pBtnPolling");
+    person.click(row(person, tasks, "1"), Qt::RightButton);
+    person.click("pBtn_ModifyPoll");
+    const QListView *list = person.ask<QListView>("listView_2", [](QListView &found) { return &found; });
+    person.waitUntil("its cameras are listed", [=] { return list->model()->rowCount() == 6; });
+    expectNoWaitingBox(person);
+
+    person.step("a camera is added and moved to the top, another is ticked");
+    openBranches(person, editorTree, {"130", "131"});
+    person.click(row(person, editorTree, "WW24013103", 55));
+    person.click("m_pBtnAddDev");
+    const auto listRow = [&](int number, int x) {
+        const QRect rect = tour::inGui([=] { return list->visualRect(list->model()->index(number, 0)); });
+        return Spot("listView_2", QPoint(x < 0 ? rect.width() + x : x, rect.center().y()));
+    };
+    person.click(listRow(6, -52));
+    person.click(listRow(1, 43));
+
+    person.step("the task is saved");
+    person.click("m_pBtnDelDev");
+    person.click("add_2");
+    person.waitUntil("the editor has closed", [=] { return !list->isVisible(); });
+    const auto saved = tour::service().requests("api/v1/pollinges/update");
+    ASSERT_EQ(saved.size(), 1u);
+    EXPECT_NE(saved[0].body.find(R"([{"cameraId":13103,"order":1},{"cameraId":11201,"order":2})"), std::string::npos)
+        << saved[0].body;
+}
+
 void label(Person &person)
 {
     tour::signIn(person);
@@ -181,4 +213,5 @@ void label(Person &person)
 
 static const tour::Stop browsing("DevicePanel", browse);
 static const tour::Stop polling("PollingTasks", poll);
+static const tour::Stop pollingEditor("PollingEditor", editPolling);
 static const tour::Stop labels("Labels", label);

@@ -76,10 +76,10 @@ void visitModules(tour::Person &person)
 
     person.step("a dialog covers the window");
     person.click("Setting");
-    person.see("WgtModalBase/unavailableClose");
+    person.see("WgtModalBase/pBtnClose");
 
     person.step("a narrow window scrolls its modules");
-    person.click("WgtModalBase/unavailableClose");
+    person.click("WgtModalBase/pBtnClose");
     person.click("m_pBtnMonitor");
     person.click("pBtn_Max");
     person.waitUntil("the window has its smallest width", [] { return g_pMainWindow->width() == 1120; });

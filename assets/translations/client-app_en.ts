@@ -263,11 +263,11 @@
     </message>
     <message>
         <source>You are not advised to continue the operation. If you still want to perform the operation, disable the overload protection function in the Settings.&lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;Your computer has reached its maximum capacity&lt;/font&gt;</source>
-        <translation>No further video is started. To go on anyway, turn off overload protection in the settings.&lt;br&gt; &lt;font color="#FF0000"&gt;Your computer has reached its maximum capacity&lt;/font&gt;</translation>
+        <translation>No further video is started. To go on anyway, turn off overload protection in the settings.&lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;Your computer has reached its maximum capacity&lt;/font&gt;</translation>
     </message>
     <message>
         <source>Continuing the operation may affect the use experience or other issues. Do not continue? &lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;Your computer has reached its maximum capacity&lt;/font&gt;</source>
-        <translation>Another video may make the others stutter. Do you want to go on?&lt;br&gt; &lt;font color="#FF0000"&gt;Your computer has reached its maximum capacity&lt;/font&gt;</translation>
+        <translation>Another video may make the others stutter. Do you want to go on?&lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;Your computer has reached its maximum capacity&lt;/font&gt;</translation>
     </message>
     <message>
         <source>Tips</source>
@@ -303,11 +303,11 @@
     </message>
     <message>
         <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解</source>
-        <translation>Your organisation's certification is still under review. You will get video access as soon as it is approved.</translation>
+        <translation>Your organisation&apos;s certification is still under review. You will get video access as soon as it is approved.</translation>
     </message>
     <message>
         <source>组织认证仍在审核中，请您等待审核通过后再提交视频查看权限申请，感谢您的理解和配合</source>
-        <translation>Your organisation's certification is still under review. Please apply for video access once it is approved.</translation>
+        <translation>Your organisation&apos;s certification is still under review. Please apply for video access once it is approved.</translation>
     </message>
     <message>
         <source>立刻认证</source>
@@ -379,7 +379,7 @@
     </message>
     <message>
         <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解。</source>
-        <translation>Your organisation's certification is still under review. You will get video access as soon as it is approved.</translation>
+        <translation>Your organisation&apos;s certification is still under review. You will get video access as soon as it is approved.</translation>
     </message>
     <message>
         <source>尊敬的管理员，您好！为保障其他客户分享到组织的视频得到合理的使用与合法的保障，根据相关法律规定，需进行组织认证。请您先完成组织认证，组织认证通过后会自动为您开通视频查看权限，感谢您的理解与配合。</source>
@@ -410,10 +410,6 @@
     <message>
         <source>System error, please check the computer networking status</source>
         <translation>No connection. Please check this computer&apos;s network.</translation>
-    </message>
-    <message>
-        <source>This version cannot check for updates.</source>
-        <translation type="unfinished"></translation>
     </message>
 </context>
 <context>

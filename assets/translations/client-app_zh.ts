@@ -263,11 +263,11 @@
     </message>
     <message>
         <source>You are not advised to continue the operation. If you still want to perform the operation, disable the overload protection function in the Settings.&lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;Your computer has reached its maximum capacity&lt;/font&gt;</source>
-        <translation>不建议继续操作。如仍需操作，请在设置中关闭过载保护功能。&lt;br&gt; &lt;font color="#FF0000"&gt;您的电脑性能已达上限&lt;/font&gt;</translation>
+        <translation>不建议继续操作。如仍需操作，请在设置中关闭过载保护功能。&lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;您的电脑性能已达上限&lt;/font&gt;</translation>
     </message>
     <message>
         <source>Continuing the operation may affect the use experience or other issues. Do not continue? &lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;Your computer has reached its maximum capacity&lt;/font&gt;</source>
-        <translation>继续操作可能会影响使用体验或出现其他问题，是否继续？&lt;br&gt; &lt;font color="#FF0000"&gt;您的电脑性能已达上限&lt;/font&gt;</translation>
+        <translation>继续操作可能会影响使用体验或出现其他问题，是否继续？&lt;br&gt; &lt;font color=&quot;#FF0000&quot;&gt;您的电脑性能已达上限&lt;/font&gt;</translation>
     </message>
     <message>
         <source>Tips</source>
@@ -410,10 +410,6 @@
     <message>
         <source>System error, please check the computer networking status</source>
         <translation>系统错误，请检查电脑的联网状态</translation>
-    </message>
-    <message>
-        <source>This version cannot check for updates.</source>
-        <translation>当前版本暂不支持检查更新。</translation>
     </message>
 </context>
 <context>

@@ -24,6 +24,21 @@
     </message>
 </context>
 <context>
+    <name>WgtAbout</name>
+    <message>
+        <source>关于</source>
+        <translation>About</translation>
+    </message>
+    <message>
+        <source>Copyright © Dorvik. All rights reserved.</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Version %1</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>WgtBigScreenSetting</name>
     <message>
         <source>BigScreen</source>
@@ -48,6 +63,356 @@
     <message>
         <source>FireCtrScreen</source>
         <translation>Fire control</translation>
+    </message>
+</context>
+<context>
+    <name>WgtChangeLanguage</name>
+    <message>
+        <source>切换语言</source>
+        <translation>Switch language</translation>
+    </message>
+    <message>
+        <source>重启后生效</source>
+        <translation>Effective after the client restarts</translation>
+    </message>
+    <message>
+        <source>语言</source>
+        <translation>Language</translation>
+    </message>
+    <message>
+        <source>取消</source>
+        <translation>Cancel</translation>
+    </message>
+    <message>
+        <source>确定</source>
+        <translation>Confirm</translation>
+    </message>
+</context>
+<context>
+    <name>WgtCheckUpdate</name>
+    <message>
+        <source>Did not find update.</source>
+        <translation>No updates found</translation>
+    </message>
+    <message>
+        <source>检查更新</source>
+        <translation>Check for updates</translation>
+    </message>
+    <message>
+        <source>Sure</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>current version</source>
+        <translation>Current version</translation>
+    </message>
+</context>
+<context>
+    <name>WgtFeedBackNavigation</name>
+    <message>
+        <source>Feedback</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtPathConfig</name>
+    <message>
+        <source>设置</source>
+        <translation>Settings</translation>
+    </message>
+    <message>
+        <source>remind</source>
+        <translation>Notice</translation>
+    </message>
+    <message>
+        <source>Failed to switch ai threshold</source>
+        <translation>The similarity could not be changed.</translation>
+    </message>
+    <message>
+        <source>Select Record Path</source>
+        <translation>Record Path</translation>
+    </message>
+    <message>
+        <source>Select Capture Path</source>
+        <translation>Pic Path</translation>
+    </message>
+    <message>
+        <source>This folder cannot be written to. Please choose another one.</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>please enter an integer between 1 and 2000</source>
+        <translation>Please enter an integer between 1 and 2000</translation>
+    </message>
+    <message>
+        <source>更改</source>
+        <translation>Change</translation>
+    </message>
+    <message>
+        <source>打开文件位置</source>
+        <translation>Open file Location</translation>
+    </message>
+    <message>
+        <source>录像存储路径</source>
+        <translation>Record Path</translation>
+    </message>
+    <message>
+        <source>本地录像在电脑中的存储位置</source>
+        <translation>Record location in the computer</translation>
+    </message>
+    <message>
+        <source>拍照存储路径</source>
+        <translation>Capture Path</translation>
+    </message>
+    <message>
+        <source>本地抓拍图片在电脑中存储的位置</source>
+        <translation>Pic location in the computer</translation>
+    </message>
+    <message>
+        <source>Log Path</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Log location in the computer</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>store dev number</source>
+        <translation>Device Limit</translation>
+    </message>
+    <message>
+        <source>Total number of devices allowed to be displayed by the organization</source>
+        <translation>The most devices that are listed for one branch</translation>
+    </message>
+    <message>
+        <source>软件名称  </source>
+        <translation>Software Name</translation>
+    </message>
+    <message>
+        <source>设备信息画面常驻</source>
+        <translation>Device information on video</translation>
+    </message>
+    <message>
+        <source>常驻</source>
+        <translation>Always</translation>
+    </message>
+    <message>
+        <source>不常驻画面</source>
+        <translation>On hover</translation>
+    </message>
+    <message>
+        <source>画面显示设备经纬度</source>
+        <translation>Device coordinates on video</translation>
+    </message>
+    <message>
+        <source>显示</source>
+        <translation>Show</translation>
+    </message>
+    <message>
+        <source>不显示</source>
+        <translation>Hide</translation>
+    </message>
+    <message>
+        <source>告警弹窗</source>
+        <translation>Alarm pop-ups</translation>
+    </message>
+    <message>
+        <source>开</source>
+        <translation>On</translation>
+    </message>
+    <message>
+        <source>关</source>
+        <translation>Off</translation>
+    </message>
+    <message>
+        <source>人脸识别相似度</source>
+        <translation>Face recognition similarity</translation>
+    </message>
+    <message>
+        <source>高</source>
+        <translation>High</translation>
+    </message>
+    <message>
+        <source>中</source>
+        <translation>Medium</translation>
+    </message>
+    <message>
+        <source>低</source>
+        <translation>Low</translation>
+    </message>
+    <message>
+        <source>应用过载保护</source>
+        <translation>Overload protection</translation>
+    </message>
+    <message>
+        <source>请填写定制化软件名称</source>
+        <translation>Enter a name for the title bar</translation>
+    </message>
+    <message>
+        <source>name only supports Chinese characters, letters and numbers, please re-enter</source>
+        <translation>The name may only contain Chinese characters, letters and digits.</translation>
+    </message>
+    <message>
+        <source>Modification in progress, please wait</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>modify failed, please try again</source>
+        <translation>The name could not be changed, please try again.</translation>
+    </message>
+    <message>
+        <source>Auditing...</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>modify succeed</source>
+        <translation>The name has been changed.</translation>
+    </message>
+    <message>
+        <source>input content involves politics</source>
+        <translation>The name was rejected as political.</translation>
+    </message>
+    <message>
+        <source>input content involves black</source>
+        <translation>The name was rejected as related to crime.</translation>
+    </message>
+    <message>
+        <source>input content involves yellow</source>
+        <translation>The name was rejected as obscene.</translation>
+    </message>
+    <message>
+        <source>input content involves swindle</source>
+        <translation>The name was rejected as fraudulent.</translation>
+    </message>
+    <message>
+        <source>input content involves advertisement</source>
+        <translation>The name was rejected as advertising.</translation>
+    </message>
+    <message>
+        <source>input content involves Illegal</source>
+        <translation>The name was rejected as unlawful.</translation>
+    </message>
+</context>
+<context>
+    <name>WgtPollTask</name>
+    <message>
+        <source>Data loading...</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>The polling task could not be loaded, please try again</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Add poll failed, please try again</source>
+        <translation>The polling task could not be added, please try again</translation>
+    </message>
+    <message>
+        <source>Change poll failed, please try again</source>
+        <translation>The polling task could not be changed, please try again</translation>
+    </message>
+    <message>
+        <source>name is null, You must enter a name</source>
+        <translation>Please enter a name</translation>
+    </message>
+    <message>
+        <source>poll task name already used, You need to reenter a name, Or directly modify the poll</source>
+        <translation>This name is in use. Enter another one, or edit that task.</translation>
+    </message>
+    <message>
+        <source>poll task name already used, You need to reenter a name.</source>
+        <translation>This name is in use. Please enter another one.</translation>
+    </message>
+    <message>
+        <source>No device add, You must add at least one device</source>
+        <translation>Please add at least one device</translation>
+    </message>
+    <message>
+        <source>Devices beyond your device limit are not listed. Saving removes %1 from the task. Save anyway?</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>Warning</translation>
+    </message>
+    <message>
+        <source>Data save...</source>
+        <translation>Saving...</translation>
+    </message>
+    <message>
+        <source>Add poll success</source>
+        <translation>The polling task has been added</translation>
+    </message>
+    <message>
+        <source>Change poll success</source>
+        <translation>The polling task has been changed</translation>
+    </message>
+    <message>
+        <source>添加轮巡</source>
+        <translation>New polling task</translation>
+    </message>
+    <message>
+        <source>Please enter a theme</source>
+        <translation>Please enter a name</translation>
+    </message>
+    <message>
+        <source>轮巡主题</source>
+        <translation>Name</translation>
+    </message>
+    <message>
+        <source>选择设备</source>
+        <translation>Devices</translation>
+    </message>
+    <message>
+        <source>取消</source>
+        <translation>Cancel</translation>
+    </message>
+    <message>
+        <source>确认</source>
+        <translation>Confirm</translation>
+    </message>
+    <message>
+        <source>待轮巡设备</source>
+        <translation>Available devices</translation>
+    </message>
+    <message>
+        <source>+ 添加</source>
+        <translation>+ Add</translation>
+    </message>
+    <message>
+        <source>全选</source>
+        <translation>Select all</translation>
+    </message>
+    <message>
+        <source>已选设备</source>
+        <translation>Selected devices</translation>
+    </message>
+    <message>
+        <source>- 删除</source>
+        <translation>- Remove</translation>
+    </message>
+    <message>
+        <source>Select up to %1 devices</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtScreenshotEntranceTip</name>
+    <message>
+        <source>下次不再提示</source>
+        <translation>Do not show this again</translation>
+    </message>
+    <message>
+        <source>截图/录像存储路径在：</source>
+        <translation>Screenshots and recordings: see</translation>
+    </message>
+    <message>
+        <source>更多__设置</source>
+        <translation>More › Settings</translation>
+    </message>
+    <message>
+        <source>中查看</source>
+        <translation>for the folders</translation>
     </message>
 </context>
 <context>
@@ -86,6 +451,118 @@
     </message>
     <message>
         <source>This application has different display effects with different screen resolutions and different zoom layouts. It is recommended to adjust the screen resolution to 1080p, which has the best effect.</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtUpdateDetail</name>
+    <message>
+        <source>检查更新</source>
+        <translation>Check for updates</translation>
+    </message>
+    <message>
+        <source>当前版本</source>
+        <translation>Current version</translation>
+    </message>
+    <message>
+        <source>发现新版本</source>
+        <translation>New version</translation>
+    </message>
+    <message>
+        <source>更新内容</source>
+        <translation>What is new</translation>
+    </message>
+    <message>
+        <source>Update later</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Update now</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>The network is abnormal, please check the computer&apos;s networking status.</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>The installation package has no valid signature and was deleted.</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Failed to download installation package.</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Tip</source>
+        <translation>Tips</translation>
+    </message>
+    <message>
+        <source>The installation package  downloaded complete. Do you want to start updating?</source>
+        <translation>The update has been downloaded. Install it now?</translation>
+    </message>
+    <message>
+        <source>The installer could not be started.</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtUpdateDetailLowerRight</name>
+    <message>
+        <source>Version Upgrade Reminder</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Next time remind</source>
+        <translation>Remind me later</translation>
+    </message>
+    <message>
+        <source>Update now</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>The latest version detected is %1, the current version is %2, please upgrade!</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtUpdateProgress</name>
+    <message>
+        <source>版本更新</source>
+        <translation>Updating</translation>
+    </message>
+    <message>
+        <source>新版本下载中</source>
+        <translation>Downloading the new version</translation>
+    </message>
+</context>
+<context>
+    <name>WgtUpdateProgressLowerRight</name>
+    <message>
+        <source>Close</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Re-download</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>&lt;font color=&quot;#19ABFF&quot;&gt;Update package downloading, do not close the software!&lt;/font&gt;</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>&lt;font color=&quot;#00D166&quot;&gt;The update package is downloaded successfully and will be automatically installed for you&lt;/font&gt;</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>&lt;font color=&quot;#F84714&quot;&gt;The update has no valid signature and was deleted.&lt;/font&gt;</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>&lt;font color=&quot;#F84714&quot;&gt;The installer could not be started.&lt;/font&gt;</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>&lt;font color=&quot;#F84714&quot;&gt;Failed to download the update package, please try again!&lt;/font&gt;</source>
         <translation type="unfinished"></translation>
     </message>
 </context>

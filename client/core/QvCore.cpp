@@ -84,7 +84,7 @@ void QvCore::RefreshFeatureFlags()
     int checkResult = 0;
     QString approvedName, latestName;
     platform->fetchContentInfo(checkResult, approvedName, latestName);
-    data->Deliver(guard, [=] { emit signalchangeAppName(latestName); });
+    data->Deliver(guard, [=] { emit signalchangeAppName(approvedName); });
     if (!guard.isWanted())
         return;
 

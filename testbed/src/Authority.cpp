@@ -53,7 +53,14 @@ void addExtension(X509 *certificate, X509 *issuer, int kind, const std::string &
         throw std::logic_error("no certificate can hold: " + value);
 }
 
-// All but the extensions and the signature.
+void save(const std::string &file, const std::string &content, unsigned mode)
+{
+    if (!os::replaceFile(file, content, mode))
+        throw std::runtime_error(file + " cannot be written");
+}
+
+} // namespace
+
 OpenSslPointer<X509, X509_free> blankCertificate(const std::string &name, EVP_PKEY *key)
 {
     OpenSslPointer<X509, X509_free> certificate(X509_new());
@@ -69,13 +76,10 @@ OpenSslPointer<X509, X509_free> blankCertificate(const std::string &name, EVP_PK
     return certificate;
 }
 
-void save(const std::string &file, const std::string &content, unsigned mode)
+void writeCertificate(const std::string &file, X509 *certificate)
 {
-    if (!os::replaceFile(file, content, mode))
-        throw std::runtime_error(file + " cannot be written");
+    save(file, pem([&](BIO *bio) { PEM_write_bio_X509(bio, certificate); }), 0644);
 }
-
-} // namespace
 
 Authority::Authority(const std::string &certificateFile) : m_serverKey(EVP_EC_gen("P-256"))
 {
@@ -120,7 +124,7 @@ void Authority::make(const std::string &certificateFile, const std::string &keyF
     save(keyFile,
          pem([&](BIO *bio) { PEM_write_bio_PrivateKey(bio, m_key.get(), nullptr, nullptr, 0, nullptr, nullptr); }),
          0600);
-    save(certificateFile, pem([&](BIO *bio) { PEM_write_bio_X509(bio, certificate); }), 0644);
+    writeCertificate(certificateFile, certificate);
 }
 
 Authority::Certificate Authority::certificateFor(const std::string &name, const char *moreNames) const

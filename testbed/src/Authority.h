@@ -12,6 +12,12 @@
 
 namespace testbed {
 
+// Valid for a year. It lacks the issuer, the extensions and the signature.
+OpenSslPointer<X509, X509_free> blankCertificate(const std::string &name, EVP_PKEY *key);
+
+// As PEM. Throws std::runtime_error when the file cannot be written.
+void writeCertificate(const std::string &file, X509 *certificate);
+
 // The test CA of this machine's services. It can certify only "localhost", names below it and 127.0.0.1. Its private
 // key is beside its certificate, as "authority-key.pem".
 class Authority

@@ -11,6 +11,8 @@
 
 namespace testbed {
 
+class Publisher;
+
 // The service's state between requests. Requests are handled one at a time, so nothing here is locked.
 struct State
 {
@@ -21,6 +23,7 @@ struct State
     std::map<std::string, std::string> reports; // uploaded to object storage, by key
     Relay *relay = nullptr;
     PushHandler pushHandler = {};
+    const Publisher *publisher = nullptr;
 
     // Does nothing while no push service runs.
     void push(const std::string &user, const Json &message) const

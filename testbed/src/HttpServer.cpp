@@ -125,10 +125,13 @@ private:
 
     bool sendStream(const Reply &reply)
     {
-        if (!send("HTTP/1.1 200 OK\r\nContent-Type: " + reply.type + "\r\nTransfer-Encoding: chunked\r\n\r\n"))
+        m_isChunked = !reply.streamLength;
+        const std::string framing =
+            m_isChunked ? "Transfer-Encoding: chunked" : "Content-Length: " + std::to_string(*reply.streamLength);
+        if (!send("HTTP/1.1 200 OK\r\nContent-Type: " + reply.type + "\r\n" + framing + "\r\n\r\n"))
             return false;
         reply.stream(*this, reply.streamFault);
-        return send("0\r\n\r\n");
+        return !m_isChunked || send("0\r\n\r\n");
     }
 
     bool send(const std::string &bytes)
@@ -140,6 +143,8 @@ private:
 
     bool write(const std::string &bytes) override
     {
+        if (!m_isChunked)
+            return send(bytes);
         char size[20];
         std::snprintf(size, sizeof size, "%zx\r\n", bytes.size());
         return bytes.empty() || send(size + bytes + "\r\n");
@@ -159,6 +164,7 @@ private:
 
     Stream m_stream;
     const HttpServer::Handler &m_handler;
+    bool m_isChunked = true;
     std::atomic<bool> m_isOver{false};
     std::thread m_thread;
 };

@@ -34,6 +34,7 @@ struct Reply
     // Takes the place of `body`. It is called with `streamFault`, and without the service's lock.
     std::function<void(ResponseBody &, const std::optional<Fault> &)> stream;
     std::optional<Fault> streamFault;
+    std::optional<std::size_t> streamLength; // without it the stream is sent in chunks
 };
 
 // HTTPS on 127.0.0.1. Each connection has a thread of its own, on which it calls the handler.

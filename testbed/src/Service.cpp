@@ -3,6 +3,7 @@
 #include "Authority.h"
 #include "Cameras.h"
 #include "HttpServer.h"
+#include "Publisher.h"
 #include "RequestHandler.h"
 #include "TimeServer.h"
 #include "relay/RelayServer.h"
@@ -15,6 +16,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <optional>
 
 namespace testbed {
@@ -29,6 +31,11 @@ std::optional<int> localPort(const std::string &url)
     if (host != "https://localhost" && host != "https://127.0.0.1")
         return std::nullopt;
     return colon == url.size() ? 443 : std::atoi(url.c_str() + colon + 1);
+}
+
+std::string publisherFileBeside(const std::string &authorityFile)
+{
+    return std::filesystem::path(authorityFile).replace_filename("publisher.pem");
 }
 
 [[noreturn]] void endTest(const std::string &reason)
@@ -62,7 +69,11 @@ struct Service::Parts
               port, [this](SSL_CTX *context) { authority.certify(context); },
               [this](const Request &request) { return handler.answer(request); })
     {
-        handler.withState([this](State &state) { state.relay = &relay; });
+        publisher.saveCertificate(publisherFileBeside(authorityFile));
+        handler.withState([this](State &state) {
+            state.relay = &relay;
+            state.publisher = &publisher;
+        });
     }
 
     // The client does without it, as when another service on this machine has the port.
@@ -92,6 +103,7 @@ struct Service::Parts
 
     std::optional<TimeServer> timeServer;
     const Authority authority;
+    const Publisher publisher;
     RequestHandler handler;
     RelayServer relay;
     const HttpServer server; // ends first, as its threads use the others
@@ -107,6 +119,7 @@ Service::Service(const std::string &settings)
         content["service"] = url();
         content["timeServer"] = {{"host", "127.0.0.1"}, {"port", m_parts->timeServer.emplace(0).port()}};
         content["extraCertificateFile"] = authorityFile;
+        content.emplace("publisherCertificateFile", publisherFileBeside(authorityFile));
         if (!os::replaceFile(settingsFile, content.dump()))
             endTest(settingsFile + " cannot be written.");
     } catch (const std::exception &problem) {
@@ -179,6 +192,13 @@ std::string Service::storedCameras() const
 void Service::changeCamera(const std::string &serial, const std::string &patch)
 {
     m_parts->handler.withState([&](State &state) { cameraWith(state, serial).merge_patch(Json::parse(patch)); });
+}
+
+void Service::offerUpdate(const std::string &installer, bool isMandatory)
+{
+    m_parts->handler.withState([&](State &state) {
+        state.organisation["update"].update({{"installer", installer}, {"isMandatory", isMandatory}});
+    });
 }
 
 void Service::setClockOffset(long long seconds)

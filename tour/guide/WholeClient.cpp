@@ -4,6 +4,7 @@
 #include <app/startup/Client.h>
 
 #include <Brannock/QvInIConfig.h>
+#include <Pennock/Pennock.h>
 #include <PlatformOs/Folders.h>
 #include <Tervain/SystemInfo.h>
 
@@ -49,8 +50,16 @@ void submitSignIn(Person &person, const QString &phone, const QString &credentia
     person.click("m_pBtnLogin");
 }
 
-void signIn(Person &person, const QString &phone)
+void signIn(Person &person, const QString &phone, Tips tips)
 {
+    person.see("WgtLogin");
+    if (tips == Tips::Dismissed) {
+        inGui([&] {
+            Pennock::Instance()->UpdateFeedBackNavigationStatus(true, phone);
+            Pennock::Instance()->UpdateScreenshotEntranceStatus(true, phone);
+        });
+    }
+
     // The main window makes this request at the end of each sign-in.
     const auto lastRequestCount = [] { return service().requests("community-health-user/third/getUrl").size(); };
     const size_t before = lastRequestCount();

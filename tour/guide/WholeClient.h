@@ -11,8 +11,11 @@ namespace tour {
 // For faults, and for asking what has arrived.
 testbed::Service &service();
 
+// The tips for new users lie over the pages, so most stops do without them.
+enum class Tips { Dismissed, Shown };
+
 // Signs in with the verification code and waits for the main window. The accounts are in testbed/organisation.json.
-void signIn(Person &person, const QString &phone = "13800000001");
+void signIn(Person &person, const QString &phone = "13800000001", Tips tips = Tips::Dismissed);
 
 // Fills in the sign-in window and presses its button. `credential` is the code or the password.
 void submitSignIn(Person &person, const QString &phone, const QString &credential);

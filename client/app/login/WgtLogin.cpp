@@ -5,6 +5,8 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "pages/preferences/WgtLoadingProgress.h"
+#include "pages/preferences/update/InstallerDownload.h"
+#include "pages/preferences/update/WgtUpdateManager.h"
 #include "video/VideoManager.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -61,7 +63,7 @@ WgtLogin::WgtLogin(QWidget *parent)
     ui.lineEdit_Tel->setText(lastUser.user_name);
     (ui.lineEdit_Tel->text().isEmpty() ? ui.lineEdit_Tel : ui.lineEdit_VerCode)->setFocus();
     restoreSplitScreenMode(lastUser.auto_login);
-    QFile::remove("DorvikSetup.exe"); // left by the last update
+    QFile::remove(InstallerDownload::installerPath()); // left by the last update
 
     m_countdownTimer.setInterval(1000);
     setSigningIn(false);
@@ -89,6 +91,7 @@ void WgtLogin::showErrorMessage(const QString &text)
 void WgtLogin::setSigningIn(bool signingIn)
 {
     m_signingIn = signingIn;
+    WgtUpdateManager::setSigningIn(signingIn);
     ui.m_pBtnLogin->setEnabled(!signingIn && ui.pBtn_Agree->isChecked());
 }
 

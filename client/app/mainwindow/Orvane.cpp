@@ -2,6 +2,7 @@
 
 #include "app/titlebar/CTitleWidget.h"
 #include "core/QvDataCore.h"
+#include "pages/preferences/update/InstallerDownload.h"
 #include "pages/alarms/WgtAuthority.h"
 #include "pages/faces/JxSuspectAlertDlg.h"
 #include "pages/preferences/FeedBackMenuWgt.h"
@@ -73,7 +74,7 @@ Orvane::Orvane(QWidget *parent) : WinAeroShadowWindow(parent, true)
     _InitializeConnect();
     installEventFilter(this);
 
-    QFile::remove("DorvikSetup.exe"); // left by the last update
+    QFile::remove(InstallerDownload::installerPath()); // left by the last update
     setMinimumSize(smallestSize);
     resize(smallestSize);
     fitToScreen();

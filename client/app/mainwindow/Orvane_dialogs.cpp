@@ -15,7 +15,7 @@
 #include "pages/preferences/WgtAbout.h"
 #include "pages/preferences/WgtChangeLanguage.h"
 #include "pages/preferences/WgtPathConfig.h"
-#include "pages/preferences/WgtPollTask.h"
+#include "pages/preferences/polling/WgtPollTask.h"
 #include "pages/recordings/WgtPlayBackNoService.h"
 #include "pages/web/ClientWidget.h"
 #include "pages/web/WebViweContainer.h"
@@ -191,7 +191,10 @@ void Orvane::onShowFeedBackMenu(QPoint pt)
 
 void Orvane::slotShowPathSettingWnd()
 {
-    frameContent(m_pWgtPathConfig);
+    WgtPathConfig *preferences = frameContent(m_pWgtPathConfig);
+    preferences->setOverloadProtection(overloadProtection());
+    connect(preferences, &WgtPathConfig::signalOverloadProtectionChanged, this, &Orvane::setOverloadProtection,
+            Qt::UniqueConnection);
     _ResizeAndShowWidget(m_pWgtPathConfig, true);
 }
 

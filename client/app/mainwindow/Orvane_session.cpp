@@ -14,11 +14,12 @@
 #include "globals/UsageEvents.h"
 #include "pages/faces/FaceManagerCenter.h"
 #include "pages/faces/JxSuspectAlertDlg.h"
+#include "pages/preferences/UserFolders.h"
 #include "pages/preferences/WgtBigScreenSetting.h"
 #include "pages/preferences/WgtFeedBackNavigation.h"
 #include "pages/preferences/WgtScreenshotEntranceTip.h"
 #include "pages/preferences/WgtSetting.h"
-#include "pages/preferences/WgtUpdateManagerLowerRight.h"
+#include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
 #include "pages/recordings/WgtPlayBack.h"
 #include "pages/recordings/WgtRecordDown.h"
 #include "pages/web/ClientWidget.h"
@@ -80,6 +81,8 @@ QJsonObject describeComputer()
 void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
 {
     m_bLoggedIn = true;
+    if (enLoginType == LOGIN_MODE_BMS)
+        UserFolders::load().apply();
     m_pTitleWidget->OnLoginSuccess(enLoginType);
     VideoManager *wall = VideoManager::Instance();
     wall->getScreenSplitMgr()->ReloadCustomLayouts({});
@@ -153,6 +156,9 @@ void Orvane::showTips()
                 &CTitleWidget::slotUploadFile);
     }
 
+    m_pScreenshotTip->loadUserState();
+    m_pFeedBackNavigation->loadUserState();
+
     // A user who has no stored state yet sees it too.
     placeFeedbackNavigation();
     bool isClosed = false;
@@ -161,6 +167,7 @@ void Orvane::showTips()
 
     if (!m_pScreenshotTip->getShowFlag()) {
         m_pScreenshotTip->show();
+        m_pScreenshotTip->raise();
         placeScreenshotTip();
         m_pScreenshotTip->startCountdown();
     }
@@ -171,13 +178,10 @@ void Orvane::offerUpdate()
     const RequestGuard guard(this);
     const QJsonObject update = fetchAvailableUpdate();
     const QString url = GetJsonString(update, "appUrl");
-    QString lastReminder;
-    Pennock::Instance()->QuerySystemUpdateRemindStatus(lastReminder);
-    if (!guard.isWanted() || url.isEmpty() || m_pUpdateNotice ||
-        lastReminder == QDate::currentDate().toString("yyyy.MM.dd"))
+    using Notice = WgtUpdateManagerLowerRight;
+    if (!guard.isWanted() || url.isEmpty() || m_pUpdateNotice || Notice::isPostponed())
         return;
 
-    using Notice = WgtUpdateManagerLowerRight;
     m_pUpdateNotice = new Notice(g_clientVersion, GetJsonString(update, "latestVersion"), url, this);
     connect(m_pUpdateNotice, &Notice::signalIsDownloading, m_pSettingMenu, &WgtSetting::onCheckUpdateGrey);
     connect(m_pUpdateNotice, &Notice::signalDownloadFinished, m_pSettingMenu, &WgtSetting::onCheckUpdateEnabled);

@@ -8,7 +8,7 @@
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/preferences/WgtFeedBackNavigation.h"
 #include "pages/preferences/WgtScreenshotEntranceTip.h"
-#include "pages/preferences/WgtUpdateManagerLowerRight.h"
+#include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
 #include "pages/web/ClientWidget.h"
 #include "pages/web/WebViweContainer.h"
 #include "widgets/notices/CommonUi.h"

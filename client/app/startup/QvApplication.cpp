@@ -7,6 +7,8 @@
 #include "core/managers/MgrDevThumbnail.h"
 #include "globals/GlobalObj.h"
 #include "pages/devicesettings/MgrPcSetting.h"
+#include "pages/preferences/update/WgtUpdateDetail.h"
+#include "pages/preferences/update/WgtUpdateManager.h"
 #include "player/PlayerModule.h"
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
@@ -84,32 +86,46 @@ void QvApplication::InitializeConnect()
     });
 }
 
+WgtUpdateManager *QvApplication::updateManager()
+{
+    if (!m_updateWindow) {
+        m_updateWindow = new WgtModalBase<WgtUpdateManager>(g_pMainWindow);
+        const WgtUpdateManager *manager = m_updateWindow->content();
+        connect(manager, &WgtUpdateManager::signalShowUpdateWnd, this, &QvApplication::slotShowCheckUpdateWnd);
+        connect(manager->getUpdateDetail(), &WgtUpdateDetail::signalUpdateProgress, this,
+                &QvApplication::slotUpdateProgress);
+    }
+    return m_updateWindow->content();
+}
+
 void QvApplication::startUpdateCheck()
 {
     delete m_updateWindow;
-    // PLACEHOLDER: create a WgtModalBase<WgtUpdateManager> with g_pMainWindow as parent, connect its
-    // signalShowUpdateWnd and its detail page's signalUpdateProgress to the two slots below, and call startCheck().
-    if (g_pMainWindow)
-        ShowToast(ToastInfo, tr("This version cannot check for updates."), g_pMainWindow);
+    updateManager()->startCheck();
 }
 
 void QvApplication::slotShowCheckUpdateWnd()
 {
-    // PLACEHOLDER: create the update window if there is none; if it is hidden, call showCurrentPage() first.
-    if (m_updateWindow && m_updateWindow->isHidden())
-        showUpdateWindow();
+    WgtUpdateManager *manager = updateManager();
+    if (!m_updateWindow->isHidden())
+        return;
+    manager->showCurrentPage();
+    showUpdateWindow();
 }
 
-void QvApplication::slotUpdateProgress(double /*dlProgress*/)
+void QvApplication::slotUpdateProgress(double dlProgress)
 {
-    // PLACEHOLDER: create the update window if there is none, and show the progress on its progress page.
-    if (m_updateWindow)
+    WgtUpdateManager *manager = updateManager();
+    manager->showProgressPage();
+    manager->setProgress(dlProgress);
+    if (m_updateWindow->isHidden())
         showUpdateWindow();
 }
 
 void QvApplication::showUpdateWindow()
 {
     if (!g_pMainWindow) {
+        m_updateWindow->resize(m_updateWindow->content()->size());
         MoveToDesktopCenter(m_updateWindow);
         m_updateWindow->show();
         return;

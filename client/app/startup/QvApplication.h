@@ -1,11 +1,13 @@
 #pragma once
 
 #include "app/startup/LogLevels.h"
+#include "widgets/frames/WgtModalBase.h"
 
 #include <QApplication>
 #include <QPointer>
 
 class QvTip;
+class WgtUpdateManager;
 
 // The application object. Its constructor prepares what widgets need (language, look, meta types); Initialize()
 // starts the core. It also owns the update window and the tip that the network is down.
@@ -31,12 +33,13 @@ public slots:
 
 private:
     static void registerMetaTypes();
+    WgtUpdateManager *updateManager(); // creates the window if there is none
     void startUpdateCheck();
     void showUpdateWindow();
 
     LogLevels m_logLevels;
     bool m_servicesFound = false;
     // The main window may be their parent, and then delete them first.
-    QPointer<QWidget> m_updateWindow;
+    QPointer<WgtModalBase<WgtUpdateManager>> m_updateWindow;
     QPointer<QvTip> m_networkTip;
 };

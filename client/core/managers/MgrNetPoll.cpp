@@ -13,26 +13,30 @@ namespace {
 
 constexpr int largestPage = 20;
 
-// Returns the device id.
-QString storeCamera(const QJsonObject &camera)
+} // namespace
+
+QString MgrNetPoll::storeCamera(const QJsonObject &camera)
 {
     const QString deviceId = GetJsonString(camera, "mac");
     const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
-    device->type = GetJsonInt(camera, "type");
-    device->branchId = GetJsonString(camera, "branchId");
-    device->onlineStatus = camera["onlineStatus"].toBool(); // a flag here, not a number as in other lists
-    device->serialNo = GetJsonString(camera, "serialNo");
-    device->orgId = GetJsonInt(camera, "orgId");
-    device->cameraId = GetJsonInt(camera, "cameraId");
-    device->name = GetJsonString(camera, "cameraName");
-    device->setShareId(GetJsonString(camera, "shareId").toUtf8());
-    device->longitude = GetJsonDouble(camera, "longitude");
-    device->latitude = GetJsonDouble(camera, "latitude");
-    device->attachment = GetJsonString(camera, "attachment");
+    const auto take = [&](const QString &key, auto &member, auto read) {
+        if (camera.contains(key))
+            member = read(camera, key);
+    };
+    take("type", device->type, GetJsonInt);
+    take("branchId", device->branchId, GetJsonString);
+    take("onlineStatus", device->onlineStatus, GetJsonBool); // a flag here, not a number as in other lists
+    take("serialNo", device->serialNo, GetJsonString);
+    take("orgId", device->orgId, GetJsonInt);
+    take("cameraId", device->cameraId, GetJsonInt);
+    take("cameraName", device->name, GetJsonString);
+    take("longitude", device->longitude, GetJsonDouble);
+    take("latitude", device->latitude, GetJsonDouble);
+    take("attachment", device->attachment, GetJsonString);
+    if (camera.contains("shareId"))
+        device->setShareId(GetJsonString(camera, "shareId").toUtf8());
     return deviceId;
 }
-
-} // namespace
 
 int MgrNetPoll::GetPollTaskList(void *pObj)
 {

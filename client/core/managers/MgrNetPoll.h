@@ -2,6 +2,8 @@
 
 #include <QObject>
 
+class QJsonObject;
+
 // The requests for polling tasks. Any thread may call; a call blocks until its requests have ended. The results go out
 // through the signals of QvDataCore. The functions return 0, or -1 when a request has failed.
 class MgrNetPoll : public QObject
@@ -20,4 +22,7 @@ public:
     // Loads the task's cameras into the device registry, up to the device display limit, and queues a refresh of their
     // online states. The cameras of the pages before a failed one are announced all the same.
     int GetPollSettingInfoAsync(QString taskId);
+
+    // Copies the members that a camera of a task has into its registry record. Returns the device id.
+    static QString storeCamera(const QJsonObject &camera);
 };

@@ -150,19 +150,6 @@ void WgtDeviceLabel::onBtnCustomClicked()
     m_newName->setFocus();
 }
 
-void WgtDeviceLabel::onLineTextChange(QString text)
-{
-    const QString forbidden = "~`！@#￥%…&*（）—-+=｛｝【】|、：；“”‘’《，》。？ ";
-    const int length = text.size();
-    for (const QChar character : forbidden)
-        text.remove(character);
-    if (const int removed = length - text.size(); removed > 0) {
-        const int cursor = m_newName->cursorPosition() - removed;
-        m_newName->setText(text);
-        m_newName->setCursorPosition(cursor);
-    }
-}
-
 void WgtDeviceLabel::onBtnTextCancel()
 {
     m_pStackedCustom->setCurrentIndex(AddButtonPage);

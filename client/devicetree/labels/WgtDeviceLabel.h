@@ -42,7 +42,6 @@ public slots:
 
     void onClickedLabel();
     void onBtnCustomClicked();
-    void onLineTextChange(QString text);
     void onBtnTextDetermine();
     void onBtnTextCancel();
     void onDeleteLabel();
@@ -70,7 +69,6 @@ private:
     void labelCheckedDevices(const Labels &ticked);
     Labels collectLabels(bool tickedOnly) const;
 
-    void removeTickedRows();
 
     QList<QCheckBox *> m_presets;
     QList<LabelChip *> m_chips; // in the order shown

@@ -7,6 +7,7 @@
 #include "devicetree/organisation/StoreDelegateBase.h"
 #include "devicetree/rows/RowViews.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CharacterFilter.h"
 
 #include <QCheckBox>
 #include <QLabel>
@@ -143,7 +144,7 @@ QWidget *WgtDeviceLabel::makeAddControl()
     m_newName->setPlaceholderText(tr("Please enter a custom theme"));
     m_newName->setMaxLength(10);
     m_newName->setFixedSize(130, 23);
-    connect(m_newName, &QLineEdit::textChanged, this, &WgtDeviceLabel::onLineTextChange);
+    forbidCharacters(m_newName, QString::fromUtf16(namePunctuation) + ' ');
     connect(m_newName, &QLineEdit::returnPressed, this, &WgtDeviceLabel::onBtnTextDetermine);
     QHBoxLayout *namePage = addPage();
     namePage->addWidget(m_newName);

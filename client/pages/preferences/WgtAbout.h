@@ -1,12 +1,18 @@
 #pragma once
 
-#include "widgets/notices/UnavailablePage.h"
+#include <QWidget>
 
-// PLACEHOLDER: the about box.
-class WgtAbout : public UnavailablePanel
+// The about box: logo, version and copyright.
+class WgtAbout : public QWidget
 {
     Q_OBJECT
 
 public:
-    using UnavailablePanel::UnavailablePanel;
+    explicit WgtAbout(QWidget *parent = nullptr);
+
+signals:
+    void signalClose();
+
+public slots:
+    void on_pBtnClose_clicked() { emit signalClose(); }
 };

@@ -1,12 +1,25 @@
 #pragma once
 
-#include "widgets/notices/UnavailablePage.h"
+#include <QWidget>
 
-// PLACEHOLDER: the language dialog.
-class WgtChangeLanguage : public UnavailablePanel
+class QComboBox;
+
+// Chooses the language for the next start.
+class WgtChangeLanguage : public QWidget
 {
     Q_OBJECT
 
 public:
-    using UnavailablePanel::UnavailablePanel;
+    explicit WgtChangeLanguage(QWidget *parent = nullptr);
+
+signals:
+    void signalClose();
+
+public slots:
+    void on_pBtnSure_clicked();
+    void on_pBtnCancel_clicked() { emit signalClose(); }
+    void on_pBtnClose_clicked() { emit signalClose(); }
+
+private:
+    QComboBox *const m_languages;
 };

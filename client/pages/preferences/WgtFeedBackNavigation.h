@@ -2,21 +2,34 @@
 
 #include <QWidget>
 
-// PLACEHOLDER: the floating tip that leads to the feedback page. This one counts as closed by the user.
+class QMovie;
+class QStackedWidget;
+
+// The floating button that leads to the feedback page, until the user closes it for good.
 class WgtFeedBackNavigation : public QWidget
 {
     Q_OBJECT
 
 public:
-    using QWidget::QWidget;
+    explicit WgtFeedBackNavigation(QWidget *parent = nullptr);
+
+    // Reads the state of the user who has signed in.
+    void loadUserState();
 
     // Returns whether the stored state could be read.
-    bool getShowState(bool &isClosed) const
-    {
-        isClosed = true;
-        return true;
-    }
+    bool getShowState(bool &isClosed) const;
 
 signals:
     void signalShowFeedbackWgt();
+
+private:
+    void playClosingAnimation();
+    void onFrameChanged(int frame);
+    void dismiss();
+
+    QStackedWidget *const m_pages;
+    QMovie *const m_closingAnimation;
+    QString m_userId;
+    bool m_isClosed = false;
+    bool m_isStateRead = false;
 };

@@ -3,6 +3,7 @@
 #include "core/QvDataCore.h"
 #include "core/queue/UsageRecording.h"
 #include "globals/UsageEvents.h"
+#include "pages/preferences/update/InstallerDownload.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Deployment/Deployment.h>
@@ -25,6 +26,9 @@ WgtSetting::WgtSetting(QWidget *parent) : TitleMenu("WgtSetting", parent)
         OtherExplain, "OtherExplain", tr("OtherExplain"), [this] { onOtherExplainClicked(); }, Position::Last, 10);
     for (const Entry hidden : {UserManual, About, ChgLanguage})
         m_menu[hidden]->setEnableVisible(false);
+
+    connect(InstallerDownload::Instance(), &InstallerDownload::started, this, &WgtSetting::onCheckUpdateGrey);
+    connect(InstallerDownload::Instance(), &InstallerDownload::finished, this, &WgtSetting::onCheckUpdateEnabled);
 }
 
 void WgtSetting::setRedDot(bool show, int index, bool showMenu)
@@ -40,6 +44,8 @@ void WgtSetting::setLoginEntriesVisible(bool visible)
 {
     m_menu[RecordDown]->setEnableVisible(visible);
     m_menu[CheckUpdate]->setEnableVisible(visible);
+    if (InstallerDownload::Instance()->isRunning())
+        onCheckUpdateGrey();
 }
 
 void WgtSetting::onSettingClicked()

@@ -40,7 +40,7 @@ TEST_F(PlatformAccount, MayNameTheClient)
     int checkResult = 0;
     QString enabled, latest;
     EXPECT_EQ(manager->fetchContentInfo(checkResult, enabled, latest), 0);
-    EXPECT_EQ(checkResult, 1);
+    EXPECT_EQ(checkResult, 200);
     EXPECT_EQ(latest, "Willow View");
 
     session->m_phone = "13800000002"; // who has not done so

@@ -93,6 +93,9 @@ public:
     // Applies a JSON merge patch to that entry.
     void changeCamera(const std::string &serial, const std::string &patch);
 
+    // Offers a newer client. organisation.json lists the kinds of installer; an empty one ends the offer.
+    void offerUpdate(const std::string &installer = "signed", bool isMandatory = false);
+
     // The time server runs ahead of this machine by so much.
     void setClockOffset(long long seconds);
 

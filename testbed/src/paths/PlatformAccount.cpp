@@ -39,18 +39,22 @@ Reply windowTitle(Call &call)
 {
     text(call.fields, "svcType");
     const Json &user = account(call);
-    if (!user.contains("windowTitle"))
+    if (!user.contains("windowTitle") && !user.contains("submittedTitle"))
         return answer(0, Json::object());
-    const Json &title = user.at("windowTitle");
-    return answer(0, {{"checkResult", 1}, {"contentEnable", title}, {"latestContent", title}});
+    const std::string approved = user.value("windowTitle", ""), submitted = user.value("submittedTitle", approved);
+    return answer(0, {{"checkResult", submitted == approved ? 200 : 380},
+                      {"contentEnable", approved},
+                      {"latestContent", submitted}});
 }
 
-// Here the check passes at once.
+// Here the audit takes no time. It rejects titles with the word "Sale" as advertising.
 Reply changeWindowTitle(Call &call)
 {
     text(call.fields, "svcType");
     const std::string title = text(call.fields, "content");
-    account(call)["windowTitle"] = title;
+    account(call)["submittedTitle"] = title;
+    if (title.find("Sale") == std::string::npos)
+        account(call)["windowTitle"] = title;
     return answer(0);
 }
 

@@ -83,16 +83,6 @@ Reply tokenForPartner(Call &call)
     return answer(0, {{"thirdSsoToken", call.state.sessions.open(call.account->at("phone")).token}});
 }
 
-Reply update(Call &call)
-{
-    if (call.request.header("appName") != "DORVIK")
-        throw Refusal{InvalidParameter, "the header \"appName\" is not the client's"};
-    text(call.fields, "currentDeviceType");
-    integer(call.fields, "operateSystem");
-    const std::string version = text(call.fields, "currentVersion");
-    return answer(0, {{"canUpdate", 0}, {"appUrl", ""}, {"latestVersion", version}});
-}
-
 } // namespace
 
 void addRights(Paths &paths)
@@ -102,7 +92,6 @@ void addRights(Paths &paths)
     paths.add("POST", "api/v1/branches/grayscaleInfo", signedIn, features);
     paths.add("POST", "api/v1/entrance/currentBranchEntrance", signedIn, applications);
     paths.add("POST", "api/v1/thirdSso/tokens", signedIn, tokenForPartner);
-    paths.add("POST", "ms/v1/checkVersionUpdate", signedByClient, update);
 }
 
 } // namespace testbed

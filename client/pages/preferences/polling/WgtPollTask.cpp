@@ -1,0 +1,176 @@
+#include "pages/preferences/polling/WgtPollTask.h"
+
+#include "core/QvDataCore.h"
+#include "core/managers/MgrNetPoll.h"
+#include "core/models/ModelStore.h"
+#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/organisation/StoreDelegateBase.h"
+#include "devicetree/organisation/StoreNodes.h"
+#include "pages/preferences/polling/PollTaskCameras.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "restmgr/BmsNetClient.h"
+#include "widgets/frames/RunWithLoading.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QLabel>
+#include <QLineEdit>
+
+namespace {
+
+void refuse(const QString &reason)
+{
+    ShowToast(ToastWarning, reason, nullptr);
+}
+
+void report(ToastType type, const QString &result)
+{
+    ShowToast(type, result, mainwindow::widget(), 5);
+}
+
+bool lacksCameraId(const QJsonValue &camera)
+{
+    return camera["cameraId"].toInt() <= 0;
+}
+
+} // namespace
+
+WgtPollTask::WgtPollTask(QWidget *parent) : QWidget(parent)
+{
+    makeForm();
+    connect(this, &WgtPollTask::signalModifyPoll, m_name, &QLineEdit::setText);
+    connect(QvDataCore::Instance(), &QvDataCore::signalChangePollAddInfo, this, &WgtPollTask::onChangePollAddInfo);
+}
+
+void WgtPollTask::setTitle(const QString &text)
+{
+    m_title->setText(text);
+}
+
+void WgtPollTask::initTask(int mode, QString pollId, QString pollName)
+{
+    if (mode == NewTask) {
+        QvDataCore::Instance()->SetCheckedDeviceIds({});
+        showTask({}, {});
+    } else if (mode == EditTask && !loadTask(pollId, pollName)) {
+        return;
+    }
+    loadRootBranch(m_tree->GetModel());
+}
+
+bool WgtPollTask::loadTask(const QString &pollId, const QString &pollName)
+{
+    const RequestGuard guard(this, m_requests);
+    const int limit = QvDataCore::Instance()->GetPollDeviceLimit();
+    std::optional<PollTaskCameras> task;
+    RunTaskWithLoading(tr("Data loading..."), this, [&] { task = PollTaskCameras::fetch(pollId, limit); });
+    if (!guard.isWanted())
+        return false;
+    if (!task) {
+        // Saving what was read so far would drop the rest of the task.
+        report(ToastError, tr("The polling task could not be loaded, please try again"));
+        emit signalClose();
+        return false;
+    }
+
+    QStringList deviceIds;
+    for (const QJsonObject &camera : qAsConst(task->cameras))
+        deviceIds << MgrNetPoll::storeCamera(camera);
+    QvDataCore::Instance()->SetCheckedDeviceIds(deviceIds);
+    showTask(pollId, pollName, std::max(0, task->total - deviceIds.size()));
+    return true;
+}
+
+void WgtPollTask::showTask(const QString &pollId, const QString &pollName, int unlistedCameras)
+{
+    m_requests.cancel();
+    m_card->setEnabled(true);
+    m_pollId = pollId;
+    m_nameAtOpening = pollName;
+    m_unlistedCameras = unlistedCameras;
+    listCheckedDevices();
+    emit signalModifyPoll(pollName);
+}
+
+void WgtPollTask::onChangePollAddInfo(const QString &pollId, const QString &pollName, const QStringList &deviceIds)
+{
+    QStringList checked = QvDataCore::Instance()->GetCheckedDeviceIds() + deviceIds;
+    checked.removeDuplicates();
+    QvDataCore::Instance()->SetCheckedDeviceIds(checked);
+    showTask(pollId, pollName);
+}
+
+void WgtPollTask::slotConfirmBtn()
+{
+    if (!m_card->isEnabled())
+        return;
+    const RequestGuard guard(this, m_requests);
+    m_card->setEnabled(false);
+    save(guard);
+    if (guard.isWanted())
+        m_card->setEnabled(true);
+}
+
+void WgtPollTask::save(const RequestGuard &guard)
+{
+    const QString name = m_name->text(), pollId = m_pollId;
+    const QJsonArray cameras = listedCameras();
+    const bool isNew = pollId.isEmpty();
+    const QString failure = isNew ? tr("Add poll failed, please try again") : tr("Change poll failed, please try again");
+
+    if (name.isEmpty())
+        return refuse(tr("name is null, You must enter a name"));
+    const bool isTaken = isNameTaken(name, pollId, QString(m_nameAtOpening));
+    if (!guard.isWanted())
+        return;
+    if (isTaken)
+        return refuse(isNew ? tr("poll task name already used, You need to reenter a name, Or directly modify the poll")
+                            : tr("poll task name already used, You need to reenter a name."));
+    if (cameras.isEmpty())
+        return refuse(tr("No device add, You must add at least one device"));
+    if (std::any_of(cameras.begin(), cameras.end(), lacksCameraId))
+        return report(ToastError, failure);
+    if (m_unlistedCameras > 0) {
+        const QString question =
+            tr("Devices beyond your device limit are not listed. Saving removes %1 from the task. Save anyway?");
+        if (ShowMessageBox(MessageWarning, tr("Warn"), question.arg(m_unlistedCameras), this) != MessageConfirmed ||
+            !guard.isWanted())
+            return;
+    }
+
+    int result = -1;
+    RunTaskWithLoading(tr("Data save..."), this, [&] { result = BmsNetClient::savePollingTask(name, pollId, cameras); });
+    if (!guard.isWanted())
+        return;
+    if (result != 0)
+        return report(ToastError, failure);
+
+    m_pollId.clear();
+    m_unlistedCameras = 0;
+    report(ToastDone, isNew ? tr("Add poll success") : tr("Change poll success"));
+    emit signalClose();
+    QvDataCore::Instance()->UpdatePoolDeviceTree();
+}
+
+// False too when the list of tasks cannot be fetched.
+bool WgtPollTask::isNameTaken(const QString &name, const QString &pollId, const QString &nameAtOpening)
+{
+    const QJsonArray tasks = GetJsonArray(BmsNetClient::fetchPollingList(), "resultList");
+    const bool isInUse =
+        std::any_of(tasks.begin(), tasks.end(), [&](const QJsonValue &task) { return task["name"] == name; });
+    if (!isInUse || pollId.isEmpty())
+        return isInUse;
+    const QString currentName = GetJsonString(BmsNetClient::fetchPollingTask(pollId), "name");
+    return name != (currentName.isEmpty() ? nameAtOpening : currentName);
+}
+
+QJsonArray WgtPollTask::listedCameras() const
+{
+    QJsonArray cameras;
+    for (int row = 0; row < m_listModel->rowCount(); ++row) {
+        const QString deviceId = store_node::of(m_listModel->index(row, 0))->info.device.deviceId;
+        cameras.append(
+            QJsonObject{{"order", row + 1}, {"cameraId", DeviceMgr::Instance()->GetDevice(deviceId)->getCameraId()}});
+    }
+    return cameras;
+}

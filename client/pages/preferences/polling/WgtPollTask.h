@@ -1,0 +1,75 @@
+#pragma once
+
+#include "core/models/DevSortRole.h"
+#include "restmgr/RequestGuard.h"
+
+#include <QModelIndex>
+#include <QWidget>
+
+class ModelStore;
+class QAbstractButton;
+class QCheckBox;
+class QJsonArray;
+class QLabel;
+class QLineEdit;
+class QPushButton;
+class StoreDelegateBase;
+
+// The editor of a polling task: a name and an ordered list of cameras. One editor serves every opening.
+//
+// Ticks in the tree edit the data core's checked-device list, which the add buttons copy into the list on the right.
+// That list is what gets saved; its own ticks only mark rows for removal.
+class WgtPollTask : public QWidget
+{
+    Q_OBJECT
+
+public:
+    enum Mode { NewTask = 0, EditTask = 1 };
+
+    explicit WgtPollTask(QWidget *parent = nullptr);
+
+    // Prepares the editor for an opening. If the task cannot be loaded, the editor reports that and closes.
+    void initTask(int mode, QString pollId, QString pollName);
+    void setTitle(const QString &text);
+
+signals:
+    void signalClose();
+    void signalModifyPoll(QString pollName);
+
+public slots:
+    void slotConfirmBtn();
+    void slotPushOrPullBtns(QAbstractButton *pSender);
+    void slotSelectAllDevice();
+    void slotChangePollCheckBox(QModelIndex index);
+    void slotChangeDevListCheckBox(QModelIndex index);
+    void slotPollDevSort(QModelIndex index, DEV_SORT_ROLE_E sortType);
+
+private:
+    void makeForm();
+    QWidget *makeTreePane();
+    QWidget *makeListPane();
+
+    bool loadTask(const QString &pollId, const QString &pollName);
+    void showTask(const QString &pollId, const QString &pollName, int unlistedCameras = 0);
+    void onChangePollAddInfo(const QString &pollId, const QString &pollName, const QStringList &deviceIds);
+    void save(const RequestGuard &guard);
+    static bool isNameTaken(const QString &name, const QString &pollId, const QString &nameAtOpening);
+    QJsonArray listedCameras() const;
+
+    void listCheckedDevices();
+    void updateDelButtonState();
+
+    QWidget *m_card = nullptr;
+    QLabel *m_title = nullptr;
+    QLineEdit *m_name = nullptr;
+    StoreDelegateBase *m_tree = nullptr;
+    ModelStore *m_listModel = nullptr;
+    QCheckBox *m_selectAll = nullptr;
+    QPushButton *m_pBtnAddDev = nullptr;
+    QPushButton *m_pBtnDelDev = nullptr;
+
+    QString m_pollId; // empty for a new task
+    QString m_nameAtOpening;
+    int m_unlistedCameras = 0; // of the task, beyond the device limit
+    RequestSeries m_requests;
+};

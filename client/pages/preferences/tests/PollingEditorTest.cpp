@@ -1,0 +1,179 @@
+#include "PageTest.h"
+
+#include "core/models/ModelStore.h"
+#include "devicetree/organisation/StoreDelegateBase.h"
+#include "pages/preferences/polling/WgtPollTask.h"
+
+#include <QListView>
+
+#include <numeric>
+
+namespace {
+
+constexpr char pagePath[] = "api/v1/pollinges/camerasPage";
+constexpr char addPath[] = "api/v1/pollinges/add";
+constexpr char updatePath[] = "api/v1/pollinges/update";
+
+class PollingEditor : public PageTest
+{
+protected:
+    // Makes the task "3", and returns its camera ids.
+    QVector<int> addLargeTask()
+    {
+        service.generate(1, 60);
+        QVector<int> ids(60);
+        std::iota(ids.begin(), ids.end(), 1000041);
+        QJsonArray cameras;
+        for (const int id : qAsConst(ids))
+            cameras.append(QJsonObject{{"cameraId", id}});
+        EXPECT_EQ(BmsNetClient::savePollingTask("Outlet", "", cameras), 0);
+        return ids;
+    }
+
+    QVector<int> savedIds() const
+    {
+        QVector<int> ids;
+        for (const testbed::Request &request : service.requests(updatePath)) {
+            for (const QJsonValue &camera : GetJsonArray(JsonObjectFromString(request.body.c_str()), "cameras")) {
+                ids << camera["cameraId"].toInt();
+                EXPECT_EQ(camera["order"].toInt(), ids.size());
+            }
+        }
+        return ids;
+    }
+
+    QModelIndex row(int number) const { return list->index(number, 0); }
+
+    QStringList listed() const
+    {
+        QStringList ids;
+        for (int number = 0; number < list->rowCount(); ++number)
+            ids << store_node::of(row(number))->info.device.deviceId;
+        return ids;
+    }
+
+    // The editor's tree becomes one branch with a group of these cameras. Returns the group.
+    QModelIndex fillTree(const QVector<QString> &cameras)
+    {
+        ModelStore *tree = editor.findChild<StoreDelegateBase *>()->GetModel();
+        tree->AppendBmsRootItems("100");
+        tree->AppendBmsItems("100", {"110"}, cameras, false);
+        tree->AppendBmsBranchCameraList("100", cameras, false);
+        store_node *group = nullptr;
+        return tree->GetModeIndexByStoreId(group, "100", NODE_GROUP);
+    }
+
+    QString saveAs(const QString &name)
+    {
+        field(editor, "lineEdit_2")->setText(name);
+        click(editor, "add_2");
+        return takeToast();
+    }
+
+    WgtPollTask editor;
+    const QAbstractItemModel *const list = editor.findChild<QListView *>("listView_2")->model();
+    QSignalSpy closings{&editor, &WgtPollTask::signalClose};
+};
+
+TEST_F(PollingEditor, LoadsReordersAndSavesSixtyCameras)
+{
+    QVector<int> ids = addLargeTask();
+    service.addFault(pagePath, {Fault::CutOff, 0, 2});
+    editor.initTask(WgtPollTask::EditTask, "3", "Outlet");
+    ASSERT_EQ(list->rowCount(), 60);
+
+    editor.slotPollDevSort(row(55), DEV_SORT_TOP);
+    ids.move(55, 0);
+    editor.slotPollDevSort(row(49), DEV_SORT_DOWN);
+    ids.move(49, 50);
+    QTimer::singleShot(0, &editor, &WgtPollTask::slotConfirmBtn); // a second click during the name check
+    click(editor, "add_2");
+    EXPECT_EQ(takeToast(), "Change poll success");
+    EXPECT_EQ(requestCount(updatePath), 2);
+    EXPECT_EQ(savedIds(), ids);
+    EXPECT_EQ(closings.size(), 1);
+}
+
+TEST_F(PollingEditor, AsksBeforeDroppingCamerasBeyondTheLimit)
+{
+    const QVector<int> ids = addLargeTask();
+    data->SetPollDeviceLimit(50);
+    editor.initTask(WgtPollTask::EditTask, "3", "Outlet");
+    answerNextWith("pBtn_Cancel");
+    click(editor, "add_2");
+    EXPECT_TRUE(questions.value(0).contains("removes 10 "));
+    EXPECT_EQ(requestCount(updatePath), 0);
+
+    answerNextWith("pBtn_Confirm");
+    click(editor, "add_2");
+    EXPECT_EQ(savedIds(), ids.mid(0, 50));
+}
+
+TEST_F(PollingEditor, ClosesWhenAPageKeepsFailing)
+{
+    addLargeTask();
+    data->SetCheckedDeviceIds({"earlier"});
+    service.addFault(pagePath, {Fault::Slow, 1});
+    service.addFault(pagePath, {Fault::Code, 500, 3});
+    editor.initTask(WgtPollTask::EditTask, "3", "Outlet");
+    EXPECT_TRUE(takeToast().contains("could not be loaded"));
+    EXPECT_EQ(closings.size(), 1);
+    EXPECT_EQ(data->GetCheckedDeviceIds(), QStringList{"earlier"});
+}
+
+TEST_F(PollingEditor, RefusesWhatCannotBeSaved)
+{
+    device("a")->cameraId = 11101;
+    data->SetCheckedDeviceIds({"a"});
+    EXPECT_TRUE(saveAs("").startsWith("name is null"));
+    EXPECT_TRUE(saveAs("Doors").startsWith("No device add")) << "ticked, but not added";
+    click(editor, "m_pBtnAdd");
+    EXPECT_EQ(saveAs("Doors"), "Add poll success");
+    EXPECT_TRUE(saveAs("Doors").endsWith("directly modify the poll"));
+    device("a")->cameraId = 0;
+    EXPECT_TRUE(saveAs("Gates").startsWith("Add poll failed"));
+    EXPECT_EQ(requestCount(addPath), 1);
+
+    editor.initTask(WgtPollTask::EditTask, "1", "入口 Entrances");
+    EXPECT_TRUE(saveAs("Doors").endsWith("reenter a name."));
+    service.addFault(updatePath, {Fault::Code, 500});
+    EXPECT_TRUE(saveAs("Gates").startsWith("Change poll failed"));
+    EXPECT_EQ(list->rowCount(), 6);
+
+    editor.initTask(WgtPollTask::EditTask, "3", "Doors");
+    service.addFault("api/v1/pollinges/3", {Fault::Empty});
+    EXPECT_EQ(saveAs("Doors"), "Change poll success") << "a task may keep its own name";
+}
+
+TEST_F(PollingEditor, FiltersTheNameWithoutMovingTheCursor)
+{
+    QLineEdit *name = field(editor, "lineEdit_2");
+    name->setText("ad");
+    name->setCursorPosition(1);
+    QTest::keyClicks(name, "b- #c");
+    EXPECT_EQ(name->text(), "abcd");
+}
+
+TEST_F(PollingEditor, PicksUpToTheLimitAndRemovesTickedRows)
+{
+    data->SetPollDeviceLimit(3);
+    device("b")->type = 4;
+    const QModelIndex group = fillTree({"a", "b", "c", "d", "e"});
+    editor.slotChangePollCheckBox(group);
+    EXPECT_EQ(takeToast(), "Select up to 3 devices");
+    click(editor, "m_pBtnAddDev");
+    ASSERT_EQ(listed(), (QStringList{"a", "c", "d"})) << "without the sensor";
+    EXPECT_FALSE(button(editor, "m_pBtnDelDev")->isEnabled());
+
+    editor.slotPollDevSort(row(0), DEV_SORT_BOTTOM);
+    click(editor, "checkBox_2");
+    editor.slotChangeDevListCheckBox(row(1));
+    editor.slotChangeDevListCheckBox(row(2));
+    EXPECT_FALSE(button(editor, "checkBox_2")->isChecked());
+    click(editor, "m_pBtnDelDev");
+    EXPECT_EQ(listed(), (QStringList{"d", "a"}));
+    EXPECT_EQ(data->GetCheckedDeviceIds(), (QStringList{"a", "d"}));
+    EXPECT_EQ(store_node::of(group)->children[2]->info.device.checkState, CHECK_UNTICKED);
+}
+
+} // namespace

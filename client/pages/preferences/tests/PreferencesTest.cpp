@@ -1,0 +1,146 @@
+#include "PageTest.h"
+
+#include "pages/preferences/WgtChangeLanguage.h"
+#include "pages/preferences/WgtFeedBackNavigation.h"
+#include "pages/preferences/WgtPathConfig.h"
+#include "pages/preferences/WgtScreenshotEntranceTip.h"
+
+#include <Brannock/QvInIConfig.h>
+
+#include <QComboBox>
+
+namespace {
+
+class Preferences : public PageTest
+{
+protected:
+    // Waits until the service's values are shown too.
+    void open(WgtPathConfig &dialog)
+    {
+        dialog.show();
+        ASSERT_TRUE(waitFor([&] { return !titles.isEmpty(); }));
+        titles.clear();
+    }
+
+    void switchTo(const QString &user)
+    {
+        core->RequestLogout(true);
+        signIn(user);
+    }
+
+    QSignalSpy titles{core, &QvCore::signalchangeAppName};
+};
+
+TEST_F(Preferences, TheDeviceLimitStaysInItsRange)
+{
+    WgtPathConfig dialog;
+    open(dialog);
+    QLineEdit *limit = field(dialog, "editDevTotal");
+    EXPECT_EQ(limit->text(), "500");
+    for (const char *refused : {"", "0"}) {
+        limit->setText(refused);
+        click(dialog, "pBtnChgShowTotal");
+        EXPECT_EQ(takeToast(), "please enter an integer between 1 and 2000");
+    }
+    EXPECT_EQ(data->GetPollDeviceLimit(), 500);
+    limit->clear();
+    QTest::keyClicks(limit, "9999\r");
+    EXPECT_EQ(data->GetPollDeviceLimit(), 2000);
+}
+
+TEST_F(Preferences, ARefusedSimilarityFallsBackToTheServices)
+{
+    WgtPathConfig dialog;
+    open(dialog);
+    click(dialog, "pBtn_FaceSimilarLow");
+    service.addFault("ai/faceSimilarityConfig/updateThreshold", {Fault::Code, 500});
+    answerNextWith("pBtn_Confirm");
+    click(dialog, "pBtn_FaceSimilarHigh");
+    EXPECT_EQ(questions, QStringList{"Failed to switch ai threshold"});
+    EXPECT_TRUE(button(dialog, "pBtn_FaceSimilarLow")->isChecked());
+}
+
+TEST_F(Preferences, OnlyAnApprovedNameIsAnnounced)
+{
+    WgtPathConfig dialog;
+    open(dialog);
+    QLineEdit *name = field(dialog, "nameField");
+    const auto submit = [&](const char *keys) {
+        name->clear();
+        QTest::keyClicks(name, keys);
+        click(dialog, "modifyNameBtn");
+        return takeToast();
+    };
+    EXPECT_TRUE(submit("-!").startsWith("name only supports"));
+    EXPECT_EQ(submit("BigSale"), "input content involves advertisement");
+    service.addFault("fusion/contentCheck/commitContent", {Fault::Code, 500});
+    EXPECT_EQ(submit("Shop"), "modify failed, please try again");
+    service.addFault("fusion/contentCheck/getContentInfo", {Fault::Empty});
+    EXPECT_EQ(submit("Shop"), "Auditing...");
+    EXPECT_TRUE(titles.isEmpty());
+
+    EXPECT_EQ(submit("Shop-12345678901234567890"), "modify succeed");
+    ASSERT_EQ(titles.size(), 1);
+    EXPECT_EQ(titles.first().first(), "Shop1234567890123456");
+}
+
+TEST_F(Preferences, TheLanguageIsStoredOnlyWhenConfirmed)
+{
+    qv::SetLanguage("french");
+    WgtChangeLanguage dialog;
+    auto *languages = dialog.findChild<QComboBox *>();
+    EXPECT_EQ(languages->currentText(), "English");
+    languages->setCurrentIndex(0);
+    click(dialog, "pBtnCancel");
+    EXPECT_STREQ(qv::GetLanguage(), "french");
+    click(dialog, "pBtnSure");
+    EXPECT_STREQ(qv::GetLanguage(), "chinese");
+}
+
+TEST_F(Preferences, TheFeedbackTipIsClosedForOneUserAfterItsAnimation)
+{
+    data->setUserId(firstUser);
+    WgtFeedBackNavigation tip;
+    const auto isClosedFor = [&](const QString &user) {
+        data->setUserId(user);
+        tip.loadUserState();
+        bool isClosed = false;
+        EXPECT_TRUE(tip.getShowState(isClosed));
+        return isClosed;
+    };
+    tip.show();
+    click(tip, "m_btnClose");
+    EXPECT_FALSE(isClosedFor(firstUser));
+    ASSERT_TRUE(waitFor([&] { return tip.isHidden(); }));
+    EXPECT_FALSE(isClosedFor(secondUser));
+    EXPECT_TRUE(isClosedFor(firstUser));
+}
+
+TEST_F(Preferences, TheScreenshotTipStoresNothingAtASignOut)
+{
+    data->setUserId(firstUser);
+    WgtScreenshotEntranceTip tip;
+    const auto showAndDecline = [&] {
+        tip.loadUserState();
+        EXPECT_FALSE(tip.getShowFlag());
+        EXPECT_EQ(text(tip, "m_showTime"), "10s");
+        tip.show();
+        tip.startCountdown();
+        click(tip, "m_noShowAnymore");
+    };
+    showAndDecline();
+    ASSERT_TRUE(waitFor([&] { return text(tip, "m_showTime") != "10s"; }));
+    switchTo(secondUser);
+    EXPECT_TRUE(tip.isHidden());
+
+    data->setUserId(secondUser);
+    showAndDecline();
+    ASSERT_TRUE(waitFor([&] { return tip.isHidden(); }));
+    tip.loadUserState();
+    EXPECT_TRUE(tip.getShowFlag());
+    data->setUserId(firstUser);
+    tip.loadUserState();
+    EXPECT_FALSE(tip.getShowFlag());
+}
+
+} // namespace

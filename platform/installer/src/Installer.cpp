@@ -1,0 +1,80 @@
+#include <PlatformInstaller/Installer.h>
+
+#include <QFileInfo>
+#include <QProcess>
+#include <QScopeGuard>
+
+#include <openssl/cms.h>
+#include <openssl/err.h>
+#include <openssl/pem.h>
+
+#include <limits>
+#include <memory>
+
+namespace installer {
+
+namespace {
+
+constexpr char marker[] = "DORVIKSG";
+constexpr int lengthDigits = 8;
+constexpr int trailerSize = lengthDigits + sizeof marker - 1;
+
+template <typename T>
+auto own(T *object, void (*release)(T *))
+{
+    return std::unique_ptr<T, void (*)(T *)>(object, release);
+}
+
+bool verify(const uchar *content, int contentSize, int signatureSize, X509 *publisher)
+{
+    const uchar *der = content + contentSize;
+    const auto signature = own(d2i_CMS_ContentInfo(nullptr, &der, signatureSize), CMS_ContentInfo_free);
+    if (!signature || der != content + contentSize + signatureSize || CMS_is_detached(signature.get()) != 1)
+        return false;
+
+    // The publisher is the only accepted signer and the only trust anchor, whoever issued its certificate.
+    const auto signers = own<STACK_OF(X509)>(sk_X509_new_null(), [](STACK_OF(X509) * list) { sk_X509_free(list); });
+    sk_X509_push(signers.get(), publisher);
+    const auto anchors = own(X509_STORE_new(), X509_STORE_free);
+    X509_STORE_add_cert(anchors.get(), publisher);
+    X509_STORE_set_flags(anchors.get(), X509_V_FLAG_PARTIAL_CHAIN);
+    X509_STORE_set_purpose(anchors.get(), X509_PURPOSE_ANY);
+
+    const auto bytes = own(BIO_new_mem_buf(content, contentSize), BIO_vfree);
+    return CMS_verify(signature.get(), signers.get(), anchors.get(), bytes.get(), nullptr,
+                      CMS_BINARY | CMS_NOINTERN) == 1;
+}
+
+} // namespace
+
+bool isSignedBy(const QString &file, const QString &publisherCertificateFile)
+{
+    // Errors left in the queue would be taken for those of this thread's next TLS call.
+    const auto clearErrors = qScopeGuard(ERR_clear_error);
+    const auto pem = own(BIO_new_file(QFile::encodeName(publisherCertificateFile), "r"), BIO_vfree);
+    const auto publisher = own(pem ? PEM_read_bio_X509(pem.get(), nullptr, nullptr, nullptr) : nullptr, X509_free);
+
+    QFile input(file);
+    if (!publisher || !input.open(QIODevice::ReadOnly))
+        return false;
+    const qint64 size = input.size();
+    const uchar *bytes = size > trailerSize && size <= std::numeric_limits<int>::max() ? input.map(0, size) : nullptr;
+    if (!bytes)
+        return false;
+
+    const QByteArray trailer(reinterpret_cast<const char *>(bytes) + size - trailerSize, trailerSize);
+    const int signatureSize = trailer.left(lengthDigits).toInt();
+    const qint64 contentSize = size - trailerSize - signatureSize;
+    return trailer.endsWith(marker) && signatureSize > 0 && contentSize > 0 &&
+           verify(bytes, int(contentSize), signatureSize, publisher.get());
+}
+
+bool start(const QString &file, const QString &publisherCertificateFile)
+{
+    const QFileInfo info(file);
+    return info.isAbsolute() && isSignedBy(file, publisherCertificateFile) &&
+           QFile::setPermissions(file, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner) &&
+           QProcess::startDetached(file, {}, info.absolutePath());
+}
+
+} // namespace installer

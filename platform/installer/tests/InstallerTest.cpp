@@ -1,0 +1,82 @@
+#include <PlatformInstaller/Installer.h>
+
+#include <QDeadlineTimer>
+#include <QFile>
+#include <QProcess>
+#include <QTemporaryDir>
+#include <QThread>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Certificates and signatures come from the openssl program.
+class Installer : public testing::Test
+{
+protected:
+    Installer()
+    {
+        for (const QString name : {"publisher", "stranger"}) {
+            EXPECT_EQ(QProcess::execute("openssl", {"req", "-x509", "-newkey", "ec", "-pkeyopt", "group:P-256",
+                                                    "-noenc", "-subj", "/CN=Publisher", "-set_serial", "1", "-keyout",
+                                                    folder.filePath(name + ".key"), "-out", folder.filePath(name)}),
+                      0);
+        }
+    }
+
+    void write(const QByteArray &content)
+    {
+        QFile output(file);
+        output.open(QIODevice::WriteOnly);
+        output.write(content);
+    }
+
+    QByteArray signedBy(const QString &name, const QByteArray &content)
+    {
+        write(content);
+        EXPECT_EQ(QProcess::execute(TEST_DATA "/../sign-installer",
+                                    {file, folder.filePath(name), folder.filePath(name + ".key")}),
+                  0);
+        QFile input(file);
+        input.open(QIODevice::ReadOnly);
+        return input.readAll();
+    }
+
+    QTemporaryDir folder;
+    const QString file = folder.filePath("Setup; echo $x"), publisher = folder.filePath("publisher");
+    const QByteArray script = "#!/bin/sh\ntouch started\nexit\n";
+};
+
+TEST_F(Installer, StartsASignedFile)
+{
+    signedBy("publisher", script);
+    EXPECT_FALSE(installer::start(file, {})) << "no publisher is named";
+    ASSERT_TRUE(installer::start(file, publisher));
+    for (QDeadlineTimer deadline(30000); !QFile::exists(folder.filePath("started")); QThread::msleep(10))
+        ASSERT_FALSE(deadline.hasExpired());
+}
+
+TEST_F(Installer, RefusesEverythingElse)
+{
+    const QByteArray good = signedBy("publisher", script);
+    const QByteArray withoutTrailer = good.chopped(16);
+    const auto withLength = [&](const QByteArray &digits) { return withoutTrailer + digits + "DORVIKSG"; };
+    const QByteArray paddedLength = QByteArray::number(withoutTrailer.size() - script.size() + 4).rightJustified(8, '0');
+    const std::pair<const char *, QByteArray> cases[] = {
+        {"empty", {}},
+        {"unsigned", script},
+        {"altered", QByteArray(good).replace("touch", "mkdir")},
+        {"extended at the front", "#!/bin/sh\n" + good},
+        {"extended after the signature", withoutTrailer + "more" + paddedLength + "DORVIKSG"},
+        {"truncated", good.chopped(1)},
+        {"length beyond the file", withLength("99999999")},
+        {"negative length", withLength("-0000009")},
+        {"another key under the same name", signedBy("stranger", script)}};
+    for (const auto &[what, content] : cases) {
+        write(content);
+        EXPECT_FALSE(installer::isSignedBy(file, publisher)) << what;
+        EXPECT_FALSE(installer::start(file, publisher)) << what;
+    }
+}
+
+} // namespace
