@@ -74,7 +74,8 @@ void changePreferences(Person &person)
     person.step("the dialog");
     person.click("WgtScreenshotEntranceTip/m_btnClose");
     person.click("WgtFeedBackNavigation/m_btnClose");
-    person.waitUntil("the tip has gone", [] { return g_pMainWindow->findChild<QWidget *>("m_btnFeedBack")->window()->isHidden(); });
+    person.waitUntil("the tip has gone",
+                     [] { return g_pMainWindow->findChild<QWidget *>("m_btnFeedBack")->window()->isHidden(); });
     chooseSetting(person, "Setting");
     expectText(person, "nameField", "Willow View");
 
@@ -85,9 +86,9 @@ void changePreferences(Person &person)
     expectText(person, "label_text", say("cannot be written", "不可写入"));
     pickFolder(person, "pBtnChgCapturePath", snapshots.path());
     replaceText(person, "editDevTotal", "64");
-    for (const char *button : {"pBtnChgShowTotal", "pBtnOpenRecordPath", "pBtnOpenCapturePath", "pBtnOpenLogPath",
-                               "pBtn_Stay", "pBtn_hide", "pBtn_AlarmPopUnable", "pBtn_FaceSimilarHigh",
-                               "checkBoxOnOverloadProtect"})
+    for (const char *button :
+         {"pBtnChgShowTotal", "pBtnOpenRecordPath", "pBtnOpenCapturePath", "pBtnOpenLogPath", "pBtn_Stay", "pBtn_hide",
+          "pBtn_AlarmPopUnable", "pBtn_FaceSimilarHigh", "checkBoxOnOverloadProtect"})
         person.click(button);
     replaceText(person, "nameField", "Willow-Shops");
     person.click("modifyNameBtn");
@@ -136,7 +137,8 @@ void waitForHalf(Person &person, const char *name)
 
 void waitForInstaller(Person &person)
 {
-    person.waitUntil("the installer has run", [] { return QFile::remove(InstallerDownload::installerPath() + ".log"); });
+    person.waitUntil("the installer has run",
+                     [] { return QFile::remove(InstallerDownload::installerPath() + ".log"); });
 }
 
 void update(Person &person)

@@ -2,10 +2,10 @@
 
 #include "app/titlebar/CTitleWidget.h"
 #include "core/QvDataCore.h"
-#include "pages/preferences/update/InstallerDownload.h"
 #include "pages/alarms/WgtAuthority.h"
 #include "pages/faces/JxSuspectAlertDlg.h"
 #include "pages/preferences/FeedBackMenuWgt.h"
+#include "pages/preferences/update/InstallerDownload.h"
 #include "pages/recordings/WgtPlayBack.h"
 #include "pages/web/ClientWidget.h"
 #include "pages/web/WgtMiniBlinkPlus.h"

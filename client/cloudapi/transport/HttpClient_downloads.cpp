@@ -98,7 +98,8 @@ public:
         if (std::filesystem::is_directory(m_path, error))
             return false; // otherwise an empty folder would be removed
         std::remove(m_path.c_str());
-        m_file = std::fopen(m_path.c_str(), "wbx");
+        // Close-on-exec: an installer cannot be run while a child process holds it open for writing.
+        m_file = std::fopen(m_path.c_str(), "wbxe");
         return m_file;
     }
 

@@ -69,7 +69,6 @@ private:
     void labelCheckedDevices(const Labels &ticked);
     Labels collectLabels(bool tickedOnly) const;
 
-
     QList<QCheckBox *> m_presets;
     QList<LabelChip *> m_chips; // in the order shown
     QPointer<LabelChip> m_chipToDelete;

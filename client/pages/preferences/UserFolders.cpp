@@ -14,7 +14,8 @@ UserFolders readRow(const QString &userId, const UserFolders &fallback)
 {
     UserFolders row;
     Pennock::Instance()->QueryScreenshotPathStatus(row.capture, row.record, userId);
-    return {row.capture.isEmpty() ? fallback.capture : row.capture, row.record.isEmpty() ? fallback.record : row.record};
+    return {row.capture.isEmpty() ? fallback.capture : row.capture,
+            row.record.isEmpty() ? fallback.record : row.record};
 }
 
 UserFolders foldersInUse()

@@ -123,7 +123,8 @@ void WgtPathConfig::showServicePreferences()
 void WgtPathConfig::showThreshold()
 {
     const RequestGuard guard(this, m_thresholdRequests);
-    const int threshold = JxNetManager::Instance()->getFaceSimilarityThreshold(QvDataCore::Instance()->GetManagerOrgId());
+    const int threshold =
+        JxNetManager::Instance()->getFaceSimilarityThreshold(QvDataCore::Instance()->GetManagerOrgId());
     if (guard.isWanted())
         select(m_similarity, threshold == High || threshold == Low ? threshold : Medium);
 }

@@ -89,9 +89,9 @@ QGridLayout *WgtPathConfig::makeFields()
     m_recordPath =
         addFolder(makeLabel("labRecordPath", tr("录像存储路径")), "editRecordPath", changeButton("pBtnChgRecordPath"),
                   makeLabel("label1", tr("本地录像在电脑中的存储位置")), "pBtnOpenRecordPath");
-    m_capturePath =
-        addFolder(makeLabel("labCapturePath", tr("拍照存储路径")), "editCapturePath", changeButton("pBtnChgCapturePath"),
-                  makeLabel("label2", tr("本地抓拍图片在电脑中存储的位置")), "pBtnOpenCapturePath");
+    m_capturePath = addFolder(makeLabel("labCapturePath", tr("拍照存储路径")), "editCapturePath",
+                              changeButton("pBtnChgCapturePath"),
+                              makeLabel("label2", tr("本地抓拍图片在电脑中存储的位置")), "pBtnOpenCapturePath");
     addFolder(makeLabel("labLogPath", tr("Log Path")), "editLogPath", nullptr,
               makeLabel("label3", tr("Log location in the computer")), "pBtnOpenLogPath");
 

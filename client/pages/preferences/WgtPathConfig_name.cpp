@@ -65,8 +65,8 @@ void WgtPathConfig::on_modifyNameBtn_clicked()
     RecordEventAspect::Before(g_usageEvents.pc_set_name);
     const QString name = m_name->text();
     if (name.isEmpty())
-        return ShowToast(ToastWarning, tr("name only supports Chinese characters, letters and numbers, please re-enter"),
-                         this);
+        return ShowToast(ToastWarning,
+                         tr("name only supports Chinese characters, letters and numbers, please re-enter"), this);
 
     m_auditTimer.stop();
     const RequestGuard guard(this, m_nameRequests);

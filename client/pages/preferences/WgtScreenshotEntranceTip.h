@@ -6,7 +6,8 @@
 class QCheckBox;
 class QLabel;
 
-// Says for ten seconds where the folders of screenshots and recordings are set, at each sign-in until the user declines.
+// Says for ten seconds where the folders of screenshots and recordings are set, at each sign-in until the user
+// declines.
 class WgtScreenshotEntranceTip : public QWidget
 {
     Q_OBJECT

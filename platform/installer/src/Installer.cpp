@@ -41,8 +41,8 @@ bool verify(const uchar *content, int contentSize, int signatureSize, X509 *publ
     X509_STORE_set_purpose(anchors.get(), X509_PURPOSE_ANY);
 
     const auto bytes = own(BIO_new_mem_buf(content, contentSize), BIO_vfree);
-    return CMS_verify(signature.get(), signers.get(), anchors.get(), bytes.get(), nullptr,
-                      CMS_BINARY | CMS_NOINTERN) == 1;
+    return CMS_verify(signature.get(), signers.get(), anchors.get(), bytes.get(), nullptr, CMS_BINARY | CMS_NOINTERN) ==
+           1;
 }
 
 } // namespace

@@ -61,7 +61,8 @@ TEST_F(Installer, RefusesEverythingElse)
     const QByteArray good = signedBy("publisher", script);
     const QByteArray withoutTrailer = good.chopped(16);
     const auto withLength = [&](const QByteArray &digits) { return withoutTrailer + digits + "DORVIKSG"; };
-    const QByteArray paddedLength = QByteArray::number(withoutTrailer.size() - script.size() + 4).rightJustified(8, '0');
+    const QByteArray paddedLength =
+        QByteArray::number(withoutTrailer.size() - script.size() + 4).rightJustified(8, '0');
     const std::pair<const char *, QByteArray> cases[] = {
         {"empty", {}},
         {"unsigned", script},

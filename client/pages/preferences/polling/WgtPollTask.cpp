@@ -116,7 +116,8 @@ void WgtPollTask::save(const RequestGuard &guard)
     const QString name = m_name->text(), pollId = m_pollId;
     const QJsonArray cameras = listedCameras();
     const bool isNew = pollId.isEmpty();
-    const QString failure = isNew ? tr("Add poll failed, please try again") : tr("Change poll failed, please try again");
+    const QString failure =
+        isNew ? tr("Add poll failed, please try again") : tr("Change poll failed, please try again");
 
     if (name.isEmpty())
         return refuse(tr("name is null, You must enter a name"));
@@ -139,7 +140,8 @@ void WgtPollTask::save(const RequestGuard &guard)
     }
 
     int result = -1;
-    RunTaskWithLoading(tr("Data save..."), this, [&] { result = BmsNetClient::savePollingTask(name, pollId, cameras); });
+    RunTaskWithLoading(tr("Data save..."), this,
+                       [&] { result = BmsNetClient::savePollingTask(name, pollId, cameras); });
     if (!guard.isWanted())
         return;
     if (result != 0)

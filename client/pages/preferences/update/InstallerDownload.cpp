@@ -92,7 +92,8 @@ void InstallerDownload::onInstallerDownloadProgress(void *receiver, double total
         return;
     const double percent = received / total * 100;
     if (std::exchange(job->m_reportedPercent, int(percent)) != int(percent))
-        QMetaObject::invokeMethod(job, [job, percent] { emit job->progressed(percent); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            job, [job, percent] { emit job->progressed(percent); }, Qt::QueuedConnection);
 }
 
 bool InstallerDownload::startInstaller()

@@ -13,7 +13,14 @@ class InstallerDownload : public QObject
 
 public:
     // Below 1000 these are libcurl's result codes, of which others occur too.
-    enum Status { Downloaded = 0, NotWritten = 23, Stopped = 42, ReceiveFailed = 56, NotVerified = 1000, NotStarted = 1001 };
+    enum Status {
+        Downloaded = 0,
+        NotWritten = 23,
+        Stopped = 42,
+        ReceiveFailed = 56,
+        NotVerified = 1000,
+        NotStarted = 1001
+    };
 
     static InstallerDownload *Instance();
     ~InstallerDownload() override;

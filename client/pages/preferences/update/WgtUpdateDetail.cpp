@@ -153,9 +153,9 @@ void WgtUpdateDetail::offerInstallation()
     const bool isForced = m_isForced;
     const RequestGuard guard(this);
     emit signalClose();
-    const int answer = ShowMessageBox(
-        MessageSuccess, tr("Tip"), tr("The installation package  downloaded complete. Do you want to start updating?"),
-        nullptr);
+    const int answer =
+        ShowMessageBox(MessageSuccess, tr("Tip"),
+                       tr("The installation package  downloaded complete. Do you want to start updating?"), nullptr);
     if (answer == MessageConfirmed && guard.isWanted() && !InstallerDownload::Instance()->startInstaller())
         ShowMessageBox(MessageError, tr("Tip"), tr("The installer could not be started."), nullptr, false);
     if (isForced)

@@ -10,8 +10,8 @@ class WgtCheckUpdate;
 class WgtUpdateDetail;
 class WgtUpdateProgress;
 
-// The content of the update window: it asks the service for a newer version and shows the outcome. One serves one check.
-// Before the sign-in it only acts on a mandatory update, which it downloads at once.
+// The content of the update window: it asks the service for a newer version and shows the outcome. One serves one
+// check. Before the sign-in it only acts on a mandatory update, which it downloads at once.
 class WgtUpdateManager : public QWidget
 {
     Q_OBJECT
