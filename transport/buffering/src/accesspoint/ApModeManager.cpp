@@ -158,17 +158,21 @@ void ApModeManager::loopWithAPServer(int socket)
             }
             CORVANE_LOG("UDP write %zuB to server\n", datagram.size());
             datagram.clear();
-            if (m_held)
-                m_msgList->ReleaseMsg(m_held, true);
+            releaseHeldMessage(true);
         }
     }
     if (m_bParamUpdated)
         CORVANE_LOG("apmode param updated and leave loop!\n");
-    if (m_held) {
-        const void *record = m_held.record.get();
-        const bool isReleased = m_msgList->ReleaseMsg(m_held, false);
-        CORVANE_LOG("xmpp msg %p not sended, breleased %d\n", record, isReleased);
-    }
+    releaseHeldMessage(false);
+}
+
+void ApModeManager::releaseHeldMessage(bool wasSent)
+{
+    if (!m_held)
+        return;
+    const void *record = m_held.record.get();
+    const bool isReleased = m_msgList->ReleaseMsg(m_held, wasSent);
+    CORVANE_LOG("xmpp msg %p %s, breleased %d\n", record, wasSent ? "sended" : "not sended", isReleased);
 }
 
 // Gives the ping or the message that is due, if any. False ends the connection.
@@ -179,7 +183,9 @@ bool ApModeManager::checkCanWrite(std::string &datagram)
             CORVANE_LOG("serialize xmpp msg error.\n");
             return false;
         }
-        datagram = m_held ? m_held.bytes : std::string();
+        if (m_held)
+            CORVANE_LOG("get xmpp msg %p to send.\n", static_cast<void *>(m_held.record.get()));
+        datagram = m_held.bytes;
         return true;
     }
     if (std::exchange(m_bWaitPong, true)) {
@@ -268,11 +274,12 @@ bool ApModeManager::decryptAPResponseMessage(std::string_view datagram)
     return !response || handleResponse(*response);
 }
 
-// False when a member is missing.
+// False when a member is missing. A response with a member of the wrong type is only dropped.
 bool ApModeManager::handleResponse(const Json::Value &response)
 {
     const int type = IntMember(response, "response").value_or(-1);
     CORVANE_LOG("response is %d\n", type);
+    const auto has = [&](const char *name) { return !Member(response, name).isNull(); };
     const std::optional<std::string> text = StringMember(response, "p2pmsg");
     if (type == Ping) {
         CORVANE_LOG("pong received!\n");
@@ -283,21 +290,22 @@ bool ApModeManager::handleResponse(const Json::Value &response)
         const std::optional<int> signalType = IntMember(response, "cmdtype");
         if (!signalType || !text) {
             CORVANE_LOG("p2p cmd param error!\n");
-            return false;
+            return has("cmdtype") && has("p2pmsg");
         }
         P2PChannelMgr::GetInstance().HandleP2PMsg(*signalType, *text);
     } else if (type == ClientMessage) {
-        if (!text)
-            return false;
+        if (!text) {
+            CORVANE_LOG("drop a relayed message without text\n");
+            return has("p2pmsg");
+        }
         Json::Value message = JsonObject({{"type", 4}, {"deviceid", m_peerId}, {"relayxmppmsg", *text}});
         if (const std::optional<long long> id = Int64Member(response, "cmdid"))
             message["cmdid"] = JsonInt64(*id);
         report(DeviceMessage, message);
     } else if (type == TimelineQuery) {
-        const Json::Value &timeline = Member(response, "p2pmsg");
-        if (timeline.isNull())
+        if (!has("p2pmsg"))
             return false;
-        report(Timeline, timeline);
+        report(Timeline, Member(response, "p2pmsg"));
     }
     return true;
 }

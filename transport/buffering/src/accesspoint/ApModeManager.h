@@ -51,6 +51,7 @@ private:
     int createUDPConnectToAPServer() const;
     void loopWithAPServer(int socket);
     bool checkCanWrite(std::string &datagram);
+    void releaseHeldMessage(bool wasSent);
     bool receive(int socket);
     std::string SerializeXmppMsg(const OutgoingMessage &message) const;
     std::string encryptAPRequestMessage(MessageType type, Json::Value request) const;

@@ -42,10 +42,7 @@ int P2PBufferNew::StartBuffer(const ConnectParams &params)
 
 void P2PBufferNew::Stop()
 {
-    {
-        const std::lock_guard lock(m_roundTripMutex);
-        m_isStopped = true;
-    }
+    m_gate->close();
     endPlayback();
     m_talk.Shutdown();
     P2PChannelPtr released;
@@ -64,9 +61,14 @@ int P2PBufferNew::StartPlayback(bool start, long long time, int mode, const char
 
 void P2PBufferNew::beginPlayback(long long time, int mode, const char *requestId)
 {
-    const ConnectParams own = params();
     StreamStatistics statistics;
-    statistics.Begin(time == 0 ? "p2plive" : "p2ppb", own.channelno, time, own.dstdeviceid, OrEmpty(requestId));
+    {
+        const std::lock_guard lock(m_lock);
+        if (requestId)
+            m_requestId = m_statisticsRequestId = requestId;
+        statistics.Begin(time == 0 ? "p2plive" : "p2ppb", m_params.channelno, time, m_params.dstdeviceid,
+                         m_statisticsRequestId);
+    }
     StreamStatistics previous = m_media.start(time, statistics);
     if (time != 0)
         previous.Report();
@@ -77,8 +79,6 @@ void P2PBufferNew::beginPlayback(long long time, int mode, const char *requestId
         m_isPlaying = m_needsStart = true;
         m_requestedMode = mode;
         m_deviceLogRequestId = OrEmpty(requestId);
-        if (requestId)
-            m_requestId = requestId;
     }
     StartP2PThread();
 }
@@ -124,7 +124,8 @@ void P2PBufferNew::StartP2PThread()
 
 void P2PBufferNew::StopP2PThread()
 {
-    if (!m_worker.joinable())
+    // A stop from one of the worker's own callbacks: it ends by itself once that returns.
+    if (!m_worker.joinable() || m_worker.get_id() == std::this_thread::get_id())
         return;
     CORVANE_LOG("stop p2p thread begin__\n");
     m_waiter->SetCancelled(true);
@@ -236,13 +237,13 @@ void P2PBufferNew::sOnRTT(const std::string &channelId, const std::string &local
     if (!stream || !stream->GetP2PBuffer())
         return;
     CORVANE_LOG("get inst succ by deviceid(%s) peerid(%s)\n", localId.c_str(), peerId.c_str());
-    stream->GetP2PBuffer()->onRoundTrip(channelId, rtt);
+    P2PBufferNew &self = *stream->GetP2PBuffer();
+    self.m_gate->run([&] { self.onRoundTrip(channelId, rtt); });
 }
 
 void P2PBufferNew::onRoundTrip(const std::string &channelId, int rtt)
 {
-    const std::lock_guard lock(m_roundTripMutex);
-    if (m_isStopped || !m_callbacks.get().typed)
+    if (!m_callbacks.get().typed)
         return;
     notify(NOTIFY_ROUND_TRIP, JsonObject({{"rtt", rtt}, {"channelId", channelId}}));
     m_owner.PrivateCb(PRIVATE_CHANNEL_STATUS, 1);

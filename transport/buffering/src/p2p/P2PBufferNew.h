@@ -4,6 +4,7 @@
 #include "common/ConnectParams.h"
 #include "common/SessionOwner.h"
 #include "common/StreamCallbacks.h"
+#include "p2p/CallbackGate.h"
 #include "p2p/P2PAudioTalkNew.h"
 #include "p2p/P2PMediaBuffer.h"
 #include "p2p/P2PMessage.h"
@@ -82,6 +83,7 @@ private:
     SessionOwner &m_owner;
     const StreamCallbacks &m_callbacks;
     const std::shared_ptr<Waiter> m_waiter = std::make_shared<Waiter>();
+    const std::shared_ptr<CallbackGate> m_gate = std::make_shared<CallbackGate>();
     P2PMediaBuffer m_media;
     P2PAudioTalkNew m_talk;
     P2PMessage m_messages;
@@ -89,7 +91,7 @@ private:
     std::atomic<bool> m_hasSession{false};
     std::thread m_worker;
 
-    mutable std::mutex m_lock; // guards the fields up to the next gap
+    mutable std::mutex m_lock; // guards all below
     ConnectParams m_params;
     P2PChannelPtr m_p2pChannel;
     bool m_isPlaying = false;
@@ -102,9 +104,7 @@ private:
     bool m_isParamPending = false;
     std::string m_requestId;
     std::string m_deviceLogRequestId;
-
-    std::mutex m_roundTripMutex; // held while a round-trip time is reported; guards m_isStopped
-    bool m_isStopped = false;
+    std::string m_statisticsRequestId;
 };
 
 } // namespace KESH

@@ -115,8 +115,8 @@ void P2PBufferNew::play(P2PChannel &channel)
     }
     CORVANE_LOG("create session success.\n");
     m_media.sessionStarted();
-    session->SetRecvCallback(largestReceivedBody, [this](const RelayMessage &message, std::string_view payload) {
-        OnSessionData(message, payload);
+    session->SetRecvCallback(largestReceivedBody, [this, gate = m_gate](const auto &message, auto payload) {
+        gate->run([&] { OnSessionData(message, payload); });
     });
 
     m_hasSession = true;

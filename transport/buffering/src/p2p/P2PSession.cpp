@@ -30,15 +30,22 @@ void P2PSession::SetStatus(unsigned char status)
 void P2PSession::SetRecvCallback(std::size_t bufferSize, SessionParser::Callback callback)
 {
     CORVANE_LOG("session buf size is set to %zu\n", bufferSize);
-    const std::lock_guard lock(m_deliveryMutex);
-    m_parser.emplace(bufferSize, std::move(callback));
+    const auto deliver = [this, callback = std::move(callback)](const RelayMessage &message, std::string_view payload) {
+        if (!m_isDestroyed)
+            callback(message, payload);
+    };
+    const std::lock_guard lock(m_parserMutex);
+    m_parser = std::make_shared<SessionParser>(bufferSize, deliver);
 }
 
 bool P2PSession::OnSessionData(std::string_view bytes)
 {
-    const std::lock_guard lock(m_deliveryMutex);
-    if (m_status == SESSION_CLOSED || !m_parser || m_parser->feed(bytes))
+    std::unique_lock lock(m_parserMutex);
+    const std::shared_ptr<SessionParser> parser = m_parser;
+    lock.unlock();
+    if (m_status == SESSION_CLOSED || !parser || parser->feed(bytes))
         return true;
+    lock.lock();
     m_parser.reset();
     m_isOutOfStep = true;
     return false;
@@ -71,7 +78,7 @@ void P2PSession::DestroySession()
         destroyP2PSession(m_client.get(), id);
         CORVANE_LOG("finish to destroy session:%u.\n", number());
     }
-    const std::lock_guard lock(m_deliveryMutex);
+    const std::lock_guard lock(m_parserMutex);
     m_parser.reset();
 }
 

@@ -6,7 +6,6 @@
 
 #include <atomic>
 #include <mutex>
-#include <optional>
 
 namespace KESH {
 
@@ -23,7 +22,7 @@ public:
     bool IsWorking() const;
     void SetStatus(unsigned char status);
 
-    // Without a callback received bytes are ignored. It runs on the transport's thread.
+    // Without a callback received bytes are ignored. It runs on the transport's thread, without a lock.
     void SetRecvCallback(std::size_t bufferSize, SessionParser::Callback callback);
     // False when the bytes have ended the session.
     bool OnSessionData(std::string_view bytes);
@@ -31,7 +30,7 @@ public:
     // Sends a serialised RelayMessage behind its length. Returns the bytes sent, or the transport's negative result.
     int SendMessage(std::string_view body);
 
-    // No callback runs once it has returned.
+    // Does not wait for a callback that is running, which may be the very one that asked for this.
     void DestroySession();
 
 private:
@@ -43,8 +42,8 @@ private:
     std::atomic<bool> m_isOutOfStep{false};
     std::atomic<bool> m_isDestroyed{false};
 
-    std::mutex m_deliveryMutex; // guards m_parser
-    std::optional<SessionParser> m_parser;
+    std::mutex m_parserMutex; // guards the pointer; only the transport's thread feeds the parser
+    std::shared_ptr<SessionParser> m_parser;
 };
 
 using P2PSessionPtr = std::shared_ptr<P2PSession>;

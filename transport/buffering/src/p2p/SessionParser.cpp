@@ -24,10 +24,13 @@ bool SessionParser::feed(std::string_view bytes)
         const std::uint64_t frameSize = m_needed = defaultHeadLength + ReadBigEndian(rest, 0, defaultHeadLength);
         if (frameSize > rest.size())
             break;
-        DecodeLenient(rest.substr(defaultHeadLength, frameSize - defaultHeadLength), *m_message);
+        const std::string_view body = rest.substr(defaultHeadLength, frameSize - defaultHeadLength);
+        const bool isParsed = DecodeLenient(body, *m_message);
 
         const MediaPackage &package = m_message->media_package();
-        if (m_message->type() != RELAY_MEDIA_PACKAGE) {
+        if (!isParsed) {
+            CORVANE_LOG("drop a frame of %zu bytes that is no message\n", body.size());
+        } else if (m_message->type() != RELAY_MEDIA_PACKAGE) {
             m_callback(*m_message, {});
         } else if (package.package_type() == PACKAGE_AUDIO || package.package_type() == PACKAGE_VIDEO) {
             m_needed += package.data_size();

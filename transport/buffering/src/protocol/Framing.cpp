@@ -74,9 +74,9 @@ bool DecodeStrict(std::string_view body, RelayMessage &message)
     return decode(body, message) && message.IsInitialized();
 }
 
-void DecodeLenient(std::string_view body, RelayMessage &message)
+bool DecodeLenient(std::string_view body, RelayMessage &message)
 {
-    decode(body, message);
+    return decode(body, message);
 }
 
 } // namespace KESH

@@ -20,8 +20,8 @@ std::optional<std::string> MakeFrame(std::string_view body, std::size_t headLeng
 int SerializeProtobuf(const RelayMessage &message, unsigned char *out, int *length);
 
 // Both drop unknown fields. The strict one fails unless the whole body parses and every required field is there; the
-// lenient one keeps whatever could be read.
+// lenient one does without required fields, and keeps what it could read when it fails.
 bool DecodeStrict(std::string_view body, RelayMessage &message);
-void DecodeLenient(std::string_view body, RelayMessage &message);
+bool DecodeLenient(std::string_view body, RelayMessage &message);
 
 } // namespace KESH

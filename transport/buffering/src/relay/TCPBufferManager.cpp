@@ -238,7 +238,7 @@ void TCPBufferManager::onAccessPointMessage(ApModeManager::MessageKind kind, con
     if (kind == ApModeManager::Timeline)
         m_queries.handleAPModeTimeline(message);
     else if (client.common)
-        client.common(JsonToText(message).data(), client.user);
+        client.common(message.toStyledString().data(), client.user);
 }
 
 } // namespace KESH

@@ -205,6 +205,36 @@ TEST_F(PeerToPeer, AFullCameraSaysSo)
     EXPECT_EQ(stream->await(Event::Typed, NOTIFY_P2P_CLIENT_LIMIT).at(0).json["deviceid"], camera);
 }
 
+TEST_F(PeerToPeer, ACallbackMayStopThePlayback)
+{
+    struct Client
+    {
+        void *handle;
+        int stopsAt;
+        std::promise<int> result;
+    };
+    relay.addFault(camera, {StreamFault::PeerFull});
+    // The first comes from the stream's worker, the second from the transport's thread.
+    for (const int type : {NOTIFY_PRE_SETUP, NOTIFY_P2P_CLIENT_LIMIT}) {
+        const auto stream = connect();
+        Client client{stream->handle, type, {}};
+        std::future<int> result = client.result.get_future();
+        static Client *current;
+        current = &client;
+        KQ_player_set_type_callback(stream->handle, [](int type, int, void *, unsigned char *, void *) {
+            if (type == current->stopsAt)
+                current->result.set_value(
+                    KQ_player_start_playback(current->handle, false, 0, CHANNEL_MODE_NONE, nullptr, nullptr));
+        });
+        if (type == NOTIFY_PRE_SETUP)
+            KQ_player_pre_setup_p2p_channel(stream->handle, nullptr);
+        else
+            stream->play(0, CHANNEL_MODE_P2P_DYNAMIC);
+        EXPECT_EQ(result.get(), 0);
+        stream->destroy();
+    }
+}
+
 TEST_F(PeerToPeer, TheMemoryCardMovesToTheRelayWhenNoChannelComesAbout)
 {
     relay.addFault(camera, {StreamFault::PeerDeaf});

@@ -50,8 +50,10 @@ std::vector<std::pair<int, unsigned>> read(P2PMediaBuffer &buffer)
 
 TEST(SessionParser, DeliversEachPayloadOnceHoweverTheBytesAreSplit)
 {
-    const std::string bytes = frame(4, 6, "config") + frame(2, 5) + "video" + frame(4, 900, "too short") + frame(1, 0) +
-                              frame(1, 5) + "audio";
+    // It starts like a video package; taken for one, it would swallow the next frame as its payload.
+    const std::string garbage = *MakeFrame(frame(2, 9).substr(defaultHeadLength) + "\xFF");
+    const std::string bytes = frame(4, 6, "config") + frame(2, 5) + "video" + frame(4, 900, "too short") + garbage +
+                              frame(1, 0) + frame(1, 5) + "audio";
     for (std::size_t split = 0; split <= bytes.size(); ++split) {
         std::vector<std::string> payloads;
         SessionParser parser(100, [&](const RelayMessage &, std::string_view data) { payloads.emplace_back(data); });
