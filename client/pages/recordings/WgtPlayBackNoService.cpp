@@ -9,11 +9,12 @@
 #include <QStyleOption>
 
 WgtPlayBackNoService::WgtPlayBackNoService(QWidget *parent)
-    : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint)
+    : QDialog(parent)
     , m_typeIcon(form::named<QLabel>("labTypeIcon"))
     , m_deviceName(form::named<QLabel>("labDeviceName"))
 {
     setObjectName("WgtPlayBackNoService");
+    setWindowFlags(Qt::FramelessWindowHint);
     setAttribute(Qt::WA_TranslucentBackground);
     setFixedSize(642, 446);
     setStyleSheet("#WgtPlayBackNoService { background: #3E3E3E; border-radius: 6px; }"

@@ -12,6 +12,7 @@
 
 namespace {
 
+// The play button's status is what the clip does; its icon is what a click does.
 const char styleSheet[] = R"(
 #wgtTitle, #wgtBottom { background: #222222; }
 #m_ptrContainer { background: #5C5C5C; }
@@ -27,10 +28,10 @@ const char styleSheet[] = R"(
 #pBtnMax[status="max"]:hover:!pressed { image: url(:/Orvane/Assets/Image/ico_restore_hov.png); }
 #pBtnClose { image: url(:/Orvane/Assets/Image/ico_close.png); }
 #pBtnClose:hover:!pressed { image: url(:/Orvane/Assets/Image/ico_close_hover.png); }
-#pBtnVideoStatus[status="play"] { image: url(:/Orvane/Assets/Image/btn_play.png); }
-#pBtnVideoStatus[status="play"]:hover:!pressed { image: url(:/Orvane/Assets/Image/btn_play_hov.png); }
-#pBtnVideoStatus[status="pause"] { image: url(:/Orvane/Assets/Image/btn_pause.png); }
-#pBtnVideoStatus[status="pause"]:hover:!pressed { image: url(:/Orvane/Assets/Image/btn_pause_hov.png); }
+#pBtnVideoStatus[status="play"] { image: url(:/Orvane/Assets/Image/btn_pause.png); }
+#pBtnVideoStatus[status="play"]:hover:!pressed { image: url(:/Orvane/Assets/Image/btn_pause_hov.png); }
+#pBtnVideoStatus[status="pause"] { image: url(:/Orvane/Assets/Image/btn_play.png); }
+#pBtnVideoStatus[status="pause"]:hover:!pressed { image: url(:/Orvane/Assets/Image/btn_play_hov.png); }
 #pBtnVideoStatus[status="replay"] { image: url(:/Orvane/Assets/Image/ico_Replay.png); }
 #pBtnVideoStatus[status="replay"]:hover:!pressed { image: url(:/Orvane/Assets/Image/ico_Replay_hov.png); }
 #pBtnVolume[status="open"] { image: url(:/AlarmList/Assets/Image/AlarmList/icon_volumechange.png); }

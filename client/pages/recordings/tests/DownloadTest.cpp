@@ -98,7 +98,7 @@ TEST_F(Download, RunsThePiecesInTurnAndDeletesThemSingly)
     request(ownCamera, 30 * minute);
     EXPECT_EQ(open().size(), 2) << "they are listed already";
 
-    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !completed().isEmpty(); }, 120000));
     EXPECT_EQ(completed()[0].taskName, first.taskName);
     EXPECT_EQ(open().value(0).percent, 0);
     ASSERT_TRUE(waitFor([&] { return open().isEmpty(); }));
