@@ -52,12 +52,14 @@ int CVoskDrosk::Open(void *url)
     MODULE_TRACE("CVoskDrosk(%p)::Open  URL[%s]", this, static_cast<const char *>(url));
 
     CloseSource();
-    // The configuration outlives its sources: the error of the last one must not end this one.
+    // The configuration outlives its sources: the error and the times of the last one do not apply to this one.
     const std::int64_t openTime = monotonicMs();
     config->setPlayer(this);
     config->GetLogCollection().ClearLCData();
     config->GetLogCollection().GetLCData().llSessionId = openTime;
     config->GetConfigBaseData().dwBitrate = 0;
+    config->SetStartTime4WaterMarker(0);
+    config->SetStartTimeDiff(0);
 
     int result = CreateNewDemuxer(static_cast<const char *>(url));
     if (result != VERR_NONE)

@@ -195,7 +195,7 @@ void CVoskWinDrosk::SetSpeed(PlayMode mode, float rate)
     playerMode = wanted;
     if (const auto player = engine()) {
         player->SetConfig(Vosk_OPT_ENGINE_MODE, &wanted);
-        if (fLastRate > HighSpeedRate && rate <= HighSpeedRate && !pDataSourceUrl.load().empty()) {
+        if (fLastRate > HighSpeedRate && rate <= HighSpeedRate && PlaysTimeline(*player)) {
             if (!RestartAtCurrentPosition(*player))
                 return;
             // Switching the source has set the speed back to normal.
@@ -203,6 +203,14 @@ void CVoskWinDrosk::SetSpeed(PlayMode mode, float rate)
         }
     }
     fLastRate = rate;
+}
+
+// A live stream has no timeline, and a file has no wall-clock time to continue from.
+bool CVoskWinDrosk::PlaysTimeline(IOssory &player)
+{
+    std::int32_t isLive = 0;
+    player.GetConfig(Vosk_OPT_SOURCE_IS_LIVE, &isLive);
+    return !isLive && pConfiger->GetStartTime4WaterMarker() != 0 && !pDataSourceUrl.load().empty();
 }
 
 // Fetches the rest of the recording anew, with all of its frames.

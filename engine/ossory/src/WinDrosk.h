@@ -48,6 +48,7 @@ private:
     void ReleaseEngine();
     int StoreOption(unsigned id, void *value);
     void InternalSetGopMetaList(const std::vector<_GopMetaFile> &list);
+    bool PlaysTimeline(IOssory &player);
     bool RestartAtCurrentPosition(IOssory &player);
 
     static void PlayerStatusCallback(_tag_player_callback_data *report, std::int64_t user);
