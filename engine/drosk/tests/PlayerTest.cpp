@@ -119,6 +119,28 @@ TEST_F(Player, PausesAndResumesWhileItBuffers)
     EXPECT_TRUE(reaches(ENGINE_STATUS_PLAY, position + 300));
 }
 
+TEST_F(Player, APauseRightAfterPlayIsCarriedOutAndReported)
+{
+    source.status = Vosk_SOURCE_PLAY_STATUS_BUFFERING;
+    open();
+    for (int round = 0; round < 20; ++round) {
+        EXPECT_EQ(player->Play(), VERR_NONE);
+        EXPECT_EQ(player->Pause(), VERR_NONE);
+        ASSERT_TRUE(reaches(ENGINE_STATUS_PAUSE)) << "round " << round;
+    }
+}
+
+TEST_F(Player, ThePositionAdvancesWhenAnnouncedAudioNeverComes)
+{
+    source.sendsAudio = false;
+    open();
+    player->Play();
+    ASSERT_TRUE(reaches(ENGINE_STATUS_PLAY, 600));
+    int position = 0;
+    player->GetPosition(&position);
+    EXPECT_GE(position, 600);
+}
+
 TEST_F(Player, StopsWithTheErrorOfTheSourceOrOfAComponentAndOpensAgain)
 {
     for (const int expected : {int(VERR_RECV_TIMEOUT), 60016, 0}) {

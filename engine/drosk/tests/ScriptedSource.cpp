@@ -156,7 +156,7 @@ struct AudioReader final : ITessaryReader
 
     int ReadFrame(uint8_t *buffer, int32_t capacity, int32_t *size, uint32_t *time, uint32_t *span) override
     {
-        if (const int result = availability(source.audioTime, VERR_AUDIO_END))
+        if (const int result = source.sendsAudio ? availability(source.audioTime, VERR_AUDIO_END) : VERR_NOT_READY)
             return result;
         std::fill_n(buffer, *size = capacity, 0x11);
         *time = source.audioTime;

@@ -13,6 +13,7 @@ struct ScriptedSource
 {
     bool hasVideo = true;
     bool hasAudio = false;
+    bool sendsAudio = true; // false: the track is only announced
     bool isLive = false;
     std::uint32_t duration = 60000;
     int openResult = vosk::VERR_NONE;

@@ -121,12 +121,12 @@ int CVoskPlayerMain::Play()
 
 int CVoskPlayerMain::Pause()
 {
-    // Play does not wait for the thread, so a paused player may be about to play.
-    const bool isAboutToPlay = IsQueued(WJ2_STATE_PLAYER_PLAYING);
+    // Play does not wait for the thread, so an opened or paused player may be about to play.
+    WaitForCommand(WJ2_STATE_PLAYER_PLAYING);
     const PlayerState state = m_dwPlayerState;
-    if (state == WJ2_STATE_PLAYER_PAUSE && !isAboutToPlay)
+    if (state == WJ2_STATE_PLAYER_PAUSE)
         return VERR_NONE;
-    if (state != WJ2_STATE_PLAYER_PLAYING && state != WJ2_STATE_PLAYER_BUFFERING && state != WJ2_STATE_PLAYER_PAUSE)
+    if (state != WJ2_STATE_PLAYER_PLAYING && state != WJ2_STATE_PLAYER_BUFFERING)
         return VERR_WRONG_STATE;
     if (PlayerState next = WJ2_STATE_PLAYER_PAUSE; m_pDemuxerMgr->HasVideo())
         m_pDemuxerMgr->SetConfig(Vosk_OPT_DEMUXER_VIDEO_STATE, &next);
@@ -169,15 +169,23 @@ int CVoskPlayerMain::GetPosition(std::uint32_t *position)
 {
     if (!position)
         return VERR_INVALID_PARAM;
-    IVoskAudioRenderInterface *output = m_pAudioOutput;
     if (m_dwPlayerState == WJ2_STATE_PLAYER_STOPPED)
         *position = m_stopPosition;
-    else if (!m_bSwitchSeekCompleted)
-        *position = 0;
-    else if (!output || !m_pDemuxerMgr->HasAudio() ||
-             output->GetConfig(Vosk_OPT_UTILITY_AUDIO_TIME, position) != VERR_NONE)
-        *position = m_timeMgr.GetCurrentTime();
+    else
+        *position = m_bSwitchSeekCompleted ? PlayedTime() : 0;
     return VERR_NONE;
+}
+
+// The audio output's time, unless that stands still: a camera may announce audio and send none.
+std::uint32_t CVoskPlayerMain::PlayedTime()
+{
+    constexpr std::int64_t maxAudioLag = 300;
+    const std::uint32_t clock = m_timeMgr.GetCurrentTime();
+    std::uint32_t heard = 0;
+    IVoskAudioRenderInterface *output = m_pAudioOutput;
+    const bool hasAudioTime =
+        output && m_pDemuxerMgr->HasAudio() && output->GetConfig(Vosk_OPT_UTILITY_AUDIO_TIME, &heard) == VERR_NONE;
+    return hasAudioTime && heard + maxAudioLag >= clock ? heard : clock;
 }
 
 int CVoskPlayerMain::GetPlaybackStatus(std::uint32_t *state) const

@@ -82,6 +82,8 @@ private:
         int result = VERR_NONE;
     };
 
+    std::uint32_t PlayedTime();
+
     // PlayerMain_thread.cpp
     void Run(unsigned long parentThread);
     void WaitForTurn();
@@ -89,7 +91,7 @@ private:
     std::optional<std::int64_t> RedrawWait() const;
     void AddCommand(PlayerState command);
     int RunCommand(PlayerState command);
-    bool IsQueued(PlayerState command);
+    void WaitForCommand(PlayerState command);
     void PopCommand();
     Action NextAction();
     void WhilePaused();

@@ -100,16 +100,16 @@ void CVoskPlayerMain::AddCommand(PlayerState command)
 int CVoskPlayerMain::RunCommand(PlayerState command)
 {
     AddCommand(command);
-    std::unique_lock lock(m_commandMutex);
-    m_turnEnded.wait(
-        lock, [&] { return m_hasThreadExited || (!commandList.contains(command) && m_runningCommand != command); });
+    WaitForCommand(command);
     return TakeLastError();
 }
 
-bool CVoskPlayerMain::IsQueued(PlayerState command)
+// Returns at once when the command is neither queued nor running.
+void CVoskPlayerMain::WaitForCommand(PlayerState command)
 {
-    std::lock_guard lock(m_commandMutex);
-    return commandList.contains(command) || m_runningCommand == command;
+    std::unique_lock lock(m_commandMutex);
+    m_turnEnded.wait(
+        lock, [&] { return m_hasThreadExited || (!commandList.contains(command) && m_runningCommand != command); });
 }
 
 void CVoskPlayerMain::PopCommand()
