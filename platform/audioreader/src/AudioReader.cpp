@@ -17,6 +17,14 @@ namespace {
 constexpr double gapTolerance = 60;
 constexpr uint32_t smallestBufferLength = 20;
 
+void amplify(std::vector<int16_t> &samples, float gain)
+{
+    if (gain == 1 || gain < 0 || !std::isfinite(gain))
+        return;
+    for (int16_t &sample : samples)
+        sample = int16_t(std::clamp<float>(sample * gain, INT16_MIN, INT16_MAX));
+}
+
 } // namespace
 
 std::unique_lock<std::mutex> AudioReader::lockSplitter()
@@ -140,6 +148,8 @@ int AudioReader::decodeNextFrame()
         time + durationOf(samples.size()) <= m_skipUntil)
         return VERR_NONE;
     m_skipUntil = 0;
+    if (m_config)
+        amplify(samples, m_config->GetConfigBaseData().fVolumeBoostMultiple);
 
     if (m_pcm.samples.empty())
         m_pcm.time = time;
@@ -172,6 +182,8 @@ int AudioReader::SetConfig(uint32_t id, void *value)
     const std::lock_guard lock(m_mutex);
     if (id == Vosk_OPT_MEIDACODEC_SPLITTER_MUTEX)
         m_splitterMutex = static_cast<std::mutex *>(value);
+    else if (id == Vosk_OPT_ENGINE_CONFIGER_OBJECT)
+        m_config = static_cast<GlobalConfiger *>(value);
     return VERR_NONE;
 }
 

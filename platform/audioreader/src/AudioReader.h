@@ -1,5 +1,6 @@
 #pragma once
 
+#include <Ardley/GlobalConfiger.h>
 #include <PlatformMedia/AudioDecoder.h>
 #include <Quillan/QuillanSplitter.h>
 #include <Tessary/TessaryReader.h>
@@ -38,6 +39,7 @@ private:
     std::mutex m_mutex; // guards everything; taken before the splitter's mutex
     IQuillanSplitter *m_splitter = nullptr;
     std::mutex *m_splitterMutex = nullptr;
+    vosk::GlobalConfiger *m_config = nullptr;
     vosk::_tag_audio_info m_output;
 
     media::Format m_format;
