@@ -5,6 +5,7 @@
 
 #include <json/json.h>
 
+#include <future>
 #include <random>
 
 using namespace std::chrono_literals;
@@ -242,6 +243,26 @@ TEST_F(Live, TheClientMayCloseThePlayerFromItsCallback)
     player.open(liveUrl);
     EXPECT_EQ(player.waitFor(PLAYER_STATUS_RENDERING_START).dwWidth, 640);
     EXPECT_FALSE(camera.isOpen);
+}
+
+TEST_F(Live, ALateStopStatusOfTheLastSourceLeavesTheNextOneOpen)
+{
+    FootageCamera camera;
+    std::promise<void> reopened;
+    TestPlayer player(window, &camera);
+    player.onStatus = [&, isReopened = reopened.get_future().share()](const PlayerStatusData &status) {
+        if (status.wParam == PLAYER_STATUS_RENDERING_START)
+            isReopened.wait();
+    };
+    player.open(liveUrl);
+    EXPECT_TRUE(showsFrames(3));
+    EXPECT_TRUE(player.Stop());
+    EXPECT_TRUE(player.open(liveUrl));
+    reopened.set_value();
+
+    EXPECT_EQ(player.waitFor(PLAYER_STATUS_STOPPED).wParam, PLAYER_STATUS_STOPPED);
+    EXPECT_EQ(player.waitFor(PLAYER_STATUS_RENDERING_START).dwWidth, 640);
+    EXPECT_TRUE(showsFrames(3));
 }
 
 TEST_F(Live, SurvivesQuickRoundsOfOpeningAndClosing)

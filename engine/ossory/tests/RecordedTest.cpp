@@ -2,6 +2,7 @@
 
 #include <Ardley/Results.h>
 #include <Deployment/Deployment.h>
+#include <Drosk/AudioRenderInterface.h>
 #include <Testbed/Service.h>
 
 #include <json/json.h>
@@ -94,6 +95,43 @@ TEST_F(Recorded, ACameraRecordingPlaysAtTheChosenSpeed)
         // A busy machine may not decode fast enough for the high rates.
         EXPECT_TRUE(rate > 2 || elapsed < 1800) << rate << " took " << elapsed;
     }
+}
+
+TEST_F(Recorded, LeavingAHighSpeedDoesNotRestartAFile)
+{
+    TestPlayer player(window);
+    player.startsWhenReady = false;
+    player.open(writeClip(8000, nullptr));
+    player.waitFor(PLAYER_STATUS_READY);
+    player.SeekToTime(4000);
+    player.SetSpeed(8);
+    player.SetSpeed(1);
+    EXPECT_EQ(player.GetPosition(), 4000);
+}
+
+TEST_F(Recorded, TheVolumeBoostScalesTheSound)
+{
+    struct : IAudioPlayCallback
+    {
+        int OnAudioPlayed(const std::uint8_t *data, int length) override
+        {
+            const auto *samples = reinterpret_cast<const std::int16_t *>(data);
+            peak = std::max<int>(peak, *std::max_element(samples, samples + length / 2));
+            return 0;
+        }
+        int OnAudioOutputRelease() override { return 0; }
+        std::atomic<int> peak{0};
+    } listener;
+    TestPlayer player(window);
+    float boost = 1000;
+    player.SetOption(Vosk_OPT_VOLUME_BOOST_MULTIPLE, &boost);
+    player.open(writeClip(8000, &g711));
+    player.waitFor(PLAYER_STATUS_READY);
+    void *output = nullptr;
+    player.GetAudioOutputHandle(&output);
+    ASSERT_TRUE(output);
+    static_cast<IVoskAudioRenderInterface *>(output)->RegisterPlayCallback(&listener);
+    EXPECT_TRUE(eventually([&] { return listener.peak == INT16_MAX; })) << listener.peak;
 }
 
 TEST_F(Recorded, CloudSectionsFollowEachOtherUntilPlaybackIsComplete)

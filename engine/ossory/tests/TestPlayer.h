@@ -21,14 +21,13 @@ bool eventually(Condition condition)
 }
 
 // A player that starts when it is ready, as the client does, and keeps what it reports.
-// ENGINE_LOG=1 in the environment shows the engine's log.
+// DORVIK_ENGINE_TRACE=1 in the environment shows the engine's log.
 class TestPlayer : public vosk::COssory, private vosk::IOssoryCallback
 {
 public:
     explicit TestPlayer(std::uintptr_t window, vosk::IExternalCorvaneIo *io = nullptr) : COssory(1)
     {
-        CreatePlayer(reinterpret_cast<vosk::WindowHandle>(window),
-                     getenv("ENGINE_LOG") ? vosk::LogLevel::error : vosk::LogLevel::silent, nullptr);
+        CreatePlayer(reinterpret_cast<vosk::WindowHandle>(window), vosk::LogLevel::error, nullptr);
         SetCorvaneIo(io);
     }
     ~TestPlayer() override { DestroyPlayer(); }
