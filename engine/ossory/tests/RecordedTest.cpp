@@ -36,6 +36,8 @@ TEST_F(Recorded, AFileIsPlayedPausedSoughtAndCompleted)
         EXPECT_TRUE(player.Pause());
         const int position = player.GetPosition(), frame = shownFrame();
         EXPECT_NEAR(frame * 1000 / footage::framesPerSecond, position, 300);
+        EXPECT_TRUE(player.SeekToTime(3500)); // between two key frames
+        EXPECT_TRUE(eventually([&] { return shownFrame() == 52; })) << shownFrame();
         EXPECT_TRUE(player.SeekToTime(6000));
         EXPECT_TRUE(eventually([&] { return shownFrame() == 90; })) << shownFrame();
         EXPECT_EQ(player.GetPosition(), 6000);

@@ -59,6 +59,7 @@ int CVoskWinThessow::Initialize(IQuillanSplitter *splitter)
 int CVoskWinThessow::Uninitialize()
 {
     Flush();
+    m_isChangePending = false;
     UninitHSWDecoder();
     m_buffer = {};
     m_videoInfo = _tag_video_info();
@@ -76,7 +77,6 @@ int CVoskWinThessow::Flush()
     m_seekRemainder = 0;
     m_ignoredErrors = 0;
     m_isAtEnd = m_hasSeenKeyFrame = m_hasSourceChanged = false;
-    m_isChangePending = false;
     m_aiData.clear();
     return VERR_NONE;
 }
@@ -87,8 +87,6 @@ int CVoskWinThessow::Seek(uint32_t *time)
         return VERR_INVALID_PARAM;
     if (!m_decoder)
         return VERR_READER_NOT_INIT;
-    m_isChangePending = false;
-    Reset();
 
     const uint32_t duration = m_videoInfo.load().dwDuration;
     const bool isTime = *time != SeekNextKeyFrame && *time != SeekPreviousKeyFrame;
@@ -108,8 +106,10 @@ int CVoskWinThessow::Seek(uint32_t *time)
     if (result != VERR_NONE && result != VERR_ASYNC)
         return VERR_SOURCE_SEEK_FAILED;
 
+    // Only now: after a refused seek the stream goes on, and needs the decoder's reference frames.
+    Reset();
     m_isAtEnd = m_hasSeenKeyFrame = false;
-    m_lastFrameTime = 0;
+    m_lastFrameTime = m_ignoredErrors = 0;
     if (!isTime || m_isKeyFrameSeek)
         *time = reached;
     m_seekRemainder = std::max<int64_t>(0, int64_t(*time) - reached);

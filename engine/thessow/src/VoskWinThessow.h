@@ -89,7 +89,7 @@ private:
     Guarded<DecodeCounters> m_statistics;
     Guarded<DisplayParam> m_displayParam;
     std::atomic<bool> m_isKeyFrameSeek{true};
-    std::atomic<bool> m_isChangePending{false};
+    std::atomic<bool> m_isChangePending{false}; // of the fish-eye mode; outlasts seeks, as the player must hear of it
     std::atomic<bool> m_isFishEye{false};
     std::atomic<uint32_t> m_lastFrameTime{0};
     AiDataList m_aiData;

@@ -84,6 +84,7 @@ int CVoskWinThessow::GetConfig(uint32_t id, void *value)
         break;
     case Vosk_OPT_ENGINE_DECODER_STATE:
     case Vosk_OPT_DEMUXER_READER_STATE:
+    case Vosk_OPT_MEIDACODEC_RESET_AFTER_SEEK: // Seek resets the decoder itself; a flush would forget the exact target
         *static_cast<int32_t *>(value) = 0;
         break;
     case Vosk_OPT_DEMUXER_FRAMEINFO:

@@ -30,10 +30,12 @@ int CVoskWinThessow::ReadVideoFrame(std::shared_ptr<VideoFrame> frame)
 
     // After an exact seek, the frames between the key frame and the target are decoded and dropped.
     Packet packet;
+    bool isBeforeTarget = false;
     do {
         if (const int result = readPacket(packet))
             return result;
         const int result = decodeAfterKeyFrame(packet);
+        isBeforeTarget = !m_isKeyFrameSeek && packet.span > 0 && m_seekRemainder >= packet.span;
         m_seekRemainder = std::max<int64_t>(0, m_seekRemainder - packet.span);
         if (result == VERR_MEDIACODEC_DECODE) {
             VOSK_TRACE("[%s] CVoskWinThessow::ReadVideoFrame Ignored. Count.%d \r\n", Module, m_ignoredErrors);
@@ -41,7 +43,7 @@ int CVoskWinThessow::ReadVideoFrame(std::shared_ptr<VideoFrame> frame)
         }
         if (result != VERR_NONE)
             return result;
-    } while (!m_isKeyFrameSeek && packet.span > 0 && m_seekRemainder >= packet.span);
+    } while (isBeforeTarget);
 
     m_ignoredErrors = 0;
     deliver(packet, *frame);

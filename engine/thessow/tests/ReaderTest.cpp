@@ -21,6 +21,7 @@ struct ClipSplitter : IQuillanSplitter
 {
     const footage::Clip *clip = &footage::video(footage::Scene::Yard);
     size_t next = 0;
+    int seekResult = 0;
     std::deque<std::pair<int, std::string>> script;
 
     int GetClipInfo(_tag_clip_info *info) override { return info->bHasVideo = 1, 0; }
@@ -53,6 +54,8 @@ struct ClipSplitter : IQuillanSplitter
     }
     int Seek(uint32_t, uint32_t *time) override
     {
+        if (seekResult != 0)
+            return seekResult;
         next = clip->keyIndexAt(*time);
         *time = clip->frames[next].time;
         return 0;
@@ -146,7 +149,7 @@ TEST_F(Reader, RefusesOtherCodecs)
     EXPECT_EQ(showNext(), VERR_READER_NOT_INIT);
 }
 
-TEST_F(Reader, SeeksToTheKeyFrameOrCloseToTheExactTime)
+TEST_F(Reader, SeeksToTheKeyFrameOrToTheExactTime)
 {
     ASSERT_EQ(reader->Open(&splitter), 0);
     uint32_t time = 8000;
@@ -162,7 +165,30 @@ TEST_F(Reader, SeeksToTheKeyFrameOrCloseToTheExactTime)
     reader->SetConfig(Vosk_OPT_UTILITY_SEEK_MODE, &exact);
     EXPECT_EQ(reader->Seek(&(time = 3000)), 0);
     EXPECT_EQ(showNext(), 0);
-    EXPECT_NEAR(frame->dwTimeStamp, 3000, 2 * 67);
+    EXPECT_EQ(frame->dwTimeStamp, 3000u);
+}
+
+TEST_F(Reader, GoesOnWithTheNextFrameAfterARefusedSeek)
+{
+    ASSERT_EQ(reader->Open(&splitter), 0);
+    ASSERT_EQ(showNext(), 0);
+    splitter.seekResult = VERR_UNSUPPORTED;
+    uint32_t time = 3000;
+    EXPECT_EQ(reader->Seek(&time), VERR_SOURCE_SEEK_FAILED);
+    ASSERT_EQ(showNext(), 0);
+    EXPECT_TRUE(shows(1));
+}
+
+TEST_F(Reader, ReportsAChangeOfTheFishEyeModeEvenAfterASeek)
+{
+    ASSERT_EQ(reader->Open(&splitter), 0);
+    int32_t mode = 1;
+    config.GetConfigBaseData().dwFishEyeMode = mode;
+    reader->GlobalConfigObserverUpdate(Vosk_OPT_RENDERER_FISHEYE_MODE, &mode);
+    uint32_t time = 2000;
+    reader->Seek(&time);
+    reader->Flush();
+    EXPECT_EQ(reader->ReadVideoFrame(frame), VERR_MEDIACODEC_RESTART);
 }
 
 TEST_F(Reader, KeepsAPausedFrameWhenTheWindowIsCoveredHiddenOrResized)
