@@ -1,5 +1,6 @@
 #include "PlayerTest.h"
 #include "RelayCamera.h"
+#include "StallWatch.h"
 
 #include <Drosk/AudioRenderInterface.h>
 
@@ -55,15 +56,20 @@ TEST_F(Live, ARelayCameraShowsEveryFrameInStepWithTheSoundAndIsRecorded)
     ASSERT_TRUE(output);
     static_cast<IVoskAudioRenderInterface *>(output)->RegisterPlayCallback(&listener);
 
-    // A busy machine may keep the player or this test from seeing a frame; one flawless group of pictures counts.
+    // No frame may be missing, unless the machine has just held up the player, which then drops frames to catch up, or
+    // this test. However busy the machine is, a whole group of pictures must be flawless.
+    StallWatch stalls;
     std::vector<Clock::time_point> keyFrames;
-    int last = -1, unbroken = 0, longest = 0;
+    int last = -1, unbroken = 0, longest = 0, seen = 0, missed = 0;
     ASSERT_TRUE(eventually([&] {
         const int number = shownFrame();
+        stalls.notePoll();
         if (number < 0 || number == last)
             return false;
-        const int step = (number - last + footage::framesPerLoop) % footage::framesPerLoop;
-        EXPECT_TRUE(last < 0 || step < footage::framesPerLoop / 2) << number << " after " << last;
+        const int step = last < 0 ? 1 : (number - last + footage::framesPerLoop) % footage::framesPerLoop;
+        EXPECT_LE(step, stalls.hasJustStalled() ? footage::framesPerLoop / 2 : 1) << number << " after " << last;
+        ++seen;
+        missed += step - 1;
         longest = std::max(longest, unbroken = step == 1 ? unbroken + 1 : 0);
         if (number % footage::framesPerGop == 0 && last >= 0)
             keyFrames.push_back(Clock::now());
@@ -86,7 +92,8 @@ TEST_F(Live, ARelayCameraShowsEveryFrameInStepWithTheSoundAndIsRecorded)
                 offsets.push_back(std::chrono::abs(shown - heard) / 1ms);
         }
     }
-    std::printf("longest unbroken run %d frames, sound offsets %s ms\n", longest, PrintToString(offsets).c_str());
+    std::printf("%d frames seen, %d missed in stalls, sound offsets %s ms\n", seen, missed,
+                PrintToString(offsets).c_str());
     ASSERT_GE(offsets.size(), 2u);
     std::sort(offsets.begin(), offsets.end());
     EXPECT_LE(offsets[offsets.size() / 2], 100);
