@@ -73,6 +73,7 @@ int CGildry::Close()
     m_stopped.notify_one();
     if (m_worker.joinable())
         m_worker.join();
+    m_duration = -1;
     return VERR_NONE;
 }
 

@@ -28,12 +28,14 @@ public:
     int SwitchDataSource(const char *url);
     int PushMediaData(const std::uint8_t *data, unsigned length);
     void SetGildryCallback(ICaddowCallback *callback) { m_messages.setCallback(callback); }
+    void StopMessages() { m_messages.stop(); }
 
 private:
     struct Track
     {
         bool isPresent = false;
         bool hasEnded = false;
+        bool isWaiting = false; // the source had no frame at the last read
         std::uint32_t lastTime = 0;
         std::uint32_t lastSpan = 0;
         std::vector<std::uint8_t> buffer;
@@ -71,6 +73,7 @@ private:
     std::mutex m_sourceMutex; // serialises the calls to the source, except PushMediaData
     std::atomic<std::int64_t> m_duration{-1};
     std::atomic<int> m_lastError{0};
+    std::atomic<bool> m_hasFailed{false};
 
     std::thread m_worker;
     std::mutex m_waitMutex; // only for the wait on m_stopped
@@ -85,7 +88,6 @@ private:
     int m_progress = 0;
     bool m_hasDataEnded = false;
     bool m_hasWrittenFile = false;
-    bool m_hasFailed = false;
 };
 
 } // namespace vosk

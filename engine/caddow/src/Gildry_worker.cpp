@@ -42,7 +42,6 @@ void CGildry::Executing(IQuillanSplitter &source)
     {
         const std::lock_guard lock(m_sourceMutex);
         m_source = nullptr;
-        m_duration = -1;
         source.Close();
     }
     UninitMp4Mux();
@@ -137,7 +136,9 @@ bool CGildry::DoRecord(IQuillanSplitter &source)
 {
     if (!m_video.isPresent)
         return false;
-    const bool hasReadAudio = m_audio.isOpen() && copyFrame(source, m_audio) == VERR_NONE;
+    // Audio that ran ahead of the video would end up in the wrong file.
+    const bool isAudioDue = m_audio.lastTime <= m_video.lastTime || m_video.isWaiting || m_video.hasEnded;
+    const bool hasReadAudio = m_audio.isOpen() && isAudioDue && copyFrame(source, m_audio) == VERR_NONE;
     if (hasReadAudio && m_audio.lastTime < m_video.lastTime)
         return true; // the audio catches up first
 
@@ -167,6 +168,7 @@ int CGildry::copyFrame(IQuillanSplitter &source, Track &track)
                          : source.ReadAudioFrame(track.buffer.data(), capacity, &size, &time, &span);
     }
     track.hasEnded = result == VERR_SPLITER_DATA_END;
+    track.isWaiting = result == VERR_NOT_READY;
     if (result == VERR_NONE && size > 0) {
         m_muxer->send_packet(isVideo ? TAV_PACKET_VIDEO : TAV_PACKET_AUDIO, time, int(isKey), track.buffer.data(),
                              size);
@@ -206,8 +208,10 @@ void CGildry::onCompleted(int code, const std::string &file)
 // On the worker or the muxer's thread. The muxer recovers from its other errors by skipping the packet.
 void CGildry::onError(int code, const std::string &)
 {
-    if (code == MUXER_ERROR_WRITE)
-        postError(code);
+    if (code != MUXER_ERROR_WRITE)
+        return;
+    m_hasFailed = true;
+    postError(code);
 }
 
 // On the muxer's thread.

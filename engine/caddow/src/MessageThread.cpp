@@ -26,8 +26,10 @@ MessageThread::MessageThread()
 {
 }
 
-MessageThread::~MessageThread()
+void MessageThread::stop()
 {
+    if (!m_thread.joinable())
+        return;
     VOSK_TRACE("CGildry::~CGildry() exit msg thread begin \r\n");
     {
         const std::lock_guard lock(m_queue->mutex);

@@ -21,16 +21,17 @@ struct GildryMessage
     std::string infoJson = {};
 };
 
-// Delivers the converter's messages to its callback, in order. Thread-safe. Destroying it drops what is still queued,
-// and is allowed from within the callback.
+// Delivers the converter's messages to its callback, in order. Thread-safe.
 class MessageThread
 {
 public:
     MessageThread();
-    ~MessageThread();
+    ~MessageThread() { stop(); }
 
     void setCallback(ICaddowCallback *callback) { m_queue->callback = callback; }
     void post(GildryMessage message);
+    // Drops what is still queued and waits for a running callback, unless it is called from that. One caller at a time.
+    void stop();
 
 private:
     struct Queue

@@ -2,6 +2,7 @@
 
 #include <Caddow/Export.h>
 
+#include <Ardley/Atomic.h>
 #include <Ardley/ConfigerBaseData.h>
 #include <Ardley/VoskLog.h>
 
@@ -72,7 +73,7 @@ public:
 private:
     bool setOption(unsigned id, const void *value);
 
-    std::unique_ptr<CGildry> m_engine;
+    Guarded<std::shared_ptr<CGildry>> m_engine; // a callback may use it while Destroy runs
     ICaddowCallback *m_callback = nullptr;
     std::mutex m_stopMutex; // serialises Stop and Destroy
 };
