@@ -144,7 +144,8 @@ int CCaddow::UpdateRegion(const char *url, std::int64_t *timeline)
 {
     const Trace trace(this, __func__);
     const auto engine = m_engine.load();
-    return engine && setOption(Vosk_OPT_SOURCE_IPCAMERA_TIMELINE, timeline) && engine->SwitchDataSource(url) == VERR_NONE;
+    return engine && setOption(Vosk_OPT_SOURCE_IPCAMERA_TIMELINE, timeline) &&
+           engine->SwitchDataSource(url) == VERR_NONE;
 }
 
 int CCaddow::UpdateEdge(const char *url, const std::vector<_GopMetaFile> &gops)

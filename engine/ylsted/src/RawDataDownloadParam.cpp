@@ -116,6 +116,9 @@ int RawDataDownloadParam::read(std::string taskFile)
     const File task(std::fopen(taskFile.c_str(), "r+be"));
     if (!task)
         return fail("config file open fail");
+    // A kill can leave a task file without its download file. The names let the caller restart or delete that task.
+    configFileName = std::move(taskFile);
+    saveFileName = downloadFile;
     const File download(std::fopen(downloadFile.c_str(), "r+be"));
     if (!download)
         return fail("download file open fail");
@@ -123,8 +126,6 @@ int RawDataDownloadParam::read(std::string taskFile)
         LOG_WARNING("Warn: %s, the task starts again\n", damage);
         clear();
     }
-    configFileName = std::move(taskFile);
-    saveFileName = downloadFile;
     return 0;
 }
 

@@ -89,6 +89,8 @@ int Ylsted::Start()
 
 int Ylsted::Pause()
 {
+    if (m_worker.joinable())
+        LOG_INFO("%s thread join()...\n", __func__);
     stopThreads();
     LOG_INFO("Info: Ylsted paused!\n");
     return 0;
@@ -204,6 +206,8 @@ int Ylsted::gildry_callback(const VoskMessage &message)
         LOG_INFO("Info: gildry complete\n");
         for (const std::string &file : message.files)
             LOG_INFO("Info: gildry complete, return %lld, outfile %s\n", value, file.c_str());
+        if (!m_callback.load())
+            LOG_INFO("Info: callback_ is nullptr\n");
         send({DOWNLOAD_MESSAGE_COMPLETED, value, 0, {}, message.files});
         break;
     }

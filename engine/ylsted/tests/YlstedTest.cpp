@@ -8,8 +8,13 @@
 
 #include <gmock/gmock.h>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <condition_variable>
+#include <csignal>
 #include <filesystem>
+#include <sstream>
 
 using namespace vosk;
 using testbed::Fault;
@@ -86,6 +91,24 @@ protected:
         os::replaceFile(task.saveFileName, content);
     }
 
+    // The content of the only MP4 file of a task that completes.
+    std::string result()
+    {
+        const VoskMessage done = outcome();
+        std::string content;
+        EXPECT_TRUE(done.files.size() == 1 && os::readFile(done.files[0], content)) << done.text;
+        return content;
+    }
+
+    // Takes up the task that an earlier run has left, as the client does after a restart.
+    void resume()
+    {
+        downloader.Stop();
+        for (const RawDataDownloadParam &unfinished : Ylsted::GetUnfinishedTasks(task.tmpPath))
+            task.configFileName = unfinished.configFileName;
+        start();
+    }
+
     std::size_t fileCount() const
     {
         return std::distance(std::filesystem::directory_iterator(task.outPath), std::filesystem::directory_iterator());
@@ -116,6 +139,7 @@ TEST_F(Download, ResumesAfterARestartAndFetchesEachRawFileOnce)
     ASSERT_EQ(done.type, DOWNLOAD_MESSAGE_COMPLETED) << done.text;
     ASSERT_THAT(done.files, ElementsAre(testing::StartsWith(task.outPath + "/.._Gate-")));
     EXPECT_EQ(footage::countVideoFrames(done.files[0]), int(unfinished.rawList.size()) * framesPerRawFile);
+    EXPECT_NEAR(footage::durationOf(done.files[0]), unfinished.rawList.size() * 2 * footage::loopDuration, 100);
     EXPECT_EQ(service.requests(listPath).size(), 1u);
     EXPECT_EQ(service.requests(filePath).size(), unfinished.rawList.size() + 3);
     EXPECT_EQ(fileCount(), 1u);
@@ -203,4 +227,89 @@ TEST_F(Download, KeepsTheRawDataWhenTheConversionFails)
         EXPECT_TRUE(std::filesystem::exists(task.saveFileName));
         EXPECT_EQ(fileCount(), 1u);
     }
+}
+
+// The process that the next test starts. It kills itself after the given time.
+TEST_F(Download, DISABLED_UntilKilled)
+{
+    const char *arguments = std::getenv("DOWNLOAD_ARGUMENTS");
+    ASSERT_TRUE(arguments);
+    long microseconds = 0;
+    std::istringstream(arguments) >> microseconds >> task.startTime >> task.endTime >> task.userToken >>
+        task.regions[0].urlBase >> task.caFile >> task.tmpPath;
+    task.regions[0].endTime = task.endTime;
+    task.outPath = task.tmpPath;
+    std::thread([microseconds] {
+        usleep(microseconds);
+        kill(getpid(), SIGKILL);
+    }).detach();
+    resume();
+    _exit(outcome().type == DOWNLOAD_MESSAGE_COMPLETED ? 0 : 1);
+}
+
+TEST_F(Download, KilledAtAnyMomentItResumesToTheSameFile)
+{
+    start();
+    const std::string wanted = result(), file = outcome().files.at(0);
+    std::filesystem::remove(file);
+
+    const std::string command = "TMPDIR=$HOME exec /proc/" + std::to_string(getpid()) +
+                                "/exe --gtest_also_run_disabled_tests --gtest_filter='*UntilKilled' >/dev/null";
+    int status = -1, kills = -1;
+    for (long microseconds = 100; status == -1 || WIFSIGNALED(status); microseconds = microseconds * 3 / 2, ++kills) {
+        std::ostringstream arguments;
+        arguments << microseconds << ' ' << task.startTime << ' ' << task.endTime << ' ' << task.userToken << ' '
+                  << service.url() << ' ' << task.caFile << ' ' << task.tmpPath;
+        setenv("DOWNLOAD_ARGUMENTS", arguments.str().c_str(), 1);
+        status = std::system(command.c_str());
+        ASSERT_TRUE(status == 0 || WTERMSIG(status) == SIGKILL) << status;
+    }
+    EXPECT_GT(kills, 0);
+    std::string content;
+    EXPECT_TRUE(os::readFile(file, content) && content == wanted);
+    EXPECT_EQ(fileCount(), 1u);
+}
+
+TEST_F(Download, ATaskWhoseDownloadFileIsGoneStartsAgainAndLeavesNothingBehind)
+{
+    std::filesystem::remove(downloadPartly().saveFileName);
+    resume();
+    EXPECT_EQ(outcome().type, DOWNLOAD_MESSAGE_COMPLETED);
+    EXPECT_EQ(fileCount(), 1u);
+}
+
+TEST_F(Download, AFullDiskIsReportedInEitherPhaseAndLosesNothing)
+{
+    start();
+    const std::string wanted = result(), file = outcome().files.at(0);
+    std::filesystem::remove(file);
+    {
+        const footage::FileSizeLimit limit(wanted.size() / 2);
+        start();
+        EXPECT_EQ(outcome().text, "download file save fwrite error");
+        downloader.Stop();
+    }
+
+    std::filesystem::create_symlink("/dev/full", file);
+    resume();
+    EXPECT_EQ(std::pair(outcome().type, outcome().value), std::pair(+DOWNLOAD_MESSAGE_ERROR, std::int64_t(60606)));
+    downloader.Stop();
+    EXPECT_EQ(fileCount(), 2u);
+
+    const std::size_t requestCount = service.requests(filePath).size();
+    resume();
+    EXPECT_TRUE(result() == wanted);
+    EXPECT_EQ(service.requests(filePath).size(), requestCount);
+}
+
+TEST_F(Download, TheWaterMarkStartsAtTheFirstRawFile)
+{
+    pretendDownloaded(footage::rawStream(footage::video(footage::Scene::Yard), nullptr, 2000));
+    task.rawList[0].startTime = 1700000000000;
+    task.waterMark = 1;
+    task.fontPath = footage::waterMarkFont;
+    start();
+    const std::string file = outcome().files.at(0);
+    EXPECT_EQ(footage::countVideoFrames(file), 30);
+    EXPECT_TRUE(footage::showsWaterMark(file, 1700000000));
 }
