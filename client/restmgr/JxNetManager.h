@@ -123,19 +123,19 @@ public:
 
     // Face libraries. `library` (or `kind`) is "suspect" or "white". The records in a list are the caller's; a new list
     // deletes those that it replaces. fetchSuspectRecords does not: its former ones may still be shown.
-    int fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind);
+    // `refusal` receives the message with which the service refused.
+    int fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind, QString *refusal = nullptr);
     int addOrgType(const QString &typeName, int *typeId, const QString &library);
     int deleteOrgType(const QString &orgId, int typeId, const QString &kind);
     int fetchSuspectPersonList(const QString &orgId, int page, int size, int typeId, const QString &name, int *total,
-                               QVector<JxSuspectModel *> *persons, const QString &library);
+                               QVector<JxSuspectModel *> *persons, const QString &library, QString *refusal = nullptr);
     int deletePersons(int typeId, const QStringList &personIds, const QString &kind);
     int fetchSuspectRecords(const QString &orgId, qint64 startTime, qint64 endTime, const QString &name,
                             const QString &baseType, const QString &typeName, int condition, int page, int size,
                             QList<JxSuspectAlertModel *> *records, int *total);
     int deleteSuspectRecords(const QString &orgId, const QStringList &ids);
     int downloadSuspectRecordList(const QString &orgId, qint64 startTime, qint64 endTime, const QString &name,
-                                  const QString &baseType, const QString &typeName, int condition,
-                                  const QString &filePath);
+                                  const QString &baseType, const QString &typeName, int condition, const QString &filePath, QString *refusal = nullptr);
     int FetchSuspectAlertInfo(QVector<std::shared_ptr<JxSuspectAlertModel>> *alarms);
     int fetchFaceBaseLib(const QString &orgId, QString &kind);
     int getFaceSimilarityThreshold(const QString &orgId);
@@ -144,6 +144,7 @@ public:
                   QString *message);
     int modifyPerson(int typeId, const JxSuspectModel *person, const QString &library);
     int setFaceBaseType(const QString &baseType);
+    int setFaceBaseLib(const QString &baseType) { return setFaceBaseType(baseType); }
     bool setFaceSimilarityThreshold(const QString &orgId, int threshold); // true when it FAILED
     int setHealthCodeSwitch(const QString &orgId, int isOn);
 

@@ -35,6 +35,12 @@ JxAnswer askLibrary(int method, const QString &library, const QString &operation
     return isLibrary(library) ? JxAnswer(method, "ai/" + library + '/' + operation, params) : JxAnswer();
 }
 
+void noteRefusal(const JxAnswer &answer, QString *refusal)
+{
+    if (refusal && answer.code() != 0)
+        *refusal = answer.message();
+}
+
 QString ownOrganisation()
 {
     return QvDataCore::GetInstance()->m_orgId;
@@ -63,11 +69,12 @@ void replaceRecords(Records &records, const QJsonArray &described)
 
 } // namespace
 
-int JxNetManager::fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind)
+int JxNetManager::fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind, QString *refusal)
 {
     const JxAnswer answer = askLibrary(PostForm, kind, "getOrgTypeList", {{"orgId", orgId}});
     if (answer.codeOfList() == 0)
         replaceRecords(types, answer.list());
+    noteRefusal(answer, refusal);
     return answer.codeOfList();
 }
 
@@ -89,7 +96,7 @@ int JxNetManager::deleteOrgType(const QString &orgId, int typeId, const QString 
 }
 
 int JxNetManager::fetchSuspectPersonList(const QString &orgId, int page, int size, int typeId, const QString &name,
-                                         int *total, QVector<JxSuspectModel *> *persons, const QString &library)
+                                         int *total, QVector<JxSuspectModel *> *persons, const QString &library, QString *refusal)
 {
     const JxAnswer answer = askLibrary(PostForm, library, "getPersonList",
                                        {{"page", qMax(page, 0)},
@@ -101,6 +108,7 @@ int JxNetManager::fetchSuspectPersonList(const QString &orgId, int page, int siz
         replaceRecords(*persons, answer.list());
         *total = GetJsonInt(answer.reply(), "total");
     }
+    noteRefusal(answer, refusal);
     return answer.codeOfList();
 }
 
@@ -201,7 +209,7 @@ int JxNetManager::deleteSuspectRecords(const QString &orgId, const QStringList &
 
 int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTime, qint64 endTime, const QString &name,
                                             const QString &baseType, const QString &typeName, int condition,
-                                            const QString &filePath)
+                                            const QString &filePath, QString *refusal)
 {
     const char function[] = "JxNetManager::downloadSuspectRecordList";
     QSaveFile file(filePath); // appears under its name when it is complete
@@ -225,9 +233,12 @@ int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTi
         Log::error(function, "{} Download recordList error: data is empty", __LINE__);
         return -1;
     }
-    const int refusal = GetJsonInt(QJsonDocument::fromJson(answer.body).object(), "code");
-    if (refusal != 0)
-        return refusal;
+    const QJsonObject reply = QJsonDocument::fromJson(answer.body).object();
+    if (const int code = GetJsonInt(reply, "code"); code != 0) {
+        if (refusal)
+            *refusal = GetJsonString(reply, "msg");
+        return code;
+    }
     if (!file.open(QIODevice::WriteOnly) || file.write(answer.body) != answer.body.size() || !file.commit()) {
         Log::error(function, "{} Download recordList error: {}", __LINE__, file.errorString().toStdString());
         return -1;

@@ -70,7 +70,10 @@ bool showCached(const QString &url, QLabel &label, Qt::AspectRatioMode mode)
 // A label's newest request is represented by a child object; deleting that drops the request.
 void dropPendingImage(QLabel &label)
 {
-    delete label.findChild<QObject *>(pendingImageName, Qt::FindDirectChildrenOnly);
+    auto *const request = label.findChild<QObject *>(pendingImageName, Qt::FindDirectChildrenOnly);
+    if (auto *const watcher = qobject_cast<QFutureWatcherBase *>(request))
+        watcher->cancel(); // a download that still waits for a thread would delay the wanted ones
+    delete request;
 }
 
 template <typename Request>
@@ -131,6 +134,12 @@ void JxWebImageManager::showWebImageAsync(const QString &url, QLabel *label, Qt:
         watcher->deleteLater();
     });
     watcher->setFuture(QtConcurrent::run([url] { return fetchImage(url); }));
+}
+
+void JxWebImageManager::clearWebImage(QLabel *label)
+{
+    dropPendingImage(*label);
+    label->clear();
 }
 
 QString JxWebImageManager::cacheFilePath(const QString &url)

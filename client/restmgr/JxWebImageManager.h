@@ -26,6 +26,9 @@ public:
     // The same without waiting. Of several requests for one label the newest wins.
     static void showWebImageAsync(const QString &url, QLabel *label, Qt::AspectRatioMode mode, bool refresh);
 
+    // Empties the label and drops the request that it waits for.
+    static void clearWebImage(QLabel *label);
+
     // Where the cached copy of an image is looked for.
     static QString cacheFilePath(const QString &url);
 };

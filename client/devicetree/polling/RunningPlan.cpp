@@ -10,14 +10,14 @@
 
 #include <Pennock/Pennock.h>
 
-bool stopRunningPlan(const QString &title, const QString &question)
+bool stopRunningPlan(const QString &title, const QString &question, QWidget *parent)
 {
     VideoPollManager *const polling = VideoPollManager::GetInstance();
     if (!polling->isPolling())
         return true;
 
     const RequestGuard guard;
-    if (ShowMessageBox(MessageWarning, title, question, mainwindow::widget()) != MessageConfirmed || !guard.isWanted())
+    if (ShowMessageBox(MessageWarning, title, question, parent ? parent : mainwindow::widget()) != MessageConfirmed || !guard.isWanted())
         return false;
     polling->stopPoll();
     Pennock::GetInstance()->DeletePlayDeviceInfos(qv::GetCurUserId());

@@ -1,14 +1,60 @@
 #pragma once
 
-#include "widgets/notices/UnavailablePage.h"
+#include "restmgr/RequestGuard.h"
 
-// PLACEHOLDER: the face library of a branch.
-class AbnormalFaceBaseLibraryWgt : public UnavailablePage
+#include <QWidget>
+
+class FaceBaseLibraryWgt;
+class FaceRecordWgt;
+class QButtonGroup;
+class QComboBox;
+class QLabel;
+class QStackedWidget;
+
+// The face module: tabs for the two libraries and the recognition records, and the organisation's face settings.
+class AbnormalFaceBaseLibraryWgt : public QWidget
 {
     Q_OBJECT
 
 public:
-    using UnavailablePage::UnavailablePage;
+    explicit AbnormalFaceBaseLibraryWgt(QWidget *parent = nullptr);
 
-    void setOrganization(const QString & /*orgId*/, const QString & /*orgName*/) {}
+    // Waits in nested event loops until the settings and the current tab are loaded.
+    void setOrganization(QString orgId, QString orgName);
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
+private slots:
+    void slotCurrentIndexChanged(int index);
+    void slotCurrentHealthChanged(int nIndex);
+    void slotCurrentUpdateThreshold(int nIndex);
+
+private:
+    enum Tab { BlackListTab, RecordsTab, WhiteListTab };
+
+    QWidget *createTabs();
+    QWidget *createSettings();
+
+    void showTab(int tab);
+    void reloadCurrentPage();
+    void clearOrganisation();
+
+    // Returns false when another organisation was asked for meanwhile.
+    bool refreshSettings();
+    void showEnabledLibrary(const QString &library);
+    void showThreshold(int threshold);
+    void remind(int messageType, const QString &text);
+
+    QButtonGroup *const m_tabs;
+    QLabel *const m_orgName;
+    QComboBox *const m_enabledLibrary;
+    QComboBox *const m_healthCode;
+    QComboBox *const m_threshold;
+    QStackedWidget *const m_pages;
+    FaceBaseLibraryWgt *const m_libraryPage;
+    FaceRecordWgt *const m_recordsPage;
+
+    int m_confirmedLibraryIndex = -1; // the entry that the service reported last
+    RequestSeries m_settingsReads;
 };

@@ -1,0 +1,129 @@
+#include "pages/faces/FacePageTools.h"
+
+#include "restmgr/tools/Folders.h"
+#include "widgets/FormParts.h"
+
+#include <QComboBox>
+#include <QDateTime>
+#include <QFileDialog>
+#include <QLabel>
+#include <QListView>
+#include <QPointer>
+#include <QPushButton>
+#include <QStyledItemDelegate>
+
+#include <cmath>
+
+namespace faces {
+
+const char buttonStyles[] = R"(
+QPushButton[look] { border-radius: 4px; font-size: 12px; padding: 0 12px; }
+QPushButton[look="outlined"] { border: 1px solid #2ab2ff; background: white; color: #2ab2ff; }
+QPushButton[look="outlined"]:hover { background: rgb(235, 235, 235); }
+QPushButton[look="filled"] {
+    border: none; color: white;
+    background: qlineargradient(x1:0, y1:0, x2:1, y2:0, stop:0 #19abff, stop:1 #2ec3fe);
+}
+QPushButton[look="filled"]:hover { background: rgba(60, 189, 255, 0.8); }
+QPushButton[look]:disabled { border: 1px solid #d9e0eb; background: #f5f6f8; color: #aaafb2; })";
+
+QLabel *plainLabel(const char *name, const QString &text, Qt::Alignment alignment)
+{
+    auto *label = form::named<QLabel>(name);
+    label->setTextFormat(Qt::PlainText);
+    label->setAlignment(alignment);
+    label->setText(text);
+    return label;
+}
+
+QLabel *imageLabel(const char *name, int width, int height)
+{
+    QLabel *label = plainLabel(name, {}, Qt::AlignCenter);
+    label->setFixedSize(width, height);
+    return label;
+}
+
+QPushButton *button(const char *name, const QString &text, const char *look)
+{
+    auto *button = form::named<QPushButton>(name, text);
+    button->setProperty("look", look);
+    button->setFixedHeight(32);
+    button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    return button;
+}
+
+QPushButton *closeButton(const char *name)
+{
+    auto *button = form::named<QPushButton>(name, QIcon(":/Button/Assets/Image/Button/icon_close.png"), QString());
+    button->setIconSize({12, 12});
+    button->setFixedSize(20, 20);
+    button->setStyleSheet("border: none;");
+    return button;
+}
+
+QComboBox *comboBox(const char *name, const QStringList &items)
+{
+    auto *box = form::named<QComboBox>(name);
+    box->setView(new QListView);
+    box->setItemDelegate(new QStyledItemDelegate(box));
+    box->setFixedHeight(32);
+    box->addItems(items);
+    return box;
+}
+
+void setElidedText(QLabel *label, const QString &text, Qt::TextElideMode mode, int width)
+{
+    label->ensurePolished();
+    label->setText(label->fontMetrics().elidedText(text, mode, width));
+    // Without a tag the tool tip would guess the format, and show escaped characters as they are.
+    label->setToolTip(text.isEmpty() ? text : "<p style='white-space:pre'>" + text.toHtmlEscaped() + "</p>");
+}
+
+void hideWindowsOf(QWidget *page)
+{
+    for (QWidget *child : page->findChildren<QWidget *>()) {
+        if (child->isWindow())
+            child->hide();
+    }
+}
+
+QString timeText(qint64 millisecondsSinceEpoch)
+{
+    return QDateTime::fromMSecsSinceEpoch(millisecondsSinceEpoch).toString("yyyy-MM-dd HH:mm:ss");
+}
+
+QString wholePercentText(double similarity)
+{
+    return QString::number(std::isfinite(similarity) ? std::floor(similarity * 100 + 0.5) : 0) + '%';
+}
+
+QString networkFailureText()
+{
+    return QObject::tr("Net break");
+}
+
+int pageCount(int total, int pageSize)
+{
+    return total / pageSize + (total % pageSize != 0);
+}
+
+QString startFolder()
+{
+    const QString desktop = GetDesktopPath();
+    return QFileInfo(desktop).isDir() ? desktop : QDir::homePath();
+}
+
+// The dialog adds the suffix itself, so that it asks before replacing the file that is really written.
+QString askForSavePath(QWidget *parent, const QString &caption, const QString &suggestion, const QString &filter,
+                       const QString &suffix)
+{
+    const QPointer<QFileDialog> dialog = new QFileDialog(parent, caption, suggestion, filter);
+    dialog->setAcceptMode(QFileDialog::AcceptSave);
+    dialog->setDefaultSuffix(suffix);
+    const bool isAccepted = dialog->exec() == QDialog::Accepted && dialog;
+    const QString path = isAccepted ? dialog->selectedFiles().value(0) : QString();
+    delete dialog;
+    return path;
+}
+
+} // namespace faces

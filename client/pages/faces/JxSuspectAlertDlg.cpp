@@ -1,0 +1,299 @@
+#include "pages/faces/JxSuspectAlertDlg.h"
+
+#include "core/QvCore.h"
+#include "core/QvDataCore.h"
+#include "devicetree/polling/RunningPlan.h"
+#include "pages/faces/FacePageTools.h"
+#include "restmgr/JxWebImageManager.h"
+#include "restmgr/faces/JxSuspectAlertModel.h"
+#include "widgets/frames/RunWithLoading.h"
+
+#include <Tervain/Logger.h>
+
+#include <QLabel>
+#include <QPushButton>
+#include <QShowEvent>
+#include <QStackedWidget>
+
+namespace {
+
+using Fields = QMap<QString, QString>;
+
+enum PushedType { PushedEbike, PushedThrownObject, PushedFamilyCare, PushedFace };
+
+constexpr int maxQueuedAlarms = 1000;
+
+std::shared_ptr<PushPopupMsg> readFace(const Fields &fields)
+{
+    auto alarm = std::make_shared<JxSuspectAlertModel>();
+    alarm->orgName = fields["orgName"];
+    alarm->typeName = fields["typeName"];
+    alarm->picUrl = fields["picUrl"];
+    alarm->suspectName = fields["suspectName"];
+    alarm->healthCode = fields["healthCode"];
+    alarm->libType = !alarm->healthCode.isEmpty() ? "health" : fields["libType"] == "1" ? "suspect" : "white";
+    if (alarm->libType != "white") {
+        alarm->suspectPicUrl = fields["suspectPicUrl"];
+        alarm->similarity = fields["similarity"].toDouble();
+    }
+    return alarm;
+}
+
+// Null for an unknown type.
+std::shared_ptr<PushPopupMsg> readAlarm(const Fields &fields, int pushedType)
+{
+    std::shared_ptr<PushPopupMsg> alarm;
+    switch (pushedType) {
+    case PushedEbike:
+    case PushedThrownObject:
+        alarm = std::make_shared<PushPopupMsg>(pushedType == PushedEbike ? PushPopupMsg::EbikeInElevator
+                                                                         : PushPopupMsg::ThrownObject);
+        alarm->imageUrl = fields["imageUrl"];
+        break;
+    case PushedFamilyCare:
+        alarm = std::make_shared<PushPopupMsg>(PushPopupMsg::FamilyCare);
+        alarm->extraText = fields["period"];
+        alarm->orgName = fields["orgName"];
+        break;
+    case PushedFace:
+        alarm = readFace(fields);
+        break;
+    default:
+        return nullptr;
+    }
+    alarm->time = fields["eventTime"].toLongLong();
+    alarm->macId = fields["macId"];
+    alarm->macName = fields["macName"];
+    return alarm;
+}
+
+void loadImage(const QString &url, QLabel *label, Qt::AspectRatioMode mode = Qt::IgnoreAspectRatio)
+{
+    JxWebImageManager::showWebImageAsync(url, label, mode, true);
+}
+
+void setArrow(QPushButton *button, const QString &image, bool isEnabled)
+{
+    const QString path = ":/LibMessage/Assets/Image/LibMessage/" + image;
+    QIcon icon(path + ".png");
+    icon.addFile(path + "_dis.png", {}, QIcon::Disabled);
+    button->setIcon(icon);
+    button->setEnabled(isEnabled);
+}
+
+} // namespace
+
+JxSuspectAlertDlg::JxSuspectAlertDlg(QWidget *parent) : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint)
+{
+    setAttribute(Qt::WA_QuitOnClose, false); // it may be the last window while the main window is hidden
+    createForm();
+    updateArrows();
+}
+
+void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int nType)
+{
+    const char function[] = "JxSuspectAlertDlg::slot_SetAlarmInfo";
+    Log::info(function, "[alarm_pop] slot_SetAlarmInfo begins ");
+    if (!QvDataCore::Instance()->IsUserLogin()) {
+        Log::info(function, "alarm pop_window quit current user loginFlag is {}", false);
+        Log::info(function, "[alarm_pop] slot_SetAlarmInfo returns ");
+        return;
+    }
+    if (!QvDataCore::Instance()->QueryAlarmPopStatus())
+        return;
+
+    m_sound.play();
+    if (const auto alarm = readAlarm(mpParams, nType))
+        enqueue(alarm);
+    m_currentIndex = 0;
+    m_setValues(0);
+    Log::info(function, "JxSuspectAlertDlg: deviceId:{}, alarmType:{}, time:{}", mpParams["macId"].toStdString(), nType,
+              mpParams["eventTime"].toStdString());
+    show();
+}
+
+void JxSuspectAlertDlg::slot_appendAlerts(QVector<std::shared_ptr<JxSuspectAlertModel>> models)
+{
+    if (!QvDataCore::Instance()->IsUserLogin())
+        return;
+    m_sound.play();
+    for (const auto &alarm : qAsConst(models))
+        enqueue(alarm);
+    m_currentIndex = 0;
+    m_setValues(0);
+    show();
+}
+
+void JxSuspectAlertDlg::enqueue(std::shared_ptr<PushPopupMsg> alarm)
+{
+    m_queue.prepend(alarm);
+    if (m_queue.size() > maxQueuedAlarms)
+        m_queue.removeLast();
+}
+
+void JxSuspectAlertDlg::forgetAlerts()
+{
+    m_queue.clear();
+    m_currentIndex = 0;
+    clearImages();
+    for (QLabel *label :
+         {ui.titleLbl, ui.pageLbl, ui.timeLbl, ui.addressLbl, ui.similarTypeLbl, ui.similarLbl, ui.leftHealthName})
+        label->clear();
+    updateArrows();
+}
+
+void JxSuspectAlertDlg::clearImages()
+{
+    for (QLabel *label : {ui.leftImg, ui.rightImg, ui.sceneImg, ui.strangerImg, ui.leftHealthImg, ui.rightHealthImg})
+        JxWebImageManager::clearWebImage(label);
+}
+
+void JxSuspectAlertDlg::m_setValues(int index)
+{
+    const char function[] = "JxSuspectAlertDlg::m_setValues";
+    Log::info(function, "[alarm_pop] m_setValues begins");
+    if (index < 0 || index >= m_queue.size()) {
+        Log::info(function, "alarm pop_window quit index error {}", index);
+        Log::info(function, "[alarm_pop] m_setValues returns 1");
+        return;
+    }
+    m_currentIndex = index;
+    ui.pageLbl->setText(QString("%1/%2").arg(index + 1).arg(m_queue.size()));
+    const std::shared_ptr<PushPopupMsg> alarm = m_queue[index];
+    if (!alarm) {
+        Log::info(function, "[alarm_pop] m_setValues returns 2");
+        return;
+    }
+
+    clearImages();
+    switch (alarm->type) {
+    case PushPopupMsg::Face:
+        showFace(static_cast<const JxSuspectAlertModel &>(*alarm));
+        break;
+    case PushPopupMsg::ThrownObject:
+    case PushPopupMsg::EbikeInElevator:
+        showPage(ScenePage, alarm->type == PushPopupMsg::ThrownObject ? tr("high altitude parabolic alarm")
+                                                                      : tr("violations found"));
+        showSighting(alarm->time, alarm->macName);
+        loadImage(alarm->imageUrl, ui.sceneImg);
+        break;
+    case PushPopupMsg::FamilyCare:
+        showPage(FamilyCarePage, tr("family care alarm"));
+        ui.timeCaption->setText(tr("*Nursing time period:"));
+        ui.timeLbl->setText(alarm->extraText);
+        ui.addressCaption->setText(tr("*capture device:"));
+        ui.addressLbl->setText(alarm->orgName + alarm->macName);
+        break;
+    }
+    updateArrows();
+}
+
+void JxSuspectAlertDlg::showFace(const JxSuspectAlertModel &alarm)
+{
+    showSighting(alarm.time, alarm.orgName + alarm.macName);
+    if (alarm.libType == "white") {
+        showPage(StrangerPage, tr("suspected strangers found"));
+        loadImage(alarm.picUrl, ui.strangerImg, Qt::KeepAspectRatio);
+    } else if (alarm.libType == "health") {
+        showPage(HealthCodePage, tr("health code abnormal alarm"));
+        ui.leftHealthName->setText(alarm.suspectName);
+        loadImage(alarm.picUrl, ui.leftHealthImg);
+        loadImage(alarm.suspectPicUrl, ui.rightHealthImg);
+    } else {
+        showPage(ComparisonPage, tr("suspected person found"));
+        ui.similarTypeLbl->setText(alarm.typeName);
+        ui.similarLbl->setText(faces::wholePercentText(alarm.similarity));
+        loadImage(alarm.picUrl, ui.leftImg);
+        loadImage(alarm.suspectPicUrl, ui.rightImg);
+    }
+}
+
+void JxSuspectAlertDlg::showPage(Page page, const QString &title)
+{
+    ui.pages->setCurrentIndex(page);
+    ui.titleLbl->setText(title);
+}
+
+void JxSuspectAlertDlg::showSighting(qint64 time, const QString &device)
+{
+    ui.timeCaption->setText(tr("*last occurrence:"));
+    ui.timeLbl->setText(faces::timeText(time));
+    ui.addressCaption->setText(tr("*recent capture device:"));
+    ui.addressLbl->setText(device);
+}
+
+void JxSuspectAlertDlg::updateArrows()
+{
+    setArrow(ui.left, "leftArrow", m_currentIndex > 0);
+    setArrow(ui.right, "rightArrow", m_currentIndex < m_queue.size() - 1);
+}
+
+void JxSuspectAlertDlg::m_didClickedLeftBtn()
+{
+    if (m_currentIndex > 0)
+        m_setValues(m_currentIndex - 1);
+}
+
+void JxSuspectAlertDlg::m_didClickedRightBtn()
+{
+    if (m_currentIndex < m_queue.size() - 1)
+        m_setValues(m_currentIndex + 1);
+}
+
+void JxSuspectAlertDlg::m_didClickedPlaybackBtn()
+{
+    const std::shared_ptr<PushPopupMsg> alarm = m_queue.value(m_currentIndex);
+    if (!alarm)
+        return;
+    const RequestGuard guard(this, m_playbackRequests);
+    emit QvCore::Instance()->signalShowApplication();
+    const QString question = tr("The poll task is in process,are you sure to stop current task to switch menu ?");
+    if (!stopRunningPlan(tr("Warn"), question, this) || !guard.isWanted())
+        return;
+
+    constexpr int byMacAddress = -1;
+    RunTaskWithLoading(tr("getting data..."), this, [macId = alarm->macId] {
+        QvDataCore::Instance()->RequestCameraInfoBySerialNos(macId, {}, byMacAddress);
+    });
+    if (!guard.isWanted())
+        return;
+    close();
+    emit QvCore::Instance()->signalNeedShowPlayback(alarm->macId, alarm->time);
+}
+
+void JxSuspectAlertDlg::slotCloseBtn()
+{
+    m_keepsAlertsOnHide = false;
+    close();
+}
+
+void JxSuspectAlertDlg::slotClose()
+{
+    m_playbackRequests.cancel();
+    faces::hideWindowsOf(this);
+    forgetAlerts();
+    slotCloseBtn();
+}
+
+// Spontaneous events come from the window manager, as when the operator changes the workspace.
+void JxSuspectAlertDlg::showEvent(QShowEvent *event)
+{
+    if (!event->spontaneous()) {
+        m_currentIndex = 0;
+        m_setValues(0);
+    }
+    QDialog::showEvent(event);
+}
+
+void JxSuspectAlertDlg::hideEvent(QHideEvent *event)
+{
+    if (!event->spontaneous() && !m_keepsAlertsOnHide)
+        forgetAlerts();
+    QDialog::hideEvent(event);
+}
+
+void JxSuspectAlertDlg::closeEvent(QCloseEvent *event)
+{
+    m_sound.stop();
+    QDialog::closeEvent(event);
+}

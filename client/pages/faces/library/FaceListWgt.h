@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QElapsedTimer>
+#include <QTimer>
+#include <QVector>
+#include <QWidget>
+
+class FaceItem;
+class JxSuspectModel;
+class QListWidget;
+
+// A grid with one card for each person of a page. It owns the records that it is given.
+class FaceListWgt : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit FaceListWgt(QWidget *parent = nullptr);
+    ~FaceListWgt() override;
+
+    // The grid is rebuilt at most every 300 ms. Of the pages that arrive sooner, the last is shown afterwards.
+    void setModels(QVector<JxSuspectModel *> models);
+
+    // Removes the cards at once, and drops a page that waits.
+    void clear();
+
+    QVector<JxSuspectModel *> selectedModels() const;
+
+    // Copies name, phone and identity number to the person with the same id.
+    void updateModel(JxSuspectModel *edited);
+    void relayout();
+
+public slots:
+    void selectPerson(QString personId);
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void loadWaitingModels();
+    void removeCards();
+
+    QListWidget *const m_view;
+    QVector<JxSuspectModel *> m_models;
+    QVector<FaceItem *> m_cards; // in the order of m_models
+    QVector<JxSuspectModel *> m_waitingModels;
+    QElapsedTimer m_sinceLastLoad;
+    QTimer m_loadTimer;
+};

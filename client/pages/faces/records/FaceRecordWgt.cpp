@@ -1,0 +1,293 @@
+#include "pages/faces/records/FaceRecordWgt.h"
+
+#include "core/QvCore.h"
+#include "pages/faces/FaceManagerCenter.h"
+#include "pages/faces/FacePageTools.h"
+#include "pages/faces/records/FaceAlertDlg.h"
+#include "pages/faces/records/FaceRecordHeaderView.h"
+#include "pages/faces/records/FaceTableModel.h"
+#include "restmgr/JxNetManager.h"
+#include "widgets/controls/JxPageNavigator.h"
+#include "widgets/frames/RunWithLoading.h"
+#include "widgets/frames/WgtModalBase.h"
+#include "widgets/notices/CommonUi.h"
+#include "widgets/pickers/QCalendarDateTimeEdit.h"
+
+#include <PlatformPush/QvGrpc.h>
+#include <Tervain/Logger.h>
+
+#include <QComboBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QStackedWidget>
+
+#include <optional>
+
+namespace {
+
+constexpr int pageSize = 20;
+
+// Empty for the entry that stands for both libraries.
+QString libraryOfEntry(int index)
+{
+    return index == 1 ? "white" : index == 2 ? "suspect" : "";
+}
+
+// Keeps a word's letters from being read as fields of a date format.
+QString quoted(QString word)
+{
+    return '\'' + word.replace('\'', "''") + '\'';
+}
+
+QStringList idsOf(const QList<JxSuspectAlertModel *> &records)
+{
+    QStringList ids;
+    for (const JxSuspectAlertModel *record : records)
+        ids.append(record->id);
+    return ids;
+}
+
+} // namespace
+
+FaceRecordWgt::FaceRecordWgt(QWidget *parent) : QWidget(parent)
+{
+    setObjectName("FaceRecordWgt");
+    createForm();
+    qRegisterMetaType<QList<JxSuspectAlertModel *>>("QList<JxSuspectAlertModel*>");
+    connect(this, &FaceRecordWgt::signalFetchSuspectRecords, this, &FaceRecordWgt::slotFetchSuspectRecords);
+    connect(this, &FaceRecordWgt::signalCheckedException, this, &FaceRecordWgt::slot_ExceptionHandler);
+    resetSearchCondition();
+    showEmptyTip(false);
+}
+
+void FaceRecordWgt::resetSearchCondition()
+{
+    m_navigator->setMaxPage(1, 1);
+    const QString format =
+        QString("yyyy%1MM%2dd%3 HH:mm:ss").arg(quoted(tr("year")), quoted(tr("month")), quoted(tr("day")));
+    m_fromTime->setDisplayFormat(format);
+    m_toTime->setDisplayFormat(format);
+    const QDateTime now = QDateTime::currentDateTime();
+    m_fromTime->setDateTime(now.date().startOfDay());
+    m_toTime->setDateTime(now);
+    m_delete->setEnabled(false);
+}
+
+void FaceRecordWgt::clear()
+{
+    m_recordRequests.cancel();
+    m_model->clearRecords();
+    m_navigator->setMaxPage(1, 1);
+    updateSelectionState();
+    showEmptyTip(false);
+    if (m_details)
+        m_details->slotClose();
+    faces::hideWindowsOf(this);
+}
+
+void FaceRecordWgt::clearFilters()
+{
+    m_name->setText({});
+    m_libraryBox->setCurrentIndex(0);
+    m_conditionBox->setCurrentIndex(0);
+}
+
+FaceRecordWgt::Criteria FaceRecordWgt::m_search_condition() const
+{
+    return {FaceManagerCenter::Instance()->getOrgId(),
+            m_fromTime->getDateTime().toMSecsSinceEpoch(),
+            m_toTime->getDateTime().toMSecsSinceEpoch(),
+            m_name->text(),
+            libraryOfEntry(m_libraryBox->currentIndex()),
+            m_typeBox->currentIndex() > 0 ? m_typeBox->currentText() : QString(),
+            m_conditionBox->currentIndex()};
+}
+
+void FaceRecordWgt::fetchData(int page)
+{
+    const Criteria criteria = m_search_condition();
+    Log::info("FaceRecordWgt::fetchData", "nfromTime {} nToTime {}", criteria.nfromTime, criteria.nToTime);
+    fetchPage(page, tr("Data loading..."));
+}
+
+void FaceRecordWgt::slot_pageNavigatorChanged(int pageNum)
+{
+    fetchData(pageNum - 1);
+}
+
+void FaceRecordWgt::on_pBtn_search_clicked()
+{
+    fetchPage(0, tr("searching..."));
+}
+
+void FaceRecordWgt::fetchPage(int page, const QString &loadingText)
+{
+    const RequestGuard guard(this, m_recordRequests);
+    const Criteria criteria = m_search_condition();
+    QList<JxSuspectAlertModel *> records;
+    int total = 0, result = 0;
+    std::optional<QString> refusal;
+    RunTaskWithLoading(loadingText, this, [&] {
+        try {
+            result = JxNetManager::Instance()->fetchSuspectRecords(
+                criteria.strOrgId, criteria.nfromTime, criteria.nToTime, criteria.strSearch, criteria.searchBaseType,
+                criteria.searchTypeName, criteria.searchCondition, page, pageSize, &records, &total);
+        } catch (const JxNetServiceError &error) {
+            refusal = error.what();
+        }
+    });
+    if (!guard.isWanted())
+        return qDeleteAll(records);
+    if (refusal)
+        emit signalCheckedException(*refusal);
+    else if (result != 0)
+        ShowToast(ToastWarning, faces::networkFailureText(), this);
+    emit signalFetchSuspectRecords(records, pageSize, page, total);
+}
+
+void FaceRecordWgt::slotFetchSuspectRecords(QList<JxSuspectAlertModel *> list, int size, int page, int total)
+{
+    m_model->clearRecords();
+    m_model->appendRecords(list);
+    m_navigator->setMaxPage(faces::pageCount(total, size), page + 1);
+    updateHeaderState();
+    showEmptyTip(total == 0);
+}
+
+void FaceRecordWgt::slot_ExceptionHandler(QString msg)
+{
+    if (msg == faces::permissionDenied)
+        msg = tr("Download failed, user does not have this permission");
+    ShowToast(ToastWarning, msg.isEmpty() ? faces::networkFailureText() : msg, this);
+}
+
+void FaceRecordWgt::showEmptyTip(bool empty)
+{
+    m_pages->setCurrentIndex(empty ? 1 : 0);
+}
+
+void FaceRecordWgt::slot_baseTypeSearchCurrentIndexChanged(int index)
+{
+    const RequestGuard guard(this, m_typeRequests);
+    m_typeBox->clear();
+    m_typeBox->addItem(tr("底库类目"));
+    const QString library = libraryOfEntry(index);
+    if (library.isEmpty())
+        return;
+
+    const QString orgId = FaceManagerCenter::Instance()->getOrgId();
+    QList<JxSuspectType *> types;
+    QString refusal;
+    const int result = JxNetManager::Instance()->fetchOrgTypeList(orgId, types, library, &refusal);
+    if (guard.isWanted() && orgId == FaceManagerCenter::Instance()->getOrgId()) {
+        if (result != 0)
+            slot_ExceptionHandler(refusal);
+        for (const JxSuspectType *type : qAsConst(types))
+            m_typeBox->addItem(type->typeName);
+    }
+    qDeleteAll(types);
+}
+
+void FaceRecordWgt::slot_didSelected(QModelIndex index)
+{
+    JxSuspectAlertModel *const record = FaceTableModel::recordAt(index);
+    record->isSelected = !record->isSelected;
+    m_model->refresh();
+    updateSelectionState();
+}
+
+void FaceRecordWgt::slot_didSelectedAll(bool isSelected)
+{
+    m_model->setAllSelected(isSelected);
+    updateSelectionState();
+}
+
+void FaceRecordWgt::updateSelectionState()
+{
+    updateHeaderState();
+    m_delete->setEnabled(!m_model->selectedRecords().isEmpty());
+}
+
+void FaceRecordWgt::updateHeaderState()
+{
+    m_header->setCheckState(m_model->isAllSelected(), FaceManagerCenter::Instance()->isOwnOrg());
+}
+
+void FaceRecordWgt::on_pBtn_deleteRecord_clicked()
+{
+    deleteRecords(m_model->selectedRecords());
+}
+
+void FaceRecordWgt::slot_didClickedDeleteBtn(QModelIndex index)
+{
+    deleteRecords({FaceTableModel::recordAt(index)});
+}
+
+// The table may be replaced during each wait, so the records are looked up again by their ids.
+void FaceRecordWgt::deleteRecords(const QList<JxSuspectAlertModel *> &records)
+{
+    const FaceManagerCenter *const hub = FaceManagerCenter::Instance();
+    if (!hub->isOwnOrg())
+        return;
+    if (records.isEmpty())
+        return ShowToast(ToastWarning, tr("Cannot select none"), this);
+
+    const RequestGuard guard(this);
+    QStringList ids = idsOf(records);
+    const int choice = ShowMessageBox(MessageWarning, tr("Tips"), tr("Are you sure to delete those records?"), nullptr);
+    if (choice != MessageConfirmed || !guard.isWanted() || !hub->isOwnOrg())
+        return;
+    ids = idsOf(m_model->recordsWithIds(ids));
+    if (ids.isEmpty())
+        return;
+
+    int result = 0;
+    RunTaskWithLoading(tr("deleting..."), this, [&, orgId = hub->getOrgId()] {
+        result = JxNetManager::Instance()->deleteSuspectRecords(orgId, ids);
+    });
+    if (!guard.isWanted())
+        return;
+    if (result != 0)
+        return ShowToast(ToastError, tr("delete failed"), this);
+    m_model->removeRecords(m_model->recordsWithIds(ids));
+    updateHeaderState();
+}
+
+void FaceRecordWgt::slot_didClickedShowDetailBtn(QModelIndex index)
+{
+    if (!m_details) {
+        m_details = (new WgtModalBase<FaceAlertDlg>(this))->content();
+        const QvGrpc *const push = Base::CSingleton<QvGrpc>::Instance();
+        connect(push, &QvGrpc::signalShowAlarm, m_details, &FaceAlertDlg::slotClose);
+        connect(push, &QvGrpc::signaluserDidKicked, m_details, &FaceAlertDlg::slotClose);
+        connect(QvCore::Instance(), &QvCore::signalKickout, m_details, &FaceAlertDlg::slotClose);
+    }
+    ShowOverlayOn(m_details->parentWidget()->window(), window());
+    m_details->showAlarmInfo(FaceTableModel::recordAt(index));
+}
+
+void FaceRecordWgt::on_pBtn_downloadRecord_clicked()
+{
+    const QPointer<QPushButton> button = m_export;
+    const RequestGuard guard(this);
+    const QString path = faces::askForSavePath(this, tr("Save download file to:"),
+                                               faces::startFolder() + '/' + tr("recordFileName"),
+                                               tr("Files (*.xls)"), "xls");
+    if (path.isEmpty() || !guard.isWanted())
+        return;
+
+    const Criteria criteria = m_search_condition();
+    QString refusal;
+    button->setEnabled(false);
+    const int result = JxNetManager::Instance()->downloadSuspectRecordList(
+        criteria.strOrgId, criteria.nfromTime, criteria.nToTime, criteria.strSearch, criteria.searchBaseType,
+        criteria.searchTypeName, criteria.searchCondition, path, &refusal);
+    if (button)
+        button->setEnabled(true);
+    if (result == 0 || !guard.isWanted())
+        return;
+    if (refusal == faces::permissionDenied)
+        slot_ExceptionHandler(refusal);
+    else
+        ShowToast(ToastError, tr("Download failed, error code (%1)").arg(result), this);
+}
