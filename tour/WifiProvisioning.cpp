@@ -1,9 +1,7 @@
+#include "guide/QrCode.h"
 #include "guide/Stop.h"
 
 #include <devicetree/provisioning/DlgDistributionNetwork.h>
-
-#include <QProcess>
-#include <QTemporaryDir>
 
 namespace {
 
@@ -24,16 +22,6 @@ QByteArray unscramble(QByteArray text)
     return text;
 }
 
-QByteArray readCode(const QImage &screen)
-{
-    const QTemporaryDir folder;
-    screen.save(folder.filePath("screen.png"));
-    QProcess decoder;
-    decoder.start("zbarimg", {"--quiet", "--raw", "--oneshot", "-Sbinary", folder.filePath("screen.png")});
-    decoder.waitForFinished();
-    return decoder.readAllStandardOutput();
-}
-
 void provision(tour::Person &person)
 {
     person.step("the password is missing");
@@ -48,7 +36,7 @@ void provision(tour::Person &person)
     person.click("pBtn_GenerateQRCode");
     person.see("lab_QRCode");
     person.settle();
-    const QList<QByteArray> lines = unscramble(readCode(person.lookAtWindows())).split('\n');
+    const QList<QByteArray> lines = unscramble(tour::readQrCode(person.lookAtWindows())).split('\n');
     EXPECT_EQ(lines.value(3), "Shop net");
     EXPECT_EQ(unscramble(lines.value(4)), "password1");
 

@@ -52,6 +52,7 @@ enum Code {
     // The video platform.
     DeviceIsOffline = 3006,
     WrongBroadcastCode = 8005,
+    TooManyTypes = 9208,
     TypeExists = 9209,
     DeviceHasMoved = 5100006,
     DeviceTokenExpired = 5200003

@@ -1,15 +1,18 @@
 #include "../Cameras.h"
 #include "../Checks.h"
 #include "../Paths.h"
+#include "../Portraits.h"
 #include "../Texts.h"
 
 #include <algorithm>
+#include <ctime>
 
 namespace testbed {
 
 namespace {
 
 constexpr std::int64_t minute = 60 * 1000;
+constexpr int maxTypes = 10; // in each library
 
 enum Condition { Any, Unidentified, Identified };
 
@@ -66,9 +69,48 @@ Reply answerWithTotal(const Json &page, std::size_t total)
     return replyWith({{"code", 0}, {"msg", "success"}, {"total", total}, {"data", page}});
 }
 
-std::string pictureOf(const Call &call, const Json &person)
+Reply image(const std::string &file)
 {
-    return "https://" + call.request.header("Host") + "/thumbnails/" + person.at("id").dump();
+    Reply reply;
+    reply.type = file.rfind("\x89PNG", 0) == 0 ? "image/png" : "image/jpeg";
+    reply.body = file;
+    return reply;
+}
+
+std::string photoUrl(const Call &call, const Json &person)
+{
+    return addressOf(call, "faces/photos/" + person.at("id").dump());
+}
+
+// The uploaded file, or else a drawing.
+Reply photo(Call &call)
+{
+    const Json *person = call.state.organisation.find("people", "id", wholeNumber(call.fields, "id"));
+    if (!person)
+        throw Refusal{NoSuchPath, "there is no such person"};
+    return image(person->contains("photo") ? person->at("photo").get<std::string>()
+                                           : portraits::photo(person->at("id")));
+}
+
+Reply snapshot(Call &call)
+{
+    return image(portraits::snapshot(wholeNumber(call.fields, "face"), wholeNumber(call.fields, "sighting")));
+}
+
+Reply healthCodeImage(Call &)
+{
+    return image(portraits::healthCode());
+}
+
+Reply samplePage(Call &call)
+{
+    checkOrganisation(call);
+    call.fields["library"] = text(call.fields, "baseType");
+    typeIn(call);
+    Reply reply;
+    reply.type = "text/html; charset=utf-8";
+    reply.body = "<!doctype html><title>Dorvik</title><h1>A phone would add face photos here.</h1>";
+    return reply;
 }
 
 Reply types(Call &call)
@@ -89,6 +131,9 @@ Reply addType(Call &call)
     Json &types = call.state.organisation["personTypes"];
     if (call.state.organisation.find("personTypes", "name", name))
         throw Refusal{TypeExists, "there is a type of that name"};
+    const auto isInLibrary = [&](const Json &type) { return type.at("library") == library(call); };
+    if (std::count_if(types.begin(), types.end(), isInLibrary) >= maxTypes)
+        throw Refusal{TooManyTypes, "the library has no room for another type"};
     const int id = types.empty() ? 1 : types.back().at("id").get<int>() + 1;
     types.push_back({{"id", id}, {"name", name}, {"library", library(call)}});
     return replyWith({{"code", 0}, {"msg", "success"}, {"typeId", id}});
@@ -97,7 +142,8 @@ Reply addType(Call &call)
 Reply deleteType(Call &call)
 {
     checkOrganisation(call);
-    const Json id = typeIn(call).at("id");
+    const Json id = typeIn(call).at("id"), group = typeIn(call).at("name");
+    removeFrom(call.state.organisation["people"], [&](const Json &person) { return person.at("group") == group; });
     removeFrom(call.state.organisation["personTypes"], [&](const Json &type) { return type.at("id") == id; });
     return answer(0);
 }
@@ -112,11 +158,11 @@ Reply persons(Call &call)
             person.at("name").get<std::string>().find(name) != std::string::npos)
             found.push_back({{"personId", person.at("id").dump()},
                              {"name", person.at("name")},
-                             {"picUrl", pictureOf(call, person)},
+                             {"picUrl", photoUrl(call, person)},
                              {"time", now()},
                              {"orgId", ownId(call)},
-                             {"phone", person.value("phone", "13800000100")},
-                             {"idNumber", person.value("idNumber", "310000199001010000")}});
+                             {"phone", person.value("phone", "")},
+                             {"idNumber", person.value("idNumber", "")}});
     }
     return answerWithTotal(pageOf(call, found), found.size());
 }
@@ -131,14 +177,15 @@ void withPlatformToken(Call &call)
 Reply addPerson(Call &call)
 {
     checkOrganisation(call);
-    if (text(call.fields, "picInfo").empty())
-        throw Refusal{InvalidParameter, "\"picInfo\" is empty"};
+    const std::string file = text(call.fields, "picInfo");
+    if (file.rfind("\xFF\xD8", 0) != 0 && file.rfind("\x89PNG", 0) != 0)
+        throw Refusal{InvalidParameter, "not a JPEG or PNG file"};
     Json &people = call.state.organisation["people"];
     const int id = people.empty() ? 1 : people.back().at("id").get<int>() + 1;
     people.push_back({{"id", id},
                       {"name", text(call.fields, "name")},
                       {"group", typeIn(call).at("name")},
-                      {"branch", text(call.fields, "orgId")}});
+                      {"photo", file}});
     return answer(0);
 }
 
@@ -167,23 +214,62 @@ Reply deletePersons(Call &call)
 }
 
 // Recognition records.
+
+std::int64_t sinceMidnight()
+{
+    const std::time_t seconds = now() / 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return (local.tm_hour * 60 + local.tm_min) * minute + local.tm_sec * 1000;
+}
+
+// The records get their times when they are first asked for, and keep them.
+const Json &datedRecords(Call &call)
+{
+    Json &records = call.state.organisation["faceRecords"];
+    if (!records.empty() && !records[0].contains("time")) {
+        const std::int64_t minutes = records.back().at("minutesAgo").get<int>() + 1;
+        const std::int64_t step = std::min(minute, sinceMidnight() / minutes);
+        for (Json &record : records)
+            record["time"] = now() - record.at("minutesAgo").get<int>() * step;
+    }
+    return records;
+}
+
+// Somebody who has been deleted from the library counts as a stranger.
 Json describe(Call &call, const Json &sighting)
 {
-    const Json &person = *call.state.organisation.find("people", "id", sighting.at("person"));
-    const Json &type = *call.state.organisation.find("personTypes", "name", person.at("group"));
-    const Json &camera = *call.state.organisation.find("cameras", "id", sighting.at("camera"));
-    return {{"id", sighting.at("id")},
-            {"macId", camera.at("serial")},
-            {"macName", camera.at("name")},
-            {"orgName", call.state.organisation.find("branches", "id", camera.at("branch"))->at("name")},
-            {"typeId", type.at("id").dump()},
-            {"typeName", type.at("name")},
-            {"libType", type.at("library") == "suspect" ? 1 : 0},
-            {"suspectName", person.at("name")},
-            {"similarity", sighting.at("similarity")},
-            {"time", now() - sighting.at("minutesAgo").get<int>() * minute},
-            {"picUrl", pictureOf(call, person)},
-            {"suspectPicUrl", pictureOf(call, person)}};
+    Organisation &organisation = call.state.organisation;
+    const Json &camera = *organisation.find("cameras", "id", sighting.at("camera"));
+    const Json face = sighting.at(sighting.contains("person") ? "person" : "stranger");
+    Json record = {{"id", sighting.at("id")},
+                   {"macId", camera.at("serial")},
+                   {"macName", camera.at("name")},
+                   {"orgName", organisation.find("branches", "id", camera.at("branch"))->at("name")},
+                   {"typeName", ""},
+                   {"libType", 0},
+                   {"suspectName", ""},
+                   {"similarity", sighting.at("similarity")},
+                   {"time", sighting.at("time")},
+                   {"picUrl", addressOf(call, "faces/snapshots/" + face.dump() + "/" + sighting.at("id").dump())}};
+    if (const Json *person = sighting.contains("person") ? organisation.find("people", "id", face) : nullptr) {
+        const Json &type = *organisation.find("personTypes", "name", person->at("group"));
+        record.update({{"typeId", type.at("id").dump()},
+                       {"typeName", type.at("name")},
+                       {"libType", type.at("library") == "suspect" ? 1 : 0},
+                       {"suspectName", person->at("name")},
+                       {"suspectPicUrl", photoUrl(call, *person)}});
+    }
+    return record;
+}
+
+bool isSeenBy(Call &call, const Json &sighting, const std::string &branchId)
+{
+    Organisation &organisation = call.state.organisation;
+    Json id = organisation.find("cameras", "id", sighting.at("camera"))->at("branch");
+    while (!id.is_null() && id != branchId)
+        id = organisation.find("branches", "id", id)->value("parent", Json());
+    return !id.is_null();
 }
 
 Json sightings(Call &call)
@@ -194,11 +280,14 @@ Json sightings(Call &call)
     const std::int64_t from = wholeNumber(call.fields, "startTime"), to = wholeNumber(call.fields, "endTime"),
                        condition = wholeNumber(call.fields, "condition");
     Json found = Json::array();
-    for (const Json &sighting : call.state.organisation["faceRecords"]) {
+    for (const Json &sighting : datedRecords(call)) {
+        if (!isSeenBy(call, sighting, text(call.fields, "orgId")))
+            continue;
         const Json record = describe(call, sighting);
+        const Condition outcome = record.contains("suspectPicUrl") ? Identified : Unidentified;
         const std::string recordBase = record["libType"] == 1 ? "suspect" : "white";
         if (record["time"] >= from && record["time"] <= to && (base.empty() || base == recordBase) &&
-            (type.empty() || type == record["typeName"]) && condition != Unidentified &&
+            (type.empty() || type == record["typeName"]) && (condition == Any || condition == outcome) &&
             record["suspectName"].get<std::string>().find(name) != std::string::npos)
             found.push_back(record);
     }
@@ -223,6 +312,8 @@ Reply recordsAsFile(Call &call)
 Reply deleteRecords(Call &call)
 {
     checkOrganisation(call);
+    if (text(call.fields, "orgId") != ownId(call))
+        throw Refusal{InvalidParameter, "PERMISSION_DENIED"};
     const std::vector<std::string> ids = split(text(call.fields, "idList"), ',');
     removeFrom(call.state.organisation["faceRecords"], [&](const Json &record) {
         return std::find(ids.begin(), ids.end(), record.at("id").dump()) != ids.end();
@@ -237,7 +328,7 @@ Reply newRecords(Call &call)
     if (wholeNumber(call.fields, "time") > now() - 10000)
         throw Refusal{InvalidParameter, "\"time\" is too new to have anything behind it"};
     Json found = Json::array();
-    for (const Json &sighting : call.state.organisation["faceRecords"]) {
+    for (const Json &sighting : datedRecords(call)) {
         if (found.empty())
             found.push_back(describe(call, sighting));
     }
@@ -292,6 +383,11 @@ Reply healthCodes(Call &call)
 
 void addFaces(Paths &paths)
 {
+    paths.add("GET", "faces/photos/{id}", openToAll, photo);
+    paths.add("GET", "faces/snapshots/{face}/{sighting}", openToAll, snapshot);
+    paths.add("GET", "faces/health-code", openToAll, healthCodeImage);
+    paths.add("GET", "aiweb/faceSample", openToAll, samplePage);
+
     paths.add("GET", "ai/suspect/baseLib", signedInAtPlatform, libraryInUse);
     paths.add("POST", "ai/suspect/records", signedInAtPlatform, records);
     paths.add("POST", "ai/suspect/deleteRecords", signedInAtPlatform, deleteRecords);

@@ -38,16 +38,18 @@ Json alarmDetails(Call &call, const std::string &code, Json &camera)
         details["period"] = "08:00-20:00";
     else if (code == "FACE_DETECT_ALARM" || code == "HEALTH_CODE_ALARM")
         details.update({{"libType", "1"},
-                        {"picUrl", image},
-                        {"suspectPicUrl", image},
-                        {"typeName", "Watch list"},
-                        {"typeId", "1"},
-                        {"suspectName", "Alex Doe"},
+                        {"picUrl", addressOf(call, "faces/snapshots/9/1")},
+                        {"suspectPicUrl", addressOf(call, "faces/photos/9")},
+                        {"typeName", "Watch list 关注"},
+                        {"typeId", "3"},
+                        {"suspectName", "Marcus Vane"},
                         {"similarity", "0.875"}});
     else
         details["imageUrl"] = image;
     if (code == "HEALTH_CODE_ALARM")
-        details["healthCode"] = "1";
+        details.update({{"healthCode", "1"}, {"suspectPicUrl", addressOf(call, "faces/health-code")}});
+    if (code == "FACE_DETECT_ALARM" && optionalText(call.fields, "library") == "white")
+        details.update({{"libType", "0"}, {"picUrl", addressOf(call, "faces/snapshots/103/2")}});
     return details;
 }
 

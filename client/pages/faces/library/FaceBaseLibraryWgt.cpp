@@ -128,6 +128,8 @@ void FaceBaseLibraryWgt::clearTypes()
     setCurrentType(nullptr);
     qDeleteAll(std::exchange(m_types, {}));
     m_typeBox->clear();
+    if (m_pAddFaceDlg) // it offers the old types
+        m_pAddFaceDlg->hide();
 }
 
 // The first type is selected only after the box is complete, since selecting waits for its persons.
@@ -146,6 +148,8 @@ void FaceBaseLibraryWgt::setCurrentType(JxSuspectType *type)
 {
     m_personRequests.cancel();
     m_cards->clear();
+    if (m_pPersonEditor) // it would save its person into the new type
+        m_pPersonEditor->window()->hide();
     m_pCurrentType = FaceManagerCenter::Instance()->m_pCurrentType = type;
 }
 

@@ -1,0 +1,325 @@
+#include "FacesTest.h"
+#include "cloudapi/transport/tests/WrittenLog.h"
+#include "pages/faces/library/FaceItem.h"
+#include "pages/faces/library/FaceListWgt.h"
+#include "pages/faces/library/WgtPicture.h"
+#include "widgets/controls/JxPageNavigator.h"
+
+#include <QCheckBox>
+#include <QImageWriter>
+#include <QTextEdit>
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+const char personList[] = "ai/suspect/getPersonList";
+const char addPerson[] = "ai/suspect/addPerson";
+const QStringList barred = {"Dale Korr", "曹斌", "Mina Thorne", "邓超然"};
+
+QStringList namesIn(const QWidget &widget)
+{
+    QStringList names;
+    for (const QLabel *label : widget.findChildren<QLabel *>("pLbl_name"))
+        names.append(label->text());
+    return names;
+}
+
+class FaceLibrary : public FacesTest
+{
+protected:
+    FaceLibrary() { expectCards(16); }
+
+    QStringList names() const { return namesIn(page); }
+    QList<FaceItem *> cards() const { return page.findChildren<FaceItem *>(); }
+    JxPageNavigator *navigator() { return shown<JxPageNavigator>(&page, "pWgt_page"); }
+    std::string fileList() { return shown<QTextEdit>(&page, "pEdit_files")->toPlainText().toStdString(); }
+
+    void expectCards(int count)
+    {
+        EXPECT_TRUE(waitFor([&] { return cards().size() == count; })) << cards().size() << " cards";
+    }
+
+    void checkAllCards()
+    {
+        for (const FaceItem *card : cards())
+            card->findChild<QCheckBox *>()->click();
+    }
+
+    void search(const QString &keyword)
+    {
+        enter("pEdit_search", keyword);
+        click("pBtn_search");
+    }
+
+    QString photo(const QString &name, QSize size = {150, 200}, const char *format = "png", int fileSize = 0)
+    {
+        QImage image(size, QImage::Format_Mono);
+        image.fill(1);
+        const QString path = folder.filePath(name);
+        EXPECT_TRUE(image.save(path, format) && (fileSize == 0 || QFile::resize(path, fileSize)));
+        return path;
+    }
+
+    void chooseFiles(const QStringList &paths)
+    {
+        dialogs.files = paths;
+        click("pBtn_Upload");
+    }
+};
+
+} // namespace
+
+TEST_F(FaceLibrary, ShowsMaskedCardsAndSavesAnEdit)
+{
+    EXPECT_THAT(textOf("pLbl_IdNumber").toStdString(), testing::MatchesRegex(R"(990\*{6}[0-9]{3})"));
+    cards()[1]->findChild<QAbstractButton *>("pBtn_modify")->click();
+    EXPECT_EQ(textOf("lineEdit_Name"), "Unknown, blue jacket");
+
+    search("Unknown"); // frees the record that the editor was given
+    expectCards(1);
+    enter("lineEdit_Name", "<b>A & B</b>");
+    QTest::keyClicks(shown(&page, "lineEdit_Phone"), "a2123912345678999");
+    enter("lineEdit_IdentifyCode", "1234");
+    click("pBtn_add_Confirm");
+    EXPECT_EQ(lastField("ai/suspect/modifyPerson", "personId"), "8");
+    EXPECT_EQ(lastField("ai/suspect/modifyPerson", "phone"), "13912345678");
+    EXPECT_EQ(textOf("pLbl_IdNumber"), "123******234");
+    const QLabel *name = shown<QLabel>(&page, "pLbl_name");
+    EXPECT_EQ(name->text(), "<b>A & B</b>");
+    EXPECT_EQ(name->textFormat(), Qt::PlainText);
+    EXPECT_EQ(QTextDocumentFragment::fromHtml(name->toolTip()).toPlainText(), "<b>A & B</b>");
+
+    cards()[0]->findChild<QAbstractButton *>("pBtn_modify")->click();
+    enter("lineEdit_Name", "refused");
+    service.addFault("ai/suspect/modifyPerson", {Fault::Code, 7});
+    click("pBtn_add_Confirm");
+    EXPECT_EQ(takeToast(), "Modify failure");
+    EXPECT_EQ(names(), QStringList{"<b>A & B</b>"});
+}
+
+TEST_F(FaceLibrary, RetriesAPartlyRefusedUploadIntoTheNewType)
+{
+    click("pBtn_addFace");
+    chooseFiles({photo("a.b.png"), photo("c.png"), photo("d.png")});
+    choose("pBox_Types", 2);
+    click("pBtn_add_Confirm");
+    EXPECT_EQ(takeToast(), "Please enter a custom classification name");
+    enter("pEdit_TypeName", "Definition");
+    click("pBtn_add_Confirm");
+    EXPECT_EQ(takeToast(), "Duplicate custom classification name, Please reenter");
+
+    enter("pEdit_TypeName", "Guests");
+    service.addFault("ai/suspect/addOrganization", {Fault::Code, 9209});
+    click("pBtn_add_Confirm");
+    EXPECT_EQ(takeToast(), "Guestserror9209");
+    EXPECT_EQ(requestCount(addPerson), 0);
+
+    service.addFault(addPerson, {Fault::Code, 7});
+    click("pBtn_add_Confirm");
+    EXPECT_EQ(takeToast(), R"(添加自定义类型“Guests”成功 add photos"c""d"succeed:"a"somebody asked for this faultfailed)");
+    click("pBtn_add_Confirm");
+    EXPECT_EQ(takeToast().trimmed(), R"(add photos"a"succeed)");
+    EXPECT_FALSE(page.findChild<QWidget *>("pEdit_files")->isVisible());
+
+    choose("pComboBox_types", 2);
+    expectCards(3);
+    EXPECT_EQ(names(), (QStringList{"c", "d", "a"}));
+
+    click("pBtn_DeleteType");
+    EXPECT_EQ(shown<QComboBox>(&page, "pComboBox_types")->count(), 2);
+}
+
+TEST_F(FaceLibrary, ChecksEachChosenPhoto)
+{
+    QFile text(folder.filePath("text.png"));
+    ASSERT_TRUE(text.open(QIODevice::WriteOnly));
+    const std::pair<QString, const char *> cases[] = {
+        {photo("limit.png", {150, 150}, "png", 2097152), "limit.png"},
+        {photo("big.png", {150, 150}, "png", 2097153), "SizeTooBig"},
+        {photo("narrow.png", {100, 300}), "narrow.png"},
+        {photo("small.png", {149, 200}), "ResolutionTooLow"},
+        {photo("jpeg.png", {150, 200}, "jpg"), "jpeg.png"},
+        {photo("bomb.png", {20000, 20000}), "50 million pixels are allowed"},
+        {photo("<h1>x.png"), "<h1>x.png"},
+        {text.fileName(), "ResolutionTooLow"}};
+    click("pBtn_addFace");
+    QStringList all;
+    for (const auto &[path, lastLine] : cases) {
+        chooseFiles({path});
+        EXPECT_THAT(fileList(), testing::EndsWith(lastLine));
+        all.append(path);
+    }
+
+    chooseFiles(all);
+    EXPECT_EQ(textOf("pLbl_count"), "etc8images");
+    EXPECT_THAT(fileList(), testing::EndsWith("narrow.png"));
+    chooseFiles({}); // cancelling keeps the choice
+    click("pBtn_add_Confirm");
+    EXPECT_EQ(requestCount(addPerson), 4);
+}
+
+TEST_F(FaceLibrary, ReturnsToTheLastPageThatHasPersons)
+{
+    navigator()->setCurrentPage(2, true);
+    expectCards(2);
+    checkAllCards();
+    dialogs.confirms = false;
+    click("pBtn_deleteFace");
+    EXPECT_EQ(requestCount("ai/suspect/deletePersons"), 0);
+
+    dialogs.confirms = true;
+    click("pBtn_deleteFace");
+    expectCards(16);
+    EXPECT_EQ(navigator()->currentPage(), 1);
+}
+
+TEST_F(FaceLibrary, DeletesNobodyWhoIsNotShown)
+{
+    checkAllCards();
+    search("nobody");
+    EXPECT_EQ(textOf("pLbl_tip"), "no data temporarily");
+    click("pBtn_deleteFace");
+    EXPECT_EQ(takeToast(), "Cannot select none");
+
+    search("");
+    expectCards(16);
+    checkAllCards();
+    whileWaitingFor(personList, [&] { click("pBtn_deleteFace"); });
+    choose("pComboBox_types", 1);
+    EXPECT_EQ(requestCount("ai/suspect/deletePersons"), 0);
+}
+
+TEST_F(FaceLibrary, DropsTheLateResponseOfAnEarlierType)
+{
+    choose("pComboBox_types", 1);
+    const QSignalSpy pages(hub, &FaceManagerCenter::signalGetSuspectList);
+    whileWaitingFor(personList, [&] { choose("pComboBox_types", 1); });
+    choose("pComboBox_types", 0);
+    expectCards(4);
+    EXPECT_EQ(names(), barred);
+    EXPECT_EQ(pages.size(), 1);
+}
+
+TEST_F(FaceLibrary, ReportsFailedRequests)
+{
+    service.addFault(personList, {Fault::CutOff});
+    search("");
+    EXPECT_EQ(takeToast(), "Net break");
+    EXPECT_TRUE(cards().isEmpty());
+
+    service.addFault("ai/white/getOrgTypeList", {Fault::Code, 7});
+    click("pBtn_White");
+    EXPECT_EQ(takeToast(), "somebody asked for this fault");
+    EXPECT_FALSE(shown(&page, "pBtn_QRcode")->isEnabled() || shown(&page, "pBtn_DeleteType")->isEnabled());
+    EXPECT_TRUE(shown(&page, "pBtn_addFace")->isEnabled());
+}
+
+TEST_F(FaceLibrary, SavesTheQrCodeOrSaysWhyNot)
+{
+    click("pBtn_QRcode");
+    EXPECT_EQ(textOf("m_tipLabel"), "Willow  Watch list 关注");
+    dialogs.files = QStringList{folder.filePath("code")};
+    click("pBtn_Confirm");
+    EXPECT_EQ(QImage(folder.filePath("code.png")).size(), QSize(455, 467));
+    dialogs.files = QStringList{folder.filePath("code.unknown")};
+    click("pBtn_Confirm");
+    EXPECT_EQ(takeToast(), "The image could not be saved");
+}
+
+TEST_F(FaceLibrary, ShowsOnlyTheOrganisationThatWasAskedForLast)
+{
+    whileWaitingFor("ai/suspect/baseLib", [&] {
+        EXPECT_TRUE(cards().isEmpty());
+        page.setOrganization("111", "Shop");
+    });
+    page.setOrganization("120", "South");
+    whileWaitingFor("ai/suspect/baseLib", [&] { page.setOrganization("111", "Shop"); });
+    page.setOrganization("100", "Willow");
+
+    expectCards(16);
+    EXPECT_EQ(textOf("pLbl_OrgName"), "Shop currentPrimission");
+    for (const char *name : {"pComboBox_EnabledBaseType", "pBtn_addFace", "pBtn_deleteFace", "pBtn_QRcode"})
+        EXPECT_FALSE(shown(&page, name)->isEnabled()) << name;
+    EXPECT_TRUE(cards()[0]->findChild<QCheckBox *>()->isHidden());
+}
+
+TEST_F(FaceLibrary, ShowsTheEnabledLibraryThatTheServiceConfirmed)
+{
+    const char path[] = "ai/suspect/baseLib", name[] = "pComboBox_EnabledBaseType";
+    const auto *const selector = shown<QComboBox>(&page, name);
+    choose(name, 1);
+    EXPECT_EQ(dialogs.questions.last(), "Switch to base library succeeded");
+
+    service.addFault(path, {Fault::Code, 7, 2}); // the switch, and the read after it
+    choose(name, 0);
+    EXPECT_EQ(dialogs.questions.last(), "Switch to base library failed");
+    dialogs.confirms = false;
+    choose(name, 0);
+    EXPECT_EQ(selector->currentIndex(), 1);
+    EXPECT_EQ(hub->getEnabledBaseType(), "white");
+    EXPECT_TRUE(selector->isEnabled());
+
+    service.addFault("ai/faceSimilarityConfig/updateThreshold", {Fault::Code, 7});
+    choose("pComboBox_UpdateThreshold", 2);
+    EXPECT_EQ(page.findChild<QComboBox *>("pComboBox_UpdateThreshold")->currentText(), "Mid");
+
+    page.setOrganization("111", "Shop");
+    service.addFault(path, {Fault::CutOff});
+    page.setOrganization("100", "Willow");
+    EXPECT_FALSE(selector->isEnabled());
+    EXPECT_EQ(selector->currentText(), "");
+}
+
+TEST_F(FaceLibrary, KeepsNoNameAfterASignOut)
+{
+    const WrittenLog log;
+    cards()[2]->findChild<QAbstractButton *>("pBtn_modify")->click();
+    whileWaitingFor(personList, [&] { core->RequestLogout(false); });
+    search("Marcus");
+
+    EXPECT_TRUE(cards().isEmpty());
+    EXPECT_FALSE(page.findChild<QWidget *>("lineEdit_Name")->isVisible());
+    for (const QLineEdit *field : page.findChildren<QLineEdit *>())
+        EXPECT_FALSE(field->text().contains("Marcus")) << qPrintable(field->objectName());
+    EXPECT_EQ(takeToast(), "");
+    EXPECT_THAT(log.text(), HasSubstr("getPersonList"));
+    EXPECT_THAT(log.text(), Not(HasSubstr("Marcus")));
+}
+
+TEST(FaceListWgt, ShowsTheLastOfPagesThatArriveTooSoon)
+{
+    const auto person = [](const char *name) {
+        auto *record = new JxSuspectModel;
+        record->name = name;
+        return record;
+    };
+    QElapsedTimer clock;
+    clock.start();
+    FaceListWgt list;
+    const QPointer<JxSuspectModel> replaced = person("first");
+    list.setModels({replaced});
+    list.setModels({person("second")});
+    EXPECT_TRUE(replaced.isNull() || clock.elapsed() >= 300);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return namesIn(list) == QStringList{"second"}; }, 30000));
+    EXPECT_GE(clock.elapsed(), 299);
+}
+
+using PersonCell = SessionTest;
+
+TEST_F(PersonCell, CanBeCheckedOnlyForTheOwnOrganisation)
+{
+    WgtPicture cell;
+    cell.show();
+    auto *const box = cell.findChild<QCheckBox *>();
+    JxSuspectModel person;
+    for (const QString orgId : {"100", "111", "100"}) {
+        person.orgId = orgId;
+        cell.setSuspectModel(&person);
+        box->click();
+        EXPECT_EQ(cell.isChecked(), orgId == "100");
+    }
+    cell.setSuspectModel(nullptr);
+    EXPECT_FALSE(cell.isChecked());
+}

@@ -1,0 +1,161 @@
+#include "FacesTest.h"
+#include "pages/faces/records/FaceAlertDlg.h"
+#include "pages/faces/records/FaceTableModel.h"
+#include "restmgr/faces/JxSuspectAlertModel.h"
+#include "widgets/controls/JxPageNavigator.h"
+
+#include <PlatformPush/QvGrpc.h>
+
+#include <QHeaderView>
+#include <QTableView>
+
+namespace {
+
+const char recordsPath[] = "ai/suspect/records";
+const char deletePath[] = "ai/suspect/deleteRecords";
+const char exportPath[] = "ai/suspect/downloadRecords";
+
+class FaceRecords : public FacesTest
+{
+protected:
+    FaceRecords() { click("pBtn_Record"); }
+
+    int rows() const { return table->model()->rowCount(); }
+    void selectAll() { QTest::mouseClick(table->horizontalHeader()->viewport(), Qt::LeftButton, {}, {38, 20}); }
+
+    // A negative `x` counts from the cell's right edge.
+    void press(int row, int column, int x)
+    {
+        QCoreApplication::processEvents(); // the columns are sized by a timer
+        const QRect cell = table->visualRect(table->model()->index(row, column));
+        QTest::mouseClick(table->viewport(), Qt::LeftButton, {},
+                          {(x < 0 ? cell.right() : cell.left()) + x, cell.center().y()});
+    }
+
+    QTableView *const table = page.findChild<QTableView *>("pWgt_table");
+    FaceAlertDlg *details() const { return page.findChild<FaceAlertDlg *>(); }
+};
+
+} // namespace
+
+TEST_F(FaceRecords, ArePagedAndFiltered)
+{
+    auto *const navigator = shown<JxPageNavigator>(&page, "pWgt_page");
+    for (const auto &[number, count] : {std::pair(1, 20), {2, 20}, {3, 5}}) {
+        navigator->setCurrentPage(number, true);
+        EXPECT_EQ(rows(), count);
+        EXPECT_EQ(navigator->currentPage(), number);
+    }
+    EXPECT_EQ(lastField(recordsPath, "startTime").toLongLong(), QDate::currentDate().startOfDay().toMSecsSinceEpoch());
+
+    whileWaitingFor("ai/white/getOrgTypeList", [&] { choose("pComboBox_searchBaseType", 2); });
+    choose("pComboBox_searchBaseType", 1);
+    EXPECT_EQ(shown<QComboBox>(&page, "pComboBox_searchTypeName")->count(), 3);
+    choose("pComboBox_searchTypeName", 1);
+    choose("pComboBox_searchCondition", 2);
+    enter("pEdit_search", "赵");
+    click("pBtn_search");
+    EXPECT_EQ(lastField(recordsPath, "typeName"), "Watch list 关注");
+    EXPECT_EQ(rows(), 1);
+
+    service.addFault(recordsPath, {Fault::Code, 7});
+    click("pBtn_search");
+    EXPECT_EQ(takeToast(), "somebody asked for this fault");
+    EXPECT_EQ(textOf("pLbl_tip"), "no data temporarily");
+    service.addFault(recordsPath, {Fault::CutOff});
+    click("pBtn_search");
+    EXPECT_EQ(takeToast(), "Net break");
+}
+
+TEST_F(FaceRecords, AreDeletedAsSelected)
+{
+    press(0, FaceTableModel::Time, 10);
+    press(1, FaceTableModel::Time, 38);
+    press(2, FaceTableModel::Time, -10);
+    EXPECT_FALSE(details());
+    service.addFault(deletePath, {Fault::Code, 7});
+    click("pBtn_deleteRecord");
+    EXPECT_EQ(takeToast(), "delete failed");
+    click("pBtn_deleteRecord");
+    EXPECT_EQ(lastField(deletePath, "idList"), "2,3");
+
+    press(1, FaceTableModel::Operation, -10);
+    EXPECT_EQ(lastField(deletePath, "idList"), "4");
+    EXPECT_EQ(rows(), 17);
+
+    selectAll();
+    click("pBtn_deleteRecord");
+    EXPECT_EQ(rows(), 0);
+    EXPECT_EQ(lastField(deletePath, "idList").split(',').size(), 17);
+}
+
+TEST_F(FaceRecords, OfAnotherOrganisationCannotBeDeleted)
+{
+    whileWaitingFor("ai/suspect/baseLib", [&] { EXPECT_EQ(rows(), 0); });
+    page.setOrganization("110", "East");
+    ASSERT_GT(rows(), 0);
+    selectAll();
+    click("pBtn_deleteRecord");
+    press(0, FaceTableModel::Operation, -10);
+    EXPECT_TRUE(details() && details()->isVisible());
+    EXPECT_EQ(dialogs.questions.size() + requestCount(deletePath), 0);
+}
+
+TEST_F(FaceRecords, AreExportedOnlyWhenTheServiceAgrees)
+{
+    click("pBtn_downloadRecord");
+    EXPECT_EQ(requestCount(exportPath), 0);
+
+    dialogs.files = QStringList{folder.filePath("records")};
+    QFile file(folder.filePath("records.xls"));
+    service.addFault(exportPath, {Fault::Code, 7});
+    click("pBtn_downloadRecord");
+    EXPECT_EQ(takeToast(), "Download failed, error code (7)");
+    EXPECT_FALSE(file.exists());
+
+    click("pBtn_downloadRecord");
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    EXPECT_EQ(file.readAll().count('\n'), 45);
+}
+
+TEST_F(FaceRecords, DetailsCloseForAPushedAlarmAndAtSignOut)
+{
+    press(0, FaceTableModel::Operation, 10);
+    EXPECT_EQ(textOf("pLbl_baseInfo"), "赵磊");
+    emit Base::CSingleton<QvGrpc>::Instance()->signalShowAlarm({}, 3);
+    EXPECT_FALSE(details()->isVisible() || details()->parentWidget()->isVisible());
+
+    press(0, FaceTableModel::Operation, 10);
+    core->RequestLogout(false);
+    EXPECT_FALSE(details()->isVisible());
+    EXPECT_EQ(rows(), 0);
+}
+
+TEST(FaceAlertDlg, ChoosesItsViewByLibraryAndSimilarity)
+{
+    const struct
+    {
+        const char *library;
+        double similarity;
+        const char *title, *device;
+        bool warns;
+    } cases[] = {{"white", 0.5, "suspected strangers found", "Shop", false},
+                 {"white", 0.51, "identified persons in the white list", "ShopDoor", false},
+                 {"suspect", 0.1, "suspected person", "ShopDoor", true},
+                 {"", 0.875, "suspected person", "ShopDoor", true}};
+    FaceAlertDlg dialog;
+    JxSuspectAlertModel record;
+    record.orgName = "Shop";
+    record.macName = "Door";
+    record.pictureSize = 2047;
+    for (const auto &expected : cases) {
+        record.libType = expected.library;
+        record.similarity = expected.similarity;
+        dialog.showAlarmInfo(&record);
+        EXPECT_EQ(shown<QLabel>(&dialog, "pLbl_title")->text(), expected.title);
+        EXPECT_EQ(shown<QLabel>(&dialog, "pLbl_device")->text(), expected.device);
+        EXPECT_EQ(dialog.findChild<QWidget *>("label_5")->isVisible(), expected.warns);
+    }
+    EXPECT_EQ(shown<QLabel>(&dialog, "pLbl_similarity")->text(), "88%");
+    EXPECT_EQ(shown<QLabel>(&dialog, "pLbl_snapInfo")->text(), "JPG\n1k");
+}

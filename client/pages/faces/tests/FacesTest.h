@@ -1,0 +1,128 @@
+#pragma once
+
+#include "core/tests/SessionTest.h"
+#include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
+#include "pages/faces/FaceManagerCenter.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QComboBox>
+#include <QDialog>
+#include <QFileDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QTemporaryDir>
+#include <QTextDocumentFragment>
+#include <QTimer>
+#include <QUrlQuery>
+
+#include <gmock/gmock.h>
+
+inline void PrintTo(const QString &text, std::ostream *stream)
+{
+    *stream << '"' << text.toStdString() << '"';
+}
+
+// The widget of that name which would be visible with `root`.
+template <class Widget = QWidget>
+Widget *shown(const QWidget *root, const char *name)
+{
+    for (Widget *widget : root->findChildren<Widget *>(name)) {
+        if (widget->isVisibleTo(root))
+            return widget;
+    }
+    throw std::runtime_error(std::string(name) + " is not shown");
+}
+
+// Responds to message boxes and file dialogs as an operator would.
+class DialogOperator
+{
+public:
+    DialogOperator()
+    {
+        QObject::connect(&m_timer, &QTimer::timeout, [this] { respond(); });
+        m_timer.start(10);
+    }
+
+    bool confirms = true;
+    QStringList files; // none cancels the file dialog
+    QStringList questions;
+
+private:
+    void respond()
+    {
+        QWidget *const modal = QApplication::activeModalWidget();
+        if (auto *chooser = qobject_cast<QFileDialog *>(modal)) {
+            if (files.isEmpty())
+                return chooser->reject();
+            chooser->findChild<QLineEdit *>("fileNameEdit")
+                ->setText(files.size() == 1 ? files[0] : '"' + files.join("\" \"") + '"');
+            static_cast<QDialog *>(chooser)->accept();
+        } else if (const QLabel *question = modal ? modal->findChild<QLabel *>("lab_Desc") : nullptr) {
+            questions.append(question->text());
+            modal->findChild<QAbstractButton *>(confirms ? "pBtn_Confirm" : "pBtn_Close")->click();
+        }
+    }
+
+    QTimer m_timer;
+};
+
+// The face module in a wide window, showing the black list of the user's own organisation.
+class FacesTest : public SessionTest
+{
+protected:
+    FacesTest()
+    {
+        page.resize(1500, 900);
+        page.show();
+        page.setOrganization("100", "Willow");
+    }
+
+    void click(const char *name) { shown<QAbstractButton>(&page, name)->click(); }
+    void enter(const char *name, const QString &text) { shown<QLineEdit>(&page, name)->setText(text); }
+    QString textOf(const char *name) { return shown(&page, name)->property("text").toString(); }
+
+    void choose(const char *name, int index)
+    {
+        auto *const box = page.findChild<QComboBox *>(name);
+        box->setCurrentIndex(index);
+        emit box->activated(index);
+    }
+
+    // Empty when there was none since the last call.
+    QString takeToast()
+    {
+        QString text;
+        for (QWidget *toast : page.findChildren<QWidget *>("JxToastDlg")) {
+            text = QTextDocumentFragment::fromHtml(toast->findChild<QLabel *>("label_text")->text()).toPlainText();
+            delete toast;
+        }
+        return text;
+    }
+
+    QString lastField(const std::string &path, const QString &name) const
+    {
+        const auto requests = service.requests(path);
+        const QString form = requests.empty() ? "" : requests.back().body.c_str();
+        return QUrlQuery(form).queryItemValue(name, QUrl::FullyDecoded);
+    }
+
+    // Runs `action` as soon as the next request for `path` has arrived, whose response is delayed.
+    void whileWaitingFor(const std::string &path, const std::function<void()> &action)
+    {
+        service.addFault(path, {Fault::Slow, 1500});
+        auto *const timer = new QTimer(&page);
+        QObject::connect(timer, &QTimer::timeout, [this, timer, path, action, before = requestCount(path)] {
+            if (requestCount(path) > before) {
+                timer->stop();
+                action();
+            }
+        });
+        timer->start(5);
+    }
+
+    const QTemporaryDir folder;
+    DialogOperator dialogs;
+    FaceManagerCenter *const hub = FaceManagerCenter::Instance();
+    AbnormalFaceBaseLibraryWgt page;
+};

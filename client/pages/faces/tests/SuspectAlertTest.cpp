@@ -1,0 +1,149 @@
+#include "FacesTest.h"
+#include "pages/faces/JxSuspectAlertDlg.h"
+#include "restmgr/JxWebImageManager.h"
+
+namespace {
+
+using Fields = QMap<QString, QString>;
+
+constexpr int faceAlarm = 3;
+
+class SuspectAlert : public SessionTest
+{
+protected:
+    void push(int type, Fields fields = {})
+    {
+        fields.insert({{"orgName", "Shop"}, {"macName", "<b>Door"}, {"macId", "WW24011101"}, {"eventTime", "5000"}});
+        popup.slot_SetAlarmInfo(fields, type);
+    }
+
+    QString photoUrl(int person) const { return QString("%1/faces/photos/%2").arg(service.url().c_str()).arg(person); }
+
+    void pushSuspect(int person)
+    {
+        push(faceAlarm, {{"libType", "1"}, {"typeName", QString::number(person)}, {"picUrl", photoUrl(person)}});
+    }
+
+    QString textOf(const char *name) { return shown<QLabel>(&popup, name)->text(); }
+    QImage face() { return popup.findChild<QLabel *>("leftImg")->pixmap(Qt::ReturnByValue).toImage(); }
+    void click(const char *name) { shown<QAbstractButton>(&popup, name)->click(); }
+
+    void finishDownloads()
+    {
+        QThreadPool::globalInstance()->waitForDone();
+        QCoreApplication::processEvents();
+    }
+
+    JxSuspectAlertDlg popup;
+};
+
+} // namespace
+
+TEST_F(SuspectAlert, ShowsEachKindOfAlarm)
+{
+    const struct
+    {
+        int type;
+        Fields fields;
+        const char *title, *device, *label, *text;
+    } cases[] = {
+        {0, {}, "violations found", "<b>Door", "label_9", "*recent capture device:"},
+        {1, {}, "high altitude parabolic alarm", "<b>Door", "m_pLblElevatorImg", ""},
+        {2, {{"period", "8-20"}}, "family care alarm", "Shop<b>Door", "timeLbl", "8-20"},
+        {3, {{"libType", "2"}}, "suspected strangers found", "Shop<b>Door", "label_8", "*last occurrence:"},
+        {3, {{"libType", "1"}, {"similarity", "0.875"}}, "suspected person found", "Shop<b>Door", "similarLbl", "88%"},
+        {3,
+         {{"libType", "1"}, {"healthCode", "2"}, {"suspectName", "Ada"}},
+         "health code abnormal alarm",
+         "Shop<b>Door",
+         "leftHealthName",
+         "Ada"}};
+    for (const auto &alarm : cases) {
+        push(alarm.type, alarm.fields);
+        EXPECT_EQ(textOf("titleLbl"), alarm.title);
+        EXPECT_EQ(textOf("addressLbl"), alarm.device);
+        EXPECT_EQ(textOf(alarm.label), alarm.text);
+    }
+    for (const QLabel *label : popup.findChildren<QLabel *>())
+        EXPECT_EQ(label->textFormat(), Qt::PlainText);
+}
+
+TEST_F(SuspectAlert, NeverShowsAFaceBesideAnotherAlarm)
+{
+    QLabel expected;
+    expected.resize(90, 120);
+    JxWebImageManager::showWebImage(photoUrl(3), &expected, Qt::IgnoreAspectRatio, true);
+
+    QThreadPool::globalInstance()->setMaxThreadCount(8);
+    for (const int person : {1, 2, 3}) {
+        const std::string path = "faces/photos/" + std::to_string(person);
+        service.addFault(path, {Fault::Slow, person == 3 ? 1000 : 4000, 2});
+        const int before = requestCount(path);
+        pushSuspect(person);
+        EXPECT_TRUE(waitFor([&] { return requestCount(path) > before; }));
+    }
+    finishDownloads();
+    EXPECT_EQ(textOf("pageLbl"), "1/3");
+    EXPECT_EQ(textOf("similarTypeLbl"), "3");
+    EXPECT_TRUE(!face().isNull() && face() == expected.pixmap(Qt::ReturnByValue).toImage());
+    EXPECT_FALSE(shown(&popup, "pBtn_Left")->isEnabled());
+
+    click("pBtn_Right");
+    EXPECT_TRUE(face().isNull());
+    click("pBtn_Right");
+    EXPECT_EQ(textOf("pageLbl"), "3/3");
+    EXPECT_FALSE(shown(&popup, "pBtn_Right")->isEnabled());
+}
+
+TEST_F(SuspectAlert, ShowsNoLocalFile)
+{
+    const QTemporaryDir folder;
+    ASSERT_TRUE(popup.grab().save(folder.filePath("secret.png")));
+    push(faceAlarm, {{"libType", "1"}, {"picUrl", "file://" + folder.filePath("secret.png")}});
+    finishDownloads();
+    EXPECT_TRUE(face().isNull());
+}
+
+TEST_F(SuspectAlert, KeepsTheNewestThousand)
+{
+    for (int i = 0; i < 1001; ++i)
+        push(2, {{"period", QString::number(i)}});
+    EXPECT_EQ(textOf("pageLbl"), "1/1000");
+    EXPECT_EQ(textOf("timeLbl"), "1000");
+}
+
+TEST_F(SuspectAlert, SurvivesPollingAndPlaybackUntilItIsClosed)
+{
+    const QSignalSpy playback(core, &QvCore::signalNeedShowPlayback);
+    pushSuspect(1);
+    popup.keepAlertsOnHide();
+    popup.hide();
+    popup.show();
+    click("pBtn_Playback");
+    ASSERT_EQ(playback.size(), 1);
+    EXPECT_EQ(playback[0], (QVariantList{"WW24011101", 5000}));
+    EXPECT_FALSE(popup.isVisible());
+
+    pushSuspect(2);
+    EXPECT_EQ(textOf("pageLbl"), "1/2");
+    click("pBtn_Close");
+    EXPECT_FALSE(popup.hasAlerts());
+}
+
+TEST_F(SuspectAlert, HoldsNothingWithoutASessionOrWhenTurnedOff)
+{
+    pushSuspect(1);
+    popup.keepAlertsOnHide();
+    popup.hide();
+    popup.slotClose();
+    finishDownloads();
+    EXPECT_FALSE(popup.hasAlerts());
+    EXPECT_TRUE(face().isNull());
+
+    data->UpdateAlarmPopStatus(false);
+    pushSuspect(1);
+    data->UpdateAlarmPopStatus(true);
+    core->RequestLogout(false);
+    pushSuspect(1);
+    EXPECT_FALSE(popup.hasAlerts() || popup.isVisible());
+}
