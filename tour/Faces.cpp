@@ -94,7 +94,8 @@ void answerFileDialog(Person &person, const QString &text)
 {
     person.see("fileNameEdit");
     person.settle();
-    tour::inGui([&] { QApplication::activeModalWidget()->findChild<QWidget *>("fileNameEdit")->setProperty("text", text); });
+    tour::inGui(
+        [&] { QApplication::activeModalWidget()->findChild<QWidget *>("fileNameEdit")->setProperty("text", text); });
     person.press(Qt::Key_Return);
 }
 
@@ -288,7 +289,8 @@ void pushStranger()
                                  {"macId", "WW24011101"},
                                  {"macName", "<h1>Door</h1>"},
                                  {"picUrl", serviceUrl("faces/snapshots/103/2")}};
-    const QJsonObject message = {{"code", "FACE_DETECT_ALARM"}, {"extendInfo", QString(QJsonDocument(details).toJson())}};
+    const QJsonObject message = {{"code", "FACE_DETECT_ALARM"},
+                                 {"extendInfo", QString(QJsonDocument(details).toJson())}};
     tour::pushService().push("13800000001", QJsonDocument(message).toJson().toStdString());
 }
 

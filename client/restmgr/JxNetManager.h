@@ -124,7 +124,8 @@ public:
     // Face libraries. `library` (or `kind`) is "suspect" or "white". The records in a list are the caller's; a new list
     // deletes those that it replaces. fetchSuspectRecords does not: its former ones may still be shown.
     // `refusal` receives the message with which the service refused.
-    int fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind, QString *refusal = nullptr);
+    int fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind,
+                         QString *refusal = nullptr);
     int addOrgType(const QString &typeName, int *typeId, const QString &library);
     int deleteOrgType(const QString &orgId, int typeId, const QString &kind);
     int fetchSuspectPersonList(const QString &orgId, int page, int size, int typeId, const QString &name, int *total,
@@ -135,7 +136,8 @@ public:
                             QList<JxSuspectAlertModel *> *records, int *total);
     int deleteSuspectRecords(const QString &orgId, const QStringList &ids);
     int downloadSuspectRecordList(const QString &orgId, qint64 startTime, qint64 endTime, const QString &name,
-                                  const QString &baseType, const QString &typeName, int condition, const QString &filePath, QString *refusal = nullptr);
+                                  const QString &baseType, const QString &typeName, int condition,
+                                  const QString &filePath, QString *refusal = nullptr);
     int FetchSuspectAlertInfo(QVector<std::shared_ptr<JxSuspectAlertModel>> *alarms);
     int fetchFaceBaseLib(const QString &orgId, QString &kind);
     int getFaceSimilarityThreshold(const QString &orgId);

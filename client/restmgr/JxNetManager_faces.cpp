@@ -69,7 +69,8 @@ void replaceRecords(Records &records, const QJsonArray &described)
 
 } // namespace
 
-int JxNetManager::fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind, QString *refusal)
+int JxNetManager::fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind,
+                                   QString *refusal)
 {
     const JxAnswer answer = askLibrary(PostForm, kind, "getOrgTypeList", {{"orgId", orgId}});
     if (answer.codeOfList() == 0)
@@ -96,7 +97,8 @@ int JxNetManager::deleteOrgType(const QString &orgId, int typeId, const QString 
 }
 
 int JxNetManager::fetchSuspectPersonList(const QString &orgId, int page, int size, int typeId, const QString &name,
-                                         int *total, QVector<JxSuspectModel *> *persons, const QString &library, QString *refusal)
+                                         int *total, QVector<JxSuspectModel *> *persons, const QString &library,
+                                         QString *refusal)
 {
     const JxAnswer answer = askLibrary(PostForm, library, "getPersonList",
                                        {{"page", qMax(page, 0)},

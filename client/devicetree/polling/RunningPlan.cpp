@@ -17,7 +17,8 @@ bool stopRunningPlan(const QString &title, const QString &question, QWidget *par
         return true;
 
     const RequestGuard guard;
-    if (ShowMessageBox(MessageWarning, title, question, parent ? parent : mainwindow::widget()) != MessageConfirmed || !guard.isWanted())
+    if (ShowMessageBox(MessageWarning, title, question, parent ? parent : mainwindow::widget()) != MessageConfirmed ||
+        !guard.isWanted())
         return false;
     polling->stopPoll();
     Pennock::GetInstance()->DeletePlayDeviceInfos(qv::GetCurUserId());

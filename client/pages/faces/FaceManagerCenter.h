@@ -8,7 +8,6 @@
 #include <QObject>
 #include <QVector>
 
-
 // What the face pages share: the organisation and the library that they show, and the signals between them.
 // A library is "suspect" (the black list) or "white". GUI thread only: tasks take copies of the values.
 class FaceManagerCenter : public QObject, public Base::CSingleton<FaceManagerCenter>

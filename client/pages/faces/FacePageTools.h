@@ -18,7 +18,8 @@ inline constexpr char permissionDenied[] = "PERMISSION_DENIED";
 extern const char buttonStyles[];
 
 // A label that never interprets its text as markup.
-QLabel *plainLabel(const char *name, const QString &text = {}, Qt::Alignment alignment = Qt::AlignLeft | Qt::AlignVCenter);
+QLabel *plainLabel(const char *name, const QString &text = {},
+                   Qt::Alignment alignment = Qt::AlignLeft | Qt::AlignVCenter);
 QLabel *imageLabel(const char *name, int width, int height);
 QPushButton *button(const char *name, const QString &text, const char *look);
 QPushButton *closeButton(const char *name);

@@ -136,10 +136,11 @@ void JxSuspectAlertDlg::createPages()
     ui.rightImg = faces::imageLabel("rightImg", 90, 120);
     ui.similarTypeLbl = centredLabel("similarTypeLbl");
     ui.similarLbl = centredLabel("similarLbl");
-    ui.pages->addWidget(page("page", {stacked({centredLabel("leftTitle", tr("face capture")), ui.leftImg}),
-                                      stacked({faces::imageLabel("tipImg", 45, 45), ui.similarTypeLbl,
-                                               centredLabel("label_4", tr("相似度")), ui.similarLbl}),
-                                      stacked({centredLabel("rightTitle", tr("bottom library photos")), ui.rightImg})}));
+    ui.pages->addWidget(
+        page("page", {stacked({centredLabel("leftTitle", tr("face capture")), ui.leftImg}),
+                      stacked({faces::imageLabel("tipImg", 45, 45), ui.similarTypeLbl,
+                               centredLabel("label_4", tr("相似度")), ui.similarLbl}),
+                      stacked({centredLabel("rightTitle", tr("bottom library photos")), ui.rightImg})}));
 
     ui.sceneImg = faces::imageLabel("m_pLblElevatorImg", 240, 180);
     ui.pages->addWidget(page("page_2", {stacked({ui.sceneImg})}));

@@ -182,10 +182,8 @@ Reply addPerson(Call &call)
         throw Refusal{InvalidParameter, "not a JPEG or PNG file"};
     Json &people = call.state.organisation["people"];
     const int id = people.empty() ? 1 : people.back().at("id").get<int>() + 1;
-    people.push_back({{"id", id},
-                      {"name", text(call.fields, "name")},
-                      {"group", typeIn(call).at("name")},
-                      {"photo", file}});
+    people.push_back(
+        {{"id", id}, {"name", text(call.fields, "name")}, {"group", typeIn(call).at("name")}, {"photo", file}});
     return answer(0);
 }
 

@@ -196,7 +196,7 @@ void FaceBaseLibraryWgt::fetchPersonPage(int typeId, const QString &keyword, int
     if (loadingText.isEmpty())
         page.fetch();
     else
-        RunTaskWithLoading(loadingText, this, [&] { page.fetch(); });
+        RunTaskWithLoading(loadingText, noticeParent(), [&] { page.fetch(); });
 
     if (!guard.isWanted())
         return qDeleteAll(page.persons);
@@ -240,7 +240,13 @@ void FaceBaseLibraryWgt::reportFailedFetch(const QString &refusal)
         emit signalshowToast(refusal.isEmpty() ? faces::networkFailureText() : refusal);
 }
 
+// A toast or box of the page itself would lie beneath the open upload dialog.
+QWidget *FaceBaseLibraryWgt::noticeParent()
+{
+    return m_pAddFaceDlg && m_pAddFaceDlg->isVisible() ? m_pAddFaceDlg : static_cast<QWidget *>(this);
+}
+
 void FaceBaseLibraryWgt::slot_showToast(QString toast)
 {
-    ShowToast(ToastWarning, toast, this);
+    ShowToast(ToastWarning, toast, noticeParent());
 }

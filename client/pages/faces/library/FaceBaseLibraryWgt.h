@@ -73,6 +73,7 @@ private:
     void showEmptyState(bool empty);
 
     void deleteSelectedFaces();
+    QWidget *noticeParent();
     void reportFailedChange(int result, const QString &text);
     void reportFailedFetch(const QString &refusal);
 

@@ -92,9 +92,7 @@ void FaceBaseLibraryWgt::slot_didConfirmAddFaces(QStringList filePaths, PersonTy
 {
     const RequestGuard guard(this, m_changes);
     PhotoUpload upload{filePaths, type, !findType(type.typeId), m_library};
-    // The box must lie above the dialog's frame, which covers the page.
-    QWidget *const boxParent = m_pAddFaceDlg ? m_pAddFaceDlg : static_cast<QWidget *>(this);
-    RunTaskWithLoading(tr("Data loading..."), boxParent, [&] { upload.run(guard); });
+    RunTaskWithLoading(tr("Data loading..."), noticeParent(), [&] { upload.run(guard); });
     if (!guard.isWanted())
         return;
     if (upload.creationResult != 0)

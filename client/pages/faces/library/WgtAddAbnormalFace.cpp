@@ -74,9 +74,8 @@ WgtAddAbnormalFace::WgtAddAbnormalFace(QWidget *parent)
 
 QLayout *WgtAddAbnormalFace::createFields()
 {
-    QLabel *tip = faces::plainLabel("pLbl_topTip",
-                                    tr("必须上传正脸照、五官无遮挡，照片分辨率不低于150*200支持jpg、png格式。"),
-                                    Qt::AlignTop);
+    QLabel *tip = faces::plainLabel(
+        "pLbl_topTip", tr("必须上传正脸照、五官无遮挡，照片分辨率不低于150*200支持jpg、png格式。"), Qt::AlignTop);
     tip->setWordWrap(true);
     auto *upload = form::named<QPushButton>("pBtn_Upload", tr("+上传文件"));
     upload->setCursor(Qt::PointingHandCursor);
@@ -230,8 +229,8 @@ void WgtAddAbnormalFace::showPhotos()
         if (!photo.error.isEmpty())
             lines += QString(R"(<span style="font-size:9pt;color:red;">%1</span>)").arg(photo.error);
     }
-    m_fileList->setHtml(
-        QString("<html><body><p>%1</p><p>%2</p></body></html>").arg(tr("Upload files conditions"), lines.join("<br/>")));
+    m_fileList->setHtml(QString("<html><body><p>%1</p><p>%2</p></body></html>")
+                            .arg(tr("Upload files conditions"), lines.join("<br/>")));
 }
 
 void WgtAddAbnormalFace::dropFiles(const QStringList &uploadedPaths)

@@ -270,9 +270,9 @@ void FaceRecordWgt::on_pBtn_downloadRecord_clicked()
 {
     const QPointer<QPushButton> button = m_export;
     const RequestGuard guard(this);
-    const QString path = faces::askForSavePath(this, tr("Save download file to:"),
-                                               faces::startFolder() + '/' + tr("recordFileName"),
-                                               tr("Files (*.xls)"), "xls");
+    const QString path =
+        faces::askForSavePath(this, tr("Save download file to:"), faces::startFolder() + '/' + tr("recordFileName"),
+                              tr("Files (*.xls)"), "xls");
     if (path.isEmpty() || !guard.isWanted())
         return;
 

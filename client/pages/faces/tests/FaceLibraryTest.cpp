@@ -118,7 +118,8 @@ TEST_F(FaceLibrary, RetriesAPartlyRefusedUploadIntoTheNewType)
 
     service.addFault(addPerson, {Fault::Code, 7});
     click("pBtn_add_Confirm");
-    EXPECT_EQ(takeToast(), R"(添加自定义类型“Guests”成功 add photos"c""d"succeed:"a"somebody asked for this faultfailed)");
+    EXPECT_EQ(takeToast(),
+              R"(添加自定义类型“Guests”成功 add photos"c""d"succeed:"a"somebody asked for this faultfailed)");
     click("pBtn_add_Confirm");
     EXPECT_EQ(takeToast().trimmed(), R"(add photos"a"succeed)");
     EXPECT_FALSE(page.findChild<QWidget *>("pEdit_files")->isVisible());
