@@ -44,10 +44,10 @@ private:
 } // namespace
 
 // LeakSanitizer suppressions: Qt's offscreen plugin never frees its screen, and D-Bus loses a table when SDL
-// unloads it.
+// unloads it. The web engine and the font cache that it fills are never torn down.
 extern "C" __attribute__((visibility("default"))) const char *__lsan_default_suppressions()
 {
-    return "leak:libqoffscreen.so\nleak:libdbus-1.so\n";
+    return "leak:libqoffscreen.so\nleak:libdbus-1.so\nleak:libQt5WebEngineCore.so\nleak:libfontconfig.so\n";
 }
 
 int main(int argc, char **argv)

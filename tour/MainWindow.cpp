@@ -1,4 +1,5 @@
 #include "guide/Push.h"
+#include "guide/WebPage.h"
 #include "guide/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
@@ -127,7 +128,7 @@ void tryWithoutRight(tour::Person &person)
 
     person.step("the certification page leads back");
     person.click("pBtn_Confirm");
-    person.click("unavailableClose");
+    tour::WebPage(person, "certification").click("close");
     person.see("pushButton_3");
 }
 

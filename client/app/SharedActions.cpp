@@ -4,7 +4,6 @@
 #include "app/mainwindow/Orvane.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "core/QvDataCore.h"
-#include "core/queue/UsageRecording.h"
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
@@ -56,22 +55,6 @@ QJsonObject fetchAvailableUpdate()
     const QJsonObject reply = BmsNetClient::checkVersionUpdate();
     const QJsonObject update = GetJsonObject(reply, "data");
     return GetJsonInt(reply, "code") == 0 && GetJsonInt(update, "canUpdate") == 1 ? update : QJsonObject();
-}
-
-void recordUserEvent(const QString &eventId, qint64 durationMs, const QJsonObject &extra)
-{
-    recordGeneralEvent(eventId, JxHttpData::Instance()->m_phone, durationMs,
-                       JsonObjectToString(extra, QJsonDocument::Compact));
-}
-
-QString usageTime(qint64 msSinceEpoch)
-{
-    return QDateTime::fromMSecsSinceEpoch(msSinceEpoch).toString("yyyy-MM-dd hh:mm:ss");
-}
-
-std::string withoutQuery(const QString &url)
-{
-    return url.section('?', 0, 0).toStdString();
 }
 
 void endProcess()

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "core/queue/UserEvents.h"
+#include "pages/web/PageLinks.h"
+
 #include <QJsonObject>
 #include <QString>
 
@@ -18,15 +21,6 @@ QJsonObject fetchRegionPage();
 
 // The service's description of a newer version, with "appUrl" and "latestVersion". Empty when there is none. Blocks.
 QJsonObject fetchAvailableUpdate();
-
-// Records a usage event of the signed-in user.
-void recordUserEvent(const QString &eventId, qint64 durationMs, const QJsonObject &extra);
-
-// A local time as usage events carry it.
-QString usageTime(qint64 msSinceEpoch);
-
-// URLs carry tokens in their queries, so logs get only the part before.
-std::string withoutQuery(const QString &url);
 
 // Stops the players and the relay program and ends the process with exit code 0. No destructor runs, since a request
 // may be waiting further up the stack.

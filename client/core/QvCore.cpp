@@ -19,6 +19,7 @@
 #include <Brannock/H5Url.h>
 #include <Pennock/Pennock.h>
 #include <Pennock/TextField.h>
+#include <Quenby/Quenby.h>
 #include <Tervain/Logger.h>
 
 #include <utility>
@@ -65,6 +66,9 @@ void QvCore::RequestLogout(bool serverLogout)
     JxHttpData::GetInstance()->clear();
     JxPermissionsManager::GetInstance()->Reset();
     qv::QvSetBmsUserInfos({}, {}, {});
+    Quenby *bridge = JsBridgeInst();
+    bridge->loginResp.clear();
+    bridge->loginData = bridge->clientInfoData = {};
     QvDataCore::GetInstance()->ClearSessionData();
     clearWatchStatistics();
 }

@@ -14,7 +14,6 @@
 #include "video/VideoManager.h"
 #include "video/wall/WgtVideoMain.h"
 
-#include <Quenby/Quenby.h>
 #include <Tervain/SystemInfo.h>
 
 #include <QFile>
@@ -34,11 +33,7 @@ QWidget *createVideoSubPage(WgtVideoMain::Page page, QWidget *parent)
 {
     if (page == WgtVideoMain::AuthorityPage)
         return new WgtAuthority(parent);
-    auto *web = new WgtMiniBlinkPlus(parent);
-    // PLACEHOLDER: the certification pages have their own way back.
-    web->addCloseButton();
-    QObject::connect(web, &UnavailablePage::signalClose, JsBridgeInst(), &Quenby::signalCloseWidget);
-    return web;
+    return new WgtMiniBlinkPlus(parent);
 }
 
 // On the sampler's thread.

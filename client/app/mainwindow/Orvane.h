@@ -33,6 +33,7 @@ class WgtBigScreenSetting;
 class WgtChangeLanguage;
 class WgtDeviceLabel;
 class WgtEventListMiniBlink;
+class WgtMiniBlinkPlus;
 class WgtFeedBackNavigation;
 class WgtOfflineAlarmSet;
 class WgtPathConfig;
@@ -190,6 +191,7 @@ private:
     void onOptPollTask(bool stop);
 
     // session
+    void preloadManagementPage();
     void refreshPlayHistory();
     void showTips();
     void offerUpdate();
@@ -273,6 +275,7 @@ private:
     // Windows that exist from the start.
     QWidget *m_pWebPopup = nullptr;
     WebViweContainer *m_pWebPopupView = nullptr;
+    WgtMiniBlinkPlus *m_pPreloadedPage = nullptr;
     AuthMessageBox *m_pAuthMessageBox = nullptr;
     WgtOfflineAlarmSet *m_pOfflineAlarmSet = nullptr;
     std::unique_ptr<JxSuspectAlertDlg> m_pSuspectAlertDlg;

@@ -126,7 +126,7 @@ void Orvane::slotShowEventList(int type)
     if (type == EventPage) {
         WgtEventListMiniBlink *page = frameContent(m_pEventListBlink);
         _ResizeAndShowWidget(m_pEventListBlink, true);
-        page->fitToParent();
+        page->ResizeToParent();
         page->ShowEventListWidget(deviceId.toStdString(), device->getToken().toStdString(), 0, device->getDeviceName(),
                                   device->getShareId(), 1);
     } else if (type == AlarmList) {

@@ -24,6 +24,7 @@
 #include "pages/recordings/WgtRecordDown.h"
 #include "pages/web/ClientWidget.h"
 #include "pages/web/WebViweContainer.h"
+#include "pages/web/WgtMiniBlinkPlus.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
 #include "restmgr/BmsNetClient.h"
@@ -33,6 +34,7 @@
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <Brannock/H5Url.h>
 #include <Pennock/Pennock.h>
 #include <Tervain/Logger.h>
 #include <Tervain/SystemInfo.h>
@@ -102,7 +104,7 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
     }
 
     Log::info("Orvane::slotBmsLoginSuccess", "login end: {}", QDateTime::currentDateTime().toString().toStdString());
-    // PLACEHOLDER: load the system-management page into a hidden web view, which is created once.
+    preloadManagementPage();
     const RequestGuard guard(this);
     startAdminHelper();
     slotLoginFinish();
@@ -110,6 +112,17 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
         return;
     recordUserEvent(g_usageEvents.pc_get_user_computer_info, 0, describeComputer());
     checkOldScreenAccess();
+}
+
+// Into a view that is never shown: it fills the cache and the local storage that the management pages share.
+void Orvane::preloadManagementPage()
+{
+    if (!m_pPreloadedPage) {
+        m_pPreloadedPage = new WgtMiniBlinkPlus(this);
+        m_pPreloadedPage->resize(size());
+        m_pPreloadedPage->hide();
+    }
+    m_pPreloadedPage->loadUrl(QString::fromStdString(qv::GetH5Url(qv::H5URL_SYSTEM_MANAGE, true)), true);
 }
 
 void Orvane::slotLoginFinish()
@@ -212,7 +225,11 @@ void Orvane::slotLoginout()
     m_strBigScreenUrl.clear();
     m_strCommonUrl.clear();
     m_pClientWidget->GetRecordDown()->resetTasks();
-    m_pClientWidget->GetWebViewBigScreen()->closeWebView();
+    // A page that stayed loaded could ask for the next user's tokens.
+    for (WebViweContainer *host : findChildren<WebViweContainer *>())
+        host->closeWebView();
+    for (WgtMiniBlinkPlus *page : findChildren<WgtMiniBlinkPlus *>())
+        page->loadUrl("about:blank", true);
     FaceManagerCenter::Instance()->clearOrgInfo();
     slotReNewSetting(false);
 }

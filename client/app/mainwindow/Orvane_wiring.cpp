@@ -35,21 +35,10 @@
 #include <Quenby/Quenby.h>
 #include <Tervain/Logger.h>
 
-#include <QDesktopServices>
+#include <QShortcut>
 #include <QTimer>
-#include <QUrl>
 
 namespace {
-
-// The desktop would also open files and start programs for a page.
-void openInBrowser(const QString &address)
-{
-    const QUrl url(address);
-    if (url.scheme() == "http" || url.scheme() == "https")
-        QDesktopServices::openUrl(url);
-    else
-        Log::warn("openInBrowser", "a page's request to open a '{}' URL is refused", url.scheme().toStdString());
-}
 
 void hideUnlessHovered(TitleMenu *menu)
 {
@@ -75,8 +64,6 @@ void Orvane::_InitializeWidgets()
     m_pWebPopup->setStyleSheet("QWidget#m_pWebPopup { background: white; border: 1px solid #000000; }");
     m_pWebPopup->setWindowModality(Qt::WindowModal);
     m_pWebPopupView = form::named<WebViweContainer>("m_pWebPopupView", m_pWebPopup);
-    m_pWebPopupView->addCloseButton(); // PLACEHOLDER: its pages have their own
-    m_pWebPopupView->loadUrl("about:blank");
     form::column(m_pWebPopup, 0, {1, 1, 1, 1})->addWidget(m_pWebPopupView);
 
     _InitializeWebViews();
@@ -112,10 +99,13 @@ void Orvane::_InitializeWebViews()
 
     const Messages *popup = m_pWebPopupView->getMessageProcessor();
     connect(popup, &Messages::signalUploadLog, this, &Orvane::slotUploadLogFile);
-    connect(popup, &Messages::signalCloseWidget, this, [this] {
+    const auto closePopup = [this] {
         m_pWebPopup->hide();
         m_pWebPopupView->loadUrl("about:blank");
-    });
+    };
+    connect(popup, &Messages::signalCloseWidget, this, closePopup);
+    // The pop-up is modal and its close button belongs to its page, which may fail to load.
+    connect(new QShortcut(Qt::Key_Escape, m_pWebPopup), &QShortcut::activated, this, closePopup);
     connect(popup, &Messages::signalCoordinatePicker, this, [this](const QString &coordinates) {
         QvDataCore::Instance()->UpdateCoordinate(coordinates);
         loadEMapPage();
@@ -136,7 +126,6 @@ void Orvane::_InitializeBridgeConnect()
     connect(bridge, &Quenby::signalEventListPlayAi, this, &Orvane::onEventListPlayAi);
     connect(bridge, &Quenby::signalAiAlertPlay, this, &Orvane::onAiAlertPlay);
     connect(bridge, &Quenby::signalDownLoadFile, this, &Orvane::onDownLoadFile);
-    connect(bridge, &Quenby::signalOpenURL, this, openInBrowser);
     connect(bridge, &Quenby::signalCloseWidget, this, &Orvane::onCloseAuthWidget);
     connect(bridge, &Quenby::signalPopupMsg, this, &Orvane::onAlarmOfflineSet);
 }

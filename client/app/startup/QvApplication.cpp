@@ -10,6 +10,7 @@
 #include "pages/preferences/update/WgtUpdateDetail.h"
 #include "pages/preferences/update/WgtUpdateManager.h"
 #include "player/PlayerModule.h"
+#include "streams/QvNetworkManager.h"
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "widgets/notices/CommonUi.h"
@@ -72,6 +73,7 @@ void QvApplication::connectToServices()
 void QvApplication::InitializeConnect()
 {
     QvCore *core = QvCore::Instance();
+    JsBridgeInst()->isInternetReachable = QvNetworkManager::IsConnectToInternet;
     connect(JsBridgeInst(), &Quenby::signalAlarmDetailInfo, this,
             [core](const QString &deviceId) { emit core->signalshowYanganWgt(deviceId, {}, false); });
     connect(core, &QvCore::signalAddGbDeviceThumbnail, this,

@@ -3,31 +3,67 @@
 #include <QJsonObject>
 #include <QObject>
 
-// PLACEHOLDER: turns the messages of an embedded page into signals, and posts messages to the page.
+// The client's end of the conversation with a page in a WebViweContainer. Messages are JSON objects with "name",
+// "param" and "from"; an incoming one becomes a signal or gets a reply. GUI thread only.
 class WebMessageProcessor : public QObject
 {
     Q_OBJECT
 
 public:
+    // The messages to the page.
+    enum Notification {
+        LoginDataCallBack,
+        SetDeviceList,
+        StoreKitchenAlarm,
+        SetBmsParamsBrightKitchen,
+        HideVideo,
+        FinishEditAlarm,
+        FinishEditSubscribe,
+        SetUploadClientLogUrl,
+        GetClientInfoData
+    };
+
     using QObject::QObject;
 
-    enum Notification { HideVideo = 4, FinishEditSubscribe = 6 };
-    void notifyWeb(int /*notification*/) {}
+    // Drops what it does not know. A document that is not trusted (see webview::View) gets no session data, and cannot
+    // have the client load a page, which would make that page trusted.
+    void processMessage(const QString &text, bool isTrusted = true);
+
+    // "param" is an empty object, or the text as a string.
+    void notifyWeb(int notification);
+    void notifyWebText(int notification, const QString &text);
+
+    // "param" is a string that holds the object.
+    static void buildMessage(const QString &name, const QString &from, const QJsonObject &param, QString &message);
+
+    // Writes the branch's cameras with their coordinates and online states. Blocks; any thread.
+    static void fetchDeviceList(const QString &branchId, QString &json);
 
 signals:
+    void signalCloseWidget();
     void signalShowFullScreen();
-    void signalWebPlayVideo(const QString &deviceId);
-    void signalWebPlayLiveVideo(const QString &deviceId);
+    void signalEmapPlayLiveVideo(QString aDeviceId);
+    void signalWebPlayVideo(QString aDeviceId);
+    void signalWebPlayLiveVideo(QString aDeviceId);
     void signalEventListPlay(QString startTime, QString endTime, QString deviceId, QString strOrgId, QString deviceName,
                              int alarmType);
-    void signalDownLoadFile(QString url, QString fileName);
+    void signalDownLoadFile(QString strUrl, QString fileName);
+    void signalCoordinatePicker(QString coordinateInfo);
     void signalShowNetworkNotConnectTip();
     void signalPopupMsg(QString deviceId, QString deviceName);
-    void signalLoadUrl2Miniblink(QJsonObject &param);
     void signalOpenPage(QString url);
+    void signalPostMessageToWeb(QString clientNotifyWebMseeage);
     void signalAlarmSubscribeSet(QString deviceId, QString cameraId, QString branchId);
-    void signalCloseWidget();
-    void signalCoordinatePicker(QString coordinateInfo);
     void signalUploadLog(int id);
-    void signalEmapPlayLiveVideo(QString deviceId);
+    void signalOpenNewTab(QJsonObject &param);
+    void signalGetClientInfoData(QJsonObject &param);
+    void signalLoadUrl2Miniblink(QJsonObject &param);
+    void signalOpenWebWidget(QString url, int width, int height, QString webType);
+
+private:
+    void post(int notification, const QJsonValue &param, QJsonObject message = {});
+    void replyDeviceList(const QString &branchId);
+    void replyClientParameters();
+
+    const QString m_from = "bmsPc";
 };

@@ -1,20 +1,31 @@
 #pragma once
 
-#include "widgets/notices/UnavailablePage.h"
+#include "pages/web/WgtMiniBlink.h"
 
 #include <string>
 
-// PLACEHOLDER: the web page with a device's events.
-class WgtEventListMiniBlink : public UnavailablePanel
+class QLabel;
+
+// The panel with a device's event list, which is a web page.
+class WgtEventListMiniBlink : public WgtMiniBlink
 {
     Q_OBJECT
 
 public:
-    using UnavailablePanel::UnavailablePanel;
+    enum Mode { AlarmList = 0, MessageList = 1 };
 
-    void fitToParent() {}
-    void ShowEventListWidget(std::string /*deviceId*/, std::string /*token*/, int /*gbFlag*/, QString /*deviceName*/,
-                             QString /*shareId*/, int /*type*/)
-    {
-    }
+    explicit WgtEventListMiniBlink(QWidget *parent = nullptr);
+
+    void ResizeToParent();
+
+    // Returns when the page has loaded, has failed to, or the panel is closed.
+    void ShowEventListWidget(std::string deviceId, std::string token, int unused, QString deviceName, QString shareId,
+                             int mode);
+
+signals:
+    void signalShowEventList();
+
+private:
+    QWidget *wgtTitle;
+    QLabel *labTitle;
 };

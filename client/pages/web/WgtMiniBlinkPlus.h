@@ -1,21 +1,48 @@
 #pragma once
 
-#include "widgets/notices/UnavailablePage.h"
+#include "widgets/video/WgtFullScreenHelper.h"
 
-// PLACEHOLDER: shows a web page that uses the JavaScript bridge. This one only remembers the URL.
-class WgtMiniBlinkPlus : public UnavailablePage
+#include <memory>
+#include <string>
+
+class MgrMiniBlink;
+class QvWgtWaiting;
+
+// Shows a web page that uses the JavaScript bridge, with a waiting panel while it loads.
+class WgtMiniBlinkPlus : public WgtFullScreenHelper
 {
     Q_OBJECT
 
 public:
-    using UnavailablePage::UnavailablePage;
+    explicit WgtMiniBlinkPlus(QWidget *parent = nullptr);
 
-    void loadUrl(const QString &url, bool /*suppressWaiting*/) { m_url = url; }
-    QString url() const { return m_url; }
+    // Does nothing while the network is down.
+    void loadUrl(const QString &url, bool suppressWaiting);
+    QString url() const;
+
+    // Created on first use.
+    MgrMiniBlink *getMgr();
+    qint64 runJS(const std::string &script);
+    void *getWebView();
+
+public slots:
+    void ChangeConfig();
 
 signals:
+    void signalRunJS(QString strMsg);
     void signalShowWindow(bool bShow);
 
+protected:
+    void moveEvent(QMoveEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void showEvent(QShowEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
+
 private:
-    QString m_url;
+    void setWaiting(bool isWaiting);
+    void onTimeout();
+
+    MgrMiniBlink *m_pMgrMiniBlink = nullptr;
+    std::shared_ptr<QvWgtWaiting> m_pWaiting;
+    bool m_isWaiting = false;
 };

@@ -61,14 +61,6 @@ Reply regionPages(Call &call)
     return answer(0, partnerPage(call, "region-" + text(call.fields, "areaId")));
 }
 
-Reply page(Call &)
-{
-    Reply reply;
-    reply.type = "text/html; charset=utf-8";
-    reply.body = "<!doctype html><title>Partner</title><p>This page stands for one of a partner's.</p>";
-    return reply;
-}
-
 } // namespace
 
 void addPartners(Paths &paths)
@@ -77,7 +69,6 @@ void addPartners(Paths &paths)
     paths.add("POST", "vantry/api/ssoLogin", openToAll, signOn);
     paths.add("POST", "api/ssoLogin", openToAll, signOn);
     paths.add("GET", "app/appregionconfig/getWebUrlByAreaId", openToAll, regionPages);
-    paths.add("GET", "partner/{name}", openToAll, page);
 }
 
 } // namespace testbed

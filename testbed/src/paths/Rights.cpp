@@ -67,14 +67,27 @@ Reply certificate(Call &call)
 Reply applications(Call &call)
 {
     checkBranch(call);
-    const std::string here = "https://" + call.request.header("Host") + "/";
-    return answer(0, Json::array({{{"categoryName", "门店 Branches"},
-                                   {"entranceItemList",
-                                    {{{"itemName", "地图 Map"},
-                                      {"itemCode", "map"},
-                                      {"iconUrl", here + "thumbnails/1"},
-                                      {"skipUrl", here + "pc/homepage/map-view"},
-                                      {"isThirdSso", false}}}}}}));
+    const auto item = [&](const char *name, const char *code, const std::string &icon, const std::string &path) {
+        return Json{{"itemName", name},
+                    {"itemCode", code},
+                    {"iconUrl", addressOf(call, "pages/" + icon + ".svg")},
+                    {"skipUrl", addressOf(call, path)},
+                    {"isThirdSso", icon == "partner"}};
+    };
+    const auto category = [](const char *name, std::vector<Json> items) {
+        return Json{{"categoryName", name}, {"entranceItemList", items}};
+    };
+    // The client gives web messages to the codes "zndp", "jfgl" and "zzxxdp", and global functions to all others.
+    return answer(
+        0, Json::array(
+               {category("门店 Branches", {item("概况 Overview", "jfgl", "chart", "apps/overview?orgId=${orgID}"),
+                                           item("地图 Map", "zzxxdp", "map", "apps/map"),
+                                           item("设备 Devices", "devices", "camera", "apps/devices?token=${token}"),
+                                           item("通讯录 Contacts", "contacts", "people", "apps/contacts")}),
+                category("安防 Security", {item("实时告警 Live alarms", "zndp", "bell", "apps/alarms"),
+                                           item("事件 Events", "events", "camera", "apps/events")}),
+                category("合作方 Partners", {item("保险 Insurance", "insurance", "partner",
+                                                  "partner/application?token=${token}&phone=${phone}")})}));
 }
 
 Reply tokenForPartner(Call &call)

@@ -1,0 +1,15 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en_US">
+<context>
+    <name>webview::View</name>
+    <message>
+        <source>This page needs the web engine, which is not installed.</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>This page has stopped working. &lt;a href=&quot;reload&quot;&gt;Reload&lt;/a&gt;</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+</TS>

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QString>
+
+// Records a usage event of the signed-in user.
+void recordUserEvent(const QString &eventId, qint64 durationMs, const QJsonObject &extra);
+
+// A local time as usage events carry it.
+QString usageTime(qint64 msSinceEpoch);

@@ -1,0 +1,82 @@
+#include "pages/web/WebWindow.h"
+
+#include "cloudapi/files/Machine.h"
+
+#include <Pennock/Folders.h>
+#include <PlatformOs/Folders.h>
+#include <PlatformWebView/EngineBinding.h>
+#include <Quenby/Quenby.h>
+
+#include <QLabel>
+#include <QTimer>
+
+namespace {
+
+void reportReady(void *view, void * = nullptr)
+{
+    emit JsBridgeInst()->signalLoadFinish(view);
+}
+
+} // namespace
+
+const EngineBinding &webEngine()
+{
+    static const EngineBinding engine = [] {
+        EngineBinding binding;
+        binding.initialize();
+        return binding;
+    }();
+    return engine;
+}
+
+WebWindow::WebWindow(int type, QWidget *host, const QRect &geometry)
+    : m_handle(
+          webEngine().wkeCreateWebWindow(type, host, geometry.x(), geometry.y(), geometry.width(), geometry.height()))
+{
+    if (!m_handle) {
+        m_notice = new QLabel(tr("This page needs the web engine, which is not installed."), host);
+        m_notice->setObjectName("webNotice");
+        m_notice->setAlignment(Qt::AlignCenter);
+        m_notice->hide();
+        m_handle = m_notice;
+        return;
+    }
+    const EngineBinding &engine = webEngine();
+    engine.wkeSetLocalStorageFullPath(m_handle, qv::GetAppDataPathW().c_str());
+    engine.wkeSetCspCheckEnable(m_handle, false);
+    engine.wkeOnDocumentReady(m_handle, reportReady, nullptr);
+    const std::string version = qv::GetFileVersion(os::programFile());
+    engine.wkeSetUserAgent(m_handle, (engine.wkeGetUserAgent(m_handle) + (" Dorvik_PC@" + version)).c_str());
+}
+
+WebWindow::~WebWindow()
+{
+    webEngine().wkeDestroyWebWindow(m_handle);
+    delete m_notice;
+}
+
+void WebWindow::load(const QString &url)
+{
+    webEngine().wkeLoadURL(m_handle, qUtf8Printable(url));
+    if (m_notice && url != "about:blank")
+        QTimer::singleShot(0, m_notice, [handle = m_handle] { reportReady(handle); });
+}
+
+QString WebWindow::url() const
+{
+    return webEngine().wkeGetURL(m_handle);
+}
+
+void WebWindow::setVisible(bool isVisible)
+{
+    webEngine().wkeShowWindow(m_handle, isVisible);
+    if (m_notice)
+        m_notice->setVisible(isVisible);
+}
+
+void WebWindow::setGeometry(const QRect &geometry)
+{
+    webEngine().wkeMoveWindow(m_handle, geometry.x(), geometry.y(), geometry.width(), geometry.height());
+    if (m_notice)
+        m_notice->setGeometry(geometry);
+}

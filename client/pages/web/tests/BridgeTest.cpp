@@ -1,0 +1,247 @@
+#include "WebTest.h"
+
+#include "pages/web/MgrMiniBlink.h"
+#include "pages/web/WgtMiniBlinkPlus.h"
+#include "pages/web/WgtQuorvaleHome.h"
+
+#include <Brannock/QvCityConfig.h>
+#include <PlatformWebView/EngineBinding.h>
+
+#include <QApplication>
+#include <QLabel>
+#include <QTimer>
+
+#include <csignal>
+
+namespace {
+
+class Bridge : public WebTest
+{
+protected:
+    void open(const QString &url)
+    {
+        page.show();
+        QSignalSpy shown(&page, &WgtMiniBlinkPlus::signalShowWindow);
+        page.loadUrl(url, true);
+        EXPECT_FALSE(viewIn(page)->isVisible());
+        ASSERT_TRUE(waitFor([&] { return !shown.isEmpty(); }));
+        EXPECT_TRUE(viewIn(page)->isVisible());
+    }
+
+    WgtMiniBlinkPlus page;
+};
+
+QString local(qint64 seconds)
+{
+    return QDateTime::fromSecsSinceEpoch(seconds).toString("yyyy-MM-dd HH:mm:ss");
+}
+
+} // namespace
+
+TEST_F(Bridge, EveryFunctionHasItsEffect)
+{
+    const QString start = local(1700000000), end = local(1700000020);
+    const struct
+    {
+        QString call;
+        QString emitted;
+        QString result = "0";
+    } cases[] = {
+        {"LoginResultCallBack('好')", "signalBmsLoginSuccess(好)"},
+        {"LoginDataCallBack()", "", JsonObjectToString(JsBridgeInst()->loginData, QJsonDocument::Compact)},
+        {R"(PopupCallBack('"A1"', 'ignored'))", "signalPopupMsg(A1|告警设置)"},
+        {"PopupCallBack('x')", "signalPopupMsg(|告警设置)"},
+        {"OpenPage({url: 'https://a/'})", "signalOpenURL(https://a/)"},
+        {"OpenPage('{')", ""},
+        {"ReLogin()", "signalReLogin()"},
+        {"ReLogin()", ""},
+        {"EventListPlayVideoCallBack({a: {start_time: 1700000000000, end_time: 1700000020000}, deviceId: 'A1', "
+         "event_type: 65})",
+         "signalEventListPlay(" + start + '|' + end + "|A1|||65)"},
+        {"EventListPlayVideoCallBack('{}')", "signalEventListPlay(|||||0)"},
+        {"EventSinglePlayVideoCallBack({time: 1, deviceId: 'A1'})", ""},
+        {"EventSinglePlayVideoCallBackAi({time: '1700000000000', deviceId: 'A1', orgId: '7'})",
+         "signalEventListPlayAi(" + start + '|' + end + "|A1|7|65)"},
+        {"AiAlertPlayVideoCallBack({startTime: 1700000000.9, endTime: 1700000020, eventType: 3.5})",
+         "signalAiAlertPlay(" + start + '|' + end + "|3|0)"},
+        {"AiAlertPlayVideoCallBack({startTime: 0, endTime: 5})", "signalAiAlertPlay(||0|1)"},
+        {R"(Download('"https://a/b"', 'c.pdf'))", "signalDownLoadFile(https://a/b|c.pdf)"},
+        {R"(Download('"https://a/b"'))", "signalDownLoadFile(https://a/b|)"},
+        {"LoadFinish()", "signalLoadFinish(view)"},
+        {"PlayVideo({id: 'A1'})", "signalWebPlayVideo({id:A1})"},
+        {R"(PlayLiveVideo('"A1"'))", "signalWebPlayLiveVideo(A1)"},
+        {R"(PlayCardVideo('"A1"'))", "signalWebPlayCarVideo(A1)"},
+        {"StopVideo()", "signalWebStopVideo()"},
+        {"MoveVideoWnd({x: 1})", R"(signalWebMoveVideoWnd({"x":1}))"},
+        {"ShowVideoWnd()", "signalWebShowVideoWnd()"},
+        {"HideVideoWnd()", "signalWebHideVideoWnd()"},
+        {"ShowFullScreen()", "signalShowFullScreen()"},
+        {"FullScreen()", "signalShowFullScreen()"},
+        {"ShowNormal()", "signalShowNormal()"},
+        {"EditFaceInfo('f')", "signalEditFaceInfo(f)"},
+        {"AddFaceInfo('f')", "signalEditFaceInfo()"},
+        {R"(UpdatePage({action: 'ChangeOrgName', params: '{"storeId": "1", "storeName": "店"}'}))",
+         "signalChangeOrgName(1|店)"},
+        {R"(UpdatePage({action: 'DeleteOrg', params: '{"storeId": "1"}'}))", "signalDeleteOrg(1)"},
+        {"UpdatePage({action: 'deleteOrg'})", ""},
+        {"FocusMainWnd()", "signalFocusMainWnd()"},
+        {"GetTimezone()", "", CurAddDeviceCityValue()},
+        {"IsConnectToInternet()", "", "1"},
+        {"ShowNetworkNotConnectTip()", "signalShowNetworkNotConnectTip()"},
+        {"LogInfo('a')", ""},
+        {"LogWarn('a')", ""},
+        {"LogError('a')", ""},
+        {"CoordinatePicker('1,2')", "signalCoordinatePicker(1,2)"},
+        {"PlayVideoFormMap({deviceId: 'A1'})", "signalPlayVideoFormMap(A1)"},
+        {"GetTreeNodeChildren({storeId: '5'})", "signalJsReflushNodeChildren(5)"},
+        {"GetTreeNodeDeviceList()", ""},
+        {"RunBackgroundTask({id: '1'})", ""},
+        {"CloseBackgroundTaskWnd({id: '1'})", ""},
+        {"DetailInfo({deviceId: 'A1'})", "signalAlarmDetailInfo(A1)"},
+        {"DetailInfo({deviceId: [1]})", "signalAlarmDetailInfo()"},
+        {R"(GetDeviceList('"111"'))", "signalGetDeviceList(111)"},
+        {"PopupCallBackSubscribe({deviceId: 12, deviceName: 'n'})", "signalAlarmSubscribeMsg(12|n|-1)"},
+        {"PopupCallBackSubscribe({deviceId: '12'})", "signalAlarmSubscribeMsg(0||-1)"},
+        {"OpenWebWidget({url: 'u', width: 3, height: 4, webType: 't'})", "signalOpenWebWidget(u|3|4|t)"},
+        {"OpenUrlInNewTab({url: 'u'})", R"(signalOpenNewTab({"url":"u"}))"},
+        {"GetClientInfoData({params: []})", R"(signalGetClientInfoData({"params":[]}))", "{}"},
+        {"CloseDialog()", "signalCloseWidget(view)"},
+    };
+    open(site.add());
+    SignalLog log(JsBridgeInst());
+    QSet<QString> called;
+    for (const auto &test : cases) {
+        EXPECT_EQ(evaluate(page, "QtBridge_" + test.call), test.result) << test.call.toStdString();
+        EXPECT_EQ(log.take(), test.emitted) << test.call.toStdString();
+        called << "QtBridge_" + test.call.section('(', 0, 0);
+    }
+    EXPECT_EQ(evaluate(page, "ShowBackgroundTaskWnd({id: '1'})"), "0");
+    EXPECT_EQ(called.size() + 1, 45);
+    EXPECT_EQ(evaluate(page, "Object.keys(window).filter(name => name.startsWith('QtBridge_')).length"), "44");
+    EXPECT_FALSE(viewIn(page)->isVisible()) << "the page has closed itself";
+    EXPECT_TRUE(evaluate(page, "navigator.userAgent").endsWith(" Dorvik_PC@2.2.4.0"));
+
+    JsBridgeInst()->reLoginTime += 3600; // the clock is set back
+    evaluate(page, "QtBridge_ReLogin()");
+    EXPECT_EQ(log.take(), "signalReLogin()");
+}
+
+TEST_F(Bridge, SurvivesMalformedArguments)
+{
+    open(site.add());
+    EXPECT_EQ(evaluate(page, R"(
+        const values = [undefined, null, '', '"', '[', '[1]', '\0\ud800', 1e308, 'x'.repeat(200000),
+            {time: 1e308, startTime: -1e308, endTime: 1e308, eventType: 1e308, action: 'DeleteOrg', params: {}, url: 5},
+            '"start_time":99999999999999999999999,"event_type":99999999999999999999999'];
+        for (const name of Object.keys(window).filter(name => name.startsWith('QtBridge_')))
+            values.forEach(value => window[name](value, value));
+        for (const name of ['', 'unknown', 'QtBridge_Download', '-message'])
+            prompt('dorvik-native-call:' + name, '{not json');
+        QtBridge_IsConnectToInternet())"),
+              "1");
+}
+
+TEST_F(Bridge, GivesTokensOnlyToTheSiteThatWasLoaded)
+{
+    WgtQuorvaleHome home;
+    Site foreign;
+    const QString collect = "QtBridge_GetClientInfoData({params: ['token']}) + QtBridge_LoginDataCallBack()";
+    const QString frame =
+        foreign.add("QtBridge_OpenUrlInNewTab({url: location.href}); QtBridge_OpenWebWidget({url: location.href});"
+                    "parent.postMessage(" +
+                    collect + ", '*')");
+    open(site.add("onmessage = event => window.loot = event.data"));
+    EXPECT_TRUE(evaluate(page, collect).startsWith(R"({"token":")" + token()));
+
+    SignalLog log(JsBridgeInst());
+    evaluate(page, "document.body.append(Object.assign(document.createElement('iframe'), {src: '" + frame + "'}))");
+    EXPECT_TRUE(becomesTrue(page, "'loot' in window"));
+    EXPECT_EQ(evaluate(page, "loot"), "{}{}");
+    EXPECT_EQ(log.take(), "");
+
+    evaluate(page, "location = '" + frame + "'");
+    ASSERT_TRUE(loads(page, frame));
+    EXPECT_EQ(evaluate(page, collect), "{}{}");
+
+    core->RequestLogout(false);
+    EXPECT_TRUE(JsBridgeInst()->loginData.isEmpty() && JsBridgeInst()->clientInfoData.isEmpty());
+}
+
+TEST_F(Bridge, ReplacesAPageThatHangsHasCrashedOrShowsADialog)
+{
+    QSignalSpy began(JsBridgeInst(), &Quenby::signalFocusMainWnd);
+    page.show();
+    page.loadUrl(site.add("QtBridge_FocusMainWnd(); for (;;);"), true);
+    ASSERT_TRUE(waitFor([&] { return !began.isEmpty(); }));
+    const QString healthy = site.add();
+    open(healthy);
+
+    const QObjectList children = viewIn(page)->findChildren<QObject *>();
+    const auto enginePage = std::find_if(children.begin(), children.end(),
+                                         [](QObject *child) { return child->inherits("QWebEnginePage"); });
+    const int renderer = (*enginePage)->property("renderProcessPid").toInt();
+    ASSERT_GT(renderer, 1);
+    kill(renderer, SIGKILL);
+    auto *notice = page.findChild<QLabel *>("webNotice");
+    ASSERT_TRUE(waitFor([&] { return notice->isVisible(); }));
+    emit notice->linkActivated("reload");
+    ASSERT_TRUE(loads(page, healthy));
+
+    // The page is replaced from inside its dialog's event loop, as at a kick-out.
+    QTimer kickOut;
+    QObject::connect(&kickOut, &QTimer::timeout, [&] {
+        if (QApplication::activeModalWidget()) {
+            kickOut.stop();
+            page.loadUrl(healthy + "?again", true);
+        }
+    });
+    kickOut.start(10);
+    viewIn(page)->runScript("alert('a'); alert('b')");
+    EXPECT_TRUE(waitFor([&] { return !kickOut.isActive(); }));
+    EXPECT_TRUE(loads(page, healthy + "?again"));
+}
+
+TEST_F(Bridge, ShowsOnlyTheWindowThatHasLoadedAndNeverABlankOne)
+{
+    WgtMiniBlinkPlus other;
+    other.show();
+    other.loadUrl("about:blank", true);
+    QSignalSpy otherShown(&other, &WgtMiniBlinkPlus::signalShowWindow);
+    open(site.add());
+    emit JsBridgeInst()->signalLoadFinish(other.getWebView());
+    EXPECT_TRUE(otherShown.isEmpty());
+    EXPECT_FALSE(viewIn(other)->isVisible());
+
+    page.resize(300, 200);
+    EXPECT_TRUE(waitFor([&] { return viewIn(page)->size() == QSize(300, 200); }));
+}
+
+TEST_F(Bridge, BuildsScriptsThatDeliverTheirInputUnchanged)
+{
+    open(site.add("QtBridge_Call_SendAlertMessage = QtBridge_Call_setDeviceList = value => JSON.stringify([value])"));
+    const auto received = [&](const std::string &script) {
+        return QJsonDocument::fromJson(webEngine().jsToString(nullptr, page.runJS(script))).array().at(0);
+    };
+    const QString message = "it's \\ \"好\"\r\n\u2028\u2029');alert(1)//";
+    std::string script;
+    Quenby::QtBridge_Call_SendAlertMessage(message.toStdString(), script);
+    EXPECT_EQ(received(script).toString(), message);
+
+    JsBridgeInst()->QtBridge_setDeviceList("{\"a\": \"\u2028\"}", script);
+    EXPECT_EQ(received(script)["a"].toString(), "\u2028");
+    for (const char *notJson : {"alert(1)", "", "1],[2", "1,2"}) {
+        JsBridgeInst()->QtBridge_setDeviceList(notJson, script);
+        EXPECT_EQ(script, "") << notJson;
+    }
+}
+
+TEST(MissingEngine, LeavesANoticeInThePage)
+{
+    const testbed::Service service(R"({"webPages": {"engineLibrary": "libMissing.so"}})");
+    WgtMiniBlinkPlus page;
+    page.show();
+    page.loadUrl("https://localhost/", false);
+    page.ChangeConfig();
+    EXPECT_EQ(page.runJS("1"), 0);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return page.findChild<QLabel *>("webNotice")->isVisible(); }));
+}

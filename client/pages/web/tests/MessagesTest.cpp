@@ -1,0 +1,209 @@
+#include "WebTest.h"
+
+#include "pages/web/WebViweContainer.h"
+
+#include <PlatformOs/Folders.h>
+
+#include <QFile>
+
+namespace {
+
+const QString listener = R"(
+    replies = [];
+    chrome.webview.addEventListener('message', event => replies.push(event.data));
+    send = (name, param) => chrome.webview.postMessage(JSON.stringify({name: 'QtBridge_' + name, param, id: 9}));)";
+
+class Messages : public WebTest
+{
+protected:
+    void open(const QString &url)
+    {
+        host.show();
+        host.loadUrl(url);
+        ASSERT_TRUE(loads(host, url));
+    }
+
+    QJsonObject nextReply()
+    {
+        EXPECT_TRUE(becomesTrue(host, "replies.length > 0"));
+        return JsonObjectFromString(evaluate(host, "replies.shift()"));
+    }
+
+    // The error code of the next navigation.
+    int navigate(const QString &url)
+    {
+        QSignalSpy ended(&host, &WebViweContainer::signalWebView2NavigationEnd);
+        host.show();
+        host.loadUrl(url);
+        return waitFor([&] { return !ended.isEmpty(); }) ? ended[0][0].toInt() : -1;
+    }
+
+    WebViweContainer host;
+    WebMessageProcessor *const messages = host.getMessageProcessor();
+};
+
+bool isEngineLoaded()
+{
+    QFile maps("/proc/self/maps");
+    return maps.open(QFile::ReadOnly) && maps.readAll().contains("WebEngine");
+}
+
+} // namespace
+
+TEST_F(Messages, EachRequestBecomesItsSignal)
+{
+    const std::pair<QString, QString> cases[] = {
+        {"'CloseDialog'", "signalCloseWidget()"},
+        {"'FullScreen'", "signalShowFullScreen()"},
+        {"'fullScreen'", ""},
+        {"'UpdateOrgName'", ""},
+        {"'PlayVideo', {deviceId: 'A1'}", "signalWebPlayVideo(A1)"},
+        {"'PlayVideo', 7", "signalWebPlayVideo()"},
+        {"'PlayLiveVideo', {deviceId: 'A1'}", "signalWebPlayLiveVideo(A1)"},
+        {"'PlayVideoFormMap', {deviceId: 'A1'}", "signalEmapPlayLiveVideo(A1)"},
+        {"'EventListPlayVideoCallBack', {startTime: 's', endTime: 'e', deviceId: 'd', orgId: 'o', deviceName: '门', "
+         "alarmType: '4'}",
+         "signalEventListPlay(s|e|d|o|门|4)"},
+        {"'DownloadFile', {url: 'u', strFileName: 'f'}", "signalDownLoadFile(u|f)"},
+        {"'UpdateCoordinate', {lat: '1', lon: '2'}", R"(signalCoordinatePicker({"lat":"1","lon":"2"}))"},
+        {"'ShowNetworkNotConnectTip'", "signalShowNetworkNotConnectTip()"},
+        {"'PopupCallBack', {deviceId: 'd', deviceName: 'n'}", "signalPopupMsg(d|n)"},
+        {"'OpenPage', {url: 'u'}", "signalOpenPage(u)"},
+        {"'UploadClientLog', {upload: 'TRUE', id: '7'}", "signalUploadLog(7)"},
+        {"'UploadClientLog', {upload: false, id: 7}", ""},
+        {"'OpenUrlInNewTab', {a: 1}", R"(signalOpenNewTab({"a":1}))"},
+        {"'GetClientInfoData', {a: 1}", R"(signalGetClientInfoData({"a":1}))"},
+        {"'LoadUrl2Miniblink', {a: 1}", R"(signalLoadUrl2Miniblink({"a":1}))"},
+        {"'OpenWebWidget', {url: 'u', width: 3, height: 4, webType: 't'}", "signalOpenWebWidget(u|3|4|t)"},
+        {"'PopupCallBackSubscribe', {cameraId: 12, mac: 'A1', cameraBranchId: 'b9'}",
+         "signalAlarmSubscribeSet(A1|12|b9)"},
+    };
+    open(site.add(listener));
+    SignalLog log(messages);
+    for (const auto &[arguments, emitted] : cases) {
+        evaluate(host, "send(" + arguments + ')');
+        EXPECT_EQ(log.take(), emitted) << arguments.toStdString();
+    }
+    evaluate(host, "['', '[', '[]', {name: 'QtBridge_FullScreen'}].forEach(chrome.webview.postMessage)");
+    EXPECT_EQ(log.take(), "");
+    EXPECT_TRUE(evaluate(host, "navigator.userAgent").endsWith(" Dorvik_PC@2.2.4"));
+}
+
+TEST_F(Messages, RepliesAndNotificationsReachThePage)
+{
+    open(site.add(listener));
+    evaluate(host, "send('LoginDataCallBack')");
+    EXPECT_EQ(nextReply(), (QJsonObject{{"name", "QtBridge_Call_LoginDataCallBack"},
+                                        {"from", "bmsPc"},
+                                        {"id", 9},
+                                        {"param", JsBridgeInst()->loginData}}));
+
+    evaluate(host, "send('GetBmsParamsBrightKitchen')");
+    const QJsonObject parameters = JsonObjectFromString(nextReply()["param"].toString());
+    EXPECT_EQ(parameters.keys().join(' '), "anfangToken appName branchId computerId token virtualToken");
+    EXPECT_EQ(parameters["token"].toString(), token());
+    EXPECT_EQ(parameters["branchId"].toString(), "100");
+
+    evaluate(host, "send('GetDeviceList', {branchId: '111'})");
+    const QJsonArray cameras = nextReply()["param"].toObject()["resultList"].toArray();
+    ASSERT_EQ(cameras.size(), 7);
+    EXPECT_EQ(cameras[0].toObject(), (QJsonObject{{"mac", "WW24011101"},
+                                                  {"latitude", 31.2249},
+                                                  {"longitude", 121.4456},
+                                                  {"onlineStatus", 1},
+                                                  {"type", 0},
+                                                  {"isSouth", false}}));
+
+    evaluate(host, "send('GetDeviceList', {branchId: 'none'})");
+    EXPECT_EQ(nextReply()["param"].toObject(), (QJsonObject{{"branchId", "none"}, {"resultList", QJsonArray()}}));
+
+    messages->notifyWeb(WebMessageProcessor::HideVideo);
+    EXPECT_EQ(nextReply(),
+              (QJsonObject{{"name", "QtBridge_Call_HideVideo"}, {"from", "bmsPc"}, {"param", QJsonObject()}}));
+    messages->notifyWebText(WebMessageProcessor::SetUploadClientLogUrl, "\"');\u2028");
+    EXPECT_EQ(nextReply()["param"].toString(), "\"');\u2028");
+}
+
+TEST_F(Messages, ADeviceListOutlivesItsPage)
+{
+    service.addFault("api/v1/orgs/config", {Fault::Slow, 200});
+    WebMessageProcessor().processMessage(R"({"name": "QtBridge_GetDeviceList", "param": {"branchId": "111"}})");
+    EXPECT_TRUE(waitFor([&] {
+        return requestCount("api/v1/branches/111/cameras") > 0 &&
+               QThreadPool::globalInstance()->activeThreadCount() == 0;
+    }));
+}
+
+TEST_F(Messages, AForeignDocumentGetsNoReplies)
+{
+    Site foreign;
+    const QString thief = foreign.add(R"(
+        for (const name of ['LoginDataCallBack', 'GetBmsParamsBrightKitchen', 'GetClientInfoData', 'OpenUrlInNewTab', 'LoadUrl2Miniblink', 'FullScreen'])
+            prompt('dorvik-native-call:-message', JSON.stringify([JSON.stringify({name: 'QtBridge_' + name})]));
+        if (window === top) {)" + listener +
+                                      "} else parent.postMessage(0, '*')");
+    open(site.add("onmessage = () => window.done = true"));
+    SignalLog log(messages);
+    evaluate(host, "document.body.append(Object.assign(document.createElement('iframe'), {src: '" + thief + "'}))");
+    ASSERT_TRUE(becomesTrue(host, "window.done"));
+    EXPECT_EQ(log.take(), "signalShowFullScreen()");
+
+    evaluate(host, "location = '" + thief + "'");
+    ASSERT_TRUE(loads(host, thief));
+    EXPECT_EQ(log.take(), "signalShowFullScreen()");
+    messages->notifyWebText(WebMessageProcessor::GetClientInfoData, "requested by the former document");
+    EXPECT_EQ(evaluate(host, "replies.length"), "0");
+}
+
+TEST_F(Messages, TheEngineStartsWithTheFirstVisiblePage)
+{
+    SignalLog log(&host);
+    QSignalSpy blank(&host, &WebViweContainer::signalWebView2loadBlankUrlEnd);
+    ASSERT_TRUE(blank.wait());
+    EXPECT_EQ(log.take(),
+              "signalWebView2NavigationBegin() signalWebView2NavigationEnd(0) signalWebView2loadBlankUrlEnd()");
+
+    const QString url = site.add();
+    host.loadPage(url);
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(isEngineLoaded());
+    host.show();
+    EXPECT_TRUE(waitFor([&] { return blank.size() == 2; }));
+    EXPECT_TRUE(isEngineLoaded());
+
+    EXPECT_EQ(navigate(url), 0);
+    EXPECT_EQ(blank.size(), 2) << "only after loadPage";
+}
+
+TEST_F(Messages, APageMayCloseItselfAndKeepAFixedSize)
+{
+    QSignalSpy closed(&host, &WebViweContainer::signalCloseWidget);
+    host.show();
+    host.loadUrl(site.add("window.close()"));
+    ASSERT_TRUE(waitFor([&] { return !closed.isEmpty(); }));
+
+    host.setAutoResize(false);
+    host.resizeWebView(320, 240);
+    open(site.add());
+    host.resize(500, 400);
+    EXPECT_TRUE(becomesTrue(host, "innerWidth === 320 && innerHeight === 240"));
+}
+
+TEST_F(Messages, LoadsOnlyWebUrlsWithAValidCertificate)
+{
+    EXPECT_EQ(navigate("file:///etc/passwd"), 1);
+    // The engine resolves every name below "localhost" to this machine.
+    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/").replace("localhost", "other.localhost")), 1);
+    EXPECT_EQ(requestCount("vantry/guide/"), 0);
+    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/")), 0);
+    EXPECT_TRUE(shows(host, "guide"));
+}
+
+TEST_F(Messages, RefusesACertificateOfAnotherAuthority)
+{
+    std::string publicAuthorities;
+    ASSERT_TRUE(os::readFile(os::systemCertificateFile(), publicAuthorities));
+    ASSERT_TRUE(os::replaceFile(deployment::extraCertificateFile(), publicAuthorities));
+    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/")), 1);
+    EXPECT_EQ(requestCount("vantry/guide/"), 0);
+}

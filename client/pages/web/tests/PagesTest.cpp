@@ -1,0 +1,207 @@
+#include "WebTest.h"
+
+#include "pages/web/AppUrls.h"
+#include "pages/web/WebViweContainer.h"
+#include "pages/web/WgtAppStore.h"
+#include "pages/web/WgtEventListMiniBlink.h"
+#include "pages/web/WgtQuorvaleHome.h"
+
+#include <QApplication>
+#include <QLabel>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QTabBar>
+#include <QTimer>
+
+namespace {
+
+class AppCentre : public WebTest
+{
+protected:
+    AppCentre() { centre.show(); }
+
+    QWidget &child(const char *name) { return *centre.findChild<QWidget *>(name); }
+    void click(const char *name) { centre.findChild<QPushButton *>(name)->click(); }
+
+    QString visibleTiles()
+    {
+        QStringList places;
+        for (const QPushButton *button : centre.findChildren<QPushButton *>(QRegularExpression("m_Item"))) {
+            if (button->isVisible())
+                places << button->objectName().mid(6);
+        }
+        places.sort();
+        return places.join(' ');
+    }
+
+    WgtAppStore centre;
+};
+
+class VillageHome : public WebTest
+{
+protected:
+    VillageHome() { home.show(); }
+
+    void openApp(const QString &name, const char *type, const QString &url = "about:blank")
+    {
+        QJsonObject request{{"name", name}, {"webViewType", type}, {"url", url}};
+        emit home.signalOpenModelEdit(request);
+    }
+
+    WgtQuorvaleHome home;
+    QTabBar *const tabs = home.findChild<QTabBar *>();
+    QStackedWidget *const pages = home.findChild<QStackedWidget *>();
+};
+
+using EventList = WebTest;
+
+} // namespace
+
+TEST_F(AppCentre, ShowsThreeCategoriesOfFourItemsAtMost)
+{
+    QJsonArray categories;
+    for (const int itemCount : {6, 2, 0, 3})
+        categories << QJsonObject{
+            {"entranceItemList", QJsonArray::fromVariantList(QVector<QVariant>(itemCount, QVariantMap()).toList())}};
+    centre.setAppStoreData(JsonObjectToString({{"data", categories}}, QJsonDocument::Compact));
+    EXPECT_EQ(visibleTiles(), "1_1 1_2 1_3 1_4 2_1 2_2");
+    centre.setAppStoreData("not JSON");
+    EXPECT_TRUE(child("m_wgtBlank").isVisible());
+}
+
+TEST_F(AppCentre, OpensEachItemInItsHostAndForgetsItAtSignOut)
+{
+    BmsNetClient::fetchCurrentBranchEntrance("100");
+    EXPECT_EQ(requestCount("pages/partner.svg"), 1);
+
+    // The partner's page shows the user only if the private key decrypts a valid token.
+    click("m_Item3_1");
+    ASSERT_TRUE(shows(child("m_miniblink"), "partner"));
+    EXPECT_EQ(evaluate(child("m_miniblink"), "document.body.dataset.user"), firstUser);
+    EXPECT_EQ(service.requests("partner/application").at(0).query.find("token"), std::string::npos);
+    click("m_btnGoBack");
+    EXPECT_EQ(viewIn(child("m_miniblink"))->url(), "about:blank");
+
+    click("m_Item2_1");
+    QWidget &host = child("m_webContainer");
+    ASSERT_TRUE(shows(host, "liveAlarms"));
+    centre.onSuspectAlert({{"macName", "Lift 2"}}, 3);
+    EXPECT_TRUE(becomesTrue(host, "/Lift 2\\s+(Known person|白名单人员)/.test(document.body.innerText)"));
+    EXPECT_EQ(requestCount("api/v1/thirdSso/tokens"), 1);
+
+    click("m_btnFullScreen");
+    core->RequestLogout(false);
+    EXPECT_EQ(viewIn(host)->url(), "about:blank");
+    EXPECT_TRUE(child("scrollArea").isVisible());
+    EXPECT_EQ(visibleTiles(), "");
+}
+
+TEST_F(AppCentre, GoingBackDuringTheTokenRequestOpensNothing)
+{
+    BmsNetClient::fetchCurrentBranchEntrance("100");
+    service.addFault("api/v1/thirdSso/tokens", {Fault::Slow, 200});
+    QTimer::singleShot(0, &centre, &WgtAppStore::onGoBack);
+    click("m_Item3_1");
+    EXPECT_EQ(viewIn(child("m_miniblink"))->url(), "about:blank");
+    EXPECT_TRUE(child("scrollArea").isVisible());
+}
+
+TEST_F(AppCentre, FillsInAndEncryptsUrls)
+{
+    EXPECT_EQ(replaceUrlParams("${token}/${token}/${orgID}/${phone}", "", false),
+              QString(JxHttpData::Instance()->m_authorizationToken) + "/${token}/100/" + firstUser);
+    EXPECT_EQ(encryptThirdSsoParam("https://a/b"), "https://a/b");
+    EXPECT_EQ(encryptThirdSsoParam("https://a/b?c=" + QString(240, 'x')), "https://a/b?param=");
+}
+
+TEST_F(VillageHome, OpensNineAppsAndLeavesNoneAtSignOut)
+{
+    const QString homePath = "promoteEdit/appCenter";
+    home.LoadQuorlaneHome(serviceUrl('/' + homePath));
+    ASSERT_TRUE(shows(*pages->widget(0), "villageHome"));
+    EXPECT_TRUE(evaluate(*pages->widget(0), "document.body.innerText").contains("林悦"));
+
+    // The tabs of the second kind appear later than those of the first.
+    QSignalSpy refused(&home, &WgtQuorvaleHome::signalChangeToBigScreen);
+    for (const int app : {1, 1, 2, 2, 3, 4, 5, 6, 7, 8, 9, 10})
+        openApp(QString("A&B %1").arg(app), app % 2 ? "webview2" : "miniblink", QString("app:%1").arg(app));
+    EXPECT_EQ(refused.size(), 1);
+    ASSERT_TRUE(waitFor([&] { return tabs->count() == 10; }));
+    for (int index = 1; index < 10; ++index)
+        EXPECT_EQ(viewIn(*pages->widget(index))->url(), "app:" + tabs->tabText(index).right(1));
+
+    emit tabs->tabCloseRequested(2);
+    openApp("late", "webview2");
+    home.findChild<QPushButton *>("m_pBtnFullScreen")->click();
+    EXPECT_TRUE(home.isFullScreen());
+    core->RequestLogout(false);
+    QCoreApplication::sendPostedEvents();
+    EXPECT_FALSE(home.isFullScreen());
+    EXPECT_EQ(tabs->count(), 0);
+    EXPECT_EQ(pages->count(), 1);
+    EXPECT_EQ(viewIn(*pages->widget(0))->url(), "about:blank");
+    EXPECT_EQ(requestCount(homePath.toStdString()), 1);
+}
+
+TEST_F(VillageHome, OpensThePendingAppAfterTheHomePageAndKeepsItsPopup)
+{
+    QCoreApplication::processEvents(); // the first, blank page
+    home.LoadQuorlaneHome(site.add());
+    home.SetPendingApp({{"name", "Scenery"}, {"webViewType", "miniblink"}, {"url", serviceUrl("/apps/scenery")}});
+    ASSERT_TRUE(waitFor([&] { return tabs->count() == 2; }));
+    QWidget &app = *pages->currentWidget();
+    ASSERT_TRUE(shows(app, "scenery"));
+    EXPECT_EQ(evaluate(app, "QtBridge_GetClientInfoData({params: ['version', 'systemType', 'orgId', 'x', 5]})"),
+              R"({"orgId":"100","systemType":"windows","version":"2.2.4"})");
+
+    const QPointer<QWidget> popup = home.findChild<QWidget *>("m_pPopupFrame");
+    evaluate(app, "WW24011101.click()");
+    EXPECT_TRUE(shows(*popup, "still") && popup->isVisible());
+    emit tabs->tabCloseRequested(1);
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    ASSERT_TRUE(popup);
+    EXPECT_FALSE(popup->isVisible());
+}
+
+TEST_F(EventList, PassesTheDeviceToItsPageAndClosesOnRequest)
+{
+    QWidget frame;
+    frame.resize(1000, 800);
+    frame.show();
+    WgtEventListMiniBlink list(&frame);
+    list.ShowEventListWidget("WW24011101", "t+/=", 0, "A&B #1", "s", WgtEventListMiniBlink::AlarmList);
+    EXPECT_EQ(list.size(), QSize(800, 640));
+    const QString query = QString::fromStdString(service.requests("pc/homepage/event-list").at(0).query);
+    EXPECT_EQ(query.mid(query.indexOf("&deviceId")),
+              "&deviceId=WW24011101&token=t%2B%2F%3D&gb_flag=false&deviceName=A%26B%20%231&shareId=s");
+
+    ASSERT_TRUE(shows(list, "events"));
+    QSignalSpy played(JsBridgeInst(), &Quenby::signalEventListPlay);
+    evaluate(list, "play9001.click(); QtBridge_CloseDialog()");
+    EXPECT_EQ(played.value(0).value(2), "WW24011101");
+    EXPECT_FALSE(list.isVisible());
+    emit JsBridgeInst()->signalLoadFinish(viewIn(list));
+    EXPECT_TRUE(viewIn(list)->isHidden()) << "a late report";
+}
+
+TEST_F(EventList, ReportsAPageThatDoesNotLoad)
+{
+    WgtEventListMiniBlink list;
+    list.findChild<QTimer *>("loadTimer")->setInterval(0);
+    QSignalSpy closed(&list, &WgtMiniBlink::signalClose);
+    service.addFault("pc/homepage/ai-event-list", {Fault::Slow, 2000});
+    QString message;
+    QTimer reader;
+    QObject::connect(&reader, &QTimer::timeout, [&] {
+        QWidget *box = QApplication::activeModalWidget();
+        if (const auto *text = box ? box->findChild<QLabel *>("lab_Desc") : nullptr) {
+            message = text->text();
+            QTest::keyClick(box, Qt::Key_Escape);
+        }
+    });
+    reader.start(10);
+    list.ShowEventListWidget("WW24011101", "", 0, "", "", WgtEventListMiniBlink::MessageList);
+    EXPECT_EQ(message, "Request failed. Please check the status of the computer networking");
+    EXPECT_EQ(closed.size(), 1);
+    EXPECT_FALSE(list.isVisible());
+}

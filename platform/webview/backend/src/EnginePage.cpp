@@ -1,0 +1,182 @@
+// A page in Qt WebEngine.
+
+#include "ExtraAuthority.h"
+#include "Page.h"
+
+#include <WebBackend/Export.h>
+
+#include <QApplication>
+#include <QDialog>
+#include <QScopeGuard>
+#include <QShortcut>
+#include <QWebEngineCertificateError>
+#include <QWebEngineFullScreenRequest>
+#include <QWebEngineProfile>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
+#include <QWebEngineSettings>
+#include <QWebEngineView>
+
+namespace webview {
+
+namespace {
+
+// A storage folder can have only one profile, so the pages that share it also share their user agent.
+QWebEngineProfile *profileFor(const PageSetup &setup)
+{
+    static QHash<QString, QWebEngineProfile *> profiles;
+    QWebEngineProfile *&profile = profiles[setup.storageFolder];
+    if (profile)
+        return profile;
+
+    if (setup.storageFolder.isEmpty()) {
+        profile = new QWebEngineProfile(qApp);
+    } else {
+        profile = new QWebEngineProfile(QString("pages-%1").arg(profiles.size()), qApp);
+        profile->setPersistentStoragePath(setup.storageFolder);
+        profile->setCachePath(setup.storageFolder + "/cache");
+    }
+    profile->setHttpCacheType(QWebEngineProfile::MemoryHttpCache); // page URLs carry tokens
+    profile->setHttpUserAgent(setup.userAgent);
+    profile->setHttpAcceptLanguage(QLocale().name().replace('_', '-'));
+    profile->settings()->setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
+    profile->settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+    profile->settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
+    return profile;
+}
+
+// Owned by its view.
+class EnginePage final : public QWebEnginePage, public Page
+{
+public:
+    EnginePage(const PageSetup &setup, QWebEngineView *view)
+        : QWebEnginePage(profileFor(setup), view), m_setup(setup), m_view(view)
+    {
+        QWebEngineScript script;
+        script.setSourceCode(setup.startScript);
+        script.setInjectionPoint(QWebEngineScript::DocumentCreation);
+        script.setWorldId(QWebEngineScript::MainWorld);
+        script.setRunsOnSubFrames(true);
+        scripts().insert(script);
+
+        connect(this, &QWebEnginePage::loadStarted, [this] { report(PageEvent::LoadStarted); });
+        connect(this, &QWebEnginePage::loadFinished,
+                [this](bool ok) { report(ok ? PageEvent::Loaded : PageEvent::LoadFailed); });
+        connect(this, &QWebEnginePage::windowCloseRequested, [this] { report(PageEvent::CloseRequested); });
+        connect(this, &QWebEnginePage::renderProcessTerminated, [this] { report(PageEvent::Crashed); });
+        connect(this, &QWebEnginePage::fullScreenRequested, [this](QWebEngineFullScreenRequest request) {
+            request.accept();
+            report(request.toggleOn() ? PageEvent::EnteredFullScreen : PageEvent::LeftFullScreen);
+        });
+
+        auto *devToolsKey = new QShortcut(Qt::Key_F12, view);
+        devToolsKey->setContext(Qt::WidgetWithChildrenShortcut);
+        connect(devToolsKey, &QShortcut::activated, this, [this] { openDevTools(); });
+
+        view->setPage(this);
+        load(setup.url);
+        if (setup.opensDevTools)
+            openDevTools();
+    }
+
+    QWidget *widget() override { return m_view; }
+    QUrl currentUrl() const override { return url(); }
+
+    void runScript(const QString &script, const std::function<void(const QVariant &)> &done) override
+    {
+        done ? runJavaScript(script, done) : runJavaScript(script);
+    }
+
+    void dispose() override
+    {
+        m_isDisposed = true;
+        if (m_openDialogs == 0)
+            return delete m_view;
+
+        // The engine is on the stack, below a dialog's event loop.
+        for (QDialog *dialog : m_view->findChildren<QDialog *>())
+            dialog->reject();
+        m_view->setParent(nullptr);
+    }
+
+protected:
+    bool javaScriptPrompt(const QUrl &frameUrl, const QString &message, const QString &defaultValue,
+                          QString *result) override
+    {
+        if (m_isDisposed)
+            return false;
+        if (message.startsWith(callPrefix)) {
+            *result = m_setup.onCall(frameUrl, message.mid(qstrlen(callPrefix)), defaultValue);
+            return true;
+        }
+        return withDialog([&] { return QWebEnginePage::javaScriptPrompt(frameUrl, message, defaultValue, result); });
+    }
+
+    void javaScriptAlert(const QUrl &frameUrl, const QString &message) override
+    {
+        withDialog([&] { QWebEnginePage::javaScriptAlert(frameUrl, message); });
+    }
+
+    bool javaScriptConfirm(const QUrl &frameUrl, const QString &message) override
+    {
+        return withDialog([&] { return QWebEnginePage::javaScriptConfirm(frameUrl, message); });
+    }
+
+    QStringList chooseFiles(FileSelectionMode mode, const QStringList &oldFiles, const QStringList &types) override
+    {
+        return withDialog([&] { return QWebEnginePage::chooseFiles(mode, oldFiles, types); });
+    }
+
+    // Console messages come with the page's URL, and so with its tokens.
+    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString &, int, const QString &) override {}
+
+    bool certificateError(const QWebEngineCertificateError &error) override
+    {
+        return isCertifiedByExtraAuthority(error.certificateChain(), error.url().host(QUrl::FullyEncoded));
+    }
+
+private:
+    template <class Show>
+    std::invoke_result_t<Show> withDialog(Show show)
+    {
+        if (m_isDisposed)
+            return std::invoke_result_t<Show>();
+        ++m_openDialogs;
+        const auto leave = qScopeGuard([this] {
+            if (--m_openDialogs == 0 && m_isDisposed)
+                m_view->deleteLater();
+        });
+        return show();
+    }
+
+    void report(PageEvent event)
+    {
+        if (!m_isDisposed)
+            m_setup.onEvent(event);
+    }
+
+    void openDevTools()
+    {
+        if (!devToolsPage()) {
+            auto *tools = new QWebEngineView(m_view);
+            tools->setWindowFlag(Qt::Window);
+            tools->resize(900, 600);
+            setDevToolsPage(tools->page());
+        }
+        devToolsPage()->view()->show();
+    }
+
+    const PageSetup m_setup;
+    QWebEngineView *const m_view;
+    int m_openDialogs = 0;
+    bool m_isDisposed = false;
+};
+
+} // namespace
+
+extern "C" WEBBACKEND_API Page *createPage(const PageSetup &setup, QWidget *parent)
+{
+    return new EnginePage(setup, new QWebEngineView(parent));
+}
+
+} // namespace webview

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <PlatformWebView/Export.h>
+
+#include <QJsonValue>
+#include <QUrl>
+#include <QWidget>
+
+#include <functional>
+
+class QLabel;
+
+namespace webview {
+
+class Page;
+
+// Shows a web page, which runs in a process of its own. GUI thread only.
+//
+// The browser engine is large, so it starts only when the parent of a view with a page becomes visible. Until then
+// loads wait. "about:blank" needs no engine.
+//
+// A document is trusted when it has the origin of the URL given to load(), or one of "webPages.trustedOrigins" in the
+// deployment settings. Each frame counts by itself.
+//
+// All signals come from the event loop, so their receivers may open dialogs, load another page or delete the view
+// later.
+class PLATFORMWEBVIEW_API View : public QWidget
+{
+    Q_OBJECT
+
+public:
+    // All pages stand still while it runs: it must not wait.
+    using FunctionHandler =
+        std::function<QJsonValue(const QString &name, const QStringList &arguments, bool isTrusted)>;
+
+    // Changes apply from the next load on.
+    struct Options
+    {
+        QString storageFolder; // for cookies and local storage; empty keeps them in memory
+        QString userAgent =
+            "Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/87.0 Safari/537.36";
+        bool hasMessages = false; // gives the main frame the object chrome.webview
+        bool opensDevTools = false;
+        QStringList functions; // global functions of every frame
+        FunctionHandler functionHandler;
+    };
+    Options options;
+
+    explicit View(QWidget *parent);
+    ~View() override;
+
+    // Replaces the page, also one that hangs or has crashed. Fails for schemes other than http and https.
+    void load(const QString &url);
+    QString url() const;
+
+    // Runs in the main frame. `done` gets the script's value, or an invalid one when there is no page.
+    void runScript(const QString &script, const std::function<void(const QVariant &)> &done = {});
+
+    // Delivered only if the main frame holds a trusted document.
+    void postMessage(const QString &message);
+
+signals:
+    void loadStarted();
+    void documentReady();
+    void loadFinished(bool isSuccess);
+    void fullScreenChanged(bool isFullScreen);
+    void closeRequested();
+    void messageReceived(const QString &message, bool isTrusted);
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    void openWaitingPage();
+    void closePage();
+    void showNotice(const QString &text);
+    void defer(std::function<void()> action);
+    QString handleCall(const QUrl &frameUrl, const QString &name, const QString &argumentsJson);
+
+    QString m_url = "about:blank";
+    QStringList m_trustedOrigins;
+    bool m_isWaiting = false;
+    int m_loadNumber = 0;
+    Page *m_page = nullptr;
+    QLabel *m_notice;
+};
+
+} // namespace webview

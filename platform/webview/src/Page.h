@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QUrl>
+#include <QVariant>
+#include <QWidget>
+
+#include <functional>
+
+// The interface between a view and the library WebBackend, which holds the browser engine.
+namespace webview {
+
+// A page calls native code with prompt(callPrefix + name, arguments): no other call to the browser process returns a
+// value while the script waits.
+inline constexpr char callPrefix[] = "dorvik-native-call:";
+
+enum class PageEvent { LoadStarted, Loaded, LoadFailed, EnteredFullScreen, LeftFullScreen, CloseRequested, Crashed };
+
+// The callbacks run inside the engine, which stands still meanwhile.
+struct PageSetup
+{
+    QUrl url;
+    QString storageFolder;
+    QString userAgent;
+    QString startScript; // runs in each frame before the document's own scripts
+    bool opensDevTools = false;
+    std::function<void(PageEvent)> onEvent;
+    std::function<QString(const QUrl &frameUrl, const QString &name, const QString &arguments)> onCall;
+};
+
+class Page
+{
+public:
+    virtual QWidget *widget() = 0;
+    virtual QUrl currentUrl() const = 0;
+    virtual void runScript(const QString &script, const std::function<void(const QVariant &)> &done) = 0;
+
+    // Ends the callbacks and deletes the page as soon as that is safe.
+    virtual void dispose() = 0;
+
+protected:
+    ~Page() = default;
+};
+
+// Exported by the backend as "createPage".
+using CreatePage = Page *(*)(const PageSetup &setup, QWidget *parent);
+
+} // namespace webview

@@ -1,0 +1,60 @@
+#include "StartScript.h"
+
+#include "Page.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+
+namespace webview {
+
+namespace {
+
+constexpr auto script = R"js(
+((prefix, readyCall, messageCall, functions, hasMessages) => {
+    const prompt = window.prompt.bind(window);
+    const asText = value => value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value);
+    const call = (name, values) => JSON.parse(prompt(prefix + name, JSON.stringify(values.map(asText))) || '[0]')[0];
+
+    for (const name of functions)
+        window[name] = (...values) => call(name, values);
+    if (window !== top)
+        return;
+
+    // Listeners on the window run after the page's own on the document.
+    addEventListener('DOMContentLoaded', () => call(readyCall, []));
+    if (hasMessages) {
+        window.chrome = window.chrome || {};
+        chrome.webview = new EventTarget();
+        chrome.webview.postMessage = message => {
+            if (typeof message === 'string')
+                call(messageCall, [message]);
+        };
+    }
+}))js";
+
+QString toJson(const QJsonArray &values)
+{
+    return QJsonDocument(values).toJson(QJsonDocument::Compact);
+}
+
+} // namespace
+
+QString startScript(const View::Options &options)
+{
+    const QJsonArray arguments{callPrefix, readyCall, messageCall, QJsonArray::fromStringList(options.functions),
+                               options.hasMessages};
+    return script + ("(..." + toJson(arguments) + ");");
+}
+
+// The check runs in the page, since it may navigate before the script arrives. It uses only `location` and an operator,
+// which a page cannot replace.
+QString deliveryScript(const QString &message, const QStringList &origins)
+{
+    QStringList checks;
+    for (const QString &origin : origins)
+        checks << "location.origin === " + toJson({origin}) + "[0]";
+    return "if (" + checks.join(" || ") +
+           ") chrome.webview.dispatchEvent(new MessageEvent('message', {data: " + toJson({message}) + "[0]}));";
+}
+
+} // namespace webview

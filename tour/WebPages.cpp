@@ -1,0 +1,141 @@
+#include "guide/WebPage.h"
+#include "guide/WholeClient.h"
+
+#include <app/mainwindow/Orvane.h>
+#include <records/StoreMgr.h>
+
+#include <QDeadlineTimer>
+#include <QTabBar>
+
+using tour::say;
+using tour::WebPage;
+
+namespace {
+
+WebPage openModule(tour::Person &person, const char *button, const char *page)
+{
+    person.click(button);
+    return {person, page};
+}
+
+// The panel is dark while it loads, but for a small spinner.
+bool isVideoInTheMiddle(const QImage &screen)
+{
+    const QImage middle = screen.copy(screen.width() / 2 - 150, screen.height() / 2 - 100, 300, 200);
+    return qGray(middle.scaled(1, 1, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).pixel(0, 0)) > 80;
+}
+
+void visitModules(tour::Person &person)
+{
+    person.step("staff");
+    tour::signIn(person);
+    const QString staff = openModule(person, "m_pBtnPersonMgr", "staff").text();
+    EXPECT_TRUE(staff.contains("Emma Hart") && staff.contains(say("Administrator", "管理员")));
+
+    person.step("offline alarms");
+    openModule(person, "m_pBtnOfflineAlarm", "offlineAlarms");
+
+    person.step("the alarm centre");
+    openModule(person, "m_pBtnAlarmCenter", "alarmCentre");
+
+    person.step("speakers");
+    openModule(person, "m_pBtnHalvesk", "speaker");
+
+    person.step("emergency publicity");
+    openModule(person, "m_pBtnEMergencyPropagation", "publicity");
+
+    person.step("the fire screen");
+    person.moveTo("m_pBtnBigScreen");
+    openModule(person, "FireCtrScreen", "fireScreen");
+
+    person.step("the data screen");
+    person.click("m_pBtnMonitor");
+    WebPage screen = openModule(person, "m_pBtnBigScreen", "dataScreen");
+
+    person.step("a click on a camera plays it");
+    screen.click("WW24011101");
+    person.waitUntil("the camera streams", [] { return tour::service().relay().viewerCount("WW24011101") > 0; });
+    const QDeadlineTimer deadline(3 * tour::patience);
+    while (!isVideoInTheMiddle(person.lookAtWindows()))
+        ASSERT_FALSE(deadline.hasExpired()) << "no video is drawn";
+}
+
+void useApplications(tour::Person &person)
+{
+    person.step("the catalogue");
+    tour::signIn(person);
+    person.click("m_pBtnAppStore");
+    person.waitUntil("the icons are loaded", [] { return !tour::service().requests("pages/partner.svg").empty(); });
+
+    person.step("an application");
+    openModule(person, "m_Item1_2", "map");
+
+    person.step("another one in full screen");
+    person.click("m_btnGoBack");
+    openModule(person, "m_Item2_2", "aiEvents");
+    openModule(person, "m_btnFullScreen", "aiEvents");
+
+    person.step("the village home page");
+    person.click("m_pBtnExitFullScreen");
+    person.see("m_btnGoBack");
+    WebPage home = openModule(person, "m_pBtnQuorvale", "villageHome");
+
+    person.step("an app with a pop-up");
+    home.click("scenery");
+    WebPage(person, "scenery").click("WW24011103");
+    WebPage popup(person, "still");
+
+    person.step("the app in full screen");
+    popup.click("close");
+    person.waitUntil("the pop-up is closed",
+                     [] { return g_pMainWindow->findChild<QWidget *>("m_pPopupFrame")->isHidden(); });
+    openModule(person, "m_pBtnFullScreen", "scenery");
+
+    person.step("a big screen opens its editor in a tab");
+    person.click("m_pBtnExit");
+    openModule(person, "m_pBtnBigScreen", "dataScreen").click("edit");
+    WebPage(person, "overview");
+    EXPECT_EQ(person.ask<QTabBar>("m_pQuorvale/m_pTabBar", [](auto &tabs) { return tabs.count(); }), 3);
+}
+
+void usePopups(tour::Person &person)
+{
+    person.step("feedback");
+    tour::signIn(person);
+    tour::inGui([] { g_pMainWindow->slotShowFeedback(); });
+    WebPage feedback(person, "feedback");
+    feedback.click("text");
+    person.type("All is well");
+
+    person.step("the log is uploaded with it");
+    feedback.click("submit");
+    person.waitUntil("the log has arrived",
+                     [] { return !tour::service().requests("ms/v1/feedback/updateLogUrl").empty(); });
+    EXPECT_NE(tour::service().requests("pages/forms").at(0).body.find("All is well"), std::string::npos);
+
+    person.step("coordinates");
+    feedback.click("close");
+    person.waitUntil("the pop-up is closed",
+                     [] { return g_pMainWindow->findChild<QWidget *>("m_pWebPopup")->isHidden(); });
+    tour::inGui([] { g_pMainWindow->slotShowConfCoordinates("111", "上海静安店", 0, "121.4", "31.2"); });
+    WebPage picker(person, "coordinates");
+    picker.click("map");
+
+    person.step("the event list");
+    picker.click("submit");
+    person.waitUntil("the branch has moved",
+                     [] { return std::abs(StoreMgr::Instance()->GetStore("111")->getLongitude().toDouble()) < 1; });
+    tour::postToGui([] { g_pMainWindow->slotShowEventList(1); });
+    WebPage(person, "aiEvents");
+
+    person.step("the user guide");
+    person.click("m_pWgtEventList/pBtnClose");
+    tour::inGui([] { g_pMainWindow->slotUserManual(); });
+    WebPage(person, "guide");
+}
+
+} // namespace
+
+static const tour::Stop modules("WebModules", visitModules);
+static const tour::Stop applications("WebApplications", useApplications);
+static const tour::Stop popups("WebPopups", usePopups);
