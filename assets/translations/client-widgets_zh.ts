@@ -109,21 +109,6 @@
     </message>
 </context>
 <context>
-    <name>UnavailablePage</name>
-    <message>
-        <source>Not available yet</source>
-        <translation>暂未开放</translation>
-    </message>
-    <message>
-        <source>This version does not include this page.</source>
-        <translation>当前版本暂不包含此页面。</translation>
-    </message>
-    <message>
-        <source>Close</source>
-        <translation>关闭</translation>
-    </message>
-</context>
-<context>
     <name>WgtFilePathConfig</name>
     <message>
         <source>更改</source>
