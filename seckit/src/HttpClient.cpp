@@ -10,9 +10,11 @@
 #include <netdb.h>
 #include <poll.h>
 #include <signal.h>
+#include <strings.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 
 namespace zeddon {
@@ -25,6 +27,8 @@ constexpr auto connectTimeout = 15s;
 constexpr auto sendTimeout = 15s;
 constexpr auto readTimeout = 20s;
 constexpr auto responseTimeout = 60s;
+constexpr size_t maxCallerLines = 23;
+constexpr size_t maxCallerLineLength = 509;
 
 // OpenSSL writes to the socket without MSG_NOSIGNAL.
 class SigpipeBlocker
@@ -174,15 +178,6 @@ private:
     Owned<SSL, SSL_free> m_tls;
 };
 
-// The key server expects an empty line after the body, which Content-Length does not count.
-std::string gen_socket_data(const Endpoint &endpoint, const std::string &body)
-{
-    return "POST " + endpoint.path + " HTTP/1.1\r\nHost: " + endpoint.host + ":" + std::to_string(endpoint.port) +
-           "\r\nAccept: */*\r\nUser-Agent: " + sdkVersion +
-           "\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) +
-           "\r\n\r\n" + body + "\r\n\r\n";
-}
-
 std::optional<http_message> read_stream(Connection &connection)
 {
     const auto deadline = Clock::now() + responseTimeout;
@@ -199,11 +194,41 @@ std::optional<http_message> read_stream(Connection &connection)
 
 } // namespace
 
-std::optional<http_message> post(const Endpoint &endpoint, const std::string &body)
+std::string gen_socket_data(const Endpoint &endpoint, const http_message &request)
+{
+    std::vector<std::string> lines = {"POST " + endpoint.path + " HTTP/1.1",
+                                      "Host: " + endpoint.host + ":" + std::to_string(endpoint.port),
+                                      "Accept: */*",
+                                      std::string("User-Agent: ") + sdkVersion,
+                                      "Content-Type: application/json",
+                                      "Connection: close"};
+    const size_t defaultCount = lines.size();
+    for (const std::string &line : request.headerLines) {
+        if (line.empty() || line.size() > maxCallerLineLength)
+            continue;
+        const std::string name = line.substr(0, line.find(':'));
+        const auto defaultsEnd = lines.begin() + defaultCount;
+        const auto replaced = std::find_if(lines.begin(), defaultsEnd, [&](const std::string &each) {
+            return strncasecmp(each.c_str(), name.c_str(), name.size()) == 0;
+        });
+        if (replaced != defaultsEnd)
+            *replaced = line;
+        else if (lines.size() < defaultCount + maxCallerLines)
+            lines.push_back(line);
+    }
+
+    std::string bytes;
+    for (const std::string &line : lines)
+        bytes += line + "\r\n";
+    // The key server expects an empty line after the body, which Content-Length does not count.
+    return bytes + "Content-Length: " + std::to_string(request.body.size()) + "\r\n\r\n" + request.body + "\r\n\r\n";
+}
+
+std::optional<http_message> post(const Endpoint &endpoint, const http_message &request)
 {
     const SigpipeBlocker blocker;
     Connection connection;
-    if (endpoint.host.empty() || !connection.open(endpoint) || !connection.write(gen_socket_data(endpoint, body)))
+    if (endpoint.host.empty() || !connection.open(endpoint) || !connection.write(gen_socket_data(endpoint, request)))
         return std::nullopt;
     return read_stream(connection);
 }

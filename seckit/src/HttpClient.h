@@ -14,7 +14,10 @@ struct Endpoint
     std::string path;
 };
 
+// A header line of `request` replaces the default line of the same name, or follows the default lines.
+std::string gen_socket_data(const Endpoint &endpoint, const http_message &request);
+
 // Posts JSON over a new IPv4 connection. Nothing when no usable response came; its status code is not examined.
-std::optional<http_message> post(const Endpoint &endpoint, const std::string &body);
+std::optional<http_message> post(const Endpoint &endpoint, const http_message &request);
 
 } // namespace zeddon

@@ -11,7 +11,7 @@ constexpr size_t maxResponseSize = 1024 * 1024;
 
 struct http_message
 {
-    std::vector<std::string> headerLines; // the status line first
+    std::vector<std::string> headerLines; // in a response, the status line first
     std::string body;
     bool isComplete = false; // the announced length or the last chunk has arrived
 };

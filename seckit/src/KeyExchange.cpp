@@ -142,7 +142,9 @@ int fetchStreamKeys(const KeyRequest &request, StreamKeys &keys)
 {
     const std::string time = timestamp();
     const auto encrypted = encryptForKeyServer(innerRequest(request, time));
-    const auto response = encrypted ? post(keyServer(), "{\"data\":\"" + toHex(*encrypted) + "\"}") : std::nullopt;
+    if (!encrypted)
+        return ZEDDON_ERR_NETWORK;
+    const auto response = post(keyServer(), {{}, "{\"data\":\"" + toHex(*encrypted) + "\"}"});
     if (!response)
         return ZEDDON_ERR_NETWORK;
 
