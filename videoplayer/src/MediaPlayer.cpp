@@ -24,7 +24,10 @@ public:
 
     int BindWindow(int window) override
     {
-        Queue(TaskType::BindWindow, "绑定窗口句柄", [this, window] { m_player.AttachWindow(uint32_t(window)); });
+        QueueSelfLogging(TaskType::BindWindow, "：绑定窗口句柄", [this, handle = uintptr_t(uint32_t(window))] {
+            m_log.WriteLog("执行任务：绑定窗口句柄%p", reinterpret_cast<void *>(handle));
+            m_player.AttachWindow(handle);
+        });
         return 1;
     }
 
@@ -35,7 +38,10 @@ public:
             m_lastError = shortUrlError;
             return 0;
         }
-        Queue(TaskType::Start, "开始播放", [=, url = Copy(url)] { m_player.Start(url, playback, audio); });
+        QueueSelfLogging(TaskType::Start, "：开始播放", [=, url = Copy(url)] {
+            m_log.WriteLog("执行任务：播放");
+            m_player.Start(url, playback, audio);
+        });
         return 1;
     }
 
@@ -43,6 +49,7 @@ public:
     {
         Queue(TaskType::Stop, "停止播放", [this] { m_player.Stop(); });
     }
+
     void MuteSound() override
     {
         Queue(TaskType::SoundOff, "关闭声音", [this] { m_player.AudioStop(); });
@@ -91,6 +98,7 @@ public:
     {
         Queue(TaskType::SetVolume, "设置音量", [=] { m_player.SetVolume(volume); });
     }
+
     int GetVolume() override { return m_player.GetVolume(); }
 
     bool SetPlaySpeed(float speed) override
@@ -113,22 +121,37 @@ public:
 
     int GetPlayState() override { return m_player.GetPlayerStatus(); }
     int GetCurrentTime() override { return m_player.GetPlayTime(); }
+
     void Pause() override
     {
-        Queue(TaskType::Pause, "暂停播放", [this] { m_player.PausePlay(); });
+        QueueSelfLogging(TaskType::Pause, ": 暂停播放", [this] {
+            m_log.WriteLog("执行任务：暂停播放");
+            m_player.PausePlay();
+        });
     }
+
     void Resume() override
     {
-        Queue(TaskType::Resume, "恢复播放", [this] { m_player.ResumePlay(); });
+        QueueSelfLogging(TaskType::Resume, ": 恢复播放", [this] {
+            m_log.WriteLog("执行任务：恢复播放");
+            m_player.ResumePlay();
+        });
     }
-    void Zoom(float scale, int, int) override
+
+    void Zoom(float scale, int x, int y) override
     {
-        Queue(TaskType::Zoom, "缩放", [=] { m_player.DisplayZoom(scale); });
+        QueueSelfLogging(TaskType::Zoom, "：缩放", [=] {
+            m_log.WriteLog("执行任务：渲染缩放:%d, %d, %f", x, y, scale);
+            m_player.DisplayZoom(scale);
+        });
     }
 
     void Drag(int x1, int y1, int x2, int y2) override
     {
-        Queue(TaskType::Drag, "拖动", [=] { m_player.DisplayMove(x1, y1, x2, y2); });
+        QueueSelfLogging(TaskType::Drag, "：拖动", [=] {
+            m_log.WriteLog("执行任务：渲染移动:(%d, %d)->(%d, %d)", x1, y1, x2, y2);
+            m_player.DisplayMove(x1, y1, x2, y2);
+        });
     }
 
     bool RegisterCallback(JxPlayerCallback callback, void *user) override
@@ -139,13 +162,19 @@ public:
     int GetLastError() override { return m_lastError; }
 
 private:
-    bool Queue(TaskType type, const char *name, std::function<void()> command)
+    bool Queue(TaskType type, const std::string &name, std::function<void()> command)
     {
-        m_log.WriteLog("任务入队列，类型：%s", name);
-        const bool isAccepted = m_tasks.Push({type, [this, name, command = std::move(command)] {
-                                                  m_log.WriteLog("执行任务：%s", name);
-                                                  command();
-                                              }});
+        return QueueSelfLogging(type, "：" + name, [this, name, command = std::move(command)] {
+            m_log.WriteLog("执行任务：%s", name.c_str());
+            command();
+        });
+    }
+
+    // For a command that writes its own log line when it runs. `label` begins with its colon.
+    bool QueueSelfLogging(TaskType type, const std::string &label, std::function<void()> command)
+    {
+        m_log.WriteLog("任务入队列，类型%s", label.c_str());
+        const bool isAccepted = m_tasks.Push({type, std::move(command)});
         if (!isAccepted)
             m_log.WriteLog("任务入队列失败");
         return isAccepted;

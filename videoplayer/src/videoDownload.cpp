@@ -5,10 +5,12 @@
 #include <Zeddon/Zeddon.h>
 
 #include <optional>
+#include <set>
 
 namespace {
 
 constexpr auto longestSilence = 30s;
+constexpr int64_t longestProbe = 7 * AV_TIME_BASE;
 constexpr size_t minPathLength = 3;
 
 void Print(const std::string &line)
@@ -55,6 +57,7 @@ int videoDownload::Start(const std::string &url, const std::string &path)
         return -1;
     }
     m_copier.Start("download", [this, url, path] {
+        std::printf("开启视频下载子线程,id:0x%x\n", unsigned(std::hash<std::thread::id>()(std::this_thread::get_id())));
         Print("开始视频下载......");
         const int result = Download(url, path);
         Print(result < 0 ? "Error occurred: " + ErrorText(result) : "下载已完成…………");
@@ -77,6 +80,9 @@ int videoDownload::Download(const std::string &url, const std::string &path)
     MediaInput input([this] { return HasTimedOut(); }, [this] { return !m_copier.IsRunning(); }, m_key);
     if (const int result = input.Open(url); result < 0)
         return failSetUp(result, "Could not open input URL '" + PrintableUrl(url) + "'");
+    // FFmpeg cannot read protected video, and would probe 90 seconds of an FLV stream: longer than the time-out.
+    input.Context().max_analyze_duration = longestProbe;
+    m_lastPacketTime = Clock::now();
     if (const int result = input.FindStreamInfo(); result < 0)
         return failSetUp(result, "Failed to retrieve input stream information");
     m_duration = std::max<int64_t>(input.Context().duration, 0) / AV_TIME_BASE;
@@ -99,16 +105,21 @@ int videoDownload::CopyPackets(MediaInput &input, MediaOutput &output)
 {
     const Clock::time_point start = m_lastPacketTime = Clock::now();
     std::optional<int> firstSecond;
+    std::set<AVMediaType> seenTypes;
     int64_t byteCount = 0;
     for (;;) {
         Packet packet;
         const int result = input.Read(packet);
-        if (!m_copier.IsRunning())
+        if (!m_copier.IsRunning()) {
+            Print("video_download_processing_ is stop 1");
             return 0;
+        }
         if (result == MediaInput::noKeyError || result == MediaInput::rejectedError || (result < 0 && HasTimedOut()))
             return result == AVERROR_EOF ? AVERROR(ETIMEDOUT) : result;
-        if (result == AVERROR_EOF)
+        if (result == AVERROR_EOF) {
+            Print("video_download_processing_ is eof  ");
             return 0;
+        }
         if (result < 0) {
             m_copier.SleepFor(10ms);
             continue;
@@ -120,9 +131,12 @@ int videoDownload::CopyPackets(MediaInput &input, MediaOutput &output)
             m_speed = int(byteCount / seconds);
         if (!output.Includes(packet->stream_index))
             continue;
-        if (packet->stream_index == input.VideoIndex() && packet->pts != AV_NOPTS_VALUE) {
-            const AVRational timeBase = input.Context().streams[packet->stream_index]->time_base;
-            const int second = int(av_rescale_q_rnd(packet->pts, timeBase, {1, 1}, AV_ROUND_ZERO));
+        const AVStream &stream = *input.Context().streams[packet->stream_index];
+        const AVMediaType type = stream.codecpar->codec_type;
+        if (type != AVMEDIA_TYPE_SUBTITLE && seenTypes.insert(type).second)
+            std::printf("%s index:%d\n", av_get_media_type_string(type), stream.index);
+        if (stream.index == input.VideoIndex() && packet->pts != AV_NOPTS_VALUE) {
+            const int second = int(av_rescale_q_rnd(packet->pts, stream.time_base, {1, 1}, AV_ROUND_ZERO));
             firstSecond = firstSecond.value_or(second);
             if (*firstSecond != 0)
                 m_position = second - *firstSecond;

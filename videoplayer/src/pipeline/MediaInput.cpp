@@ -25,9 +25,9 @@ MediaInput::MediaInput(std::function<bool()> isInterrupted, std::function<bool()
                        std::shared_ptr<StreamKey> key)
     : m_isInterrupted(std::move(isInterrupted)), m_isStopped(std::move(isStopped)), m_key(std::move(key))
 {
-    // At the default level FFmpeg prints URLs, which carry tokens.
+    // Even FFmpeg's error messages contain URLs, which carry tokens.
     static std::once_flag once;
-    std::call_once(once, [] { av_log_set_level(std::min(av_log_get_level(), AV_LOG_ERROR)); });
+    std::call_once(once, [] { av_log_set_level(std::min(av_log_get_level(), AV_LOG_FATAL)); });
 }
 
 MediaInput::~MediaInput()
@@ -121,13 +121,16 @@ int MediaInput::Read(Packet &packet)
 
 int MediaInput::ReadAndDecrypt(Packet &packet)
 {
-    packet.reset(av_packet_alloc());
-    const int result = packet ? av_read_frame(m_context, packet.get()) : AVERROR(ENOMEM);
-    // Demuxers report a broken connection as the end of the file.
-    if (result == AVERROR_EOF && m_context->pb && m_context->pb->error < 0)
-        return m_context->pb->error;
-    if (result < 0 || !m_key || packet->size == 0 || packet->stream_index != VideoIndex())
-        return result;
-    const StreamKey::Outcome outcome = m_key->Decrypt(*packet, m_isStopped);
-    return outcome == StreamKey::Decrypted ? 0 : outcome == StreamKey::NoKey ? noKeyError : rejectedError;
+    for (;;) {
+        packet.reset(av_packet_alloc());
+        const int result = packet ? av_read_frame(m_context, packet.get()) : AVERROR(ENOMEM);
+        // Demuxers report a broken connection as the end of the file.
+        if (result == AVERROR_EOF && m_context->pb && m_context->pb->error < 0)
+            return m_context->pb->error;
+        if (result < 0 || !m_key || packet->size == 0 || packet->stream_index != VideoIndex())
+            return result;
+        const StreamKey::Outcome outcome = m_key->Decrypt(*packet, m_isStopped);
+        if (outcome != StreamKey::Damaged)
+            return outcome == StreamKey::Decrypted ? 0 : outcome == StreamKey::NoKey ? noKeyError : rejectedError;
+    }
 }

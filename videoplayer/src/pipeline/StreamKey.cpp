@@ -116,7 +116,9 @@ StreamKey::Outcome StreamKey::Decrypt(AVPacket &packet, const std::function<bool
 
     if (size == packet.size)
         return Decrypted; // it held no segment
-    if (size == 0 || av_packet_make_writable(&packet) < 0)
+    if (size == 0)
+        return Damaged;
+    if (av_packet_make_writable(&packet) < 0)
         return Rejected;
     m_plain.copy(packet.data, size);
     av_shrink_packet(&packet, size);

@@ -12,7 +12,12 @@ class StreamKey
 {
 public:
     using Logger = std::function<void(const std::string &line)>;
-    enum Outcome { Decrypted, Rejected, NoKey };
+    enum Outcome {
+        Decrypted,
+        Damaged,  // concerns this packet only
+        Rejected, // most likely the wrong key
+        NoKey
+    };
 
     StreamKey(std::string userId, std::string macId, const std::string &deviceId, const std::string &token,
               Logger logger);

@@ -47,10 +47,13 @@ void ffPlayer::ReportStatus(int code)
         return logger_.WriteLog("播放器内部状态通知:%d", code);
 
     logger_.WriteLog("回调状态:%d, externDataHandle_:%p", code, user);
-    if (const auto queueLock = task_manager_.LockIfCurrent())
+    if (const auto queueLock = task_manager_.LockIfCurrent()) {
+        logger_.WriteLog("任务队列加锁");
         callback(code, user);
-    else
+        logger_.WriteLog("任务队列释放锁");
+    } else {
         logger_.WriteLog("当前执行的任务不是最新，状态不上报：%d", code);
+    }
 }
 
 void ffPlayer::ChangeStatus(int code)
