@@ -65,6 +65,10 @@ void RelayServer::acceptClients()
         m_connections.remove_if([](const RelayConnection &connection) { return connection.isOver(); });
         if (client < 0)
             continue;
+        if (now() < m_downUntil) {
+            close(client);
+            continue;
+        }
         const int on = 1;
         setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
         m_connections.emplace_back(*this, client, m_tls.get());
@@ -77,7 +81,11 @@ void RelayServer::addFault(const std::string &camera, const StreamFault &fault)
         return m_peers.addFault(camera, fault);
     const std::lock_guard lock(m_mutex);
     auto [entry, end] = m_open.equal_range(camera);
-    if (entry == end || hitsConnectRequest(fault)) {
+    if (fault.kind == StreamFault::Cut && fault.value > 0) { // the whole server restarts
+        m_downUntil = now() + fault.value;
+        entry = m_open.begin();
+        end = m_open.end();
+    } else if (entry == end || hitsConnectRequest(fault)) {
         m_waitingFaults.emplace(camera, fault);
         return;
     }

@@ -9,6 +9,7 @@
 
 #include <openssl/ssl.h>
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <list>
@@ -65,6 +66,7 @@ private:
     const OpenSslPointer<SSL_CTX, SSL_CTX_free> m_tls;
     const int m_listener;
     int m_port = 0;
+    std::atomic<std::int64_t> m_downUntil{0}; // as now(); clients are turned away until then
 
     mutable std::mutex m_mutex;                           // guards the four below
     std::multimap<std::string, RelayConnection *> m_open; // by camera
