@@ -91,9 +91,10 @@ std::deque<ZdrPlaySection> sectionsIn(const Regions &regions, std::int64_t start
     std::deque<ZdrPlaySection> sections;
     for (const ZdrPlaySection &region : regions) {
         const bool isOpen = region.endTime == 0;
-        if (region.startTime > end)
+        // A region that only touches the range is left out: to the engine, an empty section is one without an end.
+        if (region.startTime > end || (region.startTime == end && start < end))
             continue;
-        if (!isOpen && region.endTime < start)
+        if (!isOpen && region.endTime <= start)
             break;
         sections.push_front(
             {std::max(start, region.startTime), isOpen ? end : std::min(end, region.endTime), region.url});
