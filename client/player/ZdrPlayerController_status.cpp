@@ -133,7 +133,7 @@ void ZdrPlayerController::retryLoading()
     report(ZDR_STATE_RETRYING, link, link != previousLink);
 
     const std::lock_guard lock(playerMutex);
-    if (m_isCancelled)
+    if (m_isCancelled || isPlayback()) // the caller may have begun a playback since the failure
         return;
     PlayerLog::info("ZdrPlayerController::retryLoading",
                     "$$##Player Index:{},start retry play, retry time:{},liveChannel:{},channelType : {}", index,
