@@ -2,6 +2,7 @@
 
 #include "cloudapi/text/Crypto.h"
 #include "player/ZdrMp4Download.h"
+#include "streams/GbSubscription.h"
 #include "streams/PlayerModuleConfig.h"
 #include "streams/RelayLookup.h"
 #include "streams/ZdrSessionManager.h"
@@ -71,6 +72,7 @@ void UninitializePlayerSDK()
     GetSessionManager()->RemoveAllSessions();
     GetSessionManager()->RemoveWebSocketSession();
     RelayLookup::waitForAll();
+    gbstream::waitForAll();
 }
 
 std::string GetStunServerList()

@@ -90,6 +90,7 @@ public:
     int getPlayMode() const { return playMode; }
     int getPlayState() const { return playState; }
     bool isPlayback() const { return playMode != ZDR_MODE_LIVE; }
+    bool isCancelled() const { return m_isCancelled; }
 
     // No callback runs and no status is handled once this has returned.
     void endCallbackThread();

@@ -1,3 +1,4 @@
+#include "player/ZdrPlayerController.h"
 #include "player/ZdrPlayerUse.h"
 #include "streams/PlayerLog.h"
 #include "streams/ZdrWebSocketSession.h"
@@ -61,6 +62,8 @@ void ZdrPlayerUse::startTcpbufferStreaming(std::int64_t start, std::int64_t end,
     const Qv_DEVICE_INFO record = device();
     const ZdrStreamRequest request = makeStreamRequest(record, start, end);
     const GbIds ids = record.nationalStandard ? wakeUp(record, start, end) : nullptr;
+    if (record.nationalStandard && !ids && m_controller->isCancelled())
+        return;
     if (useOwnSession) {
         openOwnSession(ids)->startStreaming(request);
         if (ids)
@@ -94,11 +97,15 @@ ZdrStreamRequest ZdrPlayerUse::makeStreamRequest(const Qv_DEVICE_INFO &device, s
     return {hasPolicy ? KESH::CHANNEL_MODE_AUTO_SELECT : link, 0, {}, {}};
 }
 
-// Returns the previous subscription, if any, when the wake-up fails.
+// Returns the previous subscription, if any, when the wake-up fails, and null when the player is stopped meanwhile.
 GbIds ZdrPlayerUse::wakeUp(const Qv_DEVICE_INFO &device, std::int64_t start, std::int64_t end)
 {
-    const GbIds woken =
-        isLive() ? gbstream::wakeLive(device.deviceId) : gbstream::wakePlayback(device.deviceId, start, end);
+    const auto isCancelled = [this] { return m_controller->isCancelled(); };
+    const GbIds woken = gbstream::wakeUnless(isCancelled, [live = isLive(), id = std::string(device.deviceId), start, end] {
+        return live ? gbstream::wakeLive(id) : gbstream::wakePlayback(id, start, end);
+    });
+    if (!woken && isCancelled())
+        return nullptr;
     if (!woken)
         PlayerLog::error(startLogName, "gb wakeup failed");
     const std::lock_guard lock(m_mutex);

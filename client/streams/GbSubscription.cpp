@@ -3,11 +3,44 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/GBApi.pb.h"
 
+#include <PlatformOs/Threads.h>
+
+#include <QThreadPool>
+
+#include <atomic>
+#include <future>
+
 namespace gbstream {
 
 namespace {
 
 enum WakeUpType { Live = 1, Playback = 2 };
+
+constexpr int parallelRequests = 64; // one for each window
+constexpr std::chrono::seconds stopWait{1};
+constexpr std::chrono::milliseconds cancelCheckInterval{50};
+
+QThreadPool &workers()
+{
+    static QThreadPool *const pool = [] {
+        auto *created = new QThreadPool;
+        created->setMaxThreadCount(parallelRequests);
+        return created;
+    }();
+    return *pool;
+}
+
+template <typename Function>
+auto runOnWorker(Function function)
+{
+    const auto task = std::make_shared<std::packaged_task<decltype(function())()>>(std::move(function));
+    auto result = task->get_future();
+    workers().start([task] {
+        os::prepareThread("gb request");
+        (*task)();
+    });
+    return result;
+}
 
 GbIds wake(const std::string &accessId, WakeUpType type, iot::gb::GBWakeupReq request)
 {
@@ -36,6 +69,23 @@ GbIds wakePlayback(const std::string &accessId, std::int64_t start, std::int64_t
     return wake(accessId, Playback, request);
 }
 
+GbIds wakeUnless(const std::function<bool()> &isCancelled, std::function<GbIds()> wake)
+{
+    // Set by whichever comes first, the response or the cancellation.
+    const auto isDecided = std::make_shared<std::atomic<bool>>(false);
+    std::future<GbIds> result = runOnWorker([isDecided, wake = std::move(wake)] {
+        const GbIds ids = wake();
+        if (isDecided->exchange(true) && ids)
+            stop(*ids);
+        return ids;
+    });
+    while (result.wait_for(cancelCheckInterval) != std::future_status::ready) {
+        if (isCancelled() && !isDecided->exchange(true))
+            return nullptr;
+    }
+    return result.get();
+}
+
 int control(const GBDeviceExt &ids, const std::string &type, const std::string &scale)
 {
     iot::gb::GBPlaybackCtrlReq request;
@@ -56,6 +106,22 @@ void stop(const GBDeviceExt &ids)
     request.mutable_data()->set_subscribetoken(ids.subscribeToken);
     iot::gb::GBStopResp response;
     CRestApiInterface::Instance()->GBStop(request, response);
+}
+
+void stopAll(std::vector<GbIds> subscriptions)
+{
+    if (subscriptions.empty())
+        return;
+    const std::future<void> done = runOnWorker([subscriptions = std::move(subscriptions)] {
+        for (const GbIds &ids : subscriptions)
+            stop(*ids);
+    });
+    done.wait_for(stopWait);
+}
+
+void waitForAll()
+{
+    workers().waitForDone();
 }
 
 std::optional<int> ptzCode(int direction)

@@ -169,8 +169,7 @@ void ZdrTcpbufferSession::stopSubscriptions()
     std::unique_lock lock(m_stateMutex);
     const std::vector<GbIds> subscriptions = std::exchange(m_openSubscriptions, {});
     lock.unlock();
-    for (const GbIds &ids : subscriptions)
-        gbstream::stop(*ids);
+    gbstream::stopAll(subscriptions);
 }
 
 void ZdrTcpbufferSession::TcpBufferInternalCallBack(int type, char *json, void *user)
