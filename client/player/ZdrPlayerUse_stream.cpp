@@ -101,9 +101,10 @@ ZdrStreamRequest ZdrPlayerUse::makeStreamRequest(const Qv_DEVICE_INFO &device, s
 GbIds ZdrPlayerUse::wakeUp(const Qv_DEVICE_INFO &device, std::int64_t start, std::int64_t end)
 {
     const auto isCancelled = [this] { return m_controller->isCancelled(); };
-    const GbIds woken = gbstream::wakeUnless(isCancelled, [live = isLive(), id = std::string(device.deviceId), start, end] {
-        return live ? gbstream::wakeLive(id) : gbstream::wakePlayback(id, start, end);
-    });
+    const GbIds woken =
+        gbstream::wakeUnless(isCancelled, [live = isLive(), id = std::string(device.deviceId), start, end] {
+            return live ? gbstream::wakeLive(id) : gbstream::wakePlayback(id, start, end);
+        });
     if (!woken && isCancelled())
         return nullptr;
     if (!woken)

@@ -87,6 +87,42 @@ TEST_F(LiveView, ComesBackWhenTheRelayCutsTheLink)
     EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
 }
 
+TEST_F(LiveView, ComesBackAfterARestartOfTheRelay)
+{
+    setPlayTimeout(5);
+    for (const char *camera : {ownCamera, nationalCamera}) {
+        SCOPED_TRACE(camera);
+        TestPlayer view(screen, record(camera));
+        view.playLive();
+        ASSERT_TRUE(view.showsMovingPicture());
+        relay.addFault(camera, {StreamFault::Cut, 7000});
+        ASSERT_TRUE(view.reaches(ZDR_STATE_RETRYING));
+        ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME, 2));
+        EXPECT_TRUE(view.showsMovingPicture());
+        EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
+    }
+    EXPECT_TRUE(waitFor([&] { return relay.connectionCount("") == 1; })) << "the message stream is back too";
+}
+
+TEST_F(LiveView, DestroyingANationalStandardPlayerDoesNotWaitForASlowCloud)
+{
+    const char *const wakePath = "gb/device/media/play", *const stopPath = "gb/device/media/stop";
+    const Qv_DEVICE_INFO camera = record(nationalCamera);
+    service.addFault(wakePath, {Fault::Slow, 5000});
+    TestPlayer waking(screen, camera);
+    waking.playLive();
+    ASSERT_TRUE(waitFor([&] { return requestCount(wakePath) == 1; }));
+    EXPECT_LT(waking.millisecondsToDestroy(), 3000);
+    ASSERT_TRUE(waitFor([&] { return requestCount(stopPath) == 1; }));
+
+    TestPlayer playing(screen, camera);
+    playing.playLive();
+    ASSERT_TRUE(playing.reaches(ZDR_STATE_FIRST_FRAME));
+    service.addFault(stopPath, {Fault::Slow, 5000});
+    EXPECT_LT(playing.millisecondsToDestroy(), 3000);
+    EXPECT_TRUE(waitFor([&] { return requestCount(stopPath) == requestCount(wakePath); }));
+}
+
 TEST_F(LiveView, CanBeDestroyedPromptlyInAnyState)
 {
     setPlayTimeout(3);
@@ -100,10 +136,7 @@ TEST_F(LiveView, CanBeDestroyedPromptlyInAnyState)
             relay.addFault(ownCamera, {StreamFault::Stall, 60000});
         }
         ASSERT_TRUE(view.reaches(state, state == ZDR_STATE_NONE ? 0 : 1));
-        QElapsedTimer elapsed;
-        elapsed.start();
-        view.destroy();
-        EXPECT_LT(elapsed.elapsed(), 3000);
+        EXPECT_LT(view.millisecondsToDestroy(), 3000);
         EXPECT_FALSE(sessions.FindSession(ZdrSessionManager::KeyOf(camera)));
     }
 }

@@ -60,6 +60,8 @@ TEST_P(Playback, ShowsTheWantedTimePausesAndSeeks)
         ASSERT_TRUE(view.showsMovingPicture());
     }
     EXPECT_EQ(qv::Seek(view.controller, start, start - 1), qv::invalidSeekRange);
+    ASSERT_EQ(qv::PausePlay(view.controller), 1);
+    EXPECT_LT(view.millisecondsToDestroy(), 3000);
     EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
 }
 
@@ -83,6 +85,16 @@ TEST_F(PlayerTest, CloudPlaybackGoesOnInTheNextRegion)
     EXPECT_TRUE(waitFor([&] { return qv::GetCurrentPlaybackTime(view.controller) > move + 1000; }));
     EXPECT_TRUE(view.reports(ZDR_STATE_COMPLETE).empty());
     EXPECT_TRUE(view.reaches(ZDR_STATE_COMPLETE));
+}
+
+TEST_F(PlayerTest, CloudPlaybackThatEndsOrBeginsWhereARegionDoesKeepsToItsRange)
+{
+    const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour;
+    for (const qint64 start : {move - 2000, move}) {
+        TestPlayer view(screen, record(ownCamera));
+        qv::PreparePlayerEx(view.controller, "https://unused.invalid/", start, start + 2000);
+        EXPECT_TRUE(view.reaches(ZDR_STATE_COMPLETE)) << start - move;
+    }
 }
 
 TEST_F(PlayerTest, CloudPlaybackRunsFasterOnRequest)

@@ -42,6 +42,14 @@ public:
     ~TestPlayer() { destroy(); }
 
     void destroy() { qv::DestroyPlayer(std::exchange(player, nullptr), &device); }
+    qint64 millisecondsToDestroy()
+    {
+        QElapsedTimer elapsed;
+        elapsed.start();
+        destroy();
+        return elapsed.elapsed();
+    }
+
     void playLive() { EXPECT_EQ(qv::PreparePlayer(controller, &device), 1); }
     int frame() const { return m_screen.frameNumber(window); }
 

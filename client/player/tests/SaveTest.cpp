@@ -1,3 +1,4 @@
+#include "player/ZdrPlayerController.h"
 #include "player/tests/PlayerTest.h"
 
 #include <QProcess>
@@ -74,6 +75,18 @@ TEST_F(Save, ARangeOfTheMemoryCardIncludingAVeryLargeFrame)
     EXPECT_TRUE(waitFor([&] { return relay.connectionCount(ownCamera) == 0; }));
     EXPECT_EQ(qv::StopPlayBackDownload(controller), 0);
     EXPECT_EQ(completions, 1);
+}
+
+TEST_F(Save, ARangeOfTheMemoryCardPeerToPeer)
+{
+    open(ownCamera, MemoryCard);
+    camera.access.autoPolicy = 1;
+    camera.detail.text1 = camera.detail.text2 = R"({"option": {"candidates": [{"type": "P2P"}]}})";
+    controller->setDeviceInfo(&camera);
+    ASSERT_EQ(save(start, start + 3000), 1);
+    ASSERT_TRUE(completes());
+    EXPECT_NEAR(frameSizes().size(), 3 * footage::framesPerSecond, 2);
+    EXPECT_TRUE(relay.frames(ownCamera, RelayFrame::Command, 1).at(0).isPeerToPeer);
 }
 
 TEST_F(Save, ACloudRangeAcrossTwoRegions)

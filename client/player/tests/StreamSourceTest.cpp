@@ -6,9 +6,12 @@
 TEST(StreamSource, CutsARangeIntoItsRegionsEarliestFirst)
 {
     const streamsource::Regions regions{{300, 0, "c"}, {200, 300, "b"}, {100, 200, "a"}};
-    const std::tuple<int, int, const char *> cases[] = {
-        {150, 350, "a150-200 b200-300 c300-350 "}, {210, 220, "b210-220 "}, {900, 950, "c900-950 "}, {10, 20, ""},
- {200, 300, "b200-300 "}, {200, 200, "b200-200 "}};
+    const std::tuple<int, int, const char *> cases[] = {{150, 350, "a150-200 b200-300 c300-350 "},
+                                                        {210, 220, "b210-220 "},
+                                                        {900, 950, "c900-950 "},
+                                                        {10, 20, ""},
+                                                        {200, 300, "b200-300 "},
+                                                        {200, 200, "b200-200 "}};
     for (const auto &[start, end, expected] : cases) {
         std::string found;
         for (const ZdrPlaySection &section : streamsource::sectionsIn(regions, start, end))
