@@ -3,8 +3,10 @@
 #include <Deployment/Deployment.h>
 
 #include <QDateTime>
+#include <QEventLoop>
 #include <QNetworkDatagram>
 #include <QNetworkProxy>
+#include <QTimer>
 #include <QUdpSocket>
 #include <QtEndian>
 
@@ -35,6 +37,19 @@ qint64 transmitTimeOf(const QByteArray &response)
     return seconds + (seconds < 0x80000000 ? qint64(1) << 32 : 0) - secondsFrom1900To1970;
 }
 
+// QAbstractSocket::waitForConnected() would look the name up without any time limit.
+bool waitUntilConnected(QUdpSocket &socket)
+{
+    if (socket.state() == QAbstractSocket::HostLookupState) {
+        QEventLoop loop;
+        QObject::connect(&socket, &QUdpSocket::connected, &loop, &QEventLoop::quit);
+        QObject::connect(&socket, &QUdpSocket::errorOccurred, &loop, &QEventLoop::quit);
+        QTimer::singleShot(timeoutMs, &loop, &QEventLoop::quit);
+        loop.exec(QEventLoop::ExcludeUserInputEvents);
+    }
+    return socket.state() == QAbstractSocket::ConnectedState;
+}
+
 } // namespace
 
 qint64 webTimeGetter::getWebTime()
@@ -43,7 +58,7 @@ qint64 webTimeGetter::getWebTime()
     socket.setProxy(QNetworkProxy::NoProxy);
     socket.connectToHost(QString::fromStdString(deployment::text("timeServer.host")),
                          quint16(deployment::number("timeServer.port")));
-    if (!socket.waitForConnected(timeoutMs) || socket.write(request()) != packetSize ||
+    if (!waitUntilConnected(socket) || socket.write(request()) != packetSize ||
         !socket.waitForReadyRead(timeoutMs))
         return -1;
 
