@@ -5,6 +5,7 @@
 #include <QEvent>
 #include <QGraphicsDropShadowEffect>
 #include <QPainter>
+#include <QScreen>
 #include <QWidget>
 
 namespace {
@@ -19,14 +20,16 @@ public:
     {
         switch (event->type()) {
         case QEvent::Show:
-            if (owner() && owner()->isVisible() && !compositor::isRunning())
-                m_snapshot = owner()->grab();
+            m_needed = !compositor::isRunning();
+            if (m_needed)
+                takeSnapshot();
             break;
         case QEvent::Hide:
+            m_needed = false;
             m_snapshot = {};
             break;
         case QEvent::Move:
-            if (!m_snapshot.isNull())
+            if (m_needed)
                 m_window->update();
             break;
         case QEvent::Paint:
@@ -39,19 +42,32 @@ public:
     }
 
 private:
-    QWidget *owner() const { return m_window->parentWidget() ? m_window->parentWidget()->window() : nullptr; }
+    // The window is not on the screen yet.
+    void takeSnapshot()
+    {
+        QWidget *owner = m_window->parentWidget() ? m_window->parentWidget()->window() : nullptr;
+        if (owner && owner->isVisible()) {
+            m_snapshot = owner->grab();
+            m_origin = owner->mapToGlobal({0, 0});
+        } else {
+            m_snapshot = m_window->screen()->grabWindow(0);
+            m_origin = m_window->screen()->geometry().topLeft();
+        }
+    }
 
     void paint()
     {
-        if (m_snapshot.isNull() || !owner())
+        if (!m_needed)
             return;
         QPainter painter(m_window);
         painter.fillRect(m_window->rect(), m_window->palette().window());
-        painter.drawPixmap(m_window->mapFromGlobal(owner()->mapToGlobal({0, 0})), m_snapshot);
+        painter.drawPixmap(m_window->mapFromGlobal(m_origin), m_snapshot);
     }
 
     QWidget *const m_window;
+    bool m_needed = false;
     QPixmap m_snapshot;
+    QPoint m_origin; // of the snapshot, in global coordinates
 };
 
 } // namespace

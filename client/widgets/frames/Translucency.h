@@ -3,7 +3,7 @@
 class QWidget;
 
 // Makes a top-level window translucent. Without a compositor its transparent parts would be black, so there it is
-// painted over a snapshot of its owner window. Call it before the window is shown.
+// painted over a snapshot of its owner window, or else of the screen. Call it before the window is shown.
 void makeTranslucent(QWidget *window);
 
 // Gives the content of a translucent window the soft shadow that all frames share.

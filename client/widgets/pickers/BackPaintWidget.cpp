@@ -1,5 +1,7 @@
 #include "widgets/pickers/BackPaintWidget.h"
 
+#include "widgets/frames/Translucency.h"
+
 #include <QScreen>
 #include <QStyleOption>
 #include <QStylePainter>
@@ -15,7 +17,7 @@ void BackPaintWidget::makePickerPopup()
     setObjectName("calendarFramWidget");
     setStyleSheet("QWidget#calendarFramWidget{border-image:url(:/Image/back.png);border-width:8px 8px 8px 8px;}");
     setWindowFlags(Qt::Popup | Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint);
-    setAttribute(Qt::WA_TranslucentBackground);
+    makeTranslucent(this);
 }
 
 void BackPaintWidget::showAt(const QWidget *edit)

@@ -5,6 +5,7 @@
 #include "widgets/frames/WgtPopup.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/notices/QvMessageBox.h"
+#include "widgets/pickers/BackPaintWidget.h"
 
 #include <QApplication>
 #include <QLabel>
@@ -73,6 +74,27 @@ TEST(WgtModalBase, CoversItsOwnerAndKeepsItsContent)
 
     WgtModalBase<QvMessageBox> orphan;
     EXPECT_EQ(orphan.grab().toImage().pixelColor(1, 1).alpha(), 0);
+}
+
+TEST(Translucency, LeavesNothingTransparentWithoutACompositor)
+{
+    QWidget owner;
+    owner.setPalette(QPalette(Qt::red, Qt::red));
+    owner.setGeometry(20, 30, 700, 500);
+    owner.show();
+    WgtModalBase<QvMessageBox> veil(&owner);
+    ShowOverlayOn(&veil, &owner);
+    const QColor veiled = veil.grab().toImage().pixelColor(1, 1);
+    EXPECT_EQ(veiled.alpha(), 255);
+    EXPECT_GT(veiled.red(), veiled.green() + 100);
+
+    QvFramelessDialog<QvMessageBox> orphan;
+    BackPaintWidget picker;
+    picker.makePickerPopup();
+    for (QWidget *window : std::initializer_list<QWidget *>{&orphan, &picker}) {
+        window->show();
+        EXPECT_EQ(window->grab().toImage().pixelColor(0, 0).alpha(), 255);
+    }
 }
 
 TEST(WgtPopup, FollowsTheSizeOfItsContent)
