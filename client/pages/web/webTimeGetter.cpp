@@ -58,8 +58,7 @@ qint64 webTimeGetter::getWebTime()
     socket.setProxy(QNetworkProxy::NoProxy);
     socket.connectToHost(QString::fromStdString(deployment::text("timeServer.host")),
                          quint16(deployment::number("timeServer.port")));
-    if (!waitUntilConnected(socket) || socket.write(request()) != packetSize ||
-        !socket.waitForReadyRead(timeoutMs))
+    if (!waitUntilConnected(socket) || socket.write(request()) != packetSize || !socket.waitForReadyRead(timeoutMs))
         return -1;
 
     QByteArray response;

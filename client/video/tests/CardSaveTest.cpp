@@ -1,14 +1,34 @@
 #include "core/tests/SessionTest.h"
 
+#include <video/ProxyCheckDownloadStatus.h>
+#include <video/VideoManager.h>
 #include <video/adapters/CommandQueue.h>
 #include <video/adapters/VideoCtrlAdapter.h>
 
 #include <TestScreen/Screen.h>
 
+#include <QApplication>
 #include <QDir>
 #include <QProcess>
+#include <QPushButton>
+#include <QTimer>
 
 namespace {
+
+VideoCtrlAdapter &playbackAdapter()
+{
+    VideoManager::GetInstance()->initAdapters();
+    return *VideoManager::GetInstance()->getVideoCtrlAdapter(0);
+}
+
+// Clicks `button` if the operator is asked.
+bool mayLeavePlayback(const char *button)
+{
+    QObject context;
+    QTimer::singleShot(0, &context,
+                       [button] { QApplication::activeModalWidget()->findChild<QPushButton *>(button)->click(); });
+    return ProxyCheckDownloadStatus::checkDownloadStatus();
+}
 
 class CardSave : public SessionTest, public VideoPlayerListener
 {
@@ -23,6 +43,7 @@ protected:
     ~CardSave() override
     {
         adapter.shutDown();
+        adapter.removeListener(this);
         CommandQueue::joinClosed(std::chrono::seconds(30));
     }
 
@@ -38,7 +59,7 @@ protected:
 
     testbed::Screen screen;
     std::atomic<int> percent{0}, savedFiles{0}, failures{0};
-    VideoCtrlAdapter adapter{0};
+    VideoCtrlAdapter &adapter = playbackAdapter();
 };
 
 TEST_F(CardSave, SavesAPeriodAndLeavesNoPartialFile)
@@ -55,6 +76,8 @@ TEST_F(CardSave, SavesAPeriodAndLeavesNoPartialFile)
     ASSERT_TRUE(waitFor([&] { return !plays(VIEW_TIMELINE_CLOUD); }));
     ASSERT_TRUE(waitFor([&] { return plays(VIEW_TIMELINE_SD_CARD); }));
 
+    EXPECT_TRUE(mayLeavePlayback("pBtn_Cancel"));
+
     adapter.startDownload(start, start + 4000, folder, camera);
     ASSERT_TRUE(waitFor([&] { return savedFiles + failures > 0; }));
     ASSERT_EQ(failures, 0);
@@ -64,6 +87,8 @@ TEST_F(CardSave, SavesAPeriodAndLeavesNoPartialFile)
 
     adapter.startDownload(start, start + 3600 * 1000, folder, camera);
     ASSERT_TRUE(waitFor([&] { return adapter.playState(VIDEO_MODE_PLAYBACK).controls.downloading != 0; }));
+    EXPECT_FALSE(mayLeavePlayback("pBtn_Cancel"));
+    EXPECT_TRUE(mayLeavePlayback("pBtn_Confirm"));
     adapter.stopPlayback();
     ASSERT_TRUE(waitFor([&] { return failures == 1; }));
     EXPECT_EQ(QDir(folder).entryList(QDir::Files).size(), 1);

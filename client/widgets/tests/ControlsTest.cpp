@@ -1,6 +1,7 @@
 #include "widgets/controls/EmptyList.h"
 #include "widgets/controls/JxImageView.h"
 #include "widgets/controls/JxPageNavigator.h"
+#include "widgets/controls/NoFocusDelegate.h"
 #include "widgets/controls/QShawdeWidget.h"
 #include "widgets/controls/SwitchButton.h"
 #include "widgets/notices/QvDlgQRCode.h"
@@ -11,6 +12,7 @@
 #include <QProcess>
 #include <QPushButton>
 #include <QSignalSpy>
+#include <QStandardItemModel>
 #include <QStringListModel>
 #include <QTemporaryDir>
 #include <QTest>
@@ -140,6 +142,26 @@ TEST(EmptyList, ShowsItsImageOnlyWithoutRows)
     EXPECT_EQ(colorAt(list, 100, 130), Qt::red);
     model.setStringList({"one"});
     EXPECT_NE(colorAt(list, 100, 130), Qt::red);
+}
+
+TEST(NoFocusDelegate, IgnoresTheFocusAndKeepsTheTextColour)
+{
+    QStandardItemModel model;
+    model.appendRow(new QStandardItem("Name"));
+    model.item(0)->setForeground(Qt::red);
+    const auto painted = [&](QStyle::State state, const QColor &highlightedText) {
+        QImage image(100, 30, QImage::Format_RGB32);
+        image.fill(Qt::white);
+        QStyleOptionViewItem option;
+        option.rect = image.rect();
+        option.state = state | QStyle::State_Enabled | QStyle::State_Selected | QStyle::State_KeyboardFocusChange;
+        option.palette.setColor(QPalette::HighlightedText, highlightedText);
+        QPainter painter(&image);
+        NoFocusDelegate().paint(&painter, option, model.index(0, 0));
+        painter.end();
+        return image;
+    };
+    EXPECT_EQ(painted(QStyle::State_HasFocus, Qt::white), painted(QStyle::State_None, Qt::red));
 }
 
 TEST(QRCode, AnotherDecoderReadsIt)
