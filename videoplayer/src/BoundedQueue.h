@@ -7,15 +7,15 @@
 #include <optional>
 
 // A queue between two threads that holds up the producer when it is full. It starts closed.
+// The producer then sleeps until half of the items are gone: waking it for each one costs too much on a full wall.
 template <typename Item>
 class BoundedQueue
 {
 public:
-    explicit BoundedQueue(size_t bound) : m_bound(bound) {}
-
-    void Open()
+    void Open(size_t bound)
     {
         const std::lock_guard lock(m_mutex);
+        m_bound = bound;
         m_isOpen = true;
     }
 
@@ -25,29 +25,35 @@ public:
         const std::lock_guard lock(m_mutex);
         m_isOpen = false;
         m_items.clear();
-        m_changed.notify_all();
+        m_hasRoom.notify_all();
+        m_hasItems.notify_all();
     }
 
     void Push(Item item)
     {
         std::unique_lock lock(m_mutex);
-        m_changed.wait(lock, [this] { return m_items.size() < m_bound; });
+        if (m_items.size() >= m_bound)
+            m_hasRoom.wait(lock, [this] { return m_items.size() <= m_bound / 2; });
         if (!m_isOpen)
             return;
         m_items.push_back(std::move(item));
-        m_changed.notify_all();
+        lock.unlock();
+        m_hasItems.notify_one();
     }
 
     std::optional<Item> TryPop(std::chrono::milliseconds timeout = {})
     {
         std::unique_lock lock(m_mutex);
         if (timeout.count() > 0)
-            m_changed.wait_for(lock, timeout, [this] { return !m_items.empty() || !m_isOpen; });
+            m_hasItems.wait_for(lock, timeout, [this] { return !m_items.empty() || !m_isOpen; });
         if (m_items.empty())
             return std::nullopt;
         std::optional<Item> item(std::move(m_items.front()));
         m_items.pop_front();
-        m_changed.notify_all();
+        const bool hasRoom = m_items.size() <= m_bound / 2;
+        lock.unlock();
+        if (hasRoom)
+            m_hasRoom.notify_one();
         return item;
     }
 
@@ -58,9 +64,9 @@ public:
     }
 
 private:
-    const size_t m_bound;
     mutable std::mutex m_mutex; // guards the members below
-    std::condition_variable m_changed;
+    std::condition_variable m_hasRoom, m_hasItems;
+    size_t m_bound = 0;
     std::deque<Item> m_items;
     bool m_isOpen = false;
 };

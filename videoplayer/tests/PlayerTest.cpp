@@ -8,6 +8,7 @@
 
 #include <atomic>
 #include <filesystem>
+#include <functional>
 
 using testbed::Fault;
 using namespace std::chrono_literals;
@@ -15,6 +16,16 @@ using namespace std::chrono_literals;
 namespace {
 
 using Player = PlayerTest;
+
+// The parameter says whether the camera's video is protected.
+class Recording : public PlayerTest, public testing::WithParamInterface<bool>
+{
+protected:
+    const char *const camera = GetParam() ? protectedCamera : plainCamera;
+};
+
+INSTANTIATE_TEST_SUITE_P(Player, Recording, testing::Bool(),
+                         [](const auto &test) { return test.param ? "Protected" : "Plain"; });
 
 int freePort()
 {
@@ -91,10 +102,10 @@ TEST_F(Player, ReportsABrokenConnection)
     EXPECT_TRUE(reports(JX_STATUS_TIMEOUT));
 }
 
-TEST_F(Player, PausesZoomsAndSpeedsUpARecordingAndReportsItsEndOnce)
+TEST_P(Recording, PausesZoomsAndSpeedsUpAndReportsItsEndOnce)
 {
-    identify(protectedCamera, service.openSession());
-    player->StartPlay(recordingUrl(protectedCamera).c_str(), true, true);
+    identify(camera, service.openSession());
+    player->StartPlay(recordingUrl(camera).c_str(), true, true);
     ASSERT_TRUE(showsFrames(5));
     player->Pause();
     ASSERT_TRUE(reports(JX_STATUS_PAUSED));
@@ -168,12 +179,65 @@ TEST_F(Player, PlaysFromAnIndependentServer)
     pclose(server);
 }
 
-TEST_F(Player, ReportsAWrongKey)
+TEST_F(Player, ReportsAWrongOrMissingKey)
 {
-    player->SetUserInfoAndDevInfo("1", plainCamera, "name", "computer", service.openSession().c_str(), 1);
-    player->StartPlay(liveUrl(protectedCamera).c_str(), false, false);
-    EXPECT_TRUE(reports(JX_STATUS_START_FAILED));
-    EXPECT_EQ(count(JX_STATUS_PLAYING), 0);
+    int round = 0;
+    for (const bool hasKey : {true, false}) {
+        player->SetUserInfoAndDevInfo("1", plainCamera, "name", "computer", service.openSession().c_str(), hasKey);
+        for (const bool isPlayback : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "key " << hasKey << ", playback " << isPlayback);
+            const std::string url = isPlayback ? recordingUrl(protectedCamera) : liveUrl(protectedCamera);
+            player->StartPlay(url.c_str(), isPlayback, false);
+            ++round;
+            ASSERT_TRUE(eventually([&] { return count(JX_STATUS_START_FAILED) + count(JX_STATUS_RETRY) == round; }));
+            player->StopPlay();
+        }
+    }
+    EXPECT_EQ(count(JX_STATUS_PLAYING) + count(JX_STATUS_ENDED), 0);
+}
+
+TEST_F(Player, StopsPromptlyFromEveryState)
+{
+    const std::unique_ptr<IJxPlayer> other(IJxPlayer::CreatePlayer());
+    other->BindWindow(int(screen.createWindow(700, 0, 160, 90)));
+    const std::pair<const char *, std::function<bool()>> states[] = {
+        {"playing with full queues", [&] { return showsFrames(3); }},
+        {"paused", [&] { return player->Pause(), reports(JX_STATUS_PAUSED); }},
+        {"ended", [&] { return player->SetPlaySpeed(4), reports(JX_STATUS_ENDED); }},
+        {"waiting for the sound device", [&] {
+             other->StartPlay(liveUrl(plainCamera).c_str(), false, true);
+             return eventually([&] { return other->IsSoundOn(); }) && player->UnmuteSound();
+         }}};
+    int round = 0;
+    for (const auto &[name, enter] : states) {
+        SCOPED_TRACE(name);
+        player->StartPlay(recordingUrl(plainCamera).c_str(), true, false);
+        ASSERT_TRUE(reports(JX_STATUS_PLAYING, ++round));
+        ASSERT_TRUE(enter());
+
+        const auto start = std::chrono::steady_clock::now();
+        player->StopPlay();
+        ASSERT_TRUE(reports(JX_STATUS_STOPPED, round));
+        EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
+    }
+}
+
+TEST_F(Player, RecordsAStreamWithBFrames)
+{
+    const std::string clip = file("reordered.flv"), video = file("reordered.mp4");
+    ASSERT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i testsrc=s=64x48:d=8 -c:v libx264 -bf 2 -g 25 " + clip),
+              "");
+    player->StartPlay(clip.c_str(), true, false);
+    player->StartRecord(video.c_str());
+    player->SetPlaySpeed(4);
+    ASSERT_TRUE(reports(JX_STATUS_ENDED));
+    player->StopPlay();
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED));
+
+    EXPECT_EQ(decodingErrorsOf(video), "");
+    const int frames = std::stoi(outputOf("ffprobe -v error -show_entries stream=nb_frames -of csv=p=0 " + video));
+    EXPECT_GT(frames, 0);
+    EXPECT_EQ(frames % 25, 0) << "whole groups of pictures";
 }
 
 TEST_F(Player, StopsWhileTheServerOrTheKeyServerIsSilent)
@@ -213,11 +277,11 @@ TEST_F(Player, PlaysTheLastOfManyQuickStarts)
     EXPECT_EQ(player->GetLastError(), 3);
 }
 
-TEST_F(Player, DownloadsAProtectedRecordingOrSaysWhyNot)
+TEST_P(Recording, IsDownloadedOrTheFailureReported)
 {
     static std::atomic<int> result;
     const std::unique_ptr<IJxDownload> downloader(
-        IJxDownload::CreateDownloader("1", protectedCamera, "computer", service.openSession().c_str()));
+        IJxDownload::CreateDownloader("1", camera, "computer", service.openSession().c_str()));
     downloader->SetCallback([](int code, int, const void *) { result = code; });
     const auto download = [&](const std::string &url, const std::string &path) {
         result = -1;
@@ -227,14 +291,14 @@ TEST_F(Player, DownloadsAProtectedRecordingOrSaysWhyNot)
     };
 
     const std::string video = file("download.mp4");
-    ASSERT_EQ(download(recordingUrl(protectedCamera), video), JX_DOWNLOAD_DONE);
+    ASSERT_EQ(download(recordingUrl(camera), video), JX_DOWNLOAD_DONE);
     EXPECT_EQ(decodingErrorsOf(video), "");
     EXPECT_EQ(outputOf("ffprobe -v error -select_streams v -show_entries stream=nb_frames -of csv=p=0 " + video),
               "150\n");
     EXPECT_NEAR(downloader->GetValue2(), 10, 1);
 
     std::filesystem::create_symlink("/dev/full", file("full.mp4"));
-    EXPECT_EQ(download(recordingUrl(protectedCamera), file("full.mp4")), JX_DOWNLOAD_FAILED);
+    EXPECT_EQ(download(recordingUrl(camera), file("full.mp4")), JX_DOWNLOAD_FAILED);
     EXPECT_EQ(download(service.url() + "/live/WW24011107.flv", video), JX_DOWNLOAD_FAILED);
 
     // The stream of another camera than the one whose key was fetched.

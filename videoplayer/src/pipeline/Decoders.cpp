@@ -40,9 +40,9 @@ bool avDecoder::Open(const AVStream &stream)
     return true;
 }
 
-void avDecoder::Start()
+void avDecoder::Start(size_t maxPackets)
 {
-    qpkt_.Open();
+    qpkt_.Open(maxPackets);
     m_worker.Start(m_name, [this] { decode_function(); });
 }
 

@@ -36,9 +36,9 @@ public:
     virtual ~avDecoder() = default;
 
     virtual bool Open(const AVStream &stream);
-    void Start();
+    void Start(size_t maxPackets);
 
-    // Waits while 30 packets are queued. Null ends the stream. A decoder that does not run drops the packet.
+    // Waits while the queue is full. Null ends the stream. A decoder that does not run drops the packet.
     void PushPacket(Packet packet) { qpkt_.Push(std::move(packet)); }
 
     void Pause() { m_worker.SetPaused(true); }
@@ -72,7 +72,7 @@ private:
     double time_base_ = 0;
     double m_lastPts = 0;
     int m_sendFailures = 0;
-    BoundedQueue<Packet> qpkt_{30};
+    BoundedQueue<Packet> qpkt_;
     Worker m_worker;
 };
 

@@ -185,7 +185,7 @@ void Demuxer::Start()
 void Demuxer::demux_function()
 {
     Interval runningLog(5s);
-    bool isFirstPacket = true, hasFailed = false;
+    bool isFirstPacket = true, hasFailed = false, hasKeyFrame = false;
     while (m_reader.WaitWhilePaused()) {
         // A broken connection fails at once, again and again. That counts as one long read.
         if (hasFailed)
@@ -203,9 +203,20 @@ void Demuxer::demux_function()
             dux_event_.DuxEnd();
             break;
         }
+        const bool isUndecryptable = result == MediaInput::noKeyError || result == MediaInput::rejectedError;
+        if (!hasKeyFrame && packet && packet->stream_index == video_index_ && (packet->flags & AV_PKT_FLAG_KEY)) {
+            // Opening needs no key when the size of the video is not encrypted, so a wrong one only shows here.
+            if (isUndecryptable) {
+                m_log.WriteLog("%s", ErrorText(result).c_str());
+                m_reader.RequestStop();
+                dux_event_.OnDemuxStatus(JX_STATUS_START_FAILED);
+                break;
+            }
+            hasKeyFrame = true;
+        }
         hasFailed = result < 0;
         if (hasFailed) {
-            if (result != MediaInput::noKeyError && result != MediaInput::rejectedError)
+            if (!isUndecryptable)
                 m_reader.SleepFor(10ms);
             continue;
         }

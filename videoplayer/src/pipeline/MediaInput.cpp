@@ -2,11 +2,18 @@
 
 #include <PlatformMedia/TlsOptions.h>
 
+#include <string_view>
 #include <utility>
 
 namespace {
 
 constexpr size_t maxPacketsToFindSize = 1000;
+
+bool IsProtectedKeyFrame(const AVPacket &packet)
+{
+    const std::string_view data(reinterpret_cast<const char *>(packet.data), packet.size);
+    return (packet.flags & AV_PKT_FLAG_KEY) && data.find("QAWLWXJ", data.find("JXWLWAQ")) != data.npos;
+}
 
 } // namespace
 
@@ -127,8 +134,10 @@ int MediaInput::ReadAndDecrypt(Packet &packet)
         // Demuxers report a broken connection as the end of the file.
         if (result == AVERROR_EOF && m_context->pb && m_context->pb->error < 0)
             return m_context->pb->error;
-        if (result < 0 || !m_key || packet->size == 0 || packet->stream_index != VideoIndex())
+        if (result < 0 || packet->size == 0 || packet->stream_index != VideoIndex())
             return result;
+        if (!m_key)
+            return IsProtectedKeyFrame(*packet) ? noKeyError : result;
         const StreamKey::Outcome outcome = m_key->Decrypt(*packet, m_isStopped);
         if (outcome != StreamKey::Damaged)
             return outcome == StreamKey::Decrypted ? 0 : outcome == StreamKey::NoKey ? noKeyError : rejectedError;

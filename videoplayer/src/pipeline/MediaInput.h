@@ -30,6 +30,7 @@ public:
 
     int Open(const std::string &url);
     int FindStreamInfo();
+    // After noKeyError and rejectedError, `packet` is the one that could not be decrypted.
     int Read(Packet &packet);
 
     // Valid after a successful Open.

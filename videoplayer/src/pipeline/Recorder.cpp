@@ -48,7 +48,7 @@ bool Recorder::CanStartWith(const AVPacket &packet) const
 {
     const bool isVideo = packet.stream_index == m_videoIndex, isKey = packet.flags & AV_PKT_FLAG_KEY;
     if (video_codec_id_ == AV_CODEC_ID_H264)
-        return isVideo && (m_hasParameterSets ? isKey : HasSpsPps(packet));
+        return isVideo && ((m_hasParameterSets && isKey) || HasSpsPps(packet));
     return video_codec_id_ != AV_CODEC_ID_HEVC || (isVideo && isKey);
 }
 

@@ -14,11 +14,16 @@ bool isTaken = false;
 
 } // namespace
 
-std::string SoundDevice::Open(int sampleRate, int channels, int samplesPerBlock, Source source)
+std::string SoundDevice::Open(int sampleRate, int channels, int samplesPerBlock, const std::atomic<bool> &isCancelled,
+                              Source source)
 {
     std::unique_lock ownerLock(ownerMutex);
-    if (!released.wait_for(ownerLock, std::chrono::seconds(1), [] { return !isTaken; }))
-        return "Audio device is already opened";
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    while (isTaken) {
+        if (isCancelled || std::chrono::steady_clock::now() >= deadline)
+            return "Audio device is already opened";
+        released.wait_for(ownerLock, std::chrono::milliseconds(100));
+    }
 
     m_source = std::move(source);
     SDL_AudioSpec spec{};

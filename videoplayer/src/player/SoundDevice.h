@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -13,8 +14,10 @@ public:
 
     ~SoundDevice() { Close(); }
 
-    // Waits up to a second for another player to close its device. Returns the reason of a failure, else "".
-    std::string Open(int sampleRate, int channels, int samplesPerBlock, Source source);
+    // Waits up to a second for another player to close its device, unless `isCancelled` is set.
+    // Returns the reason of a failure, else "".
+    std::string Open(int sampleRate, int channels, int samplesPerBlock, const std::atomic<bool> &isCancelled,
+                     Source source);
 
     // The source is not called after this has returned.
     void Close();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using display::Rect;
 using display::Size;
@@ -31,6 +32,7 @@ void Viewport::Reset(bool keepsAspect, double rotation)
     const std::lock_guard lock(m_mutex);
     m_keepsAspect = keepsAspect;
     m_rotation = int(std::lround(rotation / 90)) % 4 * 90;
+    m_frameSize = {};
     m_zoomed.reset();
 }
 
@@ -65,7 +67,8 @@ bool Viewport::Move(int64_t dx, int64_t dy, Size window)
 display::Layout Viewport::LayoutFor(Size frame, Size window)
 {
     const std::lock_guard lock(m_mutex);
-    if (std::abs(window.width - m_zoomedWindow.width) > sizeTolerance ||
+    const Size previous = std::exchange(m_frameSize, frame);
+    if ((!previous.isEmpty() && previous != frame) || std::abs(window.width - m_zoomedWindow.width) > sizeTolerance ||
         std::abs(window.height - m_zoomedWindow.height) > sizeTolerance)
         m_zoomed.reset();
     if (m_rotation % 180 != 0)

@@ -12,7 +12,7 @@ public:
     bool Zoom(float scale, display::Size window);
     bool Move(int64_t dx, int64_t dy, display::Size window);
 
-    // A window that has changed by more than 15 pixels ends the zoom.
+    // A new frame size, or a window that has changed by more than 15 pixels, ends the zoom.
     display::Layout LayoutFor(display::Size frame, display::Size window);
 
     // Without zoom.
@@ -24,4 +24,5 @@ private:
     int m_rotation = 0;
     std::optional<display::Rect> m_zoomed; // the window's rectangle after zooming and moving
     display::Size m_zoomedWindow;
+    display::Size m_frameSize;
 };

@@ -12,6 +12,11 @@ namespace {
 constexpr int maxWindowLength = 5000;
 constexpr int maxRestartsInARow = 3;
 constexpr int64_t maxProbeFactor = 625;
+constexpr size_t maxQueuedPackets = 30;
+constexpr size_t maxQueuedFrames = 64;
+
+// A recording keeps its queues full, and decoded frames are large. Most of its read-ahead therefore stays compressed.
+constexpr size_t maxQueuedPlaybackFrames = 8;
 
 std::string SafeFileName(std::string name)
 {
@@ -150,13 +155,19 @@ bool ffPlayer::StartPlay(const std::string &url)
     case OpenResult::Opened:
         break;
     }
-    logger_.WriteLog("%s 媒体打开，花费时间%d毫秒！", name.c_str(), MillisecondsBetween(m_startTime, Clock::now()));
+    const Clock::time_point openedTime = Clock::now();
+    logger_.WriteLog("%s 媒体打开，花费时间%d毫秒！", name.c_str(), MillisecondsBetween(m_startTime, openedTime));
+    if (!m_isPlayback)
+        logger_.WriteLog("开启追帧播放，追帧阈值为:%3.1f秒", acceler_threshold_.load());
 
-    StartDrain();
     if (need_play_audio_ && HasAudio())
         AudioPlay();
+    if (!sdl_audio_playing_)
+        StartDrain();
     if (stream_mode_ != AudioOnly)
         play_video_thread_.Start("player render", [this] { play_video_function(); });
+    logger_.WriteLog("%s 渲染初始化，花费时间%d毫秒！", name.c_str(), MillisecondsBetween(openedTime, Clock::now()));
+    logger_.WriteLog("%s 整个开始播放，花费时间%d毫秒！", name.c_str(), MillisecondsBetween(m_startTime, Clock::now()));
     logger_.WriteLog("播放%s的调用已经成功执行！是否开启追帧模式:%s", PrintableUrl(url).c_str(),
                      m_isPlayback ? "否" : "是");
     logger_.WriteLog("%s <<<<<<<<<<<<<<<<<< End of Start Player <<<<<<<<<<<<<<<<<<", name.c_str());
@@ -188,16 +199,17 @@ ffPlayer::OpenResult ffPlayer::open_ffmpeg()
         }
         std::error_code error;
         m_viewport.Reset(std::filesystem::is_regular_file(url_, error), demuxer_.GetRotate());
-        videoQueue_.Open();
-        vDecoder_.Start();
+        const size_t maxFrames = m_isPlayback ? maxQueuedPlaybackFrames : maxQueuedFrames;
+        videoQueue_.Open(maxFrames);
+        vDecoder_.Start(maxQueuedPackets + maxQueuedFrames - maxFrames);
     }
 
     if (HasAudio()) {
         if (!aDecoder_.Open(demuxer_.GetStream(Audio)))
             return fail("aDecoder_.Open()");
         if (aDecoder_.GetOutputFormat().samplesPerBlock >= 1) {
-            audioQueue_.Open();
-            aDecoder_.Start();
+            audioQueue_.Open(maxQueuedFrames);
+            aDecoder_.Start(maxQueuedPackets);
         } else if (stream_mode_ == AudioOnly) {
             return fail("aDecoder_.SetSwr()");
         } else {

@@ -85,6 +85,7 @@ private:
     void StartDrain();
     void audio_consume();
     void sdl_audio_callback(uint8_t *stream, int length);
+    double BufferedAudioSeconds() const;
 
     JxPlayerLog &logger_;
     TaskQueueManager &task_manager_;
@@ -119,14 +120,15 @@ private:
     std::atomic<uint64_t> frames_shown_{0};
     int late_count_ = 0;     // the render thread's
     int catch_up_count_ = 0; // the video decoder's
+    Interval m_soundLog{5s}; // the sound device's
 
     std::mutex m_snapshotMutex; // guards snapshot_path_, which is empty while no snapshot is due
     std::string snapshot_path_;
 
     Viewport m_viewport;
     SyncClock sync_clock_;
-    BoundedQueue<PlayerFrame> videoQueue_{64};
-    BoundedQueue<PlayerFrame> audioQueue_{64};
+    BoundedQueue<PlayerFrame> videoQueue_;
+    BoundedQueue<PlayerFrame> audioQueue_;
     av_player_sdk::ffmpeg::VideoDecoder vDecoder_{logger_, *this};
     av_player_sdk::ffmpeg::AudioDecoder aDecoder_{logger_, *this};
     av_player_sdk::ffmpeg::Demuxer demuxer_{logger_, *this, task_manager_.StopRequest()};

@@ -36,7 +36,7 @@ int ffPlayer::AudioPlay()
     }
     logger_.WriteLog("送给SDL的采样率:%d, 声道数:%d", format.sampleRate, format.channels);
     const std::string error =
-        m_soundDevice.Open(format.sampleRate, format.channels, format.samplesPerBlock,
+        m_soundDevice.Open(format.sampleRate, format.channels, format.samplesPerBlock, task_manager_.StopRequest(),
                            [this](uint8_t *stream, int size) { sdl_audio_callback(stream, size); });
     if (!error.empty()) {
         logger_.WriteLog("SDL_OpenAudio() 音频设备打开失败: %s ", error.c_str());
@@ -70,6 +70,15 @@ void ffPlayer::sdl_audio_callback(uint8_t *stream, int length)
     SDL_MixAudioFormat(stream, reinterpret_cast<const uint8_t *>(block->pcm.data()), AUDIO_S16SYS, Uint32(size),
                        volume_);
     sync_clock_.SetAudioTime(block->pts);
+    if (m_soundLog.HasPassed())
+        logger_.WriteLog("%s() 音频缓冲时长:%3.2lf, 音频队列大小:%zu， 音量:%d", "sdl_audio_callback",
+                         BufferedAudioSeconds(), audioQueue_.Size(), volume_.load());
+}
+
+// A block has about a thousand samples.
+double ffPlayer::BufferedAudioSeconds() const
+{
+    return audioQueue_.Size() * 1000 / aDecoder_.GetFrameRate();
 }
 
 void ffPlayer::StartDrain()
@@ -86,11 +95,15 @@ void ffPlayer::audio_consume()
     constexpr auto maxWait = 500ms;
     const auto &format = aDecoder_.GetOutputFormat();
     Clock::time_point due;
+    Interval statusLog(5s);
     while (audio_consume_thread_.WaitWhilePaused()) {
         const std::optional<PlayerFrame> block = audioQueue_.TryPop(100ms);
         if (!block)
             continue;
         sync_clock_.SetAudioTime(block->pts);
+        if (statusLog.HasPassed())
+            logger_.WriteLog("%s() 音频缓冲时长:%3.2lf，音频队列大小:%zu", "ffPlayer::audio_consume",
+                             BufferedAudioSeconds(), audioQueue_.Size());
         const std::chrono::duration<double> length(double(block->pcm.size()) / format.channels / format.sampleRate /
                                                    play_speed_);
         const auto step = std::min<Clock::duration>(std::chrono::duration_cast<Clock::duration>(length), maxWait);

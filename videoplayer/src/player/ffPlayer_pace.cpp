@@ -92,8 +92,7 @@ void ffPlayer::OnVideoFrame(PlayerFrame frame)
 
 void ffPlayer::OnAudioFrame(PlayerFrame block)
 {
-    // A block has about a thousand samples.
-    const double bufferedSeconds = audioQueue_.Size() * 1000 / aDecoder_.GetFrameRate();
+    const double bufferedSeconds = BufferedAudioSeconds();
     audioQueue_.Push(std::move(block));
     if (!m_isPlayback && bufferedSeconds > acceler_threshold_) {
         audioQueue_.TryPop();
