@@ -89,7 +89,7 @@ P2PMediaBuffer::Effects P2PMediaBuffer::OnMediaPackageData(const MediaPackage &p
     m_statistics.AddPacket(header);
     if (isVideo) {
         m_lastVideoTime = header.start_time;
-        m_deviceTime = m_baseUtc + (cameraTime - m_baseTime);
+        m_deviceTime = static_cast<std::uint64_t>(m_baseUtc) + (cameraTime - m_baseTime); // any UTC may arrive
     }
     return effects;
 }
