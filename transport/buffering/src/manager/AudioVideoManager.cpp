@@ -4,6 +4,8 @@
 #include "common/Strings.h"
 #include "p2p/P2PChannelMgr.h"
 
+#include <thread>
+
 namespace KESH {
 
 AudioVideoManager::AudioVideoManager(std::uint32_t flags)
@@ -67,12 +69,28 @@ void AudioVideoManager::StopQuery()
         m_p2pBuf->StopThumbnailWait();
 }
 
+// A callback on the peer-to-peer worker must not block on m_lock, as its holder may be waiting for that worker to end.
+// In that case the returned lock is not held.
+std::unique_lock<std::recursive_mutex> AudioVideoManager::lockForClient()
+{
+    if (!m_p2pBuf || !m_p2pBuf->IsWorkerThread())
+        return std::unique_lock(m_lock);
+    std::unique_lock lock(m_lock, std::defer_lock);
+    while (!lock.try_lock() && !m_p2pBuf->IsWorkerAwaited())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return lock;
+}
+
 int AudioVideoManager::StartPlayback(bool start, long long deviceTime, EuChannelMode mode, const char *requestId,
                                      const char *logParam)
 {
     CORVANE_LOG("%p: %s playback, llipcamtime=%lld, mode= %d, param %s.\n", static_cast<void *>(this),
                 start ? "start" : "stop", deviceTime, mode, OrEmpty(logParam).c_str());
-    const std::lock_guard lock(m_lock);
+    const std::unique_lock lock = lockForClient();
+    if (!lock) {
+        m_isStopHandedOver = !start;
+        return start ? -1 : 0;
+    }
     if (m_bExiting)
         return 0;
     m_bNotInLan = false;
@@ -114,6 +132,7 @@ void AudioVideoManager::beginPlayback(long long deviceTime, EuChannelMode mode, 
     } else if (deviceTime > 0) {
         PlaybackAutomode();
     }
+    m_isStopHandedOver = false; // such a stop was meant for the previous playback
     m_relayBuf.talk().SetInPlaybackProc(true);
 }
 
@@ -201,7 +220,10 @@ void AudioVideoManager::TimerProc()
         }
         CORVANE_LOG("can not recv sdcard data from p2p channel, try to switch to relay mode\n");
         StopPlayback();
-        StartPlaybackWithMode(m_playbackTime, CHANNEL_MODE_RELAY, nullptr);
+        if (m_isStopHandedOver)
+            StartPlayback(false, 0, CHANNEL_MODE_NONE, nullptr, nullptr);
+        else
+            StartPlaybackWithMode(m_playbackTime, CHANNEL_MODE_RELAY, nullptr);
     } else if (firstMode == CHANNEL_MODE_RELAY && m_curMode == CHANNEL_MODE_RELAY) {
         if (received != 0)
             CORVANE_LOG("sdcard relay playback mode ok, recv datasize:%lld\n", received);
@@ -218,8 +240,8 @@ long long AudioVideoManager::GetIpcamTime()
 
 int AudioVideoManager::PreSetupP2PChannel(const char *requestId)
 {
-    const std::lock_guard lock(m_lock);
-    if (!m_p2pBuf || m_bExiting)
+    const std::unique_lock lock = lockForClient();
+    if (!lock || !m_p2pBuf || m_bExiting)
         return -1;
     m_bPreSetupPending = true;
     return m_p2pBuf->PreSetupChannel(1, requestId);

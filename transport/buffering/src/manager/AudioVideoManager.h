@@ -56,6 +56,7 @@ private:
     enum Link { Relay, P2P };
 
     // AudioVideoManager.cpp. The functions that start or stop a link need m_lock.
+    std::unique_lock<std::recursive_mutex> lockForClient();
     void beginPlayback(long long deviceTime, EuChannelMode mode, const char *requestId);
     void StartPlaybackWithMode(long long deviceTime, int mode, const char *requestId);
     void StopPlayback();
@@ -95,7 +96,7 @@ private:
     LinkStrategy m_playbackStrategy;
 
     // Serialises starting, stopping and switching, and guards the plain fields that follow it. The sessions' threads
-    // never take it, as stopping a session waits for them.
+    // never take it, as stopping a session waits for them; for their callbacks see lockForClient.
     std::recursive_mutex m_lock;
     bool m_bInRelayPlaybackProc = false;
     bool m_bPreSetupPending = false;
@@ -109,6 +110,7 @@ private:
     // Shared with the reader and the sessions' threads.
     std::atomic<bool> m_bExiting{false};
     std::atomic<bool> m_bStarted{false};
+    std::atomic<bool> m_isStopHandedOver{false}; // by a callback, to the thread that was stopping its session
     std::atomic<bool> m_bAutoMode{false};
     std::atomic<bool> m_bInP2PPlaybackProc{false};
     std::atomic<bool> m_bP2PTalk{false};

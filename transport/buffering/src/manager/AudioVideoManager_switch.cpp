@@ -197,7 +197,8 @@ void AudioVideoManager::runLinkChecks()
             // The start counters stay, so that the strategy's limit ends a series of failing switches.
             CORVANE_LOG("p2p channel abnormal, stop p2p playback\n");
             StartPlayback(false, 0, CHANNEL_MODE_NONE, nullptr, nullptr);
-            beginPlayback(0, CHANNEL_MODE_AUTO_SELECT, nullptr);
+            if (!m_isStopHandedOver)
+                beginPlayback(0, CHANNEL_MODE_AUTO_SELECT, nullptr);
         }
     }
 }

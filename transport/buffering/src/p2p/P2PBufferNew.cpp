@@ -125,7 +125,7 @@ void P2PBufferNew::StartP2PThread()
 void P2PBufferNew::StopP2PThread()
 {
     // A stop from one of the worker's own callbacks: it ends by itself once that returns.
-    if (!m_worker.joinable() || m_worker.get_id() == std::this_thread::get_id())
+    if (IsWorkerThread() || !m_worker.joinable())
         return;
     CORVANE_LOG("stop p2p thread begin__\n");
     m_waiter->SetCancelled(true);

@@ -35,6 +35,9 @@ public:
     void UpdateConnectParam(const ConnectUpdate &update);
     void SetTimeOffset(int offset) { m_media.SetTimeOffset(offset); }
     int SetNetworkStatus(bool up);
+    // For the worker's callbacks: whether the caller is the worker, and whether a stop is waiting for it to end.
+    bool IsWorkerThread() const;
+    bool IsWorkerAwaited() const { return m_waiter->IsCancelled(); }
 
     int ReadData(unsigned char *buffer, int capacity) { return m_media.ReadData(buffer, capacity); }
     std::uint32_t GetPlayPts() const { return m_media.GetPlayPts(); }

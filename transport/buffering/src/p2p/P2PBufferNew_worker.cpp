@@ -19,10 +19,18 @@ constexpr Millis channelRetryDelay = 5000;
 constexpr Millis sessionRetryDelay = 1000;
 constexpr Millis linkTypeSettlingTime = 500;
 
+thread_local const P2PBufferNew *ownerOfThread = nullptr;
+
 } // namespace
+
+bool P2PBufferNew::IsWorkerThread() const
+{
+    return ownerOfThread == this;
+}
 
 void P2PBufferNew::P2PBufferNewProc()
 {
+    ownerOfThread = this;
     CORVANE_LOG("start\n");
     for (bool isFirstAttempt = true; shouldWorkerGoOn(); isFirstAttempt = false) {
         const P2PChannelPtr current = connect(isFirstAttempt);

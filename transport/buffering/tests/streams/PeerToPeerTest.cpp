@@ -4,6 +4,7 @@
 #include <IceServers/IceServers.h>
 
 #include <future>
+#include <thread>
 
 using namespace testing;
 
@@ -233,6 +234,32 @@ TEST_F(PeerToPeer, ACallbackMayStopThePlayback)
         EXPECT_EQ(result.get(), 0);
         stream->destroy();
     }
+}
+
+TEST_F(PeerToPeer, ACallbackAndAnotherThreadMayStopThePlaybackAtOnce)
+{
+    const auto stream = connect();
+    std::promise<void> isCalled;
+    std::promise<int> result;
+    static std::function<void()> onPreSetup;
+    onPreSetup = [&] {
+        isCalled.set_value();
+        // By then the test's own stop is waiting for this thread.
+        while (log().find("stop p2p thread begin") == std::string::npos)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        result.set_value(KQ_player_start_playback(stream->handle, false, 0, CHANNEL_MODE_NONE, nullptr, nullptr));
+    };
+    KQ_player_set_type_callback(stream->handle, [](int type, int, void *, unsigned char *, void *) {
+        if (type == NOTIFY_PRE_SETUP)
+            onPreSetup();
+    });
+    KQ_player_pre_setup_p2p_channel(stream->handle, nullptr);
+    isCalled.get_future().wait();
+    stream->stop();
+    EXPECT_EQ(result.get_future().get(), 0);
+
+    stream->play(0, CHANNEL_MODE_P2P_DYNAMIC);
+    EXPECT_FALSE(stream->readFrames(1).empty());
 }
 
 TEST_F(PeerToPeer, TheMemoryCardMovesToTheRelayWhenNoChannelComesAbout)
