@@ -28,9 +28,8 @@ ZdrTcpbufferSession::ZdrTcpbufferSession(const ZdrSessionParam &param, GbIds gbI
 
 ZdrTcpbufferSession::~ZdrTcpbufferSession()
 {
-    endAudioTalking();
-    uninitAudioBuffer();
     disConnect();
+    uninitAudioBuffer();
 }
 
 std::string ZdrTcpbufferSession::linkType() const
@@ -116,6 +115,7 @@ void ZdrTcpbufferSession::disConnect()
     if (lookup)
         lookup->close();
 
+    endAudioTalking(); // a player may hold the session for long after its removal
     stopStreaming();
     if (void *const stream = mTCPBufferHandle.exchange(nullptr)) {
         PlayerLog::info(logName, "##$$ device id:{},KQ_player_ts_destroy start", clientId);

@@ -149,9 +149,22 @@ TEST_F(DeviceCommands, PanAndTiltANationalStandardCamera)
     EXPECT_THAT(codes, ElementsAre(3, 0, 2, 0));
 
     ASSERT_EQ(relay.waitForFrames(messageStream, RelayFrame::Connect).size(), 1u);
-    sessions.GetWebSocketSession()->sendScaleMessageWithGbDevice("abc", 2);
-    EXPECT_EQ(relay.waitForFrames(messageStream, RelayFrame::Command, gbMessage).at(0).content,
-              "{\n    \"device_id\": \"abc\",\n    \"scale_ctrl\": 2.0\n}");
+    const WebSocketSessionPtr session = sessions.GetWebSocketSession();
+    const std::pair<std::function<void()>, std::string> cases[] = {
+        {[&] { session->sendScaleMessageWithGbDevice("abc", 2); }, R"("scale_ctrl": 2.0)"},
+        {[&] { session->sendScaleMessageWithGbDevice("abc", 0.1f); }, R"("scale_ctrl": 0.10000000149011612)"},
+        {[&] { session->sendPauseMessageWithGbDevice("abc"); }, R"("type": "pause")"},
+        {[&] { session->sendResumeMessageWithGbDevice("abc"); }, R"("type": "resume")"},
+        {[&] { session->sendPtzMessage("abc", 1, QV_PTZ_MOVE, 1, {}); }, "\"ptz_ctrl\": 3,\n    \"speed\": 88"},
+        {[&] { session->sendPtzMessage("abc", 1, QV_PTZ_STEP, 5, {}); }, "\"ptz_ctrl\": 5,\n    \"speed\": 88"},
+        {[&] { session->sendPtzMessage("abc", 1, QV_PTZ_MOVE_STOP, 1, {}); }, "\"ptz_ctrl\": 0,\n    \"speed\": 88"},
+    };
+    std::size_t count = 0;
+    for (const auto &[send, members] : cases) {
+        send();
+        const auto frames = relay.waitForFrames(messageStream, RelayFrame::Command, gbMessage, ++count);
+        EXPECT_EQ(frames.at(count - 1).content, "{\n    \"device_id\": \"abc\",\n    " + members + "\n}");
+    }
 }
 
 TEST_F(DeviceCommands, QueryTheCardSizeAndAThumbnail)
@@ -233,6 +246,19 @@ TEST_F(LiveCommands, TalkReachesTheCameraUntilItEnds)
     ASSERT_TRUE(waitFor([&] { return talkPackages() >= before + 3; }));
     window.destroy();
     EXPECT_EQ(qv::IsAudioTalkInitialized(&window.device), -1);
+}
+
+TEST_F(LiveCommands, RemovingASessionSwitchesItsMicrophoneOff)
+{
+    testbed::feedMicrophone(testbed::tone(48000));
+    TestPlayer window(screen, record(ownCamera));
+    window.playLive();
+    ASSERT_TRUE(window.reaches(ZDR_STATE_FIRST_FRAME));
+    ASSERT_EQ(qv::StartAudioTalk(&window.device, window.player), 0);
+    const SessionPtr session = sessions.GetSession(&window.device);
+    ASSERT_TRUE(waitFor([&] { return session->getAudioLevel() > 0; }));
+    sessions.RemoveAllSessions();
+    EXPECT_EQ(session->getAudioLevel(), 0);
 }
 
 TEST_F(LiveCommands, ARefusedTalkSwitchesTheMicrophoneOff)
