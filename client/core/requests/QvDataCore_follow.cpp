@@ -52,6 +52,8 @@ void QvDataCore::RequestSgFollowDevice(QString groupId, QString deviceId)
     request.set_cameraid(deviceId.toStdString());
     if (CRestApiInterface::Instance()->GetCameraStar(request, star) != 0 || !guard.isWanted())
         return;
+    if (star.data() != "0" && star.data() != "1")
+        return;
     const int status = star.data() == "0" ? m_mgrNetSg->slotSgAddDevice(deviceId, groupId, m_currentStoreId)
                                           : m_mgrNetSg->slotSgDelDevice(deviceId, groupId);
     if (status != 0)

@@ -76,9 +76,11 @@ TEST_F(CameraRequests, ToggleFollowingOnlyWhenTheStateIsKnown)
     data->RequestSgFollowDevice("1", camera);
     EXPECT_TRUE(isFollowed(camera));
 
-    service.addFault("v1/star/getCameraStar", {Fault::CutOff});
-    data->RequestSgFollowDevice("1", camera);
-    EXPECT_TRUE(isFollowed(camera));
+    for (const Fault &fault : {Fault{Fault::CutOff}, Fault{Fault::Code, 0}}) { // code 0 comes without a state
+        service.addFault("v1/star/getCameraStar", fault);
+        data->RequestSgFollowDevice("1", camera);
+        EXPECT_TRUE(isFollowed(camera));
+    }
 
     data->RequestSgFollowDevice("1", camera);
     EXPECT_FALSE(isFollowed(camera));
