@@ -4,12 +4,15 @@
 
 #include <Tervain/Logger.h>
 
+#include <QTextDocument>
+
 QVariant StoreTreeModel::data(const QModelIndex &index, int role) const
 {
     if (!index.isValid() || role != Qt::ToolTipRole)
         return {};
     const STORE_ITEM_INFO &info = store_node::of(index)->info;
-    return info.type == NODE_CAMERA ? info.device.name : info.name;
+    const QString &name = info.type == NODE_CAMERA ? info.device.name : info.name;
+    return Qt::mightBeRichText(name) ? Qt::convertFromPlainText(name) : name;
 }
 
 StoreTreeModel::Key StoreTreeModel::keyOf(const store_node &node) const

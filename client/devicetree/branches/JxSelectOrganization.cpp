@@ -1,5 +1,6 @@
 #include "JxSelectOrganization.h"
 
+#include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/models/JxModelStore.h"
 #include "devicetree/branches/JxOrgDelegateStore.h"
@@ -36,6 +37,7 @@ JxSelectOrganization::JxSelectOrganization(QWidget *parent)
     connect(core, &QvDataCore::signalGetBmsStoreRootItems, this, &Self::slotGetBmsStoreRootItems);
     connect(core, &QvDataCore::signalGetBmsStoreItems, this, &Self::slotGetBmsStoreItems);
     connect(core, &QvDataCore::signalResetModel, this, &Self::slotResetModel);
+    connect(QvCore::GetInstance(), &QvCore::signalLogout, m_menu, &QWidget::close);
 }
 
 QString JxSelectOrganization::rootId() const

@@ -2,6 +2,7 @@
 
 #include "app/mainwindow/Orvane.h"
 #include "core/QvDataCore.h"
+#include "restmgr/RequestGuard.h"
 #include "video/ProxyCheckDownloadStatus.h"
 
 namespace mainwindow {
@@ -19,7 +20,8 @@ void advanceLoginProgress(int percent)
 
 void playDevice(QString deviceId)
 {
-    if (ProxyCheckDownloadStatus::checkDownloadStatus() && g_pMainWindow)
+    const RequestGuard guard;
+    if (ProxyCheckDownloadStatus::checkDownloadStatus() && guard.isWanted() && g_pMainWindow)
         g_pMainWindow->slotDeviceNodeDoubleCllick(deviceId, {});
 }
 

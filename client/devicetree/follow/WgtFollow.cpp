@@ -1,5 +1,6 @@
 #include "WgtFollow.h"
 
+#include "core/QvCore.h"
 #include "devicetree/follow/DelegateFollow.h"
 #include "devicetree/follow/FollowDelegateBase.h"
 #include "devicetree/follow/FollowMenus.h"
@@ -18,4 +19,5 @@ WgtFollow::WgtFollow(QWidget *parent)
                 m_pFollowMenuPopup->content()->SetIndex(index, index.model());
                 showInsideScreen(m_pFollowMenuPopup, mapToGlobal(point) + QPoint(5, 0));
             });
+    connect(QvCore::GetInstance(), &QvCore::signalLogout, m_pFollowMenuPopup, &QWidget::close);
 }

@@ -7,10 +7,10 @@
 #include "devicetree/rows/RowViews.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceMgr.h"
+#include "restmgr/RequestGuard.h"
 #include "video/VideoManager.h"
 
 #include <QPainter>
-#include <QPointer>
 #include <QToolTip>
 
 #include <optional>
@@ -215,16 +215,17 @@ bool DelegateStore::editorEvent(QEvent *event, QAbstractItemModel *, const QStyl
     const store_node node = detachedCopy(*store_node::of(index));
 
     if (const auto *press = mouseEvent(event, QEvent::MouseButtonPress, Qt::LeftButton)) {
-        const QPointer<DelegateStore> self(this);
+        const RequestGuard guard(this);
         if (node.info.type == NODE_BRANCH)
             pressBranch(index, option.rect, press->pos());
         else if (node.info.type == NODE_GROUP)
             pressGroup(index, option.rect, press->pos());
         else if (node.info.type == NODE_CAMERA)
             pressCamera(index, option.rect, press->pos());
-        if (self)
-            emit signalSelectThis(node);
-        return !self; // the view goes on to select the row
+        if (!guard.isWanted())
+            return true;
+        emit signalSelectThis(node);
+        return false; // the view goes on to select the row
     }
     if (mouseEvent(event, QEvent::MouseButtonDblClick, Qt::LeftButton)) {
         emit signalSelectThis(node);

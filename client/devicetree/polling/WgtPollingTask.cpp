@@ -1,5 +1,6 @@
 #include "WgtPollingTask.h"
 
+#include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/models/ModelPollingTask.h"
 #include "core/queue/UsageRecording.h"
@@ -81,6 +82,7 @@ void WgtPollingTask::connectSignals()
     connect(delegate, &DelegatePollingTask::signalAddPoll, this, &Self::slotAddPoll);
     connect(delegate, &DelegatePollingTask::signalDeviceNodeDoubleCllick, this, &Self::signalDeviceNodeDoubleCllick);
     connect(m_placeholder, &FmNoItems::signalAddAction, this, &Self::slotAddPoll);
+    connect(QvCore::GetInstance(), &QvCore::signalLogout, m_menu, &QWidget::close);
 
     const QvDataCore *core = QvDataCore::GetInstance();
     connect(core, &QvDataCore::signalLoginFinish, this, &Self::loadTasks);

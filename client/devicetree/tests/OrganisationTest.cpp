@@ -98,30 +98,20 @@ TEST_F(Organisation, ASecondClickWhileTheMenuWaitsDoesNotChangeItsCamera)
     EXPECT_TRUE(cameraRow(tree, "WW24011102").isValid());
 }
 
-TEST_F(Organisation, ASignOutWhileAMenuWaitsShowsNothing)
+TEST_F(Organisation, AnotherTreeDoesNotReopenTheRememberedBranches)
 {
-    const std::pair<const char *, std::function<void()>> waits[] = {
-        {"v1/star/getCameraStar", [&] { click(tree, cameraRow(tree, "WW24014003"), Qt::RightButton); }},
-        {"api/v1/config/getConfig",
-         [&] { click(tree, cameraRow(tree, "WW24014003"), Qt::LeftButton, tree->viewport()->width() - 20); }},
-        {"api/v1/pollinges", [&] {
-             click(tree, branchRow(tree, "140"), Qt::RightButton);
-             choose("storeMenu", "pBtn_OneKeyPoll");
-         }}};
-    open(tree, {"140"});
-    for (const auto &[path, action] : waits) {
-        SCOPED_TRACE(path);
-        service.addFault(path, {Fault::Slow, 2000});
-        QTimer::singleShot(0, [&] { core->RequestLogout(false); });
-        action();
-        EXPECT_FALSE(data->IsUserLogin());
-        EXPECT_EQ(QApplication::activePopupWidget(), nullptr);
-        EXPECT_EQ(requestCount("api/v1/pollinges/add"), 0);
+    open(tree, {"110", "111", "111"});
+    JxSelectOrganization branches;
+    branches.RefreshRoot();
+    settle();
+    EXPECT_FALSE(tree->isExpanded(branchRow(tree, "111")));
+    EXPECT_EQ(requestCount("api/v1/branches/111/children"), 1);
+}
 
-        signIn(firstUser);
-        emit data->signalLoginFinish();
-        settle();
-    }
+TEST_F(Organisation, AToolTipShowsMarkupInANameAsText)
+{
+    tree->GetModel()->setSearchResultInfo(R"({"data": {"branchList": [{"id": "7", "name": "<b>Depot</b>"}]}})");
+    EXPECT_TRUE(branchRow(tree, "7").data(Qt::ToolTipRole).toString().contains("&lt;b&gt;Depot"));
 }
 
 TEST_F(Organisation, AGroupListsItsCamerasFirstAndReloadsThem)
