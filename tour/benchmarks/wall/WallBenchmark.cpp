@@ -1,7 +1,8 @@
 // The real client with 64 live windows, and the testbed in another process, against decoding the same clips with
 // libavcodec alone. The reported time is the processor time of this process for one second of the wall.
 
-#include <app/startup/Client.h>
+#include "../ClientDriver.h"
+
 #include <cloudapi/facade/TokenStore.h>
 #include <core/QvCore.h>
 #include <restmgr/BmsNetClient.h>
@@ -15,104 +16,31 @@
 #include <Pennock/TextField.h>
 #include <PlatformDisplay/VideoWindow.h>
 #include <PlatformOs/Folders.h>
-#include <PushService/PushService.h>
 #include <TestScreen/Screen.h>
-#include <Testbed/Service.h>
 
-#include <QAbstractButton>
 #include <QApplication>
-#include <QDeadlineTimer>
 #include <QElapsedTimer>
 #include <QJsonArray>
-#include <QLineEdit>
 #include <QScreen>
 #include <QTemporaryDir>
 #include <QTimer>
 
 #include <benchmark/benchmark.h>
-#include <unistd.h>
 
 #include <thread>
 
-using namespace std::chrono_literals;
+using namespace driver;
 
 namespace {
 
 constexpr int windowCount = 64;
 constexpr int measuredSeconds = 20;
 
-double processorSeconds()
-{
-    return double(std::clock()) / CLOCKS_PER_SEC;
-}
-
 double peakMegabytes()
 {
     std::string status;
     os::readFile("/proc/self/status", status);
     return std::stod(status.substr(status.find("VmHWM:") + 6)) / 1024;
-}
-
-// Starts the testbed in a child process, which ends with this one, and points the settings at it.
-void startService(const QTemporaryDir &home)
-{
-    for (const char *variable :
-         {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR", "DORVIK_WRITABLE_FOLDER"})
-        qputenv(variable, home.path().toUtf8());
-    int ready[2], lifeline[2];
-    char byte = 0;
-    if (pipe(ready) != 0 || pipe(lifeline) != 0)
-        std::abort();
-    if (fork() == 0) {
-        close(lifeline[1]);
-        testbed::Service service;
-        const testbed::PushService push(service, 0);
-        service.generate(4, windowCount);
-        _exit(write(ready[1], &byte, 1) != 1 || read(lifeline[0], &byte, 1) != 0);
-    }
-    close(ready[1]);
-    if (read(ready[0], &byte, 1) != 1)
-        std::abort();
-    qputenv("DORVIK_DEPLOYMENT", home.filePath("testbed/deployment.json").toUtf8());
-}
-
-template <typename Task>
-void inGui(Task task)
-{
-    QMetaObject::invokeMethod(qApp, task, Qt::BlockingQueuedConnection);
-}
-
-template <typename Condition>
-void waitUntil(const char *what, Condition condition)
-{
-    bool isMet = false;
-    for (const QDeadlineTimer deadline(60s); !isMet; std::this_thread::sleep_for(20ms)) {
-        if (deadline.hasExpired())
-            qFatal("Waited in vain for %s.", what);
-        inGui([&] { isMet = condition(); });
-    }
-}
-
-QWidget *visibleWidget(const char *name)
-{
-    for (QWidget *widget : QApplication::allWidgets()) {
-        if (widget->objectName() == name && widget->isVisible())
-            return widget;
-    }
-    return nullptr;
-}
-
-void signIn()
-{
-    waitUntil("the sign-in window", [] { return visibleWidget("m_pBtnLogin"); });
-    inGui([] {
-        static_cast<QLineEdit *>(visibleWidget("lineEdit_Tel"))->setText("13800000001");
-        static_cast<QLineEdit *>(visibleWidget("lineEdit_VerCode"))->setText("246810");
-        if (auto *agreement = static_cast<QAbstractButton *>(visibleWidget("pBtn_Agree")); !agreement->isChecked())
-            agreement->click();
-        static_cast<QAbstractButton *>(visibleWidget("m_pBtnLogin"))->animateClick(0);
-    });
-    waitUntil("the main window", [] { return visibleWidget("Orvane") && !visibleWidget("m_pBtnLogin"); });
 }
 
 // Saves an 8 x 8 layout with a generated camera in each window, which the next sign-in restores.
@@ -208,19 +136,10 @@ void measureWall(benchmark::State &state)
 void ours(benchmark::State &state)
 {
     static const QTemporaryDir home;
-    startService(home);
+    startService(home, windowCount);
     static const testbed::Screen screen;
-    static int argumentCount = 1;
-    static char name[] = "Dorvik", *arguments[] = {name, nullptr};
-    Client client(argumentCount, arguments);
-    for ([[maybe_unused]] auto _ : state) {
-        std::thread user([&] {
-            measureWall(state);
-            QMetaObject::invokeMethod(qApp, [] { QCoreApplication::exit(); });
-        });
-        client.run();
-        user.join();
-    }
+    for ([[maybe_unused]] auto _ : state)
+        runClient([&] { measureWall(state); });
 }
 
 void plain(benchmark::State &state)
