@@ -12,11 +12,13 @@
 #include <PlatformOs/Processes.h>
 
 #include <QLabel>
+#include <QProcess>
 #include <QPushButton>
 #include <QStackedWidget>
 #include <QTimer>
 
 #include <csignal>
+#include <thread>
 #include <unistd.h>
 
 using tour::say;
@@ -101,8 +103,8 @@ void visitModules(tour::Person &person)
     person.click("Orvane/pBtnClose");
     EXPECT_EQ(textOf(person, "lab_Desc"), say("Do you want to quit?", "确定要退出程序吗？"));
 
-    // The client ends this process, with the exit code that passes the visit.
     person.step("the program ends");
+    tour::expectExit();
     person.click("pBtn_Confirm");
     person.waitUntil("the process has ended", [] { return false; });
 }
@@ -151,6 +153,8 @@ void getKickedOut(tour::Person &person)
     int first = 0;
     person.waitUntil("the relay program has logged in",
                      [&] { return tour::pushService().loginCount() > 0 && (first = relayProcess()); });
+    EXPECT_EQ(QProcess::execute(QString::fromStdString(os::programFolder() + "/Dorvik"), {}), 0);
+    EXPECT_EQ(relayProcess(), first) << "a second start must leave it alone";
     kill(first, SIGKILL);
     person.waitUntil("another one runs", [&] { return relayProcess() != 0 && relayProcess() != first; });
 
@@ -165,6 +169,8 @@ void getKickedOut(tour::Person &person)
     person.step("the relay program ends and the keyboard works");
     person.click("pBtn_Confirm");
     person.waitUntil("the relay program has ended", [] { return relayProcess() == 0; });
+    std::this_thread::sleep_for(std::chrono::seconds(2)); // longer than the delay of a restart
+    EXPECT_EQ(relayProcess(), 0);
     tour::signIn(person);
 }
 

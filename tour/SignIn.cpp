@@ -69,6 +69,7 @@ void signInWithCode(tour::Person &person)
     emit QvCore::Instance()->signalKickout();
     emit QvCore::Instance()->signalKickout();
     expectText(person, "lab_Title", say("Warning", "警告"));
+    expectText(person, "lab_Desc", say("another device", "其他设备"));
     person.settle();
 
     person.step("another user gets the same main window");

@@ -63,5 +63,5 @@ void endProcess()
     VideoManager::Instance()->shutDown(); // completes running recordings
     if (const auto &logger = *GetLogInstance())
         logger->flush();
-    std::_Exit(EXIT_SUCCESS);
+    std::quick_exit(EXIT_SUCCESS);
 }

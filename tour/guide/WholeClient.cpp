@@ -10,6 +10,7 @@
 
 #include <QAbstractButton>
 
+#include <atomic>
 #include <cstdlib>
 #include <iostream>
 #include <thread>
@@ -19,6 +20,13 @@ namespace tour {
 namespace {
 
 testbed::Service *runningService = nullptr;
+std::atomic<bool> isExitExpected{false};
+
+[[noreturn]] void failForEarlyExit()
+{
+    std::cerr << "The client has ended in the middle of the visit.\n";
+    std::_Exit(EXIT_FAILURE);
+}
 
 void replaceText(Person &person, const char *field, const QString &text)
 {
@@ -76,6 +84,11 @@ void signIn(Person &person, const QString &phone, Tips tips)
     person.settle();
 }
 
+void expectExit()
+{
+    isExitExpected = true;
+}
+
 void writeClientConfig(const char *fileName, const std::string &content)
 {
     const std::string folder = os::writableFolder() + "/config/";
@@ -92,6 +105,11 @@ void runWithClient(const Stop &stop, Language language, int &argc, char **argv, 
     if (stop.prepare)
         stop.prepare();
 
+    // Closing a window of the client ends the process with exit code 0, which would pass the visit.
+    std::at_quick_exit([] {
+        if (!isExitExpected)
+            failForEarlyExit();
+    });
     Client client(argc, argv);
     becomeGuiThread();
     const std::thread person([&] {
@@ -100,8 +118,7 @@ void runWithClient(const Stop &stop, Language language, int &argc, char **argv, 
         std::_Exit(result);
     });
     client.run();
-    std::cerr << "The client has ended in the middle of the visit.\n";
-    std::_Exit(EXIT_FAILURE);
+    failForEarlyExit();
 }
 
 } // namespace tour

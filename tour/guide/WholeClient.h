@@ -20,6 +20,9 @@ void signIn(Person &person, const QString &phone = "13800000001", Tips tips = Ti
 // Fills in the sign-in window and presses its button. `credential` is the code or the password.
 void submitSignIn(Person &person, const QString &phone, const QString &credential);
 
+// Announces that the next action ends the client. Any other end fails the visit.
+void expectExit();
+
 // Writes a file of the client's "config" folder; for a stop's `prepare`.
 void writeClientConfig(const char *fileName, const std::string &content);
 

@@ -1,6 +1,7 @@
 #include "app/login/WgtLogin.h"
 
 #include "app/RelayProgram.h"
+#include "app/SharedActions.h"
 #include "app/mainwindow/Orvane.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
@@ -25,8 +26,6 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QUrl>
-
-#include <cstdlib>
 
 namespace {
 
@@ -147,8 +146,7 @@ void WgtLogin::on_pBtnClose_clicked()
     emit QvCore::Instance()->signalAppClose();
     QvCore::Instance()->UnIntialize();
     QvDataCore::Instance()->UnInitialize();
-    // A request may be waiting further up the stack. The logger has flushed each line already.
-    std::_Exit(EXIT_SUCCESS);
+    endProcess();
 }
 
 void WgtLogin::closeEvent(QCloseEvent *)

@@ -3,7 +3,6 @@
 #include "records/JsonValues.h"
 #include "restmgr/FileNetClient.h"
 #include "restmgr/JxNetManager.h"
-#include "restmgr/RequestGuard.h"
 
 #include <Pennock/Folders.h>
 #include <PlatformOs/Folders.h>
@@ -86,10 +85,10 @@ bool pack(const QFileInfoList &files, const QString &archivePath)
 }
 
 // Returns the archive's URL; empty when the upload failed.
-QString upload(const QString &archivePath)
+QString upload(const QString &archivePath, const RequestGuard &guard)
 {
     QString url;
-    for (int attempt = 0; attempt < uploadAttempts && url.isEmpty(); ++attempt) {
+    for (int attempt = 0; attempt < uploadAttempts && url.isEmpty() && guard.isWanted(); ++attempt) {
         QJsonObject reply;
         FileNetClient::uploadFile(archivePath, reply);
         url = GetJsonString(GetJsonObject(reply, "data"), "downloadUrl");
@@ -109,13 +108,12 @@ QString crashArchiveName(const QString &userName)
 
 } // namespace
 
-void uploadForFeedback(int feedbackId)
+void uploadForFeedback(int feedbackId, const RequestGuard &guard)
 {
     const QTemporaryDir staging(dataFolder() + "/feedback-XXXXXX");
     if (!staging.isValid())
         return Log::warn("logarchives::uploadForFeedback", "{}", staging.errorString().toStdString());
 
-    const RequestGuard guard;
     QStringList urls;
     for (const QFileInfo &file :
          filesBelow(writable("log/Kilbury")) + filesBelow(writable("log/Dorvik")) + filesBelow(writable("dump"))) {
@@ -124,7 +122,7 @@ void uploadForFeedback(int feedbackId)
             Log::info("logarchives::uploadForFeedback", "{} size is 0 or cannot be fetched",
                       file.filePath().toStdString());
         else if ((file.suffix() == "log" || file.suffix() == "dmp") && pack({file}, archive))
-            urls << upload(archive);
+            urls << upload(archive, guard);
         if (!guard.isWanted())
             return;
     }

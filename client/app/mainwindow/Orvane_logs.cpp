@@ -13,8 +13,8 @@ void Orvane::slotUploadLogFile(int id)
 {
     if (m_bUploadingLog->exchange(true))
         return;
-    QtConcurrent::run([id, isUploading = m_bUploadingLog] {
-        logarchives::uploadForFeedback(id);
+    QtConcurrent::run([id, guard = RequestGuard(), isUploading = m_bUploadingLog] {
+        logarchives::uploadForFeedback(id, guard);
         *isUploading = false;
     });
 }

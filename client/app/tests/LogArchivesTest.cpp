@@ -57,7 +57,7 @@ TEST_F(LogArchives, FeedbackGetsEachLogAndDumpThatHasContent)
     write("log/Kilbury/c.log", "");
     write("dump/d.dmp", "crash");
     service.addFault("v1/file/upload", {testbed::Fault::NotJson});
-    logarchives::uploadForFeedback(77);
+    logarchives::uploadForFeedback(77, RequestGuard());
 
     const auto uploads = service.requests("v1/file/upload");
     ASSERT_EQ(uploads.size(), 3u);
@@ -70,6 +70,17 @@ TEST_F(LogArchives, FeedbackGetsEachLogAndDumpThatHasContent)
     EXPECT_EQ(GetJsonString(note, "logUrl").split(',').size(), 2);
     EXPECT_TRUE(QFile::exists(log));
     EXPECT_TRUE(QDir(qv::GetAppDataPath().c_str()).entryList({"feedback*"}).isEmpty());
+}
+
+TEST_F(LogArchives, FeedbackIsNotSentInTheNextUsersSession)
+{
+    write("log/Dorvik/a.log", "first");
+    const RequestGuard firstSession;
+    emit QvCore::Instance()->signalShowLoginWiget({});
+    signIn("13800000002");
+    logarchives::uploadForFeedback(77, firstSession);
+    EXPECT_TRUE(service.requests("v1/file/upload").empty());
+    EXPECT_TRUE(service.requests("ms/v1/feedback/updateLogUrl").empty());
 }
 
 TEST_F(LogArchives, ACrashReportIsKeptUntilItIsUploaded)

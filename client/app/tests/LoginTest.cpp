@@ -40,6 +40,7 @@ TEST_F(Login, ExplainsARefusedCodeRequestAndAllowsAnother)
     using testbed::Fault;
     const std::pair<Fault, const char *> cases[] = {
         {{Fault::Code, 34029}, "verifyCode send frequently"},
+        {{Fault::Code, 34113}, "user forbidden"},
         {{Fault::NotJson}, "Network exception. Please try again later"},
         {{Fault::Code, 39999}, "(39999)"},
     };
@@ -52,7 +53,7 @@ TEST_F(Login, ExplainsARefusedCodeRequestAndAllowsAnother)
     click("pBtn_VerCode");
     click("pBtn_VerCode");
     EXPECT_EQ(error(), "");
-    EXPECT_EQ(service.requests(codePath).size(), 4u);
+    EXPECT_EQ(service.requests(codePath).size(), 5u);
 }
 
 TEST_F(Login, FallsBackToTheCloudBroadcast)

@@ -140,6 +140,31 @@ TEST_F(MainWindow, TurnsPushedAlarmsIntoSignals)
     EXPECT_EQ(type, -1) << "only the relay program is heard";
 }
 
+TEST_F(MainWindow, ChecksForUpdatesOnlyAtTheHeartbeatAroundEight)
+{
+    QString heartbeat;
+    IPC::IPC_GetSendMsg(heartbeat, 0, "ipc_heartbeat", "");
+    for (const auto &[localTime, checks] : {std::pair{QTime(7, 59), 0}, {QTime(7, 59, 52), 1}, {QTime(8, 0, 12), 0}}) {
+        // The time zone in which it is `localTime` now.
+        const int secondsEast = QDateTime::currentDateTimeUtc().time().secsTo(localTime);
+        const QString offset = QTime(0, 0).addSecs(qAbs(secondsEast)).toString("hh:mm:ss");
+        qputenv("TZ", (secondsEast < 0 ? "ZONE+" : "ZONE-") + offset.toLatin1());
+        tzset();
+        const QSignalSpy finished(QvDataCore::Instance(), &QvDataCore::signalUpdateCheckFinish);
+        g_pMainWindow->slotRecvSubProcessMsg(heartbeat);
+        EXPECT_EQ(finished.size(), checks) << qPrintable(localTime.toString());
+    }
+}
+
+TEST_F(MainWindow, FetchesTheRightsAgainWhenTheyHaveChanged)
+{
+    rights.videoViewGranted = 0;
+    const QSignalSpy changed(g_pMainWindow, &Orvane::signalPermissionsDidChanged);
+    push({{"code", "K4"}});
+    EXPECT_EQ(changed.size(), 1);
+    EXPECT_TRUE(rights.videoViewGranted);
+}
+
 TEST_F(MainWindow, IsKickedOutOnlyByItsOwnTokenAndOnlyOnce)
 {
     const QString token = JxHttpData::Instance()->m_orgToken;
