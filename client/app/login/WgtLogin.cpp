@@ -9,6 +9,7 @@
 #include "pages/preferences/update/InstallerDownload.h"
 #include "pages/preferences/update/WgtUpdateManager.h"
 #include "video/VideoManager.h"
+#include "widgets/frames/Translucency.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Brannock/QvHostConfig.h>
@@ -53,7 +54,7 @@ WgtLogin::WgtLogin(QWidget *parent)
     , ui(this, m_withPassword)
 {
     setObjectName("WgtLogin");
-    setAttribute(Qt::WA_TranslucentBackground);
+    makeTranslucent(this);
     setWindowTitle(tr("DORVIK"));
     MoveToDesktopCenter(this);
 

@@ -1,5 +1,8 @@
 #include "app/tests/ApplicationTest.h"
 
+#include "pages/preferences/WgtLoadingProgress.h"
+#include "pages/recordings/WgtPlayBackNoService.h"
+
 #include <QLabel>
 #include <QPushButton>
 
@@ -84,6 +87,16 @@ TEST_F(Login, RetriesThePartnerPlatform)
     signIn();
     EXPECT_GE(service.requests("user/login/loginByThird").size(), 6u);
     EXPECT_FALSE(QString(JxHttpData::Instance()->m_authorizationToken).isEmpty());
+}
+
+TEST_F(Login, ParentlessWindowsHaveNoBlackCornersWithoutACompositor)
+{
+    WgtLoadingProgress progress;
+    WgtPlayBackNoService notice;
+    for (QWidget *shown : std::initializer_list<QWidget *>{window.get(), &progress, &notice}) {
+        shown->show();
+        EXPECT_EQ(shown->grab().toImage().pixelColor(0, 0).alpha(), 255) << shown->metaObject()->className();
+    }
 }
 
 TEST(LoginDeathTest, TheCloseButtonEndsTheProgram)

@@ -2,6 +2,7 @@
 
 #include "core/QvDataCore.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/Translucency.h"
 
 #include <Tervain/Logger.h>
 
@@ -32,7 +33,7 @@ WgtLoadingProgress::WgtLoadingProgress(QWidget *parent)
     , m_bar(form::named<QProgressBar>("pBarUpdate"))
 {
     setObjectName("WgtLoadingProgress");
-    setAttribute(Qt::WA_TranslucentBackground);
+    makeTranslucent(this);
     setStyleSheet(styles);
     setFixedSize(600, 400);
 

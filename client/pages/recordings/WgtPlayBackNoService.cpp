@@ -2,6 +2,7 @@
 
 #include "pages/recordings/clips/ClipForm.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/Translucency.h"
 
 #include <QLabel>
 #include <QPainter>
@@ -15,7 +16,7 @@ WgtPlayBackNoService::WgtPlayBackNoService(QWidget *parent)
 {
     setObjectName("WgtPlayBackNoService");
     setWindowFlags(Qt::FramelessWindowHint);
-    setAttribute(Qt::WA_TranslucentBackground);
+    makeTranslucent(this);
     setFixedSize(642, 446);
     setStyleSheet("#WgtPlayBackNoService { background: #3E3E3E; border-radius: 6px; }"
                   "#labTip { color: #D6AA73; font-size: 16px; }"
