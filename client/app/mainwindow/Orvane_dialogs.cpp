@@ -142,7 +142,10 @@ void Orvane::slotShowEventList(int type)
 void Orvane::slotShowAddDevicePool()
 {
     WgtPollTask *editor = frameContent(m_pWgtPollTask);
+    const RequestGuard guard(this);
     WaitProcessingEvents(50, 10);
+    if (!guard.isWanted())
+        return;
     editor->setFixedSize(dialogSize(editorShape));
     editor->initTask(WgtPollTask::NewTask, {}, {});
     editor->setTitle(tr("addPool"));

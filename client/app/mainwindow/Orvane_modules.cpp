@@ -347,7 +347,8 @@ void Orvane::slotRecordDown()
 {
     if (!confirmStopPolling(this))
         return;
-    m_pTitleWidget->setBtnSettingChecked();
+    // Not setBtnSettingChecked(): it and the switch would each report a stay in the village.
+    m_pTitleWidget->SetCurSelectIndex(MoreModule);
     slotOnSwitchMenu(DownloadModule);
     m_pTitleWidget->SetDuplex(false);
 }

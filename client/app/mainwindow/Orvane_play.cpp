@@ -253,7 +253,7 @@ void Orvane::onShowWebPlayLiveVideo(QString deviceId)
         createWebPlayWindow();
         m_pWebPlayVideo->resize(400, 300);
     }
-    const QPoint corner = m_pClientWidget->rect().bottomRight() + QPoint(1, 1);
+    const QPoint corner = m_pClientWidget->rect().bottomRight();
     startWebPlay(deviceId, corner - QPoint(m_pWebPlayVideo->width() + 18, m_pWebPlayVideo->height() + 18));
 }
 

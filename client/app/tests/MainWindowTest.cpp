@@ -2,11 +2,13 @@
 
 #include "app/mainwindow/PageUrls.h"
 #include "cloudapi/facade/TokenStore.h"
+#include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/web/ClientWidget.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
+#include "records/StoreMgr.h"
 #include "video/VideoPollManager.h"
 #include "video/wall/WgtVideoMain.h"
 
@@ -337,6 +339,98 @@ TEST_F(MainWindow, EachCertificationNoticeHasItsOwnButtonsAndAnswer)
     g_pMainWindow->slotAuthMessBox_org();
     EXPECT_EQ(questions.size(), 4u);
     EXPECT_FALSE(page->isVisible());
+}
+
+TEST_F(MainWindow, FollowsTheEmailCertificationWithTheOrganisations)
+{
+    rights.roleName = QString("admin");
+    rights.userStatus = 3;
+    press("m_pBtnAppStore");
+    g_pMainWindow->slotAuthMessBox_email();
+    EXPECT_TRUE(questions.empty()) << "only the monitor module shows it";
+
+    press("m_pBtnMonitor");
+    answers << "pBtn_Confirm";
+    g_pMainWindow->slotAuthMessBox_email();
+    const auto *page = static_cast<WgtMiniBlinkPlus *>(find<WgtVideoMain>()->page(WgtVideoMain::WebPage));
+    EXPECT_TRUE(page->isVisible());
+    EXPECT_THAT(page->url().toStdString(), HasSubstr("email"));
+
+    // A failed request leaves the rights as they are set here.
+    rights.orgCertStatus = 3;
+    service.addFault("api/v1/users/getAllAvailablePrivs", {testbed::Fault::NotJson});
+    emit JsBridgeInst()->signalCloseWidget(nullptr);
+    EXPECT_FALSE(page->isVisible());
+    EXPECT_THAT(questions, ElementsAre(HasSubstr("企业邮箱认证"), HasSubstr("组织认证")));
+}
+
+TEST_F(MainWindow, ShowsTheOptionalModulesOfAnOrganisation)
+{
+    QvCore *core = QvCore::Instance();
+    const WebViweContainer *view = find<ClientWidget>()->GetWebViewCommon();
+    EXPECT_TRUE(find("m_pBtnTovrin")->isHidden()) << "the organisation has no region";
+    StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId())->setAreaId("3301");
+    emit core->signalTovrin(true);
+    emit core->signalMerrowDale(true);
+    emit core->signalInternetScreen(true);
+    EXPECT_FALSE(find("m_pBtnTovrin")->isHidden() || find("m_pBtnMerrowDale")->isHidden());
+
+    const std::pair<const char *, const char *> cases[] = {{"m_pBtnTovrin", "region-3301"},
+                                                           {"m_pBtnMerrowDale", "/promoteEdit/mdlOverview"},
+                                                           {"m_pBtnQuorvale", "/mdlbigdatav2/#/home?param="},
+                                                           {"pBtn_UserManual", "vantry/guide/"}};
+    for (const auto &[button, url] : cases) {
+        press("m_pBtnMonitor");
+        press(button);
+        EXPECT_TRUE(view->isVisible()) << button;
+        EXPECT_THAT(view->url().toStdString(), HasSubstr(url));
+    }
+}
+
+TEST_F(MainWindow, ReportsOneStayInTheVillageWhenItIsLeftForTheDownloads)
+{
+    press("m_pBtnQuorvale");
+    g_pMainWindow->slotRecordDown();
+    EXPECT_TRUE(find("m_pRecordDown")->isVisible());
+
+    int stays = 0;
+    for (QVariantMap command; QvDataCore::Instance()->PopContext(command);) // nothing else empties the queue here
+        stays += command["eventId"] == "pc_quorvale_page_duration";
+    EXPECT_EQ(stays, 1);
+}
+
+TEST_F(MainWindow, TellsTheBigScreenOnceThatItsVideoWasClosed)
+{
+    press("m_pBtnBigScreen");
+    WebMessageProcessor *page = find<ClientWidget>()->GetWebViewBigScreen()->getMessageProcessor();
+    int closings = 0;
+    QObject receiver;
+    QObject::connect(page, &WebMessageProcessor::signalPostMessageToWeb, &receiver,
+                     [&](const QString &message) { closings += message.contains("QtBridge_Call_HideVideo"); });
+
+    emit page->signalWebPlayLiveVideo(camera);
+    ASSERT_TRUE(find<DlgVideoPlay>() && find<DlgVideoPlay>()->isVisible());
+    find<DlgVideoPlay>()->findChild<QAbstractButton *>("m_pBtnClose")->click();
+    EXPECT_EQ(closings, 1);
+
+    for (int i = 0; i < 2; ++i)
+        emit page->signalWebPlayVideo("WW24014006"); // a smoke sensor
+    EXPECT_EQ(closings, 1);
+    find("CFireCtrMsglDlg")->findChild<QAbstractButton *>("m_pBtnClose")->click();
+    EXPECT_EQ(closings, 2);
+
+    QvCore::Instance()->tryViewExpired = true;
+    emit page->signalWebPlayVideo(camera);
+    EXPECT_EQ(closings, 3);
+    EXPECT_FALSE(find<DlgVideoPlay>()->isVisible());
+}
+
+TEST_F(MainWindow, OpensNoPollingEditorAfterAKickOut)
+{
+    QTimer::singleShot(0, hub, &QvGrpc::signaluserDidKicked);
+    g_pMainWindow->slotShowAddDevicePool();
+    for (const QWidget *other : QApplication::topLevelWidgets())
+        EXPECT_EQ(other->isVisible(), other == window.get()) << other->metaObject()->className();
 }
 
 TEST_F(MainWindow, EscapesWhatGoesIntoPageUrls)
