@@ -61,7 +61,10 @@ void WgtMiniBlinkPlus::ChangeConfig()
 void WgtMiniBlinkPlus::setWaiting(bool isWaiting)
 {
     m_isWaiting = isWaiting;
-    isWaiting &&isVisible() ? m_pWaiting->startWaiting(parentWidget()) : m_pWaiting->stopWaiting();
+    if (isWaiting && isVisible())
+        m_pWaiting->startWaiting(parentWidget());
+    else
+        m_pWaiting->stopWaiting();
 }
 
 void WgtMiniBlinkPlus::onTimeout()

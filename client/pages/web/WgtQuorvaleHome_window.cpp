@@ -5,6 +5,7 @@
 #include "pages/web/WebViweContainer.h"
 #include "widgets/FormParts.h"
 
+#include <QCloseEvent>
 #include <QPushButton>
 #include <QScreen>
 #include <QStackedWidget>
@@ -82,6 +83,15 @@ void WgtQuorvaleHome::resizeEvent(QResizeEvent *)
         placePopup();
 }
 
+// In full screen the page is a window. Closing that would leave an empty module in the main window.
+void WgtQuorvaleHome::closeEvent(QCloseEvent *event)
+{
+    if (m_pWgtTabTitle->isHidden()) {
+        event->ignore();
+        OnShowOrExitFullScreen();
+    }
+}
+
 void WgtQuorvaleHome::onOpenWebWidget(QString url, int width, int height, QString webType)
 {
     if (webType != "webview2")
@@ -91,6 +101,7 @@ void WgtQuorvaleHome::onOpenWebWidget(QString url, int width, int height, QStrin
     m_pPopupView->setFixedSize(QSize(width, height).expandedTo({0, 0}).boundedTo(screen()->size()));
     placePopup();
     m_pPopupFrame->show();
+    m_pPopupFrame->raise(); // the page may have created a new view since the last pop-up
 }
 
 void WgtQuorvaleHome::placePopup()

@@ -155,6 +155,22 @@ TEST_F(Messages, AForeignDocumentGetsNoReplies)
     EXPECT_EQ(evaluate(host, "replies.length"), "0");
 }
 
+TEST(TrustedOrigins, AFrameOfAListedSiteMayAskForSessionData)
+{
+#ifdef __SANITIZE_THREAD__
+    GTEST_SKIP() << "the browser engine does not run under ThreadSanitizer";
+#endif
+    Site own, listed;
+    const testbed::Service service(R"({"webPages": {"trustedOrigins": [")" + listed.origin().toStdString() + "/\"]}}");
+    const QString frame = listed.add(
+        R"(prompt('dorvik-native-call:-message', JSON.stringify(['{"name": "QtBridge_LoginDataCallBack"}'])))");
+    WebViweContainer host;
+    QSignalSpy replies(host.getMessageProcessor(), &WebMessageProcessor::signalPostMessageToWeb);
+    host.show();
+    host.loadUrl(own.add("document.write('<iframe src=" + frame + "></iframe>')"));
+    EXPECT_TRUE(replies.wait(30000));
+}
+
 TEST_F(Messages, TheEngineStartsWithTheFirstVisiblePage)
 {
     SignalLog log(&host);

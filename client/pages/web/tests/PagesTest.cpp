@@ -112,6 +112,33 @@ TEST_F(AppCentre, FillsInAndEncryptsUrls)
               QString(JxHttpData::Instance()->m_authorizationToken) + "/${token}/100/" + firstUser);
     EXPECT_EQ(encryptThirdSsoParam("https://a/b"), "https://a/b");
     EXPECT_EQ(encryptThirdSsoParam("https://a/b?c=" + QString(240, 'x')), "https://a/b?param=");
+    EXPECT_EQ(encryptThirdSsoParam("https://a/b?c=x=" + QString(240, 'x')), "https://a/b?param=")
+        << "what follows a second '=' belongs to the value";
+}
+
+TEST_F(AppCentre, RecordsTheOpeningAndTheReturn)
+{
+    centre.setAppStoreData(R"({"data": [{"entranceItemList": [{"itemCode": "abc", "skipUrl": "about:blank"}]}]})");
+    data->ClearContext();
+    click("m_Item1_1");
+    click("m_btnGoBack");
+
+    QVariantMap opened, left;
+    ASSERT_TRUE(data->PopContext(opened) && data->PopContext(left));
+    const QJsonObject opening = JsonObjectFromString(opened["extra"].toString());
+    EXPECT_EQ(opened["eventId"].toString(), "pc_app");
+    EXPECT_EQ(opened["userId"].toString(), firstUser);
+    EXPECT_EQ(opening["itemCode"].toString(), "abc");
+
+    const QJsonObject visit = JsonObjectFromString(left["extra"].toString());
+    const auto time = [&](const char *key) {
+        return QDateTime::fromString(visit[key].toString(), "yyyy-MM-dd hh:mm:ss");
+    };
+    EXPECT_EQ(left["eventId"].toString(), "abc");
+    EXPECT_EQ(visit["managerOrgId"].toString(), "100");
+    EXPECT_EQ(visit["startTime"].toString(), opening["clickTime"].toString());
+    ASSERT_TRUE(time("startTime").isValid());
+    EXPECT_EQ(left["eventDuration"].toLongLong() / 1000, time("startTime").secsTo(time("endTime")));
 }
 
 TEST_F(VillageHome, OpensNineAppsAndLeavesNoneAtSignOut)
@@ -161,6 +188,46 @@ TEST_F(VillageHome, OpensThePendingAppAfterTheHomePageAndKeepsItsPopup)
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     ASSERT_TRUE(popup);
     EXPECT_FALSE(popup->isVisible());
+}
+
+TEST_F(VillageHome, RecordsTheOpeningOfKnownAppsOnly)
+{
+    home.LoadQuorlaneHome("about:blank");
+    data->ClearContext();
+    for (const char *appId : {"1", "601782161339963392"}) {
+        QJsonObject request{{"name", appId}, {"appId", appId}, {"webViewType", "miniblink"}, {"url", "about:blank"}};
+        emit home.signalOpenModelEdit(request);
+    }
+    tabs->setCurrentIndex(1);
+    tabs->setCurrentIndex(2);
+
+    QVariantMap event;
+    ASSERT_TRUE(data->PopContext(event));
+    EXPECT_EQ(event["eventId"].toString(), "pc_quorvale_overview");
+    EXPECT_FALSE(data->PopContext(event));
+}
+
+TEST_F(VillageHome, ShowsThePopupAboveTheHomePageOfTheNextSignIn)
+{
+    const QWidget *popup = home.findChild<QWidget *>("m_pPopupFrame");
+    for (int signInNumber : {1, 2}) {
+        home.LoadQuorlaneHome("about:blank");
+        emit JsBridgeInst()->signalOpenWebWidget("about:blank", 525, 436, "webview2");
+        EXPECT_TRUE(popup->isAncestorOf(pages->widget(0)->childAt(popup->geometry().center()))) << signInNumber;
+        emit core->signalLogout();
+    }
+}
+
+TEST_F(VillageHome, ClosingTheFullScreenWindowReturnsThePage)
+{
+    QWidget frame;
+    auto *page = new WgtQuorvaleHome(&frame);
+    frame.show();
+    page->findChild<QPushButton *>("m_pBtnFullScreen")->click();
+    ASSERT_TRUE(page->isWindow());
+    page->close();
+    EXPECT_FALSE(page->isWindow());
+    EXPECT_TRUE(page->findChild<QTabBar *>()->isVisible());
 }
 
 TEST_F(EventList, PassesTheDeviceToItsPageAndClosesOnRequest)
