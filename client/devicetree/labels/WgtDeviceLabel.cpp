@@ -174,7 +174,10 @@ void WgtDeviceLabel::addCustomLabel(const QString &name, int labelId)
 {
     if (labelId == Label::notCreated) {
         const Labels labels = collectLabels(false);
-        if (std::any_of(labels.begin(), labels.end(), [&](const Label &label) { return label.name == name; }))
+        const auto hasName = [&](const Label &label) { return label.name == name; };
+        const auto showsName = [&](const QCheckBox *preset) { return preset->text() == name; }; // translated
+        if (std::any_of(labels.begin(), labels.end(), hasName) ||
+            std::any_of(m_presets.begin(), m_presets.end(), showsName))
             return ShowToast(ToastWarning, tr("Current name used, Please re-enter"), this, 3);
     }
     auto *chip = new LabelChip(name, labelId, m_labelArea);
@@ -227,7 +230,12 @@ void WgtDeviceLabel::onConfirmDeleteLabelWgt()
         return;
 
     Log::info("WgtDeviceLabel::onConfirmDeleteLabelWgt", "Clicked confirm delete label");
-    if ((chip->labelId() == Label::notCreated || deleteLabel(chip->labelId())) && chip) {
+    setEnabled(false); // a confirmation during the request would give the vanishing label to cameras
+    const bool isDeleted = chip->labelId() == Label::notCreated || deleteLabel(chip->labelId());
+    if (!chip) // gone with the editor
+        return;
+    setEnabled(true);
+    if (isDeleted) {
         removeChip(chip);
         adjustWgtLabelHeight();
     }

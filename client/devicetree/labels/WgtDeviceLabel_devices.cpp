@@ -27,8 +27,10 @@ void WgtDeviceLabel::onAddOrDelBtns()
 {
     if (sender() == m_pBtnAddDev)
         cameraticks::listChosen(*m_pListModel);
-    else
+    else if (cameraticks::tickedRowCount(*m_pListModel) > 0)
         cameraticks::removeTickedRows(*m_pListModel, *m_tree->GetModel());
+    else
+        return;
     m_selectAll->setChecked(false);
 }
 

@@ -144,6 +144,17 @@ TEST_F(LabelEditor, CreatesALabelOnceAndGivesItToTheRemainingCameras)
     EXPECT_EQ(device(sortingLine)->GetLabelName(), "社区");
 }
 
+TEST_F(LabelEditor, RefusesThePresetsNamesInBothLanguages)
+{
+    openEditor();
+    find("CheckBox_3", &editor)->setText("Community");
+    for (const char *name : {"社区", "Community", "community"})
+        typeLabel(name);
+    EXPECT_FALSE(chip("社区"));
+    EXPECT_FALSE(chip("Community"));
+    EXPECT_TRUE(chip("community"));
+}
+
 TEST_F(LabelEditor, LeavesOutALabelThatCouldNotBeCreated)
 {
     openEditor();
@@ -176,8 +187,12 @@ TEST_F(LabelEditor, RemovesAChipOnlyWhenTheServiceHasDeletedItsLabel)
         EXPECT_TRUE(chip("办公 Office")->isVisible());
     }
     const QPointer<LabelChip> office = chip("办公 Office");
+    const QSignalSpy closed(&editor, &WgtDeviceLabel::signalClose);
+    QTimer::singleShot(0, [&] { find("pBtnDetermine", &editor)->click(); }); // while the request waits
     deleteLabel("办公 Office");
     EXPECT_TRUE(!office || office->isHidden());
+    EXPECT_EQ(closed.size(), 0);
+    EXPECT_TRUE(editor.isEnabled());
 }
 
 TEST_F(LabelEditor, TicksNoMoreOfAGroupThanTheServiceAllows)
