@@ -141,12 +141,13 @@ void PopupDeviceFeature::chooseEntries()
 
 void PopupDeviceFeature::startPlayback()
 {
-    const RequestGuard guard;
+    const RequestGuard guard(this, m_playbacks);
     const QString deviceId = m_deviceId;
     closeFrame();
     if (ProxyCheckDownloadStatus::checkDownloadStatus() && guard.isWanted()) {
         waitForBackground([deviceId] { QvCore::GetInstance()->getDeviceAbilities(deviceId); });
-        if (!guard.isWanted())
+        // Meanwhile the operator may have chosen another camera, or started a polling plan.
+        if (!guard.isWanted() || VideoPollManager::GetInstance()->isPolling())
             return;
         VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_PLAYBACK);
         VideoManager::GetInstance()->startPlayback(deviceId, QDateTime::currentDateTime(), false);

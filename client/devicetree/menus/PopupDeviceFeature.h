@@ -44,4 +44,5 @@ private:
     bool m_isMapMode = false;
     bool m_isFollowed = false;
     RequestSeries m_openings;
+    RequestSeries m_playbacks;
 };

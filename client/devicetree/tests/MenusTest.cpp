@@ -1,0 +1,56 @@
+#include "PanelTest.h"
+
+#include <video/adapters/VideoCtrlAdapter.h>
+
+namespace {
+
+const QString sortingLine = "WW24014003", coldStore = "WW24014004";
+
+class Menus : public PanelTest
+{
+protected:
+    Menus() { open(tree, {"140"}); }
+
+    void chooseFor(const QString &deviceId, const char *entry)
+    {
+        click(tree, cameraRow(tree, deviceId), Qt::RightButton);
+        choose("deviceMenu", entry);
+        find<QWidget>("deviceMenu")->close();
+    }
+};
+
+} // namespace
+
+TEST_F(Menus, PlaybackShowsTheCameraThatWasChosenLast)
+{
+    const QSignalSpy switches(core, &QvCore::signalSwitchHomeMenu);
+    click(tree, cameraRow(tree, coldStore), Qt::RightButton);
+    service.addFault("dcs/device/macCap", {Fault::Slow, 500});
+    QTimer::singleShot(0, [&] { chooseFor(sortingLine, "pBtn_ViewPlayback"); });
+    choose("deviceMenu", "pBtn_ViewPlayback");
+
+    EXPECT_EQ(VideoManager::GetInstance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), sortingLine);
+    EXPECT_EQ(switches.size(), 1);
+    EXPECT_EQ(takeEvents().count("pc_replay"), 1);
+}
+
+TEST_F(Menus, EntriesNameTheirCameraOrBranchToTheMainWindow)
+{
+    const QSignalSpy coordinates(core, &QvCore::signalConfigureCoordinates);
+    const QSignalSpy offlineAlarms(core, &QvCore::signalAlarmOfflineSet);
+    const QSignalSpy subscriptions(core, &QvCore::signalAlarmSubscribeSet);
+    data->SetAlarmShown(true);
+    device(sortingLine)->longitude = 120.5;
+    device(sortingLine)->latitude = -31.25;
+
+    for (const char *entry : {"pBtn_Coordinates", "pBtn_OfflineAlarm", "pBtn_Subscribe"})
+        chooseFor(sortingLine, entry);
+    click(tree, branchRow(tree, "140"), Qt::RightButton);
+    choose("storeMenu", "pBtn_Coordinates");
+
+    EXPECT_EQ(coordinates.value(0), (QVariantList{"14003", "分拣线 Sorting line", 1, "120.500000", "-31.250000"}));
+    EXPECT_EQ(coordinates.value(1), (QVariantList{"140", "昆山中心仓 Kunshan Warehouse", 0, store("140")->getLongitude(),
+                                                  store("140")->getLatitude()}));
+    EXPECT_EQ(offlineAlarms.value(0), (QVariantList{sortingLine, "Add alarm"}));
+    EXPECT_EQ(subscriptions.value(0), (QVariantList{sortingLine, "14003", "140"}));
+}
