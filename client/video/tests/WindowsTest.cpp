@@ -1,5 +1,6 @@
 #include "WallTest.h"
 
+#include <video/wall/PopupVideoFeature.h>
 #include <video/wall/VideoCover.h>
 #include <video/wall/WgtVideoArea.h>
 #include <video/wall/WgtVideoDownload.h>
@@ -55,6 +56,28 @@ TEST_F(Windows, AFailedWindowSaysWhyAndRetries)
     cover(1).findChild<QPushButton *>()->click();
     ASSERT_EVENTUALLY(cover(1).isHidden());
     EXPECT_EQ(players->target("w1").window, item(1).findChild<QWidget *>("wgt_OwnSurface")->winId());
+}
+
+TEST_F(Windows, TheMenuSwitchesTheSoundOfItsOwnWindow)
+{
+    play("a", 0);
+    play("b", 1);
+    ASSERT_EVENTUALLY(shows(0, "a") && shows(1, "b"));
+    const auto isMuted = [&](int index) { return window(index).playState(VIDEO_MODE_LIVE).controls.mute != 0; };
+
+    PopupVideoFeature menu;
+    QPushButton *const sound = menu.entry(PopupVideoFeature::Sound);
+    for (const int index : {0, 1}) {
+        menu.setVideoIndex(index);
+        EXPECT_EQ(sound->text(), "Turn on voice");
+        sound->click();
+        ASSERT_EVENTUALLY(!isMuted(index) && isMuted(1 - index));
+    }
+    menu.setVideoIndex(1);
+    EXPECT_EQ(sound->text(), "Turn off voice");
+    sound->click();
+    ASSERT_EVENTUALLY(isMuted(1));
+    EXPECT_EQ(takeRecords().count("pc_live_right_click_mute"), 3);
 }
 
 TEST_F(Windows, DropsStartDevicesAndSwapWindows)
