@@ -76,7 +76,14 @@ void browse(Person &person)
     person.click({"treeView_Follow", QPoint(140, 90)});
     expectPlaying(person, 1, "WW24011104");
 
+    person.step("the menu of a followed camera");
+    person.click({"treeView_Follow", QPoint(140, 90)}, Qt::RightButton);
+    person.see("pBtn_FollowDevice");
+
     person.step("the history");
+    person.click("pBtn_FollowDevice");
+    person.waitUntil("it is unfollowed", [] { return tour::service().requests("v1/sg/del/device").size() == 1; });
+    expectNoWaitingBox(person);
     person.click("m_pBtnHistory");
     EXPECT_EQ(person.ask<QListView>("lstView_History", [](QListView &list) { return list.model()->rowCount(); }), 3);
 
@@ -105,6 +112,30 @@ void browse(Person &person)
     tour::signIn(person);
     row(person, tree, "WW24011101");
     row(person, tree, "WW24014001");
+
+    person.step("the menu of a branch's own cameras");
+    openBranches(person, tree, {"130"});
+    row(person, tree, "131");
+    const QPoint group = person.ask<QTreeView>(tree, [](QTreeView &view) {
+        return view.visualRect(view.model()->index(0, 0, findRow(view.model(), "130"))).center();
+    });
+    person.click({tree, group}, Qt::RightButton);
+    person.see("deviceListMenu");
+
+    person.step("they are reloaded");
+    tour::service().changeCamera("WW24013105", R"({"name":"Office"})");
+    person.click("pBtn_ReloadDevices");
+    const QTreeView *view = person.ask<QTreeView>(tree, [](QTreeView &found) { return &found; });
+    person.waitUntil("the row has the new name", [=] {
+        const store_node *camera = store_node::of(findRow(view->model(), "WW24013105"));
+        return camera && camera->info.device.name == "Office";
+    });
+}
+
+// Only a branch with both cameras and sub-branches has a row for its own cameras.
+void giveRegionACamera()
+{
+    tour::service().changeCamera("WW24013105", R"({"branch":"130"})");
 }
 
 void poll(Person &person)
@@ -211,7 +242,7 @@ void label(Person &person)
 
 } // namespace
 
-static const tour::Stop browsing("DevicePanel", browse);
+static const tour::Stop browsing("DevicePanel", browse, giveRegionACamera);
 static const tour::Stop polling("PollingTasks", poll);
 static const tour::Stop pollingEditor("PollingEditor", editPolling);
 static const tour::Stop labels("Labels", label);

@@ -49,8 +49,8 @@ TEST_F(Menus, EntriesNameTheirCameraOrBranchToTheMainWindow)
     choose("storeMenu", "pBtn_Coordinates");
 
     EXPECT_EQ(coordinates.value(0), (QVariantList{"14003", "分拣线 Sorting line", 1, "120.500000", "-31.250000"}));
-    EXPECT_EQ(coordinates.value(1), (QVariantList{"140", "昆山中心仓 Kunshan Warehouse", 0, store("140")->getLongitude(),
-                                                  store("140")->getLatitude()}));
+    EXPECT_EQ(coordinates.value(1), (QVariantList{"140", "昆山中心仓 Kunshan Warehouse", 0,
+                                                  store("140")->getLongitude(), store("140")->getLatitude()}));
     EXPECT_EQ(offlineAlarms.value(0), (QVariantList{sortingLine, "Add alarm"}));
     EXPECT_EQ(subscriptions.value(0), (QVariantList{sortingLine, "14003", "140"}));
 }
