@@ -87,6 +87,7 @@ protected:
     PlayTarget makeTarget(PlayerFamily family);
 
     void applySound();
+    void closeRecording(); // whatever the generation
 
     // Closes the recording and stops the player, whatever the generation.
     void closePlayer();
@@ -105,7 +106,6 @@ private:
     void post(int generation, Command command, std::chrono::milliseconds delay = {});
     bool isLive() const { return m_mode == VIDEO_MODE_LIVE; }
     void openRecording();
-    void closeRecording();
     void reportRecordTime(const QString &file);
     void reportRecordStatus(bool start, QvStatus status);
 

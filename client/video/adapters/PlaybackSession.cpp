@@ -88,15 +88,17 @@ void PlaybackSession::switchSource(VIEW_TIMELINE_TYPE_E source)
 
 void PlaybackSession::prepare(std::optional<PlayerFamily> family, std::optional<Period> clip)
 {
-    const PlayState current = state();
-    m_deviceId = current.deviceId;
+    m_deviceId = state().deviceId;
     m_clip = clip;
     m_chosen = nullptr;
     m_cloudStorageDays = -1;
     setTimeline({});
 
+    playEnvironment().service->lookUpIfUnknown(m_deviceId);
+    const int deviceFamily = deviceFacts(m_deviceId).family;
+    publishState([&](PlayState &state) { state.deviceFamily = deviceFamily; });
     if (!family)
-        family = playerFamilyOf(current.deviceFamily);
+        family = playerFamilyOf(deviceFamily);
     if (!family || m_deviceId.isEmpty())
         return;
     m_family = *family;
@@ -240,6 +242,10 @@ std::optional<SPECIFIC_REGION> PlaybackSession::sectionFrom(qint64 time) const
 
 void PlaybackSession::playSection(const SPECIFIC_REGION &section, qint64 time)
 {
+    // The second family's player opens a new stream, and a recording cannot outlive its stream.
+    if (m_family == PlayerFamily::Second)
+        closeRecording();
+
     const qint64 from = std::max(time, section.startTime);
     publishState([&](PlayState &state) { state.position = from; });
     publishStatus(PLAY_STATUS_LOADING);
@@ -282,7 +288,8 @@ void PlaybackSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
     switch (status) {
     case PLAY_STATUS_PLAYING:
         applySound();
-        if (controls.playStatus == PLAY_STATUS_LOADING && controls.speed != VIDEO_SPEED_NORMAL)
+        if ((controls.playStatus == PLAY_STATUS_LOADING || controls.playStatus == PLAY_STATUS_RETRYING) &&
+            controls.speed != VIDEO_SPEED_NORMAL)
             controller()->setPlaybackSpeed(controls.speed);
         return publishStatus(status);
     case PLAY_STATUS_FINISHED:
@@ -335,7 +342,12 @@ void PlaybackSession::pause()
 void PlaybackSession::resume()
 {
     request([this] {
-        if (m_player && state().controls.playStatus == PLAY_STATUS_PAUSED && controller()->resume())
+        const PlayControlState controls = state().controls;
+        if (!m_player || controls.playStatus != PLAY_STATUS_PAUSED)
+            return;
+        if (m_family == PlayerFamily::Second && controls.timelineType == VIEW_TIMELINE_SD_CARD)
+            closeRecording(); // the card resumes with a new stream
+        if (controller()->resume())
             publishStatus(PLAY_STATUS_PLAYING);
     });
 }

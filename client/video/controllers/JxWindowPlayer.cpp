@@ -17,6 +17,7 @@ namespace {
 constexpr std::chrono::seconds commandTimeout(5);
 constexpr int playerFullVolume = 128;
 constexpr float largestZoom = 2.99f;
+constexpr int noVideoData = PLAY_ERROR_ENGINE_BASE + 60007; // the own family's code, which has a text for the operator
 
 // HLS arrives in bursts of a whole segment.
 constexpr float flvCatchUpSeconds = 1, hlsCatchUpSeconds = 2;
@@ -122,7 +123,7 @@ void JxWindowPlayer::onStatus(int code)
     case JX_STATUS_STARVED:
     case JX_STATUS_START_FAILED:
     case JX_STATUS_TIMEOUT:
-        return forward(PLAY_STATUS_FAILED, PLAY_ERROR_ENGINE_BASE + code);
+        return forward(PLAY_STATUS_FAILED, noVideoData);
     }
 }
 

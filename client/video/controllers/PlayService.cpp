@@ -1,5 +1,6 @@
 #include "PlayService.h"
 
+#include "core/QvDataCore.h"
 #include "core/devices/DeviceStatusHelper.h"
 #include "core/managers/MgrNetPavro.h"
 #include "core/managers/SearchJxEventWorker.h"
@@ -19,6 +20,14 @@ constexpr int secondFamilyStorageDays = 7;
 QSharedPointer<DeviceInfo> recordOf(const QString &deviceId)
 {
     return DeviceMgr::GetInstance()->GetDevice(deviceId);
+}
+
+int failureReason(const DeviceStatusHelper &helper)
+{
+    int playStatus = 0;
+    QVariant reason;
+    helper.getStatus(playStatus, reason);
+    return reason.toInt();
 }
 
 Recordings loadOwnRecordings(const Qv_DEVICE_INFO &device, qint64 start, qint64 end)
@@ -69,14 +78,26 @@ Recordings loadSecondFamilyRecordings(const QString &deviceId, int family, qint6
 
 } // namespace
 
+bool PlayService::lookUpIfUnknown(const QString &deviceId)
+{
+    const auto device = recordOf(deviceId);
+    return deviceId.isEmpty() || device->getType() != DEVICE_FACTORY_UNSET ||
+           QvDataCore::GetInstance()->RequestCameraInfoBySerialNos(deviceId, device->getBranchId(),
+                                                                   DEVICE_FACTORY_UNSET);
+}
+
 LiveSource PlayService::refreshDevice(const QString &deviceId, bool skipQuery)
 {
+    if (!lookUpIfUnknown(deviceId))
+        return {PLAY_ERROR_SERVICE_FAILED, {}};
     const auto device = recordOf(deviceId);
     DeviceStatusHelper helper;
     helper.setSkipRemoteQuery(skipQuery);
     LiveSource source;
     source.status = helper.getDeviceDetailInfo(deviceId);
     source.quality = VIDEO_QUALITY(device->videoQuality.load());
+    if (source.status == DeviceStatusHelper::NotUsable && device->getType() == DEVICE_FACTORY_JX)
+        source.status = failureReason(helper);
     if (source.status != 0)
         return source;
 

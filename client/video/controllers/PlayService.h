@@ -26,6 +26,10 @@ class PlayService
 public:
     virtual ~PlayService() = default;
 
+    // Fills the record of a device that is only known by its id, because the device tree has not loaded it. False when
+    // the service did not respond.
+    virtual bool lookUpIfUnknown(const QString &deviceId);
+
     // Refreshes the device's record. With `skipQuery`, details that are only read from the service are not asked for.
     virtual LiveSource refreshDevice(const QString &deviceId, bool skipQuery);
     virtual void keepLiveAddress(const QString &deviceId);

@@ -70,6 +70,8 @@ public:
         return std::make_unique<Playback>(*this);
     }
 
+    bool lookUpIfUnknown(const QString &) override { return true; }
+
     LiveSource refreshDevice(const QString &id, bool) override
     {
         note("refresh " + id);

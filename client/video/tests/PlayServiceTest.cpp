@@ -51,3 +51,31 @@ TEST_F(CloudPlay, FindsTheRecordingsAndTheLiveStreamOfEachFamily)
         EXPECT_EQ(PlayService().refreshDevice(id, true).url.isEmpty(), isOwnFamily(family));
     }
 }
+
+TEST_F(CloudPlay, LooksUpACameraThatTheTreeHasNotLoaded)
+{
+    for (const char *id : {"WW24011101", "WW24014001", "WW24011304", "WW24011107"}) {
+        SCOPED_TRACE(id);
+        ASSERT_EQ(device(id)->getType(), DEVICE_FACTORY_UNSET);
+        adapter.startPreview(id);
+        EXPECT_EQ(outcome(VIDEO_MODE_LIVE).errorCode, 0);
+
+        DeviceMgr::GetInstance()->Clear();
+        adapter.startPlayback(id, QDateTime::currentDateTime().addDays(-1), false);
+        EXPECT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, 0);
+        EXPECT_EQ(adapter.deviceFactoryType(VIDEO_MODE_PLAYBACK), device(id)->getType());
+    }
+}
+
+TEST_F(CloudPlay, SaysWhyALiveViewCannotStart)
+{
+    const QString camera = "WW24011107";
+    EXPECT_EQ(PlayService().refreshDevice("nothing", false).status, PLAY_ERROR_OFFLINE);
+    service.addFault("api/v1/cameras", {Fault::NotJson, 0, 2});
+    EXPECT_EQ(PlayService().refreshDevice(camera, false).status, PLAY_ERROR_SERVICE_FAILED);
+
+    for (const auto &[code, reason] : {std::pair{500, PLAY_ERROR_NO_LIVE_ADDRESS}, {3006, PLAY_ERROR_OFFLINE}}) {
+        service.addFault("dcs/device/getLiveAddress", {Fault::Code, code});
+        EXPECT_EQ(PlayService().refreshDevice(camera, false).status, reason);
+    }
+}

@@ -132,6 +132,19 @@ TEST_F(Playback, SecondFamilyEventsFollowTheSections)
     EXPECT_EQ(events[0][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u);
 }
 
+TEST_F(Playback, ASeekClosesTheSecondFamilysRecording)
+{
+    QSignalSpy files(&manager, &VideoManager::signalOpenRecordFile);
+    FakePlayers::addDevice("a", DEVICE_FACTORY_JX);
+    manager.startPlayback("a", at(9), true);
+    window(0).startRecord(VIDEO_MODE_PLAYBACK);
+    ASSERT_EVENTUALLY(window(0).isRecording(VIDEO_MODE_PLAYBACK));
+
+    manager.playbackSeek(at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)) && files.size() == 1);
+    EXPECT_FALSE(window(0).isRecording(VIDEO_MODE_PLAYBACK));
+}
+
 TEST_F(Playback, AClipPlaysAgainAfterItsEndAndFailsInAGap)
 {
     FakePlayers::addDevice("a", DEVICE_FACTORY_GB);

@@ -1,7 +1,5 @@
 #include "WgtVideoDownload.h"
 
-#include "core/queue/UsageRecording.h"
-#include "globals/UsageEvents.h"
 #include "video/VideoManager.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
@@ -106,7 +104,6 @@ void WgtVideoDownload::confirm()
     if (!mistake.isEmpty())
         return showError(mistake);
 
-    RecordEventAspect::Before(g_usageEvents.pc_replay_download_local);
     adapter->startDownload(timeIn(m_start).toMSecsSinceEpoch(), timeIn(m_end).toMSecsSinceEpoch(),
                            m_folder->text().trimmed(), deviceId);
     emit signalClose();
