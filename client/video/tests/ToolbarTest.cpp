@@ -15,7 +15,7 @@ protected:
     {
         WallTest::SetUp();
         camera->talkSupported = camera->ptzSupported = camera->ebikeDetection = true;
-        camera->hasSceneIntelligenceOrder = camera->hasYuncunOrder = true;
+        camera->kitchenServiceEnabled = camera->hasYuncunOrder = true;
         camera->GetDeviceInfoPtr()->access.supportFocus = 1;
         const qint64 now = QDateTime::currentMSecsSinceEpoch();
         players->cloudSections = {{now - 600'000, now, 0, 0, {}, 0}};
@@ -172,6 +172,26 @@ TEST_F(Toolbar, KeepsAYoungPlaybackAndEndsAHiddenOneAfterAMinute)
     button("pBtn_Live")->click();
     emit manager.signalPlaybackContinuedOneMinutes();
     EXPECT_FALSE(window(0).isPlaying(VIDEO_MODE_PLAYBACK));
+}
+
+struct ToolbarWithHeartbeat : Toolbar
+{
+    ToolbarWithHeartbeat() { playEnvironment().heartbeatInterval = std::chrono::milliseconds(20); }
+};
+
+TEST_F(ToolbarWithHeartbeat, EndsAPlaybackThatIsLeftAtExactlyOneMinute)
+{
+    watch();
+    std::optional<bool> isStillPlaying;
+    QObject scope;
+    QObject::connect(&manager, &VideoManager::signalPlaybackContinuedOneMinutes, &scope, [&] {
+        EXPECT_EQ(manager.playbackContinuedSeconds(), 60);
+        button("pBtn_Live")->click();
+        isStillPlaying = window(0).isPlaying(VIDEO_MODE_PLAYBACK);
+    });
+    button("pBtn_Playback")->click();
+    ASSERT_EVENTUALLY(isStillPlaying.has_value());
+    EXPECT_FALSE(*isStillPlaying);
 }
 
 TEST(PtzPad, TurnsGesturesIntoStepsAndMovesThatAlwaysEnd)

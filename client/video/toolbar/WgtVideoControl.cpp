@@ -177,7 +177,7 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     ui->pBtn_Message->setEnabled(hasAlarms && (live || (playback && fromCloud)));
     setWanted(ui->messageFrame, !fromCard && !southJx && hasDevice && !polling);
 
-    const bool hasIntelligence = device.hasSceneIntelligenceOrder && viewable && !device.isSouth;
+    const bool hasIntelligence = device.kitchenServiceEnabled && viewable && !device.isSouth;
     ui->pBtn_Intellect->setEnabled(hasIntelligence);
     setWanted(ui->intellectFrame, hasIntelligence && started && !polling);
 
