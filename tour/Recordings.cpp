@@ -1,3 +1,4 @@
+#include "guide/Toolbar.h"
 #include "guide/WholeClient.h"
 
 #include <core/QvCore.h>
@@ -49,19 +50,6 @@ void watchCamera(Person &person)
     person.waitUntil("the camera is found", [] { return DeviceMgr::Instance()->GetDevice(camera)->isOnline(); });
     tour::inGui([] { emit QvCore::Instance()->signalStartPreview(camera, {}); });
     expectPlaying(person, VIDEO_MODE_LIVE);
-}
-
-// In a narrow window the toolbar keeps some of its buttons in a pop-up.
-void useToolbar(Person &person, const char *name)
-{
-    const bool isShown = tour::inGui([=] {
-        const QWidgetList all = QApplication::allWidgets();
-        return std::any_of(all.begin(), all.end(),
-                           [=](QWidget *w) { return w->objectName() == name && w->isVisible(); });
-    });
-    if (!isShown)
-        person.click("moreBtn");
-    person.click(name);
 }
 
 void expectText(Person &person, const char *name, const QString &text)
