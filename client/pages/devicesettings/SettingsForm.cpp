@@ -56,8 +56,7 @@ SettingsForm::SettingsForm(QWidget *window)
     , wgt_AlertSetting(named<WgtAlertSetting>("wgt_AlertSetting"))
 {
     window->setWindowTitle("WgtSettingsMain");
-    window->setMinimumSize(912, 550);
-    window->setMaximumSize(912, 600);
+    window->setFixedSize(912, 600); // or its height would follow the word-wrapped labels of the pages
     window->setStyleSheet(look);
 
     // In the order of SettingsPage.
