@@ -9,6 +9,7 @@
 
 #include <QHeaderView>
 #include <QLabel>
+#include <QPointer>
 #include <QPushButton>
 #include <QStackedWidget>
 #include <QTableWidget>
@@ -152,5 +153,14 @@ bool WgtOsdSetting::send(OSDLocationType corner, const QStringList &lines)
     if (corner != OSD_POSITIONED)
         showText(corner, lines.join('\n'));
     QvDataCore::Instance()->setOsdTextMap(texts);
-    return QvCore::Instance()->changeOSDTextInfo(m_deviceId, m_deviceToken);
+
+    // Each request carries all texts, so a second one that overtook this one would be undone by it.
+    const QPointer<QWidget> pages(m_pages);
+    if (QWidget *const focused = m_pages->focusWidget())
+        focused->clearFocus(); // or it would jump to the page selector
+    pages->setEnabled(false);
+    const bool isSaved = QvCore::Instance()->changeOSDTextInfo(m_deviceId, m_deviceToken);
+    if (pages)
+        pages->setEnabled(true);
+    return isSaved;
 }

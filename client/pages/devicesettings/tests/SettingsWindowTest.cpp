@@ -75,6 +75,20 @@ TEST_F(SettingsWindow, DisablesAPageThatItCouldNotLoad)
     EXPECT_TRUE(pick(KitchenPage).isEnabled());
 }
 
+TEST_F(SettingsWindow, ClosesWhenItsCameraIsRemoved)
+{
+    QWidget frame;
+    auto *const framed = new WgtSettingsMain(&frame);
+    QSignalSpy closes(framed, &WgtSettingsMain::signalClose);
+    frame.show();
+    framed->setDevice(otherOwn.toStdString(), {}, device(otherOwn)->getToken().toStdString());
+    answer = "pBtn_Cancel";
+    emit manager->signalRemoveDevice();
+    ASSERT_TRUE(waitFor([&] { return !closes.isEmpty(); }));
+    EXPECT_THAT(notices,
+                ElementsAre("The device was deleted successfully and the configuration page is about to close!"));
+}
+
 TEST(ConfigDocument, UsesKitchenDefaultsOnlyWithoutTheSectionAndReadsTheFirstEbikeZone)
 {
     const auto withAi = [](const QString &ai) {
@@ -212,6 +226,28 @@ TEST_F(OnScreenText, SaysWhenItIsNotSaved)
     saveText("pBtn_EditLeft", "unloaded");
     EXPECT_EQ(takeToasts().filter("Failed to save settings").size(), 1);
     EXPECT_EQ(requestCount("osd/watermark/edit"), 1);
+}
+
+TEST_F(OnScreenText, IsNotEditedWhileASaveIsUnderWay)
+{
+    const char path[] = "dcs/device/setConfig";
+    open(jx);
+    service.addFault(path, {Fault::Slow, 300});
+    QTimer watch;
+    watch.callOnTimeout([&] {
+        if (requestCount(path) == 0)
+            return;
+        watch.stop();
+        saveText("pBtn_EditRight", "too early");
+    });
+    watch.start(1);
+    saveText("pBtn_EditLeft", "first");
+    ASSERT_FALSE(watch.isActive());
+    EXPECT_EQ(requestCount(path), 1);
+
+    saveText("pBtn_EditRight", "second");
+    open(jx);
+    EXPECT_THAT(rows(), ElementsAre("first", "second"));
 }
 
 TEST_F(OnScreenText, SurvivesAZoneSavedByAUserWhoMayNotEditIt)
