@@ -54,7 +54,10 @@ WgtFeedBackNavigation::WgtFeedBackNavigation(QWidget *parent)
     connect(feedback, &QPushButton::clicked, this, &WgtFeedBackNavigation::signalShowFeedbackWgt);
     connect(close, &QPushButton::clicked, this, &WgtFeedBackNavigation::playClosingAnimation);
     connect(m_closingAnimation, &QMovie::frameChanged, this, &WgtFeedBackNavigation::onFrameChanged);
-    connect(QvCore::Instance(), &QvCore::signalLogout, this, &WgtFeedBackNavigation::dismiss);
+    connect(QvCore::Instance(), &QvCore::signalLogout, this, [this] {
+        m_isStateRead = false;
+        dismiss();
+    });
     dismiss();
     loadUserState();
 }

@@ -59,7 +59,8 @@ void WgtLoadingProgress::slotSetProgress(double nProgress)
         m_bar->setValue(0);
         m_reportCount = 0;
     }
-    Log::info("WgtLoadingProgress::slotSetProgress", "nProgress {}", nProgress);
+    Log::error("WgtLoadingProgress::slotSetProgress", "=============================================:nProgress{}",
+               nProgress);
 }
 
 // The image follows the number of reports, not their value.

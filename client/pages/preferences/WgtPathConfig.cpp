@@ -88,7 +88,7 @@ void WgtPathConfig::showEvent(QShowEvent *event)
 {
     QWidget::showEvent(event);
     showLocalPreferences();
-    m_name->clear();
+    m_name->setText({}); // clear() would count as typing, which the fetched name does not replace
     // Queued, so that the dialog appears without waiting for the service.
     QMetaObject::invokeMethod(this, &WgtPathConfig::showServicePreferences, Qt::QueuedConnection);
 }

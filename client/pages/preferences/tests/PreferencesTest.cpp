@@ -4,6 +4,8 @@
 #include "pages/preferences/WgtFeedBackNavigation.h"
 #include "pages/preferences/WgtPathConfig.h"
 #include "pages/preferences/WgtScreenshotEntranceTip.h"
+#include "pages/preferences/WgtSetting.h"
+#include "records/JxPermissionsManager.h"
 
 #include <Brannock/QvInIConfig.h>
 
@@ -84,6 +86,48 @@ TEST_F(Preferences, OnlyAnApprovedNameIsAnnounced)
     EXPECT_EQ(titles.first().first(), "Shop1234567890123456");
 }
 
+TEST_F(Preferences, EachOpeningShowsTheNameInForce)
+{
+    WgtPathConfig dialog;
+    QLineEdit *name = field(dialog, "nameField");
+    for (const char *typed : {"", "Draft", ""}) {
+        open(dialog);
+        EXPECT_EQ(name->text(), "Willow View");
+        name->clear();
+        QTest::keyClicks(name, typed);
+        dialog.hide();
+    }
+}
+
+TEST_F(Preferences, ATrialUserCannotTurnAlarmPopUpsOn)
+{
+    data->UpdateAlarmPopStatus(false);
+    JxPermissionsManager &rights = *JxPermissionsManager::GetInstance();
+    rights.roleName = QString("user");
+    rights.videoViewGranted = 0;
+    rights.expireStatus = 1;
+    WgtPathConfig dialog;
+    for (const bool isTrial : {true, false}) {
+        rights.bizAuthority = isTrial;
+        open(dialog);
+        click(dialog, "pBtn_AlarmPopAble");
+        EXPECT_EQ(button(dialog, "pBtn_AlarmPopUnable")->isChecked(), isTrial);
+        EXPECT_EQ(data->QueryAlarmPopStatus(), !isTrial);
+        dialog.hide();
+    }
+}
+
+TEST_F(Preferences, AGreyMenuEntryKeepsItsHeight)
+{
+    WgtSetting menu;
+    menu.setLoginEntriesVisible(true);
+    menu.onCheckUpdateGrey();
+    menu.popUp({});
+    const QRect grey = button(menu, "CheckUpdate")->geometry(), next = button(menu, "Setting")->geometry();
+    EXPECT_EQ(grey.height(), next.height());
+    EXPECT_FALSE(grey.intersects(next));
+}
+
 TEST_F(Preferences, TheLanguageIsStoredOnlyWhenConfirmed)
 {
     qv::SetLanguage("french");
@@ -114,6 +158,10 @@ TEST_F(Preferences, TheFeedbackTipIsClosedForOneUserAfterItsAnimation)
     ASSERT_TRUE(waitFor([&] { return tip.isHidden(); }));
     EXPECT_FALSE(isClosedFor(secondUser));
     EXPECT_TRUE(isClosedFor(firstUser));
+
+    core->RequestLogout(true);
+    bool isClosed = false;
+    EXPECT_FALSE(tip.getShowState(isClosed)) << "the next user's state is not known yet";
 }
 
 TEST_F(Preferences, TheScreenshotTipStoresNothingAtASignOut)
