@@ -204,6 +204,7 @@ bool AbnormalFaceBaseLibraryWgt::refreshSettings()
     const RequestGuard guard(this, m_settingsReads);
     const QString orgId = hub->getOrgId();
 
+    m_enabledLibrary->setEnabled(false); // the response would overwrite a switch made while it is awaited
     QString library;
     const int result = JxNetManager::Instance()->fetchFaceBaseLib(orgId, library);
     if (!guard.isWanted())

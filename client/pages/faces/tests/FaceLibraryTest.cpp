@@ -273,6 +273,28 @@ TEST_F(FaceLibrary, ShowsTheEnabledLibraryThatTheServiceConfirmed)
     EXPECT_EQ(selector->currentText(), "");
 }
 
+TEST_F(FaceLibrary, CannotBeSwitchedWhileTheEnabledLibraryIsRead)
+{
+    const QWidget *const selector = shown(&page, "pComboBox_EnabledBaseType");
+    bool wasEnabled = true;
+    whileWaitingFor("ai/suspect/baseLib", [&] { wasEnabled = selector->isEnabled(); });
+    page.setOrganization("100", "Willow");
+    EXPECT_FALSE(wasEnabled);
+    EXPECT_TRUE(selector->isEnabled());
+}
+
+TEST_F(FaceLibrary, RestoresTheHealthCodeSelectorAfterAFailedSwitch)
+{
+    const char name[] = "pComboBox_HealthCode";
+    choose(name, 1);
+    EXPECT_TRUE(dialogs.questions.isEmpty());
+
+    service.addFault("ai/healthCodeSwitch/update", {Fault::Code, 7});
+    choose(name, 0);
+    EXPECT_EQ(dialogs.questions, QStringList{"Failed to switch health code"});
+    EXPECT_EQ(page.findChild<QComboBox *>(name)->currentText(), "Open");
+}
+
 TEST_F(FaceLibrary, KeepsNoNameAfterASignOut)
 {
     const WrittenLog log;
