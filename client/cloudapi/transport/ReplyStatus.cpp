@@ -50,10 +50,13 @@ int ParseResponse(const std::string &reply, Message &response, bool isDatalist)
     if (isDatalist)
         return 0;
     const google::protobuf::Descriptor &type = *response.GetDescriptor();
-    const FieldDescriptor *field = type.FindFieldByName("code");
-    if (!field)
-        field = type.FindFieldByName("failflag");
-    return field ? statusOf(codeIn(response, *field)) : 0;
+    // Some messages have both fields, and the service may send only one of them.
+    for (const char *const name : {"code", "failflag"}) {
+        const FieldDescriptor *const field = type.FindFieldByName(name);
+        if (field && !field->is_repeated() && response.GetReflection()->HasField(response, field))
+            return statusOf(codeIn(response, *field));
+    }
+    return 0;
 }
 
 int ParseResponseStatus(const std::string &reply)

@@ -2,6 +2,7 @@
 
 #include "cloudapi/schema/BmsUserApi.pb.h"
 #include "cloudapi/schema/CdsApi.pb.h"
+#include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/LookupApi.pb.h"
 #include "cloudapi/schema/UpdateApi.pb.h"
 
@@ -14,6 +15,10 @@ TEST(ReplyStatus, IsReadFromTheMessage)
     bms::LoginBmsResp withCode;
     api::RelayIplistResp withFailflag; // a text
     api::SectionListData withNeither;
+    api::RebootDeviceResp restart; // these three have both
+    api::DeviceUnregistResp removal;
+    api::SaveDeviceSettingResp documentSave;
+    api::SaveJsonSettingsResp attributeSave; // "failflag" is a number
     const struct
     {
         google::protobuf::Message &response;
@@ -30,6 +35,12 @@ TEST(ReplyStatus, IsReadFromTheMessage)
         {withFailflag, R"({"failflag":"0"})", 0},
         {withFailflag, R"({"failflag":" 12x"})", 0x7F000000 + 12},
         {withFailflag, R"({"failflag":12})", UnreadableReply},
+        {restart, R"({"code":200,"failflag":"3"})", 0},
+        {restart, R"({"failflag":"3"})", 0x7F000000 + 3},
+        {restart, R"({"failflag":"0"})", 0},
+        {removal, R"({"failflag":"34001","failmsg":"no such device"})", 0x7F000000 + 34001},
+        {documentSave, R"({"failflag":"3"})", 0x7F000000 + 3},
+        {attributeSave, R"({"failflag":3006})", 0x7F000000 + 3006},
         {withNeither, R"({"code":500})", 0},
     };
     for (const auto &c : cases)
