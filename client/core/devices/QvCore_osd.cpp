@@ -22,6 +22,7 @@ constexpr int ownLineHeight = 450;
 constexpr int jxLineHeight = 700;
 constexpr int mostJxLines = 5;
 constexpr int firstPositionedId = 100;
+constexpr int firstExtraLeftId = 200;
 
 // The lines of the block end at the right edge, and the last one is at the bottom.
 QPoint positionInBlock(int length, int linesBelow, int lineHeight)
@@ -45,8 +46,11 @@ int sendToOwnDevice(const std::string &deviceId, const std::string &deviceToken,
         item.mutable_pos()->add_location(position.y());
     };
 
-    if (texts[OSD_LEFT_BOTTOM].size() == 1)
-        addItem(0, texts[OSD_LEFT_BOTTOM].front().text, Qt::white, {leftEdge, bottomLine});
+    // Several lower left texts keep their positions, or they would cover each other.
+    const std::vector<OsdTextItem> &left = texts[OSD_LEFT_BOTTOM];
+    for (int i = 0; i < int(left.size()); ++i)
+        addItem(i == 0 ? 0 : firstExtraLeftId + i - 1, left[i].text, Qt::white,
+                left.size() == 1 ? QPoint(leftEdge, bottomLine) : QPoint(left[i].x, left[i].y));
     const int blockSize = int(texts[OSD_RIGHT_BOTTOM].size());
     int id = 0;
     for (const OsdTextItem &line : texts[OSD_RIGHT_BOTTOM]) {

@@ -20,7 +20,9 @@ OsdTextMap readOsdTexts(const iot::bms::CustomOsdData &items)
     OsdTextMap texts;
     for (const iot::bms::CustomOsdItem &item : items.osd()) {
         const auto coordinate = [&](int i) { return i < item.pos().location_size() ? item.pos().location(i) : 0; };
-        texts[locationOf(item.id())].push_back({osdText(item.name()), coordinate(0), coordinate(1)});
+        std::vector<OsdTextItem> &list = texts[locationOf(item.id())];
+        // The first lower left text is the one that is edited, and it is written with id 0.
+        list.insert(item.id() == 0 ? list.begin() : list.end(), {osdText(item.name()), coordinate(0), coordinate(1)});
     }
     return texts;
 }

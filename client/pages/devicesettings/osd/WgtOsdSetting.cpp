@@ -110,7 +110,7 @@ void WgtOsdSetting::setCurrentPage(int index)
 void WgtOsdSetting::refreshOsdText()
 {
     OsdTextMap texts = QvDataCore::Instance()->getOsdTextMap();
-    showText(OSD_LEFT_BOTTOM, texts[OSD_LEFT_BOTTOM].size() == 1 ? texts[OSD_LEFT_BOTTOM].front().text : QString());
+    showText(OSD_LEFT_BOTTOM, texts[OSD_LEFT_BOTTOM].empty() ? QString() : texts[OSD_LEFT_BOTTOM].front().text);
     QStringList lines;
     for (const OsdTextItem &line : texts[OSD_RIGHT_BOTTOM])
         lines << line.text;
@@ -147,9 +147,13 @@ void WgtOsdSetting::slot_willSaveOsd(OSDLocationType locationType, QString osdTe
 bool WgtOsdSetting::send(OSDLocationType corner, const QStringList &lines)
 {
     OsdTextMap texts = QvDataCore::Instance()->getOsdTextMap();
-    texts[corner].clear();
-    for (const QString &line : lines)
-        texts[corner].push_back({line});
+    if (corner == OSD_LEFT_BOTTOM && texts[corner].size() > 1) {
+        texts[corner].front().text = lines.value(0); // the page does not show the others
+    } else {
+        texts[corner].clear();
+        for (const QString &line : lines)
+            texts[corner].push_back({line});
+    }
     if (corner != OSD_POSITIONED)
         showText(corner, lines.join('\n'));
     QvDataCore::Instance()->setOsdTextMap(texts);

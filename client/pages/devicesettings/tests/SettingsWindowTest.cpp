@@ -1,4 +1,5 @@
 #include "WindowTest.h"
+#include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
 #include "pages/devicesettings/ConfigDocument.h"
 #include "pages/devicesettings/osd/StoredOsdTexts.h"
@@ -260,6 +261,34 @@ TEST_F(OnScreenText, SurvivesAZoneSavedByAUserWhoMayNotEditIt)
     open(own);
     EXPECT_EQ(requestCount("osd/watermark/edit"), 2);
     EXPECT_THAT(loaded(OSD_LEFT_BOTTOM), ElementsAre("kept 300,9500"));
+}
+
+TEST_F(OnScreenText, KeepsEveryLowerLeftTextThatWasNotEdited)
+{
+    iot::bms::UpdateCustomOsdReq request;
+    request.mutable_data()->set_deviceid(own.toStdString());
+    for (const auto &[id, text, y] : {std::tuple(200, "extra", 8000), std::tuple(0, "main", 9000)}) {
+        iot::bms::CustomOsdItem &item = *request.mutable_data()->mutable_data()->add_osd();
+        item.set_id(id);
+        item.set_name(text);
+        item.set_status(1);
+        item.mutable_pos()->add_location(500);
+        item.mutable_pos()->add_location(y);
+    }
+    iot::bms::CommResp reply;
+    ASSERT_EQ(CRestApiInterface::Instance()->UpdateCustomOsd(device(own)->getToken().toStdString(), request, reply), 0);
+
+    open(own);
+    saveText("pBtn_EditRight", "right");
+    the(pick(ThrownObjectPage), "m_pBtnSave").click();
+    open(own);
+    EXPECT_THAT(loaded(OSD_LEFT_BOTTOM), ElementsAre("main 500,9000", "extra 500,8000"));
+    EXPECT_THAT(rows(), ElementsAre("main", "right"));
+
+    saveText("pBtn_EditLeft", "edited");
+    open(own);
+    EXPECT_THAT(loaded(OSD_LEFT_BOTTOM), ElementsAre("edited 500,9000", "extra 500,8000"));
+    EXPECT_EQ(requestCount("osd/watermark/edit"), 4);
 }
 
 TEST_F(OnScreenText, StaysWithinItsLimitsWhileTyped)
