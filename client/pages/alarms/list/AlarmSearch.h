@@ -6,6 +6,8 @@
 #include <QStringList>
 #include <QVariant>
 
+#include <algorithm>
+
 class ModelListView;
 class RequestGuard;
 struct AlarmBatch;
@@ -31,6 +33,7 @@ public:
     void loadPage(int page, ModelListView &model) const;
 
     int alarmCount() const { return m_alarmCount; }
+    int alarmCountOf(int page) const { return std::clamp(m_alarmCount - (page - 1) * pageSize, 0, pageSize); }
     int totalPages() const { return std::max(1, (m_alarmCount + pageSize - 1) / pageSize); }
     bool mayHaveMore() const;
 

@@ -202,6 +202,8 @@ void WgtAlarmList::requestPage(int page)
     ui->listView->scrollToTop();
     if (m_pModel->cardCount() == 0)
         showMessage(tr("The alarms could not be loaded"));
+    else if (m_pModel->cardCount() < m_search.alarmCountOf(page)) // a page may take a request for each day
+        ShowToast(ToastError, tr("Older alarms could not be loaded"), this);
 }
 
 void WgtAlarmList::showPageNumber()

@@ -1,13 +1,15 @@
 #include "core/models/ModelListView.h"
-#include "core/tests/SessionTest.h"
 #include "globals/GlobalObj.h"
 #include "pages/alarms/list/DateTimeField.h"
 #include "pages/alarms/list/WgtAlarmList.h"
+#include "pages/alarms/tests/AlarmPageTest.h"
 #include "video/VideoManager.h"
 
 #include <Brannock/QvLocalConfig.h>
+#include <PlatformOs/Folders.h>
 
 #include <QComboBox>
+#include <QDir>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -16,7 +18,7 @@ namespace {
 
 const char jxAlarms[] = "api/v1/alarm/jx/alarmList", ownEvents[] = "timeline/event/list";
 
-class AlarmList : public SessionTest
+class AlarmList : public AlarmPageTest
 {
 protected:
     AlarmList() { GlobalObj::GetInstance()->InitTables(); }
@@ -95,6 +97,7 @@ TEST_F(AlarmList, PagesThrough250AlarmsOfEachFamily)
         }
         EXPECT_EQ(times.removeDuplicates(), 0) << c.camera;
         EXPECT_EQ(times.size(), 250) << c.camera;
+        EXPECT_EQ(takeToasts(), "") << c.camera;
         goTo(14);
         page.on_nextPage_clicked();
         EXPECT_EQ(pageNumber(), "13/13") << c.camera;
@@ -126,6 +129,31 @@ TEST_F(AlarmList, TellsAFailureFromNoAlarms)
     page.on_nextPage_clicked();
     EXPECT_EQ(message(), "The alarms could not be loaded");
     EXPECT_EQ(model->cardCount(), 0);
+}
+
+TEST_F(AlarmList, WarnsWhenTheEarlierDayOfAPageFails)
+{
+    open("WW24012104", 3);
+    const QDateTime midnight = QDate::currentDate().addDays(-1).startOfDay();
+    search(midnight.addSecs(-3600), midnight.addSecs(3600));
+    const int allCards = model->cardCount();
+    EXPECT_EQ(takeToasts(), "");
+
+    service.addFault(jxAlarms, {Fault::Slow, 0, 3}); // the count of both days, and the later day's cards
+    service.addFault(jxAlarms, {Fault::NotJson});
+    page.onSearch();
+    EXPECT_LT(model->cardCount(), allCards);
+    EXPECT_EQ(takeToasts(), "Older alarms could not be loaded");
+}
+
+TEST_F(AlarmList, DeletesOnlyTheCachedThumbnails)
+{
+    const QDir folder(QString::fromStdString(os::writableFolder()) + "/thumbnail");
+    folder.mkpath(".");
+    for (const char *name : {"1.jpg", "notes.txt"})
+        ASSERT_TRUE(QFile(folder.filePath(name)).open(QIODevice::WriteOnly));
+    page.onLoginout();
+    EXPECT_EQ(folder.entryList(QDir::Files), QStringList{"notes.txt"});
 }
 
 TEST_F(AlarmList, NeverPicksABeginAfterTheEnd)
