@@ -67,6 +67,7 @@ private:
     void initConnect();
     void showPage(int page);
     void startTaskTimer();
+    bool hasTask(const QString &taskName) const;
     void releaseController(const QString &taskName);
     void createController(const TaskInfo &task, int family, int status);
     void addRestoredTasks();

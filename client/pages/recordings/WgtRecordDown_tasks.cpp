@@ -145,7 +145,7 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
                             0,
                             nullptr};
         DownFourHourMp4(task);
-        isListed &= m_taskNames.contains(taskNameOf(task));
+        isListed &= hasTask(taskNameOf(task));
     }
     if (isListed)
         showDownloadIndication();
@@ -156,11 +156,17 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 void WgtRecordDown::DownFourHourMp4(TaskInfo taskinfo)
 {
     const auto device = DeviceMgr::GetInstance()->GetDevice(QString::fromStdString(taskinfo.deviceId));
-    if (m_taskNames.contains(taskNameOf(taskinfo)) || !storeTask(taskinfo, *device))
+    if (hasTask(taskNameOf(taskinfo)) || !storeTask(taskinfo, *device))
         return;
     slotTaskDir(QString::fromStdString(taskinfo.downloadPath));
     createController(taskinfo, device->getType(), RecordDownInfo::Waiting);
     startTaskTimer();
+}
+
+// Stored tasks are listed only from the first visit of the page, and a new task would overwrite a completed one's file.
+bool WgtRecordDown::hasTask(const QString &taskName) const
+{
+    return m_taskNames.contains(taskName) || isStoredAsCompleted(taskName);
 }
 
 void WgtRecordDown::createController(const TaskInfo &task, int family, int status)

@@ -145,6 +145,14 @@ bool storeTask(const TaskInfo &task, const DeviceInfo &device)
     return Pennock::GetInstance()->InsertTaskRecordDown(row);
 }
 
+bool isStoredAsCompleted(const QString &taskName)
+{
+    const std::vector<StruRecordDown> rows = storedRows();
+    return std::any_of(rows.begin(), rows.end(), [&](const StruRecordDown &row) {
+        return row.taskName == taskName && row.status == RecordDownInfo::Completed;
+    });
+}
+
 bool isUsedByOtherDevice(const QString &deviceId, const QString &folder, const QStringList &taskNames)
 {
     const std::vector<StruRecordDown> rows = storedRows();

@@ -25,6 +25,8 @@ struct StoredTasks
 
 bool storeTask(const TaskInfo &task, const DeviceInfo &device);
 
+bool isStoredAsCompleted(const QString &taskName);
+
 // Whether a task of another device has this folder or one of these names.
 bool isUsedByOtherDevice(const QString &deviceId, const QString &folder, const QStringList &taskNames);
 

@@ -6,6 +6,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalSpy>
+#include <QSlider>
 
 namespace {
 
@@ -16,6 +17,22 @@ class ClipWindow : public WallTest
 protected:
     void open() { clip.startPlay("a", "2024-05-01 08:00:00", "2024-05-01 08:00:30"); }
     void report(int seconds) { clip.updateTimeline(clipStart.addSecs(seconds).toMSecsSinceEpoch(), -1); }
+
+    void addRecording()
+    {
+        SPECIFIC_REGION section;
+        section.startTime = clipStart.toMSecsSinceEpoch();
+        section.endTime = clipStart.addSecs(60).toMSecsSinceEpoch();
+        players->cloudSections = std::vector{section};
+    }
+
+    bool hasVolume(int volume) const
+    {
+        const QStringList calls = players->calls("volume");
+        return !calls.isEmpty() && calls.last().endsWith(QString(" %1").arg(volume));
+    }
+
+    QPushButton &button(const QString &name) { return *clip.findChild<QPushButton *>(name); }
 
     std::string state() const
     {
@@ -46,6 +63,49 @@ TEST_F(ClipWindow, FollowsThePositionToTheEnd)
     EXPECT_FALSE(clip.isVisible());
     open();
     EXPECT_EQ(state(), "play 00:00:00 / 00:00:30");
+}
+
+TEST_F(ClipWindow, HasItsSoundBackAfterTheEndAndKeepsItAcrossClips)
+{
+    addRecording();
+    open();
+    ASSERT_EVENTUALLY(hasVolume(30));
+    report(30);
+    ASSERT_EVENTUALLY(!players->calls("stop").isEmpty());
+    clip.onVideoSeek(clipStart.addSecs(10));
+    ASSERT_EVENTUALLY(players->calls("play cloud").size() == 2 && hasVolume(30));
+
+    button("pBtnVolume").click();
+    clip.startPlay("b", "2024-05-01 08:00:00", "2024-05-01 08:00:20");
+    ASSERT_EVENTUALLY(players->calls("play cloud").size() == 3 && hasVolume(0));
+    clip.findChild<QSlider *>("sliderVolume")->setValue(55);
+    ASSERT_EVENTUALLY(hasVolume(55));
+    EXPECT_EQ(button("pBtnVolume").property("status"), "open");
+}
+
+TEST_F(ClipWindow, ButtonsChangeTheSpeedFillTheScreenAndClose)
+{
+    const QSignalSpy downloads(&clip, &WgtPlayBack::signalDownload), closings(&clip, &WgtPlayBack::signalCloseWgt);
+    addRecording();
+    clip.show();
+    open();
+    button("pBtnDownload").click();
+    EXPECT_EQ(downloads.size(), 1);
+
+    button("pBtnChgSpeed").click();
+    QPushButton &doubleSpeed = button(QString("pBtn_Choice%1").arg(VIDEO_SPEED_DOUBLE));
+    EXPECT_TRUE(doubleSpeed.isVisible());
+    doubleSpeed.click();
+    EXPECT_EQ(button("pBtnChgSpeed").text(), "2x");
+    ASSERT_EVENTUALLY(!players->calls(QString("speed %1").arg(VIDEO_SPEED_DOUBLE)).isEmpty());
+
+    const QWidget *const video = clip.findChild<QWidget *>("wgtFullHelper");
+    button("pBtnFull").click();
+    EXPECT_NE(video->window(), &clip);
+    button("pBtnClose").click();
+    EXPECT_EQ(video->window(), &clip);
+    EXPECT_EQ(closings.size(), 1);
+    ASSERT_EVENTUALLY(!players->calls("stop").isEmpty());
 }
 
 TEST(TimeBar, SeeksToThePressedSecond)

@@ -174,6 +174,21 @@ TEST_F(Download, SecondFamilyDecryptsAndFailsWithoutTheRestOfTheRecording)
     EXPECT_EQ(filesOf(open()[0]), QStringList());
 }
 
+TEST_F(Download, KeepsACompletedPieceThatIsRequestedAgainBeforeTheListIsRestored)
+{
+    request(jxCamera, minute);
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    core->RequestLogout(true);
+    page.resetTasks();
+    signIn(firstUser);
+
+    request(jxCamera, minute);
+    EXPECT_TRUE(open().isEmpty());
+    EXPECT_EQ(person.lastText, "");
+    restore();
+    EXPECT_EQ(completed().size(), 1);
+}
+
 TEST_F(Download, RefusesWhatCannotBeDownloadedAndTellsCamerasOfOneNameApart)
 {
     request(ownCamera, -minute);
