@@ -129,7 +129,7 @@ Reply alarms(Call &call)
     const Json &camera = cameraWith(call.state, text(fields, "mac"));
     const std::vector<std::string> wanted = split(text(fields, "alarmType"), ',');
     const std::size_t size = integer(fields, "pageSize");
-    const std::string here = "https://" + call.request.header("Host");
+    const std::string imageQuery = "?camera=" + camera.at("id").dump();
     text(fields, "phone");
     const std::int64_t from = fields.value("startTime", std::int64_t(0)), to = fields.value("endTime", now());
     Json list = Json::array();
@@ -144,7 +144,7 @@ Reply alarms(Call &call)
                      {"alarmType", alarm.at("type")},
                      {"vStartTime", start},
                      {"vEndTime", start + minute},
-                     {"imageUrl", here + "/thumbnails/" + std::to_string(start)},
+                     {"imageUrl", addressOf(call, "thumbnails/" + std::to_string(start) + imageQuery)},
                      {"videoUrl", ""}});
         }
     }

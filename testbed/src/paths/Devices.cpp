@@ -66,7 +66,7 @@ Json fullyDescribed(Call &call, const Json &camera)
     Json device = deviceRecord(camera, text(call.fields, "token"));
     device.update(
         {{"timeZone", settings.value("timeZone", "")},
-         {"thumbnailUrlList", Json::array({{{"url", addressOf(call, "thumbnails/" + camera.at("id").dump())}}})},
+         {"thumbnailUrlList", Json::array({{{"url", addressOf(call, "thumbnails/latest?camera=" + camera.at("id").dump())}}})},
          {"comment", R"(["FEATURE":1,"HWDID":"W1"])"},
          {"settingValues", valuesAt(call.fields.value("settingPaths", Json::array()), settings)},
          {"supportValues", valuesAt(call.fields.value("supportPaths", Json::array()), supported)}});

@@ -1,11 +1,17 @@
+#include "../CameraMedia.h"
 #include "../Cameras.h"
 #include "../Checks.h"
 #include "../Paths.h"
 #include "../Texts.h"
 
-#include <PlatformOs/Folders.h>
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libswscale/swscale.h>
+}
 
 #include <cstdio>
+#include <cstring>
+#include <stdexcept>
 
 namespace testbed {
 
@@ -76,6 +82,42 @@ Reply snapshot(Call &call)
     return answer(0, {{"accessUrl", addressWithToken(call, "snapshots/" + text(call.fields, "macId"))}});
 }
 
+std::string scaledJpeg(const std::string &jpeg, int width, int height)
+{
+    AVCodecContext *decoder = avcodec_alloc_context3(avcodec_find_decoder(AV_CODEC_ID_MJPEG));
+    AVCodecContext *encoder = avcodec_alloc_context3(avcodec_find_encoder(AV_CODEC_ID_MJPEG));
+    AVFrame *original = av_frame_alloc(), *scaled = av_frame_alloc();
+    AVPacket *packet = av_packet_alloc();
+    SwsContext *scaler = nullptr;
+    scaled->width = encoder->width = width;
+    scaled->height = encoder->height = height;
+    scaled->format = encoder->pix_fmt = AV_PIX_FMT_YUVJ420P;
+    scaled->quality = 3 * FF_QP2LAMBDA;
+    encoder->flags |= AV_CODEC_FLAG_QSCALE;
+    encoder->time_base = {1, 1};
+
+    std::string result;
+    if (av_new_packet(packet, int(jpeg.size())) == 0 && avcodec_open2(decoder, nullptr, nullptr) == 0 &&
+        avcodec_open2(encoder, nullptr, nullptr) == 0) {
+        std::memcpy(packet->data, jpeg.data(), jpeg.size());
+        if (avcodec_send_packet(decoder, packet) == 0 && avcodec_receive_frame(decoder, original) == 0)
+            scaler = sws_getContext(original->width, original->height, AVPixelFormat(original->format), width, height,
+                                    AV_PIX_FMT_YUV420P, SWS_BICUBIC, nullptr, nullptr, nullptr);
+        if (scaler && sws_scale_frame(scaler, scaled, original) >= 0 && avcodec_send_frame(encoder, scaled) == 0 &&
+            avcodec_receive_packet(encoder, packet) == 0)
+            result.assign(packet->data, packet->data + packet->size);
+    }
+    sws_freeContext(scaler);
+    av_packet_free(&packet);
+    av_frame_free(&scaled);
+    av_frame_free(&original);
+    avcodec_free_context(&encoder);
+    avcodec_free_context(&decoder);
+    if (result.empty())
+        throw std::runtime_error("FFmpeg cannot scale a JPEG");
+    return result;
+}
+
 Reply snapshotFile(Call &call)
 {
     const Sessions::Session *session = call.state.sessions.find(optionalText(call.fields, "token"));
@@ -83,7 +125,8 @@ Reply snapshotFile(Call &call)
         throw Refusal{NoSuchPath, "there is no such picture"};
     Reply reply;
     reply.type = "image/jpeg";
-    os::readFile(call.state.folder + "/snapshot.jpg", reply.body);
+    const CameraMedia camera(call.state, cameraWith(call.state, text(call.fields, "camera")));
+    reply.body = scaledJpeg(footage::still(camera.scene), 704, 396);
     return reply;
 }
 

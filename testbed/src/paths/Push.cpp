@@ -2,8 +2,6 @@
 #include "../Checks.h"
 #include "../Paths.h"
 
-#include <Footage/Footage.h>
-
 #include <ctime>
 
 namespace testbed {
@@ -13,7 +11,7 @@ namespace {
 // The details of an alarm of this camera. All values are strings, and each code uses some of them.
 Json alarmDetails(Call &call, const std::string &code, Json &camera)
 {
-    const std::string serial = camera.at("serial"), image = addressOf(call, "testbed/alarm.jpg");
+    const std::string serial = camera.at("serial");
     Json details = {{"eventTime", std::to_string(now())},
                     {"macId", serial},
                     {"macName", camera.at("name")},
@@ -45,7 +43,7 @@ Json alarmDetails(Call &call, const std::string &code, Json &camera)
                         {"suspectName", "Marcus Vane"},
                         {"similarity", "0.875"}});
     else
-        details["imageUrl"] = image;
+        details["imageUrl"] = addressOf(call, "thumbnails/latest?camera=" + camera.at("id").dump());
     if (code == "HEALTH_CODE_ALARM")
         details.update({{"healthCode", "1"}, {"suspectPicUrl", addressOf(call, "faces/health-code")}});
     if (code == "FACE_DETECT_ALARM" && optionalText(call.fields, "library") == "white")
@@ -66,20 +64,11 @@ Reply push(Call &call)
     return answer(0);
 }
 
-Reply alarmImage(Call &)
-{
-    Reply reply;
-    reply.type = "image/jpeg";
-    reply.body = footage::still(footage::Scene::Entrance);
-    return reply;
-}
-
 } // namespace
 
 void addPush(Paths &paths)
 {
     paths.add("POST", "testbed/push", openToAll, push);
-    paths.add("GET", "testbed/alarm.jpg", openToAll, alarmImage);
 }
 
 } // namespace testbed

@@ -1,9 +1,8 @@
+#include "../CameraMedia.h"
 #include "../Cameras.h"
 #include "../Checks.h"
 #include "../Crypto.h"
 #include "../Paths.h"
-
-#include <PlatformOs/Folders.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -85,11 +84,11 @@ Reply eventPage(Call &call)
     });
 }
 
-std::string picture(const Call &call)
+// What the camera sees, or an entrance if there is no such camera.
+const std::string &stillOf(const Call &call, std::int64_t cameraId)
 {
-    std::string bytes;
-    os::readFile(call.state.folder + "/thumbnail.jpg", bytes);
-    return bytes;
+    const Json *camera = call.state.organisation.find("cameras", "id", cameraId);
+    return footage::still(camera ? CameraMedia(call.state, *camera).scene : footage::Scene::Entrance);
 }
 
 bool isEvent(std::int64_t id)
@@ -102,18 +101,18 @@ Reply thumbnail(Call &call)
     text(wanted(call), "size");
     if (!isEvent(number(wanted(call), "eventId")))
         throw Refusal{InvalidParameter, "\"eventId\" names no event"};
-    const std::string bytes = picture(call);
+    const std::string &bytes = stillOf(call, number(wanted(call), "cloudDid"));
     return answer(200, {{"length", bytes.size()}, {"data", toBase64(bytes)}});
 }
 
 Reply thumbnails(Call &call)
 {
-    const std::string folder = "https://" + call.request.header("Host") + "/thumbnails/";
+    const std::string query = "?camera=" + text(wanted(call), "cloudDid");
     Json found = Json::array(), missing = Json::array();
     for (const Json &event : wanted(call).value("events", Json::array())) {
         const std::string id = text(event, "eventId");
         if (isEvent(number(event, "eventId")))
-            found.push_back({{"eventId", id}, {"fileUrl", folder + id}});
+            found.push_back({{"eventId", id}, {"fileUrl", addressOf(call, "thumbnails/" + id + query)}});
         else
             missing.push_back({{"eventId", id}, {"code", "404"}, {"msg", "there is no such event"}});
     }
@@ -124,7 +123,7 @@ Reply thumbnailFile(Call &call)
 {
     Reply reply;
     reply.type = "image/jpeg";
-    reply.body = picture(call);
+    reply.body = stillOf(call, std::atoll(optionalText(call.fields, "camera").c_str()));
     return reply;
 }
 
