@@ -43,6 +43,10 @@
         <source>保存</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>The detection area cannot be deleted and stays on the device</source>
+        <translation>检测区域无法删除，仍保留在设备上</translation>
+    </message>
 </context>
 <context>
     <name>KitchenPageBase</name>
@@ -471,10 +475,6 @@
     <message>
         <source>其他设置</source>
         <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>The detection area cannot be deleted and stays on the device</source>
-        <translation>检测区域无法删除，仍保留在设备上</translation>
     </message>
     <message>
         <source>Checked to save</source>

@@ -65,15 +65,16 @@ void WgtAlertSetting::slotBtnSaveArea()
         request([&] { return usesDocument() ? SaveJxArea(areas) : SaveLarrowArea(areas); });
     if (!status)
         return;
+    if (status == 0 && areas.isEmpty() && !usesDocument()) {
+        warnOfUndeletedArea();
+        return;
+    }
     showSaveResult(status == 0);
     if (status != 0)
         return;
-    if (usesDocument()) {
-        m_regionJson = regionToText(areas.value(0));
-    } else if (!areas.isEmpty()) { // an empty request changes no attribute
-        m_regionJson = regionToText(areas.first());
+    m_regionJson = regionToText(areas.value(0));
+    if (!usesDocument())
         emit signalRegionSaved(m_regionJson.toStdString());
-    }
 }
 
 void WgtAlertSetting::slotChangeVoiceValue(int value)

@@ -134,7 +134,6 @@ void WgtEbikeSetting::OnSave()
         Log::info(function, "UpdateDetectInfo error. ret  is {}, {}", status, change.responseText());
         return;
     }
-    // The request has no way to say "no zone".
     const bool wasDeleted = hasSize && drawn.isEmpty() && storedDrawing().detectionZones.constFirst().size() >= 3;
     if (!zones.isEmpty()) {
         m_zoneText = regionToText(zones.first()).toStdString();
@@ -143,7 +142,7 @@ void WgtEbikeSetting::OnSave()
     if (zones.size() != drawn.size())
         warnOfAreaOutOfRange();
     else if (wasDeleted)
-        ShowToast(ToastWarning, tr("The detection area cannot be deleted and stays on the device"), this);
+        warnOfUndeletedArea();
     else
         showSaveResult(true);
 }

@@ -64,12 +64,12 @@ Json fullyDescribed(Call &call, const Json &camera)
     for (Json &value : supported)
         value = "1";
     Json device = deviceRecord(camera, text(call.fields, "token"));
-    device.update(
-        {{"timeZone", settings.value("timeZone", "")},
-         {"thumbnailUrlList", Json::array({{{"url", addressOf(call, "thumbnails/latest?camera=" + camera.at("id").dump())}}})},
-         {"comment", R"(["FEATURE":1,"HWDID":"W1"])"},
-         {"settingValues", valuesAt(call.fields.value("settingPaths", Json::array()), settings)},
-         {"supportValues", valuesAt(call.fields.value("supportPaths", Json::array()), supported)}});
+    device.update({{"timeZone", settings.value("timeZone", "")},
+                   {"thumbnailUrlList",
+                    Json::array({{{"url", addressOf(call, "thumbnails/latest?camera=" + camera.at("id").dump())}}})},
+                   {"comment", R"(["FEATURE":1,"HWDID":"W1"])"},
+                   {"settingValues", valuesAt(call.fields.value("settingPaths", Json::array()), settings)},
+                   {"supportValues", valuesAt(call.fields.value("supportPaths", Json::array()), supported)}});
     for (const std::string unwanted : call.fields.value("withoutReturnParams", Json::array()))
         device.erase(unwanted);
     return device;

@@ -151,6 +151,11 @@ void DetectionPage::warnOfZonesBeyondPicture()
     ShowToast(ToastWarning, tr("Some detection areas are beyond the picture, please redraw"), this);
 }
 
+void DetectionPage::warnOfUndeletedArea()
+{
+    ShowToast(ToastWarning, tr("The detection area cannot be deleted and stays on the device"), this);
+}
+
 void DetectionPage::setWaiting(int change)
 {
     m_pendingRequests += change;

@@ -97,6 +97,7 @@ protected:
     void showSaveResult(bool saved);
     void warnOfAreaOutOfRange();
     void warnOfZonesBeyondPicture();
+    void warnOfUndeletedArea(); // attributes have no way to say "no area"
 
     bool eventFilter(QObject *watched, QEvent *event) override;
 

@@ -50,6 +50,27 @@ TEST_F(Alert, OnlyFourCornersWithinThePictureAreSent)
     EXPECT_EQ(attribute(1060)["regionList"][2]["x"], "10000");
 }
 
+TEST_F(Alert, SaysThatAnAreaAttributeCannotBeDeleted)
+{
+    storeAttributes(R"("1060":)" + oddRegion);
+    open(own, AlertPage);
+    canvas().getScene()->clear();
+    EXPECT_EQ(click("m_pBtnSaveArea"), "The detection area cannot be deleted and stays on the device");
+    EXPECT_EQ(attribute(1060), json(oddRegion));
+}
+
+TEST_F(Alert, OtherFamiliesSwitchByDocumentAndSaveByAttribute)
+{
+    open(own, AlertPage);
+    device(own)->type = DEVICE_FACTORY_GB;
+    flipSwitch();
+    EXPECT_EQ(requestCount(documentPath), 1);
+    EXPECT_EQ(requestCount(attributesPath), 0);
+    EXPECT_EQ(click("m_pBtnSaveArea"), saved);
+    EXPECT_EQ(requestCount(documentPath), 1);
+    EXPECT_EQ(requestCount(attributesPath), 1);
+}
+
 TEST_F(Alert, ScheduleSurvivesASaveEvenWithoutTheVoiceList)
 {
     storeAttributes(QString(R"("1057":{"value":1},"995":)") + schedule);

@@ -21,6 +21,9 @@ TEST_F(Ebike, UnchangedZonesAreSentAsStored)
     EXPECT_EQ(attribute(1060), json(oddRegion));
     EXPECT_EQ(attribute(1091), json(R"({"value":3})"));
     EXPECT_EQ(attribute(995), json(R"({"sch":[{"act":[{"md":1}]}]})"));
+    open(otherOwn, EbikePage);
+    open(own, EbikePage);
+    EXPECT_TRUE(the("m_checkBoxbike").isChecked()) << "an action without a type must not spoil the device list";
 
     const QString section = R"({"on":true,"alarm_sensitivity":9,"detect_mode_list":"electromobile,bike",
         "alarm_zone":[{"areaId":0,"point":)" +

@@ -1,6 +1,8 @@
 #include "DetectionTest.h"
 #include "pages/aisettings/WgtHighThrowDetect.h"
 
+#include <Fennick/DrawView.h>
+
 #include <QLineEdit>
 
 namespace {
@@ -117,6 +119,22 @@ TEST_F(ThrownObject, FloorsAndShieldZonesAreLimited)
     EXPECT_EQ(canvas().floors().last().text, "12layer");
     EXPECT_TRUE(clickAndAnswer("m_pBtnDelFlour"));
     EXPECT_EQ(canvas().floors().last().text, "7layer");
+}
+
+TEST_F(ThrownObject, ANewZoneDoesNotContinueAnUnfinishedOne)
+{
+    open(own, ThrownObjectPage);
+    const auto press = [this](QPointF corner, Qt::MouseButton button = Qt::LeftButton) {
+        QTest::mouseClick(canvas().getView()->viewport(), button, {}, canvas().getView()->mapFromScene(corner));
+    };
+    click("m_pBtnAreaDraw");
+    press({1500, 900});
+    click("m_pBtnShieldingAreaDraw");
+    for (const QPointF &corner : square)
+        press(corner, corner == square.last() ? Qt::RightButton : Qt::LeftButton);
+    EXPECT_TRUE(canvas().zones(DetectionZone).isEmpty());
+    ASSERT_EQ(canvas().zones(ShieldZone).size(), 1);
+    EXPECT_TRUE(canvas().zones(ShieldZone).first().isQuadrilateralInside());
 }
 
 TEST_F(ThrownObject, SecondGenerationSendsAnUnchangedDocumentByteForByte)
