@@ -12,9 +12,12 @@
 
 #include <QCheckBox>
 #include <QGridLayout>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QPushButton>
+#include <QScreen>
 #include <QStackedWidget>
+#include <QStyle>
 #include <QTimeEdit>
 
 namespace {
@@ -131,10 +134,8 @@ WgtOfflineAlarmSet::WgtOfflineAlarmSet(QWidget *parent)
     layout()->setSizeConstraint(QLayout::SetNoConstraint); // the switch decides the size
 
     m_resize.setDuration(20);
-    connect(&m_resize, &QPropertyAnimation::finished, this, [this] { MoveToDesktopCenter(this); });
     connect(m_switch, &QCheckBox::toggled, this, &WgtOfflineAlarmSet::setExpanded);
-    m_body->hide();
-    resize(collapsedSize);
+    setExpanded(false);
 }
 
 QLayout *WgtOfflineAlarmSet::createHeader()
@@ -195,8 +196,13 @@ void WgtOfflineAlarmSet::setExpanded(bool isExpanded)
 {
     m_body->setVisible(isExpanded);
     m_resize.stop();
-    m_resize.setStartValue(size());
-    m_resize.setEndValue(isExpanded ? expandedSize : collapsedSize);
+    // Size and position change together: a move that follows a resize can get lost in the window manager.
+    const QRect centred = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, isExpanded ? expandedSize : collapsedSize,
+                                              QGuiApplication::primaryScreen()->availableGeometry());
+    if (isHidden())
+        return setGeometry(centred);
+    m_resize.setStartValue(geometry());
+    m_resize.setEndValue(centred);
     m_resize.start();
 }
 

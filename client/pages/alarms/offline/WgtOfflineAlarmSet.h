@@ -63,7 +63,7 @@ private:
     QStackedWidget *const m_secondPeriodPages;
     PhoneList *const m_phones;
     QPushButton *const m_save;
-    QPropertyAnimation m_resize{this, "size"};
+    QPropertyAnimation m_resize{this, "geometry"};
 
     QString m_deviceId;
     int m_settingId = -1;    // -1 when the device has no setting yet

@@ -4,6 +4,7 @@
 #include "pages/alarms/tests/AlarmPageTest.h"
 
 #include <QLineEdit>
+#include <QScreen>
 #include <QTimeEdit>
 #include <QTimer>
 
@@ -71,6 +72,15 @@ TEST_F(OfflineAlarm, IsAddedThenUpdatedAndComesBack)
     updated["id"] = 1;
     EXPECT_EQ(lastSent(updatePath), updated);
     EXPECT_EQ(switched.size(), 1);
+}
+
+TEST_F(OfflineAlarm, StaysCentredWhenItExpandsAndCollapses)
+{
+    const QPoint centre = page.screen()->availableGeometry().center();
+    for (const QSize size : {QSize(590, 530), QSize(400, 200)}) {
+        EXPECT_TRUE(waitFor([&] { return page.size() == size && page.geometry().center() == centre; })) << size.width();
+        press(page, "checkBox_switchStatus");
+    }
 }
 
 TEST_F(OfflineAlarm, ChecksThePeriods)

@@ -1,6 +1,9 @@
 #include "pages/alarms/AuthMessageBox.h"
+#include "pages/alarms/WgtAuthority.h"
 #include "pages/alarms/WgtRequestAuth.h"
+#include "records/JxPermissionsManager.h"
 
+#include <QLabel>
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTest>
@@ -17,6 +20,20 @@ TEST(AuthMessageBox, EscapeCancelsEvenAfterAnEarlierConfirmation)
     QTimer::singleShot(0, &box, [&] { QTest::keyClick(&box, Qt::Key_Escape); });
     box.exec();
     EXPECT_TRUE(box.isCancelled());
+}
+
+TEST(WgtAuthority, ShowsWhenThePermissionStartsOrWhatIsUnderReview)
+{
+    WgtAuthority page;
+    const auto shows = [&](const char *name, const QString &text) {
+        const auto *label = page.findChild<QLabel *>(name);
+        return label->isVisibleTo(&page) && label->text() == text;
+    };
+    JxPermissionsManager::Instance()->videoValidTime = "2030-01-02 03:04:05";
+    page.setCurrentIndex(WgtAuthority::NotValidYet, "ignored");
+    EXPECT_TRUE(shows("label_validTime", "2030-01-02 03:04:05"));
+    page.setCurrentIndex(WgtAuthority::UnderReview, "Please wait");
+    EXPECT_TRUE(shows("label_7", "Please wait"));
 }
 
 TEST(WgtRequestAuth, ReportsThatItWasHiddenOrClosed)
