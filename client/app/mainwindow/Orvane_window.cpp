@@ -5,7 +5,6 @@
 #include "app/SharedActions.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
-#include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/preferences/WgtFeedBackNavigation.h"
 #include "pages/preferences/WgtScreenshotEntranceTip.h"
 #include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
@@ -136,8 +135,7 @@ void Orvane::moveEvent(QMoveEvent *event)
 void Orvane::resizeEvent(QResizeEvent *event)
 {
     emit QvCore::Instance()->signalmove_event();
-    if (m_pWebPlayVideo)
-        m_pWebPlayVideo->hide();
+    stopWebPlay();
     for (QWidget *frame : framesThatCloseOnResize()) {
         if (frame)
             _ResizeAndShowWidget(frame, false);

@@ -10,6 +10,7 @@
 #include "records/JxPermissionsManager.h"
 #include "records/StoreMgr.h"
 #include "video/VideoPollManager.h"
+#include "video/adapters/VideoCtrlSingleAdapter.h"
 #include "video/wall/WgtVideoMain.h"
 
 #include <Pennock/Pennock.h>
@@ -450,6 +451,16 @@ TEST_F(MainWindow, OpensOnlyWebUrlsForAPage)
     for (const char *url : {"file:///bin/sh", "ssh://host", "https://example.org/"})
         emit JsBridgeInst()->signalOpenURL(url);
     EXPECT_THAT(browser.opened, ElementsAre("https://example.org/"));
+}
+
+TEST_F(MainWindow, EndsTheLiveViewOfThePanelThatAResizeHides)
+{
+    g_pMainWindow->onShowWebPlayLiveVideo(camera);
+    const auto *panel = find<DlgVideoPlay>();
+    ASSERT_TRUE(panel && panel->adapter().playState(VIDEO_MODE_LIVE).isStarted());
+    g_pMainWindow->resize(g_pMainWindow->size() + QSize(0, 10));
+    ASSERT_TRUE(waitFor([&] { return panel->isHidden(); }));
+    EXPECT_FALSE(panel->adapter().playState(VIDEO_MODE_LIVE).isStarted());
 }
 
 TEST_F(MainWindow, OffersTheSignInAfterAPageHasEndedTheSession)

@@ -104,7 +104,13 @@ void DlgVideoPlay::startPlay(const QString &deviceId)
     m_adapter->attachDevice(deviceId);
     m_adapter->startPreview(deviceId);
     applyVolume();
-    m_name->setText(DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName());
+    showDeviceName();
+}
+
+void DlgVideoPlay::showDeviceName()
+{
+    if (const QString deviceId = m_adapter->playState(VIDEO_MODE_LIVE).deviceId; !deviceId.isEmpty())
+        m_name->setText(DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName());
 }
 
 void DlgVideoPlay::stopPlay()
@@ -114,7 +120,11 @@ void DlgVideoPlay::stopPlay()
 
 void DlgVideoPlay::updatePlayStatus(PLAY_STATUS_E status, QVariant, int window)
 {
-    if (status == PLAY_STATUS_PLAYING && window == m_windowIndex)
+    if (window != m_windowIndex)
+        return;
+    // A camera that the tree has not loaded has no name until the adapter has looked it up.
+    QMetaObject::invokeMethod(this, &DlgVideoPlay::showDeviceName, Qt::QueuedConnection);
+    if (status == PLAY_STATUS_PLAYING)
         QMetaObject::invokeMethod(this, &DlgVideoPlay::applyVolume, Qt::QueuedConnection);
 }
 
@@ -132,6 +142,9 @@ void DlgVideoPlay::onVolumeChange(int volume)
 
 void DlgVideoPlay::onVolChecked(bool isMuted)
 {
+    // A play that started muted has not been given the slider's volume yet.
+    if (!isMuted && m_volume->value() > 0)
+        m_adapter->setVolume(m_volume->value(), VIDEO_MODE_LIVE);
     m_adapter->setMute(isMuted, VIDEO_MODE_LIVE);
     m_mute->setToolTip(isMuted ? tr("Turn on the sound") : tr("Turn off the sound"));
     m_volume->setEnabled(!isMuted);

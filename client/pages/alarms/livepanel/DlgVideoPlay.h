@@ -44,6 +44,7 @@ protected:
 private:
     QWidget *createTitleBar();
     void createCloseButton();
+    void showDeviceName();
     void applyVolume();
 
     const int m_windowIndex;

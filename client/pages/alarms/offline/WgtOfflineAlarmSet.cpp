@@ -197,8 +197,9 @@ void WgtOfflineAlarmSet::setExpanded(bool isExpanded)
     m_body->setVisible(isExpanded);
     m_resize.stop();
     // Size and position change together: a move that follows a resize can get lost in the window manager.
-    const QRect centred = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, isExpanded ? expandedSize : collapsedSize,
-                                              QGuiApplication::primaryScreen()->availableGeometry());
+    const QRect centred =
+        QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, isExpanded ? expandedSize : collapsedSize,
+                            QGuiApplication::primaryScreen()->availableGeometry());
     if (isHidden())
         return setGeometry(centred);
     m_resize.setStartValue(geometry());
