@@ -245,6 +245,7 @@ void JxSuspectAlertDlg::m_didClickedPlaybackBtn()
     const std::shared_ptr<PushPopupMsg> alarm = m_queue.value(m_currentIndex);
     if (!alarm)
         return;
+    const std::shared_ptr<PushPopupMsg> newest = m_queue.first();
     const RequestGuard guard(this, m_playbackRequests);
     emit QvCore::Instance()->signalShowApplication();
     const QString question = tr("The poll task is in process,are you sure to stop current task to switch menu ?");
@@ -257,7 +258,8 @@ void JxSuspectAlertDlg::m_didClickedPlaybackBtn()
     });
     if (!guard.isWanted())
         return;
-    close();
+    if (m_queue.value(0) == newest) // closing would discard an alarm that has arrived meanwhile
+        close();
     emit QvCore::Instance()->signalNeedShowPlayback(alarm->macId, alarm->time);
 }
 

@@ -130,6 +130,18 @@ TEST_F(SuspectAlert, SurvivesPollingAndPlaybackUntilItIsClosed)
     EXPECT_FALSE(popup.hasAlerts());
 }
 
+TEST_F(SuspectAlert, StaysOpenForAnAlarmThatArrivesWhileAPlaybackIsPrepared)
+{
+    const QSignalSpy playback(core, &QvCore::signalNeedShowPlayback);
+    pushSuspect(1);
+    QMetaObject::invokeMethod(
+        &popup, [this] { pushSuspect(2); }, Qt::QueuedConnection);
+    click("pBtn_Playback");
+    EXPECT_EQ(playback.size(), 1);
+    ASSERT_TRUE(popup.isVisible());
+    EXPECT_EQ(textOf("similarTypeLbl"), "2");
+}
+
 TEST_F(SuspectAlert, HoldsNothingWithoutASessionOrWhenTurnedOff)
 {
     pushSuspect(1);
