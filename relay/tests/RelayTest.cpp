@@ -38,7 +38,9 @@ protected:
                 IPC::IPC_ParseSendMsg(message, id, type, content);
                 if (type == "grpc_new_msg")
                     static_cast<Relay *>(test)->messages << content;
-                else if (type != "ipc_heartbeat")
+                else if (type == "ipc_heartbeat")
+                    ++static_cast<Relay *>(test)->heartbeats;
+                else
                     static_cast<Relay *>(test)->logins << type;
             },
             this);
@@ -46,10 +48,10 @@ protected:
 
     ~Relay() override { IPC::IPC_SetMsgCallback(nullptr, nullptr); }
 
-    void start()
+    void start(const std::string &name = user)
     {
         IPC::IPC_StartProcess("RelayUnderTest",
-                              R"({"online":true,"processId":0,"processName":"Dorvik","userName":")" + user + "\"}", 0);
+                              R"({"online":true,"processId":0,"processName":"Dorvik","userName":")" + name + "\"}", 0);
     }
 
     void send(const char *type)
@@ -68,6 +70,7 @@ protected:
     testbed::Service service;
     std::optional<testbed::PushService> pushService{std::in_place, service, 0};
     QStringList logins, messages;
+    int heartbeats = 0;
 };
 
 } // namespace
@@ -114,6 +117,13 @@ TEST_F(Relay, LogsInAgainAfterARestartOfTheServiceButNotAfterALogOut)
     EXPECT_EQ(pushService->loginCount(), 0);
     send("grpc_login");
     EXPECT_TRUE(eventually([&] { return logins.size() == 4 && logins.last() == "grpc_loginsucess"; }));
+}
+
+TEST_F(Relay, WithoutAUserNameOnlySendsHeartbeats)
+{
+    start("");
+    EXPECT_TRUE(eventually([&] { return heartbeats > 0; }));
+    EXPECT_TRUE(logins.isEmpty());
 }
 
 TEST_F(Relay, EndsWithAWrongArgumentOrWithoutItsClient)
