@@ -81,7 +81,8 @@ void GlobalObj::initPlayErrors()
                     {PLAY_ERROR_ENGINE_BASE + 60021, tr("The recording cannot be opened")}};
     for (const int code : {28676, 28681, 60301})
         m_playErrors[PLAY_ERROR_ENGINE_BASE + code] = tr("The video format is not supported");
-    for (const int code : {60007, 60012, 60018})
+    // The codes below 100 are those of the second family's player.
+    for (const int code : {9, 10, 19, 23, 60007, 60012, 60018})
         m_playErrors[PLAY_ERROR_ENGINE_BASE + code] = tr("No video data received");
 }
 
