@@ -119,6 +119,8 @@ public:
         return Queue(TaskType::SetUserInfo, "设置用户信息", [=] { m_player.SetUserInfoAndDevInfo(identity); });
     }
 
+    void SetKeepAspect(bool keep) override { m_player.SetKeepAspect(keep); }
+
     int GetPlayState() override { return m_player.GetPlayerStatus(); }
     int GetCurrentTime() override { return m_player.GetPlayTime(); }
 

@@ -150,6 +150,14 @@ PlayTarget PlaySession::makeTarget(PlayerFamily family)
                 handlePlayerStatus(status, code);
         });
     };
+    target.reportFrameSize = [this, generation = m_workerGeneration, number = m_targetNumber](QSize size) {
+        post(generation, [this, number, size] {
+            if (number != m_targetNumber || size == state().frameSize)
+                return;
+            publishState([&](PlayState &state) { state.frameSize = size; });
+            publish(&VideoPlayerListener::updateFrameSize, size);
+        });
+    };
     return target;
 }
 

@@ -3,6 +3,7 @@
 #include "globals/VideoTypes.h"
 
 #include <QList>
+#include <QSize>
 #include <qwindowdefs.h>
 
 // The native windows into which the two players draw.
@@ -27,6 +28,7 @@ struct PlayState
     int recordSeconds = 0;
     QList<VIDEO_QUALITY> qualities; // live view
     qint64 position = -1;           // playback, in milliseconds since the epoch
+    QSize frameSize;                // of a player that stretches its frames over the window
     PlayWindows windows;
 
     // Also true for a play that has failed or finished.

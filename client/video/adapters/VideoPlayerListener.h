@@ -2,6 +2,7 @@
 
 #include "globals/VideoTypes.h"
 
+#include <QSize>
 #include <QVariant>
 
 // Receives the reports of a video window's adapter. They come on any thread, one at a time and in order. A listener
@@ -36,4 +37,5 @@ public:
     }
     virtual void searchJxEventAllFinish(std::vector<SPECIFIC_REGION> /*events*/, int /*window*/) {}
     virtual void updatePlaybackSpeed(VIDEO_SPEED /*speed*/, int /*window*/) {}
+    virtual void updateFrameSize(QSize /*size*/, int /*window*/) {}
 };

@@ -4,6 +4,7 @@
 #include "records/DeviceFactoryType.h"
 
 #include <QPoint>
+#include <QSize>
 #include <qwindowdefs.h>
 
 #include <functional>
@@ -41,6 +42,9 @@ struct PlayTarget
     // Reports the player's status, with an error code for FAILED and RETRYING. Returns at once and may be called on any
     // thread, also inside the player's callback. Reports that come too late are dropped.
     std::function<void(PLAY_STATUS_E status, int code)> report;
+
+    // Called in the same way by a player that stretches its frames, so that its window can be given their proportions.
+    std::function<void(QSize size)> reportFrameSize;
 };
 
 // Translates the commands of a video window into calls of one player. All rules (state, retries, usage records, file

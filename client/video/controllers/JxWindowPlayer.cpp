@@ -53,6 +53,7 @@ QvStatus JxWindowPlayer::open(const PlayTarget &target, const QString &url, bool
             return PLAY_ERROR_GENERAL;
         m_player->RegisterCallback([](int code, void *self) { static_cast<JxWindowPlayer *>(self)->onStatus(code); },
                                    this);
+        m_player->SetKeepAspect(true);
         m_player->SetLogPath(qv::GetLogPath().c_str());
     }
 

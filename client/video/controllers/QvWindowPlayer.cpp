@@ -20,12 +20,14 @@ void QvWindowPlayer::open(const PlayTarget &target, const Qv_DEVICE_INFO &device
     {
         const std::lock_guard lock(m_mutex);
         m_report = target.report;
+        m_reportFrameSize = target.reportFrameSize;
     }
     if (m_player)
         return;
     m_device = device;
     m_player = qv::CreatePlayer(target.window, &m_device, target.windowIndex);
     qv::SetPlayerStatusCallback(controller(), onStatus, this);
+    qv::SetFirstFrameCallback(controller(), onFirstFrame, this);
 }
 
 bool QvWindowPlayer::startSave(const QString &file, qint64 start, qint64 end, SaveReports reports)
@@ -49,6 +51,7 @@ void QvWindowPlayer::close()
     {
         const std::lock_guard lock(m_mutex);
         m_report = nullptr;
+        m_reportFrameSize = nullptr;
     }
     qv::DestroyPlayer(std::exchange(m_player, nullptr), &m_device);
     m_hasPicture = false;
@@ -79,6 +82,17 @@ void QvWindowPlayer::onStatus(int playState, int status, int code, void *self)
     } else {
         routePlayerStatus(player, status, code);
     }
+}
+
+// Also called for the first frame after a change of size.
+void QvWindowPlayer::onFirstFrame(int width, int height, void *self)
+{
+    auto &player = *static_cast<QvWindowPlayer *>(self);
+    std::unique_lock lock(player.m_mutex);
+    const auto reportFrameSize = player.m_reportFrameSize;
+    lock.unlock();
+    if (reportFrameSize)
+        reportFrameSize({width, height});
 }
 
 void QvWindowPlayer::handlePlayerStatusPlayCallBack(int, int)

@@ -57,6 +57,7 @@ public:
 
 private:
     static void onStatus(int playState, int status, int code, void *self);
+    static void onFirstFrame(int width, int height, void *self);
     void report(PLAY_STATUS_E status, int code = 0);
 
     ZdrPlayerUse *m_player = nullptr;
@@ -65,6 +66,7 @@ private:
 
     SaveReports m_saveReports;
 
-    std::mutex m_mutex; // guards m_report
+    std::mutex m_mutex; // guards the two members below
     decltype(PlayTarget::report) m_report;
+    decltype(PlayTarget::reportFrameSize) m_reportFrameSize;
 };

@@ -98,6 +98,22 @@ TEST_F(Windows, DropsStartDevicesAndSwapWindows)
     EXPECT_EQ(status(3), PLAY_STATUS_STOPPED);
 }
 
+TEST_F(Windows, ThePictureKeepsItsProportionsOnBlack)
+{
+    play("a", 0);
+    ASSERT_EVENTUALLY(cover(0).isHidden());
+    const QWidget *surface = item(0).findChild<QWidget *>("wgt_OwnSurface");
+    const QRect area = cover(0).geometry();
+    for (const QSize frame : {QSize(1920, 540), QSize(360, 640)}) {
+        players->target("w0").reportFrameSize(frame);
+        ASSERT_EVENTUALLY(surface->size() == frame.scaled(area.size(), Qt::KeepAspectRatio));
+        EXPECT_LE((surface->geometry().center() - area.center()).manhattanLength(), 2);
+        EXPECT_EQ(item(0).grab().toImage().pixelColor(area.bottomLeft()), Qt::black);
+    }
+    play("b", 0);
+    ASSERT_EVENTUALLY(surface->geometry() == area);
+}
+
 TEST_F(Windows, FullScreenReturnsToTheSamePlace)
 {
     WgtVideoArea *area = page->videoArea();

@@ -17,6 +17,7 @@
 
 #include <QLabel>
 #include <QPainter>
+#include <QStyle>
 
 namespace {
 
@@ -264,14 +265,25 @@ QRect WgtVideoItem::pictureRect() const
     return isInGrid() ? rect().adjusted(frameWidth, frameWidth, -frameWidth, -frameWidth) : rect();
 }
 
+// The own family's player stretches its frames over the surface; the second family's adds the black margins itself.
+QRect WgtVideoItem::surfaceRect() const
+{
+    const QRect picture = pictureRect();
+    if (m_state.frameSize.isEmpty())
+        return picture;
+    return QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter,
+                               m_state.frameSize.scaled(picture.size(), Qt::KeepAspectRatio), picture);
+}
+
 void WgtVideoItem::placeChildren()
 {
     const QRect picture = pictureRect();
     const int barHeight = picture.height() < 150 ? 20 : 28;
-    for (QWidget *child : std::initializer_list<QWidget *>{m_ownSurface, m_secondSurface, m_cover}) {
-        if (child)
-            child->setGeometry(picture);
+    if (m_ownSurface) {
+        m_ownSurface->setGeometry(surfaceRect());
+        m_secondSurface->setGeometry(picture);
     }
+    m_cover->setGeometry(picture);
     m_topBar->setGeometry(picture.x(), picture.y(), picture.width(), barHeight);
     m_bottomBar->setGeometry(picture.x(), picture.bottom() + 1 - barHeight, picture.width(), barHeight);
     m_cover->setTopInset(m_topBar->isHidden() ? 0 : barHeight);
@@ -299,6 +311,7 @@ void WgtVideoItem::paintEvent(QPaintEvent *)
         painter.fillRect(rect(), QColor(wall::background));
         painter.fillRect(pictureRect().adjusted(-1, -1, 1, 1), QColor(wall::frame));
     }
+    painter.fillRect(pictureRect(), Qt::black);
 }
 
 void WgtVideoItem::retry()

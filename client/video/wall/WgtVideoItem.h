@@ -48,6 +48,7 @@ public:
     void updatePlaybackRecordTimeSec(int, int) override { refreshLater(); }
     void updateMuteStatus(bool, int, int) override { refreshLater(); }
     void updateVideoQuality(VIDEO_QUALITY, bool, int) override { refreshLater(); }
+    void updateFrameSize(QSize, int) override { refreshLater(); }
     void updateDownloadVideoStatus(bool completed, QvStatus status, int window) override;
 
 signals:
@@ -78,6 +79,7 @@ private:
     bool isLive() const { return m_videoMode == VIDEO_MODE_LIVE; }
     bool isInGrid() const { return isLive() && m_windowIndex >= 0; }
     QRect pictureRect() const;
+    QRect surfaceRect() const;
 
     void providePlayWindows();
     void refreshLater();

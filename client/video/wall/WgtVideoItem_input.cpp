@@ -41,7 +41,7 @@ void WgtVideoItem::mouseMoveEvent(QMouseEvent *event)
     if (!m_pressPosition || !(event->buttons() & Qt::LeftButton))
         return event->ignore();
     if (m_zoom > 1) {
-        const QPoint origin = pictureRect().topLeft();
+        const QPoint origin = surfaceRect().topLeft();
         m_adapter->dragPicture(*m_pressPosition - origin, event->pos() - origin, m_videoMode);
         m_pressPosition = event->pos();
     } else if (!isInGrid()) {
@@ -75,7 +75,7 @@ void WgtVideoItem::wheelEvent(QWheelEvent *event)
         return event->ignore();
     const float zoom = m_zoom * std::pow(zoomPerNotch, event->angleDelta().y() / 120.0f);
     m_zoom = zoom < 1.01f ? 1 : std::min(zoom, maxZoom);
-    m_adapter->zoomPicture(m_zoom, event->position().toPoint() - pictureRect().topLeft(), m_videoMode);
+    m_adapter->zoomPicture(m_zoom, event->position().toPoint() - surfaceRect().topLeft(), m_videoMode);
 }
 
 void WgtVideoItem::startSwapDrag()

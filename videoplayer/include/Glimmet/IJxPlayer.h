@@ -87,4 +87,7 @@ public:
 
     // 3 once a URL was too short, else 0.
     virtual int GetLastError() = 0;
+
+    // From the next start on, streams keep their proportions as local files do. Otherwise they fill the window.
+    virtual void SetKeepAspect(bool keep) = 0;
 };

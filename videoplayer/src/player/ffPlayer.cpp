@@ -198,7 +198,7 @@ ffPlayer::OpenResult ffPlayer::open_ffmpeg()
             return OpenResult::SizeUnknown;
         }
         std::error_code error;
-        m_viewport.Reset(std::filesystem::is_regular_file(url_, error), demuxer_.GetRotate());
+        m_viewport.Reset(m_keepsAspect || std::filesystem::is_regular_file(url_, error), demuxer_.GetRotate());
         const size_t maxFrames = m_isPlayback ? maxQueuedPlaybackFrames : maxQueuedFrames;
         videoQueue_.Open(maxFrames);
         vDecoder_.Start(maxQueuedPackets + maxQueuedFrames - maxFrames);

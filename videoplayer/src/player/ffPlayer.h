@@ -50,6 +50,7 @@ public:
     void ResumePlay();
     void SetPlaySpeed(float speed);
     void SetAccelerThreshold(float seconds);
+    void SetKeepAspect(bool keep) { m_keepsAspect = keep; }
 
     int GetPlayerStatus() const { return player_status; }
     int GetPlayTime() const { return play_time_ms_; }
@@ -115,6 +116,7 @@ private:
     std::atomic<int> volume_{120};
     std::atomic<float> play_speed_{1};
     std::atomic<float> acceler_threshold_{1};
+    std::atomic<bool> m_keepsAspect{false};
     std::atomic<bool> paused_{false};
     std::atomic<bool> sdl_audio_playing_{false};
     std::atomic<uint64_t> frames_shown_{0};
