@@ -11,6 +11,7 @@
 #include <Brannock/CurlConnection.h>
 #include <Gorrin/RunGuard.h>
 #include <Gorrin/libGorrin.h>
+#include <PlatformOs/Memory.h>
 #include <Tervain/CaptureDump.h>
 #include <Tervain/Logger.h>
 
@@ -38,6 +39,7 @@ void configureQt()
 
 Client::Client(int &argc, char **argv)
 {
+    os::returnLargeBlocksWhenFreed();
     configureQt();
     createFirstSingletons();
     BramwickInitialize("");

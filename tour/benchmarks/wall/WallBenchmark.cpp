@@ -1,5 +1,6 @@
 // The real client with 64 live windows, and the testbed in another process, against decoding the same clips with
 // libavcodec alone. The reported time is the processor time of this process for one second of the wall.
+// With POLLING_SWITCHES=200 in the environment, a polling plan follows, which prints what the process holds as it goes.
 
 #include "../ClientDriver.h"
 
@@ -7,6 +8,7 @@
 #include <core/QvCore.h>
 #include <restmgr/BmsNetClient.h>
 #include <video/VideoManager.h>
+#include <video/VideoPollManager.h>
 #include <video/adapters/VideoCtrlAdapter.h>
 #include <video/layouts/ScreenSplitMgr.h>
 
@@ -26,7 +28,9 @@
 #include <QTimer>
 
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
+#include <filesystem>
 #include <thread>
 
 using namespace driver;
@@ -36,11 +40,16 @@ namespace {
 constexpr int windowCount = 64;
 constexpr int measuredSeconds = 20;
 
-double peakMegabytes()
+double processStatus(const std::string &field)
 {
     std::string status;
     os::readFile("/proc/self/status", status);
-    return std::stod(status.substr(status.find("VmHWM:") + 6)) / 1024;
+    return std::stod(status.substr(status.find(field + ':') + field.size() + 1));
+}
+
+double peakMegabytes()
+{
+    return processStatus("VmHWM") / 1024;
 }
 
 // Saves an 8 x 8 layout with a generated camera in each window, which the next sign-in restores.
@@ -98,6 +107,30 @@ double longestStall(Action action)
     return double(longest);
 }
 
+void poll(const QVector<QString> &deviceIds, int switchCount)
+{
+    VideoPollManager *const polling = VideoPollManager::GetInstance();
+    QObject receiver;
+    std::atomic<int> finishedSwitches = 0;
+    QObject::connect(
+        polling, &VideoPollManager::signalUpdatePollState, &receiver,
+        [&](bool hasFinished) { finishedSwitches += hasFinished; }, Qt::DirectConnection);
+    inGui([&] { polling->startDevicePoll(deviceIds, 3600, "benchmark"); });
+    for (int done = 1; done <= switchCount; ++done) {
+        waitUntil("the end of a switch", [&] { return finishedSwitches >= done; });
+        if (done % 20 == 0) {
+            const struct mallinfo2 heap = mallinfo2();
+            const auto descriptors = std::filesystem::directory_iterator("/proc/self/fd");
+            std::printf("switch %d: %d playing, %.0f MB resident, %zu MB of heap, %.0f threads, %td descriptors\n",
+                        done, playingWindows(), processStatus("VmRSS") / 1024, (heap.uordblks + heap.hblkhd) >> 20,
+                        processStatus("Threads"), std::distance(descriptors, {}));
+            std::fflush(stdout);
+        }
+        inGui([&] { polling->showNextPage(); });
+    }
+    inGui([&] { polling->stopPoll(); });
+}
+
 void measureWall(benchmark::State &state)
 {
     signIn();
@@ -127,10 +160,15 @@ void measureWall(benchmark::State &state)
                                  (windowCount * measuredSeconds * footage::framesPerSecond);
     state.counters["peak MB"] = peakMegabytes();
 
+    QVector<QString> deviceIds;
+    for (int index = 0; index < windowCount; ++index)
+        deviceIds.append(VideoManager::GetInstance()->getVideoCtrlAdapter(index)->playState(VIDEO_MODE_LIVE).deviceId);
     state.counters["stall at stop, ms"] = longestStall([] {
         inGui([] { VideoManager::GetInstance()->stopAllPreview(); });
         std::this_thread::sleep_for(3s);
     });
+    if (const int switchCount = qEnvironmentVariableIntValue("POLLING_SWITCHES"))
+        poll(deviceIds, switchCount);
 }
 
 void ours(benchmark::State &state)
