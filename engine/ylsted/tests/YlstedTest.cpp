@@ -244,7 +244,9 @@ TEST_F(Download, DISABLED_UntilKilled)
         kill(getpid(), SIGKILL);
     }).detach();
     resume();
-    _exit(outcome().type == DOWNLOAD_MESSAGE_COMPLETED ? 0 : 1);
+    const bool isCompleted = outcome().type == DOWNLOAD_MESSAGE_COMPLETED;
+    downloader.Stop();
+    _exit(isCompleted ? 0 : 1);
 }
 
 TEST_F(Download, KilledAtAnyMomentItResumesToTheSameFile)
