@@ -207,6 +207,14 @@ bool QThreadPool::waitForDone(int milliseconds)
     return isDone;
 }
 
+// The destructor, which waits for the pool's tasks. Defining it as a member would also define the class's vtable.
+extern "C" Q_DECL_EXPORT void _ZN11QThreadPoolD1Ev(QThreadPool *pool)
+{
+    static void *const original = inQt("_ZN11QThreadPoolD1Ev");
+    callQt(original, pool);
+    __tsan_acquire(pool);
+}
+
 void QFutureInterfaceBase::reportFinished()
 {
     static void *const original = inQt("_ZN20QFutureInterfaceBase14reportFinishedEv");

@@ -8,6 +8,7 @@
 #include <globals/GlobalObj.h>
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
+#include <video/adapters/CommandQueue.h>
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -42,6 +43,7 @@ protected:
         settle();
         panel.reset();
         VideoManager::GetInstance()->shutDown();
+        CommandQueue::joinClosed(std::chrono::minutes(1)); // late responses outlast the wait of shutDown
         releaseSharedObjects();
     }
 

@@ -380,20 +380,16 @@ TEST_F(Connection, PlaysSixtyFourCamerasAtOnceAndLeavesNothingBehind)
                                               "WW24011105", "WW24012105", "WW24013105", "WW24013204"};
     const long descriptorsBefore = entriesOf("/proc/self/fd");
     std::vector<std::future<void>> viewers;
-    std::mutex mutex;
-    std::condition_variable changed;
-    int playing = 0;
+    std::atomic<int> playing = 0;
     for (int i = 0; i < 64; ++i) {
         viewers.push_back(std::async(std::launch::async, [&, i] {
             const auto stream = open(record(serials[i % serials.size()], "client-" + std::to_string(i)));
             stream->play();
             std::vector<Record> records = stream->readFrames(1);
-            {
-                std::unique_lock lock(mutex);
-                ++playing;
-                changed.notify_all();
-                changed.wait(lock, [&] { return playing == 64; });
-            }
+            // Reads on while the others connect: a full buffer drops frames.
+            for (++playing; playing < 64 && !records.empty();)
+                records = stream->readFrames(1);
+            ASSERT_FALSE(records.empty());
             std::uint32_t sequence = records.back().header.seq;
             for (const Record &record : stream->readFrames(45)) {
                 if (record.header.package_type == PACKAGE_VIDEO) {
