@@ -95,6 +95,19 @@ TEST_F(Player, ReportsAStallAndGoesOnAfterIt)
     EXPECT_EQ(count(JX_STATUS_TIMEOUT), 1);
 }
 
+TEST_F(Player, StopsWhileTheServerStallsInMidStream)
+{
+    service.addFault("live/WW24011107.flv", {Fault::Stall, 60000});
+    player->StartPlay(liveUrl(plainCamera).c_str(), false, false);
+    ASSERT_TRUE(reports(JX_STATUS_PLAYING));
+    ASSERT_TRUE(reports(JX_STATUS_TIMEOUT)); // the read is blocked, and goes on waiting
+
+    const auto start = std::chrono::steady_clock::now();
+    player->StopPlay();
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
+}
+
 TEST_F(Player, ReportsABrokenConnection)
 {
     service.addFault("live/WW24011107.flv", {Fault::CutOff});
