@@ -126,6 +126,21 @@ TEST_F(Live, ARelayCameraPlaysOnAfterFaultsAPauseAndASwitch)
     EXPECT_TRUE(showsFrames(15));
 }
 
+TEST_F(Live, ARelayCameraShowsTheVideoFileThatItNames)
+{
+    const std::string serial = "WW24011101", file = path("own.avi");
+    const std::string magentaThenGreen = "-f lavfi -i color=magenta:d=1 -f lavfi -i color=lime:d=1 -lavfi concat ";
+    ASSERT_EQ(run("ffmpeg -nostdin -v error " + magentaThenGreen + file), "");
+    RelayCamera camera(serial);
+    camera.service().changeCamera(serial, R"({"video": ")" + file + R"("})");
+    TestPlayer player(window, &camera);
+    ASSERT_TRUE(player.open(liveUrl));
+
+    // The file plays in a loop.
+    for (const std::uint32_t colour : {0xC000C0, 0x00C000, 0xC000C0})
+        ASSERT_TRUE(eventually([&] { return (screen.capture(window).at(160, 90) & 0xC0C0C0) == colour; })) << colour;
+}
+
 TEST_F(Live, ReportsStatisticsAndBuffersThroughAStall)
 {
     FootageCamera camera;

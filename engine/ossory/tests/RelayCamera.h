@@ -49,6 +49,7 @@ public:
         KESH::KQ_player_tcpbuffer_uninit();
     }
 
+    testbed::Service &service() { return m_service; }
     testbed::Relay &relay() { return m_service.relay(); }
 
     int IoOpen(void *) override { return play(true); }
