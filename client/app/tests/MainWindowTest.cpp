@@ -22,6 +22,7 @@
 #include <QApplication>
 #include <QDesktopServices>
 #include <QLabel>
+#include <QPointer>
 #include <QSignalSpy>
 #include <QTimer>
 #include <QUrlQuery>
@@ -231,6 +232,25 @@ TEST_F(MainWindow, RestoresTheSavedWindowsThatTheLayoutShows)
     ASSERT_TRUE(waitFor([&] { return started.size() >= 2 && g_pMainWindow->GetCount() == 0; }));
     EXPECT_EQ(started.size(), 2);
     EXPECT_TRUE(waitFor([] { return VideoManager::Instance()->playingWindowCount() == 2; }));
+}
+
+TEST_F(MainWindow, ShowsTheNoServiceNoticeModallyUntilItIsClosed)
+{
+    QPointer<QWidget> notice;
+    QString deviceName, iconStyle;
+    QTimer reader;
+    QObject::connect(&reader, &QTimer::timeout, [&] {
+        notice = QApplication::activeModalWidget();
+        ASSERT_TRUE(notice && notice->inherits("WgtPlayBackNoService"));
+        deviceName = notice->findChild<QLabel *>("labDeviceName")->text();
+        iconStyle = notice->findChild<QLabel *>("labTypeIcon")->styleSheet();
+        notice->findChild<QAbstractButton *>("pBtnClose")->click();
+    });
+    reader.start();
+    g_pMainWindow->slotShowNoServiceWnd("Front door", 2);
+    EXPECT_EQ(deviceName.toStdString(), "Front door");
+    EXPECT_THAT(iconStyle.toStdString(), HasSubstr("alarm_sound"));
+    EXPECT_TRUE(notice.isNull());
 }
 
 TEST_F(MainWindow, AsksBeforeLeavingAPollingTaskAndPausesItWhileUnseen)

@@ -1,11 +1,17 @@
 #include "ApplicationTest.h"
 
+#include "cloudapi/facade/TokenStore.h"
 #include "pages/preferences/UserFolders.h"
 #include "pages/preferences/WgtPathConfig.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/layouts/ScreenSplitMgr.h"
 
 #include <Brannock/QvLocalConfig.h>
+#include <Pennock/Pennock.h>
 
 #include <QDir>
+
+#include <map>
 
 namespace {
 
@@ -15,6 +21,8 @@ const char *const changedChoices[] = {"pBtn_Stay", "pBtn_hide", "pBtn_AlarmPopUn
 class ClientRun : public ApplicationTest
 {
 public:
+    using ApplicationTest::signIn;
+
     const WgtPathConfig &openPreferencesOf(const char *phone)
     {
         if (g_pMainWindow)
@@ -59,6 +67,49 @@ TEST(StoredPreferences, SurviveARestartAndBelongToTheirUser)
         EXPECT_EQ(dialog.findChild<QLineEdit *>("editRecordPath")->text(), recordFolder);
         EXPECT_FALSE(g_pMainWindow->overloadProtection());
     }
+}
+
+const std::map<int, std::string> wallCameras{{1, "WW24011102"}, {7, "WW24011101"}};
+
+std::map<int, std::string> runningCameras()
+{
+    std::map<int, std::string> cameras;
+    for (int index = 0; index < g_wallWindowCount; ++index) {
+        const auto window = VideoManager::Instance()->getVideoCtrlAdapter(index);
+        if (window->isPlaying(VIDEO_MODE_LIVE))
+            cameras[index] = window->getDeviceId(VIDEO_MODE_LIVE).toStdString();
+    }
+    return cameras;
+}
+
+[[noreturn]] void fillTheWall()
+{
+    ClientRun run;
+    QvDataCore::Instance()->Initialize(); // starts the command queue, which saves the wall
+    run.signIn();
+    VideoManager::Instance()->getScreenSplitMgr()->chooseSplitMode(SPLIT_SCREEN_9);
+    for (const auto &[index, id] : wallCameras)
+        VideoManager::Instance()->requestPreview(QString::fromStdString(id), index);
+    const auto isSaved = [] {
+        std::vector<StruPlayDeviceInfo> saved;
+        Pennock::Instance()->QueryAllPlayDeviceInfos(qv::GetCurUserId(), saved);
+        StruUserInfo user;
+        Pennock::Instance()->QueryUserInfo(user);
+        return saved.size() == wallCameras.size() && user.auto_login == SPLIT_SCREEN_9; // that column holds the layout
+    };
+    std::_Exit(QTest::qWaitFor(isSaved, 20000) ? 0 : 1);
+}
+
+TEST(StoredWall, StartsTheSameCamerasInTheSameWindowsAfterARestart)
+{
+    ASSERT_EXIT(fillTheWall(), testing::ExitedWithCode(0), "");
+
+    ClientRun run;
+    run.signIn();
+    std::map<int, std::string> cameras;
+    EXPECT_TRUE(QTest::qWaitFor([&] { return (cameras = runningCameras()).size() >= wallCameras.size(); }, 20000));
+    EXPECT_EQ(cameras, wallCameras);
+    EXPECT_EQ(VideoManager::Instance()->splitScreenMode(), SPLIT_SCREEN_9);
 }
 
 } // namespace

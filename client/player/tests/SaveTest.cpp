@@ -40,6 +40,8 @@ protected:
     // The sizes of the video frames, all of which must decode without a complaint.
     std::vector<int> frameSizes() const
     {
+        EXPECT_EQ(QProcess::execute("ffmpeg", {"-nostdin", "-v", "error", "-xerror", "-i", file, "-f", "null", "-"}),
+                  0);
         QProcess probe;
         probe.start("ffprobe", {"-v", "error", "-select_streams", "v", "-show_entries", "frame=pkt_size", "-of",
                                 "default=nw=1:nk=1", file});

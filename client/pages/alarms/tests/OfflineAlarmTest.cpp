@@ -121,6 +121,16 @@ TEST_F(OfflineAlarm, ChecksTheNumbers)
     EXPECT_FALSE(known->hasError());
 }
 
+TEST_F(OfflineAlarm, TheCountdownResetsTheNumbersOnlyAtItsFourthStep)
+{
+    const QStringList entered{firstUser, "13800000002"};
+    for (int step = 1; step <= 5; ++step) {
+        page.findChild<PhoneList *>()->setPhones(entered);
+        ASSERT_TRUE(QMetaObject::invokeMethod(&page, "checkCnt"));
+        EXPECT_EQ(phones(), step == 4 ? QStringList{firstUser} : entered) << step;
+    }
+}
+
 TEST_F(OfflineAlarm, AFailureNeverLooksLikeSuccess)
 {
     save();
