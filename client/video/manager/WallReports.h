@@ -4,6 +4,8 @@
 
 #include <QObject>
 
+#include <functional>
+
 class AutomaticQuality;
 class VideoManager;
 
@@ -41,7 +43,8 @@ private:
     template <typename Signal, typename... Args>
     void forward(Signal signal, Args... args)
     {
-        post([=] { (m_manager->*signal)(args...); });
+        // Not the ->* operator, which GCC 12 miscompiles here with -fsanitize=undefined.
+        post([=] { std::invoke(signal, m_manager, args...); });
     }
 
     bool isCurrent(int window) const;
