@@ -45,8 +45,9 @@ void WgtFullScreenHelper::ToggleFullScreen(bool showExitButton)
         return ExitFullScreen();
 
     const bool wasWindow = isWindow();
-    m_window = new FullScreenWindow(this);
-    connect(m_window, &FullScreenWindow::signalExit, this, &WgtFullScreenHelper::ExitFullScreen);
+    auto *const window = new FullScreenWindow(this);
+    m_window = window;
+    connect(window, &FullScreenWindow::signalExit, this, &WgtFullScreenHelper::ExitFullScreen);
     if (wasWindow) {
         m_windowFlags = windowFlags();
         m_windowGeometry = geometry();
@@ -55,7 +56,7 @@ void WgtFullScreenHelper::ToggleFullScreen(bool showExitButton)
         m_standIn->setSizePolicy(sizePolicy());
         replaceWidget(this, m_standIn);
     }
-    m_window->present(this, showExitButton, m_showsExitTip);
+    window->present(this, showExitButton, m_showsExitTip);
     announce(true);
 }
 

@@ -3,8 +3,6 @@
 #include <QPointer>
 #include <QWidget>
 
-class FullScreenWindow;
-
 // A widget that can fill the screen and return to its place. It moves into a separate window instead of becoming one
 // itself, because that keeps the ids of the native windows in it, into which the players draw. Esc leaves full screen.
 class WgtFullScreenHelper : public QWidget
@@ -31,7 +29,7 @@ private:
 
     bool m_isFullScreen = false;
     bool m_showsExitTip = false;
-    QPointer<FullScreenWindow> m_window;
+    QPointer<QWidget> m_window;  // only a QWidget is left of it while it deletes this widget
     QPointer<QWidget> m_standIn; // keeps this widget's place in its parent
 
     // Of a widget that was a window itself.
