@@ -34,6 +34,22 @@ Widget *shown(const QWidget *root, const char *name)
     throw std::runtime_error(std::string(name) + " is not shown");
 }
 
+// Remembers the text of the last toast, which a slow machine may close before the test looks.
+class ToastRecorder : public QObject
+{
+public:
+    ToastRecorder() { qApp->installEventFilter(this); }
+
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (event->type() == QEvent::Show && object->objectName() == "JxToastDlg")
+            lastText = QTextDocumentFragment::fromHtml(object->findChild<QLabel *>("label_text")->text()).toPlainText();
+        return false;
+    }
+
+    QString lastText;
+};
+
 // Responds to message boxes and file dialogs as an operator would.
 class DialogOperator
 {
@@ -90,15 +106,7 @@ protected:
     }
 
     // Empty when there was none since the last call.
-    QString takeToast()
-    {
-        QString text;
-        for (QWidget *toast : page.findChildren<QWidget *>("JxToastDlg")) {
-            text = QTextDocumentFragment::fromHtml(toast->findChild<QLabel *>("label_text")->text()).toPlainText();
-            delete toast;
-        }
-        return text;
-    }
+    QString takeToast() { return std::exchange(toasts.lastText, {}); }
 
     QString lastField(const std::string &path, const QString &name) const
     {
@@ -123,6 +131,7 @@ protected:
 
     const QTemporaryDir folder;
     DialogOperator dialogs;
+    ToastRecorder toasts;
     FaceManagerCenter *const hub = FaceManagerCenter::Instance();
     AbnormalFaceBaseLibraryWgt page;
 };
