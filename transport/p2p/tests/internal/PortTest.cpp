@@ -11,12 +11,23 @@
 #include <Deployment/Deployment.h>
 #include <IceServers/IceServers.h>
 #include <IceServers/StreamGateway.h>
+#include <PlatformOs/Folders.h>
 
 #include <gtest/gtest.h>
 
 using namespace KESHP2P;
 
 namespace {
+
+// A TLS gateway writes its CA beside the settings, which by default all test programs share. Call this before anything
+// reads them.
+relayAccount accountFromPrivateSettings()
+{
+    const std::string settingsFile = os::writableFolder() + "/deployment.json";
+    EXPECT_TRUE(os::replaceFile(settingsFile, R"({"extraCertificateFile": "authority.pem"})"));
+    setenv("DORVIK_DEPLOYMENT", settingsFile.c_str(), 1);
+    return {deployment::text("peerToPeer.relayUser"), deployment::text("peerToPeer.relayPassword")};
+}
 
 // Runs ports on the test's own thread.
 class Ports : public testing::Test, public sigslot::hasSlots
@@ -75,7 +86,7 @@ protected:
     KESHBase::thread &thread = *KESHBase::thread::currentThread();
     const socketAddress local{"127.0.0.1", 0};
     const KESHBase::network loopback{"lo", local.ip()};
-    const relayAccount account{deployment::text("peerToPeer.relayUser"), deployment::text("peerToPeer.relayPassword")};
+    const relayAccount account = accountFromPrivateSettings();
     std::string candidateError, received;
     std::map<port *, std::map<socketAddress, int>> pings; // by receiver and sender
 };
