@@ -2,7 +2,7 @@
 
 #include "Crypto.h"
 
-#include <Deployment/Deployment.h>
+#include <Deployment/TlsContext.h>
 
 #include <openssl/err.h>
 #include <openssl/ssl.h>
@@ -51,20 +51,6 @@ public:
 private:
     sigset_t m_signals, m_previous;
 };
-
-// Shared by all requests, as loading the system's CAs takes longer than a request.
-SSL_CTX *makeTlsContext()
-{
-    SSL_CTX *context = SSL_CTX_new(TLS_client_method());
-    if (!context)
-        return nullptr;
-    SSL_CTX_set_min_proto_version(context, TLS1_2_VERSION);
-    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, nullptr);
-    SSL_CTX_set_default_verify_paths(context);
-    if (const std::string file = deployment::extraCertificateFile(); !file.empty())
-        SSL_CTX_load_verify_file(context, file.c_str());
-    return context;
-}
 
 // A non-blocking socket, with or without TLS, behind blocking calls that have deadlines.
 class Connection
@@ -133,7 +119,8 @@ private:
 
     bool startTls(const std::string &host)
     {
-        static SSL_CTX *const context = makeTlsContext();
+        // Shared by all requests, as loading the system's CAs takes longer than a request.
+        static SSL_CTX *const context = deployment::createTlsContext();
         m_tls.reset(context ? SSL_new(context) : nullptr);
         return m_tls && SSL_set_fd(m_tls.get(), m_socket) == 1 &&
                SSL_set_tlsext_host_name(m_tls.get(), host.c_str()) == 1 &&
