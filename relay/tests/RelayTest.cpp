@@ -83,7 +83,8 @@ TEST_F(Relay, ForwardsEveryValidMessageOnceUnchangedAndInOrder)
     QStringList sent{R"({"code":"K1","tokens":"a-valid-one"})", QString("报警\"\\\n").repeated(25000)};
     for (int number = 0; number < 1000; ++number)
         sent << QString::number(number);
-    for (const std::string &invalid : {std::string("a\xff"), std::string("a\0b", 3), std::string(1100000, 'x')})
+    for (const std::string &invalid :
+         {std::string("a\xff"), std::string("a\0b", 3), std::string(1100000, 'x'), std::string(5000000, 'x')})
         pushService->push(user, invalid);
     pushService->push("13800000002", "for somebody else");
     for (const QString &message : sent)

@@ -107,6 +107,7 @@ private:
         }
         grpc::ChannelArguments arguments;
         arguments.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1);
+        arguments.SetMaxReceiveMessageSize(64 << 20); // a larger message ends the call, and with it the login
         arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, 5 * 60 * 1000); // the shortest that servers accept by default
         arguments.SetInt(GRPC_ARG_HTTP2_MAX_PINGS_WITHOUT_DATA, 0);
         if (m_address.rfind("localhost:", 0) == 0)
