@@ -2,6 +2,8 @@
 
 #include "guide/Gui.h"
 
+#include <QApplication>
+
 #include <algorithm>
 #include <chrono>
 #include <thread>
@@ -25,6 +27,11 @@ void awaitUntil(const char *complaint, Condition holds)
     }
 }
 
+QRect pixels(Display *display)
+{
+    return {0, 0, DisplayWidth(display, 0), DisplayHeight(display, 0)};
+}
+
 QImage grab(Display *display, QRect place)
 {
     XImage *image = XGetImage(display, DefaultRootWindow(display), place.x(), place.y(), unsigned(place.width()),
@@ -40,7 +47,7 @@ QImage grab(Display *display, QRect place)
 
 } // namespace
 
-Seat::Seat() : m_display(XOpenDisplay(nullptr))
+Seat::Seat() : m_display(XOpenDisplay(nullptr)), m_scale(qApp->devicePixelRatio())
 {
     if (!m_display)
         throw Surprise("There is no X display to sit at (DISPLAY).");
@@ -48,8 +55,9 @@ Seat::Seat() : m_display(XOpenDisplay(nullptr))
     XSetWindowAttributes attributes{};
     attributes.override_redirect = True;
     attributes.background_pixel = 0;
-    m_beacon = XCreateWindow(m_display, DefaultRootWindow(m_display), screen().right(), screen().bottom(), 1, 1, 0,
-                             CopyFromParent, InputOutput, nullptr, CWOverrideRedirect | CWBackPixel, &attributes);
+    const QPoint corner = pixels(m_display).bottomRight();
+    m_beacon = XCreateWindow(m_display, DefaultRootWindow(m_display), corner.x(), corner.y(), 1, 1, 0, CopyFromParent,
+                             InputOutput, nullptr, CWOverrideRedirect | CWBackPixel, &attributes);
     XMapRaised(m_display, m_beacon);
     XSync(m_display, False);
 }
@@ -61,7 +69,7 @@ Seat::~Seat()
 
 QRect Seat::screen() const
 {
-    return {0, 0, DisplayWidth(m_display, 0), DisplayHeight(m_display, 0)};
+    return {{}, pixels(m_display).size() / m_scale};
 }
 
 QPoint Seat::pointer() const
@@ -70,12 +78,13 @@ QPoint Seat::pointer() const
     int x = 0, y = 0, ignored;
     unsigned buttons;
     XQueryPointer(m_display, DefaultRootWindow(m_display), &window, &window, &x, &y, &ignored, &ignored, &buttons);
-    return {x, y};
+    return QPoint(x, y) / m_scale;
 }
 
 void Seat::movePointer(QPoint place)
 {
-    XTestFakeMotionEvent(m_display, 0, place.x(), place.y(), CurrentTime);
+    const QPoint pixel = place * m_scale;
+    XTestFakeMotionEvent(m_display, 0, pixel.x(), pixel.y(), CurrentTime);
     XSync(m_display, False);
 }
 
@@ -163,7 +172,8 @@ void Seat::awaitWindowManager()
 QImage Seat::look(QRect place)
 {
     awaitDrawing();
-    return grab(m_display, place.intersected(screen()));
+    const QRect area(place.topLeft() * m_scale, place.size() * m_scale);
+    return grab(m_display, area.intersected(pixels(m_display)));
 }
 
 // A compositor shows windows a little after they were drawn, but all in order: once it shows the beacon's new
@@ -175,7 +185,7 @@ void Seat::awaitDrawing()
     XRaiseWindow(m_display, m_beacon);
     XClearWindow(m_display, m_beacon);
 
-    const QRect corner(screen().bottomRight(), QSize(1, 1));
+    const QRect corner(pixels(m_display).bottomRight(), QSize(1, 1));
     awaitUntil("The screen does not show what is drawn.",
                [&] { return (qGray(grab(m_display, corner).pixel(0, 0)) > 127) == m_beaconLit; });
 }

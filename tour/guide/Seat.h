@@ -16,7 +16,7 @@ constexpr unsigned left = 1, middle = 2, right = 3, wheelAway = 4, wheelBack = 5
 }
 
 // The screen, mouse and keyboard of the simulated user. It has its own X connection, so that it works while the program
-// hangs. Used by one thread at a time.
+// hangs. Positions are Qt's, which a scaled desktop multiplies. Used by one thread at a time.
 class Seat
 {
 public:
@@ -49,6 +49,7 @@ private:
     unsigned char keyCode(unsigned long key);
 
     _XDisplay *m_display;
+    const double m_scale;
     unsigned long m_beacon = 0; // a window of one pixel, see awaitDrawing()
     bool m_beaconLit = false;
 };

@@ -92,6 +92,7 @@ int main(int argc, char **argv)
 #ifdef __SANITIZE_ADDRESS__
     qputenv("QT_XCB_GL_INTEGRATION", "none"); // drivers of graphics cards leak, and would hide our own leaks
 #endif
+    QApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
     QApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
     const QApplication application(argc, argv);
     applyTheme();
