@@ -207,6 +207,8 @@ void manageLibraries(Person &person)
     person.click("pBtn_Confirm");
     person.click("pBtn_Max");
     person.waitUntil("the window has its smallest width", [] { return g_pMainWindow->width() == 1120; });
+    for (const char *control : {"pBtn_deleteFace", "pComboBox_EnabledBaseType"})
+        person.moveTo(control);
 
     person.step("nobody is left after signing out");
     signOut(person);

@@ -10,7 +10,6 @@
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 
-#include <Fennick/WgtAdaptiveTool.h>
 #include <Gorrin/libGorrin.h>
 
 #include <QButtonGroup>
@@ -34,7 +33,7 @@ QPushButton[tab] {
     font-family: "Microsoft YaHei"; font-size: 15px; font-weight: 800; color: #b3becb;
     border: none; border-bottom: 2px solid transparent;
 }
-QPushButton[tab]:checked { color: #1aabff; border-bottom-color: #1aabff; }
+QPushButton[tab]:checked { color: #26A5FF; border-bottom-color: #26A5FF; }
 #m_pTopRightWidget QLabel { background: transparent; color: #AAAFB2; font-size: 12px; }
 #pLbl_OrgName { color: #AAAFB2; font-size: 14px; margin-right: 18px; }
 #label_line { background: rgb(217, 224, 235); })";
@@ -58,7 +57,7 @@ private:
 AbnormalFaceBaseLibraryWgt::AbnormalFaceBaseLibraryWgt(QWidget *parent)
     : QWidget(parent)
     , m_tabs(new QButtonGroup(this))
-    , m_orgName(faces::plainLabel("pLbl_OrgName"))
+    , m_orgName(faces::plainLabel("pLbl_OrgName", {}, Qt::AlignRight | Qt::AlignVCenter))
     , m_enabledLibrary(
           faces::comboBox("pComboBox_EnabledBaseType", {tr("Black list Library"), tr("White list Library")}))
     , m_healthCode(faces::comboBox("pComboBox_HealthCode", {tr("Close"), tr("Open")}))
@@ -143,15 +142,10 @@ QWidget *AbnormalFaceBaseLibraryWgt::createSettings()
         hidden->hide();
     }
 
-    auto *tools = form::named<Fennick::WgtAdaptiveTool>("rightWidget", nullptr);
-    tools->setMinimumWidth(100);
+    auto *tools = form::named<QWidget>("rightWidget");
     auto *row = form::row(tools);
-    row->addStretch();
-    row->addWidget(m_orgName);
+    row->addWidget(m_orgName, 1); // a narrow page cuts the name off, never the settings
     row->addWidget(selectors);
-    tools->setWidgetOrientation(Fennick::WidgetOrientation::Horizontal);
-    for (QWidget *tool : QWidgetList{m_orgName, libraryLabel, m_enabledLibrary})
-        tools->insertWidgetNeedShow(tool, true);
     return tools;
 }
 

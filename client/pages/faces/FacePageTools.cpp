@@ -18,13 +18,13 @@ namespace faces {
 
 const char buttonStyles[] = R"(
 QPushButton[look] { border-radius: 4px; font-size: 12px; padding: 0 12px; }
-QPushButton[look="outlined"] { border: 1px solid #2ab2ff; background: white; color: #2ab2ff; }
+QPushButton[look="outlined"] { border: 1px solid #26A5FF; background: white; color: #26A5FF; }
 QPushButton[look="outlined"]:hover { background: rgb(235, 235, 235); }
 QPushButton[look="filled"] {
     border: none; color: white;
-    background: qlineargradient(x1:0, y1:0, x2:1, y2:0, stop:0 #19abff, stop:1 #2ec3fe);
+    background: #26A5FF;
 }
-QPushButton[look="filled"]:hover { background: rgba(60, 189, 255, 0.8); }
+QPushButton[look="filled"]:hover { background: #52B8FF; }
 QPushButton[look]:disabled { border: 1px solid #d9e0eb; background: #f5f6f8; color: #aaafb2; })";
 
 QLabel *plainLabel(const char *name, const QString &text, Qt::Alignment alignment)
@@ -95,6 +95,11 @@ QString timeText(qint64 millisecondsSinceEpoch)
 QString wholePercentText(double similarity)
 {
     return QString::number(std::isfinite(similarity) ? std::floor(similarity * 100 + 0.5) : 0) + '%';
+}
+
+QString placeText(const QString &orgName, const QString &deviceName)
+{
+    return (orgName + ' ' + deviceName).trimmed();
 }
 
 QString networkFailureText()

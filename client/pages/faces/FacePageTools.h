@@ -33,6 +33,7 @@ void hideWindowsOf(QWidget *page);
 
 QString timeText(qint64 millisecondsSinceEpoch);
 QString wholePercentText(double similarity);
+QString placeText(const QString &orgName, const QString &deviceName);
 QString networkFailureText();
 
 int pageCount(int total, int pageSize);

@@ -182,7 +182,7 @@ void JxSuspectAlertDlg::m_setValues(int index)
         ui.timeCaption->setText(tr("*Nursing time period:"));
         ui.timeLbl->setText(alarm->extraText);
         ui.addressCaption->setText(tr("*capture device:"));
-        ui.addressLbl->setText(alarm->orgName + alarm->macName);
+        ui.addressLbl->setText(faces::placeText(alarm->orgName, alarm->macName));
         break;
     }
     updateArrows();
@@ -190,7 +190,7 @@ void JxSuspectAlertDlg::m_setValues(int index)
 
 void JxSuspectAlertDlg::showFace(const JxSuspectAlertModel &alarm)
 {
-    showSighting(alarm.time, alarm.orgName + alarm.macName);
+    showSighting(alarm.time, faces::placeText(alarm.orgName, alarm.macName));
     if (alarm.libType == "white") {
         showPage(StrangerPage, tr("suspected strangers found"));
         loadImage(alarm.picUrl, ui.strangerImg, Qt::KeepAspectRatio);

@@ -23,8 +23,8 @@ QLabel { font-family: "Microsoft YaHei"; }
 #pBtn_Close { border-image: url(:/Orvane/Assets/Image/ico_close.png); }
 #pBtn_Close:hover, #pBtn_Close:pressed { border-image: url(:/Orvane/Assets/Image/ico_close_hover.png); }
 #pBtn_Left, #pBtn_Right { border: none; }
-#pBtn_Playback { background: rgb(60, 189, 255); border: none; font-size: 14px; color: white; }
-#pBtn_Playback:hover { background: rgba(60, 189, 255, 0.8); })";
+#pBtn_Playback { background: #26A5FF; border: none; border-radius: 4px; font-size: 14px; color: white; }
+#pBtn_Playback:hover { background: #52B8FF; })";
 
 QLabel *centredLabel(const char *name, const QString &text = {})
 {

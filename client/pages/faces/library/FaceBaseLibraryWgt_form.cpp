@@ -3,9 +3,8 @@
 #include "pages/faces/library/FaceBaseLibraryWgt.h"
 #include "pages/faces/library/FaceListWgt.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/FoldingRow.h"
 #include "widgets/controls/JxPageNavigator.h"
-
-#include <Fennick/WgtAdaptiveTool.h>
 
 #include <QComboBox>
 #include <QLabel>
@@ -65,26 +64,18 @@ QWidget *FaceBaseLibraryWgt::createToolbar()
     m_addFace->setIcon(QIcon(":/AddFace/Assets/Image/AddFace/icon_add.png"));
     m_deleteFace = faces::button("pBtn_deleteFace", tr("删除人脸照片"), "outlined");
     m_deleteFace->setIcon(QIcon(":/AddFace/Assets/Image/AddFace/icon_ljx.png"));
-    m_addFace->setFixedWidth(126);
-    m_deleteFace->setFixedWidth(126);
 
-    auto *tools = form::named<Fennick::WgtAdaptiveTool>("rightWidget", nullptr);
-    tools->setMinimumWidth(100);
-    tools->setWidgetOrientation(Fennick::WidgetOrientation::Horizontal);
+    auto *types = form::named<QWidget>("leftWidget");
+    auto *typeRow = form::row(types, 6);
+    for (QWidget *tool : QWidgetList{m_typeBox, m_deleteType, m_qrCode})
+        typeRow->addWidget(tool);
+    auto *tools = form::named<QWidget>("rightWidget");
     auto *toolRow = form::row(tools, 6);
-    toolRow->addStretch();
-    for (QWidget *tool : QWidgetList{search, m_addFace, m_deleteFace}) {
+    for (QWidget *tool : QWidgetList{search, m_addFace, m_deleteFace})
         toolRow->addWidget(tool);
-        tools->insertWidgetNeedShow(tool, true);
-    }
 
-    auto *toolbar = form::named<QWidget>("topWgt");
-    toolbar->setFixedHeight(32);
-    auto *row = form::row(toolbar, 6, {0, 0, 18, 0});
-    row->addWidget(m_typeBox);
-    row->addWidget(m_deleteType);
-    row->addWidget(m_qrCode);
-    row->addWidget(tools, 1);
+    auto *toolbar = form::named<FoldingRow>("topWgt", types, tools, 6);
+    toolbar->setContentsMargins(0, 0, 18, 0);
     return toolbar;
 }
 

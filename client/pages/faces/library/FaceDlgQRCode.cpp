@@ -21,8 +21,8 @@ constexpr auto styles = R"(
 #m_tipLabel:disabled { color: rgb(120, 120, 120); }
 #pBtn_Close { border-image: url(:/Orvane/Assets/Image/ico_close.png); }
 #pBtn_Close:hover, #pBtn_Close:pressed { border-image: url(:/Orvane/Assets/Image/ico_close_hover.png); }
-#pBtn_Confirm { background: rgb(60, 189, 255); border-radius: 18px; font: 14px "微软雅黑"; color: white; }
-#pBtn_Confirm:hover { background: rgba(60, 189, 255, 0.8); })";
+#pBtn_Confirm { background: #26A5FF; border-radius: 18px; font: 14px "微软雅黑"; color: white; }
+#pBtn_Confirm:hover { background: #52B8FF; })";
 
 QString faceSamplePage()
 {

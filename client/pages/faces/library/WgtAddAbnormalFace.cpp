@@ -34,7 +34,7 @@ constexpr auto styles = R"(
 #wgt_bg { background: white; border-radius: 4px; }
 #lab_Title { font-size: 16px; color: #36414c; }
 #pLbl_topTip { font-size: 12px; color: #7D8B99; }
-#pBtn_Upload { border: none; font-size: 14px; color: #1aabff; }
+#pBtn_Upload { border: none; font-size: 14px; color: #26A5FF; }
 #pWgt_content { background: #f5f8fa; border: 1px solid #d7e0eb; }
 #pEdit_files, #pLbl_count { border: none; font-size: 12px; color: #5c6166; background: #f5f8fa; }
 #pBox_Types { font-size: 12px; }

@@ -1,5 +1,6 @@
 #include "pages/faces/records/FaceAlertDlg.h"
 
+#include "globals/ScreenPixels.h"
 #include "pages/faces/FacePageTools.h"
 #include "restmgr/faces/JxSuspectAlertModel.h"
 #include "widgets/FormParts.h"
@@ -133,7 +134,7 @@ void FaceAlertDlg::showComparison(const JxSuspectAlertModel &record)
     faces::setElidedText(m_libraryName, record.suspectName, Qt::ElideMiddle, photoWidth);
     faces::setElidedText(m_snapshotInfo, QString("JPG\n%1k").arg(record.pictureSize / 1024), Qt::ElideRight,
                          2 * photoWidth);
-    m_device->setText(record.orgName + record.macName);
+    m_device->setText(faces::placeText(record.orgName, record.macName));
     m_typeName->setText(record.typeName);
     m_similarity->setText(faces::wholePercentText(record.similarity));
 }
@@ -143,7 +144,7 @@ void FaceAlertDlg::setPicture(QPixmap picture, QVariant tag)
     const QHash<QString, QLabel *> labels = {
         {"snap", m_snapshot}, {"suspect", m_libraryPhoto}, {"white_snap", m_stranger}};
     if (!picture.isNull())
-        picture = picture.scaled(photoWidth, photoHeight, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        picture = scaledForScreen(picture, {photoWidth, photoHeight});
     if (QLabel *label = labels.value(tag.toString()))
         label->setPixmap(picture);
 }

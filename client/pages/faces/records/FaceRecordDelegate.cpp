@@ -99,9 +99,11 @@ void FaceRecordDelegate::paintTime(QPainter *painter, const QRect &cell, const Q
 
 void FaceRecordDelegate::paintActions(QPainter *painter, const QRect &cell)
 {
-    if (isOwnOrg())
+    if (isOwnOrg()) {
+        painter->setPen(QColor(0xF84714));
         painter->drawText(getDeleteRect(cell), Qt::AlignCenter, tr("delete"));
-    painter->setPen(Qt::red);
+    }
+    painter->setPen(QColor(0x26A5FF));
     painter->drawText(getDetailRect(cell), Qt::AlignCenter, tr("showDetail"));
 }
 

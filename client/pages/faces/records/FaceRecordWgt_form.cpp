@@ -4,10 +4,9 @@
 #include "pages/faces/records/FaceRecordWgt.h"
 #include "pages/faces/records/FaceTableModel.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/FoldingRow.h"
 #include "widgets/controls/JxPageNavigator.h"
 #include "widgets/pickers/QCalendarDateTimeEdit.h"
-
-#include <Fennick/WgtAdaptiveTool.h>
 
 #include <QComboBox>
 #include <QLabel>
@@ -98,16 +97,14 @@ QWidget *FaceRecordWgt::createToolbar()
     for (QWidget *tool : QWidgetList{m_libraryBox, m_typeBox, m_conditionBox, m_export, m_delete})
         tool->setFixedWidth(110);
 
-    auto *tools = form::named<Fennick::WgtAdaptiveTool>("searchWgt", nullptr);
-    tools->setMinimumWidth(400);
-    tools->setWidgetOrientation(Fennick::WidgetOrientation::Horizontal);
+    auto *period = form::named<QWidget>("timeWgt");
+    auto *periodRow = form::row(period, 5);
+    for (QWidget *part : QWidgetList{m_fromTime, dash, m_toTime})
+        periodRow->addWidget(part);
+    auto *tools = form::named<QWidget>("searchWgt");
     auto *toolRow = form::row(tools, 6);
-    toolRow->addStretch();
     for (QWidget *tool : QWidgetList{m_name, m_libraryBox, m_typeBox, m_conditionBox, search, m_export, m_delete})
         toolRow->addWidget(tool);
-    // A narrow page hides them from the last one backwards.
-    for (QWidget *tool : QWidgetList{m_export, m_name, search, m_libraryBox, m_typeBox, m_conditionBox, m_delete})
-        tools->insertWidgetNeedShow(tool, true);
 
     using Self = FaceRecordWgt;
     connect(m_name, &QLineEdit::returnPressed, this, &Self::on_pBtn_search_clicked);
@@ -117,12 +114,5 @@ QWidget *FaceRecordWgt::createToolbar()
     connect(m_libraryBox, qOverload<int>(&QComboBox::currentIndexChanged), this,
             &Self::slot_baseTypeSearchCurrentIndexChanged);
 
-    auto *toolbar = form::named<QWidget>("topWgt");
-    toolbar->setFixedHeight(32);
-    auto *row = form::row(toolbar, 5);
-    row->addWidget(m_fromTime);
-    row->addWidget(dash);
-    row->addWidget(m_toTime);
-    row->addWidget(tools, 1);
-    return toolbar;
+    return form::named<FoldingRow>("topWgt", period, tools, 6);
 }

@@ -1,5 +1,6 @@
 #include "pages/faces/records/FaceTableModel.h"
 
+#include "pages/faces/FacePageTools.h"
 #include "restmgr/faces/JxSuspectAlertModel.h"
 
 #include <QSize>
@@ -36,7 +37,7 @@ QVariant FaceTableModel::data(const QModelIndex &index, int role) const
     case Time:
         return record->time;
     case Device:
-        return QString(record->orgName + record->macName);
+        return faces::placeText(record->orgName, record->macName);
     case Name:
         return record->suspectName;
     case Type:

@@ -140,9 +140,9 @@ TEST(FaceAlertDlg, ChoosesItsViewByLibraryAndSimilarity)
         const char *title, *device;
         bool warns;
     } cases[] = {{"white", 0.5, "suspected strangers found", "Shop", false},
-                 {"white", 0.51, "identified persons in the white list", "ShopDoor", false},
-                 {"suspect", 0.1, "suspected person", "ShopDoor", true},
-                 {"", 0.875, "suspected person", "ShopDoor", true}};
+                 {"white", 0.51, "identified persons in the white list", "Shop Door", false},
+                 {"suspect", 0.1, "suspected person", "Shop Door", true},
+                 {"", 0.875, "suspected person", "Shop Door", true}};
     FaceAlertDlg dialog;
     JxSuspectAlertModel record;
     record.orgName = "Shop";

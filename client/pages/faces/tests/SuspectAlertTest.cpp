@@ -49,13 +49,13 @@ TEST_F(SuspectAlert, ShowsEachKindOfAlarm)
     } cases[] = {
         {0, {}, "violations found", "<b>Door", "label_9", "*recent capture device:"},
         {1, {}, "high altitude parabolic alarm", "<b>Door", "m_pLblElevatorImg", ""},
-        {2, {{"period", "8-20"}}, "family care alarm", "Shop<b>Door", "timeLbl", "8-20"},
-        {3, {{"libType", "2"}}, "suspected strangers found", "Shop<b>Door", "label_8", "*last occurrence:"},
-        {3, {{"libType", "1"}, {"similarity", "0.875"}}, "suspected person found", "Shop<b>Door", "similarLbl", "88%"},
+        {2, {{"period", "8-20"}}, "family care alarm", "Shop <b>Door", "timeLbl", "8-20"},
+        {3, {{"libType", "2"}}, "suspected strangers found", "Shop <b>Door", "label_8", "*last occurrence:"},
+        {3, {{"libType", "1"}, {"similarity", "0.875"}}, "suspected person found", "Shop <b>Door", "similarLbl", "88%"},
         {3,
          {{"libType", "1"}, {"healthCode", "2"}, {"suspectName", "Ada"}},
          "health code abnormal alarm",
-         "Shop<b>Door",
+         "Shop <b>Door",
          "leftHealthName",
          "Ada"}};
     for (const auto &alarm : cases) {
