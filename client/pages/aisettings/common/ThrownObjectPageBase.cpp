@@ -11,6 +11,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QRegExpValidator>
+#include <QRegularExpression>
 
 using namespace Fennick;
 using form::named;
@@ -84,8 +85,14 @@ void ThrownObjectPageBase::OnButtonClicked()
 
 void ThrownObjectPageBase::OnItemTextSelected(QGraphicsItem *item)
 {
-    if (const auto *label = dynamic_cast<GraphicsTextItem *>(item))
-        m_floorNumber->setText(label->geText().split(m_floorWord).constFirst());
+    const auto *label = dynamic_cast<GraphicsTextItem *>(item);
+    if (!label)
+        return;
+    // The label may have been written in another language. Selecting it must not rename it.
+    const QString text = label->geText();
+    const QString number = QRegularExpression("^\\d+").match(text).captured();
+    const QSignalBlocker blocker(m_floorNumber);
+    m_floorNumber->setText(number.isEmpty() ? text : number);
 }
 
 void ThrownObjectPageBase::OnTextChanged(const QString &number)

@@ -121,6 +121,15 @@ TEST_F(ThrownObject, FloorsAndShieldZonesAreLimited)
     EXPECT_EQ(canvas().floors().last().text, "7layer");
 }
 
+TEST_F(ThrownObject, SelectingAFloorWrittenInAnotherLanguageKeepsItsText)
+{
+    open(own, ThrownObjectPage);
+    canvas().addFloor("12层", {50, 50});
+    emit canvas().getScene()->itemsTextSelected(canvas().getScene()->getAllTexttems(-1).first());
+    EXPECT_EQ(the<QLineEdit>("m_pEditFoor").text(), "12");
+    EXPECT_EQ(canvas().floors().last().text, "12层");
+}
+
 TEST_F(ThrownObject, ANewZoneDoesNotContinueAnUnfinishedOne)
 {
     open(own, ThrownObjectPage);
