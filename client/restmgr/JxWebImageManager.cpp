@@ -1,5 +1,6 @@
 #include "restmgr/JxWebImageManager.h"
 
+#include "globals/ScreenPixels.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Downloads.h"
 
@@ -55,7 +56,7 @@ QImage fetchImage(const QString &url, qint64 *size = nullptr)
 
 void show(const QImage &image, QLabel &label, Qt::AspectRatioMode mode)
 {
-    label.setPixmap(image.isNull() ? QPixmap() : QPixmap::fromImage(image.scaled(label.size(), mode)));
+    label.setPixmap(image.isNull() ? QPixmap() : QPixmap::fromImage(scaledForScreen(image, label.size(), mode)));
 }
 
 bool showCached(const QString &url, QLabel &label, Qt::AspectRatioMode mode)

@@ -3,6 +3,7 @@
 #include "core/models/ModelListView.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
+#include "globals/ScreenPixels.h"
 #include "globals/SharedObjects.h"
 
 #include <QPainter>
@@ -43,7 +44,7 @@ void paintCaption(QPainter *painter, const QRect &line, const LISTVIEW_ITEM_INFO
         painter->drawText(rest, alignment, alarm.typeName);
 
     const QPixmap icon = typeIcon(alarm.typeCode);
-    painter->drawPixmap(line.right() - icon.width() + 1, line.top(), icon);
+    painter->drawPixmap(line.right() - sizeInUnits(icon).width() + 1, line.top(), icon);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "LabelChip.h"
 
+#include "globals/ScreenPixels.h"
 #include "widgets/FormParts.h"
 
 #include <QCheckBox>
@@ -13,7 +14,7 @@ constexpr int cornerRoom = 8; // for the part of the button that lies outside th
 constexpr int spacing = 5;
 
 const char styleSheetText[] = R"(
-QLabel { font-size: 12px; color: #19ABFF; background: #F5F8FA; border: 1px solid #19ABFF; border-radius: 2px; }
+QLabel { font-size: 12px; color: #26A5FF; background: #F5F8FA; border: 1px solid #26A5FF; border-radius: 2px; }
 #pBtn { border: none; padding: 0; image: url(:/DevLabel/Assets/Image/DevLabel/icon_delete.svg); background: transparent; }
 )";
 
@@ -39,7 +40,7 @@ LabelChip::LabelChip(const QString &name, int labelId, QWidget *parent)
     setFixedSize(m_box->width() + spacing + text->width() + cornerRoom, rowHeight);
 
     auto *remove = form::named<QPushButton>("pBtn", this);
-    remove->setFixedSize(QPixmap(":/DevLabel/Assets/Image/DevLabel/icon_delete.svg").size());
+    remove->setFixedSize(sizeInUnits(QPixmap(":/DevLabel/Assets/Image/DevLabel/icon_delete.svg")));
     remove->move(width() - remove->width(), 0);
     connect(remove, &QPushButton::clicked, this, &LabelChip::deleteClicked);
 }

@@ -5,6 +5,7 @@
 #include "devicetree/rows/DeviceDrag.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
+#include "globals/ScreenPixels.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
@@ -66,7 +67,7 @@ QRect sortIconRect(const QRect &row, DEV_SORT_ROLE_E role)
 {
     const QPixmap &icon = sortIcon(role, false);
     const int placeFromRight = DEV_SORT_LABEL - role + 1;
-    return RowPainter::iconRect(row, row.right() - placeFromRight * (icon.width() + sortIconGap), icon);
+    return RowPainter::iconRect(row, row.right() - placeFromRight * (sizeInUnits(icon).width() + sortIconGap), icon);
 }
 
 std::optional<DEV_SORT_ROLE_E> sortIconAt(const store_node &node, const QRect &row, QPoint point)

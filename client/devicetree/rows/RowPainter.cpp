@@ -1,5 +1,6 @@
 #include "RowPainter.h"
 
+#include "globals/ScreenPixels.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceInfo.h"
 
@@ -24,7 +25,8 @@ RowPainter::~RowPainter()
 QRect RowPainter::iconRect(const QRect &row, int left, const QPixmap &icon)
 {
     const int middle = (row.top() + row.bottom()) / 2 + 2;
-    return {QPoint(left, middle - icon.height() / 2), icon.size()};
+    const QSize size = sizeInUnits(icon);
+    return {QPoint(left, middle - size.height() / 2), size};
 }
 
 bool RowPainter::isHovered() const
@@ -59,13 +61,13 @@ void RowPainter::drawArrow(bool isVisible)
     const QPixmap &arrow = isOpen ? *g_sharedPictures.expanded : *g_sharedPictures.collapsed;
     if (isVisible)
         drawIconAt(x, arrow);
-    x += arrow.width() + 4;
+    x += sizeInUnits(arrow).width() + 4;
 }
 
 void RowPainter::drawIcon(const QPixmap &icon, int gapAfter)
 {
     drawIconAt(x, icon);
-    x += icon.width() + gapAfter;
+    x += sizeInUnits(icon).width() + gapAfter;
 }
 
 void RowPainter::drawName(const QString &name, int maxWidth, const QColor &colour, Qt::TextElideMode mode)
@@ -99,8 +101,8 @@ const QPixmap &deviceIcon(const DeviceInfo &device)
 void paintCard(QPainter *painter, const QRect &card, const QPixmap &thumbnail, bool isHovered)
 {
     const auto drawCentred = [&](const QPixmap &icon) {
-        painter->drawPixmap(card.x() + (card.width() - icon.width()) / 2,
-                            card.y() + (card.height() - icon.height()) / 2, icon);
+        const QSize spare = card.size() - sizeInUnits(icon);
+        painter->drawPixmap(card.x() + spare.width() / 2, card.y() + spare.height() / 2, icon);
     };
     QPainterPath outline;
     outline.addRoundedRect(card, 4, 4);

@@ -1,5 +1,6 @@
 #include "ToolbarStyle.h"
 
+#include <QApplication>
 #include <QFontMetrics>
 
 namespace {
@@ -20,10 +21,13 @@ QPushButton[look="command"] { border-width: 0 6px 0 22px; }
 QPushButton[look="page"] { border-width: 0 6px 0 6px; }
 )";
 
-// How the images of the wider buttons are cut, so that only their middle stretches.
-constexpr auto dropDownCuts = "0 20 0 8";
-constexpr auto commandCuts = "0 6 0 22";
-constexpr auto pageCuts = "0 6 0 6";
+// Cuts the image of a wider button, so that only its middle stretches. The cuts count pixels of the image, of which Qt
+// takes the one with double resolution where it can.
+QString cuts(int left, int right)
+{
+    const int resolution = qApp->devicePixelRatio() > 1 ? 2 : 1;
+    return QString("0 %1 0 %2").arg(right * resolution).arg(left * resolution);
+}
 
 QString url(const QString &image)
 {
@@ -35,9 +39,9 @@ QString background(const QString &selector, const QString &image)
     return selector + " { background-image: " + url(image) + "; }\n";
 }
 
-QString border(const QString &selector, const QString &image, const QString &cuts = {})
+QString border(const QString &selector, const QString &image, const QString &cut = {})
 {
-    return selector + " { border-image: " + url(image) + ' ' + cuts + "; }\n";
+    return selector + " { border-image: " + url(image) + ' ' + cut + "; }\n";
 }
 
 QString actionButton(const QString &selector, const QString &image)
@@ -46,10 +50,10 @@ QString actionButton(const QString &selector, const QString &image)
            background(selector + ":disabled", image + "_dis");
 }
 
-QString wideButton(const QString &selector, const QString &image, const QString &cuts)
+QString wideButton(const QString &selector, const QString &image, const QString &cut)
 {
-    return border(selector, image + "_nor", cuts) + border(selector + ":hover", image + "_press", cuts) +
-           border(selector + ":disabled", image + "_dis", cuts);
+    return border(selector, image + "_nor", cut) + border(selector + ":hover", image + "_press", cut) +
+           border(selector + ":disabled", image + "_dis", cut);
 }
 
 } // namespace
@@ -64,6 +68,7 @@ QString iconButtonStyle(const QString &selector, const QString &image)
 QString styleSheet()
 {
     const QString dropDown = R"(QPushButton[look="dropDown"])";
+    const QString dropDownCuts = cuts(8, 20), commandCuts = cuts(22, 6), pageCuts = cuts(6, 6);
     return baseStyles + (QStringList{
                              // Before the others, so that the hovered image wins.
                              background("#pBtn_Record:checked", "Video_ing"),

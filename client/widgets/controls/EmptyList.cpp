@@ -1,5 +1,7 @@
 #include "widgets/controls/EmptyList.h"
 
+#include "globals/ScreenPixels.h"
+
 #include <QPainter>
 
 void EmptyList::setEmptyInfo(QString text, const QPixmap &picture, int threshold)
@@ -23,7 +25,7 @@ void EmptyList::paintEvent(QPaintEvent *event)
         return;
 
     QPainter painter(viewport());
-    painter.drawPixmap(width() / 2 - int(m_picture.width() / m_picture.devicePixelRatioF()) / 2, 120, m_picture);
+    painter.drawPixmap(width() / 2 - sizeInUnits(m_picture).width() / 2, 120, m_picture);
     QFont textFont = font();
     textFont.setPixelSize(14);
     painter.setFont(textFont);

@@ -1,5 +1,7 @@
 #include "widgets/controls/JxImageView.h"
 
+#include "globals/ScreenPixels.h"
+
 #include <QPainter>
 
 namespace {
@@ -38,7 +40,11 @@ QPixmap fitted(const QPixmap &image, const QSize &view, JxContentMode mode)
 
 void JxImageView::configImage(QPixmap map, JxContentMode model)
 {
-    m_image = map.isNull() ? map : fitted(map, size(), model);
+    if (!map.isNull()) {
+        map = fitted(map, size() * devicePixelRatioF(), model);
+        map.setDevicePixelRatio(devicePixelRatioF());
+    }
+    m_image = map;
     update();
 }
 
@@ -51,6 +57,6 @@ void JxImageView::paintEvent(QPaintEvent *)
 {
     if (m_image.isNull())
         return;
-    const QSize spare = (size() - m_image.size()).expandedTo({0, 0});
-    QPainter(this).drawPixmap(spare.width() / 2, spare.height() / 2, m_image.width(), m_image.height(), m_image);
+    const QSize spare = (size() - sizeInUnits(m_image)).expandedTo({0, 0});
+    QPainter(this).drawPixmap(spare.width() / 2, spare.height() / 2, m_image);
 }

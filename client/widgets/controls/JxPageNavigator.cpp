@@ -16,11 +16,11 @@ constexpr int middleButtons = RightEllipsis - FirstMiddle;
 constexpr auto styles = R"(
 QPushButton { border-radius:4px; border:1px solid #d9e0eb; background:white; color:#5e636b; font-size:12px; }
 QPushButton[page=true] { min-width:24px; min-height:24px; padding-left:5px; padding-right:5px; }
-QPushButton[page=true]:hover { color:#1aabff; }
+QPushButton[page=true]:hover { color:#26A5FF; }
 QPushButton[currentPage=true]:hover { color:white; }
-QPushButton[currentPage=true] { background:#00a0ff; border:1px solid #00a0ff; color:white; }
+QPushButton[currentPage=true] { background:#26A5FF; border:1px solid #26A5FF; color:white; }
 #lineEdit { min-width:68px; max-width:68px; min-height:24px; max-height:24px; border:1px solid #d9e0eb; border-radius:4px; }
-#pBtn_goto { border:0; background:transparent; color:#1aabff; }
+#pBtn_goto { border:0; background:transparent; color:#26A5FF; }
 #pBtn_left, #pBtn_right { min-width:24px; max-width:24px; min-height:24px; max-height:24px; }
 #pBtn_left { image:url(:/UICommon/Assert/Image/icon_sf.png); }
 #pBtn_left:hover { image:url(:/UICommon/Assert/Image/icon_sf_press.png); }

@@ -1,5 +1,7 @@
 #include "widgets/controls/SwitchButton.h"
 
+#include "globals/ScreenPixels.h"
+
 #include <QIcon>
 #include <QPainter>
 #include <QStyle>
@@ -116,7 +118,7 @@ void SwitchButton::paintEvent(QPaintEvent *)
     painter.setRenderHint(QPainter::Antialiasing);
     const Look &look = m_checked ? m_on : m_off;
     if (m_style == ButtonStyle_Image) {
-        const QSize size = QPixmap(look.image).size();
+        const QSize size = sizeInUnits(QPixmap(look.image));
         QIcon(look.image).paint(&painter, QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, size, rect()));
         return;
     }

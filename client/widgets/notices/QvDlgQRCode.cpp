@@ -2,6 +2,7 @@
 
 #include "widgets/FormParts.h"
 
+#include <QApplication>
 #include <QLabel>
 #include <QPushButton>
 
@@ -62,5 +63,7 @@ QPixmap QvDlgQRCode::createQRPixmap(QString text)
     for (int y = 0; y < code->width; ++y)
         for (int x = 0; x < code->width; ++x)
             image.setPixel(x, y, code->data[y * code->width + x] & 1);
-    return QPixmap::fromImage(image.scaledToWidth(codeSize));
+    image = image.scaledToWidth(int(codeSize * qApp->devicePixelRatio()));
+    image.setDevicePixelRatio(qApp->devicePixelRatio());
+    return QPixmap::fromImage(image);
 }

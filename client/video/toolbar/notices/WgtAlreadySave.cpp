@@ -1,5 +1,6 @@
 #include "WgtAlreadySave.h"
 
+#include "globals/ScreenPixels.h"
 #include "widgets/FormParts.h"
 
 #include <QImageReader>
@@ -59,11 +60,8 @@ void WgtAlreadySave::showWithTimer()
 void WgtAlreadySave::loadThumbnail()
 {
     QImage image = QImageReader(m_thumbnailPath).read();
-    if (image.width() > contentsRect().width()) {
-        image =
-            image.scaled(contentsRect().size() * devicePixelRatioF(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-        image.setDevicePixelRatio(devicePixelRatioF());
-    }
+    if (image.width() > contentsRect().width())
+        image = scaledForScreen(image, contentsRect().size());
     m_thumbnail = QPixmap::fromImage(image);
     if (!m_thumbnail.isNull() || m_loadDeadline.hasExpired())
         m_loadTimer.stop();
@@ -76,7 +74,7 @@ void WgtAlreadySave::paintEvent(QPaintEvent *event)
         QPainter painter(this);
         painter.fillRect(rect(), Qt::white);
         const QPixmap picture = m_thumbnail.isNull() ? QPixmap(":/Orvane/Assets/Image/ico_log_tp.png") : m_thumbnail;
-        const QSize spare = size() - picture.size() / picture.devicePixelRatioF();
+        const QSize spare = size() - sizeInUnits(picture);
         painter.drawPixmap(spare.width() / 2, spare.height() / 2, picture);
     }
     QLabel::paintEvent(event);
