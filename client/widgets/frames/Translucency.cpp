@@ -2,6 +2,7 @@
 
 #include <PlatformCompositor/Compositor.h>
 
+#include <QBitmap>
 #include <QEvent>
 #include <QGraphicsDropShadowEffect>
 #include <QPainter>
@@ -10,7 +11,8 @@
 
 namespace {
 
-// Paints what lies behind a window before the window paints itself.
+// Paints what lies behind a window before the window paints itself. Menus and pop-ups lie above moving video, so they
+// also lose their transparent margin.
 class Backdrop : public QObject
 {
 public:
@@ -21,8 +23,13 @@ public:
         switch (event->type()) {
         case QEvent::Show:
             m_needed = !compositor::isRunning();
-            if (m_needed)
+            if (m_needed) {
                 takeSnapshot();
+                trimLater();
+            }
+            break;
+        case QEvent::Resize:
+            trimLater();
             break;
         case QEvent::Hide:
             m_needed = false;
@@ -55,9 +62,30 @@ private:
         }
     }
 
-    void paint()
+    // Not before the layout of the new size.
+    void trimLater()
+    {
+        const Qt::WindowType type = m_window->windowType();
+        if (m_needed && (type == Qt::Popup || type == Qt::Tool))
+            QMetaObject::invokeMethod(
+                this, [this] { trim(); }, Qt::QueuedConnection);
+    }
+
+    void trim()
     {
         if (!m_needed)
+            return;
+        QImage image(m_window->size(), QImage::Format_ARGB32_Premultiplied);
+        image.fill(Qt::transparent);
+        m_isTrimming = true;
+        m_window->render(&image, {}, {}, QWidget::DrawChildren);
+        m_isTrimming = false;
+        m_window->setMask(QBitmap::fromImage(image.createAlphaMask()));
+    }
+
+    void paint()
+    {
+        if (!m_needed || m_isTrimming)
             return;
         QPainter painter(m_window);
         painter.fillRect(m_window->rect(), m_window->palette().window());
@@ -66,6 +94,7 @@ private:
 
     QWidget *const m_window;
     bool m_needed = false;
+    bool m_isTrimming = false;
     QPixmap m_snapshot;
     QPoint m_origin; // of the snapshot, in global coordinates
 };
