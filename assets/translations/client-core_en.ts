@@ -34,7 +34,7 @@
     </message>
     <message>
         <source>no results found...</source>
-        <translation>No results found...</translation>
+        <translation>No results found</translation>
     </message>
 </context>
 </TS>

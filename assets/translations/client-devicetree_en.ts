@@ -5,11 +5,11 @@
     <name>DelegateFollow</name>
     <message>
         <source>List Mode</source>
-        <translation type="unfinished"></translation>
+        <translation>List view</translation>
     </message>
     <message>
         <source>Card Mode</source>
-        <translation type="unfinished"></translation>
+        <translation>Card view</translation>
     </message>
 </context>
 <context>
@@ -156,7 +156,7 @@
     </message>
     <message>
         <source>Device Following...</source>
-        <translation>Saving...</translation>
+        <translation>Saving…</translation>
     </message>
     <message>
         <source>Tips</source>
@@ -168,7 +168,7 @@
     </message>
     <message>
         <source>Removing...</source>
-        <translation type="unfinished"></translation>
+        <translation>Removing…</translation>
     </message>
 </context>
 <context>
@@ -216,7 +216,7 @@
     <name>PopupFollowFeature</name>
     <message>
         <source>Add Group</source>
-        <translation type="unfinished"></translation>
+        <translation>Add group</translation>
     </message>
     <message>
         <source>Play Group</source>
@@ -446,14 +446,14 @@
     </message>
     <message>
         <source>Device UnFollowing...</source>
-        <translation>Unfollowing...</translation>
+        <translation>Unfollowing…</translation>
     </message>
 </context>
 <context>
     <name>WgtHistory</name>
     <message>
         <source>No play record yet</source>
-        <translation type="unfinished"></translation>
+        <translation>Nothing played yet</translation>
     </message>
 </context>
 <context>
@@ -472,7 +472,7 @@
     </message>
     <message>
         <source>getting data...</source>
-        <translation>Loading...</translation>
+        <translation>Loading…</translation>
     </message>
     <message>
         <source>Warn</source>
@@ -495,7 +495,7 @@
     </message>
     <message>
         <source>searching...</source>
-        <translation>Searching...</translation>
+        <translation>Searching…</translation>
     </message>
 </context>
 </TS>

@@ -415,7 +415,7 @@
     <name>WgtDetectInfo</name>
     <message>
         <source>layer</source>
-        <translation type="unfinished"></translation>
+        <translation>F</translation>
     </message>
     <message>
         <source>please enter a number in the range of 0-100</source>
@@ -525,7 +525,7 @@
     <name>WgtHighThrowDetect</name>
     <message>
         <source>layer</source>
-        <translation type="unfinished"></translation>
+        <translation>F</translation>
     </message>
     <message>
         <source>Shielding area out of bounds</source>

@@ -262,7 +262,7 @@
     </message>
     <message>
         <source>Data loading...</source>
-        <translation type="unfinished"></translation>
+        <translation>Loading…</translation>
     </message>
     <message>
         <source>暂无数据</source>

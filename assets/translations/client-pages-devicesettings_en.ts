@@ -176,7 +176,7 @@
     </message>
     <message>
         <source>Deleting device...</source>
-        <translation type="unfinished"></translation>
+        <translation>Deleting the device…</translation>
     </message>
     <message>
         <source>Restart device success,the setting page will be close</source>

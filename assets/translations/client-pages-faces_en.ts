@@ -135,11 +135,11 @@
     <name>FaceBaseLibraryWgt</name>
     <message>
         <source>Data loading...</source>
-        <translation type="unfinished"></translation>
+        <translation>Loading…</translation>
     </message>
     <message>
         <source>search...</source>
-        <translation>Searching...</translation>
+        <translation>Searching…</translation>
     </message>
     <message>
         <source>currently there is no face in the base database, please upload face photos first</source>
@@ -310,11 +310,11 @@
     </message>
     <message>
         <source>Data loading...</source>
-        <translation type="unfinished"></translation>
+        <translation>Loading…</translation>
     </message>
     <message>
         <source>searching...</source>
-        <translation>Searching...</translation>
+        <translation>Searching…</translation>
     </message>
     <message>
         <source>Download failed, user does not have this permission</source>
@@ -338,7 +338,7 @@
     </message>
     <message>
         <source>deleting...</source>
-        <translation>Deleting...</translation>
+        <translation>Deleting…</translation>
     </message>
     <message>
         <source>delete failed</source>
@@ -493,7 +493,7 @@
     </message>
     <message>
         <source>getting data...</source>
-        <translation>Getting data...</translation>
+        <translation>Getting data…</translation>
     </message>
     <message>
         <source>告警弹窗</source>
@@ -562,7 +562,7 @@
     <name>WgtAddAbnormalFace</name>
     <message>
         <source>确定</source>
-        <translation>Confirm</translation>
+        <translation>OK</translation>
     </message>
     <message>
         <source>异常人员底库</source>

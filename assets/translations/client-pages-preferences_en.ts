@@ -85,7 +85,7 @@
     </message>
     <message>
         <source>确定</source>
-        <translation>Confirm</translation>
+        <translation>OK</translation>
     </message>
 </context>
 <context>
@@ -130,11 +130,11 @@
     </message>
     <message>
         <source>Select Record Path</source>
-        <translation>Record Path</translation>
+        <translation>Choose the folder for recordings</translation>
     </message>
     <message>
         <source>Select Capture Path</source>
-        <translation>Pic Path</translation>
+        <translation>Choose the folder for snapshots</translation>
     </message>
     <message>
         <source>This folder cannot be written to. Please choose another one.</source>
@@ -150,35 +150,35 @@
     </message>
     <message>
         <source>打开文件位置</source>
-        <translation>Open file Location</translation>
+        <translation>Open folder</translation>
     </message>
     <message>
         <source>录像存储路径</source>
-        <translation>Record Path</translation>
+        <translation>Recordings folder</translation>
     </message>
     <message>
         <source>本地录像在电脑中的存储位置</source>
-        <translation>Record location in the computer</translation>
+        <translation>Where recordings are stored on this computer</translation>
     </message>
     <message>
         <source>拍照存储路径</source>
-        <translation>Capture Path</translation>
+        <translation>Snapshots folder</translation>
     </message>
     <message>
         <source>本地抓拍图片在电脑中存储的位置</source>
-        <translation>Pic location in the computer</translation>
+        <translation>Where snapshots are stored on this computer</translation>
     </message>
     <message>
         <source>Log Path</source>
-        <translation type="unfinished"></translation>
+        <translation>Log folder</translation>
     </message>
     <message>
         <source>Log location in the computer</source>
-        <translation type="unfinished"></translation>
+        <translation>Where logs are stored on this computer</translation>
     </message>
     <message>
         <source>store dev number</source>
-        <translation>Device Limit</translation>
+        <translation>Device limit</translation>
     </message>
     <message>
         <source>Total number of devices allowed to be displayed by the organization</source>
@@ -186,7 +186,7 @@
     </message>
     <message>
         <source>软件名称  </source>
-        <translation>Software Name</translation>
+        <translation>Software name</translation>
     </message>
     <message>
         <source>设备信息画面常驻</source>
@@ -262,7 +262,7 @@
     </message>
     <message>
         <source>Auditing...</source>
-        <translation type="unfinished"></translation>
+        <translation>Checking the name…</translation>
     </message>
     <message>
         <source>modify succeed</source>
@@ -297,7 +297,7 @@
     <name>WgtPollTask</name>
     <message>
         <source>Data loading...</source>
-        <translation type="unfinished"></translation>
+        <translation>Loading…</translation>
     </message>
     <message>
         <source>The polling task could not be loaded, please try again</source>
@@ -337,7 +337,7 @@
     </message>
     <message>
         <source>Data save...</source>
-        <translation>Saving...</translation>
+        <translation>Saving…</translation>
     </message>
     <message>
         <source>Add poll success</source>
@@ -369,7 +369,7 @@
     </message>
     <message>
         <source>确认</source>
-        <translation>Confirm</translation>
+        <translation>OK</translation>
     </message>
     <message>
         <source>待轮巡设备</source>
@@ -509,7 +509,7 @@
     <name>WgtUpdateDetailLowerRight</name>
     <message>
         <source>Version Upgrade Reminder</source>
-        <translation type="unfinished"></translation>
+        <translation>Update available</translation>
     </message>
     <message>
         <source>Next time remind</source>

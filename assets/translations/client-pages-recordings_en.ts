@@ -102,7 +102,7 @@
     </message>
     <message>
         <source>下载列表加载中......</source>
-        <translation>Loading the downloads...</translation>
+        <translation>Loading the downloads…</translation>
     </message>
     <message>
         <source>下载中</source>

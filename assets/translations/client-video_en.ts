@@ -301,11 +301,11 @@
     </message>
     <message>
         <source>Stop Polling</source>
-        <translation type="unfinished"></translation>
+        <translation>Stop polling</translation>
     </message>
     <message>
         <source>Stop All</source>
-        <translation type="unfinished"></translation>
+        <translation>Stop all</translation>
     </message>
     <message>
         <source>全屏</source>
@@ -349,7 +349,7 @@
     </message>
     <message>
         <source>waiting...</source>
-        <translation>Please wait...</translation>
+        <translation>Please wait…</translation>
     </message>
     <message>
         <source>Alarm has been stopped</source>

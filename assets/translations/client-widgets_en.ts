@@ -86,7 +86,7 @@
     <name>QvMessageBox</name>
     <message>
         <source>Confirm</source>
-        <translation type="unfinished"></translation>
+        <translation>OK</translation>
     </message>
     <message>
         <source>Cancel</source>
