@@ -27,9 +27,9 @@ const char styleSheetText[] = R"(
     background: transparent; border: none; border-bottom: 4px solid transparent; border-radius: 0; padding: 0;
     color: #3E3E3E; font-size: 14px;
 }
-#m_pTitleWidget QPushButton:hover { color: rgb(40,177,255); }
+#m_pTitleWidget QPushButton:hover { color: #26A5FF; }
 #m_pTitleWidget QPushButton:checked {
-    color: rgb(40,177,255); background: white; border-bottom-color: rgb(40,177,255);
+    color: #26A5FF; background: white; border-bottom-color: #26A5FF;
     border-top-left-radius: 4px; border-top-right-radius: 4px;
 }
 )";

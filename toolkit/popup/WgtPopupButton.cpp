@@ -49,7 +49,7 @@ QPushButton {
 }
 QPushButton:hover, QPushButton:checked {
     background-color: #ecf4f8;
-    color: rgb(31,183,255);
+    color: #26A5FF;
 }
 )")
                       .arg(side)

@@ -32,11 +32,11 @@ QLabel, QCheckBox, QPushButton { color: #3D5266; font-size: 14px; }
 #widget_3, #widget_4 { border: 1px solid #C5C9CE; border-radius: 2px; }
 #lineEdit { border: 1px solid #C5C9CE; background: #F5F8FA; font-size: 12px; padding: 0 4px; }
 #pBtnCustom, #pBtnTextDetermine, #pBtnTextCancel { border: none; background: transparent; padding: 0 2px; }
-#pBtnTextDetermine { color: #19ABFF; }
+#pBtnTextDetermine { color: #26A5FF; }
 #m_pBtnAddDev, #m_pBtnDelDev { background: white; border: none; border-top: 1px solid #D9E0EB; text-align: left; padding-left: 15px; }
-#m_pBtnAddDev:hover, #m_pBtnDelDev:hover, #pBtnCustom:hover { color: #19ABFF; }
+#m_pBtnAddDev:hover, #m_pBtnDelDev:hover, #pBtnCustom:hover { color: #26A5FF; }
 #pBtnCancel, #pBtnDetermine, #pBtnKeep, #pBtnDelete { border: none; border-radius: 4px; background: #e6ebf0; }
-#pBtnDetermine, #pBtnDelete { background: #19abff; color: #ffffff; }
+#pBtnDetermine, #pBtnDelete { background: #26A5FF; color: #ffffff; }
 #pBtnDetermine:disabled { background: #BFE3FF; }
 #confirmDelete { background: white; border: 1px solid #D0D3D6; border-radius: 8px; }
 #confirmDelete QLabel {

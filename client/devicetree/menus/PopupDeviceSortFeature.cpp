@@ -13,7 +13,7 @@ PopupDeviceSortFeature { background: #FFFFFF; border: 1px solid #D0D3D6; border-
 QPushButton { background: #FFFFFF; border: none; color: #3D5266; font-size: 14px; text-align: left; padding: 0 10px 0 20px; }
 QPushButton:hover { background-color: #ecf4f8; }
 QPushButton:checked {
-    color: rgb(31,183,255);
+    color: #26A5FF;
     background-image: url(:/Orvane/Assets/Image/icon_dg.png); background-repeat: no-repeat; background-position: left;
 }
 )";

@@ -12,7 +12,7 @@ const char styleSheetText[] = R"(
 PopupMessageBox { background: #FFFFFF; }
 QPushButton { background: #FFFFFF; border: none; }
 #pBtn_OK, #pBtn_Cancel { border: 1px solid #DDDDDD; border-radius: 12px; }
-#pBtn_OK:hover, #pBtn_Cancel:hover { border-color: #00A4FF; color: #00A4FF; }
+#pBtn_OK:hover, #pBtn_Cancel:hover { border-color: #26A5FF; color: #26A5FF; }
 #pBtn_OK:pressed, #pBtn_Cancel:pressed { border-color: #0093E5; color: #0093E5; }
 )";
 

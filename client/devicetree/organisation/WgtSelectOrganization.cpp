@@ -23,10 +23,10 @@
 namespace {
 
 const char styleSheetText[] = R"(
-#lineEdit_search { border: 1px solid #d9e0eb; background: white; font-size: 12px; padding-left: 14px; }
-#lineEdit_search:focus { border-color: #1ab2ff; }
-#pushButton { border: none; border-radius: 5px; padding: 0; background: #1ab2ff; font-size: 14px; color: #FFFFFF; }
-#pushButton:hover { background: #2aa2ef; }
+#lineEdit_search { border: 1px solid #d9e0eb; border-radius: 4px; background: white; font-size: 12px; padding-left: 14px; }
+#lineEdit_search:focus { border-color: #26A5FF; }
+#pushButton { border: none; border-radius: 4px; padding: 0; background: #26A5FF; font-size: 13px; color: #FFFFFF; }
+#pushButton:hover { background: #52B8FF; }
 )";
 
 } // namespace

@@ -11,8 +11,8 @@ const char styleSheetText[] = R"(
 FmNoItems { background: #FFFFFF; border: none; }
 #lab_Pic { border-image: url(:/Orvane/Assets/Image/HomeMenu/poll_nodevice.png); }
 #lab_Desc { font-size: 14px; color: #666666; }
-#pBtn_Add { background: #00A4FF; border: none; border-radius: 18px; color: #FFFFFF; font-size: 14px; padding: 6px; }
-#pBtn_Add:hover { background: #60C6FF; }
+#pBtn_Add { background: #26A5FF; border: none; border-radius: 18px; color: #FFFFFF; font-size: 14px; padding: 6px; }
+#pBtn_Add:hover { background: #52B8FF; }
 #pBtn_Add:pressed { background: #0093E5; }
 )";
 

@@ -25,7 +25,7 @@ enum CameraLanguage { Chinese, English };
 const char styleSheetText[] = R"(
 DlgDistributionNetwork { background: #FAFAFA; }
 #fm_Center { background: white; border-top: 1px solid #E5E5E5; border-bottom: 1px solid #E5E5E5; }
-QLineEdit { border: 1px solid #CCCCCC; border-radius: 4px; font-size: 14px; color: #333333; padding: 0 10px; }
+QLineEdit { border: 1px solid #CCCCCC; border-radius: 4px; font-size: 14px; padding: 0 10px; }
 #lab_Name, #lab_Password { font-size: 14px; color: #666666; }
 #lab_Verify { font-size: 16px; color: #333333; }
 #lab_ErrorDesc { font-size: 12px; color: #FF4A40; }
@@ -33,10 +33,10 @@ QLineEdit { border: 1px solid #CCCCCC; border-radius: 4px; font-size: 14px; colo
 #pBtn_Tip { border-image: url(":/Orvane/Assets/Image/LanPlay/ico_que mark.png"); }
 #pBtn_Close { border-image: url(:/Orvane/Assets/Image/ico_close.png); }
 #pBtn_Close:hover { border-image: url(:/Orvane/Assets/Image/ico_close_hover.png); }
-#pBtn_GenerateQRCode { background: rgb(60,189,255); border: none; border-radius: 18px; color: white; font-size: 14px; }
-#pBtn_GenerateQRCode:hover { background: rgba(60,189,255,204); }
+#pBtn_GenerateQRCode { background: #26A5FF; border: none; border-radius: 18px; color: white; font-size: 14px; }
+#pBtn_GenerateQRCode:hover { background: #52B8FF; }
 #pBtn_Cancel { background: white; border: 1px solid #DDDDDD; border-radius: 18px; color: #666666; font-size: 14px; }
-#pBtn_Cancel:hover { border-color: #00A4FF; color: #00A4FF; }
+#pBtn_Cancel:hover { border-color: #26A5FF; color: #26A5FF; }
 #pBtn_Cancel:pressed { border-color: #0093E5; color: #0093E5; }
 )";
 

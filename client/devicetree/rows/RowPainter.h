@@ -12,7 +12,7 @@ namespace rowcolour {
 constexpr QRgb highlight = 0xE5F5FF;
 constexpr QRgb name = 0x666666;
 constexpr QRgb playing = 0x26A5FF;
-constexpr QRgb onlineCount = 0x3CBDFF;
+constexpr QRgb onlineCount = 0x26A5FF;
 constexpr QRgb totalCount = 0x2A2A2A;
 } // namespace rowcolour
 

@@ -15,11 +15,11 @@ QLabel#label { border-image: url(:/UICommon/Assert/Image/ico_tip.png); }
 QLabel#lab_Title { font-size: 18px; }
 QLabel#lab_Desc { font-size: 14px; color: #666666; }
 QPushButton { border: 1px solid #DDDDDD; border-radius: 5px; font-size: 13px; padding: 0 12px; }
-QPushButton#pBtn_Confirm { background: #00A4FF; color: white; }
-QPushButton#pBtn_Confirm:hover { background: #60C6FF; }
+QPushButton#pBtn_Confirm { background: #26A5FF; color: white; }
+QPushButton#pBtn_Confirm:hover { background: #52B8FF; }
 QPushButton#pBtn_Confirm:pressed { background: #0093E5; }
 QPushButton#pBtn_Cancel { background: white; color: #666666; }
-QPushButton#pBtn_Cancel:hover { border-color: #00A4FF; color: #00A4FF; }
+QPushButton#pBtn_Cancel:hover { border-color: #26A5FF; color: #26A5FF; }
 QPushButton#pBtn_Cancel:pressed { border-color: #0093E5; color: #0093E5; })";
 
 } // namespace

@@ -41,7 +41,7 @@ QPushButton *linkButton(const char *name, const QString &text)
 {
     auto *const button = form::named<QPushButton>(name, text);
     button->setCursor(Qt::PointingHandCursor);
-    button->setStyleSheet("QPushButton { border: none; background: transparent; color: #1aabff; padding: 3px 8px; }"
+    button->setStyleSheet("QPushButton { border: none; background: transparent; color: #26A5FF; padding: 3px 8px; }"
                           "QPushButton:pressed { border: 1px solid gray; border-radius: 4px; color: gray; }"
                           "QPushButton:disabled { color: #ADB9C7; }");
     return button;

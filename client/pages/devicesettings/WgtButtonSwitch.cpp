@@ -10,8 +10,8 @@ namespace {
 const char look[] = R"(
 QPushButton { border: none; border-bottom: 2px solid transparent; background: transparent; padding: 0 8px;
               font: 16px "Microsoft YaHei"; color: rgb(61, 82, 102); min-width: 84px; }
-QPushButton:hover { color: rgb(40, 177, 255); }
-QPushButton:checked { color: rgb(40, 177, 255); border-bottom-color: rgb(40, 177, 255); })";
+QPushButton:hover { color: #26A5FF; }
+QPushButton:checked { color: #26A5FF; border-bottom-color: #26A5FF; })";
 
 } // namespace
 

@@ -22,7 +22,7 @@ const char *const stageImages[] = {
 
 constexpr auto styles = R"(
 #widget_3 { border-image: url(:/Image/back.png); border-width: 8px; }
-#pBarUpdate { border: 1px solid #42A9FF; border-radius: 4px; }
+#pBarUpdate { border: 1px solid #26A5FF; border-radius: 4px; }
 #pBarUpdate::chunk { background: qlineargradient(x1:0, y1:0, x2:1, y2:0, stop:0 #3CA3FF, stop:1 #6FD0FF); })";
 
 } // namespace

@@ -79,7 +79,7 @@ QGridLayout *WgtPathConfig::makeFields()
         field->setFocusPolicy(Qt::NoFocus);
         field->setContextMenuPolicy(Qt::NoContextMenu);
         auto *link = form::named<QPushButton>(linkName, tr("打开文件位置"));
-        link->setStyleSheet("border: none; background: transparent; color: #1AB2FF; font-size: 12px;");
+        link->setStyleSheet("border: none; background: transparent; color: #26A5FF; font-size: 12px;");
         link->setCursor(Qt::PointingHandCursor);
         link->setFocusPolicy(Qt::NoFocus);
         addHint(grid, hint)->insertWidget(1, link);

@@ -16,11 +16,11 @@ constexpr auto styles = R"(
 QWidget#fm_Background { background:#FFFFFF; border-radius:4px; }
 QPushButton#pBtn_Close { border-image:url(:/UICommon/Assert/Image/close.png); }
 QPushButton#pBtn_Confirm, QPushButton#pBtn_Cancel { border-radius: 5px; font:12px; padding: 6px 12px; }
-QPushButton#pBtn_Confirm { background: #00A4FF; border: none; color:#FFFFFF; }
-QPushButton#pBtn_Confirm:hover { background:#60C6FF; }
+QPushButton#pBtn_Confirm { background: #26A5FF; border: none; color:#FFFFFF; }
+QPushButton#pBtn_Confirm:hover { background:#52B8FF; }
 QPushButton#pBtn_Confirm:pressed { background:#0093E5; }
 QPushButton#pBtn_Cancel { border: 1px solid #D0D9E4; }
-QPushButton#pBtn_Cancel:hover { border-color: #00A4FF; color: #00A4FF; }
+QPushButton#pBtn_Cancel:hover { border-color: #26A5FF; color: #26A5FF; }
 QLabel#lab_Title { font:18px; }
 QLabel#lab_Desc { color:#666666; font:14px; })";
 

@@ -14,11 +14,11 @@ namespace {
 constexpr auto styles = R"(
 QWidget#wgt_Center { border-radius: 5px; border: 1px solid #d9e0eb; background-color:#ffffff; }
 QPushButton#pBtnChangePath {
-    background: #FFFFFF; border-radius: 2px; color: rgb(0, 0, 0); border: 1px solid #DDDDDD; font-size: 14px;
+    background: #FFFFFF; border-radius: 4px; border: 1px solid #D0D9E4; font-size: 12px;
     min-width: 56px; min-height: 28px; padding: 0 6px;
 }
-QPushButton#pBtnChangePath:hover { border: 1px solid #00A4FF; }
-QCheckBox#pBtnRemind { font-size: 12px; color: #46bffc; })";
+QPushButton#pBtnChangePath:hover { border: 1px solid #26A5FF; }
+QCheckBox#pBtnRemind { font-size: 12px; })";
 
 } // namespace
 

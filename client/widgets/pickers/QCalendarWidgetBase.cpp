@@ -30,9 +30,9 @@ QCalendarWidget QTableView::item { padding:0; }
 #CalendarRightYearBtn:hover { image:url(:/Image/nextyear-hover.png); }
 QWidget[bottomBar=true] { background-color:#FFFFFF; border-top:2px solid #F5F5F5; }
 QWidget[bottomBar=true] > QPushButton {
-    background:rgb(60,189,255); border:none; border-radius:4px; color:white; font-size:12px;
+    background:#26A5FF; border:none; border-radius:4px; color:white; font-size:12px;
 }
-QWidget[bottomBar=true] > QPushButton:hover:!pressed { background:rgba(60,189,255,204); })";
+QWidget[bottomBar=true] > QPushButton:hover:!pressed { background:#52B8FF; })";
 
 } // namespace
 

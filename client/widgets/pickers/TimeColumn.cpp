@@ -34,7 +34,7 @@ void QScrollTimeDelegate::paint(QPainter *painter, const QStyleOptionViewItem &o
 
     painter->save();
     if (option.rect.top() <= listHeight / 2 && listHeight / 2 <= option.rect.bottom()) {
-        painter->fillRect(option.rect, QColor(60, 189, 255));
+        painter->fillRect(option.rect, QColor(0x26A5FF));
         painter->setPen(Qt::white);
         if (m_colonFollows)
             painter->drawText(option.rect, Qt::AlignRight | Qt::AlignVCenter, ":");

@@ -24,8 +24,8 @@ QPushButton[tab="true"] {
     background: transparent; border: none; border-bottom: 2px solid transparent; padding: 0 12px; color: #5E6D7D;
     min-width: 76px;
 }
-QPushButton[tab="true"]:hover { color: rgb(40,177,255); }
-QPushButton[tab="true"]:checked { color: rgb(40,177,255); border-bottom-color: rgb(40,177,255); }
+QPushButton[tab="true"]:hover { color: #26A5FF; }
+QPushButton[tab="true"]:checked { color: #26A5FF; border-bottom-color: #26A5FF; }
 QFrame#line { background: #D9E0EB; }
 QLabel[hint="true"] { color: #7D8B99; }
 QLabel[heading="true"] { font-weight: 600; })";
@@ -71,7 +71,7 @@ void DetectionPage::addSwitch(const char *labelName, const QString &label, const
     title->setFixedHeight(headerHeight);
     m_switch = named<SwitchButton>(switchName);
     m_switch->setFixedSize(44, 20);
-    m_switch->setBgColor("#D5D5D5", "#46BFFC");
+    m_switch->setBgColor("#D5D5D5", "#26A5FF");
     m_switch->setSliderColor("#FFFFFF", "#FFFFFF");
     m_header->insertWidget(0, title);
     m_header->insertWidget(1, m_switch);

@@ -25,10 +25,10 @@ DateTimeField:hover { border-color: rgb(125, 125, 125); }
 #beginDateLineEdit, #endDateLineEdit { background: transparent; border: none; padding-left: 4px; }
 #line { background: #ADB9C7; }
 #search, #pBtnBatchDownload, #pBtnConfirm {
-    background: qlineargradient(x1: 0, y1: 0, x2: 1, y2: 0, stop: 0 #19abff, stop: 1 #2ec3fe);
+    background: #26A5FF;
     border: none; border-radius: 4px; color: white; font-size: 12px; padding: 0 10px;
 }
-#search:hover, #pBtnBatchDownload:hover { background: #2aa2ef; }
+#search:hover, #pBtnBatchDownload:hover { background: #52B8FF; }
 #pBtnConfirm { font-size: 14px; font-weight: bold; }
 #pBtnCancel { background: white; border: 1px solid #e3e3e3; border-radius: 4px; color: rgb(0, 170, 255); padding: 0 10px; }
 #listView { background: white; border: none; }
@@ -39,7 +39,7 @@ DateTimeField:hover { border-color: rgb(125, 125, 125); }
 #nextPage { image: url(:/UICommon/Assert/Image/icon_xf.png); }
 #nextPage:hover { image: url(:/UICommon/Assert/Image/icon_xf_press.png); }
 #inputPageNum { border: 1px solid #d9e0eb; border-radius: 4px; padding: 0 2px; }
-#pBtn_goto, #pBtn_more { color: #1aabff; }
+#pBtn_goto, #pBtn_more { color: #26A5FF; }
 #pBtn_goto:hover, #pBtn_more:hover { color: #7f7f7f; }
 )";
 

@@ -25,7 +25,7 @@ QPushButton#m_pBtnClose { background: transparent; border-image: url(:/Orvane/As
 QPushButton#m_pBtnClose:hover { border-image: url(:/Orvane/Assets/Image/ico_close_hover.png); }
 QSlider::groove { height: 2px; background: #999999; }
 QSlider::handle { width: 16px; margin: -7px 0; image: url(:/Orvane/Assets/Image/ico_oval_big.png); }
-QSlider::sub-page { background: #3CBDFF; }
+QSlider::sub-page { background: #26A5FF; }
 QSlider::add-page, QSlider::sub-page:disabled { background: #D8D8D8; })";
 
 } // namespace

@@ -11,7 +11,7 @@ namespace {
 
 constexpr auto styles = R"(
 QLineEdit { background: white; border: 1px solid #d9e0eb; border-radius: 3px; padding: 0 4px; }
-QLineEdit:focus { border-color: #1aabff; }
+QLineEdit:focus { border-color: #26A5FF; }
 QLabel { font-size: 12px; color: red; margin-left: 2px; })";
 
 } // namespace

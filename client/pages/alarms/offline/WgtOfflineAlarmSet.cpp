@@ -36,18 +36,18 @@ QCheckBox::indicator, QCheckBox::indicator:hover {
     width: 30px; height: 18px; image: url(:/CheckBox/Assets/Image/CheckBox/btn_close.png);
 }
 QCheckBox::indicator:checked { image: url(:/CheckBox/Assets/Image/CheckBox/btn_open.png); }
-QPushButton { border: none; font-size: 12px; color: #1aabff; }
-QPushButton#pBtn_AddTime, QPushButton#pBtn_AddPhone { border-bottom: 1px solid #1aabff; min-height: 20px; }
+QPushButton { border: none; font-size: 12px; color: #26A5FF; }
+QPushButton#pBtn_AddTime, QPushButton#pBtn_AddPhone { border-bottom: 1px solid #26A5FF; min-height: 20px; }
 QPushButton#pBtn_Close { border-radius: 4px; padding: 4px; image: url(:/Orvane/Assets/Image/close.png); }
 QPushButton#pBtn_Close:hover { background: #e8ebef; }
 QPushButton#pBtn_Cancel, QPushButton#pBtn_Enter { border-radius: 4px; padding: 0 12px; font-weight: 600; }
 QPushButton#pBtn_Cancel { background: #f5f6f8; border: 1px solid #d9e0eb; color: #36414c; }
-QPushButton#pBtn_Enter { background: #2ec3fe; color: white; }
+QPushButton#pBtn_Enter { background: #26A5FF; color: white; }
 QPushButton#pBtn_Enter:disabled { background: #bfe3ff; }
 QLabel#label_title { font-size: 16px; font-weight: bold; color: #36414c; }
 QLabel#label_alarm, QLabel#label_time, QLabel#label_phone { font-size: 12px; font-weight: 800; color: #36414c; }
 QTimeEdit { font-size: 15px; color: #383b3f; border: 1px solid #d9e0eb; border-radius: 3px; padding: 0; }
-QTimeEdit:focus { border-color: #1aabff; }
+QTimeEdit:focus { border-color: #26A5FF; }
 QTimeEdit::up-button, QTimeEdit::down-button { width: 0; })";
 
 QTimeEdit *timeEdit(const char *name)

@@ -35,7 +35,7 @@ QPushButton#m_pBtnPickup, QPushButton#m_pBtnSubmit { border-radius: 4px; padding
 QPushButton#m_pBtnPickup { background: #f5f6f8; border: 1px solid #d9e0eb; color: #7f7f7f; }
 QPushButton#m_pBtnPickup:hover { border-color: #89808b; }
 QPushButton#m_pBtnSubmit {
-    background: qlineargradient(x1: 0, y1: 0, x2: 1, y2: 1, stop: 0 #1ab2ff, stop: 1 #33ccff); border: none; color: white;
+    background: #26A5FF; border: none; color: white;
 }
 QPushButton#m_pBtnSubmit:hover { border: 1px solid #f9f0fb; })";
 

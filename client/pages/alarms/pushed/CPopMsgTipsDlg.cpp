@@ -34,7 +34,7 @@ QLineEdit { background: transparent; border: none; font-size: 16px; color: #3641
 QLineEdit#deviceName { font-weight: 600; }
 QPushButton#m_pBtnClose { border: none; image: url(:/Orvane/Assets/Image/ico_close.png); }
 QPushButton#m_pBtnEnter {
-    background: #1BACFF; border: 1px solid #1BACFF; border-radius: 6px; padding: 0 14px; color: white; font-size: 14px;
+    background: #26A5FF; border: 1px solid #26A5FF; border-radius: 6px; padding: 0 14px; color: white; font-size: 14px;
 })";
 
 std::optional<ModelDeviceInfo> fetchCamera(const QString &serialNo)

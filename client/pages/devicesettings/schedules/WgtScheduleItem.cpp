@@ -24,7 +24,7 @@ WgtScheduleItem::WgtScheduleItem(QWidget *parent)
     setFixedSize(425, 40);
     setStyleSheet(look);
     m_switch->setFixedSize(30, 20);
-    m_switch->setBgColor("#E5E5E5", "#3CBDFF");
+    m_switch->setBgColor("#E5E5E5", "#26A5FF");
     m_switch->setSliderColor("#FFFFFF", "#FFFFFF");
 
     QFrame *const frame = form::panel(this, "fm_Out");

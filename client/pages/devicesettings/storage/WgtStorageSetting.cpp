@@ -23,7 +23,7 @@ const char look[] = R"(
 QLabel { font-size: 14px; }
 #labVolume { font-size: 12px; color: #7D8B99; }
 #textEditTip { background: transparent; border: none; color: gray; }
-#pBtnSave { border: none; background: transparent; color: #1aabff; font-weight: bold; })";
+#pBtnSave { border: none; background: transparent; color: #26A5FF; font-weight: bold; })";
 
 const char barStyle[] = "QProgressBar { background: rgba(230,234,238,255); border-radius: 5px; }"
                         "QProgressBar::chunk { background: %1; border-radius: 5px; }";

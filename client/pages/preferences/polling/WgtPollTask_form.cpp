@@ -28,7 +28,7 @@ QLabel, QCheckBox, #m_pBtnAddDev, #m_pBtnDelDev { color: #3D5266; font-size: 14p
 #m_pBtnAddDev, #m_pBtnDelDev {
     background: white; border: none; border-top: 1px solid #D9E0EB; text-align: left; padding-left: 15px;
 }
-#m_pBtnAddDev:hover, #m_pBtnDelDev:hover { color: #19ABFF; }
+#m_pBtnAddDev:hover, #m_pBtnDelDev:hover { color: #26A5FF; }
 #m_pBtnDelDev:disabled { color: #ADB9C7; })";
 
 QFrame *makePane(const char *name, QFrame *header, QWidget *view, QPushButton *button)

@@ -17,7 +17,7 @@ WgtUpdateProgress::WgtUpdateProgress(QWidget *parent) : QWidget(parent), m_bar(f
     m_bar->setFixedSize(360, 14);
     m_bar->setValue(0);
     m_bar->setStyleSheet(
-        "QProgressBar { border: 1px solid #42A9FF; font-size: 10px; }"
+        "QProgressBar { border: 1px solid #26A5FF; font-size: 10px; }"
         "QProgressBar::chunk { border-radius: 3px;"
         "  background: qlineargradient(x1: 0, y1: 0, x2: 1, y2: 0, stop: 0 #3CA3FF, stop: 1 #6FD0FF); }");
     QLabel *status = makeLabel("label", tr("新版本下载中"));

@@ -39,9 +39,9 @@ const char styleSheet[] = R"(
 #pBtnDownload { image: url(:/AlarmList/Assets/Image/AlarmList/icon_download.png); }
 #pBtnFull { image: url(:/AlarmList/Assets/Image/AlarmList/icon_qp.png); }
 #pBtnChgSpeed { image: url(:/Orvane/Assets/Image/border.png); border-radius: 12px; color: white; font-size: 14px; }
-#pBtnChgSpeed:hover:!pressed { image: url(:/Orvane/Assets/Image/border_hover.png); color: #3CBDFF; }
+#pBtnChgSpeed:hover:!pressed { image: url(:/Orvane/Assets/Image/border_hover.png); color: #26A5FF; }
 #sliderVolume::groove { height: 2px; background: #999999; }
-#sliderVolume::sub-page { background: #3CBDFF; }
+#sliderVolume::sub-page { background: #26A5FF; }
 #sliderVolume::add-page { background: #D8D8D8; }
 #sliderVolume::handle {
     width: 16px; height: 16px; margin: -7px 0; background: transparent; border: none;

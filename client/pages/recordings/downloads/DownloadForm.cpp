@@ -19,17 +19,17 @@ const char styleSheet[] = R"(
     background: transparent; border: none; border-bottom: 2px solid transparent; border-radius: 0; padding: 0;
     color: #b3becb; font-size: 16px; font-weight: bold;
 }
-#pushButton_downing:checked, #pushButton_complete:checked { color: #1aabff; border-bottom-color: #1aabff; }
+#pushButton_downing:checked, #pushButton_complete:checked { color: #26A5FF; border-bottom-color: #26A5FF; }
 #pushButton_pause, #pushButton_start, #pushButton_del {
-    background: transparent; color: #1aabff; border: 1px solid #1bacff; border-radius: 6px; padding: 0 10px;
+    background: transparent; color: #26A5FF; border: 1px solid #26A5FF; border-radius: 6px; padding: 0 10px;
 }
 #pushButton_pause:pressed, #pushButton_start:pressed, #pushButton_del:pressed { background: lightblue; }
 #pushButton_pause:disabled, #pushButton_start:disabled, #pushButton_del:disabled {
     color: lightgray; border-color: lightgray;
 }
-#pushButton_search { background: #00a0ff; color: white; border: none; border-radius: 2px; padding: 0 10px; }
+#pushButton_search { background: #26A5FF; color: white; border: none; border-radius: 4px; padding: 0 10px; }
 #pushButton_search:pressed { margin: 2px; }
-#lineEdit_search { border: 1px solid #d9e0eb; color: #36414c; padding: 0 4px; }
+#lineEdit_search { border: 1px solid #d9e0eb; border-radius: 4px; background: white; padding: 0 4px; }
 #label_line, #label_line2 { background: rgb(217, 224, 235); }
 #tableView { background: white; border: 1px solid #edf2fa; }
 )";

@@ -9,8 +9,8 @@
 namespace {
 
 constexpr auto openButtonStyles = R"(
-QPushButton { background: #00A4FF; border: none; border-radius: 11px; color: #FFFFFF; font-size: 12px; }
-QPushButton:hover { background: #60C6FF; }
+QPushButton { background: #26A5FF; border: none; border-radius: 11px; color: #FFFFFF; font-size: 12px; }
+QPushButton:hover { background: #52B8FF; }
 QPushButton:pressed { background: #0093E5; })";
 
 } // namespace

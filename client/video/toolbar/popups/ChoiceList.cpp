@@ -10,12 +10,12 @@
 namespace {
 
 constexpr auto styles = R"(
-QFrame#fm_Background { background: #F2F4F7; border: 1px solid #C8CACC; border-radius: 2px; }
+QFrame#fm_Background { background: white; border: 1px solid #D9E0EB; border-radius: 4px; }
 QPushButton {
-    background: #F2F4F7; color: #3D5266; font: 14px "Microsoft YaHei"; text-align: left; padding: 0 0 0 7px;
+    background: white; color: #3D5266; font: 14px "Microsoft YaHei"; text-align: left; padding: 0 0 0 7px;
     border: none; border-radius: 1px; outline: none;
 }
-QPushButton:checked { background: #C8CACC; color: #3D5266; }
+QPushButton:checked { background: #E3F3FF; color: #0078D4; }
 QPushButton:hover { background: #26A5FF; color: #FFFFFF; })";
 
 } // namespace

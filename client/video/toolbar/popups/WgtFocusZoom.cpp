@@ -23,12 +23,12 @@ QPushButton { border: none; outline: none; }
 #pbt_zoomstep_sub, #pbt_focusstep_sub { image: url(:/Jujiao/Assets/Image/jujiao/jian_nm.png); }
 #pbt_zoomstep_sub:pressed, #pbt_focusstep_sub:pressed { image: url(:/Jujiao/Assets/Image/jujiao/jian_hover.png); }
 #pbt_ResetFocusZoom {
-    font: bold 13px "微软雅黑"; color: #46bffc; min-height: 25px;
-    border: 1px solid #46bffc; border-radius: 5px; padding-left: 10px;
+    font: bold 13px "微软雅黑"; color: #26A5FF; min-height: 25px;
+    border: 1px solid #26A5FF; border-radius: 5px; padding-left: 10px;
     background: url(:/Jujiao/Assets/Image/jujiao/fuwei_nm.png) no-repeat left center; background-origin: content;
 }
 #pbt_ResetFocusZoom:pressed {
-    color: white; background-color: #46bffc; background-image: url(:/Jujiao/Assets/Image/jujiao/fuwei_hover.png);
+    color: white; background-color: #26A5FF; background-image: url(:/Jujiao/Assets/Image/jujiao/fuwei_hover.png);
 })";
 
 // A caption between a plus and a minus, which repeat while they are held. `subject` is "zoom" or "focus".
