@@ -1,6 +1,5 @@
 #include <Brannock/PlayerConfig.h>
 
-#include "ConfigFolder.h"
 #include "JsonMember.h"
 
 #include <PlatformOs/Folders.h>
@@ -25,7 +24,7 @@ PlayerConfig readFile()
     using config::readMember;
     PlayerConfig player;
     std::string content;
-    os::readFile(config::fileToRead("player_config.json"), content);
+    os::readFile(os::settingsFile("player_config.json"), content);
     const nlohmann::json file = nlohmann::json::parse(content, nullptr, false);
     static_cast<void>(file.is_object() && readMember(file, "DecodeMode", player.decodeMode) &&
                       readMember(file, "StreamMode", player.streamMode) &&

@@ -2,7 +2,6 @@
 
 #include <Brannock/QvLocalConfig.h>
 
-#include "ConfigFolder.h"
 #include "Utf8.h"
 
 #include <PlatformOs/Folders.h>
@@ -78,7 +77,7 @@ public:
     void InitializeCityConfig(bool chinese)
     {
         const char function[] = "QvCityConfig::InitializeCityConfig";
-        const std::string file = config::fileToRead(chinese ? "timezones-zh.xml" : "timezones-en.xml");
+        const std::string file = os::settingsFile(chinese ? "timezones-zh.xml" : "timezones-en.xml");
         std::string content;
         if (file.empty())
             return Log::info(function, "timezone file not exist!!!");

@@ -14,7 +14,7 @@ constexpr std::size_t longestName = 23;
 config::IniFile readFile()
 {
     std::string content;
-    os::readFile(config::fileToRead(fileName), content);
+    os::readFile(os::settingsFile(fileName), content);
     return config::IniFile(content);
 }
 

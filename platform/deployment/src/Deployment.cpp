@@ -26,8 +26,10 @@ namespace {
 fs::path settingsFile()
 {
     const char *chosen = std::getenv("DORVIK_DEPLOYMENT");
-    if (!chosen || !*chosen)
-        return fs::path(os::programFolder()) / "config/deployment.json";
+    if (!chosen || !*chosen) {
+        const std::string file = os::settingsFile("deployment.json");
+        return file.empty() ? os::programFolder() + "/config/deployment.json" : file;
+    }
     std::error_code error;
     const fs::path file = fs::absolute(chosen, error);
     if (!fs::exists(file, error))

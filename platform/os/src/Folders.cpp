@@ -134,6 +134,16 @@ std::string writableFolder()
     return faccessat(AT_FDCWD, folder.c_str(), W_OK | X_OK, AT_EACCESS) == 0 ? folder : userDataFolder();
 }
 
+std::string settingsFile(const std::string &name)
+{
+    for (const std::string &folder : {writableFolder(), programFolder()}) {
+        const std::string file = folder + "/config/" + name;
+        if (access(file.c_str(), F_OK) == 0)
+            return file;
+    }
+    return "";
+}
+
 std::string userDataFolder()
 {
     const std::string data = environmentFolder("XDG_DATA_HOME");

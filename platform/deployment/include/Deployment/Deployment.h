@@ -6,8 +6,8 @@
 #include <vector>
 
 // The settings of a deployment: the URLs of its services, and the accounts and keys they expect. config/deployment.json
-// documents each setting and holds the defaults; DORVIK_DEPLOYMENT names another file. It is read once, at the first
-// call, which may come from any thread and before main.
+// documents each setting and holds the defaults. DORVIK_DEPLOYMENT names another file; without it one in the writable
+// folder comes first. It is read once, at the first call, which may come from any thread and before main.
 //
 //     curl_easy_setopt(handle, CURLOPT_URL, deployment::text("hosts.production.discovery").c_str());
 //

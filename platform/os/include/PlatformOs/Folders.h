@@ -17,6 +17,10 @@ PLATFORMOS_API std::string programFolder();
 // DORVIK_WRITABLE_FOLDER overrides it; tests rely on that.
 PLATFORMOS_API std::string writableFolder();
 
+// The settings file of that name: the one in config/ of the writable folder, else the shipped one. Empty when there is
+// neither.
+PLATFORMOS_API std::string settingsFile(const std::string &name);
+
 // The user's data folder for this product, created with mode 0700.
 PLATFORMOS_API std::string userDataFolder();
 
