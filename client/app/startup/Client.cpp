@@ -9,12 +9,15 @@
 #include "widgets/notices/CommonUi.h"
 
 #include <Brannock/CurlConnection.h>
+#include <Brannock/QvInIConfig.h>
 #include <Gorrin/RunGuard.h>
 #include <Gorrin/libGorrin.h>
+#include <PlatformOs/Folders.h>
 #include <PlatformOs/Memory.h>
 #include <Tervain/CaptureDump.h>
 #include <Tervain/Logger.h>
 
+#include <QLocale>
 #include <QLoggingCategory>
 #include <QTextCodec>
 
@@ -36,6 +39,14 @@ void configureQt()
     QApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
     QTextCodec::setCodecForLocale(QTextCodec::codecForName("UTF-8"));
+    QLoggingCategory::setFilterRules("default.debug=false"); // for developers, who set QT_LOGGING_RULES
+}
+
+// At the first start the client speaks the user's language. Later it keeps what was chosen in its settings.
+void chooseFirstLanguage()
+{
+    if (os::settingsFile("appconfig.ini").empty())
+        qv::SetLanguage(QLocale::system().uiLanguages().value(0).startsWith("zh") ? "chinese" : "english");
 }
 
 } // namespace
@@ -47,6 +58,7 @@ Client::Client(int &argc, char **argv)
     createFirstSingletons();
     BramwickInitialize("");
     appVersionTolog();
+    chooseFirstLanguage();
     InitializeCurl();
     Base::CCaptureDump::Instance()->StartGenerateMiniDump();
 

@@ -24,7 +24,7 @@ WgtSetting::WgtSetting(QWidget *parent) : TitleMenu("WgtSetting", parent)
              [] { QDesktopServices::openUrl(QString::fromStdString(deployment::text("webPages.homePage"))); });
     addEntry(
         OtherExplain, "OtherExplain", tr("OtherExplain"), [this] { onOtherExplainClicked(); }, Position::Last, 10);
-    for (const Entry hidden : {UserManual, About, ChgLanguage})
+    for (const Entry hidden : {UserManual, About})
         m_menu[hidden]->setEnableVisible(false);
     resizeMenuSize(5, 0); // fixes the height of the entries, which it skips while they are grey
 
