@@ -75,8 +75,11 @@ void QvCore::RequestLogout(bool serverLogout)
 
 void QvCore::LogoutBms()
 {
+    CRestApiInterface *const service = CRestApiInterface::Instance();
+    if (service->GetUserToken().empty())
+        return; // nobody has signed in
     iot::bms::CommonResp ignored;
-    CRestApiInterface::Instance()->LogoutBms(ignored);
+    service->LogoutBms(ignored);
 }
 
 void QvCore::RefreshFeatureFlags()

@@ -27,7 +27,8 @@ CreatePage startEngine()
     static const CreatePage createPage = [] {
         // The client runs without OpenGL, and the engine's sandbox refuses to run as root.
         qputenv("QT_QUICK_BACKEND", "software");
-        qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu " + qgetenv("QTWEBENGINE_CHROMIUM_FLAGS"));
+        // On the terminal it would report even the certificates that we accept.
+        qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --log-level=3 " + qgetenv("QTWEBENGINE_CHROMIUM_FLAGS"));
         if (geteuid() == 0)
             qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
         void *backend = loadLibrary("libWebBackend.so");
