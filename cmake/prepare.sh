@@ -44,7 +44,7 @@ install_packages() {
                 "  apt-get install ${missing[*]}"
         as_root=(sudo)
     fi
-    say "Installing what is missing: ${missing[*]}"
+    say "Installing what is missing, which may take minutes: ${missing[*]}"
     quietly "${as_root[@]}" apt-get update -qq ||
         fail "The package lists could not be read. Is the network up? 'apt-get update' tells more."
     quietly "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \

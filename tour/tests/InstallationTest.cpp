@@ -1,0 +1,176 @@
+// Installs the client where its users cannot write, and operates it there by keyboard.
+
+#include "guide/Gui.h"
+#include "guide/Seat.h"
+
+#include <PushService/PushService.h>
+#include <Testbed/Service.h>
+
+#include <QCoreApplication>
+#include <QDirIterator>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QProcess>
+#include <QScopeGuard>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <thread>
+
+#define XK_MISCELLANY
+#include <X11/keysymdef.h>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+template <class Condition>
+void waitUntil(const char *expectation, Condition holds)
+{
+    for (const auto limit = std::chrono::steady_clock::now() + 30s; !holds(); std::this_thread::sleep_for(20ms)) {
+        if (std::chrono::steady_clock::now() > limit)
+            throw tour::Surprise(std::string("It was expected that ") + expectation + '.');
+    }
+}
+
+void run(const QString &program, const QStringList &arguments)
+{
+    if (QProcess::execute(program, arguments) != 0)
+        throw tour::Surprise((program + ' ' + arguments.join(' ') + " has failed.").toStdString());
+}
+
+QByteArray contentOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+void write(const QString &path, const QByteArray &content)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size())
+        throw tour::Surprise(path.toStdString() + " cannot be written.");
+}
+
+// Somebody who has an account on this machine, and has named the service in their own settings. Only root can act for
+// others; without it the users differ by their home folders alone.
+class User
+{
+public:
+    User(int id, const QString &home, const testbed::PushService &push) : m_home(home)
+    {
+        const QString settings = m_home + "/.local/share/OrvaneNew/config/";
+        QDir().mkpath(settings);
+        QDir().mkpath(m_home + "/runtime");
+        QFile::setPermissions(m_home + "/runtime", QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+
+        const QString usual = qEnvironmentVariable("DORVIK_DEPLOYMENT");
+        QJsonObject deployment = QJsonDocument::fromJson(contentOf(usual)).object();
+        write(settings + "authority.pem", contentOf(deployment["extraCertificateFile"].toString()));
+        deployment["extraCertificateFile"] = "authority.pem";
+        deployment["push"] = QJsonObject{{"production", "localhost:" + QString::number(push.port())}};
+        write(settings + "deployment.json", QJsonDocument(deployment).toJson());
+
+        if (geteuid() == 0) {
+            const QString user = QString::number(id);
+            run("chown", {"-R", user + ':' + user, m_home});
+            m_command = QStringList{"setpriv", "--reuid", user, "--regid", user, "--clear-groups"};
+        }
+    }
+
+    ~User()
+    {
+        m_client.kill();
+        m_client.waitForFinished();
+    }
+
+    void start(const QString &program)
+    {
+        QStringList environment{"HOME=" + m_home, "XDG_RUNTIME_DIR=" + m_home + "/runtime", "LANG=C.UTF-8"};
+        for (const char *variable : {"DISPLAY", "PATH", "DBUS_SESSION_BUS_ADDRESS", "ASAN_OPTIONS"})
+            environment << QString("%1=%2").arg(variable, qEnvironmentVariable(variable));
+        m_client.setProcessChannelMode(QProcess::ForwardedChannels);
+        m_client.start("env", QStringList("-i") + environment + m_command + QStringList(program));
+    }
+
+    bool isRunning() { return !m_client.waitForFinished(0) && m_client.state() == QProcess::Running; }
+    QByteArray file(const char *name) const { return contentOf(m_home + "/.local/share/OrvaneNew/" + name); }
+
+private:
+    const QString m_home;
+    QStringList m_command;
+    QProcess m_client;
+};
+
+void press(tour::Seat &seat, std::initializer_list<unsigned long> keys)
+{
+    for (const unsigned long key : keys)
+        seat.pressKey(key);
+    for (const unsigned long key : keys)
+        seat.releaseKey(key);
+}
+
+void type(tour::Seat &seat, const char *digits)
+{
+    for (; *digits; ++digits)
+        press(seat, {static_cast<unsigned char>(*digits)});
+}
+
+// The sign-in window is white there, the empty desktop black.
+bool isWindowPainted(tour::Seat &seat)
+{
+    const QPoint rightOfCentre = seat.screen().center() + QPoint(340, 0);
+    return qGray(seat.look({rightOfCentre, QSize(1, 1)}).pixel(0, 0)) > 200;
+}
+
+} // namespace
+
+TEST(Installation, ServesSeveralUsersWhoCannotWriteThere)
+{
+    if (!qEnvironmentVariableIsSet("DORVIK_VIRTUAL_DESKTOP")) {
+        run(VIRTUAL_DESKTOP, {QCoreApplication::applicationFilePath()});
+        return;
+    }
+
+    testbed::Service service;
+    const testbed::PushService push(service, 0);
+    QTemporaryDir folder;
+    run("chmod", {"755", folder.path()});
+
+    // Somewhere else than where it was installed, since folders get moved.
+    // Naming the component, which is that of everything, leaves the list of what the developer has installed alone.
+    run(CMAKE, {"--install", BUILD_FOLDER, "--prefix", folder.filePath("first"), "--component", "Unspecified"});
+    const QString installed = folder.filePath("installed"), program = installed + "/bin/Dorvik";
+    ASSERT_TRUE(QDir().rename(folder.filePath("first"), installed));
+    run("chmod", {"-R", "a-w", installed});
+    const auto release = qScopeGuard([&] { QProcess::execute("chmod", {"-R", "u+w", installed}); });
+    run("desktop-file-validate", {installed + "/share/applications/dorvik.desktop"});
+    for (QDirIterator files(installed, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+        EXPECT_FALSE(contentOf(files.next()).contains(BUILD_FOLDER)) << files.filePath().toStdString();
+
+    User first(65533, folder.filePath("one"), push), second(65534, folder.filePath("two"), push);
+    tour::Seat seat;
+    first.start(program);
+    waitUntil("the sign-in window opens", [&] { return isWindowPainted(seat); });
+    seat.awaitWindowManager();
+    type(seat, "13800000001");
+    press(seat, {XK_Tab});
+    type(seat, "246810");
+    press(seat, {XK_Tab}); // to the button that sends a code
+    press(seat, {XK_Tab}); // to the agreement
+    press(seat, {' '});
+    press(seat, {XK_Shift_L, XK_Tab}); // to the button that signs in
+    press(seat, {' '});
+    waitUntil("the user signs in, and the relay program too", [&] { return push.loginCount() == 1; });
+    EXPECT_TRUE(first.file("config/appconfig.ini").contains("english"));
+    EXPECT_FALSE(first.file("log/Dorvik/Dorvik.log").isEmpty());
+
+    const char *const firstRequest = "service/platform/global/address";
+    const size_t before = service.requests(firstRequest).size();
+    second.start(program);
+    waitUntil("a second user's client starts", [&] { return service.requests(firstRequest).size() > before; });
+    EXPECT_TRUE(first.isRunning());
+    EXPECT_EQ(push.loginCount(), 1);
+}
