@@ -45,8 +45,8 @@ QPushButton#pBtn_Cancel { background: #f5f6f8; border: 1px solid #d9e0eb; color:
 QPushButton#pBtn_Enter { background: #26A5FF; color: white; }
 QPushButton#pBtn_Enter:disabled { background: #bfe3ff; }
 QLabel#label_title { font-size: 16px; font-weight: bold; color: #36414c; }
-QLabel#label_alarm, QLabel#label_time, QLabel#label_phone { font-size: 12px; font-weight: 800; color: #36414c; }
-QTimeEdit { font-size: 15px; color: #383b3f; border: 1px solid #d9e0eb; border-radius: 3px; padding: 0; }
+QLabel#label_alarm, QLabel#label_time, QLabel#label_phone { font-size: 12px; font-weight: 600; color: #36414c; }
+QTimeEdit { font-size: 13px; color: #383b3f; border: 1px solid #d9e0eb; border-radius: 4px; padding: 0; }
 QTimeEdit:focus { border-color: #26A5FF; }
 QTimeEdit::up-button, QTimeEdit::down-button { width: 0; })";
 

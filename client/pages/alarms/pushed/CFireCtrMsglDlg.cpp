@@ -2,6 +2,7 @@
 
 #include "core/QvCore.h"
 #include "pages/alarms/pushed/AlarmPager.h"
+#include "pages/alarms/pushed/CPopMsgTipsDlg.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "records/DeviceMgr.h"
@@ -12,7 +13,10 @@
 #include <QFormLayout>
 #include <QLabel>
 #include <QPushButton>
+#include <QScreen>
 #include <QTextEdit>
+
+#include <algorithm>
 
 namespace {
 
@@ -240,6 +244,11 @@ void CFireCtrMsglDlg::showEvent(QShowEvent *)
 {
     m_isOpen = true;
     followCurrentAlarm();
+
+    // On a small screen the pop-up of the next alarm would cover the buttons.
+    const QRect available = screen()->availableGeometry();
+    const int rightmost = available.right() - CPopMsgTipsDlg::windowWidth - width();
+    move(std::clamp(x(), available.left(), std::max(available.left(), rightmost)), y());
 }
 
 void CFireCtrMsglDlg::closeEvent(QCloseEvent *)

@@ -78,7 +78,7 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
     setAttribute(Qt::WA_ShowWithoutActivating);
     makeTranslucent(this);
     setStyleSheet(styles);
-    setFixedSize(448, 280);
+    setFixedSize(windowWidth, 280);
     move(parkedPosition());
 
     auto *pager = new AlarmPager(this);

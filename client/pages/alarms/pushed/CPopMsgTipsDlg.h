@@ -18,6 +18,8 @@ class CPopMsgTipsDlg : public QWidget
     Q_OBJECT
 
 public:
+    static constexpr int windowWidth = 448;
+
     explicit CPopMsgTipsDlg(QWidget *parent = nullptr);
 
     // Asked before going to an alarm, which would interrupt a polling task; false cancels. It may open a dialog.
