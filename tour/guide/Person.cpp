@@ -198,6 +198,8 @@ QPoint Person::locate(const Spot &spot)
         const QWidget *widget = find(spot.widget);
         if (!widget)
             return false;
+        if (widget->window()->geometry().topLeft().isNull())
+            correctPosition(widget->window());
         place = widget->mapToGlobal(spot.point.value_or(widget->rect().center()));
         inTheWay = obstacle(widget, place);
         if (!inTheWay.isEmpty())
