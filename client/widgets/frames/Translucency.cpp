@@ -78,7 +78,7 @@ private:
         QImage image(m_window->size(), QImage::Format_ARGB32_Premultiplied);
         image.fill(Qt::transparent);
         m_isTrimming = true;
-        m_window->render(&image, {}, {}, QWidget::DrawChildren);
+        m_window->render(&image, {}, {}, QWidget::DrawChildren | QWidget::IgnoreMask);
         m_isTrimming = false;
         m_window->setMask(QBitmap::fromImage(image.createAlphaMask()));
     }
