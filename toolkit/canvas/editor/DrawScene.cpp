@@ -202,6 +202,7 @@ void DrawScene::drawBackground(QPainter *painter, const QRectF &rect)
 {
     QGraphicsScene::drawBackground(painter, rect);
     painter->fillRect(sceneRect(), Qt::white);
+    painter->setRenderHint(QPainter::SmoothPixmapTransform); // a view does not pass its hints on to its cache
     painter->drawPixmap(0, 0, m_pixmap);
     m_grid->paintGrid(painter, sceneRect().toRect());
 }

@@ -20,7 +20,7 @@ WgtCustomDraw::WgtCustomDraw(QWidget *parent)
 {
     m_ui->setupUi(this);
     m_ui->gridLayout->addWidget(m_view);
-    m_view->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    m_view->setRenderHint(QPainter::Antialiasing);
     m_view->setCacheMode(QGraphicsView::CacheBackground);
     m_view->setOptimizationFlag(QGraphicsView::DontSavePainterState);
     m_view->setViewportUpdateMode(QGraphicsView::SmartViewportUpdate);

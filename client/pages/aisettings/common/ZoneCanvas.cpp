@@ -78,7 +78,6 @@ ZoneCanvas::ZoneCanvas(QWidget *parent) : WgtCustomDraw(parent)
 {
     setDrawShape(ShapeSelect);
     getView()->setObjectName("zoneView");
-    getView()->setRenderHint(QPainter::SmoothPixmapTransform);
     getView()->setStyleSheet("#zoneView { border: 1px solid #D9E0EB; background: #F5F8FB; }");
     getView()->installEventFilter(this);
 }
