@@ -77,6 +77,10 @@
 <context>
     <name>WgtRecordDown</name>
     <message>
+        <source>No downloads</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>文件名</source>
         <translation>File name</translation>
     </message>

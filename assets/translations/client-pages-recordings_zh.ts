@@ -77,6 +77,10 @@
 <context>
     <name>WgtRecordDown</name>
     <message>
+        <source>No downloads</source>
+        <translation>暂无下载</translation>
+    </message>
+    <message>
         <source>文件名</source>
         <translation type="unfinished"></translation>
     </message>

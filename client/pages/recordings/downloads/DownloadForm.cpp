@@ -7,6 +7,7 @@
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPainter>
 #include <QPushButton>
 #include <QStackedWidget>
 #include <QTableView>
@@ -51,9 +52,24 @@ QLabel *line(const char *name)
     return label;
 }
 
+// Says so when there is nothing to list.
+class DownloadTable : public QTableView
+{
+protected:
+    void paintEvent(QPaintEvent *event) override
+    {
+        QTableView::paintEvent(event);
+        if (model()->rowCount() > 0)
+            return;
+        QPainter painter(viewport());
+        painter.setPen(QColor(0x7D8B99));
+        painter.drawText(viewport()->rect(), Qt::AlignCenter, WgtRecordDown::tr("No downloads"));
+    }
+};
+
 QTableView *table()
 {
-    auto *view = form::named<QTableView>("tableView");
+    auto *view = form::named<DownloadTable>("tableView");
     view->setMouseTracking(true);
     view->setContextMenuPolicy(Qt::CustomContextMenu);
     view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
