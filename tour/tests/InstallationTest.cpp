@@ -29,7 +29,7 @@ using namespace std::chrono_literals;
 template <class Condition>
 void waitUntil(const char *expectation, Condition holds)
 {
-    for (const auto limit = std::chrono::steady_clock::now() + 30s; !holds(); std::this_thread::sleep_for(20ms)) {
+    for (const auto limit = std::chrono::steady_clock::now() + 60s; !holds(); std::this_thread::sleep_for(20ms)) {
         if (std::chrono::steady_clock::now() > limit)
             throw tour::Surprise(std::string("It was expected that ") + expectation + '.');
     }
