@@ -20,13 +20,16 @@ foreach(target ${products} CloudApi DorvikClient)
     endif()
 endforeach()
 
+# os::writableFolder() looks for this file.
+file(WRITE ${CMAKE_BINARY_DIR}/installation/installed "The programs here keep their files in ~/.local/share/OrvaneNew.\n")
+install(FILES ${CMAKE_BINARY_DIR}/installation/installed DESTINATION ${program_folder})
+
 file(GLOB settings CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/config/*)
 install(FILES ${settings} DESTINATION ${program_folder}/config)
 install(DIRECTORY ${DORVIK_PRODUCTS}/Assets ${DORVIK_PRODUCTS}/bundle DESTINATION ${program_folder})
 
-file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/links)
-file(CREATE_LINK ../${program_folder}/Dorvik ${CMAKE_BINARY_DIR}/links/Dorvik SYMBOLIC)
-install(FILES ${CMAKE_BINARY_DIR}/links/Dorvik DESTINATION bin)
+file(CREATE_LINK ../${program_folder}/Dorvik ${CMAKE_BINARY_DIR}/installation/Dorvik SYMBOLIC)
+install(FILES ${CMAKE_BINARY_DIR}/installation/Dorvik DESTINATION bin)
 install(FILES ${CMAKE_SOURCE_DIR}/assets/desktop/dorvik.desktop DESTINATION share/applications)
 install(FILES ${CMAKE_BINARY_DIR}/pictures/DorvikClient/Orvane/Assets/Image/logo/dorvik.svg
     DESTINATION share/icons/hicolor/scalable/apps)

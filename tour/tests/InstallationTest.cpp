@@ -167,10 +167,14 @@ TEST(Installation, ServesSeveralUsersWhoCannotWriteThere)
     EXPECT_TRUE(first.file("config/appconfig.ini").contains("english"));
     EXPECT_FALSE(first.file("log/Dorvik/Dorvik.log").isEmpty());
 
+    // Others could write there, but the client does not.
+    run("chmod", {"-R", "a+w", installed});
     const char *const firstRequest = "service/platform/global/address";
     const size_t before = service.requests(firstRequest).size();
     second.start(program);
     waitUntil("a second user's client starts", [&] { return service.requests(firstRequest).size() > before; });
+    EXPECT_FALSE(second.file("log/Dorvik/Dorvik.log").isEmpty());
+    EXPECT_FALSE(QFile::exists(installed + "/lib/dorvik/log"));
     EXPECT_TRUE(first.isRunning());
     EXPECT_EQ(push.loginCount(), 1);
 }

@@ -131,7 +131,9 @@ std::string writableFolder()
         return chosen;
     }
     const std::string folder = programFolder();
-    return faccessat(AT_FDCWD, folder.c_str(), W_OK | X_OK, AT_EACCESS) == 0 ? folder : userDataFolder();
+    const bool isInstalled = access((folder + "/installed").c_str(), F_OK) == 0;
+    const bool isWritable = faccessat(AT_FDCWD, folder.c_str(), W_OK | X_OK, AT_EACCESS) == 0;
+    return isWritable && !isInstalled ? folder : userDataFolder();
 }
 
 std::string settingsFile(const std::string &name)

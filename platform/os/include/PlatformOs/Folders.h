@@ -13,7 +13,8 @@ PLATFORMOS_API std::string programFile();
 // The folder of that file; shipped data is read from here.
 PLATFORMOS_API std::string programFolder();
 
-// The folder for logs, dumps and settings: the program folder when it is writable, else userDataFolder().
+// The folder for logs, dumps and settings: the program folder when it is writable, else userDataFolder(). An installed
+// program never writes beside itself: what root or the owner left there would reach the others, and end with an update.
 // DORVIK_WRITABLE_FOLDER overrides it; tests rely on that.
 PLATFORMOS_API std::string writableFolder();
 
