@@ -3,6 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#if defined(QT_CORE_LIB)
+#include "QtWarnings.h"
+#endif
+
 #include <cstdlib>
 #include <filesystem>
 
@@ -64,6 +68,9 @@ int main(int argc, char **argv)
     const QGuiApplication application(argc, argv);
 #elif defined(QT_CORE_LIB)
     const QCoreApplication application(argc, argv);
+#endif
+#if defined(QT_CORE_LIB)
+    failOnQtWarnings();
 #endif
     return RUN_ALL_TESTS();
 }

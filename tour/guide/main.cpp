@@ -4,6 +4,8 @@
 
 #include <widgets/theme/Theme.h>
 
+#include <QtWarnings.h>
+
 #include <QApplication>
 
 #include <cstdio>
@@ -86,6 +88,7 @@ int main(int argc, char **argv)
     if (wish.empty() && !std::getenv("DORVIK_VIRTUAL_DESKTOP"))
         return startOnVirtualDesktop(command);
 
+    failOnQtWarnings();
     if (wish.empty())
         startClientIfAskedFor(argc, argv);
 
