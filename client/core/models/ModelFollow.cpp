@@ -45,6 +45,14 @@ void ModelFollow::UpdateThumbnail(const QString &deviceId)
         announceLayoutChange();
 }
 
+void ModelFollow::updateDeviceName(const QString &deviceId, const QString &name)
+{
+    if (follow_node *camera = findNode({ROW_DEVICE, deviceId})) {
+        camera->info.name = name;
+        announceLayoutChange();
+    }
+}
+
 QModelIndex ModelFollow::GetModeIndexByGropuId(follow_node *&node, const QString &groupId) const
 {
     if (rowCount() == 0)

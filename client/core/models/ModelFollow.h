@@ -22,6 +22,7 @@ public:
     // Both make the views lay out and paint their rows again; the second only when the device is in the group.
     void RefreshNode(const QModelIndex &index);
     void UpdateThumbnail(const QString &deviceId);
+    void updateDeviceName(const QString &deviceId, const QString &name);
 
     QModelIndex GetModeIndexByGropuId(follow_node *&node, const QString &groupId) const;
 

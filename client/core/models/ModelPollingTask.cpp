@@ -96,6 +96,19 @@ void ModelPollingTask::delPollSetting(const QString &taskId)
         remaining->row = remaining->position;
 }
 
+void ModelPollingTask::updateDeviceName(const QString &deviceId, const QString &name)
+{
+    const LayoutChange change(this);
+    for (const auto &store : childrenOf(nullptr)) {
+        for (const auto &task : store->children) {
+            for (const auto &camera : task->children) {
+                if (camera->info.deviceId == deviceId)
+                    camera->info.name = name;
+            }
+        }
+    }
+}
+
 bool ModelPollingTask::isEmpty() const
 {
     const Nodes &stores = childrenOf(nullptr);

@@ -22,6 +22,7 @@ public:
     void setPollSettingInfo(const QString &taskId, const QStringList &deviceIds);
 
     void delPollSetting(const QString &taskId);
+    void updateDeviceName(const QString &deviceId, const QString &name);
 
     // True when there is no task.
     bool isEmpty() const;

@@ -105,4 +105,5 @@ void QvDataCore::UpdateCoordinate(QString json)
         m_storeLongitude = longitude;
         m_storeLatitude = latitude;
     }
+    emit signalUpdateCoordinat(json);
 }

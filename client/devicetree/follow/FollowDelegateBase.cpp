@@ -35,6 +35,7 @@ void FollowDelegateBase::_initConnects()
     });
     connect(core, &QvDataCore::signalGetGroupDeviceList, this, &Self::slotGetGroupDeviceList);
     connect(core, &QvDataCore::signalUpdateThumbnail, this, &Self::slotUpdateThumbnail);
+    connect(core, &QvDataCore::signalUpdateDeviceName, m_pModel, &ModelFollow::updateDeviceName);
     connect(core, &QvDataCore::signalResetModel, this, &Self::slotResetModel);
 
     connect(m_pModel, &ModelFollow::signalExpandFollowNode, this, &QTreeView::expand);

@@ -37,6 +37,7 @@ WgtHistory::WgtHistory(QWidget *parent)
     connect(core, &QvDataCore::signalUpdateThumbnail, this, &WgtHistory::slotUpdateThumbnail);
     connect(core, &QvDataCore::signalGetHistory, this, &WgtHistory::slotGetHistory);
     connect(core, &QvDataCore::signalUpdateDeviceStatus, this, &WgtHistory::slotUpdateDeviceStatus);
+    connect(core, &QvDataCore::signalUpdateDeviceName, this, &WgtHistory::slotUpdateDeviceStatus);
     connect(m_pDelegate, &DelegateHistory::signalPlayDevice, this, &mainwindow::playDevice);
     connect(VideoManager::GetInstance(), &VideoManager::signalAddHistoryRecord, this, &WgtHistory::onAddHistoryRecord);
 }

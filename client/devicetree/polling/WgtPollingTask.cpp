@@ -92,6 +92,7 @@ void WgtPollingTask::connectSignals()
     connect(core, &QvDataCore::signalGetPollSettingInfo, this, &Self::slotGetPollSettingInfo);
     connect(core, &QvDataCore::signalDelPollSetting, this, &Self::slotDelPollSetting);
     connect(core, &QvDataCore::signalUpdateDeviceStatus, this, &Self::slotUpdateDeviceStatus);
+    connect(core, &QvDataCore::signalUpdateDeviceName, m_model, &ModelPollingTask::updateDeviceName);
 }
 
 void WgtPollingTask::resizeEvent(QResizeEvent *)

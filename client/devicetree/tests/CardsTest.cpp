@@ -27,6 +27,8 @@ TEST_F(Cards, AFollowedCameraAppearsAndLeavesAgain)
     ASSERT_EQ(view->model()->rowCount(group), 1);
     const QModelIndex camera = view->model()->index(0, 0, group);
     EXPECT_EQ(view->visualRect(camera).height(), 143);
+    emit data->signalUpdateDeviceName("WW24014003", "Renamed");
+    EXPECT_EQ(follow_node::of(camera)->info.name, "Renamed");
 
     const QSignalSpy played(static_cast<DelegateFollow *>(view->itemDelegate()), &DelegateFollow::signalPlayDevice);
     click(view, camera, Qt::LeftButton, 5); // beside the card

@@ -46,7 +46,6 @@ WgtVideoItem::WgtVideoItem(QWidget *parent, int windowIndex, int videoMode)
     connect(m_cover, &VideoCover::signalRetry, this, &WgtVideoItem::retry);
 
     const QvCore *core = QvCore::GetInstance();
-    connect(core, &QvCore::signalDeviceNameChange, this, &WgtVideoItem::refresh);
     connect(core, &QvCore::signalUpdateVideoItemPos, this, &WgtVideoItem::placeChildren);
     connect(core, &QvCore::signalSetVideoItemHideFlag, this, [this](bool isHidden) {
         m_isMainWindowHidden = isHidden && (!isVisible() || window()->isMinimized());
@@ -55,7 +54,8 @@ WgtVideoItem::WgtVideoItem(QWidget *parent, int windowIndex, int videoMode)
     const QvDataCore *dataCore = QvDataCore::GetInstance();
     connect(dataCore, &QvDataCore::signalShowLatitudeStatusChanged, this, &WgtVideoItem::refresh);
     connect(dataCore, &QvDataCore::signalDeviceInfoStayStateusChanged, this, &WgtVideoItem::refresh);
-    connect(VideoManager::GetInstance(), &VideoManager::signalCurrentDeviceNameChange, this, &WgtVideoItem::refresh);
+    connect(dataCore, &QvDataCore::signalUpdateDeviceName, this, &WgtVideoItem::refresh);
+    connect(dataCore, &QvDataCore::signalUpdateCoordinat, this, &WgtVideoItem::refresh);
     refresh();
 }
 
