@@ -32,8 +32,16 @@ void visitModules(tour::Person &person)
     const QString staff = openModule(person, "m_pBtnPersonMgr", "staff").text();
     EXPECT_TRUE(staff.contains("Emma Hart") && staff.contains(say("Administrator", "管理员")));
 
-    person.step("offline alarms");
-    openModule(person, "m_pBtnOfflineAlarm", "offlineAlarms");
+    person.step("the offline alarms show that one has been switched on");
+    WebPage offlineAlarms = openModule(person, "m_pBtnOfflineAlarm", "offlineAlarms");
+    offlineAlarms.click("WW24011101");
+    person.click("checkBox_switchStatus");
+    person.click({"timeEdit_e1", QPoint(45, 12)});
+    person.press(Qt::Key_Up);
+    person.click("pBtn_Enter");
+    const QDeadlineTimer refresh(tour::patience);
+    while (!offlineAlarms.text().contains(say("Alarm on", "已开启告警")))
+        ASSERT_FALSE(refresh.hasExpired()) << "the page has not been refreshed";
 
     person.step("the alarm centre");
     openModule(person, "m_pBtnAlarmCenter", "alarmCentre");

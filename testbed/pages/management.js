@@ -20,9 +20,14 @@ async function devicePage(title, actionsOf) {
 
 pages.devices = () => devicePage(say('Devices', '设备管理'), () => []);
 
-pages.offlineAlarms = () => devicePage(say('Offline alarms', '离线告警'), camera => camera.family >= 4
-    ? button(camera.serial, say('Details', '详情'), () => tell('DetailInfo', {deviceId: camera.serial}))
-    : button(camera.serial, say('Settings', '告警设置'), () => QtBridge_PopupCallBack(JSON.stringify(camera.serial), camera.name)));
+pages.offlineAlarms = async () => {
+    const draw = () => devicePage(say('Offline alarms', '离线告警'), camera => camera.family >= 4
+        ? button(camera.serial, say('Details', '详情'), () => tell('DetailInfo', {deviceId: camera.serial}))
+        : [h('small', camera.hasOfflineAlarm ? say('Alarm on', '已开启告警') : ''),
+           button(camera.serial, say('Settings', '告警设置'), () => QtBridge_PopupCallBack(JSON.stringify(camera.serial), camera.name))]);
+    window.QtBridge_Call_FinishEditAlarm = draw;
+    await draw();
+};
 
 pages.alarmCentre = async () => {
     const draw = () => devicePage(say('Alarm subscriptions', '告警订阅'), camera => [

@@ -22,6 +22,7 @@
 #include "pages/web/ClientWidget.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtAppStore.h"
+#include "pages/web/WgtMiniBlinkPlus.h"
 #include "pages/web/WgtQuorvaleHome.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
@@ -217,6 +218,13 @@ void Orvane::connectCore()
     connect(core, &QvCore::signalShowSettings, this, &Orvane::slotShowSettings);
     connect(core, &QvCore::signalDeviceCustomLabelWgt, this, &Orvane::onShowDeviceLabelWgt);
     connect(core, &QvCore::signalAlarmOfflineSet, this, &Orvane::slotAlarmOfflineSet);
+    // The pages that can open the settings of offline alarms also list them.
+    connect(core, &QvCore::signalChangeConfig, this, [this] {
+        m_pClientWidget->GetMiniBlinkWeb()->ChangeConfig();
+        for (const WebViweContainer *view :
+             {m_pClientWidget->GetWebViewBigScreen(), m_pClientWidget->GetWebViewCommon()})
+            view->getMessageProcessor()->notifyWeb(WebMessageProcessor::FinishEditAlarm);
+    });
     connect(core, &QvCore::signalAlarmSubscribeSet, this, &Orvane::slotAlarmSubscribeSet);
     connect(core, &QvCore::signalShowDlgWaiting, this,
             [this](int timeoutMs) { ShowDlgWaiting(tr("Getting setting info"), timeoutMs, this); });
