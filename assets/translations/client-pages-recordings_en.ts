@@ -68,6 +68,13 @@
     </message>
 </context>
 <context>
+    <name>WgtPlayBack</name>
+    <message>
+        <source>Added to the download list</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>WgtPlayBackNoService</name>
     <message>
         <source>购买云套餐，即可查看实时报警小视频</source>

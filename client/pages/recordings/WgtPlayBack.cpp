@@ -4,7 +4,9 @@
 #include "globals/GlobalObj.h"
 #include "pages/recordings/clips/ClipForm.h"
 #include "pages/recordings/clips/QVideoTimeBar.h"
+#include "restmgr/RequestGuard.h"
 #include "video/adapters/VideoCtrlSingleAdapter.h"
+#include "video/downloads/DownloadRequest.h"
 #include "video/toolbar/popups/WgtSelectVideoSpeed.h"
 #include "video/wall/WgtVideoItem.h"
 #include "widgets/FormParts.h"
@@ -78,7 +80,6 @@ WgtPlayBack::WgtPlayBack(QWidget *parent)
     });
     connect(ui->timeBar, &QVideoTimeBar::signalCurrentPlaryTimeChange, this, &WgtPlayBack::onVideoSeek);
     connect(ui->sliderVolume, &QSlider::valueChanged, this, &WgtPlayBack::onVolumeChanged);
-    connect(ui->pBtnDownload, &QPushButton::clicked, this, &WgtPlayBack::signalDownload);
     connect(this, &WgtPlayBack::signalUpdateTimeline, this, &WgtPlayBack::onPosition);
     connect(QvCore::GetInstance(), &QvCore::signalTryToViewTimeExpire, this, &QWidget::close);
     connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &QWidget::close);
@@ -121,6 +122,7 @@ void WgtPlayBack::startPlay(const QString &deviceId, const QString &startTime, c
     if (deviceId == m_deviceId && startTime == m_start.toString(timeFormat) && endTime == m_end.toString(timeFormat))
         return;
     setStatus(ui->pBtnVideoStatus, "play");
+    ui->pBtnDownload->setEnabled(true);
     m_deviceId = deviceId;
     m_start = QDateTime::fromString(startTime, timeFormat);
     m_end = QDateTime::fromString(endTime, timeFormat);
@@ -220,6 +222,15 @@ void WgtPlayBack::updateMaxBtnStyle(bool bIsMaximized)
     setStatus(ui->pBtnMax, bIsMaximized ? "max" : "normal");
 }
 
+void WgtPlayBack::on_pBtnDownload_clicked()
+{
+    const RequestGuard guard(this);
+    if (!requestDownload(m_deviceId, m_start.toMSecsSinceEpoch(), m_end.toMSecsSinceEpoch()) || !guard.isWanted())
+        return;
+    ui->pBtnDownload->setEnabled(false); // until another clip is opened
+    ShowToast(ToastDone, tr("Added to the download list"), this);
+}
+
 void WgtPlayBack::on_pBtnFull_clicked()
 {
     ui->wgtFullHelper->ToggleFullScreen(true);
@@ -228,9 +239,7 @@ void WgtPlayBack::on_pBtnFull_clicked()
 void WgtPlayBack::closeEvent(QCloseEvent *event)
 {
     ui->wgtFullHelper->ExitFullScreen();
-    if (!std::exchange(m_deviceId, {}).isEmpty()) {
+    if (!std::exchange(m_deviceId, {}).isEmpty())
         m_adapter->stopPlayback();
-        emit signalCloseWgt();
-    }
     WinAeroShadowWindow::closeEvent(event);
 }

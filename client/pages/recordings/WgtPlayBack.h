@@ -39,13 +39,12 @@ public slots:
     void on_pBtnVideoStatus_clicked();
     void on_pBtnChgSpeed_clicked();
     void on_pBtnVolume_clicked();
+    void on_pBtnDownload_clicked();
     void on_pBtnFull_clicked();
     void onVideoSeek(QDateTime time);
     void onVolumeChanged();
 
 signals:
-    void signalCloseWgt();
-    void signalDownload();
     void signalUpdateTimeline(qlonglong nTime);
 
 protected:

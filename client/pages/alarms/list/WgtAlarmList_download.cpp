@@ -7,8 +7,7 @@
 #include "devicetree/bridges/MainWindow.h"
 #include "devicetree/cards/DelegateListView.h"
 #include "pages/alarms/list/AlarmListForm.h"
-#include "video/VideoManager.h"
-#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/downloads/DownloadRequest.h"
 #include "widgets/frames/WgtModalBase.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/notices/WgtFilePathConfig.h"
@@ -101,18 +100,12 @@ void WgtAlarmList::downloadCheckedAlarms()
 {
     std::vector<LISTVIEW_ITEM_INFO> cards;
     m_pModel->collectChecked(cards);
-    const auto playback = VideoManager::GetInstance()->getVideoCtrlAdapter(0);
-    if (cards.empty() || !playback)
-        return;
 
-    // The download page creates the tasks within each call, and reports its own failures.
     bool isAnyCreated = false;
-    const QObject listener;
-    connect(QvCore::GetInstance(), &QvCore::signalErrorTaskCreate, &listener, [&] { isAnyCreated = true; });
     const RequestGuard guard(this);
     const QString folder = alarmFolder();
     for (const LISTVIEW_ITEM_INFO &card : cards) {
-        playback->startDownload(timeOf(card.startTime), timeOf(card.endTime), folder, card.deviceId);
+        isAnyCreated |= requestDownload(card.deviceId, timeOf(card.startTime), timeOf(card.endTime), folder);
         if (!guard.isWanted())
             return;
     }

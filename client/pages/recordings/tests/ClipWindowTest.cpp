@@ -85,12 +85,13 @@ TEST_F(ClipWindow, HasItsSoundBackAfterTheEndAndKeepsItAcrossClips)
 
 TEST_F(ClipWindow, ButtonsChangeTheSpeedFillTheScreenAndClose)
 {
-    const QSignalSpy downloads(&clip, &WgtPlayBack::signalDownload), closings(&clip, &WgtPlayBack::signalCloseWgt);
+    const QSignalSpy downloads(QvCore::GetInstance(), &QvCore::signalCreateDownloadTask);
     addRecording();
     clip.show();
     open();
     button("pBtnDownload").click();
-    EXPECT_EQ(downloads.size(), 1);
+    ASSERT_EQ(downloads.size(), 1);
+    EXPECT_EQ(downloads[0][1].toLongLong(), clipStart.toMSecsSinceEpoch());
 
     button("pBtnChgSpeed").click();
     QPushButton &doubleSpeed = button(QString("pBtn_Choice%1").arg(VIDEO_SPEED_DOUBLE));
@@ -104,7 +105,7 @@ TEST_F(ClipWindow, ButtonsChangeTheSpeedFillTheScreenAndClose)
     EXPECT_NE(video->window(), &clip);
     button("pBtnClose").click();
     EXPECT_EQ(video->window(), &clip);
-    EXPECT_EQ(closings.size(), 1);
+    EXPECT_FALSE(clip.isVisible());
     ASSERT_EVENTUALLY(!players->calls("stop").isEmpty());
 }
 

@@ -1,0 +1,16 @@
+#include "DownloadRequest.h"
+
+#include "core/QvCore.h"
+#include "core/queue/UsageRecording.h"
+#include "globals/UsageEvents.h"
+
+bool requestDownload(const QString &deviceId, qint64 start, qint64 end, const QString &folder)
+{
+    RecordEventAspect::Before(g_usageEvents.pc_replay_download_local, 0, deviceId);
+    // The page creates its tasks within the call.
+    bool isCreated = false;
+    const QObject listener;
+    QObject::connect(QvCore::GetInstance(), &QvCore::signalErrorTaskCreate, &listener, [&] { isCreated = true; });
+    emit QvCore::GetInstance()->signalCreateDownloadTask(deviceId, qulonglong(start), qulonglong(end), folder);
+    return isCreated;
+}

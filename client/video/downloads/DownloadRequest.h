@@ -1,0 +1,7 @@
+#pragma once
+
+#include <QString>
+
+// Asks the download page for a recording of any camera, in milliseconds since the epoch; without a folder it goes to
+// the usual one. Returns whether a task was created. The page reports its own failures. GUI thread only.
+bool requestDownload(const QString &deviceId, qint64 start, qint64 end, const QString &folder = {});
