@@ -109,15 +109,14 @@ void changePreferences(Person &person)
     chooseSetting(person, "CheckUpdate");
     expectText(person, "labelUpdateStatus", say("No updates found", "没有发现更新"));
 
-    // The menu keeps the entries of these two hidden.
-    person.step("the about box");
+    person.step("the about box"); // its menu entry is hidden
     person.click("pBtnSure");
     tour::inGui([] { g_pMainWindow->slotShowAboutWnd(); });
     expectText(person, "lab_Version", "2.2.4");
 
     person.step("the language dialog");
     person.click("WgtModalBase/pBtnClose");
-    tour::inGui([] { g_pMainWindow->slotShowChangeLanguageWnd(); });
+    chooseSetting(person, "ChgLanguage");
     person.see("cBoxLanguage");
 
     person.step("the other entries of the menu");
