@@ -79,6 +79,8 @@ void QvApplication::InitializeConnect()
     connect(core, &QvCore::signalAddGbDeviceThumbnail, this,
             [](const QString &deviceId) { QvDataCore::Instance()->GetMgrDevThumbnail()->RequestThumbnail(deviceId); });
     connect(core, &QvCore::signalShowNetworkNotConnect, this, &QvApplication::slotShowNetworkNotConnectTip);
+    connect(QvDataCore::Instance(), &QvDataCore::signalShowNetworkNotConnect, this,
+            &QvApplication::slotShowNetworkNotConnectTip);
     connect(JsBridgeInst(), &Quenby::signalShowNetworkNotConnectTip, this,
             &QvApplication::slotShowNetworkNotConnectTip);
     connect(QvDataCore::Instance(), &QvDataCore::signalCheckUpdate, this, &QvApplication::startUpdateCheck);

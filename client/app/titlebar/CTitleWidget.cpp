@@ -58,8 +58,12 @@ void CTitleWidget::_InitButtons()
     m_pButtonGroup = new CButtonGroup(this);
     for (const Module module : {BigScreenModule, VillageModule, TovrinModule, MerrowDaleModule, MonitorModule,
                                 StaffModule, OfflineAlarmModule, FaceModule, AlarmCentreModule, SpeakerModule,
-                                AppStoreModule, EmergencyModule, MoreModule})
-        m_pButtonGroup->addButton(ui.moduleButtons[module], module);
+                                AppStoreModule, EmergencyModule, MoreModule}) {
+        CTiltlePushButton *button = ui.moduleButtons[module];
+        m_pButtonGroup->addButton(button, module);
+        connect(button, &CTiltlePushButton::signalHideBigScreenSetting, this,
+                &CTitleWidget::signalHideBigScreenSetting);
+    }
     m_pButtonGroup->Init();
     checkButton(MonitorModule);
     updateNewMark();
