@@ -1,11 +1,12 @@
 #include "IpcSubPorc.h"
 
 #include <PlatformOs/Folders.h>
-#include <PlatformOs/Processes.h>
 #include <Tervain/Logger.h>
 
 #include <QElapsedTimer>
+#include <QSocketNotifier>
 
+#include <cstring>
 #include <utility>
 
 namespace IPC {
@@ -13,27 +14,26 @@ namespace IPC {
 namespace {
 
 // The program is looked up beside the running one, never on the search path.
-QString programFile(const QString &program)
+std::string programFile(const QString &program)
 {
-    const QString name = QString::fromStdString(os::programFileName(program.toStdString()));
-    return name.contains('/') ? name : QString::fromStdString(os::programFolder()) + '/' + name;
+    const std::string name = os::programFileName(program.toStdString());
+    return name.find('/') != std::string::npos ? name : os::programFolder() + '/' + name;
+}
+
+std::vector<std::string> commandOf(const QString &program, const QStringList &arguments)
+{
+    std::vector<std::string> command{programFile(program)};
+    for (const QString &argument : arguments)
+        command.push_back(argument.toStdString());
+    return command;
 }
 
 } // namespace
 
-IpcSubPorc::IpcSubPorc(const QString &program, const QStringList &arguments, int index) : m_index(index)
+IpcSubPorc::IpcSubPorc(const QString &program, const QStringList &arguments, int index)
+    : m_index(index), m_command(commandOf(program, arguments))
 {
-    setProgram(programFile(program));
-    setArguments(arguments);
-    // Nobody reads the child's output, so it must not block on a full pipe.
-    setStandardInputFile(nullDevice());
-    setStandardOutputFile(nullDevice());
-    setStandardErrorFile(nullDevice());
     connect(&m_heartbeatCheck, &QTimer::timeout, this, &IpcSubPorc::checkHeartbeat);
-    connect(this, &QProcess::stateChanged, [index](QProcess::ProcessState state) {
-        if (state == QProcess::NotRunning)
-            Log::info("IPC::IpcSubPorc::IpcSubPorc", "StartProcess stateChanged is NotRunning, {}", index);
-    });
 }
 
 void IpcSubPorc::StartProcess()
@@ -41,12 +41,17 @@ void IpcSubPorc::StartProcess()
     const char *function = "IPC::IpcSubPorc::StartProcess";
     QElapsedTimer clock;
     clock.start();
-    start();
-    if (waitForStarted())
-        Log::info(function, "StartProcess waitForStarted sucess : {}ms", clock.elapsed());
-    else
-        Log::info(function, "{}: {}", program().toStdString(), errorString().toStdString());
-    m_startedId = processId();
+    if (const int error = m_process.start(m_command)) {
+        Log::info(function, "{}: {}", m_command[0], std::strerror(error));
+        return;
+    }
+    Log::info(function, "StartProcess waitForStarted sucess : {}ms", clock.elapsed());
+    auto *end = new QSocketNotifier(m_process.endDescriptor(), QSocketNotifier::Read, this);
+    connect(end, &QSocketNotifier::activated, this, [this, end] {
+        end->setEnabled(false);
+        m_process.waitForEnd(0);
+        Log::info("IPC::IpcSubPorc::IpcSubPorc", "StartProcess stateChanged is NotRunning, {}", m_index);
+    });
 }
 
 void IpcSubPorc::StopProcess()
@@ -55,8 +60,8 @@ void IpcSubPorc::StopProcess()
     m_heartbeatCheck.stop();
     if (m_connection)
         m_connection->discard();
-    kill();
-    waitForFinished(longestWait);
+    m_process.kill();
+    m_process.waitForEnd(longestWait);
 }
 
 void IpcSubPorc::supervise(Connection *connection, std::chrono::milliseconds interval)

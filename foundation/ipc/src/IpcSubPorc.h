@@ -2,8 +2,10 @@
 
 #include "Connection.h"
 
+#include <PlatformOs/Processes.h>
+
 #include <QPointer>
-#include <QProcess>
+#include <QStringList>
 #include <QTimer>
 
 #include <chrono>
@@ -11,14 +13,14 @@
 namespace IPC {
 
 // A program that the host has started. Once its connection has come, it is supervised by its heartbeat.
-class IpcSubPorc : public QProcess
+class IpcSubPorc : public QObject
 {
     Q_OBJECT
 public:
     IpcSubPorc(const QString &program, const QStringList &arguments, int index);
 
     int GetIndex() const { return m_index; }
-    qint64 startedId() const { return m_startedId; }
+    qint64 startedId() const { return m_process.id(); } // also when it has ended already
     Connection *connection() const { return m_connection; }
 
     void StartProcess();
@@ -36,7 +38,8 @@ private:
     void checkHeartbeat();
 
     const int m_index;
-    qint64 m_startedId = 0; // its process id, also when it has ended already
+    const std::vector<std::string> m_command;
+    os::StartedProgram m_process;
     QPointer<Connection> m_connection;
     QTimer m_heartbeatCheck;
     bool m_hasBeaten = false;

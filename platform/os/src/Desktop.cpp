@@ -1,11 +1,6 @@
 #include <PlatformOs/Desktop.h>
+#include <PlatformOs/Processes.h>
 
-#include <fcntl.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <cerrno>
 #include <filesystem>
 #include <thread>
 #include <vector>
@@ -28,30 +23,11 @@ std::string fileAddress(const std::string &file)
     return address;
 }
 
-// Runs a program without a shell, its output unseen, and waits for its end. False unless it reports success.
+// Returns false unless the program reports success.
 bool run(std::vector<std::string> command)
 {
-    std::vector<char *> arguments;
-    for (std::string &argument : command)
-        arguments.push_back(argument.data());
-    arguments.push_back(nullptr);
-
-    posix_spawn_file_actions_t actions;
-    posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
-    posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-    pid_t process = 0;
-    const int error = posix_spawnp(&process, arguments[0], &actions, nullptr, arguments.data(), environ);
-    posix_spawn_file_actions_destroy(&actions);
-    if (error != 0)
-        return false;
-
-    int status = 0;
-    while (waitpid(process, &status, 0) < 0) {
-        if (errno != EINTR)
-            return false;
-    }
-    return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    StartedProgram program;
+    return program.start(std::move(command)) == 0 && program.waitForEnd(-1) && program.hasSucceeded();
 }
 
 void show(const std::filesystem::path &file)

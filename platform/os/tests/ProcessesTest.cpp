@@ -72,6 +72,29 @@ TEST(Processes, FindsAProgramWhoseFileWasReplaced)
     EXPECT_THAT(os::processesOf(name), ElementsAre(program.id()));
 }
 
+TEST(Processes, StartsAProgramAndTellsItsEnd)
+{
+    os::StartedProgram missing, failing, sleeping;
+    EXPECT_EQ(missing.start({"/missing"}), ENOENT);
+    EXPECT_EQ(missing.id(), 0);
+    EXPECT_TRUE(missing.waitForEnd(0));
+
+    const std::string file = os::writableFolder() + "/a b";
+    const int inherited = dup(STDIN_FILENO);
+    ASSERT_EQ(failing.start({"sh", "-c", "read line; echo unseen; ls /proc/self/fd > \"$0\"; exit 3", file}), 0);
+    EXPECT_TRUE(failing.waitForEnd(-1));
+    EXPECT_FALSE(failing.hasSucceeded());
+    std::string descriptors;
+    os::readFile(file, descriptors);
+    EXPECT_EQ(descriptors, "0\n1\n2\n3\n"); // the last is that of the folder which ls reads
+    close(inherited);
+
+    ASSERT_EQ(sleeping.start({"sleep", "1000"}), 0);
+    EXPECT_FALSE(sleeping.waitForEnd(10));
+    sleeping.kill();
+    EXPECT_TRUE(sleeping.waitForEnd(-1));
+}
+
 TEST(Processes, NamesItsOwnProcessLast)
 {
     const std::string ownName = std::filesystem::path(os::programFile()).filename();
