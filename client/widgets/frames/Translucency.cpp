@@ -23,6 +23,8 @@ public:
         switch (event->type()) {
         case QEvent::Show:
             m_needed = !compositor::isRunning();
+            if (QGraphicsEffect *shadow = m_window->graphicsEffect())
+                shadow->setEnabled(!m_needed); // it would shift what a trimmed window shows
             if (m_needed) {
                 takeSnapshot();
                 trimLater();
@@ -80,7 +82,12 @@ private:
         m_isTrimming = true;
         m_window->render(&image, {}, {}, QWidget::DrawChildren | QWidget::IgnoreMask);
         m_isTrimming = false;
-        m_window->setMask(QBitmap::fromImage(image.createAlphaMask()));
+
+        // A window that darkens what lies behind it has no margin.
+        if (qAlpha(image.pixel(0, 0)) == 0)
+            m_window->setMask(QBitmap::fromImage(image.createAlphaMask()));
+        else
+            m_window->clearMask();
     }
 
     void paint()
