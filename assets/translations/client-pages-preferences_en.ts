@@ -494,7 +494,7 @@
     </message>
     <message>
         <source>Tip</source>
-        <translation>Tips</translation>
+        <translation>Notice</translation>
     </message>
     <message>
         <source>The installation package  downloaded complete. Do you want to start updating?</source>

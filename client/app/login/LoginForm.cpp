@@ -31,14 +31,14 @@ constexpr auto styles = R"(
 #pBtn_PassWord:checked { border-image: url(:/Orvane/Assets/Image/psw_open.png); }
 #m_ErrorMess { font-size: 12px; color: #F84714; }
 #m_pBtnLogin {
-    background: qlineargradient(x1:0, y1:0, x2:1, y2:0, stop:0 #6ea5ff, stop:1 #3ebcff);
+    background: #26A5FF;
     border: none; border-radius: 18px; font-size: 18px; font-weight: bold; color: white;
 }
 #m_pBtnLogin:disabled { background: rgb(204,204,204); }
 #pBtn_Agree { spacing: 0; }
 #pBtn_Agree::indicator { width: 18px; height: 18px; }
 #label_4, #label_5 { color: #7D8B99; }
-#pBtn_Policy, #pBtn_Inform { border: none; color: #2f89fc; }
+#pBtn_Policy, #pBtn_Inform { border: none; color: #0084db; }
 #pBtn_Policy:focus, #pBtn_Inform:focus, #pBtn_VerCode:focus { text-decoration: underline; })";
 
 constexpr auto emptyFieldStyle = "QLineEdit{border:none;padding:0px;font-size:15px;font-weight:normal;}";

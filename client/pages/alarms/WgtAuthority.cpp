@@ -17,7 +17,7 @@ QLabel { color: white; font-size: 14px; }
 QLabel#label_icon_3 { border-image: url(:/Orvane/Assets/Image/img_No_priv.png); }
 QLabel#label_waitting, QLabel#label_incheck { border-image: url(:/Orvane/Assets/Image/img_Watting_available.png); }
 QPushButton {
-    background: qlineargradient(x1: 0, y1: 0, x2: 1, y2: 1, stop: 0 #19b2fb, stop: 1 #15cfec);
+    background: #26A5FF;
     border: none; border-radius: 10px; color: white; font-size: 14px; padding: 6px 24px;
 }
 QPushButton#pBtn_refresh { border-radius: 5px; })";
