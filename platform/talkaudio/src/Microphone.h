@@ -1,6 +1,7 @@
 #pragma once
 
-#include <cstdint>
+#include <PlatformMedia/SdlAudioDevice.h>
+
 #include <functional>
 
 // The default capture device, which records from construction to destruction.
@@ -11,14 +12,10 @@ public:
     using Receiver = std::function<void(std::int16_t *samples, int count)>;
 
     Microphone(int sampleRate, int blockSize, Receiver receiver);
-    ~Microphone();
-    Microphone(const Microphone &) = delete;
-    Microphone &operator=(const Microphone &) = delete;
 
-    bool isOpen() const { return m_device != 0; }
+    bool isOpen() const { return m_device.isOpen(); }
 
 private:
     const Receiver m_receiver;
-    bool m_isSdlStarted = false;
-    std::uint32_t m_device = 0;
+    media::SdlAudioDevice m_device;
 };

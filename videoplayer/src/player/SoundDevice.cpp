@@ -1,10 +1,10 @@
 #include "SoundDevice.h"
 
-#include <PlatformDisplay/VideoWindow.h>
+#include <SDL_audio.h>
 
-#include <SDL.h>
-
+#include <algorithm>
 #include <condition_variable>
+#include <mutex>
 
 namespace {
 
@@ -33,34 +33,21 @@ std::string SoundDevice::Open(int sampleRate, int channels, int samplesPerBlock,
     spec.samples = Uint16(samplesPerBlock);
     spec.userdata = this;
     spec.callback = [](void *self, Uint8 *stream, int length) {
-        SDL_memset(stream, 0, length);
+        std::fill_n(stream, length, 0);
         static_cast<SoundDevice *>(self)->m_source(stream, length);
     };
 
-    const std::lock_guard lock(display::sdlMutex());
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
-        return std::string("SDL_InitSubSystem: ") + SDL_GetError();
-    m_device = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
-    if (m_device == 0) {
-        const std::string error = std::string("SDL_OpenAudioDevice: ") + SDL_GetError();
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        return error;
-    }
-    isTaken = true;
-    SDL_PauseAudioDevice(m_device, 0);
-    return {};
+    const std::string error = m_device.open(media::SdlAudioDevice::Playback, spec);
+    isTaken = error.empty();
+    return error;
 }
 
 void SoundDevice::Close()
 {
-    if (m_device == 0)
+    if (!m_device.isOpen())
         return;
     const std::lock_guard ownerLock(ownerMutex);
-    SDL_CloseAudioDevice(m_device);
-    m_device = 0;
+    m_device.close();
     isTaken = false;
     released.notify_one();
-    const std::lock_guard lock(display::sdlMutex());
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }

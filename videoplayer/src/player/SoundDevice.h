@@ -1,9 +1,9 @@
 #pragma once
 
+#include <PlatformMedia/SdlAudioDevice.h>
+
 #include <atomic>
-#include <cstdint>
 #include <functional>
-#include <string>
 
 // The sound output, for 16-bit PCM. Only one SoundDevice of the process can be open.
 class SoundDevice
@@ -24,5 +24,5 @@ public:
 
 private:
     Source m_source;
-    uint32_t m_device = 0;
+    media::SdlAudioDevice m_device;
 };

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <PlatformMedia/Export.h>
+
+#include <cstdint>
+#include <string>
+
+struct SDL_AudioSpec;
+
+namespace media {
+
+// The default microphone or loudspeaker, through SDL. Several threads may use different ones at once, which SDL itself
+// does not allow while devices are opened and closed.
+class PLATFORMMEDIA_API SdlAudioDevice
+{
+public:
+    enum Direction { Playback = 0, Capture = 1 };
+
+    SdlAudioDevice() = default;
+    SdlAudioDevice(const SdlAudioDevice &) = delete;
+    ~SdlAudioDevice() { close(); }
+
+    // Starts calling the format's callback. Returns the reason of a failure, else "".
+    std::string open(Direction direction, const SDL_AudioSpec &format);
+
+    // The callback is not called after this has returned.
+    void close();
+
+    bool isOpen() const { return m_id != 0; }
+
+private:
+    uint32_t m_id = 0;
+};
+
+} // namespace media
