@@ -3,6 +3,7 @@
 #include <PlatformDisplay/VideoWindow.h>
 
 #include <deque>
+#include <mutex>
 
 namespace vosk {
 

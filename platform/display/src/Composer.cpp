@@ -61,6 +61,21 @@ bool crop(AVFrame &frame, const Rect &rect)
     return !rect.isEmpty() && av_frame_apply_cropping(&frame, AV_FRAME_CROP_UNALIGNED) == 0;
 }
 
+// Replaces every 2 x 2 pixels by their average, in a third of the time that libswscale needs for it.
+void halve(const AVFrame &frame, AVFrame &half)
+{
+    for (int plane = 0; plane < 3; ++plane) {
+        const int columns = plane ? half.width / 2 : half.width, rows = plane ? half.height / 2 : half.height;
+        for (int y = 0; y < rows; ++y) {
+            const uint8_t *__restrict upper = frame.data[plane] + ptrdiff_t(2 * y) * frame.linesize[plane];
+            const uint8_t *__restrict lower = upper + frame.linesize[plane];
+            uint8_t *__restrict out = half.data[plane] + ptrdiff_t(y) * half.linesize[plane];
+            for (int x = 0; x < columns; ++x)
+                out[x] = uint8_t((upper[2 * x] + upper[2 * x + 1] + lower[2 * x] + lower[2 * x + 1] + 2) / 4);
+        }
+    }
+}
+
 bool scale(media::Owned<SwsContext> &context, const AVFrame &frame, Size size, AVPixelFormat format,
            uint8_t *const *planes, const int *strides)
 {
@@ -74,8 +89,8 @@ bool scale(media::Owned<SwsContext> &context, const AVFrame &frame, Size size, A
 void Image::resize(Size newSize)
 {
     size = newSize;
-    stride = (size.width + 31) & ~15;
-    pixels.resize(size_t(stride) * (size.height + 1));
+    stride = Canvas::strideFor(size);
+    pixels.resize(Canvas::pixelCountFor(size));
 }
 
 Layout layoutFor(const AVFrame &frame, Size window, const LayoutFunction &function)
@@ -90,62 +105,86 @@ Layout layoutFor(const AVFrame &frame, Size window, const LayoutFunction &functi
 
 std::optional<Image> render(const AVFrame &frame, Size size, const LayoutFunction &layout)
 {
+    if (size.isEmpty())
+        return {};
     Image image;
-    if (size.isEmpty() || !Composer().compose(frame, layoutFor(frame, size, layout), size, image))
+    image.resize(size);
+    if (!Composer().compose(frame, layoutFor(frame, size, layout), Canvas(size, image.pixels.data())))
         return {};
     return image;
 }
 
-bool Composer::compose(const AVFrame &frame, const Layout &layout, Size window, Image &result)
+bool Composer::compose(const AVFrame &frame, const Layout &layout, const Canvas &window)
 {
-    result.resize(window);
-    if (!drawFrame(frame, layout, result))
+    if (!drawFrame(frame, layout, window))
         return false;
     for (const Box &box : layout.boxes)
-        draw(result, box);
+        draw(window, box);
     for (const Label &label : layout.labels)
-        draw(result, label);
+        draw(window, label);
     return true;
 }
 
-bool Composer::drawFrame(const AVFrame &frame, const Layout &layout, Image &result)
+bool Composer::drawFrame(const AVFrame &frame, const Layout &layout, const Canvas &window)
 {
-    const Rect whole{0, 0, result.size.width, result.size.height}, visible = intersection(layout.target, whole);
-    if (!(visible == whole))
-        fill(result, whole, black);
-    if (visible.isEmpty())
-        return true;
+    const auto [width, height] = window.size;
+    const Rect visible = intersection(layout.target, {0, 0, width, height});
+    if (!visible.isEmpty()) {
+        const bool isRotated = layout.rotation == 90 || layout.rotation == 180 || layout.rotation == 270;
+        const media::Owned<AVFrame> part =
+            isRotated ? rotate(frame, layout.rotation) : media::Owned<AVFrame>(av_frame_clone(&frame));
+        if (!part || !crop(*part, intersection(visibleSource(layout, visible), {0, 0, part->width, part->height})) ||
+            !convert(*part, {visible.width, visible.height}, window.row(visible.y) + visible.x, window.stride))
+            return false;
+    }
 
-    const bool isRotated = layout.rotation == 90 || layout.rotation == 180 || layout.rotation == 270;
-    const media::Owned<AVFrame> part =
-        isRotated ? rotate(frame, layout.rotation) : media::Owned<AVFrame>(av_frame_clone(&frame));
-    if (!part || !crop(*part, intersection(visibleSource(layout, visible), {0, 0, part->width, part->height})))
-        return false;
-    if (visible == whole)
-        return convert(*part, result);
-
-    m_part.resize({visible.width, visible.height});
-    if (!convert(*part, m_part))
-        return false;
-    for (int y = 0; y < visible.height; ++y)
-        std::copy_n(m_part.row(y), visible.width, result.row(visible.y + y) + visible.x);
+    // After the frame, as the scaler writes past its edges.
+    const int right = visible.x + visible.width, bottom = visible.y + visible.height;
+    fill(window, {0, 0, width, visible.y}, black);
+    fill(window, {0, bottom, width, height - bottom}, black);
+    fill(window, {0, visible.y, visible.x, visible.height}, black);
+    fill(window, {right, visible.y, width - right, visible.height}, black);
     return true;
+}
+
+// Halves the frame as long as it stays larger than `size`. Null when memory is short.
+const AVFrame *Composer::shrink(const AVFrame &frame, Size size)
+{
+    const AVFrame *result = &frame;
+    const bool isPlanar = frame.format == AV_PIX_FMT_YUV420P || frame.format == AV_PIX_FMT_YUVJ420P;
+    for (size_t step = 0; isPlanar && result->width % 4 == 0 && result->height % 4 == 0 &&
+                          result->width >= 2 * size.width && result->height >= 2 * size.height;
+         ++step) {
+        const Size halfSize{result->width / 2, result->height / 2};
+        if (m_halves.size() == step)
+            m_halves.emplace_back();
+        media::Owned<AVFrame> &half = m_halves[step];
+        if (!half || half->format != frame.format || Size{half->width, half->height} != halfSize)
+            half = media::makeVideoFrame(AVPixelFormat(frame.format), halfSize.width, halfSize.height);
+        if (!half)
+            return nullptr;
+        halve(*result, *half);
+        result = half.get();
+    }
+    return result;
 }
 
 // Scaling in YUV and then converting takes half the time of doing both at once. The fast converter needs even sizes.
-bool Composer::convert(const AVFrame &frame, Image &result)
+bool Composer::convert(const AVFrame &frame, Size size, uint32_t *pixels, int stride)
 {
-    const Size size{roundUpToEven(result.size.width), roundUpToEven(result.size.height)};
-    const AVFrame *yuv = &frame;
-    if (Size{frame.width, frame.height} != size || frame.format != AV_PIX_FMT_YUV420P) {
+    size = {roundUpToEven(size.width), roundUpToEven(size.height)};
+    const AVFrame *yuv = shrink(frame, size);
+    if (!yuv)
+        return false;
+    if (Size{yuv->width, yuv->height} != size || yuv->format != AV_PIX_FMT_YUV420P) {
         if (!m_scaled || Size{m_scaled->width, m_scaled->height} != size)
             m_scaled = media::makeVideoFrame(AV_PIX_FMT_YUV420P, size.width, size.height);
-        if (!m_scaled || !scale(m_scaler, frame, size, AV_PIX_FMT_YUV420P, m_scaled->data, m_scaled->linesize))
+        if (!m_scaled || !scale(m_scaler, *yuv, size, AV_PIX_FMT_YUV420P, m_scaled->data, m_scaled->linesize))
             return false;
         yuv = m_scaled.get();
     }
-    uint8_t *const planes[4] = {reinterpret_cast<uint8_t *>(result.pixels.data())};
-    const int strides[4] = {result.stride * 4};
+    uint8_t *const planes[4] = {reinterpret_cast<uint8_t *>(pixels)};
+    const int strides[4] = {stride * 4};
     return scale(m_colourConverter, *yuv, size, AV_PIX_FMT_BGRA, planes, strides);
 }
 

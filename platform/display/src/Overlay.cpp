@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <map>
+#include <mutex>
 
 namespace display {
 namespace {
@@ -51,9 +52,9 @@ private:
     std::map<std::string, FT_Face> m_faces;
 };
 
-Rect boundsOf(const Image &image)
+Rect boundsOf(const Canvas &canvas)
 {
-    return {0, 0, image.size.width, image.size.height};
+    return {0, 0, canvas.size.width, canvas.size.height};
 }
 
 uint32_t blend(uint32_t below, uint32_t above, uint32_t coverage)
@@ -64,12 +65,12 @@ uint32_t blend(uint32_t below, uint32_t above, uint32_t coverage)
     return result;
 }
 
-void drawGlyph(Image &image, const FT_Bitmap &glyph, int left, int top, const Rect &clip, uint32_t colour)
+void drawGlyph(const Canvas &canvas, const FT_Bitmap &glyph, int left, int top, const Rect &clip, uint32_t colour)
 {
     const Rect area = intersection({left, top, int(glyph.width), int(glyph.rows)}, clip);
     for (int y = area.y; glyph.pixel_mode == FT_PIXEL_MODE_GRAY && y < area.y + area.height; ++y) {
         for (int x = area.x; x < area.x + area.width; ++x)
-            image.row(y)[x] = blend(image.row(y)[x], colour, glyph.buffer[(y - top) * glyph.pitch + x - left]);
+            canvas.row(y)[x] = blend(canvas.row(y)[x], colour, glyph.buffer[(y - top) * glyph.pitch + x - left]);
     }
 }
 
@@ -83,26 +84,26 @@ Rect intersection(const Rect &a, const Rect &b)
     return right > left && bottom > top ? Rect{left, top, int(right - left), int(bottom - top)} : Rect{};
 }
 
-void fill(Image &image, const Rect &rect, uint32_t colour)
+void fill(const Canvas &canvas, const Rect &rect, uint32_t colour)
 {
-    const Rect area = intersection(rect, boundsOf(image));
+    const Rect area = intersection(rect, boundsOf(canvas));
     for (int y = area.y; y < area.y + area.height; ++y)
-        std::fill_n(image.row(y) + area.x, area.width, colour);
+        std::fill_n(canvas.row(y) + area.x, area.width, colour);
 }
 
-void draw(Image &image, const Box &box)
+void draw(const Canvas &canvas, const Box &box)
 {
     const int line = box.lineWidth;
     const Rect outer{box.rect.x - line / 2, box.rect.y - line / 2, box.rect.width + line, box.rect.height + line};
-    fill(image, {outer.x, outer.y, outer.width, line}, box.colour);
-    fill(image, {outer.x, outer.y + box.rect.height, outer.width, line}, box.colour);
-    fill(image, {outer.x, outer.y, line, outer.height}, box.colour);
-    fill(image, {outer.x + box.rect.width, outer.y, line, outer.height}, box.colour);
+    fill(canvas, {outer.x, outer.y, outer.width, line}, box.colour);
+    fill(canvas, {outer.x, outer.y + box.rect.height, outer.width, line}, box.colour);
+    fill(canvas, {outer.x, outer.y, line, outer.height}, box.colour);
+    fill(canvas, {outer.x + box.rect.width, outer.y, line, outer.height}, box.colour);
 }
 
-void draw(Image &image, const Label &label)
+void draw(const Canvas &canvas, const Label &label)
 {
-    const Rect clip = intersection(label.rect, boundsOf(image));
+    const Rect clip = intersection(label.rect, boundsOf(canvas));
     if (clip.isEmpty())
         return;
 
@@ -123,7 +124,7 @@ void draw(Image &image, const Label &label)
         if (length <= 0 || FT_Load_Char(face, character, FT_LOAD_RENDER) != 0)
             continue;
         const FT_GlyphSlot glyph = face->glyph;
-        drawGlyph(image, glyph->bitmap, x + glyph->bitmap_left, baseline - glyph->bitmap_top, clip, label.colour);
+        drawGlyph(canvas, glyph->bitmap, x + glyph->bitmap_left, baseline - glyph->bitmap_top, clip, label.colour);
         x += int(glyph->advance.x / 64);
     }
 }

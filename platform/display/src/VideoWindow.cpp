@@ -1,11 +1,12 @@
 #include <PlatformDisplay/VideoWindow.h>
 
 #include "Composer.h"
-#include "SdlWindow.h"
+#include "HostWindow.h"
 #include "WindowWatcher.h"
 
 #include <atomic>
 #include <chrono>
+#include <mutex>
 #include <utility>
 
 namespace display {
@@ -33,8 +34,8 @@ public:
     {
         const std::lock_guard lock(m_mutex);
         if (updateState())
-            m_window.emplace(m_host);
-        return m_window && m_window->isUsable();
+            m_window.emplace(m_watcher.connection(), m_host, m_state.depth);
+        return m_window.has_value();
     }
 
     void close()
@@ -105,15 +106,17 @@ private:
             return !m_state.size.isEmpty();
 
         Layout layout = layoutFor(*m_frame, m_state.size, m_layoutFunction);
-        if (!m_isComposed || m_image.size != m_state.size || !(layout == m_layout)) {
+        if (!m_isComposed || m_composedSize != m_state.size || !(layout == m_layout)) {
             m_layout = std::move(layout);
-            m_isComposed = m_composer.compose(*m_frame, m_layout, m_state.size, m_image);
+            m_composedSize = m_state.size;
+            m_isComposed = m_composer.compose(*m_frame, m_layout, m_window->canvas(m_state.size));
         } else if (now - m_presentTime < repeatInterval) {
             return true;
         }
         m_presentTime = now;
-        if (!m_isComposed || !m_window->present(m_image))
+        if (!m_isComposed)
             return false;
+        m_window->present();
         shownFrames += std::exchange(m_isFrameNew, false);
         return true;
     }
@@ -122,16 +125,16 @@ private:
     const WindowWatcher &m_watcher;
 
     std::mutex m_mutex; // guards everything below
-    std::optional<SdlWindow> m_window;
+    std::optional<HostWindow> m_window;
     WindowWatcher::State m_state;
     Clock::time_point m_stateTime, m_presentTime;
     media::Owned<AVFrame> m_frame;
     LayoutFunction m_layoutFunction;
     Composer m_composer;
     Layout m_layout;
-    Image m_image;
+    Size m_composedSize;
     bool m_isFrameNew = false; // m_frame has not been on the screen yet
-    bool m_isComposed = false; // m_image shows m_frame in m_layout
+    bool m_isComposed = false; // the window's canvas shows m_frame in m_layout and m_composedSize
 };
 
 } // namespace

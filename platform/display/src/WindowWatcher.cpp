@@ -43,26 +43,28 @@ std::shared_ptr<WindowWatcher> WindowWatcher::instance()
     if (watcher)
         return watcher;
 
-    xcb_connection_t *connection = xcb_connect(nullptr, nullptr);
-    if (xcb_connection_has_error(connection)) {
-        xcb_disconnect(connection);
+    xcb_connection_t *events = xcb_connect(nullptr, nullptr), *requests = xcb_connect(nullptr, nullptr);
+    if (xcb_connection_has_error(events) || xcb_connection_has_error(requests)) {
+        xcb_disconnect(events);
+        xcb_disconnect(requests);
         return {};
     }
-    watcher.reset(new WindowWatcher(connection));
+    watcher.reset(new WindowWatcher(events, requests));
     current = watcher;
     return watcher;
 }
 
-WindowWatcher::WindowWatcher(xcb_connection_t *connection)
-    : m_connection(connection), m_thread(os::startThread("window-watcher", [this] { run(); }))
+WindowWatcher::WindowWatcher(xcb_connection_t *events, xcb_connection_t *requests)
+    : m_events(events), m_requests(requests), m_thread(os::startThread("window-watcher", [this] { run(); }))
 {
 }
 
 WindowWatcher::~WindowWatcher()
 {
-    shutdown(xcb_get_file_descriptor(m_connection), SHUT_RD); // ends the wait for events
+    shutdown(xcb_get_file_descriptor(m_events), SHUT_RD); // ends the wait for events
     m_thread.join();
-    xcb_disconnect(m_connection);
+    xcb_disconnect(m_events);
+    xcb_disconnect(m_requests);
 }
 
 void WindowWatcher::watch(uint32_t window, std::weak_ptr<Listener> listener)
@@ -74,26 +76,27 @@ void WindowWatcher::watch(uint32_t window, std::weak_ptr<Listener> listener)
         m_listeners.emplace(window, std::move(listener));
     }
     const uint32_t events = XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
-    xcb_change_window_attributes(m_connection, window, XCB_CW_EVENT_MASK, &events);
-    xcb_flush(m_connection);
+    // Waits until it has taken effect: a change after the next query() must not go unnoticed.
+    free(xcb_request_check(m_events,
+                           xcb_change_window_attributes_checked(m_events, window, XCB_CW_EVENT_MASK, &events)));
 }
 
 std::optional<WindowWatcher::State> WindowWatcher::query(uint32_t window) const
 {
-    const auto attributesRequest = xcb_get_window_attributes(m_connection, window);
-    const auto geometryRequest = xcb_get_geometry(m_connection, window);
-    const auto attributes = owned(xcb_get_window_attributes_reply(m_connection, attributesRequest, nullptr));
-    const auto geometry = owned(xcb_get_geometry_reply(m_connection, geometryRequest, nullptr));
+    const auto attributesRequest = xcb_get_window_attributes(m_requests, window);
+    const auto geometryRequest = xcb_get_geometry(m_requests, window);
+    const auto attributes = owned(xcb_get_window_attributes_reply(m_requests, attributesRequest, nullptr));
+    const auto geometry = owned(xcb_get_geometry_reply(m_requests, geometryRequest, nullptr));
     if (!attributes || !geometry)
         return {};
-    return State{{geometry->width, geometry->height}, attributes->map_state == XCB_MAP_STATE_VIEWABLE};
+    return State{{geometry->width, geometry->height}, geometry->depth, attributes->map_state == XCB_MAP_STATE_VIEWABLE};
 }
 
 void WindowWatcher::run()
 {
-    while (auto event = owned(xcb_wait_for_event(m_connection))) {
+    while (auto event = owned(xcb_wait_for_event(m_events))) {
         std::set<xcb_window_t> changed;
-        for (; event; event.reset(xcb_poll_for_event(m_connection)))
+        for (; event; event.reset(xcb_poll_for_event(m_events)))
             changed.insert(windowOf(*event));
         for (const xcb_window_t window : changed)
             notify(window);

@@ -3,14 +3,14 @@
 #include <PlatformDisplay/VideoWindow.h>
 
 #include <map>
+#include <mutex>
 #include <thread>
 
 struct xcb_connection_t;
 
 namespace display {
 
-// Reports when host windows are uncovered or resized, which SDL does not notice. One connection and one thread serve
-// the whole process.
+// Reports when host windows are uncovered or resized. One thread serves the whole process.
 class WindowWatcher
 {
 public:
@@ -27,6 +27,7 @@ public:
     struct State
     {
         Size size;
+        int depth = 0; // bits per pixel
         bool isVisible = false;
     };
 
@@ -40,12 +41,16 @@ public:
     // Asks the X server. Nothing when the window does not exist.
     std::optional<State> query(uint32_t window) const;
 
+    // For drawing, on any thread.
+    xcb_connection_t *connection() const { return m_requests; }
+
 private:
-    explicit WindowWatcher(xcb_connection_t *connection);
+    WindowWatcher(xcb_connection_t *events, xcb_connection_t *requests);
     void run();
     void notify(uint32_t window);
 
-    xcb_connection_t *const m_connection;
+    // Replies on the connection for events would wake its thread.
+    xcb_connection_t *const m_events, *const m_requests;
     std::mutex m_mutex; // guards the listeners
     std::multimap<uint32_t, std::weak_ptr<Listener>> m_listeners;
     std::thread m_thread;

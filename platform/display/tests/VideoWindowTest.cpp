@@ -68,6 +68,15 @@ TEST(VideoWindow, KeepsAPausedFrameWhenCoveredResizedAndMinimised)
     EXPECT_TRUE(eventuallyShowsFrame(screen, host)) << "restored";
 }
 
+TEST(VideoWindow, DrawsWithoutSharedMemory)
+{
+    testbed::Screen screen(testbed::Screen::Remote);
+    const uintptr_t host = screen.createWindow(0, 0, 801, 603);
+    const auto window = VideoWindow::attach(host);
+    ASSERT_TRUE(window && window->show(*makeFrame()));
+    EXPECT_TRUE(eventuallyShowsFrame(screen, host));
+}
+
 TEST(VideoWindow, RotatesAndLeavesOpaqueMargins)
 {
     testbed::Screen screen;
@@ -77,7 +86,11 @@ TEST(VideoWindow, RotatesAndLeavesOpaqueMargins)
     ASSERT_TRUE(window->show(*makeFrame(), [](Size frame, Size) {
         return Layout{{0, 0, frame.height, frame.width}, {100, 0, 200, 200}, 90, {}, {}};
     }));
-    const testbed::Screenshot shot = screen.capture(host);
+    testbed::Screenshot shot = screen.capture(host);
+    for (int attempt = 0; attempt < 2000 && !isGrey(shot.at(150, 50)); ++attempt) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        shot = screen.capture(host);
+    }
     EXPECT_EQ(shot.at(50, 100), black);
     EXPECT_TRUE(isGrey(shot.at(150, 50)));
     EXPECT_TRUE(isWhite(shot.at(250, 50)));

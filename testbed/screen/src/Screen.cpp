@@ -19,7 +19,7 @@ auto owned(Reply *reply)
     return std::unique_ptr<Reply, void (*)(void *)>(reply, free);
 }
 
-pid_t startXvfb()
+pid_t startXvfb(bool hasSharedMemory)
 {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0)
@@ -30,7 +30,7 @@ pid_t startXvfb()
         dup2(ends[1], STDOUT_FILENO);
         dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
         execlp("Xvfb", "Xvfb", "-displayfd", "1", "-screen", "0", "1920x1080x24", "-nolisten", "tcp", "-noreset",
-               "-extension", "GLX", nullptr);
+               "-extension", "GLX", hasSharedMemory ? nullptr : "-extension", "MIT-SHM", nullptr);
         _exit(127);
     }
     close(ends[1]);
@@ -83,8 +83,8 @@ struct Screen::Impl
 
 Screen::Screen(Kind kind) : m_impl(std::make_unique<Impl>())
 {
-    if (kind == Virtual)
-        m_impl->server = startXvfb();
+    if (kind != Existing)
+        m_impl->server = startXvfb(kind == Virtual);
     m_impl->connection = xcb_connect(nullptr, nullptr);
     if (xcb_connection_has_error(m_impl->connection))
         throw std::runtime_error("no connection to the X server");

@@ -2,6 +2,8 @@
 
 #include <PlatformDisplay/VideoWindow.h>
 
+#include <mutex>
+
 // Where frames go in the window: stretched over it or fitted into it, then zoomed and moved. Thread-safe.
 class Viewport
 {

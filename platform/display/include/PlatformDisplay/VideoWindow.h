@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -133,8 +132,5 @@ PLATFORMDISPLAY_API std::optional<Image> render(const AVFrame &frame, Size size,
 
 // How many frames all windows of the process have put on the screen, not counting redraws.
 PLATFORMDISPLAY_API uint64_t shownFrameCount();
-
-// SDL counts the users of its subsystems without a lock. Hold this one around SDL_InitSubSystem and SDL_QuitSubSystem.
-PLATFORMDISPLAY_API std::mutex &sdlMutex();
 
 } // namespace display

@@ -27,6 +27,7 @@ class TESTSCREEN_API Screen
 public:
     enum Kind {
         Virtual, // starts Xvfb (1920x1080, no window manager) and sets DISPLAY; must outlive all players
+        Remote,  // the same without shared memory, like a server on another machine
         Existing // the screen that DISPLAY names
     };
     explicit Screen(Kind kind = Virtual);
