@@ -1,6 +1,7 @@
 #include "VoskWinThessow.h"
 
 #include <Ardley/VoskLog.h>
+#include <PlatformMedia/FrameMemory.h>
 #include <PlatformMedia/Sample.h>
 #include <Quillan/QuillanSplitter.h>
 
@@ -169,6 +170,7 @@ int CVoskWinThessow::InitHSWDecoder(const AVCodec &codec)
     media::Owned<AVCodecContext> context = media::makeContext(&codec);
     if (!context)
         return VERR_MEDIACODEC_NO_CONTEXT;
+    media::shareFrameMemory(*context);
     const _tag_video_info video = m_videoInfo.load();
     context->width = context->coded_width = int(video.dwPicWidth);
     context->height = context->coded_height = int(video.dwPicHeight);
