@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int streamCount = 64;
-constexpr int frameCount = 3 * footage::framesPerLoop;
+constexpr int frameCount = 5 * footage::framesPerLoop; // 40 seconds, including the opening
 
 const footage::Clip &clip()
 {

@@ -1,6 +1,7 @@
 #include "Decoders.h"
 
 #include <Glimmet/IJxPlayer.h>
+#include <PlatformMedia/FrameMemory.h>
 
 extern "C" {
 #include <libswresample/swresample.h>
@@ -32,6 +33,8 @@ bool avDecoder::Open(const AVStream &stream)
         return false;
     }
     av_dec_ctx_ = media::makeContext(codec);
+    if (av_dec_ctx_ && codec->type == AVMEDIA_TYPE_VIDEO)
+        media::shareFrameMemory(*av_dec_ctx_);
     if (!av_dec_ctx_ || avcodec_parameters_to_context(av_dec_ctx_.get(), stream.codecpar) < 0 ||
         avcodec_open2(av_dec_ctx_.get(), codec, nullptr) < 0) {
         m_log.WriteLog("%s() avcodec_open2() < 0", m_name);
@@ -42,44 +45,42 @@ bool avDecoder::Open(const AVStream &stream)
 
 void avDecoder::Start(size_t maxPackets)
 {
+    m_starvedFor = {};
+    m_isStarved = m_hasEnded = false;
     qpkt_.Open(maxPackets);
-    m_worker.Start(m_name, [this] { decode_function(); });
-}
-
-void avDecoder::ForceConsume()
-{
-    m_worker.RequestStop();
-    qpkt_.Close();
 }
 
 void avDecoder::Close()
 {
     ForceConsume();
-    m_worker.Stop();
     av_dec_ctx_.reset();
 }
 
-void avDecoder::decode_function()
+bool avDecoder::DecodeNext(std::chrono::milliseconds timeout)
 {
-    Interval runningLog(7s);
-    bool isStarved = false;
-    while (m_worker.WaitWhilePaused()) {
-        const std::optional<Packet> packet = qpkt_.TryPop(starvationTime);
-        if (!packet) {
-            if (m_worker.IsRunning() && !m_worker.IsPaused())
-                OnStarvation(isStarved = true);
-            continue;
+    if (m_hasEnded)
+        return false;
+    const std::optional<Packet> packet = qpkt_.TryPop(timeout);
+    if (!packet) {
+        m_starvedFor += timeout;
+        if (m_starvedFor >= starvationTime) {
+            m_starvedFor = {};
+            OnStarvation(m_isStarved = true);
         }
-        if (std::exchange(isStarved, false))
-            OnStarvation(false);
-        if (runningLog.HasPassed())
-            m_log.WriteLog("decode_function() running... , %s decoder queue size:%zu", m_name, qpkt_.Size());
-        Decode(packet->get());
-        if (!*packet) {
-            qpkt_.Close();
-            return OnEnd();
-        }
+        return false;
     }
+    m_starvedFor = {};
+    if (std::exchange(m_isStarved, false))
+        OnStarvation(false);
+    if (m_runningLog.HasPassed())
+        m_log.WriteLog("decode_function() running... , %s decoder queue size:%zu", m_name, qpkt_.Size());
+    Decode(packet->get());
+    if (!*packet) {
+        m_hasEnded = true;
+        qpkt_.Close();
+        OnEnd();
+    }
+    return true;
 }
 
 // Takes every frame that is ready, so the codec always accepts the next packet.

@@ -16,7 +16,7 @@ struct PlayerFrame
 
 namespace av_player_sdk::ffmpeg {
 
-// Called on the decoders' threads. The frame handlers may block.
+// Called while a packet is decoded. OnAudioFrame may block.
 class DecoderEvent
 {
 public:
@@ -28,7 +28,8 @@ protected:
     ~DecoderEvent() = default;
 };
 
-// Decodes the packets of one stream in software, on a thread of its own. The owner closes it before destroying it.
+// Queues the packets of one stream, and decodes them in software on the thread that calls DecodeNext. The owner closes
+// it before destroying it.
 class avDecoder
 {
 public:
@@ -40,14 +41,16 @@ public:
 
     // Waits while the queue is full. Null ends the stream. A decoder that does not run drops the packet.
     void PushPacket(Packet packet) { qpkt_.Push(std::move(packet)); }
+    size_t QueuedPackets() const { return qpkt_.Size(); }
 
-    void Pause() { m_worker.SetPaused(true); }
-    void Resume() { m_worker.SetPaused(false); }
+    // False when no packet came in time. Afterwards HasEnded() says whether that was the last one.
+    bool DecodeNext(std::chrono::milliseconds timeout);
+    bool HasEnded() const { return m_hasEnded; }
 
-    // Drops the queued packets and all that follow, without waiting for the thread.
-    void ForceConsume();
+    // Drops the queued packets and all that follow.
+    void ForceConsume() { qpkt_.Close(); }
 
-    // The receiver must no longer block.
+    // No thread may be decoding any more.
     void Close();
 
     // Frames or samples per second.
@@ -65,15 +68,17 @@ protected:
     double rate_ = 0;
 
 private:
-    void decode_function();
     void Decode(const AVPacket *packet);
 
     const char *const m_name;
     double time_base_ = 0;
     double m_lastPts = 0;
     int m_sendFailures = 0;
+    Clock::duration m_starvedFor{0};
+    bool m_isStarved = false;
+    bool m_hasEnded = false;
+    Interval m_runningLog{7s};
     BoundedQueue<Packet> qpkt_;
-    Worker m_worker;
 };
 
 // Delivers frames in their own size and format; the display scales them. After damage it waits for a key frame.

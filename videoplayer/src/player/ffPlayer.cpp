@@ -12,11 +12,9 @@ namespace {
 constexpr int maxWindowLength = 5000;
 constexpr int maxRestartsInARow = 3;
 constexpr int64_t maxProbeFactor = 625;
-constexpr size_t maxQueuedPackets = 30;
-constexpr size_t maxQueuedFrames = 64;
-
-// A recording keeps its queues full, and decoded frames are large. Most of its read-ahead therefore stays compressed.
-constexpr size_t maxQueuedPlaybackFrames = 8;
+constexpr size_t maxQueuedVideoPackets = 94;
+constexpr size_t maxQueuedAudioPackets = 30;
+constexpr size_t maxQueuedAudioBlocks = 64;
 
 std::string SafeFileName(std::string name)
 {
@@ -199,17 +197,19 @@ ffPlayer::OpenResult ffPlayer::open_ffmpeg()
         }
         std::error_code error;
         m_viewport.Reset(m_keepsAspect || std::filesystem::is_regular_file(url_, error), demuxer_.GetRotate());
-        const size_t maxFrames = m_isPlayback ? maxQueuedPlaybackFrames : maxQueuedFrames;
-        videoQueue_.Open(maxFrames);
-        vDecoder_.Start(maxQueuedPackets + maxQueuedFrames - maxFrames);
+        vDecoder_.Start(maxQueuedVideoPackets);
     }
 
     if (HasAudio()) {
         if (!aDecoder_.Open(demuxer_.GetStream(Audio)))
             return fail("aDecoder_.Open()");
         if (aDecoder_.GetOutputFormat().samplesPerBlock >= 1) {
-            audioQueue_.Open(maxQueuedFrames);
-            aDecoder_.Start(maxQueuedPackets);
+            audioQueue_.Open(maxQueuedAudioBlocks);
+            aDecoder_.Start(maxQueuedAudioPackets);
+            m_audioDecodingThread.Start("player audio", [this] {
+                while (m_audioDecodingThread.WaitWhilePaused() && !aDecoder_.HasEnded())
+                    aDecoder_.DecodeNext(1s);
+            });
         } else if (stream_mode_ == AudioOnly) {
             return fail("aDecoder_.SetSwr()");
         } else {
@@ -248,17 +248,19 @@ bool ffPlayer::Stop_Play()
     // No thread can be joined while it waits for room in a queue.
     play_video_thread_.RequestStop();
     audio_consume_thread_.RequestStop();
+    m_audioDecodingThread.RequestStop();
     vDecoder_.ForceConsume();
     aDecoder_.ForceConsume();
-    videoQueue_.Close();
     audioQueue_.Close();
 
     play_video_thread_.Stop();
+    m_audioDecodingThread.Stop();
     audio_consume_thread_.Stop();
     AudioStop();
     demuxer_.Close();
     vDecoder_.Close();
     aDecoder_.Close();
+    m_decodedFrames.clear();
     m_window.reset();
 
     logger_.WriteLog("frames_shown_:%llu", static_cast<unsigned long long>(frames_shown_));
@@ -319,7 +321,7 @@ void ffPlayer::DuxEnd()
 void ffPlayer::OnVideoStatus(int code)
 {
     if (code == JX_STATUS_ENDED)
-        videoQueue_.Push({});
+        m_decodedFrames.push_back({});
     else
         ChangeStatus(code);
 }

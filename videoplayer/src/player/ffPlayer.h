@@ -11,11 +11,14 @@
 
 // Plays one stream after another:
 //
-//     Demuxer -> VideoDecoder -> videoQueue_ -> render thread -> window
-//             -> AudioDecoder -> audioQueue_ -> sound device, or the drain thread while the sound is off
+//     Demuxer -> packets -> render thread: VideoDecoder -> window
+//             -> packets -> audio thread: AudioDecoder -> audioQueue_ -> sound device, or the drain thread
+//                                                                        while the sound is off
 //
-// Every queue is bounded, so the outputs set the pace. The queries may be called on any thread, everything else only on
-// the command thread. The owner stops it before destroying it.
+// A video frame is decoded when it is due and drawn at once, while it is in the processor's cache: on a wall of many
+// videos that takes much less time than a queue of frames. Every queue is bounded, so the outputs set the pace. The
+// queries may be called on any thread, everything else only on the command thread. The owner stops it before destroying
+// it.
 class ffPlayer final : private av_player_sdk::ffmpeg::DemuxerEvent, private av_player_sdk::ffmpeg::DecoderEvent
 {
 public:
@@ -79,6 +82,8 @@ private:
     bool HasAudio() const;
 
     void play_video_function();
+    bool DecodeWhenDue(const PlayerFrame &last, double step);
+    double DelayOf(double time, double step);
     bool WaitUntilDue(double time, double step);
     void Present(const PlayerFrame &frame);
     void SavePendingSnapshot(const PlayerFrame &frame);
@@ -120,8 +125,9 @@ private:
     std::atomic<bool> paused_{false};
     std::atomic<bool> sdl_audio_playing_{false};
     std::atomic<uint64_t> frames_shown_{0};
-    int late_count_ = 0;     // the render thread's
-    int catch_up_count_ = 0; // the video decoder's
+    std::deque<PlayerFrame> m_decodedFrames; // these three are the render thread's
+    int late_count_ = 0;
+    int catch_up_count_ = 0;
     Interval m_soundLog{5s}; // the sound device's
 
     std::mutex m_snapshotMutex; // guards snapshot_path_, which is empty while no snapshot is due
@@ -129,12 +135,12 @@ private:
 
     Viewport m_viewport;
     SyncClock sync_clock_;
-    BoundedQueue<PlayerFrame> videoQueue_;
     BoundedQueue<PlayerFrame> audioQueue_;
     av_player_sdk::ffmpeg::VideoDecoder vDecoder_{logger_, *this};
     av_player_sdk::ffmpeg::AudioDecoder aDecoder_{logger_, *this};
     av_player_sdk::ffmpeg::Demuxer demuxer_{logger_, *this, task_manager_.StopRequest()};
     SoundDevice m_soundDevice;
     Worker play_video_thread_;
+    Worker m_audioDecodingThread;
     Worker audio_consume_thread_;
 };

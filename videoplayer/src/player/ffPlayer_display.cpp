@@ -75,58 +75,81 @@ void ffPlayer::play_video_function()
     PlayerFrame last_frame_;
     Interval statusLog(5s);
     bool skipsNext = false;
+    double step = 0;
     while (play_video_thread_.IsRunning()) {
         // A pause takes effect once there is a frame to show.
         const bool isPaused = paused_ && last_frame_.image;
-        std::optional<PlayerFrame> frame = isPaused ? std::nullopt : videoQueue_.TryPop(repaintInterval);
-        if (!frame) {
+        if (isPaused || (m_decodedFrames.empty() && !DecodeWhenDue(last_frame_, step))) {
             if (last_frame_.image) {
                 SavePendingSnapshot(last_frame_);
                 m_window->redraw();
             }
-            if (isPaused)
+            if (isPaused || vDecoder_.HasEnded())
                 play_video_thread_.SleepFor(repaintInterval / 4);
             sync_clock_.ResetWall();
             continue;
         }
-        if (!frame->image) {
+        if (m_decodedFrames.empty())
+            continue;
+        PlayerFrame frame = std::move(m_decodedFrames.front());
+        m_decodedFrames.pop_front();
+        if (!frame.image) {
             logger_.WriteLog("视频渲染结束了!");
             ChangeStatus(JX_STATUS_ENDED);
             continue;
         }
         if (statusLog.HasPassed())
             logger_.WriteLog("%s(), 视频缓冲帧数:%zu, 是否追帧:%s, 播放速度:%3.2f", "ffPlayer::play_video_function",
-                             videoQueue_.Size(), m_isPlayback ? "否" : "是", play_speed_.load());
+                             vDecoder_.QueuedPackets(), m_isPlayback ? "否" : "是", play_speed_.load());
 
         // Above normal speed, every second frame is left out.
         if (std::exchange(skipsNext, false) && play_speed_ > 1)
             continue;
-        if (!last_frame_.image)
+        if (last_frame_.image)
+            step = frame.pts - last_frame_.pts;
+        else
             sync_clock_.ResetWall();
-        if (!last_frame_.image || WaitUntilDue(frame->pts, (frame->pts - last_frame_.pts) / play_speed_)) {
-            Present(*frame);
+        if (!last_frame_.image || WaitUntilDue(frame.pts, step / play_speed_)) {
+            Present(frame);
             skipsNext = true;
         }
-        last_frame_ = std::move(*frame);
+        last_frame_ = std::move(frame);
     }
 }
 
-// False for a frame that is to be dropped. `step` is its distance from the previous one, at the current speed.
-bool ffPlayer::WaitUntilDue(double time, double step)
+// Decodes a packet when its frame is probably due: `step` after the last one. False when there was no packet.
+bool ffPlayer::DecodeWhenDue(const PlayerFrame &last, double step)
+{
+    if (last.image && vDecoder_.QueuedPackets() > 0) {
+        const double delay = DelayOf(last.pts + step, step / play_speed_);
+        if (delay > 0 && !play_video_thread_.SleepFor(std::chrono::duration<double>(delay)))
+            return false;
+    }
+    return vDecoder_.DecodeNext(repaintInterval);
+}
+
+// How long to wait before showing a frame, or 0 or less when it is late. `step` is its distance from the previous one,
+// at the current speed.
+double ffPlayer::DelayOf(double time, double step)
 {
     const bool followsSound = audioQueue_.Size() > 0;
     if (!followsSound)
         sync_clock_.SetAudioTime(time);
-    double delay = sync_clock_.ComputeDelay(time, step);
+    const double delay = sync_clock_.ComputeDelay(time, step);
 
     // A gap in the time stamps is not waited for.
     const double frameDuration = 1 / vDecoder_.GetFrameRate();
-    if (delay >= 1 || (delay >= 0.1 && play_speed_ >= 1))
-        delay = std::min(frameDuration, delay);
+    return delay >= 1 || (delay >= 0.1 && play_speed_ >= 1) ? std::min(frameDuration, delay) : delay;
+}
+
+// False for a frame that is to be dropped.
+bool ffPlayer::WaitUntilDue(double time, double step)
+{
+    const double delay = DelayOf(time, step);
 
     // Lateness is made up for only while newer frames are waiting, and by dropping only once the next one is due.
     const bool canCatchUp =
-        frames_shown_ >= framesBeforeDropping && videoQueue_.Size() > 0 && late_count_ < maxLateInARow;
+        frames_shown_ >= framesBeforeDropping && vDecoder_.QueuedPackets() > 0 && late_count_ < maxLateInARow;
     sync_clock_.ResetWall(delay > 0 || canCatchUp ? delay : 0);
     if (canCatchUp && step > 0 && delay < -step) {
         ++late_count_;

@@ -20,8 +20,7 @@ void ffPlayer::PausePlay()
     if (paused_)
         return logger_.WriteLog("目前已经是暂停播放状态！");
     demuxer_.PauseRead();
-    vDecoder_.Pause();
-    aDecoder_.Pause();
+    m_audioDecodingThread.SetPaused(true);
     audio_consume_thread_.SetPaused(true);
     paused_ = true;
     ChangeStatus(JX_STATUS_PAUSED);
@@ -35,8 +34,7 @@ void ffPlayer::ResumePlay()
     ChangeStatus(JX_STATUS_PLAYING);
     paused_ = false;
     audio_consume_thread_.SetPaused(false);
-    aDecoder_.Resume();
-    vDecoder_.Resume();
+    m_audioDecodingThread.SetPaused(false);
     demuxer_.ResumeRead();
 }
 
@@ -82,12 +80,12 @@ void ffPlayer::OnVideoFrame(PlayerFrame frame)
 {
     const float threshold = acceler_threshold_;
     if (!m_isPlayback && threshold >= 1 && audioQueue_.Size() > 0 && frames_shown_ >= framesBeforeCatchingUp &&
-        catch_up_count_ < maxSkippedInARow && videoQueue_.Size() > 1.2 * threshold * vDecoder_.GetFrameRate()) {
+        catch_up_count_ < maxSkippedInARow && vDecoder_.QueuedPackets() > 1.2 * threshold * vDecoder_.GetFrameRate()) {
         ++catch_up_count_;
         return logger_.WriteLog("视频追一帧");
     }
     catch_up_count_ = 0;
-    videoQueue_.Push(std::move(frame));
+    m_decodedFrames.push_back(std::move(frame));
 }
 
 void ffPlayer::OnAudioFrame(PlayerFrame block)
