@@ -38,6 +38,41 @@ int freePort()
     return ntohs(address.sin_port);
 }
 
+// A plain HTTP server that sends every client on to another URL.
+class Redirector
+{
+public:
+    explicit Redirector(const std::string &target)
+    {
+        sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+        socklen_t size = sizeof address;
+        EXPECT_EQ(bind(m_listener, reinterpret_cast<sockaddr *>(&address), size) | listen(m_listener, 5), 0);
+        getsockname(m_listener, reinterpret_cast<sockaddr *>(&address), &size);
+        url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/camera.flv";
+        m_thread = std::thread([this, response = "HTTP/1.1 302 Found\r\nLocation: " + target +
+                                                 "\r\nContent-Length: 0\r\nConnection: close\r\n\r\n"] {
+            for (int client; (client = accept(m_listener, nullptr, nullptr)) >= 0; close(client)) {
+                char request[4096];
+                requestCount += read(client, request, sizeof request) > 0 &&
+                                write(client, response.data(), response.size()) == ssize_t(response.size());
+            }
+        });
+    }
+    ~Redirector()
+    {
+        shutdown(m_listener, SHUT_RDWR);
+        m_thread.join();
+        close(m_listener);
+    }
+
+    std::string url;
+    std::atomic<int> requestCount{0};
+
+private:
+    const int m_listener = socket(AF_INET, SOCK_STREAM, 0);
+    std::thread m_thread;
+};
+
 TEST_F(Player, PlaysAndRecordsPlainAndProtectedLiveStreamsWithSound)
 {
     const std::string token = service.openSession();
@@ -271,11 +306,25 @@ TEST_F(Player, StopsWhileTheServerOrTheKeyServerIsSilent)
     EXPECT_EQ(count(JX_STATUS_PLAYING) + count(JX_STATUS_START_FAILED), 0);
 }
 
-TEST_F(Player, RefusesAServerThatItCannotVerify)
+TEST_F(Player, FollowsARedirect)
+{
+    const Redirector redirector(liveUrl(plainCamera));
+    player->StartPlay(redirector.url.c_str(), false, false);
+    EXPECT_TRUE(showsFrames(3));
+}
+
+TEST_F(Player, RefusesAServerThatItCannotVerifyAlsoBehindARedirect)
 {
     std::filesystem::remove(deployment::extraCertificateFile());
-    player->StartPlay(liveUrl(plainCamera).c_str(), false, false);
-    EXPECT_TRUE(reports(JX_STATUS_START_FAILED));
+    const Redirector redirector(liveUrl(plainCamera));
+    int round = 0;
+    for (const std::string &url : {liveUrl(plainCamera), redirector.url}) {
+        player->StartPlay(url.c_str(), false, false);
+        EXPECT_TRUE(reports(JX_STATUS_START_FAILED, ++round));
+        player->StopPlay();
+        ASSERT_TRUE(reports(JX_STATUS_STOPPED, round));
+    }
+    EXPECT_GT(redirector.requestCount, 0);
     EXPECT_TRUE(service.requests("live/WW24011107.flv").empty());
 }
 
