@@ -8,6 +8,7 @@
 #include "records/DeviceMgr.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/Translucency.h"
+#include "widgets/notices/CommonUi.h"
 
 #include <QDataWidgetMapper>
 #include <QFormLayout>
@@ -246,6 +247,8 @@ void CFireCtrMsglDlg::showEvent(QShowEvent *)
     followCurrentAlarm();
 
     // On a small screen the pop-up of the next alarm would cover the buttons.
+    if (!testAttribute(Qt::WA_Moved))
+        MoveToDesktopCenter(this);
     const QRect available = screen()->availableGeometry();
     const int rightmost = available.right() - CPopMsgTipsDlg::windowWidth - width();
     move(std::clamp(x(), available.left(), std::max(available.left(), rightmost)), y());
