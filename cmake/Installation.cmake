@@ -26,6 +26,7 @@ install(FILES ${CMAKE_BINARY_DIR}/installation/installed DESTINATION ${program_f
 
 file(GLOB settings CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/config/*)
 install(FILES ${settings} DESTINATION ${program_folder}/config)
+install(SCRIPT ${CMAKE_CURRENT_LIST_DIR}/InstallLanguage.cmake)
 install(DIRECTORY ${DORVIK_PRODUCTS}/Assets ${DORVIK_PRODUCTS}/bundle DESTINATION ${program_folder})
 
 file(CREATE_LINK ../${program_folder}/Dorvik ${CMAKE_BINARY_DIR}/installation/Dorvik SYMBOLIC)

@@ -141,11 +141,13 @@ TEST(Installation, ServesSeveralUsersWhoCannotWriteThere)
 
     // Somewhere else than where it was installed, since folders get moved.
     // Naming the component, which is that of everything, leaves the list of what the developer has installed alone.
-    run(CMAKE, {"--install", BUILD_FOLDER, "--prefix", folder.filePath("first"), "--component", "Unspecified"});
+    run("env", {"LC_ALL=C", CMAKE, "--install", BUILD_FOLDER, "--prefix", folder.filePath("first"), "--component",
+                "Unspecified"});
     const QString installed = folder.filePath("installed"), program = installed + "/bin/Dorvik";
     ASSERT_TRUE(QDir().rename(folder.filePath("first"), installed));
     run("chmod", {"-R", "a-w", installed});
     const auto release = qScopeGuard([&] { QProcess::execute("chmod", {"-R", "u+w", installed}); });
+    EXPECT_TRUE(contentOf(installed + "/lib/dorvik/config/appconfig.ini").contains("english"));
     run("desktop-file-validate", {installed + "/share/applications/dorvik.desktop"});
     for (QDirIterator files(installed, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
         EXPECT_FALSE(contentOf(files.next()).contains(BUILD_FOLDER)) << files.filePath().toStdString();
@@ -164,7 +166,6 @@ TEST(Installation, ServesSeveralUsersWhoCannotWriteThere)
     press(seat, {XK_Shift_L, XK_Tab}); // to the button that signs in
     press(seat, {' '});
     waitUntil("the user signs in, and the relay program too", [&] { return push.loginCount() == 1; });
-    EXPECT_TRUE(first.file("config/appconfig.ini").contains("english"));
     EXPECT_FALSE(first.file("log/Dorvik/Dorvik.log").isEmpty());
 
     // Others could write there, but the client does not.

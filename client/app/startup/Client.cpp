@@ -9,15 +9,12 @@
 #include "widgets/notices/CommonUi.h"
 
 #include <Brannock/CurlConnection.h>
-#include <Brannock/QvInIConfig.h>
 #include <Gorrin/RunGuard.h>
 #include <Gorrin/libGorrin.h>
-#include <PlatformOs/Folders.h>
 #include <PlatformOs/Memory.h>
 #include <Tervain/CaptureDump.h>
 #include <Tervain/Logger.h>
 
-#include <QLocale>
 #include <QLoggingCategory>
 #include <QTextCodec>
 
@@ -42,13 +39,6 @@ void configureQt()
     QLoggingCategory::setFilterRules("default.debug=false"); // for developers, who set QT_LOGGING_RULES
 }
 
-// At the first start the client speaks the user's language. Later it keeps what was chosen in its settings.
-void chooseFirstLanguage()
-{
-    if (os::settingsFile("appconfig.ini").empty())
-        qv::SetLanguage(QLocale::system().uiLanguages().value(0).startsWith("zh") ? "chinese" : "english");
-}
-
 } // namespace
 
 Client::Client(int &argc, char **argv)
@@ -58,7 +48,6 @@ Client::Client(int &argc, char **argv)
     createFirstSingletons();
     BramwickInitialize("");
     appVersionTolog();
-    chooseFirstLanguage();
     InitializeCurl();
     Base::CCaptureDump::Instance()->StartGenerateMiniDump();
 
