@@ -170,6 +170,14 @@
         <source>Removing...</source>
         <translation>Removing…</translation>
     </message>
+    <message>
+        <source>The change could not be saved, please try again</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>The device could not be removed, please try again</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>PopupDeviceLabelFeature</name>
@@ -291,6 +299,10 @@
     <message>
         <source>Whether to stop the current Loop plan task and modify the Loop plan?</source>
         <translation>Stop the running polling plan and edit this one?</translation>
+    </message>
+    <message>
+        <source>The polling task could not be deleted, please try again</source>
+        <translation type="unfinished"></translation>
     </message>
 </context>
 <context>
@@ -447,6 +459,10 @@
     <message>
         <source>Device UnFollowing...</source>
         <translation>Unfollowing…</translation>
+    </message>
+    <message>
+        <source>The change could not be saved, please try again</source>
+        <translation type="unfinished"></translation>
     </message>
 </context>
 <context>

@@ -170,6 +170,14 @@
         <source>Removing...</source>
         <translation>移除中...</translation>
     </message>
+    <message>
+        <source>The change could not be saved, please try again</source>
+        <translation>保存失败，请重试</translation>
+    </message>
+    <message>
+        <source>The device could not be removed, please try again</source>
+        <translation>移除设备失败，请重试</translation>
+    </message>
 </context>
 <context>
     <name>PopupDeviceLabelFeature</name>
@@ -291,6 +299,10 @@
     <message>
         <source>Whether to stop the current Loop plan task and modify the Loop plan?</source>
         <translation>是否停止当前轮巡任务并修改该轮巡计划？</translation>
+    </message>
+    <message>
+        <source>The polling task could not be deleted, please try again</source>
+        <translation>删除轮巡失败，请重试</translation>
     </message>
 </context>
 <context>
@@ -447,6 +459,10 @@
     <message>
         <source>Device UnFollowing...</source>
         <translation>取消关注中...</translation>
+    </message>
+    <message>
+        <source>The change could not be saved, please try again</source>
+        <translation>保存失败，请重试</translation>
     </message>
 </context>
 <context>

@@ -137,9 +137,11 @@ public:
 
     // Follow groups. `notify` also queues a refresh of each camera; following a followed camera removes it.
     void RequestSgDevList(bool notify, QString groupId, void *model);
-    void RequestSgFollowDevice(QString groupId, QString deviceId);
-    void RequestSgUnFollowDevice(QString groupId, QString deviceId);
-    void RequestSgRemoveDevice(QString deviceId, void *pObj); // from the organisation
+
+    // These return false when the service has refused the change.
+    bool RequestSgFollowDevice(QString groupId, QString deviceId);
+    bool RequestSgUnFollowDevice(QString groupId, QString deviceId);
+    bool RequestSgRemoveDevice(QString deviceId, void *pObj); // from the organisation
 
     // Polling tasks. signalResetPollModel comes with the new list, so a failed request leaves the old one.
     QvStatus RequestPollDelPollSetting(QString id);

@@ -90,7 +90,7 @@ public:
     static QJsonObject fetchPollingList();
     static QJsonObject fetchPollingTask(const QString &pollId);
     static int fetchPollingCamerasPage(const QString &pollId, int currentPage, int pageSize, QJsonObject &data);
-    static void deletePollingTask(const QString &pollId);
+    static int deletePollingTask(const QString &pollId);
     static int putPollingTask(const QString &name, const QString &pollId, const QVariantList &cameraIds);
     static int fetchPollingCameras(const QString &pollId, QJsonObject &data);
 

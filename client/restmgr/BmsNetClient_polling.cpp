@@ -58,11 +58,11 @@ int BmsNetClient::fetchPollingCamerasPage(const QString &pollId, int currentPage
     return 0;
 }
 
-void BmsNetClient::deletePollingTask(const QString &pollId)
+int BmsNetClient::deletePollingTask(const QString &pollId)
 {
     if (pollId.isEmpty()) // that URL would address all tasks
-        return;
-    BmsAnswer(Delete, "api/v1/pollinges/" + pathSegment(pollId));
+        return -1;
+    return BmsAnswer(Delete, "api/v1/pollinges/" + pathSegment(pollId)).code() == 0 ? 0 : -1;
 }
 
 int BmsNetClient::putPollingTask(const QString &name, const QString &pollId, const QVariantList &cameraIds)

@@ -57,8 +57,14 @@ int MgrNetPoll::GetPollTaskList(void *pObj)
 int MgrNetPoll::DelPollTask(const QString &taskId)
 {
     const RequestGuard guard;
-    BmsNetClient::deletePollingTask(taskId);
-    return guard.isWanted() ? GetPollTaskList(nullptr) : -1;
+    const int status = BmsNetClient::deletePollingTask(taskId);
+    if (!guard.isWanted())
+        return -1;
+    QvDataCore *const dataCore = QvDataCore::GetInstance();
+    if (status == 0) // the list that follows may fail
+        dataCore->Deliver(guard, [dataCore, taskId] { emit dataCore->signalDelPollSetting(taskId, nullptr); });
+    GetPollTaskList(nullptr);
+    return status;
 }
 
 int MgrNetPoll::GetPollSettingInfoAsync(QString taskId)

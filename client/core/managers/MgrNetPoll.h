@@ -16,7 +16,7 @@ public:
     // Resets the polling models once the list has arrived. `pObj` names the model that asks and is only passed on.
     int GetPollTaskList(void *pObj);
 
-    // Deletes the task and announces the remaining ones.
+    // Announces the remaining tasks in any case. Returns 0 when the service has deleted this one.
     int DelPollTask(const QString &taskId);
 
     // Loads the task's cameras into the device registry, up to the device display limit, and queues a refresh of their

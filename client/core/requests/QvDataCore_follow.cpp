@@ -42,47 +42,52 @@ void QvDataCore::RequestSgDevList(bool notify, QString groupId, void *model)
         Deliver(guard, [=] { emit signalGetGroupDeviceList(groupId, response, model); });
 }
 
-void QvDataCore::RequestSgFollowDevice(QString groupId, QString deviceId)
+bool QvDataCore::RequestSgFollowDevice(QString groupId, QString deviceId)
 {
     const RequestGuard guard;
     if (!isLoggedInFor("RequestSgFollowDevice") || !checkInternet(*this))
-        return;
+        return true;
     iot::api::GetDeviceStarReq request;
     iot::api::GetDeviceStarResp star;
     request.set_cameraid(deviceId.toStdString());
-    if (CRestApiInterface::Instance()->GetCameraStar(request, star) != 0 || !guard.isWanted())
-        return;
-    if (star.data() != "0" && star.data() != "1")
-        return;
+    const int found = CRestApiInterface::Instance()->GetCameraStar(request, star);
+    if (!guard.isWanted())
+        return true;
+    if (found != 0 || (star.data() != "0" && star.data() != "1"))
+        return false;
     const int status = star.data() == "0" ? m_mgrNetSg->slotSgAddDevice(deviceId, groupId, m_currentStoreId)
                                           : m_mgrNetSg->slotSgDelDevice(deviceId, groupId);
     if (status != 0)
-        return;
+        return false;
     Deliver(guard, [=] {
         emit signalResetSgDevList();
         m_mgrDevThumbnail->RequestThumbnail(deviceId);
     });
+    return true;
 }
 
-void QvDataCore::RequestSgUnFollowDevice(QString groupId, QString deviceId)
+bool QvDataCore::RequestSgUnFollowDevice(QString groupId, QString deviceId)
 {
     const RequestGuard guard;
     if (!isLoggedInFor("RequestSgUnFollowDevice") || !checkInternet(*this))
-        return;
-    if (m_mgrNetSg->slotSgDelDevice(deviceId, groupId) == 0)
-        Deliver(guard, [this] { emit signalResetSgDevList(); });
+        return true;
+    if (m_mgrNetSg->slotSgDelDevice(deviceId, groupId) != 0)
+        return false;
+    Deliver(guard, [this] { emit signalResetSgDevList(); });
+    return true;
 }
 
-void QvDataCore::RequestSgRemoveDevice(QString deviceId, void *pObj)
+bool QvDataCore::RequestSgRemoveDevice(QString deviceId, void *pObj)
 {
     const RequestGuard guard;
     if (!isLoggedInFor("RequestSgRemoveDevice"))
-        return;
+        return true;
     if (m_mgrNetStore->RemoveStoreDevice(DeviceMgr::GetInstance()->GetDevice(deviceId)->branchId, deviceId) != 0)
-        return;
+        return false;
     Deliver(guard, [=] {
         const int windowIndex = videowall::stopPreviewOfDevice(deviceId);
         Pennock::GetInstance()->DeletePlayDeviceInfo(windowIndex, qv::GetCurUserId());
         emit signalSgRemoveDevice(deviceId, pObj);
     });
+    return true;
 }

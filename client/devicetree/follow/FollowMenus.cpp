@@ -5,6 +5,7 @@
 #include "video/VideoPollManager.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/RunWithLoading.h"
+#include "widgets/notices/CommonUi.h"
 
 namespace {
 
@@ -40,8 +41,12 @@ void WgtFollowMune::on_pBtn_FollowDevice_clicked()
 {
     if (parentWidget())
         parentWidget()->close();
-    RunTaskWithLoading(tr("Device UnFollowing..."), mainwindow::widget(),
-                       [deviceId = m_deviceId] { QvDataCore::GetInstance()->RequestSgUnFollowDevice({}, deviceId); });
+    bool isDone = true;
+    RunTaskWithLoading(tr("Device UnFollowing..."), mainwindow::widget(), [&isDone, deviceId = m_deviceId] {
+        isDone = QvDataCore::GetInstance()->RequestSgUnFollowDevice({}, deviceId);
+    });
+    if (!isDone)
+        ShowToast(ToastError, tr("The change could not be saved, please try again"), mainwindow::widget());
 }
 
 PopupFollowFeature::PopupFollowFeature(QWidget *parent) : PanelMenu(parent)

@@ -161,8 +161,12 @@ void PopupDeviceFeature::toggleFollow()
     closeFrame();
     RecordEventAspect::Before(m_isFollowed ? g_usageEvents.pc_monitor_organization_device_unfollow
                                            : g_usageEvents.pc_monitor_organization_device_follow);
-    RunTaskWithLoading(tr("Device Following..."), mainwindow::widget(),
-                       [deviceId = m_deviceId] { QvDataCore::GetInstance()->RequestSgFollowDevice({}, deviceId); });
+    bool isDone = true;
+    RunTaskWithLoading(tr("Device Following..."), mainwindow::widget(), [&isDone, deviceId = m_deviceId] {
+        isDone = QvDataCore::GetInstance()->RequestSgFollowDevice({}, deviceId);
+    });
+    if (!isDone)
+        ShowToast(ToastError, tr("The change could not be saved, please try again"), mainwindow::widget());
 }
 
 void PopupDeviceFeature::removeDevice()
@@ -177,11 +181,14 @@ void PopupDeviceFeature::removeDevice()
         return;
 
     closeFrame();
-    RunTaskWithModalLoading(tr("Removing..."), mainwindow::widget(), [=] {
+    bool isDone = true;
+    RunTaskWithModalLoading(tr("Removing..."), mainwindow::widget(), [&isDone, guard, deviceId, tree] {
         QvDataCore::GetInstance()->RequestSgUnFollowDevice({}, deviceId);
         if (guard.isWanted())
-            QvDataCore::GetInstance()->RequestSgRemoveDevice(deviceId, tree);
+            isDone = QvDataCore::GetInstance()->RequestSgRemoveDevice(deviceId, tree);
     });
+    if (!isDone)
+        ShowToast(ToastError, tr("The device could not be removed, please try again"), mainwindow::widget());
 }
 
 void PopupDeviceFeature::configureCoordinates()

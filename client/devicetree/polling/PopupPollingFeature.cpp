@@ -97,8 +97,12 @@ void PopupPollingFeature::slotDeletePolling()
             ? stopRunningPlan(tr("Warn"), tr("Whether to stop the current Loop plan task and delete the Loop plan?"))
             : ShowMessageBox(MessageWarning, tr("Delete poll"), tr("Whether to delete the Loop plan?"),
                              mainwindow::widget()) == MessageConfirmed;
-    if (isConfirmed && guard.isWanted() && findTask(taskId))
-        runInBackground([taskId] { QvDataCore::GetInstance()->RequestPollDelPollSetting(taskId); });
+    if (!isConfirmed || !guard.isWanted() || !findTask(taskId))
+        return;
+    QvStatus status = 0;
+    waitForBackground([&] { status = QvDataCore::GetInstance()->RequestPollDelPollSetting(taskId); });
+    if (status != 0 && guard.isWanted())
+        ShowToast(ToastError, tr("The polling task could not be deleted, please try again"), mainwindow::widget());
 }
 
 void PopupPollingFeature::slotModifyPoll()

@@ -9,6 +9,7 @@
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
 #include <video/adapters/CommandQueue.h>
+#include <widgets/notices/JxToastDlg.h>
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -118,6 +119,15 @@ protected:
         poll.start(10);
         action();
         EXPECT_TRUE(wasAsked);
+    }
+
+    static bool isToastShown(const QString &text)
+    {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::any_of(windows.begin(), windows.end(), [&](const QWidget *window) {
+            const auto *toast = qobject_cast<const JxToastDlg *>(window);
+            return toast && toast->isVisible() && toast->text() == text;
+        });
     }
 
     // Takes the usage events that wait in the data core's queue.

@@ -69,6 +69,22 @@ TEST_F(Polling, ARunningPlanIsStoppedOnlyWithConsent)
     EXPECT_TRUE(find<QWidget>("FmNoItems")->isVisible());
 }
 
+TEST_F(Polling, ADeletedTaskLeavesTheListAndARefusedDeletionIsReported)
+{
+    openMenuOf("1");
+    service.addFault("api/v1/pollinges/1", {Fault::Code, 34001});
+    answering("pBtn_Confirm", [&] { choose("pollingMenu", "pBtn_DeletePoll"); });
+    EXPECT_TRUE(taskRow("1").isValid());
+    EXPECT_TRUE(isToastShown("The polling task could not be deleted, please try again"));
+
+    openMenuOf("1");
+    service.addFault("api/v1/pollinges", {Fault::CutOff});
+    answering("pBtn_Confirm", [&] { choose("pollingMenu", "pBtn_DeletePoll"); });
+    settle();
+    EXPECT_FALSE(taskRow("1").isValid()) << "although the list could not be read again";
+    EXPECT_TRUE(taskRow("2").isValid());
+}
+
 TEST_F(Polling, ABranchThatWasNeverOpenedBecomesATaskWithoutItsSensor)
 {
     pollBranch("110"); // it has no cameras of its own
