@@ -70,18 +70,12 @@ signals:
     void signalForceUpdate();
     void signalShowLoginWiget(QString);
     void signalLogout();
-    void signalAddGbDeviceThumbnail(QString aDevId);
     void signalShowNetworkNotConnect();
-    void signalDeviceNameChange(QString strNewDeviceName);
     void signalKickout(); // a service has ended the session; once for each response that says so
-    void signalSwitchOrg();
-    void signalSwitchMap();
     void signalConfigureCoordinates(QString id, QString name, int type, QString lon, QString lat);
     void signalchangeAppName(QString appName);
-    void signalpressedEscKey();
     void signalHalveskPermission(bool isShow); // whether the user may use cloud broadcast
     void signalmove_event();                   // the main window has moved or changed its size or state
-    void signalsetDeviceNameLabel(QString deviceName);
     void signalShowSettings(std::string aDeviceId, std::string aChannelNo, std::string aDid);
 
     // Certification notices.
@@ -91,30 +85,24 @@ signals:
     void signalAuthMessBox_videoAdmin();
     void signalAuthMessBox_orgAdmin();
 
-    void signalcurrentDeviceOSDChanged();
-    void signalShowDlgWaiting(int);
-
     // Recording downloads. The first announces every new task, not only failed ones.
     void signalErrorTaskCreate(RecordDownInfo downinfo, bool nret);
     void signalProgress(QString taskName, int percent, int speed);
     void signalCompleted(QString taskName, QStringList fileName);
     void signalTranscoding(QString taskName, int percent);
-    void signalOperation(int action, void *userData = nullptr);
     void signalGoToPer(int index);
     void signalRecordPrepare(int nstatus);
     void signalError(QString taskName);
     void signalAppClose();
     void signalCreateDownloadTask(QString deviceId, qulonglong startTime, qulonglong endTime,
                                   QString filePath = QString());
-    void signalReShowDownloadVideo(qlonglong startTime, qlonglong len);
 
     void signalshowYanganWgt(QString deviceId, QString deviceName, bool isDataBigScreen = false); // a fire alarm
     void signalAlarmWgtClose();
     void signalSwitchHomeMenu(int);
     void signalAlarmOfflineSet(QString deviceId, QString deviceName);
     void signalShowAlarm(bool isShow); // whether the organisation has offline alarms
-    void signalChangeConfig();
-    void signalSetCurrentPlaybackTime(qlonglong time);
+    void signalChangeConfig();         // a camera's offline alarm was switched
 
     // Those with `bSupport` say whether the organisation has a feature.
     void signalEmergencyPropagation(bool bSupport);

@@ -62,7 +62,6 @@ QvDataCore::QvDataCore()
     qRegisterMetaType<std::string>("std::string");
     qRegisterMetaType<QVector<QString>>();
     qRegisterMetaType<std::vector<StruHistoryInfo>>("std::vector<StruHistoryInfo>");
-    qRegisterMetaType<std::shared_ptr<StruAlarmMsgInfo>>("std::shared_ptr<StruAlarmMsgInfo>");
     qRegisterMetaType<iot::bms::GetStarCameraListResp>("iot::bms::GetStarCameraListResp");
 }
 

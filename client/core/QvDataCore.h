@@ -173,26 +173,14 @@ signals:
     void signalLoginRespErr(std::string resp); // the pre-login response as JSON, also after a success
     void signalGetHistory(std::vector<StruHistoryInfo> vecHistory);
 
-    void signalAlarmMessage(std::shared_ptr<StruAlarmMsgInfo> spInfo, bool);
-    void signalBindCameraInfoFinish();
-    void signalStartLoadingDevice();
-    void signalStopLoadingDevice();
-    void signalOrgStartLoading();
-    void signalOrgStopLoading();
     void signalShowNetworkNotConnect();
     void signalCheckUpdate();
-    void signalUpdateAlarmView();
-    void signalDownloadOperation(QString strSavePath);
     void signalShowLatitudeStatusChanged(bool show);
     void signalDeviceInfoStayStateusChanged(bool stay);
-    void signalDevicePackageInfo(QvStatus status, QString deviceId, int fhd);
     void signalUpdateHistoryWidget();
     void signalUpdateThumbnail(QString deviceId);
-    void signalsignalOrgNeedAuth();
     void signalSearchResultInfo(QString result); // the service's response as JSON
     void setAppStoreData(QString strMsg);        // likewise
-    void signalGetDeviceInfo();
-    void signalStopNotifyGetDeviceInfo();
     void signalResetSgDevList();
     void signalUpdateCheckFinish(bool isNeedUpdate);
 
@@ -205,7 +193,7 @@ signals:
     void signalUpdateStoreStatus(QString strStroeId, void *pObj);
     void signalSgRemoveDevice(QString strDeviceId, void *pObj);
     void signalResetModel(void *pObj);
-    void signalUpdateCoordinat(QString strCoordinat);
+    void signalUpdateCoordinat(QString strCoordinat); // what UpdateCoordinate has taken over
     void signalUpdateDeviceName(QString strDeviceId, QString strDeviceName);
     void signalUpdateDeviceStatus(QString strDeviceId); // empty when several devices have changed
 
@@ -214,7 +202,6 @@ signals:
     void signalDelPollSetting(QString strId, void *pObj);
     void signalGetPollSetting(QJsonArray resultList, void *pObj);
     void signalGetPollSettingInfo(QString strId, QStringList lstDeviceIds, void *pObj);
-    void signalChangePollAddInfo(QString pollId, QString pollName, QStringList lstDeviceIds);
     void signalGetPollTask(bool aEmpty, void *pObj);
 
     void signalGetGroupDeviceList(QString aGroupId, const iot::bms::GetStarCameraListResp &aResp, void *pObj);

@@ -9,7 +9,6 @@
 
 #include <QJsonObject>
 #include <QMutex>
-#include <QVector>
 
 #include <atomic>
 #include <list>
@@ -21,7 +20,6 @@ class ClientWidget;
 class DlgVideoPlay;
 class FeedBackMenuWgt;
 class JxSuspectAlertDlg;
-class JxSuspectAlertModel;
 class QTimer;
 class Quorvale;
 class WebViweContainer;
@@ -77,8 +75,6 @@ public:
 
 signals:
     void signalPermissionsDidChanged();
-    void signalShowLogin();
-    void signalshowIntelligentAlert(QVector<std::shared_ptr<JxSuspectAlertModel>> model);
     void signalSubProcessExit(int iIndex);
     void signalRecvSubProcessMsg(QString strMsg);
     void signalOptPollTask(bool bOptPollTask); // true while nobody can see the wall

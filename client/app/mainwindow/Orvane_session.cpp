@@ -4,7 +4,6 @@
 
 #include "app/SharedActions.h"
 #include "app/mainwindow/PageUrls.h"
-#include "app/startup/QvApplication.h"
 #include "app/titlebar/CTitleWidget.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "core/QvCore.h"
@@ -272,7 +271,4 @@ void Orvane::slotReNewSetting(bool isLoggedIn)
     connect(m_pSettingMenu, &WgtSetting::signalChangeLanguage, this, &Orvane::slotShowChangeLanguageWnd);
     connect(m_pSettingMenu, &WgtSetting::signalRecordDown, this, &Orvane::slotRecordDown);
     connect(m_pSettingMenu, &WgtSetting::signalUserManual, this, &Orvane::slotUserManual);
-    if (auto *application = qobject_cast<QvApplication *>(qApp))
-        connect(m_pSettingMenu, &WgtSetting::signalShowCheckUpdateWnd, application,
-                &QvApplication::slotShowCheckUpdateWnd);
 }

@@ -151,8 +151,6 @@ void Orvane::_InitializeConnect()
     connect(push, &QvGrpc::signalShowAlarm, appStore, &WgtAppStore::onSuspectAlert);
     connect(push, &QvGrpc::signaluserDidKicked, alerts, &JxSuspectAlertDlg::slotClose);
     connect(QvCore::Instance(), &QvCore::signalKickout, alerts, &JxSuspectAlertDlg::slotClose);
-    connect(this, &Orvane::signalshowIntelligentAlert, alerts, &JxSuspectAlertDlg::slot_appendAlerts);
-    connect(alerts, &JxSuspectAlertDlg::signalRunJS, appStore, &WgtAppStore::signalRunJS);
 
     connect(m_pClientWidget->GetOrgTreeWidget(), &JxSelectOrganization::signalStoreNodeDoubleClick, this,
             &Orvane::slotStoreNodeDoubleClick);
@@ -226,8 +224,6 @@ void Orvane::connectCore()
             view->getMessageProcessor()->notifyWeb(WebMessageProcessor::FinishEditAlarm);
     });
     connect(core, &QvCore::signalAlarmSubscribeSet, this, &Orvane::slotAlarmSubscribeSet);
-    connect(core, &QvCore::signalShowDlgWaiting, this,
-            [this](int timeoutMs) { ShowDlgWaiting(tr("Getting setting info"), timeoutMs, this); });
 
     connect(core, &QvCore::signalEmergencyPropagationRet, this, &Orvane::slotEmergencyPropagationRet);
     connect(core, &QvCore::signalErrorTaskCreate, this, [this] { m_pTitleWidget->SetDuplex(true); });

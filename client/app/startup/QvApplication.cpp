@@ -4,7 +4,6 @@
 #include "core/JxEventName.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
-#include "core/managers/MgrDevThumbnail.h"
 #include "globals/GlobalObj.h"
 #include "pages/devicesettings/MgrPcSetting.h"
 #include "pages/preferences/update/WgtUpdateDetail.h"
@@ -76,8 +75,6 @@ void QvApplication::InitializeConnect()
     JsBridgeInst()->isInternetReachable = QvNetworkManager::IsConnectToInternet;
     connect(JsBridgeInst(), &Quenby::signalAlarmDetailInfo, this,
             [core](const QString &deviceId) { emit core->signalshowYanganWgt(deviceId, {}, false); });
-    connect(core, &QvCore::signalAddGbDeviceThumbnail, this,
-            [](const QString &deviceId) { QvDataCore::Instance()->GetMgrDevThumbnail()->RequestThumbnail(deviceId); });
     connect(core, &QvCore::signalShowNetworkNotConnect, this, &QvApplication::slotShowNetworkNotConnectTip);
     connect(QvDataCore::Instance(), &QvDataCore::signalShowNetworkNotConnect, this,
             &QvApplication::slotShowNetworkNotConnectTip);

@@ -20,9 +20,6 @@ public:
     iot::api::LoginSmbResp GetLoginSmbResp() const { return m_storeLogin; }
     iot::bms::LoginBmsResp GetLoginBmsResp() const { return m_organisationLogin; }
 
-signals:
-    void signalUserLoginFinish(QvStatus aStatus);
-
 public slots:
     void slotUserLogin(QString aUserName, QString aPassword);
 

@@ -20,9 +20,6 @@ public:
     }
     QVariant data(const QModelIndex &, int = Qt::DisplayRole) const override { return {}; }
 
-signals:
-    void signalUpdateDataBase(StruAlarmMsgInfo info);
-
 private:
     std::vector<StruAlarmMsgInfo> m_messages;
 };

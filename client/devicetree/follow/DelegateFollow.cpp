@@ -121,10 +121,8 @@ bool DelegateFollow::editorEvent(QEvent *event, QAbstractItemModel *, const QSty
             emit signalPlayDevice(index);
         return true;
     }
-    if (const auto *click = mouseEvent(event, QEvent::MouseButtonRelease, Qt::RightButton); click && !isGroup) {
-        emit signalMore(index, click->pos());
+    if (mouseEvent(event, QEvent::MouseButtonRelease, Qt::RightButton) && !isGroup)
         return true;
-    }
     if (const auto *press = mouseEvent(event, QEvent::MouseButtonPress, Qt::RightButton); press && !isGroup) {
         emit signalShowRightBtnMune(index, press->pos());
         return false;

@@ -22,7 +22,6 @@ signals:
     void signalExpand(QModelIndex aIndex);
     void signalGetChildren(QModelIndex aIndex);
     void signalPlayDevice(QModelIndex aIndex);
-    void signalMore(QModelIndex aIndex, QPoint point);
     void signalChangeViewMode(QModelIndex aIndex);
     void signalShowRightBtnMune(QModelIndex index, QPoint point);
 

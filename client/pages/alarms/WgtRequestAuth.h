@@ -11,8 +11,7 @@ public:
     explicit WgtRequestAuth(QWidget *parent = nullptr);
 
 signals:
-    void signalFinish(); // for the owner to emit
-    void signalClose();  // closed, or hidden by its page
+    void signalClose(); // closed, or hidden by its page
 
 protected:
     void closeEvent(QCloseEvent *) override { emit signalClose(); }

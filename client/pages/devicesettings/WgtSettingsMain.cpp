@@ -24,7 +24,6 @@ WgtSettingsMain::WgtSettingsMain(QWidget *parent) : QWidget(parent, Qt::Frameles
     settingsParts::addShadow(this);
     connect(ui.pBtn_Close, &QPushButton::clicked, this, &WgtSettingsMain::closeSettings);
     connect(ui.wgtButtonSwitch, &WgtButtonSwitch::signalSwitchButton, this, &WgtSettingsMain::slotSwitchButton);
-    connect(ui.wgt_BaseSetting, &WgtBaseSettingNew::signalCloseSetting, this, &WgtSettingsMain::closeSettings);
     connect(ui.wgt_PassengerFlowSetting, &WgtPassengerFlowSetting::signalCloseSetting, this,
             &WgtSettingsMain::closeSettings);
     connectManager();
@@ -108,7 +107,6 @@ void WgtSettingsMain::closeSettings()
     m_loads.cancel();
     emit signalClose();
     setVisible(false);
-    emit signalShowShade(false);
     MgrPcSetting::Instance()->setDevice({}, {}, {});
     ui.wgtButtonSwitch->setButtonVisible(false, AllSettingsPages);
     QvDataCore::Instance()->setOsdTextMap({});

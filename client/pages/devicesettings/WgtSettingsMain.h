@@ -29,9 +29,6 @@ public slots:
 
 signals:
     void signalClose();
-    void signalShowShade(bool visible);
-    void signalFinishGetDeviceCurrentSettings(bool status,
-                                              std::shared_ptr<qv::DEVICE_CURRENT_SETTING_NEEDED> aSettings);
 
 private:
     void connectManager();

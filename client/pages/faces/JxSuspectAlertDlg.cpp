@@ -112,18 +112,6 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
     show();
 }
 
-void JxSuspectAlertDlg::slot_appendAlerts(QVector<std::shared_ptr<JxSuspectAlertModel>> models)
-{
-    if (!QvDataCore::Instance()->IsUserLogin())
-        return;
-    m_sound.play();
-    for (const auto &alarm : qAsConst(models))
-        enqueue(alarm);
-    m_currentIndex = 0;
-    m_setValues(0);
-    show();
-}
-
 void JxSuspectAlertDlg::enqueue(std::shared_ptr<PushPopupMsg> alarm)
 {
     m_queue.prepend(alarm);

@@ -5,7 +5,6 @@
 
 #include <QDialog>
 #include <QMap>
-#include <QVector>
 
 #include <memory>
 
@@ -32,14 +31,10 @@ public:
 public slots:
     // `nType`: 0 e-bike, 1 thrown object, 2 family care, 3 face or health code.
     void slot_SetAlarmInfo(QMap<QString, QString> mpParams, int nType);
-    void slot_appendAlerts(QVector<std::shared_ptr<JxSuspectAlertModel>> models);
     void slotCloseBtn();
 
     // For the end of a session: forgets all alarms, whether or not the pop-up is visible.
     void slotClose();
-
-signals:
-    void signalRunJS(QString strMsg);
 
 protected:
     void showEvent(QShowEvent *event) override;

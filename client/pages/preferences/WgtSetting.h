@@ -20,7 +20,6 @@ public:
 signals:
     void signalShowPathSettingWnd();
     void signalShowAboutWnd();
-    void signalShowCheckUpdateWnd();
     void signalChangeLanguage();
     void signalRecordDown();
     void signalUserManual();

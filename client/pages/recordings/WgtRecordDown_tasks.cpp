@@ -120,10 +120,8 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 
     const QString name = fileNameOf(deviceId, savePath, request, pieces);
     const QString folder = folderOf(savePath, name, request);
-    if (m_dirList.contains(folder)) {
-        emit QvCore::GetInstance()->signalReShowDownloadVideo(request.start, request.end - request.start);
+    if (m_dirList.contains(folder))
         return showDownloadIndication();
-    }
 
     QString cloudId = device->getCloudId(), token = device->getToken();
     if (cloudId.isEmpty() && !device->getBranchId().isEmpty())

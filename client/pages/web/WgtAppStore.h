@@ -30,7 +30,6 @@ public slots:
 
 signals:
     void signalDownLoadFile(QString strUrl, QString fileName);
-    void signalRunJS(QString msg);
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;

@@ -104,6 +104,5 @@ void WgtEventListMiniBlink::ShowEventListWidget(std::string deviceId, std::strin
     if (!m_pTimer->isActive())
         m_pTimer->start();
     labTitle->setText(isMessageList ? tr("MessageList") : tr("AlarmList"));
-    emit signalShowEventList();
     ShowDlgWaiting(tr("Data loading..."), loadTimeoutMs, parentWidget());
 }

@@ -22,9 +22,6 @@ public:
     void ShowEventListWidget(std::string deviceId, std::string token, int unused, QString deviceName, QString shareId,
                              int mode);
 
-signals:
-    void signalShowEventList();
-
 private:
     QWidget *wgtTitle;
     QLabel *labTitle;

@@ -29,7 +29,6 @@ public slots:
     void ChangeConfig();
 
 signals:
-    void signalRunJS(QString strMsg);
     void signalShowWindow(bool bShow);
 
 protected:

@@ -38,9 +38,8 @@ public:
 
 signals:
     void signalShowFullScreen();
-    void signalSwitchVideoMode(VIDEO_MODE videoMode); // not emitted; the video manager announces the mode
-    void signalShowEventList(int kind);               // 0 alarms, 1 intelligent events
-    void signalShowDownloadVideo(int64_t position);   // milliseconds since the epoch, or -1
+    void signalShowEventList(int kind);             // 0 alarms, 1 intelligent events
+    void signalShowDownloadVideo(int64_t position); // milliseconds since the epoch, or -1
     void signalResetCalanderTime();
     void signalResetAreaTime();
 

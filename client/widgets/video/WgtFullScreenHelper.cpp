@@ -26,11 +26,6 @@ void replaceWidget(QWidget *widget, QWidget *replacement)
 
 } // namespace
 
-WgtFullScreenHelper::WgtFullScreenHelper(QWidget *parent) : QWidget(parent)
-{
-    connect(QvCore::GetInstance(), &QvCore::signalpressedEscKey, this, &WgtFullScreenHelper::ExitFullScreen);
-}
-
 WgtFullScreenHelper::~WgtFullScreenHelper()
 {
     if (m_standIn)

@@ -10,7 +10,7 @@ class WgtFullScreenHelper : public QWidget
     Q_OBJECT
 
 public:
-    explicit WgtFullScreenHelper(QWidget *parent = nullptr);
+    explicit WgtFullScreenHelper(QWidget *parent = nullptr) : QWidget(parent) {}
     ~WgtFullScreenHelper() override;
 
     // Use this rather than QWidget::isFullScreen, which only knows about windows.

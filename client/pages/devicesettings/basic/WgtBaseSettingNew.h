@@ -33,9 +33,6 @@ public slots:
     void slotChangeName();
     void onCopyDevId();
 
-signals:
-    void signalCloseSetting();
-
 private:
     void layOut();
     void showDetail(const CAMERA_DETAIL &detail);

@@ -39,7 +39,6 @@ WgtPollTask::WgtPollTask(QWidget *parent) : QWidget(parent)
 {
     makeForm();
     connect(this, &WgtPollTask::signalModifyPoll, m_name, &QLineEdit::setText);
-    connect(QvDataCore::Instance(), &QvDataCore::signalChangePollAddInfo, this, &WgtPollTask::onChangePollAddInfo);
 }
 
 void WgtPollTask::setTitle(const QString &text)
@@ -90,14 +89,6 @@ void WgtPollTask::showTask(const QString &pollId, const QString &pollName, int u
     m_unlistedCameras = unlistedCameras;
     listCheckedDevices();
     emit signalModifyPoll(pollName);
-}
-
-void WgtPollTask::onChangePollAddInfo(const QString &pollId, const QString &pollName, const QStringList &deviceIds)
-{
-    QStringList checked = QvDataCore::Instance()->GetCheckedDeviceIds() + deviceIds;
-    checked.removeDuplicates();
-    QvDataCore::Instance()->SetCheckedDeviceIds(checked);
-    showTask(pollId, pollName);
 }
 
 void WgtPollTask::slotConfirmBtn()

@@ -51,7 +51,6 @@ private:
 
     bool loadTask(const QString &pollId, const QString &pollName);
     void showTask(const QString &pollId, const QString &pollName, int unlistedCameras = 0);
-    void onChangePollAddInfo(const QString &pollId, const QString &pollName, const QStringList &deviceIds);
     void save(const RequestGuard &guard);
     static bool isNameTaken(const QString &name, const QString &pollId, const QString &nameAtOpening);
     QJsonArray listedCameras() const;
