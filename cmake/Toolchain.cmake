@@ -42,9 +42,14 @@ endif()
 find_package(Threads REQUIRED)
 find_package(Qt5 5.15 REQUIRED COMPONENTS Core Concurrent Gui Widgets Network Sql Svg X11Extras LinguistTools Test)
 find_package(OpenSSL 3 REQUIRED)
-find_package(CURL REQUIRED)
 find_package(spdlog REQUIRED)
 find_package(nlohmann_json REQUIRED)
+find_package(PkgConfig REQUIRED)
+
+include(LateLibraries)
+pkg_check_modules(CURL REQUIRED IMPORTED_TARGET libcurl)
+dorvik_load_late(PkgConfig::CURL)
+add_library(CURL::libcurl ALIAS PkgConfig::CURL)
 
 # `./run` does without the test libraries. Empty targets stand in for them then, and the tests cannot be built.
 find_package(GTest QUIET)
