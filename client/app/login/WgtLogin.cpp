@@ -54,7 +54,7 @@ WgtLogin::WgtLogin(QWidget *parent)
     , ui(this, m_withPassword)
 {
     setObjectName("WgtLogin");
-    makeTranslucent(this);
+    makeTranslucent(this, 8);
     setWindowTitle(tr("DORVIK"));
     MoveToDesktopCenter(this);
 

@@ -7,7 +7,11 @@
 #include <QGraphicsDropShadowEffect>
 #include <QPainter>
 #include <QScreen>
+#include <QTimer>
 #include <QWidget>
+
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -16,7 +20,10 @@ namespace {
 class Backdrop : public QObject
 {
 public:
-    explicit Backdrop(QWidget *window) : QObject(window), m_window(window) { window->installEventFilter(this); }
+    Backdrop(QWidget *window, int border) : QObject(window), m_window(window), m_border(border)
+    {
+        window->installEventFilter(this);
+    }
 
     bool eventFilter(QObject *, QEvent *event) override
     {
@@ -35,7 +42,7 @@ public:
             break;
         case QEvent::Hide:
             m_needed = false;
-            m_snapshot = {};
+            m_snapshots.clear();
             break;
         case QEvent::Move:
             if (m_needed)
@@ -43,6 +50,8 @@ public:
             break;
         case QEvent::Paint:
             paint();
+            if (!m_isTrimming && std::exchange(m_isPartial, false))
+                QTimer::singleShot(0, this, &Backdrop::takeSurroundings);
             break;
         default:
             break;
@@ -51,17 +60,43 @@ public:
     }
 
 private:
+    struct Snapshot
+    {
+        QPoint origin; // in global coordinates
+        QPixmap pixels;
+    };
+
     // The window is not on the screen yet.
     void takeSnapshot()
     {
         QWidget *owner = m_window->parentWidget() ? m_window->parentWidget()->window() : nullptr;
         if (owner && owner->isVisible()) {
-            m_snapshot = owner->grab();
-            m_origin = owner->mapToGlobal({0, 0});
-        } else {
-            m_snapshot = m_window->screen()->grabWindow(0);
-            m_origin = m_window->screen()->geometry().topLeft();
+            m_snapshots = {{owner->mapToGlobal({0, 0}), owner->grab()}};
+            return;
         }
+        // The whole screen would take longer than all the rest of showing a window.
+        const QRect area = m_window->geometry();
+        QRegion visible = area & m_window->screen()->geometry(); // the server refuses anything outside
+        if (m_border > 0)
+            visible -= area.adjusted(m_border, m_border, -m_border, -m_border);
+        m_snapshots.clear();
+        for (const QRect &part : visible)
+            m_snapshots.push_back(snapshotOfScreen(part));
+        m_isPartial = true;
+    }
+
+    // The window may be moved over the rest of the screen.
+    void takeSurroundings()
+    {
+        if (m_needed)
+            m_snapshots.insert(m_snapshots.begin(), snapshotOfScreen(m_window->screen()->geometry()));
+    }
+
+    Snapshot snapshotOfScreen(const QRect &area) const
+    {
+        QScreen *screen = m_window->screen();
+        const QRect onScreen = area.translated(-screen->geometry().topLeft());
+        return {area.topLeft(), screen->grabWindow(0, onScreen.x(), onScreen.y(), area.width(), area.height())};
     }
 
     // Not before the layout of the new size.
@@ -96,22 +131,24 @@ private:
             return;
         QPainter painter(m_window);
         painter.fillRect(m_window->rect(), m_window->palette().window());
-        painter.drawPixmap(m_window->mapFromGlobal(m_origin), m_snapshot);
+        for (const Snapshot &snapshot : m_snapshots)
+            painter.drawPixmap(m_window->mapFromGlobal(snapshot.origin), snapshot.pixels);
     }
 
     QWidget *const m_window;
+    const int m_border;
     bool m_needed = false;
     bool m_isTrimming = false;
-    QPixmap m_snapshot;
-    QPoint m_origin; // of the snapshot, in global coordinates
+    bool m_isPartial = false;          // the snapshots show only what lies directly behind the window
+    std::vector<Snapshot> m_snapshots; // later ones cover earlier ones
 };
 
 } // namespace
 
-void makeTranslucent(QWidget *window)
+void makeTranslucent(QWidget *window, int border)
 {
     window->setAttribute(Qt::WA_TranslucentBackground);
-    new Backdrop(window);
+    new Backdrop(window, border);
 }
 
 void addFrameShadow(QWidget *content, int blurRadius)
