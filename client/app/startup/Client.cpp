@@ -11,12 +11,19 @@
 #include <Brannock/CurlConnection.h>
 #include <Gorrin/RunGuard.h>
 #include <Gorrin/libGorrin.h>
+#include <PlatformDisplay/Libraries.h>
 #include <PlatformOs/Memory.h>
 #include <Tervain/CaptureDump.h>
 #include <Tervain/Logger.h>
 
 #include <QLoggingCategory>
 #include <QTextCodec>
+#include <QThreadPool>
+#include <QTimer>
+#include <QWidget>
+
+#include <functional>
+#include <utility>
 
 namespace {
 
@@ -39,6 +46,28 @@ void configureQt()
     QLoggingCategory::setFilterRules("default.debug=false"); // for developers, who set QT_LOGGING_RULES
 }
 
+// Runs a task as soon as a window has been painted.
+class TaskAfterFirstPaint : public QObject
+{
+public:
+    TaskAfterFirstPaint(QWidget *window, std::function<void()> task) : QObject(window), m_task(std::move(task))
+    {
+        window->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject *window, QEvent *event) override
+    {
+        if (event->type() == QEvent::Paint) {
+            window->removeEventFilter(this);
+            QTimer::singleShot(0, this, m_task);
+        }
+        return false;
+    }
+
+private:
+    const std::function<void()> m_task;
+};
+
 } // namespace
 
 Client::Client(int &argc, char **argv)
@@ -48,7 +77,6 @@ Client::Client(int &argc, char **argv)
     createFirstSingletons();
     BramwickInitialize("");
     appVersionTolog();
-    InitializeCurl();
     Base::CCaptureDump::Instance()->StartGenerateMiniDump();
 
     // Without OpenGL, Qt warns that there is no context to share.
@@ -64,17 +92,24 @@ int Client::run()
     Gorrin::RunGuard guard("Orvane");
     if (!guard.tryToRun())
         return 0;
-    // Only now is it certain that a running relay program belongs to no living client.
-    Gorrin::libGorrin::killProcess(g_relayProgram);
 
-    CheckSystemTime();
-    if (!m_application->Initialize())
-        ShowMessageBox(MessageWarning, QObject::tr("Tips"),
-                       QObject::tr("Initialization failed. Please check computer network and time"), nullptr, false);
-
+    m_application->Initialize();
     WgtLogin login;
-    emit QvDataCore::Instance()->signalCheckUpdate();
+    new TaskAfterFirstPaint(&login, [this] { finishStart(); });
     // Not modal: the update window, which has no parent yet, must get input too.
     login.show();
     return QApplication::exec();
+}
+
+void Client::finishStart()
+{
+    // The guard has shown that a running relay program belongs to no living client.
+    Gorrin::libGorrin::killProcess(g_relayProgram);
+    InitializeCurl();
+    CheckSystemTime();
+    if (!m_application->connectToServices())
+        ShowMessageBox(MessageWarning, QObject::tr("Tips"),
+                       QObject::tr("Initialization failed. Please check computer network and time"), nullptr, false);
+    emit QvDataCore::Instance()->signalCheckUpdate();
+    QThreadPool::globalInstance()->start(display::loadLibraries);
 }

@@ -16,5 +16,8 @@ public:
     int run();
 
 private:
+    // What needs the network or can wait until the operator sees the sign-in window.
+    void finishStart();
+
     std::unique_ptr<QvApplication> m_application;
 };

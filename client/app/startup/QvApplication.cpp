@@ -47,9 +47,8 @@ QvApplication::~QvApplication()
     delete m_updateWindow;
 }
 
-bool QvApplication::Initialize()
+void QvApplication::Initialize()
 {
-    connectToServices();
     QvDataCore::Instance()->InitializePlayerEnv({});
     QvCore::Instance()->Initialize();
     QvDataCore::Instance()->Initialize();
@@ -59,14 +58,15 @@ bool QvApplication::Initialize()
     MgrPcSetting::Instance()->start();
     JxEventName::Instance();
     GlobalObj::Instance()->InitTables();
-    return m_servicesFound;
 }
 
-void QvApplication::connectToServices()
+bool QvApplication::connectToServices()
 {
-    if (!m_servicesFound)
-        m_servicesFound =
-            QvDataCore::Instance()->InitializePlayerSDK(m_logLevels.PlayerLevel, m_logLevels.TcpBufferLevel);
+    // A sign-in may find them while this waits.
+    if (!m_servicesFound &&
+        QvDataCore::Instance()->InitializePlayerSDK(m_logLevels.PlayerLevel, m_logLevels.TcpBufferLevel))
+        m_servicesFound = true;
+    return m_servicesFound;
 }
 
 void QvApplication::InitializeConnect()

@@ -19,11 +19,12 @@ public:
     QvApplication(int &argc, char **argv);
     ~QvApplication() override;
 
-    // False if the services could not be reached. Everything else is started all the same.
-    bool Initialize();
+    // Starts the core, which needs no network for that.
+    void Initialize();
 
-    // Repeats the search for the services, if it failed at start-up. Called when a sign-in shows that they are back.
-    void connectToServices();
+    // Looks for the services unless they are known already, and returns whether they are. Repeated when a sign-in shows
+    // that they are back.
+    bool connectToServices();
 
 public slots:
     void InitializeConnect();
