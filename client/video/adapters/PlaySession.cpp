@@ -67,6 +67,8 @@ void PlaySession::hold(const QString &deviceId)
     ++m_generation;
     fresh.windows = previous.windows;
     changeState([&](PlayState &state) { state = fresh; });
+    if (!deviceId.isEmpty() && fresh.windows == PlayWindows())
+        m_listeners->notify(&VideoPlayerListener::preparePlayWindows, int(m_mode), m_windowIndex);
     if (previous.isStarted()) {
         m_queue.post([this] { closePlayer(); });
         changeStatus(PLAY_STATUS_STOPPED);

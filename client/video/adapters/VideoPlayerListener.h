@@ -38,4 +38,7 @@ public:
     virtual void searchJxEventAllFinish(std::vector<SPECIFIC_REGION> /*events*/, int /*window*/) {}
     virtual void updatePlaybackSpeed(VIDEO_SPEED /*speed*/, int /*window*/) {}
     virtual void updateFrameSize(QSize /*size*/, int /*window*/) {}
+
+    // A device is attached and will probably be played: time to create the windows that requestPlayWindows wants.
+    virtual void preparePlayWindows(int /*mode*/, int /*window*/) {}
 };

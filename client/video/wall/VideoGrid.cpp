@@ -3,10 +3,18 @@
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/layouts/ScreenSplitMgr.h"
+#include "video/wall/SlicedWork.h"
 #include "video/wall/WallStyle.h"
 #include "video/wall/WgtVideoItem.h"
 
+#include <QDeadlineTimer>
 #include <QPainter>
+
+namespace {
+
+constexpr std::chrono::milliseconds firstStep{10};
+
+} // namespace
 
 VideoGrid::VideoGrid(QWidget *parent) : QWidget(parent)
 {
@@ -54,14 +62,24 @@ void VideoGrid::toggleAlone(int index)
     arrange();
 }
 
+// Each native window that appears or disappears waits for the X server, so a large wall changes in steps.
 void VideoGrid::arrange()
 {
+    const QDeadlineTimer end(firstStep, Qt::PreciseTimer);
     for (int index = 0; index < g_wallWindowCount; ++index) {
-        const bool isShown = m_shownAlone ? index == m_shownAlone : index < m_layout.windowCount();
-        if (isShown)
-            m_items[index]->setGeometry(m_shownAlone ? rect() : m_layout.geometry(m_layout.cells[index], rect(), 0));
-        m_items[index]->setVisible(isShown);
+        if (!end.hasExpired())
+            place(index);
+        else
+            runInSlice(m_items[index], [=] { place(index); });
     }
+}
+
+void VideoGrid::place(int index)
+{
+    const bool isShown = m_shownAlone ? index == m_shownAlone : index < m_layout.windowCount();
+    if (isShown)
+        m_items[index]->setGeometry(m_shownAlone ? rect() : m_layout.geometry(m_layout.cells[index], rect(), 0));
+    m_items[index]->setVisible(isShown);
 }
 
 void VideoGrid::paintEvent(QPaintEvent *)

@@ -26,6 +26,7 @@ private:
     void markCurrent();
     void toggleAlone(int index);
     void arrange();
+    void place(int index);
 
     std::vector<WgtVideoItem *> m_items;
     ScreenLayout m_layout;

@@ -84,7 +84,7 @@ void WgtVideoItem::AttachAdapter(std::shared_ptr<VideoCtrlAdapter> adapter, int 
     if (!m_adapter)
         return;
     m_adapter->addListener(this);
-    if (m_ownSurface || m_adapter->playState(m_videoMode).isStarted())
+    if (m_secondSurface || m_adapter->playState(m_videoMode).isStarted())
         providePlayWindows();
     refresh();
 }
@@ -140,23 +140,45 @@ void WgtVideoItem::requestPlayWindows(int mode, int)
     });
 }
 
-void WgtVideoItem::providePlayWindows()
+// Each native window takes several round trips to the X server, too many for one turn of the event loop when a whole
+// wall is restored.
+void WgtVideoItem::preparePlayWindows(int mode, int)
 {
-    if (!m_ownSurface) {
-        m_ownSurface = form::named<VideoSurface>("wgt_OwnSurface", this);
-        m_secondSurface = form::named<VideoSurface>("wgt_SecondSurface", this);
-        placeChildren();
+    QMetaObject::invokeMethod(this, [this, mode] {
+        for (int step = 0; step < 3 && (mode == VIDEO_MODE_LIVE) == isLive(); ++step)
+            runInSlice(this, [this] { createNextPlayWindow(); });
+    });
+}
+
+void WgtVideoItem::createNextPlayWindow()
+{
+    if (!m_cover->testAttribute(Qt::WA_NativeWindow)) {
         // The video would cover them unless they are native windows as well. Hidden ones get theirs when shown.
         m_cover->winId();
         for (QWidget *overlay : std::initializer_list<QWidget *>{m_topBar, m_bottomBar, m_stallNote})
             overlay->setAttribute(Qt::WA_NativeWindow);
-        for (VideoSurface *surface : {m_ownSurface, m_secondSurface}) {
-            surface->winId(); // a native window starts on top, so it must exist before it is lowered
-            surface->lower();
-            connect(surface, &VideoSurface::signalWindowIdChange, this, &WgtVideoItem::providePlayWindows,
-                    Qt::QueuedConnection);
-        }
+    } else if (!m_ownSurface) {
+        m_ownSurface = createSurface("wgt_OwnSurface");
+    } else if (!m_secondSurface) {
+        m_secondSurface = createSurface("wgt_SecondSurface");
+        placeChildren();
     }
+}
+
+VideoSurface *WgtVideoItem::createSurface(const char *name)
+{
+    auto *surface = form::named<VideoSurface>(name, this);
+    surface->winId(); // a native window starts on top, so it must exist before it is lowered
+    surface->lower();
+    connect(surface, &VideoSurface::signalWindowIdChange, this, &WgtVideoItem::providePlayWindows,
+            Qt::QueuedConnection);
+    return surface;
+}
+
+void WgtVideoItem::providePlayWindows()
+{
+    while (!m_secondSurface)
+        createNextPlayWindow();
     if (m_adapter)
         m_adapter->setPlayWindows(m_videoMode, {m_ownSurface->winId(), m_secondSurface->winId()});
 }
@@ -198,7 +220,7 @@ void WgtVideoItem::refresh()
     if (!m_hasPicture)
         m_zoom = 1;
 
-    if (m_ownSurface) {
+    if (m_secondSurface) {
         const bool isOwn = isOwnFamily(m_state.deviceFamily);
         m_ownSurface->setVisible(m_state.isStarted() && isOwn);
         m_secondSurface->setVisible(m_state.isStarted() && !isOwn);
@@ -279,7 +301,7 @@ void WgtVideoItem::placeChildren()
 {
     const QRect picture = pictureRect();
     const int barHeight = picture.height() < 150 ? 20 : 28;
-    if (m_ownSurface) {
+    if (m_secondSurface) {
         m_ownSurface->setGeometry(surfaceRect());
         m_secondSurface->setGeometry(picture);
     }

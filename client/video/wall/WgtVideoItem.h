@@ -40,6 +40,7 @@ public:
     void refresh();
 
     void requestPlayWindows(int mode, int window) override;
+    void preparePlayWindows(int mode, int window) override;
     void updatePlayStatus(PLAY_STATUS_E, QVariant, int) override { refreshLater(); }
     void updatePlaybackStatus(PLAY_STATUS_E, QVariant, int) override { refreshLater(); }
     void updateRecordStatus(QvBoolean, QvStatus, int) override { refreshLater(); }
@@ -81,6 +82,8 @@ private:
     QRect pictureRect() const;
     QRect surfaceRect() const;
 
+    void createNextPlayWindow();
+    VideoSurface *createSurface(const char *name);
     void providePlayWindows();
     void refreshLater();
     void refreshCover();
