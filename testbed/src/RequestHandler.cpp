@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 
 namespace testbed {
 
@@ -12,7 +13,11 @@ constexpr size_t requestsKept = 10000;
 
 } // namespace
 
-RequestHandler::RequestHandler(State state) : m_state(std::move(state)) {}
+RequestHandler::RequestHandler(State state) : m_state(std::move(state))
+{
+    if (const char *const file = std::getenv("TESTBED_SECRETS"))
+        m_secrets.writeTo(file);
+}
 
 Reply RequestHandler::answer(const Request &request)
 {
@@ -21,7 +26,12 @@ Reply RequestHandler::answer(const Request &request)
     if (m_requests.size() > requestsKept)
         m_requests.pop_front();
     const std::optional<Fault> fault = m_state.faults.take(request.path);
-    return m_lastReplies[request.path] = fault ? disturbed(request, *fault, lock) : proper(request);
+    const Reply &reply = m_lastReplies[request.path] = fault ? disturbed(request, *fault, lock) : proper(request);
+    if (m_secrets.isWanted()) {
+        m_secrets.addFrom(request);
+        m_secrets.addFrom(reply.body);
+    }
+    return reply;
 }
 
 Reply RequestHandler::disturbed(const Request &request, const Fault &fault, std::unique_lock<std::mutex> &lock)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Paths.h"
+#include "SecretRecord.h"
 
 #include <condition_variable>
 #include <deque>
@@ -38,6 +39,7 @@ private:
     const Paths m_paths;
     mutable std::mutex m_mutex; // guards all below
     State m_state;
+    SecretRecord m_secrets;
     std::deque<Request> m_requests;
     std::map<std::string, Reply> m_lastReplies; // by path
     bool m_isWaitingOver = false;

@@ -4,9 +4,7 @@
 
 #include <restmgr/BmsNetClient.h>
 
-#include <PlatformOs/Folders.h>
-
-#include <QJsonDocument>
+#include <QJsonObject>
 
 namespace tour {
 
@@ -20,12 +18,7 @@ std::unique_ptr<testbed::PushService> started;
 void startPushService()
 {
     started = std::make_unique<testbed::PushService>(service(), 0);
-    const char *const file = std::getenv("DORVIK_DEPLOYMENT");
-    std::string content;
-    os::readFile(file, content);
-    QJsonObject settings = QJsonDocument::fromJson(content.c_str()).object();
-    settings["push"] = QJsonObject{{"production", "localhost:" + QString::number(started->port())}};
-    os::replaceFile(file, QJsonDocument(settings).toJson().toStdString());
+    started->addToSettings();
 }
 
 testbed::PushService &pushService()

@@ -1,11 +1,15 @@
 #include <PushService/PushService.h>
 
+#include <PlatformOs/Folders.h>
+
 #include <Push.grpc.pb.h>
 #include <grpcpp/security/server_credentials.h>
 #include <grpcpp/server.h>
 #include <grpcpp/server_builder.h>
+#include <nlohmann/json.hpp>
 
 #include <condition_variable>
+#include <cstdlib>
 #include <deque>
 #include <list>
 
@@ -78,6 +82,16 @@ PushService::~PushService()
 int PushService::port() const
 {
     return m_impl->port;
+}
+
+void PushService::addToSettings() const
+{
+    const char *const file = std::getenv("DORVIK_DEPLOYMENT");
+    std::string content;
+    os::readFile(file, content);
+    auto settings = nlohmann::json::parse(content);
+    settings["push"]["production"] = "localhost:" + std::to_string(port());
+    os::replaceFile(file, settings.dump());
 }
 
 void PushService::push(const std::string &user, const std::string &message)

@@ -18,6 +18,9 @@ public:
     // 0 when the port was in use.
     int port() const;
 
+    // For tests: names this service in the settings of processes that start from now on.
+    void addToSettings() const;
+
     // To everybody who is logged in under this name, or to all for an empty one. Nothing is kept for later logins.
     void push(const std::string &user, const std::string &message);
 
