@@ -27,20 +27,25 @@ inline double processorSeconds()
     return double(std::clock()) / CLOCKS_PER_SEC;
 }
 
-// Starts the testbed in a child process, which ends with this one, and points the settings at it.
-inline void startService(const QTemporaryDir &home, int moreCameras)
+// Starts the testbed in a child process, which ends with this one, and points the settings at it. A `secretsFile` gets
+// the tokens, passwords and keys that it issues and receives.
+inline void startService(const QTemporaryDir &home, int moreCameras, const QString &secretsFile = {})
 {
     for (const char *variable :
          {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR", "DORVIK_WRITABLE_FOLDER"})
         qputenv(variable, home.path().toUtf8());
+    qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:"); // otherwise libraries would start a bus of their own
     int ready[2], lifeline[2];
     char byte = 0;
     if (pipe(ready) != 0 || pipe(lifeline) != 0)
         std::abort();
     if (fork() == 0) {
         close(lifeline[1]);
+        if (!secretsFile.isEmpty())
+            qputenv("TESTBED_SECRETS", secretsFile.toUtf8());
         testbed::Service service;
         const testbed::PushService push(service, 0);
+        push.addToSettings();
         service.generate(4, moreCameras);
         _exit(write(ready[1], &byte, 1) != 1 || read(lifeline[0], &byte, 1) != 0);
     }

@@ -1,110 +1,51 @@
 // The real client with 64 live windows, and the testbed in another process, against decoding the same clips with
 // libavcodec alone. The reported time is the processor time of this process for one second of the wall.
-// With POLLING_SWITCHES=200 in the environment, a polling plan follows, which prints what the process holds as it goes.
+// Two longer runs may follow, which print what the client holds as they go: with POLLING_SWITCHES=200 in the
+// environment a polling plan of 16 windows, with ENDURANCE_MINUTES=30 alarms and page changes around the full wall. The
+// latter ends with a search for secrets in the logs.
 
 #include "../ClientDriver.h"
+#include "../ResourceUse.h"
+#include "../StallWatch.h"
+#include "Endurance.h"
+#include "WallSteps.h"
 
 #include <cloudapi/facade/TokenStore.h>
 #include <core/QvCore.h>
-#include <restmgr/BmsNetClient.h>
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
 #include <video/adapters/VideoCtrlAdapter.h>
-#include <video/layouts/ScreenSplitMgr.h>
 
 #include <Footage/BareDecoding.h>
 #include <Footage/Footage.h>
-#include <Pennock/Pennock.h>
-#include <Pennock/TextField.h>
 #include <PlatformDisplay/VideoWindow.h>
-#include <PlatformOs/Folders.h>
+#include <PlatformOs/Processes.h>
 #include <TestScreen/Screen.h>
 
 #include <QApplication>
-#include <QElapsedTimer>
-#include <QJsonArray>
 #include <QScreen>
 #include <QTemporaryDir>
 #include <QTimer>
 
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
-#include <filesystem>
 #include <thread>
 
 using namespace driver;
+using namespace wall;
 
 namespace {
 
-constexpr int windowCount = 64;
 constexpr int measuredSeconds = 20;
 
-double processStatus(const std::string &field)
+int enduranceMinutes()
 {
-    std::string status;
-    os::readFile("/proc/self/status", status);
-    return std::stod(status.substr(status.find(field + ':') + field.size() + 1));
+    return qEnvironmentVariableIntValue("ENDURANCE_MINUTES");
 }
 
 double peakMegabytes()
 {
-    return processStatus("VmHWM") / 1024;
-}
-
-// Saves an 8 x 8 layout with a generated camera in each window, which the next sign-in restores.
-void saveFullWall()
-{
-    ScreenSplitMgr *const layouts = VideoManager::GetInstance()->getScreenSplitMgr();
-    ScreenLayout layout = ScreenLayout::grid(8, 8);
-    layout.mode = 201;
-    layout.name = "All";
-    layouts->ReloadCustomLayouts({});
-    layouts->saveCustomLayout(layout);
-    layouts->chooseSplitMode(201);
-
-    QJsonObject cameras;
-    BmsNetClient::fetchCamerasBySerials({}, {}, cameras);
-    const QJsonArray list = cameras["resultList"].toArray();
-    for (int index = 0; index < windowCount; ++index) {
-        const QJsonObject camera = list[list.size() - windowCount + index].toObject();
-        StruPlayDeviceInfo window;
-        window.windowIndex = index;
-        window.splitMode = window.currentSplitMode = 201;
-        setText(window.deviceId, camera["mac"].toString().toUtf8());
-        setText(window.brandId, camera["branchId"].toString().toUtf8());
-        setText(window.userId, qv::GetCurUserId());
-        Pennock::GetInstance()->InsertPlayDeviceInfo(window);
-    }
-}
-
-int playingWindows()
-{
-    int count = 0;
-    for (int index = 0; index < windowCount; ++index) {
-        PlayControlState state;
-        VideoManager::GetInstance()->getVideoCtrlAdapter(index)->getPlayControlState(0, state);
-        count += state.playStatus == PLAY_STATUS_PLAYING;
-    }
-    return count;
-}
-
-// The longest time for which the GUI thread does not come to its timers while `action` runs, in milliseconds.
-template <typename Action>
-double longestStall(Action action)
-{
-    std::unique_ptr<QTimer> timer;
-    QElapsedTimer sinceTick;
-    qint64 longest = 0;
-    inGui([&] {
-        timer = std::make_unique<QTimer>();
-        timer->callOnTimeout([&] { longest = std::max(longest, sinceTick.restart()); });
-        timer->start(5ms);
-        sinceTick.start();
-    });
-    action();
-    inGui([&] { timer.reset(); });
-    return double(longest);
+    return processStatus("self", "VmHWM") / 1024;
 }
 
 void poll(const QVector<QString> &deviceIds, int switchCount)
@@ -118,14 +59,8 @@ void poll(const QVector<QString> &deviceIds, int switchCount)
     inGui([&] { polling->startDevicePoll(deviceIds, 3600, "benchmark"); });
     for (int done = 1; done <= switchCount; ++done) {
         waitUntil("the end of a switch", [&] { return finishedSwitches >= done; });
-        if (done % 20 == 0) {
-            const struct mallinfo2 heap = mallinfo2();
-            const auto descriptors = std::filesystem::directory_iterator("/proc/self/fd");
-            std::printf("switch %d: %d playing, %.0f MB resident, %zu MB of heap, %.0f threads, %td descriptors\n",
-                        done, playingWindows(), processStatus("VmRSS") / 1024, (heap.uordblks + heap.hblkhd) >> 20,
-                        processStatus("Threads"), std::distance(descriptors, {}));
-            std::fflush(stdout);
-        }
+        if (done % 20 == 0)
+            printResourceUse("switch " + std::to_string(done));
         inGui([&] { polling->showNextPage(); });
     }
     inGui([&] { polling->stopPoll(); });
@@ -146,38 +81,60 @@ void measureWall(benchmark::State &state)
     waitUntil("the sign-in window", [] { return visibleWidget("m_pBtnLogin"); });
     QElapsedTimer sinceSignIn;
     sinceSignIn.start();
-    signIn();
-    state.counters["stall at start, ms"] =
-        longestStall([] { waitUntil("64 playing windows", [] { return playingWindows() == windowCount; }); });
+    state.counters["stall at start, ms"] = longestStall("Start", [] {
+        signIn();
+        waitUntil("64 playing windows", [] { return playingWindows() == windowCount; });
+    });
     state.counters["all playing, s"] = sinceSignIn.elapsed() / 1000.0;
 
     std::this_thread::sleep_for(3s); // the players catch up with the live edge
     const uint64_t framesBefore = display::shownFrameCount();
     const double processorBefore = processorSeconds();
-    state.counters["stall, ms"] = longestStall([] { std::this_thread::sleep_for(measuredSeconds * 1s); });
+    state.counters["stall, ms"] = longestStall("Playing", [] { std::this_thread::sleep_for(measuredSeconds * 1s); });
     state.SetIterationTime((processorSeconds() - processorBefore) / measuredSeconds);
     state.counters["shown, %"] = 100.0 * double(display::shownFrameCount() - framesBefore) /
                                  (windowCount * measuredSeconds * footage::framesPerSecond);
     state.counters["peak MB"] = peakMegabytes();
 
+    state.counters["stall at layouts, ms"] = longestStall("Layouts", [] {
+        changeLayout(2, 4);
+        changeLayout(fullLayout, windowCount);
+    });
+    state.counters["stall at full screen, ms"] = longestStall("Full screen", switchFullScreenOnAndOff);
+    state.counters["stall at pages, ms"] = longestStall("Pages", visitPages);
+
+    if (const int minutes = enduranceMinutes())
+        endure(minutes);
+
     QVector<QString> deviceIds;
     for (int index = 0; index < windowCount; ++index)
         deviceIds.append(VideoManager::GetInstance()->getVideoCtrlAdapter(index)->playState(VIDEO_MODE_LIVE).deviceId);
-    state.counters["stall at stop, ms"] = longestStall([] {
+    state.counters["stall at stop, ms"] = longestStall("Stop", [] {
         inGui([] { VideoManager::GetInstance()->stopAllPreview(); });
         std::this_thread::sleep_for(3s);
     });
     if (const int switchCount = qEnvironmentVariableIntValue("POLLING_SWITCHES"))
         poll(deviceIds, switchCount);
+    printLongStalls();
 }
 
 void ours(benchmark::State &state)
 {
     static const QTemporaryDir home;
-    startService(home, windowCount);
+    const QString secrets = home.filePath("secrets"), errors = home.filePath("errors.log");
+    startService(home, windowCount, enduranceMinutes() ? secrets : QString());
     static const testbed::Screen screen;
+    static os::StartedProgram windowManager; // without one, Qt needs far more round trips to the X server
+    windowManager.start({"openbox"});
+    if (enduranceMinutes()) { // with the players' log
+        qputenv("DORVIK_ENGINE_TRACE", "1");
+        if (!std::freopen(qPrintable(errors), "a", stderr))
+            std::abort();
+    }
     for ([[maybe_unused]] auto _ : state)
         runClient([&] { measureWall(state); });
+    if (enduranceMinutes())
+        state.counters["secrets in logs"] = countLeaks(home.path(), secrets);
 }
 
 void plain(benchmark::State &state)

@@ -1,0 +1,85 @@
+#include "WallSteps.h"
+
+#include "../ClientDriver.h"
+
+#include <cloudapi/facade/TokenStore.h>
+#include <restmgr/BmsNetClient.h>
+#include <video/VideoManager.h>
+#include <video/adapters/VideoCtrlAdapter.h>
+#include <video/layouts/ScreenSplitMgr.h>
+#include <video/wall/WgtVideoArea.h>
+
+#include <Pennock/Pennock.h>
+#include <Pennock/TextField.h>
+
+#include <QJsonArray>
+
+using namespace driver;
+
+namespace wall {
+
+void saveFullWall()
+{
+    ScreenSplitMgr *const layouts = VideoManager::GetInstance()->getScreenSplitMgr();
+    ScreenLayout layout = ScreenLayout::grid(8, 8);
+    layout.mode = fullLayout;
+    layout.name = "All";
+    layouts->ReloadCustomLayouts({});
+    layouts->saveCustomLayout(layout);
+    layouts->chooseSplitMode(fullLayout);
+
+    QJsonObject cameras;
+    BmsNetClient::fetchCamerasBySerials({}, {}, cameras);
+    const QJsonArray list = cameras["resultList"].toArray();
+    for (int index = 0; index < windowCount; ++index) {
+        const QJsonObject camera = list[list.size() - windowCount + index].toObject();
+        StruPlayDeviceInfo window;
+        window.windowIndex = index;
+        window.splitMode = window.currentSplitMode = fullLayout;
+        setText(window.deviceId, camera["mac"].toString().toUtf8());
+        setText(window.brandId, camera["branchId"].toString().toUtf8());
+        setText(window.userId, qv::GetCurUserId());
+        Pennock::GetInstance()->InsertPlayDeviceInfo(window);
+    }
+}
+
+int playingWindows()
+{
+    int count = 0;
+    for (int index = 0; index < windowCount; ++index) {
+        PlayControlState state;
+        VideoManager::GetInstance()->getVideoCtrlAdapter(index)->getPlayControlState(0, state);
+        count += state.playStatus == PLAY_STATUS_PLAYING;
+    }
+    return count;
+}
+
+void changeLayout(int mode, int windows)
+{
+    inGui([=] { VideoManager::GetInstance()->setSplitScreenMode(mode); });
+    waitUntil("the windows of the layout", [=] { return playingWindows() == windows; });
+}
+
+void switchFullScreenOnAndOff()
+{
+    for (int i = 0; i < 2; ++i) {
+        inGui([] { static_cast<WgtVideoArea *>(visibleWidget("wgt_VideoArea"))->onFullScreen(); });
+        std::this_thread::sleep_for(2s);
+    }
+}
+
+void visitPages()
+{
+    for (const char *button :
+         {"m_pBtnQuorvale", "m_pBtnBigScreen", "m_pBtnPersonMgr", "m_pBtnOfflineAlarm", "m_pBtnFaceLib",
+          "m_pBtnAlarmCenter", "m_pBtnHalvesk", "m_pBtnAppStore", "m_pBtnEMergencyPropagation", "m_pBtnMonitor"}) {
+        // Not blocking: a click may wait for a response.
+        QMetaObject::invokeMethod(qApp, [=] {
+            if (QWidget *const found = visibleWidget(button))
+                static_cast<QAbstractButton *>(found)->click();
+        });
+        std::this_thread::sleep_for(3s);
+    }
+}
+
+} // namespace wall

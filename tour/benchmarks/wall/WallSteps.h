@@ -1,0 +1,23 @@
+#pragma once
+
+// What an operator does with the full wall.
+
+namespace wall {
+
+constexpr int windowCount = 64;
+constexpr int fullLayout = 201;
+
+// Saves an 8 x 8 layout with a generated camera in each window, which the next sign-in restores.
+void saveFullWall();
+
+int playingWindows();
+
+// Returns when that many windows play.
+void changeLayout(int mode, int windows);
+
+void switchFullScreenOnAndOff();
+
+// Opens each page of the title bar, and returns to the wall.
+void visitPages();
+
+} // namespace wall
