@@ -18,8 +18,9 @@ Stop::Stop(const char *name, std::function<QWidget *()> open, std::function<void
     registered().push_back(this);
 }
 
-Stop::Stop(const char *name, std::function<void(Person &)> use, std::function<void()> prepare)
-    : name(name), use(std::move(use)), prepare(std::move(prepare))
+Stop::Stop(const char *name, std::function<void(Person &)> use, std::function<void()> prepare,
+           std::function<void()> launch)
+    : name(name), use(std::move(use)), prepare(std::move(prepare)), launch(std::move(launch))
 {
     registered().push_back(this);
 }

@@ -98,6 +98,8 @@ void writeClientConfig(const char *fileName, const std::string &content)
 
 void runWithClient(const Stop &stop, Language language, int &argc, char **argv, const std::function<int()> &visit)
 {
+    if (stop.launch)
+        stop.launch();
     testbed::Service localService;
     runningService = &localService;
     expectLanguage(language);

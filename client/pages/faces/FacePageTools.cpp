@@ -5,10 +5,9 @@
 
 #include <QComboBox>
 #include <QDateTime>
-#include <QFileDialog>
+#include <QDir>
 #include <QLabel>
 #include <QListView>
-#include <QPointer>
 #include <QPushButton>
 #include <QStyledItemDelegate>
 
@@ -116,19 +115,6 @@ QString startFolder()
 {
     const QString desktop = GetDesktopPath();
     return QFileInfo(desktop).isDir() ? desktop : QDir::homePath();
-}
-
-// The dialog adds the suffix itself, so that it asks before replacing the file that is really written.
-QString askForSavePath(QWidget *parent, const QString &caption, const QString &suggestion, const QString &filter,
-                       const QString &suffix)
-{
-    const QPointer<QFileDialog> dialog = new QFileDialog(parent, caption, suggestion, filter);
-    dialog->setAcceptMode(QFileDialog::AcceptSave);
-    dialog->setDefaultSuffix(suffix);
-    const bool isAccepted = dialog->exec() == QDialog::Accepted && dialog;
-    const QString path = isAccepted ? dialog->selectedFiles().value(0) : QString();
-    delete dialog;
-    return path;
 }
 
 } // namespace faces

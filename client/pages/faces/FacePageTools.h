@@ -41,8 +41,4 @@ int pageCount(int total, int pageSize);
 // The desktop folder, or the home folder if there is none.
 QString startFolder();
 
-// Modal; empty when cancelled. A name without a suffix gets `suffix`.
-QString askForSavePath(QWidget *parent, const QString &caption, const QString &suggestion, const QString &filter,
-                       const QString &suffix);
-
 } // namespace faces

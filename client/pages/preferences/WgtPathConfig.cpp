@@ -9,12 +9,12 @@
 #include "restmgr/JxNetManager.h"
 #include "video/VideoManager.h"
 #include "widgets/notices/CommonUi.h"
+#include "widgets/pickers/FilePickers.h"
 
 #include <PlatformOs/Folders.h>
 
 #include <QButtonGroup>
 #include <QDesktopServices>
-#include <QFileDialog>
 #include <QGridLayout>
 #include <QIntValidator>
 #include <QLineEdit>
@@ -156,7 +156,7 @@ void WgtPathConfig::on_pBtnChgCapturePath_clicked()
 void WgtPathConfig::chooseFolder(QLineEdit *field, const QString &title)
 {
     const RequestGuard guard(this);
-    const QString folder = QFileDialog::getExistingDirectory(this, title, field->text());
+    const QString folder = pickFolder(this, title, field->text());
     if (!guard.isWanted() || folder.isEmpty())
         return;
     if (!isWritable(folder))

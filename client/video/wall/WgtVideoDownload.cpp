@@ -4,9 +4,10 @@
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "widgets/FormParts.h"
+#include "widgets/pickers/FilePickers.h"
 
 #include <QDateTimeEdit>
-#include <QFileDialog>
+#include <QDir>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -76,7 +77,7 @@ QDateTime WgtVideoDownload::timeIn(const QDateTimeEdit *field) const
 void WgtVideoDownload::chooseFolder()
 {
     const QPointer<QLineEdit> field = m_folder;
-    const QString folder = QFileDialog::getExistingDirectory(this, tr("Save to"), m_folder->text());
+    const QString folder = pickFolder(this, tr("Save to"), m_folder->text());
     if (field && !folder.isEmpty())
         field->setText(folder);
 }

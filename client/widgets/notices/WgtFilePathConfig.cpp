@@ -1,9 +1,9 @@
 #include "widgets/notices/WgtFilePathConfig.h"
 
 #include "widgets/FormParts.h"
+#include "widgets/pickers/FilePickers.h"
 
 #include <QCheckBox>
-#include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
@@ -57,7 +57,7 @@ void WgtFilePathConfig::setFilePath(QString path)
 void WgtFilePathConfig::onChangePath()
 {
     const QPointer<QWidget> alive(this);
-    QString folder = QFileDialog::getExistingDirectory(this, tr("Select alarmList Path"), filePath());
+    QString folder = pickFolder(this, tr("Select alarmList Path"), filePath());
     if (!alive || folder.isEmpty())
         return;
     setFilePath(folder);

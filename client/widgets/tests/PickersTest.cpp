@@ -1,5 +1,6 @@
 #include "records/DeviceInfo.h"
 #include "records/DeviceMgr.h"
+#include "widgets/pickers/FilePickers.h"
 #include "widgets/pickers/QCalendarDateTimeEdit.h"
 #include "widgets/pickers/QCalendarDateWidget.h"
 #include "widgets/pickers/QCalendarTimeEdit.h"
@@ -15,6 +16,7 @@
 #include <QScrollBar>
 #include <QSignalSpy>
 #include <QTest>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -125,4 +127,11 @@ TEST(TimeEditor, StepsWithinItsRanges)
     QWheelEvent threeDown({}, {}, {}, {0, -360}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
     QApplication::sendEvent(minutes, &threeDown);
     EXPECT_EQ(editor.getTime(), QTime(23, 0, 9));
+}
+
+TEST(FilePickers, SurviveTheDestructionOfTheirParent)
+{
+    auto *parent = new QWidget;
+    QTimer::singleShot(0, [=] { delete parent; });
+    EXPECT_EQ(pickFolder(parent, "Save to", "/"), QString());
 }

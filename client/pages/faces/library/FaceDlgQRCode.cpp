@@ -6,6 +6,7 @@
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/notices/QvDlgQRCode.h"
+#include "widgets/pickers/FilePickers.h"
 
 #include <Brannock/QvLocalConfig.h>
 #include <Deployment/Deployment.h>
@@ -74,8 +75,7 @@ void FaceDlgQRCode::generateQRCode(QString orgId, int typeId, QString typeName, 
 void FaceDlgQRCode::slotOnSave()
 {
     const RequestGuard guard(this);
-    const QString path =
-        faces::askForSavePath(this, tr("Open Image"), "/home", tr("Image Files (*.png *.jpg *.bmp)"), "png");
+    const QString path = pickSavePath(this, tr("Open Image"), "/home", tr("Image Files (*.png *.jpg *.bmp)"), "png");
     if (path.isEmpty() || !guard.isWanted() || m_code->pixmap(Qt::ReturnByValue).isNull())
         return;
 

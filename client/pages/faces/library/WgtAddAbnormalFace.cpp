@@ -7,9 +7,10 @@
 #include "restmgr/faces/JxSuspectType.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
+#include "widgets/pickers/FilePickers.h"
 
 #include <QComboBox>
-#include <QFileDialog>
+#include <QFileInfo>
 #include <QImageReader>
 #include <QLabel>
 #include <QLineEdit>
@@ -188,7 +189,7 @@ void WgtAddAbnormalFace::on_pBtn_Upload_clicked()
 {
     const RequestGuard guard(this);
     const QStringList paths =
-        QFileDialog::getOpenFileNames(this, tr("Select a face photo"), faces::startFolder(), "*.jpg *.png *.JPG *.PNG");
+        pickFiles(this, tr("Select a face photo"), faces::startFolder(), "*.jpg *.png *.JPG *.PNG");
     if (paths.isEmpty() || !guard.isWanted())
         return;
     m_photos.clear();

@@ -11,6 +11,7 @@
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/frames/WgtModalBase.h"
 #include "widgets/notices/CommonUi.h"
+#include "widgets/pickers/FilePickers.h"
 #include "widgets/pickers/QCalendarDateTimeEdit.h"
 
 #include <PlatformPush/QvGrpc.h>
@@ -270,9 +271,8 @@ void FaceRecordWgt::on_pBtn_downloadRecord_clicked()
 {
     const QPointer<QPushButton> button = m_export;
     const RequestGuard guard(this);
-    const QString path =
-        faces::askForSavePath(this, tr("Save download file to:"), faces::startFolder() + '/' + tr("recordFileName"),
-                              tr("Files (*.xls)"), "xls");
+    const QString path = pickSavePath(this, tr("Save download file to:"),
+                                      faces::startFolder() + '/' + tr("recordFileName"), tr("Files (*.xls)"), "xls");
     if (path.isEmpty() || !guard.isWanted())
         return;
 
