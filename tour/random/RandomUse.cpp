@@ -1,0 +1,250 @@
+#include "guide/DeviceTree.h"
+#include "guide/Push.h"
+#include "guide/WholeClient.h"
+#include "random/Heartbeat.h"
+#include "random/Journal.h"
+#include "random/Links.h"
+#include "random/Targets.h"
+#include "random/Trouble.h"
+
+#include <app/mainwindow/Orvane.h>
+#include <core/QvDataCore.h>
+
+#include <QApplication>
+#include <QFileDialog>
+
+#include <algorithm>
+#include <thread>
+
+using namespace tour;
+
+namespace {
+
+// File dialogs reach the real files of this machine. In them only the suggested names are accepted.
+class FileDialogGuard : public QObject
+{
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        auto *dialog = event->type() == QEvent::Show ? qobject_cast<QFileDialog *>(object) : nullptr;
+        if (dialog)
+            dialog->setOption(QFileDialog::ReadOnly);
+        return false;
+    }
+};
+
+class RandomUser
+{
+public:
+    explicit RandomUser(Person &person) : m_person(person) {}
+
+    void act()
+    {
+        const unsigned number = journal::nextAction();
+        Dice dice(journal::seed(), number);
+        if (!inGui([] { return isAnyWindowShown(); }))
+            return restoreWindow();
+        if (inGui([] { return qobject_cast<QFileDialog *>(QApplication::activeModalWidget()); }))
+            return answerFileDialog(dice);
+        if (dice.happens(0.2) && inGui([] { return isSignInWanted(); }))
+            return signInAgain(dice);
+
+        using Action = void (RandomUser::*)(Dice &);
+        static constexpr std::pair<int, Action> actions[] = {
+            {500, &RandomUser::click},  {70, &RandomUser::doubleClick}, {60, &RandomUser::rightClick},
+            {60, &RandomUser::drag},    {50, &RandomUser::turnWheel},   {40, &RandomUser::hover},
+            {60, &RandomUser::type},    {60, &RandomUser::pressKey},    {30, &RandomUser::rest},
+            {60, &RandomUser::trouble}, {2, &RandomUser::close}};
+        int total = 0;
+        for (const auto &[share, action] : actions)
+            total += share;
+        int choice = dice.below(total);
+        for (const auto &[share, action] : actions) {
+            if ((choice -= share) < 0)
+                return (this->*action)(dice);
+        }
+    }
+
+    // A wall that plays makes most of the toolbar usable.
+    void playCameras()
+    {
+        Dice dice(journal::seed(), journal::nextAction());
+        journal::describe("sign in and play cameras");
+        signIn(m_person);
+        constexpr auto tree = "treeView_SelectOrg";
+        openBranches(m_person, tree, {"110", "111"});
+        for (int i = 0; i < 3; ++i)
+            m_person.doubleClick(row(m_person, tree, QString("WW2401110%1").arg(1 + dice.below(7))));
+    }
+
+private:
+    static bool isAnyWindowShown()
+    {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::any_of(windows.begin(), windows.end(),
+                           [](const QWidget *window) { return window->isVisible() && !window->isMinimized(); });
+    }
+
+    static bool isSignInWanted()
+    {
+        const QWidget *window = QApplication::activeWindow();
+        return !QvDataCore::Instance()->IsUserLogin() && window && window->objectName() == "WgtLogin";
+    }
+
+    // As the task bar would.
+    static void restoreWindow()
+    {
+        journal::describe("the window is restored");
+        inGui([] {
+            for (QWidget *window : QApplication::topLevelWidgets()) {
+                if (window->isMinimized())
+                    window->showNormal();
+            }
+        });
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    }
+
+    void answerFileDialog(Dice &dice)
+    {
+        const bool accepts = dice.happens(0.6);
+        journal::describe(accepts ? "the file dialog is accepted" : "the file dialog is cancelled");
+        m_person.press(accepts ? Qt::Key_Return : Qt::Key_Escape);
+    }
+
+    void signInAgain(Dice &dice)
+    {
+        const QString phone = dice.happens(0.7) ? "13800000001" : QString("1380000000%1").arg(1 + dice.below(6));
+        journal::describe(phone + " signs in");
+        submitSignIn(m_person, phone, dice.happens(0.9) ? "246810" : "111111");
+    }
+
+    // Moves the pointer there.
+    bool pointAt(Dice &dice, const char *action, Targets::Kind kind = Targets::AnyWidget)
+    {
+        const auto target =
+            inGui([&] { return dice.happens(0.1) ? Targets::blind(dice) : m_targets.widget(dice, kind); });
+        if (!target)
+            return false;
+        journal::describe(QString("%1 %2").arg(action, target->name));
+        m_seat.movePointer(target->place);
+        if (dice.happens(0.7))
+            m_person.settle();
+        return inGui([&] { return Targets::isAllowed(target->place); });
+    }
+
+    void press(unsigned button, int times = 1)
+    {
+        for (int i = 0; i < times; ++i) {
+            m_seat.pressButton(button);
+            m_seat.releaseButton(button);
+        }
+    }
+
+    void click(Dice &dice)
+    {
+        if (pointAt(dice, "click"))
+            press(Button::left);
+    }
+
+    void doubleClick(Dice &dice)
+    {
+        if (pointAt(dice, "double-click", dice.happens(0.5) ? Targets::RowsOfLists : Targets::AnyWidget))
+            press(Button::left, 2);
+    }
+
+    void rightClick(Dice &dice)
+    {
+        if (pointAt(dice, "right click", dice.happens(0.5) ? Targets::RowsOfLists : Targets::AnyWidget))
+            press(Button::right);
+    }
+
+    void turnWheel(Dice &dice)
+    {
+        if (pointAt(dice, "wheel"))
+            press(dice.happens(0.5) ? Button::wheelAway : Button::wheelBack, 1 + dice.below(8));
+    }
+
+    void hover(Dice &dice) { pointAt(dice, "hover"); }
+
+    void drag(Dice &dice)
+    {
+        if (!pointAt(dice, "drag", dice.happens(0.3) ? Targets::RowsOfLists : Targets::AnyWidget))
+            return;
+        m_seat.pressButton(Button::left);
+        const QPoint start = m_seat.pointer();
+        const auto target = inGui([&] { return dice.happens(0.7) ? m_targets.widget(dice) : Targets::blind(dice); });
+        const QPoint way = target ? target->place - start : QPoint(dice.below(200) - 100, dice.below(200) - 100);
+        constexpr int steps = 12;
+        for (int i = 1; i <= steps; ++i) {
+            m_seat.movePointer(start + way * i / steps);
+            m_person.settle();
+        }
+        m_seat.releaseButton(Button::left);
+    }
+
+    void type(Dice &dice)
+    {
+        const QString texts[] = {"1",  "13800000002", "a",      "前门 2", "%1 %s %n",       "'; --", "<b>x</b>",
+                                 "-1", "99999999999", "willow", "../x",   QString(40, 'w'), "\"\\",  "2026-02-30"};
+        const QString text = dice.oneOf(texts);
+        journal::describe("type " + text);
+        m_person.type(text);
+    }
+
+    void pressKey(Dice &dice)
+    {
+        static const char *const keys[] = {"Esc",    "Esc",       "Esc",    "Return",    "Return", "Tab",
+                                           "Del",    "Backspace", "Up",     "Down",      "Left",   "Right",
+                                           "PgDown", "Home",      "F1",     "F5",        "Ctrl+A", "Ctrl+C",
+                                           "Ctrl+V", "Ctrl+X",    "Ctrl+Z", "Shift+Tab", "F11",    "Space"};
+        const char *key = dice.oneOf(keys);
+        journal::describe(QString("press ") + key);
+        m_person.press(QKeySequence(key));
+    }
+
+    void rest(Dice &dice)
+    {
+        journal::describe("rest");
+        std::this_thread::sleep_for(std::chrono::milliseconds(dice.below(2000)));
+    }
+
+    void trouble(Dice &dice)
+    {
+        journal::describe("trouble");
+        journal::describe(makeTrouble(dice));
+    }
+
+    void close(Dice &)
+    {
+        journal::describe("the client is closed");
+        expectExit();
+        m_person.click(inGui([] { return g_pMainWindow && g_pMainWindow->isVisible(); }) ? "Orvane/pBtnClose"
+                                                                                         : "WgtLogin/pBtnClose");
+        m_person.click("pBtn_Confirm");
+    }
+
+    Person &m_person;
+    Seat m_seat;
+    Targets m_targets;
+};
+
+void useAtRandom(Person &person)
+{
+    inGui([] {
+        new Links;
+        qApp->installEventFilter(new FileDialogGuard);
+    });
+    const Heartbeat heartbeat;
+    RandomUser user(person);
+    for (bool isFirst = true; !journal::isTimeOver() && !testing::Test::HasFailure(); isFirst = false) {
+        try {
+            isFirst ? user.playCameras() : user.act();
+        } catch (const Surprise &) {
+            // What was wanted is not there, or something is in the way: so the next action is another one.
+        }
+    }
+    journal::finish();
+}
+
+} // namespace
+
+static const Stop randomUse("RandomUse", useAtRandom, startPushService, journal::superviseClients);
