@@ -174,8 +174,8 @@ private:
 class HttpServer::Listener
 {
 public:
-    Listener(int port, const std::function<void(SSL_CTX *)> &certify, Handler handler)
-        : m_handler(std::move(handler)), m_acceptor(listenOn(m_io, port))
+    Listener(int port, const std::function<void(SSL_CTX *)> &certify, const Handler &handler)
+        : m_handler(handler), m_acceptor(listenOn(m_io, port))
     {
         certify(m_tls.native_handle());
         m_thread = std::thread([this] { acceptClients(); });
@@ -204,7 +204,7 @@ private:
         }
     }
 
-    const Handler m_handler;
+    const Handler &m_handler;
     boost::asio::io_context m_io;
     ssl::context m_tls{ssl::context::tls_server};
     tcp::acceptor m_acceptor;
@@ -213,16 +213,42 @@ private:
     std::thread m_thread;
 };
 
+// Keeps other programs from getting the port.
+class HttpServer::Reservation
+{
+public:
+    explicit Reservation(int port)
+    {
+        m_socket.open(tcp::v4());
+        m_socket.set_option(tcp::acceptor::reuse_address(true));
+        m_socket.bind({boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(port)});
+    }
+
+private:
+    boost::asio::io_context m_io;
+    tcp::acceptor m_socket{m_io};
+};
+
 HttpServer::HttpServer(int port, const std::function<void(SSL_CTX *)> &certify, Handler handler)
-    : m_listener(std::make_unique<Listener>(port, certify, std::move(handler)))
+    : m_certify(certify)
+    , m_handler(std::move(handler))
+    , m_listener(std::make_unique<Listener>(port, m_certify, m_handler))
+    , m_port(m_listener->port())
 {
 }
 
 HttpServer::~HttpServer() = default;
 
-int HttpServer::port() const
+void HttpServer::pause()
 {
-    return m_listener->port();
+    m_listener.reset();
+    m_reservation = std::make_unique<Reservation>(m_port);
+}
+
+void HttpServer::resume()
+{
+    m_reservation.reset();
+    m_listener = std::make_unique<Listener>(m_port, m_certify, m_handler);
 }
 
 } // namespace testbed

@@ -47,11 +47,21 @@ public:
     HttpServer(int port, const std::function<void(SSL_CTX *)> &certify, Handler handler);
     ~HttpServer();
 
-    int port() const;
+    int port() const { return m_port; }
+
+    // Until resume(), connections are refused and the open ones end. The port stays reserved.
+    void pause();
+    void resume();
 
 private:
     class Listener;
+    class Reservation;
+
+    const std::function<void(SSL_CTX *)> m_certify;
+    const Handler m_handler;
     std::unique_ptr<Listener> m_listener;
+    std::unique_ptr<Reservation> m_reservation;
+    const int m_port;
 };
 
 } // namespace testbed

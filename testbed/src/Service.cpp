@@ -14,9 +14,11 @@
 #include <strings.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <limits>
 #include <optional>
 
 namespace testbed {
@@ -106,7 +108,8 @@ struct Service::Parts
     const Publisher publisher;
     RequestHandler handler;
     RelayServer relay;
-    const HttpServer server; // ends first, as its threads use the others
+    std::atomic<bool> isPaused{false};
+    HttpServer server; // ends first, as its threads use the others
 };
 
 Service::Service(const std::string &settings)
@@ -214,6 +217,25 @@ void Service::setPushHandler(PushHandler handler)
 ServerIdentity Service::serverIdentity() const
 {
     return m_parts->authority.serverIdentity();
+}
+
+void Service::pause()
+{
+    m_parts->isPaused = true;
+    m_parts->relay.addFault("", {StreamFault::Cut, std::numeric_limits<int>::max()});
+    m_parts->server.pause();
+}
+
+void Service::resume()
+{
+    m_parts->server.resume();
+    m_parts->relay.addFault("", {StreamFault::Cut, 1});
+    m_parts->isPaused = false;
+}
+
+bool Service::isPaused() const
+{
+    return m_parts->isPaused;
 }
 
 void Service::addFault(const std::string &path, const Fault &fault)

@@ -103,6 +103,12 @@ public:
     void setPushHandler(PushHandler handler);
     ServerIdentity serverIdentity() const;
 
+    // Stops the servers: HTTPS, the relay and the push service, and starts them again on the same ports. Sessions and
+    // settings survive. Call both on one thread.
+    void pause();
+    void resume();
+    bool isPaused() const;
+
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);
 

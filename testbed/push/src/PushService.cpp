@@ -32,14 +32,14 @@ struct PushService::Impl : push::Push::Service
         event.set_login_result(login->user_name().empty() ? 1 : 0);
         std::unique_lock lock(mutex);
         const auto self = subscribers.insert(subscribers.end(), {login->user_name(), {}});
-        for (bool isOpen = true; isOpen;) {
+        for (bool isOpen = !source.isPaused(); isOpen;) {
             lock.unlock();
             isOpen = events->Write(event) && event.login_result() == 0;
             lock.lock();
-            // A cancelled call wakes nobody, so it is looked for now and then.
+            // Neither a cancelled call nor a paused service wakes anybody, so they are looked for now and then.
             while (isOpen && self->messages.empty()) {
                 pushed.wait_for(lock, std::chrono::milliseconds(200));
-                isOpen = !call->IsCancelled();
+                isOpen = !call->IsCancelled() && !source.isPaused();
             }
             if (isOpen) {
                 event.set_message(self->messages.front());
