@@ -6,6 +6,7 @@
 
 extern "C" {
 #include <libavformat/avformat.h>
+#include <libavutil/opt.h>
 }
 
 #include <cinttypes>
@@ -22,7 +23,8 @@ Mp4File::~Mp4File()
     avformat_free_context(ofmt_ctx);
 }
 
-int Mp4File::open(const std::string &name, const InputStreams &input, const std::optional<WaterMark> &waterMark)
+int Mp4File::open(const std::string &name, const InputStreams &input, const std::optional<WaterMark> &waterMark,
+                  bool hasFragments)
 {
     const std::string url = "file:" + name; // a colon in the name must not choose a protocol
     if (const int result = avformat_alloc_output_context2(&ofmt_ctx, nullptr, "mp4", url.c_str()); result < 0) {
@@ -39,6 +41,8 @@ int Mp4File::open(const std::string &name, const InputStreams &input, const std:
         MUXER_LOG("Could not open output file '%s'", name.c_str());
         return MUXER_ERROR_WRITE;
     }
+    if (hasFragments)
+        av_opt_set(ofmt_ctx->priv_data, "movflags", "frag_keyframe+delay_moov", 0);
     if (avformat_write_header(ofmt_ctx, nullptr) < 0) {
         MUXER_LOG("Error occurred when opening output file\n");
         std::remove(name.c_str());

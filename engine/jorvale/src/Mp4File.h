@@ -25,7 +25,8 @@ public:
     ~Mp4File();
 
     // Writes the header. Returns 0 or a MuxerError; a failure leaves no file.
-    int open(const std::string &name, const InputStreams &input, const std::optional<WaterMark> &waterMark);
+    int open(const std::string &name, const InputStreams &input, const std::optional<WaterMark> &waterMark,
+             bool hasFragments);
     void process_frame(const TavPacket &packet);
     // Writes the trailer and closes the file.
     void finish();

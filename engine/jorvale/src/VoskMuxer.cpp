@@ -46,6 +46,7 @@ public:
 
     std::string fileName;
     std::atomic<IVoskMuxerCallback *> callback{nullptr};
+    bool hasFragments = false;
 
 private:
     enum class State { Created, Running, Stopped };
@@ -162,7 +163,7 @@ std::vector<int> VoskMuxer::Impl::prepare(const TavPacket &keyFrame)
         if (IVoskMuxerCallback *receiver = callback)
             receiver->onProgressUpdate(time);
     });
-    const int error = file->open(fileName, m_input, m_waterMark);
+    const int error = file->open(fileName, m_input, m_waterMark, hasFragments);
     if (error == 0) {
         MUXER_LOG("Info: first IDR frame pts[%u]\n", keyFrame.pts);
         m_file = std::move(file);
@@ -226,6 +227,11 @@ VoskMuxer::~VoskMuxer()
 {
     const ScopeLog scope(__func__);
     m_impl->stop();
+}
+
+void VoskMuxer::write_fragments()
+{
+    m_impl->hasFragments = true;
 }
 
 int VoskMuxer::start()

@@ -41,11 +41,13 @@ struct Muxer : Test, IVoskMuxerCallback
     void onProgressUpdate(std::uint64_t time) override { progress = time; }
     void onMediaFormatChanged(const std::string &) override {}
 
-    void begin(const Clip &video, const Clip *audio, const char *waterMarkFont = nullptr)
+    void begin(const Clip &video, const Clip *audio, const char *waterMarkFont = nullptr, bool hasFragments = false)
     {
         muxer.emplace(file, TavCodecID(video.codec), audio ? TavCodecID(audio->codec) : TAV_CODEC_G711A, waterMarkFont,
                       1700000000000, waterMarkFont ? waterMarkFont : "");
         muxer->set_callback(this);
+        if (hasFragments)
+            muxer->write_fragments();
         muxer->start();
         send(TAV_PACKET_VIDEO_CONFIG, 0, false, video.config);
         if (audio)
@@ -201,16 +203,20 @@ TEST_F(Muxer, RefusesBadPacketsAndLeavesNoFileWithoutAKeyFrame)
     EXPECT_FALSE(std::filesystem::exists(name));
 }
 
-TEST_F(Muxer, AFullDiskIsReportedOnce)
+TEST_F(Muxer, AFullDiskIsReportedOnceAndTheFragmentsBeforeItCanBePlayed)
 {
-    const rlimit limit{100000, 100000};
+    const rlimit limit{1000000, 1000000};
     signal(SIGXFSZ, SIG_IGN);
     setrlimit(RLIMIT_FSIZE, &limit);
-    begin(h264, &aac);
+    begin(h264, &aac, nullptr, true);
     sendRange(h264, &aac, 0, 60000, 0);
     muxer->stop();
     EXPECT_THAT(errors, ElementsAre(MUXER_ERROR_WRITE));
     EXPECT_THAT(results, ElementsAre(Pair(MUXER_ERROR_WRITE, file)));
+    const std::string frames = run("ffprobe -v quiet -count_frames -of csv=p=0 -select_streams v -show_entries "
+                                   "stream=nb_read_frames '" +
+                                   file + "'");
+    EXPECT_GE(std::atoi(frames.c_str()), 2 * footage::framesPerGop);
 }
 
 TEST(Denoise, WorksInWholeFramesAndSuppressesNoise)

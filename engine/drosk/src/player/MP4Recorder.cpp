@@ -90,6 +90,7 @@ void CVoskMP4Recorder::Init()
     const TavCodecID videoCodec = m_format.video.dwVideoType == TAV_CODEC_HEVC ? TAV_CODEC_HEVC : TAV_CODEC_H264;
     m_muxer = std::make_unique<VoskMuxer>(m_filePath, videoCodec, audioCodecOf(m_format.audio.dwAudioType),
                                           m_bWithWaterMarker, m_llWaterMarkerStartTime, m_fontPath);
+    m_muxer->write_fragments();
     m_muxer->set_callback(this);
 
     if (const SpecData &video = m_format.videoSpecData; video.pInfo && video.dwInfoSize) {

@@ -44,6 +44,10 @@ public:
               unsigned channels = 1, bool hasAudio = true, bool hasVideo = true);
     ~VoskMuxer();
 
+    // Called before start(), it lets the file be played even if it is never finished, as after a crash or on a full
+    // disk. Only the last seconds are missing then.
+    void write_fragments();
+
     int start();
     // Writes what is queued, closes the file and calls onCompleted.
     int stop();
