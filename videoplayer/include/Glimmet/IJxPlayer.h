@@ -17,8 +17,8 @@ enum JxPlayerStatus {
     JX_STATUS_START_FAILED = 19,
     JX_STATUS_SOUND_ON = 20,
     JX_STATUS_RECORDING = 21,
-    JX_STATUS_RECORDING_FAILED = 22,
-    JX_STATUS_TIMEOUT = 23, // no data for 10 seconds
+    JX_STATUS_RECORDING_FAILED = 22, // at its start, or later on a full disk
+    JX_STATUS_TIMEOUT = 23,          // no data for 10 seconds
     JX_STATUS_WINDOW_BOUND = 24
 };
 

@@ -233,8 +233,13 @@ void Demuxer::Dispatch(Packet packet)
 {
     if (packet->size == 0)
         return;
-    if (const std::lock_guard lock(m_recorderMutex); m_recorder)
-        m_recorder->WriteRecordPacket(*packet);
+    std::unique_lock recorderLock(m_recorderMutex);
+    const bool hasRecordingFailed = m_recorder && !m_recorder->WriteRecordPacket(*packet);
+    if (hasRecordingFailed)
+        m_recorder.reset();
+    recorderLock.unlock();
+    if (hasRecordingFailed)
+        dux_event_.OnDemuxStatus(JX_STATUS_RECORDING_FAILED);
 
     if (packet->stream_index == video_index_) {
         if (std::isnan(first_video_time_) && packet->pts != AV_NOPTS_VALUE)
@@ -278,8 +283,11 @@ int Demuxer::StartRecord(const std::string &path)
 
 void Demuxer::StopRecord()
 {
-    const std::lock_guard lock(m_recorderMutex);
-    m_recorder.reset();
+    std::unique_lock lock(m_recorderMutex);
+    const std::unique_ptr<Recorder> recorder = std::move(m_recorder);
+    lock.unlock();
+    if (recorder && !recorder->Finish())
+        dux_event_.OnDemuxStatus(JX_STATUS_RECORDING_FAILED);
 }
 
 } // namespace av_player_sdk::ffmpeg

@@ -2,7 +2,11 @@
 
 #include <utility>
 
-int MediaOutput::Open(const std::string &path, const AVFormatContext &input, bool includesAudio)
+extern "C" {
+#include <libavutil/opt.h>
+}
+
+int MediaOutput::Open(const std::string &path, const AVFormatContext &input, bool includesAudio, bool hasFragments)
 {
     m_path = path;
     const std::string url = "file:" + path;
@@ -34,6 +38,8 @@ int MediaOutput::Open(const std::string &path, const AVFormatContext &input, boo
             return result;
     }
     m_step = WriteHeader;
+    if (hasFragments)
+        av_opt_set(m_context, "movflags", "frag_keyframe+delay_moov", AV_OPT_SEARCH_CHILDREN);
     const int result = avformat_write_header(m_context, nullptr);
     m_hasHeader = result >= 0;
     return result;

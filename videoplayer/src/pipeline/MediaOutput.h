@@ -14,7 +14,8 @@ public:
     MediaOutput(const MediaOutput &) = delete;
     ~MediaOutput() { Finish(); }
 
-    int Open(const std::string &path, const AVFormatContext &input, bool includesAudio);
+    // An MP4 file with fragments can be played, but for its last seconds, even if it is never finished.
+    int Open(const std::string &path, const AVFormatContext &input, bool includesAudio, bool hasFragments = false);
 
     // Where Open has failed.
     Step FailedStep() const { return m_step; }
@@ -24,6 +25,9 @@ public:
 
     // `offset`, in the input stream's time base, is subtracted from the packet's times.
     int Write(const AVPacket &packet, int64_t offset = 0);
+
+    // Whether the file could not be written, as on a full disk. A packet that the format refuses is only left out.
+    bool HasWriteError() const { return m_context && m_context->pb && m_context->pb->error < 0; }
 
     // Writes the trailer and closes the file.
     int Finish();

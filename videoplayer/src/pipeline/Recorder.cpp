@@ -20,7 +20,7 @@ std::unique_ptr<Recorder> Recorder::Create(const std::string &path, const AVForm
                                            int audioIndex, JxPlayerLog &log)
 {
     std::unique_ptr<Recorder> recorder(new Recorder(log));
-    if (recorder->m_output.Open(path, input, audioIndex >= 0) < 0) {
+    if (recorder->m_output.Open(path, input, audioIndex >= 0, true) < 0) {
         constexpr int stepNumbers[] = {1059, 1100, 1107, 1121, 1129};
         log.WriteLog("%s", recorder->m_output.FailureText().c_str());
         log.WriteLog("开始视频录制 出错了, Line:%d", stepNumbers[recorder->m_output.FailedStep()]);
@@ -35,13 +35,17 @@ std::unique_ptr<Recorder> Recorder::Create(const std::string &path, const AVForm
     return recorder;
 }
 
-Recorder::~Recorder()
+bool Recorder::Finish()
 {
+    if (std::exchange(m_isFinished, true))
+        return true;
     if (!record_started_)
         m_log.WriteLog("没有发现sps和pps数据，视频录制强制结束。");
     m_log.WriteLog("停止视频录制 关闭文件");
-    if (const int result = m_output.Finish(); result < 0)
+    const int result = m_output.Finish();
+    if (result < 0)
         m_log.WriteLog("Error occurred: %s", ErrorText(result).c_str());
+    return result >= 0 || !record_started_;
 }
 
 bool Recorder::CanStartWith(const AVPacket &packet) const
@@ -52,13 +56,14 @@ bool Recorder::CanStartWith(const AVPacket &packet) const
     return video_codec_id_ != AV_CODEC_ID_HEVC || (isVideo && isKey);
 }
 
-void Recorder::WriteRecordPacket(const AVPacket &packet)
+bool Recorder::WriteRecordPacket(const AVPacket &packet)
 {
     record_started_ = record_started_ || CanStartWith(packet);
     if (!record_started_ || !m_output.Includes(packet.stream_index))
-        return;
+        return true;
     const int64_t time = packet.dts != AV_NOPTS_VALUE ? packet.dts : packet.pts;
     const int64_t offset = time != AV_NOPTS_VALUE ? m_firstTimes.emplace(packet.stream_index, time).first->second : 0;
     if (m_output.Write(packet, offset) < 0)
         m_log.WriteLog("av_interleaved_write_frame is error ");
+    return !m_output.HasWriteError();
 }

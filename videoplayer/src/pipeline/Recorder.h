@@ -12,9 +12,11 @@ public:
     // Null when the file cannot be made.
     static std::unique_ptr<Recorder> Create(const std::string &path, const AVFormatContext &input, int videoIndex,
                                             int audioIndex, JxPlayerLog &log);
-    ~Recorder();
+    ~Recorder() { Finish(); }
 
-    void WriteRecordPacket(const AVPacket &packet);
+    // These return false when the file cannot be written, as on a full disk.
+    bool WriteRecordPacket(const AVPacket &packet);
+    bool Finish();
 
 private:
     explicit Recorder(JxPlayerLog &log) : m_log(log) {}
@@ -26,5 +28,6 @@ private:
     AVCodecID video_codec_id_ = AV_CODEC_ID_NONE;
     bool m_hasParameterSets = false; // in the stream's header
     bool record_started_ = false;
+    bool m_isFinished = false;
     std::map<int, int64_t> m_firstTimes; // by stream
 };
