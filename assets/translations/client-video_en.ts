@@ -189,6 +189,10 @@
 <context>
     <name>WgtVideoArea</name>
     <message>
+        <source>The recording has ended: the disk is full or cannot be written</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>The snapshot could not be saved</source>
         <translation type="unfinished"></translation>
     </message>

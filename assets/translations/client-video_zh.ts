@@ -189,6 +189,10 @@
 <context>
     <name>WgtVideoArea</name>
     <message>
+        <source>The recording has ended: the disk is full or cannot be written</source>
+        <translation>录像已停止：磁盘已满或无法写入</translation>
+    </message>
+    <message>
         <source>The snapshot could not be saved</source>
         <translation>截图保存失败</translation>
     </message>

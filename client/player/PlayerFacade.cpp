@@ -129,6 +129,11 @@ int StopRecord(ZdrPlayerController *controller)
     return controller && controller->StopRecord();
 }
 
+int HasRecordingFailed(ZdrPlayerController *controller)
+{
+    return controller && controller->hasRecordingFailed();
+}
+
 int StartPlayBackDownload(ZdrPlayerController *controller, const char *path, std::int64_t start, std::int64_t end)
 {
     return controller ? controller->startDownLoadPlayBackVideo(path, start, end) : 0;

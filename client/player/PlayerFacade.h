@@ -54,6 +54,7 @@ int PausePlay(ZdrPlayerController *controller);
 int GetPlayerOpenGLSnapshot(ZdrPlayerController *controller, const char *path, int *result);
 int StartRecord(ZdrPlayerController *controller, const char *path);
 int StopRecord(ZdrPlayerController *controller);
+int HasRecordingFailed(ZdrPlayerController *controller); // 1 when its file cannot be written
 int StartPlayBackDownload(ZdrPlayerController *controller, const char *path, std::int64_t start, std::int64_t end);
 int StopPlayBackDownload(ZdrPlayerController *controller);
 int GetAudioOutputHandle(ZdrPlayerController *controller, void **handle);

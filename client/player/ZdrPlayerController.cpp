@@ -114,6 +114,7 @@ void ZdrPlayerController::setPlaybackSpeed(float speed)
 
 bool ZdrPlayerController::StartRecord(const char *path)
 {
+    m_hasRecordingFailed = false;
     const bool isStarted = m_player->StartRecord(path, 0);
     PlayerLog::info("ZdrPlayerController::StartRecord", "$$##Player Index:{},StartRecord:{}", index, isStarted);
     return isStarted;
@@ -128,6 +129,9 @@ bool ZdrPlayerController::StopRecord()
 
 void ZdrPlayerController::onMp4Record(vosk::Mp4RecordCallbackData *data)
 {
+    constexpr int writeError = 60606;
+    if (data->dwErrorCode == writeError)
+        m_hasRecordingFailed = true;
     if (const ZdrRecordCallback callback = recordCallback)
         callback({}, data->dwProgress, userData);
 }

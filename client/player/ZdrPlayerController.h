@@ -64,6 +64,8 @@ public:
 
     bool StartRecord(const char *path);
     bool StopRecord();
+    // Whether the last recording could not be written, as on a full disk. It may still be running.
+    bool hasRecordingFailed() const { return m_hasRecordingFailed; }
     bool getPlayerOpenGLSnapshot(const char *path, int &result);
     bool getPlayerAudioOutputHandle(void **handle);
 
@@ -136,6 +138,7 @@ private:
     std::atomic<ZdrDownloadResultCallback> downloadResultCallback{nullptr};
     std::atomic<ZdrFirstFrameCallback> firstFrameCallback{nullptr};
     std::atomic<void *> userData{nullptr};
+    std::atomic<bool> m_hasRecordingFailed{false};
 
     std::atomic<ZdrPlayMode> playMode{ZDR_MODE_STOPPED};
     std::atomic<ZdrPlayState> playState{ZDR_STATE_NONE};

@@ -122,6 +122,7 @@ signals:
 
     // Of any window.
     void signalOpenRecordFile(QString videoFilePath, QString thumbnailImgPath);
+    void signalRecordFailed();
     void signalScreenShot(QString file, QvStatus status);
     void signalOpenDownloadFile(QString file);
 

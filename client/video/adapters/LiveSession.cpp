@@ -110,6 +110,7 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
         applySound();
         return publishStatus(status);
     case PLAY_STATUS_RETRYING:
+        closeRecording(); // the player does not go on with it
         return publishStatus(status, code);
     case PLAY_STATUS_FAILED:
         return fail(code);
@@ -123,6 +124,7 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
 // The player is left running where it may recover by itself.
 void LiveSession::fail(int code)
 {
+    closeRecording();
     publishStatus(PLAY_STATUS_FAILED, code);
     if (!isWorthRetrying(code)) {
         m_retry.reset();

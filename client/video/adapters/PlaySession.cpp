@@ -256,7 +256,9 @@ void PlaySession::openRecording()
     folder.mkpath(".");
     const QString stem = folder.filePath(captureFileStem(state().deviceId));
     const QString file = stem + ".mp4";
-    const QvStatus status = m_player ? m_player->startRecord(file) : PLAY_ERROR_GENERAL;
+    QvStatus status = m_player ? m_player->startRecord(file) : PLAY_ERROR_GENERAL;
+    if (status != 0 && m_player && m_player->hasRecordingFailed())
+        status = recordNotWritten;
     if (status == 0) {
         m_recordFile = file;
         m_recordThumbnail = m_player->screenShot(stem + ".jpg") == 0 ? stem + ".jpg" : QString();
@@ -272,16 +274,20 @@ void PlaySession::closeRecording()
     if (m_recordFile.isEmpty())
         return;
     const QString file = std::exchange(m_recordFile, {});
-    const QvStatus status = m_player->stopRecord();
+    m_player->stopRecord(); // refused by a player that has ended it already, as when it reconnects
+    const QvStatus status = m_player->hasRecordingFailed() ? recordNotWritten
+                            : QFile::exists(file)          ? 0
+                                                           : PLAY_ERROR_GENERAL;
     changeState([](PlayState &state) {
         state.controls.recording = false;
         state.recordSeconds = 0;
     });
     reportRecordStatus(false, status);
     if (status == 0)
-        m_listeners->notify(&VideoPlayerListener::openRecordFile, file, m_recordThumbnail, m_windowIndex);
-    else
-        QFile::remove(m_recordThumbnail);
+        return m_listeners->notify(&VideoPlayerListener::openRecordFile, file, m_recordThumbnail, m_windowIndex);
+    QFile::remove(m_recordThumbnail);
+    if (QFileInfo(file).size() == 0)
+        QFile::remove(file);
 }
 
 void PlaySession::reportRecordStatus(bool start, QvStatus status)
@@ -295,6 +301,8 @@ void PlaySession::reportRecordTime(const QString &file)
 {
     if (file != m_recordFile)
         return;
+    if (m_player->hasRecordingFailed())
+        return closeRecording();
     const std::chrono::milliseconds elapsed(m_recordTime.elapsed());
     const int seconds = int(elapsed / 1s);
     publishState([&](PlayState &state) { state.recordSeconds = seconds; });

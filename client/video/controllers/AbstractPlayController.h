@@ -10,6 +10,9 @@
 #include <functional>
 #include <optional>
 
+// The status of a recording whose file cannot be written, as on a full disk.
+constexpr QvStatus recordNotWritten = PLAY_ERROR_ENGINE_BASE + 60606;
+
 // Which of the two players shows a device.
 enum class PlayerFamily { Own = 1, Second = 2 };
 
@@ -65,6 +68,9 @@ public:
     virtual QvStatus startRecord(const QString &file) = 0;
     virtual QvStatus stopRecord() = 0;
     virtual QvStatus screenShot(const QString &file) = 0;
+
+    // Whether the last recording could not be written, as on a full disk. It may still be running.
+    virtual bool hasRecordingFailed() const { return false; }
 
     // Digital zoom. `scale` is 1 for the whole picture; points are in the window's pixels.
     virtual void zoomPicture(float /*scale*/, QPoint /*centre*/) {}

@@ -11,6 +11,7 @@ public:
     void setVolume(int volume) override { m_player.setVolume(volume); }
     QvStatus startRecord(const QString &file) override { return toStatus(m_player.startRecord(file)); }
     QvStatus stopRecord() override { return toStatus(m_player.stopRecord()); }
+    bool hasRecordingFailed() const override { return m_player.hasRecordingFailed(); }
     QvStatus screenShot(const QString &file) override { return toStatus(m_player.saveSnapshot(file)); }
     void zoomPicture(float scale, QPoint) override { m_player.zoomTo(scale); }
     void dragPicture(QPoint from, QPoint to) override { m_player.player()->Drag(from.x(), from.y(), to.x(), to.y()); }

@@ -108,10 +108,14 @@ void JxWindowPlayer::onStatus(int code)
             report(status, error);
     };
     switch (code) {
+    case JX_STATUS_RECORDING_FAILED:
+        m_hasRecordingFailed = true;
+        if (!m_isRecordingStarting)
+            return;
+        [[fallthrough]];
     case JX_STATUS_WINDOW_BOUND:
     case JX_STATUS_WINDOW_FAILED:
     case JX_STATUS_RECORDING:
-    case JX_STATUS_RECORDING_FAILED:
         m_answer = code;
         return m_answered.notify_one();
     case JX_STATUS_PLAYING:
@@ -174,7 +178,22 @@ void JxWindowPlayer::zoomTo(float scale)
 
 bool JxWindowPlayer::startRecord(const QString &file)
 {
-    return hasPicture() && awaitAnswer([&] { m_player->StartRecord(qUtf8Printable(file)); }) == JX_STATUS_RECORDING;
+    const auto setStarting = [this](bool isStarting) {
+        const std::lock_guard lock(m_mutex);
+        m_isRecordingStarting = isStarting;
+        m_hasRecordingFailed &= !isStarting;
+    };
+    setStarting(true);
+    const bool isStarted =
+        hasPicture() && awaitAnswer([&] { m_player->StartRecord(qUtf8Printable(file)); }) == JX_STATUS_RECORDING;
+    setStarting(false);
+    return isStarted;
+}
+
+bool JxWindowPlayer::hasRecordingFailed() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_hasRecordingFailed;
 }
 
 bool JxWindowPlayer::stopRecord()

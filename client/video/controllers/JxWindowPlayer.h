@@ -26,6 +26,7 @@ public:
     void zoomTo(float scale);
     bool startRecord(const QString &file);
     bool stopRecord();
+    bool hasRecordingFailed() const;
     bool saveSnapshot(const QString &file);
 
 private:
@@ -36,10 +37,12 @@ private:
     int awaitAnswer(const std::function<void()> &command);
     bool waitForQueuedCommands();
 
-    mutable std::mutex m_mutex; // guards the next three members against the player's threads
+    mutable std::mutex m_mutex; // guards the next five members against the player's threads
     std::function<void(PLAY_STATUS_E, int)> m_report;
     int m_answer = 0;
     bool m_hasPicture = false;
+    bool m_isRecordingStarting = false;
+    bool m_hasRecordingFailed = false;
     std::condition_variable m_answered;
 
     int m_volume = 0;

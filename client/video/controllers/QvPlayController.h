@@ -18,6 +18,7 @@ public:
     }
 
     QvStatus stopRecord() override { return toStatus(qv::StopRecord(m_player.controller())); }
+    bool hasRecordingFailed() const override { return qv::HasRecordingFailed(m_player.controller()); }
 
     QvStatus screenShot(const QString &file) override
     {

@@ -1,6 +1,7 @@
 #include "WallReports.h"
 
 #include "video/VideoManager.h"
+#include "video/controllers/AbstractPlayController.h"
 #include "video/manager/AutomaticQuality.h"
 
 WallReports::WallReports(VideoManager *manager, AutomaticQuality *automaticQuality)
@@ -34,6 +35,8 @@ void WallReports::updateTalkState(bool start, QvStatus status, int window)
 void WallReports::updateRecordStatus(QvBoolean start, QvStatus status, int window)
 {
     post([=] {
+        if (status == recordNotWritten)
+            emit m_manager->signalRecordFailed();
         if (isCurrent(window) && m_manager->videoMode() == VIDEO_MODE_LIVE)
             emit m_manager->signalChangeRecordStatus(start, status);
     });
@@ -42,6 +45,8 @@ void WallReports::updateRecordStatus(QvBoolean start, QvStatus status, int windo
 void WallReports::updatePlaybackRecordStatus(QvBoolean start, QvStatus status, int)
 {
     post([=] {
+        if (status == recordNotWritten)
+            emit m_manager->signalRecordFailed();
         if (m_manager->videoMode() != VIDEO_MODE_LIVE)
             emit m_manager->signalChangeRecordStatus(start, status);
     });

@@ -35,6 +35,7 @@ public:
     SharedValue<QStringList> silentDevices;         // their players report nothing by themselves
     SharedValue<std::vector<SPECIFIC_REGION>> cloudSections, cardSections, events;
     std::atomic<qint64> position{0};
+    std::atomic<bool> isDiskFull{false};
     std::function<void(const PlayTarget &)> onStart; // set before the first play
 
     QStringList calls(const QString &containing = {}) const
@@ -113,6 +114,7 @@ private:
         void setVolume(int volume) override { note(QString("volume %1").arg(volume)); }
         QvStatus startRecord(const QString &file) override { return note("record"), write(file); }
         QvStatus stopRecord() override { return note("end recording"); }
+        bool hasRecordingFailed() const override { return players.isDiskFull; }
         QvStatus screenShot(const QString &file) override { return write(file); }
         void zoomPicture(float scale, QPoint) override { note(QString("zoom %1").arg(scale)); }
 

@@ -137,6 +137,25 @@ TEST_F(LiveView, AStopClosesTheRecordingFirst)
     EXPECT_TRUE(QFile::exists(files[0][1].toString()));
 }
 
+TEST_F(LiveView, ARecordingEndsWithItsPictureAndOnAFullDisk)
+{
+    QSignalSpy files(&manager, &VideoManager::signalOpenRecordFile),
+        failures(&manager, &VideoManager::signalRecordFailed);
+    play("a", 0);
+    window(0).startRecord(0);
+    ASSERT_EVENTUALLY(window(0).isRecording(0));
+    players->report("w0", PLAY_STATUS_RETRYING);
+    ASSERT_EVENTUALLY(files.size() == 1 && !window(0).isRecording(0));
+
+    players->report("w0", PLAY_STATUS_PLAYING);
+    manager.setCurVideoIndex(1);
+    window(0).startRecord(0);
+    ASSERT_EVENTUALLY(window(0).isRecording(0));
+    players->isDiskFull = true;
+    ASSERT_EVENTUALLY(failures.size() == 1 && !window(0).isRecording(0));
+    EXPECT_EQ(files.size(), 1) << "only the first recording is announced as saved";
+}
+
 TEST_F(LiveView, ManyWindowsSwitchToStandardDefinitionAndBack)
 {
     QSignalSpy announcements(&manager, &VideoManager::signalUpdateVideoQuality);

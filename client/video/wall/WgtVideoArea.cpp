@@ -57,6 +57,9 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     connect(manager, &VideoManager::signalSplitScreenModeChange, this, &WgtVideoArea::onSplitScreenModeChange);
     connect(manager, &VideoManager::signalScreenShot, this, &WgtVideoArea::onScreenShot);
     connect(manager, &VideoManager::signalOpenRecordFile, this, &WgtVideoArea::showSavedNotice);
+    connect(manager, &VideoManager::signalRecordFailed, this, [this] {
+        ShowToast(ToastError, tr("The recording has ended: the disk is full or cannot be written"), this, 5);
+    });
     connect(manager, &VideoManager::signalOpenDownloadFile, this, &WgtVideoArea::showDownloadNotice);
     connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &WgtVideoArea::onLogout);
     connect(QvCore::GetInstance(), &QvCore::signalmove_event, this, &WgtVideoArea::placeOverlays);
