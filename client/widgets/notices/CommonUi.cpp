@@ -40,10 +40,27 @@ void ShowErrorTip(const QString &text, QWidget *parent)
 
 void ShowToast(int type, QString text, QWidget *parent, int seconds)
 {
+    QList<JxToastDlg *> others;
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        auto *other = qobject_cast<JxToastDlg *>(window);
+        if (!other || !other->isVisible())
+            continue;
+        if (other->text() == text && other->parent() == parent)
+            other->close();
+        else
+            others << other;
+    }
+
     auto *toast = new JxToastDlg(parent);
     toast->setAttribute(Qt::WA_DeleteOnClose);
     toast->setInfo(type, text, seconds);
     MoveToCenterOf(toast, parent);
+    // Below those that say something else.
+    std::sort(others.begin(), others.end(), [](auto *left, auto *right) { return left->y() < right->y(); });
+    for (const JxToastDlg *other : others) {
+        if (toast->geometry().intersects(other->geometry()))
+            toast->move(toast->x(), other->geometry().bottom() + 1);
+    }
 }
 
 int ShowMessageBox(int type, const QString &title, const QString &text, QWidget *parent, bool showCancel,

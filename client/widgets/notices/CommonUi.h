@@ -14,7 +14,7 @@ enum MessageResult { MessageConfirmed, MessageCancelled };
 void ShowSuccessTip(const QString &text, QWidget *parent);
 void ShowErrorTip(const QString &text, QWidget *parent);
 
-// Returns at once. `type` is a ToastType.
+// Returns at once. `type` is a ToastType. A toast with the same text takes the place of the former one.
 void ShowToast(int type, QString text, QWidget *parent, int seconds = 2);
 
 // Modal. `type` is a MessageType, the result a MessageResult: 0 only after the confirm button. Rich text is

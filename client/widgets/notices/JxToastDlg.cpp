@@ -81,5 +81,6 @@ void JxToastDlg::setInfo(int type, QString text, int seconds)
     const int width = text.size() >= shortestWrappedText ? wrappedWidth : m_text->width() + 120;
     resize(width, m_text->heightForWidth(m_text->width()) + 16);
     show();
-    QTimer::singleShot(seconds * 1000, this, &QWidget::close);
+    if (seconds != untilClosed)
+        QTimer::singleShot(seconds * 1000, this, &QWidget::close);
 }

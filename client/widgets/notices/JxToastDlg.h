@@ -12,7 +12,9 @@ class JxToastDlg : public QDialog
 public:
     explicit JxToastDlg(QWidget *parent = nullptr);
 
-    // Shows the toast. A `type` that is no ToastType leaves it without an icon.
+    static constexpr int untilClosed = -1;
+
+    // Shows the toast for so many seconds. A `type` that is no ToastType leaves it without an icon.
     void setInfo(int type, QString text, int seconds);
 
     QString text() const { return m_plainText; }

@@ -67,6 +67,20 @@ TEST(Toast, ShowsMarkupAsTextAndIsDeletedWhenItCloses)
     EXPECT_EQ(page.findChild<JxToastDlg *>()->width(), page.findChild<QLabel *>("label_text")->width() + 120);
 }
 
+TEST(Toast, TakesThePlaceOfItsLikeAndCoversNoOther)
+{
+    QWidget page;
+    for (const char *text : {"The disk is full", "The disk is full", "No alarms arrive"})
+        ShowToast(ToastError, text, &page, 5);
+    QList<QRect> places;
+    for (const auto *toast : page.findChildren<JxToastDlg *>()) {
+        if (toast->isVisible())
+            places << toast->geometry();
+    }
+    ASSERT_EQ(places.size(), 2);
+    EXPECT_FALSE(places[0].intersects(places[1]));
+}
+
 TEST(Tip, AcceptsItselfWithoutAParent)
 {
     EXPECT_EQ(QvTip(QvTip::Error, "Failed", 10).exec(), QDialog::Accepted);
