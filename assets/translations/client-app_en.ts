@@ -2,6 +2,17 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="en_US">
 <context>
+    <name>AlarmLinkNotice</name>
+    <message>
+        <source>Alarms are received again. Some may have been missed.</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>No alarms can be received at the moment. The connection is being restored.</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>CTitleWidget</name>
     <message>
         <source>Restore</source>

@@ -2,6 +2,17 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="zh_CN">
 <context>
+    <name>AlarmLinkNotice</name>
+    <message>
+        <source>Alarms are received again. Some may have been missed.</source>
+        <translation>已恢复接收告警，期间的告警可能有遗漏。</translation>
+    </message>
+    <message>
+        <source>No alarms can be received at the moment. The connection is being restored.</source>
+        <translation>暂时无法接收告警，正在恢复连接。</translation>
+    </message>
+</context>
+<context>
     <name>CTitleWidget</name>
     <message>
         <source>Restore</source>

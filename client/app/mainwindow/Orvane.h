@@ -14,6 +14,7 @@
 #include <list>
 #include <memory>
 
+class AlarmLinkNotice;
 class AuthMessageBox;
 class CTitleWidget;
 class ClientWidget;
@@ -273,6 +274,7 @@ private:
     WebViweContainer *m_pWebPopupView = nullptr;
     WgtMiniBlinkPlus *m_pPreloadedPage = nullptr;
     AuthMessageBox *m_pAuthMessageBox = nullptr;
+    AlarmLinkNotice *m_pAlarmLinkNotice = nullptr;
     WgtOfflineAlarmSet *m_pOfflineAlarmSet = nullptr;
     std::unique_ptr<JxSuspectAlertDlg> m_pSuspectAlertDlg;
 

@@ -4,6 +4,7 @@
 
 #include "app/RelayProgram.h"
 #include "app/SharedActions.h"
+#include "app/mainwindow/AlarmLinkNotice.h"
 #include "core/QvDataCore.h"
 #include "core/queue/Commands.h"
 #include "records/JsonValues.h"
@@ -121,6 +122,7 @@ void Orvane::slotSubProcessExit(int index)
 {
     if (index != g_relayIndex || !m_bLoggedIn || JxHttpData::Instance()->m_loginMode != LOGIN_MODE_BMS)
         return;
+    m_pAlarmLinkNotice->reportLost();
     QTimer::singleShot(restartDelayMs, this, [this, guard = RequestGuard()] {
         if (guard.isWanted())
             startAdminHelper();

@@ -3,6 +3,7 @@
 #include "app/mainwindow/Orvane.h"
 
 #include "app/SharedActions.h"
+#include "app/mainwindow/AlarmLinkNotice.h"
 #include "app/mainwindow/PageUrls.h"
 #include "app/titlebar/CTitleWidget.h"
 #include "cloudapi/facade/TokenStore.h"
@@ -215,6 +216,7 @@ void Orvane::slotLoginout()
     m_bLoggedIn = false;
     m_bWgvideoAuth = false;
     m_pTryViewTimer->stop();
+    m_pAlarmLinkNotice->forget();
     ClearContext();
     closeUserWindows();
 

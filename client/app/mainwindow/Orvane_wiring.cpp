@@ -3,6 +3,7 @@
 #include "app/mainwindow/Orvane.h"
 
 #include "app/SharedActions.h"
+#include "app/mainwindow/AlarmLinkNotice.h"
 #include "app/titlebar/CTitleWidget.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
@@ -53,6 +54,7 @@ void Orvane::_InitializeWidgets()
 {
     m_pOfflineAlarmSet = new WgtOfflineAlarmSet(this);
     m_pAuthMessageBox = new AuthMessageBox(this);
+    m_pAlarmLinkNotice = new AlarmLinkNotice(this);
     m_pSuspectAlertDlg = std::make_unique<JxSuspectAlertDlg>();
 
     m_pBigScreenSetting = new WgtBigScreenSetting(this);
@@ -150,6 +152,8 @@ void Orvane::_InitializeConnect()
     connect(push, &QvGrpc::signalShowAlarm, alerts, &JxSuspectAlertDlg::slot_SetAlarmInfo);
     connect(push, &QvGrpc::signalShowAlarm, appStore, &WgtAppStore::onSuspectAlert);
     connect(push, &QvGrpc::signaluserDidKicked, alerts, &JxSuspectAlertDlg::slotClose);
+    connect(push, &QvGrpc::signalloginFailure, m_pAlarmLinkNotice, &AlarmLinkNotice::reportLost);
+    connect(push, &QvGrpc::signalloginSucess, m_pAlarmLinkNotice, &AlarmLinkNotice::reportRestored);
     connect(QvCore::Instance(), &QvCore::signalKickout, alerts, &JxSuspectAlertDlg::slotClose);
 
     connect(m_pClientWidget->GetOrgTreeWidget(), &JxSelectOrganization::signalStoreNodeDoubleClick, this,

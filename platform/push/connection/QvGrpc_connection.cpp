@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    static constexpr std::chrono::seconds firstDelay = 1s, longestDelay = 60s;
+    static constexpr std::chrono::seconds firstDelay = 1s, longestDelay = 15s;
 
     void run()
     {
