@@ -51,6 +51,7 @@ Orvane::Orvane(QWidget *parent) : WinAeroShadowWindow(parent, true)
     setObjectName("Orvane");
     setWindowTitle(tr("DORVIK"));
     setStyleSheet("QWidget#Orvane { background: #D9E0EB; }"); // the thin border, where the desktop draws no shadow
+    m_abilityRequests.setMaxThreadCount(1);
     openRelayLink();
     Base::InitPcSysInfo(OnPcSysInfo, this);
 

@@ -9,6 +9,7 @@
 
 #include <QJsonObject>
 #include <QMutex>
+#include <QThreadPool>
 
 #include <atomic>
 #include <list>
@@ -321,6 +322,7 @@ private:
     bool m_bPollTaskPaused = false; // the operator had paused polling before that
 
     std::atomic<bool> m_isPreviewStarting{false}; // a request of the preview queue is on its way to the GUI thread
+    QThreadPool m_abilityRequests;
 
     mutable QMutex m_cpuMutex; // guards m_cpuRates
     std::list<int> m_cpuRates;

@@ -77,7 +77,11 @@ void Orvane::onPreviewQueue(void *window)
         }
         self->m_isPreviewStarting = false;
     });
-    QvCore::Instance()->getDeviceAbilities(deviceId);
+    // Elsewhere, so that a slow response does not hold up the next window.
+    QtConcurrent::run(&self->m_abilityRequests, [=] {
+        if (guard.isWanted())
+            QvCore::Instance()->getDeviceAbilities(deviceId);
+    });
 }
 
 void Orvane::onStartPreview(QString aDeviceId, int videoIndex)
