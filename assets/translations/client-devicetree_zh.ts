@@ -360,6 +360,13 @@
     </message>
 </context>
 <context>
+    <name>StoreNodes</name>
+    <message>
+        <source>The service does not respond. Please try again later.</source>
+        <translation>服务无响应，请稍后重试。</translation>
+    </message>
+</context>
+<context>
     <name>WgtDeviceLabel</name>
     <message>
         <source>Use up to %1 labels device</source>

@@ -120,9 +120,10 @@ public:
     bool QueryShowDevTotal(int &total) const; // false, and `total` unchanged, when none is stored
     bool UpdateShowDevTotal(const int &total);
 
-    // The organisation tree. These do nothing while nobody is signed in.
-    void RequestStoreListRoot(void *model);
-    void RequestBmsStoreList(const QString &storeId, void *model, bool withCameras);
+    // The organisation tree. These return false when the service does not respond, or nobody is
+    // signed in.
+    bool RequestStoreListRoot(void *model);
+    bool RequestBmsStoreList(const QString &storeId, void *model, bool withCameras);
     bool RequestBmsBranchGetCameraList(QString storeId, void *model, QVector<QString> *deviceIds, bool *more);
 
     // The expanded branches, which are remembered for each user. Ancestors are listed root first.

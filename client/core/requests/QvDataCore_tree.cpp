@@ -14,40 +14,41 @@
 
 // Loading the organisation tree, and its remembered expanded branches.
 
-void QvDataCore::RequestStoreListRoot(void *model)
+bool QvDataCore::RequestStoreListRoot(void *model)
 {
     const RequestGuard guard;
     if (!isLoggedInFor("RequestStoreListRoot"))
-        return;
+        return false;
     QString rootId;
     if (const int status = m_mgrNetStore->RequestBmsRootBranch(rootId); status != 0) {
         Log::error("QvDataCore::RequestStoreListRoot", "aStatus is eroor, {}", status);
-        return;
+        return false;
     }
     Log::info("QvDataCore::RequestStoreListRoot", "the root branch is {}", rootId.toStdString());
     Deliver(guard, [=] {
         emit signalGetBmsStoreRootItems(rootId, model);
         emit signalGetBmsHistoryItems(model);
     });
+    return true;
 }
 
-void QvDataCore::RequestBmsStoreList(const QString &storeId, void *model, bool withCameras)
+bool QvDataCore::RequestBmsStoreList(const QString &storeId, void *model, bool withCameras)
 {
     const RequestGuard guard;
     const QString id = storeId; // the caller's may be part of a tree node that goes away while a request waits
     if (!isLoggedInFor("RequestBmsStoreList"))
-        return;
+        return false;
     m_mgrNetStore->RequestBmsBranchInfo(id);
 
     QVector<QString> childIds, deviceIds;
     bool more = false;
     if (!guard.isWanted() || m_mgrNetStore->RequestBmsBranchChildren(id, childIds) != 0)
-        return;
+        return false;
     if (withCameras && (!guard.isWanted() || !RequestBmsBranchGetCameraList(id, model, &deviceIds, &more)))
-        return;
+        return false;
     Deliver(guard, [=] { emit signalGetBmsStoreItems(id, childIds, deviceIds, more, model); });
     if (!withCameras || !guard.isWanted())
-        return;
+        return true;
 
     QJsonObject counts;
     if (JxNetManager::GetInstance()->onlineDevice(JxHttpData::GetInstance()->m_phone, id, counts) != 0) {
@@ -56,6 +57,7 @@ void QvDataCore::RequestBmsStoreList(const QString &storeId, void *model, bool w
     }
     Deliver(guard,
             [=] { emit signalGetDeviceOnlineCount(id, JsonObjectToString(counts, QJsonDocument::Compact), model); });
+    return true;
 }
 
 bool QvDataCore::RequestBmsBranchGetCameraList(QString storeId, void *model, QVector<QString> *deviceIds, bool *more)

@@ -2,6 +2,20 @@
 
 #include "core/QvDataCore.h"
 #include "devicetree/Background.h"
+#include "devicetree/bridges/MainWindow.h"
+#include "restmgr/RequestGuard.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QCoreApplication>
+#include <QTimer>
+
+#include <chrono>
+
+namespace {
+
+constexpr std::chrono::seconds rootRetryDelay(10);
+
+} // namespace
 
 store_node detachedCopy(const store_node &node)
 {
@@ -27,12 +41,34 @@ void rememberOpenBranch(const QString &storeId, const QStringList &ancestors)
         core->AddStoreExpandPath(storeId, ancestors);
 }
 
+void noticeMissingResponse()
+{
+    ShowToast(ToastWarning,
+              QCoreApplication::translate("StoreNodes", "The service does not respond. Please try again later."),
+              mainwindow::widget(), 3);
+}
+
 void loadBranch(const QString &storeId, void *model, bool withCameras)
 {
-    runInBackground([=] { QvDataCore::GetInstance()->RequestBmsStoreList(storeId, model, withCameras); });
+    runInBackground([=, guard = RequestGuard()] {
+        QvDataCore *const core = QvDataCore::GetInstance();
+        if (!core->RequestBmsStoreList(storeId, model, withCameras))
+            core->Deliver(guard, noticeMissingResponse);
+    });
 }
 
 void loadRootBranch(void *model)
 {
-    runInBackground([model] { QvDataCore::GetInstance()->RequestStoreListRoot(model); });
+    runInBackground([model, guard = RequestGuard()] {
+        QvDataCore *const core = QvDataCore::GetInstance();
+        if (core->RequestStoreListRoot(model))
+            return;
+        // Without the root the tree would stay empty until the next sign-in.
+        core->Deliver(guard, [=] {
+            QTimer::singleShot(rootRetryDelay, core, [=] {
+                if (guard.isWanted())
+                    loadRootBranch(model);
+            });
+        });
+    });
 }

@@ -13,6 +13,9 @@ QStringList ancestorIds(const store_node &node);
 // Remembers that this branch is open, for the next sign-in. Branches among search results are left out.
 void rememberOpenBranch(const QString &storeId, const QStringList &ancestors);
 
+// Tells the operator that a request has failed.
+void noticeMissingResponse();
+
 // Requests a branch's child branches, and its cameras and online counts if wanted, in the background.
 void loadBranch(const QString &storeId, void *model, bool withCameras = true);
-void loadRootBranch(void *model);
+void loadRootBranch(void *model); // tries again until it succeeds

@@ -9,6 +9,7 @@
 #include "devicetree/organisation/SearchOrganization.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/RequestGuard.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
@@ -116,8 +117,10 @@ void WgtSelectOrganization::slot_BtnSearchClick()
         return m_stack->setCurrentWidget(m_tree);
 
     m_stack->setCurrentWidget(m_results);
-    RunTaskWithModalLoading(tr("searching..."), mainwindow::widget(),
-                            [keyword] { BmsNetClient::searchBranchCameras(keyword, true); });
+    RunTaskWithModalLoading(tr("searching..."), mainwindow::widget(), [keyword, guard = RequestGuard()] {
+        if (BmsNetClient::searchBranchCameras(keyword, true) != 0)
+            QvDataCore::GetInstance()->Deliver(guard, noticeMissingResponse);
+    });
 }
 
 void WgtSelectOrganization::slotSearchTextChanged(QString text)
