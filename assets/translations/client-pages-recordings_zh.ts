@@ -88,6 +88,10 @@
         <translation>暂无下载</translation>
     </message>
     <message>
+        <source>录像下载失败，可在下载列表中重新开始</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>文件名</source>
         <translation type="unfinished"></translation>
     </message>

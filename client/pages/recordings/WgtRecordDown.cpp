@@ -10,6 +10,7 @@
 #include "video/adapters/CommandQueue.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/downloads/AbstractRecordDownController.h"
+#include "widgets/notices/CommonUi.h"
 
 #include <QDebug>
 #include <QDesktopServices>
@@ -85,6 +86,10 @@ void WgtRecordDown::initConnect()
         releaseController(taskName);
         if (const auto playback = VideoManager::GetInstance()->getVideoCtrlAdapter(0); playback && !files.isEmpty())
             playback->openDownloadFile(files.first(), playback->getWindowIndex());
+    });
+    connect(core, &QvCore::signalError, this, [this] {
+        if (!isVisible())
+            ShowToast(ToastError, tr("录像下载失败，可在下载列表中重新开始"), window(), 5);
     });
 
     connect(ui->lineEdit_search, &QLineEdit::returnPressed, this, &Self::slot_return_pressed);
