@@ -1,17 +1,11 @@
 #include "guide/DeviceTree.h"
+#include "guide/Wall.h"
 #include "guide/WholeClient.h"
 
 #include <globals/GlobalObj.h>
 #include <video/wall/VideoCover.h>
 
-#include <Footage/FrameMark.h>
 #include <Testbed/Relay.h>
-
-#include <QDeadlineTimer>
-#include <QScreen>
-#include <QSet>
-#include <QStyle>
-#include <QThread>
 
 // The whole client with its real players, on cameras of all four families.
 namespace {
@@ -20,51 +14,14 @@ using testbed::StreamFault;
 using tour::Person;
 
 const char tree[] = "treeView_SelectOrg";
-
-// The players' time-outs and the pause before a retry are as long as a person's usual patience.
-void waitLong(Person &person, const QString &expectation, const std::function<bool()> &holds)
-{
-    for (const QDeadlineTimer deadline(20000); !deadline.hasExpired() && !tour::inGui(holds);)
-        QThread::msleep(20);
-    person.waitUntil(expectation, holds);
-}
-
-VideoCover &coverOf(Person &person, int window)
-{
-    return *person.ask<QWidget>(QString("wgt_Video%1").arg(window),
-                                [](QWidget &item) { return item.findChild<VideoCover *>(); });
-}
-
-// The frame's mark can be read only where a 16:9 image lies when it keeps its proportions.
-void waitForMovingPicture(Person &person, int window)
-{
-    const VideoCover &cover = coverOf(person, window);
-    QSet<int> frames;
-    waitLong(person, QString("window %1 shows a moving picture on black").arg(window), [&] {
-        const QPoint corner = cover.mapToGlobal({});
-        const QImage shown =
-            cover.screen()->grabWindow(0, corner.x(), corner.y(), cover.width(), cover.height()).toImage();
-        const QImage picture = shown.copy(QStyle::alignedRect(
-            Qt::LeftToRight, Qt::AlignCenter, QSize(16, 9).scaled(shown.size(), Qt::KeepAspectRatio), shown.rect()));
-        const auto mark = footage::readMark(picture.bits(), picture.width(), picture.height(), picture.bytesPerLine());
-        const bool hasMargins = picture.width() + 4 < shown.width() || picture.height() + 4 < shown.height();
-        if (mark && (!hasMargins || shown.pixelColor(shown.rect().bottomRight()) == Qt::black))
-            frames << mark->number;
-        return frames.size() > 3;
-    });
-}
-
-void waitForMovingPictures(Person &person, std::initializer_list<int> windows = {0, 1, 2, 3})
-{
-    for (const int window : windows)
-        waitForMovingPicture(person, window);
-}
+const tour::Cameras cameras{{0, "WW24014001"}, {1, "WW24011304"}, {2, "WW24011101"}, {3, "WW24011107"}};
 
 void waitForError(Person &person, int window, int code)
 {
-    const VideoCover &cover = coverOf(person, window);
-    waitLong(person, "the window says what is wrong",
-             [&] { return cover.isVisible() && cover.text() == GlobalObj::GetInstance()->GetPlayErrorText(code); });
+    const VideoCover &cover = tour::coverOf(person, window);
+    tour::waitLong(person, "the window says what is wrong", [&] {
+        return cover.isVisible() && cover.text() == GlobalObj::GetInstance()->GetPlayErrorText(code);
+    });
 }
 
 void play(Person &person, const QString &branch, const QStringList &cameras)
@@ -85,19 +42,19 @@ void watchCameras(Person &person)
     tour::openBranches(person, tree, {"110"});
     play(person, "113", {"WW24011304"});
     play(person, "111", {"WW24011101", "WW24011107"});
-    waitForMovingPictures(person);
+    tour::waitForCameras(person, cameras);
 
     person.step("full screen");
     person.click("pBtn_Zoom");
     person.moveTo("pBtn_ExitFullScreen");
-    waitForMovingPictures(person);
+    tour::waitForCameras(person, cameras);
 
     person.step("cameras send garbage and change their size");
     person.press(Qt::Key_Escape);
     person.moveTo(tree);
     tour::service().relay().addFault("WW24014001", {StreamFault::Garbage});
     tour::service().relay().addFault("WW24011101", {StreamFault::Resize});
-    waitForMovingPictures(person);
+    tour::waitForCameras(person, cameras);
 
     person.step("one camera is offline and another stalls");
     tour::service().addFault("live/WW24011204.flv", {testbed::Fault::Stall, 60000});
@@ -108,7 +65,7 @@ void watchCameras(Person &person)
     waitForError(person, 3, PLAY_ERROR_ENGINE_BASE + 60007);
 
     person.step("the stalled camera comes back by itself");
-    waitForMovingPictures(person, {0, 2, 3});
+    tour::waitForCameras(person, {{0, cameras[0]}, {2, cameras[2]}, {3, "WW24011204"}});
 }
 
 } // namespace

@@ -9,7 +9,6 @@
 #include <video/VideoManager.h>
 
 #include <PlatformOs/Folders.h>
-#include <PlatformOs/Processes.h>
 
 #include <QLabel>
 #include <QProcess>
@@ -19,7 +18,6 @@
 
 #include <csignal>
 #include <thread>
-#include <unistd.h>
 
 using tour::say;
 
@@ -134,29 +132,17 @@ void tryWithoutRight(tour::Person &person)
     person.see("pushButton_3");
 }
 
-// 0 when this client has none.
-int relayProcess()
-{
-    for (const int id : os::processesOf("Kilbury")) {
-        std::string status;
-        if (os::readFile("/proc/" + std::to_string(id) + "/status", status) &&
-            status.find("PPid:\t" + std::to_string(getpid()) + "\n") != std::string::npos)
-            return id;
-    }
-    return 0;
-}
-
 void getKickedOut(tour::Person &person)
 {
     person.step("a relay program that ends is started again");
     tour::signIn(person);
     int first = 0;
     person.waitUntil("the relay program has logged in",
-                     [&] { return tour::pushService().loginCount() > 0 && (first = relayProcess()); });
+                     [&] { return tour::pushService().loginCount() > 0 && (first = tour::relayProcess()); });
     EXPECT_EQ(QProcess::execute(QString::fromStdString(os::programFolder() + "/Dorvik"), {}), 0);
-    EXPECT_EQ(relayProcess(), first) << "a second start must leave it alone";
+    EXPECT_EQ(tour::relayProcess(), first) << "a second start must leave it alone";
     kill(first, SIGKILL);
-    person.waitUntil("another one runs", [&] { return relayProcess() != 0 && relayProcess() != first; });
+    person.waitUntil("another one runs", [&] { return tour::relayProcess() != 0 && tour::relayProcess() != first; });
 
     person.step("the account signs in elsewhere");
     person.moveTo("m_pBtnFaceLib"); // where key presses are taken
@@ -168,9 +154,9 @@ void getKickedOut(tour::Person &person)
 
     person.step("the relay program ends and the keyboard works");
     person.click("pBtn_Confirm");
-    person.waitUntil("the relay program has ended", [] { return relayProcess() == 0; });
+    person.waitUntil("the relay program has ended", [] { return tour::relayProcess() == 0; });
     std::this_thread::sleep_for(std::chrono::seconds(2)); // longer than the delay of a restart
-    EXPECT_EQ(relayProcess(), 0);
+    EXPECT_EQ(tour::relayProcess(), 0);
     tour::signIn(person);
 }
 

@@ -4,7 +4,12 @@
 
 #include <restmgr/BmsNetClient.h>
 
+#include <PlatformOs/Folders.h>
+#include <PlatformOs/Processes.h>
+
 #include <QJsonObject>
+
+#include <unistd.h>
 
 namespace tour {
 
@@ -31,6 +36,17 @@ void signInWithRelay(Person &person)
     person.waitUntil("no relay program is logged in", [] { return started->loginCount() == 0; });
     signIn(person);
     person.waitUntil("the relay program has logged in", [] { return started->loginCount() > 0; });
+}
+
+int relayProcess()
+{
+    for (const int id : os::processesOf("Kilbury")) {
+        std::string status;
+        if (os::readFile("/proc/" + std::to_string(id) + "/status", status) &&
+            status.find("PPid:\t" + std::to_string(getpid()) + "\n") != std::string::npos)
+            return id;
+    }
+    return 0;
 }
 
 void push(const char *code, const char *camera)

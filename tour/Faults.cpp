@@ -1,0 +1,317 @@
+#include "guide/DeviceTree.h"
+#include "guide/FullDisk.h"
+#include "guide/Push.h"
+#include "guide/Toolbar.h"
+#include "guide/Wall.h"
+#include "guide/WholeClient.h"
+
+#include <app/mainwindow/Orvane.h>
+#include <cloudapi/facade/TokenStore.h>
+#include <core/QvCore.h>
+#include <pages/recordings/downloads/QtTableModel.h>
+#include <video/VideoManager.h>
+#include <video/adapters/VideoCtrlAdapter.h>
+#include <widgets/notices/JxToastDlg.h>
+
+#include <Brannock/QvLocalConfig.h>
+#include <Footage/Footage.h>
+#include <Pennock/Pennock.h>
+#include <PlatformOs/Folders.h>
+
+#include <QApplication>
+#include <QDir>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <QTableView>
+#include <QTimer>
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <thread>
+
+// What an operator with sixteen playing cameras sees when something breaks.
+namespace {
+
+using testbed::Fault;
+using tour::Person;
+using tour::say;
+using namespace std::chrono_literals;
+
+const char tree[] = "treeView_SelectOrg";
+
+void waitForToast(Person &person, const QString &text)
+{
+    tour::waitLong(person, "a notice says: " + text, [&] {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::any_of(windows.begin(), windows.end(), [&](const QWidget *window) {
+            const auto *toast = qobject_cast<const JxToastDlg *>(window);
+            return toast && toast->isVisible() && toast->text().contains(text);
+        });
+    });
+}
+
+VideoCtrlAdapter &window(int index)
+{
+    return *VideoManager::Instance()->getVideoCtrlAdapter(index);
+}
+
+// Starts recordings and waits until each is so many seconds long.
+void record(Person &person, std::initializer_list<int> windows, int seconds)
+{
+    for (const int index : windows)
+        window(index).startRecord(VIDEO_MODE_LIVE);
+    for (const int index : windows)
+        tour::waitLong(person, QString("window %1 is recorded").arg(index),
+                       [=] { return window(index).recordSeconds(VIDEO_MODE_LIVE) >= seconds; });
+}
+
+// The lengths of the recorded videos that can be played, in seconds.
+QList<int> recordedSeconds()
+{
+    QList<int> lengths;
+    const QDir folder(QString::fromStdString(localConfigInstance()->GetRecordPath()));
+    for (const QFileInfo &file : folder.entryInfoList({"*.mp4"}, QDir::Files, QDir::Time | QDir::Reversed)) {
+        QProcess probe;
+        probe.start("ffprobe", {"-v", "quiet", "-count_packets", "-select_streams", "v", "-show_entries",
+                                "stream=nb_read_packets", "-of", "csv=p=0", file.filePath()});
+        probe.waitForFinished();
+        lengths << probe.readAll().trimmed().toInt() / footage::framesPerSecond;
+    }
+    return lengths;
+}
+
+void startDownload()
+{
+    tour::service().addFault("timeline/file/download", {Fault::Slow, 200, 1000});
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    tour::inGui([=] {
+        emit QvCore::Instance()->signalCreateDownloadTask(tour::sixteenCameras()[1], now - 3600'000, now - 3000'000,
+                                                          {});
+    });
+}
+
+const QtTableModel *downloads()
+{
+    return static_cast<QtTableModel *>(
+        tour::inGui([] { return g_pMainWindow->findChild<QTableView *>("tableView"); })->model());
+}
+
+// Opens the list of downloads.
+void seeInterruptedDownload(Person &person)
+{
+    tour::inGui([] { g_pMainWindow->slotRecordDown(); });
+    person.see("tableView");
+    person.waitUntil("the interrupted download is listed", [] {
+        return downloads()->rowCount() == 1 && downloads()->task(0).status == RecordDownInfo::Failed;
+    });
+}
+
+void finishDownload(Person &person)
+{
+    const QTableView *table = person.ask<QTableView>("tableView", [](auto &found) { return &found; });
+    const QRect actions = tour::inGui([=] { return table->visualRect(table->model()->index(0, 2)); });
+    person.click(
+        {"tableView", tour::inGui([=] { return table->viewport()->pos(); }) + actions.topLeft() + QPoint(20, 24)});
+    tour::waitLong(person, "the download is complete", [] { return downloads()->CompleteDataVector().size() == 1; });
+}
+
+// DORVIK_OUTAGE_SECONDS makes it longer.
+std::chrono::seconds outageLength()
+{
+    return std::chrono::seconds(qEnvironmentVariable("DORVIK_OUTAGE_SECONDS", "10").toInt());
+}
+
+void loseTheService(Person &person)
+{
+    person.step("the relay program is killed");
+    tour::signInWithRelay(person);
+    tour::watchSixteenCameras(person);
+    kill(tour::relayProcess(), SIGKILL);
+    const QString isRestored = say("Alarms are received again", "已恢复接收告警");
+    waitForToast(person, isRestored);
+
+    person.step("the service is gone");
+    record(person, {0, 11}, 6);
+    const auto end = std::chrono::steady_clock::now() + outageLength();
+    tour::service().pause();
+    person.click(tour::row(person, tree, "140"));
+    waitForToast(person, say("The service does not respond", "服务无响应"));
+    waitForToast(person, say("No alarms can be received", "暂时无法接收告警"));
+
+    person.step("the outage lasts");
+    std::this_thread::sleep_until(end);
+
+    person.step("video and alarms are back");
+    tour::service().resume();
+    waitForToast(person, isRestored);
+    tour::waitForCameras(person, tour::sixteenCameras());
+    tour::push("ONE_CLICK_ALARM", "WW24011101");
+    person.see("alarmContent");
+    person.click(tour::row(person, tree, "140"));
+    tour::row(person, tree, "WW24014005");
+
+    person.step("the recordings are kept");
+    for (const int index : {0, 11})
+        window(index).stopRecord(VIDEO_MODE_LIVE);
+    person.waitUntil("nothing is recorded any more", [] {
+        return !window(0).isRecording(VIDEO_MODE_LIVE) && !window(11).isRecording(VIDEO_MODE_LIVE);
+    });
+    const QList<int> lengths = recordedSeconds();
+    EXPECT_GE(lengths.size(), 2);
+    for (const int seconds : lengths)
+        EXPECT_GE(seconds, 2);
+}
+
+void fillTheDisk(Person &person)
+{
+    person.step("two cameras are recorded and a recording is downloaded");
+    tour::signInWithRelay(person);
+    tour::watchSixteenCameras(person);
+    startDownload();
+    record(person, {0, 11}, 6);
+
+    person.step("the disk is full");
+    auto fullDisk = std::make_unique<tour::FullDisk>();
+    waitForToast(person, say("The recording has ended", "录像已停止"));
+    person.waitUntil("both recordings have ended", [] {
+        return !window(0).isRecording(VIDEO_MODE_LIVE) && !window(11).isRecording(VIDEO_MODE_LIVE);
+    });
+
+    person.step("a snapshot");
+    useToolbar(person, "pBtn_ScreenShot");
+    waitForToast(person, say("The snapshot could not be saved", "截图保存失败"));
+
+    person.step("there is room again");
+    fullDisk.reset();
+    seeInterruptedDownload(person);
+    finishDownload(person);
+    const QList<int> lengths = recordedSeconds();
+    EXPECT_EQ(lengths.size(), 2);
+    for (const int seconds : lengths)
+        EXPECT_GE(seconds, 3) << "what was recorded before can be played";
+}
+
+// The killed client is another process on the same desktop, which runs before this one's own client.
+const char isFirstClient[] = "DORVIK_TOUR_FIRST_CLIENT";
+
+void startAfterAKill()
+{
+    tour::startPushService();
+    if (qEnvironmentVariableIsSet(isFirstClient))
+        return;
+    // It has a service of its own, whose settings lie in the same folder for the while.
+    namespace files = std::filesystem;
+    const files::path settings = os::writableFolder() + "/testbed", kept = os::writableFolder() + "/kept";
+    files::copy(settings, kept);
+    qputenv(isFirstClient, "1");
+    const std::string program = "exec '" + os::programFolder() + "/dorvik-tour' --gtest_filter=";
+    const int status = std::system((program + testing::GTEST_FLAG(filter)).c_str());
+    qunsetenv(isFirstClient);
+    if (!WIFSIGNALED(status) || WTERMSIG(status) != SIGKILL)
+        qFatal("The first client has failed.");
+    files::remove_all(settings);
+    files::rename(kept, settings);
+}
+
+void getKilled(Person &person)
+{
+    tour::signInWithRelay(person);
+    tour::watchSixteenCameras(person);
+    startDownload();
+    record(person, {0}, 6);
+    window(0).stopRecord(VIDEO_MODE_LIVE);
+    record(person, {1, 11}, 6);
+    person.waitUntil("the windows are stored", [] {
+        std::vector<StruPlayDeviceInfo> stored;
+        Pennock::Instance()->QueryAllPlayDeviceInfos(qv::GetCurUserId(), stored);
+        return int(stored.size()) == tour::sixteenCameras().size();
+    });
+    kill(getpid(), SIGKILL);
+}
+
+void startAgain(Person &person)
+{
+    if (qEnvironmentVariableIsSet(isFirstClient))
+        getKilled(person);
+
+    person.step("the cameras come back in their windows");
+    tour::signInWithRelay(person);
+    person.moveTo("lineEdit_search");
+    tour::waitForCameras(person, tour::sixteenCameras());
+
+    person.step("nothing that was stored is lost");
+    seeInterruptedDownload(person); // it could go on from the first service only
+    const QList<int> lengths = recordedSeconds();
+    EXPECT_EQ(lengths.size(), 3);
+    for (const int seconds : lengths)
+        EXPECT_GE(seconds, 2);
+}
+
+// Measures the longest time for which the GUI thread does not come to its timers.
+class StallWatch
+{
+public:
+    StallWatch()
+    {
+        tour::inGui([this] {
+            m_timer = std::make_unique<QTimer>();
+            m_timer->callOnTimeout([this] { m_longest = std::max(m_longest, m_sinceTick.restart()); });
+            m_timer->start(10);
+            m_sinceTick.start();
+        });
+    }
+    ~StallWatch()
+    {
+        tour::inGui([this] { m_timer.reset(); });
+    }
+
+    qint64 longest() const
+    {
+        return tour::inGui([this] { return m_longest; });
+    }
+
+private:
+    std::unique_ptr<QTimer> m_timer;
+    QElapsedTimer m_sinceTick;
+    qint64 m_longest = 0;
+};
+
+void useSlowService(Person &person)
+{
+    constexpr int delay = 3000;
+    person.step("cameras are replaced while every response is late");
+    tour::signInWithRelay(person);
+    tour::watchSixteenCameras(person);
+    tour::openBranches(person, tree, {"140"});
+    tour::row(person, tree, "WW24014005");
+    const StallWatch stalls;
+    tour::service().addFault("*", {Fault::Slow, delay, 1000000});
+    person.click("wgt_Video0");
+    for (const char *camera : {"WW24014005", "WW24014003"}) // the second takes the place of the first
+        person.doubleClick(tour::row(person, tree, camera));
+    person.click("wgt_Video1");
+    person.doubleClick(tour::row(person, tree, "WW24014005"));
+
+    person.step("other pages are opened meanwhile");
+    person.click(tour::row(person, tree, "130"));
+    person.click("m_pBtnFaceLib");
+    person.click("m_pBtnMonitor");
+
+    person.step("each window shows its camera");
+    person.moveTo("lineEdit_search");
+    tour::waitForCameras(person, {{0, "WW24014003"}, {1, "WW24014005"}, {2, tour::sixteenCameras()[2]}});
+
+    person.step("a playback and its alarm list");
+    person.click("pBtn_Playback");
+    useToolbar(person, "pBtn_Message");
+    person.see("m_pWgtEventList/listView");
+    EXPECT_LT(stalls.longest(), delay) << "the window waits for a response";
+}
+
+} // namespace
+
+static const tour::Stop serviceOutage("ServiceOutage", loseTheService, tour::startPushService);
+static const tour::Stop fullDisk("FullDisk", fillTheDisk, tour::startPushService);
+static const tour::Stop killedClient("KilledClient", startAgain, startAfterAKill);
+static const tour::Stop slowService("SlowService", useSlowService, tour::startPushService);
