@@ -5,11 +5,8 @@ extern "C" {
 #include <libswscale/swscale.h>
 }
 
-#include <SDL.h>
-
 void display::loadLibraries()
 {
     avformat_version();
     swscale_version();
-    SDL_GetRevision();
 }
