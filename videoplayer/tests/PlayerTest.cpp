@@ -283,7 +283,8 @@ TEST_F(Player, RecordsAStreamWithBFrames)
     ASSERT_TRUE(reports(JX_STATUS_STOPPED));
 
     EXPECT_EQ(decodingErrorsOf(video), "");
-    const int frames = std::stoi(outputOf("ffprobe -v error -show_entries stream=nb_frames -of csv=p=0 " + video));
+    const int frames = std::stoi(
+        outputOf("ffprobe -v error -count_packets -show_entries stream=nb_read_packets -of csv=p=0 " + video));
     EXPECT_GT(frames, 0);
     EXPECT_EQ(frames % 25, 0) << "whole groups of pictures";
 }

@@ -41,8 +41,10 @@ int Mp4File::open(const std::string &name, const InputStreams &input, const std:
         MUXER_LOG("Could not open output file '%s'", name.c_str());
         return MUXER_ERROR_WRITE;
     }
-    if (hasFragments)
+    if (hasFragments) {
         av_opt_set(ofmt_ctx->priv_data, "movflags", "frag_keyframe+delay_moov", 0);
+        ofmt_ctx->flags |= AVFMT_FLAG_FLUSH_PACKETS; // a fragment must not wait in a buffer for the next one
+    }
     if (avformat_write_header(ofmt_ctx, nullptr) < 0) {
         MUXER_LOG("Error occurred when opening output file\n");
         std::remove(name.c_str());

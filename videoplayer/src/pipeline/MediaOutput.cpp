@@ -38,8 +38,10 @@ int MediaOutput::Open(const std::string &path, const AVFormatContext &input, boo
             return result;
     }
     m_step = WriteHeader;
-    if (hasFragments)
+    if (hasFragments) {
         av_opt_set(m_context, "movflags", "frag_keyframe+delay_moov", AV_OPT_SEARCH_CHILDREN);
+        m_context->flags |= AVFMT_FLAG_FLUSH_PACKETS; // a fragment must not wait in a buffer for the next one
+    }
     const int result = avformat_write_header(m_context, nullptr);
     m_hasHeader = result >= 0;
     return result;
