@@ -342,4 +342,4 @@ void receiveAlarms(Person &person)
 
 static const tour::Stop libraries("FaceLibraries", manageLibraries);
 static const tour::Stop records("FaceRecords", manageRecords);
-static const tour::Stop alarms("FaceAlarms", receiveAlarms, tour::startPushService);
+static const tour::Stop alarms("FaceAlarms", receiveAlarms);

@@ -11,7 +11,6 @@
 #include <pages/recordings/downloads/QtTableModel.h>
 #include <video/VideoManager.h>
 #include <video/adapters/VideoCtrlAdapter.h>
-#include <widgets/notices/JxToastDlg.h>
 
 #include <Brannock/QvLocalConfig.h>
 #include <Footage/Footage.h>
@@ -39,17 +38,6 @@ using tour::say;
 using namespace std::chrono_literals;
 
 const char tree[] = "treeView_SelectOrg";
-
-void waitForToast(Person &person, const QString &text)
-{
-    tour::waitLong(person, "a notice says: " + text, [&] {
-        const QWidgetList windows = QApplication::topLevelWidgets();
-        return std::any_of(windows.begin(), windows.end(), [&](const QWidget *window) {
-            const auto *toast = qobject_cast<const JxToastDlg *>(window);
-            return toast && toast->isVisible() && toast->text().contains(text);
-        });
-    });
-}
 
 VideoCtrlAdapter &window(int index)
 {
@@ -81,9 +69,10 @@ QList<int> recordedSeconds()
     return lengths;
 }
 
-void startDownload()
+// `delay` is that of each of its many requests.
+void startDownload(int delay)
 {
-    tour::service().addFault("timeline/file/download", {Fault::Slow, 200, 1000});
+    tour::service().addFault("timeline/file/download", {Fault::Slow, delay, 1000});
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
     tour::inGui([=] {
         emit QvCore::Instance()->signalCreateDownloadTask(tour::sixteenCameras()[1], now - 3600'000, now - 3000'000,
@@ -129,22 +118,22 @@ void loseTheService(Person &person)
     tour::watchSixteenCameras(person);
     kill(tour::relayProcess(), SIGKILL);
     const QString isRestored = say("Alarms are received again", "已恢复接收告警");
-    waitForToast(person, isRestored);
+    tour::waitForToast(person, isRestored);
 
     person.step("the service is gone");
     record(person, {0, 11}, 6);
     const auto end = std::chrono::steady_clock::now() + outageLength();
     tour::service().pause();
     person.click(tour::row(person, tree, "140"));
-    waitForToast(person, say("The service does not respond", "服务无响应"));
-    waitForToast(person, say("No alarms can be received", "暂时无法接收告警"));
+    tour::waitForToast(person, say("The service does not respond", "服务无响应"));
+    tour::waitForToast(person, say("No alarms can be received", "暂时无法接收告警"));
 
     person.step("the outage lasts");
     std::this_thread::sleep_until(end);
 
     person.step("video and alarms are back");
     tour::service().resume();
-    waitForToast(person, isRestored);
+    tour::waitForToast(person, isRestored);
     tour::waitForCameras(person, tour::sixteenCameras());
     tour::push("ONE_CLICK_ALARM", "WW24011101");
     person.see("alarmContent");
@@ -168,19 +157,19 @@ void fillTheDisk(Person &person)
     person.step("two cameras are recorded and a recording is downloaded");
     tour::signInWithRelay(person);
     tour::watchSixteenCameras(person);
-    startDownload();
+    startDownload(200);
     record(person, {0, 11}, 6);
 
     person.step("the disk is full");
     auto fullDisk = std::make_unique<tour::FullDisk>();
-    waitForToast(person, say("The recording has ended", "录像已停止"));
+    tour::waitForToast(person, say("The recording has ended", "录像已停止"));
     person.waitUntil("both recordings have ended", [] {
         return !window(0).isRecording(VIDEO_MODE_LIVE) && !window(11).isRecording(VIDEO_MODE_LIVE);
     });
 
     person.step("a snapshot");
     useToolbar(person, "pBtn_ScreenShot");
-    waitForToast(person, say("The snapshot could not be saved", "截图保存失败"));
+    tour::waitForToast(person, say("The snapshot could not be saved", "截图保存失败"));
 
     person.step("there is room again");
     fullDisk.reset();
@@ -197,7 +186,6 @@ const char isFirstClient[] = "DORVIK_TOUR_FIRST_CLIENT";
 
 void startAfterAKill()
 {
-    tour::startPushService();
     if (qEnvironmentVariableIsSet(isFirstClient))
         return;
     // It has a service of its own, whose settings lie in the same folder for the while.
@@ -218,7 +206,7 @@ void getKilled(Person &person)
 {
     tour::signInWithRelay(person);
     tour::watchSixteenCameras(person);
-    startDownload();
+    startDownload(5000);
     record(person, {0}, 6);
     window(0).stopRecord(VIDEO_MODE_LIVE);
     record(person, {1, 11}, 6);
@@ -311,7 +299,7 @@ void useSlowService(Person &person)
 
 } // namespace
 
-static const tour::Stop serviceOutage("ServiceOutage", loseTheService, tour::startPushService);
-static const tour::Stop fullDisk("FullDisk", fillTheDisk, tour::startPushService);
+static const tour::Stop serviceOutage("ServiceOutage", loseTheService);
+static const tour::Stop fullDisk("FullDisk", fillTheDisk);
 static const tour::Stop killedClient("KilledClient", startAgain, startAfterAKill);
-static const tour::Stop slowService("SlowService", useSlowService, tour::startPushService);
+static const tour::Stop slowService("SlowService", useSlowService);

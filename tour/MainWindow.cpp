@@ -164,4 +164,4 @@ void getKickedOut(tour::Person &person)
 
 static const tour::Stop modules("MainWindow", visitModules);
 static const tour::Stop trial("VideoTrial", tryWithoutRight);
-static const tour::Stop kickOut("KickOut", getKickedOut, tour::startPushService);
+static const tour::Stop kickOut("KickOut", getKickedOut);

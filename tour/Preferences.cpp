@@ -1,3 +1,4 @@
+#include "guide/Wall.h"
 #include "guide/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
@@ -125,7 +126,7 @@ void changePreferences(Person &person)
     EXPECT_EQ(tour::inGui([=] { return desktop->opened.last().scheme(); }), "https");
     person.click("RecordDown");
     chooseSetting(person, "OtherExplain");
-    expectText(person, "label_text", "1080");
+    tour::waitForToast(person, "1080");
 }
 
 void waitForHalf(Person &person, const char *name)

@@ -205,7 +205,7 @@ void changeTheAccount(Person &person)
 
 } // namespace
 
-static const tour::Stop cameraAlarms("CameraAlarms", followCameraAlarms, tour::startPushService);
-static const tour::Stop fireAlarms("FireAlarms", followFireAlarms, tour::startPushService);
-static const tour::Stop burst("AlarmBurst", receiveBurst, tour::startPushService);
-static const tour::Stop accountChanges("AccountChanges", changeTheAccount, tour::startPushService);
+static const tour::Stop cameraAlarms("CameraAlarms", followCameraAlarms);
+static const tour::Stop fireAlarms("FireAlarms", followFireAlarms);
+static const tour::Stop burst("AlarmBurst", receiveBurst);
+static const tour::Stop accountChanges("AccountChanges", changeTheAccount);

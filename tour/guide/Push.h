@@ -7,7 +7,7 @@
 // For stops at which messages are pushed to the whole client, through the real relay program.
 namespace tour {
 
-// For a stop's `prepare`.
+// Called before the client starts.
 void startPushService();
 testbed::PushService &pushService();
 

@@ -5,9 +5,11 @@
 
 #include <video/VideoManager.h>
 #include <video/wall/VideoCover.h>
+#include <widgets/notices/JxToastDlg.h>
 
 #include <Footage/FrameMark.h>
 
+#include <QApplication>
 #include <QDeadlineTimer>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -15,6 +17,8 @@
 #include <QSet>
 #include <QStyle>
 #include <QThread>
+
+#include <algorithm>
 
 namespace tour {
 
@@ -81,6 +85,17 @@ void waitLong(Person &person, const QString &expectation, const std::function<bo
     for (const QDeadlineTimer deadline(seconds * 1000); !deadline.hasExpired() && !inGui(holds);)
         QThread::msleep(20);
     person.waitUntil(expectation, holds);
+}
+
+void waitForToast(Person &person, const QString &text)
+{
+    waitLong(person, "a notice says: " + text, [&] {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::any_of(windows.begin(), windows.end(), [&](const QWidget *window) {
+            const auto *toast = qobject_cast<const JxToastDlg *>(window);
+            return toast && toast->isVisible() && toast->text().contains(text);
+        });
+    });
 }
 
 VideoCover &coverOf(Person &person, int window)

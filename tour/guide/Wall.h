@@ -22,6 +22,9 @@ void watchSixteenCameras(Person &person);
 // The players' time-outs and the pause before a retry are longer than a person's usual patience.
 void waitLong(Person &person, const QString &expectation, const std::function<bool()> &holds, int seconds = 30);
 
+// Waits for a toast with this text; others may be visible too.
+void waitForToast(Person &person, const QString &text);
+
 // What covers a window while it has no picture.
 VideoCover &coverOf(Person &person, int window);
 

@@ -1,5 +1,7 @@
 #include "guide/WholeClient.h"
 
+#include "guide/Push.h"
+
 #include <app/mainwindow/Orvane.h>
 #include <app/startup/Client.h>
 
@@ -104,6 +106,7 @@ void runWithClient(const Stop &stop, Language language, int &argc, char **argv, 
     runningService = &localService;
     expectLanguage(language);
     qv::SetLanguage(language == Language::Chinese ? "chinese" : "english");
+    startPushService();
     if (stop.prepare)
         stop.prepare();
 

@@ -247,4 +247,4 @@ void useAtRandom(Person &person)
 
 } // namespace
 
-static const Stop randomUse("RandomUse", useAtRandom, startPushService, journal::superviseClients);
+static const Stop randomUse("RandomUse", useAtRandom, nullptr, journal::superviseClients);
