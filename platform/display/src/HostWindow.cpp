@@ -49,6 +49,10 @@ HostWindow::HostWindow(xcb_connection_t *connection, uint32_t window, int depth)
     , m_graphicsContext(xcb_generate_id(connection))
 {
     xcb_create_gc(connection, m_graphicsContext, window, 0, nullptr);
+    // Toolkits give their windows no background, so a new or larger one would show what was on the screen before.
+    const uint32_t black = depth == 32 ? 0xFF000000 : 0;
+    xcb_change_window_attributes(connection, window, XCB_CW_BACK_PIXEL, &black);
+    xcb_flush(connection);
 }
 
 HostWindow::~HostWindow()
