@@ -270,10 +270,13 @@ TEST_F(Player, StopsPromptlyFromEveryState)
     }
 }
 
-TEST_F(Player, RecordsAStreamWithBFrames)
+// In a transport stream, the sound comes some tenths of a second behind the frames, and in another format than MP4's.
+TEST_F(Player, RecordsATransportStreamWithReorderedFrames)
 {
-    const std::string clip = file("reordered.flv"), video = file("reordered.mp4");
-    ASSERT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i testsrc=s=64x48:d=8 -c:v libx264 -bf 2 -g 25 " + clip),
+    const std::string clip = file("reordered.ts"), video = file("reordered.mp4");
+    ASSERT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i testsrc=s=64x48:d=12 -f lavfi -i sine=r=16000:d=12 "
+                       "-c:v libx264 -bf 2 -g 25 -c:a aac -b:a 24k " +
+                       clip),
               "");
     player->StartPlay(clip.c_str(), true, false);
     player->StartRecord(video.c_str());
@@ -282,11 +285,19 @@ TEST_F(Player, RecordsAStreamWithBFrames)
     player->StopPlay();
     ASSERT_TRUE(reports(JX_STATUS_STOPPED));
 
+    EXPECT_EQ(count(JX_STATUS_RECORDING_FAILED), 0);
     EXPECT_EQ(decodingErrorsOf(video), "");
-    const int frames = std::stoi(
-        outputOf("ffprobe -v error -count_packets -show_entries stream=nb_read_packets -of csv=p=0 " + video));
+    const int frames = std::stoi(outputOf("ffprobe -v error -count_packets -select_streams v -show_entries "
+                                          "stream=nb_read_packets -of csv=p=0 " +
+                                          video));
     EXPECT_GT(frames, 0);
     EXPECT_EQ(frames % 25, 0) << "whole groups of pictures";
+    const auto endOfSoundAfterVideo = [](const std::string &path) {
+        return std::stod(outputOf("ffprobe -v error -show_entries packet=codec_type,pts_time -of csv=p=0 " + path +
+                                  " | awk -F, '$2 > end[$1] { end[$1] = $2 } END { print end[\"audio\"] - "
+                                  "end[\"video\"] }'"));
+    };
+    EXPECT_NEAR(endOfSoundAfterVideo(video), endOfSoundAfterVideo(clip), 0.01);
 }
 
 TEST_F(Player, StopsWhileTheServerOrTheKeyServerIsSilent)

@@ -3,6 +3,7 @@
 #include <PlatformMedia/Sample.h>
 
 extern "C" {
+#include <libavcodec/bsf.h>
 #include <libavfilter/avfilter.h>
 #include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
@@ -20,6 +21,10 @@ constexpr std::pair<uint32_t, AVCodecID> codecs[] = {{H264, AV_CODEC_ID_H264},  
 
 } // namespace
 
+void FfmpegDeleter::operator()(AVBSFContext *filter) const
+{
+    av_bsf_free(&filter);
+}
 void FfmpegDeleter::operator()(AVCodecContext *context) const
 {
     avcodec_free_context(&context);

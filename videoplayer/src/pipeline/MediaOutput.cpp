@@ -3,8 +3,25 @@
 #include <utility>
 
 extern "C" {
+#include <libavcodec/bsf.h>
 #include <libavutil/opt.h>
 }
+
+namespace {
+
+// Packets of a transport stream begin with a header that MP4 does not take. FFmpeg removes it by itself, except from a
+// file with fragments. Other packets pass unchanged.
+int MakeAdtsRemover(const AVStream &source, media::Owned<AVBSFContext> &filter)
+{
+    AVBSFContext *context = nullptr;
+    int result = av_bsf_alloc(av_bsf_get_by_name("aac_adtstoasc"), &context);
+    filter.reset(context);
+    if (result >= 0)
+        result = avcodec_parameters_copy(context->par_in, source.codecpar);
+    return result < 0 ? result : av_bsf_init(context);
+}
+
+} // namespace
 
 int MediaOutput::Open(const std::string &path, const AVFormatContext &input, bool includesAudio, bool hasFragments)
 {
@@ -29,7 +46,12 @@ int MediaOutput::Open(const std::string &path, const AVFormatContext &input, boo
         if (const int result = avcodec_parameters_copy(stream->codecpar, source.codecpar); result < 0)
             return result;
         stream->codecpar->codec_tag = 0;
-        stream_mapping_[i] = {stream, source.time_base};
+        stream_mapping_[i] = {stream, source.time_base, nullptr};
+        if (hasFragments && source.codecpar->codec_id == AV_CODEC_ID_AAC &&
+            (m_context->oformat->flags & AVFMT_GLOBALHEADER)) {
+            if (const int result = MakeAdtsRemover(source, stream_mapping_[i].filter); result < 0)
+                return result;
+        }
     }
 
     m_step = OpenFile;
@@ -60,16 +82,29 @@ bool MediaOutput::Includes(int inputStream) const
     return size_t(inputStream) < stream_mapping_.size() && stream_mapping_[inputStream].stream;
 }
 
-int MediaOutput::Write(const AVPacket &packet, int64_t offset)
+std::optional<int64_t> MediaOutput::TimeOf(const AVPacket &packet) const
+{
+    const int64_t time = packet.dts != AV_NOPTS_VALUE ? packet.dts : packet.pts;
+    if (time == AV_NOPTS_VALUE)
+        return std::nullopt;
+    return av_rescale_q(time, stream_mapping_[packet.stream_index].inputTimeBase, AV_TIME_BASE_Q);
+}
+
+int MediaOutput::Write(const AVPacket &packet, int64_t start)
 {
     const Packet copy(av_packet_clone(&packet));
     if (!copy)
         return AVERROR(ENOMEM);
+    const Mapping &mapping = stream_mapping_[packet.stream_index];
     for (int64_t *time : {&copy->pts, &copy->dts}) {
         if (*time != AV_NOPTS_VALUE)
-            *time -= offset;
+            *time -= av_rescale_q(start, AV_TIME_BASE_Q, mapping.inputTimeBase);
     }
-    const Mapping &mapping = stream_mapping_[packet.stream_index];
+    if (mapping.filter) {
+        int result = av_bsf_send_packet(mapping.filter.get(), copy.get());
+        if (result < 0 || (result = av_bsf_receive_packet(mapping.filter.get(), copy.get())) < 0)
+            return result;
+    }
     av_packet_rescale_ts(copy.get(), mapping.inputTimeBase, mapping.stream->time_base);
     copy->stream_index = mapping.stream->index;
     copy->pos = -1;

@@ -2,6 +2,7 @@
 
 #include "MediaInput.h"
 
+#include <optional>
 #include <vector>
 
 // Copies the packets of an input into a file, whose extension selects the container. Results are FFmpeg's.
@@ -23,8 +24,11 @@ public:
 
     bool Includes(int inputStream) const;
 
-    // `offset`, in the input stream's time base, is subtracted from the packet's times.
-    int Write(const AVPacket &packet, int64_t offset = 0);
+    // In microseconds. Nothing when the packet has no time.
+    std::optional<int64_t> TimeOf(const AVPacket &packet) const;
+
+    // `start` becomes time 0 of the file.
+    int Write(const AVPacket &packet, int64_t start = 0);
 
     // Whether the file could not be written, as on a full disk. A packet that the format refuses is only left out.
     bool HasWriteError() const { return m_context && m_context->pb && m_context->pb->error < 0; }
@@ -37,6 +41,7 @@ private:
     {
         AVStream *stream = nullptr; // null when the input stream is left out
         AVRational inputTimeBase{};
+        media::Owned<AVBSFContext> filter; // null when the packets are written as they are
     };
 
     std::string m_path;

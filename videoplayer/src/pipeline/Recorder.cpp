@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr int64_t longestInterleaving = 5 * AV_TIME_BASE;
+
 bool HasSpsPps(const AVPacket &packet)
 {
     bool hasSps = false, hasPps = false;
@@ -61,9 +63,20 @@ bool Recorder::WriteRecordPacket(const AVPacket &packet)
     record_started_ = record_started_ || CanStartWith(packet);
     if (!record_started_ || !m_output.Includes(packet.stream_index))
         return true;
-    const int64_t time = packet.dts != AV_NOPTS_VALUE ? packet.dts : packet.pts;
-    const int64_t offset = time != AV_NOPTS_VALUE ? m_firstTimes.emplace(packet.stream_index, time).first->second : 0;
-    if (m_output.Write(packet, offset) < 0)
+    const std::optional<int64_t> time = m_output.TimeOf(packet);
+    const int64_t start = time ? StartOf(packet.stream_index, *time) : 0;
+    if (time && *time < start)
+        return true; // sound from before the first frame, which some containers put behind it
+    if (m_output.Write(packet, start) < 0)
         m_log.WriteLog("av_interleaved_write_frame is error ");
     return !m_output.HasWriteError();
+}
+
+// Sound and video keep their distance, unless the camera gives them different clocks.
+int64_t Recorder::StartOf(int stream, int64_t time)
+{
+    if (m_starts.empty())
+        m_firstStart = time;
+    const bool hasSameClock = std::abs(time - m_firstStart) < longestInterleaving;
+    return m_starts.emplace(stream, hasSameClock ? m_firstStart : time).first->second;
 }

@@ -5,7 +5,7 @@
 
 #include <map>
 
-// Records the packets of a playing stream, from its next key frame on. Each stream of the file starts at time 0.
+// Records the packets of a playing stream, from its next key frame on. That frame has the time 0 in the file.
 class Recorder
 {
 public:
@@ -21,6 +21,7 @@ public:
 private:
     explicit Recorder(JxPlayerLog &log) : m_log(log) {}
     bool CanStartWith(const AVPacket &packet) const;
+    int64_t StartOf(int stream, int64_t time);
 
     JxPlayerLog &m_log;
     MediaOutput m_output;
@@ -29,5 +30,6 @@ private:
     bool m_hasParameterSets = false; // in the stream's header
     bool record_started_ = false;
     bool m_isFinished = false;
-    std::map<int, int64_t> m_firstTimes; // by stream
+    int64_t m_firstStart = 0;        // in microseconds, as the next
+    std::map<int, int64_t> m_starts; // by stream
 };

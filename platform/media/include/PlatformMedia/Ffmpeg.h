@@ -8,6 +8,7 @@ extern "C" {
 
 #include <memory>
 
+struct AVBSFContext;
 struct AVFilterGraph;
 struct SwrContext;
 struct SwsContext;
@@ -17,6 +18,7 @@ namespace media {
 
 struct PLATFORMMEDIA_API FfmpegDeleter
 {
+    void operator()(AVBSFContext *filter) const;
     void operator()(AVCodecContext *context) const;
     void operator()(AVCodecParameters *parameters) const;
     void operator()(AVFilterGraph *graph) const;
