@@ -137,10 +137,14 @@ TEST_F(Player, StopsWhileTheServerStallsInMidStream)
     ASSERT_TRUE(reports(JX_STATUS_PLAYING));
     ASSERT_TRUE(reports(JX_STATUS_TIMEOUT)); // the read is blocked, and goes on waiting
 
+    player->StartRecord(file("nothing.mp4").c_str());
+    ASSERT_TRUE(reports(JX_STATUS_RECORDING));
+
     const auto start = std::chrono::steady_clock::now();
     player->StopPlay();
     ASSERT_TRUE(reports(JX_STATUS_STOPPED));
     EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
+    EXPECT_FALSE(std::filesystem::exists(file("nothing.mp4"))) << "a recording without a frame";
 }
 
 TEST_F(Player, ReportsABrokenConnection)

@@ -21,11 +21,12 @@ bool HasSpsPps(const AVPacket &packet)
 std::unique_ptr<Recorder> Recorder::Create(const std::string &path, const AVFormatContext &input, int videoIndex,
                                            int audioIndex, JxPlayerLog &log)
 {
-    std::unique_ptr<Recorder> recorder(new Recorder(log));
+    std::unique_ptr<Recorder> recorder(new Recorder(path, log));
     if (recorder->m_output.Open(path, input, audioIndex >= 0, true) < 0) {
         constexpr int stepNumbers[] = {1059, 1100, 1107, 1121, 1129};
         log.WriteLog("%s", recorder->m_output.FailureText().c_str());
         log.WriteLog("开始视频录制 出错了, Line:%d", stepNumbers[recorder->m_output.FailedStep()]);
+        recorder->m_isFinished = true;
         return nullptr;
     }
     if (videoIndex >= 0) {
@@ -45,9 +46,13 @@ bool Recorder::Finish()
         m_log.WriteLog("没有发现sps和pps数据，视频录制强制结束。");
     m_log.WriteLog("停止视频录制 关闭文件");
     const int result = m_output.Finish();
+    if (!record_started_) {
+        std::remove(m_path.c_str()); // no player could open it
+        return true;
+    }
     if (result < 0)
         m_log.WriteLog("Error occurred: %s", ErrorText(result).c_str());
-    return result >= 0 || !record_started_;
+    return result >= 0;
 }
 
 bool Recorder::CanStartWith(const AVPacket &packet) const

@@ -14,15 +14,17 @@ public:
                                             int audioIndex, JxPlayerLog &log);
     ~Recorder() { Finish(); }
 
-    // These return false when the file cannot be written, as on a full disk.
+    // These return false when the file cannot be written, as on a full disk. A recording without a frame leaves no
+    // file.
     bool WriteRecordPacket(const AVPacket &packet);
     bool Finish();
 
 private:
-    explicit Recorder(JxPlayerLog &log) : m_log(log) {}
+    Recorder(std::string path, JxPlayerLog &log) : m_path(std::move(path)), m_log(log) {}
     bool CanStartWith(const AVPacket &packet) const;
     int64_t StartOf(int stream, int64_t time);
 
+    const std::string m_path;
     JxPlayerLog &m_log;
     MediaOutput m_output;
     int m_videoIndex = -1;
