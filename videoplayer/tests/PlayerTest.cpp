@@ -213,6 +213,15 @@ TEST_F(Player, TurnsARotatedClipClockwise)
     EXPECT_EQ(shot.at(320, 320) & 0xE0E0E0, 0xE00000u);
 }
 
+// Without its key, the size of a protected stream is unknown.
+TEST_F(Player, RestartsALiveStreamThatHasNoSoundFormat)
+{
+    player->StartPlay(liveUrl(protectedCamera).c_str(), false, false);
+    ASSERT_TRUE(reports(JX_STATUS_RETRY));
+    player->UnmuteSound();
+    EXPECT_TRUE(reports(JX_STATUS_RETRY, 2));
+}
+
 TEST_F(Player, PlaysFromAnIndependentServer)
 {
     const std::string url = "http://127.0.0.1:" + std::to_string(freePort()) + "/live.flv";

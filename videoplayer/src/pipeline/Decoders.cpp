@@ -148,6 +148,12 @@ bool AudioDecoder::Open(const AVStream &stream)
     return true;
 }
 
+void AudioDecoder::Close()
+{
+    avDecoder::Close();
+    m_format = {};
+}
+
 bool AudioDecoder::SetSwr(AVFrame &source)
 {
     AVChannelLayout layout;

@@ -51,7 +51,7 @@ public:
     void ForceConsume() { qpkt_.Close(); }
 
     // No thread may be decoding any more.
-    void Close();
+    virtual void Close();
 
     // Frames or samples per second.
     double GetFrameRate() const { return rate_; }
@@ -110,6 +110,9 @@ public:
 
     AudioDecoder(JxPlayerLog &log, DecoderEvent &receiver) : avDecoder(log, receiver, "audio") {}
     bool Open(const AVStream &stream) override;
+    void Close() override;
+
+    // All -1 while it is closed.
     const Format &GetOutputFormat() const { return m_format; }
 
 private:
