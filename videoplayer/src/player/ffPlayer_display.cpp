@@ -77,8 +77,8 @@ void ffPlayer::play_video_function()
     bool skipsNext = false;
     double step = 0;
     while (play_video_thread_.IsRunning()) {
-        // A pause takes effect once there is a frame to show.
-        const bool isPaused = paused_ && last_frame_.image;
+        // A pause takes effect once there is a frame to show, if any has been received.
+        const bool isPaused = paused_ && (last_frame_.image || vDecoder_.QueuedPackets() == 0);
         if (isPaused || (m_decodedFrames.empty() && !DecodeWhenDue(last_frame_, step))) {
             if (last_frame_.image) {
                 SavePendingSnapshot(last_frame_);
