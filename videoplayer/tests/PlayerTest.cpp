@@ -1,6 +1,7 @@
 #include "PlayerTest.h"
 
 #include <Deployment/Deployment.h>
+#include <Footage/Footage.h>
 #include <Glimmet/IJxDownload.h>
 
 #include <netinet/in.h>
@@ -108,6 +109,7 @@ TEST_F(Player, PlaysAndRecordsPlainAndProtectedLiveStreamsWithSound)
 TEST_F(Player, PlaysLiveHls)
 {
     const std::string url = service.url() + "/live/WW24011304.m3u8?token=" + service.openSession("live/WW24011304");
+    player->SetCatchUpThreshold(2); // it arrives in pieces of two seconds
     player->StartPlay(url.c_str(), false, false);
     EXPECT_TRUE(showsFrames(100));
 }
@@ -145,6 +147,24 @@ TEST_F(Player, StopsWhileTheServerStallsInMidStream)
     ASSERT_TRUE(reports(JX_STATUS_STOPPED));
     EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
     EXPECT_FALSE(std::filesystem::exists(file("nothing.mp4"))) << "a recording without a frame";
+}
+
+TEST_F(Player, CatchesUpAfterAStall)
+{
+    const uintptr_t otherWindow = screen.createWindow(700, 0, 640, 360);
+    const std::unique_ptr<IJxPlayer> other(IJxPlayer::CreatePlayer());
+    other->BindWindow(int(otherWindow));
+    const auto secondsBehind = [&] {
+        using namespace footage;
+        const int shown = screen.frameNumber(window), newest = screen.frameNumber(otherWindow);
+        return shown < 0 || newest < 0 ? -1 : (newest - shown + framesPerLoop) % framesPerLoop / framesPerSecond;
+    };
+    service.addFault("live/WW24011107.flv", {Fault::Stall, 5000});
+    player->StartPlay(liveUrl(plainCamera).c_str(), false, false);
+    ASSERT_TRUE(reports(JX_STATUS_PLAYING));
+    other->StartPlay(liveUrl(plainCamera).c_str(), false, false);
+    ASSERT_TRUE(eventually([&] { return secondsBehind() == 3; }));
+    EXPECT_TRUE(eventually([&] { return secondsBehind() == 0; }));
 }
 
 TEST_F(Player, ReportsABrokenConnection)
@@ -211,6 +231,54 @@ TEST_F(Player, TurnsARotatedClipClockwise)
     const testbed::Screenshot shot = screen.capture(window);
     EXPECT_EQ(shot.at(320, 40) & 0xE0E0E0, 0x0000E0u);
     EXPECT_EQ(shot.at(320, 320) & 0xE0E0E0, 0xE00000u);
+}
+
+TEST_F(Player, MovesAZoomedPictureUpToItsEdge)
+{
+    const std::string clip = file("halves.mp4");
+    ASSERT_EQ(
+        outputOf("ffmpeg -nostdin -v error -f lavfi -i color=red:s=640x360:d=0.2,drawbox=w=320:c=blue:t=fill " + clip),
+        "");
+    player->StartPlay(clip.c_str(), true, false);
+    ASSERT_TRUE(reports(JX_STATUS_ENDED));
+    const auto showsBlueUpTo = [&](int edge) {
+        return eventually([&] {
+            const testbed::Screenshot shot = screen.capture(window);
+            return (shot.at(edge - 10, 180) & 0xE0E0E0) == 0x0000E0 &&
+                   (edge == 640 || (shot.at(edge + 10, 180) & 0xE0E0E0) == 0xE00000);
+        });
+    };
+    player->Zoom(2, 0, 0);
+    player->Drag(0, 0, 100, 0);
+    EXPECT_TRUE(showsBlueUpTo(420));
+    player->Drag(0, 0, 1000, 1000);
+    EXPECT_TRUE(showsBlueUpTo(640));
+    player->Zoom(0.5f, 0, 0);
+    EXPECT_TRUE(showsBlueUpTo(320));
+}
+
+TEST_F(Player, TellsWhyThereIsNoSound)
+{
+    player->UnmuteSound();
+    EXPECT_TRUE(reports(JX_STATUS_NOT_RUNNING));
+
+    const std::string silent = file("silent.mp4");
+    ASSERT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i color=red:d=0.2 " + silent), "");
+    player->StartPlay(silent.c_str(), true, false);
+    player->UnmuteSound();
+    EXPECT_TRUE(reports(JX_STATUS_NO_AUDIO));
+    player->StopPlay();
+
+    const std::unique_ptr<IJxPlayer> other(IJxPlayer::CreatePlayer());
+    other->BindWindow(int(screen.createWindow(700, 0, 160, 90)));
+    other->StartPlay(liveUrl(plainCamera).c_str(), false, true);
+    ASSERT_TRUE(eventually([&] { return other->IsSoundOn(); }));
+    player->StartPlay(liveUrl(plainCamera).c_str(), false, true);
+    EXPECT_TRUE(reports(JX_STATUS_SOUND_FAILED));
+    EXPECT_TRUE(showsFrames(3));
+    other->MuteSound();
+    player->UnmuteSound();
+    EXPECT_TRUE(reports(JX_STATUS_SOUND_ON));
 }
 
 // Without its key, the size of a protected stream is unknown.
