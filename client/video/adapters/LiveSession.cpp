@@ -193,7 +193,7 @@ void LiveSession::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortC
         // The second family can only stop a named direction, and the pad may be released in its middle.
         if (direction == PTZ_NONE && m_ptzDirection != PTZ_NONE)
             return endPtzMove();
-        m_ptzDirection = pressed ? direction : PTZ_NONE;
+        m_ptzDirection = pressed && !isShortClick ? direction : PTZ_NONE; // a click is a single step
         controller.changePtz(direction, pressed, isShortClick);
     });
 }

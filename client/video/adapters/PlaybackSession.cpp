@@ -287,10 +287,11 @@ void PlaybackSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
         return;
     switch (status) {
     case PLAY_STATUS_PLAYING:
-        applySound();
+        // The speed first, as the second family is silent at any but the normal one.
         if ((controls.playStatus == PLAY_STATUS_LOADING || controls.playStatus == PLAY_STATUS_RETRYING) &&
             controls.speed != VIDEO_SPEED_NORMAL)
             controller()->setPlaybackSpeed(controls.speed);
+        applySound();
         return publishStatus(status);
     case PLAY_STATUS_FINISHED:
         return playNextSection();

@@ -7,18 +7,23 @@
 #include <PlatformOs/Folders.h>
 #include <TestScreen/Screen.h>
 
+#include <QDir>
 #include <QImage>
+#include <QProcess>
+#include <QUrlQuery>
 
 namespace {
 
 // A window with the real player, on the testbed's cameras of families 2 and 3.
-class SecondFamilyPlay : public SessionTest
+class SecondFamilyPlay : public SessionTest, public VideoPlayerListener
 {
 protected:
     SecondFamilyPlay()
     {
         JxPermissionsManager::GetInstance()->userId = 501;
-        qputenv("SDL_AUDIODRIVER", "dummy");
+        qputenv("SDL_AUDIODRIVER", "disk");
+        qputenv("SDL_DISKAUDIOFILE", soundFile.toUtf8());
+        adapter.addListener(this);
         for (const int mode : {VIDEO_MODE_LIVE, VIDEO_MODE_PLAYBACK})
             adapter.setPlayWindows(mode, {0, window});
     }
@@ -26,7 +31,20 @@ protected:
     ~SecondFamilyPlay() override
     {
         adapter.shutDown();
+        adapter.removeListener(this);
         CommandQueue::joinClosed(std::chrono::seconds(30));
+    }
+
+    void updateVideoQuality(VIDEO_QUALITY, bool success, int) override { (success ? changes : refusals)++; }
+    void updateRecordStatus(QvBoolean, QvStatus status, int) override { refusals += status != 0; }
+    void updatePlaybackRecordStatus(QvBoolean, QvStatus status, int) override { refusals += status != 0; }
+    void openRecordFile(QString video, QString thumbnail, int) override { recording = QStringList{video, thumbnail}; }
+
+    void playLive(const QString &id, int family)
+    {
+        ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
+        adapter.startPreview(id);
+        ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_PLAYING));
     }
 
     testing::AssertionResult reaches(int mode, PLAY_STATUS_E status)
@@ -43,6 +61,16 @@ protected:
         return waitFor([&] { return (frames << screen.frameNumber(window)).size() > 5; });
     }
 
+    // How long the playback takes for so many milliseconds of the recording.
+    qint64 playTimeOf(qint64 length)
+    {
+        QElapsedTimer timer;
+        timer.start();
+        const qint64 end = adapter.currentPlaybackTime() + length;
+        EXPECT_TRUE(waitFor([&] { return adapter.currentPlaybackTime() >= end; }));
+        return timer.elapsed();
+    }
+
     void playsPausesAndResumes(const QDateTime &time)
     {
         ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PLAYING));
@@ -54,6 +82,10 @@ protected:
         EXPECT_TRUE(showsMovingPicture());
         EXPECT_LT(std::abs(adapter.currentPlaybackTime() - time.toMSecsSinceEpoch()), 60'000);
     }
+
+    const QString soundFile = QDir::homePath() + "/sound.pcm"; // written from each opening of the sound device on
+    SharedValue<QStringList> recording;                        // the last one's video and thumbnail
+    std::atomic<int> changes{0}, refusals{0};
 
     testbed::Screen screen;
     const uintptr_t window = screen.createWindow(0, 0, 640, 360);
@@ -104,4 +136,97 @@ TEST_F(SecondFamilyPlay, PlaysTheMemoryCard)
 
     adapter.stopPlayback();
     EXPECT_TRUE(waitFor([&] { return requestCount("dcs/device/closeTFLiveTransfer") > 0; }));
+}
+
+TEST_F(SecondFamilyPlay, SteersTheCameraAndEndsTheMoveWithTheView)
+{
+    const auto moves = [this] {
+        QStringList found;
+        for (const testbed::Request &request : service.requests("dcs/device/ptzControl")) {
+            const QUrlQuery query(QString::fromStdString(request.query));
+            found << query.queryItemValue("action") + query.queryItemValue("direction") +
+                         query.queryItemValue("ctrlType");
+        }
+        return found;
+    };
+    playLive("WW24011107", 3);
+    adapter.changePtz(PTZ_LEFT, true, false);
+    adapter.changePtz(PTZ_NONE, false, false); // released in the middle of the pad
+    adapter.changePtz(PTZ_UP, true, true);     // a click
+    ASSERT_TRUE(waitFor([&] { return moves().size() == 3; }));
+    adapter.stopPreview();
+
+    playLive("WW24011107", 3);
+    adapter.changePtz(PTZ_DOWN, true, false);
+    ASSERT_TRUE(waitFor([&] { return moves().size() == 4; }));
+    adapter.stopPreview();
+    ASSERT_TRUE(waitFor([&] { return moves().size() == 5; }));
+    EXPECT_EQ(moves(), (QStringList{"start31", "stop31", "start10", "start21", "stop21"}));
+}
+
+TEST_F(SecondFamilyPlay, ShowsTheQualityThatTheCameraHasAccepted)
+{
+    const auto quality = [this] { return adapter.playState(VIDEO_MODE_LIVE).controls.quality; };
+    playLive("WW24011107", 3);
+    EXPECT_TRUE(adapter.playState(VIDEO_MODE_LIVE).qualities.contains(VIDEO_QUALITY_SD));
+    adapter.setVideoQuality(VIDEO_QUALITY_SD);
+    ASSERT_TRUE(waitFor([&] { return changes == 1; }));
+    EXPECT_EQ(quality(), VIDEO_QUALITY_SD);
+
+    service.addFault("dcs/device/setConfig", {Fault::Code, 77});
+    adapter.setVideoQuality(VIDEO_QUALITY_HD);
+    ASSERT_TRUE(waitFor([&] { return refusals == 1; }));
+    EXPECT_EQ(quality(), VIDEO_QUALITY_SD);
+
+    adapter.stopPreview();
+    playLive("WW24011107", 3);
+    EXPECT_EQ(quality(), VIDEO_QUALITY_SD);
+}
+
+TEST_F(SecondFamilyPlay, RecordsLiveViewAndPlaybackUntilTheStreamEnds)
+{
+    constexpr int shortestRecording = 10; // seconds, as in the toolbar
+    for (const int mode : {VIDEO_MODE_LIVE, VIDEO_MODE_PLAYBACK}) {
+        SCOPED_TRACE(mode);
+        if (mode == VIDEO_MODE_LIVE) {
+            playLive("WW24011304", 2);
+        } else {
+            ASSERT_TRUE(data->RequestCameraInfoBySerialNos("WW24014004", "branch", 3));
+            adapter.startPlayback("WW24014004", yesterdayNoon, true);
+            ASSERT_TRUE(reaches(mode, PLAY_STATUS_PLAYING));
+        }
+        recording = QStringList();
+        adapter.startRecord(mode);
+        ASSERT_TRUE(waitFor([&] { return adapter.recordSeconds(mode) >= shortestRecording || refusals > 0; }));
+        mode == VIDEO_MODE_LIVE ? adapter.stopPreview() : adapter.seekPlayback(yesterdayNoon.addSecs(3600));
+        ASSERT_TRUE(waitFor([&] { return !recording.isEmpty() || refusals > 0; }));
+        ASSERT_EQ(refusals, 0);
+
+        const QStringList files = recording;
+        EXPECT_EQ(QImage(files[1]).size(), QSize(640, 360));
+        EXPECT_EQ(
+            QProcess::execute("ffmpeg", {"-nostdin", "-v", "error", "-xerror", "-i", files[0], "-f", "null", "-"}), 0);
+    }
+}
+
+TEST_F(SecondFamilyPlay, FastPlaybackIsSilentAndOutlastsASeek)
+{
+    constexpr int recorded = 12000, limit = 9000; // 3 s at fourfold speed
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos("WW24011107", "branch", 3));
+    adapter.startPlayback("WW24011107", yesterdayNoon, true);
+    ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PLAYING));
+    adapter.setVolume(50, VIDEO_MODE_PLAYBACK);
+    EXPECT_TRUE(waitFor([&] { return QFile::exists(soundFile); }));
+
+    adapter.setPlaybackSpeed(VIDEO_SPEED_FOURFOLD);
+    EXPECT_LT(playTimeOf(recorded), limit);
+    QFile::remove(soundFile);
+    adapter.seekPlayback(yesterdayNoon.addSecs(3600));
+    ASSERT_TRUE(
+        waitFor([&] { return adapter.currentPlaybackTime() > yesterdayNoon.addSecs(3600).toMSecsSinceEpoch(); }));
+    EXPECT_LT(playTimeOf(recorded), limit);
+    EXPECT_FALSE(QFile::exists(soundFile));
+
+    adapter.setPlaybackSpeed(VIDEO_SPEED_NORMAL);
+    EXPECT_TRUE(waitFor([&] { return QFile::exists(soundFile); }));
 }
