@@ -36,6 +36,7 @@
 
 #include <Brannock/H5Url.h>
 #include <Pennock/Pennock.h>
+#include <PlatformWebView/Engine.h>
 #include <Tervain/Logger.h>
 #include <Tervain/SystemInfo.h>
 
@@ -91,6 +92,8 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
     emit wall->signalSplitScreenModeChange(1);
     WaitProcessingEvents(100, 1); // lets the window take its size before it is covered
 
+    // While the data load, and before the wall plays.
+    QTimer::singleShot(0, webview::startEngine);
     RunWithModalLoading(tr("getting data..."), this, [=] { loadUserData(aParam, enLoginType); });
     emit wall->signalSplitScreenModeChange(wall->splitScreenMode());
     m_pTitleWidget->UpdateVisibleButtons();

@@ -13,6 +13,7 @@
 #include <Gorrin/libGorrin.h>
 #include <PlatformDisplay/Libraries.h>
 #include <PlatformOs/Memory.h>
+#include <PlatformWebView/Engine.h>
 #include <Tervain/CaptureDump.h>
 #include <Tervain/Logger.h>
 
@@ -112,4 +113,6 @@ void Client::finishStart()
                        QObject::tr("Initialization failed. Please check computer network and time"), nullptr, false);
     emit QvDataCore::Instance()->signalCheckUpdate();
     QThreadPool::globalInstance()->start(display::loadLibraries);
+    // Later, since it would slow down a sign-in. Most operators take longer to type.
+    QTimer::singleShot(2000, [] { QThreadPool::globalInstance()->start(webview::loadEngine); });
 }

@@ -44,4 +44,7 @@ protected:
 // Exported by the backend as "createPage".
 using CreatePage = Page *(*)(const PageSetup &setup, QWidget *parent);
 
+// Starts the engine if need be. Null when it is not installed.
+CreatePage createPageFunction();
+
 } // namespace webview

@@ -1,6 +1,5 @@
 #include <PlatformWebView/View.h>
 
-#include "Libraries.h"
 #include "Page.h"
 #include "StartScript.h"
 
@@ -12,30 +11,11 @@
 #include <QLabel>
 #include <QVBoxLayout>
 
-#include <dlfcn.h>
-#include <unistd.h>
-
 namespace webview {
 
 namespace {
 
-bool isEngineStarted = false;
-
-// Null when the engine is not installed.
-CreatePage startEngine()
-{
-    static const CreatePage createPage = [] {
-        // The client runs without OpenGL, and the engine's sandbox refuses to run as root.
-        qputenv("QT_QUICK_BACKEND", "software");
-        // On the terminal it would report even the certificates that we accept.
-        qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --log-level=3 " + qgetenv("QTWEBENGINE_CHROMIUM_FLAGS"));
-        if (geteuid() == 0)
-            qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
-        void *backend = loadLibrary("libWebBackend.so");
-        return backend ? reinterpret_cast<CreatePage>(dlsym(backend, "createPage")) : nullptr;
-    }();
-    return createPage;
-}
+bool isPageOpen = false;
 
 // As a page's location.origin has it; empty for a URL that is not on the web.
 QString originOf(const QUrl &url)
@@ -90,7 +70,7 @@ void View::load(const QString &url)
     for (const std::string &trusted : deployment::texts("webPages.trustedOrigins"))
         m_trustedOrigins << originOf(QUrl(QString::fromStdString(trusted)));
     m_trustedOrigins.removeAll({});
-    if (isEngineStarted || !parentWidget() || parentWidget()->isVisible())
+    if (isPageOpen || !parentWidget() || parentWidget()->isVisible())
         defer([this] { openWaitingPage(); });
 }
 
@@ -105,7 +85,7 @@ void View::openWaitingPage()
 {
     if (!std::exchange(m_isWaiting, false))
         return;
-    const CreatePage createPage = startEngine();
+    const CreatePage createPage = createPageFunction();
     if (!createPage) {
         showNotice(tr("This page needs the web engine, which is not installed."));
         defer([this] { emit documentReady(); });
@@ -140,7 +120,7 @@ void View::openWaitingPage()
     m_page = createPage(setup, this);
     layout()->addWidget(m_page->widget());
 
-    if (!std::exchange(isEngineStarted, true)) {
+    if (!std::exchange(isPageOpen, true)) {
         for (QWidget *widget : QApplication::allWidgets()) {
             if (auto *other = qobject_cast<View *>(widget))
                 other->defer([other] { other->openWaitingPage(); });

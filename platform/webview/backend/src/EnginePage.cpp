@@ -174,6 +174,12 @@ private:
 
 } // namespace
 
+// A profile brings up the browser's threads and the process from which it forks those of the pages.
+extern "C" WEBBACKEND_API void startBrowser()
+{
+    QWebEngineProfile();
+}
+
 extern "C" WEBBACKEND_API Page *createPage(const PageSetup &setup, QWidget *parent)
 {
     return new EnginePage(setup, new QWebEngineView(parent));

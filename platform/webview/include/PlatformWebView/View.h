@@ -16,8 +16,8 @@ class Page;
 
 // Shows a web page, which runs in a process of its own. GUI thread only.
 //
-// The browser engine is large, so it starts only when the parent of a view with a page becomes visible. Until then
-// loads wait. "about:blank" needs no engine.
+// Pages are large, so none is opened before the parent of a view with a page becomes visible. Until then loads wait.
+// "about:blank" needs no engine.
 //
 // A document is trusted when it has the origin of the URL given to load(), or one of "webPages.trustedOrigins" in the
 // deployment settings. Each frame counts by itself.

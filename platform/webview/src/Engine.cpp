@@ -1,0 +1,50 @@
+#include <PlatformWebView/Engine.h>
+
+#include "Libraries.h"
+#include "Page.h"
+
+#include <QtGlobal>
+
+#include <dlfcn.h>
+#include <unistd.h>
+
+namespace webview {
+
+namespace {
+
+void *backend()
+{
+    static void *const library = loadLibrary("libWebBackend.so");
+    return library;
+}
+
+} // namespace
+
+void loadEngine()
+{
+    backend();
+}
+
+void startEngine()
+{
+    createPageFunction();
+}
+
+CreatePage createPageFunction()
+{
+    static const CreatePage createPage = []() -> CreatePage {
+        if (!backend())
+            return nullptr;
+        // The client runs without OpenGL, and the engine's sandbox refuses to run as root.
+        qputenv("QT_QUICK_BACKEND", "software");
+        // On the terminal it would report even the certificates that we accept.
+        qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --log-level=3 " + qgetenv("QTWEBENGINE_CHROMIUM_FLAGS"));
+        if (geteuid() == 0)
+            qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+        reinterpret_cast<void (*)()>(dlsym(backend(), "startBrowser"))();
+        return reinterpret_cast<CreatePage>(dlsym(backend(), "createPage"));
+    }();
+    return createPage;
+}
+
+} // namespace webview
