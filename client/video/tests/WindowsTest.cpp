@@ -2,6 +2,7 @@
 
 #include <video/wall/PopupVideoFeature.h>
 #include <video/wall/VideoCover.h>
+#include <video/wall/VideoSurface.h>
 #include <video/wall/WgtVideoArea.h>
 #include <video/wall/WgtVideoDownload.h>
 #include <video/wall/WgtVideoItem.h>
@@ -55,7 +56,7 @@ TEST_F(Windows, AFailedWindowSaysWhyAndRetries)
     players->refreshResults = QMap<QString, int>();
     cover(1).findChild<QPushButton *>()->click();
     ASSERT_EVENTUALLY(cover(1).isHidden());
-    EXPECT_EQ(players->target("w1").window, item(1).findChild<QWidget *>("wgt_OwnSurface")->winId());
+    EXPECT_EQ(players->target("w1").window, item(1).findChild<VideoSurface *>()->playWindow());
 }
 
 TEST_F(Windows, TheMenuSwitchesTheSoundOfItsOwnWindow)
@@ -102,7 +103,7 @@ TEST_F(Windows, ThePictureKeepsItsProportionsOnBlack)
 {
     play("a", 0);
     ASSERT_EVENTUALLY(cover(0).isHidden());
-    const QWidget *surface = item(0).findChild<QWidget *>("wgt_OwnSurface");
+    const QWidget *surface = item(0).findChild<VideoSurface *>();
     const QRect area = cover(0).geometry();
     for (const QSize frame : {QSize(1920, 540), QSize(360, 640)}) {
         players->target("w0").reportFrameSize(frame);

@@ -1,21 +1,32 @@
 #include "VideoSurface.h"
 
-#include <QEvent>
-
-VideoSurface::VideoSurface(QWidget *parent) : QWidget(parent)
+VideoSurface::VideoSurface(QWidget *parent, QWidget *host) : QWidget(parent), m_host(host), m_window(host)
 {
-    // The ancestors must become native too, or the video stays behind when one of them moves.
-    setAttribute(Qt::WA_NativeWindow);
-    setAttribute(Qt::WA_PaintOnScreen);
-    setAttribute(Qt::WA_NoSystemBackground);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
     setMinimumSize(16, 16); // the players fail at size 0
     hide();
 }
 
-bool VideoSurface::event(QEvent *event)
+void VideoSurface::place(const QRect &geometry, const QRegion &covers)
 {
-    if (event->type() == QEvent::WinIdChange && internalWinId())
-        emit signalWindowIdChange();
-    // A style sheet would otherwise try to paint a background.
-    return event->type() == QEvent::Paint || QWidget::event(event);
+    setGeometry(geometry);
+    m_covers = covers;
+    arrange();
+}
+
+void VideoSurface::arrange()
+{
+    const QPoint offset = parentWidget()->mapTo(m_host, {});
+    m_window->place(geometry().translated(offset), m_covers.translated(offset));
+}
+
+void VideoSurface::showEvent(QShowEvent *)
+{
+    // The host gets another native window when it moves into a top-level window of another kind.
+    if (!m_window->isValid()) {
+        m_window.emplace(m_host);
+        arrange();
+        emit signalPlayWindowChange();
+    }
+    m_window->setVisible(true);
 }

@@ -3,7 +3,6 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "globals/GlobalObj.h"
-#include "records/DeviceFactoryType.h"
 #include "video/VideoManager.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
@@ -62,10 +61,6 @@ WgtVideoItem::WgtVideoItem(QWidget *parent, int windowIndex, int videoMode)
 WgtVideoItem::~WgtVideoItem()
 {
     AttachAdapter(nullptr, m_videoMode);
-    for (VideoSurface *surface : {m_ownSurface, m_secondSurface}) {
-        if (surface)
-            surface->disconnect(this);
-    }
 }
 
 void WgtVideoItem::AttachAdapter(std::shared_ptr<VideoCtrlAdapter> adapter, int videoMode)
@@ -84,7 +79,7 @@ void WgtVideoItem::AttachAdapter(std::shared_ptr<VideoCtrlAdapter> adapter, int 
     if (!m_adapter)
         return;
     m_adapter->addListener(this);
-    if (m_secondSurface || m_adapter->playState(m_videoMode).isStarted())
+    if (m_surface || m_adapter->playState(m_videoMode).isStarted())
         providePlayWindows();
     refresh();
 }
@@ -140,47 +135,27 @@ void WgtVideoItem::requestPlayWindows(int mode, int)
     });
 }
 
-// Each native window takes several round trips to the X server, too many for one turn of the event loop when a whole
-// wall is restored.
 void WgtVideoItem::preparePlayWindows(int mode, int)
 {
     QMetaObject::invokeMethod(this, [this, mode] {
-        for (int step = 0; step < 3 && (mode == VIDEO_MODE_LIVE) == isLive(); ++step)
-            runInSlice(this, [this] { createNextPlayWindow(); });
+        if ((mode == VIDEO_MODE_LIVE) == isLive())
+            runInSlice(this, [this] { providePlayWindows(); });
     });
-}
-
-void WgtVideoItem::createNextPlayWindow()
-{
-    if (!m_cover->testAttribute(Qt::WA_NativeWindow)) {
-        // The video would cover them unless they are native windows as well. Hidden ones get theirs when shown.
-        m_cover->winId();
-        for (QWidget *overlay : std::initializer_list<QWidget *>{m_topBar, m_bottomBar, m_stallNote})
-            overlay->setAttribute(Qt::WA_NativeWindow);
-    } else if (!m_ownSurface) {
-        m_ownSurface = createSurface("wgt_OwnSurface");
-    } else if (!m_secondSurface) {
-        m_secondSurface = createSurface("wgt_SecondSurface");
-        placeChildren();
-    }
-}
-
-VideoSurface *WgtVideoItem::createSurface(const char *name)
-{
-    auto *surface = form::named<VideoSurface>(name, this);
-    surface->winId(); // a native window starts on top, so it must exist before it is lowered
-    surface->lower();
-    connect(surface, &VideoSurface::signalWindowIdChange, this, &WgtVideoItem::providePlayWindows,
-            Qt::QueuedConnection);
-    return surface;
 }
 
 void WgtVideoItem::providePlayWindows()
 {
-    while (!m_secondSurface)
-        createNextPlayWindow();
+    if (!m_surface) {
+        // In a stand-alone window other native widgets may lie above the picture, and move with this one.
+        m_surface = new VideoSurface(this, isInGrid() ? parentWidget() : this);
+        m_surface->setObjectName("wgt_Surface");
+        m_surface->lower();
+        connect(m_surface, &VideoSurface::signalPlayWindowChange, this, &WgtVideoItem::providePlayWindows,
+                Qt::QueuedConnection);
+        refresh();
+    }
     if (m_adapter)
-        m_adapter->setPlayWindows(m_videoMode, {m_ownSurface->winId(), m_secondSurface->winId()});
+        m_adapter->setPlayWindows(m_videoMode, {m_surface->playWindow(), m_surface->playWindow()});
 }
 
 void WgtVideoItem::updateDownloadVideoStatus(bool completed, QvStatus status, int)
@@ -220,11 +195,8 @@ void WgtVideoItem::refresh()
     if (!m_hasPicture)
         m_zoom = 1;
 
-    if (m_secondSurface) {
-        const bool isOwn = isOwnFamily(m_state.deviceFamily);
-        m_ownSurface->setVisible(m_state.isStarted() && isOwn);
-        m_secondSurface->setVisible(m_state.isStarted() && !isOwn);
-    }
+    if (m_surface)
+        m_surface->setVisible(m_state.isStarted());
     refreshCover();
     refreshBars();
 }
@@ -301,10 +273,6 @@ void WgtVideoItem::placeChildren()
 {
     const QRect picture = pictureRect();
     const int barHeight = picture.height() < 150 ? 20 : 28;
-    if (m_secondSurface) {
-        m_ownSurface->setGeometry(surfaceRect());
-        m_secondSurface->setGeometry(picture);
-    }
     m_cover->setGeometry(picture);
     m_topBar->setGeometry(picture.x(), picture.y(), picture.width(), barHeight);
     m_bottomBar->setGeometry(picture.x(), picture.bottom() + 1 - barHeight, picture.width(), barHeight);
@@ -315,6 +283,15 @@ void WgtVideoItem::placeChildren()
     }
     if (m_downloadStatus)
         m_downloadStatus->move((width() - m_downloadStatus->width()) / 2, picture.y() + 2 * barHeight);
+
+    if (!m_surface)
+        return;
+    QRegion covers;
+    for (const QWidget *cover : std::initializer_list<const QWidget *>{m_cover, m_topBar, m_bottomBar, m_stallNote}) {
+        if (!cover->isHidden())
+            covers += cover->geometry();
+    }
+    m_surface->place(surfaceRect(), covers);
 }
 
 void WgtVideoItem::showEvent(QShowEvent *)

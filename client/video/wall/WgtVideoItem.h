@@ -15,7 +15,7 @@ class VideoInfoBar;
 class VideoSurface;
 class WgtVideoDownloadStatus;
 
-// One video window: the surfaces that the players draw into, the cover that stands in for the picture, the information
+// One video window: the surface that the players draw into, the cover that stands in for the picture, the information
 // bars and the frame. It shows the state of its adapter in one mode. Index -1 is a window outside the wall, which
 // cannot be selected, dragged or dropped on.
 class WgtVideoItem : public QWidget, public VideoPlayerListener
@@ -62,6 +62,7 @@ signals:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
+    void moveEvent(QMoveEvent *) override { placeChildren(); }
     void resizeEvent(QResizeEvent *) override { placeChildren(); }
     void showEvent(QShowEvent *event) override;
     void enterEvent(QEvent *) override { setHovered(true); }
@@ -82,8 +83,6 @@ private:
     QRect pictureRect() const;
     QRect surfaceRect() const;
 
-    void createNextPlayWindow();
-    VideoSurface *createSurface(const char *name);
     void providePlayWindows();
     void refreshLater();
     void refreshCover();
@@ -110,9 +109,7 @@ private:
     float m_zoom = 1;
     std::optional<QPoint> m_pressPosition;
 
-    // Made when a play first needs them, since native windows make all their ancestors native.
-    VideoSurface *m_ownSurface = nullptr;
-    VideoSurface *m_secondSurface = nullptr;
+    VideoSurface *m_surface = nullptr; // made when a play first needs it, since it makes its ancestors native
 
     VideoCover *m_cover;
     VideoInfoBar *m_topBar;
