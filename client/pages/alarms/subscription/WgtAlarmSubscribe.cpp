@@ -39,6 +39,7 @@ QLabel#tipsContent, QLabel#loadError { font-size: 14px; color: rgb(92, 97, 102);
 QPushButton { border: none; border-radius: 4px; padding: 0 12px; font-size: 14px; }
 QPushButton#pBtn_Close { padding: 7px; image: url(:/Orvane/Assets/Image/close.png); }
 QPushButton#pBtn_Save { color: white; background: #26A5FF; }
+QPushButton#pBtn_Save:disabled { background: rgb(204, 204, 204); }
 QPushButton#pBtn_UnSave { color: #61666E; background: #F5F6F8; }
 QRadioButton { font-size: 14px; color: #36414C; }
 QRadioButton:disabled { color: #ADB9C7; }
@@ -59,6 +60,7 @@ WgtAlarmSubscribe::WgtAlarmSubscribe(QWidget *parent)
     : QWidget(parent)
     , m_scrollArea(form::named<QScrollArea>("wgtAlarmType"))
     , m_loadError(form::named<QLabel>("loadError", tr("The alarm types could not be loaded.")))
+    , m_save(form::named<QPushButton>("pBtn_Save", tr("保存设置")))
 {
     setObjectName("WgtAlarmSubscribe");
     setWindowTitle(tr("WgtAlarmSubcribe"));
@@ -116,13 +118,12 @@ QWidget *WgtAlarmSubscribe::createTable()
 QLayout *WgtAlarmSubscribe::createButtons()
 {
     auto *cancel = form::named<QPushButton>("pBtn_UnSave", tr("暂不设置"));
-    auto *save = form::named<QPushButton>("pBtn_Save", tr("保存设置"));
     connect(cancel, &QPushButton::clicked, this, &QWidget::close);
-    connect(save, &QPushButton::clicked, this, &WgtAlarmSubscribe::onSaveAlarmSubscirbe);
+    connect(m_save, &QPushButton::clicked, this, &WgtAlarmSubscribe::onSaveAlarmSubscirbe);
 
     auto *row = form::row(nullptr, 15);
     row->addStretch();
-    for (QPushButton *button : {cancel, save}) {
+    for (QPushButton *button : {cancel, m_save}) {
         button->setMinimumSize(90, 30);
         row->addWidget(button);
     }
@@ -164,7 +165,7 @@ void WgtAlarmSubscribe::loadAlarmSubscribe(const QString &deviceId, const QStrin
     if (!guard.isWanted())
         return;
 
-    // Without rows nothing can be saved, so a failed load cannot replace the subscription.
+    // Without rows the page cannot be saved, so a failed load cannot replace the subscription.
     if (supported)
         buildAlarmTypeRows(GetJsonArray(types, "data"), GetJsonArray(subscription, "data"), *supported);
     fitTable();
@@ -211,6 +212,7 @@ void WgtAlarmSubscribe::addRow(const QString &key, bool isOn, bool isLocked)
 void WgtAlarmSubscribe::fitTable()
 {
     m_loadError->setVisible(m_rows.empty());
+    m_save->setEnabled(!m_rows.empty());
     m_scrollArea->setFixedHeight(rowHeight * (m_rows.empty() ? 2 : qMin(int(m_rows.size()), mostVisibleRows)));
 }
 
@@ -237,8 +239,6 @@ QString WgtAlarmSubscribe::chosenKeys() const
 
 bool WgtAlarmSubscribe::sendSubscription(const QString &keys) const
 {
-    if (m_rows.empty())
-        return false;
     if (keys.isEmpty() && m_bOwnOrg && !m_bHasSubscribe)
         return true;
     QJsonObject reply;

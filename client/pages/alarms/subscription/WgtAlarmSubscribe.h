@@ -10,6 +10,7 @@
 #include <vector>
 
 class QLabel;
+class QPushButton;
 class QRadioButton;
 class QScrollArea;
 class QVBoxLayout;
@@ -61,6 +62,7 @@ private:
 
     QScrollArea *const m_scrollArea;
     QLabel *const m_loadError;
+    QPushButton *const m_save;
     QVBoxLayout *m_pLayoutAlarm = nullptr;
     std::vector<Row> m_rows;
 

@@ -91,7 +91,7 @@ TEST_F(Subscription, NothingIsSavedAfterAFailedLoad)
             open();
             EXPECT_EQ(rows(), "");
             EXPECT_TRUE(part(page, "loadError")->isVisible());
-            EXPECT_EQ(save(), "Save failed");
+            EXPECT_FALSE(part(page, "pBtn_Save")->isEnabled());
             press(page, "pBtn_UnSave");
         }
     }
