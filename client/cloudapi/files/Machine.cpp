@@ -24,8 +24,10 @@ std::string GetMacAddress()
 
 std::string GetFileVersion(const std::string &path)
 {
+    // An update may have removed the file meanwhile.
     std::error_code missing;
-    const bool isClient = std::filesystem::equivalent(path, os::programFile(), missing);
+    const std::string program = os::programFile();
+    const bool isClient = path == program || std::filesystem::equivalent(path, program, missing);
     return isClient ? std::string(g_clientVersion) + ".0" : "0.0.0.0";
 }
 

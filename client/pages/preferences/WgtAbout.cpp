@@ -3,8 +3,9 @@
 #include "cloudapi/files/Machine.h"
 #include "pages/preferences/DialogCard.h"
 
+#include <PlatformOs/Folders.h>
+
 #include <QBoxLayout>
-#include <QCoreApplication>
 #include <QLabel>
 #include <QPushButton>
 
@@ -14,7 +15,7 @@ WgtAbout::WgtAbout(QWidget *parent) : QWidget(parent, Qt::FramelessWindowHint)
     const DialogCard card(this, tr("关于"));
     connect(card.closeButton, &QPushButton::clicked, this, &WgtAbout::on_pBtnClose_clicked);
 
-    const std::string version = qv::GetFileVersion(QCoreApplication::applicationFilePath().toStdString());
+    const std::string version = qv::GetFileVersion(os::programFile());
     QLabel *copyright = makeLabel("label_3", tr("Copyright © Dorvik. All rights reserved."));
     copyright->setProperty("role", "hint");
 
