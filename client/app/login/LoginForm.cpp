@@ -48,7 +48,6 @@ QPushButton *createButton(const char *name, const QString &text = {})
 {
     auto *button = form::named<QPushButton>(name, text);
     button->setCursor(Qt::PointingHandCursor);
-    button->setAutoDefault(false);
     button->setFocusPolicy(Qt::TabFocus);
     return button;
 }
