@@ -3,6 +3,7 @@
 #include "records/JxDeviceAbilitySet.h"
 #include "records/JxDeviceConfig.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/DeviceCompletion.h"
 #include "restmgr/JxAnswer.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
@@ -197,6 +198,9 @@ int JxNetManager::refreshDeviceOrderState(const QString &deviceId)
 {
     const QString id = deviceId; // the caller's may change while the first request waits
     const RequestGuard guard;
+    CompleteDeviceSerialAndModel(id);
+    if (!guard.isWanted() || DeviceMgr::GetInstance()->GetDevice(id)->serialNo.isEmpty())
+        return -1;
     const int result = fetchDeviceOrderState(id);
     const bool isOver = !guard.isWanted(); // the next user may not have the device
     return result == 0 || isOver ? result : fetchDeviceOrderList(id);
