@@ -58,12 +58,12 @@ void OnlineStateQuery::askNationalStandard(const QString &deviceId) const
     iot::gb::GBDeviceStatusReq request;
     iot::gb::GBDeviceStatusResp response;
     request.mutable_data()->set_accessid(deviceId.toStdString());
-    const bool hasResponse = CRestApiInterface::Instance()->GBDeviceStatus(request, response) == 0;
+    if (CRestApiInterface::Instance()->GBDeviceStatus(request, response) != 0)
+        return;
     m_guard.ifWanted([&] {
         const QSharedPointer<DeviceInfo> device = deviceOf(deviceId);
-        device->onlineStatus = hasResponse && response.data().online() == "ONLINE";
-        if (hasResponse)
-            device->deviceStatus = 1;
+        device->onlineStatus = response.data().online() == "ONLINE";
+        device->deviceStatus = 1;
     });
 }
 

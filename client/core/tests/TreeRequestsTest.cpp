@@ -188,12 +188,12 @@ TEST_F(TreeRequests, AskEachFamilyForItsOnlineStates)
     EXPECT_EQ(device("WW24014001")->GetLabelName(), "入口 Entrance");
     EXPECT_EQ(device("WW24014001")->labels.get().at(1)["branchId"], "100");
 
-    // Only national-standard devices go offline when their service fails.
+    // A failed request changes nothing: an offline camera would not be tried again.
     for (const char *path : {"pavro/sigV2/device/smb/deviceListGB", "gb/device/status", "api/assign/ddns/getStatus",
                              "dcs/device/getDeviceStatusMulti"})
         service.addFault(path, {Fault::CutOff, 0, 5});
     data->GetMgrNetStore()->UpdateBranchCameraOnlineInfo(all);
-    EXPECT_EQ(offline(), (QStringList{"WW24011106", "WW24011305", "WW24014001", "WW24014002"}));
+    EXPECT_EQ(offline(), (QStringList{"WW24011106", "WW24011305"}));
 }
 
 TEST_F(TreeRequests, TakeCameraItemsThatAPageHasFetched)
