@@ -52,6 +52,7 @@ private:
     void _InitializeWidget();
     void _InitializeConnect();
     void onLoginFinish();
+    void reloadParentOf(const QString &storeId);
 
     void createMenus();
     QWidgetList menus() const;

@@ -2,6 +2,9 @@
 
 #include <devicetree/branches/JxSelectOrganization.h>
 #include <devicetree/menus/PanelMenu.h>
+#include <records/StoreMgr.h>
+
+#include <Quenby/Quenby.h>
 
 #include <QLineEdit>
 
@@ -40,6 +43,26 @@ TEST_F(Organisation, AFailedRequestLeavesTheBranchClosedUntilTheNextClick)
     EXPECT_FALSE(tree->isExpanded(branchRow(tree, "110")));
     open(tree, {"110"});
     EXPECT_TRUE(tree->isExpanded(branchRow(tree, "110")));
+}
+
+TEST_F(Organisation, FollowsTheStaffPageWhenItRenamesOrDeletesABranch)
+{
+    open(tree, {"110"});
+    emit data->signalGetBmsStoreItems("110", {"111", "112", "113", "gone"}, {}, false, tree->GetModel());
+    ASSERT_TRUE(branchRow(tree, "gone").isValid());
+    emit JsBridgeInst()->signalDeleteOrg("gone");
+    settle();
+    EXPECT_FALSE(branchRow(tree, "gone").isValid());
+
+    for (const char *id : {"100", "111"}) {
+        const QString name = branchRow(tree, id).data(Qt::ToolTipRole).toString();
+        StoreMgr::GetInstance()->GetStore(id)->name = "former name";
+        emit data->signalGetBmsStoreItems("110", {"111", "112", "113"}, {}, false, tree->GetModel());
+        emit JsBridgeInst()->signalChangeOrgName(id, "ignored");
+        settle();
+        EXPECT_EQ(branchRow(tree, id).data(Qt::ToolTipRole).toString(), name);
+        EXPECT_EQ(StoreMgr::GetInstance()->GetStore(id)->name, name);
+    }
 }
 
 TEST_F(Organisation, ReopensBranchesAfterTheNextSignInButNotThoseOfASearch)
