@@ -193,6 +193,10 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
+        <source>The recording could not be saved</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>The snapshot could not be saved</source>
         <translation type="unfinished"></translation>
     </message>

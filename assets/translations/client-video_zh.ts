@@ -193,6 +193,10 @@
         <translation>录像已停止：磁盘已满或无法写入</translation>
     </message>
     <message>
+        <source>The recording could not be saved</source>
+        <translation>录像保存失败</translation>
+    </message>
+    <message>
         <source>The snapshot could not be saved</source>
         <translation>截图保存失败</translation>
     </message>

@@ -84,6 +84,15 @@ void WallReports::openDownloadFile(QString file, int)
     forward(&VideoManager::signalOpenDownloadFile, file);
 }
 
+void WallReports::updateDownloadVideoStatus(bool completed, QvStatus status, int)
+{
+    post([=] {
+        // Who leaves the playback has agreed that it ends the saving.
+        if (completed && status != 0 && m_manager->videoMode() != VIDEO_MODE_LIVE)
+            emit m_manager->signalOpenDownloadFile({});
+    });
+}
+
 void WallReports::updateTimeline(qlonglong time, int)
 {
     forward(&VideoManager::signalUpdateTimeline, time);

@@ -23,6 +23,7 @@ public:
     void updateScreenShot(QString file, QvStatus status, int window) override;
     void openRecordFile(QString video, QString thumbnail, int window) override;
     void openDownloadFile(QString file, int window) override;
+    void updateDownloadVideoStatus(bool completed, QvStatus status, int window) override;
     void updateVideoQuality(VIDEO_QUALITY quality, bool success, int window) override;
     void updateTimeline(qlonglong time, int window) override;
     void updateTimelineDate(qlonglong time, int window) override;

@@ -107,6 +107,20 @@ TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)
     EXPECT_EQ(DeviceMgr::GetInstance()->GetDevice("a")->GetDeviceInfo().detail.sourceMode, 2);
 }
 
+TEST_F(Playback, ReportsThatACardsRecordingCannotBeSaved)
+{
+    QSignalSpy reports(&manager, &VideoManager::signalOpenDownloadFile);
+    players->cardSections = {hours(0, 23)};
+    manager.setVideoMode(VIDEO_MODE_PLAYBACK);
+    manager.startPlayback("a", at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30), "card"));
+    window(0).startDownload(ms(9), ms(10), QDir::homePath(), "a"); // these players save nothing
+    ASSERT_EVENTUALLY(reports.size() == 1);
+    EXPECT_EQ(reports[0][0], "");
+}
+
 TEST_F(Playback, AStopDuringALoadStillFinishesItButPlaysNothing)
 {
     players->hangAt("load");

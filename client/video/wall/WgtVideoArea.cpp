@@ -144,6 +144,8 @@ void WgtVideoArea::showSavedNotice(const QString &file, const QString &picture)
 
 void WgtVideoArea::showDownloadNotice(const QString &file)
 {
+    if (file.isEmpty())
+        return ShowToast(ToastError, tr("The recording could not be saved"), this, 5);
     m_savedNotice->hide();
     m_downloadNotice->setFilePath(file);
     raiseAboveVideo(m_downloadNotice);
