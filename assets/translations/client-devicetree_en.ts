@@ -273,6 +273,10 @@
         <translation>Poll online cameras</translation>
     </message>
     <message>
+        <source>None of the cameras can be polled now</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>Task not end,Please try again later</source>
         <translation>The cameras are still switching. Please try again later.</translation>
     </message>

@@ -273,6 +273,10 @@
         <translation>在线设备轮巡</translation>
     </message>
     <message>
+        <source>None of the cameras can be polled now</source>
+        <translation>当前没有可轮巡的摄像机</translation>
+    </message>
+    <message>
         <source>Task not end,Please try again later</source>
         <translation>任务尚未结束，请稍后再试</translation>
     </message>

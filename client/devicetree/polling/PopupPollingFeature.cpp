@@ -81,7 +81,7 @@ void PopupPollingFeature::slotPolling(PollingFeatureMenuType type)
     const QVector<QString> deviceIds = camerasOf(*task, type == PollOnline);
     const int interval = task->info.interval;
     if (deviceIds.isEmpty())
-        return;
+        return ShowToast(ToastWarning, tr("None of the cameras can be polled now"), mainwindow::widget());
     returnToLiveView();
     startPlan(deviceIds, interval, taskId);
 }
