@@ -113,6 +113,7 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
     slotLoginFinish();
     if (!guard.isWanted())
         return;
+    recordUserEvent(g_usageEvents.pc_login_version, 0, {{"version", g_clientVersion}});
     recordUserEvent(g_usageEvents.pc_get_user_computer_info, 0, describeComputer());
     checkOldScreenAccess();
 }
