@@ -63,6 +63,7 @@ void followCameraAlarms(Person &person)
 {
     person.step("an emergency button is pressed");
     tour::signInWithRelay(person);
+    person.click("m_pBtnFaceLib");
     tour::push("ONE_CLICK_ALARM", "WW24013102");
     expectText(person, "alarmContent", say("Emergency button pressed", "按键告警"));
 

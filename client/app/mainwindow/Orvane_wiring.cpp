@@ -236,7 +236,11 @@ void Orvane::connectCore()
         m_pTitleWidget->SetCurSelectIndex(MoreModule);
     });
 
-    connect(core, &QvCore::signalStartPreview, this, &Orvane::slotDeviceNodeDoubleCllick);
+    connect(core, &QvCore::signalStartPreview, this, [this](const QString &deviceId, const QString &deviceName) {
+        slotOnSwitchMenu(MonitorModule);
+        m_pTitleWidget->SetCurSelectIndex(MonitorModule);
+        slotDeviceNodeDoubleCllick(deviceId, deviceName);
+    });
     connect(core, &QvCore::signalNeedShowPlayback, this, &Orvane::slotShowSuspectPlayback);
     connect(this, &Orvane::signalSetVideoItemHideFlag, core, &QvCore::signalSetVideoItemHideFlag);
     connect(this, &Orvane::signalUpdateVideoItemPos, core, &QvCore::signalUpdateVideoItemPos);
