@@ -32,7 +32,7 @@ TEST_F(Login, SendsNothingWhileTheInputIsIncomplete)
     QTest::keyClick(window.get(), Qt::Key_Escape);
     enter("lineEdit_VerCode", "");
     click("pBtn_Agree");
-    click("m_pBtnLogin");
+    QTest::keyClick(window->findChild<QPushButton *>("m_pBtnLogin"), Qt::Key_Return);
     EXPECT_EQ(error(), "Please enter the verification code");
     EXPECT_TRUE(window->isVisible());
     EXPECT_TRUE(service.requests(codePath).empty() && service.requests("app/v1/user/login").empty());

@@ -188,7 +188,9 @@ TEST_F(Devices, KeepTheirAbilitiesWhenTheQueryIsRefused)
 {
     const QString kitchen = "WW24012104";
     device(kitchen)->type = DEVICE_FACTORY_JX;
-    CompleteDeviceSerialAndModel(own);
+    core->getDeviceAbilities(own); // its record has no serial number yet
+    EXPECT_NE(service.requests("ai/package/device/getOrderState").at(0).body.find(own.toStdString()),
+              std::string::npos);
     JxNetManager::GetInstance()->fetchCameraCurrentRegions({kitchen});
     CompleteDeviceSerialAndModel(kitchen);
     EXPECT_EQ(device(own)->getSerialNo(), own);
@@ -203,7 +205,7 @@ TEST_F(Devices, KeepTheirAbilitiesWhenTheQueryIsRefused)
     EXPECT_EQ(record->getKitchenAbility().alarmZone, 2);
     EXPECT_TRUE(record->ebikeDetection && !record->bikeDetection);
     EXPECT_EQ(record->getThrownObjectAbility().shieldZoneNum, 3);
-    EXPECT_EQ(requestCount("ai/package/device/getOrderState"), 1);
+    EXPECT_EQ(requestCount("ai/package/device/getOrderState"), 2);
 }
 
 TEST_F(Devices, HaveTimelinesThatNeverShowAnotherDevice)
