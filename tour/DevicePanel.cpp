@@ -1,6 +1,7 @@
 #include "guide/DeviceTree.h"
 #include "guide/WholeClient.h"
 
+#include <app/mainwindow/Orvane.h>
 #include <core/QvCore.h>
 #include <core/QvDataCore.h>
 #include <core/models/ModelPollingTask.h>
@@ -11,6 +12,7 @@
 #include <video/adapters/VideoCtrlAdapter.h>
 
 #include <QApplication>
+#include <QLabel>
 #include <QListView>
 #include <QTreeView>
 
@@ -34,6 +36,15 @@ void expectPlaying(Person &person, int window, const QString &deviceId)
     });
 }
 
+void dragToWindow(Person &person, const Spot &from, const char *window)
+{
+    const QPoint to = person.ask<QWidget>(window, [&](QWidget &target) {
+        const QWidget *source = g_pMainWindow->findChild<QWidget *>(from.widget);
+        return source->mapFromGlobal(target.mapToGlobal(target.rect().center()));
+    });
+    person.drag(from.widget, {*from.point, *from.point + QPoint(12, 0), to - QPoint(20, 0), to});
+}
+
 void expectNoWaitingBox(Person &person)
 {
     person.waitUntil("the waiting box is gone", [] { return !QApplication::activeModalWidget(); });
@@ -49,20 +60,26 @@ void browse(Person &person)
     person.step("a double click and a drag play cameras");
     person.doubleClick(row(person, tree, "WW24011101"));
     expectPlaying(person, 0, "WW24011101");
-    const QPoint from = *row(person, tree, "WW24011103").point;
-    const QPoint secondWindow =
-        person.ask<QWidget>("wgt_Grid", [](QWidget &grid) { return QPoint(grid.width() * 3 / 4, grid.height() / 4); });
-    const QPoint to = person.ask<QWidget>("wgt_Grid", [=](QWidget &grid) {
-        return grid.window()->findChild<QWidget *>(tree)->mapFromGlobal(grid.mapToGlobal(secondWindow));
-    });
-    person.drag(tree, {from, from + QPoint(12, 0), to - QPoint(20, 0), to});
+    dragToWindow(person, row(person, tree, "WW24011103"), "wgt_Video1");
     expectPlaying(person, 1, "WW24011103");
 
     person.step("the menu of a video window");
-    person.click({"wgt_Grid", secondWindow}, Qt::RightButton);
+    person.click("wgt_Video1", Qt::RightButton);
     person.see("videoMenu");
 
+    person.step("it leads from full screen to the settings of its camera");
+    person.click("pBtn_MenuFullScreen");
+    person.see("pBtn_ExitFullScreen");
+    person.click("wgt_Video1", Qt::RightButton);
+    person.click("pBtn_MenuSetting");
+    person.waitUntil("the settings have loaded", [] {
+        const auto *name = g_pMainWindow->findChild<QLabel *>("lab_CameraName");
+        return name && name->text() == "收银台" && !QApplication::activeModalWidget();
+    });
+
     person.step("the menu of a camera");
+    person.click("pBtn_Close");
+    person.click("wgt_Video1", Qt::RightButton);
     person.click("pBtn_MenuStop");
     person.click(row(person, tree, "WW24011104"), Qt::RightButton);
     person.see("deviceMenu");
@@ -75,6 +92,9 @@ void browse(Person &person)
                      [] { return !DeviceMgr::GetInstance()->GetDevice("WW24011104")->getThumbnail().isNull(); });
     person.click({"treeView_Follow", QPoint(140, 90)});
     expectPlaying(person, 1, "WW24011104");
+    person.click("m_btnStopPlay");
+    dragToWindow(person, {"treeView_Follow", QPoint(140, 90)}, "wgt_Video2");
+    expectPlaying(person, 2, "WW24011104");
 
     person.step("the menu of a followed camera");
     person.click({"treeView_Follow", QPoint(140, 90)}, Qt::RightButton);
@@ -86,6 +106,10 @@ void browse(Person &person)
     expectNoWaitingBox(person);
     person.click("m_pBtnHistory");
     EXPECT_EQ(person.ask<QListView>("lstView_History", [](QListView &list) { return list.model()->rowCount(); }), 3);
+    person.click("m_btnStopPlay");
+    dragToWindow(person, {"lstView_History", QPoint(140, 60)}, "wgt_Video3");
+    person.waitUntil("a camera plays there",
+                     [] { return VideoManager::GetInstance()->getVideoCtrlAdapter(3)->isPlaying(VIDEO_MODE_LIVE); });
 
     person.step("the menus of the root branch");
     person.click("m_pBtnOriganization");
@@ -141,8 +165,16 @@ void giveRegionACamera()
 void poll(Person &person)
 {
     tour::signIn(person);
-    person.step("the menu of a task");
+    person.step("a camera of a task is dragged to the wall");
     person.click("m_pBtnPolling");
+    person.click(row(person, tasks, "1"));
+    const QTreeView *view = person.ask<QTreeView>(tasks, [](QTreeView &found) { return &found; });
+    const auto firstCamera = [=] { return view->visualRect(view->model()->index(0, 0, findRow(view->model(), "1"))); };
+    person.waitUntil("its cameras are listed", [=] { return firstCamera().isValid(); });
+    dragToWindow(person, {tasks, tour::inGui(firstCamera).center()}, "wgt_Video1");
+    expectPlaying(person, 1, "WW24011101");
+
+    person.step("the menu of a task");
     person.click(row(person, tasks, "1"), Qt::RightButton);
     person.see("pollingMenu");
 
@@ -161,12 +193,16 @@ void poll(Person &person)
     person.waitUntil("the task is deleted", [] {
         return !VideoPollManager::GetInstance()->isPolling() && !tour::service().requests("api/v1/pollinges/2").empty();
     });
-    const QTreeView *view = person.ask<QTreeView>(tasks, [](QTreeView &found) { return &found; });
     person.waitUntil("its row is gone", [=] { return !findRow(view->model(), "2").isValid(); });
     person.click(row(person, tasks, "1"), Qt::RightButton);
     person.click("pBtn_DeletePoll");
     person.click("pBtn_Confirm");
     person.see("FmNoItems");
+
+    person.step("a new one is offered");
+    person.click("FmNoItems/pBtn_Add");
+    expectNoWaitingBox(person);
+    person.see("lineEdit_2");
 }
 
 void editPolling(Person &person)
