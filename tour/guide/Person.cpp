@@ -1,6 +1,8 @@
 #include "guide/Person.h"
 
+#include "guide/DeadButtons.h"
 #include "guide/Pictures.h"
+#include "guide/WholeClient.h"
 
 #include <QApplication>
 #include <QScopeGuard>
@@ -148,6 +150,9 @@ void Person::finishStep()
     if (!m_step)
         return;
     savePicture(lookAtWindows(), QString("%1-%2").arg(m_stepNumber).arg(m_step));
+    if (isClientRunning()) {
+        EXPECT_EQ(inGui(deadButtons).join(", "), "") << "nothing receives their clicks";
+    }
     m_stepTrace.reset();
     if (testing::Test::HasFailure())
         throw StepFailed();

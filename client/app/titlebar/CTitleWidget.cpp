@@ -85,6 +85,9 @@ void CTitleWidget::_InitSlots()
     connect(ui.pBtn_Login, &QPushButton::clicked, this, &CTitleWidget::signalShowLogin);
     connect(ui.pBtnClose, &QPushButton::clicked, this, &CTitleWidget::OnClose);
     connect(ui.pBtn_Min, &QPushButton::clicked, this, &CTitleWidget::onMinimized);
+    // Hovering opens their menus too, but they close when the window loses the focus.
+    connect(ui.pBtn_LogOut, &QPushButton::clicked, this, &CTitleWidget::slotToShowSettings);
+    connect(ui.lab_Avatar, &QPushButton::clicked, this, &CTitleWidget::slotToShowFeedback);
     connect(ui.pBtn_UserManual, &QPushButton::clicked, this, &CTitleWidget::slotTitleWgtUserManual);
     connect(ui.m_pBtnLeft, &QPushButton::clicked, this, &CTitleWidget::onLeftBtn);
     connect(ui.m_pBtnRight, &QPushButton::clicked, this, &CTitleWidget::onRightBtn);

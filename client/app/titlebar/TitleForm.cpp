@@ -131,6 +131,7 @@ void TitleForm::addAccountAndWindowButtons(QHBoxLayout *row)
         button->setCursor(Qt::PointingHandCursor);
     row->addSpacing(20);
     lab_Account = addButton(row, "lab_Account");
+    lab_Account->setAttribute(Qt::WA_TransparentForMouseEvents);
     row->addSpacing(8);
     lab_Avatar = addButton(row, "lab_Avatar", iconButtonSize);
     pBtn_Login = addButton(row, "pBtn_Login");
