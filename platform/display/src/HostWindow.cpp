@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <sys/shm.h>
+#include <utility>
 
 namespace display {
 namespace {
@@ -49,10 +50,6 @@ HostWindow::HostWindow(xcb_connection_t *connection, uint32_t window, int depth)
     , m_graphicsContext(xcb_generate_id(connection))
 {
     xcb_create_gc(connection, m_graphicsContext, window, 0, nullptr);
-    // Toolkits give their windows no background, so a new or larger one would show what was on the screen before.
-    const uint32_t black = depth == 32 ? 0xFF000000 : 0;
-    xcb_change_window_attributes(connection, window, XCB_CW_BACK_PIXEL, &black);
-    xcb_flush(connection);
 }
 
 HostWindow::~HostWindow()
@@ -114,8 +111,18 @@ void HostWindow::release()
     m_private = {};
 }
 
+// Toolkits give their windows no background: when one becomes larger or visible again, it shows what was on the screen
+// before. That is fine only until the first image, since it may be a notice that the video is loading.
+void HostWindow::setBlackBackground()
+{
+    const uint32_t black = m_depth == 32 ? 0xFF000000 : 0;
+    xcb_change_window_attributes(m_connection, m_window, XCB_CW_BACK_PIXEL, &black);
+}
+
 void HostWindow::present()
 {
+    if (!std::exchange(m_hasBackground, true))
+        setBlackBackground();
     const uint16_t width = uint16_t(m_size.width), height = uint16_t(m_size.height);
     const Canvas canvas = currentCanvas();
     if (m_shared) {

@@ -28,12 +28,14 @@ private:
     bool share(size_t pixelCount);
     void release();
     void waitForServer();
+    void setBlackBackground();
 
     xcb_connection_t *const m_connection;
     const uint32_t m_window;
     const uint8_t m_depth;
     const uint32_t m_graphicsContext;
 
+    bool m_hasBackground = false;
     Size m_size;
     uint32_t *m_shared = nullptr;
     uint32_t m_segment = XCB_NONE;                        // the server's name for m_shared

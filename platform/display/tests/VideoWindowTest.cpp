@@ -68,13 +68,15 @@ TEST(VideoWindow, KeepsAPausedFrameWhenCoveredResizedAndMinimised)
     EXPECT_TRUE(eventuallyShowsFrame(screen, host)) << "restored";
 }
 
-TEST(VideoWindow, IsBlackBeforeItsFirstFrame)
+TEST(VideoWindow, IsBlackUntilItsPictureReturns)
 {
     testbed::Screen screen;
     for (const bool hasAlpha : {false, true}) {
         const uintptr_t host = screen.createWindow(0, 0, 320, 180, 0, hasAlpha);
         const auto window = VideoWindow::attach(host);
-        ASSERT_TRUE(window && window->size().width == 320); // the answer follows what attach() has sent
+        ASSERT_TRUE(window && window->show(*makeFrame()));
+        ASSERT_TRUE(eventuallyShowsFrame(screen, host));
+        window->forget();
         screen.setVisible(host, false);
         screen.setVisible(host, true);
         EXPECT_EQ(screen.capture(host).at(10, 10), black);
