@@ -1,5 +1,6 @@
 #include "widgets/frames/Translucency.h"
 
+#include <PlatformCompositor/ChildWindow.h>
 #include <PlatformCompositor/Compositor.h>
 
 #include <QBitmap>
@@ -72,6 +73,9 @@ private:
         QWidget *owner = m_window->parentWidget() ? m_window->parentWidget()->window() : nullptr;
         if (owner && owner->isVisible()) {
             m_snapshots = {{owner->mapToGlobal({0, 0}), owner->grab()}};
+            const QRegion video = compositor::ChildWindow::areasWithin(owner);
+            for (const QRect &part : video & m_window->geometry() & m_window->screen()->geometry())
+                m_snapshots.push_back(snapshotOfScreen(part));
             return;
         }
         // The whole screen would take longer than all the rest of showing a window.

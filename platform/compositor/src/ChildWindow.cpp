@@ -5,6 +5,7 @@
 #include <xcb/shape.h>
 
 #include <cstdlib>
+#include <set>
 #include <vector>
 
 namespace compositor {
@@ -17,6 +18,8 @@ xcb_connection_t *connection()
 {
     return QX11Info::isPlatformX11() ? QX11Info::connection() : nullptr;
 }
+
+std::set<const ChildWindow *> allWindows; // used by the GUI thread only
 
 std::vector<xcb_rectangle_t> toRectangles(const QRegion &region, double scale)
 {
@@ -45,10 +48,12 @@ ChildWindow::ChildWindow(QWidget *host) : m_host(host), m_hostId(host->winId()),
                          nullptr);
     free(xcb_get_input_focus_reply(server, xcb_get_input_focus(server), nullptr));
     m_id = window;
+    allWindows.insert(this);
 }
 
 ChildWindow::~ChildWindow()
 {
+    allWindows.erase(this);
     if (isValid() && m_id != m_hostId) {
         xcb_destroy_window(connection(), uint32_t(m_id));
         xcb_flush(connection());
@@ -83,11 +88,22 @@ void ChildWindow::setVisible(bool isVisible)
 {
     if (!isValid() || m_id == m_hostId)
         return;
+    m_isVisible = isVisible;
     if (isVisible)
         xcb_map_window(connection(), uint32_t(m_id));
     else
         xcb_unmap_window(connection(), uint32_t(m_id));
     xcb_flush(connection());
+}
+
+QRegion ChildWindow::areasWithin(const QWidget *window)
+{
+    QRegion areas;
+    for (const ChildWindow *child : allWindows) {
+        if (child->m_isVisible && child->isValid() && child->m_host->isVisible() && child->m_host->window() == window)
+            areas += (QRegion(child->m_rect) - child->m_holes).translated(child->m_host->mapToGlobal({0, 0}));
+    }
+    return areas;
 }
 
 } // namespace compositor

@@ -33,12 +33,16 @@ public:
 
     void setVisible(bool isVisible);
 
+    // The parts of a top-level window that such windows cover, in global coordinates. Qt's pictures of it lack them.
+    static QRegion areasWithin(const QWidget *window);
+
 private:
     const QPointer<QWidget> m_host;
     const WId m_hostId;
     WId m_id;
     QRect m_rect;
     QRegion m_holes;
+    bool m_isVisible = false;
 };
 
 } // namespace compositor
