@@ -20,6 +20,7 @@
 
 #include <Footage/Footage.h>
 
+#include <QGuiApplication>
 #include <QPainter>
 #include <QScreen>
 #include <QTimer>
@@ -39,6 +40,11 @@ inline QString cameraId(int number)
     return QString::number(number);
 }
 
+inline QSize fittingScreen(QSize size)
+{
+    return size.boundedTo(QGuiApplication::primaryScreen()->availableSize());
+}
+
 // Like real players, the fake ones draw into their windows through an X connection of their own.
 class WallPage : public WgtVideoMain
 {
@@ -48,7 +54,7 @@ public:
         // Frameless and translucent like the main window, which matters to the native windows in it.
         setWindowFlag(Qt::FramelessWindowHint);
         setAttribute(Qt::WA_TranslucentBackground);
-        resize(1500, 860);
+        resize(fittingScreen({1500, 860}));
         connect(wgt_VideoFunction, &WgtVideoControl::signalShowDownloadVideo, this, &WallPage::showDownload);
         connect(&manager(), &VideoManager::signalRetryPreview, this,
                 [](const QString &id, int index) { manager().restartPreview(manager().attachDevice(id, index)); });

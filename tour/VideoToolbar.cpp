@@ -10,7 +10,7 @@ namespace {
 // Camera 0 has every ability, and recordings for the last two days.
 QWidget *openWithToolbar(QSize size)
 {
-    openWall()->resize(size);
+    openWall()->resize(fittingScreen(size));
     const auto camera = DeviceMgr::GetInstance()->GetDevice(cameraId(0));
     camera->talkSupported = camera->ptzSupported = camera->ebikeDetection = true;
     camera->kitchenServiceEnabled = camera->hasYuncunOrder = true;

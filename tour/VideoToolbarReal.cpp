@@ -15,6 +15,7 @@
 #include <QImageReader>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QScreen>
 
 // Every control of the video toolbar in the whole client, with its real players and the testbed's cameras.
 namespace {
@@ -269,14 +270,17 @@ void useAllControls(Person &person, QSize windowSize)
     tour::signIn(person);
     tour::inGui([] { g_pMainWindow->showNormal(); });
     person.settle();
-    const QSize size = tour::inGui([=] { return windowSize.expandedTo(g_pMainWindow->minimumSize()); });
-    tour::inGui([=] { g_pMainWindow->setGeometry({QPoint(60, 60), size}); });
+    const QRect place = tour::inGui([=] {
+        const QRect room = g_pMainWindow->screen()->availableGeometry().adjusted(60, 60, 0, 0);
+        return QRect(room.topLeft(), windowSize.boundedTo(room.size()).expandedTo(g_pMainWindow->minimumSize()));
+    });
+    tour::inGui([=] { g_pMainWindow->setGeometry(place); });
     person.settle();
     useLiveControls(person);
     usePlaybackControls(person);
     stopLiveView(person);
     usePollingControls(person);
-    EXPECT_EQ(tour::inGui([] { return g_pMainWindow->width(); }), size.width());
+    EXPECT_EQ(tour::inGui([] { return g_pMainWindow->width(); }), place.width());
 }
 
 } // namespace
