@@ -170,16 +170,12 @@
         <translation>Category “%1” created.</translation>
     </message>
     <message>
-        <source> add photos</source>
-        <translation> Photos </translation>
+        <source>Photos added: %1.</source>
+        <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>succeed</source>
-        <translation> added</translation>
-    </message>
-    <message>
-        <source>failed</source>
-        <translation> (not added)</translation>
+        <source>Photos not added: %1.</source>
+        <translation type="unfinished"></translation>
     </message>
     <message>
         <source>Cannot select none</source>

@@ -167,19 +167,15 @@
     </message>
     <message>
         <source>添加自定义类型“%1”成功</source>
-        <translation type="unfinished"></translation>
+        <translation>添加自定义类型“%1”成功。</translation>
     </message>
     <message>
-        <source> add photos</source>
-        <translation>添加照片</translation>
+        <source>Photos added: %1.</source>
+        <translation>已添加照片：%1。</translation>
     </message>
     <message>
-        <source>succeed</source>
-        <translation>成功</translation>
-    </message>
-    <message>
-        <source>failed</source>
-        <translation>失败</translation>
+        <source>Photos not added: %1.</source>
+        <translation>未能添加照片：%1。</translation>
     </message>
     <message>
         <source>Cannot select none</source>

@@ -32,8 +32,8 @@ struct PhotoUpload
 
     int creationResult = 0;
     QStringList uploadedPaths = {};
-    QString uploadedNames = {};
-    QString refusals = {};
+    QStringList uploadedNames = {};
+    QStringList refusals = {};
 
     void run(const RequestGuard &guard)
     {
@@ -47,9 +47,9 @@ struct PhotoUpload
             QString reason;
             if (manager->addPerson(type.typeId, path, name, library, &reason) == 0) {
                 uploadedPaths.append(path);
-                uploadedNames += '"' + name + '"';
+                uploadedNames += name;
             } else {
-                refusals += '"' + name + '"' + reason;
+                refusals += name + " (" + reason + ')';
             }
         }
     }
@@ -65,13 +65,14 @@ struct PhotoUpload
         if (creationResult != 0)
             return FaceBaseLibraryWgt::tr("errorOther");
 
-        QString text = isNewType ? FaceBaseLibraryWgt::tr("添加自定义类型“%1”成功").arg(type.typeName) : QString();
-        text += FaceBaseLibraryWgt::tr(" add photos");
+        QStringList sentences;
+        if (isNewType)
+            sentences << FaceBaseLibraryWgt::tr("添加自定义类型“%1”成功").arg(type.typeName);
         if (!uploadedNames.isEmpty())
-            text += uploadedNames + FaceBaseLibraryWgt::tr("succeed");
+            sentences << FaceBaseLibraryWgt::tr("Photos added: %1.").arg(uploadedNames.join(", "));
         if (!refusals.isEmpty())
-            text += ':' + refusals + FaceBaseLibraryWgt::tr("failed");
-        return text;
+            sentences << FaceBaseLibraryWgt::tr("Photos not added: %1.").arg(refusals.join(", "));
+        return sentences.join(' ');
     }
 };
 

@@ -13,7 +13,8 @@ namespace {
 
 constexpr QSize photoSize{81, 108};
 constexpr int timeIndent = RecordTableStyle::boxMargin + RecordTableStyle::boxSize + 5;
-constexpr int cellPadding = 48;
+constexpr int cellPadding = 48, narrowPadding = 12;
+constexpr int narrowTable = 1280; // cellPadding would make the columns wider than this
 constexpr int narrowestUnwrappedTime = 100;
 constexpr int centred = Qt::AlignCenter | Qt::TextJustificationForced;
 
@@ -107,7 +108,7 @@ void FaceRecordDelegate::paintActions(QPainter *painter, const QRect &cell)
     painter->drawText(getDetailRect(cell), Qt::AlignCenter, tr("showDetail"));
 }
 
-QSize FaceRecordDelegate::sizeHint(const QStyleOptionViewItem &, const QModelIndex &index) const
+QSize FaceRecordDelegate::sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const
 {
     const QFontMetrics metrics(m_style.font());
     int width = metrics.horizontalAdvance(cellText(index));
@@ -117,7 +118,8 @@ QSize FaceRecordDelegate::sizeHint(const QStyleOptionViewItem &, const QModelInd
         width = photoSize.width();
     else if (index.column() == FaceTableModel::Operation)
         width = 2 * metrics.horizontalAdvance(tr("showDetail"));
-    return {width + cellPadding, photoSize.height()};
+    const bool isNarrow = option.widget && option.widget->width() < narrowTable;
+    return {width + (isNarrow ? narrowPadding : cellPadding), photoSize.height()};
 }
 
 bool FaceRecordDelegate::editorEvent(QEvent *event, QAbstractItemModel *model, const QStyleOptionViewItem &option,

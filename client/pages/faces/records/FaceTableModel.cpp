@@ -53,7 +53,7 @@ QVariant FaceTableModel::headerData(int section, Qt::Orientation, int role) cons
 {
     if (role == Qt::DisplayRole && section >= 0 && section < m_headers.size())
         return m_headers[section];
-    return role == Qt::SizeHintRole ? QSize(100, 40) : QVariant();
+    return role == Qt::SizeHintRole ? QSize(80, 40) : QVariant();
 }
 
 void FaceTableModel::refresh()

@@ -119,9 +119,9 @@ TEST_F(FaceLibrary, RetriesAPartlyRefusedUploadIntoTheNewType)
     service.addFault(addPerson, {Fault::Code, 7});
     click("pBtn_add_Confirm");
     EXPECT_EQ(takeToast(),
-              R"(添加自定义类型“Guests”成功 add photos"c""d"succeed:"a"somebody asked for this faultfailed)");
+              "添加自定义类型“Guests”成功 Photos added: c, d. Photos not added: a (somebody asked for this fault).");
     click("pBtn_add_Confirm");
-    EXPECT_EQ(takeToast().trimmed(), R"(add photos"a"succeed)");
+    EXPECT_EQ(takeToast(), "Photos added: a.");
     EXPECT_FALSE(page.findChild<QWidget *>("pEdit_files")->isVisible());
 
     choose("pComboBox_types", 2);
