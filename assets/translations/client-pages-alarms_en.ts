@@ -140,7 +140,7 @@
     </message>
     <message>
         <source>告警信息</source>
-        <translation>Alarms</translation>
+        <translation>Time</translation>
     </message>
     <message>
         <source>告警内容</source>
@@ -442,7 +442,7 @@
     </message>
     <message>
         <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解</source>
-        <translation>Your organisation&apos;s certification is still under review. You will get video access as soon as it is approved.</translation>
+        <translation>Your organisation's certification is still under review. You will get video access as soon as it is approved.</translation>
     </message>
 </context>
 <context>

@@ -24,27 +24,27 @@
     </message>
     <message>
         <source>设备信息 </source>
-        <translation type="unfinished"></translation>
+        <translation>设备信息</translation>
     </message>
     <message>
         <source>设备型号 ：</source>
-        <translation type="unfinished"></translation>
+        <translation>设备型号：</translation>
     </message>
     <message>
         <source>设备ID    :</source>
-        <translation type="unfinished"></translation>
+        <translation>设备ID：</translation>
     </message>
     <message>
         <source>设备状态 ：</source>
-        <translation type="unfinished"></translation>
+        <translation>设备状态：</translation>
     </message>
     <message>
         <source>设备电压 ：</source>
-        <translation type="unfinished"></translation>
+        <translation>设备电压：</translation>
     </message>
     <message>
         <source>信号强度 ：</source>
-        <translation type="unfinished"></translation>
+        <translation>信号强度：</translation>
     </message>
     <message>
         <source>托管信息</source>
@@ -52,11 +52,11 @@
     </message>
     <message>
         <source>共享者      ：</source>
-        <translation type="unfinished"></translation>
+        <translation>共享者：</translation>
     </message>
     <message>
         <source>设备位置   ：</source>
-        <translation type="unfinished"></translation>
+        <translation>设备位置：</translation>
     </message>
     <message>
         <source>紧急联系人：</source>
@@ -140,7 +140,7 @@
     </message>
     <message>
         <source>告警信息</source>
-        <translation type="unfinished"></translation>
+        <translation>告警时间</translation>
     </message>
     <message>
         <source>告警内容</source>

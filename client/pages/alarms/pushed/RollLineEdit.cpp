@@ -7,6 +7,7 @@ namespace {
 
 constexpr int stepMs = 200;
 constexpr int spareWidth = 60;
+constexpr int margin = 6;
 
 } // namespace
 
@@ -43,5 +44,6 @@ void RollLineEdit::paintEvent(QPaintEvent *event)
     initStyleOption(&option);
     painter.drawPrimitive(QStyle::PE_PanelLineEdit, option);
     painter.setPen(palette().color(QPalette::Text));
-    painter.drawText(rect(), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, text().mid(m_offset));
+    painter.drawText(rect().adjusted(margin, 0, -margin, 0), Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine,
+                     text().mid(m_offset));
 }

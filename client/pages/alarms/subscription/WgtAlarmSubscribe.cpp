@@ -39,7 +39,7 @@ QLabel#tipsContent, QLabel#loadError { font-size: 14px; color: rgb(92, 97, 102);
 QPushButton { border: none; border-radius: 4px; padding: 0 12px; font-size: 14px; }
 QPushButton#pBtn_Close { padding: 7px; image: url(:/Orvane/Assets/Image/close.png); }
 QPushButton#pBtn_Save { color: white; background: #26A5FF; }
-QPushButton#pBtn_Save:disabled { background: rgb(204, 204, 204); }
+QPushButton#pBtn_Save:disabled { background: #BFE3FF; }
 QPushButton#pBtn_UnSave { color: #61666E; background: #F5F6F8; }
 QRadioButton { font-size: 14px; color: #36414C; }
 QRadioButton:disabled { color: #ADB9C7; }
