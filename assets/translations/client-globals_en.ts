@@ -85,15 +85,15 @@
     </message>
     <message>
         <source>Motion detection</source>
-        <translation type="unfinished"></translation>
+        <translation>Motion</translation>
     </message>
     <message>
         <source>Sound detection</source>
-        <translation type="unfinished"></translation>
+        <translation>Sound</translation>
     </message>
     <message>
         <source>Face alarm</source>
-        <translation type="unfinished"></translation>
+        <translation>Face</translation>
     </message>
     <message>
         <source>Loitering alarm</source>
@@ -109,15 +109,15 @@
     </message>
     <message>
         <source>E-bike detection</source>
-        <translation type="unfinished"></translation>
+        <translation>E-bike</translation>
     </message>
     <message>
         <source>Bicycle detection</source>
-        <translation type="unfinished"></translation>
+        <translation>Bicycle</translation>
     </message>
     <message>
         <source>Vehicle detection</source>
-        <translation type="unfinished"></translation>
+        <translation>Vehicle</translation>
     </message>
     <message>
         <source>No mask</source>
@@ -137,7 +137,7 @@
     </message>
     <message>
         <source>Person detection</source>
-        <translation type="unfinished"></translation>
+        <translation>Person</translation>
     </message>
     <message>
         <source>Crying detection</source>

@@ -40,11 +40,13 @@ void paintCaption(QPainter *painter, const QRect &line, const LISTVIEW_ITEM_INFO
     const QString time = metrics.elidedText(alarm.startTime, Qt::ElideMiddle, line.width());
     painter->setPen(QColor(rowcolour::name));
     painter->drawText(line, alignment, time);
-    if (const QRect rest = line.adjusted(metrics.boundingRect(time).width() + 16, 0, 0, 0); rest.isValid())
-        painter->drawText(rest, alignment, alarm.typeName);
 
     const QPixmap icon = typeIcon(alarm.typeCode);
-    painter->drawPixmap(line.right() - sizeInUnits(icon).width() + 1, line.top(), icon);
+    const int iconWidth = sizeInUnits(icon).width();
+    painter->drawPixmap(line.right() - iconWidth + 1, line.top(), icon);
+    const QRect rest = line.adjusted(metrics.horizontalAdvance(time) + 12, 0, -iconWidth, 0);
+    if (rest.isValid())
+        painter->drawText(rest, alignment, metrics.elidedText(alarm.typeName, Qt::ElideRight, rest.width()));
 }
 
 } // namespace
