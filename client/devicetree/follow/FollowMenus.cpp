@@ -11,9 +11,10 @@ namespace {
 
 const char unfollowStyle[] = R"(
 QPushButton {
-    background: #FFFFFF; border: 1px solid #D0D3D6; color: #3D5266; font-size: 14px; text-align: left; padding-left: 11px;
+    background: #FFFFFF; border: 1px solid #D0D3D6; border-radius: 5px;
+    color: #3D5266; font-size: 14px; text-align: left; padding-left: 11px;
 }
-QPushButton:hover { background: #ecf4f8; }
+QPushButton:hover { background: #ecf4f8; color: #26A5FF; }
 )";
 
 } // namespace

@@ -102,8 +102,9 @@ QWidget *DlgDistributionNetwork::makeFields()
     m_password->setEchoMode(QLineEdit::Password);
     m_password->setValidator(g_wifiPasswordValidator());
     m_errorIcon->setFixedSize(14, 14);
-    m_errorIcon->hide();
-    m_errorText->hide();
+    showError({});
+    for (const QLineEdit *field : {m_name, m_password})
+        connect(field, &QLineEdit::textChanged, this, [this] { showError({}); });
     auto *error = form::row(nullptr, 6);
     error->addWidget(m_errorIcon);
     error->addWidget(m_errorText, 1);
@@ -129,8 +130,8 @@ QWidget *DlgDistributionNetwork::makeFields()
 void DlgDistributionNetwork::showError(const QString &text)
 {
     m_errorText->setText(text);
-    m_errorText->show();
-    m_errorIcon->show();
+    m_errorText->setHidden(text.isEmpty());
+    m_errorIcon->setHidden(text.isEmpty());
 }
 
 void DlgDistributionNetwork::slotGenerateQRCode()

@@ -27,8 +27,7 @@ constexpr auto styles = R"(
 #pBtnDraw { border-image: url(:/QvPcSettings/Assets/images/draw_normal.png); }
 #pBtnDraw:hover { border-image: url(:/QvPcSettings/Assets/images/draw_hover.png); }
 #pBtnDelete { border-image: url(:/QvPcSettings/Assets/images/delete_normal.png); }
-#pBtnDelete:hover { border-image: url(:/QvPcSettings/Assets/images/delete_hover.png); }
-#pBtnSure, #pBtnCancel { color: white; background: rgba(60,189,255,1); border: none; border-radius: 18px; })";
+#pBtnDelete:hover { border-image: url(:/QvPcSettings/Assets/images/delete_hover.png); })";
 
 // Cameras store points in time, of which only the time of day matters.
 qint64 secondsOf(QTime time)
@@ -67,9 +66,11 @@ WgtPassengerFlowSetting::WgtPassengerFlowSetting(QWidget *parent)
     columns->addLayout(makeSettingsColumn());
     columns->addStretch();
 
-    QHBoxLayout *buttons = form::row(nullptr, 52);
+    QPushButton *confirm = button("pBtnSure", tr("确定"), {122, 36});
+    confirm->setProperty("primary", true);
+    QHBoxLayout *buttons = form::row(nullptr, 16);
     buttons->addStretch();
-    buttons->addWidget(button("pBtnSure", tr("确定"), {122, 36}));
+    buttons->addWidget(confirm);
     buttons->addWidget(button("pBtnCancel", tr("取消"), {122, 36}));
     buttons->addStretch();
 

@@ -38,7 +38,7 @@ void QtHeaderView::paintSection(QPainter *painter, const QRect &rect, int logica
     painter->setFont(font);
     painter->setPen(QColor(61, 82, 102));
     painter->fillRect(rect, QColor(248, 252, 255));
-    painter->drawText(logicalIndex == 0 ? rect.adjusted(96, 0, 0, 0) : rect.adjusted(14, 0, -30, 0),
+    painter->drawText(logicalIndex == 0 ? rect.adjusted(40, 0, 0, 0) : rect.adjusted(14, 0, -30, 0),
                       Qt::AlignLeft | Qt::AlignVCenter, model()->headerData(logicalIndex, Qt::Horizontal).toString());
     if (logicalIndex == 0)
         paintCheckBox(painter, rect, m_isChecked);

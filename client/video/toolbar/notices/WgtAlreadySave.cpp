@@ -12,7 +12,10 @@ namespace {
 constexpr auto styles = R"(
 QLabel#lab_Desc { color: #FFFFFF; }
 QWidget#wgt_Transparent { background: #40000000; }
-QPushButton#pBtn_Close { border-image: url(:/Orvane/Assets/Image/ico_close.png); })";
+QPushButton#pBtn_Close {
+    margin: 3px; border: none; border-radius: 10px; background: #CCFFFFFF; image: url(:/Orvane/Assets/Image/ico_close.png);
+}
+QPushButton#pBtn_Close:hover { background: white; })";
 
 } // namespace
 
