@@ -535,7 +535,7 @@
     </message>
     <message>
         <source>user  not exist or wrong password</source>
-        <translation>验证码错误</translation>
+        <translation>手机号码、密码或验证码错误</translation>
     </message>
     <message>
         <source>Please enter your password</source>

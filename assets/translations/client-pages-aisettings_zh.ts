@@ -486,11 +486,11 @@
     </message>
     <message>
         <source>摄像头名称  ：</source>
-        <translation type="unfinished"></translation>
+        <translation>摄像头名称：</translation>
     </message>
     <message>
         <source>检测灵敏度  ：</source>
-        <translation type="unfinished"></translation>
+        <translation>检测灵敏度：</translation>
     </message>
     <message>
         <source>请填写1~100的整数</source>

@@ -451,7 +451,7 @@
     </message>
     <message>
         <source>This application has different display effects with different screen resolutions and different zoom layouts. It is recommended to adjust the screen resolution to 1080p, which has the best effect.</source>
-        <translation type="unfinished"></translation>
+        <translation>Windows look a little different at other screen resolutions and scalings. 1920×1080 is recommended.</translation>
     </message>
 </context>
 <context>

@@ -44,7 +44,7 @@ QString signInError(int code, const QString &message)
     case 45105:
         return WgtLogin::tr("user  not exist or wrong password");
     default:
-        return QString("%1(%2)").arg(message, QString::number(code));
+        return QString("%1 (%2)").arg(message, QString::number(code));
     }
 }
 

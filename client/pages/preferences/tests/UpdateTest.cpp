@@ -107,7 +107,7 @@ TEST_F(Update, AFailedCheckIsNotTakenForNoUpdate)
     check(current);
     EXPECT_EQ(pageOf(current), "wgtUpdateCheck");
     EXPECT_EQ(text(current, "labelUpdateStatus"), "Did not find update.");
-    EXPECT_EQ(text(current, "labelCurrVersion"), "current version:2.2.4");
+    EXPECT_EQ(text(current, "labelCurrVersion"), "current version: 2.2.4");
 
     service.addFault(checkPath, {Fault::NotJson});
     check(failed);

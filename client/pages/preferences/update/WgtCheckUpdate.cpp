@@ -29,7 +29,7 @@ WgtCheckUpdate::WgtCheckUpdate(QWidget *parent)
 
 void WgtCheckUpdate::setCurrentVersion(const char *version)
 {
-    m_version->setText(tr("current version") + ':' + version);
+    m_version->setText(tr("current version") + ": " + version);
 }
 
 void WgtCheckUpdate::setStatus(const QString &text)
