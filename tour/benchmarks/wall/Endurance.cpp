@@ -9,6 +9,7 @@
 #include <restmgr/BmsNetClient.h>
 
 #include <QElapsedTimer>
+#include <QFileInfo>
 #include <QJsonObject>
 #include <QProcess>
 
@@ -89,6 +90,8 @@ int countLeaks(const QString &folder, const QString &secretsFile)
     search.start("grep",
                  {"-rFwI", "--exclude=" + secretsFile.section('/', -1), "--include=*.log*", "-f", secretsFile, folder});
     search.waitForFinished(-1);
+    if (QFileInfo(secretsFile).size() == 0 || search.exitCode() > 1)
+        return -1; // nothing to search for, or no search
     const QByteArray lines = search.readAllStandardOutput();
     std::printf("%s", lines.left(20'000).constData());
     return lines.count('\n');

@@ -8,7 +8,8 @@ namespace wall {
 // and its child processes hold as it goes.
 void endure(int minutes);
 
-// How many lines of the logs below `folder` hold one of the secrets that the file lists. Prints them.
+// How many lines of the logs below `folder` hold one of the secrets that the file lists; -1 when it lists none. Prints
+// them.
 int countLeaks(const QString &folder, const QString &secretsFile);
 
 } // namespace wall
