@@ -184,6 +184,12 @@ void VideoManager::stopPreview(int index)
     Pennock::GetInstance()->DeletePlayDeviceInfo(index, qv::GetCurUserId());
 }
 
+void VideoManager::restartFailedPreviews()
+{
+    for (const auto &adapter : m_adapters)
+        adapter->startAgainAfterFailures();
+}
+
 void VideoManager::stopAllPreview()
 {
     for (const auto &adapter : m_adapters)

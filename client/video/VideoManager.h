@@ -95,6 +95,9 @@ public:
 public slots:
     void onChangePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick);
 
+    // For when an outage is over: by then the windows may have given up.
+    void restartFailedPreviews();
+
 signals:
     void signalSplitScreenModeChange(int mode);
     void signalCurVideoIndexChange(int previous, int current);

@@ -31,6 +31,7 @@ void AlarmLinkNotice::reportRestored()
         return;
     forget();
     ShowToast(ToastInfo, tr("Alarms are received again. Some may have been missed."), m_mainWindow, 5);
+    emit signalRestored();
 }
 
 void AlarmLinkNotice::forget()

@@ -17,6 +17,9 @@ public:
     void reportRestored();
     void forget(); // at the end of the session
 
+signals:
+    void signalRestored();
+
 private:
     void show();
     void place();

@@ -154,6 +154,8 @@ void Orvane::_InitializeConnect()
     connect(push, &QvGrpc::signaluserDidKicked, alerts, &JxSuspectAlertDlg::slotClose);
     connect(push, &QvGrpc::signalloginFailure, m_pAlarmLinkNotice, &AlarmLinkNotice::reportLost);
     connect(push, &QvGrpc::signalloginSucess, m_pAlarmLinkNotice, &AlarmLinkNotice::reportRestored);
+    connect(m_pAlarmLinkNotice, &AlarmLinkNotice::signalRestored, VideoManager::GetInstance(),
+            &VideoManager::restartFailedPreviews);
     connect(QvCore::Instance(), &QvCore::signalKickout, alerts, &JxSuspectAlertDlg::slotClose);
 
     connect(m_pClientWidget->GetOrgTreeWidget(), &JxSelectOrganization::signalStoreNodeDoubleClick, this,

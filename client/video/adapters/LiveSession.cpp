@@ -160,6 +160,16 @@ void LiveSession::keepAlive()
     request([deviceId = current.deviceId] { playEnvironment().service->keepLiveAddress(deviceId); });
 }
 
+void LiveSession::startAgainAfterFailures()
+{
+    request([this] {
+        m_retryCount = 0;
+        const PlayState current = state();
+        if (current.controls.playStatus == PLAY_STATUS_FAILED && !m_retry && isWorthRetrying(current.errorCode))
+            restartPlayer();
+    });
+}
+
 void LiveSession::withController(std::function<void(AbstractPreviewController &)> command)
 {
     request([this, command = std::move(command)] {

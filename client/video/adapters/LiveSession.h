@@ -21,6 +21,9 @@ public:
     void start(const QString &deviceId);
     void keepAlive();
 
+    // Starts a view again that has given up after several failures.
+    void startAgainAfterFailures();
+
     // Blocks until the switch is done.
     void setTalk(bool start);
 

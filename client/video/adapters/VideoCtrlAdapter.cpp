@@ -171,6 +171,11 @@ void VideoCtrlAdapter::startPreview(const QString &deviceId)
     m_live->start(deviceId);
 }
 
+void VideoCtrlAdapter::startAgainAfterFailures()
+{
+    m_live->startAgainAfterFailures();
+}
+
 void VideoCtrlAdapter::stopPreview()
 {
     m_live->stop();

@@ -89,6 +89,11 @@ TEST_F(LiveView, RetriesThreeTimesUnlessThatIsHopeless)
     EXPECT_TRUE(players->calls("w0").isEmpty());
     EXPECT_EQ(window(0).getDeviceId(0), "a");
     EXPECT_FALSE(window(0).isPlaying(0));
+
+    players->refreshResults = QMap<QString, int>();
+    manager.restartFailedPreviews();
+    ASSERT_EVENTUALLY(shows(1, "b"));
+    EXPECT_EQ(players->calls("refresh a").size(), 1);
 }
 
 TEST_F(LiveView, OnlyOneWindowSoundsOrTalks)
