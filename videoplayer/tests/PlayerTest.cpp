@@ -109,7 +109,6 @@ TEST_F(Player, PlaysAndRecordsPlainAndProtectedLiveStreamsWithSound)
 TEST_F(Player, PlaysLiveHls)
 {
     const std::string url = service.url() + "/live/WW24011304.m3u8?token=" + service.openSession("live/WW24011304");
-    player->SetCatchUpThreshold(2); // it arrives in pieces of two seconds
     player->StartPlay(url.c_str(), false, false);
     EXPECT_TRUE(showsFrames(100));
 }

@@ -19,9 +19,6 @@ constexpr int playerFullVolume = 128;
 constexpr float largestZoom = 2.99f;
 constexpr int noVideoData = PLAY_ERROR_ENGINE_BASE + 60007; // the own family's code, which has a text for the operator
 
-// HLS arrives in bursts of a whole segment.
-constexpr float flvCatchUpSeconds = 1, hlsCatchUpSeconds = 2;
-
 // The player would also open local files and FFmpeg's special protocols.
 bool isStreamUrl(const QString &url)
 {
@@ -64,7 +61,6 @@ QvStatus JxWindowPlayer::open(const PlayTarget &target, const QString &url, bool
         const std::lock_guard lock(m_mutex);
         m_report = target.report;
     }
-    m_player->SetCatchUpThreshold(url.contains(".m3u8") ? hlsCatchUpSeconds : flvCatchUpSeconds);
     m_player->StartPlay(qUtf8Printable(url), isPlayback, false);
     return 0;
 }

@@ -63,7 +63,7 @@ public:
     // 0.25 to 4; playback only.
     virtual bool SetPlaySpeed(float speed) = 0;
 
-    // How many seconds (0.4 to 2) live view may buffer before it skips ahead.
+    // How many seconds (0.4 to 2) live view may buffer before it skips ahead. HLS never does.
     virtual bool SetCatchUpThreshold(float seconds) = 0;
 
     // Applies from the next start on. With `encrypted`, the stream key is fetched.

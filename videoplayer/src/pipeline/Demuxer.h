@@ -48,6 +48,7 @@ public:
 
     // From a successful Open until Start.
     const AVStream &GetStream(MediaKind kind) const;
+    bool IsSegmented() const { return m_input->IsSegmented(); }
 
     // Clockwise, in degrees.
     double GetRotate() const { return rotate_; }

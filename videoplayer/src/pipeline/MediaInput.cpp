@@ -56,6 +56,7 @@ int MediaInput::Open(const std::string &url)
 
     AVDictionary *options = nullptr;
     av_dict_set(&options, "rtsp_transport", "tcp", 0);
+    av_dict_set(&options, "live_start_index", "-2", 0); // live HLS keeps one segment in hand
     media::requireVerifiedTls(&options);
     const int result = avformat_open_input(&m_context, url.c_str(), nullptr, &options);
     av_dict_free(&options);
@@ -73,6 +74,11 @@ int MediaInput::OpenNested(AVFormatContext *context, AVIOContext **io, const cha
     const int result = static_cast<MediaInput *>(context->opaque)->m_defaultOpen(context, io, url, flags, options);
     av_dict_free(&ownOptions);
     return result;
+}
+
+bool MediaInput::IsSegmented() const
+{
+    return std::string_view(m_context->iformat->name) == "hls";
 }
 
 int MediaInput::VideoIndex() const

@@ -36,6 +36,9 @@ public:
     // Valid after a successful Open.
     AVFormatContext &Context() const { return *m_context; }
 
+    // Whether the stream arrives in segments of several seconds.
+    bool IsSegmented() const;
+
     // The first video stream, or -1.
     int VideoIndex() const;
 

@@ -155,7 +155,7 @@ bool ffPlayer::StartPlay(const std::string &url)
     }
     const Clock::time_point openedTime = Clock::now();
     logger_.WriteLog("%s 媒体打开，花费时间%d毫秒！", name.c_str(), MillisecondsBetween(m_startTime, openedTime));
-    if (!m_isPlayback)
+    if (catch_up_)
         logger_.WriteLog("开启追帧播放，追帧阈值为:%3.1f秒", acceler_threshold_.load());
 
     if (need_play_audio_ && HasAudio())
@@ -167,7 +167,7 @@ bool ffPlayer::StartPlay(const std::string &url)
     logger_.WriteLog("%s 渲染初始化，花费时间%d毫秒！", name.c_str(), MillisecondsBetween(openedTime, Clock::now()));
     logger_.WriteLog("%s 整个开始播放，花费时间%d毫秒！", name.c_str(), MillisecondsBetween(m_startTime, Clock::now()));
     logger_.WriteLog("播放%s的调用已经成功执行！是否开启追帧模式:%s", PrintableUrl(url).c_str(),
-                     m_isPlayback ? "否" : "是");
+                     catch_up_ ? "是" : "否");
     logger_.WriteLog("%s <<<<<<<<<<<<<<<<<< End of Start Player <<<<<<<<<<<<<<<<<<", name.c_str());
     return true;
 }
@@ -182,6 +182,8 @@ ffPlayer::OpenResult ffPlayer::open_ffmpeg()
     logger_.WriteLog("open demux return value:%d", stream_mode_);
     if (stream_mode_ == OpenFailed)
         return fail("demuxer_.Open()");
+    // A segment arrives at once, and skipping through it would only lengthen the wait for the next.
+    catch_up_ = !m_isPlayback && !demuxer_.IsSegmented();
 
     if (stream_mode_ != AudioOnly) {
         const AVStream &video = demuxer_.GetStream(Video);

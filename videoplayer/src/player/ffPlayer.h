@@ -108,6 +108,7 @@ private:
     std::unique_ptr<display::VideoWindow> m_window;
     bool run_flag_ = false;
     bool m_isPlayback = false;
+    bool catch_up_ = false;
     bool need_play_audio_ = false;
     SavedSound sound_before_speed_ = NothingSaved;
     StreamMode stream_mode_ = StreamMode::NotOpened;

@@ -100,7 +100,7 @@ void ffPlayer::play_video_function()
         }
         if (statusLog.HasPassed())
             logger_.WriteLog("%s(), 视频缓冲帧数:%zu, 是否追帧:%s, 播放速度:%3.2f", "ffPlayer::play_video_function",
-                             vDecoder_.QueuedPackets(), m_isPlayback ? "否" : "是", play_speed_.load());
+                             vDecoder_.QueuedPackets(), catch_up_ ? "是" : "否", play_speed_.load());
 
         // Above normal speed, every second frame is left out.
         if (std::exchange(skipsNext, false) && play_speed_ > 1)

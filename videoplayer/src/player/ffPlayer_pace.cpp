@@ -79,7 +79,7 @@ void ffPlayer::SetAccelerThreshold(float seconds)
 void ffPlayer::OnVideoFrame(PlayerFrame frame)
 {
     const float threshold = acceler_threshold_;
-    if (!m_isPlayback && threshold >= 1 && audioQueue_.Size() > 0 && frames_shown_ >= framesBeforeCatchingUp &&
+    if (catch_up_ && threshold >= 1 && audioQueue_.Size() > 0 && frames_shown_ >= framesBeforeCatchingUp &&
         catch_up_count_ < maxSkippedInARow && vDecoder_.QueuedPackets() > 1.2 * threshold * vDecoder_.GetFrameRate()) {
         ++catch_up_count_;
         return logger_.WriteLog("视频追一帧");
@@ -92,7 +92,7 @@ void ffPlayer::OnAudioFrame(PlayerFrame block)
 {
     const double bufferedSeconds = BufferedAudioSeconds();
     audioQueue_.Push(std::move(block));
-    if (!m_isPlayback && bufferedSeconds > acceler_threshold_) {
+    if (catch_up_ && bufferedSeconds > acceler_threshold_) {
         audioQueue_.TryPop();
         audioQueue_.TryPop();
     }
