@@ -19,8 +19,7 @@ bool isUnsupportedFormat(int code)
 
 bool isWorthRetrying(int code)
 {
-    return code != PLAY_ERROR_NO_DEVICE && code != PLAY_ERROR_OFFLINE && code != PLAY_ERROR_ASLEEP &&
-           !isUnsupportedFormat(code);
+    return code != PLAY_ERROR_NO_DEVICE && code != PLAY_ERROR_ASLEEP && !isUnsupportedFormat(code);
 }
 
 } // namespace
@@ -126,23 +125,43 @@ void LiveSession::fail(int code)
 {
     closeRecording();
     publishStatus(PLAY_STATUS_FAILED, code);
+    const PlayEnvironment &environment = playEnvironment();
     if (!isWorthRetrying(code)) {
         m_retry.reset();
-        return closePlayer();
+        closePlayer();
+    } else if (code == PLAY_ERROR_OFFLINE || (!m_retry && m_retryCount == maxRetries)) {
+        closePlayer();
+        retryAfter(environment.outageRetryDelay, [this] { restartIfBack(); });
+    } else if (!m_retry) {
+        ++m_retryCount;
+        retryAfter(environment.retryDelay, [this] { restartPlayer(); });
     }
-    if (m_retry)
-        return;
-    if (m_retryCount == maxRetries)
-        return closePlayer();
+}
 
-    ++m_retryCount;
+void LiveSession::retryAfter(std::chrono::milliseconds delay, Command retry)
+{
     m_retry = ++m_retryNumber;
     schedule(
-        [this, retry = m_retry] {
-            if (retry == m_retry)
-                restartPlayer();
+        [this, number = m_retry, retry = std::move(retry)] {
+            if (number == m_retry)
+                retry();
         },
-        playEnvironment().retryDelay);
+        delay);
+}
+
+// The window goes on showing the failure until the camera can be played again.
+void LiveSession::restartIfBack()
+{
+    m_retry.reset();
+    const QString deviceId = state().deviceId;
+    const LiveSource source = playEnvironment().service->refreshDevice(deviceId, false);
+    if (isSuperseded())
+        return;
+    if (source.status != 0)
+        return fail(source.status);
+    m_refreshed = {deviceId, source, {}};
+    m_refreshed->age.start();
+    restartPlayer();
 }
 
 void LiveSession::aboutToClosePlayer()
@@ -163,9 +182,9 @@ void LiveSession::keepAlive()
 void LiveSession::startAgainAfterFailures()
 {
     request([this] {
-        m_retryCount = 0;
         const PlayState current = state();
-        if (current.controls.playStatus == PLAY_STATUS_FAILED && !m_retry && isWorthRetrying(current.errorCode))
+        const bool hasRetriedInVain = std::exchange(m_retryCount, 0) == maxRetries;
+        if (hasRetriedInVain && current.controls.playStatus == PLAY_STATUS_FAILED && isWorthRetrying(current.errorCode))
             restartPlayer();
     });
 }

@@ -6,7 +6,8 @@
 
 #include <map>
 
-// The live view of one window: refreshes the device, starts its player, and tries again after a failure.
+// The live view of one window: refreshes the device and starts its player. After a failure it tries again a few times,
+// then once a minute, so that the wall comes back by itself after an outage.
 class LiveSession : public PlaySession
 {
 public:
@@ -21,7 +22,7 @@ public:
     void start(const QString &deviceId);
     void keepAlive();
 
-    // Starts a view again that has given up after several failures.
+    // Starts a view at once that would only be tried again within a minute.
     void startAgainAfterFailures();
 
     // Blocks until the switch is done.
@@ -46,6 +47,8 @@ private:
 
     LiveSource fetchSource(const QString &deviceId);
     void fail(int code);
+    void retryAfter(std::chrono::milliseconds delay, Command retry);
+    void restartIfBack();
     void switchTalk(bool start);
     void endPtzMove();
 

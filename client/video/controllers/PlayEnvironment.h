@@ -13,6 +13,7 @@ struct PlayEnvironment
     std::shared_ptr<PlayService> service = std::make_shared<PlayService>();
 
     std::chrono::milliseconds retryDelay{10000};
+    std::chrono::milliseconds outageRetryDelay{60000}; // when quick retries have not helped
     std::chrono::milliseconds heartbeatInterval{20000};
     std::chrono::milliseconds positionInterval{500};
     std::chrono::milliseconds pollSwitchLimit{10000};

@@ -96,6 +96,18 @@ TEST_F(LiveView, RetriesThreeTimesUnlessThatIsHopeless)
     EXPECT_EQ(players->calls("refresh a").size(), 1);
 }
 
+TEST_F(LiveView, ComesBackAfterALongOutage)
+{
+    playEnvironment().outageRetryDelay = std::chrono::milliseconds(50);
+    players->refreshResults = {{"a", PLAY_ERROR_OFFLINE}, {"b", PLAY_ERROR_SERVICE_FAILED}};
+    play("a", 0);
+    play("b", 1);
+    ASSERT_EVENTUALLY(players->calls("refresh a").size() > 2 && players->calls("refresh b").size() > 6);
+    EXPECT_EQ(status(0), PLAY_STATUS_FAILED);
+    players->refreshResults = QMap<QString, int>();
+    ASSERT_EVENTUALLY(shows(0, "a") && shows(1, "b"));
+}
+
 TEST_F(LiveView, OnlyOneWindowSoundsOrTalks)
 {
     play("a", 0);

@@ -28,6 +28,7 @@ protected:
     WallTest()
     {
         playEnvironment().retryDelay = std::chrono::milliseconds(10);
+        playEnvironment().outageRetryDelay = std::chrono::minutes(1);
         playEnvironment().positionInterval = std::chrono::milliseconds(5);
         qv::SetCurUserId("7");
         GlobalObj::GetInstance()->InitTables();
