@@ -168,15 +168,18 @@ void Orvane::slotOpenExVideo()
     }
 }
 
-// Looks the camera up on a worker, and queues its live view if the service responds.
+// Looks the camera up on a worker, then queues its live view.
 void Orvane::restoreOneWindow(const StruPlayDeviceInfo &saved)
 {
     QtConcurrent::run([this, saved, guard = RequestGuard(this)] {
         QvDataCore *data = QvDataCore::Instance();
-        if (!data->RequestCameraInfoBySerialNos(saved.deviceId, saved.brandId, saved.productType))
-            return;
-        data->Deliver(guard, [this, saved] {
-            DeviceMgr::Instance()->GetDevice(saved.deviceId)->setBranchId(saved.brandId);
+        const bool isLookedUp = data->RequestCameraInfoBySerialNos(saved.deviceId, saved.brandId, saved.productType);
+        data->Deliver(guard, [this, saved, isLookedUp] {
+            const auto device = DeviceMgr::Instance()->GetDevice(saved.deviceId);
+            device->setBranchId(saved.brandId);
+            // The live view looks up an unknown camera by itself, and its window tells when that fails.
+            if (!isLookedUp)
+                device->setType(DEVICE_FACTORY_UNSET);
             queuePreview(saved.deviceId, saved.windowIndex);
         });
     });

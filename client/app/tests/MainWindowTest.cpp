@@ -227,6 +227,7 @@ TEST_F(MainWindow, RestoresTheSavedWindowsThatTheLayoutShows)
     }
     signOut();
     QSignalSpy started(g_pMainWindow, &Orvane::signalStartPreview);
+    service.addFault("api/v1/cameras", {testbed::Fault::NotJson}); // one camera is looked up again
     signIn();
     QThreadPool::globalInstance()->waitForDone();
     ASSERT_TRUE(waitFor([&] { return started.size() >= 2 && g_pMainWindow->GetCount() == 0; }));
