@@ -197,6 +197,10 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
+        <source>No video was recorded</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>The snapshot could not be saved</source>
         <translation type="unfinished"></translation>
     </message>

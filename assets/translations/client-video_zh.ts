@@ -197,6 +197,10 @@
         <translation>录像保存失败</translation>
     </message>
     <message>
+        <source>No video was recorded</source>
+        <translation>未录到任何视频</translation>
+    </message>
+    <message>
         <source>The snapshot could not be saved</source>
         <translation>截图保存失败</translation>
     </message>

@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
+#include "video/controllers/AbstractPlayController.h"
 #include "video/toolbar/notices/WgtAlreadySave.h"
 #include "video/toolbar/notices/WgtDownloadAlreadySave.h"
 #include "video/toolbar/timeline/WgtPlaybackControl.h"
@@ -56,6 +57,10 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     connect(manager, &VideoManager::signalVideoModeChange, this, &WgtVideoArea::onVideoModeChange);
     connect(manager, &VideoManager::signalSplitScreenModeChange, this, &WgtVideoArea::onSplitScreenModeChange);
     connect(manager, &VideoManager::signalScreenShot, this, &WgtVideoArea::onScreenShot);
+    connect(manager, &VideoManager::signalChangeRecordStatus, this, [this](QvBoolean, QvStatus status) {
+        if (status != 0 && status != recordNotWritten)
+            ShowToast(ToastError, tr("No video was recorded"), this, 5);
+    });
     connect(manager, &VideoManager::signalOpenRecordFile, this, &WgtVideoArea::showSavedNotice);
     connect(manager, &VideoManager::signalRecordFailed, this, [this] {
         ShowToast(ToastError, tr("The recording has ended: the disk is full or cannot be written"), this, 5);
