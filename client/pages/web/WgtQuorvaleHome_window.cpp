@@ -26,8 +26,7 @@ QTabBar::tab {
     font: bold 12px "Microsoft YaHei Regular"; border: 1px solid #C4C4C3; background: rgb(230, 235, 240);
     height: 32px; padding: 0 6px; margin: 0; }
 QTabBar::tab:selected { background: #ffffff; border-color: #26A5FF; }
-QTabBar::tab:hover { background-color: rgb(245, 248, 250); }
-QTabBar::close-button { image: url(:/Orvane/Assets/Image/close.png); })";
+QTabBar::tab:hover { background-color: rgb(245, 248, 250); })";
 
 } // namespace
 
