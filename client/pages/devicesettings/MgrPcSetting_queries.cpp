@@ -107,11 +107,9 @@ void MgrPcSetting::GetCameraDetail()
             m_isOnline = item.onlinestatus() == "1" || item.onlinestatus() == "available";
     }
 
-    const QStringList idParts = QString::fromStdString(id).split("xxS_");
-    if (idParts.size() < 2 || getDeviceId() != id)
-        return;
-    detail->macAddress = withColons(idParts[1]);
-    emit signalFinishGetCameraDetail(status, detail);
+    detail->macAddress = withColons(QString::fromStdString(id).split("xxS_").value(1));
+    if (getDeviceId() == id)
+        emit signalFinishGetCameraDetail(status, detail);
 }
 
 void MgrPcSetting::_GetSdCardInfo()

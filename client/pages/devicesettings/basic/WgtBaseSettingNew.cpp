@@ -157,6 +157,10 @@ void WgtBaseSettingNew::finishDetail()
 {
     m_embeddedAppCaption->hide();
     m_embeddedApp->hide();
+    for (QLabel *const value : {m_cameraType, m_macAddress, m_firmware}) {
+        if (value->text().isEmpty())
+            value->setText("-");
+    }
     setOrganizationPath();
 }
 

@@ -131,15 +131,16 @@ TEST_F(BasicSettings, ShowTheDetailsOfTheCurrentCameraOnly)
     open(own);
     ASSERT_TRUE(waitFor([&] { return !details().last().isEmpty(); }));
     EXPECT_THAT(details(), ElementsAre("4", "02:57:57:00:2f:47", own, "5.2.1", location));
-    open(otherOwn); // its id holds no MAC address, so no details arrive
-    EXPECT_EQ(details().join(""), "");
+    open(otherOwn); // its id holds no MAC address
+    ASSERT_TRUE(waitFor([&] { return !details().last().isEmpty(); }));
+    EXPECT_THAT(details().mid(0, 3), ElementsAre("4", "-", otherOwn));
     open(jx);
     ASSERT_TRUE(waitFor([&] { return !details().last().isEmpty(); }));
     EXPECT_THAT(details(), ElementsAre("W3", "02:57:57:00:2f:48", jx, "7.1.4", location));
 
     service.addFault("dcs/device/fullInfo", {Fault::Code, 500});
     open(jx);
-    EXPECT_THAT(details(), ElementsAre("", "", jx, "", location));
+    EXPECT_THAT(details(), ElementsAre("-", "-", jx, "-", location));
     EXPECT_EQ(requestCount("api/v1/branches/121"), 2) << "each record keeps its location";
     the(window, "m_pBtnCopy").click();
     EXPECT_EQ(QGuiApplication::clipboard()->text(), jx);
