@@ -28,7 +28,8 @@ protected:
             adapter.setPlayWindows(mode, {0, window});
     }
 
-    ~SecondFamilyPlay() override
+    // Not in the destructor: reports may still arrive.
+    void TearDown() override
     {
         adapter.shutDown();
         adapter.removeListener(this);
