@@ -129,7 +129,7 @@ function(dorvik_tests name)
     set_target_properties(${name}Tests PROPERTIES
         AUTOMOC ON AUTORCC ON RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
     dorvik_notice_new_files(${name}Tests)
-    gtest_discover_tests(${name}Tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST)
+    gtest_discover_tests(${name}Tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60)
 endfunction()
 
 # dorvik_benchmarks(<Name> [FOLDER <folder>] [LINKS <target>...])

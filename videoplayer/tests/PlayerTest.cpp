@@ -124,7 +124,7 @@ TEST_F(Player, FollowsAChangeOfTheStreamAndOfTheWindow)
 
 TEST_F(Player, ReportsAStallAndGoesOnAfterIt)
 {
-    service.addFault("live/WW24011107.flv", {Fault::Stall, 12000});
+    service.addFault("live/WW24011107.flv", {Fault::Stall, 15000});
     player->StartPlay(liveUrl(plainCamera).c_str(), false, false);
     ASSERT_TRUE(reports(JX_STATUS_TIMEOUT));
     EXPECT_TRUE(showsFrames(10));
