@@ -119,10 +119,6 @@
         <translation>Rotate by 180°</translation>
     </message>
     <message>
-        <source>Change Wi-Fi</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
         <source>Wifi-Fi Network</source>
         <translation>Wi-Fi network</translation>
     </message>

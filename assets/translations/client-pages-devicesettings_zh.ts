@@ -119,10 +119,6 @@
         <translation>画面旋转180°</translation>
     </message>
     <message>
-        <source>Change Wi-Fi</source>
-        <translation>更换Wi-Fi</translation>
-    </message>
-    <message>
         <source>Wifi-Fi Network</source>
         <translation>Wi-Fi网络</translation>
     </message>

@@ -59,8 +59,7 @@ BaseSettingForm::BaseSettingForm(QWidget *page) : m_page(page), m_grid(new QGrid
     imageRotate = addSwitch("ImageRotate", WgtBaseSetting::tr("Image rotate 180"));
 
     lab_Wifi = valueLabel("lab_Wifi");
-    pBtn_ChangeWifi = linkButton("pBtn_ChangeWifi", WgtBaseSetting::tr("Change Wi-Fi"));
-    addRow("lab_StaticWifiNetwork", WgtBaseSetting::tr("Wifi-Fi Network"), {lab_Wifi, pBtn_ChangeWifi});
+    addRow("lab_StaticWifiNetwork", WgtBaseSetting::tr("Wifi-Fi Network"), {lab_Wifi});
     addActions();
 }
 

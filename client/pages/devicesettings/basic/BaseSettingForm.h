@@ -24,7 +24,6 @@ public:
     QPushButton *pBtn_CreateSchedule;
     QListWidget *lstWgt_TurnoffSchedule;
     QLabel *lab_Wifi;
-    QPushButton *pBtn_ChangeWifi;
     QPushButton *pBtn_RestartDevcie;
     QPushButton *pBtn_DeleteDevice;
 

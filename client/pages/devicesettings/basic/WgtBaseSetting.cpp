@@ -92,7 +92,6 @@ void WgtBaseSetting::setCurrentSettings(std::shared_ptr<qv::DEVICE_CURRENT_SETTI
     showSwitch(ui.nightVision, settings->NightVision.Support, settings->NightVision.Value);
     showSwitch(ui.imageRotate, settings->CameraImageRotate.Support, settings->CameraImageRotate.Value == 180);
 
-    ui.pBtn_ChangeWifi->setEnabled(settings->WifiNetWork.Support);
     if (settings->WifiNetWork.Support)
         ui.lab_Wifi->setText(QString::fromStdString(settings->WifiNetWork.Value));
 
