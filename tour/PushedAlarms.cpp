@@ -155,7 +155,7 @@ void receiveBurst(Person &person)
         }
     });
     const QRect video = tour::inGui([] {
-        const QWidget *surface = QWidget::find(playState(VIDEO_MODE_LIVE).windows.ownFamily);
+        const QWidget *surface = g_pMainWindow->findChild<QWidget *>("wgt_Surface");
         return QRect(surface->mapTo(g_pMainWindow, {}), surface->size());
     });
     QImage before;
