@@ -76,6 +76,12 @@ void watchLive(tour::Person &person)
     person.waitUntil("the wall is back", [] { return page->videoArea()->window() == page; });
     waitForPictures(person, 62);
     EXPECT_EQ(players->calls("start").size(), starts) << "the players have kept their windows";
+
+    person.step("the custom layout is deleted");
+    person.click("pBtn_Split");
+    person.click("pBtn_Delete");
+    person.click("pBtn_Confirm");
+    person.waitUntil("it is gone", [] { return !manager().getScreenSplitMgr()->layout(SPLIT_SCREEN_CUSTOM_FIRST); });
 }
 
 void watchRecordings(tour::Person &person)
