@@ -283,8 +283,36 @@ void useAllControls(Person &person, QSize windowSize)
     EXPECT_EQ(tour::inGui([] { return g_pMainWindow->width(); }), place.width());
 }
 
+void useOtherFamilies(Person &person)
+{
+    tour::signIn(person);
+    const std::tuple<const char *, QStringList, const char *> cameras[] = {
+        {"a national-standard camera", {"140"}, "WW24014001"},
+        {"a Cresk camera", {"140", "110", "113"}, "WW24011304"},
+        {"a Jx camera", {"113", "111"}, "WW24011107"}};
+    for (const auto &[step, branches, id] : cameras) {
+        person.step(step);
+        openBranches(person, "treeView_SelectOrg", branches);
+        person.doubleClick(row(person, "treeView_SelectOrg", id));
+        person.waitUntil("it plays", [id = id] {
+            const VideoManager *manager = VideoManager::GetInstance();
+            const PlayState played = manager->getVideoCtrlAdapter(manager->curVideoIndex())->playState(VIDEO_MODE_LIVE);
+            return played.deviceId == id && played.controls.playStatus == PLAY_STATUS_PLAYING;
+        });
+        takeSnapshot(person);
+        useToolbar(person, "pBtn_Playback");
+        expectPlaying(person, id);
+        useToolbar(person, "m_btnPlayBack");
+        expectStatus(person, PLAY_STATUS_PAUSED);
+        useToolbar(person, "m_btnPlayBack");
+        expectStatus(person, PLAY_STATUS_PLAYING);
+        useToolbar(person, "pBtn_Live");
+    }
+}
+
 } // namespace
 
+static const tour::Stop otherFamilies("VideoToolbarFamilies", useOtherFamilies, prepare);
 static const tour::Stop wide(
     "VideoToolbarReal",
     [](Person &person) {

@@ -12,10 +12,10 @@ std::int64_t now()
     return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-Sessions::Session Sessions::open(const std::string &user)
+Sessions::Session Sessions::open(const std::string &user, std::int64_t playsFrom)
 {
     constexpr std::int64_t day = 24 * 60 * 60 * 1000;
-    const Session session{randomHex(32), user, now() + day};
+    const Session session{randomHex(32), user, now() + day, playsFrom};
     return m_sessions[session.token] = session;
 }
 

@@ -17,10 +17,11 @@ public:
     {
         std::string token;
         std::string user;
-        std::int64_t end = 0; // as now()
+        std::int64_t end = 0;       // as now()
+        std::int64_t playsFrom = 0; // the relay streams the recording of that time to this session; 0 for live video
     };
 
-    Session open(const std::string &user);
+    Session open(const std::string &user, std::int64_t playsFrom = 0);
 
     // Null for a token that was never given out, has expired or was closed.
     const Session *find(const std::string &token) const;

@@ -128,7 +128,9 @@ unsigned RelayConnection::resultFor(const ::Request &request)
 
     Result result = Accepted;
     m_server.withState([&](State &state) {
-        if (!state.sessions.find(request.cloud_token()))
+        const Sessions::Session *session = state.sessions.find(request.cloud_token());
+        m_playsFrom = session ? session->playsFrom : 0;
+        if (!session)
             result = refuse(WrongToken, "the token names no session");
         else if (!isMessageStream && !isReachable(state.organisation.find("cameras", "serial", m_serial)))
             result = refuse(CameraUnavailable, "no such camera is online");
@@ -287,8 +289,10 @@ void RelayConnection::forwardToDevice(const ClientCmd &command)
 void RelayConnection::startPlaying(const std::string &parameters)
 {
     const CameraMedia camera = media();
-    m_isLive = parameters.empty();
-    if (m_isLive) {
+    m_isLive = parameters.empty() && m_playsFrom == 0;
+    if (m_playsFrom != 0) {
+        m_stream.emplace(CameraStream::fromMemoryCard(camera, m_playsFrom));
+    } else if (m_isLive) {
         m_stream.emplace(camera, camera.liveQuality, now(), m_server.clockStart());
     } else {
         const Json wish = Json::parse(parameters, nullptr, false);

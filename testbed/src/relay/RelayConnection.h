@@ -61,6 +61,7 @@ private:
     std::string m_serial; // empty on a message stream
     std::optional<CameraStream> m_stream;
     bool m_isLive = false;
+    std::int64_t m_playsFrom = 0; // see Sessions::Session
     bool m_isResized = false;
     int m_fillerLength = 0;
     bool m_isNextFrameNoise = false;
