@@ -3,12 +3,22 @@
 #include "video/wall/WallStyle.h"
 #include "widgets/FormParts.h"
 
+#include <QDeadlineTimer>
+#include <QPaintEvent>
 #include <QPainter>
 #include <QPushButton>
 
 namespace {
 
 constexpr int textFlags = Qt::AlignHCenter | Qt::AlignTop | Qt::TextWordWrap;
+constexpr int spinInterval = 40;
+
+// All spinners turn at the same moments, so a loading wall is painted 25 times a second instead of 64 times 25.
+int untilNextTurn()
+{
+    const int rest = int(spinInterval - QDeadlineTimer::current(Qt::PreciseTimer).deadline() % spinInterval);
+    return rest < spinInterval / 2 ? rest + spinInterval : rest; // a timer may be a little early
+}
 
 // Shared by all windows, so that an icon is read and rendered once.
 QIcon iconOf(VideoCover::Page page)
@@ -36,8 +46,9 @@ VideoCover::VideoCover(QWidget *parent)
     m_retryButton->hide();
     connect(m_retryButton, &QPushButton::clicked, this, &VideoCover::signalRetry);
 
-    m_spinTimer.setInterval(40);
+    m_spinTimer.setTimerType(Qt::PreciseTimer);
     connect(&m_spinTimer, &QTimer::timeout, this, [this] {
+        m_spinTimer.start(untilNextTurn());
         m_spinAngle = (m_spinAngle + 14) % 360;
         update(m_iconRect);
     });
@@ -65,7 +76,7 @@ void VideoCover::setTopInset(int inset)
 void VideoCover::updateSpinner()
 {
     if (m_page == Loading && isVisible())
-        m_spinTimer.start();
+        m_spinTimer.start(untilNextTurn());
     else
         m_spinTimer.stop();
 }
@@ -110,7 +121,7 @@ void VideoCover::arrange()
     update();
 }
 
-void VideoCover::paintEvent(QPaintEvent *)
+void VideoCover::paintEvent(QPaintEvent *event)
 {
     QPainter painter(this);
     painter.fillRect(rect(), QColor(m_page == Idle ? wall::idleWindow : wall::busyWindow));
@@ -119,7 +130,7 @@ void VideoCover::paintEvent(QPaintEvent *)
     else
         m_icon.paint(&painter, m_iconRect);
 
-    if (m_textRect.isEmpty())
+    if (!event->region().intersects(m_textRect)) // only the spinner has turned
         return;
     painter.setFont(m_textFont);
     painter.setPen(QColor(m_page == Error || m_page == Finished ? wall::text : wall::dimText));

@@ -62,7 +62,7 @@ void VideoGrid::toggleAlone(int index)
     arrange();
 }
 
-// Each native window that appears or disappears waits for the X server, so a large wall changes in steps.
+// In steps, since it takes a while to lay out 64 windows.
 void VideoGrid::arrange()
 {
     const QDeadlineTimer end(firstStep, Qt::PreciseTimer);
