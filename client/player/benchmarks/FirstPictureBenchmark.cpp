@@ -1,5 +1,5 @@
 // The time from asking for a live view to its first picture on the screen: relay lookup, TLS handshake, buffering and
-// decoding. It should be below 500 ms.
+// decoding. It should be below 500 ms, also for the first one after a sign-in.
 
 #include "core/QvDataCore.h"
 #include "player/PlayerFacade.h"
@@ -8,7 +8,9 @@
 
 #include <Brannock/CurlConnection.h>
 #include <Pennock/TextField.h>
+#include <PlatformDisplay/Libraries.h>
 #include <TestScreen/Screen.h>
+#include <Testbed/Relay.h>
 #include <Testbed/Service.h>
 
 #include <QCoreApplication>
@@ -34,6 +36,14 @@ void firstPicture(benchmark::State &state)
     InitializeCurl();
     QvDataCore::GetInstance()->InitializePlayerSDK(0, 0);
 
+    // What the client does at its start and at the sign-in.
+    display::loadLibraries();
+    QvPlayerEnv user;
+    user.virtualUserName = user.virtualUserId = "13800000001";
+    user.virtualToken = service.openSession();
+    qv::InitializePlayerEnv(user);
+    service.relay().waitForFrames("", testbed::RelayFrame::Connect);
+
     Qv_DEVICE_INFO camera;
     setText(camera.deviceId, "WW24011101");
     setText(camera.detail.token, QByteArray::fromStdString(service.openSession()));
@@ -46,6 +56,8 @@ void firstPicture(benchmark::State &state)
         while (screen.frameNumber(window) < 0 && !elapsed.hasExpired(limitMs))
             QThread::msleep(5);
         state.SetIterationTime(elapsed.elapsed() / 1000.0);
+        if (!state.counters.count("first, ms"))
+            state.counters["first, ms"] = double(elapsed.elapsed());
         const bool hasFailed = elapsed.hasExpired(limitMs);
         qv::DestroyPlayer(player, &camera);
         screen.destroy(window);
