@@ -33,6 +33,8 @@ public:
         setenv("DORVIK_WRITABLE_FOLDER", (m_path / "program").c_str(), 1);
         std::filesystem::create_directory(m_path / "program");
         unsetenv("DORVIK_DEPLOYMENT");
+        // Without an address SDL starts a bus, from a fork of the test in which AddressSanitizer may wait forever.
+        setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
     }
 
     ~TestFolder()
@@ -48,10 +50,11 @@ private:
 } // namespace
 
 // LeakSanitizer suppressions: Qt's offscreen plugin never frees its screen, and D-Bus loses a table when SDL
-// unloads it. The web engine and the font cache that it fills are never torn down.
+// unloads it. The web engine and the font cache that it fills are never torn down. x265 loses some of each encoder.
 extern "C" __attribute__((visibility("default"))) const char *__lsan_default_suppressions()
 {
-    return "leak:libqoffscreen.so\nleak:libdbus-1.so\nleak:libQt5WebEngineCore.so\nleak:libfontconfig.so\n";
+    return "leak:libqoffscreen.so\nleak:libdbus-1.so\nleak:libQt5WebEngineCore.so\nleak:libfontconfig.so\n"
+           "leak:libx265.so\n";
 }
 
 int main(int argc, char **argv)

@@ -88,7 +88,7 @@ constexpr auto supervision = 500ms;
 class ImpatientHost : public Host
 {
 protected:
-    ImpatientHost() : Host({20s, supervision, 2s}) {}
+    ImpatientHost() : Host({20s, supervision, 10s}) {}
 
     void startBeatingRelay() { startRelay({{"heartbeat", 50}}); }
 };

@@ -51,6 +51,8 @@ void sendStream(const QJsonObject &part, QLocalSocket &socket)
     const bool isKilled = part.value("isKilled").toBool();
     os::InstanceLock lock("relay"); // opened before the connection, so the system releases it later
     lock.tryLock();
+    // Queued, as the host may go while the stream is being sent.
+    QObject::connect(&socket, &QLocalSocket::disconnected, qApp, &QCoreApplication::quit, Qt::QueuedConnection);
     socket.connectToServer(IPC::serverPath(part.value("processName").toString()));
     while (!file.atEnd()) {
         socket.write(file.read(piece));
@@ -62,7 +64,6 @@ void sendStream(const QJsonObject &part, QLocalSocket &socket)
     }
     if (isKilled)
         raise(SIGKILL);
-    QObject::connect(&socket, &QLocalSocket::disconnected, &QCoreApplication::quit);
 }
 
 } // namespace
