@@ -325,14 +325,6 @@
         <translation>Certify now</translation>
     </message>
     <message>
-        <source>请完成视频权限申请</source>
-        <translation>Please apply for video access</translation>
-    </message>
-    <message>
-        <source>申请视频查看权限</source>
-        <translation>Apply for video access</translation>
-    </message>
-    <message>
         <source>尊敬的组织管理员，您好！为了您的隐私安全，请您于%1%2</source>
         <translation>To protect your privacy, please act by %1%2</translation>
     </message>
@@ -367,22 +359,6 @@
     <message>
         <source>尊敬的管理员，您好！为保障其他客户分享到组织的视频得到合理的使用与合法的保障，根据相关法律规定，需进行组织认证请您先完成组织认证，组织认证通过后会自动为您开通视频查看权限，感谢您的理解与配合。</source>
         <translation>The law requires your organisation to be certified, so that video that other customers share with it is used properly. You will get video access as soon as the certification is approved.</translation>
-    </message>
-    <message>
-        <source>您的账号默认仅支持试看，当前完整视频查看权限将于%1%2</source>
-        <translation>Your account normally has only a trial. Its full video access ends on %1%2</translation>
-    </message>
-    <message>
-        <source>到期，如需继续查看视频，请提交视频查看权限申请。</source>
-        <translation>. To keep watching, please apply for video access.</translation>
-    </message>
-    <message>
-        <source>您的账号默认无视频查看权限，当前视频查看权限将于%1%2</source>
-        <translation>Your account normally has no video access. Its current access ends on %1%2</translation>
-    </message>
-    <message>
-        <source>到期，如需继续查看视频，请提交视频查看权限申请</source>
-        <translation>. To keep watching, please apply for video access.</translation>
     </message>
     <message>
         <source>提示</source>

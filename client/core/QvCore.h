@@ -82,8 +82,6 @@ signals:
     void signalAuthMessBox_email();
     void signalAuthMessBox_org();
     void signalAuthMessBox_orgWait();
-    void signalAuthMessBox_videoAdmin();
-    void signalAuthMessBox_orgAdmin();
 
     // Recording downloads. The first announces every new task, not only failed ones.
     void signalErrorTaskCreate(RecordDownInfo downinfo, bool nret);

@@ -111,8 +111,6 @@ public slots:
     void slotAuthMessBox_org();
     void slotAuthMessBox_forceoOrg();
     void slotAuthMessBox_orgWait();
-    void slotAuthMessBox_orgAdmin();
-    void slotAuthMessBox_videoAdmin();
     void slotLoadAuth(int ntype);
     void onCloseAuthWidget();
     void onTryToViewTimeExpire();
@@ -212,7 +210,6 @@ private:
     void showRightsWithoutPermission();
     void showRightsWithPermission();
     bool askToCertify(const QString &title, const QString &description, bool canCancel);
-    void askToApply(const QString &description, int pageType);
     bool noticeMissingRight();
 
     // modules

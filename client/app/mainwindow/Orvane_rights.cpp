@@ -159,16 +159,6 @@ bool Orvane::askToCertify(const QString &title, const QString &description, bool
     return !m_pAuthMessageBox->isCancelled();
 }
 
-void Orvane::askToApply(const QString &description, int pageType)
-{
-    AuthMessageBox box(this);
-    box.setText(tr("请完成视频权限申请"), description);
-    box.setConfirmText(tr("申请视频查看权限"));
-    box.exec();
-    if (!box.isCancelled())
-        slotLoadAuth(pageType);
-}
-
 void Orvane::slotAuthMessBox_email()
 {
     if (!m_bLoggedIn || m_nCurrentModule != MonitorModule || !rights().bizAuthority ||
@@ -212,22 +202,6 @@ void Orvane::slotAuthMessBox_forceoOrg()
                "组织认证请您先完成组织认证，组织认证通过后会自动为您开通视频查看权限，感谢您的理解与配合。"),
             false))
         slotLoadAuth(AuthPage::Organisation);
-}
-
-void Orvane::slotAuthMessBox_videoAdmin()
-{
-    if (lacksViewRight() && hasRole({Role::User}) && rights().expireStatus == 0)
-        askToApply(tr("您的账号默认仅支持试看，当前完整视频查看权限将于%1%2")
-                       .arg(deadline(), tr("到期，如需继续查看视频，请提交视频查看权限申请。")),
-                   AuthPage::ViewerApplication);
-}
-
-void Orvane::slotAuthMessBox_orgAdmin()
-{
-    if (lacksViewRight() && hasRole({Role::Admin, Role::Admin_Normal}))
-        askToApply(tr("您的账号默认无视频查看权限，当前视频查看权限将于%1%2")
-                       .arg(deadline(), tr("到期，如需继续查看视频，请提交视频查看权限申请")),
-                   AuthPage::AdminApplication);
 }
 
 void Orvane::slotAuthMessBox_orgWait()

@@ -215,8 +215,6 @@ void Orvane::connectCore()
     connect(core, &QvCore::signalAuthMessBox_email, this, &Orvane::slotAuthMessBox_email);
     connect(core, &QvCore::signalAuthMessBox_org, this, &Orvane::slotAuthMessBox_org);
     connect(core, &QvCore::signalAuthMessBox_orgWait, this, &Orvane::slotAuthMessBox_orgWait);
-    connect(core, &QvCore::signalAuthMessBox_orgAdmin, this, &Orvane::slotAuthMessBox_orgAdmin);
-    connect(core, &QvCore::signalAuthMessBox_videoAdmin, this, &Orvane::slotAuthMessBox_videoAdmin);
 
     connect(core, &QvCore::signalConfigureCoordinates, this, &Orvane::slotShowConfCoordinates);
     connect(core, &QvCore::signalShowSettings, this, &Orvane::slotShowSettings);
