@@ -90,12 +90,14 @@ void measureWall(benchmark::State &state)
     std::this_thread::sleep_for(3s); // the players catch up with the live edge
     const uint64_t framesBefore = display::shownFrameCount();
     const double processorBefore = processorSeconds();
-    state.counters["stall, ms"] = longestStall("Playing", [] { std::this_thread::sleep_for(measuredSeconds * 1s); });
+    std::this_thread::sleep_for(measuredSeconds * 1s);
     state.SetIterationTime((processorSeconds() - processorBefore) / measuredSeconds);
     state.counters["shown, %"] = 100.0 * double(display::shownFrameCount() - framesBefore) /
                                  (windowCount * measuredSeconds * footage::framesPerSecond);
     state.counters["peak MB"] = peakMegabytes();
 
+    // Not while the processor time is measured, of which the watch takes some itself.
+    state.counters["stall, ms"] = longestStall("Playing", [] { std::this_thread::sleep_for(measuredSeconds * 1s); });
     state.counters["stall at layouts, ms"] = longestStall("Layouts", [] {
         changeLayout(2, 4);
         changeLayout(fullLayout, windowCount);
