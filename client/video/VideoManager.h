@@ -95,7 +95,7 @@ public:
 public slots:
     void onChangePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick);
 
-    // For when an outage is over: by then the windows may have given up.
+    // For the end of an outage: failed live views would otherwise try again only once a minute.
     void restartFailedPreviews();
 
 signals:

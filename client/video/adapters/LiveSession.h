@@ -22,7 +22,7 @@ public:
     void start(const QString &deviceId);
     void keepAlive();
 
-    // Starts a view at once that would only be tried again within a minute.
+    // After several failures a view tries again only once a minute. This makes it try at once.
     void startAgainAfterFailures();
 
     // Blocks until the switch is done.

@@ -61,7 +61,7 @@ public:
     void attachDevice(const QString &deviceId); // ends the live view and holds the device without starting it
     void startPreview(const QString &deviceId);
     void stopPreview();
-    void startAgainAfterFailures(); // a live view that has given up
+    void startAgainAfterFailures(); // at once, without waiting for the next try
     void setVideoQuality(VIDEO_QUALITY quality);
     void setTalk(bool start);
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick);
