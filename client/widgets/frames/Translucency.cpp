@@ -40,12 +40,14 @@ public:
             break;
         case QEvent::Resize:
             trimLater();
+            takeRestOfOwners();
             break;
         case QEvent::Hide:
             m_needed = false;
             m_snapshots.clear();
             break;
         case QEvent::Move:
+            takeRestOfOwners();
             if (m_needed)
                 m_window->update();
             break;
@@ -70,23 +72,59 @@ private:
     // The window is not on the screen yet.
     void takeSnapshot()
     {
-        QWidget *owner = m_window->parentWidget() ? m_window->parentWidget()->window() : nullptr;
-        if (owner && owner->isVisible()) {
-            m_snapshots = {{owner->mapToGlobal({0, 0}), owner->grab()}};
-            const QRegion video = compositor::ChildWindow::areasWithin(owner);
-            for (const QRect &part : video & m_window->geometry() & m_window->screen()->geometry())
-                m_snapshots.push_back(snapshotOfScreen(part));
+        const QRect area = m_window->geometry();
+        m_snapshots = snapshotsOfOwners(area);
+        m_coveredArea = m_snapshots.empty() ? QRect() : area;
+        if (m_snapshots.empty()) {
+            takePartOfScreen();
             return;
         }
+        QRegion video;
+        for (QWidget *owner = ownerOf(m_window); owner; owner = ownerOf(owner))
+            video += compositor::ChildWindow::areasWithin(owner);
+        video &= area & m_window->screen()->geometry();
+        for (const QRect &part : video)
+            m_snapshots.push_back(snapshotOfScreen(part));
+    }
+
+    void takePartOfScreen()
+    {
         // The whole screen would take longer than all the rest of showing a window.
         const QRect area = m_window->geometry();
         QRegion visible = area & m_window->screen()->geometry(); // the server refuses anything outside
         if (m_border > 0)
             visible -= area.adjusted(m_border, m_border, -m_border, -m_border);
-        m_snapshots.clear();
         for (const QRect &part : visible)
             m_snapshots.push_back(snapshotOfScreen(part));
         m_isPartial = true;
+    }
+
+    // Only when it is needed: most windows stay where they appear.
+    void takeRestOfOwners()
+    {
+        if (!m_needed || m_coveredArea.isEmpty() || m_coveredArea.contains(m_window->geometry()))
+            return;
+        m_coveredArea = m_window->screen()->virtualGeometry();
+        std::vector<Snapshot> owners = snapshotsOfOwners(m_coveredArea);
+        m_snapshots.insert(m_snapshots.begin(), owners.begin(), owners.end());
+    }
+
+    static QWidget *ownerOf(const QWidget *window)
+    {
+        return window->parentWidget() ? window->parentWidget()->window() : nullptr;
+    }
+
+    // A dialog may reach beyond the dialog that owns it.
+    std::vector<Snapshot> snapshotsOfOwners(const QRect &area) const
+    {
+        std::vector<Snapshot> snapshots;
+        for (QWidget *owner = ownerOf(m_window); owner; owner = ownerOf(owner)) {
+            const QPoint origin = owner->mapToGlobal({0, 0});
+            const QRect part = area.translated(-origin) & owner->rect();
+            if (owner->isVisible() && !part.isEmpty())
+                snapshots.insert(snapshots.begin(), {origin + part.topLeft(), owner->grab(part)});
+        }
+        return snapshots;
     }
 
     // The window may be moved over the rest of the screen.
@@ -116,17 +154,22 @@ private:
     {
         if (!m_needed)
             return;
-        QImage image(m_window->size(), QImage::Format_ARGB32_Premultiplied);
-        image.fill(Qt::transparent);
-        m_isTrimming = true;
-        m_window->render(&image, {}, {}, QWidget::DrawChildren | QWidget::IgnoreMask);
-        m_isTrimming = false;
-
         // A window that darkens what lies behind it has no margin.
-        if (qAlpha(image.pixel(0, 0)) == 0)
-            m_window->setMask(QBitmap::fromImage(image.createAlphaMask()));
+        if (qAlpha(ownPixels({1, 1}).pixel(0, 0)) == 0)
+            m_window->setMask(QBitmap::fromImage(ownPixels(m_window->size()).createAlphaMask()));
         else
             m_window->clearMask();
+    }
+
+    // What the window itself paints, from its top left corner.
+    QImage ownPixels(const QSize &size)
+    {
+        QImage image(size, QImage::Format_ARGB32_Premultiplied);
+        image.fill(Qt::transparent);
+        m_isTrimming = true;
+        m_window->render(&image, {}, QRect({}, size), QWidget::DrawChildren | QWidget::IgnoreMask);
+        m_isTrimming = false;
+        return image;
     }
 
     void paint()
@@ -144,6 +187,7 @@ private:
     bool m_needed = false;
     bool m_isTrimming = false;
     bool m_isPartial = false;          // the snapshots show only what lies directly behind the window
+    QRect m_coveredArea;               // that the snapshots of the owners show, in global coordinates
     std::vector<Snapshot> m_snapshots; // later ones cover earlier ones
 };
 
