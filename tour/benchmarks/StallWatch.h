@@ -23,7 +23,8 @@
 
 namespace driver {
 
-constexpr qint64 longestAcceptedStall = 50; // milliseconds
+// Milliseconds.
+constexpr qint64 longestAcceptedStall = 50, samplingInterval = 4;
 
 using Stack = std::vector<void *>; // return addresses, the innermost first
 
@@ -107,7 +108,7 @@ inline Names namesOf(const std::vector<Stack> &stacks)
     return names;
 }
 
-// Where the thread spent a stall, from the event loop inwards. A sample stands for about a millisecond.
+// Where the thread spent a stall, from the event loop inwards. A sample stands for four milliseconds.
 struct CallTree
 {
     int sampleCount = 0;
@@ -161,7 +162,8 @@ double longestStall(const char *phase, Action action)
             sinceTick.start();
             Stall stall{phase, 0, -sampler.waitedForProcessor(), {}};
             for (const int before = tickCount; tickCount == before && !isOver; std::this_thread::sleep_for(1ms)) {
-                if (sinceTick.elapsed() > 10)
+                // Not more often, as taking a sample holds the thread up too.
+                if (sinceTick.elapsed() > 10 + samplingInterval * qint64(stall.samples.size()))
                     stall.samples.push_back(sampler.take());
             }
             stall.length = sinceTick.elapsed();
@@ -204,7 +206,7 @@ inline void printLongStalls()
                 ++node->sampleCount;
             }
         }
-        tree.print(int(phase.samples.size()) / 20);
+        tree.print(std::max<int>(phase.samples.size() / 20, 2));
     }
     std::fflush(stdout);
 }
