@@ -58,6 +58,7 @@ QvDataCore::QvDataCore()
     , m_mgrDevThumbnail(new MgrDevThumbnail(this))
 {
     m_pool->setMaxThreadCount(commandThreads);
+    m_pool->setExpiryTimeout(-1); // commands come from the GUI thread, which starting threads again could hold up
     qRegisterMetaType<QvStatus>("QvStatus");
     qRegisterMetaType<std::string>("std::string");
     qRegisterMetaType<QVector<QString>>();

@@ -13,6 +13,7 @@
 #include <Gorrin/libGorrin.h>
 #include <PlatformDisplay/Libraries.h>
 #include <PlatformOs/Memory.h>
+#include <PlatformOs/Threads.h>
 #include <PlatformWebView/Engine.h>
 #include <Tervain/CaptureDump.h>
 #include <Tervain/Logger.h>
@@ -74,6 +75,7 @@ private:
 Client::Client(int &argc, char **argv)
 {
     os::returnLargeBlocksWhenFreed();
+    os::useSmallStacks();
     configureQt();
     createFirstSingletons();
     BramwickInitialize("");

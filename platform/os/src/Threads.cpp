@@ -49,4 +49,13 @@ void prepareThread(const std::string &name)
     installSignalStack();
 }
 
+void useSmallStacks()
+{
+    pthread_attr_t attributes;
+    pthread_attr_init(&attributes);
+    pthread_attr_setstacksize(&attributes, 2 * 1024 * 1024);
+    pthread_setattr_default_np(&attributes);
+    pthread_attr_destroy(&attributes);
+}
+
 } // namespace os

@@ -13,6 +13,10 @@ namespace os {
 // QThread.
 PLATFORMOS_API void prepareThread(const std::string &name);
 
+// Gives the threads that start from now on 2 MB of stack in place of 8. The system library keeps 40 MB of stacks for
+// new threads; it unmaps the others one by one, and whoever starts a thread meanwhile waits.
+PLATFORMOS_API void useSmallStacks();
+
 // Starts a thread that is prepared in this way.
 template <typename Function>
 std::thread startThread(std::string name, Function function)
