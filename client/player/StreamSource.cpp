@@ -58,7 +58,7 @@ std::array<std::int64_t, 3> timeline(std::int64_t start, std::int64_t end)
 
 Regions fetchRegions(const Qv_DEVICE_INFO &device, const char *logName)
 {
-    if (!device.IsCloudSource())
+    if (!device.IsCloudSource() || device.nationalStandard)
         return {};
     iot::api::RegionListReq request;
     request.set_device_id(device.deviceId);

@@ -28,7 +28,8 @@ std::string describe(const std::string &url);
 std::array<std::int64_t, 3> timeline(std::int64_t start, std::int64_t end);
 
 // The periods for which different servers hold the device's recordings, latest first; an open one ends at 0. Empty for
-// a device that does not record to the cloud, and when the request fails. Blocks.
+// a device that does not record to the cloud, for a national-standard one, whose recordings arrive like live video, and
+// when the request fails. Blocks.
 using Regions = std::vector<ZdrPlaySection>;
 Regions fetchRegions(const Qv_DEVICE_INFO &device, const char *logName);
 

@@ -3,6 +3,7 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/GBApi.pb.h"
 #include "core/bridges/PlayerModule.h"
+#include "core/devices/DeviceToken.h"
 #include "core/devices/OwnDeviceDetails.h"
 #include "records/DeviceMgr.h"
 #include "records/JxDeviceAbilitySet.h"
@@ -17,9 +18,6 @@ namespace {
 constexpr int failedPlayState = 8;
 constexpr int switchedOn = 1; // of g_settingModeMap
 
-// The player wants a token for every device, though national-standard ones have none.
-const char placeholderToken[] = "none";
-
 int refreshNationalStandardDevice(const QString &deviceId, DeviceInfo &device)
 {
     iot::gb::GBDeviceStatusReq request;
@@ -32,7 +30,10 @@ int refreshNationalStandardDevice(const QString &deviceId, DeviceInfo &device)
     const bool isOnline = reply.data().online() == "ONLINE";
     device.onlineStatus = isOnline;
     device.deviceStatus = switchedOn;
-    return isOnline ? DeviceStatusHelper::Usable : DeviceStatusHelper::NotUsable;
+    if (!isOnline)
+        return DeviceStatusHelper::NotUsable;
+    fetchDeviceToken(deviceId, device); // it plays without a token, but its settings need one
+    return DeviceStatusHelper::Usable;
 }
 
 void refreshJxOnlineState(const QString &deviceId, DeviceInfo &device)
@@ -99,11 +100,8 @@ int DeviceStatusHelper::refreshByFamily(const QString &deviceId, DeviceInfo &dev
     switch (device.type) {
     case DEVICE_FACTORY_OWN:
         return refreshOwnDevice(deviceId, device);
-    case DEVICE_FACTORY_GB: {
-        const int result = m_skipRemoteQuery ? Usable : refreshNationalStandardDevice(deviceId, device);
-        device.setDeviceToken(placeholderToken);
-        return result;
-    }
+    case DEVICE_FACTORY_GB:
+        return m_skipRemoteQuery ? Usable : refreshNationalStandardDevice(deviceId, device);
     case DEVICE_FACTORY_CRESK:
         return Usable;
     case DEVICE_FACTORY_JX:

@@ -1,6 +1,7 @@
 #include "SessionTest.h"
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/EsdApi.pb.h"
+#include "cloudapi/settings/SettingChanges.h"
 #include "core/devices/DeviceStatusHelper.h"
 #include "core/managers/MgrDevThumbnail.h"
 #include "core/managers/MgrNetPavro.h"
@@ -56,7 +57,8 @@ TEST_F(Devices, GetOneStatusWhateverTheirFamily)
         {jx, Status::Usable},  {"", Status::Offline},      {"unknown", Status::Offline}};
     for (const auto &[id, status] : expected)
         EXPECT_EQ(helper.getDeviceDetailInfo(id), status) << id.toStdString();
-    EXPECT_EQ(device(national)->getToken().size(), 4);
+    const std::string token = device(national)->getToken().toStdString();
+    EXPECT_EQ(qv::ModifyCurrentSettingHDVideo(national.toStdString(), "", token, true), 0);
 
     const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo();
     EXPECT_TRUE(record.detailValid && record.access.talk && record.access.featureBit4);

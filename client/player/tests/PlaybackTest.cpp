@@ -128,6 +128,7 @@ TEST_F(PlayerTest, ANationalStandardCameraIsWokenAndControlledThroughTheCloud)
     EXPECT_EQ(sent("gb/device/media/play", 0)["startTime"], QString::number(start / 1000));
     EXPECT_EQ(sent("gb/device/media/playback/control", 0)["scale"], "0.500000");
     EXPECT_EQ(sent("gb/device/media/playback/control", 1)["type"], "pause");
+    EXPECT_EQ(requestCount("device/region/v2/list"), 0);
 }
 
 TEST_F(PlayerTest, ListsTheSectionsOfTheMemoryCard)
