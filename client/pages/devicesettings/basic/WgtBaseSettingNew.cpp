@@ -58,6 +58,7 @@ WgtBaseSettingNew::WgtBaseSettingNew(QWidget *parent)
     setStyleSheet(look);
     m_name->editor()->setMaxLength(32);
     layOut();
+    showDetail({});
 
     const MgrPcSetting *const manager = MgrPcSetting::Instance();
     connect(manager, &MgrPcSetting::signalJxFinishGetCameraDetail, this, &WgtBaseSettingNew::slotJxGetCameraDetail);
@@ -151,6 +152,7 @@ void WgtBaseSettingNew::showDetail(const CAMERA_DETAIL &detail)
     m_serialNumber->ensurePolished();
     const int textWidth = m_serialNumber->fontMetrics().boundingRect(detail.deviceId).width();
     m_serialNumber->setFixedWidth(detail.deviceId.isEmpty() ? 0 : textWidth + 3);
+    m_pBtnCopy->setVisible(!detail.deviceId.isEmpty());
 }
 
 void WgtBaseSettingNew::finishDetail()

@@ -128,6 +128,7 @@ protected:
 TEST_F(BasicSettings, ShowTheDetailsOfTheCurrentCameraOnly)
 {
     const QString location = "深圳市福田区福华三路 88 号";
+    EXPECT_TRUE(the(window, "m_pBtnCopy").isHidden()) << "there is nothing to copy";
     open(own);
     ASSERT_TRUE(waitFor([&] { return !details().last().isEmpty(); }));
     EXPECT_THAT(details(), ElementsAre("4", "02:57:57:00:2f:47", own, "5.2.1", location));
