@@ -40,7 +40,8 @@ protected:
         adapter.addListener(this);
     }
 
-    ~CardSave() override
+    // Not in the destructor: reports may still arrive.
+    void TearDown() override
     {
         adapter.shutDown();
         adapter.removeListener(this);
