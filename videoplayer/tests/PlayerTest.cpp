@@ -230,6 +230,16 @@ TEST_F(Player, TurnsARotatedClipClockwise)
     const testbed::Screenshot shot = screen.capture(window);
     EXPECT_EQ(shot.at(320, 40) & 0xE0E0E0, 0x0000E0u);
     EXPECT_EQ(shot.at(320, 320) & 0xE0E0E0, 0xE00000u);
+
+    const std::string image = file("turned.jpg");
+    player->Snapshot(image.c_str());
+    ASSERT_TRUE(eventually([&] { return std::filesystem::exists(image); }));
+    EXPECT_EQ(outputOf("ffprobe -v error -show_entries stream=width,height -of csv=p=0 " + image), "270,360\n");
+    const std::string pixels =
+        outputOf("ffmpeg -nostdin -v error -i " + image + " -vf scale=1:2:flags=area -pix_fmt rgb24 -f rawvideo -");
+    ASSERT_EQ(pixels.size(), 6u);
+    EXPECT_GT(uint8_t(pixels[2]), 200) << "blue above";
+    EXPECT_GT(uint8_t(pixels[3]), 200) << "red below";
 }
 
 TEST_F(Player, MovesAZoomedPictureUpToItsEdge)

@@ -19,28 +19,6 @@ int roundUpToEven(int value)
     return (value + 1) & ~1;
 }
 
-media::Owned<AVFrame> rotate(const AVFrame &frame, int degrees)
-{
-    const int width = frame.width & ~1, height = frame.height & ~1;
-    const bool swapsSides = degrees != 180;
-    const auto upright = media::convertFrame(frame, AV_PIX_FMT_YUV420P, width, height);
-    auto rotated = media::makeVideoFrame(AV_PIX_FMT_YUV420P, swapsSides ? height : width, swapsSides ? width : height);
-    if (!upright || !rotated)
-        return {};
-    for (int plane = 0; plane < 3; ++plane) {
-        const int columns = plane ? width / 2 : width, rows = plane ? height / 2 : height;
-        for (int y = 0; y < rows; ++y) {
-            for (int x = 0; x < columns; ++x) {
-                const int newX = degrees == 90 ? rows - 1 - y : degrees == 180 ? columns - 1 - x : y;
-                const int newY = degrees == 90 ? x : degrees == 180 ? rows - 1 - y : columns - 1 - x;
-                rotated->data[plane][newY * rotated->linesize[plane] + newX] =
-                    upright->data[plane][y * upright->linesize[plane] + x];
-            }
-        }
-    }
-    return rotated;
-}
-
 // The part of the source that lands in `visible`. It starts on an even pixel, as the chroma planes do.
 Rect visibleSource(const Layout &layout, const Rect &visible)
 {
@@ -130,9 +108,7 @@ bool Composer::drawFrame(const AVFrame &frame, const Layout &layout, const Canva
     const auto [width, height] = window.size;
     const Rect visible = intersection(layout.target, {0, 0, width, height});
     if (!visible.isEmpty()) {
-        const bool isRotated = layout.rotation == 90 || layout.rotation == 180 || layout.rotation == 270;
-        const media::Owned<AVFrame> part =
-            isRotated ? rotate(frame, layout.rotation) : media::Owned<AVFrame>(av_frame_clone(&frame));
+        const media::Owned<AVFrame> part = media::rotateFrame(frame, layout.rotation);
         if (!part || !crop(*part, intersection(visibleSource(layout, visible), {0, 0, part->width, part->height})) ||
             !convert(*part, {visible.width, visible.height}, window.row(visible.y) + visible.x, window.stride))
             return false;

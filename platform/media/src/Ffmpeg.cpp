@@ -128,4 +128,29 @@ Owned<AVFrame> convertFrame(const AVFrame &frame, AVPixelFormat format, int widt
     return result;
 }
 
+Owned<AVFrame> rotateFrame(const AVFrame &frame, int degrees)
+{
+    if (degrees != 90 && degrees != 180 && degrees != 270)
+        return Owned<AVFrame>(av_frame_clone(&frame));
+    const int width = frame.width & ~1, height = frame.height & ~1;
+    const bool swapsSides = degrees != 180;
+    const Owned<AVFrame> upright = convertFrame(frame, AV_PIX_FMT_YUV420P, width, height);
+    Owned<AVFrame> rotated =
+        makeVideoFrame(AV_PIX_FMT_YUV420P, swapsSides ? height : width, swapsSides ? width : height);
+    if (!upright || !rotated)
+        return {};
+    for (int plane = 0; plane < 3; ++plane) {
+        const int columns = plane ? width / 2 : width, rows = plane ? height / 2 : height;
+        for (int y = 0; y < rows; ++y) {
+            for (int x = 0; x < columns; ++x) {
+                const int newX = degrees == 90 ? rows - 1 - y : degrees == 180 ? columns - 1 - x : y;
+                const int newY = degrees == 90 ? x : degrees == 180 ? rows - 1 - y : columns - 1 - x;
+                rotated->data[plane][newY * rotated->linesize[plane] + newX] =
+                    upright->data[plane][y * upright->linesize[plane] + x];
+            }
+        }
+    }
+    return rotated;
+}
+
 } // namespace media

@@ -78,6 +78,12 @@ display::Layout Viewport::LayoutFor(Size frame, Size window)
     return {{0, 0, frame.width, frame.height}, m_keepsAspect ? CentredFit(frame, area) : area, m_rotation, {}, {}};
 }
 
+int Viewport::Rotation() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_rotation;
+}
+
 Size Viewport::ShownSize(Size frame, Size window) const
 {
     const std::lock_guard lock(m_mutex);

@@ -17,7 +17,9 @@ public:
     // A new frame size, or a window that has changed by more than 15 pixels, ends the zoom.
     display::Layout LayoutFor(display::Size frame, display::Size window);
 
-    // Without zoom.
+    int Rotation() const;
+
+    // Of a frame that has been turned, without zoom.
     display::Size ShownSize(display::Size frame, display::Size window) const;
 
 private:

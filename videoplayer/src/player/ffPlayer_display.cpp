@@ -64,9 +64,11 @@ void ffPlayer::SavePendingSnapshot(const PlayerFrame &frame)
     lock.unlock();
     if (path.empty())
         return;
-    const display::Size size = m_viewport.ShownSize({frame.image->width, frame.image->height}, m_window->size());
+    const auto image = media::rotateFrame(*frame.image, m_viewport.Rotation());
+    const display::Size size =
+        image ? m_viewport.ShownSize({image->width, image->height}, m_window->size()) : display::Size();
     logger_.WriteLog("%s() 截图大小:%dx%d", "ffPlayer::EncodeYUVToPicture", size.width, size.height);
-    logger_.WriteLog(EncodeYUVToPicture(path, *frame.image, size) ? "%s() Successful." : "%s() Failed.",
+    logger_.WriteLog(image && EncodeYUVToPicture(path, *image, size) ? "%s() Successful." : "%s() Failed.",
                      "ffPlayer::EncodeYUVToPicture");
 }
 

@@ -46,4 +46,7 @@ PLATFORMMEDIA_API bool setExtradata(AVCodecParameters &parameters, const uint8_t
 PLATFORMMEDIA_API Owned<AVFrame> makeVideoFrame(AVPixelFormat format, int width, int height);
 PLATFORMMEDIA_API Owned<AVFrame> convertFrame(const AVFrame &frame, AVPixelFormat format, int width, int height);
 
+// Clockwise. For 90, 180 and 270 degrees the result is YUV 4:2:0, for all others a reference to the same pixels.
+PLATFORMMEDIA_API Owned<AVFrame> rotateFrame(const AVFrame &frame, int degrees);
+
 } // namespace media
