@@ -127,8 +127,10 @@ TEST_F(Player, ReportsAStallAndGoesOnAfterIt)
     service.addFault("live/WW24011107.flv", {Fault::Stall, 15000});
     player->StartPlay(liveUrl(plainCamera).c_str(), false, false);
     ASSERT_TRUE(reports(JX_STATUS_TIMEOUT));
+    EXPECT_EQ(count(JX_STATUS_RECOVERED), 0);
     EXPECT_TRUE(showsFrames(10));
     EXPECT_EQ(count(JX_STATUS_TIMEOUT), 1);
+    EXPECT_EQ(count(JX_STATUS_RECOVERED), 1);
 }
 
 TEST_F(Player, StopsWhileTheServerStallsInMidStream)

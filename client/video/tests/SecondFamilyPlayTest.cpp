@@ -114,6 +114,16 @@ TEST_F(SecondFamilyPlay, ShowsOneLiveCameraAfterAnother)
     EXPECT_EQ(requestCount("iot/zeddon/raw"), 1);
 }
 
+TEST_F(SecondFamilyPlay, DoesNotReconnectWhenThePictureIsBack)
+{
+    service.addFault("live/WW24011107.flv", {Fault::Stall, 15000});
+    playLive("WW24011107", 3);
+    const int addresses = requestCount("dcs/device/getLiveAddress");
+    ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_FAILED));
+    ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_PLAYING));
+    EXPECT_EQ(requestCount("dcs/device/getLiveAddress"), addresses);
+}
+
 TEST_F(SecondFamilyPlay, PlaysCloudRecordings)
 {
     for (const auto &[id, family] : {std::pair{"WW24014004", 3}, {"WW24011304", 2}}) {

@@ -8,9 +8,9 @@ enum JxPlayerStatus {
     JX_STATUS_STOPPED = 2,
     JX_STATUS_WINDOW_FAILED = 4,
     JX_STATUS_SOUND_FAILED = 7,
-    JX_STATUS_RETRY = 9,    // the frame size is unknown: stop and start again
-    JX_STATUS_STARVED = 10, // no video for 30 seconds
-    JX_STATUS_RECOVERED = 11,
+    JX_STATUS_RETRY = 9,      // the frame size is unknown: stop and start again
+    JX_STATUS_STARVED = 10,   // no video for 30 seconds
+    JX_STATUS_RECOVERED = 11, // shows video again after STARVED or TIMEOUT
     JX_STATUS_PAUSED = 12,
     JX_STATUS_ENDED = 17,
     JX_STATUS_NO_AUDIO = 18,

@@ -46,7 +46,7 @@ bool avDecoder::Open(const AVStream &stream)
 void avDecoder::Start(size_t maxPackets)
 {
     m_starvedFor = {};
-    m_isStarved = m_hasEnded = false;
+    m_hasEnded = false;
     qpkt_.Open(maxPackets);
 }
 
@@ -65,13 +65,11 @@ bool avDecoder::DecodeNext(std::chrono::milliseconds timeout)
         m_starvedFor += timeout;
         if (m_starvedFor >= starvationTime) {
             m_starvedFor = {};
-            OnStarvation(m_isStarved = true);
+            OnStarvation();
         }
         return false;
     }
     m_starvedFor = {};
-    if (std::exchange(m_isStarved, false))
-        OnStarvation(false);
     if (m_runningLog.HasPassed())
         m_log.WriteLog("decode_function() running... , %s decoder queue size:%zu", m_name, qpkt_.Size());
     Decode(packet->get());
@@ -123,11 +121,10 @@ void VideoDecoder::OnFrame(media::Owned<AVFrame> frame, double pts)
         event_.OnVideoFrame({pts, std::move(frame), {}});
 }
 
-void VideoDecoder::OnStarvation(bool isStarved)
+void VideoDecoder::OnStarvation()
 {
-    if (isStarved)
-        m_log.WriteLog("没有可以解码的视频包，等待了%d秒", int(starvationTime.count()));
-    event_.OnVideoStatus(isStarved ? JX_STATUS_STARVED : JX_STATUS_RECOVERED);
+    m_log.WriteLog("没有可以解码的视频包，等待了%d秒", int(starvationTime.count()));
+    event_.OnVideoStatus(JX_STATUS_STARVED);
 }
 
 void VideoDecoder::OnEnd()

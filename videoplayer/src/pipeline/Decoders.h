@@ -59,7 +59,7 @@ public:
 protected:
     virtual void OnFrame(media::Owned<AVFrame> frame, double pts) = 0;
     virtual void OnDamage() {}
-    virtual void OnStarvation(bool /*isStarved*/) {}
+    virtual void OnStarvation() {}
     virtual void OnEnd() {}
 
     JxPlayerLog &m_log;
@@ -75,7 +75,6 @@ private:
     double m_lastPts = 0;
     int m_sendFailures = 0;
     Clock::duration m_starvedFor{0};
-    bool m_isStarved = false;
     bool m_hasEnded = false;
     Interval m_runningLog{7s};
     BoundedQueue<Packet> qpkt_;
@@ -91,7 +90,7 @@ public:
 private:
     void OnFrame(media::Owned<AVFrame> frame, double pts) override;
     void OnDamage() override { key_wait_ = true; }
-    void OnStarvation(bool isStarved) override;
+    void OnStarvation() override;
     void OnEnd() override;
 
     bool key_wait_ = false;

@@ -319,11 +319,18 @@ void ffPlayer::DuxEnd()
     aDecoder_.PushPacket(nullptr);
 }
 
+void ffPlayer::OnDemuxStatus(int code)
+{
+    ReportStatus(code);
+    if (code == JX_STATUS_TIMEOUT)
+        m_hasStalled = true; // after the report, which the recovery must not overtake
+}
+
 // The render thread reports the end, after the last frame.
 void ffPlayer::OnVideoStatus(int code)
 {
     if (code == JX_STATUS_ENDED)
-        m_decodedFrames.push_back({});
-    else
-        ChangeStatus(code);
+        return m_decodedFrames.push_back({});
+    ChangeStatus(code);
+    m_hasStalled = true;
 }

@@ -67,7 +67,7 @@ private:
 
     void OnPacket(Packet packet, av_player_sdk::ffmpeg::MediaKind kind) override;
     void DuxEnd() override;
-    void OnDemuxStatus(int code) override { ReportStatus(code); }
+    void OnDemuxStatus(int code) override;
     void OnVideoFrame(PlayerFrame frame) override;
     void OnAudioFrame(PlayerFrame block) override;
     void OnVideoStatus(int code) override;
@@ -126,6 +126,7 @@ private:
     std::atomic<bool> paused_{false};
     std::atomic<bool> sdl_audio_playing_{false};
     std::atomic<uint64_t> frames_shown_{0};
+    std::atomic<bool> m_hasStalled{false};   // since the last frame was shown
     std::deque<PlayerFrame> m_decodedFrames; // these three are the render thread's
     int late_count_ = 0;
     int catch_up_count_ = 0;
