@@ -37,6 +37,9 @@ void configureQt()
     // The widgets need no OpenGL, and loading its driver costs time and memory.
     if (!qEnvironmentVariableIsSet("QT_XCB_GL_INTEGRATION"))
         qputenv("QT_XCB_GL_INTEGRATION", "none");
+    // To move a widget, Qt 5.15 copies its pixels. While it paints a resized window, it does so with a graphics context
+    // that it has already freed: "XCB error: 13 (BadGC)".
+    qputenv("QT_NO_FAST_MOVE", "1");
 
     // On a desktop with 192 dpi everything has double size. At 1.5, which is not sharp, everything keeps its size.
     QApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
