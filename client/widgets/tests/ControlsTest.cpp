@@ -5,6 +5,7 @@
 #include "widgets/controls/QShawdeWidget.h"
 #include "widgets/controls/SwitchButton.h"
 #include "widgets/notices/QvDlgQRCode.h"
+#include "widgets/theme/PngIconEngine.h"
 
 #include <QButtonGroup>
 #include <QLineEdit>
@@ -178,5 +179,32 @@ TEST(QRCode, AnotherDecoderReadsIt)
         decoder.start("zbarimg", {"--quiet", "--raw", "--oneshot", "-Sbinary", folder.filePath("code.png")});
         ASSERT_TRUE(decoder.waitForFinished());
         EXPECT_EQ(decoder.readAllStandardOutput().toStdString(), text.toStdString());
+    }
+}
+
+TEST(PngIcons, KeepTheirSizeAtDoubleScaling)
+{
+    QTemporaryDir folder;
+    auto *engine = new PngIconEngine;
+    for (const auto &[file, size] : {std::pair("icon.png", 12), {"icon@2x.png", 24}}) {
+        QImage image(size, size, QImage::Format_ARGB32);
+        image.fill(Qt::red);
+        ASSERT_TRUE(image.save(folder.filePath(file)));
+        engine->addFile(folder.filePath(file), {}, QIcon::Normal, QIcon::Off);
+    }
+    const QIcon icon(engine);
+
+    // The columns that the icon takes up in boxes of several sizes.
+    for (const auto &[box, width] : {std::pair(32, 24), {24, 24}, {16, 16}}) {
+        QImage screen(box, box, QImage::Format_RGB32);
+        screen.setDevicePixelRatio(2);
+        screen.fill(Qt::white);
+        QPainter painter(&screen);
+        icon.paint(&painter, {0, 0, box / 2, box / 2});
+        painter.end();
+        int red = 0;
+        for (int x = 0; x < box; ++x)
+            red += screen.pixelColor(x, box / 2) == Qt::red;
+        EXPECT_EQ(red, width) << "in a box of " << box;
     }
 }
