@@ -16,8 +16,10 @@
 
 namespace {
 
-// Paints what lies behind a window before the window paints itself. Menus and pop-ups lie above moving video, so they
-// also lose their transparent margin.
+const QColor outline("#C5CFDA");
+
+// Paints what lies behind a window before the window paints itself. That may change, like the video behind a menu, so
+// menus, pop-ups and dialogs also lose their transparent margin. An outline takes the place of a shadow.
 class Backdrop : public QObject
 {
 public:
@@ -102,7 +104,7 @@ private:
     // Only when it is needed: most windows stay where they appear.
     void takeRestOfOwners()
     {
-        if (!m_needed || m_coveredArea.isEmpty() || m_coveredArea.contains(m_window->geometry()))
+        if (!m_needed || m_hasOutline || m_coveredArea.isEmpty() || m_coveredArea.contains(m_window->geometry()))
             return;
         m_coveredArea = m_window->screen()->virtualGeometry();
         std::vector<Snapshot> owners = snapshotsOfOwners(m_coveredArea);
@@ -130,7 +132,7 @@ private:
     // The window may be moved over the rest of the screen.
     void takeSurroundings()
     {
-        if (m_needed)
+        if (m_needed && !m_hasOutline)
             m_snapshots.insert(m_snapshots.begin(), snapshotOfScreen(m_window->screen()->geometry()));
     }
 
@@ -144,8 +146,7 @@ private:
     // Not before the layout of the new size.
     void trimLater()
     {
-        const Qt::WindowType type = m_window->windowType();
-        if (m_needed && (type == Qt::Popup || type == Qt::Tool))
+        if (m_needed && (isMenu() || m_window->windowType() == Qt::Dialog || m_border > 0))
             QMetaObject::invokeMethod(
                 this, [this] { trim(); }, Qt::QueuedConnection);
     }
@@ -155,11 +156,22 @@ private:
         if (!m_needed)
             return;
         // A window that darkens what lies behind it has no margin.
-        if (qAlpha(ownPixels({1, 1}).pixel(0, 0)) == 0)
-            m_window->setMask(QBitmap::fromImage(ownPixels(m_window->size()).createAlphaMask()));
-        else
-            m_window->clearMask();
+        const bool hasMargin = qAlpha(ownPixels({1, 1}).pixel(0, 0)) == 0;
+        m_hasOutline = hasMargin && (!isMenu() || m_border > 0);
+        if (!hasMargin)
+            return m_window->clearMask();
+
+        const QRegion content(QBitmap::fromImage(ownPixels(m_window->size()).createAlphaMask()));
+        QRegion shape = content;
+        if (m_hasOutline) {
+            for (const QPoint &step : {QPoint(-1, 0), QPoint(1, 0), QPoint(0, -1), QPoint(0, 1)})
+                shape += content.translated(step);
+        }
+        m_window->setMask(shape);
+        m_window->update();
     }
+
+    bool isMenu() const { return m_window->windowType() == Qt::Popup || m_window->windowType() == Qt::Tool; }
 
     // What the window itself paints, from its top left corner.
     QImage ownPixels(const QSize &size)
@@ -177,6 +189,8 @@ private:
         if (!m_needed || m_isTrimming)
             return;
         QPainter painter(m_window);
+        if (m_hasOutline)
+            return painter.fillRect(m_window->rect(), outline);
         painter.fillRect(m_window->rect(), m_window->palette().window());
         for (const Snapshot &snapshot : m_snapshots)
             painter.drawPixmap(m_window->mapFromGlobal(snapshot.origin), snapshot.pixels);
@@ -186,6 +200,7 @@ private:
     const int m_border;
     bool m_needed = false;
     bool m_isTrimming = false;
+    bool m_hasOutline = false;
     bool m_isPartial = false;          // the snapshots show only what lies directly behind the window
     QRect m_coveredArea;               // that the snapshots of the owners show, in global coordinates
     std::vector<Snapshot> m_snapshots; // later ones cover earlier ones

@@ -17,7 +17,7 @@ void BackPaintWidget::makePickerPopup()
     setObjectName("calendarFramWidget");
     setStyleSheet("QWidget#calendarFramWidget{border-image:url(:/Image/back.png);border-width:8px 8px 8px 8px;}");
     setWindowFlags(Qt::Popup | Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint);
-    makeTranslucent(this);
+    makeTranslucent(this, borderWidth);
 }
 
 void BackPaintWidget::showAt(const QWidget *edit)
