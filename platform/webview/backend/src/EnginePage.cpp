@@ -7,6 +7,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QRegularExpression>
 #include <QScopeGuard>
 #include <QShortcut>
 #include <QWebEngineCertificateError>
@@ -60,8 +61,10 @@ public:
         scripts().insert(script);
 
         connect(this, &QWebEnginePage::loadStarted, [this] { report(PageEvent::LoadStarted); });
-        connect(this, &QWebEnginePage::loadFinished,
-                [this](bool ok) { report(ok ? PageEvent::Loaded : PageEvent::LoadFailed); });
+        connect(this, &QWebEnginePage::loadFinished, [this](bool ok) {
+            adoptBackground();
+            report(ok ? PageEvent::Loaded : PageEvent::LoadFailed);
+        });
         connect(this, &QWebEnginePage::windowCloseRequested, [this] { report(PageEvent::CloseRequested); });
         connect(this, &QWebEnginePage::renderProcessTerminated, [this] { report(PageEvent::Crashed); });
         connect(this, &QWebEnginePage::fullScreenRequested, [this](QWebEngineFullScreenRequest request) {
@@ -153,6 +156,17 @@ private:
     {
         if (!m_isDisposed)
             m_setup.onEvent(event);
+    }
+
+    // The engine paints it where a page has not been drawn yet, as after a change to full screen.
+    void adoptBackground()
+    {
+        const QString script = "getComputedStyle(document.body).backgroundColor";
+        runJavaScript(script, QWebEngineScript::ApplicationWorld, [this](const QVariant &color) {
+            static const QRegularExpression rgb("^rgb\\((\\d+), (\\d+), (\\d+)\\)$");
+            if (const auto parts = rgb.match(color.toString()); parts.hasMatch())
+                setBackgroundColor({parts.captured(1).toInt(), parts.captured(2).toInt(), parts.captured(3).toInt()});
+        });
     }
 
     void openDevTools()
