@@ -64,7 +64,7 @@ void Orvane::_InitializeWidgets()
     slotReNewSetting(false);
 
     m_pWebPopup = form::named<QWidget>("m_pWebPopup", this, Qt::Dialog | Qt::FramelessWindowHint);
-    m_pWebPopup->setStyleSheet("QWidget#m_pWebPopup { background: white; border: 1px solid #000000; }");
+    m_pWebPopup->setStyleSheet("QWidget#m_pWebPopup { background: white; border: 1px solid #BAC3CC; }");
     m_pWebPopup->setWindowModality(Qt::WindowModal);
     m_pWebPopupView = form::named<WebViweContainer>("m_pWebPopupView", m_pWebPopup);
     form::column(m_pWebPopup, 0, {1, 1, 1, 1})->addWidget(m_pWebPopupView);

@@ -21,7 +21,7 @@ QWidget#m_pWgtTabTitle { background: rgb(230, 235, 240); }
 QPushButton#m_pBtnFullScreen, QPushButton#m_pBtnExit {
     background: rgb(235, 245, 255); border: 1px solid #BAC3CC; border-radius: 4px; padding: 0;
     color: rgb(83, 187, 255); font-size: 14px; font-family: "Microsoft YaHei Regular"; }
-QFrame#m_pPopupFrame { background: white; border: 1px solid #000000; }
+QFrame#m_pPopupFrame { background: white; border: 1px solid #BAC3CC; }
 QTabBar::tab {
     font: bold 12px "Microsoft YaHei Regular"; border: 1px solid #C4C4C3; background: rgb(230, 235, 240);
     height: 32px; padding: 0 6px; margin: 0; }
