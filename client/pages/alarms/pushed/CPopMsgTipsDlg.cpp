@@ -32,7 +32,7 @@ QLabel#m_pLabelIcon { image: url(:/Orvane/Assets/Image/icon_prompt.png); }
 QLabel#m_pLabelTitle { font-size: 16px; font-weight: bold; color: #36414c; }
 QLineEdit { background: transparent; border: none; font-size: 16px; color: #36414d; }
 QLineEdit#deviceName { font-weight: 600; }
-QPushButton#m_pBtnClose { border: none; image: url(:/Orvane/Assets/Image/ico_close.png); }
+QPushButton#m_pBtnClose { border: none; image: url(:/Orvane/Assets/Image/close.png); }
 QPushButton#m_pBtnEnter {
     background: #26A5FF; border: 1px solid #26A5FF; border-radius: 6px; padding: 0 14px; color: white; font-size: 14px;
 })";
