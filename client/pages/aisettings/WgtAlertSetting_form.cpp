@@ -102,7 +102,7 @@ QWidget *WgtAlertSetting::makePeriodPage()
         days << box;
     }
     for (QTimeEdit *edit : {m_start, m_end}) {
-        edit->setDisplayFormat("HH:mm::ss");
+        edit->setDisplayFormat("HH:mm:ss");
         edit->setFixedSize(120, fieldHeight);
     }
     auto *dash = named<QFrame>("line_2");
