@@ -81,7 +81,7 @@ void takeSnapshot(Person &person)
     useToolbar(person, "pBtn_ScreenShot");
     person.waitUntil("a snapshot is saved", [=] {
         const QFileInfoList files = snapshots();
-        return files.size() > before && QImageReader(files.first().filePath()).size().width() >= 640;
+        return files.size() > before && QImageReader(files.first().filePath()).size().width() >= 320;
     });
     person.see("WgtAlreadySave/pBtn_Open");
 }

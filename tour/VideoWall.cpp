@@ -82,6 +82,8 @@ void watchLive(tour::Person &person)
     person.click("pBtn_Delete");
     person.click("pBtn_Confirm");
     person.waitUntil("it is gone", [] { return !manager().getScreenSplitMgr()->layout(SPLIT_SCREEN_CUSTOM_FIRST); });
+    person.settle();
+    tour::inGui([] { page->drawFrames(); });
 }
 
 void watchRecordings(tour::Person &person)
@@ -89,7 +91,7 @@ void watchRecordings(tour::Person &person)
     const QDateTime now = QDateTime::currentDateTime();
     const auto start = [&] {
         manager().setVideoMode(VIDEO_MODE_PLAYBACK);
-        manager().startPlayback(cameraId(1), now, true);
+        manager().startPlayback(cameraId(1), now.addSecs(-60), true); // a period needs some length
     };
 
     person.step("there is no recording");
