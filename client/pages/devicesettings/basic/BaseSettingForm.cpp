@@ -110,7 +110,7 @@ void BaseSettingForm::addSchedules()
     lstWgt_TurnoffSchedule = named<QListWidget>("lstWgt_TurnoffSchedule");
     lstWgt_TurnoffSchedule->setFocusPolicy(Qt::NoFocus);
     lstWgt_TurnoffSchedule->setSelectionMode(QAbstractItemView::NoSelection);
-    lstWgt_TurnoffSchedule->setMinimumWidth(430);
+    lstWgt_TurnoffSchedule->setMinimumWidth(465);
     addRow({}, {}, {lstWgt_TurnoffSchedule});
 }
 

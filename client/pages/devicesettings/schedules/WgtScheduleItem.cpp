@@ -21,7 +21,7 @@ const char look[] = R"(
 WgtScheduleItem::WgtScheduleItem(QWidget *parent)
     : QWidget(parent), m_description(named<QLabel>("lab_Desc")), m_switch(named<SwitchButton>("wgt_ChangeStatus"))
 {
-    setFixedSize(425, 40);
+    setFixedSize(460, 40);
     setStyleSheet(look);
     m_switch->setFixedSize(30, 20);
     m_switch->setBgColor("#E5E5E5", "#26A5FF");
