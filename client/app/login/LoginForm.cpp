@@ -207,7 +207,7 @@ void LoginForm::showCodeSentNote()
     note->setAttribute(Qt::WA_ShowWithoutActivating);
     note->setAttribute(Qt::WA_DeleteOnClose);
     note->setAttribute(Qt::WA_QuitOnClose, false); // it may close just before the main window is shown
-    note->setStyleSheet("QDialog { background-color:#f0f9eb; } QLabel { font-size:16px; color:#91d271; }");
+    note->setStyleSheet("QDialog { background-color:#f0f9eb; } QLabel { font-size:16px; color:#3B8526; }");
     note->setFixedSize(320, 40);
 
     auto *icon = new QLabel;
