@@ -618,7 +618,7 @@
     </message>
     <message>
         <source>Upload files conditions</source>
-        <translation>必须上传正脸照、无官无遮挡，照片分辨率不低于150*200支持jpg、png格式。</translation>
+        <translation>必须上传正脸照、五官无遮挡，照片分辨率不低于150*200支持jpg、png格式。</translation>
     </message>
     <message>
         <source>Please enter a custom classification name</source>

@@ -408,7 +408,7 @@
     </message>
     <message>
         <source>更多__设置</source>
-        <translation type="unfinished"></translation>
+        <translation>更多 › 设置</translation>
     </message>
     <message>
         <source>中查看</source>
