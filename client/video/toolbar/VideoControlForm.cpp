@@ -18,7 +18,7 @@ struct Look
 
 constexpr Look action{"action", {36, 66}, 12, 2};
 constexpr Look mode{"mode", {62, 32}, 12, 18};
-constexpr Look dropDown{"dropDown", {70, 36}, 14, 28};
+constexpr Look dropDown{"dropDown", {70, 36}, 14, 34};
 constexpr Look command{"command", {88, 36}, 14, 32};
 constexpr Look page{"page", {80, 36}, 14, 16};
 constexpr Look icon{"icon", {30, 30}, 14, 0};
