@@ -58,8 +58,9 @@ void ShowToast(int type, QString text, QWidget *parent, int seconds)
     // Below those that say something else.
     std::sort(others.begin(), others.end(), [](auto *left, auto *right) { return left->y() < right->y(); });
     for (const JxToastDlg *other : others) {
-        if (toast->geometry().intersects(other->geometry()))
-            toast->move(toast->x(), other->geometry().bottom() + 1);
+        const QRect above = other->geometry();
+        if (toast->geometry().intersects(above))
+            toast->move(above.center().x() - toast->width() / 2, above.bottom() + 1);
     }
 }
 
