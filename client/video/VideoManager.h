@@ -57,6 +57,9 @@ public:
     void stopAllPreview();                                               // keeps the saved rows
     void stopPreviewOfDevice(const QString &deviceId, int &windowIndex); // any thread
 
+    // The device in a window's live view, started or not.
+    QString heldDevice(int index) const;
+
     // True, with signalDeviceAlreadyPlaying, when the device runs in a window. A window that only holds it is cleared.
     bool isAlreadyPlaying(const QString &deviceId);
     bool isDevicePlaying(const QString &deviceId) const;
@@ -143,7 +146,6 @@ signals:
 
 private:
     int resolve(int index) const { return index == -1 ? curVideoIndex() : index; }
-    QString heldDevice(int index) const;
     int chooseWindow() const;
     void applyLayout(int mode);
     void muteOthers(VIDEO_MODE mode, int index);

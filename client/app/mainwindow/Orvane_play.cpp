@@ -49,6 +49,14 @@ bool hasEventClips(int family)
     return family == 0 || family == 1 || family == 3;
 }
 
+// False when the window has been cleared, started or given another camera while the request for it was waiting.
+bool isAwaitingStart(int window, const QString &deviceId)
+{
+    const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(window);
+    const PlayState state = adapter ? adapter->playState(VIDEO_MODE_LIVE) : PlayState();
+    return state.deviceId == deviceId && !state.isStarted();
+}
+
 } // namespace
 
 void Orvane::queuePreview(const QString &deviceId, int index)
@@ -71,7 +79,7 @@ void Orvane::onPreviewQueue(void *window)
         return;
     self->m_isPreviewStarting = true;
     QMetaObject::invokeMethod(self, [=] {
-        if (guard.isWanted()) {
+        if (guard.isWanted() && isAwaitingStart(index, deviceId)) {
             VideoManager::Instance()->setWindowDevice(deviceId, VIDEO_MODE_LIVE, index);
             emit self->signalStartPreview(deviceId, index);
         }

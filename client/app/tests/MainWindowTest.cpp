@@ -215,6 +215,21 @@ TEST_F(MainWindow, AdmitsALiveViewByTheProcessorLoad)
     }
 }
 
+TEST_F(MainWindow, AWaitingLiveViewDoesNotUndoWhatTheOperatorDoesMeanwhile)
+{
+    VideoManager *const wall = VideoManager::Instance();
+    QSignalSpy started(g_pMainWindow, &Orvane::signalStartPreview);
+    for (const int window : {0, 1, 3})
+        g_pMainWindow->onRetryPreview(camera, window);
+    wall->stopPreview(0);
+    wall->attachDevice("WW24011102", 1);
+    ASSERT_TRUE(waitFor([&] { return !started.isEmpty() && started.last()[1] == 3; }));
+    EXPECT_EQ(started.size(), 1);
+    EXPECT_EQ(wall->heldDevice(0), "");
+    EXPECT_EQ(wall->heldDevice(1), "WW24011102");
+    wall->stopAllPreview();
+}
+
 TEST_F(MainWindow, RestoresTheSavedWindowsThatTheLayoutShows)
 {
     for (const int index : {0, 1, 5, 6}) {
