@@ -25,6 +25,11 @@ int playingWindowCount()
     return VideoManager::GetInstance()->playingWindowCount();
 }
 
+bool isInWindow(const QString &deviceId, int windowIndex)
+{
+    return VideoManager::GetInstance()->heldDevice(windowIndex) == deviceId;
+}
+
 void stopEverything()
 {
     if (VideoPollManager::GetInstance()->isPolling())

@@ -12,6 +12,7 @@ void create();
 int splitMode();
 bool isInPlaybackMode();
 int playingWindowCount();
+bool isInWindow(const QString &deviceId, int windowIndex); // in live view, started or not
 
 // These belong to the GUI thread.
 void stopEverything();                            // polling, live view and playback

@@ -82,7 +82,10 @@ void reportGeneralEvent(const Command &command)
 void storePreviewScene(const Command &command)
 {
     const QString deviceId = command.text("deviceId");
-    QvCore::GetInstance()->InsertPlayDeviceInfo(deviceId, command.values.value("windIndex").toInt());
+    const int windowIndex = command.values.value("windIndex").toInt();
+    // The queue may be late. A camera that was closed meanwhile would come back at the next sign-in.
+    if (videowall::isInWindow(deviceId, windowIndex))
+        QvCore::GetInstance()->InsertPlayDeviceInfo(deviceId, windowIndex);
     QvDataCore::GetInstance()->Deliver(command.guard, [deviceId] { videowall::addHistoryRecord(deviceId); });
 }
 

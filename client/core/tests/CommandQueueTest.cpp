@@ -99,8 +99,12 @@ TEST_F(CommandQueue, RefreshesACameraOfThePlayHistoryAndReportsItsUse)
 
 TEST_F(CommandQueue, StoresTheVideoWall)
 {
-    QSignalSpy history(VideoManager::GetInstance(), &VideoManager::signalAddHistoryRecord);
+    VideoManager *const wall = VideoManager::GetInstance();
+    QSignalSpy history(wall, &VideoManager::signalAddHistoryRecord);
+    wall->initAdapters();
+    wall->setWindowDevice(camera, VIDEO_MODE_LIVE, 3);
     device(camera)->branchId = "111";
+    data->PushContext(commands::generalStorePreviewScene(camera, 1), true); // closed meanwhile
     data->PushContext(commands::generalStorePreviewScene(camera, 3), true);
     data->PushContext(commands::generalStoreUserInfo(firstUser, 6), true);
     workOff();
@@ -108,10 +112,12 @@ TEST_F(CommandQueue, StoresTheVideoWall)
 
     std::vector<StruPlayDeviceInfo> windows;
     ASSERT_TRUE(Pennock::GetInstance()->QueryAllPlayDeviceInfos("501", windows));
+    ASSERT_EQ(windows.size(), 1u);
     EXPECT_EQ(windows[0].windowIndex, 3);
     EXPECT_STREQ(windows[0].brandId, "111");
     EXPECT_EQ(windows[0].currentSplitMode, 6);
     EXPECT_EQ(history.value(0), QVariantList{camera});
+    EXPECT_EQ(history.size(), 2);
     StruUserInfo user;
     ASSERT_TRUE(Pennock::GetInstance()->QueryUserInfo(user));
     EXPECT_EQ(user.auto_login, 6);
