@@ -163,7 +163,9 @@ TEST_F(Toolbar, KeepsAYoungPlaybackAndEndsAHiddenOneAfterAMinute)
 {
     watch();
     playBack();
+    manager.setMute(false, VIDEO_MODE_PLAYBACK, 0);
     button("pBtn_Live")->click();
+    EXPECT_TRUE(window(0).isMute(VIDEO_MODE_PLAYBACK));
     playBack();
     emit manager.signalPlaybackContinuedOneMinutes();
     EXPECT_TRUE(window(0).isPlaying(VIDEO_MODE_PLAYBACK));
