@@ -25,14 +25,19 @@ void AutomaticQuality::apply()
 {
     if (qv::CheckAutoHDSD() == 0)
         return;
-    const bool isCrowded = m_manager->playingWindowCount() > int(qv::GetSplitModeToHDSD());
+    // A failed view counts: it loads again every minute, and the others would change their quality each time.
+    int windowCount = 0;
+    for (int index = 0; index < g_wallWindowCount; ++index)
+        windowCount += m_manager->getVideoCtrlAdapter(index)->playState(VIDEO_MODE_LIVE).isStarted();
+    const bool isCrowded = windowCount > int(qv::GetSplitModeToHDSD());
     const VIDEO_QUALITY target = isCrowded ? VIDEO_QUALITY_SD : VIDEO_QUALITY_HD;
 
     for (int index = 0; index < g_wallWindowCount; ++index) {
         const auto adapter = m_manager->getVideoCtrlAdapter(index);
         const PlayState state = adapter->playState(VIDEO_MODE_LIVE);
         Window &window = m_windows[index];
-        if (state.controls.playStatus != PLAY_STATUS_PLAYING || window.target == target)
+        // Many programs cannot play a file whose picture changes its size.
+        if (state.controls.playStatus != PLAY_STATUS_PLAYING || state.controls.recording || window.target == target)
             continue;
         window.target = target;
         if (state.controls.quality != target && state.qualities.contains(target)) {

@@ -188,6 +188,19 @@ TEST_F(LiveView, ManyWindowsSwitchToStandardDefinitionAndBack)
     EXPECT_EQ(firstArguments(announcements), QList<int>{VIDEO_QUALITY_SD});
 }
 
+TEST_F(LiveView, AutomaticQualityCountsFailedWindowsAndSparesRecordings)
+{
+    players->refreshResults = {{"a", PLAY_ERROR_OFFLINE}};
+    play("a", 0);
+    play("b", 1);
+    ASSERT_EVENTUALLY(shows(1, "b"));
+    window(1).startRecord(VIDEO_MODE_LIVE);
+    ASSERT_EVENTUALLY(window(1).isRecording(VIDEO_MODE_LIVE));
+    play("c", 2);
+    ASSERT_EVENTUALLY(!players->calls("quality").isEmpty());
+    EXPECT_EQ(players->calls("quality"), QStringList{"w2 quality 0"});
+}
+
 TEST_F(LiveView, AStandAloneAdapterCanBeDroppedWhileItsPlayerHangs)
 {
     auto adapter = std::make_shared<VideoCtrlSingleAdapter>(-1);
