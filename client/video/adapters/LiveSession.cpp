@@ -31,7 +31,9 @@ LiveSession::LiveSession(int windowIndex, bool isOnWall, std::shared_ptr<Listene
 
 void LiveSession::refresh(const QString &deviceId, bool skipQuery)
 {
-    m_queue.post([this, deviceId, skipQuery] {
+    m_queue.post([this, deviceId, skipQuery, number = ++m_refreshNumber] {
+        if (number != m_refreshNumber)
+            return;
         m_refreshed = {deviceId, playEnvironment().service->refreshDevice(deviceId, skipQuery), {}};
         m_refreshed->age.start();
     });
@@ -183,9 +185,10 @@ void LiveSession::startAgainAfterFailures()
 {
     request([this] {
         const PlayState current = state();
-        const bool hasRetriedInVain = std::exchange(m_retryCount, 0) == maxRetries;
-        if (hasRetriedInVain && current.controls.playStatus == PLAY_STATUS_FAILED && isWorthRetrying(current.errorCode))
-            restartPlayer();
+        const bool isWaitingLong =
+            std::exchange(m_retryCount, 0) == maxRetries || current.errorCode == PLAY_ERROR_OFFLINE;
+        if (isWaitingLong && current.controls.playStatus == PLAY_STATUS_FAILED && isWorthRetrying(current.errorCode))
+            restartIfBack();
     });
 }
 

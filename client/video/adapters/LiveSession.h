@@ -16,13 +16,14 @@ public:
     // Holds the device without starting it.
     void attach(const QString &deviceId) { hold(deviceId); }
 
-    // Refreshes a device ahead of its start, which then uses the result.
+    // Refreshes a device ahead of its start, which then uses the result. A newer call replaces one that has not begun.
     void refresh(const QString &deviceId, bool skipQuery);
 
     void start(const QString &deviceId);
     void keepAlive();
 
-    // After several failures a view tries again only once a minute. This makes it try at once.
+    // After several failures, or for an offline device, a view tries again only once a minute. This makes it try at
+    // once.
     void startAgainAfterFailures();
 
     // Blocks until the switch is done.
@@ -51,6 +52,8 @@ private:
     void restartIfBack();
     void switchTalk(bool start);
     void endPtzMove();
+
+    std::atomic<int> m_refreshNumber{0};
 
     // Worker only.
     std::map<PlayerFamily, std::unique_ptr<AbstractPreviewController>> m_controllers;

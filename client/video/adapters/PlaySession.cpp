@@ -125,7 +125,8 @@ void PlaySession::publishStatus(PLAY_STATUS_E status, const QVariant &value)
 {
     const auto lock = m_listeners->lockReports();
     const PlayState current = state();
-    if (isSuperseded() || (status == current.controls.playStatus && !value.isValid()))
+    const bool isNews = status != current.controls.playStatus || (value.isValid() && value != current.errorCode);
+    if (isSuperseded() || !isNews)
         return;
     if (status == PLAY_STATUS_FAILED) {
         Log::warn("PlaySession::publishStatus", "{} of device {} failed, code {}", m_sessionTag.toStdString(),

@@ -42,6 +42,8 @@ TEST_F(LiveView, AHangingCameraBlocksNobodyAndOnlyTheLastStartRuns)
     ASSERT_EVENTUALLY(!players->calls("refresh a").isEmpty());
     play("b", 0);
     manager.stopAllPreview();
+    for (const char *id : {"b", "c"})
+        window(0).refreshDeviceDetail(id, false);
     play("c", 0);
     play("d", 1);
     ASSERT_EVENTUALLY(shows(1, "d"));
@@ -92,20 +94,21 @@ TEST_F(LiveView, RetriesThreeTimesUnlessThatIsHopeless)
 
     players->refreshResults = QMap<QString, int>();
     manager.restartFailedPreviews();
-    ASSERT_EVENTUALLY(shows(1, "b"));
-    EXPECT_EQ(players->calls("refresh a").size(), 1);
+    ASSERT_EVENTUALLY(shows(0, "a") && shows(1, "b"));
 }
 
 TEST_F(LiveView, ComesBackAfterALongOutage)
 {
     playEnvironment().outageRetryDelay = std::chrono::milliseconds(50);
     players->refreshResults = {{"a", PLAY_ERROR_OFFLINE}, {"b", PLAY_ERROR_SERVICE_FAILED}};
+    QSignalSpy statuses(&manager, &VideoManager::signalUpdatePlayStatus);
     play("a", 0);
     play("b", 1);
     ASSERT_EVENTUALLY(players->calls("refresh a").size() > 2 && players->calls("refresh b").size() > 6);
     EXPECT_EQ(status(0), PLAY_STATUS_FAILED);
     players->refreshResults = QMap<QString, int>();
-    ASSERT_EVENTUALLY(shows(0, "a") && shows(1, "b"));
+    ASSERT_EVENTUALLY(shows(0, "a") && shows(1, "b") && statuses.size() >= 4);
+    EXPECT_EQ(firstArguments(statuses), (QList<int>{2, 8, 2, 3})) << "the failure is reported once";
 }
 
 TEST_F(LiveView, OnlyOneWindowSoundsOrTalks)
