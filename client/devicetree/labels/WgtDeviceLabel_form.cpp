@@ -35,8 +35,8 @@ QLabel, QCheckBox, QPushButton { color: #3D5266; font-size: 14px; }
 #pBtnTextDetermine { color: #26A5FF; }
 #m_pBtnAddDev, #m_pBtnDelDev { background: white; border: none; border-top: 1px solid #D9E0EB; text-align: left; padding-left: 15px; }
 #m_pBtnAddDev:hover, #m_pBtnDelDev:hover, #pBtnCustom:hover { color: #26A5FF; }
-#pBtnCancel, #pBtnDetermine, #pBtnKeep, #pBtnDelete { border: none; border-radius: 4px; background: #e6ebf0; }
-#pBtnDetermine, #pBtnDelete { background: #26A5FF; color: #ffffff; }
+#pBtnCancel, #pBtnDetermine, #pBtnKeep, #pBtnDelete { border: 1px solid #d0d9e4; border-radius: 4px; background: white; }
+#pBtnDetermine, #pBtnDelete { border: none; background: #26A5FF; color: #ffffff; }
 #pBtnDetermine:disabled { background: #BFE3FF; }
 #confirmDelete { background: white; border: 1px solid #D0D3D6; border-radius: 8px; }
 #confirmDelete QLabel {

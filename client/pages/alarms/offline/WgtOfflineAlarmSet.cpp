@@ -41,7 +41,7 @@ QPushButton#pBtn_AddTime, QPushButton#pBtn_AddPhone { border-bottom: 1px solid #
 QPushButton#pBtn_Close { border-radius: 4px; padding: 4px; image: url(:/Orvane/Assets/Image/close.png); }
 QPushButton#pBtn_Close:hover { background: #e8ebef; }
 QPushButton#pBtn_Cancel, QPushButton#pBtn_Enter { border-radius: 4px; padding: 0 12px; font-weight: 600; }
-QPushButton#pBtn_Cancel { background: #f5f6f8; border: 1px solid #d9e0eb; color: #36414c; }
+QPushButton#pBtn_Cancel { background: white; border: 1px solid #d0d9e4; color: #36414c; }
 QPushButton#pBtn_Enter { background: #26A5FF; color: white; }
 QPushButton#pBtn_Enter:disabled { background: #bfe3ff; }
 QLabel#label_title { font-size: 16px; font-weight: bold; color: #36414c; }

@@ -37,7 +37,7 @@ QPushButton#m_pBtnReflash {
 QPushButton#m_pBtnReflash:disabled { color: gray; }
 QPushButton#m_pBtnReflash:pressed { border-color: gray; background: rgb(85, 170, 255); }
 QPushButton#m_pBtnPickup, QPushButton#m_pBtnSubmit { border-radius: 4px; padding: 0 16px; font-size: 15px; }
-QPushButton#m_pBtnPickup { background: #f5f6f8; border: 1px solid #d9e0eb; color: #7f7f7f; }
+QPushButton#m_pBtnPickup { background: white; border: 1px solid #d0d9e4; color: #36414c; }
 QPushButton#m_pBtnPickup:hover { border-color: #89808b; }
 QPushButton#m_pBtnSubmit {
     background: #26A5FF; border: none; color: white;

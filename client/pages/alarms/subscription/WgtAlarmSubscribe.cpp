@@ -40,7 +40,7 @@ QPushButton { border: none; border-radius: 4px; padding: 0 12px; font-size: 14px
 QPushButton#pBtn_Close { padding: 7px; image: url(:/Orvane/Assets/Image/close.png); }
 QPushButton#pBtn_Save { color: white; background: #26A5FF; }
 QPushButton#pBtn_Save:disabled { background: #BFE3FF; }
-QPushButton#pBtn_UnSave { color: #61666E; background: #F5F6F8; }
+QPushButton#pBtn_UnSave { color: #36414C; background: white; border: 1px solid #D0D9E4; }
 QRadioButton { font-size: 14px; color: #36414C; }
 QRadioButton:disabled { color: #ADB9C7; }
 QRadioButton::indicator { width: 20px; height: 20px; image: url(:/CheckBox/Assets/Image/CheckBox/img_radio_nor.svg); }

@@ -39,7 +39,7 @@ constexpr auto styles = R"(
 #pWgt_content { background: #f5f8fa; border: 1px solid #d7e0eb; }
 #pEdit_files, #pLbl_count { border: none; font-size: 12px; color: #5c6166; background: #f5f8fa; }
 #pBox_Types { font-size: 12px; }
-#pBtn_add_Cancel { border: 1px solid #d9e0eb; background: #f5f6f8; color: #36414c; })";
+#pBtn_add_Cancel { border: 1px solid #d0d9e4; background: white; color: #36414c; })";
 
 } // namespace
 
