@@ -60,7 +60,7 @@ void ShowToast(int type, QString text, QWidget *parent, int seconds)
     for (const JxToastDlg *other : others) {
         const QRect above = other->geometry();
         if (toast->geometry().intersects(above))
-            toast->move(above.center().x() - toast->width() / 2, above.bottom() + 1);
+            toast->move(above.x() + (above.width() - toast->width()) / 2, above.bottom() + 1);
     }
 }
 
