@@ -163,7 +163,7 @@ private:
     {
         const QString script = "getComputedStyle(document.body).backgroundColor";
         runJavaScript(script, QWebEngineScript::ApplicationWorld, [this](const QVariant &color) {
-            static const QRegularExpression rgb("^rgb\\((\\d+), (\\d+), (\\d+)\\)$");
+            const QRegularExpression rgb("^rgb\\((\\d+), (\\d+), (\\d+)\\)$");
             if (const auto parts = rgb.match(color.toString()); parts.hasMatch())
                 setBackgroundColor({parts.captured(1).toInt(), parts.captured(2).toInt(), parts.captured(3).toInt()});
         });
