@@ -9,7 +9,7 @@
 
 FramelessWindow::FramelessWindow(QWidget *parent) : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint)
 {
-    makeTranslucent(this);
+    makeTranslucent(this, shadowWidth);
     setAttribute(Qt::WA_Hover);
     setResizable(true);
 }

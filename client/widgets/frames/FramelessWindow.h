@@ -22,6 +22,8 @@ public:
         HitBottomRight,
     };
 
+    static constexpr int shadowWidth = 20; // around the content, unless the window is maximised
+
     explicit FramelessWindow(QWidget *parent = nullptr);
 
     // Changes the window flags: call it before the window is shown.

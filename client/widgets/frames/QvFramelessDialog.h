@@ -11,8 +11,6 @@ template <class T, class = void>
 class QvFramelessDialog : public FramelessWindow
 {
 public:
-    static constexpr int shadowWidth = 20;
-
     explicit QvFramelessDialog(QWidget *parent = nullptr) : FramelessWindow(parent), m_content(new T(this))
     {
         auto *layout = new QVBoxLayout(this);

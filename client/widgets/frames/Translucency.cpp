@@ -19,7 +19,7 @@ namespace {
 const QColor outline("#C5CFDA");
 
 // Paints what lies behind a window before the window paints itself. That may change, like the video behind a menu, so
-// menus, pop-ups and dialogs also lose their transparent margin. An outline takes the place of a shadow.
+// menus, pop-ups and windows with a shadow also lose their transparent margin. An outline takes the shadow's place.
 class Backdrop : public QObject
 {
 public:
@@ -146,7 +146,8 @@ private:
     // Not before the layout of the new size.
     void trimLater()
     {
-        if (m_needed && (isMenu() || m_window->windowType() == Qt::Dialog || m_border > 0))
+        const Qt::WindowType type = m_window->windowType();
+        if (m_needed && (type == Qt::Popup || type == Qt::Tool || m_border > 0))
             QMetaObject::invokeMethod(
                 this, [this] { trim(); }, Qt::QueuedConnection);
     }
@@ -157,7 +158,7 @@ private:
             return;
         // A window that darkens what lies behind it has no margin.
         const bool hasMargin = qAlpha(ownPixels({1, 1}).pixel(0, 0)) == 0;
-        m_hasOutline = hasMargin && (!isMenu() || m_border > 0);
+        m_hasOutline = hasMargin && m_border > 0;
         if (!hasMargin)
             return m_window->clearMask();
 
@@ -170,8 +171,6 @@ private:
         m_window->setMask(shape);
         m_window->update();
     }
-
-    bool isMenu() const { return m_window->windowType() == Qt::Popup || m_window->windowType() == Qt::Tool; }
 
     // What the window itself paints, from its top left corner.
     QImage ownPixels(const QSize &size)
