@@ -10,7 +10,6 @@
 #include <QAbstractButton>
 #include <QButtonGroup>
 #include <QComboBox>
-#include <QSlider>
 #include <QSpinBox>
 #include <QTimeEdit>
 

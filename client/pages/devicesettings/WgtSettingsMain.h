@@ -1,6 +1,5 @@
 #pragma once
 
-#include "cloudapi/settings/DeviceSettings.h"
 #include "pages/devicesettings/SettingsForm.h"
 #include "restmgr/RequestGuard.h"
 

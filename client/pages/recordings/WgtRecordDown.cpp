@@ -16,7 +16,6 @@
 #include <QDesktopServices>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QStackedWidget>
 #include <QTableView>
 #include <QUrl>
 

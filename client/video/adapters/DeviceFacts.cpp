@@ -6,7 +6,6 @@
 #include <Gorrin/StringUtil.h>
 
 #include <QDateTime>
-#include <QDir>
 
 namespace {
 

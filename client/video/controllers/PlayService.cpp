@@ -10,7 +10,6 @@
 #include "restmgr/JxNetManager.h"
 
 #include <QDateTime>
-#include <QJsonArray>
 #include <QJsonDocument>
 
 namespace {

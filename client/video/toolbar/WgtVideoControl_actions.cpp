@@ -11,7 +11,6 @@
 #include "video/adapters/DeviceFacts.h"
 #include "video/toolbar/CurrentWindow.h"
 #include "video/toolbar/VideoControlForm.h"
-#include "video/toolbar/WgtVideoControlSub.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 

@@ -12,16 +12,10 @@ void EmptyList::setEmptyInfo(QString text, const QPixmap &picture, int threshold
     viewport()->update();
 }
 
-void EmptyList::setShowEmpty(bool show)
-{
-    m_showEmpty = show;
-    viewport()->update();
-}
-
 void EmptyList::paintEvent(QPaintEvent *event)
 {
     QListView::paintEvent(event);
-    if (!m_showEmpty || (model() && model()->rowCount() > m_threshold))
+    if (model() && model()->rowCount() > m_threshold)
         return;
 
     QPainter painter(viewport());

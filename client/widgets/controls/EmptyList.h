@@ -12,13 +12,11 @@ public:
 
     // The list counts as empty with up to `threshold` rows.
     void setEmptyInfo(QString text, const QPixmap &picture, int threshold = 0);
-    void setShowEmpty(bool show);
 
 protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    bool m_showEmpty = true;
     QString m_text;
     QPixmap m_picture;
     int m_threshold = 0;

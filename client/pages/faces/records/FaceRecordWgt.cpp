@@ -18,7 +18,6 @@
 #include <Tervain/Logger.h>
 
 #include <QComboBox>
-#include <QLabel>
 #include <QPushButton>
 #include <QStackedWidget>
 

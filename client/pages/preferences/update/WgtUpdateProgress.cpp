@@ -8,7 +8,6 @@
 
 #include <QLabel>
 #include <QProgressBar>
-#include <QPushButton>
 
 WgtUpdateProgress::WgtUpdateProgress(QWidget *parent) : QWidget(parent), m_bar(form::named<QProgressBar>("pBarUpdate"))
 {
