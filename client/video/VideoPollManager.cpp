@@ -149,15 +149,19 @@ void VideoPollManager::finishSwitch()
     m_switchLimit.stop();
     if (m_state == Running && !showsAllDevices())
         m_pageTimer.start();
+    else
+        m_pageTimer.stop();
     emit signalUpdatePollState(true);
     if (isPolling() && showsAllDevices())
         emit signalFibiddenPoll();
 }
 
-// A plan that fitted on one page has to start switching when the layout becomes too small for it.
+// A plan that fitted on one page has to start switching when the layout becomes too small for it, and to stop when it
+// fits again.
 void VideoPollManager::onLayoutChange()
 {
-    if (isPolling() && !isSwitching() && m_shownCount == m_deviceIds.size() && !m_pageTimer.isActive())
+    if (isPolling() && !isSwitching() && m_shownCount == m_deviceIds.size() &&
+        m_pageTimer.isActive() == showsAllDevices())
         finishSwitch();
 }
 

@@ -229,5 +229,8 @@ TEST_F(Wall, APlanOfOnePageEndsItsSwitchDespiteASilentCameraAndStays)
     EXPECT_EQ(manager.splitScreenMode(), SPLIT_SCREEN_9);
 
     manager.setSplitScreenMode(SPLIT_SCREEN_4);
+    manager.setSplitScreenMode(SPLIT_SCREEN_9);
+    EXPECT_EQ(order.mid(3), (QStringList{"end", "end", "one page"}));
+    manager.setSplitScreenMode(SPLIT_SCREEN_4);
     ASSERT_EVENTUALLY(shows(0, "cam4"));
 }
