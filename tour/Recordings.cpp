@@ -130,7 +130,7 @@ void browseAlarms(Person &person)
 
     person.step("the clip is handed to the download page");
     person.click("pBtn_add_Confirm");
-    person.see("pBtn_GoTo");
+    person.moveTo("pBtn_GoTo"); // which keeps it open
 
     person.step("the clip is downloaded");
     person.click("pBtn_GoTo");
@@ -154,7 +154,7 @@ void download(Person &person)
         end->setDateTime(start->dateTime().addSecs(61 * 60));
     });
     person.click("pBtn_Confirm");
-    person.see("pBtn_GoTo");
+    person.moveTo("pBtn_GoTo"); // which keeps it open
 
     person.step("its pieces download in turn");
     person.click("pBtn_GoTo");

@@ -17,8 +17,12 @@ public:
     // The folder for recordings unless another is set.
     void setFolder(const QString &folder) { m_folder = folder; }
 
-    // Shows it for 5 seconds.
+    // Shows it for 5 seconds, and longer while the pointer is over it.
     void Show();
+
+protected:
+    void enterEvent(QEvent *) override { m_closeTimer.stop(); }
+    void leaveEvent(QEvent *) override { m_closeTimer.start(); }
 
 private:
     void openFolder();
