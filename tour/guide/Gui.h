@@ -9,8 +9,12 @@
 
 namespace tour {
 
-// The time-out of every wait.
+// The time-out of every wait. Sanitizers slow the program down.
+#ifdef __SANITIZE_ADDRESS__
+constexpr std::chrono::seconds patience{60};
+#else
 constexpr std::chrono::seconds patience{10};
+#endif
 
 // An expectation of the tour was not met.
 class Surprise : public std::runtime_error

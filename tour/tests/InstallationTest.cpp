@@ -149,8 +149,10 @@ TEST(Installation, ServesSeveralUsersWhoCannotWriteThere)
     const auto release = qScopeGuard([&] { QProcess::execute("chmod", {"-R", "u+w", installed}); });
     EXPECT_TRUE(contentOf(installed + "/lib/dorvik/config/appconfig.ini").contains("english"));
     run("desktop-file-validate", {installed + "/share/applications/dorvik.desktop"});
+#ifndef __SANITIZE_ADDRESS__ // that build has debug information, which names the folder
     for (QDirIterator files(installed, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
         EXPECT_FALSE(contentOf(files.next()).contains(BUILD_FOLDER)) << files.filePath().toStdString();
+#endif
 
     User first(65533, folder.filePath("one"), push), second(65534, folder.filePath("two"), push);
     tour::Seat seat;
