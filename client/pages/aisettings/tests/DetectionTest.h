@@ -101,15 +101,26 @@ protected:
         return found ? *found : the<SwitchButton>();
     }
 
-    // These return the toasts that the action brings up, joined by "|".
+    // These return the toasts that the action brings up, joined by "|". On a busy machine they may have closed again.
     QString toastsOf(const std::function<void()> &action)
     {
-        qDeleteAll(window.findChildren<JxToastDlg *>());
+        struct Toasts : QObject
+        {
+            explicit Toasts(const QWidget &window) : window(window) {}
+            bool eventFilter(QObject *object, QEvent *event) override
+            {
+                auto *toast = qobject_cast<JxToastDlg *>(object);
+                if (toast && event->type() == QEvent::Show && !event->spontaneous() &&
+                    window.findChildren<JxToastDlg *>().contains(toast))
+                    texts << toast->text();
+                return false;
+            }
+            const QWidget &window;
+            QStringList texts;
+        } toasts(window);
+        qApp->installEventFilter(&toasts);
         action();
-        QStringList texts;
-        for (const JxToastDlg *toast : window.findChildren<JxToastDlg *>())
-            texts << toast->text();
-        return texts.join('|');
+        return toasts.texts.join('|');
     }
 
     QString click(const char *button = "m_pBtnSave")
