@@ -4,11 +4,16 @@
 
 namespace os {
 
-// Unless the threshold is set, glibc raises it to the largest block freed so far. Frames and stream buffers then come
-// from its per-thread arenas, which rarely shrink.
 void returnLargeBlocksWhenFreed()
 {
+    // Unless this is set, glibc raises it to the largest block freed so far. Frames and stream buffers then come from
+    // its arenas, which rarely shrink.
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+
+    // After that, arenas would shrink and grow by 128 KB at a time. Several threads share one, and all of them, the GUI
+    // thread too, wait meanwhile.
+    mallopt(M_TRIM_THRESHOLD, 2 * 1024 * 1024);
+    mallopt(M_TOP_PAD, 256 * 1024);
 }
 
 } // namespace os
