@@ -58,7 +58,7 @@ QvDataCore::QvDataCore()
     , m_mgrDevThumbnail(new MgrDevThumbnail(this))
 {
     m_pool->setMaxThreadCount(commandThreads);
-    m_pool->setExpiryTimeout(-1); // commands come from the GUI thread, which starting threads again could hold up
+    m_pool->setExpiryTimeout(-1);
     qRegisterMetaType<QvStatus>("QvStatus");
     qRegisterMetaType<std::string>("std::string");
     qRegisterMetaType<QVector<QString>>();
@@ -96,7 +96,9 @@ void QvDataCore::InitializePlayerEnv(QvPlayerEnv env)
 
 void QvDataCore::Initialize()
 {
-    connect(this, &QvDataCore::signalNotifyContextInfo, this, &QvDataCore::onNotifyContextInfo, Qt::UniqueConnection);
+    // Direct: the GUI thread, which posts most commands, must not wait while the pool starts a thread.
+    connect(this, &QvDataCore::signalNotifyContextInfo, this, &QvDataCore::onNotifyContextInfo,
+            Qt::ConnectionType(Qt::DirectConnection | Qt::UniqueConnection));
     SetNotifyMsgCallback([](void *core) { emit static_cast<QvDataCore *>(core)->signalNotifyContextInfo(); }, this,
                          commandIntervalMs);
     // Workers and thumbnails must not outlive the application object, whichever way the program ends.

@@ -146,11 +146,17 @@ double longestStall(const char *phase, Action action)
 {
     static const StackSampler sampler;
     std::atomic<int> tickCount = 0;
+    std::atomic<qint64> longestPause = 0; // between ticks, since the watch last asked
+    QElapsedTimer sinceTick;              // used by the GUI thread only: the watch may itself run late
     std::unique_ptr<QTimer> timer;
     inGui([&] {
+        sinceTick.start();
         timer = std::make_unique<QTimer>();
         timer->setTimerType(Qt::PreciseTimer);
-        timer->callOnTimeout([&] { ++tickCount; });
+        timer->callOnTimeout([&] {
+            longestPause = std::max(longestPause.load(), sinceTick.restart());
+            ++tickCount;
+        });
         timer->start(5ms);
     });
 
@@ -158,15 +164,15 @@ double longestStall(const char *phase, Action action)
     qint64 longest = 0;
     std::thread watch([&] {
         while (!isOver) {
-            QElapsedTimer sinceTick;
-            sinceTick.start();
+            QElapsedTimer time;
+            time.start();
             Stall stall{phase, 0, -sampler.waitedForProcessor(), {}};
             for (const int before = tickCount; tickCount == before && !isOver; std::this_thread::sleep_for(1ms)) {
                 // Not more often, as taking a sample holds the thread up too.
-                if (sinceTick.elapsed() > 10 + samplingInterval * qint64(stall.samples.size()))
+                if (time.elapsed() > 10 + samplingInterval * qint64(stall.samples.size()))
                     stall.samples.push_back(sampler.take());
             }
-            stall.length = sinceTick.elapsed();
+            stall.length = longestPause.exchange(0);
             longest = std::max(longest, stall.length);
             stall.waitedForProcessor += sampler.waitedForProcessor();
             if (stall.length > longestAcceptedStall)
@@ -176,7 +182,10 @@ double longestStall(const char *phase, Action action)
     action();
     isOver = true;
     watch.join();
-    inGui([&] { timer.reset(); });
+    inGui([&] {
+        longest = std::max({longest, longestPause.load(), sinceTick.elapsed()});
+        timer.reset();
+    });
     return double(longest);
 }
 

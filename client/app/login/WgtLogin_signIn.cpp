@@ -10,6 +10,7 @@
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/RsaEncryption.h"
 #include "restmgr/tools/Times.h"
+#include "widgets/frames/LatePainting.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Deployment/Deployment.h>
@@ -125,7 +126,9 @@ void WgtLogin::enterMainWindow()
 {
     m_bReLoginTipShown = false;
     hide();
-    createMainWindow()->showMaximized();
+    Orvane *const window = createMainWindow();
+    paintInNextStep(window);
+    window->showMaximized();
 }
 
 Orvane *WgtLogin::createMainWindow()

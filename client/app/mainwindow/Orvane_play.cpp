@@ -31,13 +31,17 @@
 #include <Pennock/Pennock.h>
 #include <Tervain/Logger.h>
 
+#include <QTimer>
 #include <QtConcurrentRun>
+
+#include <chrono>
 
 namespace {
 
 constexpr int highestCpuRate = 90;
 constexpr int currentWindow = -1;
 constexpr int playbackWindowIndex = 0;
+constexpr std::chrono::milliseconds startInterval(25); // a full wall starts within two seconds
 
 int familyOf(const QString &deviceId)
 {
@@ -70,7 +74,7 @@ void Orvane::onPreviewQueue(void *window)
     auto *self = static_cast<Orvane *>(window);
     const RequestGuard guard;
     QStringList request;
-    // One at a time: 64 starts in one turn of the event loop would freeze the window.
+    // One at a time: 64 starts at once would freeze the window.
     if (self->m_isPreviewStarting || !self->PopContext(request))
         return;
     const QString deviceId = request[0];
@@ -83,7 +87,7 @@ void Orvane::onPreviewQueue(void *window)
             VideoManager::Instance()->setWindowDevice(deviceId, VIDEO_MODE_LIVE, index);
             emit self->signalStartPreview(deviceId, index);
         }
-        self->m_isPreviewStarting = false;
+        QTimer::singleShot(startInterval, self, [self] { self->m_isPreviewStarting = false; });
     });
     // Elsewhere, so that a slow response does not hold up the next window.
     QtConcurrent::run(&self->m_abilityRequests, [=] {

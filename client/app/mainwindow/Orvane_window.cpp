@@ -45,7 +45,8 @@ void Orvane::placeFeedbackNavigation()
     m_pFeedBackNavigation->move(mapToGlobal(rect().topRight()) + QPoint(-m_pFeedBackNavigation->width() - 36, 20));
     bool isClosed = false;
     const bool isEnabled = m_pFeedBackNavigation->getShowState(isClosed);
-    m_pFeedBackNavigation->setVisible(m_bLoggedIn && !m_bHideFeedbackNavigation && isEnabled && !isClosed);
+    m_pFeedBackNavigation->setVisible(isVisible() && m_bLoggedIn && !m_bHideFeedbackNavigation && isEnabled &&
+                                      !isClosed);
 }
 
 void Orvane::placeUpdateNotice()
@@ -74,7 +75,6 @@ void Orvane::onShowApplication()
 void Orvane::onShowFullScreen()
 {
     m_pClientWidget->ToggleFullScreen(false);
-    fitBigScreen();
 }
 
 void Orvane::onSessionLockChanged(bool isLocked)

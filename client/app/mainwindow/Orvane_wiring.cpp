@@ -78,6 +78,7 @@ void Orvane::_InitializeWebViews()
     using Messages = WebMessageProcessor;
     QvCore *core = QvCore::Instance();
 
+    connect(m_pClientWidget, &ClientWidget::signalchangeToFullScreen, this, &Orvane::fitBigScreen);
     connect(m_pClientWidget->GetWebViewBigScreen(), &WebViweContainer::signalWebView2NavigationEnd, this,
             HideDlgWaiting);
     const Messages *bigScreen = m_pClientWidget->GetWebViewBigScreen()->getMessageProcessor();

@@ -117,6 +117,8 @@ void Client::finishStart()
         ShowMessageBox(MessageWarning, QObject::tr("Tips"),
                        QObject::tr("Initialization failed. Please check computer network and time"), nullptr, false);
     emit QvDataCore::Instance()->signalCheckUpdate();
+    // Pools that the GUI thread uses keep their threads: while a full wall changes, it takes long to start one.
+    QThreadPool::globalInstance()->setExpiryTimeout(-1);
     QThreadPool::globalInstance()->start(display::loadLibraries);
     // Later, since it would slow down a sign-in. Most operators take longer to type.
     QTimer::singleShot(2000, [] { QThreadPool::globalInstance()->start(webview::loadEngine); });

@@ -71,6 +71,7 @@ int RequestAddSelfThumbnail(const QString &deviceId, DeviceInfo &device)
 MgrDevThumbnail::MgrDevThumbnail(QObject *parent) : QObject(parent)
 {
     m_pool.setMaxThreadCount(parallelRequests);
+    m_pool.setExpiryTimeout(-1);
 }
 
 MgrDevThumbnail::~MgrDevThumbnail()

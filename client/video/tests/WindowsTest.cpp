@@ -122,12 +122,19 @@ TEST_F(Windows, FullScreenReturnsToTheSamePlace)
     QSignalSpy changes(QvCore::GetInstance(), &QvCore::signalChangeFeedbackNavigationState);
 
     area->onFullScreen();
-    EXPECT_TRUE(area->window()->isFullScreen());
+    ASSERT_EVENTUALLY(area->window()->isFullScreen());
     area->window()->close();
     ASSERT_EVENTUALLY(area->window() == page.get() && area->isVisible() && area->geometry() == place);
     EXPECT_EQ(firstArguments(changes), (QList<int>{1, 0}));
 
+    // Left at once
+    area->onFullScreen();
+    area->onFullScreen();
+    QTest::qWait(50);
+    EXPECT_EQ(area->window(), page.get());
+
     area->onFullScreen(); // the page may also be destroyed in this state
+    ASSERT_EVENTUALLY(area->window()->isFullScreen());
 }
 
 TEST_F(Windows, DownloadsOnlyASensiblePeriod)

@@ -18,6 +18,14 @@ struct Task
 
 std::deque<Task> waitingTasks;
 
+void runSlice();
+
+void runSoon()
+{
+    // Not 0: that would be a posted event, and run before the input and the timers that are waiting.
+    QTimer::singleShot(1, runSlice);
+}
+
 void runSlice()
 {
     for (const QDeadlineTimer end(sliceLength, Qt::PreciseTimer); !waitingTasks.empty() && !end.hasExpired();) {
@@ -26,9 +34,8 @@ void runSlice()
         if (task.owner)
             task.run();
     }
-    // Not 0: that would be a posted event, and run before the input and the timers that are waiting.
     if (!waitingTasks.empty())
-        QTimer::singleShot(1, runSlice);
+        runSoon();
 }
 
 } // namespace
@@ -36,6 +43,6 @@ void runSlice()
 void runInSlice(QObject *owner, std::function<void()> task)
 {
     if (waitingTasks.empty())
-        QTimer::singleShot(0, runSlice);
+        runSoon();
     waitingTasks.push_back({owner, std::move(task)});
 }

@@ -38,6 +38,10 @@ VideoGrid::VideoGrid(QWidget *parent) : QWidget(parent)
             [this](int index) { m_items.at(index)->flashFrame(); });
     applyLayout();
     markCurrent();
+
+    // Videos need native windows here and in all ancestors. Making those takes a while, so the first video had better
+    // find them.
+    runInSlice(this, [this] { winId(); });
 }
 
 void VideoGrid::applyLayout()

@@ -4,13 +4,23 @@
 
 #include <Fennick/WgtLoading.h>
 
+#include <QCursor>
 #include <QEventLoop>
 #include <QFutureWatcher>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QPointer>
+#include <QTimer>
+#include <QWindow>
 #include <QtConcurrentRun>
 
+#include <chrono>
+
 namespace {
+
+// A box that appears and is gone at once only disturbs, and showing one that covers its owner takes longer than most
+// tasks do.
+constexpr std::chrono::milliseconds patience(200);
 
 class DismissalBlocker : public QObject
 {
@@ -24,6 +34,18 @@ public:
         return event->type() == QEvent::KeyPress && static_cast<QKeyEvent *>(event)->key() == Qt::Key_Escape;
     }
 };
+
+// A widget that the pointer entered while its window was blocked has not noticed. The server tells it when a modal
+// window disappears from above it, but not about one that was never on the screen.
+void noticePointer()
+{
+    QWindow *const window = QGuiApplication::topLevelAt(QCursor::pos());
+    if (!window || QGuiApplication::mouseButtons() != Qt::NoButton)
+        return;
+    QMouseEvent move(QEvent::MouseMove, window->mapFromGlobal(QCursor::pos()), QCursor::pos(), Qt::NoButton,
+                     Qt::NoButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(window, &move);
+}
 
 void prepare(Fennick::WgtLoading *box, const QString &text)
 {
@@ -43,13 +65,24 @@ void runBehind(QPointer<QDialog> window, QWidget *box, std::function<void()> tas
     QFutureWatcher<void> watcher;
     QObject::connect(&watcher, &QFutureWatcher<void>::finished, &loop, &QEventLoop::quit);
     window->setModal(true);
+    window->setAttribute(Qt::WA_DontShowOnScreen); // it blocks the other windows all the same
+    window->setUpdatesEnabled(false);
     window->show();
+    QTimer::singleShot(patience, window, [window] {
+        window->hide();
+        window->setAttribute(Qt::WA_DontShowOnScreen, false);
+        window->setUpdatesEnabled(true);
+        window->show();
+    });
     watcher.setFuture(QtConcurrent::run(std::move(task)));
     loop.exec(QEventLoop::DialogExec);
 
     // The loop also ends when the application quits.
     watcher.waitForFinished();
+    const bool wasHidden = window && window->testAttribute(Qt::WA_DontShowOnScreen);
     delete window;
+    if (wasHidden)
+        noticePointer();
 }
 
 } // namespace

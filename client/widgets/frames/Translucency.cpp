@@ -32,7 +32,8 @@ public:
     {
         switch (event->type()) {
         case QEvent::Show:
-            m_needed = !compositor::isRunning();
+            m_needed = !m_window->testAttribute(Qt::WA_DontShowOnScreen) &&
+                       (!m_window->testAttribute(Qt::WA_TranslucentBackground) || !compositor::isRunning());
             if (QGraphicsEffect *shadow = m_window->graphicsEffect())
                 shadow->setEnabled(!m_needed); // it would shift what a trimmed window shows
             if (m_needed) {
@@ -209,7 +210,8 @@ private:
 
 void makeTranslucent(QWidget *window, int border)
 {
-    window->setAttribute(Qt::WA_TranslucentBackground);
+    // Without a compositor the server draws windows with an alpha channel into a buffer first, and then copies that.
+    window->setAttribute(compositor::isRunning() ? Qt::WA_TranslucentBackground : Qt::WA_NoSystemBackground);
     new Backdrop(window, border);
 }
 

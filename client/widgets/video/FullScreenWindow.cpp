@@ -1,6 +1,7 @@
 #include "FullScreenWindow.h"
 
 #include "widgets/FormParts.h"
+#include "widgets/frames/LatePainting.h"
 
 #include <QCloseEvent>
 #include <QLabel>
@@ -19,6 +20,7 @@ FullScreenWindow::FullScreenWindow(const QWidget *content)
     setWindowTitle(content->window()->windowTitle());
     // Native children can only move between windows of the same colour depth.
     setAttribute(Qt::WA_TranslucentBackground, content->window()->testAttribute(Qt::WA_TranslucentBackground));
+    setAttribute(Qt::WA_OpaquePaintEvent);
     setGeometry(content->screen()->geometry());
 
     m_exitButton->setIcon(QIcon(":/Orvane/Assets/Image/Video/wall_exit_fullscreen.svg"));
@@ -34,7 +36,7 @@ FullScreenWindow::FullScreenWindow(const QWidget *content)
     connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &FullScreenWindow::signalExit);
 }
 
-void FullScreenWindow::present(QWidget *content, bool showExitButton, bool showExitTip)
+void FullScreenWindow::open(bool showExitButton, bool showExitTip)
 {
     // Only native windows can lie above the video.
     m_exitButton->setAttribute(Qt::WA_NativeWindow);
@@ -42,12 +44,19 @@ void FullScreenWindow::present(QWidget *content, bool showExitButton, bool showE
     m_exitButton->setVisible(showExitButton);
     m_exitTip->setVisible(showExitTip);
     QTimer::singleShot(3000, m_exitTip, &QWidget::hide);
+    setUpdatesEnabled(false);
+    showFullScreen();
+    activateWindow();
+    QTimer::singleShot(stepInterval, this, &FullScreenWindow::signalOpened);
+}
 
+void FullScreenWindow::take(QWidget *content)
+{
     content->setParent(this);
     form::column(this)->addWidget(content);
     content->show();
-    showFullScreen();
-    activateWindow();
+    layout()->activate(); // whoever hears of the change finds the content in its new size
+    paintInNextStep(this);
     m_exitButton->raise();
     m_exitTip->raise();
 }

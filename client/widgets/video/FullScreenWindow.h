@@ -14,9 +14,12 @@ public:
     // Belongs to the content's parent, whose style sheets thus still apply, and opens on the content's screen.
     explicit FullScreenWindow(const QWidget *content);
 
-    void present(QWidget *content, bool showExitButton, bool showExitTip);
+    // Shows the window, still empty. The content may come with signalOpened.
+    void open(bool showExitButton, bool showExitTip);
+    void take(QWidget *content);
 
 signals:
+    void signalOpened();
     void signalExit();
 
 protected:

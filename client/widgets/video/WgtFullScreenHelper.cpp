@@ -1,6 +1,7 @@
 #include "WgtFullScreenHelper.h"
 
 #include "core/QvCore.h"
+#include "widgets/frames/LatePainting.h"
 #include "widgets/video/FullScreenWindow.h"
 
 #include <QLayout>
@@ -36,14 +37,21 @@ WgtFullScreenHelper::~WgtFullScreenHelper()
 
 void WgtFullScreenHelper::ToggleFullScreen(bool showExitButton)
 {
-    if (m_isFullScreen)
+    if (m_window)
         return ExitFullScreen();
 
-    const bool wasWindow = isWindow();
     auto *const window = new FullScreenWindow(this);
     m_window = window;
     connect(window, &FullScreenWindow::signalExit, this, &WgtFullScreenHelper::ExitFullScreen);
-    if (wasWindow) {
+    connect(window, &FullScreenWindow::signalOpened, this, [this, window] { moveInto(window); });
+    window->open(showExitButton, m_showsExitTip);
+}
+
+void WgtFullScreenHelper::moveInto(FullScreenWindow *window)
+{
+    if (m_window != window) // left again meanwhile
+        return;
+    if (isWindow()) {
         m_windowFlags = windowFlags();
         m_windowGeometry = geometry();
     } else {
@@ -51,27 +59,28 @@ void WgtFullScreenHelper::ToggleFullScreen(bool showExitButton)
         m_standIn->setSizePolicy(sizePolicy());
         replaceWidget(this, m_standIn);
     }
-    window->present(this, showExitButton, m_showsExitTip);
+    window->take(this);
     announce(true);
 }
 
 void WgtFullScreenHelper::ExitFullScreen()
 {
-    if (!m_isFullScreen)
+    if (!m_window)
         return;
     if (m_standIn) {
         replaceWidget(m_standIn, this);
         delete m_standIn;
-    } else {
+    } else if (m_isFullScreen) {
         setParent(m_window->parentWidget(), m_windowFlags);
         setGeometry(m_windowGeometry);
         show();
     }
-    m_window->hide();
-    m_window->deleteLater();
+    paintInNextStep(this);
+    QTimer::singleShot(stepInterval, m_window, &QObject::deleteLater);
     m_window = nullptr;
     activateWindow();
-    announce(false);
+    if (m_isFullScreen)
+        announce(false);
 }
 
 void WgtFullScreenHelper::announce(bool isFullScreen)

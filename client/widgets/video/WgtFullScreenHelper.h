@@ -3,6 +3,8 @@
 #include <QPointer>
 #include <QWidget>
 
+class FullScreenWindow;
+
 // A widget that can fill the screen and return to its place. It moves into a separate window instead of becoming one
 // itself, because that keeps the ids of the native windows in it, into which the players draw. Esc leaves full screen.
 class WgtFullScreenHelper : public QWidget
@@ -18,6 +20,7 @@ public:
     void SetShowExitTip(bool show) { m_showsExitTip = show; }
 
 public slots:
+    // Full screen begins a moment later, with signalchangeToFullScreen.
     void ToggleFullScreen(bool showExitButton);
     void ExitFullScreen();
 
@@ -25,6 +28,7 @@ signals:
     void signalchangeToFullScreen(bool isFullScreen);
 
 private:
+    void moveInto(FullScreenWindow *window);
     void announce(bool isFullScreen);
 
     bool m_isFullScreen = false;

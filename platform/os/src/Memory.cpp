@@ -6,9 +6,10 @@ namespace os {
 
 void returnLargeBlocksWhenFreed()
 {
-    // Unless this is set, glibc raises it to the largest block freed so far. Frames and stream buffers then come from
-    // its arenas, which rarely shrink.
-    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+    // Unless this is set, glibc raises it to the largest block freed so far. Large frames and stream buffers then come
+    // from its arenas, which rarely shrink. It is above the half megabyte that Qt takes and frees for many paintings:
+    // with hundreds of threads, each mapping costs the GUI thread several milliseconds.
+    mallopt(M_MMAP_THRESHOLD, 640 * 1024);
 
     // After that, arenas would shrink and grow by 128 KB at a time. Several threads share one, and all of them, the GUI
     // thread too, wait meanwhile.

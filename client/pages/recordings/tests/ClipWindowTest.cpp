@@ -102,7 +102,7 @@ TEST_F(ClipWindow, ButtonsChangeTheSpeedFillTheScreenAndClose)
 
     const QWidget *const video = clip.findChild<QWidget *>("wgtFullHelper");
     button("pBtnFull").click();
-    EXPECT_NE(video->window(), &clip);
+    ASSERT_EVENTUALLY(video->window() != &clip);
     button("pBtnClose").click();
     EXPECT_EQ(video->window(), &clip);
     EXPECT_FALSE(clip.isVisible());

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QTimer>
+#include <QWidget>
+
+#include <chrono>
+
+// Large changes are made in steps, so that the client goes on answering the operator. After this time the server has
+// also told a new window its final size.
+constexpr std::chrono::milliseconds stepInterval(20);
+
+// For changes to `widget` that take about as long as painting it afterwards.
+inline void paintInNextStep(QWidget *widget)
+{
+    widget->setUpdatesEnabled(false);
+    QTimer::singleShot(stepInterval, widget, [widget] { widget->setUpdatesEnabled(true); });
+}
