@@ -353,6 +353,12 @@ void Person::tapKeys(const Keys &keys)
 QImage Person::lookAtWindows()
 {
     constexpr int surroundings = 16;
+    waitUntil("all windows may paint", [] {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::all_of(windows.begin(), windows.end(), [](const QWidget *window) {
+            return window->updatesEnabled() || !window->isVisible() || window->testAttribute(Qt::WA_DontShowOnScreen);
+        });
+    });
     settle();
     return m_seat.look(inGui([] {
         QRect place;

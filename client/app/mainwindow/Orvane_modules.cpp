@@ -25,7 +25,6 @@
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/ThirdNetClient.h"
 #include "video/wall/WgtVideoMain.h"
-#include "widgets/frames/LatePainting.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -66,7 +65,6 @@ int Orvane::currentPage() const
 
 void Orvane::showPage(int page)
 {
-    paintInNextStep(m_pClientWidget->GetStackedWidget());
     m_pClientWidget->GetStackedWidget()->setCurrentIndex(page);
     m_pClientWidget->GetQuorvaleHome()->setVisible(page == ClientWidget::VillagePage);
 }
