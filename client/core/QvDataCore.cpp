@@ -58,7 +58,7 @@ QvDataCore::QvDataCore()
     , m_mgrDevThumbnail(new MgrDevThumbnail(this))
 {
     m_pool->setMaxThreadCount(commandThreads);
-    m_pool->setExpiryTimeout(-1);
+    m_pool->setExpiryTimeout(-1); // commands come all the time
     qRegisterMetaType<QvStatus>("QvStatus");
     qRegisterMetaType<std::string>("std::string");
     qRegisterMetaType<QVector<QString>>();

@@ -71,7 +71,7 @@ int RequestAddSelfThumbnail(const QString &deviceId, DeviceInfo &device)
 MgrDevThumbnail::MgrDevThumbnail(QObject *parent) : QObject(parent)
 {
     m_pool.setMaxThreadCount(parallelRequests);
-    m_pool.setExpiryTimeout(-1);
+    m_pool.setExpiryTimeout(-1); // starting a thread again could hold up the GUI thread
 }
 
 MgrDevThumbnail::~MgrDevThumbnail()

@@ -24,7 +24,7 @@ void restoreRecord(DeviceInfo &device, const HISTORY_ITEM_INFO &card)
 ModelHistory::ModelHistory(QObject *parent) : CardGridModel(parent)
 {
     m_writer.setMaxThreadCount(1);
-    m_writer.setExpiryTimeout(-1);
+    m_writer.setExpiryTimeout(-1); // starting a thread again could hold up the GUI thread
 }
 
 void ModelHistory::slotAddHistoryFromDb(std::vector<StruHistoryInfo> aVecUserI)

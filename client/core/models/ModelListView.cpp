@@ -13,7 +13,7 @@ constexpr int notifyInterval = 5; // milliseconds
 ModelListView::ModelListView(QObject *parent) : CardGridModel(parent)
 {
     m_pool.setMaxThreadCount(thumbnailThreads);
-    m_pool.setExpiryTimeout(-1);
+    m_pool.setExpiryTimeout(-1); // starting a thread again could hold up the GUI thread
     connect(this, &ModelListView::signalUpdateItems, this, &ModelListView::OnUpdateItems);
     connect(this, &ModelListView::signalGetThumbnailCallback, this, &ModelListView::onGetThumbnailCallback);
     connect(QvDataCore::GetInstance(), &QvDataCore::signalResetModel, this, [this](void *target) {

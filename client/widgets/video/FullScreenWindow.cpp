@@ -44,7 +44,7 @@ void FullScreenWindow::open(bool showExitButton, bool showExitTip)
     m_exitButton->setVisible(showExitButton);
     m_exitTip->setVisible(showExitTip);
     QTimer::singleShot(3000, m_exitTip, &QWidget::hide);
-    setUpdatesEnabled(false);
+    setUpdatesEnabled(false); // until the content is there
     showFullScreen();
     activateWindow();
     QTimer::singleShot(stepInterval, this, &FullScreenWindow::signalOpened);
