@@ -29,6 +29,10 @@
 
 #include <benchmark/benchmark.h>
 
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <thread>
 
 using namespace driver;
@@ -139,14 +143,23 @@ void ours(benchmark::State &state)
         state.counters["secrets in logs"] = countLeaks(home.path(), secrets);
 }
 
+// In a process of its own, so that the client starts with fresh memory.
 void plain(benchmark::State &state)
 {
+    rusage use = {};
     for ([[maybe_unused]] auto _ : state) {
-        const double before = processorSeconds();
-        footage::decodeInRealTime(windowCount, measuredSeconds);
-        state.SetIterationTime((processorSeconds() - before) / measuredSeconds);
+        const pid_t decoding = fork();
+        if (!decoding) {
+            footage::decodeInRealTime(windowCount, measuredSeconds);
+            _exit(0);
+        }
+        int status = 0;
+        if (decoding < 0 || wait4(decoding, &status, 0, &use) != decoding || status)
+            return state.SkipWithError("decoding failed");
+        const auto seconds = [](const timeval &time) { return double(time.tv_sec) + double(time.tv_usec) / 1e6; };
+        state.SetIterationTime((seconds(use.ru_utime) + seconds(use.ru_stime)) / measuredSeconds);
     }
-    state.counters["peak MB"] = peakMegabytes();
+    state.counters["peak MB"] = double(use.ru_maxrss) / 1024;
 }
 
 } // namespace
