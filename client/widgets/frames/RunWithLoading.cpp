@@ -4,10 +4,10 @@
 
 #include <Fennick/WgtLoading.h>
 
+#include <QApplication>
 #include <QCursor>
 #include <QEventLoop>
 #include <QFutureWatcher>
-#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QPointer>
 #include <QTimer>
@@ -68,12 +68,18 @@ void runBehind(QPointer<QDialog> window, QWidget *box, std::function<void()> tas
     window->setAttribute(Qt::WA_DontShowOnScreen); // it blocks the other windows all the same
     window->setUpdatesEnabled(false);
     window->show();
-    QTimer::singleShot(patience, window, [window] {
+    QTimer appearance;
+    appearance.callOnTimeout(window, [&] {
+        // Above a dialog that has opened meanwhile, it would block that, and could not go before that is closed.
+        if (QApplication::activeModalWidget() != window)
+            return;
+        appearance.stop();
         window->hide();
         window->setAttribute(Qt::WA_DontShowOnScreen, false);
         window->setUpdatesEnabled(true);
         window->show();
     });
+    appearance.start(patience);
     watcher.setFuture(QtConcurrent::run(std::move(task)));
     loop.exec(QEventLoop::DialogExec);
 

@@ -58,6 +58,29 @@ TEST(RunWithLoading, OutlastsItsParent)
     EXPECT_TRUE(ran);
 }
 
+// Such as the notice that another computer has signed in.
+TEST(RunWithLoading, LeavesADialogThatOpensMeanwhileOnTop)
+{
+    QWidget page;
+    page.show();
+    QSemaphore mayFinish;
+    QDialog notice(&page);
+    QTimer::singleShot(0, [&] {
+        QTimer::singleShot(500, &notice, [&] {
+            EXPECT_EQ(QApplication::activeModalWidget(), &notice);
+            notice.accept();
+        });
+        notice.exec();
+        // The box has yet to appear.
+        EXPECT_TRUE(QTest::qWaitFor([] {
+            const QWidget *box = QApplication::activeModalWidget();
+            return box && !box->testAttribute(Qt::WA_DontShowOnScreen);
+        }));
+        mayFinish.release();
+    });
+    RunWithModalLoading("", &page, [&] { mayFinish.acquire(); });
+}
+
 TEST(WgtModalBase, CoversItsOwnerAndKeepsItsContent)
 {
     QWidget owner;
