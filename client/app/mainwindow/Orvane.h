@@ -318,7 +318,7 @@ private:
     bool m_isWallUnseen = false;    // the window is hidden or the session locked
     bool m_bPollTaskPaused = false; // the operator had paused polling before that
 
-    std::atomic<bool> m_isPreviewStarting{false}; // a request of the preview queue is on its way to the GUI thread
+    std::atomic<bool> m_isPreviewStarting{false}; // until the preview queue may start the next live view
     QThreadPool m_abilityRequests;
 
     mutable QMutex m_cpuMutex; // guards m_cpuRates

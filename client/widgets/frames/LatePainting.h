@@ -9,7 +9,8 @@
 // also told a new window its final size.
 constexpr std::chrono::milliseconds stepInterval(20);
 
-// For changes to `widget` that take about as long as painting it afterwards.
+// Call it together with a change to `widget` that takes long. The widget is then painted in the step after that, not in
+// the same one.
 inline void paintInNextStep(QWidget *widget)
 {
     widget->setUpdatesEnabled(false);
