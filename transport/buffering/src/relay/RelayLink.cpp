@@ -14,9 +14,7 @@
 #include <poll.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cstring>
-#include <utility>
 
 namespace KESH {
 
@@ -189,10 +187,6 @@ int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const
         return ERR_ATTACH_TLS;
     }
     wolfSSL_SetIOWriteFlags(m_ssl, MSG_NOSIGNAL);
-    m_ahead.begin = m_ahead.end = 0;
-    m_ahead.wasSocketEmptied = false;
-    wolfSSL_SSLSetIORecv(m_ssl, receive);
-    wolfSSL_SetIOReadCtx(m_ssl, this);
 
     const Millis deadline = GetTickMs() + handshakeTimeout;
     while (!m_session.isStopping() && GetTickMs() < deadline) {
@@ -226,28 +220,6 @@ void RelayLink::ShutDownConnect()
         SESSION_LOG(m_session, " close m_sock[%d] with ret %d...\n", m_sock, result);
         m_sock = -1;
     }
-}
-
-// wolfSSL asks for the header of a record, for the rest of it, and again to learn that nothing more has come. Reading
-// ahead answers all three with one system call.
-int RelayLink::receive(WOLFSSL *ssl, char *buffer, int size, void *link)
-{
-    auto *const self = static_cast<RelayLink *>(link);
-    ReadAhead &ahead = self->m_ahead;
-    if (ahead.begin == ahead.end) {
-        if (std::exchange(ahead.wasSocketEmptied, false))
-            return WOLFSSL_CBIO_ERR_WANT_READ;
-        const int count = EmbedReceive(ssl, ahead.bytes.data(), static_cast<int>(ahead.bytes.size()), &self->m_sock);
-        if (count <= 0)
-            return count;
-        ahead.begin = 0;
-        ahead.end = static_cast<std::size_t>(count);
-        ahead.wasSocketEmptied = ahead.end < ahead.bytes.size();
-    }
-    const std::size_t count = std::min(static_cast<std::size_t>(size), ahead.end - ahead.begin);
-    std::memcpy(buffer, ahead.bytes.data() + ahead.begin, count);
-    ahead.begin += count;
-    return static_cast<int>(count);
 }
 
 RelayLink::Transfer RelayLink::outcomeOf(int result)

@@ -2,8 +2,6 @@
 
 #include "relay/RelayLocator.h"
 
-#include <array>
-
 struct WOLFSSL;
 struct sockaddr;
 
@@ -52,22 +50,12 @@ private:
     int connectSocket(const sockaddr *address, unsigned size);
     Transfer outcomeOf(int result);
     bool awaitRetry(const Transfer &transfer, const char *direction, Millis deadline);
-    static int receive(WOLFSSL *ssl, char *buffer, int size, void *link);
-
-    // Bytes from the socket that the TLS session has not asked for yet.
-    struct ReadAhead
-    {
-        std::array<char, 16 * 1024> bytes;
-        std::size_t begin = 0, end = 0;
-        bool wasSocketEmptied = false;
-    };
 
     const SessionContext &m_session;
     const RelayLocator &m_locator;
     std::shared_ptr<TlsContext> m_tlsContext;
     WOLFSSL *m_ssl = nullptr;
     int m_sock = -1;
-    ReadAhead m_ahead;
     int m_systemError = 0;
     std::string m_connectedAddress;
 };
