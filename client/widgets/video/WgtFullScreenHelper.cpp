@@ -75,7 +75,7 @@ void WgtFullScreenHelper::ExitFullScreen()
         setGeometry(m_windowGeometry);
         show();
     }
-    // Painting this widget and deleting the window take long too.
+    // Painting this widget and deleting the window take long too, so both wait for the next step.
     paintInNextStep(this);
     QTimer::singleShot(stepInterval, m_window, &QObject::deleteLater);
     m_window = nullptr;
