@@ -1,0 +1,55 @@
+#pragma once
+
+#include "helpers/RingBuffer.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <cstddef>
+#include <initializer_list>
+#include <memory>
+#include <mutex>
+#include <string_view>
+
+namespace netsdk {
+
+// Media on its way from one thread to another: a ring with its storage and lock. It holds either records or plain
+// bytes. When something new finds no room, everything in the queue is dropped in its favour, so that a slow reader
+// loses old media and never holds up the device. What is larger than the whole ring is refused.
+class MediaQueue
+{
+public:
+    // The size is a power of two.
+    explicit MediaQueue(std::uint32_t size);
+
+    void clear();
+
+    // A record consists of these parts. Returns false when it is refused.
+    bool putRecord(std::initializer_list<std::string_view> parts);
+
+    // Returns the length of the oldest record, after copying as much of it as fits, and 0 when there is none. With
+    // `isWhole`, a record that does not fit stays where it is, and the result is 0.
+    std::uint32_t takeRecord(void *destination, std::uint32_t capacity, bool isWhole = false);
+
+    std::size_t recordCount() const;
+
+    bool putBytes(std::string_view bytes);
+
+    // All of them, or none and false.
+    bool takeBytes(void *destination, std::uint32_t length);
+
+    // For the thread that takes: returns when so much is in the queue (for records, 1 will do), or when `isRunning` has
+    // become false and wake() was called.
+    void waitFor(std::uint32_t byteCount, const std::atomic<bool> &isRunning);
+    void wake();
+
+private:
+    bool makeRoom(std::size_t length);
+
+    const std::unique_ptr<std::uint8_t[]> m_storage;
+    mutable std::mutex m_lock; // guards the next two
+    RingBuffer m_ring;
+    std::size_t m_recordCount = 0;
+    std::condition_variable m_filled;
+};
+
+} // namespace netsdk
