@@ -37,6 +37,10 @@ public:
     // Returns whether there was a thread, also one that had ended by itself.
     bool stop();
 
+    // Whether a thread works that has not been told to stop.
+    bool isActive() const { return m_isRunning && !m_hasEnded; }
+
+    // For `work`: whether it may go on.
     const std::atomic<bool> &isRunning() const { return m_isRunning; }
 
     // For `work`: returns earlier when the thread is being stopped.
