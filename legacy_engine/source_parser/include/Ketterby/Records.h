@@ -26,6 +26,7 @@ enum WJ2Result : int {
     WJ2_ERR_ALREADY_OPEN = 1,
     WJ2_ERR_INVALID_PARAM = 2,
     WJ2_ERR_NO_MEMORY = 3,
+    WJ2_ERR_UNSUPPORTED = 3,
     WJ2_ERR_NOT_AVAILABLE = 5,
     WJ2_ERR_NOT_INIT = 8,
     WJ2_ERR_WAITING = 13,
@@ -41,8 +42,8 @@ enum WJ2Result : int {
 
 struct WJ2ClipInfo
 {
-    uint32_t fileType;
-    uint32_t duration;
+    uint32_t fileType; // always 0
+    uint32_t duration; // 0 for a live source
     uint32_t width;
     uint32_t height;
     uint32_t bitRate; // always 0
@@ -59,7 +60,7 @@ struct WJ2AudioInfo
     uint32_t channels;
     uint32_t duration;
     uint32_t samplingRate;
-    uint32_t bitRate;
+    uint32_t bitRate; // always 0
 };
 
 struct WJ2VideoInfo
@@ -68,8 +69,8 @@ struct WJ2VideoInfo
     uint32_t duration;
     uint32_t height;
     uint32_t width;
-    uint32_t bitRate;
-    uint32_t rotation;
+    uint32_t bitRate;  // always 0
+    uint32_t rotation; // clockwise, in degrees
 };
 
 // Codec configuration: for H.264 and H.265 the parameter sets with start codes, for sound two bytes.
