@@ -61,17 +61,6 @@ int FileSource::nextKeyFrame(uint32_t &time)
     return !isFound && m_hasEnded ? VERR_UNSUPPORTED : VERR_NONE;
 }
 
-int FileSource::skipToKeyFrame(uint32_t &time)
-{
-    if (nextKeyFrame(time) != VERR_NONE)
-        return VERR_SPLITER_BEYOND_END;
-    if (time == UnknownTime)
-        return VERR_SOURCE_SEEK_FAILED;
-    const std::lock_guard lock(m_mutex);
-    m_queue.dropVideoBefore(time);
-    return VERR_NONE;
-}
-
 int FileSource::seek(uint32_t &time)
 {
     const std::lock_guard lock(m_mutex);

@@ -21,7 +21,6 @@ public:
     int read(Sample::Kind kind, Sample &sample) override;
     int64_t position() override;
     int nextKeyFrame(uint32_t &time) override;
-    int skipToKeyFrame(uint32_t &time) override;
     int seek(uint32_t &time) override;
 
 private:

@@ -21,6 +21,8 @@ struct SourceStatus
     int error = 0;
 };
 
+class RecordingTap;
+
 // Where a splitter's samples come from. Any thread may call it. Results are those of <Ardley/Results.h>.
 class Source
 {
@@ -34,6 +36,10 @@ public:
     virtual bool isLive() { return false; }
     virtual SourceStatus status() { return {}; }
 
+    // The tap through which a source passes its samples on to the recorder, as they arrive. Null when what is read is
+    // recorded.
+    virtual RecordingTap *recording() { return nullptr; }
+
     // The size of the next sample of a track; 0 when none is there.
     virtual size_t nextSize(Sample::Kind kind) = 0;
     // Consumes the next sample. The video track includes the detections.
@@ -41,7 +47,6 @@ public:
 
     virtual int64_t position() = 0;
     virtual int nextKeyFrame(uint32_t &time) = 0;
-    virtual int skipToKeyFrame(uint32_t &time) = 0;
     virtual int seek(uint32_t &time) = 0;
 
     virtual void setPaused(bool) {}

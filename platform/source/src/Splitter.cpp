@@ -153,12 +153,39 @@ int Splitter::getCodecData(Sample::Kind kind, SpecData &data)
     const FormatPointer &format = kind == Sample::Video ? formats->video : formats->audio;
     if (!format)
         return VERR_UNSUPPORTED;
+    data = lend(format);
+    return VERR_NONE;
+}
 
+SpecData Splitter::lend(const FormatPointer &format)
+{
     const std::lock_guard lock(m_mutex);
     auto lent = std::find_if(m_lentFormats.begin(), m_lentFormats.end(), [&](auto &old) { return *old == *format; });
     if (lent == m_lentFormats.end())
         lent = m_lentFormats.insert(lent, format);
-    data = {(*lent)->config.data(), uint32_t((*lent)->config.size())};
+    return {(*lent)->config.data(), uint32_t((*lent)->config.size())};
+}
+
+int Splitter::getRecordingFormat(QuillanRecordingFormat &format)
+{
+    const std::shared_ptr<Source> current = source();
+    if (!current)
+        return VERR_NOT_INIT;
+    RecordingTap *const recording = current->recording();
+    const RecordingTap::Format next = (recording ? *recording : m_recording).format();
+    const std::optional<Tracks> formats = next.tracks.video ? next.tracks : tracks();
+    if (!formats)
+        return VERR_NOT_READY;
+    if (formats->video) {
+        format.videoCodec = formats->video->codec;
+        format.videoConfig = lend(formats->video);
+    }
+    if (formats->audio) {
+        format.audioCodec = formats->audio->codec;
+        format.audioConfig = lend(formats->audio);
+    }
+    format.startTime =
+        next.startTime ? next.startTime : m_config->GetStartTime4WaterMarker() + m_config->GetStartTimeDiff();
     return VERR_NONE;
 }
 
@@ -167,12 +194,8 @@ int Splitter::Seek(uint32_t, uint32_t *time)
     const std::shared_ptr<Source> current = source();
     if (!time || !current)
         return time ? VERR_NOT_INIT : VERR_INVALID_PARAM;
-    if (*time == SeekNextKeyFrame) {
-        const int result = current->skipToKeyFrame(*time);
-        if (result == VERR_NONE)
-            m_pending[Sample::Video].reset();
-        return result;
-    }
+    if (*time == SeekNextKeyFrame)
+        return skipToKeyFrame(*current, *time);
 
     uint32_t target = *time == SeekPreviousKeyFrame ? uint32_t(std::max<int64_t>(0, current->position() - 1)) : *time;
     const int result = current->seek(target);
@@ -181,6 +204,20 @@ int Splitter::Seek(uint32_t, uint32_t *time)
         forgetPendingFrames();
     }
     return result;
+}
+
+int Splitter::skipToKeyFrame(Source &source, uint32_t &time)
+{
+    if (source.nextKeyFrame(time) != VERR_NONE)
+        return VERR_SPLITER_BEYOND_END;
+    if (time == UnknownTime)
+        return VERR_SOURCE_SEEK_FAILED;
+    // A recording gets the frames that the player skips.
+    if (const std::optional<Sample> pending = std::exchange(m_pending[Sample::Video], std::nullopt))
+        record(source, *pending);
+    for (Sample skipped; source.position() < time && source.read(Sample::Video, skipped) == VERR_NONE;)
+        record(source, skipped);
+    return VERR_NONE;
 }
 
 int Splitter::IsSeekable()
@@ -227,6 +264,8 @@ int Splitter::GetConfig(uint32_t id, void *value)
         return set(!current->isLive());
     case Vosk_OPT_SOURCE_IS_HIGH_SPEED:
         return set(false);
+    case QuillanRecordingFormatOption:
+        return getRecordingFormat(optionValue<QuillanRecordingFormat>(value));
     case Vosk_OPT_STATISTICS_BITRATE:
         return set(m_bitrate);
     default:

@@ -41,6 +41,10 @@ private:
     int replaceSource(const char *url);
     std::optional<Tracks> tracks();
     int getCodecData(Sample::Kind kind, vosk::SpecData &data);
+    vosk::SpecData lend(const FormatPointer &format);
+    int getRecordingFormat(QuillanRecordingFormat &format);
+    int skipToKeyFrame(Source &source, uint32_t &time);
+    void record(Source &source, const Sample &frame);
 
     int readFrame(Sample::Kind kind, uint8_t *buffer, int32_t capacity, int32_t &size, Sample &frame);
     int fetch(Source &source, Sample::Kind kind);
@@ -58,7 +62,7 @@ private:
     // Only the calls that callers serialise use these.
     std::optional<Sample> m_pending[2]; // by track: taken from the source, but not handed out yet
     bool m_hasSourceChanged = false;
-    RecordingTap m_recording;
+    RecordingTap m_recording; // of what is read
     int64_t m_measuredBytes = 0;
     int64_t m_measuredTime = 0;
     std::atomic<uint32_t> m_bitrate{0};

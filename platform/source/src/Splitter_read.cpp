@@ -80,8 +80,14 @@ int Splitter::readFrame(Sample::Kind kind, uint8_t *buffer, int32_t capacity, in
         return VERR_SPLITER_AI_DATA;
     }
     measureBitrate(frame);
-    m_recording.add(*m_config, frame);
+    record(*current, frame);
     return VERR_NONE;
+}
+
+void Splitter::record(Source &source, const Sample &frame)
+{
+    if (frame.kind != Sample::Detection && !source.recording())
+        m_recording.add(*m_config, frame, tracks().value_or(Tracks()).audio, frame.time);
 }
 
 int Splitter::fetch(Source &source, Sample::Kind kind)
@@ -114,8 +120,6 @@ bool Splitter::adoptFormat(const Sample &frame)
         return false;
     const bool hasChanged = !format || *format != *frame.format;
     format = frame.format;
-    if (hasChanged)
-        m_recording.interrupt();
     return hasChanged;
 }
 

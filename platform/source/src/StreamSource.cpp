@@ -52,9 +52,18 @@ public:
 
     void deliver(Sample sample, const FormatPointer &audioFormat) override
     {
-        const std::lock_guard lock(m_source.m_mutex);
-        if (isCurrent())
-            m_source.enqueue(std::move(sample), audioFormat);
+        std::unique_lock lock(m_source.m_mutex);
+        if (!isCurrent())
+            return;
+        Sample recorded = sample;
+        m_source.enqueue(std::move(sample), audioFormat);
+        if (!m_source.skipsAhead() || recorded.kind == Sample::Detection)
+            return;
+        // The recorder's times go on where readers skip.
+        recorded.time += m_source.m_feed.origin + m_source.m_skippedLength;
+        const int64_t shownTime = m_source.m_queue.position() + m_source.m_skippedLength;
+        lock.unlock();
+        m_source.m_recording.add(m_source.m_config, recorded, audioFormat, shownTime);
     }
 
     bool sleep(milliseconds time) override
@@ -125,6 +134,7 @@ void StreamSource::runFeeds()
         const std::unique_ptr<Feed> feed = std::move(m_nextFeed);
         Output output(*this, m_feedNumber);
         lock.unlock();
+        m_recording.interrupt();
         const int result = feed->run(output);
         if (result != VERR_NONE && !output.isCancelled())
             VOSK_TRACE("[Quillan] the source of player %d failed with %d\n",
@@ -203,12 +213,20 @@ void StreamSource::enqueue(Sample sample, const FormatPointer &audioFormat)
     if (m_queue.length() >= (m_isOpening && m_range.start == 0 ? liveOpeningLength : bufferingLength))
         m_isOpening = m_isBuffering = false;
 
-    // Live video that has fallen behind, by a pause or a slow decoder, skips ahead.
     const int64_t limit = std::max<int64_t>(minLiveDelayLimit, m_config.GetConfigBaseData().dwLiveMaxDynamicBufLen);
-    if (m_range.start == 0 && !m_pushed && m_queue.length() > limit) {
-        if (const std::optional<int64_t> keyFrame = m_queue.keyFrameBefore(m_queue.end() - bufferingLength))
-            m_feed.origin -= m_queue.cutTo(*keyFrame);
+    if (skipsAhead() && m_queue.length() > limit) {
+        if (const std::optional<int64_t> keyFrame = m_queue.keyFrameBefore(m_queue.end() - bufferingLength)) {
+            const int64_t distance = m_queue.cutTo(*keyFrame);
+            m_feed.origin -= distance;
+            m_skippedLength += distance;
+        }
     }
+}
+
+// Live video that has fallen behind, by a pause or a slow decoder, skips ahead.
+bool StreamSource::skipsAhead() const
+{
+    return m_range.start == 0 && !m_pushed;
 }
 
 int StreamSource::push(const uint8_t *data, size_t size)
@@ -244,6 +262,12 @@ SourceStatus StreamSource::status()
     if (m_isBuffering)
         return {Vosk_SOURCE_PLAY_STATUS_BUFFERING, uint32_t(m_queue.length() * 100 / bufferingLength)};
     return {};
+}
+
+RecordingTap *StreamSource::recording()
+{
+    const std::lock_guard lock(m_mutex);
+    return skipsAhead() ? &m_recording : nullptr;
 }
 
 size_t StreamSource::nextSize(Sample::Kind kind)
@@ -327,17 +351,6 @@ int StreamSource::nextKeyFrame(uint32_t &time)
 {
     const std::lock_guard lock(m_mutex);
     time = uint32_t(m_queue.nextKeyFrame().value_or(UnknownTime));
-    return VERR_NONE;
-}
-
-int StreamSource::skipToKeyFrame(uint32_t &time)
-{
-    const std::lock_guard lock(m_mutex);
-    const std::optional<int64_t> keyFrame = m_queue.nextKeyFrame();
-    if (!keyFrame)
-        return VERR_SOURCE_SEEK_FAILED;
-    m_queue.dropVideoBefore(*keyFrame);
-    time = uint32_t(*keyFrame);
     return VERR_NONE;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "RecordFeed.h"
+#include "RecordingTap.h"
 
 #include <string>
 #include <thread>
@@ -24,11 +25,11 @@ public:
     std::optional<Tracks> tracks() override;
     bool isLive() override;
     SourceStatus status() override;
+    RecordingTap *recording() override;
     size_t nextSize(Sample::Kind kind) override;
     int read(Sample::Kind kind, Sample &sample) override;
     int64_t position() override;
     int nextKeyFrame(uint32_t &time) override;
-    int skipToKeyFrame(uint32_t &time) override;
     int seek(uint32_t &time) override;
     void setPaused(bool isPaused) override;
     void stop() override;
@@ -53,6 +54,7 @@ private:
     // These need the mutex.
     bool startFeed(const std::string &url, TimeRange range, int64_t offset);
     void cancelFeed();
+    bool skipsAhead() const;
     void enqueue(Sample sample, const FormatPointer &audioFormat);
     int take(Sample::Kind kind, Sample &sample);
     int resultWhenEmpty(Sample::Kind kind);
@@ -71,6 +73,7 @@ private:
     Progress m_feed;
 
     SampleQueue m_queue;
+    int64_t m_skippedLength = 0; // of the live video that readers never saw
     std::optional<Tracks> m_tracks;
     std::optional<int64_t> m_switchTime; // where the samples of a new URL begin, until the reader is there
     int64_t m_readRangeStart = 0;        // of the range that the reader is in
@@ -79,6 +82,7 @@ private:
     bool m_isPaused = false;
     bool m_isStopped = false;
 
+    RecordingTap m_recording; // of live video; only the thread adds to it
     std::thread m_thread;
 };
 

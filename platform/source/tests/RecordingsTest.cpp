@@ -92,9 +92,11 @@ TEST_F(File, AnMp4GivesAnnexBAndSeeksToKeyFrames)
     EXPECT_EQ(splitter->Seek(1, &time), VERR_NONE);
     EXPECT_EQ(time, 4000u);
     EXPECT_THAT(readVideo().data, StartsWith(std::string("\0\0\0\1", 4)));
+    startRecording();
     time = SeekNextKeyFrame;
     EXPECT_EQ(splitter->Seek(1, &time), VERR_NONE);
     EXPECT_EQ(time, 6000u);
+    EXPECT_EQ(recorded.size(), 30u) << "a recording needs the frames that the player skips";
     EXPECT_EQ(readUntil(VERR_SPLITER_DATA_END).size(), 30u);
     EXPECT_EQ(splitter->GetConfig(Vosk_OPT_SOURCE_NEXT_KEYFRAME, &time), VERR_UNSUPPORTED);
 }

@@ -49,6 +49,21 @@ struct SplitterTest : Test
         return true;
     }
 
+    // The times of the video frames that a recorder receives from now on.
+    std::vector<uint32_t> &startRecording()
+    {
+        WJ2SPLITTERRECORDCALLBACK sink{
+            reinterpret_cast<int64_t>(&recorded), [](const StreamPacket *frame, int64_t user) {
+                if (frame->bVideo)
+                    reinterpret_cast<std::vector<uint32_t> *>(user)->push_back(frame->timestart);
+                return 0;
+            }};
+        recorded.clear();
+        config.SetConfig(Vosk_OPT_SOURCE_RECORD_CALLBACK, &sink);
+        return recorded;
+    }
+    void stopRecording() { config.SetConfig(Vosk_OPT_SOURCE_RECORD_CALLBACK, nullptr); }
+
     void setTimeline(int64_t start, int64_t end)
     {
         int64_t timeline[] = {1, start, end};
@@ -108,5 +123,6 @@ struct SplitterTest : Test
     GlobalConfiger config;
     IQuillanSplitter *splitter = nullptr;
     std::vector<uint32_t> events;
+    std::vector<uint32_t> recorded;
     std::vector<uint8_t> buffer = std::vector<uint8_t>(1 << 20);
 };

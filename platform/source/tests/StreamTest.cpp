@@ -111,6 +111,38 @@ TEST_F(Stream, LiveVideoThatFellBehindSkipsAheadWithoutAGap)
     EXPECT_LT(time, 100u);
 }
 
+TEST_F(Stream, ARecordingHasTheLiveVideoThatItsReadersSkip)
+{
+    constexpr int groupLength = 2000;
+    openCamera(footage::rawStream(video, &aac, groupLength));
+    auto receiveGroups = [&, received = 1](int count) mutable {
+        const std::string bytes =
+            footage::rawStream(video, &aac, count * groupLength, received * groupLength, received * groupLength);
+        received += count;
+        std::unique_lock lock(camera.mutex);
+        camera.unread = bytes;
+        camera.idleReads = 0;
+        lock.unlock();
+        ASSERT_TRUE(eventually([&] { return camera.idleReads > 0; }));
+    };
+    const auto readFrames = [&](int count) {
+        while (count-- > 0)
+            readVideo();
+    };
+    readFrames(footage::framesPerGop);
+    receiveGroups(1);
+    readFrames(10);
+
+    startRecording();
+    receiveGroups(5);
+    stopRecording();
+    EXPECT_TRUE(readVideo().data == video.frameAt(6 * footage::framesPerGop).data);
+    // It begins with the key frame before the one on the screen.
+    ASSERT_EQ(recorded.size(), 6u * footage::framesPerGop);
+    for (size_t i = 0; i < recorded.size(); ++i)
+        ASSERT_EQ(recorded[i], video.timeOf(footage::framesPerGop + i));
+}
+
 TEST_F(Stream, ACardRecordingEndsWithItsTimelineAndTheNextOneFollows)
 {
     setTimeline(start + 500, start + 3000);

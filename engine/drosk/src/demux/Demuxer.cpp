@@ -2,7 +2,6 @@
 
 #include "Support.h"
 
-#include <Quillan/QuillanSplitter.h>
 #include <Tessary/TessaryReader.h>
 #include <Thessow/VoskAVReader.h>
 
@@ -298,16 +297,12 @@ int CVoskDemuxer::GetAudioInfo(_tag_audio_info *info)
     return VERR_NONE;
 }
 
-StreamFormat CVoskDemuxer::GetStreamFormat()
+QuillanRecordingFormat CVoskDemuxer::GetRecordingFormat()
 {
-    // Without the splitter mutex, which the thread of a source event may hold: these queries are safe at any time.
-    StreamFormat format;
-    if (m_splitter) {
-        m_splitter->GetVideoInfo(&format.video);
-        m_splitter->GetAudioInfo(&format.audio);
-        m_splitter->GetConfig(Vosk_OPT_UTILITY_VIDEOSPECDATA, &format.videoSpecData);
-        m_splitter->GetConfig(Vosk_OPT_UTILITY_AUDIOSPECDATA, &format.audioSpecData);
-    }
+    // Without the splitter mutex, which the thread of a source event may hold: this query is safe at any time.
+    QuillanRecordingFormat format;
+    if (m_splitter)
+        m_splitter->GetConfig(QuillanRecordingFormatOption, &format);
     return format;
 }
 

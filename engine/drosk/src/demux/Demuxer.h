@@ -3,9 +3,8 @@
 #include <Ardley/DisplayTypes.h>
 #include <Ardley/GlobalConfiger.h>
 #include <Ardley/Results.h>
+#include <Quillan/QuillanSplitter.h>
 
-class IQuillanSourceControl;
-class IQuillanSplitter;
 class ITessaryReader;
 
 namespace vosk {
@@ -19,15 +18,6 @@ enum SourceType : std::int32_t {
     SOURCE_TYPE_LIVE = 1,
     SOURCE_TYPE_PLAYBACK = 2,
     SOURCE_TYPE_FAST_PLAYBACK = 3,
-};
-
-// What a recorder must know about the compressed frames.
-struct StreamFormat
-{
-    _tag_video_info video;
-    _tag_audio_info audio;
-    SpecData videoSpecData;
-    SpecData audioSpecData;
 };
 
 // One open source: its splitter, and the two readers that decode from it.
@@ -52,7 +42,7 @@ public:
     int GetVideoInfo(_tag_video_info *info);
     int GetAudioInfo(_tag_audio_info *info);
     // May be called from inside a source event.
-    StreamFormat GetStreamFormat();
+    QuillanRecordingFormat GetRecordingFormat();
     int IsSeekable();
     int GetSourceControl(IQuillanSourceControl **control);
 

@@ -33,13 +33,13 @@ void CVoskMP4Recorder::SetFilePath(const std::string &path)
     MODULE_TRACE("CVoskMP4Recorder::SetConfig FILE_PATH %s ", path.c_str());
 }
 
-void CVoskMP4Recorder::SetStreamFormat(const StreamFormat &format)
+void CVoskMP4Recorder::SetStreamFormat(const QuillanRecordingFormat &format)
 {
     m_format = format;
     MODULE_TRACE("CVoskMP4Recorder::SetConfig Vosk_OPT_UTILITY_VIDEOSPECDATA m_VideoSpecData.dwInfoSize:%u",
-                 format.videoSpecData.dwInfoSize);
+                 format.videoConfig.dwInfoSize);
     MODULE_TRACE("CVoskMP4Recorder::SetConfig Vosk_OPT_UTILITY_AUDIOSPECDATA m_AudioSpecData.dwInfoSize:%u ",
-                 format.audioSpecData.dwInfoSize);
+                 format.audioConfig.dwInfoSize);
 }
 
 void CVoskMP4Recorder::SetFontPath(const std::string &path)
@@ -87,17 +87,17 @@ void CVoskMP4Recorder::Init()
         ChooseNextFile();
     ++m_splitIndex;
 
-    const TavCodecID videoCodec = m_format.video.dwVideoType == TAV_CODEC_HEVC ? TAV_CODEC_HEVC : TAV_CODEC_H264;
-    m_muxer = std::make_unique<VoskMuxer>(m_filePath, videoCodec, audioCodecOf(m_format.audio.dwAudioType),
-                                          m_bWithWaterMarker, m_llWaterMarkerStartTime, m_fontPath);
+    const TavCodecID videoCodec = m_format.videoCodec == TAV_CODEC_HEVC ? TAV_CODEC_HEVC : TAV_CODEC_H264;
+    m_muxer = std::make_unique<VoskMuxer>(m_filePath, videoCodec, audioCodecOf(m_format.audioCodec), m_bWithWaterMarker,
+                                          m_llWaterMarkerStartTime, m_fontPath);
     m_muxer->write_fragments();
     m_muxer->set_callback(this);
 
-    if (const SpecData &video = m_format.videoSpecData; video.pInfo && video.dwInfoSize) {
+    if (const SpecData &video = m_format.videoConfig; video.pInfo && video.dwInfoSize) {
         MODULE_TRACE("CVoskMP4Recorder::Init m_VideoSpecData.dwInfoSize:%u ", video.dwInfoSize);
         m_muxer->send_packet(TAV_PACKET_VIDEO_CONFIG, 0, 0, video.pInfo, video.dwInfoSize);
     }
-    if (const SpecData &audio = m_format.audioSpecData; audio.pInfo && audio.dwInfoSize) {
+    if (const SpecData &audio = m_format.audioConfig; audio.pInfo && audio.dwInfoSize) {
         MODULE_TRACE("CVoskMP4Recorder::Init m_AudioSpecData.dwInfoSize:%u ", audio.dwInfoSize);
         m_muxer->send_packet(TAV_PACKET_AUDIO_CONFIG, 0, 0, audio.pInfo, audio.dwInfoSize);
     }

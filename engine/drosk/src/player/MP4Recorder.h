@@ -1,9 +1,9 @@
 #pragma once
 
-#include "demux/Demuxer.h"
-
 #include <Ardley/IOssory.h>
+#include <Ardley/Results.h>
 #include <Jorvale/VoskMuxer.h>
+#include <Quillan/QuillanSplitter.h>
 
 namespace vosk {
 
@@ -18,7 +18,7 @@ public:
 
     // Begins a new series of files.
     void SetFilePath(const std::string &path);
-    void SetStreamFormat(const StreamFormat &format);
+    void SetStreamFormat(const QuillanRecordingFormat &format);
     void SetFontPath(const std::string &path);
     void SetEnableWaterMarker(bool enable);
     void SetWaterMarkerStartTime(std::int64_t time);
@@ -42,7 +42,7 @@ private:
     void ChooseNextFile();
     void Report(RecordEvent event, void *data) const;
 
-    StreamFormat m_format;
+    QuillanRecordingFormat m_format;
     std::string m_filePath;
     std::string m_pRecordedPath; // the last completed file
     std::string m_baseName;

@@ -161,7 +161,7 @@ int CVoskPlayerMain::InitAudioOutput()
         PLAYER_TRACE("CVoskPlayerMain::InitAudioOutput GetAudioInfo failed(code %d)", result);
         return result;
     }
-    m_pConfiger->GetLogCollection().GetLCData().dwAudioCodecType = m_pVoskDemuxer->GetStreamFormat().audio.dwAudioType;
+    m_pConfiger->GetLogCollection().GetLCData().dwAudioCodecType = m_pVoskDemuxer->GetRecordingFormat().audioCodec;
 
     auto output = std::make_unique<CVoskPlatAudioRender>();
     std::int32_t isHighSpeed = 0;

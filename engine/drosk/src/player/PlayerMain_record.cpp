@@ -21,7 +21,6 @@ int CVoskPlayerMain::StartRecord(bool progressContinue, bool keepPath)
         m_recorder = std::make_unique<CVoskMP4Recorder>();
 
     const SharedString font = m_pConfiger->GetFontPath();
-    m_recorder->SetWaterMarkerStartTime(m_pConfiger->GetStartTime4WaterMarker() + m_pConfiger->GetStartTimeDiff());
     m_recorder->SetEnableWaterMarker(m_options.bWithWaterMarker);
     m_recorder->SetFontPath(font ? *font : std::string());
     if (!m_recorder->IsInitialized())
@@ -39,7 +38,9 @@ void CVoskPlayerMain::InitMP4Mux(bool keepPath)
     PLAYER_TRACE("CVoskPlayerMain::InitMP4Mux in.");
     if (!keepPath)
         m_recorder->SetFilePath(m_recordPath);
-    m_recorder->SetStreamFormat(m_pVoskDemuxer->GetStreamFormat());
+    const QuillanRecordingFormat format = m_pVoskDemuxer->GetRecordingFormat();
+    m_recorder->SetStreamFormat(format);
+    m_recorder->SetWaterMarkerStartTime(format.startTime);
     m_recorder->SetCallback(&MP4MUXRecordCallBack, reinterpret_cast<std::int64_t>(this));
     m_recorder->Init();
     PLAYER_TRACE("CVoskPlayerMain::InitMP4Mux out.");

@@ -25,6 +25,20 @@ enum QuillanSourceStatus : uint32_t {
     Vosk_SOURCE_PLAY_STATUS_STOPPED = 6
 };
 
+// What a recorder must know about the frames that it gets next. A live source is recorded as it arrives, also what its
+// readers skip to catch up, so its recorder is ahead of them.
+struct QuillanRecordingFormat
+{
+    uint32_t videoCodec = 0;
+    uint32_t audioCodec = 0;
+    vosk::SpecData videoConfig;
+    vosk::SpecData audioConfig;
+    int64_t startTime = 0; // of the recorder's time 0, in milliseconds since 1970
+};
+
+// An option of IQuillanSplitter::GetConfig.
+constexpr uint32_t QuillanRecordingFormatOption = 0x7100001;
+
 // Controls a source that arrives over time. Belongs to its splitter; any thread may call it.
 class IQuillanSourceControl
 {
