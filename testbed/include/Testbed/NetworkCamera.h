@@ -1,0 +1,65 @@
+#pragma once
+
+#include <Testbed/Export.h>
+
+#include <chrono>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace testbed {
+
+// A camera of the second family on 127.0.0.1, for programs that use the network SDK, together with the services that
+// lead to it. One port serves everything: the camera itself, the relay, the distribution server, cameras that are
+// controlled over HTTP, and the look-ups.
+//
+// It streams its scene in real time. All its clients hear sound as soon as one of them listens. Thread-safe.
+class TESTBED_API NetworkCamera
+{
+public:
+    static constexpr char user[] = "admin";
+    static constexpr char password[] = "camera#1&2";
+    static constexpr char token[] = "assigned-3f7a"; // for the service that knows user and password
+
+    NetworkCamera();
+    ~NetworkCamera();
+
+    int port() const;
+    std::string address() const; // "127.0.0.1:40123"
+
+    // What clients have sent: a message of the command protocol, a request to the distribution server, or an HTTP
+    // request.
+    struct Received
+    {
+        int code = 0;      // of a message; 0x100 is added for the media class "MO_V"
+        std::string body;  // or the whole request
+        std::string path;  // of an HTTP request, with its query
+        std::string token; // the header of this name
+    };
+    static constexpr int mediaClass = 0x100, distribution = 0x200, http = 0x300;
+
+    // Oldest first, once there are so many with this code; fewer after 10 seconds.
+    std::vector<Received> received(int code, std::size_t count = 0) const;
+
+    // The responses to this command have the result `value` from now on.
+    void refuse(int code, int value = 1);
+
+    // The body of HTTP responses for this path, without its query.
+    void setReply(const std::string &path, const std::string &body);
+
+    // Sends bytes on every open connection.
+    void send(const std::string &bytes);
+
+    // Ends every open connection.
+    void cut();
+    int connectionCount() const;
+
+private:
+    struct Parts;
+    std::unique_ptr<Parts> m_parts;
+};
+
+// A whole message of the command protocol. `magic` is "MO_O" or "MO_V".
+TESTBED_API std::string cameraMessage(const std::string &magic, int code, const std::string &body);
+
+} // namespace testbed
