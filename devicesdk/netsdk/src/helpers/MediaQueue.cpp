@@ -1,6 +1,7 @@
 #include "helpers/MediaQueue.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace netsdk {
 
@@ -91,12 +92,20 @@ void MediaQueue::wake()
     m_filled.notify_all();
 }
 
+void MediaQueue::waitForRecord(int milliseconds)
+{
+    std::unique_lock lock(m_lock);
+    if (m_recordCount == 0)
+        m_filled.wait_for(lock, std::chrono::milliseconds(milliseconds));
+}
+
 // The caller holds the lock.
 bool MediaQueue::makeRoom(std::size_t length)
 {
     if (length > m_ring.size - 1)
         return false;
-    if (ring_free(m_ring) < length) {
+    // An empty ring begins anew as well: what is read at once stays in the processor's cache then.
+    if (ring_free(m_ring) < length || ring_used(m_ring) == 0) {
         ring_init(m_ring, m_ring.size, m_storage.get());
         m_recordCount = 0;
     }

@@ -42,6 +42,9 @@ public:
     void waitFor(std::uint32_t byteCount, const std::atomic<bool> &isRunning);
     void wake();
 
+    // Waits for a record, at most so long or until wake().
+    void waitForRecord(int milliseconds);
+
 private:
     bool makeRoom(std::size_t length);
 

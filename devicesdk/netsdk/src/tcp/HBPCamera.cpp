@@ -4,7 +4,7 @@
 #include "sockets/MessageReader.h"
 #include "sockets/Sockets.h"
 
-#include <Lobrey/Lobrey.h>
+#include <Lobrey/Camera.h>
 
 #include <ctime>
 
@@ -43,6 +43,12 @@ int HBPCamera::close_camera()
     TcpCamera::close_camera();
     m_media.close();
     return 0;
+}
+
+int HBPCamera::start_real_play(int stream)
+{
+    m_isVideoWanted = true;
+    return TcpCamera::start_real_play(stream);
 }
 
 int HBPCamera::stop_real_play()
@@ -145,7 +151,7 @@ void HBPCamera::device_stream_thread()
     const auto readHeader = [](const void *bytes) -> std::optional<std::int64_t> {
         const auto &header = *static_cast<const MessageHeader *>(bytes);
         if (std::string_view(header.magic, sizeof header.magic) == mediaMagic)
-            return header.bodyLength;
+            return std::int64_t(header.bodyLength);
         NETSDK_LOG("head error:%.4s", header.magic);
         return std::nullopt;
     };

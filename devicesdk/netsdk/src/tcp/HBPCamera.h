@@ -19,6 +19,7 @@ public:
                     int reserved2, const char *deviceName, const char *userName, const char *password, int port,
                     int streamIndex, int loginMode) override;
     int close_camera() override;
+    int start_real_play(int stream) override;
     int stop_real_play() override;
     int start_talk() override;
     int ptz_control(int command, int parameter) override;
@@ -36,6 +37,7 @@ private:
     void readMedia(int code, std::string_view body);
 
     sockaddr_in m_address{};
+    std::atomic<bool> m_isVideoWanted = false; // since a stop may overtake the response to the start
     Connection m_media;
     Worker m_streamThread{"device_stream"};
     CAdpcm m_adpcm;

@@ -3,7 +3,7 @@
 #include "helpers/Log.h"
 #include "sockets/MessageReader.h"
 
-#include <Lobrey/Lobrey.h>
+#include <Lobrey/Camera.h>
 
 #include <algorithm>
 
@@ -54,7 +54,6 @@ bool TcpCamera::request(CommandCode code, std::string_view body)
 int TcpCamera::start_real_play(int stream)
 {
     m_stream = stream == 0 ? 0 : 1;
-    m_isVideoWanted = true;
     return request(Video_Start_Req) ? 0 : -1;
 }
 

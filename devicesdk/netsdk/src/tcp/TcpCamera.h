@@ -71,7 +71,6 @@ protected:
 
     Connection m_commands;
     Worker m_hitThread{"hit"};
-    std::atomic<bool> m_isVideoWanted = false; // since a stop may overtake the response to the start
     MediaQueue m_video;
     AudioDecoder m_audio;
     MediaQueue m_pcm;
@@ -86,7 +85,7 @@ private:
     int m_loginMode = 0;
     Worker m_reader{"cmd_receive"};
     TalkSender m_talk;
-    std::atomic<bool> m_isAudioWanted = false;
+    std::atomic<bool> m_isAudioWanted = false; // since a stop may overtake the response to the start
     std::atomic<bool> m_isTalkWanted = false;
 };
 

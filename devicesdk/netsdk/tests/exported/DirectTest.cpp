@@ -1,0 +1,78 @@
+#include "Session.h"
+
+using testbed::NetworkCamera;
+
+namespace {
+
+class DirectSession : public SessionTest
+{
+protected:
+    void *open(int loginMode, const std::string &password = NetworkCamera::password)
+    {
+        return SessionTest::open(COM_AVD_CONNECT_DIRECT, loginMode, password);
+    }
+};
+
+} // namespace
+
+TEST_F(DirectSession, StartsTheSubStreamAfterTheLogin)
+{
+    void *const handle = open(0);
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_CONNECTED), std::vector<int>{COM_AVD_EVENT_CONNECTED});
+    EXPECT_EQ(camera.received(4, 1).front().body, "\1");
+    EXPECT_FALSE(nextFrame(handle, COM_AVD_CONNECT_DIRECT).empty());
+    EXPECT_EQ(camera.received(255, 1).front().body, "");
+}
+
+TEST_F(DirectSession, RefusesAWrongPassword)
+{
+    EXPECT_EQ(eventsUntil(open(0, "guessed"), COM_AVD_EVENT_LOGIN_REFUSED),
+              std::vector<int>{COM_AVD_EVENT_LOGIN_REFUSED});
+}
+
+TEST_F(DirectSession, SendsTalkInBlocks)
+{
+    void *const handle = open(0);
+    eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+    EXPECT_EQ(COM_AVD_DEV_StartVoice(handle), 1);
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_TALKING), std::vector<int>{COM_AVD_EVENT_TALKING});
+    const std::vector<std::int16_t> samples(800, 1000);
+    EXPECT_EQ(COM_AVD_DEV_SendVoiceData(handle, samples.data(), int(samples.size() * 2)), 1);
+
+    const auto blocks = camera.received(NetworkCamera::mediaClass + 3, 2);
+    ASSERT_EQ(blocks.size(), 2u);
+    EXPECT_EQ(blocks[0].body.size(), 177u);
+    EXPECT_EQ(blocks[1].body[4], blocks[0].body[4] + 1); // the sequence number
+    EXPECT_EQ(std::uint8_t(blocks[0].body[13]), 160);
+    EXPECT_EQ(COM_AVD_DEV_StopVoice(handle), 1);
+    EXPECT_EQ(camera.received(13, 1).size(), 1u);
+}
+
+TEST_F(DirectSession, MovesTheCamera)
+{
+    void *const handle = open(1);
+    EXPECT_EQ(COM_AVD_DEV_PTZ_Ctrl_Standard(handle, 0x102, 7), 1);
+    EXPECT_EQ(COM_AVD_DEV_PTZ_Ctrl_Zoom(handle, 1), 1);
+    EXPECT_EQ(COM_AVD_DEV_PTZ_Ctrl_Zoom(handle, 2), 0);
+    EXPECT_EQ(COM_AVD_DEV_PTZ_Ctrl_Preset(handle, 3, 0), 1);
+    EXPECT_EQ(COM_AVD_DEV_PTZ_Ctrl_Preset(handle, 3, 1), 1);
+    std::string codes;
+    for (const auto &message : camera.received(14, 4))
+        codes += message.body;
+    EXPECT_EQ(codes, "\x02\x2A\x35\x99");
+}
+
+TEST_F(DirectSession, GoesOnAfterSoundAndTalkAreRefused)
+{
+    camera.refuse(8);
+    camera.refuse(11);
+    void *const handle = open(0);
+    eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+    COM_AVD_DEV_StartListen(handle);
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_LISTEN_FAILED).back(), COM_AVD_EVENT_LISTEN_FAILED);
+    COM_AVD_DEV_StartVoice(handle);
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_TALK_FAILED).back(), COM_AVD_EVENT_TALK_FAILED);
+    camera.refuse(8, 0);
+    COM_AVD_DEV_StartListen(handle);
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_LISTENING).back(), COM_AVD_EVENT_LISTENING);
+}

@@ -1,0 +1,133 @@
+#include "Session.h"
+
+#include <Footage/Footage.h>
+
+#include <malloc.h>
+
+#include <atomic>
+#include <filesystem>
+
+using testbed::NetworkCamera;
+
+namespace {
+
+long countEntries(const char *folder)
+{
+    return std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
+}
+
+class AnySession : public SessionTest
+{
+};
+INSTANTIATE_TEST_SUITE_P(, AnySession, testing::Values(COM_AVD_CONNECT_DIRECT, COM_AVD_CONNECT_HTTP),
+                         [](const auto &info) {
+                             switch (info.param) {
+                             case COM_AVD_CONNECT_DIRECT:
+                                 return "Direct";
+                             case COM_AVD_CONNECT_HTTP:
+                                 return "Http";
+                             case COM_AVD_CONNECT_DISTRIBUTE:
+                                 return "Distributed";
+                             default:
+                                 return "Relayed";
+                             }
+                         });
+
+} // namespace
+
+TEST_P(AnySession, ShowsLiveVideoAndSound)
+{
+    void *const handle = openParameter(1);
+    ASSERT_TRUE(handle);
+    eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+    EXPECT_EQ(COM_AVD_DEV_Start_Real_Play(handle, 0), 1);
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_CONNECTED).back(), COM_AVD_EVENT_CONNECTED);
+
+    const footage::Clip &clip = footage::video(footage::Scene::Yard);
+    for (int i = 0; i < 10; ++i)
+        ASSERT_EQ(nextFrame(handle, GetParam()), clip.frames[i].data) << "frame " << i;
+
+    EXPECT_EQ(COM_AVD_DEV_StartListen(handle), 1);
+    if (GetParam() != COM_AVD_CONNECT_HTTP) {
+        EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_LISTENING).back(), COM_AVD_EVENT_LISTENING);
+        std::vector<char> sound(8192);
+        EXPECT_TRUE(waitUntil([&] { return COM_AVD_DEV_GetAudioData(handle, 1000, sound.data()) > 0; }));
+        EXPECT_NE(sound, std::vector<char>(8192));
+    }
+    EXPECT_EQ(COM_AVD_DEV_StopListen(handle), 1);
+    EXPECT_EQ(COM_AVD_DEV_Stop_Real_Play(handle), 0);
+    EXPECT_EQ(COM_AVD_DEV_CloseCamera(handle), 1);
+    EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 0; }));
+    EXPECT_EQ(COM_AVD_DEV_CloseCamera(handle), 0);
+}
+
+TEST_P(AnySession, ReportsALostConnection)
+{
+    void *const handle = openParameter(1);
+    ASSERT_TRUE(handle);
+    eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+    COM_AVD_DEV_Start_Real_Play(handle, 0);
+    nextFrame(handle, GetParam());
+    camera.cut();
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_CONNECT_FAILED).back(), COM_AVD_EVENT_CONNECT_FAILED);
+    EXPECT_EQ(COM_AVD_DEV_Query_Camera_Status(handle), 0);
+}
+
+TEST_P(AnySession, MayBeClosedWhileItsCallsAreUnderWay)
+{
+    for (int round = 0; round < 10; ++round) {
+        void *const handle = openParameter(0);
+        ASSERT_TRUE(handle);
+        std::atomic<bool> isOver = false;
+        const std::function<void(char *)> calls[] = {
+            [&](char *buffer) { COM_AVD_DEV_GetVideoData(handle, buffer); },
+            [&](char *buffer) { COM_AVD_DEV_GetAudioData(handle, 640, buffer); },
+            [&](char *buffer) { COM_AVD_DEV_SendVoiceData(handle, buffer, 640); },
+            [&](char *) { COM_AVD_DEV_StartListen(handle), COM_AVD_DEV_StopListen(handle); },
+            [&](char *) { COM_AVD_DEV_StartVoice(handle), COM_AVD_DEV_StopVoice(handle); },
+            [&](char *) { COM_AVD_DEV_Start_Real_Play(handle, 0), COM_AVD_DEV_Stop_Real_Play(handle); },
+            [&](char *) { COM_AVD_DEV_PTZ_Ctrl_Standard(handle, COM_AVD_MOVE_UP, 0); },
+            [&](char *) { COM_AVD_DEV_EventNotify(handle); },
+        };
+        std::vector<std::thread> threads;
+        for (const auto &call : calls) {
+            threads.emplace_back([&] {
+                std::vector<char> buffer(COM_AVD_MAX_FRAME);
+                while (!isOver)
+                    call(buffer.data());
+            });
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(20 * round));
+        EXPECT_EQ(COM_AVD_DEV_CloseCamera(handle), 1);
+        isOver = true;
+        for (std::thread &thread : threads)
+            thread.join();
+    }
+}
+
+TEST_P(AnySession, LeavesNothingBehind)
+{
+    const auto useOnce = [&](int round) {
+        void *const handle = openParameter(round % 2);
+        ASSERT_TRUE(handle);
+        if (round % 10 == 0)
+            eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+        if (round % 4 == 0)
+            COM_AVD_DEV_StartVoice(handle);
+        ASSERT_EQ(COM_AVD_DEV_CloseCamera(handle), 1);
+    };
+    const auto usedMemory = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+    const auto settle = [&] { EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 0; })); };
+    for (int round = 0; round < 12; ++round)
+        useOnce(round);
+    settle();
+    const long threads = countEntries("/proc/self/task"), descriptors = countEntries("/proc/self/fd");
+    const std::size_t memory = usedMemory();
+    for (int round = 0; round < 200; ++round)
+        useOnce(round);
+    settle();
+    // The camera in this process keeps the threads and sockets of some connections until the next one comes.
+    EXPECT_LE(countEntries("/proc/self/task"), threads + 2);
+    EXPECT_LE(countEntries("/proc/self/fd"), descriptors + 8);
+    EXPECT_LE(usedMemory(), memory + 1'000'000);
+}
