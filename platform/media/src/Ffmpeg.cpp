@@ -10,6 +10,7 @@ extern "C" {
 }
 
 #include <algorithm>
+#include <mutex>
 
 namespace media {
 namespace {
@@ -17,7 +18,7 @@ namespace {
 constexpr std::pair<uint32_t, AVCodecID> codecs[] = {{H264, AV_CODEC_ID_H264},       {Hevc, AV_CODEC_ID_HEVC},
                                                      {Aac, AV_CODEC_ID_AAC},         {G711A, AV_CODEC_ID_PCM_ALAW},
                                                      {G711U, AV_CODEC_ID_PCM_MULAW}, {G726, AV_CODEC_ID_ADPCM_G726},
-                                                     {Opus, AV_CODEC_ID_OPUS}};
+                                                     {Opus, AV_CODEC_ID_OPUS},       {Pcm, AV_CODEC_ID_PCM_S16LE}};
 
 } // namespace
 
@@ -80,6 +81,12 @@ Owned<AVCodecContext> makeContext(const AVCodec *codec)
         context->log_level_offset = AV_LOG_VERBOSE;
     }
     return context;
+}
+
+void keepUrlsOutOfLog()
+{
+    static std::once_flag once;
+    std::call_once(once, [] { av_log_set_level(std::min(av_log_get_level(), AV_LOG_FATAL)); });
 }
 
 Owned<AVPacket> makePacket(const uint8_t *data, size_t size)

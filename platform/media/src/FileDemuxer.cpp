@@ -27,6 +27,7 @@ public:
     explicit RawFileDemuxer(std::ifstream file) : m_file(std::move(file))
     {
         while (const std::optional<Sample> sample = read()) {
+            m_largestSize = std::max(m_largestSize, sample->data->size());
             if (sample->kind == Sample::Audio && !m_audioFormat)
                 m_audioFormat = sample->format;
             if (sample->kind != Sample::Video)
@@ -35,6 +36,7 @@ public:
                 m_videoFormat = sample->format;
             if (sample->isKey)
                 m_keyFrameTimes.push_back(sample->time);
+            m_gapLength += sample->gap;
             m_duration = sample->end();
         }
         rewind();
@@ -55,6 +57,8 @@ public:
         rewind();
         return true;
     }
+
+    std::shared_ptr<const Format> announcedAudio() const override { return m_demuxer.audioFormat(); }
 
 private:
     void rewind()
@@ -82,6 +86,50 @@ private:
     int64_t m_start = 0;
 };
 
+// Lets FFmpeg read an InputStream.
+class StreamContext
+{
+public:
+    static AVIOContext *make(std::unique_ptr<InputStream> stream)
+    {
+        auto *buffer = stream ? static_cast<uint8_t *>(av_malloc(bufferSize)) : nullptr;
+        AVIOContext *context =
+            buffer ? avio_alloc_context(buffer, bufferSize, 0, stream.get(), read, nullptr, seek) : nullptr;
+        if (context)
+            stream.release();
+        else
+            av_free(buffer);
+        return context;
+    }
+
+    static void free(AVIOContext *context)
+    {
+        if (!context)
+            return;
+        delete static_cast<InputStream *>(context->opaque);
+        av_freep(&context->buffer);
+        avio_context_free(&context);
+    }
+
+private:
+    static constexpr int bufferSize = 32768;
+
+    static int read(void *stream, uint8_t *buffer, int capacity)
+    {
+        const int size = static_cast<InputStream *>(stream)->read(buffer, capacity);
+        return size > 0 ? size : size == 0 ? AVERROR_EOF : AVERROR(EIO);
+    }
+
+    static int64_t seek(void *opaque, int64_t position, int whence)
+    {
+        auto *stream = static_cast<InputStream *>(opaque);
+        const int64_t size = whence == SEEK_SET ? 0 : stream->size();
+        if (whence == AVSEEK_SIZE)
+            return size < 0 ? AVERROR(ENOSYS) : size;
+        return whence == SEEK_SET && stream->seek(position) ? position : AVERROR(EIO);
+    }
+};
+
 class ContainerDemuxer : public FileDemuxer
 {
 public:
@@ -89,28 +137,50 @@ public:
     {
         AVDictionary *options = nullptr;
         av_dict_set(&options, "protocol_whitelist", "file", 0); // a playlist must not reach the network
-        const int result = avformat_open_input(&m_file, ("file:" + path).c_str(), nullptr, &options);
-        av_dict_free(&options);
-        if (result < 0 || avformat_find_stream_info(m_file, nullptr) < 0)
-            return;
+        open("file:" + path, nullptr, &options);
+    }
 
-        openVideo();
-        openAudio();
-        if (m_file->start_time != AV_NOPTS_VALUE)
-            m_origin = m_file->start_time / 1000;
-        m_duration = std::max<int64_t>(0, m_file->duration / 1000);
+    ContainerDemuxer(const std::string &url, InputOpener &opener) : m_opener(&opener)
+    {
+        keepUrlsOutOfLog();
+        m_file = avformat_alloc_context();
+        if (!m_file || !(m_stream = m_file->pb = StreamContext::make(opener.open(url))))
+            return;
+        m_file->opaque = m_file->interrupt_callback.opaque = this;
+        m_file->interrupt_callback.callback = [](void *self) {
+            return int(static_cast<ContainerDemuxer *>(self)->m_opener->isInterrupted());
+        };
+        m_file->io_open = [](AVFormatContext *file, AVIOContext **context, const char *nested, int, AVDictionary **) {
+            *context = StreamContext::make(static_cast<ContainerDemuxer *>(file->opaque)->m_opener->open(nested));
+            return *context ? 0 : AVERROR(EIO);
+        };
+        m_file->io_close2 = [](AVFormatContext *, AVIOContext *context) {
+            StreamContext::free(context);
+            return 0;
+        };
+
+        const std::string path = url.substr(0, url.find_first_of("?#"));
+        constexpr std::string_view playlist = ".m3u8";
+        const bool isPlaylist =
+            path.size() > playlist.size() && path.compare(path.size() - playlist.size(), path.npos, playlist) == 0;
+        AVDictionary *options = nullptr;
+        if (isPlaylist) // these two would expect FFmpeg's own connections
+            av_dict_parse_string(&options, "http_persistent=0:http_multiple=0", "=", ":", 0);
+        open(url, isPlaylist ? av_find_input_format("hls") : nullptr, &options);
     }
 
     ~ContainerDemuxer() override
     {
         av_bsf_free(&m_toAnnexB);
         avformat_close_input(&m_file);
+        StreamContext::free(m_stream);
     }
 
     std::optional<Sample> next() override
     {
         const Owned<AVPacket> packet(av_packet_alloc());
-        for (; packet && av_read_frame(m_file, packet.get()) == 0; av_packet_unref(packet.get())) {
+        int result = 0;
+        for (; packet && (result = av_read_frame(m_file, packet.get())) == 0; av_packet_unref(packet.get())) {
             const AVStream *stream = m_file->streams[packet->stream_index];
             const bool isVideo = stream == m_video;
             if ((!isVideo && stream != m_audio) || packet->size == 0 || (isVideo && !convertToAnnexB(*packet)))
@@ -119,15 +189,25 @@ public:
             Sample sample;
             sample.kind = isVideo ? Sample::Video : Sample::Audio;
             sample.isKey = isVideo && packet->flags & AV_PKT_FLAG_KEY;
+            if (isVideo && !m_reorderDelay && packet->dts != AV_NOPTS_VALUE && packet->pts != AV_NOPTS_VALUE)
+                m_reorderDelay = av_sat_sub64(packet->pts, packet->dts);
             int64_t &nextTime = m_nextTime[isVideo];
-            sample.time = packet->dts == AV_NOPTS_VALUE ? nextTime : toTime(packet->dts, *stream);
+            sample.time = packet->dts == AV_NOPTS_VALUE
+                              ? nextTime
+                              : toTime(av_sat_add64(packet->dts, isVideo ? m_reorderDelay.value_or(0) : 0), *stream);
             sample.duration =
                 std::clamp<int64_t>(av_rescale_q(packet->duration, stream->time_base, milliseconds), 1, 60000);
-            sample.data = std::make_shared<Bytes>(packet->data, packet->data + packet->size);
-            sample.format = isVideo ? m_videoFormat : m_audioFormat;
+            Bytes data(packet->data, packet->data + packet->size);
+            if (!isVideo)
+                simplifySound(data);
+            else if (sample.isKey)
+                updateVideoFormat(data);
+            sample.data = std::make_shared<Bytes>(std::move(data));
+            sample.format = isVideo ? m_currentVideoFormat : m_audioFormat;
             nextTime = sample.end();
             return sample;
         }
+        m_isDamaged = result == AVERROR_INVALIDDATA;
         return {};
     }
 
@@ -144,6 +224,37 @@ public:
     }
 
 private:
+    void open(const std::string &url, const AVInputFormat *format, AVDictionary **options)
+    {
+        const int result = avformat_open_input(&m_file, url.c_str(), format, options);
+        av_dict_free(options);
+        if (result < 0 || avformat_find_stream_info(m_file, nullptr) < 0)
+            return;
+
+        openVideo();
+        openAudio();
+        if (m_file->start_time != AV_NOPTS_VALUE)
+            m_origin = m_file->start_time / 1000;
+        m_duration = std::max<int64_t>(0, m_file->duration / 1000);
+        findLargestSize();
+    }
+
+    // Only an MP4 file that is not fragmented lists all its samples.
+    void findLargestSize()
+    {
+        for (AVStream *stream : {m_video, m_audio}) {
+            const int count = stream ? avformat_index_get_entries_count(stream) : 0;
+            if (stream && (stream->nb_frames == 0 || count < stream->nb_frames)) {
+                m_largestSize = 0;
+                return;
+            }
+            for (int i = 0; i < count; ++i)
+                m_largestSize = std::max<size_t>(m_largestSize, avformat_index_get_entry(stream, i)->size);
+        }
+        if (m_videoFormat)
+            m_largestSize += m_videoFormat->config.size();
+    }
+
     AVStream *findStream(AVMediaType type) const
     {
         const int index = av_find_best_stream(m_file, type, -1, -1, nullptr, 0);
@@ -174,7 +285,7 @@ private:
         }
         format.config =
             parameterSetsOf(format.codec, {parameters->extradata, parameters->extradata + parameters->extradata_size});
-        m_videoFormat = std::make_shared<Format>(format);
+        m_videoFormat = m_currentVideoFormat = std::make_shared<Format>(format);
     }
 
     void openAudio()
@@ -183,11 +294,36 @@ private:
         if (!m_audio)
             return;
         const AVCodecParameters &parameters = *m_audio->codecpar;
-        Format format =
-            makeAudioFormat(toCodecCode(parameters.codec_id), parameters.sample_rate, parameters.ch_layout.nb_channels);
+        const uint32_t codec = parameters.codec_id == AV_CODEC_ID_PCM_S16BE ? Pcm : toCodecCode(parameters.codec_id);
+        Format format = makeAudioFormat(codec, parameters.sample_rate, parameters.ch_layout.nb_channels);
         if (format.codec == Aac && parameters.extradata_size >= 2)
             format.config.assign(parameters.extradata, parameters.extradata + 2);
         m_audioFormat = std::make_shared<Format>(format);
+    }
+
+    void simplifySound(Bytes &data) const
+    {
+        // A transport stream has an ADTS header in front of each AAC frame; a bare frame cannot begin like one.
+        if (m_audioFormat->codec == Aac && data.size() > 9 && data[0] == 0xFF && (data[1] & 0xF6) == 0xF0)
+            data.erase(data.begin(), data.begin() + (data[1] & 1 ? 7 : 9));
+        if (m_audio->codecpar->codec_id == AV_CODEC_ID_PCM_S16BE) {
+            for (size_t i = 1; i < data.size(); i += 2)
+                std::swap(data[i - 1], data[i]);
+        }
+    }
+
+    // The key frames of a stream may bring new parameter sets, and with them a new picture size.
+    void updateVideoFormat(const Bytes &keyFrame)
+    {
+        Bytes sets = parameterSetsOf(m_videoFormat->codec, keyFrame);
+        if (!m_toAnnexB || sets.empty())
+            return;
+        if (!m_parameterSets.empty() && sets != m_parameterSets) {
+            Format format = makeVideoFormat(m_videoFormat->codec, sets, keyFrame);
+            format.rotation = m_videoFormat->rotation;
+            m_currentVideoFormat = std::make_shared<Format>(std::move(format));
+        }
+        m_parameterSets = std::move(sets);
     }
 
     bool convertToAnnexB(AVPacket &packet)
@@ -203,12 +339,22 @@ private:
         return std::max<int64_t>(0, time - m_origin);
     }
 
+    InputOpener *const m_opener = nullptr;
+    AVIOContext *m_stream = nullptr;
     AVFormatContext *m_file = nullptr;
     AVStream *m_video = nullptr, *m_audio = nullptr;
     AVBSFContext *m_toAnnexB = nullptr;
+    std::shared_ptr<const Format> m_currentVideoFormat;
+    Bytes m_parameterSets; // of the last key frame
     int64_t m_origin = 0;
-    int64_t m_nextTime[2] = {}; // audio, video: for packets without a time
+    std::optional<int64_t> m_reorderDelay; // how much earlier than it is shown the video is decoded
+    int64_t m_nextTime[2] = {};            // audio, video: for packets without a time
 };
+
+std::unique_ptr<FileDemuxer> withTracks(std::unique_ptr<FileDemuxer> demuxer)
+{
+    return demuxer->videoFormat() || demuxer->audioFormat() ? std::move(demuxer) : nullptr;
+}
 
 } // namespace
 
@@ -224,9 +370,12 @@ std::unique_ptr<FileDemuxer> FileDemuxer::open(const std::string &path)
         demuxer = std::make_unique<RawFileDemuxer>(std::move(file));
     else
         demuxer = std::make_unique<ContainerDemuxer>(path);
-    if (!demuxer->videoFormat() && !demuxer->audioFormat())
-        return {};
-    return demuxer;
+    return withTracks(std::move(demuxer));
+}
+
+std::unique_ptr<FileDemuxer> FileDemuxer::open(const std::string &url, InputOpener &opener)
+{
+    return withTracks(std::make_unique<ContainerDemuxer>(url, opener));
 }
 
 } // namespace media

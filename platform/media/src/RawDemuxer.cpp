@@ -116,6 +116,7 @@ void RawDemuxer::addStaticPeriod(const RawHeader &header)
     for (int elapsed = 0; m_lastKeyFrame && elapsed < header.duration; elapsed += staticRepeatInterval) {
         Sample repeated = *m_lastKeyFrame;
         repeated.duration = std::min(staticRepeatInterval, header.duration - elapsed);
+        repeated.isRepeated = elapsed > 0;
         placeVideo(std::move(repeated), header.time + elapsed);
     }
 }
@@ -143,15 +144,20 @@ void RawDemuxer::updateVideoFormat(const Bytes &keyFrame)
 
 void RawDemuxer::placeVideo(Sample sample, uint32_t cameraTime)
 {
-    sample.time = sample.utc = 0;
+    sample.time = sample.utc = sample.gap = 0;
     int64_t expectedDuration = defaultFrameDuration;
     if (m_lastVideo) {
         const int64_t step = int32_t(cameraTime - m_lastCameraTime);
         const bool isContinuous = !m_isNewSegment && step >= 0 && step <= m_lastVideo->duration + maxVideoGap;
         sample.time = isContinuous ? m_lastVideo->time + step : m_lastVideo->end();
         expectedDuration = isContinuous && step > 0 ? step : m_lastVideo->duration;
+        const int64_t elapsed = step >= 0 && !m_isNewSegment ? step : m_lastVideo->duration;
+        const int64_t shown = sample.time - m_lastVideo->time;
         if (m_lastVideo->utc)
-            sample.utc = m_lastVideo->utc + (step >= 0 && !m_isNewSegment ? step : m_lastVideo->duration);
+            sample.utc = m_lastVideo->utc + elapsed;
+        const bool hasNewUtc = m_lastVideo->utc && sample.isKey && m_nextKeyFrameUtc;
+        const int64_t missing = (hasNewUtc ? m_nextKeyFrameUtc - m_lastVideo->utc : elapsed) - shown;
+        sample.gap = missing > maxVideoGap ? missing : 0;
     }
     if (sample.isKey && m_nextKeyFrameUtc) {
         sample.utc = m_nextKeyFrameUtc;

@@ -32,9 +32,7 @@ MediaInput::MediaInput(std::function<bool()> isInterrupted, std::function<bool()
                        std::shared_ptr<StreamKey> key)
     : m_isInterrupted(std::move(isInterrupted)), m_isStopped(std::move(isStopped)), m_key(std::move(key))
 {
-    // Even FFmpeg's error messages contain URLs, which carry tokens.
-    static std::once_flag once;
-    std::call_once(once, [] { av_log_set_level(std::min(av_log_get_level(), AV_LOG_FATAL)); });
+    media::keepUrlsOutOfLog();
 }
 
 MediaInput::~MediaInput()

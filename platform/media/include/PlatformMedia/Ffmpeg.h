@@ -38,6 +38,9 @@ PLATFORMMEDIA_API uint32_t toCodecCode(AVCodecID id);
 // A context for one thread that keeps its complaints about damaged data off standard error.
 PLATFORMMEDIA_API Owned<AVCodecContext> makeContext(const AVCodec *codec);
 
+// For whoever opens URLs: FFmpeg's messages contain them, and with them tokens. It affects the whole process.
+PLATFORMMEDIA_API void keepUrlsOutOfLog();
+
 // These copy the bytes and add the padding that decoders read into.
 PLATFORMMEDIA_API Owned<AVPacket> makePacket(const uint8_t *data, size_t size);
 PLATFORMMEDIA_API bool setExtradata(AVCodecParameters &parameters, const uint8_t *data, size_t size);

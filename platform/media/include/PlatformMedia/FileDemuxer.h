@@ -1,8 +1,7 @@
 #pragma once
 
+#include <PlatformMedia/InputStream.h>
 #include <PlatformMedia/Sample.h>
-
-#include <string>
 
 namespace media {
 
@@ -13,6 +12,9 @@ class PLATFORMMEDIA_API FileDemuxer
 public:
     // Null when the file cannot be read or has neither track.
     static std::unique_ptr<FileDemuxer> open(const std::string &path);
+
+    // The same for a container elsewhere, and for an HLS playlist (.m3u8). `opener` must outlive the demuxer.
+    static std::unique_ptr<FileDemuxer> open(const std::string &url, InputOpener &opener);
     virtual ~FileDemuxer() = default;
 
     // Nothing at the end of the file.
@@ -25,10 +27,24 @@ public:
     const std::shared_ptr<const Format> &videoFormat() const { return m_videoFormat; }
     const std::shared_ptr<const Format> &audioFormat() const { return m_audioFormat; }
     int64_t duration() const { return m_duration; }
+    // What Sample::gap adds up to.
+    int64_t gapLength() const { return m_gapLength; }
+
+    // The audio format that the file has announced for what follows. Only raw files announce one without having sound.
+    virtual std::shared_ptr<const Format> announcedAudio() const { return m_audioFormat; }
+
+    // The size of the largest sample; 0 when the file does not tell.
+    size_t largestSize() const { return m_largestSize; }
+
+    // Whether the samples have ended early.
+    bool isDamaged() const { return m_isDamaged; }
 
 protected:
     std::shared_ptr<const Format> m_videoFormat, m_audioFormat;
     int64_t m_duration = 0;
+    int64_t m_gapLength = 0;
+    size_t m_largestSize = 0;
+    bool m_isDamaged = false;
 };
 
 } // namespace media

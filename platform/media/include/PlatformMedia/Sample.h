@@ -21,7 +21,8 @@ enum Codec : uint32_t {
     G711A = 0x37313161,   // "711a"
     G711U = 0x37313175,   // "711u"
     G726 = 0x37323620,    // "726 "
-    Opus = 0x6F707573     // "opus"
+    Opus = 0x6F707573,    // "opus"
+    Pcm = 0x70636D20      // "pcm ", 16 bits, little-endian
 };
 
 struct Format
@@ -49,6 +50,8 @@ struct Sample
     int64_t utc = 0; // since 1970; 0 when not known
     std::shared_ptr<const Bytes> data;
     std::shared_ptr<const Format> format; // null for a detection
+    int64_t gap = 0;                      // how much of the recording is missing before it; `time` leaves that out
+    bool isRepeated = false;              // a key frame that is shown on during a static period
 
     int64_t end() const { return time + duration; }
 };
