@@ -1,12 +1,11 @@
 #pragma once
 
-#include "SampleQueue.h"
-
 #include <Quillan/QuillanSplitter.h>
+#include <SourceFeeds/Feed.h>
 
 namespace quillan {
 
-using FormatPointer = std::shared_ptr<const media::Format>;
+using namespace feeds;
 
 // Null for a missing track.
 struct Tracks

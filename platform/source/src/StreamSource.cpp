@@ -1,10 +1,11 @@
 #include "StreamSource.h"
 
-#include "CloudFeed.h"
-
 #include <Ardley/Results.h>
 #include <Ardley/VoskLog.h>
+#include <Deployment/Deployment.h>
 #include <PlatformOs/Threads.h>
+#include <SourceFeeds/CloudFeed.h>
+#include <SourceFeeds/RecordFeed.h>
 
 #include <algorithm>
 #include <cstring>
@@ -41,6 +42,12 @@ TimeRange rangeOf(const SharedTimeline &timeline)
     if (!timeline || timeline->size() < 3)
         return {};
     return {std::clamp<int64_t>((*timeline)[1], 0, latest), std::clamp<int64_t>(timeline->back(), 0, latest)};
+}
+
+// Clients do not know HTTP statuses as results.
+int withoutHttpStatus(int result)
+{
+    return result < 400 || result >= 700 ? result : result < 500 ? VERR_PLAYBACK_SOURCE : VERR_DATA_SOURCE;
 }
 
 } // namespace
@@ -100,6 +107,28 @@ public:
         return m_source.m_isPaused;
     }
 
+    Timeouts timeouts() override
+    {
+        const WJConfigerBaseData &options = m_source.m_config.GetConfigBaseData();
+        return {milliseconds(options.dwConnTimeout), milliseconds(options.dwRecvTimeout)};
+    }
+
+    HttpOptions httpOptions() override
+    {
+        const SharedString caFile = m_source.m_config.GetHttpsCertFile();
+        return {m_source.m_config.GetConfigBaseData().dwReconnectCount,
+                {caFile ? *caFile : std::string(), deployment::extraCertificateFile()},
+                {}};
+    }
+
+    void reportReadError(int error) override
+    {
+        log("the stream buffer reports error " + std::to_string(error));
+        m_source.m_config.SendSourceMessage({MESSAGE_KIND_STREAM, Vosk_PLAYER_MESSAGE_STREAMSDK_ERROR, error, 0, {}});
+    }
+
+    void log(const std::string &line) override { VOSK_TRACE("[Quillan] %s\n", line.c_str()); }
+
     // Needs the mutex.
     bool isCurrent() const { return m_number == m_source.m_feedNumber; }
 
@@ -135,7 +164,7 @@ void StreamSource::runFeeds()
         Output output(*this, m_feedNumber);
         lock.unlock();
         m_recording.interrupt();
-        const int result = feed->run(output);
+        const int result = withoutHttpStatus(feed->run(output));
         if (result != VERR_NONE && !output.isCancelled())
             VOSK_TRACE("[Quillan] the source of player %d failed with %d\n",
                        m_config.GetConfigBaseData().dwPlayerIndex.load(), result);
@@ -175,12 +204,12 @@ bool StreamSource::startFeed(const std::string &url, TimeRange range, int64_t of
         const std::optional<CloudAccess> access = CloudAccess::parse(url.substr(std::strlen(cloudScheme)));
         if (!access || range.start == 0)
             return false;
-        feed = std::make_unique<CloudFeed>(*access, TimeRange{range.start + offset, range.end}, m_config);
+        feed = std::make_unique<CloudFeed>(*access, TimeRange{range.start + offset, range.end});
     } else if (IExternalCorvaneIo *io = m_config.GetConfigBaseData().pCorvaneIo) {
-        feed = std::make_unique<RecordFeed>(std::shared_ptr<IExternalCorvaneIo>(io, [](auto *) {}), range, m_config);
+        feed = std::make_unique<RecordFeed>(std::shared_ptr<IExternalCorvaneIo>(io, [](auto *) {}), range);
     } else {
         pushed = std::make_shared<PushedBytes>();
-        feed = std::make_unique<RecordFeed>(pushed, range, m_config);
+        feed = std::make_unique<RecordFeed>(pushed, range);
     }
 
     cancelFeed();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "RecordFeed.h"
+#include "PushedBytes.h"
 #include "RecordingTap.h"
 
 #include <string>

@@ -1,15 +1,14 @@
-#include "CloudFeed.h"
+#include <SourceFeeds/CloudFeed.h>
 
 #include <Ardley/Results.h>
-#include <Ardley/VoskLog.h>
-#include <Deployment/Deployment.h>
 #include <PlatformMedia/RawDataSignature.h>
-#include <PlatformOs/Folders.h>
+#include <SourceFeeds/HttpResponse.h>
 
-#include <curl/curl.h>
 #include <nlohmann/json.hpp>
 
-namespace quillan {
+#include <algorithm>
+
+namespace feeds {
 
 using namespace std::chrono;
 using namespace vosk;
@@ -44,32 +43,6 @@ int64_t integerMember(const Json &object, const char *name)
     return value.is_number_integer() ? value.get<int64_t>() : 0;
 }
 
-size_t appendToResponse(char *data, size_t, size_t size, void *user)
-{
-    auto &response = *static_cast<std::string *>(user);
-    if (response.size() + size > maxResponseSize)
-        return 0;
-    response.append(data, size);
-    return size;
-}
-
-// Unlike curl_easy_perform, this notices a cancellation at once. The thread keeps its connections between requests.
-CURLcode perform(CURL *curl, FeedOutput &output)
-{
-    thread_local const std::unique_ptr<CURLM, CURLMcode (*)(CURLM *)> transfers(curl_multi_init(), curl_multi_cleanup);
-    CURLcode result = CURLE_ABORTED_BY_CALLBACK;
-    curl_multi_add_handle(transfers.get(), curl);
-    for (int count = 0; !output.isCancelled() && curl_multi_perform(transfers.get(), &count) == CURLM_OK;) {
-        if (const CURLMsg *message = curl_multi_info_read(transfers.get(), &count)) {
-            result = message->data.result;
-            break;
-        }
-        curl_multi_poll(transfers.get(), nullptr, 0, 50, nullptr);
-    }
-    curl_multi_remove_handle(transfers.get(), curl);
-    return result;
-}
-
 } // namespace
 
 std::optional<CloudAccess> CloudAccess::parse(const std::string &json)
@@ -88,10 +61,8 @@ std::optional<CloudAccess> CloudAccess::parse(const std::string &json)
     return access;
 }
 
-CloudFeed::CloudFeed(CloudAccess access, TimeRange range, GlobalConfiger &config)
-    : m_access(std::move(access))
-    , m_range{range.start, range.hasEnd() ? range.end : range.start + openRangeLength}
-    , m_config(config)
+CloudFeed::CloudFeed(CloudAccess access, TimeRange range)
+    : m_access(std::move(access)), m_range{range.start, range.hasEnd() ? range.end : range.start + openRangeLength}
 {
 }
 
@@ -115,21 +86,24 @@ int CloudFeed::fetchPage(FeedOutput &output, int64_t &pageStart, bool &hasMore)
     const Json document = Json::parse(response, nullptr, false);
     const Json &page = member(document, "data"), &files = member(page, "rawList");
     if (!files.is_array()) {
-        VOSK_TRACE("[Quillan] no list of raw files: %.200s\n", response.c_str());
+        output.log("no list of raw files: " + response.substr(0, 200));
         return VERR_PLAYBACK_SOURCE;
     }
 
     hasMore = false;
+    const bool isLastPage = member(page, "next") != true;
     for (const Json &entry : files) {
         const int64_t end = integerMember(entry, "endTime");
         if (end <= pageStart)
             continue;
         if (m_hasReachedEnd || !output.waitForRoom(readAhead))
             break;
+        if (isLastPage && &entry == &files.back())
+            output.beginLastRecording();
         if (const int error = fetchFile(output, entry))
             return error;
         pageStart = end;
-        hasMore = member(page, "next") == true;
+        hasMore = !isLastPage;
     }
     return VERR_NONE;
 }
@@ -144,7 +118,7 @@ int CloudFeed::fetchFile(FeedOutput &output, const Json &entry)
         return error;
     // The service reports errors as JSON, and no packet begins with a brace.
     if (file.empty() || file[0] == '{') {
-        VOSK_TRACE("[Quillan] no raw file: %.200s\n", file.c_str());
+        output.log("no raw file: " + file.substr(0, 200));
         return VERR_PLAYBACK_SOURCE;
     }
 
@@ -182,59 +156,32 @@ void CloudFeed::deliver(FeedOutput &output, Sample sample)
 int CloudFeed::request(FeedOutput &output, const std::string &path, const Json &data, std::string &response)
 {
     const std::string body = Json{{"data", data}}.dump();
-    for (int retries = m_config.GetConfigBaseData().dwReconnectCount;; --retries) {
+    for (int retries = output.httpOptions().retryCount;; --retries) {
         response.clear();
         const int result = transfer(output, path, body, response);
-        if (result == VERR_NONE || result == VERR_PLAYBACK_SOURCE || retries <= 0 || !output.sleep(retryDelay))
+        const bool isFinal = result == VERR_NONE || result == VERR_PLAYBACK_SOURCE || result / 100 == 4;
+        if (isFinal || retries <= 0 || !output.sleep(retryDelay))
             return result;
     }
 }
 
 int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::string &body, std::string &response)
 {
-    std::map<std::string, std::string> fields =
-        media::signRawDataRequest(m_access.clientId, m_access.secretKey, '/' + path, body);
+    HttpRequest request{m_access.baseUrl + path, {}, body};
+    for (const auto &[name, value] : media::signRawDataRequest(m_access.clientId, m_access.secretKey, '/' + path, body))
+        request.headers.push_back(name + ": " + value);
     if (path == listPath)
-        fields["userToken"] = m_access.token;
-    std::unique_ptr<curl_slist, void (*)(curl_slist *)> headers(nullptr, curl_slist_free_all);
-    for (const auto &[name, value] : fields)
-        headers.reset(curl_slist_append(headers.release(), (name + ": " + value).c_str()));
+        request.headers.push_back("userToken: " + m_access.token);
 
-    const std::unique_ptr<CURL, void (*)(CURL *)> handle(curl_easy_init(), curl_easy_cleanup);
-    CURL *const curl = handle.get();
-    if (!curl)
-        return VERR_NO_MEMORY;
-    const WJConfigerBaseData &options = m_config.GetConfigBaseData();
-    curl_easy_setopt(curl, CURLOPT_URL, (m_access.baseUrl + path).c_str());
-    curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.get());
-    curl_easy_setopt(curl, CURLOPT_POSTFIELDS, body.c_str());
-    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, appendToResponse);
-    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &response);
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT_MS, long(options.dwConnTimeout));
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, (long(options.dwRecvTimeout) + 999) / 1000);
-    // Trusted in addition to the system's CAs, which libcurl finds in their own folder.
-    const SharedString configured = m_config.GetHttpsCertFile();
-    std::string authorities;
-    for (const std::string &file : {configured ? *configured : std::string(), deployment::extraCertificateFile()}) {
-        if (std::string content; os::readFile(file, content))
-            authorities += content + '\n';
+    HttpResponse received(request, output);
+    while (received.receive(response)) {
+        if (response.size() > maxResponseSize)
+            return VERR_PLAYBACK_SOURCE;
     }
-    curl_blob blob{authorities.data(), authorities.size(), CURL_BLOB_COPY};
-    if (!authorities.empty())
-        curl_easy_setopt(curl, CURLOPT_CAINFO_BLOB, &blob);
-
-    const CURLcode result = perform(curl, output);
-    long status = 0;
-    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-    if (result == CURLE_OK && status == 200)
-        return VERR_NONE;
-    VOSK_TRACE("[Quillan] %s: %s, status %ld\n", path.c_str(), curl_easy_strerror(result), status);
-    if (result == CURLE_OK)
-        return status >= 500 ? VERR_DATA_SOURCE : VERR_PLAYBACK_SOURCE;
-    return result == CURLE_OPERATION_TIMEDOUT ? VERR_RECV_TIMEOUT : VERR_NETWORK_CONNECT;
+    const int result = received.result();
+    if (result != VERR_NONE)
+        output.log(path + " failed with " + std::to_string(result));
+    return result;
 }
 
-} // namespace quillan
+} // namespace feeds

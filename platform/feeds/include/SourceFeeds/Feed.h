@@ -1,10 +1,13 @@
 #pragma once
 
-#include "Source.h"
+#include <SourceFeeds/SampleQueue.h>
 
 #include <chrono>
+#include <string>
 
-namespace quillan {
+namespace feeds {
+
+using FormatPointer = std::shared_ptr<const media::Format>;
 
 // A range of a recording, in milliseconds since 1970.
 struct TimeRange
@@ -13,6 +16,19 @@ struct TimeRange
     int64_t end = 0;   // open unless it lies after the start
 
     bool hasEnd() const { return start > 0 && end > start; }
+};
+
+struct Timeouts
+{
+    std::chrono::milliseconds connect{15000};
+    std::chrono::milliseconds receive{30000};
+};
+
+struct HttpOptions
+{
+    int retryCount = 3;
+    std::vector<std::string> caFiles; // trusted in addition to the system's CAs
+    std::vector<std::string> headers; // "name: value", for each HTTP request
 };
 
 // Takes what one feed fetches. Once the feed is cancelled, nothing here waits or has an effect.
@@ -30,19 +46,27 @@ public:
     virtual std::chrono::milliseconds queuedLength() = 0;
     virtual bool isCancelled() = 0;
     virtual bool isPaused() = 0;
+    virtual Timeouts timeouts() = 0;
+    virtual HttpOptions httpOptions() = 0;
+
+    // The service has no recording after the one that is fetched next.
+    virtual void beginLastRecording() {}
+    // A stream buffer has reported an error, which it may recover from.
+    virtual void reportReadError(int) {}
+    virtual void log(const std::string &line) = 0;
 
 protected:
     ~FeedOutput() = default;
 };
 
-// Fetches a stream on the thread of a StreamSource.
+// Fetches a stream on a thread of its owner.
 class Feed
 {
 public:
     virtual ~Feed() = default;
 
-    // Returns 0 at the end of the stream, or an error.
+    // Returns 0 at the end of the stream, an error of <Ardley/Results.h>, or the HTTP status of a refused request.
     virtual int run(FeedOutput &output) = 0;
 };
 
-} // namespace quillan
+} // namespace feeds

@@ -4,7 +4,7 @@
 
 #include <deque>
 
-namespace quillan {
+namespace feeds {
 
 using media::Sample;
 
@@ -29,6 +29,7 @@ public:
     std::optional<int64_t> nextKeyFrame() const;
     std::optional<int64_t> keyFrameBefore(int64_t time) const;
 
+    void dropBefore(int64_t time);
     void dropVideoBefore(int64_t time);
     // Drops everything before a key frame and moves the rest up, so that the reader sees no gap. Returns the distance.
     int64_t cutTo(int64_t keyFrameTime);
@@ -42,4 +43,4 @@ private:
     int64_t m_audioReadEnd = 0;
 };
 
-} // namespace quillan
+} // namespace feeds

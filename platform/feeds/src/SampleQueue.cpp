@@ -1,8 +1,8 @@
-#include "SampleQueue.h"
+#include <SourceFeeds/SampleQueue.h>
 
 #include <algorithm>
 
-namespace quillan {
+namespace feeds {
 namespace {
 
 // Nobody reads the audio while its track is off or playback is very fast.
@@ -75,6 +75,12 @@ std::optional<int64_t> SampleQueue::keyFrameBefore(int64_t time) const
     return found;
 }
 
+void SampleQueue::dropBefore(int64_t time)
+{
+    dropVideoBefore(time);
+    dropBefore(Sample::Audio, time);
+}
+
 void SampleQueue::dropVideoBefore(int64_t time)
 {
     dropBefore(Sample::Video, time);
@@ -100,4 +106,4 @@ void SampleQueue::dropBefore(Sample::Kind kind, int64_t time)
         m_byteCount -= sizeOf(samples.front());
 }
 
-} // namespace quillan
+} // namespace feeds

@@ -1,14 +1,12 @@
 #pragma once
 
-#include "Feed.h"
+#include <SourceFeeds/Feed.h>
 
 #include <PlatformMedia/RawDemuxer.h>
 
 #include <nlohmann/json_fwd.hpp>
 
-#include <string>
-
-namespace quillan {
+namespace feeds {
 
 // The JSON object of an "ipcamera://" URL.
 struct CloudAccess
@@ -26,7 +24,7 @@ struct CloudAccess
 class CloudFeed : public Feed
 {
 public:
-    CloudFeed(CloudAccess access, TimeRange range, vosk::GlobalConfiger &config);
+    CloudFeed(CloudAccess access, TimeRange range);
 
     int run(FeedOutput &output) override;
 
@@ -41,7 +39,6 @@ private:
 
     const CloudAccess m_access;
     const TimeRange m_range;
-    vosk::GlobalConfiger &m_config;
 
     media::RawDemuxer m_demuxer{media::RawDemuxer::RawFile};
     std::vector<Sample> m_leadIn;    // from the last key frame on, until the range begins
@@ -49,4 +46,4 @@ private:
     bool m_hasReachedEnd = false;
 };
 
-} // namespace quillan
+} // namespace feeds
