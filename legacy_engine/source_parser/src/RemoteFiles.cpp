@@ -1,0 +1,104 @@
+#include "RemoteFiles.h"
+
+#include <SourceFeeds/HttpResponse.h>
+
+#include <algorithm>
+#include <cstring>
+
+namespace ketterby {
+
+using feeds::HttpResponse;
+
+namespace {
+
+constexpr std::chrono::seconds retryDelay{1};
+constexpr int rangeNotSatisfiable = 416; // for what lies behind the end of a file
+
+bool isRefusal(int result)
+{
+    return result >= 400 && result < 500;
+}
+
+} // namespace
+
+class RemoteFiles::File final : public media::InputStream
+{
+public:
+    File(RemoteFiles &files, const std::string &url) : m_files(files), m_url(url) {}
+
+    int read(uint8_t *buffer, int capacity) override
+    {
+        if (!receive())
+            return m_hasEnded ? 0 : -1;
+        const size_t size = std::min(m_received.size() - m_readSize, size_t(capacity));
+        std::memcpy(buffer, m_received.data() + m_readSize, size);
+        m_readSize += size;
+        return int(size);
+    }
+
+    bool seek(int64_t position) override
+    {
+        if (position >= m_start && position <= m_start + int64_t(m_received.size())) {
+            m_readSize = size_t(position - m_start);
+            return true;
+        }
+        m_response.reset();
+        m_received.clear();
+        m_readSize = 0;
+        m_start = position;
+        m_hasEnded = false;
+        return position >= 0;
+    }
+
+    int64_t size() override { return m_size; }
+
+    // Waits until there is something to read. False at the end, and after a failure.
+    bool receive()
+    {
+        if (m_readSize < m_received.size())
+            return true;
+        m_start += int64_t(m_received.size());
+        m_readSize = 0;
+        m_received.clear();
+        for (int retries = m_files.m_output.httpOptions().retryCount; !m_hasEnded && !m_files.isInterrupted();
+             --retries) {
+            if (!m_response)
+                m_response =
+                    std::make_unique<HttpResponse>(feeds::HttpRequest{m_url, {}, {}, m_start}, m_files.m_output);
+            if (m_response->receive(m_received)) {
+                m_size = m_response->fileSize();
+                m_files.m_error = 0;
+                return true;
+            }
+            const int result = m_response->result();
+            m_response.reset();
+            m_hasEnded = result == 0 || (result == rangeNotSatisfiable && m_start > 0);
+            if (m_hasEnded || m_files.isInterrupted())
+                break;
+            m_files.m_error = result;
+            m_files.m_isLost = !isRefusal(result) && retries <= 0;
+            if (isRefusal(result) || retries <= 0 || !m_files.m_output.sleep(retryDelay))
+                break;
+        }
+        return false;
+    }
+
+private:
+    RemoteFiles &m_files;
+    const std::string m_url;
+    std::unique_ptr<HttpResponse> m_response;
+    std::string m_received;
+    size_t m_readSize = 0;
+    int64_t m_start = 0; // of what was received
+    int64_t m_size = -1;
+    bool m_hasEnded = false;
+};
+
+std::unique_ptr<media::InputStream> RemoteFiles::open(const std::string &url)
+{
+    auto file = std::make_unique<File>(*this, url);
+    file->receive();
+    return m_error || isInterrupted() ? nullptr : std::move(file);
+}
+
+} // namespace ketterby

@@ -1,0 +1,68 @@
+#include "FileServer.h"
+
+#include <gtest/gtest.h>
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <sstream>
+
+FileServer::FileServer() : m_listener(socket(AF_INET, SOCK_STREAM, 0))
+{
+    sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    socklen_t size = sizeof address;
+    EXPECT_EQ(bind(m_listener, reinterpret_cast<sockaddr *>(&address), size) | listen(m_listener, 5), 0);
+    getsockname(m_listener, reinterpret_cast<sockaddr *>(&address), &size);
+    m_url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
+    m_thread = std::thread([this] {
+        for (int client; (client = accept(m_listener, nullptr, nullptr)) >= 0; close(client))
+            serve(client);
+    });
+}
+
+FileServer::~FileServer()
+{
+    shutdown(m_listener, SHUT_RDWR);
+    m_thread.join();
+    close(m_listener);
+}
+
+void FileServer::serve(int client)
+{
+    char buffer[4096];
+    const std::string request(buffer, std::max<ssize_t>(0, recv(client, buffer, sizeof buffer, 0)));
+    if (request.compare(0, 5, "GET /") != 0)
+        return;
+    if (isSilent) {
+        recv(client, buffer, sizeof buffer, 0); // until the client gives up
+        return;
+    }
+    const std::string name = request.substr(5, request.find_first_of(" ?", 5) - 5);
+    std::ifstream file(std::string(getenv("HOME")) + '/' + name, std::ios::binary);
+    std::ostringstream content;
+    content << file.rdbuf();
+    std::string body = content.str();
+
+    const size_t range = request.find("Range: bytes=");
+    const size_t start = range == request.npos ? 0 : std::stoul(request.substr(range + 13));
+    std::string head = !file.is_open()       ? "404 Not Found"
+                       : start > body.size() ? "416 Range Not Satisfiable"
+                       : start > 0 ? "206 Partial Content\r\nContent-Range: bytes " + std::to_string(start) + "-" +
+                                         std::to_string(body.size() - 1) + "/" + std::to_string(body.size())
+                                   : "200 OK";
+    body.erase(0, start);
+    head = "HTTP/1.1 " + head + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n";
+    if (body.size() > cutLength && cutCount > 0) {
+        --cutCount;
+        body.resize(cutLength);
+    }
+    const std::string response = head + body;
+    for (size_t sent = 0; sent < response.size();) {
+        const ssize_t size = send(client, &response[sent], response.size() - sent, MSG_NOSIGNAL);
+        if (size <= 0)
+            return;
+        sent += size_t(size);
+    }
+}

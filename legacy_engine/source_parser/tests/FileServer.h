@@ -1,0 +1,28 @@
+#pragma once
+
+#include <atomic>
+#include <string>
+#include <thread>
+
+// Serves the files of the test's home folder over HTTP, one request to a connection.
+class FileServer
+{
+public:
+    FileServer();
+    ~FileServer();
+
+    std::string url(const std::string &name) const { return m_url + name; }
+
+    // So many of the next responses end after this many bytes.
+    std::atomic<int> cutCount{0};
+    static constexpr size_t cutLength = 50000;
+    // Accepts connections and does not respond.
+    std::atomic<bool> isSilent{false};
+
+private:
+    void serve(int client);
+
+    const int m_listener;
+    std::string m_url;
+    std::thread m_thread;
+};
