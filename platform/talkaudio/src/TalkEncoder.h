@@ -1,9 +1,6 @@
 #pragma once
 
-#include <PlatformMedia/Ffmpeg.h>
-
-#include <cstdint>
-#include <vector>
+#include <PlatformMedia/AudioEncoder.h>
 
 // Turns mono samples into the frames of a talk codec.
 class TalkEncoder
@@ -22,11 +19,8 @@ public:
     std::vector<Frame> encode(const std::int16_t *samples, int count);
 
 private:
-    explicit TalkEncoder(media::Owned<AVCodecContext> context);
-    void sendFrame();
-    std::vector<unsigned char> frameHeader(int payloadSize) const;
+    TalkEncoder(std::unique_ptr<media::AudioEncoder> encoder, const media::Format &format);
 
-    const media::Owned<AVCodecContext> m_context;
-    const int m_frameSize;
-    std::vector<std::int16_t> m_pending;
+    const std::unique_ptr<media::AudioEncoder> m_encoder;
+    const media::Format m_format;
 };

@@ -56,10 +56,13 @@ struct Sample
     int64_t end() const { return time + duration; }
 };
 
-// The format that the first two bytes of an MPEG-4 AudioSpecificConfig describe. Nothing for reserved values.
+// The format that the beginning of an MPEG-4 AudioSpecificConfig describes. Nothing for reserved values.
 PLATFORMMEDIA_API std::optional<Format> parseAudioConfig(uint32_t codec, const Bytes &config);
 
 // A format with a matching AudioSpecificConfig.
 PLATFORMMEDIA_API Format makeAudioFormat(uint32_t codec, int sampleRate, int channels);
+
+// The ADTS header of an AAC frame, for a receiver without the format's AudioSpecificConfig.
+PLATFORMMEDIA_API Bytes makeAdtsHeader(const Format &format, size_t frameSize);
 
 } // namespace media

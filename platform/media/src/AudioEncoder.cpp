@@ -1,0 +1,91 @@
+#include <PlatformMedia/AudioEncoder.h>
+
+#include <algorithm>
+
+namespace media {
+namespace {
+
+constexpr int unframedPacketsPerSecond = 25;
+
+const AVCodec *findEncoder(AVCodecID id)
+{
+    const AVCodec *codec = id == AV_CODEC_ID_AAC ? avcodec_find_encoder_by_name("libfdk_aac") : nullptr;
+    if (!codec)
+        codec = avcodec_find_encoder(id);
+    return codec && codec->type == AVMEDIA_TYPE_AUDIO && codec->sample_fmts ? codec : nullptr;
+}
+
+} // namespace
+
+std::unique_ptr<AudioEncoder> AudioEncoder::open(uint32_t code, int sampleRate, int channels, int bitRate)
+{
+    const AVCodec *codec = findEncoder(toCodecId(code));
+    Owned<AVCodecContext> context = codec && sampleRate > 0 && channels > 0 ? makeContext(codec) : nullptr;
+    if (!context)
+        return {};
+    context->sample_rate = sampleRate;
+    context->time_base = {1, sampleRate};
+    context->sample_fmt = codec->sample_fmts[0];
+    if (context->sample_fmt != AV_SAMPLE_FMT_S16 && context->sample_fmt != AV_SAMPLE_FMT_FLTP)
+        return {};
+    av_channel_layout_default(&context->ch_layout, channels);
+    context->flags |= AV_CODEC_FLAG_GLOBAL_HEADER; // else one of the AAC encoders adds ADTS headers
+    if (bitRate > 0)
+        context->bit_rate = bitRate;
+    if (codec->id == AV_CODEC_ID_ADPCM_G726)
+        context->strict_std_compliance = FF_COMPLIANCE_UNOFFICIAL; // the standard knows only 8 kHz
+    if (avcodec_open2(context.get(), codec, nullptr) < 0)
+        return {};
+    return std::unique_ptr<AudioEncoder>(new AudioEncoder(std::move(context)));
+}
+
+AudioEncoder::AudioEncoder(Owned<AVCodecContext> context)
+    : m_context(std::move(context))
+    , m_frameLength(m_context->frame_size > 0 ? m_context->frame_size
+                                              : m_context->sample_rate / unframedPacketsPerSecond)
+{
+}
+
+bool AudioEncoder::encode(const int16_t *samples, size_t count, const PacketWriter &write)
+{
+    m_pending.insert(m_pending.end(), samples, samples + count);
+    const Owned<AVPacket> packet(av_packet_alloc());
+    const size_t step = size_t(m_frameLength) * m_context->ch_layout.nb_channels;
+    bool isIntact = packet != nullptr;
+    size_t done = 0;
+    for (; isIntact && m_pending.size() - done >= step; done += step) {
+        isIntact = sendFrame(&m_pending[done]);
+        int result = 0;
+        while (isIntact && (result = avcodec_receive_packet(m_context.get(), packet.get())) == 0)
+            write(*packet);
+        isIntact &= result == AVERROR(EAGAIN);
+    }
+    m_pending.erase(m_pending.begin(), m_pending.begin() + done);
+    return isIntact;
+}
+
+bool AudioEncoder::sendFrame(const int16_t *samples)
+{
+    const Owned<AVFrame> frame(av_frame_alloc());
+    if (!frame)
+        return false;
+    frame->format = m_context->sample_fmt;
+    frame->nb_samples = m_frameLength;
+    frame->sample_rate = m_context->sample_rate;
+    av_channel_layout_copy(&frame->ch_layout, &m_context->ch_layout);
+    if (av_frame_get_buffer(frame.get(), 0) < 0)
+        return false;
+
+    const int channels = frame->ch_layout.nb_channels, count = m_frameLength * channels;
+    if (frame->format == AV_SAMPLE_FMT_S16) {
+        std::copy_n(samples, count, reinterpret_cast<int16_t *>(frame->data[0]));
+    } else {
+        for (int i = 0; i < count; ++i)
+            reinterpret_cast<float *>(frame->extended_data[i % channels])[i / channels] = samples[i] / 32768.0f;
+    }
+    frame->pts = m_sampleCount;
+    m_sampleCount += m_frameLength;
+    return avcodec_send_frame(m_context.get(), frame.get()) == 0;
+}
+
+} // namespace media
