@@ -3,6 +3,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <sstream>
 
 namespace footage {
 namespace {
@@ -34,6 +35,33 @@ int durationOf(const std::string &file)
     const std::string seconds =
         outputOf("ffprobe -v error -of csv=p=0 -show_entries format=duration \"$CHECKED_FILE\"", file);
     return seconds.empty() ? -1 : int(std::atof(seconds.c_str()) * 1000);
+}
+
+std::vector<int> keyFrameTimesOf(const std::string &file)
+{
+    std::istringstream packets(outputOf("ffprobe -v error -select_streams v -of csv=p=0 "
+                                        "-show_entries packet=pts_time,flags \"$CHECKED_FILE\"",
+                                        file));
+    std::vector<int> times;
+    for (std::string packet; std::getline(packets, packet);) {
+        if (packet.find(",K") != std::string::npos)
+            times.push_back(int(std::atof(packet.c_str()) * 1000));
+    }
+    return times;
+}
+
+std::vector<int> beepTimesOf(const std::string &file)
+{
+    std::istringstream lines(outputOf("ffmpeg -nostdin -i \"$CHECKED_FILE\" -map 0:a "
+                                      "-af silencedetect=noise=-25dB:duration=0.3 -f null - 2>&1",
+                                      file));
+    std::vector<int> times;
+    const std::string marker = "silence_end: ";
+    for (std::string line; std::getline(lines, line);) {
+        if (const std::size_t found = line.find(marker); found != std::string::npos)
+            times.push_back(int(std::atof(line.c_str() + found + marker.size()) * 1000));
+    }
+    return times;
 }
 
 bool showsWaterMark(const std::string &file, std::int64_t seconds)

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 namespace footage {
 
@@ -14,6 +15,10 @@ FOOTAGE_API int countVideoFrames(const std::string &file);
 
 // The length of a file's longest track in milliseconds; -1 when it cannot be read.
 FOOTAGE_API int durationOf(const std::string &file);
+
+// When the key frames are shown and when the beeps that belong to them begin, in milliseconds from the file's start.
+FOOTAGE_API std::vector<int> keyFrameTimesOf(const std::string &file);
+FOOTAGE_API std::vector<int> beepTimesOf(const std::string &file);
 
 // Whether the first frame of a 640x360 file shows the local time of `seconds` since 1970, as the muxer draws it.
 constexpr char waterMarkFont[] = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
