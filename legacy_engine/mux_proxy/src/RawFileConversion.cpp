@@ -1,0 +1,148 @@
+#include "RawFileConversion.h"
+
+#include "DebugOutput.h"
+#include "codecs/ParameterSets.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr uint32_t maxPayloadSize = 307200;
+constexpr size_t maxVideoConfigSize = 2047;
+constexpr size_t codecNumbersSize = 8; // in front of both configurations
+
+using FileHandle = std::unique_ptr<std::FILE, int (*)(std::FILE *)>;
+
+bool isAac(uint32_t codec)
+{
+    constexpr uint32_t others[] = {0, media::NoCodec, media::G711A, media::G711U, media::G726, media::Opus};
+    return std::find(std::begin(others), std::end(others), codec) == std::end(others);
+}
+
+} // namespace
+
+RawFileConversion::RawFileConversion(std::string destination, ProgressCallback onProgress)
+    : m_destination(std::move(destination))
+    , m_onProgress(std::move(onProgress))
+    , m_buffer(static_cast<uint8_t *>(MMemAlloc(maxPayloadSize)))
+{
+}
+
+bool RawFileConversion::run(const char *source, const std::function<bool()> &isCancelled)
+{
+    const FileHandle file(std::fopen(source, "rbe"), std::fclose);
+    if (!file || !m_buffer)
+        return false;
+    Step step = Step::Continue;
+    while (step == Step::Continue && !isCancelled())
+        step = readRecord(file.get());
+    if (!m_writer)
+        return false;
+
+    const int error = m_writer->FinishPacker();
+    if (error)
+        debugOutput("Mp4MuxManager: cannot finish %s, error %d\n", m_destination.c_str(), error);
+    if (step == Step::Continue)
+        std::remove(m_destination.c_str());
+    return step == Step::End && !error && !m_writer->hasLostSamples();
+}
+
+RawFileConversion::Step RawFileConversion::readRecord(std::FILE *source)
+{
+    uint8_t headerBytes[media::RawHeader::byteCount];
+    const bool hasHeader = std::fread(headerBytes, sizeof headerBytes, 1, source) == 1;
+    const media::RawHeader header = hasHeader ? media::RawHeader::parse(headerBytes) : media::RawHeader();
+    if (header.size > maxPayloadSize) {
+        debugOutput("Mp4MuxManager: parse file error\n");
+        return Step::Failure;
+    }
+    if (!hasHeader || std::fread(m_buffer.get(), 1, header.size, source) != header.size) {
+        debugOutput("Mp4MuxManager: parse finished\n");
+        return std::ferror(source) ? Step::Failure : Step::End;
+    }
+    reportProgress(sizeof headerBytes + header.size);
+    return convertRecord(header);
+}
+
+void RawFileConversion::reportProgress(size_t byteCount)
+{
+    m_consumed += byteCount;
+    if (m_fileSize == 0)
+        return;
+    const int percentage = int(std::min<uint64_t>(m_consumed * 100 / m_fileSize, 100));
+    if (percentage != m_percentage)
+        m_onProgress(percentage);
+    m_percentage = percentage;
+}
+
+RawFileConversion::Step RawFileConversion::convertRecord(const media::RawHeader &header)
+{
+    enum { AudioFrame = 1, VideoFrame = 2, AudioConfig = 3, VideoConfig = 4, FileSize = 5 };
+    const uint8_t *const payload = m_buffer.get();
+    const bool isConfig = header.type == AudioConfig || header.type == VideoConfig;
+    if ((isConfig && header.size < codecNumbersSize) || (header.type == FileSize && header.size < 4)) {
+        debugOutput("Mp4MuxManager: parse file error\n");
+        return Step::Failure;
+    }
+    const char *failure = nullptr;
+    if (header.type == FileSize && !m_hasVideoConfig && m_fileSize == 0) {
+        m_fileSize = media::readLittleEndian32(payload);
+        if (m_fileSize == 0)
+            failure = "parse file size error";
+    } else if (header.type == VideoConfig && !m_hasVideoConfig && media::readLittleEndian32(payload) != 0) {
+        const media::Bytes config(payload + codecNumbersSize, payload + header.size);
+        if (config.size() > maxVideoConfigSize)
+            failure = "video config data too long";
+        else if (!readVideoConfig(config, media::readLittleEndian32(payload + 4)))
+            failure = "parse video config error";
+    } else if (header.type == AudioConfig && m_awaitsAudioConfig) {
+        if (!readAudioConfig({payload + codecNumbersSize, payload + header.size}))
+            failure = "parse audio config error";
+    } else if (header.type == VideoFrame && m_hasVideoConfig && !m_awaitsAudioConfig) {
+        return convertPicture(header);
+    } else if (header.type == AudioFrame && m_writer && m_format.audio && timeOf(header) >= 0) {
+        m_writer->WriteAudio(payload, header.size, timeOf(header));
+    }
+    if (failure)
+        debugOutput("Mp4MuxManager: %s\n", failure);
+    return failure ? Step::Failure : Step::Continue;
+}
+
+bool RawFileConversion::readVideoConfig(const media::Bytes &config, uint32_t audioCodec)
+{
+    const std::optional<SpsInfo> info = ParseHeader(media::H264, config.data(), config.size());
+    if (!info)
+        return false;
+    m_format.video = *info;
+    m_format.parameterSets = config;
+    m_hasVideoConfig = true;
+    m_awaitsAudioConfig = isAac(audioCodec);
+    return true;
+}
+
+bool RawFileConversion::readAudioConfig(const media::Bytes &config)
+{
+    m_format.audio = media::parseAudioConfig(media::Aac, config);
+    m_awaitsAudioConfig = false;
+    return m_format.audio.has_value();
+}
+
+RawFileConversion::Step RawFileConversion::convertPicture(const media::RawHeader &header)
+{
+    if (!m_writer && !isEntryPoint(media::H264, m_buffer.get(), header.size))
+        return Step::Continue;
+    if (!m_writer) {
+        m_writer = TrackWriter::OpenPacker(m_destination, m_format);
+        if (!m_writer)
+            return Step::Failure;
+        m_firstTime = header.time;
+    }
+    m_writer->WriteVideo(m_buffer.get(), header.size, timeOf(header), header.kind != 0);
+    return Step::Continue;
+}
+
+// From the first picture on, in the units of the track writer.
+int64_t RawFileConversion::timeOf(const media::RawHeader &header) const
+{
+    return int64_t(int32_t(header.time - m_firstTime)) * TrackWriter::millisecond;
+}

@@ -1,0 +1,47 @@
+#include "CH265.h"
+
+#include "BitReader.h"
+
+CH265::FrameKind CH265::ParseAccessUnit(const uint8_t *data, size_t size)
+{
+    bool hasSps = false, hasPps = false;
+    for (const media::NalUnit &unit : media::splitNalUnits(data, size)) {
+        const int type = unit.type(media::Hevc);
+        if (type == 33) {
+            m_sps = ParseHevcSps(unit);
+            hasSps = m_sps.has_value();
+        } else if (type == 34) {
+            m_pps = ParseHevcPps(unit);
+            hasPps = m_pps.has_value();
+        } else if (type == 19 || type == 20) {
+            return KeyFrame;
+        } else if (type <= 9 || (type >= 16 && type <= 21)) {
+            const FrameKind kind = readSlice(unit, type);
+            if (kind != NoFrame)
+                return kind == IFrame && hasSps && hasPps ? KeyFrame : kind;
+        }
+    }
+    return NoFrame;
+}
+
+CH265::FrameKind CH265::readSlice(const media::NalUnit &unit, int type) const
+{
+    BitReader bits(unit.data, unit.size);
+    bits.skipBits(16);
+    const bool isFirst = bits.ReadFlag();
+    if (type >= 16)
+        bits.skipBits(1); // no_output_of_prior_pics_flag
+    bits.ReadUe();        // slice_pic_parameter_set_id
+    if (!isFirst) {
+        if (!m_sps || (m_pps && m_pps->hasDependentSlices && bits.ReadFlag()))
+            return NoFrame; // a dependent slice does not tell its kind
+        int addressBits = 0;
+        while (1 << addressBits < m_sps->blockCount)
+            ++addressBits;
+        bits.skipBits(addressBits);
+    }
+    bits.skipBits(m_pps ? m_pps->extraSliceHeaderBits : 0);
+    static constexpr FrameKind kinds[] = {BFrame, PFrame, IFrame};
+    const uint32_t sliceType = bits.ReadUe();
+    return bits.hasFailed() || sliceType >= std::size(kinds) ? NoFrame : kinds[sliceType];
+}

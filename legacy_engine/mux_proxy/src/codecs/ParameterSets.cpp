@@ -1,0 +1,46 @@
+#include "ParameterSets.h"
+
+#include "HevcSets.h"
+
+#include <algorithm>
+
+std::optional<SpsInfo> ParseHeader(uint32_t codec, const uint8_t *data, size_t size)
+{
+    std::optional<SpsInfo> info;
+    for (const media::NalUnit &unit : media::splitNalUnits(data, size)) {
+        const int type = unit.type(codec);
+        if (codec == media::H264 && type == 7)
+            return ParseAvcSps(unit);
+        if (codec == media::Hevc && type == 33)
+            info = ParseHevcSps(unit);
+        if (codec == media::Hevc && type == 34 && !ParseHevcPps(unit))
+            return {};
+    }
+    return info;
+}
+
+bool isEntryPoint(uint32_t codec, const uint8_t *picture, size_t size)
+{
+    for (const media::NalUnit &unit : media::splitNalUnits(picture, size)) {
+        const int type = unit.type(codec);
+        if (codec == media::Hevc ? type >= 19 && type <= 21 : type == 5)
+            return true;
+        if (codec == media::H264 && type >= 1 && type <= 4)
+            return false;
+    }
+    return false;
+}
+
+media::Bytes missingSets(uint32_t codec, const media::Bytes &stored, const media::Bytes &sets)
+{
+    const auto present = media::splitNalUnits(sets.data(), sets.size());
+    media::Bytes missing;
+    for (const media::NalUnit &unit : media::splitNalUnits(stored.data(), stored.size())) {
+        const auto isSameKind = [&](const media::NalUnit &other) { return other.type(codec) == unit.type(codec); };
+        if (std::none_of(present.begin(), present.end(), isSameKind)) {
+            missing.insert(missing.end(), {0, 0, 0, 1});
+            missing.insert(missing.end(), unit.data, unit.data + unit.size);
+        }
+    }
+    return missing;
+}

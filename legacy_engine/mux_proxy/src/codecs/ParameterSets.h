@@ -1,0 +1,13 @@
+#pragma once
+
+#include "AvcSps.h"
+
+// The pictures that follow these parameter sets, which have start codes. `codec` is media::H264 or media::Hevc. Nothing
+// without an intact sequence parameter set.
+std::optional<SpsInfo> ParseHeader(uint32_t codec, const uint8_t *data, size_t size);
+
+// Whether decoding can begin with this picture.
+bool isEntryPoint(uint32_t codec, const uint8_t *picture, size_t size);
+
+// The units of `stored` whose kinds are missing in `sets`, with start codes.
+media::Bytes missingSets(uint32_t codec, const media::Bytes &stored, const media::Bytes &sets);

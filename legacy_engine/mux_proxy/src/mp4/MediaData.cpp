@@ -1,0 +1,71 @@
+#include "MediaData.h"
+
+#include "BoxWriter.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace mp4 {
+
+bool OutputFile::create(const char *path)
+{
+    close();
+    m_descriptor = ::open(path, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    return isOpen();
+}
+
+bool OutputFile::write(uint64_t position, const void *data, size_t size)
+{
+    const auto *next = static_cast<const char *>(data);
+    while (size > 0) {
+        const ssize_t written = pwrite(m_descriptor, next, size, off_t(position));
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written <= 0)
+            return false;
+        next += written;
+        position += size_t(written);
+        size -= size_t(written);
+    }
+    return true;
+}
+
+bool OutputFile::close()
+{
+    const int descriptor = m_descriptor;
+    m_descriptor = -1;
+    return descriptor < 0 || ::close(descriptor) == 0;
+}
+
+bool CMediaDataBox::open(uint64_t position)
+{
+    BoxWriter header;
+    header.u32(8).text("mdat");
+    m_start = position;
+    m_end = position + header.data().size();
+    return m_file.write(m_start, header.data().data(), header.data().size());
+}
+
+bool CMediaDataBox::append(const void *data, size_t size, uint64_t &offset)
+{
+    // The first sample leaves room for a size of 64 bits.
+    const uint64_t start = m_end + (m_lastOffset == 0 && m_hasReserve ? 8 : 0);
+    if ((!m_hasReserve && start + size > UINT32_MAX) || !m_file.write(start, data, size))
+        return false;
+    offset = m_lastOffset = start;
+    m_end = start + size;
+    return true;
+}
+
+bool CMediaDataBox::finish()
+{
+    BoxWriter header;
+    if (m_end <= UINT32_MAX)
+        header.u32(uint32_t(m_end - m_start));
+    else
+        header.u32(1).text("mdat").u64(m_end - m_start);
+    return m_file.write(m_start, header.data().data(), header.data().size());
+}
+
+} // namespace mp4

@@ -1,0 +1,113 @@
+#include "RecorderTest.h"
+
+#include <fstream>
+
+using namespace kesh;
+using testing::ElementsAre;
+
+namespace {
+
+class ConversionTest : public RecorderTest
+{
+protected:
+    ConversionTest()
+    {
+        KQ_mp4mux_proxy_set_callback(
+            recorder, [](int value, void *user) { static_cast<ConversionTest *>(user)->onProgress(value); }, this);
+    }
+
+    int convert(const std::string &raw)
+    {
+        std::ofstream(source, std::ios::binary) << raw;
+        return KQ_mp4mux_proxy_startgildry(recorder, source.c_str(), destination.c_str());
+    }
+
+    void onProgress(int value)
+    {
+        percentages.push_back(value);
+        if (value >= cancelAt)
+            KQ_mp4mux_proxy_cancelgildry(recorder);
+    }
+
+    // The record that tells the size of the whole file, itself included.
+    static std::string withSize(const std::string &raw)
+    {
+        const uint32_t size = uint32_t(raw.size()) + 20;
+        return footage::packet(5, 0, 0, 0, 0, std::string(reinterpret_cast<const char *>(&size), 4)) + raw;
+    }
+
+    const std::string source = folder + "/raw", destination = folder + "/out.mp4";
+    std::vector<int> percentages;
+    int cancelAt = 101;
+};
+
+} // namespace
+
+TEST_F(ConversionTest, ConvertsPicturesAndSoundInStep)
+{
+    EXPECT_EQ(convert(withSize(footage::rawStream(video, &sound, 20000))), 1);
+    EXPECT_EQ(footage::countVideoFrames(destination), 300);
+    EXPECT_NEAR(footage::durationOf(destination), 20000, 70);
+    expectSoundInStep(destination, 10);
+    EXPECT_EQ(percentages.back(), 100);
+    EXPECT_TRUE(std::is_sorted(percentages.begin(), percentages.end()));
+
+    percentages.clear();
+    EXPECT_EQ(convert(footage::rawStream(video, nullptr, 4000)), 1);
+    EXPECT_EQ(footage::countVideoFrames(destination), 60);
+    EXPECT_TRUE(percentages.empty());
+}
+
+TEST_F(ConversionTest, ReportsWhatItCannotConvert)
+{
+    const std::string whole = footage::rawStream(video, &sound, 4000);
+    const std::string configs = footage::rawStream(video, &sound, 0);
+    const std::string frames = whole.substr(configs.size());
+    const auto record = [](uint8_t type, const std::string &payload) {
+        return footage::packet(type, 0, 0, 0, 0, payload);
+    };
+    const struct
+    {
+        std::string raw;
+        int result;
+        int frameCount; // -1: no file
+    } cases[] = {
+        {whole.substr(0, whole.size() - 10), 1, 60}, // cut off, as after a power failure
+        {"", 0, -1},
+        {configs, 0, -1},
+        {frames, 0, -1},
+        {whole + record(7, "unknown") + record(2, std::string(307201, 'x')), 0, 60},
+        {record(5, "\1"), 0, -1},
+        {record(5, std::string(4, '\0')) + whole, 0, -1},
+        {record(4, "short") + whole, 0, -1},
+        {record(4, footage::configPayload(video, &sound, "damaged")) + frames, 0, -1},
+        {record(4, footage::configPayload(video, &sound, std::string(2048, 'x'))) + frames, 0, -1},
+        {record(4, footage::configPayload(video, &sound, video.config)) + record(3, "short") + frames, 0, -1},
+        {record(4, footage::configPayload(video, &sound, video.config)) + record(3, "12345678\x16\x88") + frames, 0,
+         -1},
+    };
+    for (const auto &test : cases) {
+        SCOPED_TRACE(&test - cases);
+        std::filesystem::remove(destination);
+        EXPECT_EQ(convert(test.raw), test.result);
+        EXPECT_EQ(std::filesystem::exists(destination), test.frameCount > 0);
+        if (test.frameCount > 0) {
+            EXPECT_EQ(footage::countVideoFrames(destination), test.frameCount);
+        }
+    }
+    EXPECT_EQ(KQ_mp4mux_proxy_startgildry(recorder, "/no/such/file", destination.c_str()), 0);
+    EXPECT_EQ(KQ_mp4mux_proxy_startgildry(recorder, source.c_str(), "/no/such/folder/out.mp4"), 0);
+    EXPECT_EQ(KQ_mp4mux_proxy_startgildry(recorder, source.c_str(), source.c_str()), 0);
+    const footage::FileSizeLimit limit(whole.size() / 2);
+    EXPECT_EQ(KQ_mp4mux_proxy_startgildry(recorder, source.c_str(), destination.c_str()), 0);
+}
+
+TEST_F(ConversionTest, LeavesNoFileWhenItIsCancelled)
+{
+    cancelAt = 50;
+    EXPECT_EQ(convert(withSize(footage::rawStream(video, &sound, 20000))), 0);
+    EXPECT_EQ(percentages.back(), 50);
+    EXPECT_FALSE(std::filesystem::exists(destination));
+    cancelAt = 101;
+    EXPECT_EQ(convert(footage::rawStream(video, &sound, 4000)), 1);
+}
