@@ -88,7 +88,8 @@ void recordPlainly(const char *path)
         clip->config.copy(reinterpret_cast<char *>(parameters.extradata), clip->config.size());
     }
     avio_open(&file->pb, path, AVIO_FLAG_WRITE);
-    avformat_write_header(file, nullptr);
+    if (avformat_write_header(file, nullptr) < 0)
+        std::abort();
     AVPacket *packet = av_packet_alloc();
     play([&](bool isVideo, const footage::Frame &frame, uint32_t time) {
         av_new_packet(packet, int(frame.data.size()));

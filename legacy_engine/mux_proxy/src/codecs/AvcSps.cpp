@@ -1,7 +1,5 @@
 #include "AvcSps.h"
 
-#include "BitReader.h"
-
 #include <algorithm>
 
 namespace {
@@ -95,16 +93,7 @@ bool skipBufferModel(BitReader &bits)
 // The video usability information.
 bool readUsability(BitReader &bits, int64_t &frameInterval)
 {
-    constexpr uint32_t explicitAspectRatio = 255;
-    if (bits.ReadFlag() && bits.ReadBits(8) == explicitAspectRatio)
-        bits.skipBits(32);
-    if (bits.ReadFlag())
-        bits.skipBits(1); // overscan_appropriate_flag
-    if (bits.ReadFlag()) {
-        bits.skipBits(4);
-        if (bits.ReadFlag())
-            bits.skipBits(24); // colours
-    }
+    skipDisplayInfo(bits);
     if (bits.ReadFlag()) {
         const uint32_t top = bits.ReadUe(), bottom = bits.ReadUe(); // where the chroma samples lie
         if (top > 5 || bottom > 5)
@@ -139,6 +128,20 @@ bool readUsability(BitReader &bits, int64_t &frameInterval)
 }
 
 } // namespace
+
+void skipDisplayInfo(BitReader &bits)
+{
+    constexpr uint32_t explicitAspectRatio = 255;
+    if (bits.ReadFlag() && bits.ReadBits(8) == explicitAspectRatio)
+        bits.skipBits(32);
+    if (bits.ReadFlag())
+        bits.skipBits(1); // overscan_appropriate_flag
+    if (bits.ReadFlag()) {
+        bits.skipBits(4);
+        if (bits.ReadFlag())
+            bits.skipBits(24); // colours
+    }
+}
 
 std::optional<SpsInfo> ParseAvcSps(const media::NalUnit &unit)
 {

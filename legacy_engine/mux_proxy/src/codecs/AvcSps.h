@@ -1,5 +1,7 @@
 #pragma once
 
+#include "BitReader.h"
+
 #include <PlatformMedia/AnnexB.h>
 
 // What a sequence parameter set says about the pictures.
@@ -16,3 +18,6 @@ struct SpsInfo
 // Reads an H.264 sequence parameter set, also one for a second view. Nothing when it is damaged or not of a profile
 // that cameras use.
 std::optional<SpsInfo> ParseAvcSps(const media::NalUnit &unit);
+
+// Passes over what the usability information of H.264 and H.265 begins with: aspect ratio, overscan and colours.
+void skipDisplayInfo(BitReader &bits);

@@ -1,7 +1,5 @@
 #include "CH265.h"
 
-#include "BitReader.h"
-
 CH265::FrameKind CH265::ParseAccessUnit(const uint8_t *data, size_t size)
 {
     bool hasSps = false, hasPps = false;

@@ -1,7 +1,5 @@
 #include "HevcSets.h"
 
-#include "BitReader.h"
-
 #include <algorithm>
 #include <cstdlib>
 
@@ -161,16 +159,7 @@ void skipWindow(BitReader &bits)
 // The video usability information.
 bool readUsability(BitReader &bits, uint32_t subLayers, int64_t &frameInterval)
 {
-    constexpr uint32_t explicitAspectRatio = 255;
-    if (bits.ReadFlag() && bits.ReadBits(8) == explicitAspectRatio)
-        bits.skipBits(32);
-    if (bits.ReadFlag())
-        bits.skipBits(1); // overscan_appropriate_flag
-    if (bits.ReadFlag()) {
-        bits.skipBits(4);
-        if (bits.ReadFlag())
-            bits.skipBits(24); // colours
-    }
+    skipDisplayInfo(bits);
     if (bits.ReadFlag()) { // where the chroma samples lie
         bits.ReadUe();
         bits.ReadUe();

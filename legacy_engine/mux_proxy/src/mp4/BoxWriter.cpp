@@ -1,6 +1,5 @@
 #include "BoxWriter.h"
 
-#include <algorithm>
 #include <cstring>
 #include <endian.h>
 
@@ -10,36 +9,6 @@ BoxWriter &BoxWriter::u8(uint8_t value)
 {
     m_bytes.push_back(value);
     return *this;
-}
-
-BoxWriter &BoxWriter::u16(uint16_t value)
-{
-    value = htobe16(value);
-    return bytes(&value, sizeof value);
-}
-
-BoxWriter &BoxWriter::u32(uint32_t value)
-{
-    value = htobe32(value);
-    return bytes(&value, sizeof value);
-}
-
-BoxWriter &BoxWriter::u64(uint64_t value)
-{
-    value = htobe64(value);
-    return bytes(&value, sizeof value);
-}
-
-BoxWriter &BoxWriter::littleEndian16(uint16_t value)
-{
-    value = htole16(value);
-    return bytes(&value, sizeof value);
-}
-
-BoxWriter &BoxWriter::littleEndian32(uint32_t value)
-{
-    value = htole32(value);
-    return bytes(&value, sizeof value);
 }
 
 BoxWriter &BoxWriter::bytes(const void *data, size_t size)

@@ -18,11 +18,14 @@ class BoxWriter
 {
 public:
     BoxWriter &u8(uint8_t value);
-    BoxWriter &u16(uint16_t value);
-    BoxWriter &u32(uint32_t value);
-    BoxWriter &u64(uint64_t value);
-    BoxWriter &littleEndian16(uint16_t value);
-    BoxWriter &littleEndian32(uint32_t value);
+    BoxWriter &u16(uint16_t value) { return u8(uint8_t(value >> 8)).u8(uint8_t(value)); }
+    BoxWriter &u32(uint32_t value) { return u16(uint16_t(value >> 16)).u16(uint16_t(value)); }
+    BoxWriter &u64(uint64_t value) { return u32(uint32_t(value >> 32)).u32(uint32_t(value)); }
+    BoxWriter &littleEndian16(uint16_t value) { return u8(uint8_t(value)).u8(uint8_t(value >> 8)); }
+    BoxWriter &littleEndian32(uint32_t value)
+    {
+        return littleEndian16(uint16_t(value)).littleEndian16(uint16_t(value >> 16));
+    }
     BoxWriter &bytes(const void *data, size_t size);
     BoxWriter &bytes(const std::vector<uint8_t> &data) { return bytes(data.data(), data.size()); }
     BoxWriter &text(const std::string &text) { return bytes(text.data(), text.size()); }

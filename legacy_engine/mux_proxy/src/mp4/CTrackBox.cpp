@@ -122,7 +122,7 @@ int CTrackBox::store(const uint8_t *data, int length, bool isSync)
     }
     if (length <= headerSize)
         return EmptySample;
-    const void *bytes = data + headerSize;
+    const uint8_t *bytes = data + headerSize;
     size_t size = size_t(length - headerSize);
     if (type == code("avc1") || type == code("hvc1")) {
         ByteArray *converted = nullptr;

@@ -7,6 +7,11 @@
 #include <unistd.h>
 
 namespace mp4 {
+namespace {
+
+constexpr size_t maxWaitingBytes = 64 * 1024;
+
+} // namespace
 
 bool OutputFile::create(const char *path)
 {
@@ -47,19 +52,32 @@ bool CMediaDataBox::open(uint64_t position)
     return m_file.write(m_start, header.data().data(), header.data().size());
 }
 
-bool CMediaDataBox::append(const void *data, size_t size, uint64_t &offset)
+bool CMediaDataBox::append(const uint8_t *data, size_t size, uint64_t &offset)
 {
     // The first sample leaves room for a size of 64 bits.
     const uint64_t start = m_end + (m_lastOffset == 0 && m_hasReserve ? 8 : 0);
-    if ((!m_hasReserve && start + size > UINT32_MAX) || !m_file.write(start, data, size))
+    if (!m_hasReserve && start + size > UINT32_MAX)
         return false;
+    if (m_waiting.size() + size > maxWaitingBytes && !flush())
+        return false;
+    m_waiting.insert(m_waiting.end(), data, data + size);
     offset = m_lastOffset = start;
     m_end = start + size;
     return true;
 }
 
+bool CMediaDataBox::flush()
+{
+    if (!m_file.write(m_end - m_waiting.size(), m_waiting.data(), m_waiting.size()))
+        return false;
+    m_waiting.clear();
+    return true;
+}
+
 bool CMediaDataBox::finish()
 {
+    if (!flush())
+        return false;
     BoxWriter header;
     if (m_end <= UINT32_MAX)
         header.u32(uint32_t(m_end - m_start));

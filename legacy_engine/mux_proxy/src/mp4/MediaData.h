@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <vector>
 
 namespace mp4 {
 
@@ -31,17 +32,21 @@ public:
     CMediaDataBox(OutputFile &file, bool hasReserve) : m_file(file), m_hasReserve(hasReserve) {}
 
     bool open(uint64_t position);
-    // Stores the sample's place in `offset`. A failure leaves the box as it was.
-    bool append(const void *data, size_t size, uint64_t &offset);
-    // Writes the size of the box.
+    // Stores the sample's place in `offset`. A failure leaves the box as it was: what it has taken can still be written
+    // when the disk has room again.
+    bool append(const uint8_t *data, size_t size, uint64_t &offset);
+    // Writes what waits and the size of the box.
     bool finish();
 
     uint64_t end() const { return m_end; }
     uint64_t lastOffset() const { return m_lastOffset; }
 
 private:
+    bool flush();
+
     OutputFile &m_file;
     const bool m_hasReserve;
+    std::vector<uint8_t> m_waiting; // the last bytes before m_end: a system call for each sample would take longest
     uint64_t m_start = 0;
     uint64_t m_end = 0;
     uint64_t m_lastOffset = 0; // 0 before the first sample

@@ -134,7 +134,7 @@ TEST(Boxes, KeepTablesOfSamples)
 TEST(Boxes, MediaDataGrowBeyond4Gigabytes)
 {
     const std::string path = std::string(getenv("HOME")) + "/large";
-    const std::string sample = "sample";
+    const std::vector<uint8_t> sample = {'s', 'a', 'm', 'p', 'l', 'e'};
     for (const bool hasReserve : {true, false}) {
         OutputFile file;
         ASSERT_TRUE(file.create(path.c_str()));

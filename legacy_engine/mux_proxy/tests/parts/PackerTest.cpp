@@ -104,7 +104,10 @@ TEST_F(PackerTest, RefusesAMovieThatDoesNotFitInFront)
 TEST_F(PackerTest, KeepsItsTablesWhenASampleFails)
 {
     const std::string &key = video.frames[0].data, &plain = video.frames[1].data;
-    const auto parameterSets = std::string(video.config), damaged = std::string("no start code");
+    const std::string damaged = "no start code";
+    std::string large; // does not wait in memory
+    while (large.size() < 100000)
+        large += plain;
     CMP4MFPacker packer;
     ASSERT_EQ(packer.Open(path.c_str()), 0);
     ASSERT_EQ(packer.SetVideoConfig(videoConfig), 0);
@@ -112,12 +115,12 @@ TEST_F(PackerTest, KeepsItsTablesWhenASampleFails)
     const auto write = [&](const std::string &data, int time) {
         return packer.WriteVideoSample(bytesOf(data), int(data.size()), false, time * millisecond, time * millisecond);
     };
-    EXPECT_EQ(write(parameterSets, 0), EmptySample);
+    EXPECT_EQ(write(video.config, 0), EmptySample);
     EXPECT_EQ(write(key, 0), 0);
     EXPECT_EQ(write(damaged, 100), NoStartCode);
     {
         const footage::FileSizeLimit limit(read().size() + 10);
-        EXPECT_EQ(write(plain, 200), FileError);
+        EXPECT_EQ(write(large, 200), FileError);
     }
     EXPECT_EQ(write(plain, 300), 0);
     EXPECT_EQ(write(plain, 250), 0); // times never go back
