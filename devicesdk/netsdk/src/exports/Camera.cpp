@@ -2,7 +2,9 @@
 
 #include "exports/DeviceTable.h"
 #include "http/DEZICamera.h"
+#include "tcp/CDistributeCamera.h"
 #include "tcp/HBPCamera.h"
+#include "tcp/TCPTransCamera.h"
 
 using namespace netsdk;
 
@@ -39,6 +41,12 @@ std::shared_ptr<CVCamera> makeDevice(int connectType)
     case COM_AVD_CONNECT_HTTP:
         NETSDK_LOG("Create a CGI Serial device[%d].", connectType);
         return std::make_shared<DEZICamera>();
+    case COM_AVD_CONNECT_DISTRIBUTE:
+        NETSDK_LOG("Create a distribute device[%d].", connectType);
+        return std::make_shared<CDistributeCamera>();
+    case COM_AVD_CONNECT_RELAY:
+        NETSDK_LOG("Create a TCP device[%d].", connectType);
+        return std::make_shared<TCPTransCamera>();
     case 3:
         NETSDK_LOG("No support other P2P device.");
         return nullptr;

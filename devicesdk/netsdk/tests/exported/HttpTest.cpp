@@ -60,6 +60,18 @@ TEST_F(SessionTest, StartsAnHttpCameraAgain)
     }
 }
 
+TEST_F(SessionTest, AsksTheDistributionServerOnce)
+{
+    void *const handle = open(COM_AVD_CONNECT_DISTRIBUTE, 1);
+    EXPECT_EQ(COM_AVD_DEV_Query_Camera_Status(handle), 2);
+    EXPECT_EQ(COM_AVD_DEV_Start_Real_Play(handle, 1), 1);
+    EXPECT_EQ(COM_AVD_DEV_Start_Real_Play(handle, 0), 1);
+    const auto requests = camera.received(NetworkCamera::distribution, 1);
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].body.size(), 276u);
+    EXPECT_EQ(requests[0].body[264], 1);
+}
+
 TEST_F(SessionTest, OpensWhatTheLookupServiceNames)
 {
     const auto reply = [&](const std::string &types) {
@@ -93,6 +105,22 @@ TEST_F(SessionTest, OpensWhatTheLookupServiceNames)
     }
     EXPECT_EQ(pathsFrom(camera, "/ddns/Device!toGet", 1).front(),
               "/ddns/Device!toGetDevice.action?oper=1&bean.ddns=yard%261");
+}
+
+TEST_F(SessionTest, LearnsTheLoginForAToken)
+{
+    const auto openWith = [&](const std::string &token, const std::string &host) {
+        return opens([&](void **handle) {
+            return COM_AVD_DEV_OpenCameraByDistributeWithToken(handle, camera.address().c_str(), "yard", host.c_str(),
+                                                               token.c_str(), 0, 1);
+        });
+    };
+    EXPECT_TRUE(openWith(NetworkCamera::token, camera.address()));
+    EXPECT_FALSE(openWith("another", camera.address()));
+    EXPECT_FALSE(openWith("another\r\ntoken:" + std::string(NetworkCamera::token), camera.address()));
+    camera.setReply("/api/assign/device/getDeviceUserInfo",
+                    R"({"success":true,"data":{"device":{"equipAdmin":"admin","equipPass":""}}})");
+    EXPECT_FALSE(openWith(NetworkCamera::token, camera.address()));
 }
 
 TEST_F(SessionTest, LooksUpWhereTheSettingsSay)

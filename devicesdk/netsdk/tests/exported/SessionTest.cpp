@@ -19,7 +19,9 @@ long countEntries(const char *folder)
 class AnySession : public SessionTest
 {
 };
-INSTANTIATE_TEST_SUITE_P(, AnySession, testing::Values(COM_AVD_CONNECT_DIRECT, COM_AVD_CONNECT_HTTP),
+INSTANTIATE_TEST_SUITE_P(, AnySession,
+                         testing::Values(COM_AVD_CONNECT_DIRECT, COM_AVD_CONNECT_HTTP, COM_AVD_CONNECT_DISTRIBUTE,
+                                         COM_AVD_CONNECT_RELAY),
                          [](const auto &info) {
                              switch (info.param) {
                              case COM_AVD_CONNECT_DIRECT:
