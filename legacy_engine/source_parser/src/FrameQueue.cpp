@@ -57,6 +57,7 @@ bool FrameQueue::push(Sample &sample, const FormatPointer &audioFormat)
     makeRoom();
     updateSeek(sample);
     m_isReady |= !m_traits.hasVideo || audioFormat || m_queue.length() >= soundAnnouncementDelay;
+    m_isBuffering &= !hasLookAhead();
     m_changed.notify_all();
     return true;
 }
@@ -152,6 +153,7 @@ void FrameQueue::finish(int error)
         return;
     m_result = error == WJ2_ERR_NONE && !m_tracks ? int(WJ2_ERR_OPEN_FAILED) : error;
     m_isReady = m_tracks.has_value();
+    m_isBuffering = false;
     m_seekTarget.reset();
     m_changed.notify_all();
 }
@@ -207,6 +209,14 @@ milliseconds FrameQueue::length() const
 {
     const std::lock_guard lock(m_mutex);
     return milliseconds(m_queue.length());
+}
+
+std::optional<bool> FrameQueue::takeBufferingChange()
+{
+    const std::lock_guard lock(m_mutex);
+    if (std::exchange(m_wasBuffering, m_isBuffering) == m_isBuffering)
+        return {};
+    return m_isBuffering;
 }
 
 int64_t FrameQueue::endUtc() const
@@ -285,6 +295,7 @@ int FrameQueue::readVideo(size_t capacity, Sample &sample)
     int result = WJ2_ERR_NOT_AVAILABLE;
     m_changed.wait_for(lock, readPatience,
                        [&] { return (result = takeVideo(capacity, sample)) != WJ2_ERR_NOT_AVAILABLE; });
+    m_isBuffering |= result == WJ2_ERR_NOT_AVAILABLE && isReadable();
     return result;
 }
 

@@ -49,6 +49,8 @@ public:
     bool waitForRoom(std::chrono::milliseconds length);
     bool isInterrupted() const;
     std::chrono::milliseconds length() const;
+    // Whether a reader has begun to wait for frames, or no longer has to; nothing when that is as it was.
+    std::optional<bool> takeBufferingChange();
     int64_t endUtc() const; // of what was fetched, in milliseconds since 1970; 0 when not known
 
     // For everybody else
@@ -97,6 +99,8 @@ private:
     FeedTraits m_traits;
     std::chrono::milliseconds m_room{};
     bool m_isFull = false;
+    bool m_isBuffering = false;
+    bool m_wasBuffering = false; // when somebody last asked
     bool m_isStopped = false;
     std::optional<int> m_result;   // of fetching, once that has ended
     bool m_hasAnsweredEnd[2] = {}; // by track

@@ -136,6 +136,7 @@ int Source::Run()
         if (result != WJ2_ERR_NONE && !isCancelled())
             log("failed with " + std::to_string(result));
         m_frames.finish(result);
+        reportBuffering();
     }
     return 0;
 }
@@ -245,6 +246,25 @@ void Source::deliver(Sample sample, const FormatPointer &audioFormat)
         return;
     m_settings.sendFrame({sample.kind == Sample::Video, sample.data->data(), uint32_t(sample.data->size()),
                           sample.isKey, uint32_t(sample.time), uint32_t(sample.duration)});
+}
+
+void Source::reportBuffering()
+{
+    if (const std::optional<bool> isBuffering = m_frames.takeBufferingChange())
+        m_settings.sendEvent(*isBuffering ? WJ2_SPLITTER_BUFFERING_BEGAN : WJ2_SPLITTER_BUFFERING_ENDED);
+}
+
+// A feed that waits for data calls one of these two again and again.
+bool Source::sleep(milliseconds time)
+{
+    reportBuffering();
+    return m_frames.sleep(time);
+}
+
+bool Source::isCancelled()
+{
+    reportBuffering();
+    return m_frames.isInterrupted();
 }
 
 void Source::beginLastRecording()

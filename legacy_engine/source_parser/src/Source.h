@@ -38,12 +38,13 @@ private:
     int fetchRecordings(int64_t start);
     int fetchFile(int64_t start);
     std::string awaitNextAddress();
+    void reportBuffering();
 
     void deliver(Sample sample, const FormatPointer &audioFormat) override;
-    bool sleep(std::chrono::milliseconds time) override { return m_frames.sleep(time); }
+    bool sleep(std::chrono::milliseconds time) override;
     bool waitForRoom(std::chrono::milliseconds length) override { return m_frames.waitForRoom(length); }
     std::chrono::milliseconds queuedLength() override { return m_frames.length(); }
-    bool isCancelled() override { return m_frames.isInterrupted(); }
+    bool isCancelled() override;
     bool isPaused() override { return m_isPaused; }
     feeds::Timeouts timeouts() override { return m_settings.timeouts(); }
     feeds::HttpOptions httpOptions() override { return m_settings.httpOptions(); }

@@ -54,9 +54,9 @@ TEST_F(Cloud, ATimelineGoesOnAtTheNextAddressWithoutAHole)
 {
     const std::string first = address(service.openSession()), second = address(service.openSession());
     reader.setTimeline({{start, start + 25000}});
+    int noticeCount = 0;
     reader.onEvent = [&](uint32_t event) {
-        EXPECT_EQ(event, WJ2_SPLITTER_NEAR_END);
-        if (reader.events.size() > 1)
+        if (event != WJ2_SPLITTER_NEAR_END || ++noticeCount > 1)
             return;
         reader.set(WJ2_CFG_SPLITTER_UPDATE_TIMELINE_URL, second);
         reader.setTimeline({{start + 25000, start + 60000}});
@@ -70,7 +70,7 @@ TEST_F(Cloud, ATimelineGoesOnAtTheNextAddressWithoutAHole)
         ASSERT_NEAR(reader.video[i].time, video.timeOf(i), 3) << i;
     EXPECT_EQ(reader.descriptions.size(), 1u);
     EXPECT_THAT(reader.descriptions[0].startTime, AllOf(Gt(start - 2000), Le(start)));
-    EXPECT_EQ(reader.events.size(), 2u);
+    EXPECT_EQ(noticeCount, 2); // one for each address
 }
 
 TEST_F(Cloud, SpansKeepTheirDistance)

@@ -100,6 +100,17 @@ TEST_F(Stream, LiveFramesGoToTheReaderAndToTheRecordCallback)
     }
 }
 
+TEST_F(Stream, AStallIsReportedAndLosesNothing)
+{
+    play();
+    service.relay().addFault(camera, {testbed::StreamFault::Stall, 2000});
+    ASSERT_EQ(reader.read(address, [this] { return reader.video.size() >= 90; }), 0);
+    reader.parser->Close();
+    EXPECT_THAT(reader.events, IsSupersetOf({WJ2_SPLITTER_BUFFERING_BEGAN, WJ2_SPLITTER_BUFFERING_ENDED}));
+    for (size_t i = 1; i < reader.video.size(); ++i)
+        ASSERT_NEAR(reader.video[i].time - reader.video[i - 1].time, 66, 2) << i;
+}
+
 TEST_F(Stream, AnEndedOrMissingStreamEndsInOneCode)
 {
     play();
