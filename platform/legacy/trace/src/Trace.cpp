@@ -1,5 +1,7 @@
 #include <Onnery/Trace.h>
 
+#include <Secrets/Mask.h>
+
 #include <atomic>
 #include <cstdarg>
 #include <cstdio>
@@ -38,7 +40,7 @@ void write(const char *format, va_list arguments)
     char text[4096];
     if (vsnprintf(text, sizeof text, withStandardConversions(format).c_str(), arguments) < 0)
         return;
-    std::string line = text;
+    std::string line = secrets::mask(text);
     line.erase(line.find_last_not_of("\r\n") + 1);
 
     timespec now;
