@@ -11,7 +11,7 @@ public:
     Worker() : CWJ2Thread("Worker") {}
     ~Worker() override { Stop(); }
 
-    CWJ2Event began;
+    CWJ2Event began{1};
     int turns = 0; // written by the thread, read after Stop
 
 protected:
