@@ -1,35 +1,11 @@
 #include <Ardley/VoskLog.h>
 
-#include <Secrets/Mask.h>
+#include <Secrets/LogLine.h>
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
-#include <string>
-#include <unistd.h>
 
 namespace vosk {
-namespace {
-
-constexpr std::size_t LineSize = 40960;
-
-std::string linePrefix()
-{
-    using namespace std::chrono;
-    const auto milliseconds = duration_cast<std::chrono::milliseconds>(system_clock::now().time_since_epoch()).count();
-    const std::time_t seconds = milliseconds / 1000;
-    std::tm local{};
-    localtime_r(&seconds, &local);
-
-    char prefix[128];
-    std::snprintf(prefix, sizeof prefix, "[%04d-%02d-%02d %02d:%02d:%02d.%03d tid:%lu]", local.tm_year + 1900,
-                  local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec, int(milliseconds % 1000),
-                  static_cast<unsigned long>(gettid()));
-    return prefix;
-}
-
-} // namespace
 
 VoskLog &VoskLog::instance()
 {
@@ -66,13 +42,7 @@ void VoskLog::log(LogLevel level, const char *format, va_list arguments)
     if (!should_log(level) || (!callback && !tracesToStandardError))
         return;
 
-    char message[LineSize];
-    if (std::vsnprintf(message, sizeof message, format, arguments) < 0)
-        return;
-    std::string line = linePrefix() + secrets::mask(message);
-    if (line.size() >= LineSize)
-        line.resize(LineSize - 1);
-
+    const std::string line = secrets::formatLogLine(format, arguments);
     if (callback) {
         callback(level, line.c_str());
     } else {
