@@ -1,21 +1,34 @@
 #include <Jorvale/VoskMuxer.h>
 
-#include "Mp4File.h"
-#include "MuxerLog.h"
+#include <Ardley/VoskLog.h>
+#include <Jorvale/VoskDenoise.h>
+#include <Muxing/Log.h>
+#include <Muxing/Mp4Muxer.h>
 
-#include <PlatformOs/Threads.h>
-
+#include <atomic>
 #include <chrono>
-#include <cinttypes>
-#include <condition_variable>
-#include <deque>
-#include <thread>
-#include <utility>
+
+bool muxing::isLogEnabled()
+{
+    return vosk::VoskLog::instance().level() <= vosk::LogLevel::info;
+}
+
+void muxing::writeLog(const char *function, const char *text)
+{
+    vosk::VoskLog::instance().info("[VoskMuxer] %s %s", function, text);
+}
 
 namespace vosk {
 namespace {
 
-constexpr std::size_t maxQueuedPackets = 300;
+constexpr int highestDenoisedRate = 16000;
+
+static_assert(MUXER_ERROR_INIT - muxing::SetupFailed == MUXER_ERROR_FONT_PATH - muxing::NoFont);
+
+int toErrorCode(muxing::Failure failure)
+{
+    return failure == muxing::NoFailure ? 0 : MUXER_ERROR_INIT - muxing::SetupFailed + failure;
+}
 
 std::string outputFileName(const std::string &path)
 {
@@ -26,207 +39,65 @@ std::string outputFileName(const std::string &path)
     return path + '/' + std::to_string(now) + ".mp4";
 }
 
+muxing::SampleFilter makeDenoiser(int sampleRate)
+{
+    int result = 0;
+    const auto denoiser = std::make_shared<VoskSpeexDenoise>(&result, sampleRate, 0);
+    if (sampleRate > highestDenoisedRate || result != 0)
+        return {};
+    return [denoiser](std::vector<std::int16_t> &samples) {
+        std::int16_t *output = nullptr;
+        int size = 0;
+        denoiser->process(samples.data(), unsigned(samples.size() * sizeof *output), &output, &size);
+        samples.assign(output, output + size / sizeof *output);
+    };
+}
+
 } // namespace
 
 class VoskMuxer::Impl
 {
 public:
-    Impl(std::string name, TavCodecID videoCodec, TavCodecID audioCodec, std::optional<WaterMark> waterMark)
-        : fileName(std::move(name))
-        , m_videoCodec(videoCodec)
-        , m_audioCodec(audioCodec)
-        , m_waterMark(std::move(waterMark))
+    Impl(const std::string &path, muxing::Settings settings)
+        : fileName(path)
+        , path(path)
+        , muxer(
+              std::move(settings),
+              [this](muxing::Failure failure) {
+                  if (IVoskMuxerCallback *receiver = callback)
+                      receiver->onError(toErrorCode(failure), {});
+              },
+              [this](std::uint64_t time) {
+                  if (IVoskMuxerCallback *receiver = callback)
+                      receiver->onProgressUpdate(time);
+              })
     {
     }
 
-    int start();
-    int stop();
-    void send_packet(TavPacket packet);
-    int onError(int code);
-
-    std::string fileName;
+    std::string fileName; // empty after a run that wrote no file
+    const std::string path;
     std::atomic<IVoskMuxerCallback *> callback{nullptr};
     bool hasFragments = false;
-
-private:
-    enum class State { Created, Running, Stopped };
-
-    // These return the errors to report once the mutex is released.
-    std::vector<int> parse(const TavPacket &packet);
-    std::vector<int> prepare(const TavPacket &keyFrame);
-
-    void loop();
-    void checkForWriteError(const Mp4File &file);
-
-    const TavCodecID m_videoCodec, m_audioCodec;
-    const std::optional<WaterMark> m_waterMark;
-
-    std::mutex m_mutex; // guards the next four
-    State m_state = State::Created;
-    InputStreams m_input;
-    std::unique_ptr<Mp4File> m_file; // once set, only the muxing thread uses the file
-    std::deque<TavPacket> m_queue;
-    std::condition_variable m_hasWork, m_hasRoom;
-
-    std::mutex m_threadMutex; // guards the thread, so that a second stop waits for the first
-    std::thread m_thread;
-    bool m_hasReportedWriteError = false;
+    muxing::Mp4Muxer muxer;
 };
-
-int VoskMuxer::Impl::start()
-{
-    const ScopeLog scope(__func__);
-    const std::scoped_lock lock(m_threadMutex, m_mutex);
-    if (m_state == State::Running) {
-        MUXER_LOG("Warning: muxer already started!!!\n");
-        return -1;
-    }
-    m_state = State::Running;
-    m_hasReportedWriteError = false;
-    m_thread = os::startThread("mp4-muxer", [this] { loop(); });
-    return 0;
-}
-
-int VoskMuxer::Impl::stop()
-{
-    const ScopeLog scope(__func__);
-    std::unique_lock threadLock(m_threadMutex);
-    std::unique_lock lock(m_mutex);
-    if (m_state != State::Running) {
-        MUXER_LOG("Warning: muxer not running!!!\n");
-        return -1;
-    }
-    m_state = State::Stopped;
-    lock.unlock();
-    m_hasWork.notify_all();
-    m_hasRoom.notify_all();
-    m_thread.join();
-
-    lock.lock();
-    const std::unique_ptr<Mp4File> file = std::move(m_file);
-    if (!file)
-        fileName.clear();
-    const std::string name = fileName;
-    lock.unlock();
-    threadLock.unlock();
-    if (IVoskMuxerCallback *receiver = callback)
-        receiver->onCompleted(!file ? MUXER_ERROR_INIT : file->hasFailed() ? MUXER_ERROR_WRITE : 0, name);
-    return 0;
-}
-
-void VoskMuxer::Impl::send_packet(TavPacket packet)
-{
-    std::unique_lock lock(m_mutex);
-    if (m_queue.size() >= maxQueuedPackets) {
-        MUXER_LOG("wait for pkts size < %zu\n", maxQueuedPackets);
-        m_hasRoom.wait(lock, [this] { return m_queue.size() < maxQueuedPackets || m_state != State::Running; });
-    }
-    if (m_state == State::Stopped)
-        return;
-
-    const std::vector<int> errors = m_file ? std::vector<int>() : parse(packet);
-    if (m_file)
-        m_queue.push_back(std::move(packet));
-    else
-        MUXER_LOG("Info: cache buffer not start, drop packets!\n");
-    const bool wasIdle = m_queue.size() == 1;
-    lock.unlock();
-    if (wasIdle)
-        m_hasWork.notify_one();
-    for (const int error : errors) {
-        if (error != 0)
-            onError(error);
-    }
-}
-
-std::vector<int> VoskMuxer::Impl::parse(const TavPacket &packet)
-{
-    switch (packet.type) {
-    case TAV_PACKET_AUDIO_CONFIG:
-        return {m_input.parseAudioConfig(m_audioCodec, packet)};
-    case TAV_PACKET_VIDEO_CONFIG:
-        return {m_input.parseVideoConfig(m_videoCodec, packet)};
-    case TAV_PACKET_VIDEO:
-        if (packet.is_sync)
-            return prepare(packet);
-        MUXER_LOG("Warning: not a valid IDR video packet!!!\n");
-    }
-    return {};
-}
-
-// After a failure the next key frame tries again, and the file begins there.
-std::vector<int> VoskMuxer::Impl::prepare(const TavPacket &keyFrame)
-{
-    if (const int error = m_input.parseKeyFrame(keyFrame))
-        return {error};
-    auto file = std::make_unique<Mp4File>(keyFrame.pts, [this](std::uint64_t time) {
-        if (IVoskMuxerCallback *receiver = callback)
-            receiver->onProgressUpdate(time);
-    });
-    const int error = file->open(fileName, m_input, m_waterMark, hasFragments);
-    if (error == 0) {
-        MUXER_LOG("Info: first IDR frame pts[%u]\n", keyFrame.pts);
-        m_file = std::move(file);
-    } else {
-        MUXER_LOG("Error: init_output_fmt_ctx failed!\n");
-    }
-    return {m_waterMark && m_waterMark->fontPath.empty() ? MUXER_ERROR_FONT_PATH : 0, error};
-}
-
-void VoskMuxer::Impl::loop()
-{
-    std::unique_lock lock(m_mutex);
-    for (;;) {
-        m_hasWork.wait(lock, [this] { return !m_queue.empty() || m_state != State::Running; });
-        if (m_queue.empty())
-            break;
-        const TavPacket packet = std::move(m_queue.front());
-        m_queue.pop_front();
-        // Waking a producer for every packet would cost more than writing the packet.
-        if (m_queue.size() == maxQueuedPackets / 2)
-            m_hasRoom.notify_all();
-        Mp4File &file = *m_file;
-        lock.unlock();
-        file.process_frame(packet);
-        checkForWriteError(file);
-        lock.lock();
-    }
-
-    Mp4File *file = m_file.get();
-    lock.unlock();
-    if (file) {
-        const ScopeLog scope("flush");
-        file->finish();
-        checkForWriteError(*file);
-    }
-    MUXER_LOG("Info: process looper stopped!!!\n");
-}
-
-void VoskMuxer::Impl::checkForWriteError(const Mp4File &file)
-{
-    if (file.hasFailed() && !std::exchange(m_hasReportedWriteError, true))
-        onError(MUXER_ERROR_WRITE);
-}
-
-int VoskMuxer::Impl::onError(int code)
-{
-    if (IVoskMuxerCallback *receiver = callback)
-        receiver->onError(code, {});
-    return code;
-}
 
 VoskMuxer::VoskMuxer(const std::string &path, TavCodecID videoCodec, TavCodecID audioCodec, bool withWaterMark,
                      std::int64_t waterMarkStartTime, const std::string &fontPath, unsigned, unsigned, bool, bool)
-    : m_impl(
-          std::make_unique<Impl>(outputFileName(path), videoCodec, audioCodec,
-                                 withWaterMark ? std::optional(WaterMark{waterMarkStartTime, fontPath}) : std::nullopt))
 {
+    muxing::Settings settings;
+    settings.videoCodec = videoCodec;
+    settings.audioCodec = audioCodec;
+    if (withWaterMark)
+        settings.waterMark = {waterMarkStartTime, fontPath};
+    settings.shortestGop = 1001;
+    settings.longestGop = 4000;
+    settings.makeSampleFilter = makeDenoiser;
+    m_impl = std::make_unique<Impl>(outputFileName(path), std::move(settings));
 }
 
 VoskMuxer::~VoskMuxer()
 {
-    const ScopeLog scope(__func__);
-    m_impl->stop();
+    stop();
 }
 
 void VoskMuxer::write_fragments()
@@ -236,33 +107,34 @@ void VoskMuxer::write_fragments()
 
 int VoskMuxer::start()
 {
-    return m_impl->start();
+    if (!m_impl->muxer.start(m_impl->path, m_impl->hasFragments))
+        return -1;
+    m_impl->fileName = m_impl->path;
+    return 0;
 }
 
 int VoskMuxer::stop()
 {
-    return m_impl->stop();
+    const std::optional<muxing::Mp4Muxer::Result> result = m_impl->muxer.stop();
+    if (!result)
+        return -1;
+    if (!result->hasFile)
+        m_impl->fileName.clear();
+    if (IVoskMuxerCallback *receiver = m_impl->callback)
+        receiver->onCompleted(result->hasFile ? toErrorCode(result->failure) : MUXER_ERROR_INIT, m_impl->fileName);
+    return 0;
 }
 
 int VoskMuxer::send_packet(TavPacketType type, std::uint64_t pts, int is_sync, const std::uint8_t *data, unsigned size)
 {
-    MUXER_LOG("recv_packet: [pkt_type=%d, is_sync=%d, pts=%" PRIu64 ", pkt_size=%u]\n", type, is_sync, pts, size);
-    if (!data || size == 0) {
-        MUXER_LOG("Error: invalid parameters!!!\n");
-        return m_impl->onError(MUXER_ERROR_INVALID_PARAM);
-    }
-    m_impl->send_packet({type, is_sync != 0, 0, size, std::uint32_t(pts), {data, data + size}});
-    return 0;
+    return toErrorCode(m_impl->muxer.send(muxing::PacketType(type), pts, is_sync, data, size));
 }
 
 int VoskMuxer::send_packet(std::shared_ptr<TavPacket> packet)
 {
-    if (!packet) {
-        MUXER_LOG("Error: pkt is null!!!\n");
-        return m_impl->onError(MUXER_ERROR_INVALID_PARAM);
-    }
-    return send_packet(TavPacketType(packet->type), packet->pts, packet->is_sync, packet->payload.data(),
-                       unsigned(packet->payload.size()));
+    const TavPacket &frame = packet ? *packet : TavPacket();
+    return send_packet(TavPacketType(frame.type), frame.pts, frame.is_sync, frame.payload.data(),
+                       unsigned(frame.payload.size()));
 }
 
 const char *VoskMuxer::outfile_name() const

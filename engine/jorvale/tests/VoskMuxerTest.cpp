@@ -1,4 +1,5 @@
 #include <Footage/Footage.h>
+#include <Footage/Mp4Check.h>
 #include <Jorvale/VoskDenoise.h>
 #include <Jorvale/VoskMuxer.h>
 
@@ -153,6 +154,31 @@ TEST_F(Muxer, AudioStaysInStepAcrossABlankSection)
     EXPECT_GE(std::stoi(probe("a", "stream=nb_read_frames")), 122);
 }
 
+TEST_F(Muxer, EncodedSoundStaysInStepThroughAPauseAndWithAnInexactClock)
+{
+    const Clip &g711 = footage::audio(footage::AudioCodec::G711A);
+    for (const double rate : {0.998, 1.002}) {
+        SCOPED_TRACE(rate);
+        begin(h264, &g711);
+        const auto isSilent = [](std::uint64_t time) { return time > 19000 && time < 31000; };
+        for (std::uint64_t video = 0, audio = 0; h264.timeOf(video) < 59000; ++video) {
+            send(TAV_PACKET_VIDEO, h264.timeOf(video), h264.frameAt(video).isKey, h264.frameAt(video).data);
+            for (; g711.timeOf(audio) * rate < h264.timeOf(video + 1); ++audio) {
+                if (!isSilent(g711.timeOf(audio)))
+                    send(TAV_PACKET_AUDIO, g711.timeOf(audio) * rate, false, g711.frameAt(audio).data);
+            }
+        }
+        muxer->stop();
+        std::vector<Matcher<double>> beeps;
+        for (int time = 2000; time < 59000; time += 2000) {
+            if (!isSilent(time))
+                beeps.push_back(DoubleNear(time * rate, 50));
+        }
+        EXPECT_THAT(footage::beepTimesOf(file), IsSupersetOf(beeps));
+        EXPECT_EQ(decodingErrors(), "");
+    }
+}
+
 TEST_F(Muxer, TheWaterMarkIsDrawnWithAFontOfAnyName)
 {
     const std::string odd = std::string(getenv("HOME")) + "/it's: a\\font,[1].ttf";
@@ -201,6 +227,19 @@ TEST_F(Muxer, RefusesBadPacketsAndLeavesNoFileWithoutAKeyFrame)
     EXPECT_THAT(errors, ElementsAre(60602, 60602, 60602, 60602, 60602, 60605, 60605));
     EXPECT_THAT(results, ElementsAre(Pair(60602, "")));
     EXPECT_FALSE(std::filesystem::exists(name));
+}
+
+TEST_F(Muxer, RefusesADamagedH265ConfigurationThatFfmpegWouldReadForEver)
+{
+    Clip damaged = footage::video(footage::Scene::Yard, footage::Quality::Standard, footage::VideoCodec::H265);
+    const std::size_t sps = damaged.config.find("\x42\x01\x01");
+    ASSERT_NE(sps, std::string::npos);
+    damaged.config[sps + 18] = '\x80';
+    damaged.config.resize(sps + 31);
+    begin(damaged, nullptr);
+    sendRange(damaged, nullptr, 0, 1000, 0);
+    muxer->stop();
+    EXPECT_THAT(errors, ElementsAre(MUXER_ERROR_INIT, MUXER_ERROR_INVALID_PARAM));
 }
 
 TEST_F(Muxer, AFullDiskIsReportedOnceAndTheFragmentsBeforeItCanBePlayed)

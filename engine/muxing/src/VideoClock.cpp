@@ -1,35 +1,35 @@
 #include "VideoClock.h"
 
-#include "MuxerLog.h"
+#include <Muxing/Log.h>
 
 #include <algorithm>
 #include <cinttypes>
 
-namespace vosk {
+namespace muxing {
 
-constexpr std::uint64_t minGopDuration = 1000, maxGopDuration = 4000;
+constexpr uint64_t minGopDuration = 1000;
 
-void VideoClock::parse_gop_duration(std::uint64_t keyFrameTime)
+void VideoClock::parse_gop_duration(uint64_t keyFrameTime)
 {
-    if (gop_duration_ > minGopDuration || keyFrameTime <= m_firstKeyFrameTime)
+    if (gop_duration_ >= m_shortestGop || keyFrameTime <= m_firstKeyFrameTime)
         return;
     gop_duration_ = keyFrameTime - m_firstKeyFrameTime;
-    if (gop_duration_ > maxGopDuration) {
+    if (gop_duration_ > m_longestGop) {
         MUXER_LOG("Warn: gop_duraion_ is invalid, make it as min gop duration!\n");
         gop_duration_ = minGopDuration;
     }
     MUXER_LOG("Info: update gop_duration_ = %" PRIu64, gop_duration_);
 }
 
-std::uint64_t VideoClock::blankThreshold() const
+uint64_t VideoClock::blankThreshold() const
 {
     return std::max(gop_duration_, minGopDuration) * 3 / 2;
 }
 
-std::int64_t VideoClock::get_pkt_pts(std::uint64_t curr_video_pts, bool isKey)
+int64_t VideoClock::get_pkt_pts(uint64_t curr_video_pts, bool isKey)
 {
     MUXER_LOG("start [curr_video_pts=%" PRIu64 ", prev_video_pts=%" PRIu64 "]\n", curr_video_pts, prev_video_pts);
-    std::uint64_t time = 0, delta = 0;
+    uint64_t time = 0, delta = 0;
     if (curr_video_pts > prev_video_pts) {
         delta = prev_video_pts ? curr_video_pts - prev_video_pts : 0;
         time = prev_video_pts = curr_video_pts;
@@ -52,7 +52,7 @@ std::int64_t VideoClock::get_pkt_pts(std::uint64_t curr_video_pts, bool isKey)
     MUXER_LOG("mid [video_pts_offset=%" PRIu64 ", delta=%" PRIu64 "]\n", video_pts_offset_, delta);
     m_progress += delta;
     MUXER_LOG("end [curr_video_pts=%" PRIu64 ", pts=%" PRIu64 "]\n", curr_video_pts, time - video_pts_offset_);
-    return std::int64_t(time - video_pts_offset_);
+    return int64_t(time - video_pts_offset_);
 }
 
-} // namespace vosk
+} // namespace muxing

@@ -1,8 +1,6 @@
 #include "Mp4File.h"
 
-#include "MuxerLog.h"
-
-#include <Jorvale/VoskMuxer.h>
+#include <Muxing/Log.h>
 
 extern "C" {
 #include <libavformat/avformat.h>
@@ -12,7 +10,7 @@ extern "C" {
 #include <cinttypes>
 #include <cstdio>
 
-namespace vosk {
+namespace muxing {
 
 constexpr AVRational milliseconds{1, 1000};
 
@@ -23,23 +21,22 @@ Mp4File::~Mp4File()
     avformat_free_context(ofmt_ctx);
 }
 
-int Mp4File::open(const std::string &name, const InputStreams &input, const std::optional<WaterMark> &waterMark,
-                  bool hasFragments)
+Failure Mp4File::open(const std::string &name, const InputStreams &input, const Settings &settings, bool hasFragments)
 {
     const std::string url = "file:" + name; // a colon in the name must not choose a protocol
     if (const int result = avformat_alloc_output_context2(&ofmt_ctx, nullptr, "mp4", url.c_str()); result < 0) {
         MUXER_LOG("Error: Could not create output context, return %d\n", result);
-        return MUXER_ERROR_INIT;
+        return SetupFailed;
     }
-    if (const int error = addStreams(input, waterMark))
-        return error;
+    if (const Failure failure = addStreams(input, settings))
+        return failure;
     m_frameDuration = 1000 / input.frameRate;
 
-    if (VoskLog::instance().level() <= LogLevel::info)
+    if (isLogEnabled())
         av_dump_format(ofmt_ctx, 0, name.c_str(), 1);
     if (avio_open(&ofmt_ctx->pb, url.c_str(), AVIO_FLAG_WRITE) < 0) {
         MUXER_LOG("Could not open output file '%s'", name.c_str());
-        return MUXER_ERROR_WRITE;
+        return WriteFailed;
     }
     if (hasFragments) {
         av_opt_set(ofmt_ctx->priv_data, "movflags", "frag_keyframe+delay_moov", 0);
@@ -48,31 +45,32 @@ int Mp4File::open(const std::string &name, const InputStreams &input, const std:
     if (avformat_write_header(ofmt_ctx, nullptr) < 0) {
         MUXER_LOG("Error occurred when opening output file\n");
         std::remove(name.c_str());
-        return MUXER_ERROR_WRITE;
+        return WriteFailed;
     }
     MUXER_LOG("Info: prepared\n");
-    return 0;
+    return NoFailure;
 }
 
-int Mp4File::addStreams(const InputStreams &input, const std::optional<WaterMark> &waterMark)
+Failure Mp4File::addStreams(const InputStreams &input, const Settings &settings)
 {
+    const std::optional<WaterMark> &waterMark = settings.waterMark;
     const AVCodecParameters *audio = input.input_audio_codecpar_.get();
     if (audio && (waterMark || audio->codec_id != AV_CODEC_ID_AAC))
         m_audioTranscoder.emplace();
     if (waterMark)
         m_waterMarker.emplace();
-    if ((m_audioTranscoder && !m_audioTranscoder->init_codec(input)) ||
+    if ((m_audioTranscoder && !m_audioTranscoder->init_codec(input, settings)) ||
         (m_waterMarker && !m_waterMarker->init_codec(input))) {
         MUXER_LOG("Error: init_codec failed!\n");
-        return MUXER_ERROR_INIT;
+        return SetupFailed;
     }
     if (m_waterMarker && !m_waterMarker->init_filter(waterMark->fontPath, waterMark->startTime))
-        return MUXER_ERROR_FILTER;
+        return FilterFailed;
 
     if (audio)
         m_audio = addStream(*audio, m_audioTranscoder ? &m_audioTranscoder->encoder() : nullptr);
     m_video = addStream(*input.input_video_codecpar_, m_waterMarker ? &m_waterMarker->encoder() : nullptr);
-    return m_video && (m_audio || !audio) ? 0 : MUXER_ERROR_INIT;
+    return m_video && (m_audio || !audio) ? NoFailure : SetupFailed;
 }
 
 AVStream *Mp4File::addStream(const AVCodecParameters &parameters, const AVCodecContext *encoder)
@@ -89,53 +87,57 @@ AVStream *Mp4File::addStream(const AVCodecParameters &parameters, const AVCodecC
     return nullptr;
 }
 
-void Mp4File::process_frame(const TavPacket &packet)
+void Mp4File::process_frame(const Packet &packet)
 {
-    const bool isVideo = packet.type == TAV_PACKET_VIDEO;
-    if (isVideo && packet.is_sync)
-        m_clock.parse_gop_duration(packet.pts);
-    if (packet.pts < m_clock.offset()) {
-        MUXER_LOG("Info: skip %s packet[%u] < video_pts_offset_=%" PRIu64 "\n", isVideo ? "video" : "audio", packet.pts,
-                  m_clock.offset());
+    const bool isVideo = packet.type == VideoFrame;
+    if (isVideo && packet.isKey)
+        m_clock.parse_gop_duration(packet.time);
+    if (packet.time < m_clock.offset()) {
+        MUXER_LOG("Info: skip %s packet[%u] < video_pts_offset_=%" PRIu64 "\n", isVideo ? "video" : "audio",
+                  packet.time, m_clock.offset());
     } else if (isVideo) {
         addVideo(packet);
-    } else if (packet.type == TAV_PACKET_AUDIO && m_audio) {
+    } else if (packet.type == AudioFrame && m_audio) {
         addAudio(packet);
     }
 }
 
-void Mp4File::addVideo(const TavPacket &packet)
+void Mp4File::addVideo(const Packet &packet)
 {
-    const auto writeVideo = [&](AVPacket &output) {
-        output.pts = output.dts = m_clock.get_pkt_pts(packet.pts, output.flags & AV_PKT_FLAG_KEY);
-        output.duration = m_frameDuration; // counts only for the last frame, which players would otherwise drop
-        if (m_clock.progress() > 0) {
-            MUXER_LOG("onProgressUpdate:video %" PRIu64 "\n", m_clock.progress());
-            m_onProgress(m_clock.progress());
-        }
-        write(output, *m_video, milliseconds);
-    };
+    m_lastVideoTime = packet.time;
     if (m_waterMarker) {
-        m_waterMarker->transcode(packet, writeVideo);
-    } else if (const media::Owned<AVPacket> copy = media::makePacket(packet.payload.data(), packet.payload.size())) {
-        copy->flags = packet.is_sync ? AV_PKT_FLAG_KEY : 0;
+        m_waterMarker->transcode(packet, [this](AVPacket &output) { writeVideo(output); });
+    } else if (const media::Owned<AVPacket> copy = media::makePacket(packet.data.data(), packet.data.size())) {
+        copy->flags = packet.isKey ? AV_PKT_FLAG_KEY : 0;
         writeVideo(*copy);
     }
 }
 
-void Mp4File::addAudio(const TavPacket &packet)
+void Mp4File::writeVideo(AVPacket &packet)
 {
+    packet.pts = packet.dts = m_clock.get_pkt_pts(m_lastVideoTime, packet.flags & AV_PKT_FLAG_KEY);
+    packet.duration = m_frameDuration; // counts only for the last frame, which players would otherwise drop
+    if (m_clock.progress() > 0) {
+        MUXER_LOG("onProgressUpdate:video %" PRIu64 "\n", m_clock.progress());
+        m_onProgress(m_clock.progress());
+    }
+    write(packet, *m_video, milliseconds);
+}
+
+void Mp4File::addAudio(const Packet &packet)
+{
+    // Once the video has skipped a blank section, all audio would have to wait for a packet from within it.
+    if (m_clock.isAfterBlankSection(packet.time))
+        return;
+    const int64_t time = packet.time - m_clock.offset();
     if (m_audioTranscoder) {
-        m_audioTranscoder->transcode(packet, [this](AVPacket &output) { writeEncodedAudio(output); });
+        m_audioTranscoder->transcode(packet.data, time, [this](AVPacket &output) { writeEncodedAudio(output); });
         return;
     }
-    // Once the video has skipped a blank section, all audio would have to wait for a packet from within it.
-    const std::int64_t time = packet.pts - m_clock.offset();
-    if (time <= m_lastAudioTime || m_clock.isAfterBlankSection(packet.pts))
+    if (time <= m_lastAudioTime)
         return;
-    if (const media::Owned<AVPacket> copy = media::makePacket(packet.payload.data(), packet.payload.size())) {
+    if (const media::Owned<AVPacket> copy = media::makePacket(packet.data.data(), packet.data.size())) {
         copy->pts = copy->dts = m_lastAudioTime = time;
-        copy->duration = packet.duration;
         write(*copy, *m_audio, milliseconds);
     }
 }
@@ -157,6 +159,8 @@ void Mp4File::write(AVPacket &packet, const AVStream &stream, AVRational timeBas
 
 void Mp4File::finish()
 {
+    if (m_waterMarker)
+        m_waterMarker->flush([this](AVPacket &output) { writeVideo(output); });
     if (m_audioTranscoder)
         m_audioTranscoder->flush([this](AVPacket &output) { writeEncodedAudio(output); });
     MUXER_LOG("write trailer\n");
@@ -167,4 +171,4 @@ void Mp4File::finish()
     }
 }
 
-} // namespace vosk
+} // namespace muxing

@@ -6,28 +6,21 @@
 struct AVFormatContext;
 struct AVStream;
 
-namespace vosk {
-
-struct WaterMark
-{
-    std::int64_t startTime = 0;
-    std::string fontPath;
-};
+namespace muxing {
 
 // One MP4 file from its first key frame on. Not thread-safe.
 class Mp4File
 {
 public:
-    Mp4File(std::uint64_t firstKeyFrameTime, std::function<void(std::uint64_t)> onProgress)
-        : m_clock(firstKeyFrameTime), m_onProgress(std::move(onProgress))
+    Mp4File(const VideoClock &clock, std::function<void(uint64_t)> onProgress)
+        : m_clock(clock), m_onProgress(std::move(onProgress))
     {
     }
     ~Mp4File();
 
-    // Writes the header. Returns 0 or a MuxerError; a failure leaves no file.
-    int open(const std::string &name, const InputStreams &input, const std::optional<WaterMark> &waterMark,
-             bool hasFragments);
-    void process_frame(const TavPacket &packet);
+    // Writes the header. A failure leaves no file.
+    Failure open(const std::string &name, const InputStreams &input, const Settings &settings, bool hasFragments);
+    void process_frame(const Packet &packet);
     // Writes the trailer and closes the file.
     void finish();
 
@@ -35,10 +28,11 @@ public:
     bool hasFailed() const { return m_hasFailed; }
 
 private:
-    int addStreams(const InputStreams &input, const std::optional<WaterMark> &waterMark);
+    Failure addStreams(const InputStreams &input, const Settings &settings);
     AVStream *addStream(const AVCodecParameters &parameters, const AVCodecContext *encoder);
-    void addVideo(const TavPacket &packet);
-    void addAudio(const TavPacket &packet);
+    void addVideo(const Packet &packet);
+    void addAudio(const Packet &packet);
+    void writeVideo(AVPacket &packet);
     void writeEncodedAudio(AVPacket &packet);
     void write(AVPacket &packet, const AVStream &stream, AVRational timeBase);
 
@@ -49,10 +43,11 @@ private:
     std::optional<AudioTranscoder> m_audioTranscoder;
 
     VideoClock m_clock;
-    const std::function<void(std::uint64_t)> m_onProgress;
+    const std::function<void(uint64_t)> m_onProgress;
     int m_frameDuration = 0;
-    std::int64_t m_lastAudioTime = -1;
+    uint32_t m_lastVideoTime = 0;
+    int64_t m_lastAudioTime = -1;
     bool m_hasFailed = false;
 };
 
-} // namespace vosk
+} // namespace muxing

@@ -1,6 +1,6 @@
 #include "Transcoders.h"
 
-#include "MuxerLog.h"
+#include <Muxing/Log.h>
 
 extern "C" {
 #include <libavutil/opt.h>
@@ -8,7 +8,7 @@ extern "C" {
 
 #include <algorithm>
 
-namespace vosk {
+namespace muxing {
 namespace {
 
 // The first of these encoders that FFmpeg was built with.
@@ -54,10 +54,11 @@ void encode_write_frame(AVCodecContext &encoder, const AVFrame *frame, const Pac
 
 } // namespace
 
-bool AudioTranscoder::init_codec(const InputStreams &input)
+bool AudioTranscoder::init_codec(const InputStreams &input, const Settings &settings)
 {
     const media::Format &format = *input.audioFormat;
-    m_denoiser = input.denoiser;
+    if (settings.makeSampleFilter)
+        m_filter = settings.makeSampleFilter(format.sampleRate);
     m_decoder = media::AudioDecoder::open(format, format.sampleRate, format.channels);
     if (!m_decoder) {
         MUXER_LOG("Failed to open decoder\n");
@@ -73,29 +74,62 @@ bool AudioTranscoder::init_codec(const InputStreams &input)
     return openEncoder(*m_encoder);
 }
 
-void AudioTranscoder::transcode(const TavPacket &packet, const PacketWriter &write)
+void AudioTranscoder::transcode(const media::Bytes &data, int64_t time, const PacketWriter &write)
 {
-    std::vector<std::int16_t> pcm;
-    if (!m_decoder->decode(packet.payload.data(), packet.payload.size(), pcm))
+    std::vector<int16_t> samples;
+    if (!m_decoder->decode(data.data(), data.size(), samples))
         MUXER_LOG("Error: error during decoding\n");
-    std::int16_t *samples = pcm.data();
-    int size = int(pcm.size() * sizeof(std::int16_t));
-    if (m_denoiser)
-        m_denoiser->process(pcm.data(), size, &samples, &size);
-    m_fifo.insert(m_fifo.end(), samples, samples + size / sizeof(std::int16_t));
+    keepInStep(samples, time, write);
+    encode(std::move(samples), write);
+}
 
-    const std::size_t frameLength = std::size_t(m_encoder->frame_size) * m_encoder->ch_layout.nb_channels;
-    std::size_t done = 0;
+// Cameras pause their sound, and its clock is not quite that of the pictures. Since the encoded frames follow each
+// other without a gap, missing audio becomes silence, and audio that is too long loses its surplus.
+void AudioTranscoder::keepInStep(std::vector<int16_t> &samples, int64_t time, const PacketWriter &write)
+{
+    constexpr int packetsPerCheck = 64; // the times of single packets are not exact
+    const int channels = m_encoder->ch_layout.nb_channels, rate = m_encoder->sample_rate;
+    const int pause = rate / 10, tolerance = rate / 100;
+
+    int64_t missing = time * rate / 1000 - m_position;
+    m_leastMissing = m_packetCount ? std::min(m_leastMissing, missing) : missing;
+    m_mostMissing = m_packetCount ? std::max(m_mostMissing, missing) : missing;
+    ++m_packetCount;
+    if (m_position > 0 && missing < pause) {
+        if (m_packetCount < packetsPerCheck)
+            missing = 0;
+        else if (missing = std::clamp<int64_t>(0, m_leastMissing, m_mostMissing); std::abs(missing) < tolerance)
+            missing = 0;
+    }
+    if (missing != 0 || m_packetCount == packetsPerCheck)
+        m_packetCount = 0;
+
+    if (missing < 0)
+        samples.resize(samples.size() - std::min<size_t>(samples.size(), -missing * channels));
+    m_position += samples.size() / channels + std::max<int64_t>(0, missing);
+    for (; missing > 0; missing -= rate)
+        encode(std::vector<int16_t>(std::min<int64_t>(missing, rate) * channels), write);
+}
+
+void AudioTranscoder::encode(std::vector<int16_t> samples, const PacketWriter &write)
+{
+    if (m_filter)
+        m_filter(samples);
+    m_fifo.insert(m_fifo.end(), samples.begin(), samples.end());
+
+    const int channels = m_encoder->ch_layout.nb_channels;
+    const size_t frameLength = size_t(m_encoder->frame_size) * channels;
+    size_t done = 0;
     for (; m_fifo.size() - done >= frameLength; done += frameLength)
-        encode_audio_frame(&m_fifo[done], write);
+        encode_audio_frame(&m_fifo[done], m_encoder->frame_size, write);
     m_fifo.erase(m_fifo.begin(), m_fifo.begin() + done);
 }
 
-void AudioTranscoder::encode_audio_frame(const std::int16_t *samples, const PacketWriter &write)
+void AudioTranscoder::encode_audio_frame(const int16_t *samples, int count, const PacketWriter &write)
 {
     const media::Owned<AVFrame> frame(av_frame_alloc());
     if (frame) {
-        frame->nb_samples = m_encoder->frame_size;
+        frame->nb_samples = count;
         frame->format = m_encoder->sample_fmt;
         frame->sample_rate = m_encoder->sample_rate;
         av_channel_layout_copy(&frame->ch_layout, &m_encoder->ch_layout);
@@ -106,20 +140,22 @@ void AudioTranscoder::encode_audio_frame(const std::int16_t *samples, const Pack
     }
 
     // One of the two encoders takes the samples as they are, the other one planar floats.
-    const int channels = frame->ch_layout.nb_channels, count = frame->nb_samples * channels;
+    const int channels = frame->ch_layout.nb_channels;
     if (frame->format == AV_SAMPLE_FMT_S16) {
-        std::copy_n(samples, count, reinterpret_cast<std::int16_t *>(frame->data[0]));
+        std::copy_n(samples, count * channels, reinterpret_cast<int16_t *>(frame->data[0]));
     } else {
-        for (int i = 0; i < count; ++i)
+        for (int i = 0; i < count * channels; ++i)
             reinterpret_cast<float *>(frame->data[i % channels])[i / channels] = samples[i] / 32768.0f;
     }
     frame->pts = m_sampleCount;
-    m_sampleCount += frame->nb_samples;
+    m_sampleCount += count;
     encode_write_frame(*m_encoder, frame.get(), write);
 }
 
 void AudioTranscoder::flush(const PacketWriter &write)
 {
+    if (!m_fifo.empty())
+        encode_audio_frame(m_fifo.data(), int(m_fifo.size()) / m_encoder->ch_layout.nb_channels, write);
     if (m_sampleCount > 0)
         encode_write_frame(*m_encoder, nullptr, write);
 }
@@ -146,7 +182,7 @@ bool WaterMarker::init_codec(const InputStreams &input)
     return openEncoder(*m_encoder);
 }
 
-bool WaterMarker::init_filter(const std::string &fontPath, std::int64_t startTime)
+bool WaterMarker::init_filter(const std::string &fontPath, int64_t startTime)
 {
     const int height = m_encoder->height;
     const std::string description = "drawtext=fontfile='" + media::VideoFilter::escape(fontPath) +
@@ -166,10 +202,16 @@ bool WaterMarker::init_filter(const std::string &fontPath, std::int64_t startTim
     return false;
 }
 
-void WaterMarker::transcode(const TavPacket &packet, const PacketWriter &write)
+void WaterMarker::transcode(const Packet &packet, const PacketWriter &write)
 {
-    const media::Owned<AVPacket> input = media::makePacket(packet.payload.data(), packet.payload.size());
-    if (!input || avcodec_send_packet(m_decoder.get(), input.get()) < 0) {
+    m_time = packet.time;
+    if (const media::Owned<AVPacket> input = media::makePacket(packet.data.data(), packet.data.size()))
+        decode(input.get(), write);
+}
+
+void WaterMarker::decode(const AVPacket *packet, const PacketWriter &write)
+{
+    if (avcodec_send_packet(m_decoder.get(), packet) < 0) {
         MUXER_LOG("Error: sending a packet for decoding\n");
         return;
     }
@@ -181,11 +223,18 @@ void WaterMarker::transcode(const TavPacket &packet, const PacketWriter &write)
                 MUXER_LOG("Error: error during decoding\n");
             return;
         }
-        filter_encode_write_frame(std::move(frame), packet.pts, write);
+        filter_encode_write_frame(std::move(frame), write);
     }
 }
 
-void WaterMarker::filter_encode_write_frame(media::Owned<AVFrame> frame, std::int64_t time, const PacketWriter &write)
+// Writes the frames that the decoder or the encoder still holds.
+void WaterMarker::flush(const PacketWriter &write)
+{
+    decode(nullptr, write);
+    encode_write_frame(*m_encoder, nullptr, write);
+}
+
+void WaterMarker::filter_encode_write_frame(media::Owned<AVFrame> frame, const PacketWriter &write)
 {
     if (frame->format != m_encoder->pix_fmt || frame->width != m_encoder->width || frame->height != m_encoder->height)
         frame = media::convertFrame(*frame, m_encoder->pix_fmt, m_encoder->width, m_encoder->height);
@@ -193,7 +242,7 @@ void WaterMarker::filter_encode_write_frame(media::Owned<AVFrame> frame, std::in
         MUXER_LOG("Error: input frame is invalid!\n");
         return;
     }
-    frame->pts = time + 500; // the start time has lost its milliseconds
+    frame->pts = m_time + 500; // the start time has lost its milliseconds
     if (m_filter.apply(*frame) < 0) {
         MUXER_LOG("Error while feeding the filtergraph\n");
         return;
@@ -203,4 +252,4 @@ void WaterMarker::filter_encode_write_frame(media::Owned<AVFrame> frame, std::in
     encode_write_frame(*m_encoder, frame.get(), write);
 }
 
-} // namespace vosk
+} // namespace muxing
