@@ -257,8 +257,10 @@ void Mp4MuxManager::refreshVideoConfig(const media::Bytes &parameterSets)
 void Mp4MuxManager::startFile(const RecorderCBData &picture)
 {
     m_file = chooseFile();
-    if (m_file.empty())
+    if (m_file.size() > maxPathSize) {
+        debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData path too long: %s\n", m_file.c_str());
         return;
+    }
     m_writer = TrackWriter::OpenPacker(m_file, {m_videoCodec, m_video, m_parameterSets, m_audio});
     if (!m_writer)
         return; // the next key frame tries again
@@ -279,7 +281,7 @@ std::string Mp4MuxManager::chooseFile() const
         if (m_fileNumber > 1)
             file.replace_filename(location.stem().string() + "_" + std::to_string(m_fileNumber) +
                                   location.extension().string());
-        return file.string().size() <= maxPathSize ? file.string() : "";
+        return file;
     }
 
     using namespace std::chrono;
@@ -287,10 +289,8 @@ std::string Mp4MuxManager::chooseFile() const
     for (;; ++now) {
         const std::string file = m_location + "/" + std::to_string(now) + "_" + std::to_string(m_fileNumber) + "_" +
                                  std::to_string(m_video.height) + "p.mp4";
-        if (file.size() > maxPathSize) {
-            debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData path too long: %s\n", file.c_str());
-            return {};
-        }
+        if (file.size() > maxPathSize)
+            return file;
         // Recorders that share a folder must not take the same name.
         const int descriptor = ::open(file.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
         if (descriptor >= 0)

@@ -3,7 +3,6 @@
 #include "G711Transcoder.h"
 #include "RecordingClock.h"
 #include "TrackWriter.h"
-#include "codecs/ParameterSets.h"
 
 #include <atomic>
 #include <mutex>

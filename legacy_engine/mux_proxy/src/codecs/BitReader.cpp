@@ -53,7 +53,7 @@ int64_t BitReader::ReadSe()
 bool BitReader::ReadTrailingBits()
 {
     bool isTrailer = ReadFlag();
-    while (m_bit != 0)
+    while (m_bit != 0 && !m_hasFailed)
         isTrailer &= !ReadFlag();
     return isTrailer && !m_hasFailed;
 }

@@ -24,6 +24,8 @@ long residentKilobytes()
 
 TEST_F(RecorderTest, CanBeClosedWhileOtherThreadsCallIt)
 {
+    const std::string raw = folder + "/raw";
+    std::ofstream(raw, std::ios::binary) << footage::rawStream(video, &sound, 600000);
     for (int round = 0; round < 5; ++round) {
         void *const shared = KQ_mp4mux_proxy_init();
         const StreamDataCallback to = *KQ_mp4mux_proxy_getcb(shared);
@@ -61,6 +63,10 @@ TEST_F(RecorderTest, CanBeClosedWhileOtherThreadsCallIt)
                 KQ_mp4mux_proxy_stoprecord(shared);
             }
         });
+        threads.emplace_back([&] {
+            while (!isClosed)
+                KQ_mp4mux_proxy_startgildry(shared, raw.c_str(), (folder + "/converted.mp4").c_str());
+        });
         while (recorded < 2000)
             std::this_thread::yield();
         KQ_mp4mux_proxy_uninit(shared);
@@ -69,6 +75,7 @@ TEST_F(RecorderTest, CanBeClosedWhileOtherThreadsCallIt)
             thread.join();
         EXPECT_FALSE(isLate);
     }
+    std::filesystem::remove(raw);
     for (const std::string &file : files()) {
         if (std::filesystem::file_size(file) > 0) {
             EXPECT_GT(footage::countVideoFrames(file), 0) << file;

@@ -21,6 +21,7 @@ struct AvcFields
     uint32_t columns = 120, rows = 68; // macroblocks
     uint32_t croppedBottom = 4;
     uint32_t ticks = 1, ticksPerSecond = 50;
+    bool hasEndlessNumber = false;
     uint32_t bufferCount = 0;
 };
 
@@ -34,7 +35,7 @@ std::string makeSps(const AvcFields &fields)
     sps.bits(1, 1).ue(0).ue(0).ue(0).ue(fields.croppedBottom);
     // usability: no aspect ratio, overscan, signal type or chroma location; then the timing
     sps.bits(1, 1).bits(0, 4).bits(1, 1).bits(fields.ticks, 32).bits(fields.ticksPerSecond, 32).bits(1, 1);
-    sps.bits(1, 1).ue(fields.bufferCount).bits(0, 8);
+    sps.bits(1, 1).bits(0, fields.hasEndlessNumber ? 40 : 0).ue(fields.bufferCount).bits(0, 8);
     for (uint32_t i = 0; i <= fields.bufferCount && i < 32; ++i)
         sps.ue(1000).ue(1000).bits(0, 1);
     return sps.bits(0, 20).bits(0, 4).unit();
@@ -106,6 +107,7 @@ TEST(ParameterSets, TellTheSizeAndIntervalOfPictures)
         {media::H264, avc([](auto &f) { f.ticks = 0; }), 0, 0, 0},
         {media::H264, std::string("\0\0\1\x67\x42\0\x28\0\0\0\0\0\0", 13), 0, 0, 0},
         {media::H264, std::string("\0\0\1\x68\xCE\x3C\x80", 7), 0, 0, 0}, // no sequence parameter set
+        {media::H264, avc([](auto &f) { f.hasEndlessNumber = true; }), 0, 0, 0},
         {media::Hevc, makeSps(HevcFields()), 1920, 1088, 400000},
         {media::Hevc, hevc([](auto &f) { f.subLayers = 3; }), 1920, 1088, 400000},
         {media::Hevc, hevc([](auto &f) { f.subLayers = 4; }), 0, 0, 0},
