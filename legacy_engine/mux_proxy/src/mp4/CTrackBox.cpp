@@ -125,11 +125,10 @@ int CTrackBox::store(const uint8_t *data, int length, bool isSync)
     const uint8_t *bytes = data + headerSize;
     size_t size = size_t(length - headerSize);
     if (type == code("avc1") || type == code("hvc1")) {
-        ByteArray *converted = nullptr;
-        if (const int result = m_capture->ConvertAccessUnit(data, length, &converted, isSync))
+        if (const int result = m_capture->ConvertAccessUnit(data, length, isSync))
             return result;
-        bytes = converted->data();
-        size = converted->size();
+        bytes = m_capture->converted().data();
+        size = m_capture->converted().size();
         if (size == 0)
             return EmptySample;
     }

@@ -55,7 +55,7 @@ int CodecCapture::CaptureFirstSample(const AudioParam &config, const uint8_t *da
     return header ? header->size : 0;
 }
 
-int CodecCapture::ConvertAccessUnit(const uint8_t *data, int size, ByteArray **converted, bool &isSync)
+int CodecCapture::ConvertAccessUnit(const uint8_t *data, int size, bool &isSync)
 {
     if (!hasStartCode(data, size))
         return NoStartCode;
@@ -79,7 +79,6 @@ int CodecCapture::ConvertAccessUnit(const uint8_t *data, int size, ByteArray **c
         m_converted.insert(m_converted.end(), sizeBytes, sizeBytes + sizeof unitSize);
         m_converted.insert(m_converted.end(), unit.data, unit.data + unit.size);
     }
-    *converted = &m_converted;
     return 0;
 }
 

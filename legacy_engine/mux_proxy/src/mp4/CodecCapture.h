@@ -20,9 +20,11 @@ public:
     // Reads the decoder's configuration. Returns how many bytes of the sample are headers that the file does not store.
     int CaptureFirstSample(const AudioParam &config, const uint8_t *data, int size);
 
-    // `isSync` tells whether decoding can begin here. The result stays valid until the next call; it is empty when the
-    // sample held nothing but parameter sets. 0 or a PackerError.
-    int ConvertAccessUnit(const uint8_t *data, int size, ByteArray **converted, bool &isSync);
+    // `isSync` tells whether decoding can begin here. 0 or a PackerError.
+    int ConvertAccessUnit(const uint8_t *data, int size, bool &isSync);
+
+    // The last access unit. Empty when it held nothing but parameter sets.
+    const ByteArray &converted() const { return m_converted; }
 
 private:
     bool captureAvc(const media::NalUnit &unit, int type);
