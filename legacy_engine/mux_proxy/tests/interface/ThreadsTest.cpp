@@ -8,6 +8,12 @@ using namespace kesh;
 
 namespace {
 
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+constexpr bool keepsFreedMemory = true;
+#else
+constexpr bool keepsFreedMemory = false;
+#endif
+
 long entriesOf(const char *folder)
 {
     return std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
@@ -130,7 +136,5 @@ TEST_F(RecorderTest, LeavesNothingBehind)
     record(200);
     EXPECT_EQ(entriesOf("/proc/self/task"), threads);
     EXPECT_EQ(entriesOf("/proc/self/fd"), descriptors);
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // they keep freed memory
-    EXPECT_LT(residentKilobytes(), memory + 2000);
-#endif
+    EXPECT_TRUE(keepsFreedMemory || residentKilobytes() < memory + 2000);
 }

@@ -7,7 +7,7 @@
 class BitWriter
 {
 public:
-    BitWriter &bits(uint32_t value, int count)
+    BitWriter &bits(uint64_t value, int count)
     {
         for (int i = count - 1; i >= 0; --i)
             m_bits.push_back(value >> i & 1);
