@@ -11,30 +11,15 @@ extern "C" {
 namespace muxing {
 namespace {
 
-// The first of these encoders that FFmpeg was built with.
-media::Owned<AVCodecContext> makeEncoder(std::initializer_list<const char *> names)
+media::Owned<AVCodecContext> makeEncoder(const char *name)
 {
-    for (const char *name : names) {
-        const AVCodec *codec = avcodec_find_encoder_by_name(name);
-        if (!codec)
-            continue;
-        media::Owned<AVCodecContext> encoder = media::makeContext(codec);
-        if (encoder)
-            encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER; // MP4 always wants one
-        else
-            MUXER_LOG("Failed to allocate the encoder context\n");
-        return encoder;
-    }
-    MUXER_LOG("Error: Necessary encoder not found\n");
-    return {};
-}
-
-bool openEncoder(AVCodecContext &encoder)
-{
-    const bool isOpen = avcodec_open2(&encoder, encoder.codec, nullptr) == 0;
-    if (!isOpen)
-        MUXER_LOG("Cannot open video encoder for stream\n");
-    return isOpen;
+    const AVCodec *codec = avcodec_find_encoder_by_name(name);
+    media::Owned<AVCodecContext> encoder = codec ? media::makeContext(codec) : nullptr;
+    if (encoder)
+        encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER; // MP4 always wants one
+    else
+        MUXER_LOG("Error: Necessary encoder not found\n");
+    return encoder;
 }
 
 // A null frame drains the encoder.
@@ -64,14 +49,10 @@ bool AudioTranscoder::init_codec(const InputStreams &input, const Settings &sett
         MUXER_LOG("Failed to open decoder\n");
         return false;
     }
-    m_encoder = makeEncoder({"libfdk_aac", "aac"});
+    m_encoder = media::AudioEncoder::open(media::Aac, format.sampleRate, format.channels);
     if (!m_encoder)
-        return false;
-    m_encoder->sample_rate = format.sampleRate;
-    m_encoder->sample_fmt = m_encoder->codec->sample_fmts[0];
-    m_encoder->time_base = {1, format.sampleRate};
-    av_channel_layout_default(&m_encoder->ch_layout, format.channels);
-    return openEncoder(*m_encoder);
+        MUXER_LOG("Error: Necessary encoder not found\n");
+    return m_encoder != nullptr;
 }
 
 void AudioTranscoder::transcode(const media::Bytes &data, int64_t time, const PacketWriter &write)
@@ -88,7 +69,7 @@ void AudioTranscoder::transcode(const media::Bytes &data, int64_t time, const Pa
 void AudioTranscoder::keepInStep(std::vector<int16_t> &samples, int64_t time, const PacketWriter &write)
 {
     constexpr int packetsPerCheck = 64; // the times of single packets are not exact
-    const int channels = m_encoder->ch_layout.nb_channels, rate = m_encoder->sample_rate;
+    const int channels = encoder().ch_layout.nb_channels, rate = encoder().sample_rate;
     const int pause = rate / 10, tolerance = rate / 100;
 
     int64_t missing = time * rate / 1000 - m_position;
@@ -115,56 +96,21 @@ void AudioTranscoder::encode(std::vector<int16_t> samples, const PacketWriter &w
 {
     if (m_filter)
         m_filter(samples);
-    m_fifo.insert(m_fifo.end(), samples.begin(), samples.end());
-
-    const int channels = m_encoder->ch_layout.nb_channels;
-    const size_t frameLength = size_t(m_encoder->frame_size) * channels;
-    size_t done = 0;
-    for (; m_fifo.size() - done >= frameLength; done += frameLength)
-        encode_audio_frame(&m_fifo[done], m_encoder->frame_size, write);
-    m_fifo.erase(m_fifo.begin(), m_fifo.begin() + done);
-}
-
-void AudioTranscoder::encode_audio_frame(const int16_t *samples, int count, const PacketWriter &write)
-{
-    const media::Owned<AVFrame> frame(av_frame_alloc());
-    if (frame) {
-        frame->nb_samples = count;
-        frame->format = m_encoder->sample_fmt;
-        frame->sample_rate = m_encoder->sample_rate;
-        av_channel_layout_copy(&frame->ch_layout, &m_encoder->ch_layout);
-    }
-    if (!frame || av_frame_get_buffer(frame.get(), 0) < 0) {
-        MUXER_LOG("Error: init output frame failed!!!\n");
-        return;
-    }
-
-    // One of the two encoders takes the samples as they are, the other one planar floats.
-    const int channels = frame->ch_layout.nb_channels;
-    if (frame->format == AV_SAMPLE_FMT_S16) {
-        std::copy_n(samples, count * channels, reinterpret_cast<int16_t *>(frame->data[0]));
-    } else {
-        for (int i = 0; i < count * channels; ++i)
-            reinterpret_cast<float *>(frame->data[i % channels])[i / channels] = samples[i] / 32768.0f;
-    }
-    frame->pts = m_sampleCount;
-    m_sampleCount += count;
-    encode_write_frame(*m_encoder, frame.get(), write);
+    if (!m_encoder->encode(samples.data(), samples.size(), write))
+        MUXER_LOG("Could not encode frame\n");
 }
 
 void AudioTranscoder::flush(const PacketWriter &write)
 {
-    if (!m_fifo.empty())
-        encode_audio_frame(m_fifo.data(), int(m_fifo.size()) / m_encoder->ch_layout.nb_channels, write);
-    if (m_sampleCount > 0)
-        encode_write_frame(*m_encoder, nullptr, write);
+    if (!m_encoder->finish(write))
+        MUXER_LOG("Could not encode frame\n");
 }
 
 bool WaterMarker::init_codec(const InputStreams &input)
 {
     const AVCodecParameters &parameters = *input.input_video_codecpar_;
     m_decoder = openDecoder(parameters);
-    m_encoder = makeEncoder({"libx264"});
+    m_encoder = makeEncoder("libx264");
     if (!m_decoder || !m_encoder)
         return false;
     m_encoder->width = parameters.width;
@@ -179,7 +125,10 @@ bool WaterMarker::init_codec(const InputStreams &input)
     av_opt_set_from_string(m_encoder->priv_data, "tune=zerolatency:preset=veryfast:crf=28:profile=main", nullptr, "=",
                            ":");
     av_opt_set(m_encoder->priv_data, "x264opts", "bframes=0", 0);
-    return openEncoder(*m_encoder);
+    const bool isOpen = avcodec_open2(m_encoder.get(), m_encoder->codec, nullptr) == 0;
+    if (!isOpen)
+        MUXER_LOG("Cannot open video encoder for stream\n");
+    return isOpen;
 }
 
 bool WaterMarker::init_filter(const std::string &fontPath, int64_t startTime)

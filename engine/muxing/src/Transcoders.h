@@ -3,20 +3,19 @@
 #include "InputStreams.h"
 
 #include <PlatformMedia/AudioDecoder.h>
+#include <PlatformMedia/AudioEncoder.h>
 #include <PlatformMedia/VideoFilter.h>
-
-#include <functional>
 
 namespace muxing {
 
-using PacketWriter = std::function<void(AVPacket &packet)>;
+using PacketWriter = media::AudioEncoder::PacketWriter;
 
 // Decodes audio, filters it and encodes it as AAC. The packets' times count samples.
 class AudioTranscoder
 {
 public:
     bool init_codec(const InputStreams &input, const Settings &settings);
-    const AVCodecContext &encoder() const { return *m_encoder; }
+    const AVCodecContext &encoder() const { return m_encoder->context(); }
 
     // `time` is that of the first sample, in milliseconds from the file's beginning.
     void transcode(const media::Bytes &data, int64_t time, const PacketWriter &write);
@@ -25,13 +24,10 @@ public:
 private:
     void keepInStep(std::vector<int16_t> &samples, int64_t time, const PacketWriter &write);
     void encode(std::vector<int16_t> samples, const PacketWriter &write);
-    void encode_audio_frame(const int16_t *samples, int count, const PacketWriter &write);
 
     std::unique_ptr<media::AudioDecoder> m_decoder;
     SampleFilter m_filter;
-    media::Owned<AVCodecContext> m_encoder;
-    std::vector<int16_t> m_fifo;
-    int64_t m_sampleCount = 0;
+    std::unique_ptr<media::AudioEncoder> m_encoder;
 
     int64_t m_position = 0; // the end of the audio so far, in samples of one channel
     int m_packetCount = 0;  // since the last check of what is missing

@@ -49,34 +49,38 @@ AudioEncoder::AudioEncoder(Owned<AVCodecContext> context)
 bool AudioEncoder::encode(const int16_t *samples, size_t count, const PacketWriter &write)
 {
     m_pending.insert(m_pending.end(), samples, samples + count);
-    const Owned<AVPacket> packet(av_packet_alloc());
     const size_t step = size_t(m_frameLength) * m_context->ch_layout.nb_channels;
-    bool isIntact = packet != nullptr;
+    bool isIntact = true;
     size_t done = 0;
-    for (; isIntact && m_pending.size() - done >= step; done += step) {
-        isIntact = sendFrame(&m_pending[done]);
-        int result = 0;
-        while (isIntact && (result = avcodec_receive_packet(m_context.get(), packet.get())) == 0)
-            write(*packet);
-        isIntact &= result == AVERROR(EAGAIN);
-    }
+    for (; m_pending.size() - done >= step; done += step)
+        isIntact &= encodeFrame(&m_pending[done], m_frameLength, write);
     m_pending.erase(m_pending.begin(), m_pending.begin() + done);
     return isIntact;
 }
 
-bool AudioEncoder::sendFrame(const int16_t *samples)
+bool AudioEncoder::finish(const PacketWriter &write)
+{
+    const int length = int(m_pending.size()) / m_context->ch_layout.nb_channels;
+    const bool isIntact = length == 0 || encodeFrame(m_pending.data(), length, write);
+    m_pending.clear();
+    if (m_sampleCount == 0)
+        return isIntact;
+    return avcodec_send_frame(m_context.get(), nullptr) == 0 && receivePackets(write) && isIntact;
+}
+
+bool AudioEncoder::encodeFrame(const int16_t *samples, int length, const PacketWriter &write)
 {
     const Owned<AVFrame> frame(av_frame_alloc());
     if (!frame)
         return false;
     frame->format = m_context->sample_fmt;
-    frame->nb_samples = m_frameLength;
+    frame->nb_samples = length;
     frame->sample_rate = m_context->sample_rate;
     av_channel_layout_copy(&frame->ch_layout, &m_context->ch_layout);
     if (av_frame_get_buffer(frame.get(), 0) < 0)
         return false;
 
-    const int channels = frame->ch_layout.nb_channels, count = m_frameLength * channels;
+    const int channels = frame->ch_layout.nb_channels, count = length * channels;
     if (frame->format == AV_SAMPLE_FMT_S16) {
         std::copy_n(samples, count, reinterpret_cast<int16_t *>(frame->data[0]));
     } else {
@@ -84,8 +88,20 @@ bool AudioEncoder::sendFrame(const int16_t *samples)
             reinterpret_cast<float *>(frame->extended_data[i % channels])[i / channels] = samples[i] / 32768.0f;
     }
     frame->pts = m_sampleCount;
-    m_sampleCount += m_frameLength;
-    return avcodec_send_frame(m_context.get(), frame.get()) == 0;
+    m_sampleCount += length;
+    return avcodec_send_frame(m_context.get(), frame.get()) == 0 && receivePackets(write);
+}
+
+bool AudioEncoder::receivePackets(const PacketWriter &write)
+{
+    const Owned<AVPacket> packet(av_packet_alloc());
+    int result = packet ? 0 : AVERROR(ENOMEM);
+    while (result == 0) {
+        result = avcodec_receive_packet(m_context.get(), packet.get());
+        if (result == 0)
+            write(*packet);
+    }
+    return result == AVERROR(EAGAIN) || result == AVERROR_EOF;
 }
 
 } // namespace media

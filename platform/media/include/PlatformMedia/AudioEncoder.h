@@ -16,8 +16,11 @@ public:
 
     // Calls `write` for each packet that the samples complete. Packets of AAC are bare frames. Their times count
     // samples and begin below 0 where a decoder needs a run-up. False after an error.
-    using PacketWriter = std::function<void(const AVPacket &packet)>;
+    using PacketWriter = std::function<void(AVPacket &packet)>;
     bool encode(const int16_t *samples, size_t count, const PacketWriter &write);
+
+    // Encodes what still waits. Nothing can follow.
+    bool finish(const PacketWriter &write);
 
     const AVCodecContext &context() const { return *m_context; }
 
@@ -26,7 +29,8 @@ public:
 
 private:
     explicit AudioEncoder(Owned<AVCodecContext> context);
-    bool sendFrame(const int16_t *samples);
+    bool encodeFrame(const int16_t *samples, int length, const PacketWriter &write);
+    bool receivePackets(const PacketWriter &write);
 
     const Owned<AVCodecContext> m_context;
     const int m_frameLength;
