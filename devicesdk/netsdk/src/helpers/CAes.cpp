@@ -11,6 +11,9 @@ namespace {
 
 constexpr std::size_t blockSize = 16;
 
+// An application may exit while streams are being decrypted, so OpenSSL must stay usable until the end.
+[[maybe_unused]] const int openSslOutlivesExit = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+
 const EVP_CIPHER *cipherFor(int keyBits)
 {
     switch (keyBits) {

@@ -1,7 +1,7 @@
 #include "http/DEZICamera.h"
 
 #include "helpers/Log.h"
-#include "http/Urls.h"
+#include "http/Http.h"
 #include "sockets/MessageReader.h"
 #include "sockets/Sockets.h"
 

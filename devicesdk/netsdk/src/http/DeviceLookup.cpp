@@ -1,7 +1,7 @@
 #include "http/DeviceLookup.h"
 
 #include "helpers/Log.h"
-#include "http/Urls.h"
+#include "http/Http.h"
 
 #include <curl/curl.h>
 #include <json/json.h>
@@ -23,7 +23,7 @@ std::size_t append(char *bytes, std::size_t size, std::size_t count, void *respo
     return size * count;
 }
 
-// The response as JSON, or null. It may hold passwords, so only its length is logged.
+// The response as JSON, or null. It may hold passwords, so it is never logged.
 Json::Value get(const std::string &url, const std::string &header = {})
 {
     const std::unique_ptr<CURL, void (*)(CURL *)> request(curl_easy_init(), curl_easy_cleanup);
@@ -41,11 +41,15 @@ Json::Value get(const std::string &url, const std::string &header = {})
     curl_easy_setopt(request.get(), CURLOPT_CONNECTTIMEOUT, 10L);
     curl_easy_setopt(request.get(), CURLOPT_TIMEOUT, 10L);
     const CURLcode result = curl_easy_perform(request.get());
+    if (result != CURLE_OK || response.empty()) {
+        NETSDK_LOG("Get device's info failed: %s", curl_easy_strerror(result));
+        return {};
+    }
 
     Json::Value document;
     const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
-    if (result != CURLE_OK || !reader->parse(response.data(), response.data() + response.size(), &document, nullptr)) {
-        NETSDK_LOG("Response of %d bytes is no JSON: %s", int(response.size()), curl_easy_strerror(result));
+    if (!reader->parse(response.data(), response.data() + response.size(), &document, nullptr)) {
+        NETSDK_LOG("Parse device's info failed, %d bytes", int(response.size()));
         return {};
     }
     return document;

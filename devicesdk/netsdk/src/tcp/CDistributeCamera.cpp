@@ -1,7 +1,7 @@
 #include "tcp/CDistributeCamera.h"
 
 #include "helpers/Log.h"
-#include "http/Urls.h"
+#include "http/Http.h"
 #include "protocol/Protocol.h"
 #include "sockets/MessageReader.h"
 #include "sockets/Sockets.h"
@@ -96,13 +96,9 @@ int CDistributeCamera::close_camera()
 
 std::string CDistributeCamera::findServer() const
 {
-    const std::string url =
-        "http://" + m_lookupHost + "/ddns/Device!getTurnServer.action?ddns=" + urlEncoded(m_deviceName);
-    char response[1024] = {};
-    if (http_get(url.c_str(), response) == -1)
-        return {};
     // The response is not always valid JSON, so this goes by what stands around the value.
-    const std::string text(response, strnlen(response, sizeof response));
+    const std::string text =
+        shortResponse("http://" + m_lookupHost + "/ddns/Device!getTurnServer.action?ddns=" + urlEncoded(m_deviceName));
     constexpr std::string_view before = "\"server\":\"", after = "\",\"result\":";
     const std::size_t start = text.find(before), end = text.find(after);
     if (start == std::string::npos || end == std::string::npos || end < start + before.size())

@@ -99,6 +99,12 @@ std::string HBPCamera::requestBody(CommandCode code) const
     }
 }
 
+bool HBPCamera::readMessage(const MessageHeader &header, std::string_view body)
+{
+    NETSDK_LOG("recv head:%.4s :%d", header.magic, header.code);
+    return TcpCamera::readMessage(header, body);
+}
+
 bool HBPCamera::readResponse(int code, const StartResponse &response)
 {
     const bool isRefused = response.result != 0;

@@ -26,6 +26,7 @@ public:
     int get_audio_data(void *destination, int length) override;
 
 private:
+    bool readMessage(const MessageHeader &header, std::string_view body) override;
     bool readResponse(int code, const StartResponse &response) override;
     std::string requestBody(CommandCode code) const override;
     void prepareAudio() override;

@@ -1,9 +1,7 @@
 #include "tcp/RelayLookup.h"
 
 #include "helpers/Log.h"
-#include "http/Urls.h"
-
-#include <udt_trans/PlainNetwork.h>
+#include "http/Http.h"
 
 #include <algorithm>
 #include <cctype>
@@ -25,13 +23,11 @@ public:
     std::string get(const std::string &url)
     {
         for (;;) {
-            char response[1024] = {};
-            if (http_get(url.c_str(), response) != -1 && *response)
+            const std::string response = shortResponse(url);
+            if (!response.empty() || m_repeats == 0 || std::chrono::steady_clock::now() > m_end)
                 return response;
-            if (m_repeats == 0 || std::chrono::steady_clock::now() > m_end)
-                return {};
             --m_repeats;
-            NETSDK_LOG("get_tcp_url:%s buf is %s", url.c_str(), response);
+            NETSDK_LOG("get_tcp_url:%s buf is %s", url.c_str(), response.c_str());
         }
     }
 

@@ -148,9 +148,11 @@ void TcpCamera::cmd_receive_thread()
     const MessageReader::End end = reader.run(m_commands, m_reader.isRunning());
     if (end == MessageReader::End::Stopped)
         return;
-    NETSDK_LOG("CmdReceiveThread recv  error");
     if (end == MessageReader::End::Connection)
         push_event_message(COM_AVD_EVENT_CONNECT_FAILED);
+    else
+        NETSDK_LOG("state error:%d", -1);
+    NETSDK_LOG("CmdReceiveThread recv  error");
 }
 
 void TcpCamera::prepareAudio()

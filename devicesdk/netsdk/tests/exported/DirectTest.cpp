@@ -1,5 +1,9 @@
 #include "Session.h"
 
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 using testbed::NetworkCamera;
 
 namespace {
@@ -75,4 +79,42 @@ TEST_F(DirectSession, GoesOnAfterSoundAndTalkAreRefused)
     camera.refuse(8, 0);
     COM_AVD_DEV_StartListen(handle);
     EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_LISTENING).back(), COM_AVD_EVENT_LISTENING);
+}
+
+TEST_F(DirectSession, StopsWhatTheCameraHasYetToStart)
+{
+    void *const handle = open(1);
+    eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+    const struct
+    {
+        int (*start)(void *handle);
+        int (*stop)(void *handle);
+        int stopCode;
+    } cases[] = {{[](void *camera) { return COM_AVD_DEV_Start_Real_Play(camera, 0); }, COM_AVD_DEV_Stop_Real_Play, 6},
+                 {COM_AVD_DEV_StartListen, COM_AVD_DEV_StopListen, 10},
+                 {COM_AVD_DEV_StartVoice, COM_AVD_DEV_StopVoice, 13}};
+    for (const auto &[start, stop, stopCode] : cases) {
+        start(handle);
+        stop(handle);
+        EXPECT_EQ(camera.received(stopCode, 1).size(), 1u) << stopCode;
+    }
+}
+
+TEST_F(DirectSession, ClosesACameraThatNeverResponds)
+{
+    const int listener = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(listen(listener, 1), 0);
+    sockaddr_in address;
+    socklen_t size = sizeof address;
+    getsockname(listener, reinterpret_cast<sockaddr *>(&address), &size);
+
+    void *handle = nullptr;
+    ASSERT_EQ(COM_AVD_DEV_OpenCamera(&handle, "", 0, "", 0, 0, 0, "admin", "", "127.0.0.1", ntohs(address.sin_port), 0,
+                                     COM_AVD_CONNECT_DIRECT, 0),
+              1);
+    COM_AVD_DEV_StartListen(handle);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(COM_AVD_DEV_CloseCamera(handle), 1);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    close(listener);
 }
