@@ -111,7 +111,7 @@ int Reader::readFrame(bool isVideo, Frame &frame)
 // Audio is read until it has caught up with the video. True when both have ended.
 bool Reader::readTurn()
 {
-    const WJ2ClipInfo &clip = descriptions.back().clip;
+    const WJ2ClipInfo clip = descriptions.back().clip;
     Frame frame{};
     if (clip.hasAudio && !m_hasEnded[false]) {
         if (readFrame(false, frame) == 0 && !frame.data.empty())
