@@ -1,15 +1,11 @@
 #include <Onnery/Trace.h>
 
-#include <Secrets/Mask.h>
+#include <Secrets/LogLine.h>
 
 #include <atomic>
-#include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <string>
-#include <sys/syscall.h>
-#include <unistd.h>
 
 namespace {
 
@@ -37,22 +33,10 @@ void write(const char *format, va_list arguments)
 {
     if (!format || !isEnabled())
         return;
-    char text[4096];
-    if (vsnprintf(text, sizeof text, withStandardConversions(format).c_str(), arguments) < 0)
-        return;
-    std::string line = secrets::mask(text);
+    std::string line = secrets::formatLogLine(withStandardConversions(format).c_str(), arguments);
     line.erase(line.find_last_not_of("\r\n") + 1);
-
-    timespec now;
-    clock_gettime(CLOCK_REALTIME, &now);
-    tm local;
-    localtime_r(&now.tv_sec, &local);
-    char prefix[64];
-    snprintf(prefix, sizeof prefix, "%02d:%02d:%02d.%03ld [%ld] ", local.tm_hour, local.tm_min, local.tm_sec,
-             now.tv_nsec / 1000000, syscall(SYS_gettid));
-
     // One call a line, so that the lines of several threads do not mix.
-    fputs((prefix + line + "\n").c_str(), stderr);
+    fputs((line + "\n").c_str(), stderr);
 }
 
 } // namespace
