@@ -48,7 +48,7 @@ bool FrameQueue::push(Sample &sample, const FormatPointer &audioFormat)
         m_needsKeyFrame |= isVideo;
         return false;
     }
-    if ((isVideo && m_needsKeyFrame && !sample.isKey) || !place(sample))
+    if ((isVideo && (!m_traits.hasVideo || (m_needsKeyFrame && !sample.isKey))) || !place(sample))
         return false;
 
     m_needsKeyFrame &= !isVideo;
@@ -90,7 +90,8 @@ bool FrameQueue::placeMainTrack(Sample &sample)
         m_needsKeyFrame &= !(sample.isKey && isSame(sample.format, m_latestTracks->video));
         return false;
     } else if (m_seekTarget) {
-        m_offset = sample.utc && m_startUtc ? sample.utc - m_startUtc - sample.time : m_firstOffset;
+        const int64_t offset = sample.utc && m_startUtc ? sample.utc - m_startUtc - sample.time : m_firstOffset;
+        m_offset = std::max(offset, -sample.time);
     } else {
         m_offset = m_end + (m_endUtc && sample.utc ? limited(sample.utc - m_endUtc) : 0) - sample.time;
     }

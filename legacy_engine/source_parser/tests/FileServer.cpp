@@ -33,13 +33,14 @@ void FileServer::serve(int client)
 {
     char buffer[4096];
     const std::string request(buffer, std::max<ssize_t>(0, recv(client, buffer, sizeof buffer, 0)));
-    if (request.compare(0, 5, "GET /") != 0)
+    const size_t slash = request.find('/');
+    if (slash == request.npos)
         return;
     if (isSilent) {
         recv(client, buffer, sizeof buffer, 0); // until the client gives up
         return;
     }
-    const std::string name = request.substr(5, request.find_first_of(" ?", 5) - 5);
+    const std::string name = request.substr(slash + 1, request.find_first_of(" ?", slash) - slash - 1);
     std::ifstream file(std::string(getenv("HOME")) + '/' + name, std::ios::binary);
     std::ostringstream content;
     content << file.rdbuf();

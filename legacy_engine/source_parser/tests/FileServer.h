@@ -4,7 +4,7 @@
 #include <string>
 #include <thread>
 
-// Serves the files of the test's home folder over HTTP, one request to a connection.
+// Serves the files of the test's home folder over HTTP, one request to a connection. A POST request gets one too.
 class FileServer
 {
 public:

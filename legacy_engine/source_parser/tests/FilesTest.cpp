@@ -141,6 +141,29 @@ TEST_F(Files, AnMp4WithReorderedFramesGivesRisingTimesInStepWithItsSound)
     EXPECT_EQ(reader.parser->Seek(&time), WJ2_ERR_END_OF_DATA);
 }
 
+TEST_F(Files, DamageIsNoObstacle)
+{
+    // A camera that names a codec which does not exist, and sends sound all the same
+    std::string unknownCodec = footage::rawStream(video, &alaw, 2000);
+    unknownCodec[16] = 1;
+    unknownCodec.replace(unknownCodec.find(video.config) + video.config.size() + 16, 1, 1, '\1');
+
+    // A display matrix that cannot be inverted
+    ASSERT_EQ(system("cd && ffmpeg -v error -f lavfi -i testsrc2=size=320x180:rate=25 -t 1 -c:v libx264 flat.mp4"), 0);
+    std::ifstream file(std::string(getenv("HOME")) + "/flat.mp4", std::ios::binary);
+    std::string flat{std::istreambuf_iterator<char>(file), {}};
+    flat.replace(flat.find("tkhd") + 44, 36, 36, '\0');
+
+    const std::tuple<std::string, size_t, bool> cases[] = {{write("codec.raw", unknownCodec), 0, true},
+                                                           {write("flat.mp4", flat), 25, false}};
+    for (const auto &[path, frameCount, hasSound] : cases) {
+        Reader damaged;
+        EXPECT_EQ(damaged.read(path), 0) << path;
+        EXPECT_EQ(damaged.video.size(), frameCount) << path;
+        EXPECT_EQ(!damaged.audio.empty(), hasSound) << path;
+    }
+}
+
 TEST_F(Files, WhatCannotBeReadEndsWithOneCode)
 {
     const std::string text = write("notes.txt", "no recording"),

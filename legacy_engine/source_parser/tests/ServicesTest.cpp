@@ -8,6 +8,8 @@
 #include <nlohmann/json.hpp>
 
 #include <chrono>
+#include <filesystem>
+#include <fstream>
 
 using namespace testing;
 
@@ -142,6 +144,28 @@ TEST_F(Http, AFailureEndsInOneCode)
     waiting.set(WJ2_CFG_SPLITER_RECV_TIMEOUT, 1000);
     server.isSilent = true;
     EXPECT_EQ(waiting.read(server.url("clip.mp4")), WJ2_ERR_RECEIVE_TIMEOUT);
+}
+
+TEST_F(Http, TimesStayInOrderWhenTheCloudsClockIsSetBack)
+{
+    const std::string folder = std::string(getenv("HOME")) + "/timeline/";
+    std::filesystem::create_directories(folder + "raw");
+    std::filesystem::create_directories(folder + "file");
+    std::ofstream(folder + "file/download") << footage::rawStream(footage::video(footage::Scene::Yard), nullptr, 4000);
+    const auto list = [&](int64_t start) {
+        const nlohmann::json entry{{"rawId", 1}, {"fileMark", "a"}, {"startTime", start}, {"endTime", start + 4000}};
+        std::ofstream(folder + "raw/list") << nlohmann::json{{"data", {{"next", false}, {"rawList", {entry}}}}};
+    };
+    constexpr int64_t start = 1700000000000;
+    list(start);
+    reader.setTimeline({{start, start + 4000}});
+    ASSERT_EQ(reader.read("ipcamera://" + nlohmann::json{{"host", server.url("")}}.dump()), 0);
+    EXPECT_EQ(reader.video.size(), 60u);
+
+    list(start - 3000);
+    uint32_t time = 500;
+    EXPECT_EQ(reader.parser->Seek(&time), 0);
+    EXPECT_EQ(time, 0u);
 }
 
 TEST_F(Http, ClosingDoesNotWaitForTheServer)

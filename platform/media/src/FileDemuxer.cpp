@@ -272,9 +272,10 @@ private:
         format.codec = toCodecCode(parameters->codec_id);
         format.width = parameters->width;
         format.height = parameters->height;
-        if (const uint8_t *matrix = av_stream_get_side_data(m_video, AV_PKT_DATA_DISPLAYMATRIX, nullptr))
-            format.rotation =
-                int(-std::lround(av_display_rotation_get(reinterpret_cast<const int32_t *>(matrix)) / 90) & 3) * 90;
+        if (const uint8_t *matrix = av_stream_get_side_data(m_video, AV_PKT_DATA_DISPLAYMATRIX, nullptr)) {
+            const double angle = av_display_rotation_get(reinterpret_cast<const int32_t *>(matrix));
+            format.rotation = std::isfinite(angle) ? int(std::lround(-angle / 90) & 3) * 90 : 0;
+        }
 
         const char *filter = format.codec == Hevc ? "hevc_mp4toannexb" : "h264_mp4toannexb";
         if (format.codec != NoCodec && av_bsf_alloc(av_bsf_get_by_name(filter), &m_toAnnexB) == 0) {
