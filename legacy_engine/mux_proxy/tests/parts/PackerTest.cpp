@@ -129,6 +129,22 @@ TEST_F(PackerTest, KeepsItsTablesWhenASampleFails)
     EXPECT_EQ(probe("-show_entries packet=pts_time"), "0.000000\n0.300000\n0.300011\n0.550011\n");
 }
 
+TEST_F(PackerTest, HoldsDurationsThatTheFileCannotTell)
+{
+    CMP4MFPacker packer;
+    ASSERT_EQ(packer.Open(path.c_str()), 0);
+    ASSERT_EQ(packer.SetVideoConfig(videoConfig), 0);
+    packer.AddMovieHeader();
+    for (const double hours : {0, 7, 14}) {
+        const std::string &data = video.frames[0].data;
+        const double time = hours * 3600 * unitsPerSecond;
+        ASSERT_EQ(packer.WriteVideoSample(bytesOf(data), int(data.size()), true, time, time), 0);
+    }
+    EXPECT_EQ(packer.Close(), 0);
+    const std::string file = read();
+    EXPECT_EQ(file.substr(file.find("mvhd") + 20, 4), "\xFF\xFF\xFF\xFF");
+}
+
 TEST_F(PackerTest, KeepsTheOrderInWhichPicturesAreShown)
 {
     CMP4MFPacker packer;

@@ -149,6 +149,21 @@ TEST(ParameterSets, OfRealEncodersAreReadToTheirEnd)
     }
 }
 
+TEST(ParameterSets, AndPicturesTellWhereDecodingCanBegin)
+{
+    const auto begins = [](uint32_t codec, std::initializer_list<int> types) {
+        std::string picture;
+        for (const int type : types)
+            picture += std::string(2, '\0') + '\1' + char(codec == media::Hevc ? type << 1 : type) + "\1unit";
+        return isEntryPoint(codec, reinterpret_cast<const uint8_t *>(picture.data()), picture.size());
+    };
+    for (int type = 0; type < 48; ++type)
+        EXPECT_EQ(begins(media::Hevc, {32, type}), type >= 19 && type <= 21) << type;
+    EXPECT_TRUE(begins(media::H264, {9, 7, 8, 6, 5}));
+    EXPECT_FALSE(begins(media::H264, {9, 1, 5}));
+    EXPECT_FALSE(begins(media::H264, {7, 8}));
+}
+
 TEST(ParameterSets, LetTheKindsOfH265PicturesBeRead)
 {
     const footage::Clip &clip = footage::video(footage::Scene::Yard, footage::Quality::High, footage::VideoCodec::H265);
