@@ -18,7 +18,9 @@ RecordingClock::Place RecordingClock::place(const kesh::RecorderCBData &packet)
 {
     const uint32_t time = packet.dwTimeStamp;
     const auto step = int32_t(time - m_newestTime); // the camera's clock wraps around
-    const bool isGap = m_hasPlainPictures && step > std::max<int64_t>(longestStep(), packet.dwDuration);
+    // A camera that has become slow does not pause.
+    const int64_t expected = std::max<int64_t>(packet.dwDuration, m_lastStep * 3 / 2);
+    const bool isGap = m_hasPlainPictures && step > std::max(longestStep(), expected);
     const bool wasSetBack = step < -defaultLongestStep;
 
     std::optional<uint32_t> &lastTime = m_lastTimes[packet.bVideo ? 1 : 0];
@@ -34,6 +36,7 @@ RecordingClock::Place RecordingClock::place(const kesh::RecorderCBData &packet)
     if (place.start >= m_newestStart) {
         m_newestTime = time;
         m_newestStart = place.start;
+        m_lastStep = step;
     }
     m_end = std::max(m_end, place.end);
     return place;

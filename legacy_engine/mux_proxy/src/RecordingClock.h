@@ -26,6 +26,7 @@ private:
     // The packet that is furthest ahead, by the camera's clock and on the time line.
     uint32_t m_newestTime;
     int64_t m_newestStart = 0;
+    int64_t m_lastStep = 0; // by which it was ahead of the one before
     int64_t m_end = 0;
 
     std::optional<uint32_t> m_lastTimes[2]; // of sound and pictures

@@ -157,6 +157,19 @@ TEST_F(RecorderTest, LeavesOutPausesAndKeepsSoundInStep)
     expectSoundInStep(file, 8);
 }
 
+// As in the dark.
+TEST_F(RecorderTest, KeepsTheSpeedOfACameraThatBecomesSlow)
+{
+    KQ_mp4mux_proxy_set_av_type(recorder, MP4MUX_AUDIO_AAC, MP4MUX_VIDEO_H264);
+    const Camera camera{&video, nullptr};
+    ASSERT_EQ(camera.configure(stream), 0);
+    KQ_mp4mux_proxy_startrecord(recorder);
+    camera.play(stream, 0, 4000, 0);
+    for (uint32_t time = 4000; time < 14000; time += 500)
+        push(stream, true, video.frames[0].data, true, time);
+    EXPECT_NEAR(footage::durationOf(KQ_mp4mux_proxy_stoprecord(recorder)), 14000, 1000);
+}
+
 TEST_F(RecorderTest, RefusesStreamsThatItCannotRecord)
 {
     const struct
