@@ -127,6 +127,11 @@ public:
     virtual int set_alarm_sensitivity(int value, int level) { return 0; }
     virtual int pause_resume_play_record(int flag) { return 0; }
 
+    // Unlike those above, these fail where a device does not have them.
+    virtual int get_download_data(std::int32_t context, void *destination) { return 0; }
+    virtual int seek_play_recordV2(double percent) { return -1; }
+    virtual int speed_play_record(int speed) { return -1; }
+
 private:
     static constexpr std::uint32_t eventStorageSize = 65536;
 

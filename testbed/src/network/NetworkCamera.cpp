@@ -103,6 +103,7 @@ struct NetworkCamera::Parts
     Parts();
     ~Parts();
     void accept();
+    void forgetEnded(); // the caller holds the mutex
     void serve(Connection &connection);
     bool handle(Connection &connection);
     bool handleMessage(Connection &connection, int code, const std::string &body);
@@ -161,15 +162,7 @@ void NetworkCamera::Parts::accept()
         if (isEnding)
             return;
         std::lock_guard lock(mutex);
-        for (auto old = connections.begin(); old != connections.end();) {
-            if (!old->hasEnded) {
-                ++old;
-                continue;
-            }
-            old->thread.join();
-            close(old->socket);
-            old = connections.erase(old);
-        }
+        forgetEnded();
         Connection &connection = connections.emplace_back();
         connection.socket = socket;
         connection.thread = std::thread([this, &connection] {
@@ -177,6 +170,19 @@ void NetworkCamera::Parts::accept()
             shutdown(connection.socket, SHUT_RDWR);
             connection.hasEnded = true;
         });
+    }
+}
+
+void NetworkCamera::Parts::forgetEnded()
+{
+    for (auto connection = connections.begin(); connection != connections.end();) {
+        if (!connection->hasEnded) {
+            ++connection;
+            continue;
+        }
+        connection->thread.join();
+        close(connection->socket);
+        connection = connections.erase(connection);
     }
 }
 
@@ -456,8 +462,8 @@ void NetworkCamera::cut()
 int NetworkCamera::connectionCount() const
 {
     std::lock_guard lock(m_parts->mutex);
-    return int(std::count_if(m_parts->connections.begin(), m_parts->connections.end(),
-                             [](const auto &connection) { return !connection.hasEnded; }));
+    m_parts->forgetEnded();
+    return int(m_parts->connections.size());
 }
 
 } // namespace testbed

@@ -20,18 +20,6 @@ bool isEmpty(const char *text)
     return !text || !*text;
 }
 
-// Opens the device with `open`, and closes it again when that fails.
-template <typename Open>
-int openDevice(void **handle, const std::shared_ptr<CVCamera> &device, Open open)
-{
-    const bool isOpen = withoutExceptions([&] { return open() != -1; });
-    if (isOpen)
-        *handle = DeviceTable::instance().add(device);
-    else
-        device->close_camera();
-    return isOpen;
-}
-
 std::shared_ptr<CVCamera> makeDevice(int connectType)
 {
     switch (connectType) {
@@ -59,6 +47,23 @@ std::shared_ptr<CVCamera> makeDevice(int connectType)
     }
 }
 
+template <typename Open>
+int openDevice(void **handle, int connectType, Open open)
+{
+    return withoutExceptions([&] {
+        const std::shared_ptr<CVCamera> device = makeDevice(connectType);
+        if (!device)
+            return 0;
+        if (open(*device) == -1) {
+            device->close_camera();
+            NETSDK_LOG("Device open_camera failed.");
+            return 0;
+        }
+        *handle = DeviceTable::instance().add(device);
+        return 1;
+    });
+}
+
 } // namespace
 
 int COM_AVD_DEV_Init()
@@ -68,8 +73,10 @@ int COM_AVD_DEV_Init()
 
 int COM_AVD_DEV_DeInit()
 {
-    DeviceTable::instance().closeAll();
-    return 1;
+    return withoutExceptions([] {
+        DeviceTable::instance().closeAll();
+        return 1;
+    });
 }
 
 const char *COM_AVD_DEV_Get_DevList()
@@ -91,18 +98,13 @@ int COM_AVD_DEV_OpenCamera(void **handle, const char *serverAddress, int serverP
         NETSDK_LOG("Create quarnel p2p device's parameters error, Leave COM_AVD_DEV_OpenCamera().");
         return 0;
     }
-    const std::shared_ptr<CVCamera> device = makeDevice(connectType);
-    if (!device)
-        return 0;
-    const int isOpen = openDevice(handle, device, [&] {
-        return device->open_camera(textOrEmpty(serverAddress), serverPort, textOrEmpty(directAddress), directPort, 0, 0,
-                                   textOrEmpty(deviceName), textOrEmpty(userName), textOrEmpty(password), port,
-                                   streamIndex, loginMode);
+    const int isOpen = openDevice(handle, connectType, [&](CVCamera &device) {
+        return device.open_camera(textOrEmpty(serverAddress), serverPort, textOrEmpty(directAddress), directPort, 0, 0,
+                                  textOrEmpty(deviceName), textOrEmpty(userName), textOrEmpty(password), port,
+                                  streamIndex, loginMode);
     });
-    if (!isOpen) {
-        NETSDK_LOG("Device open_camera failed.");
+    if (!isOpen)
         NETSDK_LOG("Leave COM_AVD_DEV_OpenCamera().");
-    }
     return isOpen;
 }
 
@@ -117,13 +119,11 @@ int COM_AVD_DEV_OpenCameraEnc(void **handle, const char *serverAddress, int serv
     *handle = nullptr;
     if (connectType != COM_AVD_CONNECT_PEER || isEmpty(serverAddress))
         return 0;
-    const std::shared_ptr<CVCamera> device = makeDevice(connectType);
-    return device && openDevice(handle, device, [&] {
-               return device->open_camera_enc(serverAddress, serverPort, textOrEmpty(directAddress), directPort, 0, 0,
-                                              textOrEmpty(deviceName), userName, password, credentialBlock1,
-                                              credentialLength1, credentialBlock2, credentialLength2, fastPort,
-                                              streamIndex, loginMode);
-           });
+    return openDevice(handle, connectType, [&](CVCamera &device) {
+        return device.open_camera_enc(serverAddress, serverPort, textOrEmpty(directAddress), directPort, 0, 0,
+                                      textOrEmpty(deviceName), userName, password, credentialBlock1, credentialLength1,
+                                      credentialBlock2, credentialLength2, fastPort, streamIndex, loginMode);
+    });
 }
 
 int COM_AVD_DEV_OpenCameraByDDNSV2(void **handle, const char *serverAddress, const char *deviceName,
@@ -158,8 +158,10 @@ int COM_AVD_DEV_OpenCameraByDistribute(void **handle, const char *serverAddress,
 
 int COM_AVD_DEV_CloseCamera(void *handle)
 {
-    const std::shared_ptr<CVCamera> device = DeviceTable::instance().remove(handle);
-    return device && device->close_camera() != -1;
+    return withoutExceptions([&] {
+        const std::shared_ptr<CVCamera> device = DeviceTable::instance().remove(handle);
+        return device && device->close_camera() != -1;
+    });
 }
 
 int COM_AVD_DEV_EventNotify(void *handle)

@@ -56,26 +56,14 @@ int COM_AVD_DEV_Start_Download(void *handle, const char *recordPath, int value, 
         handle, [=](CVCamera &device) { return ifZero(device.start_download_video(recordPath, value, context)); });
 }
 
+int COM_AVD_DEV_Get_Download_Data(void *handle, int context, void *destination)
+{
+    return withDevice(handle, [=](CVCamera &device) { return device.get_download_data(context, destination); });
+}
+
 int COM_AVD_DEV_Stop_Download(void *handle, int context)
 {
     return withDevice(handle, [=](CVCamera &device) { return ifZero(device.stop_download_video(context)); });
-}
-
-// TODO: call the peer-to-peer device, which alone has these three.
-
-int COM_AVD_DEV_Get_Download_Data(void *, int, void *)
-{
-    return 0;
-}
-
-int COM_AVD_DEV_Seek_Play_RecordV2(void *, double)
-{
-    return 0;
-}
-
-int COM_AVD_Speed_Play_Record(void *, int)
-{
-    return 0;
 }
 
 int COM_AVD_DEV_Start_Play_RecordEnc(void *handle, const char *recordPath, int mode, const void *keyBlock,
@@ -104,11 +92,25 @@ int COM_AVD_DEV_Seek_Play_Record(void *handle, int percent)
     return withDevice(handle, [=](CVCamera &device) { return ifZero(device.seek_play_record(percent)); });
 }
 
+int COM_AVD_DEV_Seek_Play_RecordV2(void *handle, double percent)
+{
+    if (!(percent >= 0 && percent <= 100))
+        return 0;
+    return withDevice(handle, [=](CVCamera &device) { return ifZero(device.seek_play_recordV2(percent)); });
+}
+
 int COM_AVD_Pause_Resume_Play_Record(void *handle, int flag)
 {
     if (flag != 0 && flag != 1)
         return 0;
     return withDevice(handle, [=](CVCamera &device) { return unlessFailed(device.pause_resume_play_record(flag)); });
+}
+
+int COM_AVD_Speed_Play_Record(void *handle, int speed)
+{
+    if (speed != 2 && speed != 4 && speed != 8 && speed != 16 && speed != 32)
+        return 0;
+    return withDevice(handle, [=](CVCamera &device) { return unlessFailed(device.speed_play_record(speed)); });
 }
 
 int COM_AVD_DEV_Start_RS_Record(void *handle, const char *filePath, int value)

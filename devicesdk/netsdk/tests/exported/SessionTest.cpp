@@ -119,17 +119,17 @@ TEST_P(AnySession, LeavesNothingBehind)
         ASSERT_EQ(COM_AVD_DEV_CloseCamera(handle), 1);
     };
     const auto usedMemory = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
-    const auto settle = [&] { EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 0; })); };
     for (int round = 0; round < 12; ++round)
         useOnce(round);
-    settle();
+    EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 0; }));
     const long threads = countEntries("/proc/self/task"), descriptors = countEntries("/proc/self/fd");
     const std::size_t memory = usedMemory();
     for (int round = 0; round < 200; ++round)
         useOnce(round);
-    settle();
-    // The camera in this process keeps the threads and sockets of some connections until the next one comes.
-    EXPECT_LE(countEntries("/proc/self/task"), threads + 2);
-    EXPECT_LE(countEntries("/proc/self/fd"), descriptors + 8);
+    // The camera, which is in this process, ends its side a little later.
+    EXPECT_TRUE(waitUntil([&] {
+        return camera.connectionCount() == 0 && countEntries("/proc/self/task") <= threads &&
+               countEntries("/proc/self/fd") <= descriptors;
+    }));
     EXPECT_LE(usedMemory(), memory + 1'000'000);
 }
