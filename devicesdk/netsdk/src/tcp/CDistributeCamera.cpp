@@ -128,13 +128,11 @@ bool CDistributeCamera::connectToServer(const std::string &host, const std::stri
 
 int CDistributeCamera::start_real_play(int stream)
 {
-    {
-        std::lock_guard lock(m_requesting);
-        m_isRequested = m_isRequested || sendVideoRequest(stream);
-        if (!m_isRequested)
-            return -1;
-    }
-    m_isPlaying = true;
+    std::lock_guard lock(m_requesting);
+    m_isPlaying = true; // first, or the key frame at the start might be dropped
+    m_isRequested = m_isRequested || sendVideoRequest(stream);
+    if (!m_isRequested)
+        return -1;
     push_event_message(COM_AVD_EVENT_CONNECTED);
     return 0;
 }
