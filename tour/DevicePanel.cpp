@@ -36,12 +36,17 @@ void expectPlaying(Person &person, int window, const QString &deviceId)
     });
 }
 
+// The middle of the window, as seen from the other widget.
+QPoint middleOf(Person &person, const char *window, const QString &widget)
+{
+    return person.ask<QWidget>(window, [&](QWidget &target) {
+        return g_pMainWindow->findChild<QWidget *>(widget)->mapFromGlobal(target.mapToGlobal(target.rect().center()));
+    });
+}
+
 void dragToWindow(Person &person, const Spot &from, const char *window)
 {
-    const QPoint to = person.ask<QWidget>(window, [&](QWidget &target) {
-        const QWidget *source = g_pMainWindow->findChild<QWidget *>(from.widget);
-        return source->mapFromGlobal(target.mapToGlobal(target.rect().center()));
-    });
+    const QPoint to = middleOf(person, window, from.widget);
     person.drag(from.widget, {*from.point, *from.point + QPoint(12, 0), to - QPoint(20, 0), to});
 }
 
@@ -62,6 +67,13 @@ void browse(Person &person)
     expectPlaying(person, 0, "WW24011101");
     dragToWindow(person, row(person, tree, "WW24011103"), "wgt_Video1");
     expectPlaying(person, 1, "WW24011103");
+
+    person.step("a drag from a branch across a camera plays nothing");
+    const QPoint camera = *row(person, tree, "WW24011104").point;
+    person.drag(tree, {*row(person, tree, "112").point, camera, middleOf(person, "wgt_Video2", tree)});
+    EXPECT_EQ(
+        tour::inGui([] { return VideoManager::GetInstance()->getVideoCtrlAdapter(2)->getDeviceId(VIDEO_MODE_LIVE); }),
+        "");
 
     person.step("the menu of a video window");
     person.click("wgt_Video1", Qt::RightButton);
@@ -107,7 +119,7 @@ void browse(Person &person)
     person.click("m_pBtnHistory");
     EXPECT_EQ(person.ask<QListView>("lstView_History", [](QListView &list) { return list.model()->rowCount(); }), 3);
     person.click("m_btnStopPlay");
-    dragToWindow(person, {"lstView_History", QPoint(140, 60)}, "wgt_Video3");
+    dragToWindow(person, {"lstView_History", QPoint(180, 60)}, "wgt_Video3");
     person.waitUntil("a camera plays there",
                      [] { return VideoManager::GetInstance()->getVideoCtrlAdapter(3)->isPlaying(VIDEO_MODE_LIVE); });
 

@@ -1,13 +1,13 @@
 #include "DelegateFollow.h"
 
 #include "core/models/TreeNodes.h"
-#include "devicetree/rows/DeviceDrag.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceMgr.h"
 #include "video/VideoManager.h"
 
+#include <QAbstractItemView>
 #include <QPainter>
 #include <QToolTip>
 
@@ -153,13 +153,17 @@ void DelegateFollow::moveOverDevice(const QModelIndex &index, const QStyleOption
                                     const QMouseEvent &event)
 {
     follow_node &node = *follow_node::of(index);
-    const QRect card = cardRect(option.rect);
     if (showsCards(node))
-        setHovered(node.info.hovered, card.contains(event.pos()), option);
-    if (event.buttons().testFlag(Qt::LeftButton)) {
-        dragDevice(this, node.info.deviceId, node.info.name,
-                   showsCards(node) ? shrinkForDrag(grabFromView(option, card)) : grabRow(option, node.level));
-    }
+        setHovered(node.info.hovered, cardRect(option.rect).contains(event.pos()), option);
+}
+
+DraggedDevice DelegateFollow::deviceToDrag(const QAbstractItemView *view, const QModelIndex &index, const QRect &row)
+{
+    const follow_node &node = *follow_node::of(index);
+    if (node.info.kind == ROW_GROUP)
+        return {};
+    return {node.info.deviceId, node.info.name,
+            showsCards(node) ? shrinkForDrag(view->viewport()->grab(cardRect(row))) : grabRow(view, row, node.level)};
 }
 
 bool DelegateFollow::helpEvent(QHelpEvent *event, QAbstractItemView *view, const QStyleOptionViewItem &option,

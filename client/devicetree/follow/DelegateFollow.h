@@ -1,5 +1,7 @@
 #pragma once
 
+#include "devicetree/rows/DeviceDrag.h"
+
 #include <QStyledItemDelegate>
 
 // Paints the rows of a ModelFollow, the cameras as cards or as a plain list, and turns the mouse over them into
@@ -17,6 +19,9 @@ public:
                      const QModelIndex &index) override;
     bool helpEvent(QHelpEvent *event, QAbstractItemView *view, const QStyleOptionViewItem &option,
                    const QModelIndex &index) override;
+
+    // For enableDeviceDrag().
+    static DraggedDevice deviceToDrag(const QAbstractItemView *view, const QModelIndex &index, const QRect &row);
 
 signals:
     void signalExpand(QModelIndex aIndex);

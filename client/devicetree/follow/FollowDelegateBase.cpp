@@ -18,6 +18,9 @@ FollowDelegateBase::FollowDelegateBase(QWidget *parent)
     setVerticalScrollMode(ScrollPerPixel);
     setItemDelegate(m_pDelegate);
     setModel(m_pModel);
+    enableDeviceDrag(this, [this](const QModelIndex &index, const QRect &row, QPoint) {
+        return DelegateFollow::deviceToDrag(this, index, row);
+    });
     _initConnects();
 }
 

@@ -1,7 +1,6 @@
 #include "DelegateHistory.h"
 
 #include "core/models/ModelHistory.h"
-#include "devicetree/rows/DeviceDrag.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
 #include "globals/SharedObjects.h"
@@ -82,22 +81,24 @@ bool DelegateHistory::editorEvent(QEvent *event, QAbstractItemModel *, const QSt
 
 void DelegateHistory::moveMouse(const QMouseEvent &event, const QStyleOptionViewItem &option, const QModelIndex &index)
 {
-    QString caption, hoveredDeviceId;
+    QString caption;
     for (const Card &card : cardsOf(index, option.rect)) {
         setHovered(card.record->hovered, card.thumbnail.contains(event.pos()), option);
-        if (card.record->hovered)
-            hoveredDeviceId = card.record->deviceId;
         if (card.name.contains(event.pos()))
             caption = card.record->name;
     }
     m_tip.update(caption, event.globalPos());
-    if (hoveredDeviceId.isEmpty() || !event.buttons().testFlag(Qt::LeftButton))
-        return;
+}
 
-    const auto device = DeviceMgr::GetInstance()->GetDevice(hoveredDeviceId);
-    const QPixmap thumbnail = device->getThumbnail();
-    if (!device->getDeviceName().isEmpty()) {
-        dragDevice(this, hoveredDeviceId, device->getDeviceName(),
-                   shrinkForDrag(thumbnail.isNull() ? *g_sharedPictures.dragged : thumbnail));
+DraggedDevice DelegateHistory::deviceToDrag(const QModelIndex &index, const QRect &row, QPoint point) const
+{
+    for (const Card &card : cardsOf(index, row)) {
+        const auto device = DeviceMgr::GetInstance()->GetDevice(card.record->deviceId);
+        if (!card.thumbnail.contains(point) || device->getDeviceName().isEmpty())
+            continue;
+        const QPixmap thumbnail = device->getThumbnail();
+        return {card.record->deviceId, device->getDeviceName(),
+                shrinkForDrag(thumbnail.isNull() ? *g_sharedPictures.dragged : thumbnail)};
     }
+    return {};
 }

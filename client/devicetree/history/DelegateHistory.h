@@ -1,6 +1,7 @@
 #pragma once
 
 #include "devicetree/rows/CaptionTip.h"
+#include "devicetree/rows/DeviceDrag.h"
 
 #include <QStyledItemDelegate>
 
@@ -23,6 +24,9 @@ public:
     QSize sizeHint(const QStyleOptionViewItem &option, const QModelIndex &index) const override;
     bool editorEvent(QEvent *event, QAbstractItemModel *model, const QStyleOptionViewItem &option,
                      const QModelIndex &index) override;
+
+    // For enableDeviceDrag().
+    DraggedDevice deviceToDrag(const QModelIndex &index, const QRect &row, QPoint point) const;
 
 signals:
     void signalPlayDevice(QString aDeviceId);

@@ -30,6 +30,9 @@ WgtHistory::WgtHistory(QWidget *parent)
     m_list->setResizeMode(QListView::Adjust);
     m_list->setModel(m_pModel);
     m_list->setItemDelegate(m_pDelegate);
+    enableDeviceDrag(m_list, [this](const QModelIndex &index, const QRect &row, QPoint point) {
+        return m_pDelegate->deviceToDrag(index, row, point);
+    });
 
     const QvDataCore *core = QvDataCore::GetInstance();
     connect(core, &QvDataCore::signalResetModel, this, &WgtHistory::slotResetHistoryRecord);

@@ -2,7 +2,6 @@
 
 #include "core/QvDataCore.h"
 #include "devicetree/organisation/StoreNodes.h"
-#include "devicetree/rows/DeviceDrag.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
 #include "globals/ScreenPixels.h"
@@ -298,10 +297,7 @@ void DelegateStore::pressCamera(const QModelIndex &index, const QRect &row, QPoi
 
 void DelegateStore::moveMouse(const QMouseEvent &event, const QStyleOptionViewItem &option, const store_node &node)
 {
-    if (node.info.type == NODE_CAMERA && event.buttons().testFlag(Qt::LeftButton)) {
-        QToolTip::hideText();
-        dragDevice(this, node.info.device.deviceId, node.info.device.name, grabRow(option, node.level));
-    } else if (const auto role = sortIconAt(node, option.rect, event.pos())) {
+    if (const auto role = sortIconAt(node, option.rect, event.pos())) {
         const QString tips[] = {tr("Default sort"), tr("Online sort"), tr("Label sort")};
         QToolTip::showText(event.globalPos(), tips[*role]);
     } else {

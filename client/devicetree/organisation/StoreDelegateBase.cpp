@@ -6,6 +6,7 @@
 #include "devicetree/Background.h"
 #include "devicetree/organisation/DelegateStore.h"
 #include "devicetree/organisation/StoreNodes.h"
+#include "devicetree/rows/DeviceDrag.h"
 #include "devicetree/rows/RowViews.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
@@ -29,6 +30,13 @@ StoreDelegateBase::StoreDelegateBase(QWidget *parent)
     setUniformRowHeights(true);
     setItemDelegate(m_delegate);
     setModel(m_model);
+    enableDeviceDrag(this, [this](const QModelIndex &index, const QRect &row, QPoint) {
+        const store_node &node = *store_node::of(index);
+        const DEVICE_ITEM_INFO &device = node.info.device;
+        return node.info.type == NODE_CAMERA
+                   ? DraggedDevice{device.deviceId, device.name, grabRow(this, row, node.level)}
+                   : DraggedDevice();
+    });
 
     using Self = StoreDelegateBase;
     QvDataCore *const core = QvDataCore::GetInstance();

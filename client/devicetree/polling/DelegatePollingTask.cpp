@@ -1,7 +1,6 @@
 #include "DelegatePollingTask.h"
 
 #include "core/models/TreeNodes.h"
-#include "devicetree/rows/DeviceDrag.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
 #include "globals/SharedObjects.h"
@@ -94,12 +93,5 @@ bool DelegatePollingTask::editorEvent(QEvent *event, QAbstractItemModel *, const
             emit signalDeviceNodeDoubleCllick(info.deviceId, info.name);
         return true;
     }
-    if (const auto *move = mouseEvent(event, QEvent::MouseMove)) {
-        if (isDevice && move->buttons().testFlag(Qt::LeftButton)) {
-            dragDevice(this, info.deviceId, DeviceMgr::GetInstance()->GetDevice(info.deviceId)->getDeviceName(),
-                       grabRow(option, node->level));
-        }
-        return true;
-    }
-    return false;
+    return event->type() == QEvent::MouseMove;
 }

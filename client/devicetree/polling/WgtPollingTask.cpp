@@ -10,8 +10,10 @@
 #include "devicetree/polling/FmNoItems.h"
 #include "devicetree/polling/PopupPollingFeature.h"
 #include "devicetree/polling/RunningPlan.h"
+#include "devicetree/rows/DeviceDrag.h"
 #include "devicetree/rows/RowViews.h"
 #include "globals/UsageEvents.h"
+#include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/RunWithLoading.h"
@@ -41,6 +43,13 @@ WgtPollingTask::WgtPollingTask(QWidget *parent)
     m_tree->setUniformRowHeights(true);
     m_tree->setItemDelegate(new DelegatePollingTask(this));
     m_tree->setModel(m_model);
+    enableDeviceDrag(m_tree, [this](const QModelIndex &index, const QRect &row, QPoint) {
+        const polling_node &node = *polling_node::of(index);
+        if (node.info.kind != ROW_DEVICE)
+            return DraggedDevice();
+        const QString name = DeviceMgr::GetInstance()->GetDevice(node.info.deviceId)->getDeviceName();
+        return DraggedDevice{node.info.deviceId, name, grabRow(m_tree, row, node.level)};
+    });
 
     auto *noticeRow = form::row(nullptr, 0, {16, 0, 16, 0});
     noticeRow->addWidget(makeNotice());

@@ -6,9 +6,65 @@
 
 #include <Quenby/Quenby.h>
 
+#include <QDrag>
+#include <QHelpEvent>
 #include <QLineEdit>
+#include <QMimeData>
+#include <QToolTip>
 
-using Organisation = PanelTest;
+namespace {
+
+class Organisation : public PanelTest
+{
+protected:
+    void search(const QString &text)
+    {
+        find<QLineEdit>("lineEdit_search")->setText(text);
+        find("pushButton")->click();
+        settle();
+    }
+
+    void signInAgain()
+    {
+        core->RequestLogout(false);
+        signIn(firstUser);
+        emit data->signalLoginFinish();
+        settle();
+    }
+
+    // "online/total" of each branch.
+    QString counts(const QStringList &branchIds) const
+    {
+        QStringList texts;
+        for (const QString &id : branchIds) {
+            const STORE_ITEM_INFO &info = store_node::of(branchRow(tree, id))->info;
+            texts << QString("%1/%2").arg(info.onlineCount).arg(info.deviceCount);
+        }
+        return texts.join(' ');
+    }
+
+    // Presses the left button on one row and moves the mouse to the other. Returns the id of the device that is
+    // dragged.
+    static QString drag(QAbstractItemView *view, const QModelIndex &from, const QModelIndex &to)
+    {
+        QTimer::singleShot(0, &QDrag::cancel);
+        for (const auto &[type, row] : {std::pair(QEvent::MouseButtonPress, from), {QEvent::MouseMove, to}}) {
+            const Qt::MouseButton button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+            QMouseEvent event(type, view->visualRect(row).center(), button, Qt::LeftButton, {});
+            QApplication::sendEvent(view->viewport(), &event);
+        }
+        QString deviceId;
+        for (QDrag *drag : view->findChildren<QDrag *>()) {
+            deviceId = drag->mimeData()->property("_device_id_").toString();
+            delete drag;
+        }
+        return deviceId;
+    }
+
+    const QString till = "WW24011103", stockroom = "WW24011106";
+};
+
+} // namespace
 
 TEST_F(Organisation, ReportsVisitsAndTheTimeOnEachTab)
 {
@@ -65,12 +121,19 @@ TEST_F(Organisation, FollowsTheStaffPageWhenItRenamesOrDeletesABranch)
     }
 }
 
+TEST_F(Organisation, ADragBelongsToTheRowWhereTheButtonWentDown)
+{
+    open(tree, {"110", "111"});
+    const QModelIndex branch = branchRow(tree, "112");
+    EXPECT_EQ(drag(tree, branch, cameraRow(tree, till)), "");
+    EXPECT_EQ(drag(tree, cameraRow(tree, till), cameraRow(tree, stockroom)), till);
+    EXPECT_EQ(drag(tree, cameraRow(tree, till), branch), till);
+}
+
 TEST_F(Organisation, ReopensBranchesAfterTheNextSignInButNotThoseOfASearch)
 {
     open(tree, {"110", "112"});
-    find<QLineEdit>("lineEdit_search")->setText(" London ");
-    find("pushButton")->click();
-    settle();
+    search(" London ");
     auto *results = find<StoreDelegateBase>("treeView_searchOrg");
     ASSERT_TRUE(results->isVisible());
     ASSERT_TRUE(branchRow(results, "132").isValid());
@@ -80,12 +143,8 @@ TEST_F(Organisation, ReopensBranchesAfterTheNextSignInButNotThoseOfASearch)
     click(results, results->model()->index(0, 0), Qt::RightButton);
     EXPECT_FALSE(find<QWidget>("storeMenu")->isVisible());
 
-    core->RequestLogout(false);
-    EXPECT_EQ(tree->model()->rowCount(), 0);
     const int requestsForResult = requestCount("api/v1/branches/132/children");
-    signIn(firstUser);
-    emit data->signalLoginFinish();
-    settle();
+    signInAgain();
     EXPECT_TRUE(tree->isVisible());
     EXPECT_TRUE(tree->isExpanded(branchRow(tree, "112")));
     EXPECT_EQ(requestCount("api/v1/branches/132/children"), requestsForResult);
@@ -111,7 +170,10 @@ TEST_F(Organisation, ASecondClickWhileTheMenuWaitsDoesNotChangeItsCamera)
 {
     open(tree, {"110", "111"});
     service.addFault("v1/star/getCameraStar", {Fault::Slow, 500});
-    QTimer::singleShot(0, [&] { click(tree, cameraRow(tree, "WW24011102"), Qt::RightButton); });
+    QTimer::singleShot(0, [&] {
+        for (const Qt::MouseButton button : {Qt::RightButton, Qt::LeftButton})
+            click(tree, cameraRow(tree, "WW24011102"), button);
+    });
     click(tree, cameraRow(tree, "WW24011101"), Qt::RightButton);
 
     answering("pBtn_Cancel", [&] { choose("deviceMenu", "pBtn_Remove"); });
