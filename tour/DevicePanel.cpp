@@ -96,7 +96,13 @@ void browse(Person &person)
     person.click(row(person, tree, "WW24011104"), Qt::RightButton);
     person.see("deviceMenu");
 
+    person.step("removing it asks first");
+    person.click("pBtn_Remove");
+    person.see("pBtn_Confirm");
+
     person.step("the followed cameras");
+    person.click("pBtn_Cancel");
+    person.click(row(person, tree, "WW24011104"), Qt::RightButton);
     person.click("pBtn_Follow");
     expectNoWaitingBox(person);
     person.click("m_pBtnFollow");

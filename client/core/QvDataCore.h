@@ -126,7 +126,12 @@ public:
     bool RequestBmsStoreList(const QString &storeId, void *model, bool withCameras);
     bool RequestBmsBranchGetCameraList(QString storeId, void *model, QVector<QString> *deviceIds, bool *more);
 
-    // The expanded branches, which are remembered for each user. Ancestors are listed root first.
+    // Parts of the above: the online counts of a branch and its child branches, and these together with their totals.
+    void RequestOnlineCount(const QString &storeId, void *model, const RequestGuard &guard);
+    void RequestStoreTotals(const QStringList &storeIds, void *model);
+
+    // The expanded branches, which are remembered for each user. Ancestors are listed root first. The root itself is
+    // not remembered: every sign-in opens it.
     void AddStoreExpandPath(const QString &nodeId, QStringList ancestorIds);
     void UpdateStoreExpandPath(const QString &nodeId); // the branch was collapsed
     void RestoreStoreExpandPaths(void *model);
@@ -192,6 +197,7 @@ signals:
     void signalGetDeviceOnlineCount(QString strStroeId, QString strMsg, void *pObj);
     void signalGetBranchCameraList(QString strStroeId, QVector<QString> vtDeviceIds, void *pObj, bool bMore);
     void signalUpdateStoreStatus(QString strStroeId, void *pObj);
+    void signalUpdateStoreTotals(QString strStoreId, void *pObj); // the registry has new totals
     void signalSgRemoveDevice(QString strDeviceId, void *pObj);
     void signalResetModel(void *pObj);
     void signalUpdateCoordinat(QString strCoordinat); // what UpdateCoordinate has taken over

@@ -10,6 +10,8 @@
 
 #include <QCoreApplication>
 
+#include <functional>
+
 namespace {
 
 bool hasContent(const QString &storeId)
@@ -171,6 +173,58 @@ void ModelStore::UpdateDeviceOnlineCount(const QString &storeId, const QString &
     for (const auto &child : branch->children)
         takeOnlineCount(*child, childCounts.value(child->info.storeId, child->info.onlineCount));
     Log::info("ModelStore::UpdateDeviceOnlineCount", "{}", branch->info.storeId.toStdString());
+}
+
+void ModelStore::updateTotals(const QString &storeId)
+{
+    store_node *branch = nullptr;
+    if (!GetModeIndexByStoreId(branch, storeId, NODE_BRANCH).isValid())
+        return;
+    const auto takeTotal = [](store_node &node) {
+        if (node.info.type != NODE_BRANCH || node.info.directCameras) // these count their rows
+            return;
+        node.info.deviceCount = branchInfo(node.info.storeId).deviceCount;
+        node.info.hasChildren = hasContent(node.info.storeId) || !node.children.empty();
+    };
+    const LayoutChange change(this);
+    takeTotal(*branch);
+    for (const auto &child : branch->children)
+        takeTotal(*child);
+}
+
+QStringList ModelStore::branchesCounting(const QString &storeId) const
+{
+    QStringList ids;
+    store_node *branch = nullptr;
+    GetModeIndexByStoreId(branch, storeId, NODE_BRANCH);
+    for (; branch; branch = branch->parent)
+        ids.prepend(branch->info.storeId);
+    if (!ids.isEmpty())
+        return ids;
+
+    const std::function<void(const store_node &)> addLoaded = [&](const store_node &node) {
+        if (node.info.type != NODE_BRANCH || node.info.directCameras || node.children.empty())
+            return;
+        ids.append(node.info.storeId);
+        for (const auto &child : node.children)
+            addLoaded(*child);
+    };
+    for (const auto &root : childrenOf(nullptr))
+        addLoaded(*root);
+    return ids;
+}
+
+void ModelStore::removeDevice(const QString &deviceId)
+{
+    store_node *camera = nullptr;
+    while (GetModeIndexByDeviceId(camera, deviceId).isValid()) { // search results may show it twice
+        store_node *const parent = camera->parent;
+        removeChildren(parent, camera->position, 1);
+        if (parent && (parent->info.type == NODE_GROUP || parent->info.directCameras)) {
+            --parent->info.deviceCount;
+            parent->info.onlineCount -= DeviceMgr::GetInstance()->GetDevice(deviceId)->isOnline();
+        }
+    }
 }
 
 void ModelStore::updateDeviceName(const QString &deviceId, const QString &name)

@@ -41,7 +41,15 @@ public:
     // Takes the service's online counts of a branch and its child branches from the reply's JSON.
     void UpdateDeviceOnlineCount(const QString &storeId, const QString &reply);
 
+    // Takes the camera totals of a branch and its child branches from the store registry.
+    void updateTotals(const QString &storeId);
+
     void updateDeviceName(const QString &deviceId, const QString &name);
+    void removeDevice(const QString &deviceId);
+
+    // Those whose totals count the cameras of this branch, root first, or all whose child branches are loaded when the
+    // tree does not have it.
+    QStringList branchesCounting(const QString &storeId) const;
 
     // Replaces the whole tree by the branches and cameras in the JSON of a search reply.
     void setSearchResultInfo(const QString &reply);

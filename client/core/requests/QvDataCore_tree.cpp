@@ -50,14 +50,34 @@ bool QvDataCore::RequestBmsStoreList(const QString &storeId, void *model, bool w
     if (!withCameras || !guard.isWanted())
         return true;
 
-    QJsonObject counts;
-    if (JxNetManager::GetInstance()->onlineDevice(JxHttpData::GetInstance()->m_phone, id, counts) != 0) {
-        Log::error("QvDataCore::RequestBmsStoreList", "{} onlineDevice is error , strStroeId is {}", __LINE__,
-                   id.toStdString());
-    }
-    Deliver(guard,
-            [=] { emit signalGetDeviceOnlineCount(id, JsonObjectToString(counts, QJsonDocument::Compact), model); });
+    RequestOnlineCount(id, model, guard);
     return true;
+}
+
+void QvDataCore::RequestOnlineCount(const QString &storeId, void *model, const RequestGuard &guard)
+{
+    QJsonObject counts;
+    if (JxNetManager::GetInstance()->onlineDevice(JxHttpData::GetInstance()->m_phone, storeId, counts) != 0) {
+        Log::error("QvDataCore::RequestOnlineCount", "{} onlineDevice is error , strStroeId is {}", __LINE__,
+                   storeId.toStdString());
+    }
+    Deliver(guard, [=] {
+        emit signalGetDeviceOnlineCount(storeId, JsonObjectToString(counts, QJsonDocument::Compact), model);
+    });
+}
+
+void QvDataCore::RequestStoreTotals(const QStringList &storeIds, void *model)
+{
+    const RequestGuard guard;
+    for (const QString &id : storeIds) {
+        if (!guard.isWanted())
+            return;
+        QVector<QString> childIds;
+        m_mgrNetStore->RequestBmsBranchInfo(id);
+        m_mgrNetStore->RequestBmsBranchChildren(id, childIds);
+        Deliver(guard, [=] { emit signalUpdateStoreTotals(id, model); });
+        RequestOnlineCount(id, model, guard);
+    }
 }
 
 bool QvDataCore::RequestBmsBranchGetCameraList(QString storeId, void *model, QVector<QString> *deviceIds, bool *more)

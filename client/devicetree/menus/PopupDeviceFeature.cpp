@@ -7,8 +7,10 @@
 #include "core/queue/UsageRecording.h"
 #include "devicetree/Background.h"
 #include "devicetree/bridges/MainWindow.h"
+#include "devicetree/organisation/StoreNodes.h"
 #include "globals/UsageEvents.h"
 #include "records/DeviceMgr.h"
+#include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
 #include "video/ProxyCheckDownloadStatus.h"
 #include "video/VideoManager.h"
@@ -103,6 +105,8 @@ bool PopupDeviceFeature::setDeviceNode(const store_node &node, void *pObj)
         followed = followed && isFollowed(deviceId);
         offlineAlarm = offlineAlarm && guard.isWanted() && hasOfflineAlarm(deviceId);
         subscribed = subscribed && guard.isWanted() && hasSubscription(device->getCameraId());
+        if (guard.isWanted())
+            fetchBranchName(device->getBranchId()); // a search result's branch may not be loaded
     });
     if (!guard.isWanted())
         return false;
@@ -175,8 +179,11 @@ void PopupDeviceFeature::removeDevice()
     const QString deviceId = m_deviceId;
     void *const tree = m_treeContext;
     RecordEventAspect::Before(g_usageEvents.pc_monitor_organization_device_remove);
-    const int choice =
-        ShowMessageBox(MessageWarning, tr("Tips"), tr("Are You Sure To Remove Device?"), mainwindow::widget());
+    const auto device = record(deviceId);
+    const QString branch = StoreMgr::GetInstance()->GetStore(device->getBranchId())->name;
+    const QString question = tr("Are You Sure To Remove Device?") + '\n' + device->getDeviceName() +
+                             (branch.isEmpty() ? "" : " – " + branch);
+    const int choice = ShowMessageBox(MessageWarning, tr("Tips"), question, mainwindow::widget());
     if (choice != MessageConfirmed || !guard.isWanted())
         return;
 

@@ -3,28 +3,8 @@
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
 #include "devicetree/Background.h"
+#include "devicetree/organisation/StoreNodes.h"
 #include "records/JsonValues.h"
-#include "restmgr/JxHttpData.h"
-#include "restmgr/JxNetManager.h"
-
-#include <Tervain/Logger.h>
-
-namespace {
-
-void requestOnlineCount(const QString &branchId, void *model, const RequestGuard &guard)
-{
-    QJsonObject reply;
-    if (JxNetManager::GetInstance()->onlineDevice(JxHttpData::GetInstance()->m_phone, branchId, reply) != 0) {
-        Log::error("SearchOrganization::slotSetSearchResultInfo", "{} onlineDevice is error , strStroeId is {}",
-                   __LINE__, branchId.toStdString());
-    }
-    QvDataCore *const core = QvDataCore::GetInstance();
-    core->Deliver(guard, [=] {
-        emit core->signalGetDeviceOnlineCount(branchId, JsonObjectToString(reply, QJsonDocument::Compact), model);
-    });
-}
-
-} // namespace
 
 SearchOrganization::SearchOrganization(QWidget *parent) : StoreDelegateBase(parent)
 {
@@ -36,11 +16,19 @@ void SearchOrganization::slotSetSearchResultInfo(QString strMsg)
 {
     GetModel()->setSearchResultInfo(strMsg);
 
-    const QJsonArray branches = JsonObjectFromString(strMsg).value("data").toObject().value("branchList").toArray();
-    runInBackground([branches, model = GetModel(), guard = RequestGuard(this, m_searches)] {
+    const QJsonObject found = GetJsonObject(JsonObjectFromString(strMsg), "data");
+    const RequestGuard guard(this, m_searches);
+    runInBackground([branches = GetJsonArray(found, "branchList"), model = GetModel(), guard] {
         for (const QJsonValue &branch : branches) {
             if (guard.isWanted())
-                requestOnlineCount(GetJsonString(branch.toObject(), "id"), model, guard);
+                QvDataCore::GetInstance()->RequestOnlineCount(GetJsonString(branch.toObject(), "id"), model, guard);
+        }
+    });
+    // For the tool tips of the cameras.
+    runInBackground([cameras = GetJsonArray(found, "cameraList"), guard] {
+        for (const QJsonValue &camera : cameras) {
+            if (guard.isWanted())
+                fetchBranchName(GetJsonString(camera.toObject(), "branchId"));
         }
     });
 }

@@ -56,12 +56,22 @@ StoreDelegateBase::StoreDelegateBase(QWidget *parent)
     connect(core, &QvDataCore::signalGetDeviceOnlineCount, this, &Self::slotGetDeviceOnlineCount);
     connect(core, &QvDataCore::signalGetBranchCameraList, this, &Self::slotGetBranchCameraList);
     connect(core, &QvDataCore::signalUpdateStoreStatus, this, &Self::slotUpdateStoreStatus);
+    connect(core, &QvDataCore::signalUpdateStoreTotals, this, &Self::slotUpdateStoreTotals);
     connect(core, &QvDataCore::signalSgRemoveDevice, this, &Self::slotSgRemoveDevice);
     connect(core, &QvDataCore::signalResetModel, this, &Self::slotResetModel);
     connect(core, &QvDataCore::signalUpdateDeviceName, this, &Self::slotUpdateDeviceName);
     connect(core, &QvDataCore::signalNotifySortRoleChange, this, &Self::slotNotifySortRoleChange);
     connect(core, &QvDataCore::signalNotifyStoreTreeLayoutChange, this, &Self::slotNotifyStoreTreeLayoutChange);
     connect(core, &QvDataCore::signalUpdateDeviceStatus, this, &Self::slotNotifyStoreTreeLayoutChange);
+}
+
+void StoreDelegateBase::selectForMenu(const QModelIndex &index)
+{
+    // A row that is partly visible must not move below the cursor.
+    setAutoScroll(false);
+    setCurrentIndex(index);
+    setAutoScroll(true);
+    QvDataCore::GetInstance()->slotStoreIdChange(detachedCopy(*store_node::of(index)));
 }
 
 void StoreDelegateBase::slotExpandTree(QModelIndex aIndex)
@@ -142,13 +152,27 @@ void StoreDelegateBase::slotUpdateStoreStatus(QString strStroeId, void *pObj)
 
 void StoreDelegateBase::slotSgRemoveDevice(QString strDeviceId, void *pObj)
 {
-    if (pObj != m_model)
-        return;
+    m_model->removeDevice(strDeviceId);
     const QString branchId = DeviceMgr::GetInstance()->GetDevice(strDeviceId)->getBranchId();
-    QTimer::singleShot(reloadDelayMs, this, [this, branchId, guard = RequestGuard()] {
-        if (guard.isWanted())
+    QTimer::singleShot(reloadDelayMs, this, [this, branchId, pObj, guard = RequestGuard()] {
+        if (!guard.isWanted())
+            return;
+        if (pObj == m_model)
             loadBranch(branchId, m_model);
+        // The trees of editors load anew when they open, and a search is repeated.
+        const store_node *const root = store_node::of(m_model->index(0, 0));
+        if (m_model->modelType() != ModelStore::PlainTree || !root || root->info.storeId.isEmpty())
+            return;
+        runInBackground([ids = m_model->branchesCounting(branchId), model = m_model] {
+            QvDataCore::GetInstance()->RequestStoreTotals(ids, model);
+        });
     });
+}
+
+void StoreDelegateBase::slotUpdateStoreTotals(QString strStoreId, void *pObj)
+{
+    if (pObj == m_model)
+        m_model->updateTotals(strStoreId);
 }
 
 void StoreDelegateBase::slotResetModel(void *pObj)

@@ -19,6 +19,9 @@ public:
     ModelStore *GetModel() const { return m_model; }
     DelegateStore *GetDelegate() const { return m_delegate; }
 
+    // As a left click does.
+    void selectForMenu(const QModelIndex &index);
+
 signals:
     void signalStoreNodeDoubleClick(QString orgId, QString orgName);
     void signalDeviceNodeDoubleCllick(QString deviceId, QString deviceName);
@@ -38,6 +41,7 @@ public slots:
     void slotGetDeviceOnlineCount(QString strStoreId, QString strMsg, void *pObj);
     void slotGetBranchCameraList(QString strStroeId, QVector<QString> vtDeviceIds, void *pObj, bool bMore);
     void slotUpdateStoreStatus(QString strStroeId, void *pObj);
+    void slotUpdateStoreTotals(QString strStoreId, void *pObj);
     void slotSgRemoveDevice(QString strDeviceId, void *pObj);
     void slotResetModel(void *pObj);
     void slotUpdateDeviceName(QString strDeviceId, QString strDeviceName);

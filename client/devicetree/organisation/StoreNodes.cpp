@@ -1,8 +1,10 @@
 #include "StoreNodes.h"
 
 #include "core/QvDataCore.h"
+#include "core/managers/MgrNetStore.h"
 #include "devicetree/Background.h"
 #include "devicetree/bridges/MainWindow.h"
+#include "records/StoreMgr.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -39,6 +41,14 @@ void rememberOpenBranch(const QString &storeId, const QStringList &ancestors)
     QvDataCore *const core = QvDataCore::GetInstance();
     if (!ancestors.contains(QString()) && ancestors.value(0) == core->GetManagerOrgId())
         core->AddStoreExpandPath(storeId, ancestors);
+}
+
+QString fetchBranchName(const QString &storeId)
+{
+    const auto store = StoreMgr::GetInstance()->GetStore(storeId);
+    if (store->name.isEmpty() && !storeId.isEmpty())
+        QvDataCore::GetInstance()->GetMgrNetStore()->RequestBmsBranchInfo(storeId);
+    return store->name;
 }
 
 void noticeMissingResponse()

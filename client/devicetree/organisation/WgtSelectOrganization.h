@@ -56,6 +56,7 @@ private:
 
     void createMenus();
     QWidgetList menus() const;
+    static void selectAgain(StoreDelegateBase *view, const QString &deviceId);
     void showLabelMenu(QPoint pointInTree, const QWidget *openingMenu);
 
     // Lets one menu at a time wait for the service. True when it is to be shown.

@@ -2,6 +2,7 @@
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "core/models/ModelStore.h"
 #include "devicetree/labels/PopupDeviceLabelFeature.h"
 #include "devicetree/menus/PopupDeviceFeature.h"
 #include "devicetree/menus/PopupDeviceListFeature.h"
@@ -88,6 +89,8 @@ void WgtSelectOrganization::slotMore(QModelIndex aIndex, QPoint point, void *pOb
 
     const QPoint position = m_tree->mapToGlobal(point) + QPoint(5, 5); // both trees cover the same area
     const store_node copy = detachedCopy(*node);
+    StoreDelegateBase *const view = aIndex.model() == m_tree->model() ? m_tree : m_results;
+    view->selectForMenu(aIndex);
     if (copy.info.type == NODE_BRANCH) {
         m_storeMenu->content()->setData(copy, node, pObj);
         m_storeMenu->content()->popUp(position);
@@ -95,8 +98,20 @@ void WgtSelectOrganization::slotMore(QModelIndex aIndex, QPoint point, void *pOb
         m_groupMenu->content()->setStoreNode(copy, pObj);
         m_groupMenu->content()->popUp(position);
     } else if (prepareMenu([&] { return m_deviceMenu->content()->setDeviceNode(copy, pObj); })) {
+        selectAgain(view, copy.info.device.deviceId);
         m_deviceMenu->content()->popUp(position);
     }
+}
+
+// The operator may have clicked another row, or reloaded the tree, while the service was asked about this camera.
+void WgtSelectOrganization::selectAgain(StoreDelegateBase *view, const QString &deviceId)
+{
+    store_node *camera = nullptr;
+    const QModelIndex index = view->GetModel()->GetModeIndexByDeviceId(camera, deviceId);
+    if (index.isValid())
+        view->selectForMenu(index);
+    else
+        view->clearSelection();
 }
 
 bool WgtSelectOrganization::prepareMenu(const std::function<bool()> &askService)
@@ -130,10 +145,13 @@ void WgtSelectOrganization::slotDeviceSort(DEV_SORT_ROLE_E enSortRole)
 void WgtSelectOrganization::onDevShowDeviceLabelFeature(QString devId, QPoint pos)
 {
     PopupDeviceLabelFeature *const labels = m_labelMenu->content();
-    const bool isFromBadge = sender() == m_tree || sender() == m_results;
-    if (prepareMenu(
-            [&] { return isFromBadge ? labels->leftClickedShowWgt(devId) : labels->rightClickedShowWgt(devId); }))
-        showLabelMenu(pos, m_deviceMenu);
+    auto *const clickedView = qobject_cast<StoreDelegateBase *>(sender()); // null for the entry of the device menu
+    if (!prepareMenu(
+            [&] { return clickedView ? labels->leftClickedShowWgt(devId) : labels->rightClickedShowWgt(devId); }))
+        return;
+    if (clickedView)
+        selectAgain(clickedView, devId);
+    showLabelMenu(pos, m_deviceMenu);
 }
 
 void WgtSelectOrganization::onStoreShowDeviceLabelFeature(QString /*storeId*/, QPoint pos)

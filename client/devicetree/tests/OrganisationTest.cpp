@@ -121,6 +121,39 @@ TEST_F(Organisation, FollowsTheStaffPageWhenItRenamesOrDeletesABranch)
     }
 }
 
+TEST_F(Organisation, TheMenuActsOnTheRowThatIsSelected)
+{
+    open(tree, {"110", "111"});
+    click(tree, cameraRow(tree, stockroom));
+    click(tree, cameraRow(tree, till), Qt::RightButton);
+    EXPECT_EQ(tree->selectionModel()->selectedIndexes(), QModelIndexList{cameraRow(tree, till)});
+    EXPECT_EQ(data->GetCurrentDeviceId(), till);
+}
+
+TEST_F(Organisation, RemovingACameraCorrectsTheTotalsAbove)
+{
+    const auto remove = [&](StoreDelegateBase *view, const QString &deviceId) {
+        click(view, cameraRow(view, deviceId), Qt::RightButton);
+        const QString question = answering("pBtn_Confirm", [&] { choose("deviceMenu", "pBtn_Remove"); });
+        QTest::qWait(250); // the tree asks for the new totals a moment later
+        settle();
+        return question;
+    };
+    data->Initialize(); // for the online states
+    open(tree, {"110", "111"});
+    ASSERT_EVENTUALLY(device(till)->isOnline());
+    ASSERT_EQ(counts({"100", "110", "111"}), "38/41 15/17 6/7");
+    EXPECT_EQ(remove(tree, till), "Are You Sure To Remove Device?\n收银台 – 上海静安店");
+    EXPECT_EQ(counts({"100", "110", "111"}), "37/40 14/16 5/6");
+
+    // Found by a search, in a branch that the tree has not loaded.
+    auto *results = find<StoreDelegateBase>("treeView_searchOrg");
+    search("WW24013202");
+    EXPECT_EQ(remove(results, "WW24013202"), "Are You Sure To Remove Device?\nTill – London Marylebone");
+    EXPECT_EQ(counts({"100", "130"}), "36/39 7/8");
+    EXPECT_FALSE(cameraRow(results, "WW24013202").isValid());
+}
+
 TEST_F(Organisation, ADragBelongsToTheRowWhereTheButtonWentDown)
 {
     open(tree, {"110", "111"});
@@ -175,6 +208,7 @@ TEST_F(Organisation, ASecondClickWhileTheMenuWaitsDoesNotChangeItsCamera)
             click(tree, cameraRow(tree, "WW24011102"), button);
     });
     click(tree, cameraRow(tree, "WW24011101"), Qt::RightButton);
+    EXPECT_EQ(tree->currentIndex(), cameraRow(tree, "WW24011101"));
 
     answering("pBtn_Cancel", [&] { choose("deviceMenu", "pBtn_Remove"); });
     EXPECT_EQ(requestCount("v1/device/delete") + requestCount("v1/device/share/cancel"), 0);

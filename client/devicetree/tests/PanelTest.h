@@ -13,6 +13,7 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QLabel>
 #include <QTimer>
 
 inline void PrintTo(const QString &text, std::ostream *stream)
@@ -104,21 +105,24 @@ protected:
 
     void choose(const char *menu, const char *entry) const { find(entry, find<QWidget>(menu))->click(); }
 
-    // Runs `action`, and presses that button of the question that it asks.
-    static void answering(const char *button, const std::function<void()> &action)
+    // Runs `action`, and presses that button of the question that it asks. Returns the question.
+    static QString answering(const char *button, const std::function<void()> &action)
     {
         bool wasAsked = false;
+        QString question;
         QTimer poll;
         QObject::connect(&poll, &QTimer::timeout, [&] {
             const QWidget *box = QApplication::activeModalWidget();
             if (auto *found = box && !wasAsked ? box->findChild<QAbstractButton *>(button) : nullptr) {
                 wasAsked = true;
+                question = box->findChild<QLabel *>("lab_Desc")->text();
                 found->click();
             }
         });
         poll.start(10);
         action();
         EXPECT_TRUE(wasAsked);
+        return question;
     }
 
     static bool isToastShown(const QString &text)
