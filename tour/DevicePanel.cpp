@@ -14,6 +14,7 @@
 #include <QApplication>
 #include <QLabel>
 #include <QListView>
+#include <QToolTip>
 #include <QTreeView>
 
 namespace {
@@ -147,6 +148,16 @@ void browse(Person &person)
     expectNoWaitingBox(person);
     openBranches(person, results, {"132"});
     row(person, results, "WW24013201");
+
+    person.step("a tool tip tells found cameras of the same name apart");
+    person.click("lineEdit_search");
+    person.press(QKeySequence::SelectAll);
+    person.type("till");
+    person.press(Qt::Key_Return);
+    row(person, results, "WW24013102");
+    expectNoWaitingBox(person);
+    person.moveTo(row(person, results, "WW24013202"));
+    person.waitUntil("the tool tip names the branch", [] { return QToolTip::text().contains("London Marylebone"); });
 
     person.step("the same branches are open after the next sign-in");
     emit QvCore::GetInstance()->signalKickout();

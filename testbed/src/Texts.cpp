@@ -1,5 +1,6 @@
 #include "Texts.h"
 
+#include <algorithm>
 #include <cctype>
 #include <cstdio>
 #include <sstream>
@@ -13,6 +14,12 @@ std::vector<std::string> split(const std::string &text, char separator)
     for (std::string part; std::getline(stream, part, separator);)
         parts.push_back(part);
     return parts;
+}
+
+bool containsIgnoringCase(const std::string &text, const std::string &part)
+{
+    const auto isSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
+    return std::search(text.begin(), text.end(), part.begin(), part.end(), isSame) != text.end() || part.empty();
 }
 
 std::string decodePercent(const std::string &text)

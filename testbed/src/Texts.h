@@ -8,6 +8,9 @@ namespace testbed {
 
 std::vector<std::string> split(const std::string &text, char separator);
 
+// Letters of the Latin alphabet match in either case.
+bool containsIgnoringCase(const std::string &text, const std::string &part);
+
 // "%2C" becomes ","; a "+" stays, as the client never writes one for a space.
 std::string decodePercent(const std::string &text);
 

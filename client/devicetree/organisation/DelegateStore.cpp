@@ -7,9 +7,11 @@
 #include "globals/ScreenPixels.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceMgr.h"
+#include "records/StoreMgr.h"
 #include "restmgr/RequestGuard.h"
 #include "video/VideoManager.h"
 
+#include <QAbstractItemView>
 #include <QPainter>
 #include <QToolTip>
 
@@ -38,6 +40,12 @@ int indentOf(const store_node &node)
 const QPixmap &checkBox(int state)
 {
     return state == CHECK_TICKED ? *icons.checked : state == CHECK_UNTICKED ? *icons.unchecked : *icons.checkDisabled;
+}
+
+// Cameras of different branches may have the same name. Only the heading of search results has no id.
+bool isFoundCamera(const store_node &node)
+{
+    return node.info.type == NODE_CAMERA && node.parent && node.parent->info.storeId.isEmpty();
 }
 
 // The area that a click on a check box or badge must hit.
@@ -310,7 +318,12 @@ bool DelegateStore::helpEvent(QHelpEvent *event, QAbstractItemView *view, const 
 {
     if (!index.isValid() || event->type() != QEvent::ToolTip)
         return QStyledItemDelegate::helpEvent(event, view, option, index);
-    if (!sortIconAt(*store_node::of(index), option.rect, event->pos()))
+    const store_node &node = *store_node::of(index);
+    if (isFoundCamera(node)) {
+        const QString branch = StoreMgr::GetInstance()->GetStore(node.info.storeId)->name;
+        QToolTip::showText(event->globalPos(), "<nobr>" + branch.toHtmlEscaped() + "</nobr>", view, option.rect);
+    } else if (!sortIconAt(node, option.rect, event->pos())) {
         QToolTip::hideText();
+    }
     return true;
 }

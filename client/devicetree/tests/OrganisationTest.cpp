@@ -163,6 +163,18 @@ TEST_F(Organisation, ADragBelongsToTheRowWhereTheButtonWentDown)
     EXPECT_EQ(drag(tree, cameraRow(tree, till), branch), till);
 }
 
+TEST_F(Organisation, AToolTipTellsFoundCamerasOfTheSameNameApart)
+{
+    search("tiLL");
+    auto *results = find<StoreDelegateBase>("treeView_searchOrg");
+    for (const auto &[camera, branchId] : {std::pair("WW24013102", "131"), {"WW24013202", "132"}}) {
+        const QPoint point = results->visualRect(cameraRow(results, camera)).center();
+        QHelpEvent event(QEvent::ToolTip, point, results->viewport()->mapToGlobal(point));
+        QApplication::sendEvent(results->viewport(), &event);
+        EXPECT_EQ(QToolTip::text(), "<nobr>" + store(branchId)->name + "</nobr>");
+    }
+}
+
 TEST_F(Organisation, ReopensBranchesAfterTheNextSignInButNotThoseOfASearch)
 {
     open(tree, {"110", "112"});

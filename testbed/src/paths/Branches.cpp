@@ -3,6 +3,7 @@
 #include "../Cameras.h"
 #include "../Checks.h"
 #include "../Paths.h"
+#include "../Texts.h"
 
 namespace testbed {
 
@@ -92,7 +93,7 @@ Json searchBranches(State &state, const std::string &key)
 {
     Json found = Json::array();
     for (const Json &branch : state.organisation["branches"]) {
-        if (branch.at("name").get<std::string>().find(key) != std::string::npos)
+        if (containsIgnoringCase(branch.at("name"), key))
             found.push_back(describe(state, branch));
     }
     return found;

@@ -84,8 +84,7 @@ Reply search(Call &call)
     const std::string key = text(call.fields, "searchKey");
     return answer(0, {{"branchList", searchBranches(call.state, key)},
                       {"cameraList", camerasThatAre(call, [&](const Json &camera) {
-                           return camera.at("serial") == key ||
-                                  camera.at("name").get<std::string>().find(key) != std::string::npos;
+                           return camera.at("serial") == key || containsIgnoringCase(camera.at("name"), key);
                        })}});
 }
 
