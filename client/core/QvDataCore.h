@@ -134,7 +134,8 @@ public:
     // not remembered: every sign-in opens it.
     void AddStoreExpandPath(const QString &nodeId, QStringList ancestorIds);
     void UpdateStoreExpandPath(const QString &nodeId); // the branch was collapsed
-    void RestoreStoreExpandPaths(void *model);
+    void RestoreStoreExpandPaths();                    // after a sign-in
+    bool IsStoreExpanded(const QString &nodeId) const { return m_expandedPaths.contains(nodeId); }
 
     // These look a camera up and fill its registry record. The first takes a device id and returns whether the service
     // responded; the second leaves `deviceId` as it was when there is no such camera.

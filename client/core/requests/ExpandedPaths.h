@@ -1,34 +1,30 @@
 #pragma once
 
-#include <QStringList>
+#include <QMap>
+#include <QString>
 
 #include <list>
 #include <mutex>
 #include <vector>
 
-// The five paths of the organisation tree that were expanded last, oldest first. A path lists the branch ids from the
-// root to the expanded branch. Any thread may call.
+// Which branches of the organisation tree are expanded, those within a collapsed branch included. Any thread may call.
 class ExpandedPaths
 {
 public:
+    // A path lists branch ids from a parent to a child. All but the first are expanded.
     using Path = std::vector<QString>;
     using Paths = std::list<Path>;
 
     Paths get() const;
-    void set(Paths paths);
+    void set(const Paths &paths);
 
-    // The new path replaces the one that ends at the parent. `ancestorIds` must not be empty.
-    void expand(const QString &nodeId, const QStringList &ancestorIds);
-
-    // Replaces the paths through this branch by one that ends at it. False when there are none.
+    // These two return whether that is a change.
+    bool expand(const QString &nodeId, const QString &parentId);
     bool collapse(const QString &nodeId);
 
-    // The branches in the order in which they must be loaded: level by level, each once per level.
-    QStringList idsByLevel() const;
+    bool contains(const QString &nodeId) const;
 
 private:
-    void append(Path path);
-
-    mutable std::mutex m_mutex; // guards m_paths
-    Paths m_paths;
+    mutable std::mutex m_mutex;       // guards m_parents
+    QMap<QString, QString> m_parents; // of the expanded branches
 };

@@ -113,8 +113,8 @@ void QvDataCore::AddStoreExpandPath(const QString &nodeId, QStringList ancestorI
 {
     if (nodeId.isEmpty() || ancestorIds.isEmpty())
         return;
-    m_expandedPaths.expand(nodeId, ancestorIds);
-    storeExpandedPaths();
+    if (m_expandedPaths.expand(nodeId, ancestorIds.last()))
+        storeExpandedPaths();
 }
 
 void QvDataCore::UpdateStoreExpandPath(const QString &nodeId)
@@ -128,16 +128,11 @@ void QvDataCore::storeExpandedPaths()
     Pennock::GetInstance()->UpdateOrganizationHistoryInfo(m_userId, m_expandedPaths.get());
 }
 
-void QvDataCore::RestoreStoreExpandPaths(void *model)
+void QvDataCore::RestoreStoreExpandPaths()
 {
-    const RequestGuard guard;
     if (!isLoggedInFor("RestoreStoreExpandPaths"))
         return;
     ExpandedPaths::Paths paths;
     Pennock::GetInstance()->QueryOrganizationHistoryInfo(m_userId, paths);
-    guard.ifWanted([&] { m_expandedPaths.set(paths); });
-    for (const QString &storeId : m_expandedPaths.idsByLevel()) {
-        if (guard.isWanted())
-            RequestBmsStoreList(storeId, model, true);
-    }
+    m_expandedPaths.set(paths);
 }

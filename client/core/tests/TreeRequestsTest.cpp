@@ -218,39 +218,36 @@ TEST_F(TreeRequests, TakeCameraItemsThatAPageHasFetched)
     EXPECT_EQ(device(cameras[1]->mac)->latitude, 7);
 }
 
-TEST_F(TreeRequests, RestoreTheExpandedBranchesOfEachUserLevelByLevel)
+TEST_F(TreeRequests, RememberTheExpandedBranchesOfEachUser)
 {
     data->AddStoreExpandPath("110", {"100"});
     data->AddStoreExpandPath("111", {"100", "110"});
-    data->AddStoreExpandPath("121", {"100", "120"});
-    data->AddStoreExpandPath("131", {"100", "130"});
-    data->UpdateStoreExpandPath("130");
+    data->AddStoreExpandPath("130", {"100"});
+    data->UpdateStoreExpandPath("110");
     const auto restoredFor = [&](const QString &user) {
         core->RequestLogout(false);
+        EXPECT_FALSE(data->IsStoreExpanded("130"));
         signIn(user);
-        items.clear();
-        onWorker([&] { data->RestoreStoreExpandPaths(model); });
+        data->RestoreStoreExpandPaths();
         QStringList ids;
-        for (const QVariantList &item : items)
-            ids << item[0].toString();
+        for (const char *id : {"100", "110", "111", "130"}) {
+            if (data->IsStoreExpanded(id))
+                ids << id;
+        }
         return ids;
     };
     EXPECT_EQ(restoredFor(secondUser), QStringList());
-    EXPECT_EQ(restoredFor(firstUser), (QStringList{"100", "110", "120", "130", "111", "121"}));
+    EXPECT_EQ(restoredFor(firstUser), (QStringList{"111", "130"}));
 }
 
-TEST(ExpandedPaths, KeepsTheFiveNewest)
+// Former versions stored the whole path to a branch.
+TEST(ExpandedPaths, OpensAllButTheFirstBranchOfAPath)
 {
     ExpandedPaths paths;
-    for (const char *id : {"a", "b", "c", "d", "e", "f"})
-        paths.expand(id, {"root"});
-    paths.expand("c1", {"root", "c"});
-    paths.expand("c2", {"root", "c"});
-    using Paths = ExpandedPaths::Paths;
-    EXPECT_EQ(paths.get(),
-              (Paths{{"root", "d"}, {"root", "e"}, {"root", "f"}, {"root", "c", "c1"}, {"root", "c", "c2"}}));
-
-    EXPECT_FALSE(paths.collapse("a"));
-    EXPECT_TRUE(paths.collapse("c"));
-    EXPECT_EQ(paths.get(), (Paths{{"root", "d"}, {"root", "e"}, {"root", "f"}, {"root", "c"}}));
+    paths.set({{"root", "a", "b"}, {"root", "c"}, {}});
+    EXPECT_TRUE(paths.contains("a") && paths.contains("b") && paths.contains("c"));
+    EXPECT_FALSE(paths.contains("root"));
+    EXPECT_FALSE(paths.expand("b", "a"));
+    EXPECT_TRUE(paths.collapse("a"));
+    EXPECT_EQ(paths.get(), (ExpandedPaths::Paths{{"a", "b"}, {"root", "c"}}));
 }

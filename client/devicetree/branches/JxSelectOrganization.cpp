@@ -89,14 +89,14 @@ void JxSelectOrganization::loadChildren(const QModelIndex &index)
 
 void JxSelectOrganization::showMenu(const QModelIndex &index, QPoint point)
 {
-    store_node *node = store_node::of(index);
+    const store_node *node = store_node::of(index);
     if (!node)
         return;
     store_node copy = detachedCopy(*node);
     copy.level = 1; // leaves out the entries of the root, which are about cameras
 
     PopupStoreFeature *const menu = m_menu->content();
-    menu->setData(copy, node, m_model);
+    menu->setData(copy, m_model);
     menu->entry(PopupStoreFeature::OneKeyPoll)->setEnableVisible(false);
     menu->popUp(mapToGlobal(point) + QPoint(5, 0));
 }

@@ -28,10 +28,9 @@ void PopupStoreFeature::buildMenu()
     });
 }
 
-void PopupStoreFeature::setData(const store_node &copy, store_node *node, void *model)
+void PopupStoreFeature::setData(const store_node &copy, void *model)
 {
     m_branch = copy.info;
-    m_ancestorIds = node ? ancestorIds(*node) : QStringList();
     m_model = model;
 
     SwitchOrgMenu();
@@ -49,5 +48,4 @@ void PopupStoreFeature::reload()
 {
     closeFrame();
     loadBranch(m_branch.storeId, m_model);
-    rememberOpenBranch(m_branch.storeId, m_ancestorIds);
 }

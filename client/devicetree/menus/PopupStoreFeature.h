@@ -20,9 +20,8 @@ public:
 
     explicit PopupStoreFeature(QWidget *parent = nullptr);
 
-    // The level of `copy` decides the entries; `node` is the row in the model, and is not kept. An owner whose `model`
-    // is no ModelStore must hide OneKeyPoll afterwards.
-    void setData(const store_node &copy, store_node *node, void *model);
+    // The level of `copy` decides the entries. An owner whose `model` is no ModelStore must hide OneKeyPoll afterwards.
+    void setData(const store_node &copy, void *model);
 
 signals:
     void signalShowDeviceSortFeature(bool bShow);
@@ -53,7 +52,6 @@ private:
     static void startStorePolling(const PollingTask &task, const RequestGuard &guard);
 
     STORE_ITEM_INFO m_branch;
-    QStringList m_ancestorIds;
     void *m_model = nullptr;
     bool m_isStartingPoll = false;
 };

@@ -101,11 +101,8 @@ void StoreDelegateBase::slotGetChildren(QModelIndex aIndex)
         return collapse(aIndex);
 
     const store_node *branch = store_node::of(aIndex);
-    if (!branch || branch->info.storeId.isEmpty()) // the heading of search results is no branch
-        return;
-    loadBranch(branch->info.storeId, m_model);
-    if (m_model->modelType() == ModelStore::PlainTree)
-        rememberOpenBranch(branch->info.storeId, ancestorIds(*branch));
+    if (branch && !branch->info.storeId.isEmpty()) // the heading of search results is no branch
+        loadBranch(branch->info.storeId, m_model);
 }
 
 void StoreDelegateBase::slotGetBmsStoreRootItems(QString strRootStoreId, void *pObj)

@@ -36,13 +36,6 @@ QStringList ancestorIds(const store_node &node)
     return ids;
 }
 
-void rememberOpenBranch(const QString &storeId, const QStringList &ancestors)
-{
-    QvDataCore *const core = QvDataCore::GetInstance();
-    if (!ancestors.contains(QString()) && ancestors.value(0) == core->GetManagerOrgId())
-        core->AddStoreExpandPath(storeId, ancestors);
-}
-
 QString fetchBranchName(const QString &storeId)
 {
     const auto store = StoreMgr::GetInstance()->GetStore(storeId);

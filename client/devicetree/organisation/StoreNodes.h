@@ -10,9 +10,6 @@ store_node detachedCopy(const store_node &node);
 // Root first.
 QStringList ancestorIds(const store_node &node);
 
-// Remembers that this branch is open, for the next sign-in. Branches among search results are left out.
-void rememberOpenBranch(const QString &storeId, const QStringList &ancestors);
-
 // Blocks for a request when the branch has not been loaded yet.
 QString fetchBranchName(const QString &storeId);
 

@@ -76,7 +76,9 @@ void WgtSelectOrganization::_InitializeConnect()
     connect(m_tree, &StoreDelegateBase::signalStoreLabel, this, &Self::onStoreShowDeviceLabelFeature);
     connect(m_tree, &StoreDelegateBase::signalToastNotice, this,
             [this](const QString &text) { ShowToast(ToastWarning, text, this, 5); });
-    connect(m_tree->GetDelegate(), &DelegateStore::signalExpand, this, &Self::slotExpand);
+    connect(m_tree, &QTreeView::expanded, this, &Self::slotExpand);
+    connect(m_tree, &QTreeView::collapsed, this, &Self::slotExpand);
+    connect(m_tree->GetModel(), &ModelStore::signalExpandStoreNode, this, &Self::reopenBranches);
     connect(m_searchText, &QLineEdit::textChanged, this, &Self::slotSearchTextChanged);
     connect(m_searchText, &QLineEdit::returnPressed, this, &Self::slot_BtnSearchClick);
 
@@ -109,14 +111,38 @@ void WgtSelectOrganization::reloadParentOf(const QString &storeId)
 void WgtSelectOrganization::slotGetBmsHistoryItems(void *pObj)
 {
     if (pObj == m_tree->GetModel())
-        runInBackground([pObj] { QvDataCore::GetInstance()->RestoreStoreExpandPaths(pObj); });
+        QvDataCore::GetInstance()->RestoreStoreExpandPaths();
 }
 
 void WgtSelectOrganization::slotExpand(QModelIndex aIndex)
 {
-    // The tree has toggled the row already.
-    if (aIndex.isValid() && !m_tree->isExpanded(aIndex))
-        QvDataCore::GetInstance()->UpdateStoreExpandPath(store_node::of(aIndex)->info.storeId);
+    const store_node &node = *store_node::of(aIndex);
+    if (node.info.type != NODE_BRANCH)
+        return;
+    if (m_tree->isExpanded(aIndex))
+        QvDataCore::GetInstance()->AddStoreExpandPath(node.info.storeId, ancestorIds(node));
+    else
+        QvDataCore::GetInstance()->UpdateStoreExpandPath(node.info.storeId);
+}
+
+// The child branches of a branch have been listed. Those that were open before a sign-out, or before their rows were
+// replaced, are loaded too, which opens them.
+void WgtSelectOrganization::reopenBranches(const QModelIndex &index)
+{
+    QStringList ids;
+    for (const auto &child : store_node::of(index)->children) {
+        if (child->info.type == NODE_BRANCH && child->children.empty() &&
+            QvDataCore::GetInstance()->IsStoreExpanded(child->info.storeId))
+            ids.append(child->info.storeId);
+    }
+    if (ids.isEmpty())
+        return;
+    runInBackground([ids, model = m_tree->GetModel(), guard = RequestGuard()] {
+        for (const QString &id : ids) {
+            if (guard.isWanted())
+                QvDataCore::GetInstance()->RequestBmsStoreList(id, model, true);
+        }
+    });
 }
 
 void WgtSelectOrganization::slot_BtnSearchClick()

@@ -53,6 +53,7 @@ private:
     void _InitializeConnect();
     void onLoginFinish();
     void reloadParentOf(const QString &storeId);
+    void reopenBranches(const QModelIndex &index);
 
     void createMenus();
     QWidgetList menus() const;

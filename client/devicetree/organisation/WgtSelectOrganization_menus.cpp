@@ -81,7 +81,7 @@ void WgtSelectOrganization::SwitchOrgMenu()
 
 void WgtSelectOrganization::slotMore(QModelIndex aIndex, QPoint point, void *pObj)
 {
-    store_node *node = store_node::of(aIndex);
+    const store_node *node = store_node::of(aIndex);
     if (!node || m_isPreparingMenu || !QvCore::GetInstance()->CheckNetworkConnected())
         return;
     if (node->level == 0 && aIndex.model() == m_results->model())
@@ -92,7 +92,7 @@ void WgtSelectOrganization::slotMore(QModelIndex aIndex, QPoint point, void *pOb
     StoreDelegateBase *const view = aIndex.model() == m_tree->model() ? m_tree : m_results;
     view->selectForMenu(aIndex);
     if (copy.info.type == NODE_BRANCH) {
-        m_storeMenu->content()->setData(copy, node, pObj);
+        m_storeMenu->content()->setData(copy, pObj);
         m_storeMenu->content()->popUp(position);
     } else if (copy.info.type == NODE_GROUP) {
         m_groupMenu->content()->setStoreNode(copy, pObj);

@@ -175,6 +175,29 @@ TEST_F(Organisation, AToolTipTellsFoundCamerasOfTheSameNameApart)
     }
 }
 
+TEST_F(Organisation, TheNextSignInOpensTheSameBranches)
+{
+    const auto openBranches = [&] {
+        QStringList ids;
+        for (const char *id : {"110", "111", "112", "120", "121", "130", "131", "140"}) {
+            if (tree->isExpanded(branchRow(tree, id)))
+                ids << id;
+        }
+        return ids.join(' ');
+    };
+    panel->resize(298, 1600);
+    open(tree, {"110", "111", "112", "120", "121", "130", "131", "140"});
+    open(tree, {"112", "110", "120", "120"}); // closes two, and another for a moment
+    EXPECT_FALSE(tree->isExpanded(branchRow(tree, "110")));
+
+    for (int session = 0; session < 2; ++session) {
+        signInAgain();
+        EXPECT_EQ(openBranches(), "120 121 130 131 140");
+    }
+    open(tree, {"110"});
+    EXPECT_EQ(openBranches(), "110 111 120 121 130 131 140");
+}
+
 TEST_F(Organisation, ReopensBranchesAfterTheNextSignInButNotThoseOfASearch)
 {
     open(tree, {"110", "112"});
