@@ -275,10 +275,18 @@ void label(Person &person)
     person.click("pBtn_DeviceLabel");
     person.click({"label_7", QPoint(12, 15)});
 
-    person.step("a new label is typed");
+    person.step("the labels of another camera cannot be read");
     person.click("m_pBtnOriganization"); // closes both menus
     person.waitUntil("the choice is saved",
                      [] { return tour::service().requests("api/v1/cameras/updateCameraLabel").size() == 1; });
+    tour::inGui([] { DeviceMgr::GetInstance()->GetDevice("WW24013103")->setLabels({}); });
+    tour::service().addFault("api/v1/cameras/getCameraLabel/WW24013103", {testbed::Fault::Code, 500});
+    person.click(row(person, tree, "WW24013103"), Qt::RightButton);
+    person.click("pBtn_DeviceLabel");
+    person.see("label_failure");
+
+    person.step("a new label is typed");
+    person.click("m_pBtnOriganization"); // closes both menus
     person.click(row(person, tree, "100"), Qt::RightButton);
     person.click("pBtn_LabelEditor");
     person.click("pBtnCustom");

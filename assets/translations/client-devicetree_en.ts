@@ -193,6 +193,10 @@
         <source>Use up to %1 labels per device</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>The labels could not be loaded</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>PopupDeviceListFeature</name>

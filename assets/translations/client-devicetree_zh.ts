@@ -193,6 +193,10 @@
         <source>Use up to %1 labels per device</source>
         <translation>每台设备最多使用%1个标签</translation>
     </message>
+    <message>
+        <source>The labels could not be loaded</source>
+        <translation>标签加载失败</translation>
+    </message>
 </context>
 <context>
     <name>PopupDeviceListFeature</name>

@@ -13,6 +13,7 @@
 #include <Tervain/Logger.h>
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QScrollArea>
 
 namespace {
@@ -27,6 +28,7 @@ const char styleSheetText[] = R"(
 QCheckBox { background: white; border: none; padding-left: 5px; font-size: 14px; color: #3D5266; outline: none; }
 QCheckBox:hover { background: #F3F6F9; }
 QCheckBox:disabled { color: #ADB9C7; }
+QLabel { font-size: 14px; color: #3D5266; }
 )";
 
 QSharedPointer<StoreInfo> organisation()
@@ -54,16 +56,17 @@ std::optional<Labels> loadDeviceLabels(DeviceInfo &device)
     return labels;
 }
 
-Labels loadOrganisationLabels()
+std::optional<Labels> loadOrganisationLabels()
 {
     const auto store = organisation();
-    if (store->GetLabels().isEmpty()) {
-        QJsonObject reply;
-        BmsNetClient::getStoreLabelList(store->storeId, reply);
-        if (const std::optional<Labels> labels = readReply("store", reply))
-            store->setLabels(labelsToJson(*labels));
-    }
-    return labelsFromJson(store->GetLabels());
+    if (const QJsonArray known = store->GetLabels(); !known.isEmpty())
+        return labelsFromJson(known);
+    QJsonObject reply;
+    BmsNetClient::getStoreLabelList(store->storeId, reply);
+    const std::optional<Labels> labels = readReply("store", reply);
+    if (labels)
+        store->setLabels(labelsToJson(*labels));
+    return labels;
 }
 
 } // namespace
@@ -112,26 +115,38 @@ bool PopupDeviceLabelFeature::prepare(Purpose purpose, QString deviceId)
     }
     if (!guard.isWanted())
         return false;
-    const Labels rows = purpose == Purpose::OwnLabels ? deviceLabels.value_or(Labels()) : loadOrganisationLabels();
+    const std::optional<Labels> rows =
+        purpose == Purpose::OwnLabels || !deviceLabels ? deviceLabels : loadOrganisationLabels();
     const int maximum = knownMaximum == 0 && guard.isWanted() ? LabelLimits::fetch().labelsPerCamera : knownMaximum;
     if (!guard.isWanted())
         return false;
 
-    m_opening = deviceLabels ? std::optional(guard) : std::nullopt;
+    m_opening = rows ? std::optional(guard) : std::nullopt;
     m_deviceId = deviceId;
-    m_rows = rows;
+    m_rows = rows.value_or(Labels());
     m_deviceLabels = deviceLabels.value_or(Labels());
     m_maxLabels = maximum;
     m_selection = purpose == Purpose::SortOrder ? organisation()->GetLabelList() : QVariantList();
     for (const Label &label : qAsConst(m_deviceLabels))
         m_selection.append(label.id);
 
-    qDeleteAll(m_list->findChildren<QCheckBox *>());
-    for (const Label &label : rows)
+    qDeleteAll(m_list->findChildren<QWidget *>(QString(), Qt::FindDirectChildrenOnly));
+    for (const Label &label : qAsConst(m_rows))
         addRow(label, purpose);
-    m_list->setFixedHeight(rows.size() * rowSize.height());
-    setFixedHeight(std::min(rows.size(), rowsWithoutScrolling) * rowSize.height() + borderHeight);
+    if (!rows)
+        addFailureRow();
+    const int rowCount = m_list->layout()->count();
+    m_list->setFixedHeight(rowCount * rowSize.height());
+    setFixedHeight(std::min(rowCount, rowsWithoutScrolling) * rowSize.height() + borderHeight);
     return true;
+}
+
+void PopupDeviceLabelFeature::addFailureRow()
+{
+    auto *message = form::named<QLabel>("label_failure", tr("The labels could not be loaded"), m_list);
+    message->setAlignment(Qt::AlignCenter);
+    message->setFixedHeight(rowSize.height());
+    m_list->layout()->addWidget(message);
 }
 
 void PopupDeviceLabelFeature::addRow(const Label &label, Purpose purpose)

@@ -33,6 +33,7 @@ private:
 
     bool prepare(Purpose purpose, QString deviceId);
     void addRow(const Label &label, Purpose purpose);
+    void addFailureRow();
     std::optional<Label> findLabel(int id) const;
     void saveDeviceLabels();
     void saveSortOrder();
@@ -44,7 +45,7 @@ private:
     QVariantList m_selection; // label ids, in the order in which they were chosen
     int m_maxLabels = 0;      // 0 while unknown
 
-    // Of the current opening. Without one there is nothing to save: the camera's labels could not be read.
+    // Of the current opening. Without one there is nothing to save: the labels could not be read.
     std::optional<RequestGuard> m_opening;
     RequestSeries m_openings;
 };

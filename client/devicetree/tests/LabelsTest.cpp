@@ -93,14 +93,34 @@ TEST_F(LabelMenu, SavesAChangedChoiceInItsOrderAndWithinTheLimit)
     EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 1);
 }
 
-TEST_F(LabelMenu, AFailedReadDeletesNothing)
+TEST_F(LabelMenu, SaysThatItCouldNotReadTheLabelsAndChangesNone)
 {
-    device(loadingBay)->setLabels({});
-    service.addFault("api/v1/cameras/getCameraLabel/" + loadingBay.toStdString(), {Fault::Code, 500});
-    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
-    tickAndClose({1});
+    const std::string ofCamera = "api/v1/cameras/getCameraLabel/" + loadingBay.toStdString();
+    const std::string ofOrganisation = "api/v1/branches/labelList";
+    using Show = std::function<bool()>;
+    const Show ownLabels = [&] { return menu.leftClickedShowWgt(loadingBay); };
+    const Show allLabels = [&] { return menu.rightClickedShowWgt(loadingBay); };
+    const Show sortOrder = [&] { return menu.labelSortShowWgt(); };
+    for (const auto &[path, show] : {std::pair(ofCamera, ownLabels),
+                                     {ofCamera, allLabels},
+                                     {ofOrganisation, allLabels},
+                                     {ofOrganisation, sortOrder}}) {
+        device(loadingBay)->setLabels({});
+        service.addFault(path, {Fault::Code, 500});
+        ASSERT_TRUE(show());
+        menu.show();
+        EXPECT_TRUE(find<QLabel>("label_failure", &menu)->isVisible()) << path;
+        EXPECT_TRUE(menu.findChildren<QCheckBox *>().isEmpty()) << path;
+        menu.hide();
+        settle();
+    }
     EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 0);
     EXPECT_EQ(device(loadingBay)->GetLabelList(), (QVariantList{5, 6}));
+    EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_DEFAULT);
+
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    EXPECT_FALSE(menu.findChildren<QCheckBox *>().isEmpty());
+    EXPECT_EQ(find<QLabel>("label_failure", &menu), nullptr);
 }
 
 TEST_F(LabelMenu, SortsTheTreeByTheChosenLabels)
