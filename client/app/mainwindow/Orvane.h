@@ -211,6 +211,7 @@ private:
     void showRightsWithPermission();
     bool askToCertify(const QString &title, const QString &description, bool canCancel);
     bool noticeMissingRight();
+    void endTrialWithRight();
 
     // modules
     int currentPage() const;

@@ -15,6 +15,7 @@
 #include "restmgr/tools/Times.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
+#include "video/manager/ViewPermission.h"
 #include "video/wall/WgtVideoMain.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
@@ -81,14 +82,27 @@ void Orvane::showAuthorityPage(int state, const QString &text)
     m_pClientWidget->GetVideoMonitorClient()->SwitchPage(WgtVideoMain::AuthorityPage);
 }
 
+// Every change of the rights leads here.
 void Orvane::slotAuthShow()
 {
+    endTrialWithRight();
     if (!rights().bizAuthority)
         m_pClientWidget->GetVideoMonitorClient()->SwitchPage(WgtVideoMain::VideoPage);
     else if (rights().videoViewGranted)
         showRightsWithPermission();
     else
         showRightsWithoutPermission();
+}
+
+// A user who has got the right to watch needs no trial, and one that is over no longer counts.
+void Orvane::endTrialWithRight()
+{
+    const bool hasTrial = m_pTryViewTimer->isActive() || QvCore::Instance()->tryViewExpired;
+    if (!hasTrial || currentViewRight() != ViewRight::Full)
+        return;
+    m_pTryViewTimer->stop();
+    QvCore::Instance()->tryViewExpired = false;
+    m_bWgvideoAuth = false;
 }
 
 // Administrators of an organisation get no trial; other users see the wall until theirs has ended.
@@ -248,6 +262,8 @@ void Orvane::onCloseAuthWidget()
 void Orvane::onTryToViewTimeExpire()
 {
     m_pTryViewTimer->stop();
+    if (currentViewRight() == ViewRight::Full)
+        return slotAuthShow();
     QvCore::Instance()->tryViewExpired = true;
     if (VideoPollManager::Instance()->isPolling())
         VideoPollManager::Instance()->stopPoll();

@@ -357,6 +357,31 @@ TEST_F(MainWindow, ChoosesTheVideoPageByTheUsersRights)
     }
 }
 
+TEST_F(MainWindow, ARightToWatchEndsTheTrialDuringItAndAfterIt)
+{
+    const auto *timer = find<QTimer>("m_pTryViewTimer");
+    const QSignalSpy expiries(QvCore::Instance(), &QvCore::signalTryToViewTimeExpire);
+    for (const bool isAfterTrial : {false, true}) {
+        rights.roleName = QString("admin-video");
+        rights.videoViewGranted = 0;
+        VideoManager::Instance()->checkTryToView();
+        EXPECT_TRUE(timer->isActive());
+        if (isAfterTrial) {
+            g_pMainWindow->onTryToViewTimeExpire();
+            EXPECT_TRUE(find("video_nopri")->isVisible());
+        }
+        push({{"code", "K4"}}); // the service grants this user everything
+        EXPECT_FALSE(timer->isActive());
+        EXPECT_TRUE(find("page_Video")->isVisible());
+        press("m_pBtnAppStore");
+        press("m_pBtnMonitor");
+        g_pMainWindow->onShowWebPlayLiveVideo(camera);
+        EXPECT_TRUE(find<DlgVideoPlay>() && find<DlgVideoPlay>()->isVisible());
+        find<DlgVideoPlay>()->hide();
+        EXPECT_EQ(expiries.size(), int(isAfterTrial));
+    }
+}
+
 TEST_F(MainWindow, EachCertificationNoticeHasItsOwnButtonsAndAnswer)
 {
     rights.roleName = QString("user");
