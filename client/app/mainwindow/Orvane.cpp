@@ -17,6 +17,7 @@
 #include <Tervain/SystemInfo.h>
 
 #include <QFile>
+#include <QTimer>
 
 #include <numeric>
 
@@ -46,7 +47,7 @@ void OnPcSysInfo(void *window, const char *json)
 
 } // namespace
 
-Orvane::Orvane(QWidget *parent) : WinAeroShadowWindow(parent, true)
+Orvane::Orvane(QWidget *parent) : WinAeroShadowWindow(parent, true), m_pReconnectTimer(new QTimer(this))
 {
     setObjectName("Orvane");
     setWindowTitle(tr("DORVIK"));

@@ -12,6 +12,7 @@
 #include <QThreadPool>
 
 #include <atomic>
+#include <functional>
 #include <list>
 #include <memory>
 
@@ -217,6 +218,7 @@ private:
     int currentPage() const;
     void showPage(int page);
     void showModule(int index);
+    void repeatWhenOnline(int module, std::function<void()> show);
     void switchHomeMenu(int index, int page);
     void showMonitor();
     void showDownloads();
@@ -306,6 +308,7 @@ private:
     bool m_bInternetScreen = false;
 
     int m_nCurrentModule = MonitorModule;
+    QTimer *const m_pReconnectTimer; // runs while the current module waits for the internet connection
     qint64 m_nQuorvaleEnterTime = 0;
     bool m_bRecordDownReset = true;
     bool m_bAppStoreLoaded = false;

@@ -7,6 +7,7 @@
 #include "app/titlebar/CTitleWidget.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "core/bridges/PlayerModule.h"
 #include "core/queue/UsageRecording.h"
 #include "devicetree/HomeTabWidget.h"
 #include "devicetree/branches/JxSelectOrganization.h"
@@ -32,8 +33,13 @@
 
 #include <QDateTime>
 #include <QStackedWidget>
+#include <QTimer>
+
+#include <chrono>
 
 namespace {
+
+constexpr std::chrono::seconds connectionCheckInterval(2);
 
 qint64 now()
 {
@@ -54,6 +60,11 @@ void recordBigScreenClick(int screen)
                                 .value(screen);
     if (!eventId.isEmpty())
         recordClick(eventId);
+}
+
+bool isOnline()
+{
+    return playermodule::isConnectedToInternet();
 }
 
 } // namespace
@@ -90,6 +101,27 @@ void Orvane::slotOnSwitchMenu(int index)
     stopWebPlay();
     m_nCurrentModule = index;
     showModule(index);
+    if (index != MonitorModule && index != DownloadModule) // these have no pages
+        repeatWhenOnline(index, [=] { showModule(index); });
+}
+
+// What a module requests while the internet cannot be reached never arrives.
+void Orvane::repeatWhenOnline(int module, std::function<void()> show)
+{
+    if (module != m_nCurrentModule) // the operator has gone on during a request
+        return;
+    m_pReconnectTimer->stop();
+    if (isOnline())
+        return;
+    m_pReconnectTimer->disconnect(this);
+    connect(m_pReconnectTimer, &QTimer::timeout, this, [this, module, show = std::move(show), guard = RequestGuard()] {
+        if (guard.isWanted() && module == m_nCurrentModule && !isOnline())
+            return;
+        m_pReconnectTimer->stop();
+        if (guard.isWanted() && module == m_nCurrentModule)
+            show();
+    });
+    m_pReconnectTimer->start(connectionCheckInterval);
 }
 
 void Orvane::showModule(int index)
@@ -165,8 +197,12 @@ void Orvane::showAppStore()
 {
     showPage(ClientWidget::AppStorePage);
     switchHomeMenu(AppStoreModule, ClientWidget::AppStorePage);
-    if (!std::exchange(m_bAppStoreLoaded, true))
-        BmsNetClient::fetchCurrentBranchEntrance(JxPermissionsManager::Instance()->rootBranchId);
+    if (m_bAppStoreLoaded)
+        return;
+    const RequestGuard guard(this);
+    const int status = BmsNetClient::fetchCurrentBranchEntrance(JxPermissionsManager::Instance()->rootBranchId);
+    if (guard.isWanted())
+        m_bAppStoreLoaded = status == 0;
 }
 
 // The sign-on's result arrives in slotEmergencyPropagationRet.
@@ -216,8 +252,10 @@ void Orvane::showVillage()
 void Orvane::showVillageHome()
 {
     showPage(ClientWidget::VillagePage);
-    if (!std::exchange(m_bQuorvaleLoaded, true))
-        m_pClientWidget->GetQuorvaleHome()->LoadQuorlaneHome(pageurls::villageHome());
+    if (m_bQuorvaleLoaded)
+        return;
+    m_bQuorvaleLoaded = isOnline();
+    m_pClientWidget->GetQuorvaleHome()->LoadQuorlaneHome(pageurls::villageHome());
 }
 
 void Orvane::slotShowQuorvale(int wgtType)
@@ -233,6 +271,9 @@ void Orvane::slotShowQuorvale(int wgtType)
         Log::info("Orvane::slotShowQuorvale", "Quorvale url is: {}", withoutQuery(url));
     }
     enterVillage();
+    repeatWhenOnline(VillageModule, [=] {
+        wgtType == Quorvale::Home ? showVillageHome() : showWebPage(pageurls::villageManagement());
+    });
 }
 
 void Orvane::enterVillage()
@@ -293,7 +334,9 @@ void Orvane::slotShowBigScreen(int index, int type, bool bDefaultLoad)
         view->loadPage("about:blank");
     else if (url != m_strBigScreenUrl)
         view->loadUrl(url);
-    m_strBigScreenUrl = url;
+    m_strBigScreenUrl = isOnline() ? url : QString();
+    if (!bDefaultLoad)
+        repeatWhenOnline(BigScreenModule, [=] { slotShowBigScreen(index, 1); });
 }
 
 QString Orvane::requestElderlyCareUrl()
@@ -328,8 +371,11 @@ void Orvane::loadBridgePage(const QString &url, bool suppressWaiting)
 {
     if (url == m_strCommonUrl)
         return;
-    m_strCommonUrl = url;
-    m_pClientWidget->GetMiniBlinkWeb()->loadUrl(url, suppressWaiting);
+    WgtMiniBlinkPlus *view = m_pClientWidget->GetMiniBlinkWeb();
+    const bool isLoading = view->loadUrl(url, suppressWaiting);
+    m_strCommonUrl = isLoading ? url : QString();
+    if (!isLoading)
+        view->loadUrl("about:blank", true); // in place of another module's page
 }
 
 void Orvane::loadSystemManagePage()
@@ -366,4 +412,5 @@ void Orvane::openUserManual()
     showWebPage(pageurls::userManual());
     m_pTitleWidget->setBtnSettingChecked();
     m_nCurrentModule = MoreModule;
+    repeatWhenOnline(MoreModule, [this] { showWebPage(pageurls::userManual()); });
 }

@@ -9,11 +9,13 @@
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
 #include "records/StoreMgr.h"
+#include "streams/QvNetworkManager.h"
 #include "video/VideoPollManager.h"
 #include "video/adapters/VideoCtrlSingleAdapter.h"
 #include "video/wall/WgtVideoMain.h"
 
 #include <Pennock/Pennock.h>
+#include <PlatformConnectivity/Connectivity.h>
 #include <PlatformPush/QvGrpc.h>
 #include <Quenby/Quenby.h>
 #include <Tervain/SystemInfo.h>
@@ -104,6 +106,14 @@ public:
 
 public slots:
     void open(const QUrl &url) { opened.push_back(url.toString().toStdString()); }
+};
+
+struct FakeSystem : os::Connectivity
+{
+    std::optional<bool> isInternetReachable() override { return isOnline; }
+    std::optional<bool> isConnected() override { return isOnline; }
+
+    std::atomic<bool> isOnline{true};
 };
 
 } // namespace
@@ -447,6 +457,35 @@ TEST_F(MainWindow, ShowsTheOptionalModulesOfAnOrganisation)
         EXPECT_TRUE(view->isVisible()) << button;
         EXPECT_THAT(view->url().toStdString(), HasSubstr(url));
     }
+}
+
+TEST_F(MainWindow, LoadsAModuleThatWasOpenedOfflineOnceTheConnectionIsBack)
+{
+    auto *const system = new FakeSystem;
+    QvNetworkManager::UninitializeObject();
+    QvNetworkManager::InitializeObject(std::unique_ptr<FakeSystem>(system), std::chrono::milliseconds(5));
+    service.addFault("pavro/service/support/getUtcTime", {testbed::Fault::Empty, 0, 1000000}); // the second opinion
+    const auto setOnline = [&](bool isOnline) {
+        system->isOnline = isOnline;
+        ASSERT_TRUE(waitFor([&] { return QvNetworkManager::IsConnectToInternet() == isOnline; }));
+    };
+
+    const WgtMiniBlinkPlus *page = find<ClientWidget>()->GetMiniBlinkWeb();
+    g_pMainWindow->slotOnSwitchMenu(StaffModule);
+    EXPECT_THAT(page->url().toStdString(), HasSubstr("system-manage"));
+    setOnline(false);
+    g_pMainWindow->slotOnSwitchMenu(OfflineAlarmModule);
+    EXPECT_EQ(page->url(), "about:blank") << "not the other module's page";
+    setOnline(true);
+    EXPECT_TRUE(waitFor([&] { return page->url().contains("gj-manage"); }));
+
+    // Nor is it forgotten when the operator looks at something else meanwhile.
+    setOnline(false);
+    g_pMainWindow->slotOnSwitchMenu(StaffModule);
+    g_pMainWindow->slotOnSwitchMenu(MonitorModule);
+    setOnline(true);
+    g_pMainWindow->slotOnSwitchMenu(StaffModule);
+    EXPECT_THAT(page->url().toStdString(), HasSubstr("system-manage"));
 }
 
 TEST_F(MainWindow, ReportsOneStayInTheVillageWhenItIsLeftForTheDownloads)

@@ -31,10 +31,12 @@ MgrMiniBlink *WgtMiniBlinkPlus::getMgr()
     return m_pMgrMiniBlink;
 }
 
-void WgtMiniBlinkPlus::loadUrl(const QString &url, bool suppressWaiting)
+bool WgtMiniBlinkPlus::loadUrl(const QString &url, bool suppressWaiting)
 {
-    if (getMgr()->LoadUrl(url))
+    const bool isLoading = getMgr()->LoadUrl(url);
+    if (isLoading)
         setWaiting(!suppressWaiting);
+    return isLoading;
 }
 
 QString WgtMiniBlinkPlus::url() const

@@ -16,8 +16,8 @@ class WgtMiniBlinkPlus : public WgtFullScreenHelper
 public:
     explicit WgtMiniBlinkPlus(QWidget *parent = nullptr);
 
-    // Does nothing while the network is down.
-    void loadUrl(const QString &url, bool suppressWaiting);
+    // Does nothing while the network is down, except for "about:blank". Returns whether the page is loading.
+    bool loadUrl(const QString &url, bool suppressWaiting);
     QString url() const;
 
     // Created on first use.

@@ -3,6 +3,7 @@
 #include "pages/web/WgtQuorvaleHome.h"
 
 #include "core/QvCore.h"
+#include "core/bridges/PlayerModule.h"
 #include "core/queue/UserEvents.h"
 #include "globals/UsageEvents.h"
 #include "pages/web/ClientInfo.h"
@@ -78,7 +79,8 @@ void WgtQuorvaleHome::connectMessages(WebViweContainer *host)
 
 void WgtQuorvaleHome::LoadQuorlaneHome(const QString &url)
 {
-    m_pTabBar->insertTab(0, tr("home"));
+    if (m_pTabBar->count() == 0)
+        m_pTabBar->insertTab(0, tr("home"));
     m_pTabBar->setTabButton(0, QTabBar::RightSide, nullptr);
     m_pTabBar->setCurrentIndex(0);
     m_pTabBar->setTabData(0, QVariantMap{{"url", url}, {"isReload", true}}); // the first return loads it again
@@ -168,7 +170,7 @@ void WgtQuorvaleHome::OnCurrentRowChange(int index)
     stackedWidget->setCurrentIndex(index);
     if (!tab["isReload"].toBool())
         return;
-    tab["isReload"] = false;
+    tab["isReload"] = !playermodule::isConnectedToInternet();
     m_pTabBar->setTabData(index, tab);
 
     const QString url = tab["url"].toString();

@@ -22,7 +22,7 @@ class WgtQuorvaleHome : public QWidget
 public:
     explicit WgtQuorvaleHome(QWidget *parent = nullptr);
 
-    // Adds the home tab; once per sign-in.
+    // Adds the home tab, if there is none yet, and loads its page.
     void LoadQuorlaneHome(const QString &url);
     // Opened as soon as the home page has loaded.
     void SetPendingApp(const QJsonObject &app) { m_pendingApp = app; }
