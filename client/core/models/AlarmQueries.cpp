@@ -56,6 +56,12 @@ QString cloudIdOf(const Qv_DEVICE_INFO &device)
     return camera->cloudId;
 }
 
+QDateTime endToInclude(const QDateTime &time)
+{
+    const QDateTime second = QDateTime::fromSecsSinceEpoch(time.toSecsSinceEpoch());
+    return qMin(second.addSecs(1), QDateTime(time.date(), QTime(23, 59, 59, 999)));
+}
+
 AlarmBatch requestJxAlarms(const QString &deviceId, const AlarmPeriod &period, int count, const QString &alarmType)
 {
     QJsonObject reply;
@@ -87,7 +93,7 @@ std::vector<AlarmEvent> fetchJxAlarms(const QString &deviceId, const AlarmPeriod
         if (!batch.isSuccess)
             break;
         alarms.insert(alarms.end(), batch.alarms.begin(), batch.alarms.end());
-        end = dayStart.addSecs(-1);
+        end = dayStart.addMSecs(-1);
     }
     return alarms;
 }

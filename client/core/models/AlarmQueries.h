@@ -18,6 +18,9 @@ struct AlarmPeriod
     QDateTime end;
 };
 
+// The end of a period that includes all alarms of this second. It lies on the same day.
+QDateTime endToInclude(const QDateTime &time);
+
 // What one request has listed. A refusal may list alarms too.
 struct AlarmBatch
 {

@@ -54,12 +54,14 @@ public:
 
     // Fetch a page of the period, newest alarms first; without any the cards stay. Times are "yyyy-MM-dd HH:mm:ss".
     // `pageStartTimes` has the time of each page's first alarm, or is empty. Pages count from 1; for Jx alarms page 0
-    // appends to the cards.
+    // appends to the cards. `earlierIds` are alarms of the same second that belong to earlier pages.
     void requestJxDeviceAlarmList(const QStringList &pageStartTimes, const QString &deviceId, const QString &startTime,
-                                  const QString &endTime, int page, int pageSize, const QString &alarmType);
+                                  const QString &endTime, int page, int pageSize, const QString &alarmType,
+                                  const QStringList &earlierIds = {});
     void requestLarrowAlarmList(const QStringList &pageStartTimes, const Qv_DEVICE_INFO &device,
                                 const QString &startTime, const QString &endTime, int page, int pageSize,
-                                int eventType); // 0 for all types
+                                int eventType, // 0 for all types
+                                const QStringList &earlierIds = {});
 
 signals:
     void signalUpdateItems(QString eventId, QPixmap bytes);

@@ -6,6 +6,7 @@
 #include <Pennock/TextField.h>
 #include <Tervain/Logger.h>
 
+#include <algorithm>
 #include <optional>
 
 // Filling the model with a page of alarms.
@@ -44,13 +45,20 @@ std::vector<AlarmEvent> firstOf(const std::vector<AlarmEvent> &events, int count
     return {events.begin(), events.begin() + qBound(0, count, int(events.size()))};
 }
 
-// A page ends a second after the start of its first alarm. Nothing when that is not known.
+std::vector<AlarmEvent> without(std::vector<AlarmEvent> events, const QStringList &ids)
+{
+    const auto isListed = [&ids](const AlarmEvent &event) { return ids.contains(event.eventId); };
+    events.erase(std::remove_if(events.begin(), events.end(), isListed), events.end());
+    return events;
+}
+
+// A page ends with the second of its first alarm. Nothing when that is not known.
 std::optional<AlarmPeriod> periodOfPage(const QStringList &pageStartTimes, const QString &startTime,
                                         const QString &endTime, int page)
 {
     AlarmPeriod period = {QDateTime::fromString(startTime, timeFormat), QDateTime::fromString(endTime, timeFormat)};
     if (!pageStartTimes.isEmpty() && page > 0)
-        period.end = QDateTime::fromString(pageStartTimes.value(page - 1), timeFormat).addSecs(1);
+        period.end = endToInclude(QDateTime::fromString(pageStartTimes.value(page - 1), timeFormat));
     if (!period.start.isValid() || !period.end.isValid())
         return std::nullopt;
     return period;
@@ -85,7 +93,7 @@ void ModelListView::showJointPage(const Qv_DEVICE_INFO &device, const Events &jx
 
 void ModelListView::requestJxDeviceAlarmList(const QStringList &pageStartTimes, const QString &deviceId,
                                              const QString &startTime, const QString &endTime, int page, int pageSize,
-                                             const QString &alarmType)
+                                             const QString &alarmType, const QStringList &earlierIds)
 {
     const RequestGuard guard(this, m_pageRequests);
     const std::optional<AlarmPeriod> period = periodOfPage(pageStartTimes, startTime, endTime, page);
@@ -95,14 +103,15 @@ void ModelListView::requestJxDeviceAlarmList(const QStringList &pageStartTimes, 
     found.deviceId = deviceId;
     found.size = pageSize;
     found.replacesCards = page > 0;
-    found.jxEvents = fetchJxAlarms(found.deviceId, *period, pageSize, alarmType, guard);
+    const int count = pageSize + earlierIds.size();
+    found.jxEvents = without(fetchJxAlarms(found.deviceId, *period, count, alarmType, guard), earlierIds);
     if (guard.isWanted() && !found.jxEvents.empty())
         showPage(found, guard);
 }
 
 void ModelListView::requestLarrowAlarmList(const QStringList &pageStartTimes, const Qv_DEVICE_INFO &device,
                                            const QString &startTime, const QString &endTime, int page, int pageSize,
-                                           int eventType)
+                                           int eventType, const QStringList &earlierIds)
 {
     const RequestGuard guard(this, m_pageRequests);
     const std::optional<AlarmPeriod> period = periodOfPage(pageStartTimes, startTime, endTime, page);
@@ -116,7 +125,8 @@ void ModelListView::requestLarrowAlarmList(const QStringList &pageStartTimes, co
     if (!guard.isWanted())
         return;
     found.size = pageSize;
-    found.larrowEvents = fetchLarrowEvents(record, found.cloudId, *period, pageSize, eventType);
+    const int count = pageSize + earlierIds.size();
+    found.larrowEvents = without(fetchLarrowEvents(record, found.cloudId, *period, count, eventType), earlierIds);
     if (guard.isWanted() && !found.larrowEvents.empty())
         showPage(found, guard);
 }

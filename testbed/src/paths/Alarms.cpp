@@ -110,12 +110,13 @@ Reply subscriptions(Call &call)
 }
 
 // When an alarm was raised, latest first.
-std::vector<std::int64_t> startsOf(const Json &alarm)
+std::vector<std::int64_t> startsOf(const Json &alarm, const Json &camera, std::int64_t from)
 {
     if (!alarm.contains("everyMinutes"))
         return {now() - alarm.at("minutesAgo").get<int>() * minute};
-    const std::int64_t distance = std::max(alarm.at("everyMinutes").get<int>(), 1) * minute;
-    const std::int64_t oldest = now() - 7 * 24 * 60 * minute;
+    const std::int64_t usualDistance = std::max(alarm.at("everyMinutes").get<int>(), 1) * minute;
+    const std::int64_t distance = camera.value("alarmDistance", usualDistance);
+    const std::int64_t oldest = std::max(from - 1, now() - 7 * 24 * 60 * minute);
     std::vector<std::int64_t> starts;
     for (std::int64_t start = now() / distance * distance; start > oldest; start -= distance)
         starts.push_back(start);
@@ -137,7 +138,7 @@ Reply alarms(Call &call)
         if (alarm.at("camera") != camera.at("id") ||
             std::find(wanted.begin(), wanted.end(), alarm.at("type")) == wanted.end())
             continue;
-        for (const std::int64_t start : startsOf(alarm)) {
+        for (const std::int64_t start : startsOf(alarm, camera, from)) {
             if (start >= from && start <= to && list.size() < size)
                 list.push_back(
                     {{"alarmId", alarm.contains("everyMinutes") ? std::to_string(start) : alarm.at("id").dump()},

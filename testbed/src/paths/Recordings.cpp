@@ -77,7 +77,9 @@ Reply sectionPage(Call &call)
 Reply eventPage(Call &call)
 {
     const Json types = wanted(call).value("eventTypes", Json::array());
-    return page(call, "eventList", events, [&](std::int64_t start, Json &event) {
+    const Json &camera = *call.state.organisation.find("cameras", "id", number(wanted(call), "cloudDid"));
+    const Kind kind = {camera.value("alarmDistance", events.distance), events.length};
+    return page(call, "eventList", kind, [&](std::int64_t start, Json &event) {
         const auto &[type, name] = eventTypes[start / events.distance % std::size(eventTypes)];
         event.update({{"eventId", std::to_string(start)}, {"eventType", type}, {"name", name}, {"status", 1}});
         return types.empty() || std::find(types.begin(), types.end(), type) != types.end();

@@ -32,17 +32,31 @@ bool AlarmSearch::count(const RequestGuard &guard)
     return m_isOwnFamily ? requestAlarmListSize(blockEnd, guard) : requestJxAlarmListSize(blockEnd, guard);
 }
 
-void AlarmSearch::add(const AlarmBatch &batch, int blockEnd)
+bool AlarmSearch::add(const AlarmBatch &batch, int blockEnd)
 {
+    const int earlierCount = m_alarmCount;
     for (const AlarmEvent &alarm : batch.alarms) {
         if (m_alarmCount == blockEnd)
-            return;
-        const QDateTime start = QDateTime::fromSecsSinceEpoch(alarm.startTime / 1000);
-        if (batch.isSuccess && m_alarmCount % pageSize == 0)
+            break;
+        const QDateTime start = QDateTime::fromMSecsSinceEpoch(alarm.startTime);
+        const QDateTime end = endToInclude(start);
+        const auto isLater = [&end](const AlarmEvent &last) { return last.startTime > end.toMSecsSinceEpoch(); };
+        m_lastAlarms.erase(std::remove_if(m_lastAlarms.begin(), m_lastAlarms.end(), isLater), m_lastAlarms.end());
+        QStringList lastIds;
+        for (const AlarmEvent &last : m_lastAlarms)
+            lastIds << last.eventId;
+        if (lastIds.contains(alarm.eventId))
+            continue;
+
+        if (batch.isSuccess && m_alarmCount % pageSize == 0) {
             m_pageStartTimes << start.toString(timeFormat);
-        m_nextEndTime = start.addSecs(-1);
+            m_earlierIds << lastIds;
+        }
+        m_lastAlarms.push_back(alarm);
+        m_nextEndTime = end;
         ++m_alarmCount;
     }
+    return m_alarmCount > earlierCount;
 }
 
 bool AlarmSearch::requestAlarmListSize(int blockEnd, const RequestGuard &guard)
@@ -51,9 +65,11 @@ bool AlarmSearch::requestAlarmListSize(int blockEnd, const RequestGuard &guard)
     while (m_alarmCount < blockEnd && m_nextEndTime >= m_begin && guard.isWanted()) {
         const AlarmBatch batch =
             requestLarrowEvents(m_device, cloudId, {m_begin, m_nextEndTime}, requestSize, m_type.toInt());
-        add(batch, blockEnd);
+        const bool hasNew = add(batch, blockEnd);
         if (!batch.isSuccess || batch.alarms.size() < requestSize)
             return batch.isSuccess;
+        if (!hasNew) // this second has more alarms than a response
+            m_nextEndTime = m_nextEndTime.addSecs(-1);
     }
     return true;
 }
@@ -65,11 +81,13 @@ bool AlarmSearch::requestJxAlarmListSize(int blockEnd, const RequestGuard &guard
         const QDateTime dayStart = m_nextEndTime.date().startOfDay();
         const AlarmBatch batch = requestJxAlarms(m_device.deviceId, {qMax(m_begin, dayStart), m_nextEndTime},
                                                  requestSize, m_type.toString());
-        add(batch, blockEnd);
+        const bool hasNew = add(batch, blockEnd);
         if (!batch.isSuccess)
             return false;
         if (batch.alarms.size() < requestSize && m_alarmCount < blockEnd)
-            m_nextEndTime = dayStart.addSecs(-1);
+            m_nextEndTime = dayStart.addMSecs(-1);
+        else if (!hasNew)
+            m_nextEndTime = m_nextEndTime.addSecs(-1);
     }
     return true;
 }
@@ -79,9 +97,11 @@ void AlarmSearch::loadPage(int page, ModelListView &model) const
     if (page < 1 || page > m_pageStartTimes.size())
         return;
     const QString begin = m_begin.toString(timeFormat), end = m_end.toString(timeFormat);
+    const QStringList &earlierIds = m_earlierIds[page - 1];
     if (m_isOwnFamily)
-        model.requestLarrowAlarmList(m_pageStartTimes, m_device, begin, end, page, pageSize, m_type.toInt());
+        model.requestLarrowAlarmList(m_pageStartTimes, m_device, begin, end, page, pageSize, m_type.toInt(),
+                                     earlierIds);
     else
         model.requestJxDeviceAlarmList(m_pageStartTimes, m_device.deviceId, begin, end, page, pageSize,
-                                       m_type.toString());
+                                       m_type.toString(), earlierIds);
 }

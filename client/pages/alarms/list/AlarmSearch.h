@@ -1,12 +1,15 @@
 #pragma once
 
+#include "core/models/AlarmCards.h"
 #include "records/Qv_DEVICE_INFO.h"
 
 #include <QDateTime>
 #include <QStringList>
 #include <QVariant>
+#include <QVector>
 
 #include <algorithm>
+#include <vector>
 
 class ModelListView;
 class RequestGuard;
@@ -14,7 +17,8 @@ struct AlarmBatch;
 
 // One search for a camera's alarms: its criteria, and the pages that have been counted. The services have no page
 // numbers, so the alarms are counted from the end backwards, 200 at a time, and each page is known by the time of its
-// newest alarm. It is a value; counting and loading block the calling thread.
+// newest alarm. Alarms may share a second with it, so those of earlier pages are known by their ids. It is a value;
+// counting and loading block the calling thread.
 class AlarmSearch
 {
 public:
@@ -41,7 +45,8 @@ private:
     bool requestAlarmListSize(int blockEnd, const RequestGuard &guard);
     bool requestJxAlarmListSize(int blockEnd, const RequestGuard &guard);
 
-    void add(const AlarmBatch &batch, int blockEnd);
+    // Returns whether there were alarms that had not been counted.
+    bool add(const AlarmBatch &batch, int blockEnd);
 
     Qv_DEVICE_INFO m_device;
     bool m_isOwnFamily = true;
@@ -50,6 +55,8 @@ private:
     QVariant m_type;
 
     QStringList m_pageStartTimes;
+    QVector<QStringList> m_earlierIds;    // for each page
+    std::vector<AlarmEvent> m_lastAlarms; // those that the next request may list again
     int m_alarmCount = 0;
     QDateTime m_nextEndTime; // where the count goes on
 };

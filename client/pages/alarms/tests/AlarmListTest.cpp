@@ -1,5 +1,6 @@
 #include "core/models/ModelListView.h"
 #include "globals/GlobalObj.h"
+#include "pages/alarms/list/AlarmSearch.h"
 #include "pages/alarms/list/DateTimeField.h"
 #include "pages/alarms/list/WgtAlarmList.h"
 #include "pages/alarms/tests/AlarmPageTest.h"
@@ -101,6 +102,33 @@ TEST_F(AlarmList, PagesThrough250AlarmsOfEachFamily)
         goTo(14);
         page.on_nextPage_clicked();
         EXPECT_EQ(pageNumber(), "13/13") << c.camera;
+    }
+}
+
+TEST_F(AlarmList, ShowsEachAlarmOnceHoweverManyShareASecond)
+{
+    constexpr int distance = 400; // milliseconds
+    for (const auto &[camera, family] : {std::pair("WW24011101", 0), {"WW24012104", 3}}) {
+        service.changeCamera(camera, QString(R"({"alarmDistance": %1})").arg(distance).toStdString());
+        open(camera, family);
+        const QDateTime midnight = QDate::currentDate().addDays(-1).startOfDay();
+        const QDateTime begin = midnight.addSecs(-45), end = midnight.addSecs(45);
+        search(begin, end);
+        page.on_pBtn_more_clicked();
+
+        std::vector<qint64> starts;
+        const int pageCount = QString::fromStdString(pageNumber()).section('/', 1).toInt();
+        for (int number = 1; number <= pageCount; ++number) {
+            goTo(number);
+            for (const LISTVIEW_ITEM_INFO &card : checkAllCards())
+                starts.push_back(card.eventId.toLongLong());
+        }
+        EXPECT_EQ(takeToasts(), "") << camera;
+        ASSERT_GT(starts.size(), 200u) << camera;
+        for (std::size_t i = 1; i < starts.size(); ++i)
+            ASSERT_EQ(starts[i - 1] - starts[i], distance) << camera << ' ' << i;
+        EXPECT_LE(end.toMSecsSinceEpoch() - starts.front(), distance) << camera;
+        EXPECT_LE(starts.back() - begin.toMSecsSinceEpoch(), distance) << camera;
     }
 }
 
