@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <mutex>
+#include <string_view>
 
 namespace media {
 namespace {
@@ -18,6 +19,13 @@ std::unique_lock<std::mutex> lockSdl()
     return std::unique_lock(mutex);
 }
 
+// Without a microphone, PulseAudio records what the loudspeaker plays. SDL's list leaves that out.
+bool lacksMicrophone()
+{
+    return std::string_view(SDL_GetCurrentAudioDriver()) == "pulseaudio" &&
+           SDL_GetNumAudioDevices(SdlAudioDevice::Capture) == 0;
+}
+
 } // namespace
 
 std::string SdlAudioDevice::open(Direction direction, const SDL_AudioSpec &format)
@@ -27,9 +35,10 @@ std::string SdlAudioDevice::open(Direction direction, const SDL_AudioSpec &forma
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
         return std::string("SDL_InitSubSystem: ") + SDL_GetError();
-    m_id = SDL_OpenAudioDevice(nullptr, direction, &format, nullptr, 0);
+    const bool isMissing = direction == Capture && lacksMicrophone();
+    m_id = isMissing ? 0 : SDL_OpenAudioDevice(nullptr, direction, &format, nullptr, 0);
     if (m_id == 0) {
-        const std::string error = std::string("SDL_OpenAudioDevice: ") + SDL_GetError();
+        const std::string error = isMissing ? "no microphone" : std::string("SDL_OpenAudioDevice: ") + SDL_GetError();
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
         return error;
     }

@@ -1,4 +1,7 @@
+#include "../../audio/tests/SoundServer.h"
+
 #include <Hesketh/Hesketh.h>
+#include <PlatformAudio/Endpoints.h>
 #include <PlatformMedia/AudioDecoder.h>
 #include <Testbed/Microphone.h>
 
@@ -6,6 +9,7 @@
 
 #include <condition_variable>
 #include <random>
+#include <thread>
 
 using namespace KESH;
 
@@ -123,4 +127,21 @@ TEST(TalkAudio, ReportsAnUnknownCodecAndAMissingMicrophone)
     EXPECT_EQ(KQ_audio_buffer_start(buffer, nullptr, nullptr), 0);
     KQ_audio_buffer_uninit(buffer);
     EXPECT_NE(KQ_audio_buffer_start(buffer, nullptr, nullptr), 0);
+}
+
+TEST(TalkAudio, DoesNotTakeTheLoudspeakerForAMicrophone)
+{
+    SoundServer server;
+    if (!server.isInstalled())
+        GTEST_SKIP() << "There is no pulseaudio on this machine.";
+    std::unique_ptr<IMMDeviceEnumerator> endpoints;
+    while (IMMDeviceEnumerator::create(endpoints) != S_OK)
+        std::this_thread::yield();
+    setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
+
+    void *const buffer = KQ_audio_buffer_init(8000, media::G711A);
+    EXPECT_NE(KQ_audio_buffer_start(buffer, nullptr, nullptr), 0);
+    server.command({"load-module", "module-null-source", "source_name=microphone"});
+    EXPECT_EQ(KQ_audio_buffer_start(buffer, nullptr, nullptr), 0);
+    KQ_audio_buffer_uninit(buffer);
 }
