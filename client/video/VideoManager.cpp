@@ -92,14 +92,19 @@ void VideoManager::setCurVideoIndex(int index)
         return;
     const int previous = m_curVideoIndex.exchange(index);
     if (const auto adapter = getVideoCtrlAdapter(previous))
-        adapter->stopPtz();
+        adapter->endInteraction();
     emit signalCurVideoIndexChange(previous, index);
 }
 
 void VideoManager::setVideoMode(VIDEO_MODE mode)
 {
-    if (m_videoMode.exchange(mode) != mode)
-        emit signalVideoModeChange(mode);
+    if (m_videoMode.exchange(mode) == mode)
+        return;
+    if (const auto adapter = getVideoCtrlAdapter(m_curVideoIndex); adapter && mode != VIDEO_MODE_LIVE)
+        adapter->endInteraction();
+    for (const auto &adapter : m_adapters)
+        adapter->setShownMode(mode);
+    emit signalVideoModeChange(mode);
 }
 
 void VideoManager::setSplitScreenMode(int mode)
@@ -397,13 +402,18 @@ void VideoManager::setMute(bool mute, VIDEO_MODE mode, int index)
 void VideoManager::switchTalk(bool start)
 {
     // The others first: they may hold the microphone.
-    const auto current = getVideoCtrlAdapter(m_curVideoIndex);
+    const int index = m_curVideoIndex;
+    const auto current = getVideoCtrlAdapter(index);
     for (const auto &adapter : m_adapters) {
         if (adapter != current)
             adapter->setTalk(false);
     }
-    if (current)
-        current->setTalk(start);
+    if (!current)
+        return;
+    current->setTalk(start);
+    // The operator may have turned to another window before the microphone was open.
+    if (index != m_curVideoIndex || m_videoMode != VIDEO_MODE_LIVE)
+        current->endInteraction();
 }
 
 void VideoManager::onChangePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick)

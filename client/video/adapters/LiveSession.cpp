@@ -166,7 +166,7 @@ void LiveSession::restartIfBack()
     restartPlayer();
 }
 
-void LiveSession::aboutToClosePlayer()
+void LiveSession::stopTalkAndPtz()
 {
     endPtzMove();
     if (m_isTalking)
@@ -230,9 +230,9 @@ void LiveSession::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortC
     });
 }
 
-void LiveSession::stopPtz()
+void LiveSession::endInteraction()
 {
-    withController([this](AbstractPreviewController &) { endPtzMove(); });
+    withController([this](AbstractPreviewController &) { stopTalkAndPtz(); });
 }
 
 void LiveSession::endPtzMove()

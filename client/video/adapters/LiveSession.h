@@ -30,7 +30,10 @@ public:
     void setTalk(bool start);
 
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick);
-    void stopPtz();
+
+    // Ends talk and a PTZ move, for an operator who turns to another window.
+    void endInteraction();
+
     void setVideoQuality(VIDEO_QUALITY quality);
     void zoomStep(int direction);
     void focusStep(int direction);
@@ -39,7 +42,7 @@ public:
 private:
     void handlePlayerStatus(PLAY_STATUS_E status, int code) override;
     void restartPlayer() override;
-    void aboutToClosePlayer() override;
+    void aboutToClosePlayer() override { stopTalkAndPtz(); }
     void releaseControllers() override { m_controllers.clear(); }
 
     // Runs a command with the started controller, if there is one.
@@ -52,6 +55,7 @@ private:
     void restartIfBack();
     void switchTalk(bool start);
     void endPtzMove();
+    void stopTalkAndPtz();
 
     std::atomic<int> m_refreshNumber{0};
 

@@ -207,11 +207,17 @@ void PlaySession::setVolume(int volume)
     request([this] { applySound(); });
 }
 
+void PlaySession::setInaudible(bool isInaudible)
+{
+    if (m_isInaudible.exchange(isInaudible) != isInaudible && !state().controls.mute)
+        request([this] { applySound(); });
+}
+
 void PlaySession::applySound()
 {
     const PlayControlState controls = state().controls;
     if (m_player && !isSuperseded())
-        m_player->setVolume(controls.mute ? 0 : controls.volume);
+        m_player->setVolume(controls.mute || m_isInaudible ? 0 : controls.volume);
 }
 
 void PlaySession::screenShot(const QString &file)

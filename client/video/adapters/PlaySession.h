@@ -31,6 +31,10 @@ public:
 
     void setMute(bool mute);
     void setVolume(int volume);
+
+    // Without sound, whatever the operator has set. For a play that goes on while nobody sees it.
+    void setInaudible(bool isInaudible);
+
     void startRecord();
     void stopRecord();
     void screenShot(const QString &file);
@@ -112,7 +116,8 @@ private:
     const VIDEO_MODE m_mode;
     const QString m_sessionTag;
     std::atomic<int> m_generation{0}; // changes under the listeners' lock
-    PlayUsage m_usage;                // guarded by the listeners' lock
+    std::atomic<bool> m_isInaudible{false};
+    PlayUsage m_usage; // guarded by the listeners' lock
 
     mutable std::mutex m_stateMutex; // guards m_state; nothing else is locked or called under it
     PlayState m_state;

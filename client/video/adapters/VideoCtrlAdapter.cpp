@@ -116,6 +116,12 @@ void VideoCtrlAdapter::setVolume(int volume, int mode)
     session(mode).setVolume(volume);
 }
 
+void VideoCtrlAdapter::setShownMode(int mode)
+{
+    m_live->setInaudible(mode != VIDEO_MODE_LIVE);
+    m_playback->setInaudible(mode == VIDEO_MODE_LIVE);
+}
+
 void VideoCtrlAdapter::startRecord(int mode)
 {
     session(mode).startRecord();
@@ -196,9 +202,9 @@ void VideoCtrlAdapter::changePtz(PTZ_DIRECTION direction, bool pressed, bool isS
     m_live->changePtz(direction, pressed, isShortClick);
 }
 
-void VideoCtrlAdapter::stopPtz()
+void VideoCtrlAdapter::endInteraction()
 {
-    m_live->stopPtz();
+    m_live->endInteraction();
 }
 
 void VideoCtrlAdapter::zoomStep(int direction)

@@ -44,6 +44,7 @@ public:
 
     void setMute(bool mute, int mode);
     void setVolume(int volume, int mode); // 0 mutes, more unmutes
+    void setShownMode(int mode);          // the other one goes on without sound
     void startRecord(int mode);
     void stopRecord(int mode);
     void screenShot(const QString &file, int mode);
@@ -65,7 +66,7 @@ public:
     void setVideoQuality(VIDEO_QUALITY quality);
     void setTalk(bool start);
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick);
-    void stopPtz();
+    void endInteraction(); // talk and a PTZ move
     void zoomStep(int direction);
     void focusStep(int direction);
     void resetFocusZoom();

@@ -128,6 +128,26 @@ TEST_F(LiveView, OnlyOneWindowSoundsOrTalks)
     EXPECT_EQ(players->calls("w1 volume").last(), "w1 volume 80");
 }
 
+TEST_F(LiveView, TalkEndsWithTheOperatorsAttentionAndOnlyWhatIsShownSounds)
+{
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    manager.setMute(false, VIDEO_MODE_LIVE, 0);
+    const std::function<void()> distractions[] = {[this] { manager.setCurVideoIndex(1); },
+                                                  [this] { manager.setVideoMode(VIDEO_MODE_PLAYBACK); }};
+    for (const auto &turnAway : distractions) {
+        manager.setCurVideoIndex(0);
+        manager.switchTalk(true);
+        ASSERT_TRUE(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+        turnAway();
+        ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+        EXPECT_EQ(players->calls("talk").last(), "w0 talk off");
+    }
+    ASSERT_EVENTUALLY(players->calls("w0 volume").last() == "w0 volume 0");
+    manager.setVideoMode(VIDEO_MODE_LIVE);
+    ASSERT_EVENTUALLY(players->calls("w0 volume").last() == "w0 volume 50");
+}
+
 TEST_F(LiveView, StopsTheDirectionThatWasStarted)
 {
     play("a", 0);

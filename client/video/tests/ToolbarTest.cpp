@@ -150,7 +150,7 @@ TEST_F(Toolbar, RecordsUsageAndRefusesToEndAShortRecording)
     manager.setCurVideoIndex(1);
     EXPECT_FALSE(button("pBtn_Talk")->isChecked());
     manager.setCurVideoIndex(0);
-    EXPECT_TRUE(button("pBtn_Talk")->isChecked());
+    ASSERT_EVENTUALLY(!button("pBtn_Talk")->isChecked());
 
     playBack();
     EXPECT_EQ(use("pBtn_Download"), "pc_replay_download");
@@ -165,8 +165,9 @@ TEST_F(Toolbar, KeepsAYoungPlaybackAndEndsAHiddenOneAfterAMinute)
     playBack();
     manager.setMute(false, VIDEO_MODE_PLAYBACK, 0);
     button("pBtn_Live")->click();
-    EXPECT_TRUE(window(0).isMute(VIDEO_MODE_PLAYBACK));
+    ASSERT_EVENTUALLY(players->calls("p0 volume").last() == "p0 volume 0");
     playBack();
+    ASSERT_EVENTUALLY(players->calls("p0 volume").last() == "p0 volume 50");
     emit manager.signalPlaybackContinuedOneMinutes();
     EXPECT_TRUE(window(0).isPlaying(VIDEO_MODE_PLAYBACK));
     EXPECT_EQ(players->calls("p0 play").size(), 1);

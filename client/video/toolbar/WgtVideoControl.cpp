@@ -243,7 +243,6 @@ void WgtVideoControl::switchToLive()
     if (!ProxyCheckDownloadStatus::checkDownloadStatus())
         return onVideoInfoChange();
     manager->setVideoMode(VIDEO_MODE_LIVE);
-    manager->setMute(true, VIDEO_MODE_PLAYBACK, 0); // nobody could tell where the sound comes from
     if (manager->playbackContinuedSeconds() >= keptPlaybackSeconds)
         endPlayback();
 }
