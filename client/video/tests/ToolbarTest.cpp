@@ -82,6 +82,7 @@ TEST_F(Toolbar, OffersWhatAppliesInEachMode)
                                    "SwitchTimeLine Volume Zoom");
 
     button("pBtn_Live")->click();
+    EXPECT_TRUE(offered().contains(" Message ")) << "it does not matter where the last playback came from";
     VideoPollManager::GetInstance()->startDevicePoll({"a", "b"}, 60, "plan");
     ASSERT_EVENTUALLY(offered() == "(PollNextPage) (PollPreviousPage) PollingInternal ScreenShot Split StopPolling "
                                    "(SwitchPolling) Volume Zoom");

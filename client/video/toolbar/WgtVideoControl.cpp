@@ -175,7 +175,7 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
 
     const bool hasAlarms = current.family == DEVICE_FACTORY_OWN || current.family == DEVICE_FACTORY_JX;
     ui->pBtn_Message->setEnabled(hasAlarms && (live || (playback && fromCloud)));
-    setWanted(ui->messageFrame, !fromCard && !southJx && hasDevice && !polling);
+    setWanted(ui->messageFrame, (live || !fromCard) && !southJx && hasDevice && !polling);
 
     const bool hasIntelligence = device.kitchenServiceEnabled && viewable && !device.isSouth;
     ui->pBtn_Intellect->setEnabled(hasIntelligence);
