@@ -63,9 +63,11 @@ void useLiveControls(tour::Person &person)
     expectCall(person, "w0 lens zoom 2");
 
     person.step("the PTZ pad");
-    useToolbar(person, "pBtn_Ptz");
-    person.click({"WgtPtz", QPoint(59, 20)});
-    expectCall(person, "w0 ptz 1 go");
+    for (const auto &[point, call] : {std::pair{QPoint(59, 100), "w0 ptz 3 go"}, {QPoint(59, 20), "w0 ptz 1 go"}}) {
+        useToolbar(person, "pBtn_Ptz"); // closes the pad first, by a click elsewhere
+        person.click({"WgtPtz", point});
+        expectCall(person, call);
+    }
 }
 
 void usePlaybackControls(tour::Person &person)

@@ -101,6 +101,18 @@ TEST_F(Toolbar, OffersLessForSouthernCamerasOfTheSecondFamily)
     EXPECT_EQ(offered(), "CancelAlarm (FocusZoom) Live Playback Ptz Record ScreenShot Split StopPlay StopSingle Zoom");
 }
 
+TEST_F(Toolbar, OpensThePtzPadAtEachClick)
+{
+    watch();
+    for (int i = 0; i < 2; ++i) {
+        button("pBtn_Ptz")->click();
+        auto *const pad = toolbar->findChild<WgtPtz *>();
+        ASSERT_TRUE(pad->isVisible());
+        QTest::mouseClick(pad, Qt::LeftButton, {}, {-50, -50}); // elsewhere
+        EXPECT_FALSE(pad->isVisible());
+    }
+}
+
 TEST_F(Toolbar, KeepsEveryControlReachableAtAnyWidth)
 {
     toolbar->hide();

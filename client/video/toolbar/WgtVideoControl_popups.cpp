@@ -16,8 +16,6 @@
 
 #include <Fennick/WgtVolumeCtrl.h>
 
-#include <QEvent>
-
 void WgtVideoControl::showAbove(QWidget *popup, const QWidget *button, int gap)
 {
     popup->move(button->mapToGlobal({(button->width() - popup->width()) / 2, -popup->height() - gap}));
@@ -134,23 +132,14 @@ void WgtVideoControl::onShowWgtPtz()
     RecordEventAspect::Before(g_usageEvents.pc_live_ptz);
     if (!m_pWgtPtz) {
         m_pWgtPtz = new WgtPtz(this);
+        // Or the click on the PTZ button that closes the pad would open it again.
         m_pWgtPtz->setAttribute(Qt::WA_NoMouseReplay);
-        m_pWgtPtz->installEventFilter(this);
         connect(m_pWgtPtz, &WgtPtz::signalChangePtz, VideoManager::GetInstance(), &VideoManager::onChangePtz);
     }
     if (m_pWgtPtz->getShowFlag())
         m_pWgtPtz->setShowFlag(false);
     else
         showAbove(m_pWgtPtz, ui->pBtn_Ptz, 10);
-}
-
-// A click on the PTZ button while the pad is open goes to the pad and closes it; the button does not get it.
-bool WgtVideoControl::eventFilter(QObject *watched, QEvent *event)
-{
-    if (watched == m_pWgtPtz && event->type() == QEvent::Hide &&
-        ui->pBtn_Ptz->rect().contains(ui->pBtn_Ptz->mapFromGlobal(QCursor::pos())))
-        m_pWgtPtz->setShowFlag(false);
-    return QWidget::eventFilter(watched, event);
 }
 
 void WgtVideoControl::onFocusZoom()

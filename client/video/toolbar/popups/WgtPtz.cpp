@@ -99,11 +99,6 @@ void WgtPtz::mouseMoveEvent(QMouseEvent *event)
     QWidget::mouseMoveEvent(event);
 }
 
-void WgtPtz::showEvent(QShowEvent *)
-{
-    m_showFlag = true;
-}
-
 void WgtPtz::hideEvent(QHideEvent *)
 {
     m_holdTimer.stop();

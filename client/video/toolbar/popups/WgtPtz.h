@@ -15,9 +15,8 @@ class WgtPtz : public QWidget
 public:
     explicit WgtPtz(QWidget *parent = nullptr);
 
-    // Set by every show. The toolbar uses it to make its button toggle the pad.
-    bool getShowFlag() const { return m_showFlag; }
-    void setShowFlag(bool isShown) { m_showFlag = isShown; }
+    bool getShowFlag() const { return isVisible(); }
+    void setShowFlag(bool isShown) { setVisible(isShown); }
 
 signals:
     void signalChangePtz(PTZ_DIRECTION aDirection, bool aPressed, bool isShortClick);
@@ -30,7 +29,6 @@ protected:
     void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
-    void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
 
 private:
@@ -38,7 +36,6 @@ private:
     void stopMove(PTZ_DIRECTION direction);
 
     QTimer m_holdTimer{this};
-    bool m_showFlag = false;
     PTZ_DIRECTION m_direction = PTZ_NONE;       // under the pointer
     std::optional<PTZ_DIRECTION> m_startedMove; // of a hold that has not been stopped yet
 };
