@@ -2,6 +2,7 @@
 #include "guide/Toolbar.h"
 
 #include <video/VideoPollManager.h>
+#include <widgets/notices/JxToastDlg.h>
 
 using namespace fakewall;
 
@@ -55,9 +56,20 @@ void useLiveControls(tour::Person &person)
     person.click("m_pBtnVolume");
     expectCall(person, "w0 volume 50");
 
-    person.step("the lens");
+    person.step("talk needs a microphone");
+    players->talkStatus = talkWithoutMicrophone;
     useToolbar(person, "pBtn_Talk");
-    expectCall(person, "w0 talk on");
+    person.waitUntil("a toast says so", [] {
+        const auto toasts = page->findChildren<JxToastDlg *>();
+        return std::any_of(toasts.begin(), toasts.end(), [](const JxToastDlg *toast) {
+            return toast->text() == tour::say("No microphone was found", "未检测到麦克风");
+        });
+    });
+
+    person.step("the lens");
+    players->talkStatus = 0;
+    useToolbar(person, "pBtn_Talk");
+    person.waitUntil("talk is on", [] { return manager().getVideoCtrlAdapter(0)->playState(0).controls.talking; });
     useToolbar(person, "m_btnFocusZoom");
     person.click("pbt_zoomstep_add");
     expectCall(person, "w0 lens zoom 2");

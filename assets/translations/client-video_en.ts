@@ -379,6 +379,14 @@
         <source>%1s</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>No microphone was found</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Talk could not be started. The camera may be busy</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>WgtVideoDownload</name>

@@ -379,6 +379,14 @@
         <source>%1s</source>
         <translation>%1s</translation>
     </message>
+    <message>
+        <source>No microphone was found</source>
+        <translation>未检测到麦克风</translation>
+    </message>
+    <message>
+        <source>Talk could not be started. The camera may be busy</source>
+        <translation>无法开始对讲，设备可能正忙</translation>
+    </message>
 </context>
 <context>
     <name>WgtVideoDownload</name>

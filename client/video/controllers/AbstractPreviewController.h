@@ -4,6 +4,9 @@
 
 #include <QList>
 
+// The status of a talk that did not start because the computer has no microphone.
+constexpr QvStatus talkWithoutMicrophone = -2;
+
 // The live view of one player family.
 class AbstractPreviewController : public AbstractPlayController
 {

@@ -3,6 +3,8 @@
 #include "player/DeviceCommands.h"
 #include "records/DeviceMgr.h"
 
+#include <Tervain/MMNotificationClient.h>
+
 QvStatus QvPreviewController::startPreview(const PlayTarget &target, const QString &)
 {
     m_player.close();
@@ -22,7 +24,8 @@ QvStatus QvPreviewController::setTalk(bool start)
         if (const int result = qv::InitAudioTalk(device, m_player.controller()); result != 0)
             return result;
     }
-    return qv::StartAudioTalk(device, m_player.player());
+    const int result = qv::StartAudioTalk(device, m_player.player());
+    return result == 0 || Base::CMMNotificationClient::CheckAudioInputDevice() ? result : talkWithoutMicrophone;
 }
 
 void QvPreviewController::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick)

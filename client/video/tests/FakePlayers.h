@@ -36,6 +36,7 @@ public:
     SharedValue<std::vector<SPECIFIC_REGION>> cloudSections, cardSections, events;
     std::atomic<qint64> position{0};
     std::atomic<bool> isDiskFull{false};
+    std::atomic<QvStatus> talkStatus{0};
     std::function<void(const PlayTarget &)> onStart; // set before the first play
 
     QStringList calls(const QString &containing = {}) const
@@ -156,7 +157,11 @@ private:
         void zoomStep(int direction, int) override { note(QString("lens zoom %1").arg(direction)); }
         void focusStep(int direction, int) override { note(QString("lens focus %1").arg(direction)); }
         void resetFocusZoom() override { note("lens reset"); }
-        QvStatus setTalk(bool start) override { return note(start ? "talk on" : "talk off"); }
+        QvStatus setTalk(bool start) override
+        {
+            note(start ? "talk on" : "talk off");
+            return start ? players.talkStatus.load() : 0;
+        }
         QList<VIDEO_QUALITY> supportedQualities() const override { return {VIDEO_QUALITY_SD, VIDEO_QUALITY_HD}; }
         bool setVideoQuality(VIDEO_QUALITY quality) override { return note(QString("quality %1").arg(quality)) == 0; }
     };

@@ -3,6 +3,7 @@
 #include <video/VideoPollManager.h>
 #include <video/toolbar/WgtVideoControl.h>
 #include <video/toolbar/popups/WgtPtz.h>
+#include <widgets/notices/JxToastDlg.h>
 
 #include <QPushButton>
 
@@ -93,12 +94,29 @@ TEST_F(Toolbar, OffersWhatAppliesInEachMode)
         toolbar->findChild<QWidget *>("FmSelectPollInterval")->findChild<QPushButton *>("pBtn_Choice2")->isChecked());
 }
 
-TEST_F(Toolbar, OffersLessForSouthernCamerasOfTheSecondFamily)
+TEST_F(Toolbar, OffersLessForCamerasOfTheSecondFamily)
 {
     camera->setType(DEVICE_FACTORY_JX);
-    camera->isSouth = true;
     watch();
+    EXPECT_EQ(offered(), "CancelAlarm (FocusZoom) Intellect Live Message Playback Ptz Quality Record ScreenShot Split "
+                         "StopPlay StopSingle Volume Zoom");
+    camera->isSouth = true;
+    toolbar->onVideoInfoChange();
     EXPECT_EQ(offered(), "CancelAlarm (FocusZoom) Live Playback Ptz Record ScreenShot Split StopPlay StopSingle Zoom");
+}
+
+TEST_F(Toolbar, SaysWhyTalkDoesNotStart)
+{
+    watch();
+    for (const auto &[status, reason] : {std::pair{talkWithoutMicrophone, "No microphone was found"},
+                                         {-1, "Talk could not be started. The camera may be busy"}}) {
+        players->talkStatus = status;
+        button("pBtn_Talk")->click();
+        ASSERT_EVENTUALLY(toolbar->findChild<JxToastDlg *>());
+        EXPECT_EQ(toolbar->findChild<JxToastDlg *>()->text(), reason);
+        EXPECT_FALSE(button("pBtn_Talk")->isChecked());
+        delete toolbar->findChild<JxToastDlg *>();
+    }
 }
 
 TEST_F(Toolbar, OpensThePtzPadAtEachClick)

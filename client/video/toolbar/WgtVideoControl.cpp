@@ -8,6 +8,7 @@
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
 #include "video/adapters/DeviceFacts.h"
+#include "video/controllers/AbstractPreviewController.h"
 #include "video/layouts/WgtSplitCustomScreenMode.h"
 #include "video/toolbar/CurrentWindow.h"
 #include "video/toolbar/VideoControlForm.h"
@@ -164,7 +165,7 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     ui->pBtn_Volume->setEnabled(playing);
     setWanted(ui->volumeFrame, usable && !southJx);
 
-    const bool canTalk = usable && live && !southJx && device.talkSupported;
+    const bool canTalk = usable && live && isOwnFamily(current.family) && device.talkSupported;
     ui->pBtn_Talk->setEnabled(canTalk);
     ui->pBtn_Talk->setChecked(state.talking);
     setWanted(ui->talkFrame, canTalk && !polling);
@@ -313,6 +314,12 @@ void WgtVideoControl::onPlaybackContinuedOneMinutes()
 void WgtVideoControl::onUpdateTalkState(bool aStart, QvStatus aStatus)
 {
     ui->pBtn_Talk->setChecked(aStatus == 0 ? aStart : !aStart);
+    if (aStart && aStatus != 0) {
+        ShowToast(ToastError,
+                  aStatus == talkWithoutMicrophone ? tr("No microphone was found")
+                                                   : tr("Talk could not be started. The camera may be busy"),
+                  window(), 5);
+    }
 }
 
 void WgtVideoControl::onGetTimeSectionStart()
