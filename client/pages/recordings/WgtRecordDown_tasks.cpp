@@ -9,7 +9,6 @@
 #include "pages/recordings/downloads/QtTableModel.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxHttpData.h"
-#include "restmgr/JxNetManager.h"
 #include "restmgr/tools/ComputerId.h"
 #include "video/VideoManager.h"
 #include "video/adapters/CommandQueue.h"
@@ -86,15 +85,10 @@ JxRecordDownTask secondFamilyTask(const TaskInfo &piece)
     task.deviceId = piece.deviceId;
     task.deviceName = piece.name;
     task.cloudDid = piece.cloudDid;
-    // The key server for protected video accepts the token of the platform session, as it does from the player.
-    task.token = JxHttpData::GetInstance()->m_authorizationToken.get().toStdString();
     task.downloadPath = piece.downloadPath;
     task.taskName = taskNameOf(piece).toStdString();
     task.startTime = piece.startTime;
     task.endTime = piece.endTime;
-    task.playListUrl = JxNetManager::GetInstance()
-                           ->createPlayListUrl(QString::fromStdString(piece.deviceId), piece.startTime, piece.endTime)
-                           .toStdString();
     task.filePath = task.downloadPath + '/' + task.taskName;
     return task;
 }

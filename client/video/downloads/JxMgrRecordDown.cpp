@@ -3,6 +3,7 @@
 #include "core/QvDataCore.h"
 #include "core/queue/Commands.h"
 #include "records/DeviceFactoryType.h"
+#include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "video/adapters/CommandQueue.h"
 
@@ -14,7 +15,6 @@
 namespace {
 
 constexpr int progressIntervalMs = 500;
-constexpr int urlLifetimeMs = 60 * 1000;
 constexpr int maxMissingSeconds = 15;
 
 } // namespace
@@ -28,13 +28,14 @@ public:
     {
     }
 
-    void start(int run, const std::string &url)
+    // `token` is the session's, with which the key server lets protected video be decrypted.
+    void start(int run, const std::string &url, const std::string &token)
     {
         stop();
         m_reporter.setRun(run);
         QDir().mkpath(QString::fromStdString(m_task.downloadPath));
         m_downloader.reset(IJxDownload::CreateDownloader(m_task.userId.c_str(), m_task.deviceId.c_str(),
-                                                         m_task.computerId.c_str(), m_task.token.c_str()));
+                                                         m_task.computerId.c_str(), token.c_str()));
         if (!m_downloader || !claimCallback())
             return m_reporter.failed();
         m_downloader->SetCallback(onResult);
@@ -125,8 +126,6 @@ JxMgrRecordDown::~JxMgrRecordDown()
 void JxMgrRecordDown::TaskInit(const JxRecordDownTask &task, int status)
 {
     m_job = std::make_shared<Job>(this, task);
-    m_playListUrl = task.playListUrl;
-    m_urlAge.start();
 
     RecordDownInfo info;
     info.productType = DEVICE_FACTORY_JX;
@@ -136,7 +135,6 @@ void JxMgrRecordDown::TaskInit(const JxRecordDownTask &task, int status)
     info.deviceName = QString::fromStdString(task.deviceName);
     info.taskName = QString::fromStdString(task.taskName);
     info.dirPath = QString::fromStdString(task.downloadPath);
-    info.token = QString::fromStdString(task.token);
     info.cloudDid = QString::fromStdString(task.cloudDid);
     announce(info, status);
 }
@@ -145,14 +143,13 @@ int JxMgrRecordDown::TaskStart()
 {
     if (!m_job)
         return -1;
-    // The URL is signed with the time, and the task may have waited for hours.
-    if (m_urlAge.hasExpired(urlLifetimeMs)) {
-        m_playListUrl = JxNetManager::GetInstance()
-                            ->createPlayListUrl(m_info.deviceId, m_info.startTime, m_info.endTime)
-                            .toStdString();
-        m_urlAge.start();
-    }
-    m_queue->post([job = m_job, run = beginRun(), url = m_playListUrl] { job->start(run, url); });
+    // Not before the start: the URL is signed with the time, and the session's token is renewed now and then.
+    const QString url =
+        JxNetManager::GetInstance()->createPlayListUrl(m_info.deviceId, m_info.startTime, m_info.endTime);
+    const QString token = JxHttpData::GetInstance()->m_authorizationToken;
+    m_queue->post([job = m_job, run = beginRun(), url = url.toStdString(), token = token.toStdString()] {
+        job->start(run, url, token);
+    });
     m_progressTimer.start(progressIntervalMs);
     return 0;
 }

@@ -2,7 +2,6 @@
 
 #include "video/downloads/AbstractRecordDownController.h"
 
-#include <QElapsedTimer>
 #include <QTimer>
 
 #include <string>
@@ -15,12 +14,10 @@ struct JxRecordDownTask
     std::string deviceId;
     std::string deviceName;
     std::string cloudDid;
-    std::string token;
     std::string downloadPath;
     std::string taskName;
     qint64 startTime = 0;
     qint64 endTime = 0;
-    std::string playListUrl;
     std::string filePath; // without ".mp4"
 };
 
@@ -49,7 +46,5 @@ private:
     void onCompleted() override;
 
     std::shared_ptr<Job> m_job;
-    std::string m_playListUrl;
-    QElapsedTimer m_urlAge;
     QTimer m_progressTimer;
 };
