@@ -114,7 +114,10 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 
     const QString name = fileNameOf(deviceId, savePath, request, pieces);
     const QString folder = folderOf(savePath, name, request);
-    if (m_dirList.contains(folder))
+    const bool isListedAlready = std::all_of(pieces.begin(), pieces.end(), [&](const Piece &piece) {
+        return hasTask(AbstractRecordDownController::taskNameOf(name, piece.start, piece.end));
+    });
+    if (isListedAlready)
         return showDownloadIndication();
 
     QString cloudId = device->getCloudId(), token = device->getToken();

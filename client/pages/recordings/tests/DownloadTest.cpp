@@ -107,6 +107,11 @@ TEST_F(Download, RunsThePiecesInTurnAndDeletesThemSingly)
     model->slotItemDel(first.taskName, first.deviceId);
     EXPECT_TRUE(waitFor([&] { return filesOf(second) == QStringList{second.taskName + ".mp4"}; }));
     expectPlayable(second);
+    request(ownCamera, 31 * minute);
+    ASSERT_EQ(open().size(), 1) << "only the deleted piece is fetched again";
+    ASSERT_TRUE(QTest::qWaitFor([&] { return completed().size() == 2; }, 120000));
+    expectPlayable(first);
+    model->slotItemDel(first.taskName, first.deviceId);
 
     signInAgain(firstUser);
     ASSERT_EQ(completed().size(), 1);
