@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QJsonObject>
 #include <QMetaType>
 #include <QString>
 
@@ -20,6 +21,10 @@ struct OsdTextItem
     QString text;
     int x = 0; // in 1/10000 of the video's width, from the left
     int y = 0; // in 1/10000 of its height, from the top
+
+    // What the camera has stored with the text, such as its colour and whether it is shown. Empty for a new text;
+    // without "pos", the text gets a new place in its corner.
+    QJsonObject stored = {};
 };
 
 using OsdTextMap = std::map<OSDLocationType, std::vector<OsdTextItem>>;

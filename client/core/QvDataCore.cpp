@@ -150,6 +150,14 @@ void QvDataCore::SetRootBranch(const QString &tag, const QString &location)
     m_rootBranchLocation = location;
 }
 
+std::vector<OsdTextItem> QvDataCore::exchangeOsdTexts(OSDLocationType location, std::vector<OsdTextItem> texts)
+{
+    OsdTextMap all = m_osdTexts;
+    std::swap(all[location], texts);
+    m_osdTexts = std::move(all);
+    return texts;
+}
+
 bool QvDataCore::QueryAlarmPopStatus() const
 {
     return Pennock::GetInstance()->QueryAlarmPopStatus(m_userId);

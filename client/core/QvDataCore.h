@@ -101,6 +101,9 @@ public:
     void SetCheckedDeviceIds(const QStringList &deviceIds) { m_checkedDeviceIds = deviceIds; }
     OsdTextMap getOsdTextMap() const { return m_osdTexts; }
     void setOsdTextMap(OsdTextMap texts) { m_osdTexts = std::move(texts); }
+
+    // Replaces the texts of one location and returns the former ones, which are put back when the camera refuses.
+    std::vector<OsdTextItem> exchangeOsdTexts(OSDLocationType location, std::vector<OsdTextItem> texts);
     bool IsAlarmShown() const { return m_isAlarmShown; }
     void SetAlarmShown(bool isShown) { m_isAlarmShown = isShown; }
 

@@ -1,16 +1,20 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
+#include "cloudapi/transport/MessageJson.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/devices/OsdText.h"
 #include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
 
 #include <Tervain/Logger.h>
 
 #include <QColor>
+#include <QSet>
 
-// Lays the custom on-screen text out and sends it to a camera. Positions are in 1/10000 of the video's size.
+// Sends the custom on-screen text to a camera. Texts that the operator has not touched go as the camera has stored
+// them; the others are shown, and new ones are laid out. Positions are in 1/10000 of the video's size.
 
 namespace {
 
@@ -22,7 +26,6 @@ constexpr int ownLineHeight = 450;
 constexpr int jxLineHeight = 700;
 constexpr int mostJxLines = 5;
 constexpr int firstPositionedId = 100;
-constexpr int firstExtraLeftId = 200;
 
 // The lines of the block end at the right edge, and the last one is at the bottom.
 QPoint positionInBlock(int length, int linesBelow, int lineHeight)
@@ -30,59 +33,88 @@ QPoint positionInBlock(int length, int linesBelow, int lineHeight)
     return {qMax(0, rightEdge - unitWidth * length), bottomLine - lineHeight * linesBelow};
 }
 
+// One of the texts that an own camera keeps. `color` is for a new one, `position` for one without a place.
+iot::bms::CustomOsdItem ownItem(const OsdTextItem &line, const QColor &color, QPoint position)
+{
+    iot::bms::CustomOsdItem item;
+    const bool isNew = line.stored.isEmpty();
+    if (isNew) {
+        for (const int component : {color.red(), color.green(), color.blue()})
+            item.add_color(component);
+    } else {
+        JsonToProto(JsonObjectToString(line.stored, QJsonDocument::Compact).toStdString(), item);
+    }
+    if (isNew || osdText(item.name()) != line.text) {
+        item.set_name(osdBytes(line.text));
+        item.set_status(1);
+    }
+    if (!item.has_pos()) {
+        item.mutable_pos()->add_location(position.x());
+        item.mutable_pos()->add_location(position.y());
+    }
+    return item;
+}
+
 int sendToOwnDevice(const std::string &deviceId, const std::string &deviceToken, OsdTextMap texts)
 {
     iot::bms::UpdateCustomOsdReq request;
     request.mutable_data()->set_deviceid(deviceId);
     iot::bms::CustomOsdData &items = *request.mutable_data()->mutable_data();
-    const auto addItem = [&items](int id, const QString &text, const QColor &color, QPoint position) {
-        iot::bms::CustomOsdItem &item = *items.add_osd();
-        item.set_id(id);
-        item.set_name(osdBytes(text));
-        item.set_status(1);
-        for (const int component : {color.red(), color.green(), color.blue()})
-            item.add_color(component);
-        item.mutable_pos()->add_location(position.x());
-        item.mutable_pos()->add_location(position.y());
-    };
+    for (const OsdTextItem &line : texts[OSD_LEFT_BOTTOM])
+        *items.add_osd() = ownItem(line, Qt::white, {leftEdge, bottomLine});
 
-    // Several lower left texts keep their positions, or they would cover each other.
-    const std::vector<OsdTextItem> &left = texts[OSD_LEFT_BOTTOM];
-    for (int i = 0; i < int(left.size()); ++i)
-        addItem(i == 0 ? 0 : firstExtraLeftId + i - 1, left[i].text, Qt::white,
-                left.size() == 1 ? QPoint(leftEdge, bottomLine) : QPoint(left[i].x, left[i].y));
-    const int blockSize = int(texts[OSD_RIGHT_BOTTOM].size());
-    int id = 0;
-    for (const OsdTextItem &line : texts[OSD_RIGHT_BOTTOM]) {
-        ++id;
-        addItem(id, line.text, Qt::white,
-                positionInBlock(int(osdBytes(line.text).size()), blockSize - id, ownLineHeight));
+    const std::vector<OsdTextItem> &block = texts[OSD_RIGHT_BOTTOM];
+    for (int i = 0; i < int(block.size()); ++i) {
+        const QPoint position =
+            positionInBlock(int(osdBytes(block[i].text).size()), int(block.size()) - 1 - i, ownLineHeight);
+        iot::bms::CustomOsdItem &item = *items.add_osd();
+        item = ownItem(block[i], Qt::white, position);
+        if (!block[i].stored.contains("pos"))
+            item.set_id(i + 1);
     }
-    id = firstPositionedId;
-    for (const OsdTextItem &line : texts[OSD_POSITIONED])
-        addItem(id++, line.text, Qt::green, {line.x, line.y});
+
+    const std::vector<OsdTextItem> &labels = texts[OSD_POSITIONED];
+    QSet<int> usedIds;
+    for (const OsdTextItem &label : labels)
+        usedIds << label.stored["id"].toInt();
+    int newId = firstPositionedId;
+    for (const OsdTextItem &label : labels) {
+        iot::bms::CustomOsdItem &item = *items.add_osd();
+        item = ownItem(label, Qt::green, {label.x, label.y});
+        if (!label.stored.isEmpty())
+            continue;
+        while (usedIds.contains(newId))
+            ++newId;
+        item.set_id(newId++);
+    }
 
     iot::bms::CommResp reply;
     return CRestApiInterface::Instance()->UpdateCustomOsd(deviceToken, request, reply);
 }
 
+// One of the texts in a Jx camera's configuration. `position` is for a text without a place.
+QJsonObject jxItem(const OsdTextItem &line, QPoint position)
+{
+    QJsonObject item = line.stored;
+    if (item.isEmpty() || GetJsonString(item, "text") != line.text) {
+        item["text"] = line.text;
+        item["on"] = true;
+    }
+    if (!item.contains("pos"))
+        item["pos"] = QJsonObject{{"x", position.x()}, {"y", position.y()}};
+    return item;
+}
+
 int sendToJxDevice(const QString &deviceId, OsdTextMap texts)
 {
     QJsonArray items;
-    const auto addItem = [&items](const QString &text, QPoint position) {
-        const QJsonObject pos = {{"x", position.x()}, {"y", position.y()}};
-        items.append(QJsonObject{{"text", text}, {"pos", pos}, {"on", true}});
-    };
-
     // The first item is always read back as the lower left text.
-    const std::vector<OsdTextItem> &block = texts[OSD_RIGHT_BOTTOM];
-    if (texts[OSD_LEFT_BOTTOM].size() == 1)
-        addItem(texts[OSD_LEFT_BOTTOM].front().text, {leftEdge, bottomLine});
-    else if (!block.empty())
-        addItem({}, {leftEdge, bottomLine});
+    const std::vector<OsdTextItem> &left = texts[OSD_LEFT_BOTTOM], &block = texts[OSD_RIGHT_BOTTOM];
+    if (left.size() == 1 || !block.empty())
+        items.append(jxItem(left.size() == 1 ? left.front() : OsdTextItem(), {leftEdge, bottomLine}));
     const int blockSize = int(block.size());
     for (int i = 0; i < qMin(blockSize, mostJxLines); ++i)
-        addItem(block[i].text, positionInBlock(block[i].text.size(), blockSize - 1 - i, jxLineHeight));
+        items.append(jxItem(block[i], positionInBlock(block[i].text.size(), blockSize - 1 - i, jxLineHeight)));
 
     const QJsonObject channels = {{"0", QJsonObject{{"osd_text", items}}}};
     return JxNetManager::GetInstance()->setAiDocumentConfig(deviceId, {{"channels", channels}});

@@ -49,6 +49,32 @@ Drawing drawingOf(const iot::api::DetectSetting &setting)
     return drawing;
 }
 
+// The labels as they now lie on the canvas. A label that has been moved or renamed keeps what else the camera has
+// stored with it.
+std::vector<OsdTextItem> editedLabels(const std::vector<OsdTextItem> &former, const QVector<FloorLabel> &floors)
+{
+    std::vector<OsdTextItem> labels;
+    for (const FloorLabel &floor : floors) {
+        const auto stored = std::find_if(former.begin(), former.end(), [&](const OsdTextItem &label) {
+            return floor.id != 0 && label.stored["id"].toInt() == floor.id;
+        });
+        OsdTextItem label = stored == former.end() ? OsdTextItem() : *stored;
+        if (floor.position != QPoint(label.x, label.y))
+            label.stored.remove("pos");
+        label.text = floor.text;
+        label.x = floor.position.x();
+        label.y = floor.position.y();
+        labels.push_back(label);
+    }
+    return labels;
+}
+
+bool areSame(const std::vector<OsdTextItem> &some, const std::vector<OsdTextItem> &others)
+{
+    return std::equal(some.begin(), some.end(), others.begin(), others.end(),
+                      [](auto &a, auto &b) { return a.text == b.text && a.x == b.x && a.y == b.y; });
+}
+
 void writeCorners(const QPolygon &corners, iot::api::RegionList &region)
 {
     for (const QPoint &corner : corners) {
@@ -99,13 +125,16 @@ void WgtDetectInfo::setDetectSetting(const iot::api::DetectSetting &setting)
 
 void WgtDetectInfo::OnSave()
 {
-    const std::optional<int> floorStatus = request([this] { return updateFloorEditInfo() ? 0 : -1; });
-    if (!floorStatus)
-        return;
-    const bool zonesSaved = updateDetectEditInfo();
-    const bool levelsSaved = updateDetectSettingInfo();
+    bool isSaved = true;
+    for (const auto step : {&WgtDetectInfo::updateFloorEditInfo, &WgtDetectInfo::updateDetectEditInfo,
+                            &WgtDetectInfo::updateDetectSettingInfo}) {
+        const std::optional<bool> isStepSaved = (this->*step)();
+        if (!isStepSaved)
+            return;
+        isSaved &= *isStepSaved;
+    }
     // Toasts cover each other, so this one must not follow the report of a failure.
-    if (floorStatus == 0 && zonesSaved && levelsSaved)
+    if (isSaved)
         showSaveResult(true);
 }
 
@@ -136,7 +165,7 @@ Drawing WgtDetectInfo::storedDrawing() const
     Drawing drawing = m_stored;
     OsdTextMap texts = QvDataCore::GetInstance()->getOsdTextMap();
     for (const OsdTextItem &label : texts[OSD_POSITIONED])
-        drawing.floors.append({label.text, {label.x, label.y}});
+        drawing.floors.append({label.text, {label.x, label.y}, label.stored["id"].toInt()});
     return drawing;
 }
 
@@ -169,31 +198,34 @@ int WgtDetectInfo::sendStatus(bool on) const
     return CRestApiInterface::Instance()->UpdateDetectInfo(change);
 }
 
-bool WgtDetectInfo::updateFloorEditInfo()
+std::optional<bool> WgtDetectInfo::updateFloorEditInfo()
 {
     const char function[] = "WgtDetectInfo::updateFloorEditInfo";
     if (!canvas()->checkSize(function))
         return false;
-    const QVector<FloorLabel> floors = canvas()->floors();
-    if (!m_areOsdTextsLoaded && floors.isEmpty())
+    QvDataCore *const data = QvDataCore::GetInstance();
+    const std::vector<OsdTextItem> former = data->getOsdTextMap()[OSD_POSITIONED];
+    const std::vector<OsdTextItem> labels = editedLabels(former, canvas()->floors());
+    if (areSame(labels, former))
         return true;
 
-    const QPointer<QWidget> self(this);
+    std::optional<int> status = -1;
     if (m_areOsdTextsLoaded) {
-        OsdTextMap texts = QvDataCore::GetInstance()->getOsdTextMap();
-        texts[OSD_POSITIONED].clear();
-        for (const FloorLabel &floor : floors)
-            texts[OSD_POSITIONED].push_back({floor.text, floor.position.x(), floor.position.y()});
-        QvDataCore::GetInstance()->setOsdTextMap(texts);
-        if (QvCore::GetInstance()->changeOSDTextInfo(m_strDeviceId, m_strDeviceToken))
+        data->exchangeOsdTexts(OSD_POSITIONED, labels);
+        status =
+            request([&] { return QvCore::GetInstance()->changeOSDTextInfo(m_strDeviceId, m_strDeviceToken) ? 0 : -1; });
+        if (!status)
+            return {};
+        if (status == 0)
             return true;
+        data->exchangeOsdTexts(OSD_POSITIONED, former);
     }
-    ShowToast(ToastError, tr("Failed to modify. Please try again later"), self);
+    ShowToast(ToastError, tr("Failed to modify. Please try again later"), this);
     Log::info(function, "_UpdateFloorEditInfo error");
     return false;
 }
 
-bool WgtDetectInfo::updateDetectEditInfo()
+std::optional<bool> WgtDetectInfo::updateDetectEditInfo()
 {
     const char function[] = "WgtDetectInfo::updateDetectEditInfo";
     if (!canvas()->checkSize(function))
@@ -231,25 +263,29 @@ bool WgtDetectInfo::updateDetectEditInfo()
         return false;
     }
 
-    const int status = CRestApiInterface::Instance()->UpdateDetectInfo(change);
+    const std::optional<int> status = request([&] { return CRestApiInterface::Instance()->UpdateDetectInfo(change); });
+    if (!status)
+        return {};
     if (status != 0) {
         showSaveResult(false);
-        Log::info(function, "UpdateDetectInfo error. ret  is {}", status);
+        Log::info(function, "UpdateDetectInfo error. ret  is {}", *status);
         return false;
     }
     m_stored = drawingOf(setting);
     return true;
 }
 
-bool WgtDetectInfo::updateDetectSettingInfo()
+std::optional<bool> WgtDetectInfo::updateDetectSettingInfo()
 {
     AttributeRequest change(m_strDeviceId, m_strDeviceToken);
     change.addNumber(CANARY_DETECREGION_PRECISION, std::max(sensitivityLevel(), 1));
     change.addNumber(CANARY_DETECREGION_CONFIDENCE, m_confidence->text().toInt());
-    const int status = change.send();
+    const std::optional<int> status = request([&] { return change.send(); });
+    if (!status)
+        return {};
     if (status == 0)
         return true;
-    Log::error("WgtDetectInfo::updateDetectSettingInfo", "{} UpdateJsonSettings error, ret is {}", __LINE__, status);
+    Log::error("WgtDetectInfo::updateDetectSettingInfo", "{} UpdateJsonSettings error, ret is {}", __LINE__, *status);
     if (!m_supportsSensitivity && !m_confidence->isEnabled())
         return true; // nothing is lost
     showSaveResult(false);

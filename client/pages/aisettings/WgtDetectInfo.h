@@ -43,10 +43,11 @@ private:
 
     int sendStatus(bool on) const;
 
-    // The steps of a save. Each reports its own failure, and returns whether it succeeded.
-    bool updateFloorEditInfo();
-    bool updateDetectEditInfo();
-    bool updateDetectSettingInfo();
+    // The steps of a save. Each reports its own failure, and returns whether it succeeded. Nothing when the page has
+    // been deleted or shows another camera.
+    std::optional<bool> updateFloorEditInfo();
+    std::optional<bool> updateDetectEditInfo();
+    std::optional<bool> updateDetectSettingInfo();
 
     QLineEdit *const m_confidence;
     Drawing m_stored; // without the floor labels

@@ -50,10 +50,10 @@ Zones thoseInside(const QVector<DrawnShape> &shapes)
 QJsonArray floorsToJson(const QVector<FloorLabel> &labels)
 {
     QJsonArray floors;
-    for (const auto &[text, position] : labels) {
-        const QJsonObject line{
-            {"A_x", position.x()}, {"A_y", position.y()}, {"B_x", deviceRange}, {"B_y", position.y()}};
-        floors.append(QJsonObject{{"floor_id", floors.size()}, {"detail", text}, {"floor_line", line}});
+    for (const FloorLabel &label : labels) {
+        const QPoint start = label.position;
+        const QJsonObject line{{"A_x", start.x()}, {"A_y", start.y()}, {"B_x", deviceRange}, {"B_y", start.y()}};
+        floors.append(QJsonObject{{"floor_id", floors.size()}, {"detail", label.text}, {"floor_line", line}});
     }
     return floors;
 }

@@ -16,6 +16,7 @@ struct FloorLabel
 {
     QString text;
     QPoint position; // of its top left corner
+    int id = 0;      // of the text that the camera has stored; stays with the label when it is moved or renamed
 };
 
 // What a page shows over the snapshot, in device coordinates.

@@ -15,7 +15,7 @@ using namespace Fennick;
 namespace {
 
 // The keys of QGraphicsItem::data on a loaded shape.
-enum ItemData { StoredCorners, LoadedPoints };
+enum ItemData { StoredCorners, LoadedPoints, LabelId };
 
 constexpr int emptySceneSide = 400;
 constexpr int storedFontSize = 20;
@@ -114,6 +114,7 @@ void ZoneCanvas::setDrawing(const Drawing &drawing)
     for (int i = 0; i < labels.size(); ++i) {
         labels[i]->setFontSize(labelFontSize());
         remember(*labels[i], QPolygon() << drawing.floors[i].position, QPolygonF() << labels[i]->pos());
+        labels[i]->setData(LabelId, drawing.floors[i].id);
     }
 }
 
@@ -168,7 +169,8 @@ QVector<FloorLabel> ZoneCanvas::floors() const
     QVector<FloorLabel> labels;
     if (!sceneSize().isEmpty()) {
         for (const GraphicsTextItem *item : oldestFirst(getScene()->getAllTexttems(-1)))
-            labels.append({item->geText(), read(*item, QPolygonF() << item->pos(), FractionsOfPixels).corners.first()});
+            labels.append({item->geText(), read(*item, QPolygonF() << item->pos(), FractionsOfPixels).corners.first(),
+                           item->data(LabelId).toInt()});
     }
     return labels;
 }

@@ -74,7 +74,9 @@ TEST_F(ThrownObject, EachFailedStepIsReported)
 {
     open(own, ThrownObjectPage);
     service.addFault(textsPath, {Fault::Code, 500});
+    click("m_pBtnAddFlour");
     EXPECT_EQ(click(), "Failed to modify. Please try again later");
+    EXPECT_TRUE(data->getOsdTextMap()[OSD_POSITIONED].empty()) << "another page would send the refused label";
     service.addFault(attributesPath, {Fault::Code, 500});
     EXPECT_EQ(click(), failed);
     service.addFault(attributesPath, {Fault::Slow, 1});

@@ -30,6 +30,26 @@ QTableWidgetItem *cell(const QString &text)
     return item;
 }
 
+// The lines of a block that has been edited. They get new places, but keep what else the camera has stored with them.
+std::vector<OsdTextItem> editedBlock(const std::vector<OsdTextItem> &former, const QStringList &lines)
+{
+    QStringList formerLines;
+    for (const OsdTextItem &line : former)
+        formerLines << line.text;
+    if (lines == formerLines)
+        return former;
+
+    std::vector<OsdTextItem> block;
+    for (int i = 0; i < lines.size(); ++i) {
+        const int unchanged = formerLines.indexOf(lines[i]);
+        const bool isCorrected = i < formerLines.size() && !lines.contains(formerLines[i]);
+        block.push_back(unchanged >= 0 ? former[unchanged] : isCorrected ? former[i] : OsdTextItem());
+        block.back().text = lines[i];
+        block.back().stored.remove("pos");
+    }
+    return block;
+}
+
 } // namespace
 
 WgtOsdSetting::WgtOsdSetting(QWidget *parent)
@@ -146,19 +166,18 @@ void WgtOsdSetting::slot_willSaveOsd(OSDLocationType locationType, QString osdTe
 
 bool WgtOsdSetting::send(OSDLocationType corner, const QStringList &lines)
 {
-    OsdTextMap texts = QvDataCore::Instance()->getOsdTextMap();
-    if (corner == OSD_LEFT_BOTTOM && texts[corner].size() > 1) {
-        texts[corner].front().text = lines.value(0); // the page does not show the others
-    } else {
-        texts[corner].clear();
-        for (const QString &line : lines)
-            texts[corner].push_back({line});
-    }
-    if (corner != OSD_POSITIONED)
-        showText(corner, lines.join('\n'));
-    QvDataCore::Instance()->setOsdTextMap(texts);
+    QvDataCore *const data = QvDataCore::Instance();
+    std::vector<OsdTextItem> texts = data->getOsdTextMap()[corner];
+    if (corner == OSD_LEFT_BOTTOM && !texts.empty())
+        texts.front().text = lines.value(0); // the page does not show the others
+    else
+        texts = editedBlock(texts, lines);
+    const std::vector<OsdTextItem> former = data->exchangeOsdTexts(corner, texts);
+    refreshOsdText();
 
     // Each request carries all texts, so a second one that overtook this one would be undone by it.
+    const RequestGuard guard(this);
+    const std::string id = m_deviceId;
     const QPointer<QWidget> pages(m_pages);
     if (QWidget *const focused = m_pages->focusWidget())
         focused->clearFocus(); // or it would jump to the page selector
@@ -166,5 +185,9 @@ bool WgtOsdSetting::send(OSDLocationType corner, const QStringList &lines)
     const bool isSaved = QvCore::Instance()->changeOSDTextInfo(m_deviceId, m_deviceToken);
     if (pages)
         pages->setEnabled(true);
+    if (!isSaved && guard.isWanted() && id == m_deviceId) {
+        data->exchangeOsdTexts(corner, former);
+        refreshOsdText();
+    }
     return isSaved;
 }

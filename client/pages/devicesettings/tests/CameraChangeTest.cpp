@@ -164,7 +164,7 @@ std::vector<Step> steps()
         {"OwnDeviceList", 0, "pavro/service/device/deviceListApp", 3},
         {"OwnCloudKitchen", 0, "ai/third/cloud/queryConfig", 1},
         {"OwnRename", 0, "v1/store/updateDeviceName", 1},
-        {"OwnTextSave", 0, "osd/watermark/edit", 2},
+        {"OwnTextSave", 0, "osd/watermark/edit", 1},
         {"OwnAttributeSave", 0, "pavro/sig/profile/saveJsonSettings", 4},
         {"JxInfo", 3, "dcs/device/fullInfo", 1},
         {"JxAbilities", 3, "dcs/device/macCap", 1},

@@ -1,5 +1,6 @@
 #include "WindowTest.h"
 #include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
 #include "pages/devicesettings/ConfigDocument.h"
 #include "pages/devicesettings/osd/StoredOsdTexts.h"
@@ -184,6 +185,55 @@ protected:
         return {table.item(0, 1)->text(), table.item(1, 1)->text()};
     }
 
+    struct Item
+    {
+        int id;
+        const char *text;
+        int red, status, x, y;
+    };
+
+    void store(const std::vector<Item> &items)
+    {
+        iot::bms::UpdateCustomOsdReq request;
+        request.mutable_data()->set_deviceid(own.toStdString());
+        for (const Item &from : items) {
+            iot::bms::CustomOsdItem &item = *request.mutable_data()->mutable_data()->add_osd();
+            item.set_id(from.id);
+            item.set_name(from.text);
+            item.set_status(from.status);
+            for (const int component : {from.red, 0, 0})
+                item.add_color(component);
+            item.mutable_pos()->add_location(from.x);
+            item.mutable_pos()->add_location(from.y);
+        }
+        iot::bms::CommResp reply;
+        ASSERT_EQ(CRestApiInterface::Instance()->UpdateCustomOsd(tokenOf(own), request, reply), 0);
+    }
+
+    // What the camera has: "<id> <text> <red> <status> <position>".
+    QStringList storedItems() const
+    {
+        iot::api::DeviceListByUserIdReq request;
+        request.set_deviceid(own.toStdString());
+        request.set_token(tokenOf(own));
+        iot::api::DeviceListByUserIdResp reply;
+        EXPECT_EQ(CRestApiInterface::Instance()->DeviceListByUserId(request, reply), 0);
+        QStringList items;
+        for (const auto &item : reply.devicelist(0).settingvalues().customosd().osd())
+            items << QString::asprintf("%d %s %d %d %d,%d", item.id(), item.name().c_str(), item.color(0),
+                                       item.status(), item.pos().location(0), item.pos().location(1));
+        return items;
+    }
+
+    static std::string tokenOf(const QString &id) { return device(id)->getToken().toStdString(); }
+
+    void saveNewFloor()
+    {
+        const QWidget &page = pick(ThrownObjectPage);
+        the(page, "m_pBtnAddFlour").click();
+        the(page, "m_pBtnSave").click();
+    }
+
     // As the last load has read them from the camera.
     QStringList loaded(OSDLocationType location) const
     {
@@ -222,13 +272,16 @@ TEST_F(OnScreenText, SaysWhenItIsNotSaved)
     service.addFault("osd/watermark/edit", {Fault::Code, 500});
     saveText("pBtn_EditLeft", "refused");
     EXPECT_EQ(takeToasts().filter("Failed to save settings").size(), 1);
+    EXPECT_EQ(rows()[0], "temporary no content.");
+    saveText("pBtn_EditRight", "accepted");
+    EXPECT_THAT(storedItems(), ElementsAre("1 accepted 255 1 8840,9500")) << "without the text that was refused";
 
     service.addFault(deviceList, {Fault::Slow, 0});
     service.addFault(deviceList, {Fault::Code, 500});
     open(own);
     saveText("pBtn_EditLeft", "unloaded");
     EXPECT_EQ(takeToasts().filter("Failed to save settings").size(), 1);
-    EXPECT_EQ(requestCount("osd/watermark/edit"), 1);
+    EXPECT_EQ(requestCount("osd/watermark/edit"), 2);
 }
 
 TEST_F(OnScreenText, IsNotEditedWhileASaveIsUnderWay)
@@ -259,38 +312,39 @@ TEST_F(OnScreenText, SurvivesAZoneSavedByAUserWhoMayNotEditIt)
     saveText("pBtn_EditLeft", "kept");
     JxPermissionsManager::Instance()->osdPrivilege = 0;
     open(own);
-    the(pick(ThrownObjectPage), "m_pBtnSave").click();
+    saveNewFloor();
     open(own);
     EXPECT_EQ(requestCount("osd/watermark/edit"), 2);
     EXPECT_THAT(loaded(OSD_LEFT_BOTTOM), ElementsAre("kept 300,9500"));
 }
 
-TEST_F(OnScreenText, KeepsEveryLowerLeftTextThatWasNotEdited)
+TEST_F(OnScreenText, StaysAsTheCameraHasItWhereItIsNotEdited)
 {
-    iot::bms::UpdateCustomOsdReq request;
-    request.mutable_data()->set_deviceid(own.toStdString());
-    for (const auto &[id, text, y] : {std::tuple(200, "extra", 8000), std::tuple(0, "main", 9000)}) {
-        iot::bms::CustomOsdItem &item = *request.mutable_data()->mutable_data()->add_osd();
-        item.set_id(id);
-        item.set_name(text);
-        item.set_status(1);
-        item.mutable_pos()->add_location(500);
-        item.mutable_pos()->add_location(y);
-    }
-    iot::bms::CommResp reply;
-    ASSERT_EQ(CRestApiInterface::Instance()->UpdateCustomOsd(device(own)->getToken().toStdString(), request, reply), 0);
-
+    store({{200, "extra", 9, 0, 500, 8000},
+           {0, "main", 8, 0, 500, 9000},
+           {1, "top", 7, 0, 70, 70},
+           {3, "bottom", 6, 1, 60, 60},
+           {105, "5layer", 5, 0, 5000, 50}});
     open(own);
-    saveText("pBtn_EditRight", "right");
     the(pick(ThrownObjectPage), "m_pBtnSave").click();
-    open(own);
-    EXPECT_THAT(loaded(OSD_LEFT_BOTTOM), ElementsAre("main 500,9000", "extra 500,8000"));
-    EXPECT_THAT(rows(), ElementsAre("main", "right"));
-
+    EXPECT_EQ(requestCount("osd/watermark/edit"), 1) << "no label was touched";
     saveText("pBtn_EditLeft", "edited");
+    EXPECT_THAT(storedItems(), ElementsAre("0 edited 8 1 500,9000", "200 extra 9 0 500,8000", "1 top 7 0 70,70",
+                                           "3 bottom 6 1 60,60", "105 5layer 5 0 5000,50"));
     open(own);
-    EXPECT_THAT(loaded(OSD_LEFT_BOTTOM), ElementsAre("edited 500,9000", "extra 500,8000"));
-    EXPECT_EQ(requestCount("osd/watermark/edit"), 4);
+    saveText("pBtn_EditRight", "new\ntop\nfloor");
+    saveNewFloor();
+    EXPECT_THAT(storedItems(), ElementsAre("0 edited 8 1 500,9000", "200 extra 9 0 500,8000", "1 new 255 1 9440,8600",
+                                           "2 top 7 0 9440,9050", "3 floor 255 1 9200,9500", "105 5layer 5 0 5000,50",
+                                           "100 2layer 0 1 5000,5000"));
+
+    storeChannel(jx, R"("osd_text":[{"text":"left","pos":{"x":1,"y":2},"on":false,"size":3},
+                                    {"text":"right","pos":{"x":4,"y":5},"on":false}])");
+    open(jx);
+    saveText("pBtn_EditRight", "edited");
+    const QJsonValue texts = stored(jx)["configuration"]["channels"]["0"]["osd_text"];
+    EXPECT_EQ(texts[0], json(R"({"text":"left","pos":{"x":1,"y":2},"on":false,"size":3})"));
+    EXPECT_EQ(texts[1], json(R"({"text":"edited","pos":{"x":9080,"y":9500},"on":true})"));
 }
 
 TEST_F(OnScreenText, StaysWithinItsLimitsWhileTyped)
