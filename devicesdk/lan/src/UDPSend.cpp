@@ -1,0 +1,220 @@
+#include "UDPSend.h"
+
+#include "DeviceUser.h"
+
+#include <PlatformOs/Threads.h>
+
+#include <json/json.h>
+
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int broadcastPort = 37010, multicastPort = 37000; // where the answers arrive
+constexpr int camerasPort = 9999, camerasGroupPort = 37020;
+constexpr char camerasGroup[] = "239.255.255.250";
+
+constexpr auto replyTime = 300ms;
+constexpr auto queryInterval = 200ms, longestQuery = 3000ms;
+constexpr int queryIntervals = 6; // without any datagram
+
+constexpr std::size_t longestMac = 64, longestKey = 32;
+
+// The object whose listener runs on this thread.
+thread_local const UDPSend *listeningFor = nullptr;
+
+} // namespace
+
+struct UDPSend::Listener
+{
+    ~Listener() { ::close(wakeUp); }
+
+    bool open()
+    {
+        const bool isOpen = broadcast.open() && broadcast.allowBroadcast() && broadcast.bind(broadcastPort) &&
+                            multicast.open() && (multicast.shareAddress(), multicast.bind(multicastPort));
+        if (isOpen)
+            multicast.joinGroup(camerasGroup); // without a network, broadcasts may still work
+        return isOpen;
+    }
+
+    UdpSocket broadcast, multicast;
+    const int wakeUp = eventfd(0, EFD_CLOEXEC);
+    std::atomic<bool> isEnding = false;
+    std::thread thread;
+};
+
+std::unique_lock<std::mutex> UDPSend::lockStarting()
+{
+    // Another thread may hold the mutex while it waits for the end of this one.
+    return listeningFor == this ? std::unique_lock<std::mutex>() : std::unique_lock(m_starting);
+}
+
+bool UDPSend::start()
+{
+    const auto starting = lockStarting();
+    endListener();
+    auto listener = std::make_shared<Listener>();
+    if (!listener->open())
+        return false;
+    const std::lock_guard lock(m_lock); // a callback that stops has to find the listener
+    listener->thread = os::startThread("lan-discovery", [self = shared_from_this(), listener] {
+        listeningFor = self.get();
+        self->listen(*listener);
+    });
+    m_listener = std::move(listener);
+    return true;
+}
+
+void UDPSend::stop()
+{
+    const auto starting = lockStarting();
+    endListener();
+}
+
+void UDPSend::endListener()
+{
+    std::unique_lock lock(m_lock);
+    const std::shared_ptr<Listener> listener = std::move(m_listener);
+    lock.unlock();
+    if (!listener)
+        return;
+    listener->isEnding = true;
+    eventfd_write(listener->wakeUp, 1);
+    if (listener->thread.get_id() == std::this_thread::get_id())
+        listener->thread.detach(); // it ends after the callback that called this
+    else
+        listener->thread.join();
+    listener->broadcast.close();
+    listener->multicast.close();
+}
+
+void UDPSend::listen(Listener &listener)
+{
+    while (!listener.isEnding) {
+        pollfd entries[] = {{listener.broadcast.descriptor(), POLLIN, 0},
+                            {listener.multicast.descriptor(), POLLIN, 0},
+                            {listener.wakeUp, POLLIN, 0}};
+        poll(entries, std::size(entries), -1);
+        for (UdpSocket *socket : {&listener.broadcast, &listener.multicast}) {
+            if (const auto datagram = listener.isEnding ? std::nullopt : socket->receive())
+                HandleReply(*datagram, discoveryPair);
+        }
+    }
+}
+
+void UDPSend::setListCallback(GetDeviceListCallBack function, void *user)
+{
+    const std::lock_guard lock(m_lock);
+    m_listCallback = {function, user};
+}
+
+void UDPSend::setNoticeCallback(GetDeviceInfoNotifyCallBack function, void *user)
+{
+    const std::lock_guard lock(m_lock);
+    m_noticeCallback = {function, user};
+}
+
+void UDPSend::SendDiscovery()
+{
+    const std::string datagram = EncryptDatagram(discoveryPair, BuildDiscoveryRequest());
+    const std::lock_guard lock(m_lock);
+    if (!m_listener)
+        return;
+    m_listener->broadcast.send(datagram, "255.255.255.255", camerasPort);
+    const bool isSent = m_listener->multicast.send(datagram, camerasGroup, camerasGroupPort);
+    std::fputs(isSent ? "write multicastInteractAPServer success\n" : "write error\n", stdout);
+}
+
+std::string UDPSend::QueryDeviceInfo(const std::string &address)
+{
+    UdpSocket socket;
+    if (!socket.open() || !socket.send(EncryptDatagram(discoveryPair, BuildDiscoveryRequest()), address, camerasPort))
+        return {};
+    const auto end = UdpSocket::Clock::now() + longestQuery;
+    for (int misses = 0; misses < queryIntervals && UdpSocket::Clock::now() < end;) {
+        const auto datagram = socket.receive(std::min(UdpSocket::Clock::now() + queryInterval, end));
+        if (!datagram) {
+            ++misses;
+            continue;
+        }
+        std::string text = DecryptDatagram(discoveryPair, datagram->bytes);
+        if (kindOf(parseObject(text)) == DeviceReply)
+            return text;
+    }
+    return {};
+}
+
+int UDPSend::ExchangeUserRequest(const std::string &address, const LanDeviceParam &camera, ReplyKind kind,
+                                 const std::string &first, const std::string &second, std::string &keyText)
+{
+    const std::string request = BuildUserRequest(kind, camera, first, second);
+    const CipherPair pair = cipherOf(camera);
+    UdpSocket socket;
+    if (!socket.open())
+        return ESKETT_NO_SOCKET;
+    if (!socket.send(EncryptDatagram(pair, request), address, camera.port))
+        return ESKETT_NOT_SENT;
+
+    int result = ESKETT_NO_REPLY;
+    const auto end = UdpSocket::Clock::now() + replyTime;
+    while (const auto datagram = socket.receive(end)) {
+        Reply reply = HandleReply(*datagram, pair);
+        if (reply.kind == kind) {
+            keyText = std::move(reply.keyText);
+            return reply.result;
+        }
+        if (!reply.kind)
+            result = reply.result; // the right reply may still come
+    }
+    return result;
+}
+
+UDPSend::Reply UDPSend::HandleReply(const Datagram &datagram, const CipherPair &pair)
+{
+    const std::string text = DecryptDatagram(pair, datagram.bytes);
+    if (text.find("response") == std::string::npos)
+        return {std::nullopt, ESKETT_REFUSED, {}};
+    const Json::Value message = parseObject(text);
+    const std::optional<int> kind = kindOf(message);
+    if (!kind)
+        return {std::nullopt, ESKETT_BAD_REPLY, {}};
+
+    std::unique_lock lock(m_lock);
+    switch (*kind) {
+    case DeviceReply: {
+        const auto callback = m_listCallback;
+        lock.unlock();
+        if (callback.function)
+            callback.function(text.c_str(), datagram.sender.c_str(), callback.user);
+        break;
+    }
+    case DeviceNotice: {
+        const auto callback = m_noticeCallback;
+        lock.unlock();
+        if (callback.function)
+            callback.function(textIn(message, "mac").substr(0, longestMac).c_str(), datagram.sender.c_str(),
+                              textIn(message, "key2").substr(0, longestKey).c_str(),
+                              textIn(message, "iv2").substr(0, longestKey).c_str(), numberIn(message, "status"),
+                              numberIn(message, "passwd"), numberIn(message, "netstatus"), callback.user);
+        break;
+    }
+    case UserCheckReply:
+        if (!isAccepted(message) || !message["key3"].isString())
+            return {kind, ESKETT_WRONG_LOGIN, {}};
+        m_keyText = textIn(message, "key3");
+        return {kind, ESKETT_OK, m_keyText};
+    case PasswordReply:
+        return {kind, isAccepted(message) ? ESKETT_OK : ESKETT_REFUSED, m_keyText};
+    }
+    return {kind, ESKETT_OK, {}};
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <chrono>
+#include <optional>
+#include <string>
+
+struct Datagram
+{
+    std::string bytes;
+    std::string sender; // its dotted address
+};
+
+// A UDP socket over IPv4. Every operation fails quietly while it is not open.
+class UdpSocket
+{
+public:
+    using Clock = std::chrono::steady_clock;
+
+    UdpSocket() = default;
+    ~UdpSocket() { close(); }
+    UdpSocket(const UdpSocket &) = delete;
+    UdpSocket &operator=(const UdpSocket &) = delete;
+
+    bool open();
+    void close();
+    bool isOpen() const { return m_descriptor != -1; }
+    int descriptor() const { return m_descriptor; }
+
+    bool allowBroadcast();
+    bool shareAddress();
+    bool joinGroup(const char *group);
+    bool bind(int port);
+
+    bool send(const std::string &bytes, const std::string &address, int port);
+
+    // The next datagram, or nothing when none arrives until `end`.
+    std::optional<Datagram> receive(Clock::time_point end = {});
+
+private:
+    bool setOption(int level, int name, const void *value, unsigned size);
+
+    int m_descriptor = -1;
+};
