@@ -10,8 +10,8 @@
 namespace testbed {
 
 // A camera of the second family on 127.0.0.1, for programs that use the network SDK, together with the services that
-// lead to it. One port serves everything: the camera itself, the relay, the distribution server, cameras that are
-// controlled over HTTP, and the look-ups.
+// lead to it. One port serves everything: the camera itself, the relay, the distribution server, the peer-to-peer
+// server, cameras that are controlled over HTTP, and the look-ups.
 //
 // It streams its scene in real time. All its clients hear sound as soon as one of them listens. Thread-safe.
 class TESTBED_API NetworkCamera
@@ -20,6 +20,13 @@ public:
     static constexpr char user[] = "admin";
     static constexpr char password[] = "camera#1&2";
     static constexpr char token[] = "assigned-3f7a"; // for the service that knows user and password
+
+    // For peer-to-peer sessions. The credential blocks are user and password. Media are encrypted with AES-128; the key
+    // is what the key block begins with.
+    static constexpr char peerName[] = "yard-1";
+    static constexpr char mediaIv[] = "0123456789abcdef";
+    static constexpr char recordPath[] = "/sd/2026/yard \"1\".h264";
+    static std::string recordedFile(); // what can be downloaded there: 3 MB
 
     NetworkCamera();
     ~NetworkCamera();
@@ -35,13 +42,14 @@ public:
         std::string body;  // or the whole request
         std::string path;  // of an HTTP request, with its query
         std::string token; // the header of this name
+        int extra = 0;     // the last number in a message's header
     };
     static constexpr int mediaClass = 0x100, distribution = 0x200, http = 0x300;
 
     // Oldest first, once there are so many with this code; fewer after 10 seconds.
     std::vector<Received> received(int code, std::size_t count = 0) const;
 
-    // The responses to this command have the result `value` from now on.
+    // The responses to this command have the result `value` from now on. Some peer-to-peer ones are refused with 0.
     void refuse(int code, int value = 1);
 
     // The body of HTTP responses for this path, without its query.

@@ -1,66 +1,23 @@
-#include <Testbed/NetworkCamera.h>
+#include "CameraParts.h"
 
-#include "../Call.h"
 #include "../Crypto.h"
-
-#include <Footage/Footage.h>
 
 #include <netinet/in.h>
 #include <poll.h>
-#include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
-#include <condition_variable>
-#include <cstring>
 #include <ctime>
-#include <list>
-#include <map>
-#include <mutex>
-#include <set>
 #include <stdexcept>
-#include <thread>
 
 namespace testbed {
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
-constexpr std::size_t messageHeaderSize = 23;
 constexpr std::size_t distributionRequestSize = 276;
 constexpr auto soundInterval = std::chrono::milliseconds(40); // 320 samples
 
-enum Code {
-    Login,
-    Verify = 2,
-    StartVideo = 4,
-    StopVideo = 6,
-    StartSound = 8,
-    StopSound = 10,
-    StartTalk = 11,
-    VideoLogin = NetworkCamera::mediaClass
-};
-
-template <typename Number>
-std::string bytesOf(Number number)
-{
-    return {reinterpret_cast<const char *>(&number), sizeof number};
-}
-
-std::int32_t numberAt(const std::string &bytes, std::size_t position)
-{
-    std::int32_t number = 0;
-    if (position + sizeof number <= bytes.size())
-        std::memcpy(&number, bytes.data() + position, sizeof number);
-    return number;
-}
-
-std::string textAt(const std::string &bytes, std::size_t position, std::size_t size)
-{
-    return position < bytes.size() ? std::string(bytes.substr(position, size).c_str()) : std::string();
-}
+constexpr int VideoLogin = NetworkCamera::mediaClass; // the first message on a direct stream
 
 std::string httpResponse(const std::string &body)
 {
@@ -74,62 +31,6 @@ std::string cameraMessage(const std::string &magic, int code, const std::string 
     return magic + bytesOf(std::int16_t(code)) + std::string(9, '\0') + bytesOf(std::int32_t(body.size())) +
            std::string(4, '\0') + body;
 }
-
-struct NetworkCamera::Parts
-{
-    // How a connection carries pictures and sound.
-    enum class Stream { None, Direct, Relay, Distribution, Http };
-
-    struct Connection
-    {
-        int socket;
-        std::thread thread;
-        std::mutex sending;
-        std::string input;
-        bool isRelayed = false;
-        int channel = 0; // of the direct stream
-        Stream stream = Stream::None;
-        std::uint64_t nextFrame = 0;
-        Clock::time_point start, nextSound;
-        std::atomic<bool> hasEnded = false;
-
-        void send(const std::string &bytes)
-        {
-            std::lock_guard lock(sending);
-            ::send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
-        }
-    };
-
-    Parts();
-    ~Parts();
-    void accept();
-    void forgetEnded(); // the caller holds the mutex
-    void serve(Connection &connection);
-    bool handle(Connection &connection);
-    bool handleMessage(Connection &connection, int code, const std::string &body);
-    bool handleHttp(Connection &connection, const std::string &text);
-    std::string replyTo(const Request &request);
-    void sendMedia(Connection &connection, bool isVideo, const std::string &data, bool isKey, std::uint64_t time);
-    Clock::time_point stream(Connection &connection);
-    void record(const Received &received);
-
-    const footage::Clip &video = footage::video(footage::Scene::Yard);
-    const footage::Clip &sound = footage::audio(footage::AudioCodec::G711A);
-    int listener;
-    int port = 0;
-    std::atomic<bool> isEnding = false;
-    std::atomic<bool> isListenedTo = false;
-
-    mutable std::mutex mutex; // guards all below
-    mutable std::condition_variable changed;
-    std::list<Connection> connections;
-    std::vector<Received> received;
-    std::map<int, int> refusals;
-    std::map<std::string, std::string> replies;
-    std::set<int> channels; // on which direct streams are wanted
-    int lastChannel = 0;
-    std::thread acceptor;
-};
 
 NetworkCamera::Parts::Parts() : listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
 {
@@ -212,7 +113,16 @@ bool NetworkCamera::Parts::handle(Connection &connection)
 {
     std::string &input = connection.input;
     while (input.size() >= 4) {
-        if (input.compare(0, 4, "GET ") == 0) {
+        if (connection.session != 0) {
+            handlePeer(connection);
+            return true;
+        }
+        if (input.compare(0, 4, "UDTT") == 0) {
+            if (input.size() < peerGreetingSize)
+                return true;
+            if (!greetPeer(connection))
+                return false;
+        } else if (input.compare(0, 4, "GET ") == 0) {
             const std::size_t end = input.find("\r\n\r\n");
             if (end == std::string::npos)
                 return true;
@@ -227,13 +137,13 @@ bool NetworkCamera::Parts::handle(Connection &connection)
             const int code = std::uint16_t(numberAt(input, 4)) + (input[3] == 'V' ? mediaClass : 0);
             const std::string body = input.substr(messageHeaderSize, length);
             input.erase(0, messageHeaderSize + length);
-            record({code, body, {}, {}});
+            record({code, body, {}, {}, 0});
             if (!handleMessage(connection, code, body))
                 return false;
         } else {
             if (input.size() < distributionRequestSize)
                 return true;
-            record({distribution, input.substr(0, distributionRequestSize), {}, {}});
+            record({distribution, input.substr(0, distributionRequestSize), {}, {}, 0});
             if (textAt(input, 132, 64) != user || textAt(input, 196, 64) != password)
                 return false;
             input.erase(0, distributionRequestSize);
@@ -304,7 +214,7 @@ bool NetworkCamera::Parts::handleHttp(Connection &connection, const std::string 
         const std::size_t start = text.find_first_not_of(' ', tokenHeader + 8);
         request.headers["token"] = text.substr(start, text.find('\r', start) - start);
     }
-    record({http, text, target, request.header("token")});
+    record({http, text, target, request.header("token"), 0});
 
     if (request.path == "/livestream.cgi") {
         const Json query = fieldsOf(request);
@@ -349,7 +259,7 @@ std::string NetworkCamera::Parts::replyTo(const Request &request)
 }
 
 // Sends what is due and returns when the next picture or sound is.
-Clock::time_point NetworkCamera::Parts::stream(Connection &connection)
+NetworkCamera::Parts::Clock::time_point NetworkCamera::Parts::stream(Connection &connection)
 {
     const auto now = Clock::now();
     if (connection.start == Clock::time_point())
@@ -359,16 +269,20 @@ Clock::time_point NetworkCamera::Parts::stream(Connection &connection)
         if (connection.stream == Stream::Direct && !channels.count(connection.channel))
             return now + soundInterval;
     }
+    if (connection.stream == Stream::PeerVideo)
+        followPlayback(connection);
+    const footage::Clip &clip = connection.playCount > 0 ? recording : video;
     const auto dueTime = [&] {
-        return connection.start + std::chrono::milliseconds(video.timeOf(connection.nextFrame));
+        return connection.start + std::chrono::milliseconds(clip.timeOf(connection.nextFrame));
     };
     for (; dueTime() <= now; ++connection.nextFrame) {
-        const footage::Frame &frame = video.frameAt(connection.nextFrame);
-        sendMedia(connection, true, frame.data, frame.isKey, video.timeOf(connection.nextFrame));
+        const footage::Frame &frame = clip.frameAt(connection.nextFrame);
+        sendMedia(connection, true, frame.data, frame.isKey, clip.timeOf(connection.nextFrame));
     }
     for (; connection.nextSound <= now; connection.nextSound += soundInterval) {
         const auto time = std::uint64_t((connection.nextSound - connection.start) / std::chrono::milliseconds(1));
-        if (isListenedTo || connection.stream == Stream::Distribution || connection.stream == Stream::Http)
+        if (isListenedTo || connection.stream == Stream::Distribution || connection.stream == Stream::Http ||
+            connection.stream == Stream::PeerSound)
             sendMedia(connection, false, sound.frameAt(sound.indexAt(time)).data, false, time);
     }
     return std::min(dueTime(), connection.nextSound);
@@ -394,6 +308,11 @@ void NetworkCamera::Parts::sendMedia(Connection &connection, bool isVideo, const
     case Stream::Http:
         connection.send(std::string(1, char(isVideo ? !isKey : 2)) + std::string(7, '\0') + length +
                         std::string(4, '\0') + data);
+        break;
+    case Stream::PeerVideo:
+    case Stream::PeerSound:
+        if (isVideo == (connection.stream == Stream::PeerVideo))
+            sendPeerMedia(connection, data, isKey, time);
         break;
     case Stream::None:
         break;
