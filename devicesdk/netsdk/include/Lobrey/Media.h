@@ -41,8 +41,8 @@ LOBREY_API int COM_AVD_DEV_StartListenEnc(void *handle, int mode, const void *ke
 LOBREY_API int COM_AVD_DEV_StopListen(void *handle);
 
 // Returns the number of bytes copied, or 0. Direct and distributed cameras give exactly `length` bytes or none.
-// Peer-to-peer and relayed ones give a block of samples behind its time of 64 bits; 8 KB are enough for each. What a
-// distributed camera gives is coded as its server sends it.
+// Peer-to-peer and relayed ones give a block of samples behind its time of 64 bits; 8200 bytes are enough for each.
+// What a distributed camera gives is coded as its server sends it.
 LOBREY_API int COM_AVD_DEV_GetAudioData(void *handle, int length, void *destination);
 
 // The response is COM_AVD_EVENT_TALKING or _TALK_FAILED. What is sent before is lost.

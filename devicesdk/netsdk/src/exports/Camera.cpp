@@ -1,10 +1,14 @@
 #include <Lobrey/Camera.h>
 
 #include "exports/DeviceTable.h"
+#include "exports/ResultText.h"
 #include "http/DEZICamera.h"
+#include "p2p/CTolvaneP2PCamera.h"
 #include "tcp/CDistributeCamera.h"
 #include "tcp/HBPCamera.h"
 #include "tcp/TCPTransCamera.h"
+
+#include <udt_trans/Peers.h>
 
 using namespace netsdk;
 
@@ -23,6 +27,9 @@ bool isEmpty(const char *text)
 std::shared_ptr<CVCamera> makeDevice(int connectType)
 {
     switch (connectType) {
+    case COM_AVD_CONNECT_PEER:
+        NETSDK_LOG("Create a new Voreredovid P2P device[%d].", connectType);
+        return std::make_shared<CTolvaneP2PCamera>();
     case COM_AVD_CONNECT_DIRECT:
         NETSDK_LOG("Create a new direct Serial device[%d].", connectType);
         return std::make_shared<HBPCamera>();
@@ -68,6 +75,7 @@ int openDevice(void **handle, int connectType, Open open)
 
 int COM_AVD_DEV_Init()
 {
+    CTolvaneP2PCamera::startLibrary();
     return 1;
 }
 
@@ -75,13 +83,16 @@ int COM_AVD_DEV_DeInit()
 {
     return withoutExceptions([] {
         DeviceTable::instance().closeAll();
+        CTolvaneP2PCamera::stopLibrary();
         return 1;
     });
 }
 
 const char *COM_AVD_DEV_Get_DevList()
 {
-    return nullptr; // TODO: ask the peer-to-peer library
+    thread_local ResultText text(131072);
+    char *const list = text.clear();
+    return UDTT_GetDevList(list, text.size) == -1 ? nullptr : list;
 }
 
 int COM_AVD_DEV_OpenCamera(void **handle, const char *serverAddress, int serverPort, const char *directAddress,

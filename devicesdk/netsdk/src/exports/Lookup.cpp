@@ -57,8 +57,11 @@ int COM_AVD_DEV_OpenCameraByDDNS(void **handle, const char *lookupHost, const ch
         return 0;
     }
     *handle = nullptr;
-    const auto device = withoutExceptions(
-        [&] { return findDevice(*lookupHost ? lookupHost : deployment::text("deviceLookupHost"), deviceName); });
+    std::string host;
+    const auto device = withoutExceptions([&] {
+        host = *lookupHost ? lookupHost : deployment::text("deviceLookupHost");
+        return findDevice(host, deviceName);
+    });
     if (!device) {
         NETSDK_LOG("Device's parameters error, Leave COM_AVD_DEV_OpenP2PCamera().");
         return 0;
@@ -66,7 +69,7 @@ int COM_AVD_DEV_OpenCameraByDDNS(void **handle, const char *lookupHost, const ch
     const int connectType = connectTypeOf(*device);
     const bool isPeer = connectType == COM_AVD_CONNECT_PEER;
     const int isOpen = COM_AVD_DEV_OpenCamera(
-        handle, isPeer ? lookupHost : "", 0, "", 0, 0, 0, device->userName.c_str(), device->password.c_str(),
+        handle, isPeer ? host.c_str() : "", 0, "", 0, 0, 0, device->userName.c_str(), device->password.c_str(),
         isPeer ? deviceName : device->address.c_str(), isPeer ? 0 : device->port, loginMode, connectType, streamIndex);
     if (isOpen)
         NETSDK_LOG("Leave COM_AVD_DEV_OpenP2PCamera().");

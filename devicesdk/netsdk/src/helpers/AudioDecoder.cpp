@@ -1,5 +1,7 @@
 #include "helpers/AudioDecoder.h"
 
+#include "protocol/Alaw.h"
+
 #include <vector>
 
 namespace netsdk {
@@ -35,6 +37,17 @@ void AudioDecoder::put(std::initializer_list<std::string_view> parts)
 {
     if (m_thread.isActive())
         m_queue.putRecord(parts);
+}
+
+void decodeTimedAlaw(std::string_view record, MediaQueue &pcm)
+{
+    constexpr std::size_t timeSize = sizeof(std::int64_t);
+    const std::string_view coded = record.substr(timeSize);
+    std::vector<std::int16_t> samples(coded.size());
+    alaw_decode_buffer(samples.data(), reinterpret_cast<const std::uint8_t *>(coded.data()),
+                       std::uint16_t(coded.size()));
+    pcm.putRecord({record.substr(0, timeSize),
+                   {reinterpret_cast<const char *>(samples.data()), samples.size() * sizeof samples[0]}});
 }
 
 } // namespace netsdk

@@ -24,10 +24,16 @@ public:
     // Sound that comes while the thread does not run is ignored.
     void put(std::initializer_list<std::string_view> parts);
 
+    // Drops what waits.
+    void clear() { m_queue.clear(); }
+
 private:
     const std::uint32_t m_longestRecord;
     MediaQueue m_queue;
     Worker m_thread{"audio_decoder"};
 };
+
+// Decodes a record that consists of a time of 64 bits and A-law. `pcm` gets a record with the same time.
+void decodeTimedAlaw(std::string_view record, MediaQueue &pcm);
 
 } // namespace netsdk

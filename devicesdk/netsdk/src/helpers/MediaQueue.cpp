@@ -64,6 +64,12 @@ std::size_t MediaQueue::recordCount() const
     return m_recordCount;
 }
 
+bool MediaQueue::hasRoomFor(std::size_t recordLength) const
+{
+    std::lock_guard lock(m_lock);
+    return ring_free(m_ring) >= sizeof(RecordLength) + recordLength;
+}
+
 bool MediaQueue::putBytes(std::string_view bytes)
 {
     std::lock_guard lock(m_lock);

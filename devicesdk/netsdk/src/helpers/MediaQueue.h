@@ -32,6 +32,9 @@ public:
 
     std::size_t recordCount() const;
 
+    // Whether a record of this length would drop nothing.
+    bool hasRoomFor(std::size_t recordLength) const;
+
     bool putBytes(std::string_view bytes);
 
     // All of them, or none and false.

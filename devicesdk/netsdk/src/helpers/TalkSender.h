@@ -20,6 +20,7 @@ public:
 
     // Returns whether there was a thread. Samples that wait are lost.
     bool stop();
+    bool isActive() const { return m_thread.isActive(); }
 
     // Samples given while the thread does not run are ignored. `length` counts bytes.
     void put(const void *samples, int length);

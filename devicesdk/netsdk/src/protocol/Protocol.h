@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <cstring>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -138,7 +139,19 @@ std::string_view bytesOf(const T &value)
     return {reinterpret_cast<const char *>(&value), sizeof value};
 }
 
+// The structure at the start of `bytes`, or nothing when there are too few.
+template <typename T>
+std::optional<T> readAs(std::string_view bytes)
+{
+    T value;
+    if (bytes.size() < sizeof value)
+        return std::nullopt;
+    std::memcpy(&value, bytes.data(), sizeof value);
+    return value;
+}
+
 // A whole message, ready to be sent.
-std::string makeMessage(std::string_view magic, std::int16_t code, std::string_view body = {});
+std::string makeMessage(std::string_view magic, std::int16_t code, std::string_view body = {}, std::uint8_t flag = 0,
+                        std::int32_t extra = 0);
 
 } // namespace netsdk

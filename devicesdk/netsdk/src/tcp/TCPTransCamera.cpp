@@ -165,12 +165,7 @@ bool TCPTransCamera::readResponse(int code, const StartResponse &response)
 
 void TCPTransCamera::decodeAudio(std::string_view record)
 {
-    constexpr std::size_t timeSize = sizeof RelayMediaHeader::timeStamp;
-    std::int16_t samples[longestAudio];
-    const std::string_view coded = record.substr(timeSize);
-    const std::size_t count =
-        alaw_decode_buffer(samples, reinterpret_cast<const std::uint8_t *>(coded.data()), std::uint16_t(coded.size()));
-    m_pcm.putRecord({record.substr(0, timeSize), {reinterpret_cast<const char *>(samples), count * sizeof samples[0]}});
+    decodeTimedAlaw(record, m_pcm);
 }
 
 void TCPTransCamera::sendTalk(const std::int16_t *samples)

@@ -60,7 +60,7 @@ protected:
     {
         int length = 0;
         waitUntil([&] { return (length = COM_AVD_DEV_GetVideoData(handle, m_buffer.data())) > 0; });
-        const std::size_t prefix = type == COM_AVD_CONNECT_RELAY ? 9 : 0;
+        const std::size_t prefix = type == COM_AVD_CONNECT_RELAY || type == COM_AVD_CONNECT_PEER ? 9 : 0;
         return std::string(m_buffer.data(), std::size_t(length)).substr(prefix);
     }
 

@@ -20,10 +20,12 @@ class AnySession : public SessionTest
 {
 };
 INSTANTIATE_TEST_SUITE_P(, AnySession,
-                         testing::Values(COM_AVD_CONNECT_DIRECT, COM_AVD_CONNECT_HTTP, COM_AVD_CONNECT_DISTRIBUTE,
-                                         COM_AVD_CONNECT_RELAY),
+                         testing::Values(COM_AVD_CONNECT_PEER, COM_AVD_CONNECT_DIRECT, COM_AVD_CONNECT_HTTP,
+                                         COM_AVD_CONNECT_DISTRIBUTE, COM_AVD_CONNECT_RELAY),
                          [](const auto &info) {
                              switch (info.param) {
+                             case COM_AVD_CONNECT_PEER:
+                                 return "PeerToPeer";
                              case COM_AVD_CONNECT_DIRECT:
                                  return "Direct";
                              case COM_AVD_CONNECT_HTTP:
@@ -71,8 +73,10 @@ TEST_P(AnySession, ReportsALostConnection)
     COM_AVD_DEV_Start_Real_Play(handle, 0);
     nextFrame(handle, GetParam());
     camera.cut();
-    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_CONNECT_FAILED).back(), COM_AVD_EVENT_CONNECT_FAILED);
-    EXPECT_EQ(COM_AVD_DEV_Query_Camera_Status(handle), 0);
+    const bool isPeer = GetParam() == COM_AVD_CONNECT_PEER;
+    const int expected = isPeer ? COM_AVD_EVENT_SESSION_LOST : COM_AVD_EVENT_CONNECT_FAILED;
+    EXPECT_EQ(eventsUntil(handle, expected).back(), expected);
+    EXPECT_EQ(COM_AVD_DEV_Query_Camera_Status(handle), isPeer ? -1 : 0);
 }
 
 TEST_P(AnySession, MayBeClosedWhileItsCallsAreUnderWay)
