@@ -149,18 +149,27 @@ TEST_F(Files, DamageIsNoObstacle)
     unknownCodec.replace(unknownCodec.find(video.config) + video.config.size() + 16, 1, 1, '\1');
 
     // A display matrix that cannot be inverted
-    ASSERT_EQ(system("cd && ffmpeg -v error -f lavfi -i testsrc2=size=320x180:rate=25 -t 1 -c:v libx264 flat.mp4"), 0);
-    std::ifstream file(std::string(getenv("HOME")) + "/flat.mp4", std::ios::binary);
-    std::string flat{std::istreambuf_iterator<char>(file), {}};
+    ASSERT_EQ(system("cd && ffmpeg -v error -f lavfi -i testsrc2=size=320x180:rate=25 -t 1 -c:v libx264 "
+                     "-bsf:v dump_extra clip.mp4"),
+              0);
+    std::ifstream file(std::string(getenv("HOME")) + "/clip.mp4", std::ios::binary);
+    const std::string clip{std::istreambuf_iterator<char>(file), {}};
+    std::string flat = clip;
     flat.replace(flat.find("tkhd") + 44, 36, 36, '\0');
 
+    // Parameter sets that stand only in front of the key frames
+    std::string bare = clip;
+    bare[bare.find("avcC") + 9] = '\xE0';
+
     const std::tuple<std::string, size_t, bool> cases[] = {{write("codec.raw", unknownCodec), 0, true},
-                                                           {write("flat.mp4", flat), 25, false}};
+                                                           {write("flat.mp4", flat), 25, false},
+                                                           {write("bare.mp4", bare), 25, false}};
     for (const auto &[path, frameCount, hasSound] : cases) {
         Reader damaged;
         EXPECT_EQ(damaged.read(path), 0) << path;
         EXPECT_EQ(damaged.video.size(), frameCount) << path;
         EXPECT_EQ(!damaged.audio.empty(), hasSound) << path;
+        EXPECT_EQ(damaged.descriptions.at(0).videoData.empty(), frameCount == 0) << path;
     }
 }
 

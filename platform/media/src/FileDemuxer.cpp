@@ -319,7 +319,7 @@ private:
         Bytes sets = parameterSetsOf(m_videoFormat->codec, keyFrame);
         if (!m_toAnnexB || sets.empty())
             return;
-        if (!m_parameterSets.empty() && sets != m_parameterSets) {
+        if (m_parameterSets.empty() ? m_videoFormat->config.empty() : sets != m_parameterSets) {
             Format format = makeVideoFormat(m_videoFormat->codec, sets, keyFrame);
             format.rotation = m_videoFormat->rotation;
             m_currentVideoFormat = std::make_shared<Format>(std::move(format));
