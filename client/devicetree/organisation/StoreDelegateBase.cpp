@@ -13,6 +13,8 @@
 
 #include <Tervain/Logger.h>
 
+#include <QCoreApplication>
+#include <QHoverEvent>
 #include <QTimer>
 
 namespace {
@@ -72,6 +74,10 @@ void StoreDelegateBase::selectForMenu(const QModelIndex &index)
     setCurrentIndex(index);
     setAutoScroll(true);
     QvDataCore::GetInstance()->slotStoreIdChange(detachedCopy(*store_node::of(index)));
+
+    // The row below the cursor, which may be another one, would stay highlighted as long as the menu is open.
+    QHoverEvent leave(QEvent::HoverLeave, {-1, -1}, {-1, -1});
+    QCoreApplication::sendEvent(viewport(), &leave);
 }
 
 void StoreDelegateBase::slotExpandTree(QModelIndex aIndex)

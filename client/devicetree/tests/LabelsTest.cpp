@@ -109,7 +109,8 @@ TEST_F(LabelMenu, SaysThatItCouldNotReadTheLabelsAndChangesNone)
         service.addFault(path, {Fault::Code, 500});
         ASSERT_TRUE(show());
         menu.show();
-        EXPECT_TRUE(find<QLabel>("label_failure", &menu)->isVisible()) << path;
+        const auto *message = find<QLabel>("label_failure", &menu);
+        ASSERT_TRUE(message && message->isVisible()) << path;
         EXPECT_TRUE(menu.findChildren<QCheckBox *>().isEmpty()) << path;
         menu.hide();
         settle();

@@ -124,8 +124,16 @@ TEST_F(Organisation, FollowsTheStaffPageWhenItRenamesOrDeletesABranch)
 TEST_F(Organisation, TheMenuActsOnTheRowThatIsSelected)
 {
     open(tree, {"110", "111"});
+    const auto isHighlighted = [&](const QString &id) {
+        const QRect row = tree->visualRect(cameraRow(tree, id));
+        return tree->viewport()->grab(row).toImage().pixelColor(2, 2) != Qt::white;
+    };
     click(tree, cameraRow(tree, stockroom));
+    QHoverEvent hover(QEvent::HoverMove, tree->visualRect(cameraRow(tree, stockroom)).center(), {});
+    QApplication::sendEvent(tree->viewport(), &hover);
     click(tree, cameraRow(tree, till), Qt::RightButton);
+    EXPECT_TRUE(isHighlighted(till));
+    EXPECT_FALSE(isHighlighted(stockroom));
     EXPECT_EQ(tree->selectionModel()->selectedIndexes(), QModelIndexList{cameraRow(tree, till)});
     EXPECT_EQ(data->GetCurrentDeviceId(), till);
 }
