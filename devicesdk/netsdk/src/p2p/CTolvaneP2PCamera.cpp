@@ -94,8 +94,7 @@ int CTolvaneP2PCamera::open(int streamIndex, int loginMode, const std::function<
         return -1;
     }
     m_session = session;
-    UDTT_SetSessionCallback_UserData(session, this);
-    return 0;
+    return UDTT_SetSessionCallback_UserData(session, this);
 }
 
 // The media stop while the session can still tell the camera. Closing it then wakes the thread that reads responses,

@@ -34,6 +34,12 @@ StartResponse readStart(std::string_view body)
     return readAs<StartResponse>(body).value_or(StartResponse{-1, -1});
 }
 
+// Channel 0 is that of the commands.
+bool isAccepted(const StartResponse &response)
+{
+    return response.result == 0 && response.channel > 0;
+}
+
 } // namespace
 
 int CTolvaneP2PCamera::start_real_play(int stream)
@@ -175,7 +181,8 @@ int CTolvaneP2PCamera::process_start_audio_rep(std::string_view body)
     const StartResponse response = readStart(body);
     if (response.result != 0)
         NETSDK_LOG("The audio start response's result is error.");
-    if (response.result != 0 || !m_audioReader.start(m_session, response.channel, [this] { audio_receive_thread(); })) {
+    if (!isAccepted(response) ||
+        !m_audioReader.start(m_session, response.channel, [this] { audio_receive_thread(); })) {
         push_event_message(COM_AVD_EVENT_LISTEN_FAILED);
         return 0;
     }
@@ -251,11 +258,11 @@ int CTolvaneP2PCamera::process_start_talk_rep(std::string_view body)
     const StartResponse response = readStart(body);
     if (response.result != 0)
         NETSDK_LOG("The voice start response's result is [%d].", response.result);
-    if (response.result == 0 && m_talk.isActive()) {
+    if (isAccepted(response) && m_talk.isActive()) {
         NETSDK_LOG("talk thread is already running");
         return 0;
     }
-    if (response.result != 0 || UDTT_Session_Channel_ON(m_session, response.channel) != 0) {
+    if (!isAccepted(response) || UDTT_Session_Channel_ON(m_session, response.channel) != 0) {
         push_event_message(COM_AVD_EVENT_TALK_FAILED);
         return 0;
     }

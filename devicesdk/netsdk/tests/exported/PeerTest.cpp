@@ -282,6 +282,7 @@ TEST_F(PeerSession, WithstandsWhatACameraShouldNotSend)
     } cases[] = {
         {"an unknown code", command(4000, "body"), COM_AVD_EVENT_LISTENING},
         {"a response without its fields", command(9, ""), COM_AVD_EVENT_LISTEN_FAILED},
+        {"the channel of the commands", command(9, std::string("\0\0", 2) + number(0)), COM_AVD_EVENT_LISTEN_FAILED},
         {"a channel that does not exist", command(12, std::string("\0\0", 2) + number(256)), COM_AVD_EVENT_TALK_FAILED},
         {"more recordings than came", command(16, "\xFF\xFF"), COM_AVD_EVENT_LISTENING},
         {"a download that nobody wants", command(18, std::string("\0\0\1\0", 4) + number(77)), COM_AVD_EVENT_LISTENING},
