@@ -106,10 +106,12 @@ int CTolvaneP2PCamera::close_camera()
         UDTT_Session_Close(session);
     m_commandReader.stop();
     stop_real_play();
+    decltype(m_downloads) downloads;
     {
         std::lock_guard lock(m_downloadLock);
-        m_downloads.clear();
+        downloads.swap(m_downloads);
     }
+    downloads.clear(); // ends their threads
     const int peer = m_peer.exchange(0);
     if (peer == 0 || UDTT_DestoryPeer(peer) == 0)
         return 0;

@@ -94,6 +94,17 @@ TEST_P(AnySession, MayBeClosedWhileItsCallsAreUnderWay)
             [&](char *) { COM_AVD_DEV_Start_Real_Play(handle, 0), COM_AVD_DEV_Stop_Real_Play(handle); },
             [&](char *) { COM_AVD_DEV_PTZ_Ctrl_Standard(handle, COM_AVD_MOVE_UP, 0); },
             [&](char *) { COM_AVD_DEV_EventNotify(handle); },
+            [&](char *buffer) {
+                int context = 0;
+                COM_AVD_DEV_Start_Download(handle, NetworkCamera::recordPath, 0, &context);
+                for (int i = 0; i < 100; ++i)
+                    COM_AVD_DEV_Get_Download_Data(handle, context, buffer);
+                COM_AVD_DEV_Stop_Download(handle, context);
+            },
+            [&](char *) {
+                COM_AVD_DEV_Start_Play_RecordEnc(handle, NetworkCamera::recordPath, 0, "", 0, "", 0, "", 0);
+                COM_AVD_DEV_Seek_Play_Record(handle, 50), COM_AVD_DEV_Stop_Play_Record(handle);
+            },
         };
         std::vector<std::thread> threads;
         for (const auto &call : calls) {
