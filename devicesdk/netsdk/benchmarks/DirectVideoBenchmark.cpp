@@ -119,10 +119,10 @@ double processorTime()
     return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-// Waits until all cameras send, and then measures for a while.
+// Waits until all cameras send and the memory for their frames is in use, and then measures for a while.
 void measure(benchmark::State &state, const std::atomic<long> &byteCount)
 {
-    while (byteCount < long(cameraCount) * frameSize * 10)
+    while (byteCount < cameraCount * 1'000'000L)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     for (auto _ : state) {
         const double start = processorTime();
