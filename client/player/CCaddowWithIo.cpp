@@ -149,7 +149,8 @@ bool CCaddowWithIo::startTcpbufferStreaming(std::int64_t start, std::int64_t end
     ownSession->startStreaming({hasPolicy ? KESH::CHANNEL_MODE_AUTO_SELECT : KESH::CHANNEL_MODE_RELAY,
                                 start,
                                 playbackParam({highDefinition, start, end}),
-                                {}});
+                                {},
+                                ZdrPeriod{start, end}});
     if (ids)
         gbstream::control(*ids, "speed", "1");
     return !ownSession->isIdle();

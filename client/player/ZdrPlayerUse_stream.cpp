@@ -60,7 +60,9 @@ std::string ZdrPlayerUse::GetRtpLiveUrl()
 void ZdrPlayerUse::startTcpbufferStreaming(std::int64_t start, std::int64_t end, bool useOwnSession)
 {
     const Qv_DEVICE_INFO record = device();
-    const ZdrStreamRequest request = makeStreamRequest(record, start, end);
+    ZdrStreamRequest request = makeStreamRequest(record, start, end);
+    if (!isLive())
+        request.gbRecordings = ZdrPeriod{start, end};
     const GbIds ids = record.nationalStandard ? wakeUp(record, start, end) : nullptr;
     if (record.nationalStandard && !ids && m_controller->isCancelled())
         return;

@@ -1,6 +1,5 @@
 #include "streams/ZdrTcpbufferSession.h"
 
-#include "cloudapi/text/CurrentTime.h"
 #include "streams/PlayerLog.h"
 #include "streams/PlayerModuleConfig.h"
 #include "streams/RelayLookup.h"
@@ -131,7 +130,7 @@ void ZdrTcpbufferSession::startStreaming(const ZdrStreamRequest &request)
     const std::lock_guard streamLock(m_streamMutex);
     {
         const std::lock_guard lock(m_stateMutex);
-        playbackStartTime = request.startTime;
+        m_gbRecordings = request.gbRecordings;
     }
     if (gbIds())
         connect();
@@ -190,11 +189,16 @@ void ZdrTcpbufferSession::TcpBufferInternalCallBack(int type, char *json, void *
 // The relay of a national-standard device is the one that a new wake-up names.
 void ZdrTcpbufferSession::lookUpGbRelay(RelayLookup &lookup, const char *json)
 {
+    const std::int64_t pictureTime = getDeviceTime();
     std::unique_lock lock(m_stateMutex);
-    auto resolve = [session = weak_from_this(), lookup = &lookup, accessId = m_gbIds->accessId,
-                    start = playbackStartTime, clientId = blockDeviceId](const ZdrRelayRequest &) -> std::string {
-        const GbIds ids =
-            start != 0 ? gbstream::wakePlayback(accessId, start, qv::GetCurrentTimeMs()) : gbstream::wakeLive(accessId);
+    std::optional<ZdrPeriod> recordings = m_gbRecordings;
+    // A playback that loses its relay goes on where it was.
+    if (recordings && pictureTime > recordings->start && pictureTime < recordings->end)
+        recordings->start = pictureTime;
+    auto resolve = [session = weak_from_this(), lookup = &lookup, accessId = m_gbIds->accessId, recordings,
+                    clientId = blockDeviceId](const ZdrRelayRequest &) -> std::string {
+        const GbIds ids = recordings ? gbstream::wakePlayback(accessId, recordings->start, recordings->end)
+                                     : gbstream::wakeLive(accessId);
         if (!ids) {
             PlayerLog::error("TcpBufferInternalCallBack", "gb wakeup failed");
             return {};

@@ -7,10 +7,17 @@
 
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 class PlayedAudio;
 class RelayLookup;
+
+// Milliseconds since the epoch.
+struct ZdrPeriod
+{
+    std::int64_t start = 0, end = 0;
+};
 
 // What a session is to play.
 struct ZdrStreamRequest
@@ -19,6 +26,8 @@ struct ZdrStreamRequest
     std::int64_t startTime = 0; // milliseconds since the epoch; 0 for live view
     std::string param;
     std::string extraParam;
+    // The recordings for which a national-standard device is woken, also where they arrive like live video.
+    std::optional<ZdrPeriod> gbRecordings = {};
 };
 
 // One stream of one camera in the stream buffer: live view or memory-card playback, and the queries and messages that
@@ -105,8 +114,8 @@ private:
     GbIds m_gbIds;
     std::vector<GbIds> m_openSubscriptions; // those of the current stream, until they are stopped
     std::shared_ptr<RelayLookup> m_lookup;
-    std::int64_t playbackStartTime = 0;
-    std::string blockDeviceId; // this client's id on the relay
+    std::optional<ZdrPeriod> m_gbRecordings; // nothing in live view
+    std::string blockDeviceId;               // this client's id on the relay
 
     std::mutex m_talkMutex; // serialises the talk operations and guards the following two
     void *_hAudioBuffer = nullptr;

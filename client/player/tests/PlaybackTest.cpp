@@ -131,6 +131,22 @@ TEST_F(PlayerTest, ANationalStandardCameraIsWokenAndControlledThroughTheCloud)
     EXPECT_EQ(requestCount("device/region/v2/list"), 0);
 }
 
+TEST_F(PlayerTest, APlaybackOfANationalStandardCameraGoesOnWhereItsRelayWasLost)
+{
+    setPlayTimeout(30);
+    const qint64 start = QDateTime::currentMSecsSinceEpoch() / 1000 * 1000 - hour;
+    TestPlayer view(screen, record(nationalCamera));
+    qv::SeekByUrl(view.controller, service.url().c_str(), start, start + hour);
+    ASSERT_TRUE(waitFor([&] { return qv::GetCurrentPlaybackTime(view.controller) > start + 3000; }));
+    relay.addFault(nationalCamera, {StreamFault::Refuse, 1});
+    relay.addFault(nationalCamera, {StreamFault::Cut});
+    ASSERT_TRUE(waitFor([&] { return requestCount("gb/device/media/play") == 2; }));
+    const auto wakeUp = QJsonDocument::fromJson(service.requests("gb/device/media/play")[1].body.c_str())["data"];
+    EXPECT_EQ(wakeUp["type"], 2);
+    EXPECT_NEAR(wakeUp["startTime"].toString().toLongLong(), start / 1000 + 3, 2);
+    EXPECT_EQ(wakeUp["endTime"], QString::number((start + hour) / 1000));
+}
+
 TEST_F(PlayerTest, ListsTheSectionsOfTheMemoryCard)
 {
     const Qv_DEVICE_INFO camera = record(ownCamera);

@@ -100,6 +100,21 @@ TEST_F(Sessions, OfANationalStandardCameraWakeItAgainWhenItsRelayIsGone)
     EXPECT_EQ(requestCount("gb/device/media/stop"), 2);
 }
 
+TEST_F(Sessions, OfANationalStandardCameraGoOnWithItsRecordingsWhenTheRelayIsGone)
+{
+    const Qv_DEVICE_INFO camera = record(nationalCamera);
+    const std::int64_t end = QDateTime::currentMSecsSinceEpoch() / 1000 * 1000, start = end - 3600'000;
+    GBDeviceExt unreachable = *gbstream::wakePlayback(nationalCamera, start, end);
+    unreachable.sslRelayPort = 1;
+    const SessionPtr session = sessions.GetSession(&camera, std::make_shared<GBDeviceExt>(unreachable));
+    ZdrStreamRequest request;
+    request.gbRecordings = ZdrPeriod{start, end};
+    session->startStreaming(request);
+    ASSERT_TRUE(receivesVideo(*session));
+    const auto wakeUps = service.requests("gb/device/media/play");
+    EXPECT_EQ(wakeUps[1].body, wakeUps[0].body);
+}
+
 TEST_F(Sessions, TurnTheCloudsResponseIntoALookupReply)
 {
     ZdrRelayRequest request;
