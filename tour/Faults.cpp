@@ -140,9 +140,12 @@ void loseTheService(Person &person)
     person.click(tour::row(person, tree, "140"));
     tour::row(person, tree, "WW24014005");
 
-    person.step("the recordings are kept");
-    for (const int index : {0, 11})
+    person.step("the recordings go on and are kept");
+    for (const int index : {0, 11}) {
+        const int recorded = window(index).recordSeconds(VIDEO_MODE_LIVE);
+        record(person, {index}, recorded + 3);
         window(index).stopRecord(VIDEO_MODE_LIVE);
+    }
     person.waitUntil("nothing is recorded any more", [] {
         return !window(0).isRecording(VIDEO_MODE_LIVE) && !window(11).isRecording(VIDEO_MODE_LIVE);
     });

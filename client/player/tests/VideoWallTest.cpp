@@ -1,7 +1,10 @@
 #include "globals/GlobalObj.h"
 #include "player/tests/PlayerTest.h"
 #include "video/VideoManager.h"
+#include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
+
+#include <QProcess>
 
 namespace {
 
@@ -78,6 +81,29 @@ TEST_F(VideoWall, ShowsTheRetriesAndTheErrorOfASilentCamera)
     ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_RETRYING));
     ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_FAILED));
     EXPECT_EQ(adapter().playState(VIDEO_MODE_LIVE).errorCode, PLAY_ERROR_ENGINE_BASE + 60007);
+}
+
+TEST_F(VideoWall, ARecordingGoesOnAfterAReconnect)
+{
+    setPlayTimeout(2);
+    playLive(ownCamera);
+    ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_PLAYING));
+    adapter().startRecord(VIDEO_MODE_LIVE);
+    const auto recordedSeconds = [&] { return adapter().recordSeconds(VIDEO_MODE_LIVE); };
+    ASSERT_TRUE(waitFor([&] { return recordedSeconds() >= 2; }));
+    relay.addFault(ownCamera, {StreamFault::NoMedia});
+    ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_RETRYING));
+    const int beforeLoss = recordedSeconds();
+    ASSERT_TRUE(waitFor([&] { return recordedSeconds() >= beforeLoss + 3; }));
+    adapter().stopRecord(VIDEO_MODE_LIVE);
+    ASSERT_TRUE(waitFor([&] { return !adapter().isRecording(VIDEO_MODE_LIVE); }));
+
+    const QDir folder(recordFolder());
+    const QStringList files = folder.entryList({"*.mp4"});
+    EXPECT_EQ(files.size(), 2);
+    for (const QString &file : files)
+        EXPECT_EQ(
+            QProcess::execute("ffmpeg", {"-v", "error", "-xerror", "-i", folder.filePath(file), "-f", "null", "-"}), 0);
 }
 
 TEST_F(VideoWall, PlaysAndSeeksInTheCloudAndOnTheMemoryCard)

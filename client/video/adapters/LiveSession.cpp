@@ -64,7 +64,7 @@ LiveSource LiveSession::fetchSource(const QString &deviceId)
 void LiveSession::restartPlayer()
 {
     m_retry.reset();
-    closePlayer();
+    releasePlayer();
     const QString deviceId = state().deviceId;
     if (isSuperseded())
         return;
@@ -96,7 +96,7 @@ void LiveSession::restartPlayer()
         return;
     m_player = familyController.get();
     if (const QvStatus status = controller()->startPreview(target, source.url); status != 0) {
-        closePlayer();
+        releasePlayer();
         return fail(status);
     }
     publishState([qualities = controller()->supportedQualities()](PlayState &state) { state.qualities = qualities; });
@@ -109,9 +109,10 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
         m_retryCount = 0;
         m_retry.reset();
         applySound();
+        resumeRecording();
         return publishStatus(status);
     case PLAY_STATUS_RETRYING:
-        closeRecording(); // the player does not go on with it
+        interruptRecording();
         return publishStatus(status, code);
     case PLAY_STATUS_FAILED:
         return fail(code);
@@ -125,14 +126,14 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
 // The player is left running where it may recover by itself.
 void LiveSession::fail(int code)
 {
-    closeRecording();
+    interruptRecording();
     publishStatus(PLAY_STATUS_FAILED, code);
     const PlayEnvironment &environment = playEnvironment();
     if (!isWorthRetrying(code)) {
         m_retry.reset();
         closePlayer();
     } else if (code == PLAY_ERROR_OFFLINE || (!m_retry && m_retryCount == maxRetries)) {
-        closePlayer();
+        releasePlayer();
         retryAfter(environment.outageRetryDelay, [this] { restartIfBack(); });
     } else if (!m_retry) {
         ++m_retryCount;

@@ -166,9 +166,15 @@ PlayTarget PlaySession::makeTarget(PlayerFamily family)
 
 void PlaySession::closePlayer()
 {
+    endRecording();
+    releasePlayer();
+}
+
+void PlaySession::releasePlayer()
+{
     if (!m_player)
         return;
-    closeRecording();
+    interruptRecording();
     aboutToClosePlayer();
     std::exchange(m_player, nullptr)->stop();
     ++m_targetNumber;
@@ -247,54 +253,89 @@ void PlaySession::dragPicture(QPoint from, QPoint to)
 
 void PlaySession::startRecord()
 {
-    request([this] { openRecording(); });
+    request([this] { beginRecording(); });
 }
 
 void PlaySession::stopRecord()
 {
-    request([this] { closeRecording(); });
+    request([this] { endRecording(); });
 }
 
-void PlaySession::openRecording()
+void PlaySession::beginRecording()
 {
-    if (!m_recordFile.isEmpty())
+    if (m_isRecording)
         return;
-    const QDir folder(recordFolder());
-    folder.mkpath(".");
-    const QString stem = folder.filePath(captureFileStem(state().deviceId));
-    const QString file = stem + ".mp4";
-    QvStatus status = m_player ? m_player->startRecord(file) : PLAY_ERROR_GENERAL;
-    if (status != 0 && m_player && m_player->hasRecordingFailed())
-        status = recordNotWritten;
-    if (status == 0) {
-        m_recordFile = file;
-        m_recordThumbnail = m_player->screenShot(stem + ".jpg") == 0 ? stem + ".jpg" : QString();
-        m_recordTime.start();
-        publishState([](PlayState &state) { state.controls.recording = true; });
-    }
+    m_savedRecord = {};
+    m_recordedTime = {};
+    const QvStatus status = openRecordFile();
+    m_isRecording = status == 0;
+    publishState([this](PlayState &state) { state.controls.recording = m_isRecording; });
     reportRecordStatus(true, status);
-    reportRecordTime(file);
+    reportRecordTime(m_record.video);
 }
 
-void PlaySession::closeRecording()
+void PlaySession::resumeRecording()
 {
-    if (m_recordFile.isEmpty())
+    if (!m_isRecording || !m_record.video.isEmpty())
         return;
-    const QString file = std::exchange(m_recordFile, {});
-    m_player->stopRecord(); // refused by a player that has ended it already, as when it reconnects
-    const QvStatus status = m_player->hasRecordingFailed() ? recordNotWritten
-                            : QFile::exists(file)          ? 0
-                                                           : PLAY_ERROR_GENERAL;
+    if (openRecordFile() != 0)
+        return endRecording(false);
+    reportRecordTime(m_record.video);
+}
+
+void PlaySession::interruptRecording()
+{
+    if (!closeRecordFile())
+        endRecording(false);
+}
+
+void PlaySession::endRecording(bool isWritten)
+{
+    if (!m_isRecording)
+        return;
+    isWritten &= closeRecordFile();
+    m_isRecording = false;
     changeState([](PlayState &state) {
         state.controls.recording = false;
         state.recordSeconds = 0;
     });
+    const RecordFiles saved = m_savedRecord;
+    const QvStatus status = !isWritten ? recordNotWritten : saved.video.isEmpty() ? PLAY_ERROR_GENERAL : 0;
     reportRecordStatus(false, status);
     if (status == 0)
-        return m_listeners->notify(&VideoPlayerListener::openRecordFile, file, m_recordThumbnail, m_windowIndex);
-    QFile::remove(m_recordThumbnail);
-    if (QFileInfo(file).size() == 0)
-        QFile::remove(file);
+        m_listeners->notify(&VideoPlayerListener::openRecordFile, saved.video, saved.thumbnail, m_windowIndex);
+}
+
+QvStatus PlaySession::openRecordFile()
+{
+    const QDir folder(recordFolder());
+    folder.mkpath(".");
+    const QString stem = folder.filePath(captureFileStem(state().deviceId));
+    const QvStatus status = m_player ? m_player->startRecord(stem + ".mp4") : PLAY_ERROR_GENERAL;
+    if (status != 0)
+        return m_player && m_player->hasRecordingFailed() ? recordNotWritten : status;
+    m_record = {stem + ".mp4", m_player->screenShot(stem + ".jpg") == 0 ? stem + ".jpg" : QString()};
+    m_recordTimer.start();
+    return 0;
+}
+
+// False when the file could not be written.
+bool PlaySession::closeRecordFile()
+{
+    if (m_record.video.isEmpty())
+        return true;
+    const RecordFiles record = std::exchange(m_record, {});
+    m_recordedTime += std::chrono::milliseconds(m_recordTimer.elapsed());
+    m_player->stopRecord(); // refused by a player that has ended it already, as when it reconnects
+    const bool isWritten = !m_player->hasRecordingFailed();
+    if (isWritten && QFile::exists(record.video)) {
+        m_savedRecord = record;
+        return true;
+    }
+    QFile::remove(record.thumbnail);
+    if (QFileInfo(record.video).size() == 0)
+        QFile::remove(record.video);
+    return isWritten;
 }
 
 void PlaySession::reportRecordStatus(bool start, QvStatus status)
@@ -304,16 +345,16 @@ void PlaySession::reportRecordStatus(bool start, QvStatus status)
                         QvBoolean(start), status, m_windowIndex);
 }
 
-void PlaySession::reportRecordTime(const QString &file)
+void PlaySession::reportRecordTime(const QString &video)
 {
-    if (file != m_recordFile)
+    if (video.isEmpty() || video != m_record.video)
         return;
     if (m_player->hasRecordingFailed())
-        return closeRecording();
-    const std::chrono::milliseconds elapsed(m_recordTime.elapsed());
+        return endRecording();
+    const auto elapsed = m_recordedTime + std::chrono::milliseconds(m_recordTimer.elapsed());
     const int seconds = int(elapsed / 1s);
     publishState([&](PlayState &state) { state.recordSeconds = seconds; });
     publish(isLive() ? &VideoPlayerListener::updateRecordTimeSec : &VideoPlayerListener::updatePlaybackRecordTimeSec,
             seconds);
-    schedule([this, file] { reportRecordTime(file); }, 1s - elapsed % 1s);
+    schedule([this, video] { reportRecordTime(video); }, 1s - elapsed % 1s);
 }

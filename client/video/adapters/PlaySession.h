@@ -91,10 +91,16 @@ protected:
     PlayTarget makeTarget(PlayerFamily family);
 
     void applySound();
-    void closeRecording(); // whatever the generation
 
-    // Closes the recording and stops the player, whatever the generation.
+    // A recording lasts until the user stops it. Without a picture it is interrupted, and goes on in another file when
+    // there is one again. These and the next two work whatever the generation.
+    void interruptRecording();
+    void resumeRecording();
+    void endRecording(bool isWritten = true);
+
+    // Stops the player: for good, or only to start it again, which interrupts a recording.
     void closePlayer();
+    void releasePlayer();
 
     virtual void handlePlayerStatus(PLAY_STATUS_E status, int code) = 0;
     virtual void restartPlayer() = 0;
@@ -107,10 +113,17 @@ protected:
     AbstractPlayController *m_player = nullptr; // worker only: the controller that has been started
 
 private:
+    struct RecordFiles
+    {
+        QString video, thumbnail;
+    };
+
     void post(int generation, Command command, std::chrono::milliseconds delay = {});
     bool isLive() const { return m_mode == VIDEO_MODE_LIVE; }
-    void openRecording();
-    void reportRecordTime(const QString &file);
+    void beginRecording();
+    QvStatus openRecordFile();
+    bool closeRecordFile();
+    void reportRecordTime(const QString &video);
     void reportRecordStatus(bool start, QvStatus status);
 
     const VIDEO_MODE m_mode;
@@ -125,7 +138,9 @@ private:
     // Worker only.
     int m_workerGeneration = 0;
     int m_targetNumber = 0;
-    QString m_recordFile;
-    QString m_recordThumbnail;
-    QElapsedTimer m_recordTime;
+    bool m_isRecording = false;                 // also while it is interrupted
+    RecordFiles m_record;                       // being written; empty while it is interrupted
+    RecordFiles m_savedRecord;                  // the last complete one of this recording
+    QElapsedTimer m_recordTimer;                // since m_record was opened
+    std::chrono::milliseconds m_recordedTime{}; // in the files before it
 };

@@ -244,7 +244,7 @@ void PlaybackSession::playSection(const SPECIFIC_REGION &section, qint64 time)
 {
     // The second family's player opens a new stream, and a recording cannot outlive its stream.
     if (m_family == PlayerFamily::Second)
-        closeRecording();
+        endRecording();
 
     const qint64 from = std::max(time, section.startTime);
     publishState([&](PlayState &state) { state.position = from; });
@@ -273,11 +273,11 @@ void PlaybackSession::playNextSection()
 void PlaybackSession::restartPlayer()
 {
     const qint64 position = state().position;
-    closePlayer();
+    releasePlayer();
     if (const auto section = sectionFrom(position))
-        playSection(*section, position);
-    else
-        publishStatus(PLAY_STATUS_FINISHED);
+        return playSection(*section, position);
+    publishStatus(PLAY_STATUS_FINISHED);
+    endRecording();
 }
 
 void PlaybackSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
@@ -292,6 +292,7 @@ void PlaybackSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
             controls.speed != VIDEO_SPEED_NORMAL)
             controller()->setPlaybackSpeed(controls.speed);
         applySound();
+        resumeRecording();
         return publishStatus(status);
     case PLAY_STATUS_FINISHED:
         return playNextSection();
@@ -347,7 +348,7 @@ void PlaybackSession::resume()
         if (!m_player || controls.playStatus != PLAY_STATUS_PAUSED)
             return;
         if (m_family == PlayerFamily::Second && controls.timelineType == VIEW_TIMELINE_SD_CARD)
-            closeRecording(); // the card resumes with a new stream
+            endRecording(); // the card resumes with a new stream
         if (controller()->resume())
             publishStatus(PLAY_STATUS_PLAYING);
     });

@@ -177,23 +177,42 @@ TEST_F(LiveView, AStopClosesTheRecordingFirst)
     EXPECT_TRUE(QFile::exists(files[0][1].toString()));
 }
 
-TEST_F(LiveView, ARecordingEndsWithItsPictureAndOnAFullDisk)
+TEST_F(LiveView, ARecordingGoesOnInANewFileUntilItIsStopped)
+{
+    QSignalSpy files(&manager, &VideoManager::signalOpenRecordFile);
+    play("a", 0);
+    window(0).startRecord(0);
+    ASSERT_EVENTUALLY(players->calls("w0 record").size() == 1);
+    players->report("w0", PLAY_STATUS_RETRYING);
+    ASSERT_EVENTUALLY(players->calls("end recording").size() == 1);
+    players->report("w0", PLAY_STATUS_PLAYING);
+    ASSERT_EVENTUALLY(players->calls("w0 record").size() == 2);
+    players->report("w0", PLAY_STATUS_FAILED, PLAY_ERROR_ENGINE_BASE + 60007);
+    ASSERT_EVENTUALLY(players->calls("w0 start").size() == 2 && players->calls("w0 record").size() == 3);
+    players->report("w0", PLAY_STATUS_RETRYING);
+    ASSERT_EVENTUALLY(players->calls("end recording").size() == 3);
+    EXPECT_TRUE(window(0).isRecording(0) && files.isEmpty()) << "nobody has stopped it";
+
+    window(0).stopRecord(0);
+    ASSERT_EVENTUALLY(files.size() == 1 && !window(0).isRecording(0));
+    const QDir folder = QFileInfo(files[0][0].toString()).dir();
+    EXPECT_EQ(folder.entryList({"*.mp4"}).size(), 3);
+    players->report("w0", PLAY_STATUS_PLAYING);
+    window(0).setTalk(true); // returns when the worker has caught up
+    EXPECT_EQ(players->calls("w0 record").size(), 3);
+}
+
+TEST_F(LiveView, ARecordingEndsOnAFullDisk)
 {
     QSignalSpy files(&manager, &VideoManager::signalOpenRecordFile),
         failures(&manager, &VideoManager::signalRecordFailed);
     play("a", 0);
-    window(0).startRecord(0);
-    ASSERT_EVENTUALLY(window(0).isRecording(0));
-    players->report("w0", PLAY_STATUS_RETRYING);
-    ASSERT_EVENTUALLY(files.size() == 1 && !window(0).isRecording(0));
-
-    players->report("w0", PLAY_STATUS_PLAYING);
     manager.setCurVideoIndex(1);
     window(0).startRecord(0);
     ASSERT_EVENTUALLY(window(0).isRecording(0));
     players->isDiskFull = true;
     ASSERT_EVENTUALLY(failures.size() == 1 && !window(0).isRecording(0));
-    EXPECT_EQ(files.size(), 1) << "only the first recording is announced as saved";
+    EXPECT_TRUE(files.isEmpty());
 }
 
 TEST_F(LiveView, ManyWindowsSwitchToStandardDefinitionAndBack)

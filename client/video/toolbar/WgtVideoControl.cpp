@@ -159,9 +159,11 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
 
     ui->pBtn_ScreenShot->setEnabled(usable);
     setWanted(ui->screenShotFrame, usable);
-    ui->pBtn_Record->setEnabled(usable);
+    // An interrupted recording can be ended, too.
+    const bool canRecord = usable || (state.recording && viewable);
+    ui->pBtn_Record->setEnabled(canRecord);
     ui->pBtn_Record->setChecked(state.recording);
-    setWanted(ui->recordFrame, usable && !polling);
+    setWanted(ui->recordFrame, canRecord && !polling);
     ui->pBtn_Volume->setEnabled(playing);
     setWanted(ui->volumeFrame, usable && !southJx);
 

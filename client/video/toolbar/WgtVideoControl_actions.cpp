@@ -68,7 +68,8 @@ void WgtVideoControl::toggleRecording()
     }
     if (ui->pBtn_Record->isChecked())
         current.adapter->startRecord(current.mode);
-    else if (current.adapter->recordSeconds(current.mode) >= shortestRecordingSeconds)
+    else if (current.adapter->recordSeconds(current.mode) >= shortestRecordingSeconds ||
+             current.state.playStatus != PLAY_STATUS_PLAYING)
         current.adapter->stopRecord(current.mode);
     else
         ShowToast(ToastWarning, tr("Record at least 10 seconds"), window());
