@@ -23,6 +23,7 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/tools/Times.h"
 #include "video/VideoManager.h"
+#include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/wall/WgtVideoDownload.h"
 #include "widgets/frames/RunWithLoading.h"
@@ -272,8 +273,10 @@ void Orvane::onShowDeviceLabelWgt()
 void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
 {
     // The name comes from a page, which must not choose the folder.
-    const QString path = QFileDialog::getSaveFileName(this, tr("Select Path"), QFileInfo(strFileName).fileName(),
-                                                      fileFilterFor(strFileName));
+    const QFileInfo wanted(strFileName);
+    const QString suffix = wanted.suffix().isEmpty() ? QString() : '.' + wanted.suffix();
+    const QString name = fitIntoFileName(wanted.completeBaseName(), suffix) + suffix;
+    const QString path = QFileDialog::getSaveFileName(this, tr("Select Path"), name, fileFilterFor(strFileName));
     if (path.isEmpty())
         return;
     bool isSaved = false;

@@ -12,6 +12,7 @@
 #include "restmgr/tools/ComputerId.h"
 #include "video/VideoManager.h"
 #include "video/adapters/CommandQueue.h"
+#include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/downloads/JxMgrRecordDown.h"
 #include "video/downloads/MgrRecordDown.h"
@@ -68,13 +69,16 @@ QString folderOf(const QString &savePath, const QString &name, Piece request)
 QString fileNameOf(const QString &deviceId, const QString &savePath, Piece request, const std::vector<Piece> &pieces)
 {
     const QRegularExpression unsafe(R"([/\\\x00-\x1F\x7F])");
-    QString name = DeviceMgr::GetInstance()->GetDevice(deviceId)->getDeviceName().remove(unsafe);
+    const QString fullName = DeviceMgr::GetInstance()->GetDevice(deviceId)->getDeviceName().remove(unsafe);
+    const QString period = AbstractRecordDownController::taskNameOf({}, request.start, request.end);
+    const QString name = fitIntoFileName(fullName, period);
     QStringList taskNames;
     for (const Piece &piece : pieces)
         taskNames << AbstractRecordDownController::taskNameOf(name, piece.start, piece.end);
-    if (isUsedByOtherDevice(deviceId, folderOf(savePath, name, request), taskNames))
-        name += '_' + QString(deviceId).remove(unsafe);
-    return name;
+    if (!isUsedByOtherDevice(deviceId, folderOf(savePath, name, request), taskNames))
+        return name;
+    const QString id = '_' + QString(deviceId).remove(unsafe);
+    return fitIntoFileName(fullName, period + id) + id;
 }
 
 JxRecordDownTask secondFamilyTask(const TaskInfo &piece)

@@ -48,14 +48,29 @@ void storePlayStartTime(const QString &deviceId)
     recordOf(deviceId)->playStartTime = QDateTime::currentMSecsSinceEpoch();
 }
 
+QString foreignZoneOf(const QDateTime &time)
+{
+    const int offset = time.offsetFromUtc();
+    if (offset == time.toLocalTime().offsetFromUtc())
+        return {};
+    return QString("UTC%1%2").arg(offset < 0 ? "-" : "+").arg(qAbs(offset) / 3600);
+}
+
+QString fitIntoFileName(const QString &name, const QString &rest)
+{
+    constexpr int longestFileName = 255; // bytes
+    constexpr int reserved = sizeof "_99999.mp4";
+    return Gorrin::StringUtil::cutToBytes(name, longestFileName - reserved - rest.toUtf8().size());
+}
+
 QString captureFileStem(const QString &deviceId)
 {
     const auto device = recordOf(deviceId);
     QString name = device->getDeviceName();
     Gorrin::StringUtil::stringRemoveSpecialCharacters(name);
-    return QStringLiteral("%1-%2-%3")
-        .arg(QString::number(device->getCameraId()), name.remove(' '),
-             QDateTime::currentDateTime().toString("yyyy_MM_dd-HH_mm_ss_zzz"));
+    const QString id = QString::number(device->getCameraId()) + '-';
+    const QString time = QDateTime::currentDateTime().toString("-yyyy_MM_dd-HH_mm_ss_zzz");
+    return id + fitIntoFileName(name.remove(' '), id + time) + time;
 }
 
 QString recordFolder()

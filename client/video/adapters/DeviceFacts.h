@@ -20,6 +20,12 @@ void storeTimelineType(const QString &deviceId, VIEW_TIMELINE_TYPE_E type);
 void storeVideoQuality(const QString &deviceId, VIDEO_QUALITY quality);
 void storePlayStartTime(const QString &deviceId);
 
+// The zone of a time, such as "UTC+8", where the computer's clock shows another one. Otherwise empty.
+QString foreignZoneOf(const QDateTime &time);
+
+// As much of a name as a file name has room for beside `rest`, the number of a further file and a suffix.
+QString fitIntoFileName(const QString &name, const QString &rest);
+
 // The name, without folder and suffix, of a snapshot or recording that is taken now.
 QString captureFileStem(const QString &deviceId);
 

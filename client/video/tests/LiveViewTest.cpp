@@ -163,7 +163,7 @@ TEST_F(LiveView, StopsTheDirectionThatWasStarted)
 TEST_F(LiveView, AStopClosesTheRecordingFirst)
 {
     QSignalSpy files(&manager, &VideoManager::signalOpenRecordFile);
-    FakePlayers::addDevice("a", 0, "../Front door");
+    FakePlayers::addDevice("a", 0, "../Front door" + QString(80, QChar(0x505C)));
     play("a", 0);
     window(0).startRecord(0);
     ASSERT_EVENTUALLY(window(0).isRecording(0));
@@ -173,7 +173,7 @@ TEST_F(LiveView, AStopClosesTheRecordingFirst)
     EXPECT_EQ(players->calls().mid(players->calls().size() - 2), (QStringList{"w0 end recording", "w0 stop"}));
     const QFileInfo video(files[0][0].toString());
     EXPECT_EQ(video.dir(), QDir(QString::fromStdString(localConfigInstance()->GetRecordPath())));
-    EXPECT_TRUE(video.fileName().startsWith("0-..Frontdoor-") && video.suffix() == "mp4" && video.exists());
+    EXPECT_TRUE(video.fileName().startsWith("0-..Frontdoor\u505C") && video.suffix() == "mp4" && video.exists());
     EXPECT_TRUE(QFile::exists(files[0][1].toString()));
 }
 

@@ -4,6 +4,7 @@
 #include <QDate>
 #include <QDir>
 #include <QRegularExpression>
+#include <QTextBoundaryFinder>
 
 #include <algorithm>
 #include <cmath>
@@ -110,6 +111,16 @@ bool StringUtil::isStringHasSpecialCharacters(const QString &text)
 {
     static const QRegularExpression special(R"([:*?()|<>"])");
     return text.contains(special);
+}
+
+QString StringUtil::cutToBytes(const QString &text, int limit)
+{
+    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
+    characters.toEnd();
+    int length = text.size();
+    while (length > 0 && text.leftRef(length).toUtf8().size() > limit)
+        length = characters.toPreviousBoundary();
+    return text.left(length);
 }
 
 QString StringUtil::spliteText(const QFontMetrics &metrics, const QString &text, int width)

@@ -73,6 +73,15 @@ TEST(StringUtil, KnowsTheCharactersThatFileNamesMustNotHold)
     EXPECT_FALSE(StringUtil::isStringHasSpecialCharacters(R"(a/b\c)"));
 }
 
+TEST(StringUtil, CutsATextToBytesBetweenCharacters)
+{
+    const QString text = QString::fromUtf8("a停车👨‍👩‍👧x");
+    const std::pair<int, const char *> cuts[] = {
+        {100, "a停车👨‍👩‍👧x"}, {25, "a停车👨‍👩‍👧"}, {24, "a停车"}, {6, "a停"}, {0, ""}};
+    for (const auto &[limit, expected] : cuts)
+        EXPECT_EQ(StringUtil::cutToBytes(text, limit), expected) << limit;
+}
+
 TEST(StringUtil, BreaksTextsIntoLinesThatFitAndLosesNothing)
 {
     const QFontMetrics metrics{QFont()};

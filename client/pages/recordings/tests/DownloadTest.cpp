@@ -21,7 +21,7 @@ qint64 yesterday()
 }
 
 // Fills the camera's record as the device panel does, and asks for its recording.
-void request(const QString &deviceId, qint64 length)
+void request(const QString &deviceId, qint64 length, const QString &name = "Gate/%2")
 {
     std::shared_ptr<ModelDeviceInfo> camera;
     ASSERT_TRUE(BmsNetClient::fetchCloudIdByMacId(deviceId, camera));
@@ -29,7 +29,7 @@ void request(const QString &deviceId, qint64 length)
     device->setType(camera->type);
     device->setBranchId(camera->branchId);
     device->setShareId(camera->shareId.toUtf8());
-    device->setDeviceName("Gate/%2");
+    device->setDeviceName(name.toUtf8());
     emit QvCore::GetInstance()->signalCreateDownloadTask(deviceId, yesterday(), yesterday() + length);
 }
 
@@ -212,6 +212,16 @@ TEST_F(Download, RefusesWhatCannotBeDownloadedAndTellsCamerasOfOneNameApart)
     ASSERT_EQ(open().size(), 2);
     EXPECT_TRUE(open()[1].taskName.startsWith("Gate%2_WW24011201-"));
     EXPECT_NE(open()[0].dirPath, open()[1].dirPath);
+}
+
+TEST_F(Download, FitsALongNameIntoTheNamesOfFilesAndFolders)
+{
+    const QString name(80, QChar(0x505C)); // three bytes each
+    for (const char *camera : {ownCamera, sameNameCamera, jxCamera})
+        request(camera, minute, name);
+    ASSERT_TRUE(waitFor([&] { return completed().size() == 3; }));
+    for (const Info &task : completed())
+        expectPlayable(task);
 }
 
 // The other process of the next test, with that test's service and folders.

@@ -34,6 +34,9 @@ public:
     static void stringRemoveSpecialCharacters(QString &text);
     static bool isStringHasSpecialCharacters(const QString &text);
 
+    // As many whole characters as fit into `limit` bytes of UTF-8.
+    static QString cutToBytes(const QString &text, int limit);
+
     // Breaks the string into lines that are no wider than `width` pixels.
     static QString spliteText(const QFontMetrics &metrics, const QString &text, int width);
 
