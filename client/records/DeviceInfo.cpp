@@ -20,6 +20,11 @@ bool DeviceInfo::IsLanAuthorized() const
     return record->lanValid && record->lan.lanCredentialSet;
 }
 
+QDateTime DeviceInfo::clockTime(qint64 time) const
+{
+    return QDateTime::fromMSecsSinceEpoch(time, Qt::OffsetFromUTC, m_deviceRecord->detail.channelDefault * 3600);
+}
+
 void DeviceInfo::setDeviceName(const char *text)
 {
     const auto record = m_deviceRecord.lock();

@@ -5,6 +5,7 @@
 #include "records/Qv_DEVICE_INFO.h"
 #include "records/SharedText.h"
 
+#include <QDateTime>
 #include <QJsonArray>
 #include <QObject>
 #include <QPixmap>
@@ -46,6 +47,9 @@ public:
     Qv_DEVICE_INFO GetDeviceInfo() const;
 
     bool IsLanAuthorized() const;
+
+    // A time, in milliseconds since the epoch, on the device's clock: what it records is counted by its own days.
+    QDateTime clockTime(qint64 time) const;
 
     // These take UTF-8 and write both the member here and the player's record.
     void setDeviceName(const char *text);

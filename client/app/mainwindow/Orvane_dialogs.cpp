@@ -217,10 +217,8 @@ void Orvane::slotShowChangeLanguageWnd()
 // The dialog shows the time in the device's own time zone.
 void Orvane::slotShowDownloadVideo(int64_t ms)
 {
-    const int utcOffsetHours =
-        DeviceMgr::Instance()->GetDevice(playingDevice(VIDEO_MODE_PLAYBACK))->GetDeviceInfoPtr()->detail.channelDefault;
-    frameContent(m_pWgtVideoDownload)
-        ->setStartDateTime(QDateTime::fromMSecsSinceEpoch(ms, Qt::OffsetFromUTC, utcOffsetHours * 3600));
+    const auto device = DeviceMgr::Instance()->GetDevice(playingDevice(VIDEO_MODE_PLAYBACK));
+    frameContent(m_pWgtVideoDownload)->setStartDateTime(device->clockTime(ms));
     _ResizeAndShowWidget(m_pWgtVideoDownload, true);
 }
 

@@ -154,7 +154,8 @@ void PopupDeviceFeature::startPlayback()
         if (!guard.isWanted() || VideoPollManager::GetInstance()->isPolling())
             return;
         VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_PLAYBACK);
-        VideoManager::GetInstance()->startPlayback(deviceId, QDateTime::currentDateTime(), false);
+        const QDateTime now = record(deviceId)->clockTime(QDateTime::currentMSecsSinceEpoch());
+        VideoManager::GetInstance()->startPlayback(deviceId, now, false);
         emit QvCore::GetInstance()->signalSwitchHomeMenu(1);
     }
     UsageEventAspect::After(g_usageEvents.pc_replay, 0, deviceId);

@@ -34,6 +34,21 @@ TEST_F(Menus, PlaybackShowsTheCameraThatWasChosenLast)
     EXPECT_EQ(takeEvents().count("pc_replay"), 1);
 }
 
+TEST_F(Menus, PlaybackShowsTheDayThatItIsAtTheCamera)
+{
+    // The computer is where it is another day.
+    const QDateTime atCamera = QDateTime::currentDateTimeUtc().toOffsetFromUtc(8 * 3600);
+    qputenv("TZ", atCamera.time().hour() < 20 ? "WEST+12" : "EAST-14");
+    tzset();
+    ASSERT_NE(QDate::currentDate(), atCamera.date());
+
+    chooseFor(sortingLine, "pBtn_ViewPlayback");
+    ASSERT_EVENTUALLY(requestCount("timeline/section/list") > 0);
+    const auto request = QJsonDocument::fromJson(service.requests("timeline/section/list")[0].body.c_str());
+    const QDateTime midnight(atCamera.date(), QTime(0, 0), Qt::OffsetFromUTC, 8 * 3600);
+    EXPECT_EQ(request["data"]["startTime"].toString(), QString::number(midnight.toMSecsSinceEpoch()));
+}
+
 TEST_F(Menus, EntriesNameTheirCameraOrBranchToTheMainWindow)
 {
     const QSignalSpy coordinates(core, &QvCore::signalConfigureCoordinates);

@@ -78,7 +78,7 @@ TEST_P(Playback, CompletesAtTheEndOfItsRangeAndCanStartAgain)
 
 TEST_F(PlayerTest, CloudPlaybackGoesOnInTheNextRegion)
 {
-    const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour;
+    const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour + 300'000;
     TestPlayer view(screen, record(ownCamera));
     qv::PreparePlayerEx(view.controller, "https://unused.invalid/", move - 2000, move + 4000);
     ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME));
@@ -89,7 +89,7 @@ TEST_F(PlayerTest, CloudPlaybackGoesOnInTheNextRegion)
 
 TEST_F(PlayerTest, CloudPlaybackThatEndsOrBeginsWhereARegionDoesKeepsToItsRange)
 {
-    const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour;
+    const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour + 300'000;
     for (const qint64 start : {move - 2000, move}) {
         TestPlayer view(screen, record(ownCamera));
         qv::PreparePlayerEx(view.controller, "https://unused.invalid/", start, start + 2000);
@@ -153,6 +153,6 @@ TEST_F(PlayerTest, ListsTheSectionsOfTheMemoryCard)
     const qint64 end = QDateTime::currentMSecsSinceEpoch() / hour * hour - hour;
     KESH::_TCP_OUTTIMELINEPARAM list;
     ASSERT_EQ(qv::GetSdCardSectionList(&camera, "", end - 2 * hour, end, &list), 0);
-    EXPECT_EQ(list.sectioncount, 4);
+    EXPECT_EQ(list.sectioncount, 5);
     qv::ReleaseSdCardSectionList(&list);
 }

@@ -93,7 +93,7 @@ TEST_F(Save, ARangeOfTheMemoryCardPeerToPeer)
 
 TEST_F(Save, ACloudRangeAcrossTwoRegions)
 {
-    const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour;
+    const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour + 300'000;
     open(ownCamera, Cloud);
     ASSERT_EQ(save(move - 20000, move + 20000), 1);
     ASSERT_TRUE(completes());

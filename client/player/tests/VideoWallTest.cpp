@@ -124,6 +124,6 @@ TEST_F(VideoWall, PlaysAndSeeksInTheCloudAndOnTheMemoryCard)
     ASSERT_TRUE(playsRecordingAt(noon.addSecs(600)));
 
     // The card has a section for every half hour; playback goes on with the next one.
-    manager.playbackSeek(noon.addSecs(3600 - 2), true);
-    ASSERT_TRUE(playsRecordingAt(noon.addSecs(3600)));
+    manager.playbackSeek(noon.addSecs(45 * 60 - 2), true);
+    ASSERT_TRUE(playsRecordingAt(noon.addSecs(45 * 60)));
 }

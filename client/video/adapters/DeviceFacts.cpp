@@ -5,8 +5,6 @@
 #include <Brannock/QvLocalConfig.h>
 #include <Gorrin/StringUtil.h>
 
-#include <QDateTime>
-
 namespace {
 
 QSharedPointer<DeviceInfo> recordOf(const QString &deviceId)

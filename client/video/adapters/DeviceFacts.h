@@ -2,6 +2,8 @@
 
 #include "globals/VideoTypes.h"
 
+#include <QDateTime>
+
 // What the video windows need of a device's record. Any thread may call these functions.
 struct DeviceFacts
 {

@@ -1,5 +1,6 @@
 #include "PlaybackSession.h"
 
+#include "records/DeviceMgr.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/controllers/PlayEnvironment.h"
 
@@ -7,17 +8,13 @@
 
 namespace {
 
-constexpr qint64 dayMs = 24 * 3600 * 1000;
+constexpr qint64 minuteMs = 60 * 1000;
+constexpr qint64 dayMs = 24 * 60 * minuteMs;
 constexpr int defaultLookBackSeconds = 300;
-
-int utcOffsetSeconds(const QString &deviceId)
-{
-    return deviceFacts(deviceId).utcOffsetHours * 3600;
-}
 
 QDate deviceDate(const QString &deviceId, qint64 time)
 {
-    return QDateTime::fromMSecsSinceEpoch(time, Qt::OffsetFromUTC, utcOffsetSeconds(deviceId)).date();
+    return DeviceMgr::GetInstance()->GetDevice(deviceId)->clockTime(time).date();
 }
 
 void sortByStart(std::vector<SPECIFIC_REGION> &regions)
@@ -135,7 +132,8 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
     publishStatus(PLAY_STATUS_LOADING);
 
     const qint64 dayStart =
-        QDateTime(date, QTime(0, 0), Qt::OffsetFromUTC, utcOffsetSeconds(m_deviceId)).toMSecsSinceEpoch();
+        QDateTime(date, QTime(0, 0), Qt::OffsetFromUTC, deviceFacts(m_deviceId).utcOffsetHours * 3600)
+            .toMSecsSinceEpoch();
     const Period day{dayStart, dayStart + dayMs};
     Recordings found = loadRecordings(day);
     if (m_chosen && !isSuperseded())
@@ -151,6 +149,9 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
     // The controls stay disabled until the finish is reported, so it is reported even after a stop.
     if (isSuperseded())
         found = {};
+    // The timeline begins with the day, the first recording may have begun before.
+    for (SPECIFIC_REGION &recording : found.sections)
+        recording.startTime = std::max(recording.startTime, day.start);
     m_listeners->notify(&VideoPlayerListener::getTimeSectionFinish, found.sections, found.events, m_windowIndex);
 
     if (section) {
@@ -158,7 +159,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         publish(&VideoPlayerListener::updateTimeline, std::max(time, section->startTime));
     } else {
         fail(found.status != 0 ? found.status : PLAY_ERROR_NO_RECORDING);
-        const qint64 position = found.sections.empty() ? QDateTime(date, QTime(0, 5)).toMSecsSinceEpoch() : time;
+        const qint64 position = found.sections.empty() ? dayStart + 5 * minuteMs : time;
         publish(&VideoPlayerListener::updateTimelineDate, position);
     }
     if (m_chosen && m_family == PlayerFamily::Second && !isSuperseded())

@@ -85,6 +85,22 @@ TEST_F(PlaybackBar, SeeksOnceOnReleaseAndStaysWithinTheDay)
     expectSeek(midnight + day - 1);
 }
 
+TEST_F(PlaybackBar, KeepsToTheDayWhenARecordingRunsAcrossMidnight)
+{
+    players->cloudSections = {{midnight - 10 * minute, midnight + day + 10 * minute, 0, 0, {}, 0}};
+    start(noon);
+    drag(-600);
+    expectSeek(noon + 10 * minute);
+
+    bar.onUpdateTimeline(midnight + day + 2 * minute); // the playback has gone on
+    bar.onForwardTime();
+    expectSeek(midnight + day + 7 * minute);
+    EXPECT_EQ(players->calls("load").size(), 2);
+    bar.onUpdateTimeline(midnight + day - 1000); // pictures begin with a key frame before the wanted time
+    bar.onBackwardTime();
+    expectSeek(midnight + day);
+}
+
 TEST_F(PlaybackBar, PaintsSectionsAndTheSecondFamilysEventsByType)
 {
     FakePlayers::addDevice("a", DEVICE_FACTORY_JX);
@@ -115,6 +131,12 @@ TEST_F(PlaybackBar, OffersTheStoredDaysAndRecoversFromAFailedLoad)
     const auto *calendar = bar.findChild<QCalendarWidget *>();
     EXPECT_EQ(calendar->maximumDate(), QDateTime::currentDateTime().toOffsetFromUtc(8 * 3600).date());
     EXPECT_EQ(calendar->minimumDate().daysTo(calendar->maximumDate()), 7);
+
+    players->cardSections = players->cloudSections.get();
+    window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(!players->calls("play card").isEmpty());
+    bar.onPickDate();
+    EXPECT_EQ(calendar->minimumDate().daysTo(calendar->maximumDate()), 30);
 
     emit manager.signalGetTimeSectionStart();
     EXPECT_FALSE(bar.isEnabled());

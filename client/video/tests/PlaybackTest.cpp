@@ -88,7 +88,7 @@ TEST_F(Playback, AnEmptyDayFailsAtFivePastMidnight)
 
     ASSERT_EVENTUALLY(dates.size() == 1);
     EXPECT_EQ(order, (QStringList{"2", "finish", "8"}));
-    EXPECT_EQ(dates[0][0], QDateTime({2026, 3, 4}, {0, 5}).toMSecsSinceEpoch());
+    EXPECT_EQ(dates[0][0], at(0, 5).addDays(1).toMSecsSinceEpoch());
 }
 
 TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)

@@ -139,6 +139,8 @@ TEST_F(Windows, FullScreenReturnsToTheSamePlace)
 
 TEST_F(Windows, DownloadsOnlyASensiblePeriod)
 {
+    qputenv("TZ", "Europe/Berlin");
+    tzset();
     const QDateTime start({2026, 3, 3}, {9, 0}, Qt::OffsetFromUTC, 8 * 3600);
     manager.startPlayback("a", start, true);
     QList<QVariantList> tasks;
@@ -152,11 +154,14 @@ TEST_F(Windows, DownloadsOnlyASensiblePeriod)
 
     dialog.setStartDateTime(start);
     EXPECT_EQ(end->text(), "2026-03-03 09:05:00");
+    const auto *hint = dialog.findChild<QLabel *>("lab_Hint");
+    EXPECT_TRUE(hint->text().endsWith(" (UTC+8)")) << hint->text().toStdString();
     for (const QTime &time : {QTime(9, 0), QTime(13, 0, 1), QTime(13, 0)}) {
         end->setTime(time);
         confirm->click();
     }
     dialog.setStartDateTime(QDateTime::currentDateTime().addSecs(-60));
+    EXPECT_FALSE(hint->text().contains("UTC")) << "the computer shows the same time";
     end->setDateTime(end->dateTime().addSecs(600));
     confirm->click();
 

@@ -26,6 +26,7 @@ WgtVideoDownload::WgtVideoDownload(QWidget *parent)
     , m_start(form::named<QDateTimeEdit>("edit_Start"))
     , m_end(form::named<QDateTimeEdit>("edit_End"))
     , m_folder(form::named<QLineEdit>("edit_Folder"))
+    , m_hint(form::named<QLabel>("lab_Hint"))
 {
     setFixedSize(520, 286);
     auto *browse = form::named<QPushButton>("pBtn_Browse", tr("Browse…"));
@@ -52,7 +53,7 @@ WgtVideoDownload::WgtVideoDownload(QWidget *parent)
     fields->addWidget(m_end, 1, 1);
     fields->addWidget(new QLabel(tr("Save to")), 2, 0);
     fields->addLayout(folder, 2, 1);
-    fields->addWidget(form::named<QLabel>("lab_Hint", tr("Up to 4 hours, in the time zone of the device")), 3, 1);
+    fields->addWidget(m_hint, 3, 1);
     body()->addLayout(fields);
     setStartDateTime({});
 }
@@ -60,6 +61,8 @@ WgtVideoDownload::WgtVideoDownload(QWidget *parent)
 void WgtVideoDownload::setStartDateTime(const QDateTime &start)
 {
     m_utcOffsetSeconds = (start.isValid() ? start : QDateTime::currentDateTime()).offsetFromUtc();
+    const QString zone = foreignZoneOf(start);
+    m_hint->setText(tr("Up to 4 hours, in the time zone of the device") + (zone.isEmpty() ? zone : " (" + zone + ')'));
     const bool isKnown = start.isValid() && start.toMSecsSinceEpoch() >= 0;
     const qint64 seconds = isKnown ? start.toSecsSinceEpoch() : QDateTime::currentSecsSinceEpoch() - 10 * 60;
     const qint64 endSeconds = std::min(seconds + defaultSeconds, QDateTime::currentSecsSinceEpoch());

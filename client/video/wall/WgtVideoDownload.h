@@ -5,6 +5,7 @@
 #include <QDateTime>
 
 class QDateTimeEdit;
+class QLabel;
 class QLineEdit;
 
 // The content of the dialog in which the user chooses a period of the playback device's recordings to download.
@@ -27,5 +28,6 @@ private:
     QDateTimeEdit *m_start;
     QDateTimeEdit *m_end;
     QLineEdit *m_folder;
+    QLabel *m_hint;
     int m_utcOffsetSeconds = 0;
 };

@@ -11,10 +11,11 @@ namespace {
 
 std::function<QString()> playbackDeviceSource;
 
-int playbackUtcOffsetHours()
+QDateTime nowAtPlaybackDevice()
 {
     const QString deviceId = playbackDeviceSource ? playbackDeviceSource() : QString();
-    return deviceId.isEmpty() ? 0 : DeviceMgr::Instance()->GetDevice(deviceId)->GetDeviceInfo().detail.channelDefault;
+    const QDateTime now = QDateTime::currentDateTimeUtc();
+    return deviceId.isEmpty() ? now : DeviceMgr::Instance()->GetDevice(deviceId)->clockTime(now.toMSecsSinceEpoch());
 }
 
 } // namespace
@@ -24,7 +25,7 @@ QCalendarDateWidget::QCalendarDateWidget(QWidget *parent) : QCalendarWidgetBase(
     QHBoxLayout *bar = addBottomBar("CalendarBottomWidget", 40, 6);
     bar->addStretch();
     connect(addBarButton(bar, "CalendarTodayBtn", tr("Now"), {48, 22}), &QPushButton::clicked, this, [this] {
-        setSelectedDate(QDate::currentDate());
+        setSelectedDate(today());
         showSelectedDate();
     });
     connect(addBarButton(bar, "CalendarEnsureBtn", tr("Sure"), {48, 22}), &QPushButton::clicked, this,
@@ -37,9 +38,14 @@ void QCalendarDateWidget::setPlaybackDeviceSource(std::function<QString()> sourc
     playbackDeviceSource = std::move(source);
 }
 
+QDate QCalendarDateWidget::today() const
+{
+    return nowAtPlaybackDevice().date();
+}
+
 void QCalendarDateWidget::confirm()
 {
-    QDateTime time = QDateTime::currentDateTime().toOffsetFromUtc(playbackUtcOffsetHours() * 3600);
+    QDateTime time = nowAtPlaybackDevice();
     time.setDate(selectedDate());
     const QPointer<QWidget> alive(this);
     emit signalSetCalendarTime(time);

@@ -22,5 +22,6 @@ signals:
     void signalSetCalendarTime(QDateTime data);
 
 private:
+    QDate today() const override;
     void confirm();
 };

@@ -114,7 +114,7 @@ void QCalendarWidgetBase::updateMonthLabel(int year, int month)
 
 void QCalendarWidgetBase::paintCell(QPainter *painter, const QRect &rect, const QDate &date) const
 {
-    const QDate today = QDate::currentDate();
+    const QDate today = this->today();
     const bool faded = m_pastOnly && (date.month() != monthShown() || date > today || date < minimumDate());
     QColor textColor = date == today ? blue : faded ? QColor(204, 204, 204) : QColor(102, 102, 102);
 

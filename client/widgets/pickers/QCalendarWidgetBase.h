@@ -23,6 +23,7 @@ protected:
     static QPushButton *addBarButton(QHBoxLayout *bar, const char *name, const QString &text, const QSize &size);
 
     void paintCell(QPainter *painter, const QRect &rect, const QDate &date) const override;
+    virtual QDate today() const { return QDate::currentDate(); }
 
 private:
     void setUpGrid();

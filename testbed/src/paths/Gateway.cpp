@@ -24,7 +24,7 @@ struct Region
 // Recordings lie where they were made. All cameras have moved to another region the day before yesterday.
 std::vector<Region> regions()
 {
-    const std::int64_t move = (now() / day - 2) * day;
+    const std::int64_t move = (now() / day - 2) * day + 5 * 60 * 1000; // between two recordings
     return {{"east", move, 0}, {"north", move - 365 * day, move}};
 }
 

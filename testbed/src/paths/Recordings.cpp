@@ -18,8 +18,12 @@ struct Kind
 {
     std::int64_t distance; // from the start of one to that of the next
     std::int64_t length;
+    std::int64_t first = 0; // the earliest start
+
+    std::int64_t lastStartBefore(std::int64_t time) const { return (time - 1 - first) / distance * distance + first; }
 };
-constexpr Kind sections = {10 * minute, 10 * minute}, events = {7 * minute, minute / 3};
+// One section runs across midnight, in every time zone of whole hours.
+constexpr Kind sections = {10 * minute, 10 * minute, 5 * minute}, events = {7 * minute, minute / 3};
 
 constexpr std::int64_t daysKept = 7;
 constexpr std::int64_t uploadDelay = minute / 3;
@@ -55,7 +59,7 @@ Reply page(const Call &call, const char *name, const Kind &kind, Add add)
         throw Refusal{InvalidParameter, "\"pageSize\" is not between 1 and 100"};
     const std::int64_t from = std::max(number(data, "startTime"), now() - daysKept * day);
     const std::int64_t latest = now() - uploadDelay; // the section that is being recorded ends here so far
-    std::int64_t start = (std::min(number(data, "endTime"), latest) - 1) / kind.distance * kind.distance;
+    std::int64_t start = kind.lastStartBefore(std::min(number(data, "endTime"), latest));
     Json items = Json::array();
     for (; start + kind.length > from && items.size() < size; start -= kind.distance) {
         Json item = {{"startTime", std::to_string(start)},

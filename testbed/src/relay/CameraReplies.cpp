@@ -13,13 +13,14 @@ constexpr std::int64_t minute = 60 * 1000, gigabyte = 1LL << 30;
 
 enum Query { Sections = 100, Events = 101, Suspend = 106, Features = 120, CardSize = 200 };
 
-// The card holds a section for every half hour, and something happens every few minutes.
+// The card holds sections of half an hour, of which one runs across midnight, and something happens every few minutes.
 struct Series
 {
     std::int64_t distance;
     std::int64_t length;
+    std::int64_t first = 0;
 };
-constexpr Series sections = {30 * minute, 30 * minute}, events = {11 * minute, minute / 3};
+constexpr Series sections = {30 * minute, 30 * minute, 15 * minute}, events = {11 * minute, minute / 3};
 
 std::int64_t number(const Json &object, const char *name)
 {
@@ -53,7 +54,7 @@ Page pageOf(const CameraMedia &camera, const Series &series, std::int64_t from, 
     pageSize = std::min<std::int64_t>(pageSize, 1000);
 
     std::vector<Page::Entry> entries;
-    std::int64_t slot = from / series.distance * series.distance;
+    std::int64_t slot = (from - series.first) / series.distance * series.distance + series.first;
     for (; slot < to && static_cast<std::int64_t>(entries.size()) < pageSize; slot += series.distance) {
         if (const std::int64_t end = std::min(slot + series.length, present); end > from)
             entries.push_back({slot, std::max(slot, camera.cardStart), end});

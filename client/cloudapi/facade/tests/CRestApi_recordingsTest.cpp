@@ -27,7 +27,7 @@ protected:
         request.set_end_time(move + 14 * hour - 1);
     }
 
-    const std::int64_t move = (qv::GetCurrentTimeMs() / day - 2) * day;
+    const std::int64_t move = (qv::GetCurrentTimeMs() / day - 2) * day + 5 * minute;
     api::SectionEventListReq request;
     api::EventListData events;
     api::SectionListData sections;
@@ -42,11 +42,11 @@ std::vector<std::int64_t> startsOf(const Items &items)
     return starts;
 }
 
-// The starts of all recordings in a time, latest first.
-std::vector<std::int64_t> startsIn(std::int64_t from, std::int64_t to, std::int64_t distance)
+// The starts of all recordings in a time, latest first. `first` is the earliest of all.
+std::vector<std::int64_t> startsIn(std::int64_t from, std::int64_t to, std::int64_t distance, std::int64_t first = 0)
 {
     std::vector<std::int64_t> starts;
-    for (std::int64_t start = to / distance * distance; start >= from; start -= distance)
+    for (std::int64_t start = (to - first) / distance * distance + first; start >= from; start -= distance)
         starts.push_back(start);
     return starts;
 }
@@ -61,7 +61,8 @@ TEST_F(Recordings, ComeFromAllRegionsAndPages)
     EXPECT_EQ(service.requests(eventPages).size(), 4u) << "two pages of each region";
 
     ASSERT_EQ(cloud->SectionList(request, sections), 0);
-    EXPECT_EQ(startsOf(sections.section_list()), startsIn(request.start_time(), request.end_time(), 10 * minute));
+    EXPECT_EQ(startsOf(sections.section_list()),
+              startsIn(request.start_time() - 9 * minute, request.end_time(), 10 * minute, 5 * minute));
 }
 
 TEST_F(Recordings, FillThePageThatIsAskedFor)
@@ -129,15 +130,16 @@ TEST_F(Recordings, ReportWhenNothingCouldBeRead)
 
 TEST_F(Recordings, OfNationalStandardCamerasAreCountedInSeconds)
 {
+    const std::int64_t first = move / hour * hour;
     request.set_device_id("WW24012105");
     request.set_gb_flag("true");
-    request.set_start_time(move + 999);
-    request.set_end_time(move + 3 * hour);
+    request.set_start_time(first + 999);
+    request.set_end_time(first + 3 * hour);
     ASSERT_EQ(cloud->EventList(request, events), 0);
-    EXPECT_EQ(startsOf(events.event_list()), startsIn(move, move + 2 * hour, hour));
+    EXPECT_EQ(startsOf(events.event_list()), startsIn(first, first + 2 * hour, hour));
     EXPECT_EQ(events.event_list(0).event_type(), 1);
     EXPECT_THAT(service.requests("gb/device/media/record/query").at(0).body,
-                HasSubstr("\"" + std::to_string(move / 1000) + "\""));
+                HasSubstr("\"" + std::to_string(first / 1000) + "\""));
     EXPECT_EQ(cloud->SectionList(request, sections), 0);
-    EXPECT_EQ(sections.section_list(0).end_time(), move + 3 * hour);
+    EXPECT_EQ(sections.section_list(0).end_time(), first + 3 * hour);
 }

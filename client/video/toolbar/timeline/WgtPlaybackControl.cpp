@@ -106,10 +106,15 @@ qint64 WgtPlaybackControl::withinDay(qint64 time) const
     return qBound(dayStart, time, dayStart + dayMs - 1);
 }
 
+qint64 WgtPlaybackControl::dayOf(qint64 time) const
+{
+    return (time + m_utcOffset * hourMs) / dayMs;
+}
+
 void WgtPlaybackControl::showTimeAndDay(qint64 time)
 {
     m_curTime = time;
-    m_dayIndex = (time + m_utcOffset * hourMs) / dayMs;
+    m_dayIndex = dayOf(time);
     update();
 }
 
@@ -161,8 +166,9 @@ void WgtPlaybackControl::showTimeSpanPopup()
 
 void WgtPlaybackControl::onPickDate()
 {
-    const auto adapter = CurrentWindow(VIDEO_MODE_PLAYBACK).adapter;
-    const int days = adapter ? adapter->cloudStorageDays() : -1;
+    const CurrentWindow playback(VIDEO_MODE_PLAYBACK);
+    const bool isFromCloud = playback.state.timelineType != VIEW_TIMELINE_SD_CARD;
+    const int days = playback.adapter && isFromCloud ? playback.adapter->cloudStorageDays() : -1;
     const QDate last = today(m_utcOffset);
     m_pCalendarPopup->content()->setDateRange(last.addDays(days < 0 ? -daysWhenUnknown : -days), last);
     m_pCalendarPopup->adjustSize();
@@ -196,6 +202,8 @@ void WgtPlaybackControl::onUpdateTimeline(qlonglong qTime)
     if (m_bDragging)
         return;
     m_curTime = qTime;
+    // A playback may run across midnight. It may also begin shortly before the time that was chosen.
+    m_dayIndex = std::max(m_dayIndex, dayOf(qTime));
     update();
 }
 

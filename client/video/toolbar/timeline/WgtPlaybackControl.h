@@ -70,6 +70,7 @@ private:
     void stepBy(qint64 duration);
     void seekToCurrentTime();
     qint64 withinDay(qint64 time) const;
+    qint64 dayOf(qint64 time) const;
 
     TimeScale scale() const;
     void paintRegions(QPainter &painter) const;

@@ -1,5 +1,6 @@
 #include "WgtPlaybackControl.h"
 
+#include "video/adapters/DeviceFacts.h"
 #include "video/toolbar/timeline/WgtTimelineTip.h"
 
 #include <QMouseEvent>
@@ -89,6 +90,7 @@ void WgtPlaybackControl::paintScale(QPainter &painter) const
         painter.drawText(QRect(x, labelTop, 1, height() - labelTop), Qt::AlignHCenter | Qt::TextDontClip,
                          tickTime.addMSecs(tick * scale.divisionMs()).toString("HH:mm"));
     }
+    painter.drawText(rect().adjusted(0, labelTop, -8, 0), Qt::AlignRight, foreignZoneOf(tickTime));
     painter.drawPixmap(scale.centre() - 4, 0, m_pixCenterLine);
 }
 

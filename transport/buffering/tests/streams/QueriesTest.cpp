@@ -46,7 +46,7 @@ protected:
 TEST_F(Queries, ListTheSectionsAndEventsOfTheMemoryCard)
 {
     const auto stream = connect();
-    const std::int64_t start = (now() / (30 * minute) - 10) * 30 * minute;
+    const std::int64_t start = (now() / (30 * minute) - 10) * 30 * minute + 15 * minute;
     _TCP_INTIMELINEPARAM range{start, start + 120 * minute, 3};
     _TCP_OUTTIMELINEPARAM list{};
 
