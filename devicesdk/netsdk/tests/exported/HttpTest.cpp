@@ -86,6 +86,7 @@ TEST_F(SessionTest, OpensWhatTheLookupServiceNames)
                  {reply(R"("linkTypeId":1,"factoryTypeId":3)"), true},
                  {reply(R"("linkTypeId":1,"factoryTypeId":6)"), false},
                  {reply(R"("linkTypeId":1,"factoryTypeId":"1")"), false},
+                 {reply(R"("linkTypeId":2,"factoryTypeId":1)"), true},
                  {reply(R"("linkTypeId":3,"factoryTypeId":1)"), false},
                  {R"({"device":{"ddnsname":"yard","linkTypeId":1,"factoryTypeId":1}})", false},
                  {R"({"device":{"ddnsname":["yard"],"ip":7}})", false},
@@ -116,6 +117,10 @@ TEST_F(SessionTest, LearnsTheLoginForAToken)
         });
     };
     EXPECT_TRUE(openWith(NetworkCamera::token, camera.address()));
+    EXPECT_TRUE(opens([&](void **handle) {
+        return COM_AVD_DEV_OpenCameraByDDNSWithToken(handle, camera.address().c_str(), NetworkCamera::peerName,
+                                                     camera.address().c_str(), NetworkCamera::token, 0, 1);
+    }));
     EXPECT_FALSE(openWith("another", camera.address()));
     EXPECT_FALSE(openWith("another\r\ntoken:" + std::string(NetworkCamera::token), camera.address()));
     camera.setReply("/api/assign/device/getDeviceUserInfo",
@@ -128,5 +133,12 @@ TEST_F(SessionTest, LooksUpWhereTheSettingsSay)
     const std::string file = testing::TempDir() + "/lookup.json";
     std::ofstream(file) << R"({"deviceLookupHost":")" << camera.address() << R"("})";
     setenv("DORVIK_DEPLOYMENT", file.c_str(), 1);
-    EXPECT_TRUE(opens([](void **handle) { return COM_AVD_DEV_OpenCameraByDDNS(handle, "", "yard", 1, 0); }));
+    const auto openYard = [](void **handle) { return COM_AVD_DEV_OpenCameraByDDNS(handle, "", "yard", 1, 0); };
+    EXPECT_TRUE(opens(openYard));
+    // The peer-to-peer server is there, too.
+    camera.setReply(
+        "/ddns/Device!toGetDevice.action",
+        R"({"device":{"ddnsname":"yard","ip":"127.0.0.1","port":1,"username":"admin","password":"","linkTypeId":2,)"
+        R"("factoryTypeId":1}})");
+    EXPECT_TRUE(opens(openYard));
 }
