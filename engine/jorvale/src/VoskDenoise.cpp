@@ -7,7 +7,7 @@
 
 namespace vosk {
 
-VoskSpeexDenoise::VoskSpeexDenoise(int *result, int sampleRate, int fadeInLength)
+VoskSpeexDenoise::VoskSpeexDenoise(int *result, int sampleRate, int fadeInLength, int suppression)
     : VoskDenoise(sampleRate * 20 / 1000), m_fadeInLength(fadeInLength)
 {
     if (m_frameSize > 0)
@@ -15,7 +15,7 @@ VoskSpeexDenoise::VoskSpeexDenoise(int *result, int sampleRate, int fadeInLength
     *result = m_state ? 0 : -1;
     if (!m_state)
         return;
-    int on = 1, suppression = -40;
+    int on = 1;
     speex_preprocess_ctl(m_state, SPEEX_PREPROCESS_SET_DENOISE, &on);
     speex_preprocess_ctl(m_state, SPEEX_PREPROCESS_SET_NOISE_SUPPRESS, &suppression);
     speex_preprocess_ctl(m_state, SPEEX_PREPROCESS_SET_DEREVERB, &on);

@@ -33,8 +33,8 @@ protected:
 class JORVALE_API VoskSpeexDenoise final : public VoskDenoise
 {
 public:
-    // `result` becomes 0, or -1 when the preprocessor cannot be created.
-    VoskSpeexDenoise(int *result, int sampleRate, int fadeInLength);
+    // `result` becomes 0, or -1 when the preprocessor cannot be created. `suppression` is in dB.
+    VoskSpeexDenoise(int *result, int sampleRate, int fadeInLength, int suppression = -40);
     VoskSpeexDenoise(const VoskSpeexDenoise &) = delete;
     ~VoskSpeexDenoise() override;
 
