@@ -32,6 +32,8 @@ public:
 
     // Remembers the default microphone of this moment.
     void RequestGetDefaultDeviceId();
+    // The remembered microphone has been unplugged since.
+    bool IsDefaultDeviceGone() const { return m_isDefaultDeviceGone; }
 
     static bool CheckAudioDevice(AudioFlow flow);
     static bool CheckAudioInputDevice();
@@ -47,6 +49,7 @@ private:
     std::unique_ptr<IMMDeviceEnumerator> m_enumerator; // null where there is no sound server
     std::mutex m_mutex;                                // guards m_defaultDeviceId
     std::wstring m_defaultDeviceId;
+    std::atomic<bool> m_isDefaultDeviceGone{false};
 };
 
 } // namespace Base

@@ -80,7 +80,10 @@ HRESULT CMMNotificationClient::OnDeviceStateChanged(const wchar_t *deviceId, std
 {
     const bool isGone = newState == DEVICE_STATE_NOTPRESENT || newState == DEVICE_STATE_UNPLUGGED;
     const std::lock_guard<std::mutex> lock(m_mutex);
-    return isGone && m_defaultDeviceId == deviceId ? S_FALSE : S_OK;
+    if (!isGone || m_defaultDeviceId != deviceId)
+        return S_OK;
+    m_isDefaultDeviceGone = true;
+    return S_FALSE;
 }
 
 HRESULT CMMNotificationClient::OnDeviceAdded(const wchar_t *)
@@ -111,6 +114,7 @@ void CMMNotificationClient::RequestGetDefaultDeviceId()
         return;
     const std::lock_guard<std::mutex> lock(m_mutex);
     m_defaultDeviceId = microphone;
+    m_isDefaultDeviceGone = false;
 }
 
 bool CMMNotificationClient::CheckAudioDevice(AudioFlow flow)
