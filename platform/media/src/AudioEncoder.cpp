@@ -9,7 +9,8 @@ constexpr int unframedPacketsPerSecond = 25;
 
 const AVCodec *findEncoder(AVCodecID id)
 {
-    const AVCodec *codec = id == AV_CODEC_ID_AAC ? avcodec_find_encoder_by_name("libfdk_aac") : nullptr;
+    const char *const preferred = id == AV_CODEC_ID_AAC ? "libfdk_aac" : id == AV_CODEC_ID_OPUS ? "libopus" : nullptr;
+    const AVCodec *codec = preferred ? avcodec_find_encoder_by_name(preferred) : nullptr;
     if (!codec)
         codec = avcodec_find_encoder(id);
     return codec && codec->type == AVMEDIA_TYPE_AUDIO && codec->sample_fmts ? codec : nullptr;
@@ -17,7 +18,8 @@ const AVCodec *findEncoder(AVCodecID id)
 
 } // namespace
 
-std::unique_ptr<AudioEncoder> AudioEncoder::open(uint32_t code, int sampleRate, int channels, int bitRate)
+std::unique_ptr<AudioEncoder> AudioEncoder::open(uint32_t code, int sampleRate, int channels, int bitRate,
+                                                 int frameLength)
 {
     const AVCodec *codec = findEncoder(toCodecId(code));
     Owned<AVCodecContext> context = codec && sampleRate > 0 && channels > 0 ? makeContext(codec) : nullptr;
@@ -36,12 +38,13 @@ std::unique_ptr<AudioEncoder> AudioEncoder::open(uint32_t code, int sampleRate, 
         context->strict_std_compliance = FF_COMPLIANCE_UNOFFICIAL; // the standard knows only 8 kHz
     if (avcodec_open2(context.get(), codec, nullptr) < 0)
         return {};
-    return std::unique_ptr<AudioEncoder>(new AudioEncoder(std::move(context)));
+    return std::unique_ptr<AudioEncoder>(new AudioEncoder(std::move(context), frameLength));
 }
 
-AudioEncoder::AudioEncoder(Owned<AVCodecContext> context)
+AudioEncoder::AudioEncoder(Owned<AVCodecContext> context, int frameLength)
     : m_context(std::move(context))
     , m_frameLength(m_context->frame_size > 0 ? m_context->frame_size
+                    : frameLength > 0         ? frameLength
                                               : m_context->sample_rate / unframedPacketsPerSecond)
 {
 }

@@ -11,8 +11,10 @@ namespace media {
 class PLATFORMMEDIA_API AudioEncoder
 {
 public:
-    // Null for a codec or format that cannot be encoded. A bit rate of 0 stands for the codec's default.
-    static std::unique_ptr<AudioEncoder> open(uint32_t codec, int sampleRate, int channels, int bitRate = 0);
+    // Null for a codec or format that cannot be encoded. A bit rate of 0 stands for the codec's default. The frame
+    // length is for codecs that have none of their own; 0 stands for 40 ms.
+    static std::unique_ptr<AudioEncoder> open(uint32_t codec, int sampleRate, int channels, int bitRate = 0,
+                                              int frameLength = 0);
 
     // Calls `write` for each packet that the samples complete. Packets of AAC are bare frames. Their times count
     // samples and begin below 0 where a decoder needs a run-up. False after an error.
@@ -28,7 +30,7 @@ public:
     int frameLength() const { return m_frameLength; }
 
 private:
-    explicit AudioEncoder(Owned<AVCodecContext> context);
+    AudioEncoder(Owned<AVCodecContext> context, int frameLength);
     bool encodeFrame(const int16_t *samples, int length, const PacketWriter &write);
     bool receivePackets(const PacketWriter &write);
 
