@@ -1,6 +1,5 @@
 #include "Source.h"
 
-#include "HandleStream.h"
 #include "RemoteFiles.h"
 
 #include <Ardley/Results.h>
@@ -8,6 +7,7 @@
 #include <PlatformMedia/FileDemuxer.h>
 #include <SourceFeeds/CloudFeed.h>
 #include <SourceFeeds/RecordFeed.h>
+#include <StreamHandle/HandleStream.h>
 
 #include <algorithm>
 #include <cstring>

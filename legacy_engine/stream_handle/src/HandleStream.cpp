@@ -1,4 +1,4 @@
-#include "HandleStream.h"
+#include <StreamHandle/HandleStream.h>
 
 #include <Corvane/Corvane.h>
 #include <SourceFeeds/RecordFeed.h>
@@ -7,8 +7,6 @@
 #include <cstring>
 #include <strings.h>
 #include <utility>
-
-namespace ketterby {
 
 using feeds::RecordFeed;
 
@@ -55,5 +53,3 @@ int HandleStream::IoRead(char *buffer, int capacity)
     const long size = KESH::KQ_player_read_data(m_handle, reinterpret_cast<unsigned char *>(buffer), capacity);
     return size == noSuchStream ? RecordFeed::streamEnded : int(size);
 }
-
-} // namespace ketterby

@@ -6,9 +6,8 @@
 #include <string>
 #include <vector>
 
-namespace ketterby {
-
-// A stream of the stream buffer, which the host has created and started.
+// A stream of the stream buffer, which the host has created and started. The address names its handle as a decimal
+// number: "tcpliveview://tcphandle=N", or the same with "rtpliveview".
 class HandleStream final : public vosk::IExternalCorvaneIo
 {
 public:
@@ -27,5 +26,3 @@ private:
     void *const m_handle;
     std::vector<char> m_firstBytes; // they had to be read to see whether the stream exists
 };
-
-} // namespace ketterby
