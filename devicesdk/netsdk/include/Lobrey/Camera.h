@@ -57,8 +57,9 @@ LOBREY_API const char *COM_AVD_DEV_Get_DevList(void);
 //     _DISTRIBUTE          look-up server        its name       -
 //     _RELAY               look-up server        its id         -
 //
-// loginMode 0 starts live video after the login, 1 leaves that to COM_AVD_DEV_Start_Real_Play(). streamIndex is 0 for
-// the main stream and 1 for the sub-stream. The other arguments are not used.
+// loginMode 0 starts live video after the login of peer-to-peer and direct cameras; of the latter, the sub-stream. In
+// mode 1, and for all other cameras, that is left to COM_AVD_DEV_Start_Real_Play(). streamIndex is 0 for the main
+// stream and 1 for the sub-stream. The other arguments are not used.
 LOBREY_API int COM_AVD_DEV_OpenCamera(void **handle, const char *serverAddress, int serverPort,
                                       const char *directAddress, int directPort, int reserved1, int reserved2,
                                       const char *userName, const char *password, const char *deviceName, int port,

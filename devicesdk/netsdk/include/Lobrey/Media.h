@@ -45,7 +45,8 @@ LOBREY_API int COM_AVD_DEV_StopListen(void *handle);
 // What a distributed camera gives is coded as its server sends it.
 LOBREY_API int COM_AVD_DEV_GetAudioData(void *handle, int length, void *destination);
 
-// The response is COM_AVD_EVENT_TALKING or _TALK_FAILED. What is sent before is lost.
+// The response is COM_AVD_EVENT_TALKING or _TALK_FAILED; a relayed camera that refuses sends none. What is said before
+// is lost.
 LOBREY_API int COM_AVD_DEV_StartVoice(void *handle);
 LOBREY_API int COM_AVD_DEV_StartVoiceEnc(void *handle, int mode, const void *keyBlock, int keyBlockLength,
                                          const void *key, int keyLength, const void *iv, int ivLength);
