@@ -25,15 +25,9 @@ media::Owned<AVCodecContext> makeEncoder(const char *name)
 // A null frame drains the encoder.
 void encode_write_frame(AVCodecContext &encoder, const AVFrame *frame, const PacketWriter &write)
 {
-    const media::Owned<AVPacket> packet(av_packet_alloc());
-    if (!packet || avcodec_send_frame(&encoder, frame) < 0) {
+    if (avcodec_send_frame(&encoder, frame) < 0)
         MUXER_LOG("Could not send packet for encoding\n");
-        return;
-    }
-    int result = 0;
-    while ((result = avcodec_receive_packet(&encoder, packet.get())) == 0)
-        write(*packet);
-    if (result != AVERROR(EAGAIN) && result != AVERROR_EOF)
+    else if (!media::receivePackets(encoder, write))
         MUXER_LOG("Could not encode frame\n");
 }
 

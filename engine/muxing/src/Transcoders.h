@@ -8,7 +8,7 @@
 
 namespace muxing {
 
-using PacketWriter = media::AudioEncoder::PacketWriter;
+using media::PacketWriter;
 
 // Decodes audio, filters it and encodes it as AAC. The packets' times count samples.
 class AudioTranscoder

@@ -1,6 +1,7 @@
 #include "Snapshot.h"
 
 #include <Ardley/VoskLog.h>
+#include <PlatformMedia/Encoding.h>
 #include <PlatformMedia/VideoFilter.h>
 #include <PlatformOs/Folders.h>
 
@@ -40,25 +41,6 @@ void filterData(AVFrame &frame, const WaterMark &waterMark)
     }
 }
 
-std::optional<std::string> encodeJpeg(AVFrame &frame)
-{
-    const AVCodec *codec = avcodec_find_encoder(AV_CODEC_ID_MJPEG);
-    const media::Owned<AVCodecContext> context = codec ? media::makeContext(codec) : nullptr;
-    const media::Owned<AVPacket> packet(av_packet_alloc());
-    if (!context || !packet)
-        return {};
-    context->width = frame.width;
-    context->height = frame.height;
-    context->pix_fmt = jpegFormat;
-    context->time_base = timeBase;
-    context->flags |= AV_CODEC_FLAG_QSCALE;
-    frame.quality = 3 * FF_QP2LAMBDA;
-    if (avcodec_open2(context.get(), codec, nullptr) < 0 || avcodec_send_frame(context.get(), &frame) < 0 ||
-        avcodec_receive_packet(context.get(), packet.get()) < 0)
-        return {};
-    return std::string(packet->data, packet->data + packet->size);
-}
-
 } // namespace
 
 bool SaveFrameToJpeg(const AVFrame &frame, const std::string &path, display::Size size, const WaterMark &waterMark)
@@ -69,8 +51,8 @@ bool SaveFrameToJpeg(const AVFrame &frame, const std::string &path, display::Siz
     image->pts = 0;
     if (waterMark.applies())
         filterData(*image, waterMark);
-    const std::optional<std::string> jpeg = encodeJpeg(*image);
-    return jpeg && os::replaceFile(path, *jpeg);
+    const std::string jpeg = media::encodeJpeg(*image);
+    return !jpeg.empty() && os::replaceFile(path, jpeg);
 }
 
 } // namespace vosk

@@ -68,7 +68,7 @@ bool AudioEncoder::finish(const PacketWriter &write)
     m_pending.clear();
     if (m_sampleCount == 0)
         return isIntact;
-    return avcodec_send_frame(m_context.get(), nullptr) == 0 && receivePackets(write) && isIntact;
+    return avcodec_send_frame(m_context.get(), nullptr) == 0 && receivePackets(*m_context, write) && isIntact;
 }
 
 bool AudioEncoder::encodeFrame(const int16_t *samples, int length, const PacketWriter &write)
@@ -92,19 +92,7 @@ bool AudioEncoder::encodeFrame(const int16_t *samples, int length, const PacketW
     }
     frame->pts = m_sampleCount;
     m_sampleCount += length;
-    return avcodec_send_frame(m_context.get(), frame.get()) == 0 && receivePackets(write);
-}
-
-bool AudioEncoder::receivePackets(const PacketWriter &write)
-{
-    const Owned<AVPacket> packet(av_packet_alloc());
-    int result = packet ? 0 : AVERROR(ENOMEM);
-    while (result == 0) {
-        result = avcodec_receive_packet(m_context.get(), packet.get());
-        if (result == 0)
-            write(*packet);
-    }
-    return result == AVERROR(EAGAIN) || result == AVERROR_EOF;
+    return avcodec_send_frame(m_context.get(), frame.get()) == 0 && receivePackets(*m_context, write);
 }
 
 } // namespace media

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <PlatformMedia/Ffmpeg.h>
+#include <PlatformMedia/Encoding.h>
 #include <PlatformMedia/Sample.h>
-
-#include <functional>
 
 namespace media {
 
@@ -18,7 +16,6 @@ public:
 
     // Calls `write` for each packet that the samples complete. Packets of AAC are bare frames. Their times count
     // samples and begin below 0 where a decoder needs a run-up. False after an error.
-    using PacketWriter = std::function<void(AVPacket &packet)>;
     bool encode(const int16_t *samples, size_t count, const PacketWriter &write);
 
     // Encodes what still waits. Nothing can follow.
@@ -32,7 +29,6 @@ public:
 private:
     AudioEncoder(Owned<AVCodecContext> context, int frameLength);
     bool encodeFrame(const int16_t *samples, int length, const PacketWriter &write);
-    bool receivePackets(const PacketWriter &write);
 
     const Owned<AVCodecContext> m_context;
     const int m_frameLength;
