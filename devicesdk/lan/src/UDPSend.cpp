@@ -36,7 +36,12 @@ thread_local const UDPSend *listeningFor = nullptr;
 
 struct UDPSend::Listener
 {
-    ~Listener() { ::close(wakeUp); }
+    ~Listener()
+    {
+        if (thread.joinable())
+            thread.detach(); // a callback has destroyed the handle, and nobody waits
+        ::close(wakeUp);
+    }
 
     bool open()
     {
@@ -85,17 +90,26 @@ void UDPSend::endListener()
 {
     std::unique_lock lock(m_lock);
     const std::shared_ptr<Listener> listener = std::move(m_listener);
+    std::vector<std::shared_ptr<Listener>> ended;
+    if (listeningFor != this)
+        ended.swap(m_ended);
     lock.unlock();
-    if (!listener)
-        return;
-    listener->isEnding = true;
-    eventfd_write(listener->wakeUp, 1);
-    if (listener->thread.get_id() == std::this_thread::get_id())
-        listener->thread.detach(); // it ends after the callback that called this
-    else
-        listener->thread.join();
-    listener->broadcast.close();
-    listener->multicast.close();
+
+    if (listener) {
+        listener->isEnding = true;
+        eventfd_write(listener->wakeUp, 1);
+        if (listener->thread.get_id() == std::this_thread::get_id()) {
+            lock.lock();
+            m_ended.push_back(listener); // the next call from outside waits for the rest of this callback
+            lock.unlock();
+        } else {
+            listener->thread.join();
+        }
+        listener->broadcast.close();
+        listener->multicast.close();
+    }
+    for (const auto &each : ended)
+        each->thread.join();
 }
 
 void UDPSend::listen(Listener &listener)

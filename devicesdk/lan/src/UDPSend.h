@@ -55,6 +55,7 @@ private:
 
     std::mutex m_lock; // guards the members below, and is never held during a callback
     std::shared_ptr<Listener> m_listener;
+    std::vector<std::shared_ptr<Listener>> m_ended; // by their own callbacks, which may still run
     Callback<GetDeviceListCallBack> m_listCallback;
     Callback<GetDeviceInfoNotifyCallBack> m_noticeCallback;
     std::string m_keyText; // from the last successful user check

@@ -191,13 +191,15 @@ TEST_F(EskettTest, ListensFromStartToStop)
 
 TEST_F(EskettTest, MayBeStoppedByACallback)
 {
-    for (const auto &end : {stopUdpSendProcess, destoryUdpSocket}) {
-        struct Context
-        {
-            void *finder;
-            void (*end)(void *);
-            Reports reports;
-        } context{createUdpSendHanle(), end, {}};
+    struct Context
+    {
+        void (*end)(void *);
+        void *finder = createUdpSendHanle();
+        Reports reports = {};
+    };
+    // Static, since a callback that destroys its handle may end after this test.
+    static Context contexts[] = {{stopUdpSendProcess}, {destoryUdpSocket}};
+    for (Context &context : contexts) {
         setGetDeviceListCallBack(
             context.finder,
             [](const char *, const char *, void *user) {
@@ -429,10 +431,9 @@ TEST_F(EskettTest, LeavesNothingBehindAfter200Rounds)
         const auto heap = mallinfo2();
         return long(heap.uordblks + heap.hblkhd);
     };
+    const long threads = countEntries("/proc/self/task");
     useOnce();
-    ASSERT_TRUE(threadCountFallsTo(2));
-    const long threads = countEntries("/proc/self/task"), descriptors = countEntries("/proc/self/fd"),
-               heap = heapInUse();
+    const long descriptors = countEntries("/proc/self/fd"), heap = heapInUse();
     for (int round = 0; round < 200; ++round)
         useOnce();
     EXPECT_TRUE(threadCountFallsTo(threads));

@@ -21,7 +21,8 @@
 //
 // Callbacks run on a thread of the library, or within checkingUserInfo() and changePassWord() when such a message
 // arrives there. Their texts are valid only during the call. A callback may call every function, also those that stop
-// and destroy. From other threads, these return after the last callback of the library's thread.
+// and destroy. From other threads, these return after the last callback of the library's thread has ended, unless the
+// callback itself has destroyed the handle.
 
 #ifdef __cplusplus
 extern "C" {
