@@ -1,5 +1,6 @@
 #include "Host.h"
 
+#include <Deployment/Deployment.h>
 #include <IceServers/IceServers.h>
 
 #include <gmock/gmock.h>
@@ -13,7 +14,6 @@
 #include <future>
 #include <iterator>
 #include <optional>
-#include <regex>
 
 using namespace KESHP2P;
 using namespace std::chrono_literals;
@@ -233,12 +233,12 @@ TEST_F(SorrinTest, LogsWhatIsLostButNoSecrets)
     EXPECT_THAT(text, HasSubstr("Message From viewer To camera Failed"));
 
     std::string list = servers.serverList();
-    std::smatch password;
-    ASSERT_TRUE(std::regex_search(list, password, std::regex("\"password\" *: *\"([^\"]+)\"")));
+    const std::string password = deployment::text("peerToPeer.relayPassword");
+    ASSERT_THAT(list, HasSubstr(password));
     host->engine.UpdateIceInfo(list);
     host->engine.Uninit();
     EXPECT_THAT(logText(), HasSubstr("UpdateIceInfo ice server info"));
-    EXPECT_THAT(logText(), Not(HasSubstr(password.str(1))));
+    EXPECT_THAT(logText(), Not(HasSubstr(password)));
 }
 
 TEST_F(SorrinTest, LeavesNothingBehindAfter200Rounds)
