@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 
 using namespace KESHP2P;
 using namespace zarn;
@@ -17,6 +18,7 @@ constexpr char signalKind = 's', eventKind = 'e';
 
 int Host::startCamera()
 {
+    std::filesystem::current_path(getenv("HOME")); // the logs of both go into the test's folder
     int sockets[2];
     if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, sockets) != 0)
         std::abort();
@@ -67,8 +69,9 @@ Host::Host(int socket, int stunPort, int relayPort, std::string serverList)
     : m_socket(socket), m_stunPort(stunPort), m_relayPort(relayPort), m_serverList(std::move(serverList))
 {
     engine.SetSendSignalCb(
-        [this](const std::string &, const std::string &, unsigned char type, const char *data, int length) {
-            send(signalKind, type, {data, std::size_t(length)});
+        [this](const std::string &, const std::string &to, unsigned char type, const char *data, int length) {
+            if (to != "nobody")
+                send(signalKind, type, {data, std::size_t(length)});
         });
     engine.SetUpdateIce([this](std::string &servers) { servers = m_serverList; });
     const auto recorded = [this](const char *name) {

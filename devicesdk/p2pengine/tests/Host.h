@@ -7,7 +7,8 @@
 #include <thread>
 #include <vector>
 
-// Runs this process's engine and exchanges its signalling messages, and events, with a host in another process.
+// Runs this process's engine and exchanges its signalling messages, and events, with a host in another process. The
+// peer "nobody" gets none.
 class Host
 {
 public:

@@ -28,7 +28,6 @@ class SorrinTest : public testing::Test
 protected:
     SorrinTest()
     {
-        std::filesystem::current_path(getenv("HOME")); // the log goes there
         host->sendEvent(std::to_string(servers.stunPort()) + " " + std::to_string(servers.relayPort()) + " " +
                         servers.serverList());
         host->next("started"); // until then the camera misses what is sent to it
