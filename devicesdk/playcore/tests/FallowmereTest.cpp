@@ -1,0 +1,263 @@
+#include <Fallowmere/Fallowmere.h>
+#include <Footage/Footage.h>
+#include <Footage/Mp4Check.h>
+#include <TestScreen/Screen.h>
+
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+#include <atomic>
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <thread>
+
+using footage::Clip;
+using footage::Quality;
+using footage::VideoCodec;
+
+namespace {
+
+const Clip &clip(VideoCodec codec = VideoCodec::H264, Quality quality = Quality::Standard)
+{
+    return footage::video(footage::Scene::Yard, quality, codec);
+}
+
+int input(int decoder, const std::string &picture, uint64_t time, char hint)
+{
+    const std::string record = std::string(reinterpret_cast<const char *>(&time), sizeof time) + hint + picture;
+    return InputData(decoder, record.data(), int(record.size()));
+}
+
+// Some pictures of a clip, as a camera sends them.
+void inputRange(int decoder, const Clip &clip, int from, int to)
+{
+    for (int i = from; i < to; ++i)
+        EXPECT_EQ(input(decoder, clip.frameAt(i).data, 1'700'000'000'000 + clip.timeOf(i), clip.frameAt(i).isKey), 0);
+}
+
+std::string path(const std::string &name)
+{
+    return std::string(getenv("HOME")) + "/" + name;
+}
+
+std::string outputOf(const std::string &command)
+{
+    std::string output;
+    FILE *pipe = popen(command.c_str(), "r");
+    std::vector<char> buffer(1 << 20);
+    while (const size_t count = fread(buffer.data(), 1, buffer.size(), pipe))
+        output.append(buffer.data(), count);
+    pclose(pipe);
+    return output;
+}
+
+// The numbers of the pictures in a file, as the ffmpeg program decodes it.
+std::vector<int> picturesIn(const std::string &file)
+{
+    const std::string pixels = outputOf("ffmpeg -v error -xerror -i " + file +
+                                        " -vsync passthrough -vf scale=640:360 -f rawvideo -pix_fmt bgra -");
+    const size_t size = 640 * 360 * 4;
+    std::vector<int> numbers;
+    for (size_t at = 0; at + size <= pixels.size(); at += size) {
+        const auto mark = footage::readMark(&pixels[at], 640, 360, 640 * 4);
+        numbers.push_back(mark ? mark->number : -1);
+    }
+    return numbers;
+}
+
+std::vector<int> range(int from, int to)
+{
+    std::vector<int> numbers;
+    for (int i = from; i < to; ++i)
+        numbers.push_back(i % footage::framesPerLoop);
+    return numbers;
+}
+
+bool waitUntil(const std::function<bool()> &condition)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end)
+            return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    return true;
+}
+
+long countEntries(const char *folder)
+{
+    return std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
+}
+
+} // namespace
+
+TEST(Fallowmere, ShowsRecordsAndSavesPictures)
+{
+    testbed::Screen screen;
+    const uintptr_t window = screen.createWindow(0, 0, 640, 360);
+    for (const VideoCodec codec : {VideoCodec::H264, VideoCodec::H265}) {
+        SCOPED_TRACE(int(codec));
+        const int decoder = CreateDecoder(window);
+        ASSERT_GT(decoder, 0);
+        EXPECT_EQ(StopRecord(decoder), 0);
+        EXPECT_EQ(StartRecord(decoder, path("second.mp4").c_str()), 1);
+        EXPECT_EQ(StartRecord(decoder, path("other.mp4").c_str()), 0);
+        inputRange(decoder, clip(codec), 0, 15);
+        EXPECT_TRUE(waitUntil([&] { return screen.frameNumber(window) == 14; }));
+
+        EXPECT_EQ(StopRecord(decoder), 1);
+        EXPECT_EQ(StopRecord(decoder), 0);
+        EXPECT_EQ(StartRecord(decoder, path("other.mp4").c_str()), 0) << "the file is not finished yet";
+        EXPECT_EQ(CatchJpg(decoder, path("picture.jpg").c_str()), 1);
+        inputRange(decoder, clip(codec), 15, 16);
+        EXPECT_EQ(picturesIn(path("second.mp4")), range(0, 15));
+        EXPECT_NEAR(footage::durationOf(path("second.mp4")), 1000, 30);
+        EXPECT_EQ(picturesIn(path("picture.jpg")), range(15, 16));
+
+        EXPECT_EQ(StartRecord(decoder, path("last.mp4").c_str()), 1);
+        inputRange(decoder, clip(codec), 16, 20);
+        EXPECT_EQ(ReleaseDecoder(decoder), 0);
+        EXPECT_EQ(picturesIn(path("last.mp4")), range(16, 20));
+        EXPECT_FALSE(std::filesystem::exists(path("other.mp4")));
+    }
+}
+
+TEST(Fallowmere, FindsTheCodecWhereverAStreamBegins)
+{
+    for (const VideoCodec codec : {VideoCodec::H264, VideoCodec::H265}) {
+        for (const char hint : {0, 1}) {
+            for (const int first : {0, 20}) {
+                SCOPED_TRACE(testing::Message() << int(codec) << ' ' << int(hint) << ' ' << first);
+                const int decoder = CreateDecoder(0);
+                CatchJpg(decoder, path("first.jpg").c_str());
+                for (int i = first; i < 35; ++i)
+                    input(decoder, clip(codec).frames[i].data, clip(codec).timeOf(i), hint);
+                ReleaseDecoder(decoder);
+                EXPECT_EQ(picturesIn(path("first.jpg")), range(first ? 30 : 0, first ? 31 : 1));
+            }
+        }
+    }
+}
+
+TEST(Fallowmere, GoesOnWhenThePictureSizeChanges)
+{
+    testbed::Screen screen;
+    const uintptr_t window = screen.createWindow(0, 0, 640, 360);
+    const int decoder = CreateDecoder(window);
+    StartRecord(decoder, path("sizes.mp4").c_str());
+    inputRange(decoder, clip(), 0, 5);
+    inputRange(decoder, clip(VideoCodec::H264, Quality::High), 30, 35);
+    inputRange(decoder, clip(), 60, 65);
+    EXPECT_TRUE(waitUntil([&] { return screen.frameNumber(window) == 64; }));
+    ReleaseDecoder(decoder);
+    EXPECT_EQ(picturesIn(path("sizes.mp4")), (std::vector<int>{0, 1, 2, 3, 4, 30, 31, 32, 33, 34, 60, 61, 62, 63, 64}));
+}
+
+TEST(Fallowmere, RecordsInStepWithTheCamerasClockUntilThatIsSet)
+{
+    const int decoder = CreateDecoder(0);
+    StartRecord(decoder, path("times.mp4").c_str());
+    const uint64_t times[] = {90'000, 90'040, 91'000, 91'000, 1000, 1040, uint64_t(1) << 63, 0, 70};
+    for (const uint64_t &time : times)
+        input(decoder, clip().frames[&time - times].data, time, 1);
+    ReleaseDecoder(decoder);
+    EXPECT_EQ(outputOf("ffprobe -v error -show_entries packet=pts_time -of csv=p=0 " + path("times.mp4")),
+              "0.000000\n0.040000\n1.000000\n1.001000\n1.002000\n1.042000\n1.043000\n1.044000\n1.114000\n");
+}
+
+TEST(Fallowmere, RefusesWhatItCannotDo)
+{
+    const int released = CreateDecoder(0);
+    ReleaseDecoder(released);
+    for (const int decoder : {0, -1, released, released + 1}) {
+        EXPECT_EQ(input(decoder, clip().frames[0].data, 0, 1), -1);
+        EXPECT_EQ(StartRecord(decoder, "a"), -1);
+        EXPECT_EQ(StopRecord(decoder), -1);
+        EXPECT_EQ(CatchJpg(decoder, "a"), -1);
+        EXPECT_EQ(ReleaseDecoder(decoder), -1);
+    }
+
+    const int decoder = CreateDecoder(0);
+    EXPECT_EQ(StartRecord(decoder, nullptr), 0);
+    EXPECT_EQ(CatchJpg(decoder, ""), 0);
+    EXPECT_EQ(InputData(decoder, nullptr, 100), 0);
+    EXPECT_EQ(input(decoder, "", 0, 1), 0);
+
+    // A recording begins as soon as its folder exists.
+    StartRecord(decoder, path("new/late.mp4").c_str());
+    CatchJpg(decoder, path("new/lost.jpg").c_str());
+    inputRange(decoder, clip(), 0, 3);
+    std::filesystem::create_directory(path("new"));
+    inputRange(decoder, clip(), 3, 6);
+    ReleaseDecoder(decoder);
+    EXPECT_EQ(picturesIn(path("new/late.mp4")), range(3, 6));
+    EXPECT_FALSE(std::filesystem::exists(path("new/lost.jpg")));
+}
+
+TEST(Fallowmere, ReportsARecordingThatDoesNotFitOnTheDisk)
+{
+    const footage::FileSizeLimit fullDisk(20'000);
+    const int decoder = CreateDecoder(0);
+    StartRecord(decoder, path("cut.mp4").c_str());
+    testing::internal::CaptureStderr();
+    inputRange(decoder, clip(), 0, 30);
+    ReleaseDecoder(decoder);
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("Could not finish the recording"), std::string::npos);
+}
+
+TEST(Fallowmere, MayBeReleasedWhileItsCallsAreUnderWay)
+{
+    testbed::Screen screen;
+    const uintptr_t window = screen.createWindow(0, 0, 320, 180);
+    for (int round = 0; round < 10; ++round) {
+        const int decoder = CreateDecoder(window);
+        std::atomic<bool> isOver = false;
+        const std::function<void(int)> calls[] = {
+            [&](int i) { input(decoder, clip().frameAt(i).data, clip().timeOf(i), 1); },
+            [&](int i) { input(decoder, clip().frameAt(i).data, clip().timeOf(i), 1); },
+            [&](int) { StartRecord(decoder, path("a.mp4").c_str()), StopRecord(decoder); },
+            [&](int) { CatchJpg(decoder, path("a.jpg").c_str()); },
+        };
+        std::vector<std::thread> threads;
+        for (const auto &call : calls) {
+            threads.emplace_back([&] {
+                for (int i = 0; !isOver; ++i)
+                    call(i);
+            });
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(20 * round));
+        EXPECT_EQ(ReleaseDecoder(decoder), 0);
+        isOver = true;
+        for (std::thread &thread : threads)
+            thread.join();
+    }
+}
+
+TEST(Fallowmere, LeavesNothingBehind)
+{
+    testbed::Screen screen;
+    const uintptr_t window = screen.createWindow(0, 0, 320, 180);
+    const auto useOnce = [&](int round) {
+        const int decoder = CreateDecoder(window);
+        if (round % 2)
+            StartRecord(decoder, path("a.mp4").c_str());
+        if (round % 3)
+            CatchJpg(decoder, path("a.jpg").c_str());
+        inputRange(decoder, clip(), 0, round % 5);
+        if (round == 4) { // the first picture on the screen loads the font, which stays
+            EXPECT_TRUE(waitUntil([&] { return screen.frameNumber(window) >= 0; }));
+        }
+        ASSERT_EQ(ReleaseDecoder(decoder), 0);
+    };
+    const auto usedMemory = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+    for (int round = 0; round < 30; ++round)
+        useOnce(round);
+    const long threads = countEntries("/proc/self/task"), descriptors = countEntries("/proc/self/fd");
+    const size_t memory = usedMemory();
+    for (int round = 0; round < 200; ++round)
+        useOnce(round);
+    EXPECT_TRUE(waitUntil(
+        [&] { return countEntries("/proc/self/task") <= threads && countEntries("/proc/self/fd") <= descriptors; }));
+    EXPECT_LE(usedMemory(), memory + 1'000'000);
+}
