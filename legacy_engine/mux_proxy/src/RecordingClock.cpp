@@ -12,20 +12,23 @@ constexpr uint32_t stillPictureDuration = 1000; // of the key frames that a came
 RecordingClock::RecordingClock(const kesh::RecorderCBData &firstPicture)
     : m_newestTime(firstPicture.dwTimeStamp), m_lastPlainTime(firstPicture.dwTimeStamp)
 {
+    m_lastTimes[1] = firstPicture.dwTimeStamp;
 }
 
 RecordingClock::Place RecordingClock::place(const kesh::RecorderCBData &packet)
 {
     const uint32_t time = packet.dwTimeStamp;
     const auto step = int32_t(time - m_newestTime); // the camera's clock wraps around
+    // Some callers never set the duration: the field holds anything then.
+    const uint32_t toldDuration = packet.dwDuration <= defaultLongestStep ? packet.dwDuration : 0;
     // A camera that has become slow does not pause.
-    const int64_t expected = std::max<int64_t>(packet.dwDuration, m_lastStep * 3 / 2);
+    const int64_t expected = std::max<int64_t>(toldDuration, m_lastStep * 3 / 2);
     const bool isGap = m_hasPlainPictures && step > std::max(longestStep(), expected);
     const bool wasSetBack = step < -defaultLongestStep;
 
     std::optional<uint32_t> &lastTime = m_lastTimes[packet.bVideo ? 1 : 0];
     const uint32_t elapsed = lastTime ? time - *lastTime : 0;
-    const uint32_t duration = elapsed > 0 && elapsed <= longestStep() ? elapsed : packet.dwDuration;
+    const uint32_t duration = elapsed > 0 && elapsed <= longestStep() ? elapsed : toldDuration;
     lastTime = time;
     if (packet.bVideo)
         measurePictures(packet, duration);

@@ -44,9 +44,8 @@ void RecorderTest::Camera::play(const StreamDataCallback &stream, uint32_t start
             return;
         const footage::Frame &frame = clip.frameAt(index);
         const std::string header = isAudio && hasAdtsHeaders ? adtsHeader(frame.data.size()) : "";
-        ASSERT_EQ(
-            push(stream, !isAudio, header + frame.data, frame.isKey, uint32_t(clip.timeOf(index)) - start + cameraTime),
-            0);
+        const uint32_t time = uint32_t(clip.timeOf(index)) - start + cameraTime;
+        ASSERT_EQ(push(stream, !isAudio, header + frame.data, frame.isKey, time, toldDuration), 0);
     }
 }
 
@@ -138,10 +137,11 @@ TEST_F(RecorderTest, BeginsAnotherFileWhenThePictureSizeChanges)
 }
 
 // The camera stops for a minute, then its clock is set back. Pictures alone pause in between while the sound goes on.
+// The caller does not set the packets' durations.
 TEST_F(RecorderTest, LeavesOutPausesAndKeepsSoundInStep)
 {
     KQ_mp4mux_proxy_set_av_type(recorder, MP4MUX_AUDIO_AAC, MP4MUX_VIDEO_H264);
-    const Camera camera{&video, &sound};
+    const Camera camera{&video, &sound, false, 0xCDCDCDCD};
     ASSERT_EQ(camera.configure(stream), 0);
     KQ_mp4mux_proxy_startrecord(recorder);
     camera.play(stream, 0, 3900, 100000);

@@ -18,6 +18,7 @@ protected:
         const footage::Clip *video;
         const footage::Clip *audio; // null without sound
         bool hasAdtsHeaders = false;
+        uint32_t toldDuration = 0; // in each packet
 
         // Delivers what the clips show from `start` on, which the camera calls `cameraTime`.
         void play(const kesh::StreamDataCallback &stream, uint32_t start, uint32_t duration, uint32_t cameraTime) const;
