@@ -4,6 +4,7 @@
 #include "mp4/PackerError.h"
 
 #include <algorithm>
+#include <cstdio>
 
 namespace {
 
@@ -29,6 +30,9 @@ std::unique_ptr<TrackWriter> TrackWriter::OpenPacker(const std::string &path, co
     std::unique_ptr<TrackWriter> writer(new TrackWriter(format));
     if (const int error = writer->configure(path)) {
         debugOutput("Mp4MuxManager: cannot open %s, error %d\n", path.c_str(), error);
+        // On a full disk each attempt would leave an empty file.
+        if (error != mp4::CreatingFailed)
+            std::remove(path.c_str());
         return nullptr;
     }
     debugOutput("Mp4MuxManager: open mp4mux packer success.\n");

@@ -235,6 +235,11 @@ TEST_F(RecorderTest, NamesOnlyFilesThatCanBePlayed)
     KQ_mp4mux_proxy_setlibrary(recorder, folder.c_str());
     KQ_mp4mux_proxy_startrecord(recorder);
     {
+        const footage::FileSizeLimit limit(10);
+        camera.play(stream, 0, 6000, 0);
+        EXPECT_TRUE(files().empty());
+    }
+    {
         const footage::FileSizeLimit limit(100000);
         camera.play(stream, 0, 6000, 0);
         EXPECT_STREQ(KQ_mp4mux_proxy_stoprecord(recorder), "");
