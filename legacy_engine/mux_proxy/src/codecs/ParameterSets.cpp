@@ -6,17 +6,29 @@
 
 std::optional<SpsInfo> ParseHeader(uint32_t codec, const uint8_t *data, size_t size)
 {
+    // H.265 streams with several layers go on with the sets of the others.
     std::optional<SpsInfo> info;
+    bool hasPictureSet = false;
     for (const media::NalUnit &unit : media::splitNalUnits(data, size)) {
         const int type = unit.type(codec);
         if (codec == media::H264 && type == 7)
             return ParseAvcSps(unit);
-        if (codec == media::Hevc && type == 33)
+        if (codec == media::Hevc && type == 33 && !info)
             info = ParseHevcSps(unit);
-        if (codec == media::Hevc && type == 34 && !ParseHevcPps(unit))
-            return {};
+        if (codec == media::Hevc && type == 34 && !hasPictureSet) {
+            hasPictureSet = ParseHevcPps(unit).has_value();
+            if (!hasPictureSet)
+                return {};
+        }
     }
     return info;
+}
+
+int startCodeLength(const uint8_t *data, size_t size)
+{
+    const uint8_t *const end = data + size;
+    const auto zeros = std::find_if(data, end, [](uint8_t byte) { return byte != 0; }) - data;
+    return zeros < 2 || size_t(zeros) == size || data[zeros] != 1 ? 0 : zeros == 2 ? 3 : 4;
 }
 
 bool isEntryPoint(uint32_t codec, const uint8_t *picture, size_t size)

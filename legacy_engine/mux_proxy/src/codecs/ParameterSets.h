@@ -6,6 +6,9 @@
 // without an intact sequence parameter set.
 std::optional<SpsInfo> ParseHeader(uint32_t codec, const uint8_t *data, size_t size);
 
+// Of the start code that the data begins with: 3, or 4 with a further zero. 0 when there is none.
+int startCodeLength(const uint8_t *data, size_t size);
+
 // Whether decoding can begin with this picture.
 bool isEntryPoint(uint32_t codec, const uint8_t *picture, size_t size);
 

@@ -2,6 +2,7 @@
 
 #include "../codecs/AdtsHeader.h"
 #include "../codecs/HevcSets.h"
+#include "../codecs/ParameterSets.h"
 #include "PackerError.h"
 
 #include <algorithm>
@@ -21,12 +22,6 @@ int findMpeg4Picture(const uint8_t *data, int size)
     return size;
 }
 
-bool hasStartCode(const uint8_t *data, int size)
-{
-    const uint8_t *const first = std::find_if(data, data + size, [](uint8_t byte) { return byte != 0; });
-    return first - data >= 2 && first != data + size && *first == 1;
-}
-
 ByteArray copyOf(const media::NalUnit &unit)
 {
     return {unit.data, unit.data + unit.size};
@@ -38,7 +33,8 @@ int CodecCapture::CaptureFirstSample(const AudioParam &config, const uint8_t *da
 {
     if (m_description.entryType() == code("mp4v")) {
         const int headerSize = findMpeg4Picture(data, size);
-        m_description.esds->decoderConfig.assign(data, data + headerSize);
+        if (headerSize > 0) // else the headers may have come as a sample of their own
+            m_description.esds->decoderConfig.assign(data, data + headerSize);
         return headerSize;
     }
     if (m_description.entryType() == code("samr"))
@@ -57,7 +53,7 @@ int CodecCapture::CaptureFirstSample(const AudioParam &config, const uint8_t *da
 
 int CodecCapture::ConvertAccessUnit(const uint8_t *data, int size, bool &isSync)
 {
-    if (!hasStartCode(data, size))
+    if (!startCodeLength(data, size_t(size)))
         return NoStartCode;
     const bool isHevc = m_description.hvcC;
     bool hasSequenceSet = false, hasPictureSet = false;

@@ -207,6 +207,19 @@ TEST_F(PackerTest, DescribesEachCodecSoThatPlayersKnowIt)
     }
 }
 
+TEST_F(PackerTest, KeepsMpeg4HeadersThatComeAlone)
+{
+    CMP4MFPacker packer;
+    ASSERT_EQ(packer.Open(path.c_str()), 0);
+    ASSERT_EQ(packer.SetVideoConfig({VideoParam::Mpeg4, 360, 640}), 0);
+    packer.AddMovieHeader();
+    const std::string headers("\0\0\1\xB0headers", 11), picture("\0\0\1\xB6picture", 11);
+    EXPECT_EQ(packer.WriteVideoSample(bytesOf(headers), int(headers.size()), true, 0, 0), EmptySample);
+    EXPECT_EQ(packer.WriteVideoSample(bytesOf(picture), int(picture.size()), true, 0, 0), 0);
+    EXPECT_EQ(packer.Close(), 0);
+    EXPECT_THAT(read(), HasSubstr(headers));
+}
+
 TEST_F(PackerTest, ReportsMisuse)
 {
     CMP4MFPacker packer;

@@ -118,6 +118,7 @@ TEST(ParameterSets, TellTheSizeAndIntervalOfPictures)
         {media::Hevc, hevc([](auto &f) { f.predictedSets = 12; }), 1920, 1088, 400000},
         {media::Hevc, hevc([](auto &f) { f.predictedSets = 13; }), 0, 0, 0}, // 17 pictures
         {media::Hevc, makeSps(HevcFields()) + std::string("\0\0\1\x44\1", 5), 0, 0, 0},
+        {media::Hevc, makeSps(HevcFields()) + std::string("\0\0\1\x42\x09", 5), 1920, 1088, 400000}, // a further layer
     };
     for (const auto &test : cases) {
         SCOPED_TRACE(&test - cases);
