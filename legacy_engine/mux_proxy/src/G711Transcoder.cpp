@@ -7,9 +7,9 @@ constexpr size_t minBlockSize = 10;
 
 } // namespace
 
-std::unique_ptr<G711Transcoder> G711Transcoder::create(int sampleRate, int channels)
+std::unique_ptr<G711Transcoder> G711Transcoder::create(uint32_t codec, int sampleRate, int channels)
 {
-    const media::Format format = media::makeAudioFormat(media::G711A, sampleRate, channels);
+    const media::Format format = media::makeAudioFormat(codec, sampleRate, channels);
     auto decoder = media::AudioDecoder::open(format, sampleRate, channels);
     auto encoder = media::AudioEncoder::open(media::Aac, sampleRate, channels, bitRate);
     if (!decoder || !encoder)

@@ -4,12 +4,12 @@
 #include <PlatformMedia/AudioDecoder.h>
 #include <PlatformMedia/AudioEncoder.h>
 
-// Turns G.711 A-law into AAC and suppresses its noise.
+// Turns G.711 into AAC and suppresses its noise.
 class G711Transcoder
 {
 public:
-    // Null when there is no encoder for this format.
-    static std::unique_ptr<G711Transcoder> create(int sampleRate, int channels);
+    // `codec` is media::G711A or media::G711U. Null when there is no encoder for this format.
+    static std::unique_ptr<G711Transcoder> create(uint32_t codec, int sampleRate, int channels);
 
     struct Frame
     {

@@ -16,7 +16,7 @@ struct Header
 
 } // namespace
 
-void *MMemAlloc(uint32_t size)
+void *MMemAlloc(void *, uint32_t size)
 {
     const size_t roundedSize = (size_t(size) + 3) / 4 * 4;
     if (roundedSize > UINT32_MAX)
@@ -25,18 +25,28 @@ void *MMemAlloc(uint32_t size)
     auto *block = static_cast<uint8_t *>(std::malloc(sizeof header + roundedSize + sizeof guard));
     if (!block)
         return nullptr;
-    std::memcpy(block, &header, sizeof header);
-    std::memcpy(block + sizeof header + roundedSize, &guard, sizeof guard);
+    MMemCpy(block, &header, sizeof header);
+    MMemCpy(block + sizeof header + roundedSize, &guard, sizeof guard);
     return block + sizeof header;
 }
 
-void MMemFree(void *block)
+void MMemFree(void *, void *block)
 {
     if (!block)
         return;
     auto *area = static_cast<uint8_t *>(block);
     Header header;
-    std::memcpy(&header, area - sizeof header, sizeof header);
+    MMemCpy(&header, area - sizeof header, sizeof header);
     assert(header.guard == guard && std::memcmp(area + header.size, &guard, sizeof guard) == 0);
     std::free(area - sizeof header);
+}
+
+void MMemCpy(void *destination, const void *source, size_t size)
+{
+    std::memcpy(destination, source, size);
+}
+
+void MMemSet(void *destination, int value, size_t size)
+{
+    std::memset(destination, value, size);
 }

@@ -201,7 +201,7 @@ int Mp4MuxManager::takeAudioConfig(const RecorderCBData &packet, std::optional<i
     if (!m_audio)
         return reject(NotRecordable, "cannot get audio config");
     if (!isAac) {
-        m_transcoder = G711Transcoder::create(m_audio->sampleRate, m_audio->channels);
+        m_transcoder = G711Transcoder::create(media::G711A, m_audio->sampleRate, m_audio->channels);
         if (!m_transcoder) {
             debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb aac init failed!\n");
             return NoEncoder;

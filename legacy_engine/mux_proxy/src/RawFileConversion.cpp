@@ -24,7 +24,7 @@ bool isAac(uint32_t codec)
 RawFileConversion::RawFileConversion(std::string destination, ProgressCallback onProgress)
     : m_destination(std::move(destination))
     , m_onProgress(std::move(onProgress))
-    , m_buffer(static_cast<uint8_t *>(MMemAlloc(maxPayloadSize)))
+    , m_buffer(static_cast<uint8_t *>(MMemAlloc(nullptr, maxPayloadSize)))
 {
 }
 

@@ -1,13 +1,36 @@
 #include "CH265.h"
 
+bool CH265::FindNal(const uint8_t *data, size_t size, int type, size_t &position) const
+{
+    constexpr int highestType = 47; // of those that the standard defines
+    for (const media::NalUnit &unit : media::splitNalUnits(data, size)) {
+        const int found = unit.type(media::Hevc);
+        if (found == type || (type == 0 && found <= highestType)) {
+            position = size_t(unit.data - data);
+            return true;
+        }
+    }
+    position = size;
+    return false;
+}
+
+bool CH265::ParseSps(const media::NalUnit &unit)
+{
+    m_sps = ParseHevcSps(unit);
+    if (!m_sps)
+        return false;
+    m_width = m_sps->width;
+    m_height = m_sps->height;
+    return true;
+}
+
 CH265::FrameKind CH265::ParseAccessUnit(const uint8_t *data, size_t size)
 {
     bool hasSps = false, hasPps = false;
     for (const media::NalUnit &unit : media::splitNalUnits(data, size)) {
         const int type = unit.type(media::Hevc);
         if (type == 33) {
-            m_sps = ParseHevcSps(unit);
-            hasSps = m_sps.has_value();
+            hasSps = ParseSps(unit);
         } else if (type == 34) {
             m_pps = ParseHevcPps(unit);
             hasPps = m_pps.has_value();

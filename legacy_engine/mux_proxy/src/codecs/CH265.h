@@ -1,15 +1,17 @@
 #pragma once
 
+#include "CBaseES.h"
 #include "HevcSets.h"
 
-// Tells the pictures of an H.265 stream apart. It remembers the parameter sets between the calls.
-class CH265
+// Reads an H.265 stream. It remembers the parameter sets between the calls.
+class CH265 final : public CBaseES
 {
 public:
-    enum FrameKind { NoFrame = 0, IFrame = 1, PFrame = 2, BFrame = 3, KeyFrame = 6 };
+    bool FindNal(const uint8_t *data, size_t size, int type, size_t &position) const override;
+    FrameKind ParseAccessUnit(const uint8_t *data, size_t size) override;
 
-    // The kind of the first picture in an access unit with start codes.
-    FrameKind ParseAccessUnit(const uint8_t *data, size_t size);
+    // Takes a sequence parameter set. False when it is damaged; the size stays as it was then.
+    bool ParseSps(const media::NalUnit &unit);
 
 private:
     FrameKind readSlice(const media::NalUnit &unit, int type) const;

@@ -1,7 +1,5 @@
 #include "CMP4MFPacker.h"
 
-#include "PackerError.h"
-
 #include <algorithm>
 
 namespace mp4 {
@@ -144,6 +142,11 @@ int CMP4MFPacker::SetAudioConfig(const AudioParam &config)
     return addTrack(&m_audio, code("soun"), entryType, config, m_audioTimescale);
 }
 
+int CMP4MFPacker::SetAuxInfo(const AuxInfo *info)
+{
+    return info ? 0 : InvalidArgument;
+}
+
 int CMP4MFPacker::SetOmitLastDuration(bool omits)
 {
     if (!m_video)
@@ -160,12 +163,13 @@ int CMP4MFPacker::SetCopyright(const char *text, int length)
     return 0;
 }
 
-void CMP4MFPacker::SetFileType(uint32_t majorBrand, uint32_t minorVersion, const uint32_t *brands, int count)
+int CMP4MFPacker::SetFileType(uint32_t majorBrand, uint32_t minorVersion, const uint32_t *brands, int count)
 {
     m_fileType.SetFileType(majorBrand, minorVersion, brands, count);
+    return 0;
 }
 
-void CMP4MFPacker::EstimateHeaderSize(unsigned duration, const VideoParam *video, const AudioParam *audio)
+int CMP4MFPacker::EstimateHeaderSize(unsigned duration, const VideoParam *video, const AudioParam *audio)
 {
     constexpr unsigned longestRecording = 10800000;
     duration = duration ? duration : longestRecording;
@@ -187,6 +191,7 @@ void CMP4MFPacker::EstimateHeaderSize(unsigned duration, const VideoParam *video
             size += 20 * kilobytes + 476;
     }
     m_frontSize = uint32_t(std::min<uint64_t>(size, INT32_MAX));
+    return 0;
 }
 
 void CMP4MFPacker::AddMovieHeader(const CameraInfo *camera, const CameraInfo *stillCamera)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "CMFPacker.h"
 #include "CTrackBox.h"
 #include "UserDataBoxes.h"
 
@@ -7,39 +8,34 @@ namespace mp4 {
 
 const char *GetPackerVersion();
 
-// Writes an MP4 file with a video track, an audio track or both. Samples go to the file as they arrive, the movie box
-// follows at the end. Times count 100 ns.
+// Writes an MP4 file. Samples go to the file as they arrive, the movie box follows at the end.
 //
 // The order of calls: EstimateHeaderSize and SetFileType when wanted, Open, SetAudioConfig, SetVideoConfig,
-// AddMovieHeader, the samples in the order in which the file is to have them, Close. Functions return 0 or a
-// PackerError.
-class CMP4MFPacker
+// AddMovieHeader, the samples in the order in which the file is to have them, Close.
+class CMP4MFPacker final : public CMFPacker
 {
 public:
     // `options` are those of BoxStyle. With `isFixedRate`, video has 90000 ticks a second and parameter sets are
     // stored once.
     explicit CMP4MFPacker(bool isMsnv = false, std::string title = {}, bool isFixedRate = false, int options = 0);
 
-    int Open(const char *path);
-    int SetVideoConfig(const VideoParam &config);
-    int SetAudioConfig(const AudioParam &config);
-
-    // The last picture then counts as shown for no time.
-    int SetOmitLastDuration(bool omits);
-    int SetCopyright(const char *text, int length);
-    void SetFileType(uint32_t majorBrand, uint32_t minorVersion, const uint32_t *brands, int count);
-
-    // For BoxStyle::FrontLayout: how much room the movie box will need. The duration counts ms.
-    void EstimateHeaderSize(unsigned duration, const VideoParam *video, const AudioParam *audio);
+    int Open(const char *path) override;
+    int Close() override;
+    int SetAuxInfo(const AuxInfo *info) override;
+    int SetVideoConfig(const VideoParam &config) override;
+    int SetAudioConfig(const AudioParam &config) override;
+    int WriteVideoSample(const uint8_t *data, int length, bool isSync, double showingTime,
+                         double decodingTime) override;
+    int SetOmitLastDuration(bool omits) override;
+    int WriteVideoSampleEx(const uint8_t *data, int length, bool isSync, double duration,
+                           double compositionOffset) override;
+    int WriteAudioSample(const uint8_t *data, int length, double time) override;
+    int SetCopyright(const char *text, int length) override;
+    int SetFileType(uint32_t majorBrand, uint32_t minorVersion, const uint32_t *brands, int count) override;
+    // Counts with BoxStyle::FrontLayout only.
+    int EstimateHeaderSize(unsigned duration, const VideoParam *video, const AudioParam *audio) override;
 
     void AddMovieHeader(const CameraInfo *camera = nullptr, const CameraInfo *stillCamera = nullptr);
-
-    int WriteVideoSample(const uint8_t *data, int length, bool isSync, double showingTime, double decodingTime);
-    int WriteVideoSampleEx(const uint8_t *data, int length, bool isSync, double duration, double compositionOffset);
-    int WriteAudioSample(const uint8_t *data, int length, double time);
-
-    // Finishes the file and closes it, also when something fails.
-    int Close();
 
 private:
     template <typename Config>

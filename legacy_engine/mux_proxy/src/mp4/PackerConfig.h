@@ -12,6 +12,7 @@ struct VideoParam
     int dwHeight = 0;
     int dwWidth = 0;
     double frameInterval = 0; // ms; 0 when it is not known
+    int dwBitrate = 0;        // MP4 files do not tell it
 };
 
 struct AudioParam
@@ -39,6 +40,12 @@ struct AudioParam
     int blockAlign = 0;
     int extraSize = 0;
     const uint16_t *extraData = nullptr; // ADPCM: samples in a block; MS ADPCM also the number of pairs, and the pairs
+};
+
+// What a caller may add. MP4 files have no place for it.
+struct AuxInfo
+{
+    int values[4] = {};
 };
 
 } // namespace mp4

@@ -229,6 +229,7 @@ TEST_F(PackerTest, ReportsMisuse)
     ASSERT_EQ(packer.Open(path.c_str()), 0);
     EXPECT_EQ(packer.SetVideoConfig({}), InvalidArgument);
     EXPECT_EQ(packer.SetAudioConfig({}), InvalidArgument);
+    EXPECT_EQ(packer.SetAuxInfo(nullptr), InvalidArgument);
     EXPECT_EQ(packer.SetOmitLastDuration(true), NoTrack);
     EXPECT_EQ(packer.WriteAudioSample(bytesOf("x"), 1, 0), NoTrack);
     ASSERT_EQ(packer.SetVideoConfig(videoConfig), 0);

@@ -169,6 +169,12 @@ TEST(ParameterSets, LetTheKindsOfH265PicturesBeRead)
 {
     const footage::Clip &clip = footage::video(footage::Scene::Yard, footage::Quality::High, footage::VideoCodec::H265);
     CH265 reader;
+    const auto *config = reinterpret_cast<const uint8_t *>(clip.config.data());
+    size_t position = 0;
+    EXPECT_TRUE(reader.FindNal(config, clip.config.size(), 33, position));
+    EXPECT_EQ(clip.config.substr(position - 3, 4), std::string("\0\0\1\x42", 4));
+    EXPECT_FALSE(reader.FindNal(config, clip.config.size(), 19, position));
+    EXPECT_EQ(position, clip.config.size());
     for (const footage::Frame &frame : clip.frames) {
         const auto kind =
             reader.ParseAccessUnit(reinterpret_cast<const uint8_t *>(frame.data.data()), frame.data.size());
@@ -176,4 +182,6 @@ TEST(ParameterSets, LetTheKindsOfH265PicturesBeRead)
         EXPECT_NE(kind, CH265::NoFrame);
         EXPECT_NE(kind, CH265::IFrame);
     }
+    EXPECT_EQ(reader.width(), clip.width);
+    EXPECT_EQ(reader.height(), clip.height);
 }
