@@ -1,3 +1,4 @@
+#include "DebugOutput.h"
 #include "Mp4MuxManager.h"
 
 #include <algorithm>
@@ -82,9 +83,10 @@ int onPacket(kesh::RecorderCBData *packet, void *user)
     return call(user, 1, [&](Mp4MuxManager &manager) { return packet ? manager.StreamDataCb(*packet) : 2; });
 }
 
-unsigned shown(void *handle)
+template <typename Pointer>
+unsigned long long shown(Pointer pointer)
 {
-    return unsigned(reinterpret_cast<uintptr_t>(handle));
+    return reinterpret_cast<uintptr_t>(pointer);
 }
 
 } // namespace
@@ -93,21 +95,23 @@ namespace kesh {
 
 void *KQ_mp4mux_proxy_init()
 {
-    const auto recorder = std::make_shared<Recorder>();
     void *handle = nullptr;
-    {
+    try {
+        const auto recorder = std::make_shared<Recorder>();
         const std::lock_guard lock(registry().mutex);
         handle = reinterpret_cast<void *>(++registry().lastHandle);
         recorder->stream = {handle, onPacket};
         registry().recorders[handle] = recorder;
+    } catch (const std::bad_alloc &) {
+        return nullptr;
     }
-    std::printf("KQ_mp4mux_proxy_init mp4mux handle:0x%x, lenth of uint:%d\n", shown(handle), int(sizeof(unsigned)));
+    std::printf("KQ_mp4mux_proxy_init mp4mux handle:0x%llx, lenth of uint:%d\n", shown(handle), int(sizeof(unsigned)));
     return handle;
 }
 
 int KQ_mp4mux_proxy_uninit(void *handle)
 {
-    std::printf("handle:0x%x, uninit.\n", shown(handle));
+    std::printf("handle:0x%llx, uninit.\n", shown(handle));
     std::shared_ptr<Recorder> recorder;
     {
         const std::lock_guard lock(registry().mutex);
@@ -130,7 +134,7 @@ int KQ_mp4mux_proxy_uninit(void *handle)
 
 int KQ_mp4mux_proxy_set_av_type(void *handle, int audioType, int videoType)
 {
-    std::printf("handle:0x%x, audiotype:%d, videotype:%d\n", shown(handle), audioType, videoType);
+    std::printf("handle:0x%llx, audiotype:%d, videotype:%d\n", shown(handle), audioType, videoType);
     return call(handle, 0, [&](Mp4MuxManager &manager) {
         manager.SetAudioVideoType(audioType, videoType);
         return 1;
@@ -139,7 +143,7 @@ int KQ_mp4mux_proxy_set_av_type(void *handle, int audioType, int videoType)
 
 void KQ_mp4mux_proxy_set_callback(void *handle, MP4MUXCBPROC function, void *user)
 {
-    std::printf("handle:0x%x, setcb, pfncb:%p, usrdata:%p.\n", shown(handle), reinterpret_cast<void *>(function), user);
+    std::printf("handle:0x%llx, setcb, pfncb:0x%llx, usrdata:0x%llx.\n", shown(handle), shown(function), shown(user));
     call(handle, 0, [&](Mp4MuxManager &manager) {
         manager.SetCallback(function, user);
         return 0;
@@ -148,20 +152,25 @@ void KQ_mp4mux_proxy_set_callback(void *handle, MP4MUXCBPROC function, void *use
 
 int KQ_mp4mux_proxy_setlibrary(void *handle, const char *location)
 {
-    std::printf("handle:0x%x, path:%s\n", shown(handle), location ? location : "");
+    std::printf("handle:0x%llx, path:%s\n", shown(handle), location ? location : "");
     return call(handle, 0, [&](Mp4MuxManager &manager) { return int(manager.SetMp4Library(location)); });
 }
 
 const StreamDataCallback *KQ_mp4mux_proxy_getcb(void *handle)
 {
-    std::printf("handle:0x%x\n", shown(handle));
+    std::printf("handle:0x%llx\n", shown(handle));
     const Call current(handle);
-    return current.recorder() ? &current.recorder()->stream : nullptr;
+    if (!current.recorder())
+        return nullptr;
+    const StreamDataCallback &stream = current.recorder()->stream;
+    debugOutput("Mp4MuxManager: GetStreamDataCb %llx, this is %llx, pfnCB is %llx...\n", shown(&stream),
+                shown(&current.recorder()->manager), shown(stream.function));
+    return &stream;
 }
 
 void KQ_mp4mux_proxy_startrecord(void *handle)
 {
-    std::printf("handle:0x%x, start\n", shown(handle));
+    std::printf("handle:0x%llx, start\n", shown(handle));
     call(handle, 0, [](Mp4MuxManager &manager) {
         manager.StartRecordViaCb();
         return 0;
@@ -170,13 +179,13 @@ void KQ_mp4mux_proxy_startrecord(void *handle)
 
 const char *KQ_mp4mux_proxy_stoprecord(void *handle)
 {
-    std::printf("handle:0x%x, stop\n", shown(handle));
+    std::printf("handle:0x%llx, stop\n", shown(handle));
     return call<const char *>(handle, nullptr, [](Mp4MuxManager &manager) { return manager.StopRecordViaCb(); });
 }
 
 int KQ_mp4mux_proxy_startgildry(void *handle, const char *sourcePath, const char *destinationPath)
 {
-    std::printf("handle:0x%x, start gildry, sourcePath:%s, dstPath:%s\n", shown(handle), sourcePath ? sourcePath : "",
+    std::printf("handle:0x%llx, start gildry, sourcePath:%s, dstPath:%s\n", shown(handle), sourcePath ? sourcePath : "",
                 destinationPath ? destinationPath : "");
     return call(handle, 0,
                 [&](Mp4MuxManager &manager) { return int(manager.ConvertRawFile(sourcePath, destinationPath)); });
@@ -184,7 +193,7 @@ int KQ_mp4mux_proxy_startgildry(void *handle, const char *sourcePath, const char
 
 void KQ_mp4mux_proxy_cancelgildry(void *handle)
 {
-    std::printf("handle:0x%x, cancel gildry.\n", shown(handle));
+    std::printf("handle:0x%llx, cancel gildry.\n", shown(handle));
     call(handle, 0, [](Mp4MuxManager &manager) {
         manager.cancelConversion();
         return 0;

@@ -37,11 +37,16 @@ uint32_t findVideoCodec(const RecorderCBData &packet)
     return media::NoCodec;
 }
 
-bool hasStartCode(const RecorderCBData &packet)
+const char *nameOf(uint32_t videoCodec)
 {
-    const uint8_t *const end = packet.pFrameBuf + packet.dwFrameBufSize;
-    const uint8_t *const first = std::find_if(packet.pFrameBuf, end, [](uint8_t byte) { return byte != 0; });
-    return first - packet.pFrameBuf >= 2 && first != end && *first == 1;
+    return videoCodec == media::Hevc ? "H.265" : "H.264";
+}
+
+void traceVideoConfig(const char *function, uint32_t codec, const SpsInfo &info)
+{
+    constexpr int unknownBitRate = 0;
+    debugOutput("[HOLVANE] Mp4MuxManager::%s %s get video config, width:%d, height:%d, bitr:%d, interval:%lld\n",
+                function, nameOf(codec), info.width, info.height, unknownBitRate, (long long)info.frameInterval);
 }
 
 } // namespace
@@ -73,6 +78,7 @@ void Mp4MuxManager::SetAudioVideoType(int audioType, int videoType)
 void Mp4MuxManager::SetCallback(kesh::MP4MUXCBPROC function, void *user)
 {
     const std::lock_guard lock(m_mutex);
+    debugOutput("Mp4MuxManager: SetCallback MP4MUXCBPROC %p\n", reinterpret_cast<void *>(function));
     if (function)
         m_progress = {function, user};
 }
@@ -91,8 +97,9 @@ void Mp4MuxManager::StartRecordViaCb()
 {
     const std::lock_guard lock(m_mutex);
     m_isRequested = !m_isClosed;
-    debugOutput("[HOLVANE] Mp4MuxManager::StartRecordViaCb m_bGotAVConfig=%d m_nCbIndex=%d\n", m_audioType.has_value(),
-                int(m_stage));
+    debugOutput("[HOLVANE] Mp4MuxManager::StartRecordViaCb m_bGotAVConfig=%d m_nCbIndex=%d m_lastAudioTime=%u "
+                "m_lastVideoTime=%u\n",
+                m_audioType.has_value(), int(m_stage), m_lastAudioTime, m_lastVideoTime);
 }
 
 const char *Mp4MuxManager::StopRecordViaCb()
@@ -109,6 +116,7 @@ const char *Mp4MuxManager::StopRecordViaCb()
 // Empty when there is no file or it cannot be played.
 std::string Mp4MuxManager::finishFile()
 {
+    debugOutput("[HOLVANE] Mp4MuxManager::StopRecordViaCb m_pMFPacker:%p\n", static_cast<void *>(m_writer.get()));
     if (!m_writer)
         return {};
     const int error = m_writer->FinishPacker();
@@ -132,6 +140,7 @@ int Mp4MuxManager::StreamDataCb(const RecorderCBData &packet)
         const std::lock_guard lock(m_mutex);
         if (!m_audioType || packet.dwFrameBufSize > INT32_MAX)
             return NotRecordable;
+        (packet.bVideo ? m_lastVideoTime : m_lastAudioTime) = packet.dwTimeStamp;
         result = takePacket(checked, recorded);
         progress = m_progress;
     }
@@ -154,22 +163,27 @@ int Mp4MuxManager::takePacket(const RecorderCBData &packet, std::optional<int64_
     }
 }
 
-int Mp4MuxManager::reject(int result, const char *reason)
+int Mp4MuxManager::reject(int result, const std::string &reason)
 {
     m_stage = Stage::Rejected;
-    debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb %s\n", reason);
+    debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb %s\n", reason.c_str());
     return result;
 }
 
 int Mp4MuxManager::takeVideoConfig(const RecorderCBData &packet)
 {
+    debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb bSync:%d, bVideo:%d, size:%u, m_nCbIndex:%d\n", packet.bSync,
+                packet.bVideo, packet.dwFrameBufSize, int(m_stage));
     m_videoCodec = findVideoCodec(packet);
     if (m_videoCodec == media::NoCodec)
         return reject(NoParameterSets, "get video type failed!");
+    const bool isHevc = m_videoCodec == media::Hevc;
+    debugOutput(
+        "[HOLVANE] Mp4MuxManager::StreamDataCb get 1st callback, bVideo:%d, size:%u, videoType:%d, audioType:%d\n",
+        packet.bVideo, packet.dwFrameBufSize, isHevc ? kesh::MP4MUX_VIDEO_H265 : kesh::MP4MUX_VIDEO_H264, *m_audioType);
     if (!packet.bVideo || packet.dwFrameBufSize > VIDEO_CFG_MAX_LEN)
         return reject(NotRecordable, "cannot get video config 2");
 
-    const bool isHevc = m_videoCodec == media::Hevc;
     m_parameterSets = media::parameterSetsOf(m_videoCodec, bytesOf(packet));
     const std::optional<SpsInfo> info = ParseHeader(m_videoCodec, m_parameterSets.data(), m_parameterSets.size());
     if (!info) {
@@ -179,13 +193,13 @@ int Mp4MuxManager::takeVideoConfig(const RecorderCBData &packet)
     }
     m_video = *info;
     m_stage = Stage::SecondPacket;
-    debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb %s get video config, width:%d, height:%d, interval:%lld\n",
-                isHevc ? "H.265" : "H.264", m_video.width, m_video.height, (long long)m_video.frameInterval);
+    traceVideoConfig("StreamDataCb", m_videoCodec, m_video);
     return Taken;
 }
 
 int Mp4MuxManager::takeAudioConfig(const RecorderCBData &packet, std::optional<int64_t> &recorded)
 {
+    debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb get 2nd callback\n");
     if (packet.bVideo) {
         m_audio.reset();
         m_stage = Stage::Media;
@@ -193,13 +207,18 @@ int Mp4MuxManager::takeAudioConfig(const RecorderCBData &packet, std::optional<i
     }
     const bool isAac = m_audioType == kesh::MP4MUX_AUDIO_AAC;
     if (!isAac && m_audioType != kesh::MP4MUX_AUDIO_G711A)
-        return reject(NotRecordable, "invalid audio type.");
+        return reject(NotRecordable, "invalid audio type:" + std::to_string(*m_audioType) + ".");
 
     const std::optional<AdtsHeader> header =
         isAac ? ReadAdtsHeader(packet.pFrameBuf, packet.dwFrameBufSize) : std::nullopt;
     m_audio = media::parseAudioConfig(media::Aac, header ? header->config : bytesOf(packet));
     if (!m_audio)
-        return reject(NotRecordable, "cannot get audio config");
+        return reject(NotRecordable, header  ? "cannot get adts config"
+                                     : isAac ? "cannot get audio config"
+                                             : "cannot get audio config 2");
+    if (header)
+        debugOutput("ADTS: m_AudioObjectType:%d sample index:%d, channel index:%d\n", header->config[0] >> 3,
+                    (header->config[0] & 7) << 1 | header->config[1] >> 7, header->config[1] >> 3 & 15);
     if (!isAac) {
         m_transcoder = G711Transcoder::create(media::G711A, m_audio->sampleRate, m_audio->channels);
         if (!m_transcoder) {
@@ -208,8 +227,8 @@ int Mp4MuxManager::takeAudioConfig(const RecorderCBData &packet, std::optional<i
         }
     }
     m_stage = Stage::Media;
-    debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb get audio config, channum:%d, sample:%d\n", m_audio->channels,
-                m_audio->sampleRate);
+    debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb get audio config, stType:%d, channum:%d, sample:%d, bits:%d\n",
+                *m_audioType, m_audio->channels, m_audio->sampleRate, 16);
     return header ? CheckStreamData(packet, recorded) : Taken;
 }
 
@@ -222,8 +241,10 @@ int Mp4MuxManager::CheckStreamData(const RecorderCBData &packet, std::optional<i
         return Taken;
     }
     if (packet.bSync) {
-        if (!hasStartCode(packet))
+        const int prefixLength = startCodeLength(packet.pFrameBuf, packet.dwFrameBufSize);
+        if (!prefixLength)
             return NoStartCode;
+        debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData startcodeprefix_len:%d\n", prefixLength);
         refreshVideoConfig(media::parameterSetsOf(m_videoCodec, bytesOf(packet)));
     }
     if (m_writer) {
@@ -231,8 +252,11 @@ int Mp4MuxManager::CheckStreamData(const RecorderCBData &packet, std::optional<i
         m_writer->WriteVideo(packet.pFrameBuf, packet.dwFrameBufSize, place.start * TrackWriter::millisecond,
                              packet.bSync);
         recorded = place.end;
-    } else if (!m_location.empty() && isEntryPoint(m_videoCodec, packet.pFrameBuf, packet.dwFrameBufSize)) {
-        startFile(packet);
+    } else if (!m_location.empty()) {
+        if (isEntryPoint(m_videoCodec, packet.pFrameBuf, packet.dwFrameBufSize))
+            startFile(packet);
+        else if (m_videoCodec == media::Hevc)
+            debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData not find H.265 IDR!\n");
     }
     return Taken;
 }
@@ -241,14 +265,26 @@ int Mp4MuxManager::CheckStreamData(const RecorderCBData &packet, std::optional<i
 void Mp4MuxManager::refreshVideoConfig(const media::Bytes &parameterSets)
 {
     const std::optional<SpsInfo> info = ParseHeader(m_videoCodec, parameterSets.data(), parameterSets.size());
-    if (!info)
+    if (!info) {
+        if (!parameterSets.empty())
+            debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData %s cannot get video config, because ParseHeader "
+                        "failed!\n",
+                        nameOf(m_videoCodec));
         return;
+    }
+    traceVideoConfig("CheckStreamData", m_videoCodec, *info);
     const media::Bytes missing = missingSets(m_videoCodec, m_parameterSets, parameterSets);
     m_parameterSets = parameterSets;
     m_parameterSets.insert(m_parameterSets.end(), missing.begin(), missing.end());
     if (m_writer && (info->width != m_video.width || info->height != m_video.height)) {
+        debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData m_dwPreviousWidth = %d, m_dwPreviousHeight = %d, "
+                    "m_VParam.dwWidth = %d, m_VParam.dwHeight = %d\n",
+                    m_video.width, m_video.height, info->width, info->height);
         debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData change resolution happened!!!\n");
-        finishFile();
+        const std::string file = finishFile();
+        if (!file.empty())
+            debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData stop record success, and file path is: %s\n",
+                        file.c_str());
         ++m_fileNumber;
     }
     m_video = *info;
@@ -264,11 +300,24 @@ void Mp4MuxManager::startFile(const RecorderCBData &picture)
     m_writer = TrackWriter::OpenPacker(m_file, {m_videoCodec, m_video, m_parameterSets, m_audio});
     if (!m_writer)
         return; // the next key frame tries again
-    debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData record mp4 with %s path is %s, firstvideotime:%u\n",
-                m_videoCodec == media::Hevc ? "H.265" : "H.264", m_file.c_str(), picture.dwTimeStamp);
+    traceStart(picture);
     m_clock.emplace(picture);
     m_lastAudioStart = 0;
     m_writer->WriteVideo(picture.pFrameBuf, picture.dwFrameBufSize, 0, picture.bSync);
+}
+
+void Mp4MuxManager::traceStart(const RecorderCBData &picture) const
+{
+    const bool hasHeader = !media::parameterSetsOf(m_videoCodec, bytesOf(picture)).empty();
+    const bool isHevc = m_videoCodec == media::Hevc;
+    if (isHevc)
+        debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData H.265 bFoundIDR:%d, bFoundHdr=%d!\n", 1, hasHeader);
+    else
+        debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData record mp4 with H.264 started, found first I frame and "
+                    "bCopyHdr %d, starttime=%u\n",
+                    !hasHeader, picture.dwTimeStamp);
+    debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData record mp4 with %s path is %s, firstvideotime:%u\n",
+                isHevc ? "H.265 file" : "H.264", m_file.c_str(), picture.dwTimeStamp);
 }
 
 std::string Mp4MuxManager::chooseFile() const
@@ -312,17 +361,17 @@ void Mp4MuxManager::takeSound(const RecorderCBData &packet)
         return;
     const int64_t start = m_clock->place(packet).start;
     if (!m_transcoder)
-        writeSound(packet.pFrameBuf, packet.dwFrameBufSize, start);
+        writeSound(packet.pFrameBuf, packet.dwFrameBufSize, start, packet.dwTimeStamp);
     for (const G711Transcoder::Frame &frame : frames)
-        writeSound(frame.data.data(), frame.data.size(), start - frame.delay);
+        writeSound(frame.data.data(), frame.data.size(), start - frame.delay, packet.dwTimeStamp);
 }
 
-void Mp4MuxManager::writeSound(const uint8_t *data, size_t size, int64_t start)
+void Mp4MuxManager::writeSound(const uint8_t *data, size_t size, int64_t start, uint32_t cameraTime)
 {
     if (start < m_lastAudioStart) {
         if (start >= 0)
-            debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData drop audio pkt, starttime=%lld,last=%lld\n",
-                        (long long)start, (long long)m_lastAudioStart);
+            debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData drop audio pkt, starttime=%u(%u),last=%u\n",
+                        cameraTime, unsigned(start), unsigned(m_lastAudioStart));
         return;
     }
     m_lastAudioStart = start;

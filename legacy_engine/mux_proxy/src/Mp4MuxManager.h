@@ -35,7 +35,7 @@ public:
     void close();
 
 private:
-    enum class Stage { FirstPacket, SecondPacket, Media, Rejected };
+    enum class Stage { Rejected = -1, FirstPacket, SecondPacket, Media };
     struct Progress
     {
         kesh::MP4MUXCBPROC function = nullptr;
@@ -46,13 +46,14 @@ private:
     int takePacket(const kesh::RecorderCBData &packet, std::optional<int64_t> &recorded);
     int takeVideoConfig(const kesh::RecorderCBData &packet);
     int takeAudioConfig(const kesh::RecorderCBData &packet, std::optional<int64_t> &recorded);
-    int reject(int result, const char *reason);
+    int reject(int result, const std::string &reason);
     int CheckStreamData(const kesh::RecorderCBData &packet, std::optional<int64_t> &recorded);
     void refreshVideoConfig(const media::Bytes &parameterSets);
     void startFile(const kesh::RecorderCBData &picture);
+    void traceStart(const kesh::RecorderCBData &picture) const;
     std::string chooseFile() const;
     void takeSound(const kesh::RecorderCBData &packet);
-    void writeSound(const uint8_t *data, size_t size, int64_t start);
+    void writeSound(const uint8_t *data, size_t size, int64_t start, uint32_t cameraTime);
     std::string finishFile();
 
     std::mutex m_mutex; // guards all members but the atomic ones
@@ -61,6 +62,7 @@ private:
     std::string m_location;
     char m_stoppedFile[maxPathSize + 1] = "";
 
+    uint32_t m_lastVideoTime = 0, m_lastAudioTime = 0; // of the newest packets, for the trace
     std::optional<int> m_audioType;
     uint32_t m_videoCodec = media::NoCodec;
     media::Bytes m_parameterSets; // with start codes

@@ -87,16 +87,22 @@ RawFileConversion::Step RawFileConversion::convertRecord(const media::RawHeader 
     const char *failure = nullptr;
     if (header.type == FileSize && !m_hasVideoConfig && m_fileSize == 0) {
         m_fileSize = media::readLittleEndian32(payload);
+        debugOutput("Mp4MuxManager: file size is %u.\n", m_fileSize);
         if (m_fileSize == 0)
             failure = "parse file size error";
     } else if (header.type == VideoConfig && !m_hasVideoConfig && media::readLittleEndian32(payload) != 0) {
         const media::Bytes config(payload + codecNumbersSize, payload + header.size);
+        debugOutput("Mp4MuxManager: video config, size: %u, video codec: %u, audio codec: %u, config size: %zu\n",
+                    header.size, media::readLittleEndian32(payload), media::readLittleEndian32(payload + 4),
+                    config.size());
         if (config.size() > maxVideoConfigSize)
             failure = "video config data too long";
         else if (!readVideoConfig(config, media::readLittleEndian32(payload + 4)))
             failure = "parse video config error";
     } else if (header.type == AudioConfig && m_awaitsAudioConfig) {
-        if (!readAudioConfig({payload + codecNumbersSize, payload + header.size}))
+        const media::Bytes config(payload + codecNumbersSize, payload + header.size);
+        debugOutput("Mp4MuxManager: audio config, size: %u, config size: %zu\n", header.size, config.size());
+        if (!readAudioConfig(config))
             failure = "parse audio config error";
     } else if (header.type == VideoFrame && m_hasVideoConfig && !m_awaitsAudioConfig) {
         return convertPicture(header);
@@ -129,13 +135,19 @@ bool RawFileConversion::readAudioConfig(const media::Bytes &config)
 
 RawFileConversion::Step RawFileConversion::convertPicture(const media::RawHeader &header)
 {
+    if (!m_writer)
+        debugOutput("Mp4MuxManager: getting first I frame\n");
     if (!m_writer && !isEntryPoint(media::H264, m_buffer.get(), header.size))
         return Step::Continue;
     if (!m_writer) {
+        debugOutput("Mp4MuxManager: Init MP4Mux param\n");
         m_writer = TrackWriter::OpenPacker(m_destination, m_format);
         if (!m_writer)
             return Step::Failure;
         m_firstTime = header.time;
+        const media::Bytes picture(m_buffer.get(), m_buffer.get() + header.size);
+        debugOutput("Mp4MuxManager: found first I frame and bCopyHdr %d\n",
+                    media::parameterSetsOf(media::H264, picture).empty());
     }
     m_writer->WriteVideo(m_buffer.get(), header.size, timeOf(header), header.kind != 0);
     return Step::Continue;
