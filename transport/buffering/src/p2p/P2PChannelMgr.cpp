@@ -255,6 +255,17 @@ signed char P2PChannelMgr::SendP2PMsg(Client *, unsigned char type, const std::s
     return 0;
 }
 
+// Streams only use channels that they opened themselves. One of the peer's would count towards the transport's limit
+// for as long as the peer likes, and even after its end: the transport leaves a closed channel to its caller.
+bool P2PChannelMgr::closePeersChannel(const std::string &channelId)
+{
+    const std::lock_guard lock(m_lock);
+    if (!m_client || m_channelMap.count(channelId))
+        return false;
+    destroyP2PChannel(m_client.get(), channelId);
+    return true;
+}
+
 void P2PChannelMgr::OnChannelStatus(const std::string &channelId, unsigned char status)
 {
     CORVANE_LOG("status: %d  channel_new: %d  chanel_ok:%d\n", status & 0xF0, CHANNEL_NEW, CHANNEL_CREATE_OK);
@@ -265,6 +276,8 @@ void P2PChannelMgr::OnChannelStatus(const std::string &channelId, unsigned char 
 void P2PChannelMgr::onP2pChannelStatus(Client *, const std::string &channelId, unsigned char status)
 {
     CORVANE_LOG("channel[%s] status:0x%x.\n", channelId.c_str(), status);
+    if (GetInstance().closePeersChannel(channelId))
+        return;
     if ((status & 0xF0) == CHANNEL_NEW)
         GetInstance().OnChannelStatus(channelId, status);
     else

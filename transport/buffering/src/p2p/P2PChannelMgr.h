@@ -53,6 +53,7 @@ private:
     P2PClientPtr client() const;
     P2PChannelPtr FindChannel(const std::string &channelId) const;
     P2PChannelPtr findOrCreateChannel(const std::string &localId, const std::string &peerId, bool &isNew);
+    bool closePeersChannel(const std::string &channelId);
     void OnChannelStatus(const std::string &channelId, unsigned char status);
 
     // The transport's callbacks.
