@@ -42,7 +42,7 @@ int KQ_player_tcpbuffer_init(_TCPBufferInitParam *param)
     if (!param || isInitialised)
         return -1;
     Network::GetInstance().SetIpModePriority(param->ipmodepriority);
-    if (!GenerateCafile(FieldText(param->workdir))) {
+    if (!GenerateCafile()) {
         CORVANE_LOG("generate cafile failed\n");
         return -1;
     }

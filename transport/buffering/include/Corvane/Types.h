@@ -13,7 +13,7 @@ struct _TCPBufferInitParam
     std::int32_t stunport;
     std::int32_t turnport;
     std::int32_t ipmodepriority; // 0 follow the resolver's order, 1 prefer IPv4, 2 prefer IPv6
-    char workdir[264];           // receives the certificate file "cert"
+    char workdir[264];           // not used: the CAs are kept in memory
 };
 
 // Who connects to which device, and through which relay server.

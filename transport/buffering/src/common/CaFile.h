@@ -4,10 +4,11 @@
 
 namespace KESH {
 
-// Writes the CAs that relay connections trust, the system's and the deployment's extra one, to "cert" in `folder`.
-bool GenerateCafile(const std::string &folder);
+// Collects the CAs that relay connections trust, the system's and the deployment's extra one, in a file that lives in
+// memory: cameras must play with a full disk, too.
+bool GenerateCafile();
 
-// Empty until GenerateCafile has succeeded.
+// Only valid in this process. Empty until GenerateCafile has succeeded.
 std::string GetCafilePath();
 
 } // namespace KESH

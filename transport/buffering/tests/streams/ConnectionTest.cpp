@@ -181,7 +181,10 @@ TEST_F(Connection, RejectsACertificateForAnotherName)
 
 TEST_F(Connection, RejectsACertificateOfAnUnknownAuthority)
 {
-    std::filesystem::copy_file(os::systemCertificateFile(), folder + "/cert",
+    const std::string probe = "cert file path:";
+    open(record(camera))->destroy();
+    const std::string text = log(), rest = text.substr(text.rfind(probe) + probe.size());
+    std::filesystem::copy_file(os::systemCertificateFile(), rest.substr(0, rest.find('\n')),
                                std::filesystem::copy_options::overwrite_existing);
     const auto stream = open(record(camera));
     stream->play();
@@ -338,7 +341,7 @@ TEST_F(Connection, IgnoresAHandleThatIsGone)
     EXPECT_EQ(KQ_player_send_servermsg(stream->handle, "x", 0, 0), 1);
 }
 
-TEST_F(Connection, NeedsOneInitialisationWithAWritableFolder)
+TEST_F(Connection, NeedsOneInitialisationAndNoWritableFolder)
 {
     _TCPBufferInitParam init{};
     assign(init.workdir, folder);
@@ -346,8 +349,6 @@ TEST_F(Connection, NeedsOneInitialisationWithAWritableFolder)
     KQ_player_tcpbuffer_uninit();
     EXPECT_EQ(KQ_player_tcpbuffer_init(nullptr), -1);
     assign(init.workdir, "/proc/nowhere");
-    EXPECT_EQ(KQ_player_tcpbuffer_init(&init), -1);
-    assign(init.workdir, folder);
     EXPECT_EQ(KQ_player_tcpbuffer_init(&init), 0);
     connect();
 }

@@ -165,7 +165,7 @@ TEST(DeviceQueries, ACameraMayRefuse)
 TEST(Registry, FindsTheStreamOfASignallingMessage)
 {
     EXPECT_EQ(createStream("me", "camera", 0), nullptr) << "there is no certificate file yet";
-    ASSERT_TRUE(GenerateCafile(os::writableFolder()));
+    ASSERT_TRUE(GenerateCafile());
     void *first = createStream("me", "camera", 0), *second = createStream("me", "camera", 0);
     void *websocket = createStream("me", "", FLAG_WEBSOCKET);
 
