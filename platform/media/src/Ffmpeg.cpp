@@ -5,12 +5,14 @@
 extern "C" {
 #include <libavcodec/bsf.h>
 #include <libavfilter/avfilter.h>
+#include <libavutil/opt.h>
 #include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
 }
 
 #include <algorithm>
 #include <mutex>
+#include <string>
 
 namespace media {
 namespace {
@@ -19,6 +21,24 @@ constexpr std::pair<uint32_t, AVCodecID> codecs[] = {{H264, AV_CODEC_ID_H264},  
                                                      {Aac, AV_CODEC_ID_AAC},         {G711A, AV_CODEC_ID_PCM_ALAW},
                                                      {G711U, AV_CODEC_ID_PCM_MULAW}, {G726, AV_CODEC_ID_ADPCM_G726},
                                                      {Opus, AV_CODEC_ID_OPUS},       {Pcm, AV_CODEC_ID_PCM_S16LE}};
+
+constexpr std::pair<AVPixelFormat, AVPixelFormat> fullRangeFormats[] = {{AV_PIX_FMT_YUVJ420P, AV_PIX_FMT_YUV420P},
+                                                                        {AV_PIX_FMT_YUVJ422P, AV_PIX_FMT_YUV422P},
+                                                                        {AV_PIX_FMT_YUVJ444P, AV_PIX_FMT_YUV444P}};
+
+// `side` is "src" or "dst". Given a full-range format itself, libswscale would write a warning for each frame.
+void setFormat(SwsContext &scaler, const std::string &side, AVPixelFormat format, int width, int height)
+{
+    for (const auto &[fullRange, plain] : fullRangeFormats) {
+        if (format == fullRange) {
+            format = plain;
+            av_opt_set_int(&scaler, (side + "_range").c_str(), 1, 0);
+        }
+    }
+    av_opt_set_int(&scaler, (side + "_format").c_str(), format, 0);
+    av_opt_set_int(&scaler, (side + "w").c_str(), width, 0);
+    av_opt_set_int(&scaler, (side + "h").c_str(), height, 0);
+}
 
 } // namespace
 
@@ -126,9 +146,13 @@ Owned<AVFrame> convertFrame(const AVFrame &frame, AVPixelFormat format, int widt
     Owned<AVFrame> result = makeVideoFrame(format, width, height);
     if (!result || !frame.data[0])
         return {};
-    const Owned<SwsContext> scaler(sws_getContext(frame.width, frame.height, AVPixelFormat(frame.format), width, height,
-                                                  format, SWS_AREA, nullptr, nullptr, nullptr));
-    if (!scaler ||
+    const Owned<SwsContext> scaler(sws_alloc_context());
+    if (!scaler)
+        return {};
+    setFormat(*scaler, "src", AVPixelFormat(frame.format), frame.width, frame.height);
+    setFormat(*scaler, "dst", format, width, height);
+    av_opt_set_int(scaler.get(), "sws_flags", SWS_AREA, 0);
+    if (sws_init_context(scaler.get(), nullptr, nullptr) < 0 ||
         sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, result->data, result->linesize) < 0)
         return {};
     result->pts = frame.pts;
