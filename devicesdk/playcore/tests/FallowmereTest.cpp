@@ -1,7 +1,9 @@
 #include <Fallowmere/Fallowmere.h>
 #include <Footage/Footage.h>
 #include <Footage/Mp4Check.h>
+#include <Lobrey/Lobrey.h>
 #include <TestScreen/Screen.h>
+#include <Testbed/NetworkCamera.h>
 
 #include <gtest/gtest.h>
 #include <malloc.h>
@@ -121,6 +123,32 @@ TEST(Fallowmere, ShowsRecordsAndSavesPictures)
         EXPECT_EQ(picturesIn(path("last.mp4")), range(16, 20));
         EXPECT_FALSE(std::filesystem::exists(path("other.mp4")));
     }
+}
+
+TEST(Fallowmere, TakesTheRecordsOfTheNetworkSdk)
+{
+    const testbed::NetworkCamera camera;
+    std::vector<char> record(COM_AVD_MAX_FRAME);
+    COM_AVD_DEV_Init();
+    for (const int connectType : {COM_AVD_CONNECT_PEER, COM_AVD_CONNECT_RELAY}) {
+        void *handle = nullptr;
+        ASSERT_EQ(COM_AVD_DEV_OpenCamera(&handle, camera.address().c_str(), 0, "", 0, 0, 0, camera.user,
+                                         camera.password, camera.peerName, 0, 1, connectType, 0),
+                  1);
+        EXPECT_TRUE(waitUntil([&] { return COM_AVD_DEV_EventNotify(handle) == COM_AVD_EVENT_CONNECTED; }));
+        COM_AVD_DEV_Start_Real_Play(handle, 0);
+        const int decoder = CreateDecoder(0);
+        const std::string file = path(std::to_string(connectType) + ".jpg");
+        CatchJpg(decoder, file.c_str());
+        EXPECT_TRUE(waitUntil([&] {
+            const int length = COM_AVD_DEV_GetVideoData(handle, record.data());
+            return (length <= 0 || InputData(decoder, record.data(), length) == 0) && std::filesystem::exists(file);
+        }));
+        EXPECT_EQ(picturesIn(file), range(0, 1));
+        ReleaseDecoder(decoder);
+        COM_AVD_DEV_CloseCamera(handle);
+    }
+    COM_AVD_DEV_DeInit();
 }
 
 TEST(Fallowmere, FindsTheCodecWhereverAStreamBegins)
