@@ -2,18 +2,15 @@
 
 #include <Eskett/Eskett.h>
 #include <Testbed/LanCamera.h>
+#include <Testbed/OpenResources.h>
 
 #include <gmock/gmock.h>
 
-#include <malloc.h>
-
-#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <cstring>
 #include <ctime>
-#include <filesystem>
 #include <mutex>
 #include <optional>
 #include <thread>
@@ -129,19 +126,6 @@ protected:
 
 constexpr char answer[] = R"(192.168.7.2 {"name":"yard","response":1})";
 
-long countEntries(const char *folder)
-{
-    return std::distance(std::filesystem::directory_iterator(folder), {});
-}
-
-// A thread that has ended stays listed for a moment.
-bool threadCountFallsTo(long count)
-{
-    for (int tries = 0; tries < 2000 && countEntries("/proc/self/task") > count; ++tries)
-        std::this_thread::sleep_for(10ms);
-    return countEntries("/proc/self/task") <= count;
-}
-
 } // namespace
 
 TEST_F(EskettTest, FindsACameraByBroadcastAndMulticast)
@@ -165,12 +149,12 @@ TEST_F(EskettTest, FindsACameraByBroadcastAndMulticast)
 
 TEST_F(EskettTest, ListensFromStartToStop)
 {
-    const long threads = countEntries("/proc/self/task");
+    const long threads = testbed::threadCount();
     const std::string notice = R"({"response":10,"mac":")" + std::string(64, 'm') + R"(+","key2":"k","netstatus":3})";
     for (int round = 0; round < 2; ++round) {
         EXPECT_EQ(startUdpSendProcess(finder), 0);
         EXPECT_EQ(startUdpSendProcess(finder), 0);
-        EXPECT_TRUE(threadCountFallsTo(threads + 1));
+        EXPECT_TRUE(testbed::threadCountFallsTo(threads + 1));
         camera->sendNotice("response");
         camera->sendNotice(R"({"text":"response"})");
         camera->sendNotice(R"({"response":11})");
@@ -179,7 +163,7 @@ TEST_F(EskettTest, ListensFromStartToStop)
         EXPECT_THAT(reports.take(2), ElementsAre(std::string(64, 'm') + "|192.168.7.2|k||003", "|192.168.7.2|||000"));
         stopUdpSendProcess(finder);
         stopUdpSendProcess(finder);
-        EXPECT_TRUE(threadCountFallsTo(threads));
+        EXPECT_TRUE(testbed::threadCountFallsTo(threads));
         camera->sendNotice(notice);
     }
     void *const other = createUdpSendHanle();
@@ -427,16 +411,12 @@ TEST_F(EskettTest, LeavesNothingBehindAfter200Rounds)
         EXPECT_EQ(checkingUserInfo(handle, localAddress, "admin", "old", &record, nullptr, 0), ESKETT_OK);
         destoryUdpSocket(handle);
     };
-    const auto heapInUse = [] {
-        const auto heap = mallinfo2();
-        return long(heap.uordblks + heap.hblkhd);
-    };
-    const long threads = countEntries("/proc/self/task");
+    const long threads = testbed::threadCount();
     useOnce();
-    const long descriptors = countEntries("/proc/self/fd"), heap = heapInUse();
+    const long descriptors = testbed::descriptorCount(), heap = testbed::heapInUse();
     for (int round = 0; round < 200; ++round)
         useOnce();
-    EXPECT_TRUE(threadCountFallsTo(threads));
-    EXPECT_EQ(countEntries("/proc/self/fd"), descriptors);
-    EXPECT_LT(heapInUse() - heap, 200 * 1000) << "bytes, of which the camera's record is a part";
+    EXPECT_TRUE(testbed::threadCountFallsTo(threads));
+    EXPECT_EQ(testbed::descriptorCount(), descriptors);
+    EXPECT_LT(testbed::heapInUse() - heap, 200 * 1000) << "bytes, of which the camera's record is a part";
 }

@@ -2,10 +2,10 @@
 
 #include <Deployment/Deployment.h>
 #include <IceServers/IceServers.h>
+#include <Testbed/OpenResources.h>
 
 #include <gmock/gmock.h>
 
-#include <malloc.h>
 #include <sys/wait.h>
 
 #include <cstdlib>
@@ -73,19 +73,6 @@ std::string logText()
 {
     std::ifstream file("log/p2pEngine.log");
     return {std::istreambuf_iterator<char>(file), {}};
-}
-
-long countEntries(const char *folder)
-{
-    return std::distance(std::filesystem::directory_iterator(folder), {});
-}
-
-// A thread that has ended stays listed for a moment.
-bool threadCountFallsTo(long count)
-{
-    for (int tries = 0; tries < 2000 && countEntries("/proc/self/task") > count; ++tries)
-        std::this_thread::sleep_for(10ms);
-    return countEntries("/proc/self/task") <= count;
 }
 
 } // namespace
@@ -247,18 +234,13 @@ TEST_F(SorrinTest, LeavesNothingBehindAfter200Rounds)
         EXPECT_TRUE(host->engine.CreateChannel("viewer", "nobody"));
         host->engine.Uninit();
     };
-    const auto heapInUse = [] {
-        const auto heap = mallinfo2();
-        return long(heap.uordblks + heap.hblkhd);
-    };
     useOnce();
-    const long threads = countEntries("/proc/self/task"), descriptors = countEntries("/proc/self/fd"),
-               heap = heapInUse();
+    const long threads = testbed::threadCount(), descriptors = testbed::descriptorCount(), heap = testbed::heapInUse();
     for (int round = 0; round < 200; ++round)
         useOnce();
-    EXPECT_TRUE(threadCountFallsTo(threads));
-    EXPECT_EQ(countEntries("/proc/self/fd"), descriptors);
-    EXPECT_LT(heapInUse() - heap, 512 * 1024) << "bytes, of which the allocator keeps a part";
+    EXPECT_TRUE(testbed::threadCountFallsTo(threads));
+    EXPECT_EQ(testbed::descriptorCount(), descriptors);
+    EXPECT_LT(testbed::heapInUse() - heap, 512 * 1024) << "bytes, of which the allocator keeps a part";
 }
 
 TEST(P2PNewChannel, FollowsTheStatusThatItsHostReports)
