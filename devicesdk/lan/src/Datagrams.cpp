@@ -7,8 +7,6 @@
 #include <ctime>
 #include <memory>
 
-const CipherPair discoveryPair{"Tq7#wLp2Zx9!Rb4c", "Gh5%Ky8@Nw3&Qz6j"};
-
 namespace {
 
 constexpr int discoveryHours = 8; // ahead of UTC, wherever the cameras are
@@ -60,6 +58,13 @@ std::string timeText(int hoursAheadOfUtc)
 }
 
 } // namespace
+
+const CipherPair &discoveryPair()
+{
+    // Never destroyed, since a search may still run while the process exits.
+    static const CipherPair &pair = *new CipherPair{"Tq7#wLp2Zx9!Rb4c", "Gh5%Ky8@Nw3&Qz6j"};
+    return pair;
+}
 
 std::string EncryptDatagram(const CipherPair &pair, const std::string &text)
 {

@@ -20,7 +20,7 @@ struct CipherPair
 };
 
 // For everything but requests about a camera's users. The cameras have it built in.
-extern const CipherPair discoveryPair;
+const CipherPair &discoveryPair();
 
 // What a datagram from a camera is about: its member "response".
 enum ReplyKind { DeviceReply = 1, UserCheckReply = 6, PasswordReply = 7, DeviceNotice = 10 };

@@ -45,8 +45,9 @@ struct UDPSend::Listener
 
     bool open()
     {
-        const bool isOpen = broadcast.open() && broadcast.allowBroadcast() && broadcast.bind(broadcastPort) &&
-                            multicast.open() && (multicast.shareAddress(), multicast.bind(multicastPort));
+        const bool isOpen = wakeUp != -1 && broadcast.open() && broadcast.allowBroadcast() &&
+                            broadcast.bind(broadcastPort) && multicast.open() &&
+                            (multicast.shareAddress(), multicast.bind(multicastPort));
         if (isOpen)
             multicast.joinGroup(camerasGroup); // without a network, broadcasts may still work
         return isOpen;
@@ -90,21 +91,19 @@ void UDPSend::endListener()
 {
     std::unique_lock lock(m_lock);
     const std::shared_ptr<Listener> listener = std::move(m_listener);
+    const bool isOwnThread = listener && listener->thread.get_id() == std::this_thread::get_id();
     std::vector<std::shared_ptr<Listener>> ended;
-    if (listeningFor != this)
+    if (isOwnThread)
+        m_ended.push_back(listener); // the next call from outside waits for the rest of this callback
+    else if (listeningFor != this)
         ended.swap(m_ended);
     lock.unlock();
 
     if (listener) {
         listener->isEnding = true;
         eventfd_write(listener->wakeUp, 1);
-        if (listener->thread.get_id() == std::this_thread::get_id()) {
-            lock.lock();
-            m_ended.push_back(listener); // the next call from outside waits for the rest of this callback
-            lock.unlock();
-        } else {
+        if (!isOwnThread)
             listener->thread.join();
-        }
         listener->broadcast.close();
         listener->multicast.close();
     }
@@ -121,7 +120,7 @@ void UDPSend::listen(Listener &listener)
         poll(entries, std::size(entries), -1);
         for (UdpSocket *socket : {&listener.broadcast, &listener.multicast}) {
             if (const auto datagram = listener.isEnding ? std::nullopt : socket->receive())
-                HandleReply(*datagram, discoveryPair);
+                HandleReply(*datagram, discoveryPair());
         }
     }
 }
@@ -140,7 +139,7 @@ void UDPSend::setNoticeCallback(GetDeviceInfoNotifyCallBack function, void *user
 
 void UDPSend::SendDiscovery()
 {
-    const std::string datagram = EncryptDatagram(discoveryPair, BuildDiscoveryRequest());
+    const std::string datagram = EncryptDatagram(discoveryPair(), BuildDiscoveryRequest());
     const std::lock_guard lock(m_lock);
     if (!m_listener)
         return;
@@ -152,7 +151,7 @@ void UDPSend::SendDiscovery()
 std::string UDPSend::QueryDeviceInfo(const std::string &address)
 {
     UdpSocket socket;
-    if (!socket.open() || !socket.send(EncryptDatagram(discoveryPair, BuildDiscoveryRequest()), address, camerasPort))
+    if (!socket.open() || !socket.send(EncryptDatagram(discoveryPair(), BuildDiscoveryRequest()), address, camerasPort))
         return {};
     const auto end = UdpSocket::Clock::now() + longestQuery;
     for (int misses = 0; misses < queryIntervals && UdpSocket::Clock::now() < end;) {
@@ -161,7 +160,7 @@ std::string UDPSend::QueryDeviceInfo(const std::string &address)
             ++misses;
             continue;
         }
-        std::string text = DecryptDatagram(discoveryPair, datagram->bytes);
+        std::string text = DecryptDatagram(discoveryPair(), datagram->bytes);
         if (kindOf(parseObject(text)) == DeviceReply)
             return text;
     }

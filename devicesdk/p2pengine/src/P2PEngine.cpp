@@ -193,12 +193,15 @@ std::shared_ptr<P2PNewChannel> P2PEngine::CreateChannel(const std::string &local
                                                         void *context)
 {
     _P2PChannelInfo info{localId, peerId, "", &m_client, context};
+    std::shared_ptr<P2PNewChannel> channel, replaced;
     // Locked until the channel is in the map, since its status may come at once.
     const std::lock_guard lock(m_lock);
     if (callTransport(createP2PChannel, &m_client, localId, peerId, nullptr, channelTimeoutMs, info.channelId) != 0 ||
         info.channelId.empty())
         return nullptr;
-    return m_channels[info.channelId] = std::make_shared<P2PNewChannel>(info);
+    channel = std::make_shared<P2PNewChannel>(info);
+    replaced = std::exchange(m_channels[info.channelId], channel); // released after the lock
+    return channel;
 }
 
 void P2PEngine::UpdateIceInfo(std::string &iceInfo)
@@ -237,8 +240,9 @@ void P2PEngine::addPeersChannel(const std::string &channelId, const std::string 
     const auto channel =
         std::make_shared<P2PNewChannel>(_P2PChannelInfo{known.localId, known.peerId, channelId, &m_client, nullptr});
     channel->SetConnecType(connectType);
+    std::shared_ptr<P2PNewChannel> replaced = channel; // released after the lock
     const std::lock_guard lock(m_lock);
-    m_channels[channelId] = channel;
+    replaced.swap(m_channels[channelId]);
 }
 
 void P2PEngine::removeChannel(const std::string &channelId)
