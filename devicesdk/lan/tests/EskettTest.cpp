@@ -181,13 +181,15 @@ TEST_F(EskettTest, MayBeStoppedByACallback)
         void *finder = createUdpSendHanle();
         Reports reports = {};
     };
-    // Static, since a callback that destroys its handle may end after this test.
-    static Context contexts[] = {{stopUdpSendProcess}, {destoryUdpSocket}};
-    for (Context &context : contexts) {
+    for (const auto end : {stopUdpSendProcess, destoryUdpSocket}) {
+        // A callback that destroys its handle may end later than the test, so this stays.
+        static auto &contexts = *new std::vector<Context *>;
+        Context &context = *contexts.emplace_back(new Context{end});
         setGetDeviceListCallBack(
             context.finder,
             [](const char *, const char *, void *user) {
                 auto &self = *static_cast<Context *>(user);
+                setGetDeviceListCallBack(self.finder, nullptr, nullptr); // a second answer follows
                 stopUdpSendProcess(self.finder);
                 EXPECT_EQ(startUdpSendProcess(self.finder), 0);
                 self.end(self.finder);
@@ -373,7 +375,7 @@ TEST_F(EskettTest, MayBeUsedByManyThreadsAndDestroyedMeanwhile)
         std::vector<std::thread> threads;
         const auto repeat = [&](auto operation) {
             threads.emplace_back([&, operation] {
-                while (!isEnding)
+                for (; !isEnding; std::this_thread::sleep_for(1ms)) // the camera has 300 ms to answer
                     operation();
             });
         };
