@@ -86,6 +86,14 @@ int CMP4MFPacker::Open(const char *path)
         return InvalidArgument;
     if (!m_file.create(path))
         return CreatingFailed;
+    const int result = writeStart();
+    if (result)
+        m_file.close();
+    return result;
+}
+
+int CMP4MFPacker::writeStart()
+{
     BoxWriter boxes;
     m_fileType.PackBoxData(boxes);
     m_profilePosition = boxes.data().size();

@@ -40,6 +40,7 @@ public:
 private:
     template <typename Config>
     int addTrack(CTrackBox **track, uint32_t handler, uint32_t entryType, const Config &config, uint32_t timescale);
+    int writeStart();
     int writeMovie();
     void placeTracks();
 

@@ -226,6 +226,11 @@ TEST_F(PackerTest, ReportsMisuse)
     EXPECT_EQ(packer.Close(), FileError);
     EXPECT_EQ(packer.Open(nullptr), InvalidArgument);
     EXPECT_EQ(packer.Open("/no/such/folder/file"), CreatingFailed);
+    {
+        const footage::FileSizeLimit limit(10);
+        EXPECT_EQ(packer.Open(path.c_str()), FileTypeFailed);
+        EXPECT_EQ(packer.Close(), FileError);
+    }
     ASSERT_EQ(packer.Open(path.c_str()), 0);
     EXPECT_EQ(packer.SetVideoConfig({}), InvalidArgument);
     EXPECT_EQ(packer.SetAudioConfig({}), InvalidArgument);
