@@ -220,6 +220,8 @@ int Mp4MuxManager::takeAudioConfig(const RecorderCBData &packet, std::optional<i
         debugOutput("ADTS: m_AudioObjectType:%d sample index:%d, channel index:%d\n", header->config[0] >> 3,
                     (header->config[0] & 7) << 1 | header->config[1] >> 7, header->config[1] >> 3 & 15);
     if (!isAac) {
+        debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb create g711 decoder\n");
+        debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb create aac encoder\n");
         m_transcoder = G711Transcoder::create(media::G711A, m_audio->sampleRate, m_audio->channels);
         if (!m_transcoder) {
             debugOutput("[HOLVANE] Mp4MuxManager::StreamDataCb aac init failed!\n");
