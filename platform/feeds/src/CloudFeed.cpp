@@ -21,6 +21,7 @@ constexpr char downloadPath[] = "timeline/file/download";
 constexpr int pageSize = 100;
 constexpr size_t maxResponseSize = 256 << 20;
 constexpr seconds readAhead{30};
+constexpr minutes longestFile{30};
 constexpr seconds retryDelay{1};
 constexpr int64_t openRangeLength = 24 * 60 * 60 * 1000;
 
@@ -124,7 +125,8 @@ int CloudFeed::fetchFile(FeedOutput &output, const Json &entry)
 
     m_demuxer.beginFile(std::clamp<int64_t>(integerMember(entry, "startTime"), 0, m_range.end));
     m_demuxer.append(reinterpret_cast<const uint8_t *>(file.data()), file.size());
-    while (std::optional<Sample> sample = m_demuxer.next())
+    // A few bytes that announce a static period become a minute of video, so the file may hold more than fits.
+    for (std::optional<Sample> sample; output.waitForRoom(longestFile) && (sample = m_demuxer.next());)
         deliver(output, std::move(*sample));
     return VERR_NONE;
 }

@@ -51,6 +51,9 @@ int RecordFeed::receive(FeedOutput &output)
             output.deliver(std::move(*sample), demuxer.audioFormat());
             silence = {};
             silenceStart = steady_clock::now();
+            // A few bytes that announce a static period become a minute of video.
+            if (!output.waitForRoom(maxReadAhead))
+                return VERR_NONE;
         }
         if (demuxer.hasEnded())
             return VERR_NONE;

@@ -5,6 +5,7 @@
 extern "C" {
 #include <libavcodec/bsf.h>
 #include <libavfilter/avfilter.h>
+#include <libavformat/avformat.h>
 #include <libavutil/opt.h>
 #include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
@@ -13,6 +14,7 @@ extern "C" {
 #include <algorithm>
 #include <mutex>
 #include <string>
+#include <vector>
 
 namespace media {
 namespace {
@@ -39,6 +41,10 @@ void setFormat(SwsContext &scaler, const std::string &side, AVPixelFormat format
     av_opt_set_int(&scaler, (side + "w").c_str(), width, 0);
     av_opt_set_int(&scaler, (side + "h").c_str(), height, 0);
 }
+
+// The largest picture of H.264 and H.265 at level 6. Some hundred bytes can claim a larger one, and each decoder keeps
+// up to 17 of them.
+constexpr int maxVideoPixels = 35651584;
 
 } // namespace
 
@@ -99,8 +105,20 @@ Owned<AVCodecContext> makeContext(const AVCodec *codec)
     if (context) {
         context->thread_count = 1; // a wall has 64 decoders, and frame threads delay the output
         context->log_level_offset = AV_LOG_VERBOSE;
+        context->max_pixels = maxVideoPixels;
     }
     return context;
+}
+
+int findStreamInfo(AVFormatContext *file)
+{
+    std::vector<AVDictionary *> options(file->nb_streams);
+    for (AVDictionary *&each : options)
+        av_dict_set_int(&each, "max_pixels", maxVideoPixels, 0);
+    const int result = avformat_find_stream_info(file, options.data());
+    for (AVDictionary *&each : options)
+        av_dict_free(&each);
+    return result;
 }
 
 void keepUrlsOutOfLog()

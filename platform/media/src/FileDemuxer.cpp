@@ -228,7 +228,7 @@ private:
     {
         const int result = avformat_open_input(&m_file, url.c_str(), format, options);
         av_dict_free(options);
-        if (result < 0 || avformat_find_stream_info(m_file, nullptr) < 0)
+        if (result < 0 || findStreamInfo(m_file) < 0)
             return;
 
         openVideo();

@@ -90,7 +90,7 @@ int MediaInput::VideoIndex() const
 
 int MediaInput::FindStreamInfo()
 {
-    const int result = avformat_find_stream_info(m_context, nullptr);
+    const int result = media::findStreamInfo(m_context);
     if (result < 0 || !m_key || VideoIndex() < 0)
         return result;
     AVCodecParameters &video = *m_context->streams[VideoIndex()]->codecpar;

@@ -10,6 +10,7 @@ extern "C" {
 
 struct AVBSFContext;
 struct AVFilterGraph;
+struct AVFormatContext;
 struct SwrContext;
 struct SwsContext;
 
@@ -35,8 +36,12 @@ using Owned = std::unique_ptr<Type, FfmpegDeleter>;
 PLATFORMMEDIA_API AVCodecID toCodecId(uint32_t code);
 PLATFORMMEDIA_API uint32_t toCodecCode(AVCodecID id);
 
-// A context for one thread that keeps its complaints about damaged data off standard error.
+// A context for one thread that keeps its complaints about damaged data off standard error, and refuses larger pictures
+// than any camera sends.
 PLATFORMMEDIA_API Owned<AVCodecContext> makeContext(const AVCodec *codec);
+
+// FFmpeg's avformat_find_stream_info with the same limit, since it decodes frames.
+PLATFORMMEDIA_API int findStreamInfo(AVFormatContext *file);
 
 // For whoever opens URLs: FFmpeg's messages contain them, and with them tokens. It affects the whole process.
 PLATFORMMEDIA_API void keepUrlsOutOfLog();

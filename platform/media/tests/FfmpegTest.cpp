@@ -1,0 +1,37 @@
+#include <PlatformMedia/Ffmpeg.h>
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+namespace {
+
+// The header of a JPEG file with one component, with enough behind it to be taken seriously.
+std::vector<uint8_t> jpegHeader(int width, int height)
+{
+    const auto high = [](int value) { return uint8_t(value >> 8); };
+    const auto low = [](int value) { return uint8_t(value); };
+    std::vector<uint8_t> bytes = {0xFF,        0xD8,        0xFF,       0xC0, 0, 11,   8, high(height),
+                                  low(height), high(width), low(width), 1,    1, 0x11, 0};
+    bytes.resize(1 << 20);
+    return bytes;
+}
+
+} // namespace
+
+TEST(Ffmpeg, DecodersRefuseLargerPicturesThanAnyCameraSends)
+{
+    const struct
+    {
+        int width, height, decodedWidth;
+    } cases[] = {{640, 480, 640}, {8192, 4352, 8192}, {16384, 8192, 0}};
+    for (const auto &item : cases) {
+        const AVCodec *codec = avcodec_find_decoder(AV_CODEC_ID_MJPEG);
+        const media::Owned<AVCodecContext> decoder = media::makeContext(codec);
+        ASSERT_EQ(avcodec_open2(decoder.get(), codec, nullptr), 0);
+        const std::vector<uint8_t> bytes = jpegHeader(item.width, item.height);
+        const media::Owned<AVPacket> packet = media::makePacket(bytes.data(), bytes.size());
+        avcodec_send_packet(decoder.get(), packet.get());
+        EXPECT_EQ(decoder->width, item.decodedWidth) << item.width;
+    }
+}
