@@ -120,6 +120,7 @@ void QvDataCore::stopBackgroundWork()
     ClearContext();
     m_pool->clear();
     m_pool->waitForDone();
+    m_mgrNetStore->waitForOnlineStates();
     m_mgrDevThumbnail->stop();
 }
 

@@ -52,12 +52,13 @@ int BmsNetClient::searchBranchCameras(const QString &searchKey, bool notify)
         }
     });
     QvDataCore *const data = QvDataCore::GetInstance();
-    data->GetMgrNetStore()->UpdateBranchCameraOnlineInfo(deviceIds);
     if (notify) {
         data->Deliver(guard, [data, result = JsonObjectToString(answer.reply(), QJsonDocument::Compact)] {
             emit data->signalSearchResultInfo(result);
         });
     }
+    data->GetMgrNetStore()->StartOnlineStateQuery(
+        deviceIds, [=] { data->Deliver(guard, [data] { emit data->signalUpdateDeviceStatus(QString()); }); });
     return 0;
 }
 

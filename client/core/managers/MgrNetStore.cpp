@@ -72,6 +72,21 @@ std::optional<std::vector<ModelDeviceInfo>> fetchCameras(const QString &branchId
     return cameras;
 }
 
+OnlineStateQuery queryFor(const QVector<QString> &deviceIds)
+{
+    OnlineStateQuery query("MgrNetStore::UpdateBranchCameraOnlineInfo");
+    query.prepare([&] {
+        for (const QString &deviceId : deviceIds) {
+            const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+            const int type = device->type;
+            query.add(type, deviceId, device->shareId, device->serialNo);
+            if (type == DEVICE_FACTORY_CRESK || type == DEVICE_FACTORY_JX || type == DEVICE_FACTORY_SMOKE_DETECTOR)
+                device->deviceStatus = 1;
+        }
+    });
+    return query;
+}
+
 } // namespace
 
 int MgrNetStore::RequestBmsRootBranch(QString &rootId)
@@ -167,17 +182,20 @@ int MgrNetStore::RemoveStoreDevice(const QString &storeId, const QString &device
 
 void MgrNetStore::UpdateBranchCameraOnlineInfo(const QVector<QString> &deviceIds)
 {
-    OnlineStateQuery query("MgrNetStore::UpdateBranchCameraOnlineInfo");
-    query.prepare([&] {
-        for (const QString &deviceId : deviceIds) {
-            const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
-            const int type = device->type;
-            query.add(type, deviceId, device->shareId, device->serialNo);
-            if (type == DEVICE_FACTORY_CRESK || type == DEVICE_FACTORY_JX || type == DEVICE_FACTORY_SMOKE_DETECTOR)
-                device->deviceStatus = 1;
-        }
-    });
-    query.run();
+    queryFor(deviceIds).run();
+}
+
+void MgrNetStore::StartOnlineStateQuery(const QVector<QString> &deviceIds, const std::function<void()> &onStates)
+{
+    queryFor(deviceIds).start(m_serviceThreads, onStates);
+}
+
+void MgrNetStore::waitForOnlineStates()
+{
+    for (QThreadPool &threads : m_serviceThreads) {
+        threads.clear();
+        threads.waitForDone();
+    }
 }
 
 void MgrNetStore::UpdateCameraStatusInfo(QVector<std::shared_ptr<ModelDeviceInfo>> cameras, const QString &branchId,

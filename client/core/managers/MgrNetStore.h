@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/managers/OnlineStateQuery.h"
+
 #include <QObject>
 #include <QVector>
 
@@ -8,7 +10,7 @@
 class ModelDeviceInfo;
 
 // Loads the branches of the organisation and their cameras into the store and device registries. Any thread may call;
-// a call blocks until its requests have ended.
+// a call blocks until its requests have ended, except where noted.
 class MgrNetStore : public QObject
 {
     Q_OBJECT
@@ -34,4 +36,12 @@ public:
     void UpdateCameraStatusInfo(QVector<std::shared_ptr<ModelDeviceInfo>> cameras, const QString &branchId,
                                 const QString &cameraKey);
     void UpdateCameraStatusInfo(std::shared_ptr<ModelDeviceInfo> camera);
+
+    // The same as the first, but returns at once. `onStates` is called on another thread each time that a service has
+    // answered.
+    void StartOnlineStateQuery(const QVector<QString> &deviceIds, const std::function<void()> &onStates);
+    void waitForOnlineStates();
+
+private:
+    ServiceThreads m_serviceThreads;
 };

@@ -8,6 +8,7 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
 
+#include <PlatformOs/Threads.h>
 #include <Tervain/Logger.h>
 
 namespace {
@@ -39,32 +40,63 @@ void OnlineStateQuery::add(int family, const QString &deviceId, const QString &s
     }
 }
 
-void OnlineStateQuery::run() const
+std::map<int, OnlineStateQuery::Request> OnlineStateQuery::requests() const
 {
-    for (const QString &deviceId : m_nationalStandardIds) {
-        if (m_guard.isWanted())
-            askNationalStandard(deviceId);
-    }
-    if (!m_creskIds.isEmpty() && m_guard.isWanted())
-        askCresk();
-    if (!m_jxIds.isEmpty() && m_guard.isWanted())
-        askJx();
-    if (!m_shareIds.isEmpty() && m_guard.isWanted())
-        askOwnService();
+    std::map<int, Request> requests;
+    if (!m_shareIds.isEmpty())
+        requests[DEVICE_FACTORY_OWN] = &OnlineStateQuery::askOwnService;
+    if (!m_nationalStandardIds.isEmpty())
+        requests[DEVICE_FACTORY_GB] = &OnlineStateQuery::askNationalStandard;
+    if (!m_creskIds.isEmpty())
+        requests[DEVICE_FACTORY_CRESK] = &OnlineStateQuery::askCresk;
+    if (!m_jxIds.isEmpty())
+        requests[DEVICE_FACTORY_JX] = &OnlineStateQuery::askJx;
+    return requests;
 }
 
-void OnlineStateQuery::askNationalStandard(const QString &deviceId) const
+void OnlineStateQuery::run() const
 {
-    iot::gb::GBDeviceStatusReq request;
-    iot::gb::GBDeviceStatusResp response;
-    request.mutable_data()->set_accessid(deviceId.toStdString());
-    if (CRestApiInterface::Instance()->GBDeviceStatus(request, response) != 0)
-        return;
-    m_guard.ifWanted([&] {
-        const QSharedPointer<DeviceInfo> device = deviceOf(deviceId);
-        device->onlineStatus = response.data().online() == "ONLINE";
-        device->deviceStatus = 1;
-    });
+    std::vector<std::thread> threads;
+    for (const auto &[family, ask] : requests())
+        threads.push_back(os::startThread("online states", [this, ask = ask] { (this->*ask)(); }));
+    for (std::thread &thread : threads)
+        thread.join();
+}
+
+void OnlineStateQuery::start(ServiceThreads &threads, const std::function<void()> &onStates) const
+{
+    const auto all = requests();
+    if (all.empty())
+        onStates();
+    for (const auto &[family, ask] : all) {
+        threads[family].start([query = *this, ask = ask, onStates] {
+            os::prepareThread("online states");
+            if (!query.m_guard.isWanted())
+                return;
+            (query.*ask)();
+            onStates();
+        });
+    }
+}
+
+void OnlineStateQuery::askNationalStandard() const
+{
+    constexpr int noResponse = -1;
+    for (const QString &deviceId : m_nationalStandardIds) {
+        iot::gb::GBDeviceStatusReq request;
+        iot::gb::GBDeviceStatusResp response;
+        request.mutable_data()->set_accessid(deviceId.toStdString());
+        const int status = CRestApiInterface::Instance()->GBDeviceStatus(request, response);
+        if (status == noResponse || !m_guard.isWanted())
+            return;
+        if (status != 0)
+            continue;
+        m_guard.ifWanted([&] {
+            const QSharedPointer<DeviceInfo> device = deviceOf(deviceId);
+            device->onlineStatus = response.data().online() == "ONLINE";
+            device->deviceStatus = 1;
+        });
+    }
 }
 
 void OnlineStateQuery::askCresk() const

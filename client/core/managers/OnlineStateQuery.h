@@ -1,15 +1,21 @@
 #pragma once
 
+#include "records/DeviceFactoryType.h"
 #include "restmgr/RequestGuard.h"
 
 #include <QHash>
 #include <QStringList>
+#include <QThreadPool>
 
+#include <array>
 #include <functional>
+#include <map>
+
+// Threads for the service of each device family with video, so that a silent one holds up only its own devices.
+using ServiceThreads = std::array<QThreadPool, DEVICE_FACTORY_JX + 1>;
 
 // Collects devices by family, asks each family's service which of them are online, and writes the results into the
-// device registry. A service that fails leaves its devices as they were; only national-standard devices, which are
-// asked one by one, then count as offline. A sign-out ends the query.
+// device registry. A service that fails leaves its devices as they were. A sign-out ends the query.
 class OnlineStateQuery
 {
 public:
@@ -21,11 +27,17 @@ public:
     // Devices of family 0 are asked for by `shareId`, those of family 3 by `jxId`, others by `deviceId`.
     void add(int family, const QString &deviceId, const QString &shareId, const QString &jxId);
 
-    // Blocks.
+    // Asks the services side by side, and returns when the last one has answered.
     void run() const;
 
+    // Returns at once. `onStates` is called on the threads, after each answer.
+    void start(ServiceThreads &threads, const std::function<void()> &onStates) const;
+
 private:
-    void askNationalStandard(const QString &deviceId) const;
+    using Request = void (OnlineStateQuery::*)() const;
+    std::map<int, Request> requests() const; // by family
+
+    void askNationalStandard() const;
     void askCresk() const;
     void askJx() const;
     void askOwnService() const;

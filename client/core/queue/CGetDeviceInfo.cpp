@@ -41,12 +41,15 @@ void refreshDevice(const Command &command)
 void refreshOnlineStates(const Command &command)
 {
     QvDataCore *const core = QvDataCore::GetInstance();
-    core->GetMgrNetStore()->UpdateBranchCameraOnlineInfo(command.values.value("deviceIds").toStringList().toVector());
     void *const model = reinterpret_cast<void *>(quintptr(command.values.value("object").toULongLong()));
-    core->Deliver(command.guard, [core, model, branchId = command.text("branchId")] {
-        emit core->signalUpdateStoreStatus(branchId, model);
-        emit core->signalUpdateDeviceStatus(QString());
-    });
+    const auto showStates = [core, model, guard = command.guard, branchId = command.text("branchId")] {
+        core->Deliver(guard, [=] {
+            emit core->signalUpdateStoreStatus(branchId, model);
+            emit core->signalUpdateDeviceStatus(QString());
+        });
+    };
+    core->GetMgrNetStore()->StartOnlineStateQuery(command.values.value("deviceIds").toStringList().toVector(),
+                                                  showStates);
 }
 
 void reportEvent(const Command &command)

@@ -196,6 +196,27 @@ TEST_F(TreeRequests, AskEachFamilyForItsOnlineStates)
     EXPECT_EQ(offline(), (QStringList{"WW24011106", "WW24011305"}));
 }
 
+TEST_F(TreeRequests, ASilentServiceHoldsUpOnlyItsOwnCameras)
+{
+    constexpr int silence = 4000;
+    QVector<QString> all;
+    for (const char *branchId : {"111", "113", "140"}) {
+        load(branchId);
+        all += loadedCameras();
+    }
+    service.addFault("gb/device/status", {Fault::Slow, silence, 99});
+    QElapsedTimer elapsed;
+    elapsed.start();
+    std::atomic<int> answers{0};
+    data->GetMgrNetStore()->StartOnlineStateQuery(all, [&] { ++answers; });
+    EXPECT_TRUE(waitFor([&] { return answers == 3; }));
+    EXPECT_LT(elapsed.elapsed(), silence);
+    for (const char *id : {"WW24011101", "WW24011107", "WW24011304"})
+        EXPECT_TRUE(device(id)->isOnline()) << id;
+    core->RequestLogout(false);
+    data->GetMgrNetStore()->waitForOnlineStates();
+}
+
 TEST_F(TreeRequests, TakeCameraItemsThatAPageHasFetched)
 {
     QVector<std::shared_ptr<ModelDeviceInfo>> cameras;
