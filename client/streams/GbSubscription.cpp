@@ -17,7 +17,9 @@ namespace {
 enum WakeUpType { Live = 1, Playback = 2 };
 
 constexpr int parallelRequests = 64; // one for each window
+constexpr int noResponse = -1;
 constexpr std::chrono::seconds stopWait{1};
+constexpr std::chrono::seconds ptzWait{1};
 constexpr std::chrono::milliseconds cancelCheckInterval{50};
 
 QThreadPool &workers()
@@ -140,8 +142,11 @@ int movePtz(const std::string &accessId, const GbIds &ids, int code)
     data.set_accessid(accessId);
     data.set_code(code);
     data.set_speed(fullSpeed);
-    iot::gb::GBPtzResp response;
-    return CRestApiInterface::Instance()->GBPtzControl(request, response);
+    std::future<int> result = runOnWorker([request] {
+        iot::gb::GBPtzResp response;
+        return CRestApiInterface::Instance()->GBPtzControl(request, response);
+    });
+    return result.wait_for(ptzWait) == std::future_status::ready ? result.get() : noResponse;
 }
 
 } // namespace gbstream

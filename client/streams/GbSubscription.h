@@ -39,7 +39,8 @@ void waitForAll();
 
 // The standard's code for the directions 1 to 4 of the own protocol; nothing for other values.
 std::optional<int> ptzCode(int direction);
-// Pans or tilts at full speed; code 0 stops. `ids` may be null. Returns the REST status.
+// Pans or tilts at full speed; code 0 stops. `ids` may be null. Returns the REST status, or -1 when that is not known
+// after a second.
 int movePtz(const std::string &accessId, const GbIds &ids, int code);
 
 } // namespace gbstream

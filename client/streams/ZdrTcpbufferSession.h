@@ -75,6 +75,7 @@ public:
 
     // App messages to the camera. They wait until the message is written, and are false only without a stream.
     bool sendXmppMessage(int timeoutMs, const std::string &deviceId, const std::string &message);
+    // A move or step that cannot be sent at once is dropped.
     bool sendPtzMessage(int kind, int value, const std::string &deviceId);
     bool sendHdVideoMessage(int highDefinition, const std::string &deviceId);
 
@@ -96,6 +97,9 @@ private:
     static void TypeCallBack(int type, int subtype, void *data, unsigned char *bytes, void *user);
     static void CommonCallBack(char *, void *) {}
     static void StatusCallBack(int, void *, void *) {}
+
+    // The stream buffer's result: 0 when the message has been sent.
+    std::optional<int> relayMessage(int timeoutMs, const std::string &deviceId, const std::string &message);
 
     static void deriveApKeys(const ZdrSessionParam &param);
     void choosePolicies();

@@ -12,6 +12,9 @@ namespace {
 constexpr int queryTimeoutMs = 10000;
 constexpr int sectionPageSize = 500;
 
+// A window starts and stops its player on the thread that sends these commands.
+constexpr int ptzTimeoutMs = 500;
+
 } // namespace
 
 long ZdrTcpbufferSession::readData(unsigned char *buffer, int capacity)
@@ -92,20 +95,31 @@ int ZdrTcpbufferSession::releaseThumbnailBuffer(unsigned char **buffer)
     return result;
 }
 
-bool ZdrTcpbufferSession::sendXmppMessage(int timeoutMs, const std::string &deviceId, const std::string &message)
+std::optional<int> ZdrTcpbufferSession::relayMessage(int timeoutMs, const std::string &deviceId,
+                                                     const std::string &message)
 {
     void *const stream = handle();
     if (!stream)
-        return false;
+        return {};
     const int result = KQ_player_send_xmpprelaymsg(stream, deviceId.c_str(), message.c_str(), true, timeoutMs, true,
                                                    newCommandId(), -1, false, 0, nullptr, nullptr, 2);
     PlayerLog::info("ZdrTcpbufferSession::sendXmppMessage", "TcpbufferSendXmppMessage : {}", result);
-    return true;
+    return result;
+}
+
+bool ZdrTcpbufferSession::sendXmppMessage(int timeoutMs, const std::string &deviceId, const std::string &message)
+{
+    return relayMessage(timeoutMs, deviceId, message).has_value();
 }
 
 bool ZdrTcpbufferSession::sendPtzMessage(int kind, int value, const std::string &deviceId)
 {
-    return sendXmppMessage(appmessage::controlTimeoutMs, deviceId, qv::BuildPtzAppMessage(kind, value));
+    const std::string message = qv::BuildPtzAppMessage(kind, value);
+    const std::optional<int> result = relayMessage(ptzTimeoutMs, deviceId, message);
+    // The camera must not go on moving when the link is back.
+    if (result && result != 0 && kind == QV_PTZ_MOVE_STOP)
+        relayMessage(-1, deviceId, message);
+    return result.has_value();
 }
 
 bool ZdrTcpbufferSession::sendHdVideoMessage(int highDefinition, const std::string &deviceId)

@@ -130,10 +130,27 @@ TEST_F(DeviceCommands, ListenersOutlastAChangeOfUser)
 TEST_F(DeviceCommands, PanAndTilt)
 {
     const Qv_DEVICE_INFO camera = record(ownCamera);
+    qv::SDCARD_INFO card;
+    ASSERT_EQ(qv::Api_GetSDCardInfo(&camera, &card), 0) << "the link is up";
     for (const QvPtzKind kind : {QV_PTZ_STEP, QV_PTZ_MOVE, QV_PTZ_MOVE_STOP, QV_PTZ_STEP_STOP})
         EXPECT_EQ(qv::setPtzPostion({&camera, kind, 4, {}}), 0);
     EXPECT_THAT(commands(ownCamera, 4),
                 ElementsAre(R"(5 {"value":4})", R"(82 {"value":4})", R"(82 {"value":0})", R"(5 {"value":0})"));
+}
+
+TEST_F(DeviceCommands, AMoveIsDroppedWhileTheLinkIsDownButItsEndIsNot)
+{
+    const Qv_DEVICE_INFO camera = record(ownCamera);
+    qv::SDCARD_INFO card;
+    ASSERT_EQ(qv::Api_GetSDCardInfo(&camera, &card), 0);
+    service.pause();
+    QElapsedTimer elapsed;
+    elapsed.start();
+    qv::setPtzPostion({&camera, QV_PTZ_MOVE, 4, {}});
+    qv::setPtzPostion({&camera, QV_PTZ_MOVE_STOP, 4, {}});
+    EXPECT_LT(elapsed.elapsed(), 2000);
+    service.resume();
+    EXPECT_THAT(commands(ownCamera, 1), ElementsAre(R"(82 {"value":0})"));
 }
 
 TEST_F(DeviceCommands, PanAndTiltANationalStandardCamera)

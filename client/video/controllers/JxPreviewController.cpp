@@ -4,6 +4,14 @@
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 
+#include <QElapsedTimer>
+
+namespace {
+
+constexpr int longestPtzDelayMs = 1000; // a later move would surprise the operator
+
+} // namespace
+
 QvStatus JxPreviewController::startPreview(const PlayTarget &target, const QString &url)
 {
     m_deviceId = target.deviceId;
@@ -12,10 +20,17 @@ QvStatus JxPreviewController::startPreview(const PlayTarget &target, const QStri
 
 void JxPreviewController::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick)
 {
-    if (const auto text = g_ptzTexts.find(direction); text != g_ptzTexts.end()) {
-        JxNetManager::GetInstance()->setDevicePtz(m_deviceId, pressed ? "start" : "stop", text->second,
-                                                  isShortClick ? "0" : "1");
-    }
+    const auto text = g_ptzTexts.find(direction);
+    if (text == g_ptzTexts.end())
+        return;
+    QElapsedTimer age;
+    age.start();
+    m_ptzQueue.post([=, deviceId = m_deviceId, direction = text->second] {
+        if (!pressed || !age.hasExpired(longestPtzDelayMs)) {
+            JxNetManager::GetInstance()->setDevicePtz(deviceId, pressed ? "start" : "stop", direction,
+                                                      isShortClick ? "0" : "1");
+        }
+    });
 }
 
 QList<VIDEO_QUALITY> JxPreviewController::supportedQualities() const

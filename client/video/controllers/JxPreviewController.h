@@ -1,5 +1,6 @@
 #pragma once
 
+#include "video/adapters/CommandQueue.h"
 #include "video/controllers/AbstractPreviewController.h"
 #include "video/controllers/JxPlayController.h"
 
@@ -18,4 +19,5 @@ public:
 
 private:
     QString m_deviceId;
+    CommandQueue m_ptzQueue{"ptz"}; // a silent service must not hold up the window's player
 };

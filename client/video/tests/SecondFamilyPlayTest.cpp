@@ -175,6 +175,19 @@ TEST_F(SecondFamilyPlay, SteersTheCameraAndEndsTheMoveWithTheView)
     EXPECT_EQ(moves(), (QStringList{"start31", "stop31", "start10", "start21", "stop21"}));
 }
 
+TEST_F(SecondFamilyPlay, ASilentServiceForItsCommandsDoesNotHoldUpThePlayer)
+{
+    service.addFault("dcs/device/ptzControl", {Fault::Slow, 8000, 9});
+    playLive("WW24011107", 3);
+    QElapsedTimer elapsed;
+    elapsed.start();
+    adapter.changePtz(PTZ_LEFT, true, false);
+    adapter.changePtz(PTZ_LEFT, false, false);
+    adapter.changePtz(PTZ_UP, true, true);
+    playLive("WW24011304", 2);
+    EXPECT_LT(elapsed.elapsed(), 8000);
+}
+
 TEST_F(SecondFamilyPlay, ShowsTheQualityThatTheCameraHasAccepted)
 {
     const auto quality = [this] { return adapter.playState(VIDEO_MODE_LIVE).controls.quality; };

@@ -76,7 +76,8 @@ CORVANE_API int KQ_player_send_app_message(void *handle, const char *json, int t
 CORVANE_API int KQ_player_send_buffermsg(void *handle, const char *data, int timeout, int length, const char *unused);
 // Bad handle: 1.
 CORVANE_API int KQ_player_send_servermsg(void *handle, const char *text, int timeout, int messageType);
-// A message to a device. Bad handle: 1.
+// A message to a device. With a negative time-out it does not wait, and the message goes when the link is up. Bad
+// handle: 1.
 CORVANE_API int KQ_player_send_xmpprelaymsg(void *handle, const char *deviceId, const char *message, bool request,
                                             int timeout, bool hasCommandId, unsigned commandId, int channelNo,
                                             bool push, int messageType, const char *unifiedId, const char *requestId,

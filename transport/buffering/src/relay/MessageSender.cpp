@@ -95,7 +95,11 @@ int MessageSender::SendXMPPMessage(OutgoingMessage message, int timeout)
                 message.channelno, message.data.size());
     SESSION_LOG(m_session, "bupns=%d, type=%d, unifiedid is %s\n", message.isPush, message.type,
                 message.unifiedid.c_str());
-    return sendAndWait(std::move(message), timeout, "xmpp");
+    if (timeout >= 0)
+        return sendAndWait(std::move(message), timeout, "xmpp");
+    m_messages.AddMsg(std::move(message), false);
+    m_session.wake();
+    return sent;
 }
 
 int MessageSender::SendBufferMessage(const char *data, int timeout, int length)
