@@ -62,8 +62,15 @@ void rename(Person &person, const QString &name)
 void changeNameAndTexts(Person &person, const char *camera)
 {
     tour::signIn(person);
-    person.step("the settings open from the menu of a camera");
+    person.step("a silent service keeps the settings waiting");
     tour::openBranches(person, tree, {"120", "121"});
+    tour::service().addFault("ai/package/device/getOrderState", {testbed::Fault::Slow, 20'000});
+    person.click(tour::row(person, tree, camera), Qt::RightButton);
+    person.click("pBtn_DeviceSetting");
+    person.see("lab_PleaseWait");
+
+    person.step("the settings open from the menu of a camera");
+    person.click("WgtModalBase/pBtn_Close");
     openSettings(person, camera);
     expectLabel(person, "m_labelLocation", "深圳市福田区福华三路 88 号");
 

@@ -51,7 +51,7 @@ public:
     void InsertPlayDeviceInfo(const QString &deviceId, int windowIndex);
     void UpdateSplitScreenMode(int mode);
 
-    // Sends the data core's on-screen texts to a camera; true when it accepted them. Blocks.
+    // Sends the data core's on-screen texts to a camera, and handles events meanwhile. True when it accepted them.
     bool changeOSDTextInfo(std::string deviceId, std::string deviceToken);
 
     // Reads a device's abilities and service orders into its registry record. Blocks.

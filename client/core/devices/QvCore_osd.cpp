@@ -7,6 +7,7 @@
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/tools/Background.h"
 
 #include <Tervain/Logger.h>
 
@@ -88,8 +89,12 @@ int sendToOwnDevice(const std::string &deviceId, const std::string &deviceToken,
         item.set_id(newId++);
     }
 
-    iot::bms::CommResp reply;
-    return CRestApiInterface::Instance()->UpdateCustomOsd(deviceToken, request, reply);
+    int status = -1;
+    waitForBackground([&] {
+        iot::bms::CommResp reply;
+        status = CRestApiInterface::Instance()->UpdateCustomOsd(deviceToken, request, reply);
+    });
+    return status;
 }
 
 // One of the texts in a Jx camera's configuration. `position` is for a text without a place.

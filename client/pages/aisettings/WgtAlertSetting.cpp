@@ -36,17 +36,15 @@ void WgtAlertSetting::slotAlertSettingOpen(bool isCheck)
 
 void WgtAlertSetting::slotTimeSettingSave()
 {
-    finishSave(request([this] { return usesDocument() ? saveJxAlertSettings() : saveAlertSettings(); }));
+    finishSave(usesDocument() ? request([this] { return saveJxAlertSettings(); }) : saveAlertSettings());
 }
 
 void WgtAlertSetting::slotAlarmSettingSave()
 {
-    finishSave(request([this] {
-        if (usesDocument())
-            return saveJxAlertSettings();
-        const int status = saveAlertSettings();
-        return status == 0 ? saveVolumeValue() : status;
-    }));
+    if (usesDocument())
+        return finishSave(request([this] { return saveJxAlertSettings(); }));
+    const std::optional<int> status = saveAlertSettings();
+    finishSave(status == 0 ? request([this] { return saveVolumeValue(); }) : status);
 }
 
 void WgtAlertSetting::slotBtnSaveArea()

@@ -76,7 +76,7 @@ private:
     void showSchedule(const iot::api::DefenseSchedule &schedule);
     void reloadAttributes();
     int SaveLarrowArea(const Zones &areas);
-    int saveAlertSettings();
+    std::optional<int> saveAlertSettings();
     int saveVolumeValue();
     int saveSwitchAttribute(bool on);
 

@@ -90,8 +90,8 @@ void WgtAlertSetting::reloadAttributes()
     iot::api::DeviceListByUserIdResp response;
     const std::optional<int> status = request([&] {
         int result = -1;
-        RunTaskWithLoading(tr("getting setting info."), this,
-                           [&] { result = CRestApiInterface::Instance()->DeviceListByUserId(query, response); });
+        RunTaskInside(tr("getting setting info."), this,
+                      [&] { result = CRestApiInterface::Instance()->DeviceListByUserId(query, response); });
         return result;
     });
     if (status == 0)
@@ -110,7 +110,7 @@ int WgtAlertSetting::SaveLarrowArea(const Zones &areas)
     return status;
 }
 
-int WgtAlertSetting::saveAlertSettings()
+std::optional<int> WgtAlertSetting::saveAlertSettings()
 {
     iot::api::DefenseAlarmDeployment alarm;
     iot::api::DefenseSchedule &schedule = *alarm.add_sch();
@@ -141,7 +141,7 @@ int WgtAlertSetting::saveAlertSettings()
 
     AttributeRequest change = newRequest();
     change.add(CANARY_DEFENSE_ALARM, alarm);
-    const int status = sendAndLog(change, "WgtAlertSetting::saveAlertSettings");
+    const std::optional<int> status = request([&] { return sendAndLog(change, "WgtAlertSetting::saveAlertSettings"); });
     if (status == 0)
         emit signalDefenseAlarmSaved(ProtoToJson(alarm, true));
     return status;

@@ -85,7 +85,7 @@ void WgtAlertSetting::reloadDocument()
     const QString id = deviceId();
     QJsonObject section;
     const std::optional<int> status = request([&] {
-        RunTaskWithLoading(tr("getting setting info."), this, [&] { section = fetchSection(id); });
+        RunTaskInside(tr("getting setting info."), this, [&] { section = fetchSection(id); });
         return section.isEmpty() ? -1 : 0;
     });
     if (status == 0)

@@ -6,6 +6,7 @@
 #include "pages/aisettings/WgtFloorEdit.h"
 #include "pages/aisettings/common/AttributeRequest.h"
 #include "pages/aisettings/common/ZoneCanvas.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -73,6 +74,14 @@ bool areSame(const std::vector<OsdTextItem> &some, const std::vector<OsdTextItem
 {
     return std::equal(some.begin(), some.end(), others.begin(), others.end(),
                       [](auto &a, auto &b) { return a.text == b.text && a.x == b.x && a.y == b.y; });
+}
+
+// Handles events meanwhile.
+int sendDetection(const iot::api::UpdateDetectReq &change)
+{
+    int status = -1;
+    waitForBackground([&] { status = CRestApiInterface::Instance()->UpdateDetectInfo(change); });
+    return status;
 }
 
 void writeCorners(const QPolygon &corners, iot::api::RegionList &region)
@@ -195,7 +204,7 @@ int WgtDetectInfo::sendStatus(bool on) const
     change.set_device_id(m_strDeviceId);
     change.set_token(m_strDeviceToken);
     change.set_status(on);
-    return CRestApiInterface::Instance()->UpdateDetectInfo(change);
+    return sendDetection(change);
 }
 
 std::optional<bool> WgtDetectInfo::updateFloorEditInfo()
@@ -263,7 +272,7 @@ std::optional<bool> WgtDetectInfo::updateDetectEditInfo()
         return false;
     }
 
-    const std::optional<int> status = request([&] { return CRestApiInterface::Instance()->UpdateDetectInfo(change); });
+    const std::optional<int> status = request([&] { return sendDetection(change); });
     if (!status)
         return {};
     if (status != 0) {

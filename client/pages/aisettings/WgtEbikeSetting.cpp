@@ -129,9 +129,12 @@ void WgtEbikeSetting::OnSave()
         change.add(CANARY_DEFENSE_ALARM, alarm);
     }
 
-    if (const int status = change.send(); status != 0) {
+    const std::optional<int> status = request([&] { return change.send(); });
+    if (!status)
+        return;
+    if (status != 0) {
         showSaveResult(false);
-        Log::info(function, "UpdateDetectInfo error. ret  is {}, {}", status, change.responseText());
+        Log::info(function, "UpdateDetectInfo error. ret  is {}, {}", *status, change.responseText());
         return;
     }
     const bool wasDeleted = hasSize && drawn.isEmpty() && storedDrawing().detectionZones.constFirst().size() >= 3;

@@ -18,6 +18,7 @@
 #include "pages/devicesettings/osd/WgtOsdSetting.h"
 #include "records/DeviceMgr.h"
 #include "records/JxPermissionsManager.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Tervain/Logger.h>
@@ -79,8 +80,9 @@ void SettingsLoad::fetchBasics()
     MgrPcSetting::Instance()->GetCameraDetail();
     if (const QString token = m_record->getToken(); !token.isEmpty())
         m_deviceToken = token.toStdString();
-    QvCore::Instance()->getDeviceAbilities(QString::fromStdString(m_deviceId));
-    if (m_record->getType() != DEVICE_FACTORY_OWN || m_record->isSouth)
+    if (m_guard.isWanted())
+        QvCore::Instance()->getDeviceAbilities(QString::fromStdString(m_deviceId));
+    if (!m_guard.isWanted() || m_record->getType() != DEVICE_FACTORY_OWN || m_record->isSouth)
         return;
     iot::api::DeviceListByUserIdReq request;
     request.set_deviceid(m_deviceId);
@@ -145,7 +147,8 @@ bool SettingsLoad::loadOwnTexts()
     if (const char *const productKey = qv::GetPkByDeviceId(m_deviceId.c_str()))
         request.set_oemcode(productKey);
     iot::api::DeviceListByUserIdResp reply;
-    const int status = CRestApiInterface::Instance()->DeviceListByUserId(request, reply);
+    int status = -1;
+    waitForBackground([&] { status = CRestApiInterface::Instance()->DeviceListByUserId(request, reply); });
     if (!m_guard.isWanted())
         return false;
 

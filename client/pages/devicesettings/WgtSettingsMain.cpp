@@ -18,6 +18,7 @@
 #include "widgets/notices/CommonUi.h"
 
 #include <QPushButton>
+#include <QStackedWidget>
 
 WgtSettingsMain::WgtSettingsMain(QWidget *parent) : QWidget(parent, Qt::FramelessWindowHint), ui(this)
 {
@@ -94,9 +95,11 @@ void WgtSettingsMain::ShowSetting()
         return;
 
     SettingsLoad load(ui, m_strDeviceId, m_strDeviceToken, guard);
-    RunTaskWithLoading(tr("getting setting info."), this, [&load] { load.fetchBasics(); });
+    ui.stgWgt_Main->setAttribute(Qt::WA_TransparentForMouseEvents); // there is nothing to set yet
+    RunTaskInside(tr("getting setting info."), this, [&load] { load.fetchBasics(); });
     if (!guard.isWanted())
         return;
+    ui.stgWgt_Main->setAttribute(Qt::WA_TransparentForMouseEvents, false);
     m_strDeviceToken = load.deviceToken();
     handOutDevice();
     load.fillPages();

@@ -1,5 +1,6 @@
 #include "widgets/frames/RunWithLoading.h"
 
+#include "restmgr/tools/Background.h"
 #include "widgets/frames/DlgModalBase.h"
 
 #include <Fennick/WgtLoading.h>
@@ -53,6 +54,12 @@ void prepare(Fennick::WgtLoading *box, const QString &text)
     box->SetTextInfo(text);
 }
 
+QPoint middleOf(const QWidget *parent, const QWidget *box)
+{
+    const QSize spare = parent->size() - box->size();
+    return {spare.width() / 2, spare.height() / 2};
+}
+
 // Deletes `window` at the end. The event loop is not the window's own, as it has to outlast the window's parent.
 void runBehind(QPointer<QDialog> window, QWidget *box, std::function<void()> task)
 {
@@ -104,9 +111,21 @@ void RunTaskWithLoading(const QString &text, QWidget *parent, std::function<void
 {
     auto *box = new Fennick::WgtLoading(parent);
     prepare(box, text);
-    if (parent) {
-        const QSize spare = parent->size() - box->size();
-        box->move(parent->mapToGlobal({spare.width() / 2, spare.height() / 2}));
-    }
+    if (parent)
+        box->move(parent->mapToGlobal(middleOf(parent, box)));
     runBehind(box, box, std::move(task));
+}
+
+void RunTaskInside(const QString &text, QWidget *parent, std::function<void()> task)
+{
+    const QPointer<Fennick::WgtLoading> box = new Fennick::WgtLoading(parent);
+    prepare(box, text);
+    box->setWindowFlags(Qt::Widget);
+    QTimer::singleShot(patience, box, [&] {
+        box->move(middleOf(parent, box));
+        box->show();
+        box->raise();
+    });
+    waitForBackground(std::move(task));
+    delete box;
 }

@@ -8,7 +8,7 @@ class QWidget;
 
 // These run `task` on the global thread pool and return when it has finished. Meanwhile a modal box shows `text`
 // ("Data loading..." if it is empty) and the GUI thread handles events; the operator cannot dismiss the box.
-// The task must not touch widgets. `parent` may be null, and may be destroyed while the task runs.
+// The task must not touch widgets. `parent` may be null, except where noted, and may be destroyed while the task runs.
 
 // Dims `parent` and shows the box in its middle.
 void RunWithModalLoading(const QString &text, QWidget *parent, std::function<void()> task);
@@ -20,3 +20,7 @@ inline void RunTaskWithModalLoading(const QString &text, QWidget *parent, std::f
 
 // Shows only the box, centred over `parent`.
 void RunTaskWithLoading(const QString &text, QWidget *parent, std::function<void()> task);
+
+// Not modal: shows the box in the middle of `parent`, which stays usable and may be closed meanwhile. Check a
+// RequestGuard afterwards.
+void RunTaskInside(const QString &text, QWidget *parent, std::function<void()> task);

@@ -2,6 +2,7 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/transport/MessageJson.h"
+#include "restmgr/tools/Background.h"
 
 AttributeRequest::AttributeRequest(const std::string &deviceId, const std::string &deviceToken)
 {
@@ -37,5 +38,7 @@ void AttributeRequest::addRegion(const QPolygon &corners)
 
 int AttributeRequest::send()
 {
-    return CRestApiInterface::Instance()->UpdateJsonSettings(m_request, m_response);
+    int status = -1;
+    waitForBackground([&] { status = CRestApiInterface::Instance()->UpdateJsonSettings(m_request, m_response); });
+    return status;
 }

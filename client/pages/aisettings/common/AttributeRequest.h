@@ -17,7 +17,7 @@ public:
     // The intrusion region, which the perimeter alert and the e-bike detection share.
     void addRegion(const QPolygon &corners);
 
-    // Blocks, and returns 0 for success.
+    // Handles events until the service has answered. Returns 0 for success.
     int send();
 
     // For the log.

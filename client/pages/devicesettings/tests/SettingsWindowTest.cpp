@@ -347,6 +347,24 @@ TEST_F(OnScreenText, StaysAsTheCameraHasItWhereItIsNotEdited)
     EXPECT_EQ(texts[1], json(R"({"text":"edited","pos":{"x":9080,"y":9500},"on":true})"));
 }
 
+TEST_F(OnScreenText, IsLoadedAndSavedWithoutStoppingTheClient)
+{
+    constexpr int silence = 2000;
+    for (const char *path : {deviceList, "pavro/sig/profile/saveJsonSettings", "osd/watermark/edit"})
+        service.addFault(path, {Fault::Slow, silence, 2});
+    QElapsedTimer sinceLast;
+    sinceLast.start();
+    qint64 longest = 0;
+    QTimer heartbeat;
+    heartbeat.callOnTimeout([&] { longest = std::max(longest, sinceLast.restart()); });
+    heartbeat.start(1);
+    open(own);
+    saveText("pBtn_EditLeft", "text");
+    saveNewFloor();
+    EXPECT_LT(longest, silence);
+    EXPECT_EQ(requestCount("osd/watermark/edit"), 2);
+}
+
 TEST_F(OnScreenText, StaysWithinItsLimitsWhileTyped)
 {
     const QString full(32, 'x');

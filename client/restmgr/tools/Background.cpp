@@ -1,4 +1,4 @@
-#include "Background.h"
+#include "restmgr/tools/Background.h"
 
 #include "restmgr/RequestGuard.h"
 
