@@ -226,7 +226,9 @@ void Orvane::slotShowSettings(std::string aDeviceId, std::string aChannelNo, std
 {
     frameContent(m_pWgtSettings)->setDevice(aDeviceId, aChannelNo, aDeviceToken);
     _ResizeAndShowWidget(m_pWgtSettings, true);
-    m_pWgtSettings->content()->ShowSetting();
+    // Not within the menu's click: it would end whenever the settings are loaded, and Qt then forgets which button the
+    // operator is pressing.
+    QMetaObject::invokeMethod(m_pWgtSettings->content(), &WgtSettingsMain::ShowSetting, Qt::QueuedConnection);
 }
 
 void Orvane::slotAlarmOfflineSet(QString deviceId, QString deviceName)
