@@ -51,6 +51,8 @@ public:
 
     testbed::Service &service() { return m_service; }
     testbed::Relay &relay() { return m_service.relay(); }
+    // Of the stream buffer.
+    void *handle() const { return m_stream; }
 
     int IoOpen(void *) override { return play(true); }
     int IoReopen(void *) override { return play(true); }

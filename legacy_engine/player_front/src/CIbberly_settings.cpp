@@ -113,7 +113,7 @@ int CIbberly::SetConnRecvTimeOut(unsigned connectMs, unsigned receiveMs)
 
 int CIbberly::SetSplitterHttpsCertFile(const char *path)
 {
-    return path ? set("SetSplitterHttpsCertFile", WJ2_OPT_HTTPS_CERT_FILE, path) : engine("") != nullptr;
+    return !path || set("SetSplitterHttpsCertFile", WJ2_OPT_HTTPS_CERT_FILE, path);
 }
 
 int CIbberly::UpdateHeaders(const char *headers)

@@ -2,14 +2,12 @@
 #include "Host.h"
 
 #include <Drosk/AudioRenderInterface.h>
-#include <PlatformAudio/Endpoints.h>
 #include <Testbed/Microphone.h>
+#include <Testbed/Resources.h>
 
 #include <gmock/gmock.h>
 
 #include <atomic>
-#include <filesystem>
-#include <malloc.h>
 #include <thread>
 
 using namespace testing;
@@ -39,11 +37,6 @@ struct AudioOutput final : vosk::IVoskAudioRenderInterface
 
     std::atomic<vosk::IAudioPlayCallback *> listener{nullptr};
 };
-
-int countEntries(const char *folder)
-{
-    return int(std::distance(std::filesystem::directory_iterator(folder), {}));
-}
 
 } // namespace
 
@@ -115,6 +108,23 @@ TEST_F(Recorder, RecordsAgainAfterPauseStopAndCreate)
     }
     EXPECT_EQ(host.recorder->Create("talk.aac"), 0) << "Close has forgotten the clip";
     EXPECT_EQ(host.recorder->Record(), 5);
+}
+
+TEST_F(Recorder, KeepsTheChannelsApart)
+{
+    std::vector<int16_t> fed;
+    for (const int16_t sample : testbed::tone(16000))
+        fed.insert(fed.end(), {sample, 0});
+    testbed::feedMicrophone(fed);
+    Host host(media::Pcm, 16000, 2);
+    ASSERT_EQ(host.create(), 0);
+    ASSERT_EQ(host.recorder->Record(), 0);
+    const std::vector<int16_t> sound = host.record(300);
+    std::vector<int16_t> left, right;
+    for (size_t i = 0; i < sound.size(); ++i)
+        (i % 2 ? right : left).push_back(sound[i]);
+    EXPECT_GT(peak(left), 5000);
+    EXPECT_LT(peak(right), 10);
 }
 
 TEST_F(Recorder, BoostsTheSoundWhileAPlayerIsAttached)
@@ -215,9 +225,7 @@ TEST_F(Recorder, TakesTheNewMicrophoneAfterOneWasUnplugged)
     SoundServer server;
     if (!server.isInstalled())
         GTEST_SKIP() << "There is no pulseaudio on this machine.";
-    std::unique_ptr<IMMDeviceEnumerator> endpoints;
-    while (IMMDeviceEnumerator::create(endpoints) != S_OK)
-        std::this_thread::yield();
+    server.waitUntilReady();
     setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
 
     Host host;
@@ -282,10 +290,10 @@ TEST_F(Recorder, LeavesNothingBehindAfter200Rounds)
         }
     };
     run(20);
-    const int threads = countEntries("/proc/self/task"), files = countEntries("/proc/self/fd");
-    const size_t memory = mallinfo2().uordblks;
+    const testbed::Resources before;
     run(200);
-    EXPECT_EQ(countEntries("/proc/self/task"), threads);
-    EXPECT_EQ(countEntries("/proc/self/fd"), files);
-    EXPECT_LT(mallinfo2().uordblks, memory + 100000);
+    const testbed::Resources after;
+    EXPECT_EQ(after.threads, before.threads);
+    EXPECT_EQ(after.descriptors, before.descriptors);
+    EXPECT_LT(after.memory, before.memory + 100000);
 }

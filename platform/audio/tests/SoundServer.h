@@ -1,10 +1,13 @@
 #pragma once
 
+#include <PlatformAudio/Endpoints.h>
+
 #include <csignal>
 #include <cstdlib>
 #include <spawn.h>
 #include <string>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 #include <vector>
 
@@ -22,6 +25,13 @@ public:
     ~SoundServer() { stop(); }
 
     bool isInstalled() const { return m_process > 0; }
+
+    void waitUntilReady() const
+    {
+        std::unique_ptr<IMMDeviceEnumerator> endpoints;
+        while (IMMDeviceEnumerator::create(endpoints) != S_OK)
+            std::this_thread::yield();
+    }
 
     void command(std::vector<std::string> words)
     {

@@ -1,7 +1,6 @@
 #include "../../audio/tests/SoundServer.h"
 
 #include <Hesketh/Hesketh.h>
-#include <PlatformAudio/Endpoints.h>
 #include <PlatformMedia/AudioDecoder.h>
 #include <Testbed/Microphone.h>
 
@@ -134,9 +133,7 @@ TEST(TalkAudio, DoesNotTakeTheLoudspeakerForAMicrophone)
     SoundServer server;
     if (!server.isInstalled())
         GTEST_SKIP() << "There is no pulseaudio on this machine.";
-    std::unique_ptr<IMMDeviceEnumerator> endpoints;
-    while (IMMDeviceEnumerator::create(endpoints) != S_OK)
-        std::this_thread::yield();
+    server.waitUntilReady();
     setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
 
     void *const buffer = KQ_audio_buffer_init(8000, media::G711A);

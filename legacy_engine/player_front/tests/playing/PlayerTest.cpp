@@ -1,21 +1,19 @@
-#include <Corvane/Corvane.h>
+#include "../../../../engine/ossory/tests/RelayCamera.h"
+
 #include <Deployment/Deployment.h>
 #include <Footage/Footage.h>
 #include <Footage/Mp4Check.h>
 #include <Ibberly/CIbberly.h>
 #include <TestScreen/Screen.h>
+#include <Testbed/Resources.h>
 #include <Testbed/Service.h>
-
-#include <nlohmann/json.hpp>
 
 #include <gmock/gmock.h>
 
 #include <atomic>
 #include <condition_variable>
-#include <filesystem>
 #include <fstream>
 #include <functional>
-#include <malloc.h>
 #include <thread>
 
 using namespace std::chrono_literals;
@@ -115,11 +113,6 @@ struct Playing : Test
     CIbberly player{1};
 };
 
-int countEntries(const char *path)
-{
-    return int(std::distance(std::filesystem::directory_iterator(path), {}));
-}
-
 } // namespace
 
 TEST_F(Playing, AFileIsShownSoughtRecordedAndCompleted)
@@ -164,20 +157,22 @@ TEST_F(Playing, AFileIsShownSoughtRecordedAndCompleted)
     ASSERT_FALSE(recordedFile.empty());
     EXPECT_GT(footage::countVideoFrames(recordedFile), 5);
     ASSERT_GE(records.size(), 2u);
-    const nlohmann::json stopped = nlohmann::json::parse(records[1]);
+    Json::Value stopped;
+    EXPECT_TRUE(Json::Reader().parse(records[1], stopped));
     EXPECT_EQ(stopped["action"], "playerstop");
-    EXPECT_GT(stopped["duration"], 3);
+    EXPECT_GT(stopped["duration"].asDouble(), 3);
 }
 
 TEST_F(Playing, ACloudRecordingGoesOnAtTheNextAddress)
 {
     testbed::Service service;
-    const nlohmann::json access{{"clientId", deployment::text("organisation.accessKey")},
-                                {"secretKey", deployment::text("organisation.signingKey")},
-                                {"cloudDid", 11101},
-                                {"host", service.url()},
-                                {"token", service.openSession()}};
-    const std::string url = "ipcamera://" + access.dump();
+    Json::Value access;
+    access["clientId"] = deployment::text("organisation.accessKey");
+    access["secretKey"] = deployment::text("organisation.signingKey");
+    access["cloudDid"] = 11101;
+    access["host"] = service.url();
+    access["token"] = service.openSession();
+    const std::string url = "ipcamera://" + access.toStyledString();
     const int64_t start = time(nullptr) * 1000LL - 3600000;
     int64_t first[] = {1, start, start + 1000}, second[] = {1, start + 60000, start + 63000};
     answer = [&, hasSwitched = false](const PLAYERSTATUSINFO &info) mutable {
@@ -196,28 +191,9 @@ TEST_F(Playing, ACloudRecordingGoesOnAtTheNextAddress)
 
 TEST_F(Playing, AStreamOfTheStreamBufferIsPlayedByItsHandle)
 {
-    testbed::Service service;
-    KESH::_TCPBufferInitParam init{};
-    snprintf(init.workdir, sizeof init.workdir, "%s", folder.c_str());
-    ASSERT_EQ(KESH::KQ_player_tcpbuffer_init(&init), 0);
-    KESH::_TCPBufferConnectParam connection{};
-    const auto set = [](auto &field, const std::string &text) { snprintf(field, sizeof field, "%s", text.c_str()); };
-    set(connection.servername, "127.0.0.1");
-    connection.port = service.relay().port();
-    set(connection.streamname, "720p");
-    set(connection.username, "lin");
-    set(connection.password, "willow-password");
-    set(connection.devicename, "client-1");
-    set(connection.deviceid, "client-1");
-    set(connection.dstdeviceid, "WW24011101");
-    set(connection.cloudtoken, service.openSession());
-    set(connection.unifiedid, "unified-1");
-    connection.channelno = -1;
-    KESH::_tagtsParam parameters{&connection, nullptr, sizeof connection, 0};
-    void *const stream = KESH::KQ_player_ts_create(&parameters, KESH::FLAG_CHECK_HANDLES | KESH::FLAG_MESSAGE_STREAM);
-    ASSERT_EQ(KESH::KQ_player_start_playback(stream, true, 0, KESH::CHANNEL_MODE_RELAY, "play-1", nullptr), 0);
-
-    const std::string address = "tcpliveview://tcphandle=" + std::to_string(intptr_t(stream));
+    RelayCamera camera("WW24011101");
+    camera.IoOpen(nullptr);
+    const std::string address = "tcpliveview://tcphandle=" + std::to_string(intptr_t(camera.handle()));
     EXPECT_EQ(player.OpenWithPath(address.c_str(), nullptr, 1), 1);
     EXPECT_EQ(waitFor(IBBERLY_RENDERING_START).status, IBBERLY_RENDERING_START);
     int last = -1, shown = 0;
@@ -228,9 +204,6 @@ TEST_F(Playing, AStreamOfTheStreamBufferIsPlayedByItsHandle)
     }));
     EXPECT_EQ(player.Close(), 1);
     EXPECT_EQ(player.OpenWithPath("tcpliveview://tcphandle=5", nullptr, 1), 0);
-    player.DestroyPlayer();
-    KESH::KQ_player_ts_destroy(stream);
-    KESH::KQ_player_tcpbuffer_uninit();
 }
 
 TEST_F(Playing, AStatusMayBeAnsweredWithTheNextSourceOrTheEnd)
@@ -298,10 +271,10 @@ TEST_F(Playing, NothingIsLeftBehindAfter200Rounds)
         }
     };
     run(20);
-    const int threads = countEntries("/proc/self/task"), files = countEntries("/proc/self/fd");
-    const size_t memory = mallinfo2().uordblks;
+    const testbed::Resources before;
     run(200);
-    EXPECT_EQ(countEntries("/proc/self/task"), threads);
-    EXPECT_EQ(countEntries("/proc/self/fd"), files);
-    EXPECT_LT(mallinfo2().uordblks, memory + 500000);
+    const testbed::Resources after;
+    EXPECT_EQ(after.threads, before.threads);
+    EXPECT_EQ(after.descriptors, before.descriptors);
+    EXPECT_LT(after.memory, before.memory + 500000);
 }
