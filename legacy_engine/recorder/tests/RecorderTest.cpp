@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include <atomic>
+#include <random>
 #include <thread>
 
 using namespace testing;
@@ -110,21 +111,24 @@ TEST_F(Recorder, RecordsAgainAfterPauseStopAndCreate)
     EXPECT_EQ(host.recorder->Record(), 5);
 }
 
-TEST_F(Recorder, KeepsTheChannelsApart)
+TEST_F(Recorder, SuppressesTheNoiseOfOneChannelBesideTheSoundOfAnother)
 {
+    std::minstd_rand random;
     std::vector<int16_t> fed;
-    for (const int16_t sample : testbed::tone(16000))
-        fed.insert(fed.end(), {sample, 0});
+    for (const int16_t sample : testbed::tone(16000)) {
+        const bool isBeeping = fed.size() / 3200 % 3 == 1; // for 100 of 300 ms
+        fed.insert(fed.end(), {isBeeping ? sample : int16_t(0), int16_t(int(random() % 600) - 300)});
+    }
     testbed::feedMicrophone(fed);
     Host host(media::Pcm, 16000, 2);
     ASSERT_EQ(host.create(), 0);
     ASSERT_EQ(host.recorder->Record(), 0);
-    const std::vector<int16_t> sound = host.record(300);
+    const std::vector<int16_t> sound = host.record(2000);
     std::vector<int16_t> left, right;
     for (size_t i = 0; i < sound.size(); ++i)
         (i % 2 ? right : left).push_back(sound[i]);
     EXPECT_GT(peak(left), 5000);
-    EXPECT_LT(peak(right), 10);
+    EXPECT_LT(peak(right), 60);
 }
 
 TEST_F(Recorder, BoostsTheSoundWhileAPlayerIsAttached)
