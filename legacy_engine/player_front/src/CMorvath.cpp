@@ -63,6 +63,7 @@ int CMorvath::Open(const char *url, int live)
         m_settings.apply(*player);
         const std::lock_guard lock(m_mutex);
         m_player = player;
+        m_lastStatus = 0; // else Stop would take the new source for stopped
         if (!m_firstOpen)
             m_firstOpen = Clock::now();
     }

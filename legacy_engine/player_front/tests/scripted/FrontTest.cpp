@@ -128,6 +128,10 @@ TEST_F(Front, TranslatesTheEventsOfAPlayer)
     EXPECT_EQ(front.Stop(), 1);
     EXPECT_THAT(scripted->calls, IsEmpty()) << "it has stopped already";
     EXPECT_EQ(statuses.size(), count + 3);
+
+    front.OpenWithPath("b.mp4", nullptr, 0);
+    EXPECT_EQ(front.Stop(), 1);
+    EXPECT_THAT(scripted->calls, Contains("stop"));
 }
 
 TEST_F(Front, CollectsStatistics)
