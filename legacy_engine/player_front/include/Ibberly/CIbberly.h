@@ -151,7 +151,7 @@ public:
     unsigned GetPlayFPS();
     int GetConfig(unsigned option, void *value);
 
-    // Writes a JPEG file. `result` becomes 0, or the player's error; 5 without a source.
+    // Writes a JPEG file, of a fish-eye view a BMP file. `result` becomes 0, or the player's error; 5 without a source.
     int GetSnapshot(const char *path, int &result, int withWaterMarker, int originalPic);
     // Writes an MP4 file.
     int StartRecord(const char *path, int withWaterMarker);

@@ -12,6 +12,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <filesystem>
 #include <fstream>
 #include <functional>
 #include <thread>
@@ -194,6 +195,7 @@ TEST_F(Playing, AStreamOfTheStreamBufferIsPlayedByItsHandle)
     RelayCamera camera("WW24011101");
     camera.IoOpen(nullptr);
     const std::string address = "tcpliveview://tcphandle=" + std::to_string(intptr_t(camera.handle()));
+    player.EnableStatisticInfo(1);
     EXPECT_EQ(player.OpenWithPath(address.c_str(), nullptr, 1), 1);
     EXPECT_EQ(waitFor(IBBERLY_RENDERING_START).status, IBBERLY_RENDERING_START);
     int last = -1, shown = 0;
@@ -202,8 +204,33 @@ TEST_F(Playing, AStreamOfTheStreamBufferIsPlayedByItsHandle)
         shown += number >= 0 && std::exchange(last, number) != number;
         return shown > 10;
     }));
+    EXPECT_TRUE(eventually([&] { return player.GetPlayFPS() > 5 && player.GetBitrate() > 0; }));
+    int codec = 0;
+    EXPECT_EQ(player.GetConfig(WJ2_CFG_VIDEO_TYPE, &codec), 1);
+    EXPECT_NE(codec, 0);
     EXPECT_EQ(player.Close(), 1);
     EXPECT_EQ(player.OpenWithPath("tcpliveview://tcphandle=5", nullptr, 1), 0);
+}
+
+TEST_F(Playing, AFishEyeViewIsSavedAsABitmapAndItsStateRestored)
+{
+    ASSERT_EQ(player.OpenWithPath(writeClip(8000).c_str(), nullptr, 0), 1);
+    waitFor(IBBERLY_RENDERING_START);
+    EXPECT_EQ(player.SetFEMode(2), 1);
+    const std::string picture = folder + "/picture.bmp";
+    int result = -1;
+    EXPECT_TRUE(eventually([&] { return player.GetSnapshot(picture.c_str(), result, 0, 1) == 1; }));
+    EXPECT_EQ(std::filesystem::file_size(picture), 640u * 360 * 4 + 54);
+
+    EXPECT_EQ(player.SetFishEyeCuriseModeVelocity(1, 0.5f), 1);
+    _tagWJ2FESaveStatusData *state = nullptr;
+    EXPECT_EQ(player.GetFECurrentStatus(&state), 1);
+    ASSERT_NE(state, nullptr);
+    EXPECT_EQ(state->isCruising, 1);
+    EXPECT_EQ(state->cruiseVelocity, 0.5f);
+    EXPECT_EQ(player.SetFEBasicAnimation(1, state), 1);
+    EXPECT_EQ(state->isCruising, 0);
+    EXPECT_EQ(player.SetFEMode(0), 1);
 }
 
 TEST_F(Playing, AStatusMayBeAnsweredWithTheNextSourceOrTheEnd)

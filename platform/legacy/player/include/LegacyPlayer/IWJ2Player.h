@@ -179,7 +179,7 @@ public:
     virtual int SetVolume(int volume) = 0;
     virtual int GetVolume(int *volume) = 0;
     virtual int GetPosition(int *milliseconds) = 0;
-    // Writes a JPEG file.
+    // Writes a JPEG file, of a fish-eye view a BMP file.
     virtual int Snapshot(const char *path, int withWaterMark, int inOriginalSize) = 0;
     // 0 also for options that mean nothing to this player.
     virtual int SetConfig(uint32_t option, const void *value) = 0;
