@@ -45,7 +45,8 @@ struct Setting
 // In the order in which a player gets them.
 const std::vector<Setting> &allSettings()
 {
-    static const std::vector<Setting> settings{
+    // Never destroyed: a player that is closed within its callback may still be ending when the program does.
+    static const auto &settings = *new std::vector<Setting>{
         {WJ2_OPT_PARENT, Pointer, {}},
         {WJ2_OPT_LOG_LEVEL, OptionalValue, number(0)},
         {WJ2_OPT_LOG_CONFIGURE, Value, logConfiguration()},

@@ -246,7 +246,10 @@ TEST_F(Playing, AStatusMayBeAnsweredWithTheNextSourceOrTheEnd)
             info.player->DestroyPlayer();
     };
     EXPECT_EQ(player.OpenWithPath(clip.c_str(), nullptr, 0), 1);
-    EXPECT_TRUE(eventually([&] { return starts == 3 && player.GetVolume() == -1; }));
+    for (int start = 0; start < 3; ++start)
+        waitFor(IBBERLY_RENDERING_START);
+    EXPECT_EQ(starts, 3);
+    EXPECT_EQ(player.GetVolume(), -1);
 }
 
 TEST_F(Playing, ItIsClosedWhileOtherThreadsUseIt)

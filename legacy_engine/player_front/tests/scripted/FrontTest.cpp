@@ -65,8 +65,8 @@ TEST_F(Front, ReplaysTheSettingsInOrderToEachNewPlayer)
     EXPECT_EQ(scripted->option(WJ2_OPT_RECEIVE_TIMEOUT), 30000);
     EXPECT_EQ(scripted->option(WJ2_OPT_SCALE_RATIO), 600);
     EXPECT_EQ(scripted->option(WJ2_OPT_MAX_SCALE), 800);
-    EXPECT_EQ(scripted->option<char>(WJ2_OPT_HTTP_HEADERS), 't');
-    EXPECT_EQ(scripted->option<char>(WJ2_OPT_REQUEST_ID), '\0');
+    EXPECT_EQ(scripted->options[WJ2_OPT_HTTP_HEADERS], "token: 1");
+    EXPECT_EQ(scripted->options[WJ2_OPT_REQUEST_ID], "") << "too short";
 
     EXPECT_EQ(front.OpenWithPath("b.mp4", nullptr, 2), 1);
     EXPECT_EQ(scripted->type, WJ2_PLAYER_ID);

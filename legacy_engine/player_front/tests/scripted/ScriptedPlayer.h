@@ -55,8 +55,11 @@ public:
     int SetConfig(uint32_t option, const void *value) override
     {
         order.push_back(option);
-        const bool isPointer = option == WJ2_OPT_WINDOW || option == WJ2_OPT_PARENT;
-        options[option] = isPointer ? std::string() : std::string(static_cast<const char *>(value), 4);
+        const auto *bytes = static_cast<const char *>(value);
+        if (option == WJ2_OPT_HTTP_HEADERS || option == WJ2_OPT_REQUEST_ID)
+            options[option] = bytes;
+        else if (option != WJ2_OPT_WINDOW && option != WJ2_OPT_PARENT)
+            options[option].assign(bytes, sizeof(int));
         return result;
     }
     int GetConfig(uint32_t option, void *value) override
@@ -85,7 +88,7 @@ public:
     int result = 0;
     std::vector<std::string> calls;
     std::vector<uint32_t> order;
-    std::map<uint32_t, std::string> options; // the first four bytes of each value
+    std::map<uint32_t, std::string> options; // texts, and the first four bytes of others
     StatusCallback onStatus = nullptr;
     RecordCallback onRecord = nullptr;
     void *statusUser = nullptr, *recordUser = nullptr;
