@@ -30,7 +30,7 @@ public:
     HRESULT OnDefaultDeviceChanged(AudioFlow flow, AudioRole role, const wchar_t *deviceId) override;
     HRESULT OnPropertyValueChanged(const wchar_t *deviceId) override;
 
-    // Remembers the default microphone of this moment.
+    // Remembers the default microphone of this moment, if there is one.
     void RequestGetDefaultDeviceId();
     // The remembered microphone has been unplugged since.
     bool IsDefaultDeviceGone() const { return m_isDefaultDeviceGone; }

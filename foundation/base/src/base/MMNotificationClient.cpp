@@ -109,9 +109,9 @@ HRESULT CMMNotificationClient::OnPropertyValueChanged(const wchar_t *)
 // The enumerator has the result cached, so this does not block.
 void CMMNotificationClient::RequestGetDefaultDeviceId()
 {
-    std::wstring microphone;
-    if (!m_enumerator || m_enumerator->defaultEndpoint(AudioFlow::Capture, microphone) < 0)
-        return;
+    std::wstring microphone; // stays empty where there is none
+    if (m_enumerator)
+        m_enumerator->defaultEndpoint(AudioFlow::Capture, microphone);
     const std::lock_guard<std::mutex> lock(m_mutex);
     m_defaultDeviceId = microphone;
     m_isDefaultDeviceGone = false;
