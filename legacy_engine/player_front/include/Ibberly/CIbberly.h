@@ -67,10 +67,7 @@ struct _tagWJ2FESaveStatusData
 
 // Behind each option of CIbberly::SetConfig and GetConfig, the type that `value` points to.
 enum IbberlyOption : unsigned {
-    WJ2_CFG_P2P_DISUSE_TURN = 2,               // int
     WJ2_CFG_ENABLE_DATA_COLLECT = 7,           // int: 1 turns the statistics on
-    WJ2_CFG_DISPLAY_MULTI = 8,                 // int
-    WJ2_CFG_FE_PLATFORM = 10,                  // int
     WJ2_CFG_VIDEO_TYPE = 11,                   // to read, int
     WJ2_CFG_AUDIO_TYPE = 12,                   // to read, int
     WJ2_CFG_SCALE_RATIO = 13,                  // int: percent, from 100 to the maximum
@@ -79,12 +76,17 @@ enum IbberlyOption : unsigned {
     WJ2_CFG_IS_LIVE_NEED_BUFFER = 17,          // int
     WJ2_CFG_IS_LIVE_DYNAMIC_BUFFER = 18,       // int
     WJ2_CFG_DISPLAY_FONT_PATH = 19,            // the text itself
-    WJ2_CFG_DISPLAY_FACE_OPTION = 20,          // int
     WJ2_CFG_LIVE_MAX_DYNAMIC_BUF_LEN = 21,     // int: ms
     WJ2_CFG_VIDEO_ENABLE_PRECISE_REQUEST = 24, // int
     WJ2_CFG_VIDEO_ENABLE_PLAYBACK_CACHE = 25,  // int
     WJ2_CFG_WATERMARK_START_TIME = 26,         // to read, int64_t: when position 0 was, in ms since 1970
-    WJ2_CFG_ENABLE_DISPLAY_OPTIMIZE = 27,      // int
+
+    // int: accepted, but without effect on the present player
+    WJ2_CFG_P2P_DISUSE_TURN = 2,
+    WJ2_CFG_DISPLAY_MULTI = 8,
+    WJ2_CFG_FE_PLATFORM = 10,
+    WJ2_CFG_DISPLAY_FACE_OPTION = 20,
+    WJ2_CFG_ENABLE_DISPLAY_OPTIMIZE = 27,
 
     // For these three SetConfig returns the player's own result: 0 is success.
     WJ2_CFG_DISPLAY_ZOOM = 0x9000056,     // double: scale; float: x and y of the centre; 8 bytes
@@ -125,8 +127,9 @@ public:
     int Close();
     void DestroyPlayer();
 
-    // A file, an ipcamera:// or http(s):// address, or "tcpliveview://tcphandle=N" for a stream of the stream buffer.
-    // `headers` has a "name: value" line for each HTTP header, or is null. Replaces the current source.
+    // A file, an ipcamera:// address of cloud recordings, or "tcpliveview://tcphandle=N" for a stream of the stream
+    // buffer. `headers` has a "name: value" line for each further header of HTTP requests, or is null. Replaces the
+    // current source.
     int OpenWithPath(const char *path, const char *headers, int live);
     int Play();
     int Pause();
@@ -172,6 +175,7 @@ public:
     // before a source is opened, the first one counts.
     int SetTimeline(int64_t *timeline);
     int SetRequestId(const char *id);
+    // For players with a cache of recordings; the present one has none.
     void setCacheParam(const char *path, unsigned maxSize);
     void setCloudParam(const char *sessionId);
     int SetPlayerCodecMode(int hardware);
