@@ -22,7 +22,7 @@
 // Callbacks run on a thread of the library, or within checkingUserInfo() and changePassWord() when such a message
 // arrives there. Their texts are valid only during the call. A callback may call every function, also those that stop
 // and destroy. From other threads, these return after the last callback of the library's thread has ended, unless the
-// callback itself has destroyed the handle.
+// callback itself has destroyed the handle: hold no lock that a callback takes.
 
 #ifdef __cplusplus
 extern "C" {
