@@ -21,8 +21,10 @@ constexpr uint64_t longestStep = 3600'000;
 
 Recorder::~Recorder()
 {
-    if (!m_file)
+    if (!m_file) {
+        std::fprintf(stderr, "No picture could be recorded to '%s'\n", m_path.c_str());
         return;
+    }
     encode(nullptr);
     // The file's own error counts too: a full disk shows when the buffer is written.
     const bool isComplete = av_write_trailer(m_file) == 0 && m_file->pb->error == 0;

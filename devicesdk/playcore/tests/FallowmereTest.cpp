@@ -223,15 +223,19 @@ TEST(Fallowmere, RefusesWhatItCannotDo)
     EXPECT_FALSE(std::filesystem::exists(path("new/lost.jpg")));
 }
 
-TEST(Fallowmere, ReportsARecordingThatDoesNotFitOnTheDisk)
+TEST(Fallowmere, ReportsRecordingsThatFail)
 {
+    const auto errorsOf = [](const std::string &file) {
+        const int decoder = CreateDecoder(0);
+        StartRecord(decoder, file.c_str());
+        testing::internal::CaptureStderr();
+        inputRange(decoder, clip(), 0, 30);
+        ReleaseDecoder(decoder);
+        return testing::internal::GetCapturedStderr();
+    };
+    EXPECT_EQ(errorsOf("/missing/a.mp4"), "No picture could be recorded to '/missing/a.mp4'\n");
     const footage::FileSizeLimit fullDisk(20'000);
-    const int decoder = CreateDecoder(0);
-    StartRecord(decoder, path("cut.mp4").c_str());
-    testing::internal::CaptureStderr();
-    inputRange(decoder, clip(), 0, 30);
-    ReleaseDecoder(decoder);
-    EXPECT_NE(testing::internal::GetCapturedStderr().find("Could not finish the recording"), std::string::npos);
+    EXPECT_EQ(errorsOf(path("cut.mp4")), "Could not finish the recording '" + path("cut.mp4") + "'\n");
 }
 
 TEST(Fallowmere, MayBeReleasedWhileItsCallsAreUnderWay)
