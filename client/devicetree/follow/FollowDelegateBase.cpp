@@ -3,10 +3,10 @@
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "core/QvDataCore.h"
 #include "core/models/ModelFollow.h"
-#include "devicetree/Background.h"
 #include "devicetree/bridges/MainWindow.h"
 #include "devicetree/follow/DelegateFollow.h"
 #include "devicetree/rows/RowViews.h"
+#include "restmgr/tools/Background.h"
 
 #include <Tervain/Logger.h>
 

@@ -2,11 +2,11 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/DevSortRole.h"
-#include "devicetree/Background.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 

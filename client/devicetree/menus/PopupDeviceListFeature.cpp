@@ -3,9 +3,9 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/queue/UsageRecording.h"
-#include "devicetree/Background.h"
 #include "globals/UsageEvents.h"
 #include "records/StoreMgr.h"
+#include "restmgr/tools/Background.h"
 
 PopupDeviceListFeature::PopupDeviceListFeature(QWidget *parent) : PanelMenu(parent)
 {

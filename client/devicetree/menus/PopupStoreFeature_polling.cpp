@@ -2,7 +2,6 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
-#include "devicetree/Background.h"
 #include "devicetree/bridges/MainWindow.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "globals/GlobalObj.h"
@@ -10,6 +9,7 @@
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 #include "restmgr/tools/Times.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"

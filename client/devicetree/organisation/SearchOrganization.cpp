@@ -2,9 +2,9 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
-#include "devicetree/Background.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "records/JsonValues.h"
+#include "restmgr/tools/Background.h"
 
 SearchOrganization::SearchOrganization(QWidget *parent) : StoreDelegateBase(parent)
 {

@@ -3,13 +3,13 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
-#include "devicetree/Background.h"
 #include "devicetree/organisation/DelegateStore.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/DeviceDrag.h"
 #include "devicetree/rows/RowViews.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 
 #include <Tervain/Logger.h>
 

@@ -2,10 +2,10 @@
 
 #include "core/QvDataCore.h"
 #include "core/managers/MgrNetStore.h"
-#include "devicetree/Background.h"
 #include "devicetree/bridges/MainWindow.h"
 #include "records/StoreMgr.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QCoreApplication>

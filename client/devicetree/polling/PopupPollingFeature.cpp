@@ -2,11 +2,11 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/ModelPollingTask.h"
-#include "devicetree/Background.h"
 #include "devicetree/bridges/MainWindow.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
 #include "widgets/notices/CommonUi.h"

@@ -4,7 +4,6 @@
 #include "core/QvDataCore.h"
 #include "core/models/ModelPollingTask.h"
 #include "core/queue/UsageRecording.h"
-#include "devicetree/Background.h"
 #include "devicetree/bridges/MainWindow.h"
 #include "devicetree/polling/DelegatePollingTask.h"
 #include "devicetree/polling/FmNoItems.h"
@@ -15,6 +14,7 @@
 #include "globals/UsageEvents.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/RunWithLoading.h"
 

@@ -1,3 +1,0 @@
-#pragma once
-
-#include "restmgr/tools/Background.h"
