@@ -15,6 +15,7 @@ inline vosk::TavCodecID toAudioCodec(uint32_t codec)
     case WJ2_CODEC_AAC:
     case WJ2_CODEC_G711U:
     case WJ2_CODEC_G726:
+    case WJ2_CODEC_PCM:
         return vosk::TavCodecID(codec);
     default:
         return vosk::TAV_CODEC_G711A;

@@ -150,6 +150,25 @@ TEST_F(Converter, BeginsAFurtherFileWhenTheFormatChanges)
     EXPECT_EQ(footage::countVideoFrames(files[1]), 30);
 }
 
+TEST_F(Converter, KeepsUncompressedSoundIntelligible)
+{
+    writeSource(footage::rawStream(video, &aac, 10000));
+    start();
+    ASSERT_TRUE(waitFor([&] { return files.size() == 1; }));
+    source = folder + "/pcm.mov";
+    const std::string command = "ffmpeg -v error -i " + files[0] + " -c:v copy -c:a pcm_s16le " + source;
+    ASSERT_EQ(system(command.c_str()), 0);
+    start();
+    ASSERT_TRUE(waitFor([&] { return files.size() == 2; }));
+    const std::vector<int> beeps = footage::beepTimesOf(files[0]);
+    EXPECT_GE(beeps.size(), 4u);
+    EXPECT_THAT(footage::beepTimesOf(files[1]),
+                Pointwise(Truly([](const std::tuple<int, int> &times) {
+                              return std::abs(std::get<0>(times) - std::get<1>(times)) <= 50;
+                          }),
+                          beeps));
+}
+
 TEST_F(Converter, ReportsWhyNothingIsConverted)
 {
     std::string missing = folder + "/missing";

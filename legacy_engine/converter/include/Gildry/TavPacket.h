@@ -20,6 +20,7 @@ enum TavCodecID : std::uint32_t {
     TAV_CODEC_G711A = 0x37313161,
     TAV_CODEC_G711U = 0x37313175,
     TAV_CODEC_G726 = 0x37323620,
+    TAV_CODEC_PCM = 0x70636D20, // 16 bits, little-endian
 };
 
 struct TavPacket
