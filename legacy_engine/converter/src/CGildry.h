@@ -41,11 +41,9 @@ private:
 
     struct Options
     {
-        // By their ids.
+        // By their ids. The source has defaults for those that nobody sets.
         std::map<unsigned, std::string> texts;
-        std::map<unsigned, int> numbers{{WJ2_CFG_SPLITER_CONN_TIMEOUT, 15000},
-                                        {WJ2_CFG_SPLITER_RECV_TIMEOUT, 30000},
-                                        {WJ2_CFG_SPLITTER_RECONNECT_COUNT, 0}};
+        std::map<unsigned, int> numbers;
         std::vector<int64_t> timeline;
         void *context = nullptr;
         int64_t startTime = 0;

@@ -43,8 +43,11 @@ int CGildry::LoadSplitter(const std::shared_ptr<IWJ2Spliter> &source)
         if (!text.empty())
             source->SetConfig(option, text.c_str());
     }
-    for (const auto &[option, number] : m_options.numbers)
-        source->SetConfig(option, &number);
+    for (const auto &[option, number] : m_options.numbers) {
+        const bool isTimeout = option == WJ2_CFG_SPLITER_CONN_TIMEOUT || option == WJ2_CFG_SPLITER_RECV_TIMEOUT;
+        if (number > 0 || (number == 0 && !isTimeout))
+            source->SetConfig(option, &number);
+    }
     if (m_options.context)
         source->SetConfig(WJ2_CFG_COMMON_CONTEXT, m_options.context);
     if (!m_options.timeline.empty())

@@ -247,6 +247,7 @@ TEST_F(Converter, GoesOnInTheSameFileWithAFurtherCloudRecording)
         reinterpret_cast<unsigned long>(&next));
     std::string authorities = deployment::extraCertificateFile();
     converter.SetHttpsCertFile(authorities.data());
+    service.addFault("timeline/file/download", {testbed::Fault::CutOff}); // a lost connection does not end it
     ASSERT_EQ(converter.Start(address.data(), nullptr, first, 0), 1);
     ASSERT_TRUE(waitFor([&] { return completions == 1 && !files.empty(); }));
     converter.Destroy();

@@ -25,9 +25,9 @@ public:
                                                           // does not know its own start
         WJ2_CFG_HTTPHEADERS = 0x50000CF,                  // text: a "name: value" line for each header
         WJ2_CFG_SPLITER_LOG_OUTPUT_LEVEL = 0x50000ED,     // int
-        WJ2_CFG_SPLITER_CONN_TIMEOUT = 0x50000F2,         // int: ms, 15000 at first
-        WJ2_CFG_SPLITER_RECV_TIMEOUT = 0x50000F3,         // int: ms, 30000 at first
-        WJ2_CFG_SPLITTER_RECONNECT_COUNT = 0x50000F4,     // int
+        WJ2_CFG_SPLITER_CONN_TIMEOUT = 0x50000F2,         // int: ms, 15000 unless it is above 0
+        WJ2_CFG_SPLITER_RECV_TIMEOUT = 0x50000F3,         // int: ms, 30000 unless it is above 0
+        WJ2_CFG_SPLITTER_RECONNECT_COUNT = 0x50000F4,     // int: how often a lost connection is made again, 3 at first
         WJ2_CFG_MP4MUXER_BASE_FILENAME = 0x50000FF,       // text
         WJ2_CFG_DISPLAY_FONT_PATH = 0x9000050,            // text: the font of the water mark
         WJ2_CFG_CODEC_ENABLE_WATER_MARKER = 0x11000049,   // int: 1 draws the local time into the pictures
