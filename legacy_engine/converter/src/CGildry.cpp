@@ -77,7 +77,7 @@ void CGildry::finish()
 
 int CGildry::SetConfig(unsigned option, void *value)
 {
-    if (!value && option != WJ2_CFG_COMMON_CONTEXT)
+    if (!value && option != WJ2_CFG_COMMON_CONTEXT && option != WJ2_CFG_SPLITTER_UPDATE_TIMELINE_URL)
         return WJ2_ERR_INVALID_PARAM;
     const auto *text = static_cast<const char *>(value);
 
@@ -101,7 +101,7 @@ int CGildry::SetConfig(unsigned option, void *value)
     case WJ2_CFG_HTTPHEADERS:
     case WJ2_CFG_MP4MUXER_BASE_FILENAME:
     case WJ2_CFG_DISPLAY_FONT_PATH:
-        m_options.texts[option] = text;
+        m_options.texts[option] = text ? text : "";
         break;
     case WJ2_CFG_SPLITER_LOG_OUTPUT_LEVEL:
         WJ2TraceSetLevel(*static_cast<const int *>(value));
