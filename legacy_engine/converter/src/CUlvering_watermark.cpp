@@ -4,8 +4,9 @@
 
 int CUlvering::Start(char *address, char *header, long long *timeline, int withWaterMarker)
 {
-    return setOption("Start", IWJ2Gildry::WJ2_CFG_CODEC_ENABLE_WATER_MARKER, &withWaterMarker) &&
-           open(address, header, timeline);
+    const std::shared_ptr<IWJ2Gildry> converter = engine("Start");
+    return converter && converter->SetConfig(IWJ2Gildry::WJ2_CFG_CODEC_ENABLE_WATER_MARKER, &withWaterMarker) == 0 &&
+           open(*converter, address, header, timeline);
 }
 
 int CUlvering::SetFontPath(char *file)

@@ -53,6 +53,28 @@ std::string outputFileName(const std::string &path)
     return path.substr(0, path.size() - extension.size()) + '_' + time + ".mp4";
 }
 
+// Logs when a call begins and when it ends.
+class CallLog
+{
+public:
+    explicit CallLog(const char *function, int line = __builtin_LINE()) : m_function(function), m_line(line)
+    {
+        write("enter");
+    }
+    ~CallLog() { write("leave"); }
+    CallLog(const CallLog &) = delete;
+    CallLog &operator=(const CallLog &) = delete;
+
+private:
+    void write(const char *event) const
+    {
+        VoskLog::instance().debug("%s:%d:%s:%s\n", __FILE_NAME__, m_line, m_function, event);
+    }
+
+    const char *const m_function;
+    const int m_line;
+};
+
 } // namespace
 
 class VoskMuxer::Impl
@@ -97,11 +119,13 @@ VoskMuxer::VoskMuxer(const std::string &path, TavCodecID video, TavCodecID audio
 
 VoskMuxer::~VoskMuxer()
 {
+    const CallLog log(__func__);
     stop();
 }
 
 int VoskMuxer::start()
 {
+    const CallLog log(__func__);
     // A second file must not replace the first one.
     const std::string fileName = m_impl->hasStopped ? outputFileName(m_impl->path) : m_impl->fileName;
     if (!m_impl->muxer.start(fileName))
@@ -112,6 +136,7 @@ int VoskMuxer::start()
 
 int VoskMuxer::stop()
 {
+    const CallLog log(__func__);
     const std::optional<muxing::Mp4Muxer::Result> result = m_impl->muxer.stop();
     if (!result)
         return -1;
@@ -131,6 +156,8 @@ int VoskMuxer::send_packet(TavPacketType type, std::uint64_t pts, int is_sync, c
 
 int VoskMuxer::send_packet(std::shared_ptr<TavPacket> packet)
 {
+    if (!packet)
+        log("VoskMuxer", __func__, "Error: pkt is null!!!\n");
     const TavPacket &frame = packet ? *packet : TavPacket();
     return send_packet(TavPacketType(frame.type), frame.pts, frame.is_sync, frame.data.data(),
                        unsigned(frame.data.size()));

@@ -4,16 +4,21 @@
 #include <Gildry/IWJ2Gildry.h>
 #include <Onnery/Trace.h>
 
-CUlvering::CUlvering(unsigned index) : m_index(index) {}
+CUlvering::CUlvering(unsigned index) : m_index(index)
+{
+    trace("CUlvering");
+}
 
 CUlvering::~CUlvering()
 {
+    trace("~CUlvering");
     Destroy();
 }
 
 int CUlvering::Create(unsigned logLevel)
 {
     WJ2TraceSetLevel(int(logLevel));
+    trace("Create");
     Destroy();
     IWJ2Gildry *created = nullptr;
     if (CreateGildryInstance(WJ2_GILDRY_ID, &created) != 0)
@@ -46,10 +51,15 @@ int CUlvering::Destroy()
     return 1;
 }
 
+void CUlvering::trace(const char *method) const
+{
+    WJ2Trace("CUlvering(%p)[index:%u]::%s in.\r\n", static_cast<const void *>(this), m_index, method);
+}
+
 // A call holds the engine, which another thread may destroy meanwhile.
 std::shared_ptr<IWJ2Gildry> CUlvering::engine(const char *caller)
 {
-    WJ2Trace("CUlvering(%p)[index:%u]::%s in.\r\n", static_cast<void *>(this), m_index, caller);
+    trace(caller);
     const std::lock_guard lock(m_mutex);
     return m_engine;
 }
@@ -60,16 +70,16 @@ int CUlvering::setOption(const char *caller, unsigned option, void *value)
     return converter && converter->SetConfig(option, value) == 0;
 }
 
-int CUlvering::open(char *address, char *header, long long *timeline)
+int CUlvering::open(IWJ2Gildry &converter, char *address, char *header, long long *timeline)
 {
-    const std::shared_ptr<IWJ2Gildry> converter = engine("Start");
-    if (!converter)
-        return 0;
     if (header)
-        converter->SetConfig(IWJ2Gildry::WJ2_CFG_HTTPHEADERS, header);
-    if (timeline)
-        converter->SetConfig(IWJ2Gildry::WJ2_CFG_SPLITTER_IPCAMERA_TIMELINE, timeline);
-    return !address || converter->Open(address) == 0;
+        converter.SetConfig(IWJ2Gildry::WJ2_CFG_HTTPHEADERS, header);
+    if (timeline) {
+        WJ2Trace("CUlvering(%p)[index:%u]::Start timeline count:%lld\r\n", static_cast<void *>(this), m_index,
+                 *timeline);
+        converter.SetConfig(IWJ2Gildry::WJ2_CFG_SPLITTER_IPCAMERA_TIMELINE, timeline);
+    }
+    return !address || converter.Open(address) == 0;
 }
 
 int CUlvering::Stop()
@@ -82,9 +92,9 @@ int CUlvering::Stop()
 
 int CUlvering::UpdateRegion(char *address, long long *timeline)
 {
-    const int hasAddress = setOption("UpdateRegion", IWJ2Gildry::WJ2_CFG_SPLITTER_UPDATE_TIMELINE_URL, address);
-    const int hasTimeline = setOption("UpdateRegion", IWJ2Gildry::WJ2_CFG_SPLITTER_IPCAMERA_TIMELINE, timeline);
-    return hasAddress && hasTimeline;
+    const std::shared_ptr<IWJ2Gildry> converter = engine("UpdateRegion");
+    return converter && converter->SetConfig(IWJ2Gildry::WJ2_CFG_SPLITTER_UPDATE_TIMELINE_URL, address) == 0 &&
+           converter->SetConfig(IWJ2Gildry::WJ2_CFG_SPLITTER_IPCAMERA_TIMELINE, timeline) == 0;
 }
 
 int CUlvering::GetDuration(unsigned *duration)
@@ -116,30 +126,31 @@ int CUlvering::SetHttpsCertFile(char *file)
 }
 
 template <typename Function>
-void CUlvering::store(Callback<Function> &callback, Function function, unsigned long user)
+void CUlvering::store(const char *caller, Callback<Function> &callback, Function function, unsigned long user)
 {
+    trace(caller);
     const std::lock_guard lock(m_mutex);
     callback = {function, user};
 }
 
 void CUlvering::RegisterGildryProgressCallback(ProgressCallback callback, unsigned long user)
 {
-    store(m_onProgress, callback, user);
+    store("RegisterGildryProgressCallback", m_onProgress, callback, user);
 }
 
 void CUlvering::RegisterGildryFilePathCallback(FilePathCallback callback, unsigned long user)
 {
-    store(m_onFilePath, callback, user);
+    store("RegisterGildryFilePathCallback", m_onFilePath, callback, user);
 }
 
 void CUlvering::RegisterGildryErrorCallback(CodeCallback callback, unsigned long user)
 {
-    store(m_onError, callback, user);
+    store("RegisterGildryErrorCallback", m_onError, callback, user);
 }
 
 void CUlvering::RegisterGildryInfoCallback(CodeCallback callback, unsigned long user)
 {
-    store(m_onInfo, callback, user);
+    store("RegisterGildryInfoCallback", m_onInfo, callback, user);
 }
 
 template <typename Function, typename... Arguments>

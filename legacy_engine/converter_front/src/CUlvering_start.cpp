@@ -2,5 +2,6 @@
 
 int CUlvering::Start(char *address, char *header, long long *timeline)
 {
-    return open(address, header, timeline);
+    const std::shared_ptr<IWJ2Gildry> converter = engine("Start");
+    return converter && open(*converter, address, header, timeline);
 }

@@ -70,11 +70,12 @@ private:
         unsigned long user = 0;
     };
 
+    void trace(const char *method) const;
     std::shared_ptr<IWJ2Gildry> engine(const char *caller);
     int setOption(const char *caller, unsigned option, void *value);
-    int open(char *address, char *header, long long *timeline);
+    int open(IWJ2Gildry &converter, char *address, char *header, long long *timeline);
     template <typename Function>
-    void store(Callback<Function> &callback, Function function, unsigned long user);
+    void store(const char *caller, Callback<Function> &callback, Function function, unsigned long user);
     template <typename Function, typename... Arguments>
     static void relay(unsigned long self, Callback<Function> CUlvering::*member, Arguments... arguments);
 
