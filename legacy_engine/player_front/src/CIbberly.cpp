@@ -70,7 +70,7 @@ void CIbberly::DestroyPlayer()
             m_engine = nullptr;
     }
     holder->Stop(true);
-    holder->Close();
+    holder->End();
 }
 
 int CIbberly::OpenWithPath(const char *path, const char *headers, int live)
@@ -78,7 +78,8 @@ int CIbberly::OpenWithPath(const char *path, const char *headers, int live)
     const auto holder = engine("OpenWithPath");
     if (!holder || !path || !*path)
         return 0;
-    holder->SetConfig(WJ2_OPT_HTTP_HEADERS, headers);
+    if (headers)
+        holder->SetConfig(WJ2_OPT_HTTP_HEADERS, headers);
     return holder->Open(path, live);
 }
 

@@ -65,9 +65,14 @@ int CIbberly::SetConfig(unsigned option, void *value)
     if (option == WJ2_CFG_SCALE_RATIO || option == WJ2_CFG_MAX_SCALE) {
         const int scale = *static_cast<const int *>(value);
         const std::lock_guard lock(m_mutex);
-        if (scale < 100 || (option == WJ2_CFG_SCALE_RATIO && scale > m_maxScale)) {
-            WJ2Trace("CIbberly(%p)[index:%u]::SetConfig, display scale ratio range:100-%d.\r\n",
-                     static_cast<void *>(this), m_index, m_maxScale);
+        if (option == WJ2_CFG_SCALE_RATIO && (scale < 100 || scale > m_maxScale)) {
+            WJ2Trace("CIbberly(%p)[index:%u]::SetConfig, display scale ratio range:100-%d.", static_cast<void *>(this),
+                     m_index, m_maxScale);
+            return 0;
+        }
+        if (option == WJ2_CFG_MAX_SCALE && scale < 100) {
+            WJ2Trace("CIbberly(%p)[index:%u]::SetConfig error, max scale ratio range:>100.", static_cast<void *>(this),
+                     m_index);
             return 0;
         }
         if (option == WJ2_CFG_MAX_SCALE)
@@ -129,7 +134,10 @@ int CIbberly::UpdateTimelineURL(const char *url)
 
 int CIbberly::SetTimeline(int64_t *timeline)
 {
-    return set("SetTimeline", WJ2_OPT_TIMELINE, timeline);
+    const auto holder = engine("SetTimeline");
+    if (!holder)
+        WJ2Trace("CIbberly::SetTimeline, m_pMorvath is null");
+    return holder && holder->SetConfig(WJ2_OPT_TIMELINE, timeline);
 }
 
 int CIbberly::SetRequestId(const char *id)
@@ -178,7 +186,7 @@ int CIbberly::UpdateFishEyeTouchEvent(unsigned type, float x1, float y1, float x
     constexpr unsigned drag = 2;
     const auto holder = engine("UpdateFishEyeTouchEvent");
     if (!holder)
-        return 0;
+        return 1;
     const float points[] = {x1, y1, x2, y2};
     if (type < std::size(options))
         holder->SetConfig(options[type], points);
@@ -193,14 +201,14 @@ int CIbberly::UpdateFishEyeTouchMoveVelocity(float vx, float vy)
     const float velocity[] = {vx, vy};
     if (holder)
         holder->SetConfig(WJ2_OPT_FE_MOVE_VELOCITY, velocity);
-    return holder != nullptr;
+    return 1;
 }
 
 int CIbberly::UpdateFishEyeTouchPinch(float rate, float x, float y)
 {
     const auto holder = engine("UpdateFishEyeTouchPinch");
     if (!holder)
-        return 0;
+        return 1;
     const float pinch[] = {rate, x, y};
     holder->SetConfig(WJ2_OPT_FE_PINCH, pinch);
     const WJ2Zoom zoom{rate, x, y, {}};
@@ -215,7 +223,7 @@ int CIbberly::SetFishEyeCuriseModeVelocity(int cruise, float velocity)
         holder->SetConfig(WJ2_OPT_FE_CRUISE, &cruise);
         holder->SetConfig(WJ2_OPT_FE_CRUISE_VELOCITY, &velocity);
     }
-    return holder != nullptr;
+    return 1;
 }
 
 int CIbberly::SetFEMode(int mode)

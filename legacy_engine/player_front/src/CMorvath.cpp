@@ -50,6 +50,8 @@ int CMorvath::Open(const char *url, int live)
         previous = nullptr;
         openLock.lock();
     }
+    if (m_hasEnded)
+        return 0;
 
     const uint32_t type = live == 1 ? WJ2_LIVE_PLAYER_ID : WJ2_PLAYER_ID;
     IWJ2Player *created = nullptr;
@@ -99,6 +101,7 @@ int CMorvath::Stop(bool fromClose)
 
 int CMorvath::Close()
 {
+    std::unique_lock openLock(m_openMutex);
     {
         const std::lock_guard settingsLock(m_settingsMutex);
         m_settings.forgetTexts();
@@ -107,13 +110,21 @@ int CMorvath::Close()
             m_settings.forget(id);
     }
     const std::shared_ptr<IWJ2Player> current = takePlayer();
+    openLock.unlock();
     return current && current->Close() == 0;
+}
+
+void CMorvath::End()
+{
+    {
+        const std::lock_guard openLock(m_openMutex);
+        m_hasEnded = true;
+    }
+    Close();
 }
 
 int CMorvath::SetConfig(uint32_t id, const void *value)
 {
-    if (!value)
-        return 0;
     const std::lock_guard lock(m_settingsMutex);
     m_settings.keep(id, value);
     const std::shared_ptr<IWJ2Player> current = player();

@@ -19,6 +19,8 @@ public:
     int Open(const char *url, int live);
     int Stop(bool fromClose);
     int Close();
+    // Closes it for good: Open fails from then on.
+    void End();
     int SetConfig(uint32_t id, const void *value);
     int Play();
     int SetVolume(int volume);
@@ -54,7 +56,9 @@ private:
     std::string stopRecord();
 
     CIbberly *const m_parent;
-    std::mutex m_openMutex; // held by Open and Stop, but not while a player is closed, which waits for callbacks
+    // Held while a player is opened, stopped or taken out, but not while it is closed, which waits for callbacks.
+    std::mutex m_openMutex;
+    bool m_hasEnded = false; // guarded by m_openMutex
 
     // Guards the following three. Also held while the player is given a setting, so that it ends up with the newest
     // value. The player's own thread must not need it.

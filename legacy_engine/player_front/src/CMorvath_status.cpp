@@ -22,7 +22,7 @@ enum StatusValue : int {
 
 enum MessageId : uint32_t {
     SourceMessage = 0x102,
-    BufferingBegan = 0x800C, // values of a SourceMessage
+    BufferingBegan = 0x800C, // data of a SourceMessage
     BufferingEnded = 0x800D,
     NoCodecFirst = 0x8003,
     NoCodecLast = 0x8005,
@@ -42,20 +42,17 @@ int translateStopError(int error)
     return found == std::end(values) ? error : found->second;
 }
 
-uint32_t statusOfMessage(uint32_t messageId)
+uint32_t statusOfMessage(const WJ2PlayerEvent &event)
 {
-    switch (messageId) {
-    case 0x5000078:
+    if (event.messageId == 0x5000078)
         return 8;
-    case 0x500008D:
+    if (event.messageId == 0x500008D)
         return 10;
-    case 0x9000036:
+    if (event.value >= int(NoCodecFirst) && event.value <= int(NoCodecLast))
+        return IBBERLY_STOPPED;
+    if (event.messageId == 0x9000036)
         return IBBERLY_RENDERER_MESSAGE;
-    case 0x900004B:
-        return IBBERLY_EDGE_REACHED;
-    default:
-        return IBBERLY_MESSAGE;
-    }
+    return event.messageId == 0x900004B ? IBBERLY_EDGE_REACHED : IBBERLY_MESSAGE;
 }
 
 template <typename T = int32_t>
@@ -64,6 +61,12 @@ T statistic(IWJ2Player &player, WJ2PlayerOption id)
     T value{};
     player.GetConfig(id, &value);
     return value;
+}
+
+// Text that is not UTF-8 is replaced.
+std::string toText(const Json &record)
+{
+    return record.dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
 void addVersion(Json &record, IWJ2Player &player)
@@ -131,10 +134,10 @@ PLAYERSTATUSINFO CMorvath::translate(const WJ2PlayerEvent &event)
         return status(IBBERLY_STOPPING, 0);
     case WJ2_EVENT_RENDERING_START:
         return status(IBBERLY_RENDERING_START, event.value, event.width, event.height);
-    case WJ2_EVENT_MESSAGE:
-        if (event.value >= int(NoCodecFirst) && event.value <= int(NoCodecLast))
-            return status(IBBERLY_STOPPED, CodecUnsupported);
-        return status(statusOfMessage(event.messageId), event.value);
+    case WJ2_EVENT_MESSAGE: {
+        const uint32_t code = statusOfMessage(event);
+        return status(code, code == IBBERLY_STOPPED ? int(CodecUnsupported) : event.value);
+    }
     default:
         return status(0, 0);
     }
@@ -147,8 +150,8 @@ void CMorvath::measure(const WJ2PlayerEvent &event)
     };
     const bool isBuffering = event.type == WJ2_EVENT_BUFFERING;
     const bool isMessage = event.type == WJ2_EVENT_MESSAGE && event.messageId == SourceMessage;
-    const bool hasBegun = (isBuffering && event.data == 0) || (isMessage && event.value == BufferingBegan);
-    const bool hasEnded = (isBuffering && event.data == 100) || (isMessage && event.value == BufferingEnded);
+    const bool hasBegun = (isBuffering && event.data == 0) || (isMessage && event.data == BufferingBegan);
+    const bool hasEnded = (isBuffering && event.data == 100) || (isMessage && event.data == BufferingEnded);
 
     const std::lock_guard lock(m_mutex);
     if (hasBegun && !m_bufferingStart) {
@@ -219,7 +222,7 @@ std::string CMorvath::preparedRecord()
     record["videores"] = statistic(*current, WJ2_STAT_VIDEO_SIZE);
     record["videotyp"] = statistic(*current, WJ2_STAT_VIDEO_TYPE);
     record["audiotyp"] = statistic(*current, WJ2_STAT_AUDIO_TYPE);
-    return record.dump();
+    return toText(record);
 }
 
 std::string CMorvath::stopRecord()
@@ -257,7 +260,7 @@ std::string CMorvath::stopRecord()
     record["recvdatasize"] = statistic<int64_t>(*current, WJ2_STAT_RECEIVED_BYTES) / 1000;
     const std::lock_guard lock(m_mutex);
     record["stoperror"] = m_stopError;
-    return record.dump();
+    return toText(record);
 }
 
 // On a thread of the player, which must not need a lock that is held during a call to it.

@@ -102,6 +102,11 @@ const std::vector<Setting> &allSettings()
     return settings;
 }
 
+bool belongsToPictureBuffer(uint32_t id)
+{
+    return id == WJ2_OPT_FE_YUV_BUFFER || id == WJ2_OPT_FE_YUV_BUFFER_SIZE || id == WJ2_OPT_FE_YUV_CONTEXT;
+}
+
 const Setting *find(uint32_t id)
 {
     const auto &settings = allSettings();
@@ -114,11 +119,8 @@ size_t sizeOf(const Setting &setting, const void *value)
     switch (setting.kind) {
     case Text:
         return std::strlen(static_cast<const char *>(value)) + 1;
-    case Timeline: {
-        constexpr int64_t mostSpans = 1 << 20;
-        const int64_t spans = std::clamp<int64_t>(*static_cast<const int64_t *>(value), 0, mostSpans);
-        return size_t(1 + 2 * spans) * sizeof(int64_t);
-    }
+    case Timeline:
+        return size_t(1 + 2 * std::max<int64_t>(*static_cast<const int64_t *>(value), 0)) * sizeof(int64_t);
     default:
         return setting.initial.size();
     }
@@ -131,6 +133,11 @@ void Settings::keep(uint32_t id, const void *value)
     const Setting *const setting = find(id);
     if (!setting || (setting->kind == Timeline && m_values.count(id)))
         return;
+    if (!value) {
+        if (setting->kind == Pointer)
+            forget(id);
+        return;
+    }
     if (setting->kind == Pointer) {
         m_values[id] = bytesOf(value);
         return;
@@ -162,9 +169,17 @@ int Settings::number(uint32_t id) const
     return value;
 }
 
+bool Settings::hasPictureBuffer() const
+{
+    return m_values.count(WJ2_OPT_FE_YUV_BUFFER) && m_values.count(WJ2_OPT_FE_YUV_CONTEXT) &&
+           number(WJ2_OPT_FE_YUV_BUFFER_SIZE) != 0;
+}
+
 void Settings::apply(IWJ2Player &player) const
 {
     for (const Setting &setting : allSettings()) {
+        if (belongsToPictureBuffer(setting.id) && !hasPictureBuffer())
+            continue;
         const auto kept = m_values.find(setting.id);
         if (kept == m_values.end()) {
             if (setting.kind == Value)

@@ -102,9 +102,9 @@ enum IbberlyOption : unsigned {
 //     player.OpenWithPath("clip.mp4", nullptr, 0);   // and Play, once the status is IBBERLY_READY
 //     player.Close();
 //
-// Functions return 1 for success and 0 for failure, also before CreatePlayer. Settings can be made at any time after
-// it, and are kept for every source that is opened later; those that are passed on to the player return 0 while there
-// is no source. Texts, lists and records are copied; texts and timelines are forgotten by Close.
+// Unless said otherwise, functions return 1 for success and 0 for failure, also before CreatePlayer. Settings can be
+// made at any time after it, and are kept for every source that is opened later; those that are passed on to the player
+// return 0 while there is no source. Texts, lists and records are copied; texts and timelines are forgotten by Close.
 //
 // Any thread may call it. Status and data callbacks come on a thread of the player and may make any call, except to
 // delete the CIbberly. Those of a recording must not call it. None comes after Close has returned, unless Close is
@@ -183,6 +183,7 @@ public:
     int SetLogLevel(unsigned level);
     int SetConfig(unsigned option, void *value);
 
+    // The first four always return 1.
     // `type`: 0 pressed, 1 released, 2 dragged from the first to the second point, 3 double-clicked.
     int UpdateFishEyeTouchEvent(unsigned type, float x1, float y1, float x2, float y2);
     int UpdateFishEyeTouchMoveVelocity(float vx, float vy);
@@ -193,7 +194,7 @@ public:
     // `state` is what GetFECurrentStatus has returned, or null.
     int SetFEBasicAnimation(int needAnimation, _tagWJ2FESaveStatusData *state);
     int SetStarCloudBackground(int star, int cloud);
-    // Kept for a player that fills such a buffer; the present one does not.
+    // Kept until Close for a player that fills such a buffer; the present one does not. Null withdraws it.
     int SetFEYUVBuffer(unsigned char *buffer, unsigned size, void *context);
     // The state belongs to the player, and ends with the source.
     int GetFECurrentStatus(_tagWJ2FESaveStatusData **state);

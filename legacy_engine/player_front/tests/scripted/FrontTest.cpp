@@ -107,6 +107,7 @@ TEST_F(Front, TranslatesTheEventsOfAPlayer)
         {6, 16407, 0, 0, {3, 100007}},
         {1000, 0x8004, 0, 0, {3, 100300}},
         {1000, 3, 0, 0x5000078, {8, 3}},
+        {1000, 0x8004, 0, 0x5000078, {8, 0x8004}},
         {1000, 3, 0, 0x500008D, {10, 3}},
         {1000, 3, 0, 0x9000036, {11, 3}},
         {1000, 3, 0, 0x900004B, {13, 3}},
@@ -142,8 +143,8 @@ TEST_F(Front, CollectsStatistics)
     scripted->report(WJ2_EVENT_BUFFERING, 0, 0);
     scripted->report(WJ2_EVENT_BUFFERING, 0, 0);
     scripted->report(WJ2_EVENT_BUFFERING, 0, 100);
-    scripted->report(WJ2_EVENT_MESSAGE, 0x800C, 0, 0x102);
-    scripted->report(WJ2_EVENT_MESSAGE, 0x800D, 0, 0x102);
+    scripted->report(WJ2_EVENT_MESSAGE, 0, 0x800C, 0x102);
+    scripted->report(WJ2_EVENT_MESSAGE, 0, 0x800D, 0x102);
     scripted->report(WJ2_EVENT_RENDERING_START);
     scripted->report(WJ2_EVENT_STOP, 450);
     scripted->report(WJ2_EVENT_STOP, 2);
@@ -162,12 +163,36 @@ TEST_F(Front, CollectsStatistics)
     EXPECT_EQ(stopped["stoperror"], 100450);
 }
 
+TEST_F(Front, HandsOutAPictureBufferOnlyWhileItIsWhole)
+{
+    unsigned char buffer[16];
+    const auto isHandedOut = [this] {
+        front.OpenWithPath("a.mp4", nullptr, 0);
+        return std::count(scripted->order.begin(), scripted->order.end(), uint32_t(WJ2_OPT_FE_YUV_BUFFER)) == 1;
+    };
+    front.SetFEYUVBuffer(buffer, sizeof buffer, this);
+    EXPECT_TRUE(isHandedOut());
+    front.SetFEYUVBuffer(buffer, 0, this);
+    EXPECT_FALSE(isHandedOut());
+    front.SetFEYUVBuffer(nullptr, sizeof buffer, this);
+    EXPECT_FALSE(isHandedOut());
+}
+
+TEST_F(Front, OpensNothingOnceThePlayerIsDestroyed)
+{
+    front.OpenWithPath("a.mp4", nullptr, 0);
+    scripted->onClose = [this] { front.DestroyPlayer(); };
+    EXPECT_EQ(front.OpenWithPath("b.mp4", nullptr, 0), 0);
+    EXPECT_EQ(scripted, nullptr);
+}
+
 TEST_F(Front, RefusesWhatItCannotDo)
 {
     CIbberly unused(2);
     EXPECT_EQ(unused.CreatePlayer(nullptr), 0);
     EXPECT_EQ(unused.OpenWithPath("a.mp4", nullptr, 0), 0);
     EXPECT_EQ(unused.SetFEMode(1), 0);
+    EXPECT_EQ(unused.UpdateFishEyeTouchPinch(1, 0, 0), 1);
 
     EXPECT_EQ(front.GetVolume(), -1);
     int result = 0;

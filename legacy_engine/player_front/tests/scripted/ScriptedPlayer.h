@@ -2,6 +2,7 @@
 
 #include <LegacyPlayer/IWJ2Player.h>
 
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -13,7 +14,12 @@ public:
     explicit ScriptedPlayer(uint32_t playerType) : type(playerType) {}
 
     int Open(const char *url) override { return note("open " + std::string(url)); }
-    int Close() override { return note("close"); }
+    int Close() override
+    {
+        if (onClose)
+            onClose();
+        return note("close");
+    }
     int GetClipInfo(int, WJ2MediaInfo *info) override { return GetVideoInfo(0, info); }
     int GetVideoInfo(int, WJ2MediaInfo *info) override
     {
@@ -56,6 +62,8 @@ public:
     {
         order.push_back(option);
         const auto *bytes = static_cast<const char *>(value);
+        if (!value)
+            return 2;
         if (option == WJ2_OPT_HTTP_HEADERS || option == WJ2_OPT_REQUEST_ID)
             options[option] = bytes;
         else if (option != WJ2_OPT_WINDOW && option != WJ2_OPT_PARENT)
@@ -89,6 +97,7 @@ public:
     std::vector<std::string> calls;
     std::vector<uint32_t> order;
     std::map<uint32_t, std::string> options; // texts, and the first four bytes of others
+    std::function<void()> onClose;
     StatusCallback onStatus = nullptr;
     RecordCallback onRecord = nullptr;
     void *statusUser = nullptr, *recordUser = nullptr;
