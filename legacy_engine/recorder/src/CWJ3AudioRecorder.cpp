@@ -16,6 +16,7 @@ CWJ3AudioRecorder::CWJ3AudioRecorder(std::unique_ptr<CWJ3MediaInputStream> strea
     , m_capture(info.sampleRate, info.channels, blockLength,
                 [this](int16_t *samples, size_t count) { RecordBuffer(samples, count); })
 {
+    WJ2Trace("CWJ3AudioRecorder::LoadCapture enter");
     WJ2Trace("CWJ3AudioRecorder::LoadCapture sample rate:%d, channel:%d, BitsPerSample:%d\r\n", int(info.sampleRate),
              int(info.channels), int(info.bitsPerSample));
     int result = 0;
@@ -36,19 +37,29 @@ void CWJ3AudioRecorder::SetAudioOutput(void *output)
     auto *const next = static_cast<vosk::IVoskAudioRenderInterface *>(output);
     if (auto *const previous = m_audioOutput.exchange(next))
         previous->RegisterPlayCallback(nullptr);
-    if (next)
+    if (next) {
+        WJ2Trace("CWJ3AudioRecorder::LoadCapture RegisterPlayCallback\r\n");
         next->RegisterPlayCallback(this);
+    }
+}
+
+void CWJ3AudioRecorder::SetBoost(float factor)
+{
+    WJ2Trace("CWJ3AudioRecorder::SetParam WJ2_CFG_RECORDER_AUDIO_BOOST_MULTIPLE m_fBoostMultiple = %f\r\n",
+             double(factor));
+    m_boost = factor;
 }
 
 int CWJ3AudioRecorder::OnAudioOutputRelease()
 {
     WJ2Trace("CWJ3AudioRecorder::OnAudioOutputRelease m_pAudioOutputforCB!=MNull\r\n");
-    m_audioOutput = nullptr;
+    SetAudioOutput(nullptr);
     return 0;
 }
 
 void CWJ3AudioRecorder::RecordBuffer(int16_t *samples, size_t count)
 {
+    WJ2Trace("CWJ3AudioRecorder::CaptureFrameCallback enter\r\n");
     suppressNoise(samples, count);
     if (m_audioOutput) {
         const float boost = m_boost;
@@ -56,8 +67,8 @@ void CWJ3AudioRecorder::RecordBuffer(int16_t *samples, size_t count)
             return int16_t(std::clamp<float>(sample * boost, INT16_MIN, INT16_MAX));
         });
     }
-    if (const int result = m_stream->RecordAudioFrame(samples, count))
-        WJ2Trace("CWJ3AudioRecorder::RecordBuffer res=0x%x\r\n", unsigned(result));
+    const int result = m_stream->RecordAudioFrame(samples, count);
+    WJ2Trace("CWJ3AudioRecorder::RecordBuffer res=0x%x\r\n", unsigned(result));
 }
 
 void CWJ3AudioRecorder::suppressNoise(int16_t *samples, size_t count)

@@ -25,7 +25,8 @@ public:
 
     // Registers with the output, and leaves the previous one.
     void SetAudioOutput(void *output);
-    void SetBoost(float factor) { m_boost = factor; }
+    void *audioOutput() const { return m_audioOutput; }
+    void SetBoost(float factor);
     uint32_t GetAudioDb() const { return m_stream->level(); }
 
 private:

@@ -25,6 +25,9 @@ int CWJ3Cathold::Create(const char *path)
 {
     WJ2Trace("CWJ3Cathold::Create enter\n\r");
     const std::lock_guard controlLock(m_controlMutex);
+    void *previousOutput = nullptr; // it is still there, since the recorder is told when it is released
+    if (const auto previous = audioRecorder())
+        previousOutput = previous->audioOutput();
     clear();
     const Settings wanted = settings();
     WJ2Trace("CWJ3MediaInputStream::Create LoadMuxer res=0x%x", muxerType(path, wanted.clip.containerType));
@@ -44,7 +47,8 @@ int CWJ3Cathold::Create(const char *path)
     const std::lock_guard lock(m_mutex);
     recorder->SetBoost(m_settings.boost);
     // Only once: nobody tells when the player releases it after this recorder.
-    recorder->SetAudioOutput(std::exchange(m_settings.audioOutput, nullptr));
+    void *const output = std::exchange(m_settings.audioOutput, nullptr);
+    recorder->SetAudioOutput(output ? output : previousOutput);
     m_audioRecorder = recorder;
     return Success;
 }
@@ -67,6 +71,7 @@ void CWJ3Cathold::clear()
     if (!recorder)
         return;
     WJ2Trace("CWJ3Cathold::Clear delete audio recorder");
+    WJ2Trace("CWJ3Cathold::Clear m_pMediaInputStream->Close()");
     recorder->Stop(); // here, since another thread may still be asking it for the level
 }
 

@@ -79,7 +79,7 @@ int CWJ3MediaInputStream::encodeFrame(const int16_t *samples)
     if (size > m_encoded.size())
         return FrameTooLarge;
     if (m_callback && size > 0) {
-        EncodedFrameInfo frame{nextDuration(), size, m_encoded.data()};
+        EncodedFrameInfo frame{{}, nextDuration(), 0, size, m_encoded.data()};
         m_callback(&frame, m_user);
     }
     return Success;

@@ -34,7 +34,9 @@ int CWJ3WIN32AudioCapture::openDevice()
     format.callback = [](void *user, uint8_t *bytes, int size) {
         // An unplugged device goes on with silence.
         auto *const self = static_cast<CWJ3WIN32AudioCapture *>(user);
-        if (!self->m_endpoints.IsDefaultDeviceGone())
+        if (self->m_endpoints.IsDefaultDeviceGone())
+            WJ2Trace("[%s] CWJ3WIN32AudioCapture::AudioInThreadProcInternal DeviceUnplugged \r\n", tag);
+        else
             self->m_callback(reinterpret_cast<int16_t *>(bytes), size_t(size) / sizeof(int16_t));
     };
     const std::string error = m_device.open(media::SdlAudioDevice::Capture, format);
@@ -53,14 +55,18 @@ int CWJ3WIN32AudioCapture::Initialize()
 
 int CWJ3WIN32AudioCapture::Record()
 {
-    const bool isRecording = m_device.isOpen() && !m_endpoints.IsDefaultDeviceGone();
-    const int result = isRecording ? int(Success) : openDevice();
+    const bool isUnplugged = m_device.isOpen() && m_endpoints.IsDefaultDeviceGone();
+    if (isUnplugged)
+        WJ2Trace("[%s] CWJ3WIN32AudioCapture::Record WJ2_STATE_RECORDER_UNPLUG_STOPPED \r\n", tag);
+    const int result = m_device.isOpen() && !isUnplugged ? int(Success) : openDevice();
     WJ2Trace("[%s] CWJ3WIN32AudioCapture::Record res:%d \r\n", tag, result);
     return result;
 }
 
 int CWJ3WIN32AudioCapture::Stop()
 {
+    WJ2Trace("[%s] CWJ3WIN32AudioCapture::Stop in \r\n", tag);
     m_device.close();
+    WJ2Trace("[%s] CWJ3WIN32AudioCapture::Stop out \r\n", tag);
     return Success;
 }

@@ -146,12 +146,16 @@ TEST_F(Recorder, BoostsTheSoundWhileAPlayerIsAttached)
         EXPECT_EQ(host.recorder->SetConfig(WJ2_CFG_RECORDER_AUDIO_OUTPUT_ECHO, output.handle()), 0);
         EXPECT_GE(peak(host.record(500)), INT16_MAX);
         output.listener.load()->OnAudioOutputRelease();
+        EXPECT_EQ(output.listener, nullptr);
         EXPECT_LT(peak(host.record(500)), 11000);
 
         host.recorder->SetConfig(WJ2_CFG_RECORDER_AUDIO_OUTPUT_ECHO, output.handle());
         host.recorder->SetConfig(WJ2_CFG_RECORDER_AUDIO_OUTPUT_ECHO, next.handle());
         EXPECT_EQ(output.listener, nullptr);
         EXPECT_NE(next.listener, nullptr);
+        ASSERT_EQ(host.create(), 0);
+        ASSERT_EQ(host.recorder->Record(), 0);
+        EXPECT_GE(peak(host.record(500)), INT16_MAX);
         host.recorder->Stop();
         EXPECT_EQ(next.listener, nullptr);
 

@@ -46,7 +46,9 @@ struct VideoInfo
 
 struct EncodedFrameInfo
 {
-    uint32_t duration; // ms
+    uint32_t reserved1[2]; // 0, as reserved2
+    uint32_t duration;     // ms
+    uint32_t reserved2;
     uint32_t size;
     const uint8_t *data; // valid during the call; AAC has an ADTS header
 };
@@ -57,7 +59,8 @@ enum WJ2RecorderOption : uint32_t {
     // Counts from the next Create on. Other values are ignored.
     WJ2_CFG_RECORDER_AUDIO_FRAME_TIMESPAN = 0x2000007,
     // The value itself is the audio output of a player (GetAudioOutputHandle), or null. While there is one, the boost
-    // applies. It counts until Stop or until the player releases it, and must not be released while Stop runs.
+    // applies. It counts until Stop, Close or until the player releases it, and must not be released while Create, Stop
+    // or Close runs.
     WJ2_CFG_RECORDER_AUDIO_OUTPUT_ECHO = 0x2000009,
     WJ2_CFG_RECORDER_AUDIO_BOOST_MULTIPLE = 0x200000C, // float, 1 at first
     WJ2_CFG_RECORDER_LOG_OUTPUT_LEVEL = 0x50000ED,     // int: of the trace, for the whole process
