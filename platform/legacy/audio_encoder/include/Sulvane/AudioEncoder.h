@@ -30,6 +30,7 @@ public:
     // and above `capacity` when the frame did not fit and was dropped.
     virtual int EncodeFrame(const int16_t *input, uint32_t inputSize, uint8_t *output, uint32_t capacity,
                             uint32_t *outputSize) = 0;
+    virtual int Reserved() { return 4; } // keeps the places of the next two in the table
     virtual int SetParam(uint32_t id, const void *value) = 0;
     virtual int GetParam(uint32_t id, void *value) = 0;
 };

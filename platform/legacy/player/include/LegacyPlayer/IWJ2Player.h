@@ -167,6 +167,7 @@ public:
     virtual int Open(const char *url) = 0;
     virtual int Close() = 0;
     virtual int GetClipInfo(int index, WJ2MediaInfo *info) = 0;
+    virtual int Reserved4() { return 4; } // the two keep the places of the others in the table
     virtual int GetVideoInfo(int index, WJ2MediaInfo *info) = 0;
     virtual int SetStatusCallback(StatusCallback callback, void *user) = 0;
     virtual int SetRecordCallback(RecordCallback callback, void *user) = 0;
@@ -179,6 +180,7 @@ public:
     virtual int SetVolume(int volume) = 0;
     virtual int GetVolume(int *volume) = 0;
     virtual int GetPosition(int *milliseconds) = 0;
+    virtual int Reserved17() { return 4; }
     // Writes a JPEG file, of a fish-eye view a BMP file.
     virtual int Snapshot(const char *path, int withWaterMark, int inOriginalSize) = 0;
     // 0 also for options that mean nothing to this player.
