@@ -66,8 +66,8 @@ LOBREY_API int COM_AVD_DEV_OpenCamera(void **handle, const char *serverAddress, 
                                       int loginMode, int connectType, int streamIndex);
 
 // For peer-to-peer cameras with encrypted media; connectType is COM_AVD_CONNECT_PEER. The camera gets the credential
-// blocks, up to 32 bytes each. With a directAddress it is tried there first. From loginMode 2 on, the login itself is
-// encrypted, and live video does not start by itself.
+// blocks, up to 32 bytes each; userName and password may be NULL. With a directAddress it is tried there first. From
+// loginMode 2 on, the login itself is encrypted, and live video does not start by itself.
 LOBREY_API int COM_AVD_DEV_OpenCameraEnc(void **handle, const char *serverAddress, int serverPort,
                                          const char *directAddress, int directPort, int reserved1, int reserved2,
                                          const char *userName, const char *password, const void *credentialBlock1,

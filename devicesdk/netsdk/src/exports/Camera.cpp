@@ -140,7 +140,7 @@ int COM_AVD_DEV_OpenCameraEnc(void **handle, const char *serverAddress, int serv
 int COM_AVD_DEV_OpenCameraByDDNSV2(void **handle, const char *serverAddress, const char *deviceName,
                                    const char *userName, const char *password, int loginMode, int streamIndex)
 {
-    if (!serverAddress || isEmpty(deviceName) || !userName || !password)
+    if (!serverAddress || isEmpty(deviceName))
         return 0;
     return COM_AVD_DEV_OpenCamera(handle, serverAddress, 0, "", 0, 0, 0, userName, password, deviceName, 0, loginMode,
                                   COM_AVD_CONNECT_PEER, streamIndex);
@@ -151,7 +151,7 @@ int COM_AVD_DEV_OpenCameraEncByDDNSV2(void **handle, const char *serverAddress, 
                                       int credentialLength1, const void *credentialBlock2, int credentialLength2,
                                       int loginMode, int streamIndex)
 {
-    if (!serverAddress || isEmpty(deviceName) || !userName || !password)
+    if (!serverAddress || isEmpty(deviceName))
         return 0;
     return COM_AVD_DEV_OpenCameraEnc(handle, serverAddress, 0, "", 0, 0, 0, userName, password, credentialBlock1,
                                      credentialLength1, credentialBlock2, credentialLength2, deviceName, 0, loginMode,
@@ -161,7 +161,7 @@ int COM_AVD_DEV_OpenCameraEncByDDNSV2(void **handle, const char *serverAddress, 
 int COM_AVD_DEV_OpenCameraByDistribute(void **handle, const char *serverAddress, const char *deviceName,
                                        const char *userName, const char *password, int streamIndex, int loginMode)
 {
-    if (!serverAddress || isEmpty(deviceName) || !userName || !password)
+    if (!serverAddress || isEmpty(deviceName))
         return 0;
     return COM_AVD_DEV_OpenCamera(handle, serverAddress, 0, "", 0, 0, 0, userName, password, deviceName, 0, loginMode,
                                   COM_AVD_CONNECT_RELAY, streamIndex);

@@ -102,6 +102,13 @@ TEST_F(SessionTest, ChecksPeerLogins)
                                                 keyBlock, 32, 0, 0),
               0);
     EXPECT_EQ(none, nullptr);
+
+    void *withBlocksAlone = nullptr;
+    EXPECT_EQ(COM_AVD_DEV_OpenCameraEncByDDNSV2(&withBlocksAlone, camera.address().c_str(), camera.peerName, nullptr,
+                                                nullptr, camera.user, sizeof camera.user, camera.password,
+                                                sizeof camera.password, 1, 0),
+              1);
+    EXPECT_EQ(eventsUntil(withBlocksAlone, COM_AVD_EVENT_CONNECTED), std::vector<int>{COM_AVD_EVENT_CONNECTED});
 }
 
 TEST_F(PeerSession, DownloadsAWholeFileForASlowReader)
