@@ -107,7 +107,8 @@ LOBREY_API int COM_AVD_DEV_OpenCameraByDistributeWithToken(void **handle, const 
 // Ends the camera's threads and connections. The handle is of no use afterwards, whatever the result.
 LOBREY_API int COM_AVD_DEV_CloseCamera(void *handle);
 
-// The oldest event that waits: a COM_AVD_Event. It is also 0 for a handle that is not open.
+// The oldest event that waits: a COM_AVD_Event. It is also 0 for a handle that is not open. After _SESSION_LOST,
+// _CONNECT_FAILED or _LOGIN_REFUSED, close the camera and open it again.
 LOBREY_API int COM_AVD_DEV_EventNotify(void *handle);
 
 // -1 connection lost, 0 not connected, 1 connecting, 2 connected. Only peer-to-peer and distributed cameras know it,
