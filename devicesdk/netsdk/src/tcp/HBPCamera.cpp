@@ -54,10 +54,10 @@ int HBPCamera::start_real_play(int stream)
 int HBPCamera::stop_real_play()
 {
     m_isVideoWanted = false;
-    if (m_streamThread.stop()) {
-        m_hitThread.stop();
+    const bool hasStopped = m_streamThread.stop();
+    m_hitThread.stop(); // in any case: a start that is under way may have reached it only now
+    if (hasStopped)
         request(Video_Stop_Req);
-    }
     return 0;
 }
 
@@ -132,8 +132,8 @@ bool HBPCamera::readResponse(int code, const StartResponse &response)
 
 bool HBPCamera::startStream(int channel)
 {
-    if (!m_streamThread.isActive()) {
-        m_streamThread.stop(); // it may have ended by itself
+    if (!m_streamThread.isActive() || channel != m_channel) {
+        m_streamThread.stop(); // it has ended by itself, or reads the other stream
         const int socket = connectTo(m_address);
         if (socket == -1)
             return false;
@@ -142,6 +142,7 @@ bool HBPCamera::startStream(int channel)
             NETSDK_LOG("send video Login_Req command  failed");
             return false;
         }
+        m_channel = channel;
         m_streamThread.start([this] { device_stream_thread(); }, [this] { m_media.endReceiving(); });
         keepAlive();
     }

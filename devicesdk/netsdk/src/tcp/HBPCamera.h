@@ -38,6 +38,7 @@ private:
     void readMedia(int code, std::string_view body);
 
     sockaddr_in m_address{};
+    int m_channel = -1;                        // that m_media carries; for the thread that reads responses
     std::atomic<bool> m_isVideoWanted = false; // since a stop may overtake the response to the start
     Connection m_media;
     Worker m_streamThread{"device_stream"};

@@ -28,6 +28,19 @@ TEST_F(DirectSession, StartsTheSubStreamAfterTheLogin)
     EXPECT_EQ(camera.received(255, 1).front().body, "");
 }
 
+TEST_F(DirectSession, ChangesToTheOtherStream)
+{
+    void *const handle = open(0);
+    eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+    EXPECT_EQ(COM_AVD_DEV_Start_Real_Play(handle, 0), 1);
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_CONNECTED), std::vector<int>{COM_AVD_EVENT_CONNECTED});
+    const auto streams = camera.received(NetworkCamera::mediaClass, 2);
+    ASSERT_EQ(streams.size(), 2u);
+    EXPECT_NE(streams[0].body, streams[1].body);
+    EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 2; })) << "the first stream has ended";
+    EXPECT_FALSE(nextFrame(handle, COM_AVD_CONNECT_DIRECT).empty());
+}
+
 TEST_F(DirectSession, RefusesAWrongPassword)
 {
     EXPECT_EQ(eventsUntil(open(0, "guessed"), COM_AVD_EVENT_LOGIN_REFUSED),
