@@ -113,7 +113,9 @@ std::string TCPTransCamera::requestBody(CommandCode code) const
 
 bool TCPTransCamera::readMessage(const MessageHeader &header, std::string_view body)
 {
-    if (std::string_view(header.magic, sizeof header.magic) != mediaMagic) {
+    const bool isMedia = std::string_view(header.magic, sizeof header.magic) == mediaMagic &&
+                         (header.code == Video_Data || header.code == Audio_Data);
+    if (!isMedia) { // a response, whatever its class says
         NETSDK_LOG("recv opcode :%d", header.code);
         return TcpCamera::readMessage(header, body);
     }
@@ -127,7 +129,7 @@ bool TCPTransCamera::readMessage(const MessageHeader &header, std::string_view b
         const std::uint8_t keyFlag = isKeyFrame(media.frameType);
         m_video.putRecord({bytesOf(timeStamp), bytesOf(keyFlag), data});
         std::printf("pParam->m_iTimeStamp TCPTransCamera:%lu\n", static_cast<unsigned long>(timeStamp));
-    } else if (header.code == Audio_Data) {
+    } else {
         m_audio.put({bytesOf(timeStamp), data});
     }
     return true;

@@ -72,6 +72,12 @@ TEST_F(RelaySession, GoesOnAfterTalkIsRefused)
     EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_LISTENING), std::vector<int>{COM_AVD_EVENT_LISTENING});
 }
 
+TEST_F(RelaySession, TakesResponsesOfTheMediaClass)
+{
+    camera.send(testbed::cameraMessage("MO_V", 9, "\1"));
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_LISTEN_FAILED), std::vector<int>{COM_AVD_EVENT_LISTEN_FAILED});
+}
+
 TEST_F(SessionTest, FailsToOpenARelayedCameraWithoutAProperLookup)
 {
     const struct
