@@ -13,6 +13,7 @@
 #include <netinet/in.h>
 #include <unistd.h>
 
+#include <cstdlib>
 #include <cstring>
 #include <memory>
 
@@ -72,9 +73,11 @@ int CDistributeCamera::open_camera(const char *serverAddress, int, const char *,
     const std::string server = isOpen ? findServer() : "";
     const std::size_t colon = server.find(':');
     if (colon != std::string::npos) {
-        NETSDK_LOG("open_camera:%s", server.c_str());
+        const std::string host = server.substr(0, colon);
+        const int port = std::atoi(server.c_str() + colon + 1);
+        NETSDK_LOG("open_camera:%s %d", host.c_str(), port);
         m_status = Connecting;
-        if (connectToServer(server.substr(0, colon), server.substr(colon + 1))) {
+        if (connectToServer(host, port)) {
             m_status = Connected;
             m_mediaThread.start([this] { receiveMedia(); }, [this] { m_connection.endReceiving(); });
             NETSDK_LOG("DistributeCamera connect success.");
@@ -106,13 +109,13 @@ std::string CDistributeCamera::findServer() const
     return text.substr(start + before.size(), end - start - before.size());
 }
 
-bool CDistributeCamera::connectToServer(const std::string &host, const std::string &port)
+bool CDistributeCamera::connectToServer(const std::string &host, int port)
 {
     addrinfo hints{};
     hints.ai_family = AF_INET;
     hints.ai_socktype = SOCK_STREAM;
     addrinfo *found = nullptr;
-    if (getaddrinfo(host.c_str(), port.c_str(), &hints, &found) != 0)
+    if (getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &found) != 0)
         return false;
     const std::unique_ptr<addrinfo, void (*)(addrinfo *)> addresses(found, freeaddrinfo);
     const int socket = socket_create(6, "0.0.0.0", 0, 0, 1);

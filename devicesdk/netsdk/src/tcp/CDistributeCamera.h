@@ -40,7 +40,7 @@ private:
 
     // The distribution server as "host:port"; empty when nobody knows it.
     std::string findServer() const;
-    bool connectToServer(const std::string &host, const std::string &port);
+    bool connectToServer(const std::string &host, int port);
     bool sendVideoRequest(int stream);
     void receiveMedia();
 
