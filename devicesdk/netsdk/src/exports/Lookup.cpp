@@ -36,12 +36,11 @@ int openWithToken(void **handle, const char *serverAddress, const char *deviceId
     if (!handle || !serverAddress || !deviceId || !*deviceId || !tokenHost || !token)
         return 0;
     *handle = nullptr;
-    const auto login = withoutExceptions([&] { return findLogin(tokenHost, deviceId, token); });
-    if (!login) {
-        NETSDK_LOG("Device's parameters error, Leave COM_AVD_DEV_OpenCameraBy%sWithToken",
-                   connectType == COM_AVD_CONNECT_PEER ? "DDNS" : "Distribute");
+    const char *const caller = connectType == COM_AVD_CONNECT_PEER ? "COM_AVD_DEV_OpenCameraByDDNSWithToken"
+                                                                   : "COM_AVD_DEV_OpenCameraByDistributeWithToken";
+    const auto login = withoutExceptions([&] { return findLogin(tokenHost, deviceId, token, caller); });
+    if (!login)
         return 0;
-    }
     return COM_AVD_DEV_OpenCamera(handle, serverAddress, 0, "", 0, 0, 0, login->userName.c_str(),
                                   login->password.c_str(), deviceId, 0, loginMode, connectType, streamIndex);
 }
@@ -62,10 +61,8 @@ int COM_AVD_DEV_OpenCameraByDDNS(void **handle, const char *lookupHost, const ch
         host = *lookupHost ? lookupHost : deployment::text("deviceLookupHost");
         return findDevice(host, deviceName);
     });
-    if (!device) {
-        NETSDK_LOG("Device's parameters error, Leave COM_AVD_DEV_OpenP2PCamera().");
+    if (!device)
         return 0;
-    }
     const int connectType = connectTypeOf(*device);
     const bool isPeer = connectType == COM_AVD_CONNECT_PEER;
     const int isOpen = COM_AVD_DEV_OpenCamera(

@@ -26,7 +26,8 @@ struct DeviceLogin
     std::string password;
 };
 
+// `caller` is the exported function that the log names.
 std::optional<DeviceLogin> findLogin(const std::string &tokenHost, const std::string &deviceId,
-                                     const std::string &token);
+                                     const std::string &token, const char *caller);
 
 } // namespace netsdk
