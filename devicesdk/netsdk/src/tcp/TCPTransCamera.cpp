@@ -158,6 +158,10 @@ bool TCPTransCamera::readResponse(int code, const StartResponse &response)
             NETSDK_LOG("The voice start response's result is [%d].", response.result);
             return true;
         }
+        if (m_talk.isActive()) { // nor here
+            NETSDK_LOG("talk thread is already running");
+            return true;
+        }
         [[fallthrough]];
 
     default:

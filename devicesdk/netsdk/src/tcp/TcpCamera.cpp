@@ -19,9 +19,9 @@ TcpCamera::TcpCamera(const Sizes &sizes, int loginStream)
     : m_video(sizes.queue)
     , m_audio(sizes.queue, sizes.longestAudio)
     , m_pcm(sizes.queue)
+    , m_talk(sizes.queue)
     , m_longestBody(sizes.longestBody)
     , m_loginStream(loginStream)
-    , m_talk(sizes.queue)
 {
 }
 
@@ -203,10 +203,7 @@ bool TcpCamera::readResponse(int code, const StartResponse &response)
             push_event_message(COM_AVD_EVENT_TALK_FAILED);
             return true;
         }
-        if (!m_talk.start([this](const std::int16_t *samples) { sendTalk(samples); })) {
-            NETSDK_LOG("talk thread is already running");
-            return true;
-        }
+        m_talk.start([this](const std::int16_t *samples) { sendTalk(samples); });
         if (m_isTalkWanted)
             push_event_message(COM_AVD_EVENT_TALKING);
         else

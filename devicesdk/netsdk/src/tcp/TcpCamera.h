@@ -74,6 +74,7 @@ protected:
     MediaQueue m_video;
     AudioDecoder m_audio;
     MediaQueue m_pcm;
+    TalkSender m_talk;
 
 private:
     void cmd_receive_thread();
@@ -84,7 +85,6 @@ private:
     const int m_loginStream;
     int m_loginMode = 0;
     Worker m_reader{"cmd_receive"};
-    TalkSender m_talk;
     std::atomic<bool> m_isAudioWanted = false; // since a stop may overtake the response to the start
     std::atomic<bool> m_isTalkWanted = false;
 };

@@ -51,8 +51,10 @@ TEST_F(DirectSession, SendsTalkInBlocks)
 {
     void *const handle = open(0);
     eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
-    EXPECT_EQ(COM_AVD_DEV_StartVoice(handle), 1);
-    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_TALKING), std::vector<int>{COM_AVD_EVENT_TALKING});
+    for (int i = 0; i < 2; ++i) { // the second changes nothing
+        EXPECT_EQ(COM_AVD_DEV_StartVoice(handle), 1);
+        EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_TALKING), std::vector<int>{COM_AVD_EVENT_TALKING});
+    }
     const std::vector<std::int16_t> samples(800, 1000);
     EXPECT_EQ(COM_AVD_DEV_SendVoiceData(handle, samples.data(), int(samples.size() * 2)), 1);
 
