@@ -2,6 +2,8 @@
 
 #include "UDPSend.h"
 
+#include <openssl/crypto.h>
+
 #include <cstring>
 #include <exception>
 #include <map>
@@ -42,9 +44,25 @@ public:
         return entry ? entry.mapped() : nullptr;
     }
 
+    void stopAll()
+    {
+        std::unique_lock lock(m_lock);
+        const auto senders = m_senders;
+        lock.unlock();
+        for (const auto &entry : senders)
+            entry.second->stop();
+    }
+
 private:
     std::mutex m_lock; // guards m_senders
     std::map<const void *, std::shared_ptr<UDPSend>> m_senders;
+};
+
+// Stops what still runs when the process exits. OpenSSL, which it uses, is initialised first and so cleaned up later.
+struct EndOfProcess
+{
+    EndOfProcess() { OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CRYPTO_STRINGS, nullptr); }
+    ~EndOfProcess() { HandleTable::instance().stopAll(); }
 };
 
 // Calls `operation` for a known handle. Returns `failure` for any other, and when memory or threads run out.
@@ -101,6 +119,7 @@ int exchange(void *handle, const char *address, ReplyKind kind, const char *firs
 
 void *createUdpSendHanle()
 try {
+    static const EndOfProcess end;
     return HandleTable::instance().add(std::make_shared<UDPSend>());
 } catch (const std::exception &) {
     return nullptr;

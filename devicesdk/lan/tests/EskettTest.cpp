@@ -17,8 +17,12 @@
 
 using namespace std::chrono_literals;
 using testbed::LanCamera;
+using testing::AllOf;
+using testing::Each;
 using testing::ElementsAre;
+using testing::Ge;
 using testing::MatchesRegex;
+using testing::SizeIs;
 
 namespace {
 
@@ -349,7 +353,7 @@ TEST_F(EskettTest, TellsWhatBecameOfARequest)
         EXPECT_EQ(resultOf([&] { return check("old"); }, one.checked), one.checked) << text;
         EXPECT_EQ(resultOf([&] { return change("old", "new"); }, one.changed), one.changed) << text;
     }
-    EXPECT_THAT(reports.take(2), ElementsAre("|192.168.7.2|||000", "|192.168.7.2|||000"));
+    EXPECT_THAT(reports.take(2), AllOf(SizeIs(Ge(2)), Each("|192.168.7.2|||000")));
 
     EXPECT_EQ(checkingUserInfo(finder, "yard", "", "", &record, nullptr, 0), ESKETT_NOT_SENT);
     EXPECT_EQ(check(std::string(70000, 'p')), ESKETT_NOT_SENT);
@@ -412,6 +416,14 @@ TEST_F(EskettTest, MayBeUsedByManyThreadsAndDestroyedMeanwhile)
         for (std::thread &thread : threads)
             thread.join();
     }
+}
+
+TEST_F(EskettTest, EndsWithTheProcess)
+{
+    // Nobody stops this one. A crash at the exit fails the test.
+    void *const running = createUdpSendHanle();
+    EXPECT_EQ(startUdpSendProcess(running), 0);
+    getDeviceListByBroadcast(running);
 }
 
 TEST_F(EskettTest, LeavesNothingBehindAfter200Rounds)

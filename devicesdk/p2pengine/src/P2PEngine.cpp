@@ -3,6 +3,8 @@
 #include "Log.h"
 #include "Transport.h"
 
+#include <openssl/crypto.h>
+
 using namespace KESHP2P;
 
 namespace zarn {
@@ -122,6 +124,13 @@ void IP2PEngine::SetSendSignalCb(SignalCallback callback)
 void IP2PEngine::SetUpdateIce(IceCallback callback)
 {
     m_updateIce = std::move(callback);
+}
+
+P2PEngine::P2PEngine()
+{
+    // The transport uses OpenSSL until the engine's destructor has stopped it. At the exit of the process, what was
+    // initialised first is cleaned up last.
+    OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CRYPTO_STRINGS, nullptr);
 }
 
 std::unique_lock<std::mutex> P2PEngine::lockRunning()

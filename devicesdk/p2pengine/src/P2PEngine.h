@@ -15,6 +15,7 @@ struct EngineClient : KESHP2P::_KESHP2PClient
 class P2PEngine final : public IP2PEngine
 {
 public:
+    P2PEngine();
     ~P2PEngine() { Uninit(); }
 
     int Init(const std::string &stunHost, int stunPort, const std::string &relayHost, int relayPort) override;

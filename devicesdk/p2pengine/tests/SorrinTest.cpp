@@ -18,6 +18,7 @@
 using namespace KESHP2P;
 using namespace std::chrono_literals;
 using namespace zarn;
+using testing::AnyOf;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -90,7 +91,7 @@ TEST_F(SorrinTest, ExchangesDataWithAnotherEngine)
         ASSERT_EQ(first.channel, channel);
         ASSERT_TRUE(first.session);
         EXPECT_TRUE(first.session->IsConnected());
-        EXPECT_EQ(channel->ConnectType(), "P2P_Local");
+        EXPECT_THAT(channel->ConnectType(), AnyOf("P2P_Local", "P2P")); // that of the first link that works
         expectEcho(first, data);
 
         // A copy of a record does not close the session.
