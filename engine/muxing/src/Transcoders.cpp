@@ -65,12 +65,13 @@ void AudioTranscoder::keepInStep(std::vector<int16_t> &samples, int64_t time, co
     constexpr int packetsPerCheck = 64; // the times of single packets are not exact
     const int channels = encoder().ch_layout.nb_channels, rate = encoder().sample_rate;
     const int pause = rate / 10, tolerance = rate / 100;
+    const int overlap = rate / 2; // where a blank section of the video was closed, but the sound had gone on
 
     int64_t missing = time * rate / 1000 - m_position;
     m_leastMissing = m_packetCount ? std::min(m_leastMissing, missing) : missing;
     m_mostMissing = m_packetCount ? std::max(m_mostMissing, missing) : missing;
     ++m_packetCount;
-    if (m_position > 0 && missing < pause) {
+    if (m_position > 0 && missing < pause && missing > -overlap) {
         if (m_packetCount < packetsPerCheck)
             missing = 0;
         else if (missing = std::clamp<int64_t>(0, m_leastMissing, m_mostMissing); std::abs(missing) < tolerance)
@@ -79,8 +80,11 @@ void AudioTranscoder::keepInStep(std::vector<int16_t> &samples, int64_t time, co
     if (missing != 0 || m_packetCount == packetsPerCheck)
         m_packetCount = 0;
 
-    if (missing < 0)
-        samples.resize(samples.size() - std::min<size_t>(samples.size(), -missing * channels));
+    if (missing != 0)
+        m_surplus = std::max<int64_t>(0, -missing);
+    const int64_t dropped = std::min<int64_t>(m_surplus, samples.size() / channels);
+    samples.resize(samples.size() - dropped * channels);
+    m_surplus -= dropped;
     m_position += samples.size() / channels + std::max<int64_t>(0, missing);
     for (; missing > 0; missing -= rate)
         encode(std::vector<int16_t>(std::min<int64_t>(missing, rate) * channels), write);

@@ -32,6 +32,7 @@ private:
     int64_t m_position = 0; // the end of the audio so far, in samples of one channel
     int m_packetCount = 0;  // since the last check of what is missing
     int64_t m_leastMissing = 0, m_mostMissing = 0;
+    int64_t m_surplus = 0; // what is still to be dropped, in samples of one channel
 };
 
 // Draws the local time into the video and encodes it as H.264. Each frame gives its packet at once.

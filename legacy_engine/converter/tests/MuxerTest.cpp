@@ -110,6 +110,28 @@ TEST_F(Muxer, AFileThatCannotBeWrittenIsNoSuccessAndASecondRunKeepsTheFirstFile)
     EXPECT_EQ(footage::countVideoFrames(results[1].second), 60);
 }
 
+TEST_F(Muxer, SoundStaysInStepWhenOnlyThePicturesPause)
+{
+    const footage::Clip &sound = footage::audio(footage::AudioCodec::G711A);
+    muxer.emplace(folder.c_str(), TAV_CODEC_H264, TAV_CODEC_G711A, 0, false, 0, nullptr);
+    muxer->start();
+    send(TAV_PACKET_VIDEO_CONFIG, 0, 0, video.config);
+    send(TAV_PACKET_AUDIO_CONFIG, 0, 0, sound.config);
+    std::size_t nextSound = 0;
+    for (std::size_t i = 0; video.timeOf(i) < 40000; ++i) {
+        if (video.timeOf(i) >= 10000 && video.timeOf(i) < 20000)
+            continue;
+        for (; sound.timeOf(nextSound) < video.timeOf(i); ++nextSound)
+            send(TAV_PACKET_AUDIO, sound.timeOf(nextSound), 0, sound.frameAt(nextSound).data);
+        send(TAV_PACKET_VIDEO, video.timeOf(i), video.frameAt(i).isKey, video.frameAt(i).data);
+    }
+    muxer->stop();
+    std::vector<Matcher<double>> beeps;
+    for (int time = 14000; time < 29000; time += 2000)
+        beeps.push_back(DoubleNear(time, 100));
+    EXPECT_THAT(footage::beepTimesOf(muxer->outfile_name()), IsSupersetOf(beeps));
+}
+
 TEST(VoskLog, FiltersByLevelAndCutsLongLines)
 {
     static std::vector<std::pair<LogLevel, std::string>> lines;
