@@ -77,7 +77,7 @@ void Settings::set(uint32_t option, const void *value)
     case WJ2_CFG_SPLITTER_RECORD_CALLBACK_2:
         m_recordCallback = recordAt<WJ2SPLITTERRECORDCALLBACK>(value);
         break;
-    case WJ2_CFG_SPLITTER_CONN_TIMEOUT:
+    case WJ2_CFG_SPLITER_CONN_TIMEOUT:
         m_timeouts.connect = milliseconds(countAt(value));
         break;
     case WJ2_CFG_SPLITER_RECV_TIMEOUT:

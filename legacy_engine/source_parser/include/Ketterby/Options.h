@@ -21,7 +21,7 @@ enum WJ2SplitterOption : uint32_t {
     WJ2_CFG_HTTPHEADERS = 0x50000CF,                  // text: a "name: value" line for each header
     WJ2_CFG_SPLITTER_EVENT_CALLBACK = 0x50000DB,      // WJ2SPLITERCALLBACK
     WJ2_CFG_SPLITER_LOG_OUTPUT_LEVEL = 0x50000ED,     // int
-    WJ2_CFG_SPLITTER_CONN_TIMEOUT = 0x50000F2,        // int: ms
+    WJ2_CFG_SPLITER_CONN_TIMEOUT = 0x50000F2,         // int: ms
     WJ2_CFG_SPLITER_RECV_TIMEOUT = 0x50000F3,         // int: ms
     WJ2_CFG_SPLITTER_RECONNECT_COUNT = 0x50000F4      // int: how often a lost connection is made again
 };
