@@ -58,7 +58,7 @@ media::Owned<AVCodecContext> openDecoder(const AVCodecParameters &parameters)
     return {};
 }
 
-Failure InputStreams::parseAudioConfig(uint32_t codec, const media::Bytes &config)
+Failure InputStreams::parse_audio_codecpar(uint32_t codec, const media::Bytes &config)
 {
     const std::optional<media::Format> format = media::parseAudioConfig(codec, config);
     if (config.size() != 2)
@@ -84,7 +84,7 @@ Failure InputStreams::parseAudioConfig(uint32_t codec, const media::Bytes &confi
     return NoFailure;
 }
 
-Failure InputStreams::parseVideoConfig(uint32_t codec, const media::Bytes &parameterSets)
+Failure InputStreams::parse_video_codecpar(uint32_t codec, const media::Bytes &parameterSets)
 {
     if (input_video_codecpar_)
         return fail(SetupFailed, "Warning: input_video_codecpar already parsed!\n");

@@ -8,8 +8,8 @@ namespace muxing {
 // What the configuration packets and the first key frame say about the two tracks.
 struct InputStreams
 {
-    Failure parseAudioConfig(uint32_t codec, const media::Bytes &config);
-    Failure parseVideoConfig(uint32_t codec, const media::Bytes &parameterSets);
+    Failure parse_audio_codecpar(uint32_t codec, const media::Bytes &config);
+    Failure parse_video_codecpar(uint32_t codec, const media::Bytes &parameterSets);
     // Decodes the frame to learn the size, the profile and the frame rate.
     Failure parseKeyFrame(const media::Bytes &frame);
 

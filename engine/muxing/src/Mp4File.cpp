@@ -121,7 +121,7 @@ void Mp4File::writeVideo(AVPacket &packet)
         MUXER_LOG("onProgressUpdate:video %" PRIu64 "\n", m_clock.progress());
         m_onProgress(m_clock.progress());
     }
-    write(packet, *m_video, milliseconds);
+    write_frame(packet, *m_video, milliseconds);
 }
 
 void Mp4File::addAudio(const Packet &packet)
@@ -138,16 +138,16 @@ void Mp4File::addAudio(const Packet &packet)
         return;
     if (const media::Owned<AVPacket> copy = media::makePacket(packet.data.data(), packet.data.size())) {
         copy->pts = copy->dts = m_lastAudioTime = time;
-        write(*copy, *m_audio, milliseconds);
+        write_frame(*copy, *m_audio, milliseconds);
     }
 }
 
 void Mp4File::writeEncodedAudio(AVPacket &packet)
 {
-    write(packet, *m_audio, m_audioTranscoder->encoder().time_base);
+    write_frame(packet, *m_audio, m_audioTranscoder->encoder().time_base);
 }
 
-void Mp4File::write(AVPacket &packet, const AVStream &stream, AVRational timeBase)
+void Mp4File::write_frame(AVPacket &packet, const AVStream &stream, AVRational timeBase)
 {
     packet.stream_index = stream.index;
     av_packet_rescale_ts(&packet, timeBase, stream.time_base);

@@ -34,7 +34,7 @@ private:
     void addAudio(const Packet &packet);
     void writeVideo(AVPacket &packet);
     void writeEncodedAudio(AVPacket &packet);
-    void write(AVPacket &packet, const AVStream &stream, AVRational timeBase);
+    void write_frame(AVPacket &packet, const AVStream &stream, AVRational timeBase);
 
     AVFormatContext *ofmt_ctx = nullptr;
     AVStream *m_video = nullptr;

@@ -32,7 +32,7 @@ public:
 private:
     enum class State { Created, Running, Stopped };
 
-    Failure parseConfig(const Packet &packet);
+    Failure parse_media_config(const Packet &packet);
     std::vector<Failure> prepare(const Packet &keyFrame);
 
     void loop();
@@ -111,7 +111,7 @@ void Mp4Muxer::Impl::send(Packet packet)
     const bool isConfig = packet.type == AudioConfig || packet.type == VideoConfig;
     std::vector<Failure> failures;
     if (isConfig && !m_file) {
-        failures = {parseConfig(packet)};
+        failures = {parse_media_config(packet)};
     } else if (!isConfig && m_state == State::Running) {
         const bool isKeyFrame = packet.type == VideoFrame && packet.isKey;
         if (!m_file && m_queue.size() >= maxQueuedPackets && isKeyFrame)
@@ -135,10 +135,10 @@ void Mp4Muxer::Impl::send(Packet packet)
     }
 }
 
-Failure Mp4Muxer::Impl::parseConfig(const Packet &packet)
+Failure Mp4Muxer::Impl::parse_media_config(const Packet &packet)
 {
-    return packet.type == AudioConfig ? m_input.parseAudioConfig(m_settings.audioCodec, packet.data)
-                                      : m_input.parseVideoConfig(m_settings.videoCodec, packet.data);
+    return packet.type == AudioConfig ? m_input.parse_audio_codecpar(m_settings.audioCodec, packet.data)
+                                      : m_input.parse_video_codecpar(m_settings.videoCodec, packet.data);
 }
 
 // Opens the file. After a failure the next key frame tries again.
