@@ -169,6 +169,8 @@ int MatMP4Recorder::OnStreambufRecvCb(const WJ2SPLITTERRECORDCBDATA *frame, void
 
 void MatMP4Recorder::OnStreambufRecv(const WJ2SPLITTERRECORDCBDATA &frame)
 {
+    WJ2Trace("[%s] onStreamBufRecv bSync:%d, bVideo:%d, size:%u, timestamp:%u\n", Module, frame.isKeyFrame,
+             frame.isVideo, frame.size, frame.time);
     std::unique_lock lock(m_mutex);
     const std::shared_ptr<vosk::TavMp4Muxer> muxer = m_muxer;
     lock.unlock();

@@ -26,6 +26,7 @@ TEST(CUlvering, ConvertsThroughTheConverterLibrary)
     EXPECT_EQ(converter.SetMp4Path(folder.data()), 1);
     EXPECT_EQ(converter.Start(nullptr, nullptr, timeline), 1); // only keeps the timeline
     EXPECT_EQ(converter.UpdateRegion(source.data(), nullptr), 0);
+    EXPECT_EQ(converter.UpdateRegion(nullptr, timeline), 1);
     ASSERT_EQ(converter.Start(source.data(), nullptr, nullptr), 1);
     EXPECT_EQ(footage::countVideoFrames(file.get_future().get()), 60);
     EXPECT_EQ(converter.Destroy(), 1);
