@@ -27,13 +27,11 @@ jsValue Quenby::QtBridge_LoginResultCallBack(JsExecStateInfo *call, void *bridge
 
 jsValue Quenby::QtBridge_LoginDataCallBack(JsExecStateInfo *call, void *bridge)
 {
-    return jsonResult(call, engine.jsIsCallerTrusted(call) ? bridgeOf(bridge).loginData : QJsonObject());
+    return jsonResult(call, bridgeOf(bridge).loginData);
 }
 
 jsValue Quenby::QtBridge_GetClientInfoData(JsExecStateInfo *call, void *bridge)
 {
-    if (!engine.jsIsCallerTrusted(call))
-        return jsonResult(call, {});
     QJsonObject request = objectArgument(call);
     emit bridgeOf(bridge).signalGetClientInfoData(request);
     return jsonResult(call, bridgeOf(bridge).clientInfoData);

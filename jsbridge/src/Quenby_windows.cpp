@@ -54,8 +54,6 @@ jsValue Quenby::QtBridge_OpenPage(JsExecStateInfo *call, void *bridge)
 
 jsValue Quenby::QtBridge_OpenWebWidget(JsExecStateInfo *call, void *bridge)
 {
-    if (!engine.jsIsCallerTrusted(call))
-        return 0;
     const QJsonObject request = objectArgument(call);
     return emitLater(bridge, &Quenby::signalOpenWebWidget, request["url"].toString(), request["width"].toInt(),
                      request["height"].toInt(), request["webType"].toString());
@@ -63,7 +61,7 @@ jsValue Quenby::QtBridge_OpenWebWidget(JsExecStateInfo *call, void *bridge)
 
 jsValue Quenby::QtBridge_OpenUrlInNewTab(JsExecStateInfo *call, void *bridge)
 {
-    return engine.jsIsCallerTrusted(call) ? emitLater(bridge, &Quenby::signalOpenNewTab, objectArgument(call)) : 0;
+    return emitLater(bridge, &Quenby::signalOpenNewTab, objectArgument(call));
 }
 
 jsValue Quenby::QtBridge_Download(JsExecStateInfo *call, void *bridge)

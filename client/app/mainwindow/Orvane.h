@@ -113,7 +113,7 @@ public slots:
     void slotAuthMessBox_forceoOrg();
     void slotAuthMessBox_orgWait();
     void slotLoadAuth(int ntype);
-    void onCloseAuthWidget();
+    void onCloseAuthWidget(void *view);
     void onTryToViewTimeExpire();
 
     // modules

@@ -248,8 +248,11 @@ void Orvane::slotLoadAuth(int ntype)
     }
 }
 
-void Orvane::onCloseAuthWidget()
+void Orvane::onCloseAuthWidget(void *view)
 {
+    QWidget *authorisation = m_pClientWidget->GetVideoMonitorClient()->page(WgtVideoMain::WebPage);
+    if (view != static_cast<WgtMiniBlinkPlus *>(authorisation)->getWebView())
+        return;
     const RequestGuard guard(this);
     RunWithModalLoading(tr("getting data..."), this, [] { BmsNetClient::fetchAllAvailablePrivs(); });
     if (!guard.isWanted())

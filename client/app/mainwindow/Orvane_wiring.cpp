@@ -21,6 +21,7 @@
 #include "pages/preferences/WgtSetting.h"
 #include "pages/recordings/WgtRecordDown.h"
 #include "pages/web/ClientWidget.h"
+#include "pages/web/PagePolicy.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtAppStore.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
@@ -77,6 +78,8 @@ void Orvane::_InitializeWebViews()
 {
     using Messages = WebMessageProcessor;
     QvCore *core = QvCore::Instance();
+
+    applyPagePolicy();
 
     connect(m_pClientWidget, &ClientWidget::signalchangeToFullScreen, this, &Orvane::fitBigScreen);
     connect(m_pClientWidget->GetWebViewBigScreen(), &WebViweContainer::signalWebView2NavigationEnd, this,

@@ -424,14 +424,14 @@ TEST_F(MainWindow, FollowsTheEmailCertificationWithTheOrganisations)
     press("m_pBtnMonitor");
     answers << "pBtn_Confirm";
     g_pMainWindow->slotAuthMessBox_email();
-    const auto *page = static_cast<WgtMiniBlinkPlus *>(find<WgtVideoMain>()->page(WgtVideoMain::WebPage));
+    auto *page = static_cast<WgtMiniBlinkPlus *>(find<WgtVideoMain>()->page(WgtVideoMain::WebPage));
     EXPECT_TRUE(page->isVisible());
     EXPECT_THAT(page->url().toStdString(), HasSubstr("email"));
 
     // A failed request leaves the rights as they are set here.
     rights.orgCertStatus = 3;
     service.addFault("api/v1/users/getAllAvailablePrivs", {testbed::Fault::NotJson});
-    emit JsBridgeInst()->signalCloseWidget(nullptr);
+    emit JsBridgeInst()->signalCloseWidget(page->getWebView());
     EXPECT_FALSE(page->isVisible());
     EXPECT_THAT(questions, ElementsAre(HasSubstr("企业邮箱认证"), HasSubstr("组织认证")));
 }

@@ -84,10 +84,6 @@ const QMap<int, QString> g_webCallNames = {
     {WebMessageProcessor::GetClientInfoData, "QtBridge_Call_GetClientInfoData"},
 };
 
-const QList<Request> trustedOnly = {
-    Request::OpenUrlInNewTab,   Request::GetClientInfoData, Request::LoadUrl2Miniblink,        Request::OpenWebWidget,
-    Request::LoginDataCallBack, Request::GetDeviceList,     Request::GetBmsParamsBrightKitchen};
-
 QString compact(const QJsonObject &object)
 {
     return JsonObjectToString(object, QJsonDocument::Compact);
@@ -109,12 +105,10 @@ QJsonObject describeCamera(const ModelDeviceInfo &camera, const QString &key)
 
 } // namespace
 
-void WebMessageProcessor::processMessage(const QString &text, bool isTrusted)
+void WebMessageProcessor::processMessage(const QString &text)
 {
     const QJsonObject message = JsonObjectFromString(text);
     const Request request = g_webMessageCodes.key(GetJsonString(message, "name"), Request::Unknown);
-    if (!isTrusted && trustedOnly.contains(request))
-        return;
     QJsonObject param = GetJsonObject(message, "param");
     const auto string = [&](const char *key) { return GetJsonString(param, key); };
     const auto integer = [&](const char *key) { return GetJsonInt(param, key); };

@@ -25,9 +25,8 @@ public:
 
     using QObject::QObject;
 
-    // Drops what it does not know. A document that is not trusted (see webview::View) gets no session data, and cannot
-    // have the client load a page, which would make that page trusted.
-    void processMessage(const QString &text, bool isTrusted = true);
+    // Drops what it does not know. The web view passes on only what the sender may ask for.
+    void processMessage(const QString &text);
 
     // "param" is an empty object, or the text as a string.
     void notifyWeb(int notification);

@@ -15,8 +15,7 @@ struct JsExecStateInfo;
 // or returns data that the client has stored here. GUI thread only.
 //
 // All pages stand still during a call, so signals are emitted from the event loop afterwards, in the order of the
-// calls. The exception is signalGetClientInfoData. Documents that are not trusted (see webview::View) get no session
-// data and cannot have the client load a page, which would make that page trusted.
+// calls. The exception is signalGetClientInfoData. The engine decides who may call; see <PlatformWebView/Policy.h>.
 class QUENBY_API Quenby : public QObject
 {
     Q_OBJECT

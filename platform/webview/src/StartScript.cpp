@@ -50,7 +50,7 @@ QString startScript(const View::Options &options)
 // which a page cannot replace.
 QString deliveryScript(const QString &message, const QStringList &origins)
 {
-    QStringList checks;
+    QStringList checks{"false"};
     for (const QString &origin : origins)
         checks << "location.origin === " + toJson({origin}) + "[0]";
     return "if (" + checks.join(" || ") +

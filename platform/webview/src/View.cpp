@@ -1,9 +1,9 @@
 #include <PlatformWebView/View.h>
 
+#include <PlatformWebView/Policy.h>
+
 #include "Page.h"
 #include "StartScript.h"
-
-#include <Deployment/Deployment.h>
 
 #include <QApplication>
 #include <QJsonArray>
@@ -17,16 +17,10 @@ namespace {
 
 bool isPageOpen = false;
 
-// As a page's location.origin has it; empty for a URL that is not on the web.
-QString originOf(const QUrl &url)
+// The name of a message to the program; pages send JSON objects.
+QString nameOf(const QString &message)
 {
-    const int defaultPort = url.scheme() == "https" ? 443 : url.scheme() == "http" ? 80 : 0;
-    if (defaultPort == 0 || url.host().isEmpty())
-        return {};
-    QUrl origin = url.adjusted(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
-    if (origin.port() == defaultPort)
-        origin.setPort(-1);
-    return origin.toString(QUrl::FullyEncoded);
+    return QJsonDocument::fromJson(message.toUtf8())["name"].toString();
 }
 
 } // namespace
@@ -58,18 +52,14 @@ void View::load(const QString &url)
     m_notice->hide();
     m_url = url;
 
-    const QString origin = originOf(QUrl(url));
-    m_isWaiting = !origin.isEmpty();
+    m_hasReportedRefusal = false;
+    m_isWaiting = !originOf(QUrl(url)).isEmpty();
     if (!m_isWaiting) {
         defer([this] { emit loadStarted(); });
         defer([this] { emit loadFinished(m_url == "about:blank"); });
         return;
     }
 
-    m_trustedOrigins = QStringList{origin};
-    for (const std::string &trusted : deployment::texts("webPages.trustedOrigins"))
-        m_trustedOrigins << originOf(QUrl(QString::fromStdString(trusted)));
-    m_trustedOrigins.removeAll({});
     if (isPageOpen || !parentWidget() || parentWidget()->isVisible())
         defer([this] { openWaitingPage(); });
 }
@@ -93,8 +83,12 @@ void View::openWaitingPage()
         return;
     }
 
-    PageSetup setup{
-        QUrl(m_url), options.storageFolder, options.userAgent, startScript(options), options.opensDevTools, {}, {}};
+    PageSetup setup;
+    setup.url = QUrl(m_url);
+    setup.storageFolder = options.storageFolder;
+    setup.userAgent = options.userAgent;
+    setup.startScript = startScript(options);
+    setup.opensDevTools = options.opensDevTools;
     setup.onCall = [this](const QUrl &frameUrl, const QString &name, const QString &arguments) {
         return handleCall(frameUrl, name, arguments);
     };
@@ -159,16 +153,27 @@ QString View::handleCall(const QUrl &frameUrl, const QString &name, const QStrin
     for (const QJsonValue argument : QJsonDocument::fromJson(argumentsJson.toUtf8()).array())
         arguments << argument.toString();
     const QString origin = originOf(frameUrl);
-    const bool isTrusted = m_trustedOrigins.contains(origin);
 
     QJsonValue result = 0;
-    if (name == readyCall && !origin.isEmpty()) // the engine's error pages have no origin
+    if (name == readyCall && !origin.isEmpty()) { // the engine's error pages have no origin
         defer([this] { emit documentReady(); });
-    else if (name == messageCall && options.hasMessages)
-        defer([=] { emit messageReceived(arguments.value(0), isTrusted); });
-    else if (options.functions.contains(name))
-        result = options.functionHandler(name, arguments, isTrusted);
+    } else if (name == messageCall && options.hasMessages) {
+        if (mayCall(origin, nameOf(arguments.value(0))))
+            defer([=] { emit messageReceived(arguments.value(0)); });
+    } else if (options.functions.contains(name) && mayCall(origin, name)) {
+        result = options.functionHandler(name, arguments);
+    }
     return QJsonDocument(QJsonArray{result}).toJson(QJsonDocument::Compact);
+}
+
+bool View::mayCall(const QString &origin, const QString &name)
+{
+    const bool isLoadedPage = !origin.isEmpty() && origin == originOf(QUrl(m_url));
+    if (policy().trustedOrigins.contains(origin) || (isLoadedPage && policy().ownWindowCalls.contains(name)))
+        return true;
+    if (!std::exchange(m_hasReportedRefusal, true) && policy().reportRefusal)
+        policy().reportRefusal(name.left(50), origin.left(200));
+    return false;
 }
 
 QString View::url() const
@@ -187,7 +192,7 @@ void View::runScript(const QString &script, const std::function<void(const QVari
 
 void View::postMessage(const QString &message)
 {
-    runScript(deliveryScript(message, m_trustedOrigins));
+    runScript(deliveryScript(message, policy().trustedOrigins));
 }
 
 } // namespace webview

@@ -141,27 +141,35 @@ TEST_F(Bridge, SurvivesMalformedArguments)
               "1");
 }
 
-TEST_F(Bridge, GivesTokensOnlyToTheSiteThatWasLoaded)
+TEST_F(Bridge, ServesTrustedPagesAndLetsOthersChangeOnlyTheirOwnWindow)
 {
     WgtQuorvaleHome home;
     Site foreign;
-    const QString collect = "QtBridge_GetClientInfoData({params: ['token']}) + QtBridge_LoginDataCallBack()";
-    const QString frame =
-        foreign.add("QtBridge_OpenUrlInNewTab({url: location.href}); QtBridge_OpenWebWidget({url: location.href});"
-                    "parent.postMessage(" +
-                    collect + ", '*')");
+    const QString callAll = "Object.keys(window).filter(name => name.startsWith('QtBridge_'))"
+                            ".map(name => window[name]('{}', '{}')).join('')";
+    const QString nothing(44, '0');
+    const QString frame = foreign.add("parent.postMessage(" + callAll + ", '*')");
+    const QString partner = foreign.add();
     open(site.add("onmessage = event => window.loot = event.data"));
-    EXPECT_TRUE(evaluate(page, collect).startsWith(R"({"token":")" + token()));
+    EXPECT_TRUE(evaluate(page, "QtBridge_GetClientInfoData({params: ['token']})").contains(token()));
 
     SignalLog log(JsBridgeInst());
     evaluate(page, "document.body.append(Object.assign(document.createElement('iframe'), {src: '" + frame + "'}))");
     EXPECT_TRUE(becomesTrue(page, "'loot' in window"));
-    EXPECT_EQ(evaluate(page, "loot"), "{}{}");
+    EXPECT_EQ(evaluate(page, "loot"), nothing);
     EXPECT_EQ(log.take(), "");
 
-    evaluate(page, "location = '" + frame + "'");
-    ASSERT_TRUE(loads(page, frame));
-    EXPECT_EQ(evaluate(page, collect), "{}{}");
+    evaluate(page, "location = '" + partner + "'");
+    ASSERT_TRUE(loads(page, partner));
+    log.take(); // the page is ready
+    EXPECT_EQ(evaluate(page, callAll), nothing) << "the client has not loaded this page";
+    EXPECT_EQ(log.take(), "");
+
+    open(partner);
+    log.take();
+    EXPECT_EQ(evaluate(page, callAll), nothing);
+    EXPECT_EQ(log.take(), "signalCloseWidget(view) signalLoadFinish(view) signalShowFullScreen() "
+                          "signalShowFullScreen() signalShowNormal()");
 
     core->RequestLogout(false);
     EXPECT_TRUE(JsBridgeInst()->loginData.isEmpty() && JsBridgeInst()->clientInfoData.isEmpty());

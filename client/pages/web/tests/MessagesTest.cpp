@@ -146,29 +146,31 @@ TEST_F(Messages, AForeignDocumentGetsNoReplies)
     SignalLog log(messages);
     evaluate(host, "document.body.append(Object.assign(document.createElement('iframe'), {src: '" + thief + "'}))");
     ASSERT_TRUE(becomesTrue(host, "window.done"));
-    EXPECT_EQ(log.take(), "signalShowFullScreen()");
+    EXPECT_EQ(log.take(), "");
 
     evaluate(host, "location = '" + thief + "'");
     ASSERT_TRUE(loads(host, thief));
-    EXPECT_EQ(log.take(), "signalShowFullScreen()");
+    EXPECT_EQ(log.take(), "");
     messages->notifyWebText(WebMessageProcessor::GetClientInfoData, "requested by the former document");
     EXPECT_EQ(evaluate(host, "replies.length"), "0");
+    log.take();
+
+    open(thief + "?loaded");
+    EXPECT_EQ(log.take(), "signalShowFullScreen()") << "its own window";
 }
 
-TEST(TrustedOrigins, AFrameOfAListedSiteMayAskForSessionData)
+TEST(TrustedOrigins, AreThoseOfTheServiceAndOfTheList)
 {
-#ifdef __SANITIZE_THREAD__
-    GTEST_SKIP() << "the browser engine does not run under ThreadSanitizer";
-#endif
-    Site own, listed;
-    const testbed::Service service(R"({"webPages": {"trustedOrigins": [")" + listed.origin().toStdString() + "/\"]}}");
-    const QString frame = listed.add(
-        R"(prompt('dorvik-native-call:-message', JSON.stringify(['{"name": "QtBridge_LoginDataCallBack"}'])))");
-    WebViweContainer host;
-    QSignalSpy replies(host.getMessageProcessor(), &WebMessageProcessor::signalPostMessageToWeb);
-    host.show();
-    host.loadUrl(own.add("document.write('<iframe src=" + frame + "></iframe>')"));
-    EXPECT_TRUE(replies.wait(30000));
+    const testbed::Service service(R"({"webPages": {"trustedOrigins": ["https://partner.example:443/a"],
+        "production": {"management": "https://village.example", "screens": "https://screens.example"}},
+        "hosts": {"production": {"calls": "https://calls.example/", "webPages": "https://pages.example:8443/bms/",
+        "video": "https://pages.example:8443/"}}})");
+    applyPagePolicy();
+    const QStringList &origins = webview::policy().trustedOrigins;
+    for (const char *origin :
+         {"https://partner.example", "https://screens.example", "https://calls.example", "https://pages.example:8443"})
+        EXPECT_TRUE(origins.contains(origin)) << origin;
+    EXPECT_FALSE(origins.contains("https://village.example"));
 }
 
 TEST_F(Messages, TheEngineStartsWithTheFirstVisiblePage)

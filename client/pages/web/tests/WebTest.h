@@ -2,6 +2,9 @@
 
 #include "core/tests/SessionTest.h"
 
+#include "pages/web/PagePolicy.h"
+
+#include <PlatformWebView/Policy.h>
 #include <PlatformWebView/View.h>
 #include <Quenby/Quenby.h>
 
@@ -97,7 +100,12 @@ private:
 class WebTest : public SessionTest
 {
 protected:
-    WebTest() { JsBridgeInst(); }
+    WebTest()
+    {
+        JsBridgeInst();
+        applyPagePolicy();
+        webview::policy().trustedOrigins << site.origin();
+    }
 
     void SetUp() override
     {
@@ -148,5 +156,5 @@ protected:
         return JxHttpData::Instance()->m_orgToken;
     }
 
-    Site site;
+    Site site; // a trusted one
 };

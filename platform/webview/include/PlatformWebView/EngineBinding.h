@@ -9,7 +9,8 @@ class QWidget;
 
 // The interface of the engine whose pages call global functions of the client. It is a library that is loaded at run
 // time: "webPages.engineLibrary" in the deployment settings. GUI thread only; 8-bit strings are UTF-8. A string that a
-// function returns is valid only for the moment: copy it.
+// function returns is valid only for the moment: copy it. Calls from pages that <PlatformWebView/Policy.h> does not
+// allow never reach a global function.
 
 struct JsExecStateInfo; // one call from a page
 using wkeWebView = void *;
@@ -54,8 +55,7 @@ enum wkeWindowType {
     F(const wchar_t *, jsToTempStringW, JsExecStateInfo *call, jsValue value) \
     F(jsValue, jsString, JsExecStateInfo *call, const char *text) \
     F(jsValue, jsInt, int number) \
-    F(wkeWebView, jsGetWebView, JsExecStateInfo *call) \
-    F(bool, jsIsCallerTrusted, JsExecStateInfo *call)
+    F(wkeWebView, jsGetWebView, JsExecStateInfo *call)
 // clang-format on
 
 // A function of the engine. Until it is resolved it does nothing and returns zero or an empty string.

@@ -19,8 +19,8 @@ class Page;
 // Pages are large, so none is opened before the parent of a view with a page becomes visible. Until then loads wait.
 // "about:blank" needs no engine.
 //
-// A document is trusted when it has the origin of the URL given to load(), or one of "webPages.trustedOrigins" in the
-// deployment settings. Each frame counts by itself.
+// Only documents with a trusted origin (see Policy) may call the program and get messages from it. Each frame counts by
+// itself.
 //
 // All signals come from the event loop, so their receivers may open dialogs, load another page or delete the view
 // later.
@@ -30,8 +30,7 @@ class PLATFORMWEBVIEW_API View : public QWidget
 
 public:
     // All pages stand still while it runs: it must not wait.
-    using FunctionHandler =
-        std::function<QJsonValue(const QString &name, const QStringList &arguments, bool isTrusted)>;
+    using FunctionHandler = std::function<QJsonValue(const QString &name, const QStringList &arguments)>;
 
     // Changes apply from the next load on.
     struct Options
@@ -65,7 +64,7 @@ signals:
     void loadFinished(bool isSuccess);
     void fullScreenChanged(bool isFullScreen);
     void closeRequested();
-    void messageReceived(const QString &message, bool isTrusted);
+    void messageReceived(const QString &message);
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
@@ -76,10 +75,11 @@ private:
     void showNotice(const QString &text);
     void defer(std::function<void()> action);
     QString handleCall(const QUrl &frameUrl, const QString &name, const QString &argumentsJson);
+    bool mayCall(const QString &origin, const QString &name);
 
     QString m_url = "about:blank";
-    QStringList m_trustedOrigins;
     bool m_isWaiting = false;
+    bool m_hasReportedRefusal = false;
     int m_loadNumber = 0;
     Page *m_page = nullptr;
     QLabel *m_notice;

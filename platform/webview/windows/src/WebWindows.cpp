@@ -20,7 +20,6 @@ struct JsExecStateInfo
 {
     View *view = nullptr;
     QStringList arguments;
-    bool isTrusted = false;
 };
 
 namespace {
@@ -79,8 +78,8 @@ wkeWebView wkeCreateWebWindow(int type, QWidget *parent, int x, int y, int width
         view->setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
     view->setGeometry(x, y, width, height);
     view->hide();
-    view->options.functionHandler = [view](const QString &name, const QStringList &arguments, bool isTrusted) {
-        return callFunction(name, {view, arguments, isTrusted});
+    view->options.functionHandler = [view](const QString &name, const QStringList &arguments) {
+        return callFunction(name, {view, arguments});
     };
     return view;
 }
@@ -234,9 +233,4 @@ jsValue jsInt(int number)
 wkeWebView jsGetWebView(JsExecStateInfo *call)
 {
     return call->view;
-}
-
-bool jsIsCallerTrusted(JsExecStateInfo *call)
-{
-    return call->isTrusted;
 }

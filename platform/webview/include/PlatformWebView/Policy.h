@@ -1,0 +1,32 @@
+#pragma once
+
+#include <PlatformWebView/Export.h>
+
+#include <QStringList>
+#include <QUrl>
+
+#include <functional>
+
+namespace webview {
+
+// What pages may do outside their own windows. The program sets it before it loads the first page; until then no page
+// is trusted. GUI thread only.
+struct Policy
+{
+    // Of documents that may call the program and get its data, such as "https://service.example:8443".
+    QStringList trustedOrigins;
+
+    // Calls that concern only the window of the page. The page that the program has loaded may make them, whoever it
+    // belongs to.
+    QStringList ownWindowCalls;
+
+    // For the log. Called for the first refusal after a load only, since a page can call in an endless loop.
+    std::function<void(const QString &call, const QString &origin)> reportRefusal;
+};
+
+PLATFORMWEBVIEW_API Policy &policy();
+
+// As a page's location.origin has it; empty for a URL that is not on the web.
+PLATFORMWEBVIEW_API QString originOf(const QUrl &url);
+
+} // namespace webview
