@@ -2,6 +2,13 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="en_US">
 <context>
+    <name>webview::Question</name>
+    <message>
+        <source>Don&apos;t let this page ask again</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>webview::View</name>
     <message>
         <source>This page needs the web engine, which is not installed.</source>

@@ -143,6 +143,8 @@ public slots:
     void onFinishAlarmSubscribeSet();
     void onShowFeedBackMenu(QPoint pt);
     void onDownLoadFile(QString strUrl, QString strFileName);
+    QString chooseSavePath(const QString &fileName);
+    void reportDownload(bool isSaved);
     void onShowDeviceLabelWgt();
 
     // play
@@ -295,6 +297,8 @@ private:
     WgtModalBase<WgtAlarmList> *m_pWgtAlarmList = nullptr;
     WgtModalBase<WgtDeviceLabel> *m_pWgtDeviceLabel = nullptr;
     bool m_isOpeningLabelEditor = false;
+    bool m_isChoosingSavePath = false;
+    QList<std::pair<QString, QString>> m_wantedFiles; // the URLs and names that pages have asked to save
     WgtModalBase<WgtAlarmSubscribe> *m_pWgtAlarmSubscribe = nullptr;
 
     bool m_bLoggedIn = false;

@@ -37,6 +37,8 @@ namespace {
 constexpr double editorShape = 1.6; // width by height
 constexpr double listShape = 1.8;
 
+constexpr int mostWantedFiles = 50;
+
 enum EventListType { AlarmList = 0, EventPage = 1 };
 
 QString playingDevice(VIDEO_MODE mode)
@@ -269,21 +271,45 @@ void Orvane::onShowDeviceLabelWgt()
     editor->adjustWgtLabelHeight();
 }
 
-// A failed download leaves a file that was at the chosen path as it is.
+// A page can ask for many files at once. They are saved one after the other, until the operator cancels one.
 void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
 {
-    // The name comes from a page, which must not choose the folder.
-    const QFileInfo wanted(strFileName);
+    if (m_wantedFiles.size() == mostWantedFiles)
+        return;
+    m_wantedFiles.push_back({strUrl, strFileName});
+    if (m_wantedFiles.size() > 1)
+        return;
+    while (!m_wantedFiles.isEmpty()) {
+        const auto [url, name] = m_wantedFiles.first();
+        const QString path = chooseSavePath(name);
+        if (path.isEmpty())
+            return m_wantedFiles.clear();
+        // A failed download leaves a file that was at the chosen path as it is.
+        bool isSaved = false;
+        RunWithModalLoading(tr("getting data..."), this, [&, url = url, name = name] {
+            isSaved =
+                QvDataCore::Instance()->RequestDownLoadFile(url.toStdWString(), path.toStdWString(), isImage(name));
+        });
+        reportDownload(isSaved);
+        m_wantedFiles.removeFirst();
+    }
+}
+
+// Empty when the operator cancels, or is choosing already. The name comes from a page, which must not choose the
+// folder.
+QString Orvane::chooseSavePath(const QString &fileName)
+{
+    if (m_isChoosingSavePath)
+        return {};
+    const QScopedValueRollback choosing(m_isChoosingSavePath, true);
+    const QFileInfo wanted(fileName);
     const QString suffix = wanted.suffix().isEmpty() ? QString() : '.' + wanted.suffix();
     const QString name = fitIntoFileName(wanted.completeBaseName(), suffix) + suffix;
-    const QString path = QFileDialog::getSaveFileName(this, tr("Select Path"), name, fileFilterFor(strFileName));
-    if (path.isEmpty())
-        return;
-    bool isSaved = false;
-    RunWithModalLoading(tr("getting data..."), this, [&] {
-        isSaved = QvDataCore::Instance()->RequestDownLoadFile(strUrl.toStdWString(), path.toStdWString(),
-                                                              isImage(strFileName));
-    });
+    return QFileDialog::getSaveFileName(this, tr("Select Path"), name, fileFilterFor(fileName));
+}
+
+void Orvane::reportDownload(bool isSaved)
+{
     if (isSaved)
         ShowSuccessTip(tr("Download success!"), this);
     else

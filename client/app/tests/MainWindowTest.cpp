@@ -23,9 +23,14 @@
 
 #include <QApplication>
 #include <QDesktopServices>
+#include <QDialogButtonBox>
+#include <QFileDialog>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPointer>
+#include <QPushButton>
 #include <QSignalSpy>
+#include <QTemporaryDir>
 #include <QTimer>
 #include <QUrlQuery>
 
@@ -551,6 +556,33 @@ TEST_F(MainWindow, OpensOnlyWebUrlsForAPage)
     for (const char *url : {"file:///bin/sh", "ssh://host", "https://example.org/"})
         emit JsBridgeInst()->signalOpenURL(url);
     EXPECT_THAT(browser.opened, ElementsAre("https://example.org/"));
+}
+
+TEST_F(MainWindow, SavesFilesForAPageUntilTheOperatorCancels)
+{
+    const QTemporaryDir folder;
+    QStringList offered;
+    QTimer operatorTimer;
+    QObject::connect(&operatorTimer, &QTimer::timeout, [&] {
+        auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+        if (!dialog)
+            return;
+        auto *name = dialog->findChild<QLineEdit *>("fileNameEdit");
+        offered << name->text();
+        if (offered.size() == 3)
+            return dialog->reject();
+        name->setText(folder.filePath(name->text()));
+        dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
+    });
+    operatorTimer.start(5);
+    const QString file = QString::fromStdString(service.url()) + "/pages/staff.csv";
+    QTimer::singleShot(0, [&] {
+        for (int i = 1; i < 200; ++i)
+            emit JsBridgeInst()->signalDownLoadFile(file, QString("%1.csv").arg(i));
+    });
+    emit JsBridgeInst()->signalDownLoadFile(file, "0.csv");
+    EXPECT_EQ(offered, (QStringList{"0.csv", "1.csv", "2.csv"}));
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{"0.csv", "1.csv"}));
 }
 
 TEST_F(MainWindow, EndsTheLiveViewOfThePanelThatAResizeHides)

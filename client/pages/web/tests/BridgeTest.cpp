@@ -8,6 +8,8 @@
 #include <PlatformWebView/EngineBinding.h>
 
 #include <QApplication>
+#include <QCheckBox>
+#include <QDialog>
 #include <QLabel>
 #include <QTimer>
 
@@ -173,6 +175,28 @@ TEST_F(Bridge, ServesTrustedPagesAndLetsOthersChangeOnlyTheirOwnWindow)
 
     core->RequestLogout(false);
     EXPECT_TRUE(JsBridgeInst()->loginData.isEmpty() && JsBridgeInst()->clientInfoData.isEmpty());
+}
+
+TEST_F(Bridge, AsksOneQuestionAtATimeAndCanBeSilenced)
+{
+    QStringList questions;
+    QTimer operatorTimer;
+    QObject::connect(&operatorTimer, &QTimer::timeout, [&] {
+        auto *question = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        if (!question)
+            return;
+        auto *silence = question->findChild<QCheckBox *>("silence");
+        questions << question->findChild<QLabel *>("message")->text() + (silence->isVisible() ? "!" : "");
+        silence->setChecked(silence->isVisible());
+        question->accept();
+    });
+    operatorTimer.start(10);
+    open(site.add());
+    viewIn(page)->runScript("answer = prompt('a', 'b'); while (confirm('c')); for (let i = 0; i < 1000; ++i) alert(i); "
+                            "done = true");
+    EXPECT_TRUE(becomesTrue(page, "window.done"));
+    EXPECT_EQ(evaluate(page, "answer"), "b");
+    EXPECT_EQ(questions, (QStringList{"a", "c!"}));
 }
 
 TEST_F(Bridge, ReplacesAPageThatHangsHasCrashedOrShowsADialog)

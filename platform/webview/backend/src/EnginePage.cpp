@@ -2,11 +2,11 @@
 
 #include "ExtraAuthority.h"
 #include "Page.h"
+#include "Question.h"
 
 #include <WebBackend/Export.h>
 
 #include <QApplication>
-#include <QDialog>
 #include <QRegularExpression>
 #include <QScopeGuard>
 #include <QShortcut>
@@ -112,17 +112,17 @@ protected:
             *result = m_setup.onCall(frameUrl, message.mid(qstrlen(callPrefix)), defaultValue);
             return true;
         }
-        return withDialog([&] { return QWebEnginePage::javaScriptPrompt(frameUrl, message, defaultValue, result); });
+        return ask(Question::Prompt, frameUrl, message, defaultValue, result);
     }
 
     void javaScriptAlert(const QUrl &frameUrl, const QString &message) override
     {
-        withDialog([&] { QWebEnginePage::javaScriptAlert(frameUrl, message); });
+        ask(Question::Alert, frameUrl, message);
     }
 
     bool javaScriptConfirm(const QUrl &frameUrl, const QString &message) override
     {
-        return withDialog([&] { return QWebEnginePage::javaScriptConfirm(frameUrl, message); });
+        return ask(Question::Confirm, frameUrl, message);
     }
 
     QStringList chooseFiles(FileSelectionMode mode, const QStringList &oldFiles, const QStringList &types) override
@@ -139,10 +139,30 @@ protected:
     }
 
 private:
+    // A page can ask again and again. From its second question on, the operator can refuse the rest.
+    bool ask(Question::Kind kind, const QUrl &frameUrl, const QString &message, const QString &defaultAnswer = {},
+             QString *answer = nullptr)
+    {
+        if (m_isSilenced)
+            return false;
+        return withDialog([&] {
+            Question question(kind, frameUrl.host(), message, defaultAnswer, m_view);
+            if (m_hasAsked)
+                question.offerSilence();
+            m_hasAsked = true;
+            const bool isAccepted = question.exec() == QDialog::Accepted;
+            m_isSilenced = question.isSilenceChosen();
+            if (answer && isAccepted)
+                *answer = question.answer();
+            return isAccepted;
+        });
+    }
+
+    // One at a time: frames run in processes of their own.
     template <class Show>
     std::invoke_result_t<Show> withDialog(Show show)
     {
-        if (m_isDisposed)
+        if (m_isDisposed || m_openDialogs > 0)
             return std::invoke_result_t<Show>();
         ++m_openDialogs;
         const auto leave = qScopeGuard([this] {
@@ -183,6 +203,8 @@ private:
     const PageSetup m_setup;
     QWebEngineView *const m_view;
     int m_openDialogs = 0;
+    bool m_hasAsked = false;
+    bool m_isSilenced = false;
     bool m_isDisposed = false;
 };
 
