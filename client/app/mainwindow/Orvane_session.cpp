@@ -235,6 +235,7 @@ void Orvane::slotLoginout()
         host->closeWebView();
     for (WgtMiniBlinkPlus *page : findChildren<WgtMiniBlinkPlus *>())
         page->loadUrl("about:blank", true);
+    webview::forgetSession();
     FaceManagerCenter::Instance()->clearOrgInfo();
     slotReNewSetting(false);
 }

@@ -2,7 +2,6 @@
 
 #include "globals/ClientVersion.h"
 
-#include <Pennock/Folders.h>
 #include <PlatformWebView/View.h>
 
 #include <QPointer>
@@ -21,7 +20,6 @@ void WebViweContainer::createWebView()
     using webview::View;
     m_webView = new View(this);
     m_webView->options.hasMessages = true;
-    m_webView->options.storageFolder = QString::fromStdString(qv::GetAppDataPath()) + "/WebPages";
     m_webView->options.userAgent += QString(" Dorvik_PC@") + g_clientVersion;
     m_webView->setGeometry(m_autoResize ? rect() : m_bounds);
     m_webView->show();

@@ -12,6 +12,8 @@ namespace webview {
 
 namespace {
 
+bool isStarted = false;
+
 void *backend()
 {
     static void *const library = loadLibrary("libWebBackend.so");
@@ -30,6 +32,12 @@ void startEngine()
     createPageFunction();
 }
 
+void forgetSession()
+{
+    if (isStarted)
+        reinterpret_cast<void (*)()>(dlsym(backend(), "forgetStorage"))();
+}
+
 CreatePage createPageFunction()
 {
     static const CreatePage createPage = []() -> CreatePage {
@@ -42,6 +50,7 @@ CreatePage createPageFunction()
         if (geteuid() == 0)
             qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
         reinterpret_cast<void (*)()>(dlsym(backend(), "startBrowser"))();
+        isStarted = true;
         return reinterpret_cast<CreatePage>(dlsym(backend(), "createPage"));
     }();
     return createPage;

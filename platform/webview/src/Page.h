@@ -19,7 +19,6 @@ enum class PageEvent { LoadStarted, Loaded, LoadFailed, EnteredFullScreen, LeftF
 struct PageSetup
 {
     QUrl url;
-    QString storageFolder;
     QString userAgent;
     QString startScript; // runs in each frame before the document's own scripts
     bool opensDevTools = false;

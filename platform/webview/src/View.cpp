@@ -85,7 +85,6 @@ void View::openWaitingPage()
 
     PageSetup setup;
     setup.url = QUrl(m_url);
-    setup.storageFolder = options.storageFolder;
     setup.userAgent = options.userAgent;
     setup.startScript = startScript(options);
     setup.opensDevTools = options.opensDevTools;

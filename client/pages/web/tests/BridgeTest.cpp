@@ -5,6 +5,7 @@
 #include "pages/web/WgtQuorvaleHome.h"
 
 #include <Brannock/QvCityConfig.h>
+#include <PlatformWebView/Engine.h>
 #include <PlatformWebView/EngineBinding.h>
 
 #include <QApplication>
@@ -197,6 +198,24 @@ TEST_F(Bridge, AsksOneQuestionAtATimeAndCanBeSilenced)
     EXPECT_TRUE(becomesTrue(page, "window.done"));
     EXPECT_EQ(evaluate(page, "answer"), "b");
     EXPECT_EQ(questions, (QStringList{"a", "c!"}));
+}
+
+TEST_F(Bridge, PagesShareTheirStorageUntilTheSessionEnds)
+{
+    const QString read = "document.cookie + localStorage.a";
+    open(site.add("document.cookie = 'c=1; max-age=9999'; localStorage.a = 2"));
+    WgtMiniBlinkPlus other;
+    const QString url = site.add();
+    const auto reload = [&] {
+        other.show();
+        other.loadUrl(url, true);
+        ASSERT_TRUE(loads(other, url));
+    };
+    reload();
+    EXPECT_EQ(evaluate(other, read), "c=12");
+    webview::forgetSession();
+    reload();
+    EXPECT_EQ(evaluate(other, read), "undefined");
 }
 
 TEST_F(Bridge, ReplacesAPageThatHangsHasCrashedOrShowsADialog)

@@ -18,31 +18,34 @@
 #include <QWebEngineSettings>
 #include <QWebEngineView>
 
+#include <memory>
+
 namespace webview {
 
 namespace {
 
-// A storage folder can have only one profile, so the pages that share it also share their user agent.
-QWebEngineProfile *profileFor(const PageSetup &setup)
+using Profile = std::shared_ptr<QWebEngineProfile>;
+
+// By user agent. They keep everything in memory. The application owns what is left at its end.
+QHash<QString, Profile> &profiles()
 {
-    static QHash<QString, QWebEngineProfile *> profiles;
-    QWebEngineProfile *&profile = profiles[setup.storageFolder];
+    static auto *const all = new QHash<QString, Profile>;
+    return *all;
+}
+
+Profile profileFor(const PageSetup &setup)
+{
+    Profile &profile = profiles()[setup.userAgent];
     if (profile)
         return profile;
 
-    if (setup.storageFolder.isEmpty()) {
-        profile = new QWebEngineProfile(qApp);
-    } else {
-        profile = new QWebEngineProfile(QString("pages-%1").arg(profiles.size()), qApp);
-        profile->setPersistentStoragePath(setup.storageFolder);
-        profile->setCachePath(setup.storageFolder + "/cache");
-    }
-    profile->setHttpCacheType(QWebEngineProfile::MemoryHttpCache); // page URLs carry tokens
+    profile = Profile(new QWebEngineProfile(qApp), [](QWebEngineProfile *unused) { unused->deleteLater(); });
     profile->setHttpUserAgent(setup.userAgent);
     profile->setHttpAcceptLanguage(QLocale().name().replace('_', '-'));
-    profile->settings()->setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
-    profile->settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
-    profile->settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
+    QWebEngineSettings *settings = profile->settings();
+    settings->setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
+    settings->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+    settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     return profile;
 }
 
@@ -50,9 +53,12 @@ QWebEngineProfile *profileFor(const PageSetup &setup)
 class EnginePage final : public QWebEnginePage, public Page
 {
 public:
-    EnginePage(const PageSetup &setup, QWebEngineView *view)
-        : QWebEnginePage(profileFor(setup), view), m_setup(setup), m_view(view)
+    EnginePage(const PageSetup &setup, const Profile &profile, QWebEngineView *view)
+        : QWebEnginePage(profile.get(), view), m_setup(setup), m_view(view)
     {
+        // The profile must outlive the base class, and so cannot be a member.
+        connect(this, &QObject::destroyed, [profile] {});
+
         QWebEngineScript script;
         script.setSourceCode(setup.startScript);
         script.setInjectionPoint(QWebEngineScript::DocumentCreation);
@@ -218,7 +224,13 @@ extern "C" WEBBACKEND_API void startBrowser()
 
 extern "C" WEBBACKEND_API Page *createPage(const PageSetup &setup, QWidget *parent)
 {
-    return new EnginePage(setup, new QWebEngineView(parent));
+    return new EnginePage(setup, profileFor(setup), new QWebEngineView(parent));
+}
+
+// Each profile ends with its last page.
+extern "C" WEBBACKEND_API void forgetStorage()
+{
+    profiles().clear();
 }
 
 } // namespace webview

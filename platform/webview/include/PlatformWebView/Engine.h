@@ -14,4 +14,8 @@ PLATFORMWEBVIEW_API void loadEngine();
 // GUI thread only, at a moment when the operator waits for something else.
 PLATFORMWEBVIEW_API void startEngine();
 
+// Ends a session: later pages start without the cookies, the storage and the cache of the former ones, which are only
+// in memory. GUI thread only.
+PLATFORMWEBVIEW_API void forgetSession();
+
 } // namespace webview

@@ -35,7 +35,6 @@ public:
     // Changes apply from the next load on.
     struct Options
     {
-        QString storageFolder; // for cookies and local storage; empty keeps them in memory
         QString userAgent =
             "Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/87.0 Safari/537.36";
         bool hasMessages = false; // gives the main frame the object chrome.webview

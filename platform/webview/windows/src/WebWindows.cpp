@@ -125,10 +125,8 @@ void wkeResize(wkeWebView view, int width, int height)
     wkeResizeWindow(view, width, height);
 }
 
-void wkeSetLocalStorageFullPath(wkeWebView view, const wchar_t *folder)
-{
-    viewOf(view)->options.storageFolder = QString::fromWCharArray(folder) + "/WebWindows";
-}
+// Local storage ends with the session, so it stays in memory.
+void wkeSetLocalStorageFullPath(wkeWebView, const wchar_t *) {}
 
 // The same-origin policy always stays on: it keeps foreign frames away from the client's tokens.
 void wkeSetCspCheckEnable(wkeWebView, bool) {}
