@@ -35,6 +35,7 @@
 
 #include <PlatformPush/QvGrpc.h>
 #include <PlatformSession/SessionLock.h>
+#include <PlatformWebView/Policy.h>
 #include <Quenby/Quenby.h>
 #include <Tervain/Logger.h>
 
@@ -80,6 +81,8 @@ void Orvane::_InitializeWebViews()
     QvCore *core = QvCore::Instance();
 
     applyPagePolicy();
+    webview::policy().chooseSavePath = [this](const QString &fileName) { return chooseSavePath(fileName); };
+    webview::policy().reportDownload = [this](bool isSaved) { reportDownload(isSaved); };
 
     connect(m_pClientWidget, &ClientWidget::signalchangeToFullScreen, this, &Orvane::fitBigScreen);
     connect(m_pClientWidget->GetWebViewBigScreen(), &WebViweContainer::signalWebView2NavigationEnd, this,

@@ -1,5 +1,7 @@
 #include "pages/web/PagePolicy.h"
 
+#include "pages/web/PageLinks.h"
+
 #include <Brannock/QvHostConfig.h>
 #include <Brannock/QvLocalConfig.h>
 #include <Deployment/Deployment.h>
@@ -39,4 +41,5 @@ void applyPagePolicy()
         Log::warn("applyPagePolicy", "calls of a page from '{}' are refused; the first is '{}'", origin.toStdString(),
                   call.toStdString());
     };
+    policy.openLink = openInBrowser;
 }

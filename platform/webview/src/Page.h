@@ -24,6 +24,12 @@ struct PageSetup
     bool opensDevTools = false;
     std::function<void(PageEvent)> onEvent;
     std::function<QString(const QUrl &frameUrl, const QString &name, const QString &arguments)> onCall;
+    std::function<bool(const QUrl &pageUrl)> isTrusted;
+
+    // As in Policy; they may be empty.
+    std::function<void(const QString &url)> openLink;
+    std::function<QString(const QString &fileName)> chooseSavePath;
+    std::function<void(bool isSuccess)> reportDownload;
 };
 
 class Page

@@ -110,6 +110,10 @@ void View::openWaitingPage()
             }
         });
     };
+    setup.isTrusted = [](const QUrl &url) { return policy().trustedOrigins.contains(originOf(url)); };
+    setup.openLink = policy().openLink;
+    setup.chooseSavePath = policy().chooseSavePath;
+    setup.reportDownload = policy().reportDownload;
     m_page = createPage(setup, this);
     layout()->addWidget(m_page->widget());
 

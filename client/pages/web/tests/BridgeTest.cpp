@@ -5,6 +5,7 @@
 #include "pages/web/WgtQuorvaleHome.h"
 
 #include <Brannock/QvCityConfig.h>
+#include <PlatformOs/Folders.h>
 #include <PlatformWebView/Engine.h>
 #include <PlatformWebView/EngineBinding.h>
 
@@ -12,6 +13,7 @@
 #include <QCheckBox>
 #include <QDialog>
 #include <QLabel>
+#include <QTemporaryDir>
 #include <QTimer>
 
 #include <csignal>
@@ -216,6 +218,49 @@ TEST_F(Bridge, PagesShareTheirStorageUntilTheSessionEnds)
     webview::forgetSession();
     reload();
     EXPECT_EQ(evaluate(other, read), "undefined");
+}
+
+TEST_F(Bridge, OnlyTrustedPagesOpenLinksAndSaveFiles)
+{
+    const QTemporaryDir folder;
+    QStringList links, fileNames;
+    QList<bool> reports;
+    webview::policy().openLink = [&](const QString &url) { links << url; };
+    webview::policy().chooseSavePath = [&](const QString &name) {
+        fileNames << name;
+        return folder.filePath("saved.csv");
+    };
+    webview::policy().reportDownload = [&](bool isSuccess) { reports << isSuccess; };
+    const QString script = R"(
+        document.body.innerHTML = '<a target=_blank href="https://guide.example/a?b" style="font-size: 90px">link</a>';
+        document.body.style.margin = 0;
+        save = () => Object.assign(document.createElement('a'),
+            {download: 'list.csv', href: URL.createObjectURL(new Blob(['1,2']))}).click();)";
+    const auto click = [&] {
+        QWidget *view = viewIn(page);
+        QWidget *target = view->childAt(40, 50);
+        QTest::mouseClick(target, Qt::LeftButton, {}, target->mapFrom(view, QPoint(40, 50)));
+    };
+
+    Site foreign;
+    open(foreign.add(script));
+    click();
+    evaluate(page, "save(); open('https://guide.example/')");
+    open(site.add(script));
+    evaluate(page, "save(); open('https://guide.example/')");
+    ASSERT_TRUE(waitFor([&] { return !reports.isEmpty(); }));
+    EXPECT_EQ(reports, QList<bool>{true});
+    EXPECT_EQ(fileNames, QStringList{"list.csv"});
+    std::string saved;
+    EXPECT_TRUE(os::readFile(folder.filePath("saved.csv").toStdString(), saved));
+    EXPECT_EQ(saved, "1,2");
+
+    EXPECT_TRUE(waitFor([&] {
+        click();
+        QTest::qWait(100); // the first frame may not have been drawn
+        return !links.isEmpty();
+    }));
+    EXPECT_EQ(links.first(), "https://guide.example/a?b");
 }
 
 TEST_F(Bridge, ReplacesAPageThatHangsHasCrashedOrShowsADialog)

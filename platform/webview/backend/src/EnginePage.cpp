@@ -7,10 +7,13 @@
 #include <WebBackend/Export.h>
 
 #include <QApplication>
+#include <QFileInfo>
+#include <QPointer>
 #include <QRegularExpression>
 #include <QScopeGuard>
 #include <QShortcut>
 #include <QWebEngineCertificateError>
+#include <QWebEngineDownloadItem>
 #include <QWebEngineFullScreenRequest>
 #include <QWebEngineProfile>
 #include <QWebEngineScript>
@@ -33,6 +36,8 @@ QHash<QString, Profile> &profiles()
     return *all;
 }
 
+void onDownloadRequested(QWebEngineDownloadItem *download);
+
 Profile profileFor(const PageSetup &setup)
 {
     Profile &profile = profiles()[setup.userAgent];
@@ -45,9 +50,38 @@ Profile profileFor(const PageSetup &setup)
     QWebEngineSettings *settings = profile->settings();
     settings->setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
     settings->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
+    settings->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false); // only on a click
     settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
+    QObject::connect(profile.get(), &QWebEngineProfile::downloadRequested, onDownloadRequested);
     return profile;
 }
+
+// Stands in for the new window of a link, which opens elsewhere.
+class LinkTarget final : public QWebEnginePage
+{
+public:
+    LinkTarget(QWebEngineProfile *profile, const std::function<void(const QString &)> &open, QObject *parent)
+        : QWebEnginePage(profile, parent), m_open(open)
+    {
+    }
+
+protected:
+    bool acceptNavigationRequest(const QUrl &url, NavigationType, bool) override
+    {
+        if (url.scheme() == "about")
+            return true; // the page may set the address later
+        m_open(url.toString(QUrl::FullyEncoded));
+        deleteLater();
+        return false;
+    }
+
+    void javaScriptAlert(const QUrl &, const QString &) override {}
+    bool javaScriptConfirm(const QUrl &, const QString &) override { return false; }
+    bool javaScriptPrompt(const QUrl &, const QString &, const QString &, QString *) override { return false; }
+
+private:
+    const std::function<void(const QString &)> m_open;
+};
 
 // Owned by its view.
 class EnginePage final : public QWebEnginePage, public Page
@@ -108,6 +142,24 @@ public:
         m_view->setParent(nullptr);
     }
 
+    // The engine expects the decision before this returns.
+    void save(QWebEngineDownloadItem *download)
+    {
+        if (!m_setup.chooseSavePath || !m_setup.isTrusted(url()))
+            return;
+        const QPointer<QWebEngineDownloadItem> alive(download);
+        const QString path = withDialog([&] { return m_setup.chooseSavePath(download->suggestedFileName()); });
+        if (path.isEmpty() || !alive || m_isDisposed)
+            return;
+        const QFileInfo file(path);
+        download->setDownloadDirectory(file.path());
+        download->setDownloadFileName(file.fileName());
+        connect(download, &QWebEngineDownloadItem::finished, [download, report = m_setup.reportDownload] {
+            report(download->state() == QWebEngineDownloadItem::DownloadCompleted);
+        });
+        download->accept();
+    }
+
 protected:
     bool javaScriptPrompt(const QUrl &frameUrl, const QString &message, const QString &defaultValue,
                           QString *result) override
@@ -129,6 +181,14 @@ protected:
     bool javaScriptConfirm(const QUrl &frameUrl, const QString &message) override
     {
         return ask(Question::Confirm, frameUrl, message);
+    }
+
+    QWebEnginePage *createWindow(WebWindowType) override
+    {
+        delete m_linkTarget;
+        if (m_setup.openLink && m_setup.isTrusted(url()))
+            m_linkTarget = new LinkTarget(profile(), m_setup.openLink, this);
+        return m_linkTarget;
     }
 
     QStringList chooseFiles(FileSelectionMode mode, const QStringList &oldFiles, const QStringList &types) override
@@ -208,11 +268,18 @@ private:
 
     const PageSetup m_setup;
     QWebEngineView *const m_view;
+    QPointer<QWebEnginePage> m_linkTarget;
     int m_openDialogs = 0;
     bool m_hasAsked = false;
     bool m_isSilenced = false;
     bool m_isDisposed = false;
 };
+
+void onDownloadRequested(QWebEngineDownloadItem *download)
+{
+    if (auto *page = dynamic_cast<EnginePage *>(download->page()))
+        page->save(download);
+}
 
 } // namespace
 

@@ -22,6 +22,12 @@ struct Policy
 
     // For the log. Called for the first refusal after a load only, since a page can call in an endless loop.
     std::function<void(const QString &call, const QString &origin)> reportRefusal;
+
+    // These serve trusted pages. A link that would open a new window:
+    std::function<void(const QString &url)> openLink;
+    // Where to save a download; empty refuses it. May run an event loop.
+    std::function<QString(const QString &fileName)> chooseSavePath;
+    std::function<void(bool isSuccess)> reportDownload;
 };
 
 PLATFORMWEBVIEW_API Policy &policy();
