@@ -1,11 +1,16 @@
 #include "guide/WebPage.h"
 #include "guide/WholeClient.h"
 
+#include <PlatformWebView/View.h>
+
 #include <app/mainwindow/Orvane.h>
 #include <records/StoreMgr.h>
 
+#include <QApplication>
 #include <QDeadlineTimer>
+#include <QFile>
 #include <QTabBar>
+#include <QTemporaryDir>
 
 using tour::say;
 using tour::WebPage;
@@ -142,8 +147,52 @@ void usePopups(tour::Person &person)
     WebPage(person, "guide");
 }
 
+void runInVisiblePage(const QString &script)
+{
+    tour::inGui([&] {
+        for (QWidget *widget : QApplication::allWidgets()) {
+            if (auto *view = qobject_cast<webview::View *>(widget); view && view->isVisible())
+                view->runScript(script);
+        }
+    });
+}
+
+void answerPages(tour::Person &person)
+{
+    person.step("a page asks something");
+    tour::signIn(person);
+    WebPage staff = openModule(person, "m_pBtnPersonMgr", "staff");
+    runInVisiblePage("name = prompt('A name for the new group', 'Night shift'); while (confirm('Try again?'));"
+                     "document.body.insertAdjacentHTML('afterbegin', `<a id=save download='${name}.csv'>Save</a>`);"
+                     "save.href = URL.createObjectURL(new Blob([name]))");
+    person.see("pageQuestion");
+
+    person.step("it asks again and again");
+    person.press(Qt::Key_Return);
+    person.see("silence");
+
+    person.step("the operator has had enough");
+    person.click("silence");
+    person.press(Qt::Key_Return);
+    person.waitUntil("no question is left", [] { return !QApplication::activeModalWidget(); });
+
+    person.step("a plain download link");
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("group.csv");
+    staff.click("save");
+    person.see("fileNameEdit");
+    person.click("fileNameEdit");
+    person.press(QKeySequence("Ctrl+A"));
+    person.type(path);
+
+    person.step("the file is saved");
+    person.press(Qt::Key_Return);
+    person.waitUntil("the file is complete", [&] { return QFile(path).size() == 11; });
+}
+
 } // namespace
 
 static const tour::Stop modules("WebModules", visitModules);
 static const tour::Stop applications("WebApplications", useApplications);
 static const tour::Stop popups("WebPopups", usePopups);
+static const tour::Stop questions("WebQuestions", answerPages);
