@@ -132,7 +132,8 @@ bool Source::setAddress(const std::string &address)
 int Source::Run()
 {
     for (std::optional<int64_t> start = 0; start; start = m_frames.waitForSeek()) {
-        const int result = toParserResult(fetch(*start), m_frames.tracks().has_value());
+        const int fetched = fetch(*start);
+        const int result = toParserResult(fetched, m_frames.tracks().has_value());
         if (result != WJ2_ERR_NONE && !isCancelled())
             log("failed with " + std::to_string(result));
         m_frames.finish(result);

@@ -41,6 +41,12 @@ void FileServer::serve(int client)
         return;
     }
     const std::string name = request.substr(slash + 1, request.find_first_of(" ?", slash) - slash - 1);
+    if (name == redirectingName) {
+        ++redirectCount;
+        const std::string response = "HTTP/1.1 302 Found\r\nLocation: /" + name + "\r\nContent-Length: 0\r\n\r\n";
+        send(client, response.data(), response.size(), MSG_NOSIGNAL);
+        return;
+    }
     std::ifstream file(std::string(getenv("HOME")) + '/' + name, std::ios::binary);
     std::ostringstream content;
     content << file.rdbuf();

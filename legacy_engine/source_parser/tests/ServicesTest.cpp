@@ -137,7 +137,12 @@ TEST_F(Http, AFailureEndsInOneCode)
 
     reader.set(WJ2_CFG_SPLITTER_RECONNECT_COUNT, 0);
     server.cutCount = 1;
-    EXPECT_EQ(reader.read(server.url("clip.m3u8")), WJ2_ERR_OPEN_FAILED);
+    EXPECT_EQ(reader.read(server.url("clip.m3u8")), WJ2_ERR_UNKNOWN); // it was open already
+
+    Reader redirected;
+    redirected.set(WJ2_CFG_SPLITTER_RECONNECT_COUNT, 0);
+    EXPECT_EQ(redirected.read(server.url(FileServer::redirectingName)), WJ2_ERR_OPEN_FAILED);
+    EXPECT_LE(server.redirectCount, 20);
 
     Reader waiting;
     waiting.set(WJ2_CFG_SPLITTER_RECONNECT_COUNT, 0);

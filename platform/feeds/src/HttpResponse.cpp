@@ -12,6 +12,7 @@ using namespace vosk;
 namespace {
 
 constexpr size_t maxUnread = 1 << 20;
+constexpr long maxRedirects = 10;
 constexpr int pollInterval = 50; // milliseconds, in which a cancellation is noticed
 
 CURLM *transfers()
@@ -45,6 +46,7 @@ HttpResponse::HttpResponse(const HttpRequest &request, FeedOutput &output)
     curl_easy_setopt(m_curl, CURLOPT_HTTPHEADER, m_headers);
     if (request.body.empty()) {
         curl_easy_setopt(m_curl, CURLOPT_FOLLOWLOCATION, 1L);
+        curl_easy_setopt(m_curl, CURLOPT_MAXREDIRS, maxRedirects);
         curl_easy_setopt(m_curl, CURLOPT_RESUME_FROM_LARGE, curl_off_t(request.offset));
     } else {
         curl_easy_setopt(m_curl, CURLOPT_COPYPOSTFIELDS, request.body.c_str());
