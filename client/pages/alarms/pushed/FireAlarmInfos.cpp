@@ -18,6 +18,7 @@
 namespace {
 
 constexpr auto timeFormat = "yyyy-MM-dd hh:mm:ss";
+constexpr int mostAlarms = 1000;
 
 struct Alarm
 {
@@ -105,7 +106,16 @@ void FireAlarmInfos::setAlarmInfos(QJsonObject json)
     setText(0, ContentColumn, alarm.content);
     if (alarm.kind == FireControlAlarm)
         queueDetails(0);
+    showNewest();
+}
+
+void FireAlarmInfos::showNewest()
+{
     m_mapper->toFirst();
+    if (m_model->rowCount() <= mostAlarms)
+        return;
+    m_model->setRowCount(mostAlarms);
+    announceCurrent();
 }
 
 bool FireAlarmInfos::isListed(const QString &deviceId, const QString &timeText, const QString &content) const
@@ -131,7 +141,7 @@ void FireAlarmInfos::attachmentDevice(QString deviceId, QString deviceName)
     setText(0, TimeTextColumn, QDateTime::currentDateTime().toString(timeFormat));
     setText(0, ContentColumn, tr("查看告警信息"));
     queueDetails(0);
-    m_mapper->toFirst();
+    showNewest();
 }
 
 void FireAlarmInfos::setDetailInfos(int row, QJsonObject json)

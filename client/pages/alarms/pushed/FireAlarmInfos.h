@@ -9,8 +9,8 @@
 class QDataWidgetMapper;
 class QStandardItemModel;
 
-// The device alarms that the pop-ups show, one row each, newest first. All pop-ups share one widget mapper, and so one
-// current alarm. The details of sensors are fetched in the background, one at a time. GUI thread only.
+// The device alarms that the pop-ups show, one row each, newest first, up to 1000. All pop-ups share one widget mapper,
+// and so one current alarm. The details of sensors are fetched in the background, one at a time. GUI thread only.
 class FireAlarmInfos : public QObject, public Base::CSingleton<FireAlarmInfos>
 {
     Q_OBJECT
@@ -81,6 +81,7 @@ private:
     QString text(int row, int column) const;
     void setText(int row, Column column, const QString &text);
     bool isListed(const QString &deviceId, const QString &timeText, const QString &content) const;
+    void showNewest(); // and drops the oldest alarms when there are too many
     void announceCurrent();
 
     void queueDetails(int row);

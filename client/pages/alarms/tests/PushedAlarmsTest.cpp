@@ -82,6 +82,16 @@ TEST_F(PushedAlarms, TwoSensorsInTheSameSecondEachKeepTheirOwnDetails)
     EXPECT_FALSE(device(camera)->fireAlarmShown || device(sensor)->fireAlarmShown);
 }
 
+TEST_F(PushedAlarms, KeepsTheNewestThousand)
+{
+    for (int number = 1; number <= 1002; ++number)
+        alarms->setAlarmInfos(event(QString::number(number)));
+    EXPECT_EQ(count(), "1/1000");
+    EXPECT_EQ(alarms->currentText(FireAlarmInfos::DeviceIdColumn), "1002");
+    alarms->setCurrentIndex(999);
+    EXPECT_EQ(alarms->currentText(FireAlarmInfos::DeviceIdColumn), "3");
+}
+
 TEST_F(PushedAlarms, LateDetailsOfARemovedAlarmReachNoOther)
 {
     const std::function<void()> removals[] = {[&] { alarms->Remove(); }, [&] { emit core->signalLogout(); }};
