@@ -1,5 +1,6 @@
 #include "JxPlayerLog.h"
 
+#include <PlatformOs/LimitedFolder.h>
 #include <PlatformOs/Threads.h>
 #include <Secrets/Mask.h>
 
@@ -10,6 +11,10 @@ namespace {
 
 constexpr size_t maxLineLength = 1023;
 constexpr size_t maxWaitingLines = 1024;
+
+// A wall writes 64 logs at once. Each has one full file beside the current one.
+constexpr long maxFileSize = 3 << 19;
+constexpr std::uint64_t maxFolderSize = 200 << 20;
 
 std::string FormatLocalTime(const char *format, std::time_t time)
 {
@@ -61,6 +66,7 @@ std::string JxPlayerLog::FileNameForToday() const
 bool JxPlayerLog::OpenFile()
 {
     m_fileName = FileNameForToday();
+    os::removeOldFiles(m_fileName.substr(0, m_fileName.rfind('/') + 1), ".log", maxFolderSize);
     m_file = std::fopen(m_fileName.c_str(), "ae");
     if (m_file)
         WriteLine("创建日志文件:[" + m_fileName + "]\n");
@@ -111,7 +117,7 @@ void JxPlayerLog::WriteLines()
         for (const std::string &line : lines)
             std::fputs(line.c_str(), m_file);
         std::fflush(m_file);
-        if (isRunning && !SwitchFileAtMidnight()) {
+        if (isRunning && !SwitchFile()) {
             const std::lock_guard lock(m_mutex);
             m_isRunning = false;
             return;
@@ -120,11 +126,14 @@ void JxPlayerLog::WriteLines()
     std::fclose(m_file);
 }
 
-bool JxPlayerLog::SwitchFileAtMidnight()
+bool JxPlayerLog::SwitchFile()
 {
-    if (m_fileName == FileNameForToday())
+    const bool isFull = std::ftell(m_file) > maxFileSize;
+    if (!isFull && m_fileName == FileNameForToday())
         return true;
     std::fclose(m_file);
+    if (isFull)
+        std::rename(m_fileName.c_str(), (m_basePath + "-full.log").c_str());
     const bool isOpen = OpenFile();
     WriteLine((isOpen ? "日志文件创建成功:[" : "日志文件创建失败:[") + m_fileName + "]\n");
     return isOpen;

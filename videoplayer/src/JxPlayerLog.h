@@ -14,7 +14,8 @@ class JxPlayerLog
 public:
     ~JxPlayerLog() { StopLog(); }
 
-    // The file is "<basePath>-YYYYMMDD.log".
+    // The file is "<basePath>-YYYYMMDD.log". A full one becomes "<basePath>-full.log", and the oldest logs of the
+    // folder are removed.
     void StartLog(const std::string &basePath);
     void StopLog();
 
@@ -30,7 +31,7 @@ private:
     std::string FileNameForToday() const;
     bool OpenFile();
     void WriteLines();
-    bool SwitchFileAtMidnight();
+    bool SwitchFile(); // at midnight, and when it is full
 
     // The writer's, while it runs.
     std::string m_basePath;

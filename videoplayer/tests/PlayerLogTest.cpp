@@ -14,6 +14,21 @@ TEST(PlayerLog, KeepsTheNewestLinesUntilItStarts)
     EXPECT_EQ(outputOf("sed -n '1p;588p' " + base + "-*.log"), "513\n1100\n");
 }
 
+TEST(PlayerLog, KeepsOneFullFileBesideTheCurrentOne)
+{
+    const std::string base = os::writableFolder() + "/long";
+    JxPlayerLog log;
+    log.StartLog(base);
+    const std::string line = std::string(100000, 'x') + '\n';
+    for (int i = 0; i < 60; ++i) {
+        log.WriteLine(line);
+        ASSERT_TRUE(eventually([&] { return log.WriteLine("") == 1; })); // each is written on its own
+    }
+    log.StopLog();
+    EXPECT_EQ(outputOf("ls " + base + "-*.log | wc -l"), "2\n");
+    EXPECT_LT(std::stoi(outputOf("cat " + base + "-*.log | wc -c")), 4000000);
+}
+
 TEST(PlayerLog, MovesToANewFileWhenTheDateChanges)
 {
     const std::string base = os::writableFolder() + "/days";

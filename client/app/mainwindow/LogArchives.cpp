@@ -6,6 +6,7 @@
 
 #include <Pennock/Folders.h>
 #include <PlatformOs/Folders.h>
+#include <PlatformOs/LimitedFolder.h>
 #include <Tervain/Logger.h>
 
 #include <QDateTime>
@@ -23,6 +24,7 @@ namespace {
 
 constexpr auto crashBucket = "qe-varto";
 constexpr int uploadAttempts = 5;
+constexpr std::uint64_t mostUnsentBytes = 100 << 20;
 
 QString writable(const char *subFolder)
 {
@@ -148,6 +150,7 @@ void uploadCrashReports(const QString &userName)
         for (const QFileInfo &dump : dumps)
             QFile::remove(dump.filePath());
     }
+    os::removeOldFiles(outbox.path().toStdString(), ".zip", mostUnsentBytes);
 
     JxNetManager *storage = JxNetManager::Instance();
     for (const QFileInfo &archive : filesBelow(outbox.path())) {

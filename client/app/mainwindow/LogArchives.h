@@ -12,7 +12,7 @@ namespace logarchives {
 void uploadForFeedback(int feedbackId, const RequestGuard &guard);
 
 // After a crash: packs the dumps and all logs into one archive and puts it into the object storage. An archive that
-// could not be uploaded is kept for the next call.
+// could not be uploaded is kept for the next call, unless newer ones take up 100 MB.
 void uploadCrashReports(const QString &userName);
 
 } // namespace logarchives

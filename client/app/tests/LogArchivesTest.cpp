@@ -101,3 +101,16 @@ TEST_F(LogArchives, ACrashReportIsKeptUntilItIsUploaded)
     logarchives::uploadCrashReports("op01");
     EXPECT_TRUE(outbox.isEmpty());
 }
+
+TEST_F(LogArchives, CrashReportsThatCannotBeSentDoNotPileUp)
+{
+    const QDir outbox(QString::fromStdString(qv::GetAppDataPath() + "/crash-reports"));
+    outbox.mkpath(".");
+    for (const char *name : {"a.zip", "b.zip", "c.zip"}) {
+        QFile archive(outbox.filePath(name));
+        ASSERT_TRUE(archive.open(QIODevice::WriteOnly) && archive.resize(40 << 20)); // takes no space on the disk
+    }
+    service.addFault("", {testbed::Fault::Moved});
+    logarchives::uploadCrashReports("op01");
+    EXPECT_EQ(outbox.entryList(QDir::Files).size(), 2);
+}

@@ -19,7 +19,7 @@ void BramwickInitialize(std::string logName)
     LogFile file;
     file.folder = os::writableFolder() + "/log/" + program;
     file.name = (logName.empty() ? program : logName) + ".log";
-    file.maximumSize = 100 * 1024 * 1024;
+    file.maximumSize = 30 * 1024 * 1024;
     file.pattern = "[%Y-%m-%d %H:%M:%S:%e] [" + program + "][thread %t] [%v]";
     *GetLogInstance() = openLogFile(file);
 }

@@ -27,7 +27,7 @@ std::shared_ptr<spdlog::logger> openLogOfThisStart()
     LogFile file;
     file.folder = os::userDataFolder() + "/log";
     file.name = fileNameOfThisStart();
-    file.maximumSize = 50 * 1024 * 1024;
+    file.maximumSize = 15 * 1024 * 1024;
     file.pattern = "[%Y-%m-%d %H:%M:%S:%e] [thread %t] [%v]";
     return openLogFile(file);
 }

@@ -1,6 +1,7 @@
 #include "LogFile.h"
 
 #include <PlatformOs/Folders.h>
+#include <PlatformOs/LimitedFolder.h>
 #include <Secrets/Mask.h>
 
 #include <spdlog/sinks/rotating_file_sink.h>
@@ -57,6 +58,7 @@ std::shared_ptr<spdlog::logger> openLogFile(const LogFile &file) noexcept
 try {
     os::makeFolder(file.folder);
     removeOldLogs(file.folder);
+    os::removeOldFiles(file.folder, ".log", (rotatedFiles + 1) * file.maximumSize);
 
     const std::string path = file.folder + "/" + file.name;
     auto sink = std::make_shared<spdlog::sinks::rotating_file_sink_mt>(path, file.maximumSize, rotatedFiles);
