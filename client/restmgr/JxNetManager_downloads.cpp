@@ -1,5 +1,8 @@
+#include "globals/OutsideImage.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/Downloads.h"
+
+#include <QBuffer>
 
 namespace {
 
@@ -14,8 +17,9 @@ QByteArray JxNetManager::getFileRequest(const QString &url)
 
 QPixmap JxNetManager::getThumbnailRequest(const QString &url, bool scale)
 {
-    QPixmap picture;
-    picture.loadFromData(download(url, "JxNetManager::getThumbnailRequest"));
+    QBuffer file;
+    file.setData(downloadWithStatus(url, "JxNetManager::getThumbnailRequest", outsideImage::maxBytes).body);
+    const QPixmap picture = file.open(QIODevice::ReadOnly) ? QPixmap::fromImage(outsideImage::read(file)) : QPixmap();
     if (!scale || picture.width() <= thumbnailWidth)
         return picture;
     return picture.scaled(thumbnailWidth, picture.height() * thumbnailWidth / picture.width(), Qt::IgnoreAspectRatio,

@@ -1,5 +1,6 @@
 #include "restmgr/JxWebImageManager.h"
 
+#include "globals/OutsideImage.h"
 #include "globals/ScreenPixels.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Downloads.h"
@@ -11,7 +12,6 @@
 #include <QCryptographicHash>
 #include <QFile>
 #include <QFutureWatcher>
-#include <QImageReader>
 #include <QLabel>
 #include <QStandardPaths>
 #include <QUrl>
@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr qint64 maxBytes = 10 << 20;
-constexpr qint64 maxPixels = 50'000'000;
 constexpr char logName[] = "JxWebImageManager::downloadImage";
 constexpr char pendingImageName[] = "pendingWebImage";
 
@@ -32,11 +30,7 @@ std::string withoutQuery(const QString &url)
 
 QImage decode(QIODevice &source)
 {
-    QImageReader reader(&source);
-    const QSize size = reader.size();
-    QImage image;
-    if (qint64(size.width()) * size.height() <= maxPixels)
-        image = reader.read();
+    const QImage image = outsideImage::read(source);
     if (image.isNull())
         Log::error(logName, "{} loadFromData error", __LINE__);
     return image;
@@ -94,7 +88,7 @@ JxWebImageManager::JxWebImageManager()
 
 void JxWebImageManager::downloadImage(const QString &url, QByteArray *bytes)
 {
-    const HttpAnswer response = downloadWithStatus(url, logName, maxBytes);
+    const HttpAnswer response = downloadWithStatus(url, logName, outsideImage::maxBytes);
     if (response.error != 0)
         Log::error(logName, "{} DownloadImage failure with url: {}, {}", __LINE__, response.error, withoutQuery(url));
     else if (response.body.isEmpty())

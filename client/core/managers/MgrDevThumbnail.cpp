@@ -3,6 +3,7 @@
 #include "core/QvDataCore.h"
 #include "core/devices/CloudThumbnail.h"
 #include "core/devices/DeviceToken.h"
+#include "globals/OutsideImage.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
@@ -23,9 +24,9 @@ int LoadCachedThumbnail(const QString &deviceId, DeviceInfo &device)
 {
     // The id comes from the service and must not lead out of the folder.
     const bool isFileName = !deviceId.contains('/') && !deviceId.contains('\\') && !deviceId.contains("..");
-    QImage image; // QPixmap::load would use the pixmap cache, which belongs to the GUI thread
+    QImage image;
     if (isFileName)
-        image.load(QString::fromStdString(qv::GetThumbnailPath()) + deviceId + ".jpg");
+        image = outsideImage::read(QString::fromStdString(qv::GetThumbnailPath()) + deviceId + ".jpg");
     device.thumbnail = QPixmap::fromImage(image);
     return image.isNull() ? -1 : 0;
 }

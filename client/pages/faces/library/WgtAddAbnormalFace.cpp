@@ -1,6 +1,7 @@
 #include "pages/faces/library/WgtAddAbnormalFace.h"
 
 #include "core/queue/UsageRecording.h"
+#include "globals/OutsideImage.h"
 #include "globals/UsageEvents.h"
 #include "pages/faces/FacePageTools.h"
 #include "restmgr/RequestGuard.h"
@@ -24,7 +25,6 @@
 namespace {
 
 constexpr qint64 maxFileSize = 2 << 20;
-constexpr qint64 maxPixels = 50'000'000;
 constexpr int minSide = 150;
 constexpr int minPixels = 150 * 200;
 constexpr int listedFiles = 3;
@@ -203,11 +203,9 @@ QString WgtAddAbnormalFace::checkPhoto(const QString &path)
     if (QFileInfo(path).size() > maxFileSize)
         return tr("SizeTooBig");
 
-    // A small file may unpack to gigabytes, so its header is read first.
     QImageReader reader(path);
     reader.setDecideFormatFromContent(true);
-    const QSize announced = reader.size();
-    if (qint64(announced.width()) * announced.height() > maxPixels)
+    if (reader.size().isValid() && !outsideImage::hasAcceptableSize(reader))
         return tr("The resolution is too high; at most 50 million pixels are allowed");
 
     const QSize size = reader.read().size();
