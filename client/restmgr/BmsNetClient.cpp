@@ -2,6 +2,7 @@
 
 #include "cloudapi/text/CurrentTime.h"
 #include "core/QvCore.h"
+#include "globals/LogExcerpt.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/tools/Credentials.h"
@@ -82,7 +83,7 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
                    __LINE__, answer.status, shownUrl, answer.error);
         return answer.error;
     }
-    const std::string shownBody = answer.body.toStdString();
+    const std::string shownBody = logExcerpt({answer.body.data(), std::size_t(answer.body.size())});
     Log::info("BmsNetClient::httpRequest", "UserPermissions: {}", shownBody);
     const QJsonDocument document = QJsonDocument::fromJson(answer.body);
     if (document.isNull()) {

@@ -1,5 +1,6 @@
 #include "restmgr/FileNetClient.h"
 
+#include "globals/LogExcerpt.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/tools/Downloads.h"
@@ -69,10 +70,11 @@ int FileNetClient::httpRequest(int type, const QString &path, const QVariantMap 
     const HttpAnswer answer = isFile ? postFile(request, params["file"].toString()) : postJson(request, params);
     if (answer.error != 0)
         return answer.error;
-    Log::info(function, "FileNetClient: {}", answer.body.toStdString());
+    const std::string shownBody = logExcerpt({answer.body.data(), std::size_t(answer.body.size())});
+    Log::info(function, "FileNetClient: {}", shownBody);
     const QJsonObject object = QJsonDocument::fromJson(answer.body).object();
     if (object.isEmpty()) {
-        Log::error(function, "{} {}, {}", __LINE__, url.toStdString(), answer.body.toStdString());
+        Log::error(function, "{} {}, {}", __LINE__, url.toStdString(), shownBody);
         return -1;
     }
     reply = object;

@@ -2,6 +2,7 @@
 
 #include "cloudapi/text/Crypto.h"
 #include "cloudapi/text/CurrentTime.h"
+#include "globals/LogExcerpt.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
@@ -100,7 +101,7 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
                       shownBody = isAboutPeople(path)
                                       ? fmt::format("code {}, {} bytes", document.object().value("code").toInt(),
                                                     answer.body.size())
-                                      : answer.body.toStdString();
+                                      : logExcerpt({answer.body.data(), std::size_t(answer.body.size())});
     Log::info("JxNetManager::httpRequest", "URL:{}, RESPONSEDATE:{}", shownUrl, shownBody);
     if (document.isNull())
         return -1;

@@ -1,3 +1,5 @@
+#include "cloudapi/transport/ReplyText.h"
+#include "globals/LogExcerpt.h"
 #include "restmgr/JxNetManager.h"
 
 #include <Brannock/CurlConnection.h>
@@ -11,12 +13,6 @@
 namespace {
 
 constexpr long longestWait = 5; // seconds
-
-std::size_t AppendReceivedText(char *bytes, std::size_t size, std::size_t count, void *text)
-{
-    static_cast<std::string *>(text)->append(bytes, size * count);
-    return size * count;
-}
 
 // libcurl leaves out a header without a value unless it is written in this way.
 QByteArray headerFor(const QString &line)
@@ -45,7 +41,7 @@ int JxNetManager::curlRequest(int method, const QString &url, const QStringList 
         curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE, static_cast<long>(body.size()));
         curl_easy_setopt(handle, CURLOPT_POSTFIELDS, body.constData());
     }
-    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, AppendReceivedText);
+    curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, qv::AppendToReply);
     curl_easy_setopt(handle, CURLOPT_WRITEDATA, &text);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, longestWait);
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, longestWait);
@@ -58,7 +54,7 @@ int JxNetManager::curlRequest(int method, const QString &url, const QStringList 
         qDebug() << "JxNetResponse error: " << result << curl_easy_strerror(result);
         return result;
     }
-    qDebug() << "JxNetResponse: " << secrets::mask(text).c_str();
+    qDebug() << "JxNetResponse: " << secrets::mask(logExcerpt(text)).c_str();
     *reply = QString::fromStdString(text);
     return 0;
 }

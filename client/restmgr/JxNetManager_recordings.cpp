@@ -110,7 +110,7 @@ int JxNetManager::fetchPlaybackCalendar(const QString &macId, qint64 startTime, 
                            {"start_time", NormalizeTimeUnit(startTime, true)},
                            {"end_time", NormalizeTimeUnit(endTime, true)}},
                           macId, JxAnswer::Number);
-    qDebug() << "Fetch Calendar: " << answer.reply();
+    qDebug() << "Fetch Calendar: " << answer.code();
     return answer.code();
 }
 

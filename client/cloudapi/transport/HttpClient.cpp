@@ -1,5 +1,8 @@
 #include "cloudapi/transport/HttpClient.h"
 
+#include "cloudapi/transport/ReplyText.h"
+#include "globals/LogExcerpt.h"
+
 #include <Brannock/CurlConnection.h>
 #include <Tervain/Logger.h>
 
@@ -17,12 +20,6 @@ const char module[] = "QvNetworkNew";
 
 // Throttles callers that retry in a loop.
 constexpr std::chrono::milliseconds pause{30};
-
-std::size_t WriteToString(char *data, std::size_t size, std::size_t count, void *text)
-{
-    static_cast<std::string *>(text)->append(data, size * count);
-    return size * count;
-}
 
 using Headers = std::unique_ptr<curl_slist, void (*)(curl_slist *)>;
 
@@ -74,7 +71,7 @@ class RequestHandle
 public:
     explicit RequestHandle(std::string &reply) : m_handle(InvokeCurlConnection(m_isPooled))
     {
-        set(CURLOPT_WRITEFUNCTION, WriteToString);
+        set(CURLOPT_WRITEFUNCTION, AppendToReply);
         set(CURLOPT_WRITEDATA, &reply);
         set(CURLOPT_TIMEOUT_MS, 30000L);
         set(CURLOPT_CONNECTTIMEOUT_MS, 5000L);
@@ -119,7 +116,7 @@ CURLcode request(const char *function, const std::string &url, const std::string
         result = handle.transfer();
     }
     Log::write(spdlog::level::info, module, function, "Post url:{},request:{},response:{},retry time:{}", url, body,
-               reply, retries);
+               logExcerpt(reply), retries);
     return result;
 }
 
@@ -166,7 +163,7 @@ int HttpClient::HttpOperate(int method, const std::string &host, const std::stri
         if (method == MethodPut || method == MethodDelete)
             handle.set(CURLOPT_CUSTOMREQUEST, method == MethodPut ? "PUT" : "DELETE");
     });
-    Log::write(spdlog::level::info, module, function, "{}", reply);
+    Log::write(spdlog::level::info, module, function, "{}", logExcerpt(reply));
     return statusOf(result, function);
 }
 

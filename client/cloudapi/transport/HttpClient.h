@@ -9,7 +9,8 @@ namespace qv {
 // come from the pool of <Brannock/CurlConnection.h>, so InitializeCurl comes before the first request.
 //
 // A request succeeds when its transfer completes, whatever the HTTP status: the body carries the service's result. The
-// response is appended to `reply`. A header is a whole line, and may have an empty value ("token:").
+// response is appended to `reply`; one of more than 64 MB is a failure. A header is a whole line, and may have an empty
+// value ("token:").
 class HttpClient
 {
 public:

@@ -1,6 +1,7 @@
 #include "cloudapi/transport/HttpClient.h"
 
 #include "cloudapi/text/Conversion.h"
+#include "globals/LogExcerpt.h"
 
 #include <Deployment/Deployment.h>
 #include <Tervain/Logger.h>
@@ -52,7 +53,7 @@ int on_debug(CURL *, curl_infotype kind, char *data, std::size_t size, void *)
     const char *const formats[] = {"Connect:[{}]", "Response:{}", "Request:{}", "[DATA_IN]:{}", "[DATA_OUT]:{}"};
     static_assert(CURLINFO_TEXT == 0 && CURLINFO_HEADER_IN == 1 && CURLINFO_DATA_OUT == 4);
     if (kind <= CURLINFO_DATA_OUT)
-        Log::write(spdlog::level::trace, module, "qv::on_debug", formats[kind], std::string(data, size));
+        Log::write(spdlog::level::trace, module, "qv::on_debug", formats[kind], logExcerpt({data, size}));
     return 0;
 }
 

@@ -29,6 +29,17 @@ TEST_F(WithService, DownloadsFilesOfTheWebAlone)
     EXPECT_EQ(download(url + "/files/4"), "");
 }
 
+TEST_F(WithService, RefusesResponsesThatFillTheMemory)
+{
+    const QString url = QString::fromStdString(service.url());
+    const QNetworkRequest request(url + "/files/70000000");
+    const HttpAnswer answer = sendAndWait(QNetworkAccessManager::GetOperation, request);
+    EXPECT_EQ(answer.error, QNetworkReply::OperationCanceledError);
+    EXPECT_TRUE(answer.body.isEmpty());
+    EXPECT_EQ(sendAndWait(QNetworkAccessManager::GetOperation, QNetworkRequest(url + "/files/3000000")).body.size(),
+              3000000);
+}
+
 TEST_F(WithService, TakesNoPartOfAFileForTheWholeWhenItsThreadEnds)
 {
     service.addFault("files/5", {testbed::Fault::Slow, 60000});

@@ -1,5 +1,7 @@
 #include "restmgr/tools/Downloads.h"
 
+#include "cloudapi/transport/ReplyText.h"
+
 #include <Tervain/Logger.h>
 
 #include <QDeadlineTimer>
@@ -8,13 +10,12 @@
 #include <QSslConfiguration>
 #include <QTimer>
 
-#include <limits>
-
 namespace {
 
 constexpr int longestDownload = 5000; // milliseconds
 constexpr int longestStall = 10000;   // milliseconds
 constexpr int mostRedirects = 5;
+constexpr qint64 largestFile = 256 << 20;
 
 void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
 {
@@ -26,8 +27,9 @@ void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
         loop.exec();
 }
 
-HttpAnswer wholeAnswer(QNetworkReply &reply)
+HttpAnswer wholeAnswer(QNetworkReply &reply, qint64 maxBytes)
 {
+    limitResponse(reply, maxBytes);
     waitFor(reply, QDeadlineTimer::Forever);
     // Waiting ends early when the thread or the program does. What is there by then is a part of the file.
     const int error = reply.isFinished() ? reply.error() : QNetworkReply::OperationCanceledError;
@@ -39,7 +41,7 @@ HttpAnswer wholeAnswer(QNetworkReply &reply)
 
 QByteArray download(const QString &url, const char *caller)
 {
-    return downloadWithStatus(url, caller, std::numeric_limits<int>::max() / 2).body;
+    return downloadWithStatus(url, caller, largestFile).body;
 }
 
 HttpAnswer downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes)
@@ -53,10 +55,7 @@ HttpAnswer downloadWithStatus(const QString &url, const char *caller, qint64 max
         QNetworkRequest request(place);
         request.setSslConfiguration(trustedAuthorities());
         QNetworkReply *const reply = manager.get(request);
-        QObject::connect(reply, &QNetworkReply::downloadProgress, reply, [=](qint64 received, qint64 total) {
-            if (std::max(received, total) > maxBytes)
-                reply->abort();
-        });
+        limitResponse(*reply, maxBytes);
         waitFor(*reply, end);
         if (reply->bytesAvailable() > maxBytes)
             return {QNetworkReply::OperationCanceledError, 0, {}};
@@ -78,7 +77,7 @@ HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form)
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
     request.setTransferTimeout(); // the 30 seconds
     QNetworkAccessManager manager;
-    return wholeAnswer(*manager.post(request, form));
+    return wholeAnswer(*manager.post(request, form), largestFile);
 }
 
 HttpAnswer postMultipart(QNetworkRequest request, QHttpMultiPart &form)
@@ -86,5 +85,5 @@ HttpAnswer postMultipart(QNetworkRequest request, QHttpMultiPart &form)
     request.setSslConfiguration(trustedAuthorities());
     request.setTransferTimeout(longestStall);
     QNetworkAccessManager manager;
-    return wholeAnswer(*manager.post(request, &form));
+    return wholeAnswer(*manager.post(request, &form), qv::maxReplySize);
 }

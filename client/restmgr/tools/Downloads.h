@@ -4,8 +4,8 @@
 
 // Downloads and slow requests. They wait in a nested event loop.
 
-// Returns an empty array when the download takes more than 5 seconds. Follows up to five redirects, which are logged
-// under the caller's name.
+// Returns an empty array when the download takes more than 5 seconds or has more than 256 MB. Follows up to five
+// redirects, which are logged under the caller's name.
 QByteArray download(const QString &url, const char *caller);
 
 // The same with the reason for a failure; a time-out gives neither an error nor a body. A file of more than `maxBytes`

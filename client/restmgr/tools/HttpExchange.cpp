@@ -1,5 +1,7 @@
 #include "restmgr/tools/HttpExchange.h"
 
+#include "cloudapi/transport/ReplyText.h"
+
 #include <Deployment/Deployment.h>
 
 #include <QEventLoop>
@@ -45,14 +47,27 @@ HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkReque
     request.setSslConfiguration(trustedAuthorities());
     QNetworkAccessManager manager; // its destructor aborts a request that has timed out
     QNetworkReply *const reply = send(manager, operation, request, body);
+    limitResponse(*reply, qv::maxReplySize);
     QEventLoop loop;
     QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
     QTimer::singleShot(longestWait, &loop, &QEventLoop::quit);
     if (!reply->isFinished())
         loop.exec();
     return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
-            reply->isFinished() ? reply->readAll()
-                                : QByteArray()}; // a truncated body could be mistaken for a valid one
+            reply->isFinished() && reply->error() != QNetworkReply::OperationCanceledError
+                ? reply->readAll()
+                : QByteArray()}; // a truncated body could be mistaken for a valid one
+}
+
+void limitResponse(QNetworkReply &reply, qint64 maxBytes)
+{
+    const auto check = [&reply, maxBytes](qint64 announced) {
+        if (std::max(announced, reply.bytesAvailable()) > maxBytes)
+            reply.abort();
+    };
+    QObject::connect(&reply, &QNetworkReply::downloadProgress, &reply, [=](qint64, qint64 total) { check(total); });
+    // A compressed response announces less than it unpacks to.
+    QObject::connect(&reply, &QNetworkReply::readyRead, &reply, [=] { check(0); });
 }
 
 void setHeaders(QNetworkRequest &request, const QVariantMap &headers)

@@ -8,13 +8,16 @@ struct HttpAnswer
 {
     int error = 0;   // QNetworkReply::NetworkError; an HTTP status of 400 and above is one, too
     int status = 0;  // of HTTP; 0 when no response has begun
-    QByteArray body; // empty when truncated
+    QByteArray body; // empty when truncated or too long
 };
 
 // Sends a GET, POST, PUT or DELETE over verified TLS and waits for the response, 10 seconds at most. The thread's other
-// events are handled meanwhile.
+// events are handled meanwhile. A response of more than 64 MB counts as cancelled.
 HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request,
                        const QByteArray &body = {});
+
+// Cancels the request when its response turns out to be longer.
+void limitResponse(QNetworkReply &reply, qint64 maxBytes);
 
 // The certificate CAs of the system, and that of the deployment.
 const QSslConfiguration &trustedAuthorities();

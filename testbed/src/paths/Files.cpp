@@ -7,14 +7,14 @@ namespace testbed {
 
 namespace {
 
-constexpr std::size_t largestFile = 64 * 1024 * 1024;
+constexpr std::size_t largestFile = 128 * 1024 * 1024;
 
 // "files/1000" is a file of 1000 bytes.
 Reply file(Call &call)
 {
     const std::size_t size = std::strtoul(text(call.fields, "size").c_str(), nullptr, 10);
     if (size == 0 || size > largestFile)
-        throw Refusal{NoSuchPath, "a file has the name of its size, at most 64 MiB"};
+        throw Refusal{NoSuchPath, "a file has the name of its size, at most 128 MiB"};
     Reply reply;
     reply.type = "application/octet-stream";
     reply.body.assign(size, 'x');

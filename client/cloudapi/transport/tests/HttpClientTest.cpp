@@ -107,6 +107,17 @@ TEST_F(HttpClientTest, KeepsSecretsOutOfTheLog)
     EXPECT_THAT(log.text(), Not(HasSubstr("hidden")));
 }
 
+TEST_F(HttpClientTest, LimitsResponsesAndWhatTheLogShowsOfThem)
+{
+    const WrittenLog log;
+    EXPECT_EQ(HttpClient::HttpOperate(3, host, "files/3000000", "", reply), 0);
+    EXPECT_EQ(reply.size(), 3000000u);
+    EXPECT_LT(log.text().size(), 5000u);
+    EXPECT_THAT(log.text(), HasSubstr("xxx... (3000000 bytes)"));
+    reply.clear();
+    EXPECT_EQ(HttpClient::Get(host + "files/70000000", reply), 1);
+}
+
 TEST_F(HttpClientTest, DownloadsWholeFilesOrNone)
 {
     const struct
