@@ -65,10 +65,12 @@ void visitMenuPages()
 void endure(int minutes)
 {
     std::atomic<bool> isOver = false;
+    const int alarmsPerSecond = qEnvironmentVariableIntValue("ALARMS_PER_SECOND");
+    const auto pause = alarmsPerSecond > 0 ? 1000ms / alarmsPerSecond : 2s;
     std::thread alarms([&] {
         for (int number = 0; !isOver; ++number) {
             pushAlarm(number);
-            std::this_thread::sleep_for(2s);
+            std::this_thread::sleep_for(pause);
         }
     });
     QElapsedTimer clock;

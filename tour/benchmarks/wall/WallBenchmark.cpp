@@ -1,8 +1,8 @@
 // The real client with 64 live windows, and the testbed in another process, against decoding the same clips with
 // libavcodec alone. The reported time is the processor time of this process for one second of the wall.
 // Two longer runs may follow, which print what the client holds as they go: with POLLING_SWITCHES=200 in the
-// environment a polling plan of 16 windows, with ENDURANCE_MINUTES=30 alarms and page changes around the full wall. The
-// latter ends with a search for secrets in the logs.
+// environment a polling plan of 16 windows, with ENDURANCE_MINUTES=30 alarms and page changes around the full wall,
+// with ALARMS_PER_SECOND=20 in place of one in two seconds. The latter ends with a search for secrets in the logs.
 
 #include "../ClientDriver.h"
 #include "../ResourceUse.h"
