@@ -18,12 +18,21 @@ Json &cameraNamedIn(Call &call, const std::string &member)
     return cameraWith(call.state, text(call.fields, member));
 }
 
+void removeCamera(State &state, const std::string &serialNumber)
+{
+    const Json id = cameraWith(state, serialNumber).at("id");
+    removeFrom(state.organisation["cameras"], [&](const Json &camera) { return camera.at("id") == id; });
+    for (Json &task : state.organisation["pollingTasks"])
+        removeFrom(task.at("cameras"), [&](const Json &entry) { return entry == id; });
+    removeFrom(state.organisation["faceRecords"], [&](const Json &record) { return record.at("camera") == id; });
+}
+
 Json cameraRecord(State &state, const Json &camera)
 {
-    const Json &branch = *state.organisation.find("branches", "id", camera.at("branch"));
+    const Json &branch = state.organisation.at("branches", "id", camera.at("branch"));
     Json labels = Json::array();
     for (const Json &id : camera.at("labels")) {
-        const Json &label = *state.organisation.find("labels", "id", id);
+        const Json &label = state.organisation.at("labels", "id", id);
         labels.push_back(
             {{"id", id}, {"type", label.value("isCustom", false) ? 2 : 1}, {"labelName", label.at("name")}});
     }

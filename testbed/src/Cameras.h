@@ -11,6 +11,9 @@ Json &cameraWith(State &state, const std::string &serialNumber);
 // The camera whose serial number the fields name. Their member "token" must be that of a signed-in user.
 Json &cameraNamedIn(Call &call, const std::string &member);
 
+// Removes the camera from everything that refers to it, too.
+void removeCamera(State &state, const std::string &serialNumber);
+
 // As the organisation's services list it, and as the device and store services do.
 Json cameraRecord(State &state, const Json &camera);
 Json deviceRecord(const Json &camera, const std::string &token);

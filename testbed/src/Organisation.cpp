@@ -32,6 +32,13 @@ Json *Organisation::find(const std::string &list, const std::string &member, con
     return nullptr;
 }
 
+Json &Organisation::at(const std::string &list, const std::string &member, const Json &value)
+{
+    if (Json *item = find(list, member, value))
+        return *item;
+    throw std::out_of_range("\"" + list + "\" has no entry whose \"" + member + "\" is " + value.dump());
+}
+
 std::vector<Json *> Organisation::findAll(const std::string &list, const std::string &member, const Json &value)
 {
     Json &items = m_content.at(list);

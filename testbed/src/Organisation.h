@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>
@@ -22,6 +23,9 @@ public:
     // The item of a list whose `member` has this value; null when there is none.
     Json *find(const std::string &list, const std::string &member, const Json &value);
 
+    // The same for an item that others refer to. Throws std::out_of_range when it is missing.
+    Json &at(const std::string &list, const std::string &member, const Json &value);
+
     // The cameras or branches whose `member` has this value, in the order of their list. A missing member is null.
     std::vector<Json *> findAll(const std::string &list, const std::string &member, const Json &value);
 
@@ -39,5 +43,11 @@ private:
     Json m_content;
     std::map<std::pair<std::string, std::string>, Index> m_indexes; // by list and member
 };
+
+template <typename Condition>
+void removeFrom(Json &list, Condition condition)
+{
+    list.erase(std::remove_if(list.begin(), list.end(), condition), list.end());
+}
 
 } // namespace testbed

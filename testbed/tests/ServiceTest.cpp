@@ -121,6 +121,23 @@ TEST(Service, AnswersManyClientsAtOnceAndEndsWithoutThem)
     waiting.join();
 }
 
+TEST(Service, ForgetsARemovedCameraEverywhere)
+{
+    const char *const camera = "WW24011301"; // in a polling task, and somebody has been recognised there
+    testbed::Service service(plainKeys);
+    Client client(service);
+    client.token = service.openSession();
+    const auto polled = [&] { return client.sendSigned("GET", "api/v1/pollinges/1/cameras"); };
+    ASSERT_NE(polled().body.find(camera), std::string::npos);
+    const Answer removal = client.send("POST", "pavro/service/device/deviceUnregist",
+                                       std::string("productKey=x&useremail=x&unsubscribe=1&deviceid=") + camera +
+                                           "&token=" + client.token);
+    EXPECT_EQ(removal.result, CURLE_OK);
+    EXPECT_EQ(polled().code(), 0);
+    EXPECT_EQ(polled().json()["data"]["resultList"].size(), 5u);
+    EXPECT_EQ(service.storedCameras().find(camera), std::string::npos);
+}
+
 TEST(Service, ReplacesAnAuthorityThatEndsSoon)
 {
     const std::string folder = os::writableFolder() + "/testbed";

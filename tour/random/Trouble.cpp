@@ -59,7 +59,7 @@ QString failStream(Dice &dice)
 
 QString pushMessage(Dice &dice)
 {
-    const char *const alarms[] = {"NOTIFY_DEVICE_ALARM", "ONE_CLICK_ALARM",   "ELEVATOR_ELECTRIC_CAR_ALARM",
+    const char *const alarms[] = {"NOTIFY_DEVICE_ALARM", "ONE_CLICK_ALARM",   "ELEVATOR_ELECRIC_CAR_ALARM",
                                   "HIGH_THROW_ALARM",    "FAMILY_CARE_ALARM", "FACE_DETECT_ALARM",
                                   "HEALTH_CODE_ALARM",   "NOTIFY_OSD_SET"};
     const char *const notices[] = {"K1", "K2", "K2", "K3", "K4", "K4"};

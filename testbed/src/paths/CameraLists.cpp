@@ -30,7 +30,7 @@ void encryptPlace(const Call &call, Json &camera)
 
 Json describe(Call &call, const Json &camera)
 {
-    const Json &branch = *call.state.organisation.find("branches", "id", camera.at("branch"));
+    const Json &branch = call.state.organisation.at("branches", "id", camera.at("branch"));
     Json record = cameraRecord(call.state, camera);
     record["branchLocation"] = branch.at("location");
     for (const char *name : {"latitude", "longitude"})

@@ -160,9 +160,7 @@ Reply remove(Call &call)
 {
     for (const char *member : {"productKey", "useremail", "unsubscribe"})
         text(call.fields, member);
-    const Json camera = cameraNamedIn(call, "deviceid");
-    Json &cameras = call.state.organisation["cameras"];
-    cameras.erase(std::find(cameras.begin(), cameras.end(), camera));
+    removeCamera(call.state, cameraNamedIn(call, "deviceid").at("serial"));
     return answerOfDevices({});
 }
 

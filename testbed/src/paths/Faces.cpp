@@ -49,12 +49,6 @@ Json &typeIn(Call &call)
     return *type;
 }
 
-template <typename Condition>
-void removeFrom(Json &list, Condition condition)
-{
-    list.erase(std::remove_if(list.begin(), list.end(), condition), list.end());
-}
-
 Json pageOf(const Call &call, const Json &all)
 {
     const std::size_t size = wholeNumber(call.fields, "size"), first = wholeNumber(call.fields, "page") * size;
@@ -238,12 +232,12 @@ const Json &datedRecords(Call &call)
 Json describe(Call &call, const Json &sighting)
 {
     Organisation &organisation = call.state.organisation;
-    const Json &camera = *organisation.find("cameras", "id", sighting.at("camera"));
+    const Json &camera = organisation.at("cameras", "id", sighting.at("camera"));
     const Json face = sighting.at(sighting.contains("person") ? "person" : "stranger");
     Json record = {{"id", sighting.at("id")},
                    {"macId", camera.at("serial")},
                    {"macName", camera.at("name")},
-                   {"orgName", organisation.find("branches", "id", camera.at("branch"))->at("name")},
+                   {"orgName", organisation.at("branches", "id", camera.at("branch")).at("name")},
                    {"typeName", ""},
                    {"libType", 0},
                    {"suspectName", ""},
@@ -251,7 +245,7 @@ Json describe(Call &call, const Json &sighting)
                    {"time", sighting.at("time")},
                    {"picUrl", addressOf(call, "faces/snapshots/" + face.dump() + "/" + sighting.at("id").dump())}};
     if (const Json *person = sighting.contains("person") ? organisation.find("people", "id", face) : nullptr) {
-        const Json &type = *organisation.find("personTypes", "name", person->at("group"));
+        const Json &type = organisation.at("personTypes", "name", person->at("group"));
         record.update({{"typeId", type.at("id").dump()},
                        {"typeName", type.at("name")},
                        {"libType", type.at("library") == "suspect" ? 1 : 0},
@@ -264,9 +258,9 @@ Json describe(Call &call, const Json &sighting)
 bool isSeenBy(Call &call, const Json &sighting, const std::string &branchId)
 {
     Organisation &organisation = call.state.organisation;
-    Json id = organisation.find("cameras", "id", sighting.at("camera"))->at("branch");
+    Json id = organisation.at("cameras", "id", sighting.at("camera")).at("branch");
     while (!id.is_null() && id != branchId)
-        id = organisation.find("branches", "id", id)->value("parent", Json());
+        id = organisation.at("branches", "id", id).value("parent", Json());
     return !id.is_null();
 }
 

@@ -185,7 +185,7 @@ std::string openWindowSession(Call &call, const std::string &phone)
     const std::string token = call.state.sessions.open(phone).token;
     if (isFromStore(call))
         return token;
-    Json &account = *call.state.organisation.find("accounts", "phone", phone);
+    Json &account = call.state.organisation.at("accounts", "phone", phone);
     if (account.contains("windowToken"))
         call.state.push(phone, {{"code", "K1"}, {"tokens", account["windowToken"]}});
     return account["windowToken"] = token;
@@ -200,7 +200,7 @@ Reply signIn(Call &call)
     const Json &account = accountOf(call, text(call.fields, isFromStore(call) ? "password" : "verify_code"));
     const ProductKey product = productKey("accounts");
     const std::string secretKey = text(call.fields, "timestamp") + text(call.fields, "username");
-    const Json root = *call.state.organisation.find("branches", "id", rootBranches(call.state).at(0).at("id"));
+    const Json root = call.state.organisation.at("branches", "id", rootBranches(call.state).at(0).at("id"));
     const Json storeTree = {{"storeId", root.at("id")},
                             {"storeName", root.at("name")},
                             {"longitude", root.at("longitude")},

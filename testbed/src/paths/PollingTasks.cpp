@@ -94,7 +94,7 @@ Reply remove(Call &call)
 
 Json listed(Call &call, const Json &cameraId)
 {
-    Json camera = cameraRecord(call.state, *call.state.organisation.find("cameras", "id", cameraId));
+    Json camera = cameraRecord(call.state, call.state.organisation.at("cameras", "id", cameraId));
     camera["onlineStatus"] = camera["onlineStatus"] == 1; // here it is a flag
     return camera;
 }

@@ -15,7 +15,7 @@ Json alarmDetails(Call &call, const std::string &code, Json &camera)
     Json details = {{"eventTime", std::to_string(now())},
                     {"macId", serial},
                     {"macName", camera.at("name")},
-                    {"orgName", call.state.organisation.find("branches", "id", camera.at("branch"))->at("name")}};
+                    {"orgName", call.state.organisation.at("branches", "id", camera.at("branch")).at("name")}};
     if (code == "NOTIFY_OSD_SET")
         return {{"deviceId", serial}};
     if (code == "NOTIFY_DEVICE_ALARM" && camera.at("family") == 4) {

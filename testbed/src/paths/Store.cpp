@@ -93,11 +93,10 @@ Reply rename(Call &call)
 
 Reply remove(Call &call)
 {
-    const Json camera = cameraNamedIn(call, "deviceId");
+    const Json &camera = cameraNamedIn(call, "deviceId");
     if (camera.at("branch") != text(call.fields, "storeId"))
         throw Refusal{InvalidParameter, "the camera belongs to another store"};
-    Json &cameras = call.state.organisation["cameras"];
-    cameras.erase(std::find(cameras.begin(), cameras.end(), camera));
+    removeCamera(call.state, camera.at("serial"));
     return answer(0);
 }
 

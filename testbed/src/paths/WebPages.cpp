@@ -142,7 +142,7 @@ Reply still(Call &call)
 Json describeCamera(Organisation &organisation, const Json &camera)
 {
     const Json *offlineAlarm = organisation.find("offlineAlarms", "mac", camera.at("serial"));
-    Json description = {{"branchName", organisation.find("branches", "id", camera.at("branch"))->at("name")},
+    Json description = {{"branchName", organisation.at("branches", "id", camera.at("branch")).at("name")},
                         {"isOnline", !camera.value("isOffline", false)},
                         {"hasOfflineAlarm", offlineAlarm && offlineAlarm->value("switchStatus", 0) == 1},
                         {"subscriptionCount", camera.value("subscriptions", Json::array()).size()}};
