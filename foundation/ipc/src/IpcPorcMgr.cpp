@@ -70,8 +70,15 @@ void IpcPorcMgr::OnStartSubProc(const QString &program, const QStringList &argum
     remove(index);
     m_starting.reset(new IpcSubPorc(program, arguments, index), &QObject::deleteLater);
     connect(m_starting.data(), &IpcSubPorc::silent, this, [this](int child) { m_callbacks.reportTimeout(child); });
+    connect(m_starting.data(), &IpcSubPorc::ended, this, [this, child = m_starting.data()] {
+        if (m_starting == child)
+            m_server.waitForNewConnection(0); // it may have connected and sent something before its end
+        if (m_starting == child)
+            giveUpStart();
+    });
     m_startLimit.start(m_intervals.connecting);
-    m_starting->StartProcess();
+    if (!m_starting->StartProcess())
+        giveUpStart();
 }
 
 void IpcPorcMgr::OnStopSubProc(int index)
@@ -116,8 +123,10 @@ void IpcPorcMgr::pairStartedChild(Connection *connection)
 void IpcPorcMgr::giveUpStart()
 {
     Log::info("IPC::IpcPorcMgr::giveUpStart", "waitForNewConnection timeout");
-    m_starting->StopProcess();
-    m_starting.reset();
+    m_startLimit.stop();
+    const Child child = std::exchange(m_starting, {});
+    child->StopProcess();
+    m_callbacks.reportTimeout(child->GetIndex());
 }
 
 void IpcPorcMgr::OnReadyRead(const Connection *connection, const QByteArray &message)

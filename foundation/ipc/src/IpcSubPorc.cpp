@@ -36,14 +36,14 @@ IpcSubPorc::IpcSubPorc(const QString &program, const QStringList &arguments, int
     connect(&m_heartbeatCheck, &QTimer::timeout, this, &IpcSubPorc::checkHeartbeat);
 }
 
-void IpcSubPorc::StartProcess()
+bool IpcSubPorc::StartProcess()
 {
     const char *function = "IPC::IpcSubPorc::StartProcess";
     QElapsedTimer clock;
     clock.start();
     if (const int error = m_process.start(m_command)) {
         Log::info(function, "{}: {}", m_command[0], std::strerror(error));
-        return;
+        return false;
     }
     Log::info(function, "StartProcess waitForStarted sucess : {}ms", clock.elapsed());
     auto *end = new QSocketNotifier(m_process.endDescriptor(), QSocketNotifier::Read, this);
@@ -51,7 +51,9 @@ void IpcSubPorc::StartProcess()
         end->setEnabled(false);
         m_process.waitForEnd(0);
         Log::info("IPC::IpcSubPorc::IpcSubPorc", "StartProcess stateChanged is NotRunning, {}", m_index);
+        emit ended();
     });
+    return true;
 }
 
 void IpcSubPorc::StopProcess()

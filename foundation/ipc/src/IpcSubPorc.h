@@ -23,7 +23,7 @@ public:
     qint64 startedId() const { return m_process.id(); } // also when it has ended already
     Connection *connection() const { return m_connection; }
 
-    void StartProcess();
+    bool StartProcess();
     void StopProcess();
     void supervise(Connection *connection, std::chrono::milliseconds interval);
 
@@ -33,6 +33,7 @@ public slots:
 signals:
     // Emitted at every check that finds no new heartbeat.
     void silent(int index);
+    void ended();
 
 private:
     void checkHeartbeat();

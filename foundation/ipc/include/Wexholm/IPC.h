@@ -29,7 +29,8 @@ WEXHOLM_API void IPC_UnInit();
 // host, `clientIndex` is -1 unless the message comes from the child that it names.
 WEXHOLM_API void IPC_SetMsgCallback(void (*callback)(void *user, const char *message, int clientIndex), void *user);
 
-// A child has ended, was stopped or has sent no heartbeat for 30 seconds; or this child has lost its host.
+// A child could not be started or has not connected within 30 seconds, has ended, was stopped or has sent no heartbeat
+// for 30 seconds; or this child has lost its host.
 WEXHOLM_API void IPC_SetTimeoutCallback(void (*callback)(void *user, int clientIndex), void *user);
 
 // Sends a JSON string to a child, or as a child to the host. On any thread.

@@ -263,7 +263,17 @@ TEST_F(ImpatientHost, EndsAProgramThatDoesNotConnectAndGoesOn)
     EXPECT_GT(processOfRelay(), 0);
     EXPECT_TRUE(os::processesOf(name).empty());
     EXPECT_EQ(stranger.bytesAvailable(), 0);
-    EXPECT_TRUE(program.timeouts.isEmpty());
+    EXPECT_EQ(program.timeouts, QList{3});
+}
+
+TEST_F(Host, ReportsAProgramThatCannotRunAtOnce)
+{
+    QElapsedTimer clock;
+    clock.start();
+    IPC::IPC_StartProcess("Missing.exe", {}, 1);
+    IPC::IPC_StartProcess("/bin/false", {}, 2);
+    EXPECT_TRUE(Program::waitUntil([this] { return program.timeouts == QList{1, 2}; }));
+    EXPECT_LT(clock.elapsed(), 15'000) << "long before the time for connecting is over";
 }
 
 TEST_F(Host, ReplacesAChildUnderTheSameIndex)
