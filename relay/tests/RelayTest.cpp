@@ -2,6 +2,8 @@
 #include <PushService/PushService.h>
 #include <Wexholm/IPC.h>
 
+#include <QDir>
+#include <QElapsedTimer>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QProcess>
@@ -9,11 +11,31 @@
 
 #include <gtest/gtest.h>
 
+#include <linux/filter.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+
 #include <optional>
 
 namespace {
 
 const std::string user = "13800000001";
+
+// From now on this process's open connections at a port receive nothing and acknowledge nothing, as when a cable is
+// pulled.
+void silenceConnectionsTo(int port)
+{
+    sock_filter dropAll = BPF_STMT(BPF_RET | BPF_K, 0);
+    const sock_fprog program{1, &dropAll};
+    for (const QFileInfo &entry : QDir("/proc/self/fd").entryInfoList(QDir::Files | QDir::System)) {
+        const int descriptor = entry.fileName().toInt();
+        sockaddr_in own{}, peer{};
+        socklen_t ownSize = sizeof own, peerSize = sizeof peer;
+        if (getsockname(descriptor, reinterpret_cast<sockaddr *>(&own), &ownSize) == 0 &&
+            getpeername(descriptor, reinterpret_cast<sockaddr *>(&peer), &peerSize) == 0 && own.sin_port == htons(port))
+            setsockopt(descriptor, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof program);
+    }
+}
 
 // This process is the client; it starts the real relay program.
 class Relay : public testing::Test
@@ -118,6 +140,18 @@ TEST_F(Relay, LogsInAgainAfterARestartOfTheServiceButNotAfterALogOut)
     EXPECT_EQ(pushService->loginCount(), 0);
     send("grpc_login");
     EXPECT_TRUE(eventually([&] { return logins.size() == 4 && logins.last() == "grpc_loginsucess"; }));
+}
+
+TEST_F(Relay, NoticesWithinHalfAMinuteThatTheLinkIsDead)
+{
+    start();
+    ASSERT_TRUE(eventually([&] { return logins.size() == 1; }));
+    silenceConnectionsTo(pushService->port());
+    QElapsedTimer clock;
+    clock.start();
+    ASSERT_TRUE(eventually([&] { return logins.size() == 3; }));
+    EXPECT_LT(clock.elapsed(), 30'000);
+    EXPECT_EQ(logins, (QStringList{"grpc_loginsucess", "grpc_loginfailure", "grpc_loginsucess"}));
 }
 
 TEST_F(Relay, WithoutAUserNameOnlySendsHeartbeats)

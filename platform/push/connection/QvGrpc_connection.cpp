@@ -1,3 +1,5 @@
+#include "KeepAlive.h"
+
 #include <PlatformPush/QvGrpc.h>
 
 #include <PlatformOs/Folders.h>
@@ -85,10 +87,12 @@ private:
         const auto events = service->Subscribe(&call, login);
         push::Event event;
         const bool isLoggedIn = events->Read(&event) && event.has_login_result() && event.login_result() == 0;
-        if (isLoggedIn)
+        if (isLoggedIn) {
+            enableKeepAlive(call.peer());
             emit m_owner.signalloginSucess();
-        else
+        } else {
             call.TryCancel();
+        }
         while (events->Read(&event)) {
             if (isLoggedIn && event.has_message())
                 emit m_owner.signalNewMessage(QByteArray::fromStdString(event.message()));
