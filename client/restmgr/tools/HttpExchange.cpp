@@ -2,6 +2,7 @@
 
 #include "cloudapi/transport/ReplyText.h"
 
+#include <Brannock/AbortableRequests.h>
 #include <Deployment/Deployment.h>
 
 #include <QEventLoop>
@@ -45,13 +46,21 @@ const QSslConfiguration &trustedAuthorities()
 HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request, const QByteArray &body)
 {
     request.setSslConfiguration(trustedAuthorities());
-    QNetworkAccessManager manager; // its destructor aborts a request that has timed out
+    QNetworkAccessManager manager; // its destructor aborts a request that is still running
     QNetworkReply *const reply = send(manager, operation, request, body);
     limitResponse(*reply, qv::maxReplySize);
     QEventLoop loop;
     QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
     QTimer::singleShot(longestWait, &loop, &QEventLoop::quit);
-    if (!reply->isFinished())
+    QTimer check;
+    if (AbortableRequests::exist()) {
+        QObject::connect(&check, &QTimer::timeout, &loop, [&loop] {
+            if (AbortableRequests::areUnwanted())
+                loop.quit();
+        });
+        check.start(100);
+    }
+    if (!reply->isFinished() && !AbortableRequests::areUnwanted())
         loop.exec();
     return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
             reply->isFinished() && reply->error() != QNetworkReply::OperationCanceledError

@@ -34,6 +34,7 @@ void LiveSession::refresh(const QString &deviceId, bool skipQuery)
     m_queue.post([this, deviceId, skipQuery, number = ++m_refreshNumber] {
         if (number != m_refreshNumber)
             return;
+        const AbortableRequests requests([=] { return number != m_refreshNumber; });
         m_refreshed = {deviceId, playEnvironment().service->refreshDevice(deviceId, skipQuery), {}};
         m_refreshed->age.start();
     });
@@ -58,7 +59,7 @@ LiveSource LiveSession::fetchSource(const QString &deviceId)
         return {PLAY_ERROR_NO_DEVICE, {}};
     if (refreshed && refreshed->deviceId == deviceId && !refreshed->age.hasExpired(refreshLifetimeMs))
         return refreshed->source;
-    return playEnvironment().service->refreshDevice(deviceId, false);
+    return ask([&](PlayService &service) { return service.refreshDevice(deviceId, false); });
 }
 
 void LiveSession::restartPlayer()
@@ -157,7 +158,7 @@ void LiveSession::restartIfBack()
 {
     m_retry.reset();
     const QString deviceId = state().deviceId;
-    const LiveSource source = playEnvironment().service->refreshDevice(deviceId, false);
+    const LiveSource source = ask([&](PlayService &service) { return service.refreshDevice(deviceId, false); });
     if (isSuperseded())
         return;
     if (source.status != 0)

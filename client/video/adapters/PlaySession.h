@@ -5,6 +5,9 @@
 #include "video/adapters/PlayState.h"
 #include "video/adapters/PlayUsage.h"
 #include "video/controllers/AbstractPlayController.h"
+#include "video/controllers/PlayEnvironment.h"
+
+#include <Brannock/AbortableRequests.h>
 
 #include <atomic>
 
@@ -68,6 +71,16 @@ protected:
     // The members from here on are for the worker. They do nothing once the command's generation has ended.
 
     bool isSuperseded() const { return m_workerGeneration != m_generation; }
+
+    // Returns what `request` does. Its cloud requests end early when the command's generation does, so that the next
+    // start does not wait for them.
+    template <typename Request>
+    auto ask(Request request) const
+    {
+        const AbortableRequests requests([this] { return isSuperseded(); });
+        return request(*playEnvironment().service);
+    }
+
     void schedule(Command command, std::chrono::milliseconds delay);
     void publishStatus(PLAY_STATUS_E status, const QVariant &value = {});
 

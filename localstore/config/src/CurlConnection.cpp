@@ -1,3 +1,4 @@
+#include <Brannock/AbortableRequests.h>
 #include <Brannock/CurlConnection.h>
 
 #include <Deployment/Deployment.h>
@@ -81,6 +82,12 @@ private:
 
 CurlConnectionPool *pool = nullptr;
 
+// libcurl asks at least once a second.
+int endIfUnwanted(void *, curl_off_t, curl_off_t, curl_off_t, curl_off_t)
+{
+    return AbortableRequests::areUnwanted();
+}
+
 } // namespace
 
 void InitializeCurl()
@@ -109,7 +116,13 @@ CURL *InvokeCurlConnection(std::uint16_t &isPooled)
         return nullptr;
     CURL *handle = nullptr;
     isPooled = pool->lend(handle);
-    return isPooled ? handle : makeHandle();
+    if (!isPooled)
+        handle = makeHandle();
+    if (handle && AbortableRequests::exist()) {
+        curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
+        curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, endIfUnwanted);
+    }
+    return handle;
 }
 
 void RevokeCurlConnection(CURL *handle, std::uint16_t isPooled)

@@ -1,3 +1,4 @@
+#include <Brannock/AbortableRequests.h>
 #include <Brannock/CurlConnection.h>
 
 #include <Testbed/Service.h>
@@ -108,6 +109,26 @@ TEST(CurlConnection, TrustsOnlyKnownAuthorities)
     curl_easy_setopt(again.handle, CURLOPT_URL, service.url().c_str());
     EXPECT_EQ(curl_easy_perform(again.handle), CURLE_PEER_FAILED_VERIFICATION);
     again.end();
+    UnInitializeCurl();
+}
+
+TEST(CurlConnection, GivesUpAResponseThatIsNotWantedAnyMore)
+{
+    testbed::Service service;
+    service.addFault("slow", {testbed::Fault::Slow, 60'000});
+    InitializeCurl();
+    const auto start = steady_clock::now();
+    {
+        const AbortableRequests requests([=] { return steady_clock::now() - start > milliseconds(100); });
+        Loan loan;
+        curl_easy_setopt(loan.handle, CURLOPT_URL, (service.url() + "/slow").c_str());
+        EXPECT_EQ(curl_easy_perform(loan.handle), CURLE_ABORTED_BY_CALLBACK);
+        loan.end();
+    }
+    EXPECT_LT(steady_clock::now() - start, seconds(10));
+    Loan next;
+    EXPECT_EQ(ask(next.handle, service.url() + "/any", nullptr), CURLE_OK);
+    next.end();
     UnInitializeCurl();
 }
 

@@ -13,8 +13,8 @@
 //     ...
 //     RevokeCurlConnection(handle, isPooled);
 //
-// A handle comes with time-outs, verified TLS and the deployment's extra certificate, and with nothing else set.
-// Any thread may borrow between InitializeCurl and UnInitializeCurl.
+// A handle comes with time-outs, verified TLS and the deployment's extra certificate, and with nothing else set but
+// what AbortableRequests needs. Any thread may borrow between InitializeCurl and UnInitializeCurl.
 
 // Also initialises libcurl for the process, so call it before any other use of libcurl.
 BRANNOCK_API void InitializeCurl();
