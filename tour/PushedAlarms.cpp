@@ -1,4 +1,5 @@
 #include "guide/Push.h"
+#include "guide/Wall.h"
 #include "guide/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
@@ -44,6 +45,16 @@ void pushDeviceAlarm(const QJsonObject &details)
     tour::pushService().push({}, QJsonDocument(message).toJson().toStdString());
 }
 
+void pushMotion(qint64 time)
+{
+    pushDeviceAlarm({{"type", "MOVE_DETECTION"},
+                     {"macId", "WW24013101"},
+                     {"orgName", "Covent Garden"},
+                     {"macName", "Main entrance"},
+                     {"eventTime", QString::number(time)},
+                     {"alarmName", say("Motion", "移动侦测")}});
+}
+
 const QWidget *waitForPopUp(Person &person)
 {
     const QWidget *tips = person.ask<QWidget>("CPopMsgTipsDlg", [](QWidget &found) { return &found; });
@@ -73,21 +84,33 @@ void followCameraAlarms(Person &person)
 
     person.step("a camera reports motion");
     const qint64 time = QDateTime::currentDateTime().addSecs(-20 * 60).toMSecsSinceEpoch();
-    pushDeviceAlarm({{"type", "MOVE_DETECTION"},
-                     {"macId", "WW24013101"},
-                     {"orgName", "Covent Garden"},
-                     {"macName", "Main entrance"},
-                     {"eventTime", QString::number(time)},
-                     {"alarmName", say("Motion", "移动侦测")}});
+    pushMotion(time);
     expectText(person, "m_pLabelCount", "1/2");
 
     person.step("it leads to the recording of that moment");
     goAndSee(person);
     expectPlaying(person, VIDEO_MODE_PLAYBACK, "WW24013101");
-    person.waitUntil("the recording plays from the time of the alarm", [=] {
-        const qint64 played = playState(VIDEO_MODE_PLAYBACK).position - time;
-        return played > 1500 && played < 15000;
-    });
+    const auto playsFrom = [&person](qint64 time) {
+        person.waitUntil("the recording plays from the time of the alarm", [=] {
+            const qint64 played = playState(VIDEO_MODE_PLAYBACK).position - time;
+            return played > 1500 && played < 15000;
+        });
+    };
+    playsFrom(time);
+
+    person.step("the cloud does not have the recording yet");
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    pushMotion(now);
+    expectText(person, "m_pLabelCount", "1/3");
+    goAndSee(person);
+    person.waitUntil("it is waited for", [] { return playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload; });
+    person.settle();
+
+    person.step("it plays as soon as it can");
+    tour::waitLong(
+        person, "it plays", [] { return playState(VIDEO_MODE_PLAYBACK).controls.playStatus == PLAY_STATUS_PLAYING; },
+        60);
+    playsFrom(now);
 }
 
 void followFireAlarms(Person &person)
@@ -110,6 +133,17 @@ void followFireAlarms(Person &person)
                      {"alarmContent", "Smoke"}});
     expectText(person, "hide_DeviceName", "loading bay");
     waitForPopUp(person);
+
+    person.step("it moves with the main window");
+    const auto placeOfBar = [] {
+        return g_pMainWindow->findChild<QWidget *>("CHideFireCtrMsglDlg")->pos() - g_pMainWindow->pos();
+    };
+    const QPoint place = tour::inGui(placeOfBar);
+    tour::inGui([] { g_pMainWindow->showNormal(); });
+    person.settle();
+    tour::inGui([] { g_pMainWindow->move(g_pMainWindow->pos() + QPoint(70, 40)); });
+    person.settle();
+    EXPECT_EQ(tour::inGui(placeOfBar), place);
 
     person.step("dismissing both closes all windows");
     person.click("m_pBtnExpand");

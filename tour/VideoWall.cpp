@@ -91,7 +91,7 @@ void watchRecordings(tour::Person &person)
     const QDateTime now = QDateTime::currentDateTime();
     const auto start = [&] {
         manager().setVideoMode(VIDEO_MODE_PLAYBACK);
-        manager().startPlayback(cameraId(1), now.addSecs(-60), true); // a period needs some length
+        manager().startPlayback(cameraId(1), now.addSecs(-600), true);
     };
 
     person.step("there is no recording");

@@ -465,5 +465,9 @@
         <source>Latitude %1, longitude %2</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>Waiting until the cloud has this recording…</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 </TS>

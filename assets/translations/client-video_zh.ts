@@ -465,5 +465,9 @@
         <source>Latitude %1, longitude %2</source>
         <translation>纬度 %1，经度 %2</translation>
     </message>
+    <message>
+        <source>Waiting until the cloud has this recording…</source>
+        <translation>云端还没有这段录像，正在等待…</translation>
+    </message>
 </context>
 </TS>

@@ -115,6 +115,7 @@ void PlaySession::changeStatus(PLAY_STATUS_E status, const QVariant &value)
     changeState([&](PlayState &state) {
         state.controls.playStatus = status;
         state.errorCode = status == PLAY_STATUS_FAILED ? value.toInt() : 0;
+        state.isAwaitingUpload = false;
     });
     m_usage.record(state());
     m_listeners->notify(isLive() ? &VideoPlayerListener::updatePlayStatus : &VideoPlayerListener::updatePlaybackStatus,

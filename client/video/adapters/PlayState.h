@@ -28,6 +28,7 @@ struct PlayState
     int recordSeconds = 0;
     QList<VIDEO_QUALITY> qualities; // live view
     qint64 position = -1;           // playback, in milliseconds since the epoch
+    bool isAwaitingUpload = false;  // playback: loading goes on until the cloud has got the recording
     QSize frameSize;                // of a player that stretches its frames over the window
     PlayWindows windows;
 

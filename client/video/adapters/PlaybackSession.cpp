@@ -11,6 +11,7 @@ namespace {
 constexpr qint64 minuteMs = 60 * 1000;
 constexpr qint64 dayMs = 24 * 60 * minuteMs;
 constexpr int defaultLookBackSeconds = 300;
+constexpr qint64 worthPlayingMs = 10'000;
 
 QDate deviceDate(const QString &deviceId, qint64 time)
 {
@@ -91,7 +92,7 @@ void PlaybackSession::prepare(std::optional<PlayerFamily> family, std::optional<
     m_cloudStorageDays = -1;
     setTimeline({});
 
-    playEnvironment().service->lookUpIfUnknown(m_deviceId);
+    ask([this](PlayService &service) { return service.lookUpIfUnknown(m_deviceId); });
     const int deviceFamily = deviceFacts(m_deviceId).family;
     publishState([&](PlayState &state) { state.deviceFamily = deviceFamily; });
     if (!family)
@@ -127,6 +128,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
 {
     if (isSuperseded())
         return;
+    ++m_playNumber;
     m_listeners->notify(&VideoPlayerListener::getTimeSectionStart, m_windowIndex);
     closePlayer();
     publishStatus(PLAY_STATUS_LOADING);
@@ -137,7 +139,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
     const Period day{dayStart, dayStart + dayMs};
     Recordings found = loadRecordings(day);
     if (m_chosen && !isSuperseded())
-        m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
+        m_cloudStorageDays = ask([this](PlayService &service) { return service.cloudStorageDays(m_deviceId); });
 
     const qint64 time = from.value_or(dayStart);
     const auto section = sectionFrom(time);
@@ -158,7 +160,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         // The finish moves the timeline to the day's first recording.
         publish(&VideoPlayerListener::updateTimeline, std::max(time, section->startTime));
     } else {
-        fail(found.status != 0 ? found.status : PLAY_ERROR_NO_RECORDING);
+        failUnlessUploaded(found, from.value_or(0));
         const qint64 position = found.sections.empty() ? dayStart + 5 * minuteMs : time;
         publish(&VideoPlayerListener::updateTimelineDate, position);
     }
@@ -168,13 +170,56 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
 
 void PlaybackSession::playClip(qint64 from)
 {
+    ++m_playNumber;
     publishStatus(PLAY_STATUS_LOADING);
     const Recordings found = loadRecordings(*m_clip);
     const auto section = sectionFrom(from);
     if (section && section->startTime <= from)
         playSection(*section, from);
     else
-        fail(found.status != 0 ? found.status : PLAY_ERROR_NO_RECORDING);
+        failUnlessUploaded(found, from);
+}
+
+void PlaybackSession::failUnlessUploaded(const Recordings &found, qint64 time)
+{
+    if (found.status != 0)
+        fail(found.status);
+    else if (isBeingUploaded(time))
+        awaitUpload(time, QDeadlineTimer(playEnvironment().uploadLimit));
+    else
+        fail(PLAY_ERROR_NO_RECORDING);
+}
+
+// A camera's clock may be a little ahead of this computer's.
+bool PlaybackSession::isBeingUploaded(qint64 time) const
+{
+    return state().controls.timelineType != VIEW_TIMELINE_SD_CARD && m_cloudStorageDays != 0 &&
+           qAbs(QDateTime::currentMSecsSinceEpoch() - time) < playEnvironment().uploadLimit.count();
+}
+
+// Plays from `time` once there is enough to watch, or once the recording has stopped growing.
+void PlaybackSession::awaitUpload(qint64 time, QDeadlineTimer limit, qint64 formerEnd)
+{
+    publishState([](PlayState &state) { state.isAwaitingUpload = true; });
+    publish(&VideoPlayerListener::updatePlaybackStatus, PLAY_STATUS_LOADING, QVariant());
+    schedule(
+        [=, number = ++m_playNumber] {
+            if (number != m_playNumber)
+                return;
+            const Recordings found = ask([&](PlayService &service) {
+                return service.loadCloudRecordings(m_deviceId, time, time + worthPlayingMs);
+            });
+            qint64 end = time;
+            for (const SPECIFIC_REGION &section : found.sections)
+                end = std::max<qint64>(end, section.endTime);
+            if (end > time && (end >= time + worthPlayingMs || end == formerEnd))
+                m_clip ? playClip(time) : playDay(deviceDate(m_deviceId, time), time);
+            else if (limit.hasExpired())
+                fail(PLAY_ERROR_NO_RECORDING);
+            else
+                awaitUpload(time, limit, end);
+        },
+        playEnvironment().uploadCheckInterval);
 }
 
 Recordings PlaybackSession::loadRecordings(Period period)
@@ -187,7 +232,8 @@ Recordings PlaybackSession::loadRecordings(Period period)
     else if (isSuperseded())
         found.status = PLAY_ERROR_GENERAL;
     else if (current.controls.timelineType != VIEW_TIMELINE_SD_CARD)
-        found = playEnvironment().service->loadCloudRecordings(m_deviceId, period.start, period.end);
+        found = ask(
+            [&](PlayService &service) { return service.loadCloudRecordings(m_deviceId, period.start, period.end); });
     else if (m_chosen->loadCardSections(makeTarget(m_family), period.start, period.end, found.sections) != 0)
         found = {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
 
@@ -265,7 +311,14 @@ void PlaybackSession::playSection(const SPECIFIC_REGION &section, qint64 time)
 
 void PlaybackSession::playNextSection()
 {
-    if (const auto next = sectionFrom(m_sectionEnd))
+    auto next = sectionFrom(m_sectionEnd);
+    if (!next && isBeingUploaded(m_sectionEnd)) {
+        const Recordings found = loadRecordings(m_timeline.period);
+        next = sectionFrom(m_sectionEnd);
+        if (next)
+            publish(&VideoPlayerListener::getTimeSectionFinish, found.sections, found.events);
+    }
+    if (next)
         return playSection(*next, m_sectionEnd);
     publishStatus(PLAY_STATUS_FINISHED);
     closePlayer();
@@ -317,7 +370,10 @@ bool PlaybackSession::finish()
     const auto lock = m_listeners->lockReports();
     if (!state().isStarted())
         return false;
-    request([this] { closePlayer(); });
+    request([this] {
+        ++m_playNumber;
+        closePlayer();
+    });
     changeStatus(PLAY_STATUS_FINISHED);
     return true;
 }

@@ -5,6 +5,7 @@
 #include "video/controllers/PlayService.h"
 
 #include <QDateTime>
+#include <QDeadlineTimer>
 
 #include <map>
 
@@ -70,6 +71,9 @@ private:
     void playAt(const QDateTime &time, bool isInstant);
     void playDay(QDate date, std::optional<qint64> from);
     void playClip(qint64 from);
+    bool isBeingUploaded(qint64 time) const;
+    void awaitUpload(qint64 time, QDeadlineTimer limit, qint64 formerEnd = 0);
+    void failUnlessUploaded(const Recordings &found, qint64 time);
     Recordings loadRecordings(Period period);
     void searchEvents(Period period);
     void setTimeline(Timeline timeline);
@@ -95,6 +99,6 @@ private:
     QString m_deviceId;
     std::optional<Period> m_clip;
     qint64 m_sectionEnd = 0;
-    int m_playNumber = 0;
-    QString m_saveFile; // empty while no save runs
+    int m_playNumber = 0; // of the play or wait that goes on; what an earlier one has scheduled is dropped
+    QString m_saveFile;   // empty while no save runs
 };

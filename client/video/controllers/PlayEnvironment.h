@@ -16,6 +16,8 @@ struct PlayEnvironment
     std::chrono::milliseconds outageRetryDelay{60000}; // when quick retries have not helped
     std::chrono::milliseconds heartbeatInterval{20000};
     std::chrono::milliseconds positionInterval{500};
+    std::chrono::milliseconds uploadLimit{120000}; // by then the cloud has what a camera has recorded
+    std::chrono::milliseconds uploadCheckInterval{5000};
     std::chrono::milliseconds pollSwitchLimit{10000};
 };
 

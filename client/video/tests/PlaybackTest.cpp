@@ -121,6 +121,47 @@ TEST_F(Playback, ReportsThatACardsRecordingCannotBeSaved)
     EXPECT_EQ(reports[0][0], "");
 }
 
+TEST_F(Playback, WaitsForTheUploadOfARecentMomentAndGoesOnWithWhatFollows)
+{
+    playEnvironment().uploadCheckInterval = std::chrono::milliseconds(5);
+    const qint64 moment = QDateTime::currentMSecsSinceEpoch();
+    const auto uploadUntil = [&](qint64 end) { players->cloudSections = {{moment - 60'000, end, 0, 0, {}, 0}}; };
+    const auto isWaiting = [&] { return window(0).playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload; };
+    uploadUntil(moment - 20'000);
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(moment), true);
+    ASSERT_EVENTUALLY(isWaiting() && players->calls("load").size() > 5);
+    EXPECT_EQ(status(0, 1), PLAY_STATUS_LOADING);
+    EXPECT_TRUE(players->calls("play").isEmpty());
+
+    uploadUntil(moment + 15'000);
+    ASSERT_EVENTUALLY(playsFrom(moment));
+    EXPECT_FALSE(isWaiting());
+    uploadUntil(moment + 40'000);
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(moment + 15'000));
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_FINISHED);
+}
+
+TEST_F(Playback, AWaitForAnUploadEndsWithItsTimeOrWithAnotherSeek)
+{
+    playEnvironment().uploadCheckInterval = std::chrono::milliseconds(5);
+    const qint64 moment = QDateTime::currentMSecsSinceEpoch();
+    players->cloudSections = {{moment - 60'000, moment - 20'000, 0, 0, {}, 0}};
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(moment), true);
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload);
+    manager.playbackSeek(QDateTime::fromMSecsSinceEpoch(moment - 50'000), true);
+    ASSERT_EVENTUALLY(playsFrom(moment - 50'000));
+    const int loads = players->calls("load").size();
+    QTest::qWait(50);
+    EXPECT_EQ(players->calls("load").size(), loads);
+
+    playEnvironment().uploadLimit = std::chrono::seconds(2);
+    manager.startPlayback("a", QDateTime::currentDateTime(), true);
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload);
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_FAILED);
+}
+
 TEST_F(Playback, AStopDuringALoadStillFinishesItButPlaysNothing)
 {
     players->hangAt("load");

@@ -30,6 +30,7 @@ protected:
         playEnvironment().retryDelay = std::chrono::milliseconds(10);
         playEnvironment().outageRetryDelay = std::chrono::minutes(1);
         playEnvironment().positionInterval = std::chrono::milliseconds(5);
+        playEnvironment().uploadLimit = std::chrono::minutes(2);
         qv::SetCurUserId("7");
         GlobalObj::GetInstance()->InitTables();
         for (const char *id : {"a", "b", "c", "d", "e"})

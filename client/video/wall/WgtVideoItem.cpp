@@ -188,9 +188,9 @@ void WgtVideoItem::refresh()
 
     // The last frame stays during a stall, and while a playback moves to another position.
     const PLAY_STATUS_E status = m_state.controls.playStatus;
-    const bool keepsPicture =
-        m_state.deviceId == previousDevice && (status == PLAY_STATUS_BUFFERING || status == PLAY_STATUS_RETRYING ||
-                                               (status == PLAY_STATUS_LOADING && !isLive()));
+    const bool keepsPicture = m_state.deviceId == previousDevice && !m_state.isAwaitingUpload &&
+                              (status == PLAY_STATUS_BUFFERING || status == PLAY_STATUS_RETRYING ||
+                               (status == PLAY_STATUS_LOADING && !isLive()));
     m_hasPicture = status == PLAY_STATUS_PLAYING || status == PLAY_STATUS_PAUSED || (m_hasPicture && keepsPicture);
     if (!m_hasPicture)
         m_zoom = 1;
@@ -204,7 +204,8 @@ void WgtVideoItem::refresh()
 void WgtVideoItem::refreshCover()
 {
     const PLAY_STATUS_E status = m_state.controls.playStatus;
-    const QString waitText = status == PLAY_STATUS_RETRYING    ? tr("Reconnecting…")
+    const QString waitText = m_state.isAwaitingUpload          ? tr("Waiting until the cloud has this recording…")
+                             : status == PLAY_STATUS_RETRYING  ? tr("Reconnecting…")
                              : status == PLAY_STATUS_BUFFERING ? tr("Buffering…")
                                                                : tr("Loading…");
     switch (status) {
