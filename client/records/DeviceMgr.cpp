@@ -7,11 +7,15 @@ QSharedPointer<DeviceInfo> DeviceMgr::GetDevice(const QString &deviceId)
 
 QString DeviceMgr::GetDeviceIdByCameraId(int cameraId) const
 {
+    if (cameraId == 0)
+        return {};
     return m_devices.firstIdWhere([&](const DeviceInfo &device) { return device.cameraId == cameraId; });
 }
 
 QString DeviceMgr::GetDeviceIdBySerialNo(const QString &serialNo) const
 {
+    if (serialNo.isEmpty())
+        return {};
     return m_devices.firstIdWhere([&](const DeviceInfo &device) { return device.getSerialNo() == serialNo; });
 }
 

@@ -17,7 +17,8 @@ public:
     // Never null: an unknown device gets an empty record.
     QSharedPointer<DeviceInfo> GetDevice(const QString &deviceId);
 
-    // Of several devices the lowest id; empty when there is none.
+    // Of several devices the lowest id; empty when there is none. A device that has no such number yet (0, or an empty
+    // string) is never found by it.
     QString GetDeviceIdByCameraId(int cameraId) const;
     QString GetDeviceIdBySerialNo(const QString &serialNo) const;
 

@@ -374,7 +374,8 @@ void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
     QString deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(macId);
     if (deviceId.isEmpty()) {
         Log::info("Orvane::slotShowSuspectPlayback", "GetDevIdBySerialNo error, macId is {}", macId.toStdString());
-        BmsNetClient::searchBranchCameras(macId, false);
+        if (!macId.isEmpty()) // which would find all cameras
+            BmsNetClient::searchBranchCameras(macId, false);
         deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(macId);
     }
     if (!guard.isWanted())

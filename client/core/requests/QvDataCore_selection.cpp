@@ -90,8 +90,7 @@ void QvDataCore::UpdateCoordinate(QString json)
 
     if (target == Camera) {
         DeviceMgr &devices = *DeviceMgr::GetInstance();
-        const int cameraId = id.toInt(); // 0 would match any record that has not been loaded yet
-        if (const QString deviceId = devices.GetDeviceIdByCameraId(cameraId); cameraId != 0 && !deviceId.isEmpty()) {
+        if (const QString deviceId = devices.GetDeviceIdByCameraId(id.toInt()); !deviceId.isEmpty()) {
             const QSharedPointer<DeviceInfo> device = devices.GetDevice(deviceId);
             device->longitude = longitude.toDouble();
             device->latitude = latitude.toDouble();

@@ -57,6 +57,10 @@ TEST(DeviceMgr, FindsTheLowestWholeIdOfASerialNumberOrCameraId)
     EXPECT_EQ(devices.GetDeviceIdBySerialNo("ww1"), "");
     EXPECT_EQ(devices.GetDeviceIdByCameraId(2), "b");
     EXPECT_EQ(devices.GetDeviceIdByCameraId(3), "");
+
+    devices.GetDevice("0 has neither");
+    EXPECT_EQ(devices.GetDeviceIdBySerialNo(""), "");
+    EXPECT_EQ(devices.GetDeviceIdByCameraId(0), "");
 }
 
 TEST(DeviceInfo, NeedsItsDetailsAgainOnlyAfterANewToken)

@@ -39,6 +39,8 @@ QPushButton#m_pBtnEnter {
 
 std::optional<ModelDeviceInfo> fetchCamera(const QString &serialNo)
 {
+    if (serialNo.isEmpty()) // would match any camera without one
+        return std::nullopt;
     QJsonObject data;
     BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
     for (const QJsonValue &item : GetJsonArray(data, "resultList")) {
