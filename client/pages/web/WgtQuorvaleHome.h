@@ -5,6 +5,7 @@
 #include <QVariantMap>
 #include <QWidget>
 
+class FullScreenOwner;
 class QPushButton;
 class QStackedWidget;
 class QTabBar;
@@ -74,4 +75,5 @@ private:
     QJsonObject m_pendingApp;
     bool m_isHomeLoaded = false;
     Qt::WindowFlags m_savedWindowFlags;
+    FullScreenOwner *m_fullScreenOwner = nullptr; // while it fills the screen
 };

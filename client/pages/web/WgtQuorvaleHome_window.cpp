@@ -4,6 +4,7 @@
 
 #include "pages/web/WebViweContainer.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/FullScreenOwner.h"
 
 #include <QCloseEvent>
 #include <QPushButton>
@@ -125,8 +126,10 @@ void WgtQuorvaleHome::OnShowOrExitFullScreen()
         m_savedWindowFlags = windowFlags();
         setWindowFlags(Qt::Window);
         showFullScreen();
+        m_fullScreenOwner = new FullScreenOwner(this);
         m_pBtnExit->move(screenWidth - 1 - m_pBtnExit->width() - 5, 60);
     } else {
+        delete m_fullScreenOwner;
         setWindowFlags(m_savedWindowFlags);
         showNormal();
         layOutTabBar();

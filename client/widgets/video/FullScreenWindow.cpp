@@ -1,6 +1,7 @@
 #include "FullScreenWindow.h"
 
 #include "widgets/FormParts.h"
+#include "widgets/frames/FullScreenOwner.h"
 #include "widgets/frames/LatePainting.h"
 
 #include <QCloseEvent>
@@ -47,6 +48,7 @@ void FullScreenWindow::open(bool showExitButton, bool showExitTip)
     setUpdatesEnabled(false); // until the content is there
     showFullScreen();
     activateWindow();
+    new FullScreenOwner(this);
     QTimer::singleShot(stepInterval, this, &FullScreenWindow::signalOpened);
 }
 

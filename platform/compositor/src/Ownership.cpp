@@ -1,0 +1,23 @@
+#include <PlatformCompositor/Ownership.h>
+
+#include <QWindow>
+#include <QX11Info>
+
+#include <xcb/xcb.h>
+
+void compositor::setOwner(QWindow *window, QWindow *owner)
+{
+    window->setTransientParent(owner);
+    if (!QX11Info::isPlatformX11() || !window->handle())
+        return;
+    xcb_connection_t *const server = QX11Info::connection();
+    const auto id = xcb_window_t(window->winId());
+    if (owner) {
+        const auto ownerId = xcb_window_t(owner->winId());
+        xcb_change_property(server, XCB_PROP_MODE_REPLACE, id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, 32, 1,
+                            &ownerId);
+    } else {
+        xcb_delete_property(server, id, XCB_ATOM_WM_TRANSIENT_FOR);
+    }
+    xcb_flush(server);
+}
