@@ -3,6 +3,7 @@
 #include "app/mainwindow/Orvane.h"
 
 #include "app/SharedActions.h"
+#include "app/titlebar/CTitleWidget.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "pages/preferences/WgtFeedBackNavigation.h"
@@ -127,6 +128,7 @@ void Orvane::hideEvent(QHideEvent *event)
 void Orvane::moveEvent(QMoveEvent *event)
 {
     emit QvCore::Instance()->signalmove_event();
+    m_pTitleWidget->Move();
     placeFeedbackNavigation();
     placeUpdateNotice();
     WinAeroShadowWindow::moveEvent(event);

@@ -31,8 +31,8 @@ void CTitleWidget::createFireControlWindows()
     m_pFireCtrlDlg = new CFireCtrMsglDlg(window());
     m_pFireCtrlDlg->setManual();
     m_pHideFireCtrlDlg = new CHideFireCtrMsglDlg(window());
-    m_pHideFireCtrlDlg->move(window()->pos() + collapsedBarOffset);
     m_pHideFireCtrlDlg->m_ptOffset = collapsedBarOffset;
+    Move();
 
     connect(FireAlarmInfos::Instance(), &FireAlarmInfos::signalChangeDeviceName, m_pHideFireCtrlDlg,
             &CHideFireCtrMsglDlg::slotChangeDeviceName);
@@ -64,6 +64,6 @@ void CTitleWidget::OnShowFireControlWgt()
 
 void CTitleWidget::Move()
 {
-    if (m_pHideFireCtrlDlg && m_pHideFireCtrlDlg->isVisible())
-        m_pHideFireCtrlDlg->move(mapToGlobal(pos()) + m_pHideFireCtrlDlg->m_ptOffset);
+    if (m_pHideFireCtrlDlg)
+        m_pHideFireCtrlDlg->move(window()->pos() + m_pHideFireCtrlDlg->m_ptOffset);
 }
