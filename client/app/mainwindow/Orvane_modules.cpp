@@ -78,6 +78,7 @@ void Orvane::showPage(int page)
 {
     m_pClientWidget->GetStackedWidget()->setCurrentIndex(page);
     m_pClientWidget->GetQuorvaleHome()->setVisible(page == ClientWidget::VillagePage);
+    placeFeedbackNavigation();
 }
 
 void Orvane::switchHomeMenu(int index, int page)

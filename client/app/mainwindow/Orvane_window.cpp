@@ -46,8 +46,9 @@ void Orvane::placeFeedbackNavigation()
     m_pFeedBackNavigation->move(mapToGlobal(rect().topRight()) + QPoint(-m_pFeedBackNavigation->width() - 36, 20));
     bool isClosed = false;
     const bool isEnabled = m_pFeedBackNavigation->getShowState(isClosed);
+    // On the faces page it would cover the choice of the library in use.
     m_pFeedBackNavigation->setVisible(isVisible() && m_bLoggedIn && !m_bHideFeedbackNavigation && isEnabled &&
-                                      !isClosed);
+                                      !isClosed && currentPage() != ClientWidget::FacePage);
 }
 
 void Orvane::placeUpdateNotice()

@@ -43,14 +43,16 @@ void VideoInfoBar::paintEvent(QPaintEvent *)
     }
     if (m_content.isSounding)
         QIcon(":/Orvane/Assets/Image/Video/wall_sound.svg").paint(&painter, takeFromRight(16, 16));
+    // On the left, since the feedback bubble may lie over the right end.
     if (const auto seconds = m_content.recordSeconds) {
         const QString time = QTime(0, 0).addSecs(*seconds).toString(*seconds < 3600 ? "mm:ss" : "h:mm:ss");
-        const QRect part = takeFromRight(painter.fontMetrics().horizontalAdvance(time) + 13, height());
+        const QRect part(free.left(), 0, painter.fontMetrics().horizontalAdvance(time) + 13, height());
         painter.setPen(QColor(wall::text));
         painter.drawText(part, Qt::AlignRight | Qt::AlignVCenter, time);
         painter.setPen(Qt::NoPen);
         painter.setBrush(QColor(wall::alarm));
         painter.drawEllipse(QPointF(part.left() + 4, height() / 2.0), 4, 4);
+        free.setLeft(part.right() + 1 + gap);
     }
 
     painter.setFont(wall::sized(font(), isSmall ? 11 : 12));
