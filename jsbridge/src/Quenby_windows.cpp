@@ -73,7 +73,7 @@ jsValue Quenby::QtBridge_Download(JsExecStateInfo *call, void *bridge)
 
 jsValue Quenby::QtBridge_PopupCallBack(JsExecStateInfo *call, void *bridge)
 {
-    return emitLater(bridge, &Quenby::signalPopupMsg, withoutQuotes(textArgument(call)), QString("告警设置"));
+    return emitLater(bridge, &Quenby::signalPopupMsg, withoutQuotes(textArgument(call)), Quenby::tr("告警设置"));
 }
 
 jsValue Quenby::QtBridge_PopupCallBackSubscribe(JsExecStateInfo *call, void *bridge)
