@@ -4,6 +4,7 @@
 #include "devicetree/bridges/MainWindow.h"
 #include "globals/WifiPassword.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 #include "widgets/frames/QvFramelessDialog.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/notices/QvDlgQRCode.h"
@@ -80,7 +81,7 @@ void DlgDistributionNetwork::fillTitle()
     auto *tip = form::named<QPushButton>("pBtn_Tip", m_title);
     tip->setFixedSize(12, 12);
     tip->setToolTip(tr("Only supports 2.4G WIFI"));
-    auto *close = form::named<QPushButton>("pBtn_Close", m_title);
+    QPushButton *close = form::named<CloseButton>("pBtn_Close", m_title);
     close->setFixedSize(26, 26);
     connect(close, &QPushButton::clicked, this, &DlgDistributionNetwork::signalClose);
     for (QPushButton *button : {tip, close})

@@ -3,6 +3,7 @@
 #include "pages/devicesettings/MgrPcSetting.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QComboBox>
@@ -16,7 +17,7 @@ namespace settingsParts {
 TitleBar titleBar(const QString &title, int height, int closeSize)
 {
     const TitleBar bar = {form::named<QFrame>("fm_Title"), form::named<QLabel>("lab_Title", title),
-                          form::named<QPushButton>("pBtn_Close")};
+                          form::named<CloseButton>("pBtn_Close")};
     bar.frame->setFixedHeight(height);
     bar.close->setFixedSize(closeSize, closeSize);
     bar.close->setFocusPolicy(Qt::NoFocus);

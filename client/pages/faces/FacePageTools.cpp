@@ -2,6 +2,7 @@
 
 #include "restmgr/tools/Folders.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 
 #include <QComboBox>
 #include <QDateTime>
@@ -53,7 +54,8 @@ QPushButton *button(const char *name, const QString &text, const char *look)
 
 QPushButton *closeButton(const char *name)
 {
-    auto *button = form::named<QPushButton>(name, QIcon(":/Button/Assets/Image/Button/icon_close.png"), QString());
+    auto *button = form::named<CloseButton>(name);
+    button->setIcon(QIcon(":/Button/Assets/Image/Button/icon_close.png"));
     button->setIconSize({12, 12});
     button->setFixedSize(20, 20);
     button->setStyleSheet("border: none;");

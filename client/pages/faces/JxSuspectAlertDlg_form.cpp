@@ -1,6 +1,7 @@
 #include "pages/faces/FacePageTools.h"
 #include "pages/faces/JxSuspectAlertDlg.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 
 #include <QFormLayout>
 #include <QLabel>
@@ -115,7 +116,7 @@ void JxSuspectAlertDlg::createForm()
 QWidget *JxSuspectAlertDlg::createTitleBar()
 {
     ui.titleLbl = faces::plainLabel("titleLbl", {}, Qt::AlignCenter);
-    auto *close = form::named<QPushButton>("pBtn_Close");
+    auto *close = form::named<CloseButton>("pBtn_Close");
     close->setFixedSize(30, 30);
     connect(close, &QPushButton::clicked, this, &JxSuspectAlertDlg::slotCloseBtn);
 

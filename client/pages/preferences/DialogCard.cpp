@@ -1,6 +1,7 @@
 #include "pages/preferences/DialogCard.h"
 
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 
 #include <QGraphicsDropShadowEffect>
 #include <QIcon>
@@ -70,7 +71,8 @@ QPushButton *makePrimaryButton(const char *name, const QString &text, const QSiz
 
 QPushButton *makeCloseButton(const char *name)
 {
-    auto *button = form::named<QPushButton>(name, QIcon(":/Orvane/Assets/Image/close.png"), QString());
+    auto *button = form::named<CloseButton>(name);
+    button->setIcon(QIcon(":/Orvane/Assets/Image/close.png"));
     button->setFixedSize(26, 26);
     button->setFocusPolicy(Qt::NoFocus);
     button->setStyleSheet("QPushButton { border: none; border-radius: 4px; background: transparent; }"

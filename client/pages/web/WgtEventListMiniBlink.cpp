@@ -6,6 +6,7 @@
 #include "pages/web/WgtMiniBlinkPlus.h"
 #include "video/VideoManager.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Brannock/H5Url.h>
@@ -63,7 +64,7 @@ WgtEventListMiniBlink::WgtEventListMiniBlink(QWidget *parent) : WgtMiniBlink(par
     wgtTitle = form::named<QWidget>("wgtTitle", panel);
     wgtTitle->setFixedHeight(48);
     labTitle = form::named<QLabel>("labTitle", wgtTitle);
-    auto *closeButton = form::named<QPushButton>("pBtnClose", wgtTitle);
+    auto *closeButton = form::named<CloseButton>("pBtnClose", wgtTitle);
     closeButton->setFixedSize(26, 26);
     QHBoxLayout *title = form::row(wgtTitle, 6, {11, 11, 11, 11});
     title->addStretch();

@@ -1,6 +1,7 @@
 #include "DialogPanel.h"
 
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -28,7 +29,7 @@ DialogPanel::DialogPanel(const QString &title, const QString &confirmText, QWidg
     setStyleSheet(styles);
     auto *caption = form::named<QLabel>("lab_Title", title);
     caption->setAttribute(Qt::WA_TransparentForMouseEvents); // the dialog is dragged by its title
-    auto *closeButton = form::named<QPushButton>("pBtn_Close");
+    auto *closeButton = form::named<CloseButton>("pBtn_Close");
     closeButton->setFixedSize(12, 12);
     closeButton->setFocusPolicy(Qt::NoFocus);
     m_titleBar->setFixedHeight(54);

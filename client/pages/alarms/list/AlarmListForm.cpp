@@ -3,6 +3,7 @@
 #include "pages/alarms/list/DateTimeField.h"
 #include "pages/alarms/list/WgtAlarmList.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 
 #include <QComboBox>
 #include <QLabel>
@@ -43,9 +44,10 @@ DateTimeField:hover { border-color: rgb(125, 125, 125); }
 #pBtn_goto:hover, #pBtn_more:hover { color: #7f7f7f; }
 )";
 
+template <class Button = QPushButton>
 QPushButton *iconButton(const char *name, int size)
 {
-    auto *button = form::named<QPushButton>(name);
+    auto *button = form::named<Button>(name);
     button->setFixedSize(size, size);
     button->setFocusPolicy(Qt::NoFocus);
     return button;
@@ -64,7 +66,7 @@ QPushButton *textButton(const char *name, const QString &text, QSize minimumSize
 
 AlarmListForm::AlarmListForm(QWidget *page)
     : labTitle(form::named<QLabel>("labTitle", WgtAlarmList::tr("告警列表")))
-    , pBtnClose(iconButton("pBtnClose", 20))
+    , pBtnClose(iconButton<CloseButton>("pBtnClose", 20))
     , comboBox(form::named<QComboBox>("comboBox"))
     , wgtBeginDate(form::named<DateTimeField>("wgtBeginDate", "beginDateLineEdit", "clear",
                                               WgtAlarmList::tr("begin date time.")))

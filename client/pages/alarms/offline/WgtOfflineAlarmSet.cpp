@@ -7,6 +7,7 @@
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxHttpData.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 #include "widgets/frames/Translucency.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -142,7 +143,7 @@ QLayout *WgtOfflineAlarmSet::createHeader()
 {
     m_title->setTextFormat(Qt::PlainText);
     m_title->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-    auto *closeButton = form::named<QPushButton>("pBtn_Close");
+    auto *closeButton = form::named<CloseButton>("pBtn_Close");
     closeButton->setFixedSize(20, 20);
     connect(closeButton, &QPushButton::clicked, this, &QWidget::close);
 

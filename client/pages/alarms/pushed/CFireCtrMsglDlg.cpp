@@ -7,6 +7,7 @@
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "records/DeviceMgr.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 #include "widgets/frames/Translucency.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -133,7 +134,7 @@ QLayout *CFireCtrMsglDlg::createTitleRow(QLabel *count)
     count->setFixedSize(186, 30);
     m_title->setFixedHeight(60);
     m_title->setAttribute(Qt::WA_TransparentForMouseEvents); // the dialog is dragged by its title
-    auto *closeButton = form::named<QPushButton>("m_pBtnClose");
+    auto *closeButton = form::named<CloseButton>("m_pBtnClose");
     closeButton->setFixedSize(30, 30);
     connect(closeButton, &QPushButton::clicked, this, [] {
         FireAlarmInfos::Instance()->Clear();

@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 #include "widgets/frames/Translucency.h"
 
 #include <QPushButton>
@@ -33,7 +34,7 @@ CHideFireCtrMsglDlg::CHideFireCtrMsglDlg(QWidget *parent)
     auto *expand = form::named<QPushButton>("m_pBtnExpand", QIcon(":/Orvane/Assets/Image/btn_down.png"), tr("展开"));
     m_deviceName->setMinimumWidth(300);
     m_deviceName->setAttribute(Qt::WA_TransparentForMouseEvents); // the bar is dragged by it
-    auto *closeButton = form::named<QPushButton>("m_pBtnClose");
+    auto *closeButton = form::named<CloseButton>("m_pBtnClose");
     closeButton->setFixedSize(16, 16);
 
     auto *row = form::row(form::panel(this, "frame"), 8, {10, 4, 14, 4});

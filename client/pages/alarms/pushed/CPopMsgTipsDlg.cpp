@@ -11,6 +11,7 @@
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 #include "widgets/frames/Translucency.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -117,7 +118,7 @@ QLayout *CPopMsgTipsDlg::createHeader(QLabel *count)
     count->setFixedWidth(sideWidth);
     auto *icon = form::named<QLabel>("m_pLabelIcon");
     icon->setFixedSize(16, 16);
-    auto *closeButton = form::named<QPushButton>("m_pBtnClose");
+    auto *closeButton = form::named<CloseButton>("m_pBtnClose");
     closeButton->setFixedSize(20, 20);
     connect(closeButton, &QPushButton::clicked, this, &CPopMsgTipsDlg::closeAnimation);
 

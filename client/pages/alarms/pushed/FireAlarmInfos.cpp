@@ -9,6 +9,7 @@
 
 #include <QDataWidgetMapper>
 #include <QDateTime>
+#include <QItemDelegate>
 #include <QStandardItemModel>
 #include <QtConcurrentRun>
 
@@ -46,12 +47,23 @@ Alarm parseAlarm(const QJsonObject &json)
             field("type") == "button" ? FireAlarmInfos::buttonAlarmText() : field("alarmName")};
 }
 
+// The fields only show their values. Qt's delegate takes them for editors, and the Escape key for the end of the edit.
+class DisplayDelegate : public QItemDelegate
+{
+public:
+    using QItemDelegate::QItemDelegate;
+
+protected:
+    bool eventFilter(QObject *, QEvent *) override { return false; }
+};
+
 } // namespace
 
 FireAlarmInfos::FireAlarmInfos()
     : m_model(new QStandardItemModel(0, ColumnCount, this)), m_mapper(new QDataWidgetMapper(this))
 {
     m_mapper->setSubmitPolicy(QDataWidgetMapper::ManualSubmit); // the views must never write back
+    m_mapper->setItemDelegate(new DisplayDelegate(m_mapper));
     m_mapper->setModel(m_model);
     connect(m_mapper, &QDataWidgetMapper::currentIndexChanged, this, &FireAlarmInfos::announceCurrent);
     connect(&m_fetch, &QFutureWatcherBase::finished, this, &FireAlarmInfos::storeFetchedDetails);

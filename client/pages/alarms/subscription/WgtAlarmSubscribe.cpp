@@ -7,6 +7,7 @@
 #include "restmgr/BmsAnswer.h"
 #include "restmgr/BmsNetClient.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Tervain/Logger.h>
@@ -83,7 +84,7 @@ WgtAlarmSubscribe::WgtAlarmSubscribe(QWidget *parent)
 
 QLayout *WgtAlarmSubscribe::createHeader()
 {
-    auto *closeButton = form::named<QPushButton>("pBtn_Close");
+    auto *closeButton = form::named<CloseButton>("pBtn_Close");
     closeButton->setFixedSize(26, 26);
     connect(closeButton, &QPushButton::clicked, this, &QWidget::close);
 

@@ -4,6 +4,7 @@
 #include "pages/faces/FacePageTools.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/FormParts.h"
+#include "widgets/controls/CloseButton.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/notices/QvDlgQRCode.h"
 #include "widgets/pickers/FilePickers.h"
@@ -37,7 +38,7 @@ FaceDlgQRCode::FaceDlgQRCode(QWidget *parent)
     : QWidget(parent, Qt::FramelessWindowHint)
     , m_title(faces::plainLabel("m_tipLabel", {}, Qt::AlignCenter))
     , m_code(faces::imageLabel("lab_QRcode", 250, 250))
-    , m_close(form::named<QPushButton>("pBtn_Close"))
+    , m_close(form::named<CloseButton>("pBtn_Close"))
     , m_save(form::named<QPushButton>("pBtn_Confirm", tr("保存")))
 {
     setStyleSheet(styles);

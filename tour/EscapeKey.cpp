@@ -1,0 +1,45 @@
+#include "guide/Toolbar.h"
+#include "guide/WholeClient.h"
+
+#include <app/mainwindow/Orvane.h>
+#include <core/QvCore.h>
+
+#include <QApplication>
+
+using tour::Person;
+
+namespace {
+
+void closeDialogs(Person &person)
+{
+    const std::tuple<const char *, const char *, std::function<void()>> dialogs[] = {
+        {"preferences", "WgtPathConfig", [] { g_pMainWindow->slotShowPathSettingWnd(); }},
+        {"about", "WgtAbout", [] { g_pMainWindow->slotShowAboutWnd(); }},
+        {"language", "WgtChangeLanguage", [] { g_pMainWindow->slotShowChangeLanguageWnd(); }},
+        {"alarm list", "WgtAlarmList", [] { g_pMainWindow->slotShowEventList(0); }},
+        {"polling task", "WgtPollTask", [] { g_pMainWindow->slotShowAddDevicePool(); }},
+        {"offline alarm", "WgtOfflineAlarmSet", [] { g_pMainWindow->slotAlarmOfflineSet("WW24011101", "Gate"); }},
+        {"sensor", "CFireCtrMsglDlg",
+         [] { emit QvCore::Instance()->signalshowYanganWgt("WW24014006", "Smoke", false); }},
+    };
+    tour::signIn(person);
+    for (const auto &[name, type, open] : dialogs) {
+        person.step(name);
+        tour::postToGui(open);
+        QWidget *dialog = nullptr;
+        person.waitUntil(QString("%1 opens").arg(type), [&, type = type] {
+            for (QWidget *widget : QApplication::allWidgets()) {
+                if (widget->isVisible() && widget->inherits(type))
+                    dialog = widget->window();
+            }
+            return dialog && dialog->isActiveWindow();
+        });
+        person.settle();
+        person.press(QKeySequence("Esc"));
+        person.waitUntil(QString("%1 closes").arg(type), [=] { return dialog->isHidden(); });
+    }
+}
+
+} // namespace
+
+static const tour::Stop escapeKey("EscapeKey", closeDialogs);
