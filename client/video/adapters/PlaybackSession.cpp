@@ -302,6 +302,7 @@ void PlaybackSession::playSection(const SPECIFIC_REGION &section, qint64 time)
         return;
 
     m_player = m_chosen;
+    m_isPaused = false;
     m_sectionEnd = section.endTime;
     if (const QvStatus status = m_chosen->play(target, source, section, from); status != 0)
         return fail(status);
@@ -338,6 +339,9 @@ void PlaybackSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
 {
     const PlayControlState controls = state().controls;
     if (controls.playStatus == PLAY_STATUS_FINISHED)
+        return;
+    // Reports take a while, so these may be from before the pause.
+    if (m_isPaused && (status == PLAY_STATUS_PLAYING || status == PLAY_STATUS_BUFFERING))
         return;
     switch (status) {
     case PLAY_STATUS_PLAYING:
@@ -393,8 +397,10 @@ void PlaybackSession::reportPosition(int playNumber)
 void PlaybackSession::pause()
 {
     request([this] {
-        if (m_player && state().isRunning() && controller()->pause())
-            publishStatus(PLAY_STATUS_PAUSED);
+        if (!m_player || !state().isRunning() || !controller()->pause())
+            return;
+        m_isPaused = true;
+        publishStatus(PLAY_STATUS_PAUSED);
     });
 }
 
@@ -406,6 +412,7 @@ void PlaybackSession::resume()
             return;
         if (m_family == PlayerFamily::Second && controls.timelineType == VIEW_TIMELINE_SD_CARD)
             endRecording(); // the card resumes with a new stream
+        m_isPaused = false;
         if (controller()->resume())
             publishStatus(PLAY_STATUS_PLAYING);
     });

@@ -99,6 +99,7 @@ private:
     QString m_deviceId;
     std::optional<Period> m_clip;
     qint64 m_sectionEnd = 0;
+    bool m_isPaused = false;
     int m_playNumber = 0; // of the play or wait that goes on; what an earlier one has scheduled is dropped
     QString m_saveFile;   // empty while no save runs
 };

@@ -91,6 +91,20 @@ TEST_F(Playback, AnEmptyDayFailsAtFivePastMidnight)
     EXPECT_EQ(dates[0][0], at(0, 5).addDays(1).toMSecsSinceEpoch());
 }
 
+TEST_F(Playback, StaysPausedWhateverThePlayerHasReportedBefore)
+{
+    manager.startPlayback("a", at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    window(0).pausePlayback();
+    players->report("p0", PLAY_STATUS_BUFFERING);
+    players->report("p0", PLAY_STATUS_PLAYING);
+    window(0).setPlaybackSpeed(VIDEO_SPEED_DOUBLE);
+    ASSERT_EVENTUALLY(players->calls("speed 3").size() == 1);
+    EXPECT_EQ(status(0, 1), PLAY_STATUS_PAUSED);
+    window(0).resumePlayback();
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_PLAYING);
+}
+
 TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)
 {
     players->cardSections = {hours(0, 23)};
