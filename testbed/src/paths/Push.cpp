@@ -42,8 +42,10 @@ Json alarmDetails(Call &call, const std::string &code, Json &camera)
                         {"typeId", "3"},
                         {"suspectName", "Marcus Vane"},
                         {"similarity", "0.875"}});
-    else
+    else if (code == "ELEVATOR_ELECRIC_CAR_ALARM" || code == "HIGH_THROW_ALARM")
         details["imageUrl"] = addressOf(call, "thumbnails/latest?camera=" + camera.at("id").dump());
+    else
+        throw Refusal{InvalidParameter, "clients know no message " + code};
     if (code == "HEALTH_CODE_ALARM")
         details.update({{"healthCode", "1"}, {"suspectPicUrl", addressOf(call, "faces/health-code")}});
     if (code == "FACE_DETECT_ALARM" && optionalText(call.fields, "library") == "white")
