@@ -9,6 +9,7 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QFile>
+#include <QLabel>
 #include <QTabBar>
 #include <QTemporaryDir>
 
@@ -40,6 +41,8 @@ void visitModules(tour::Person &person)
     person.step("the offline alarms show that one has been switched on");
     WebPage offlineAlarms = openModule(person, "m_pBtnOfflineAlarm", "offlineAlarms");
     offlineAlarms.click("WW24011101");
+    EXPECT_EQ(person.ask<QLabel>("label_title", [](auto &title) { return title.text(); }),
+              say("Alarm settings", "告警设置"));
     person.click("checkBox_switchStatus");
     person.click({"timeEdit_e1", QPoint(45, 12)});
     person.press(Qt::Key_Up);
