@@ -143,22 +143,20 @@ TEST_F(Organisation, RemovingACameraCorrectsTheTotalsAbove)
     const auto remove = [&](StoreDelegateBase *view, const QString &deviceId) {
         click(view, cameraRow(view, deviceId), Qt::RightButton);
         const QString question = answering("pBtn_Confirm", [&] { choose("deviceMenu", "pBtn_Remove"); });
-        QTest::qWait(250); // the tree asks for the new totals a moment later
         settle();
         return question;
     };
     data->Initialize(); // for the online states
     open(tree, {"110", "111"});
-    ASSERT_EVENTUALLY(device(till)->isOnline());
-    ASSERT_EQ(counts({"100", "110", "111"}), "38/41 15/17 6/7");
+    ASSERT_EVENTUALLY(counts({"100", "110", "111"}) == "38/41 15/17 6/7");
     EXPECT_EQ(remove(tree, till), "Are You Sure To Remove Device?\n收银台 – 上海静安店");
-    EXPECT_EQ(counts({"100", "110", "111"}), "37/40 14/16 5/6");
+    ASSERT_EVENTUALLY(counts({"100", "110", "111"}) == "37/40 14/16 5/6");
 
     // Found by a search, in a branch that the tree has not loaded.
     auto *results = find<StoreDelegateBase>("treeView_searchOrg");
     search("WW24013202");
     EXPECT_EQ(remove(results, "WW24013202"), "Are You Sure To Remove Device?\nTill – London Marylebone");
-    EXPECT_EQ(counts({"100", "130"}), "36/39 7/8");
+    ASSERT_EVENTUALLY(counts({"100", "130"}) == "36/39 7/8");
     EXPECT_FALSE(cameraRow(results, "WW24013202").isValid());
 }
 
