@@ -5,6 +5,7 @@
 #include "guide/WholeClient.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QScopeGuard>
 #include <QStringList>
 #include <QWindow>
@@ -34,7 +35,17 @@ void correctPosition(QWidget *window)
         return;
     const QPoint actual = QPoint(reply->dst_x, reply->dst_y) / window->devicePixelRatioF();
     std::free(reply);
-    if (actual != window->geometry().topLeft())
+
+    // Any other difference must last, since a window that slides in is about to arrive.
+    static QPoint lastActual, lastExpected;
+    static QElapsedTimer unchanged;
+    const QPoint expected = window->geometry().topLeft();
+    if (!unchanged.isValid() || actual != lastActual || expected != lastExpected) {
+        lastActual = actual;
+        lastExpected = expected;
+        unchanged.start();
+    }
+    if (actual != expected && (expected.isNull() || unchanged.hasExpired(500)))
         window->setGeometry({actual, window->size()});
 }
 
