@@ -258,15 +258,16 @@ int CTolvaneP2PCamera::process_start_talk_rep(std::string_view body)
     const StartResponse response = readStart(body);
     if (response.result != 0)
         NETSDK_LOG("The voice start response's result is [%d].", response.result);
-    if (isAccepted(response) && m_talk.isActive()) {
-        NETSDK_LOG("talk thread is already running");
-        return 0;
-    }
     if (!isAccepted(response) || UDTT_Session_Channel_ON(m_session, response.channel) != 0) {
         push_event_message(COM_AVD_EVENT_TALK_FAILED);
         return 0;
     }
-    m_talkChannel = response.channel;
+    const int formerChannel = m_talkChannel.exchange(response.channel);
+    if (m_talk.isActive()) {
+        NETSDK_LOG("talk thread is already running");
+        if (formerChannel != response.channel)
+            UDTT_Session_Channel_OFF(m_session, formerChannel);
+    }
     m_talk.start([this](const std::int16_t *samples) { EncTalkData(samples); });
     if (m_isTalkWanted)
         push_event_message(COM_AVD_EVENT_TALKING);

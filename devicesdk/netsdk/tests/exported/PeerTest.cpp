@@ -271,8 +271,14 @@ TEST_F(PeerSession, GoesOnAfterARefusal)
     COM_AVD_DEV_StartVoice(handle);
     EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_TALK_FAILED), std::vector<int>{COM_AVD_EVENT_TALK_FAILED});
     camera.refuse(11, 0);
-    COM_AVD_DEV_StartVoice(handle);
-    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_TALKING), std::vector<int>{COM_AVD_EVENT_TALKING});
+    for (int round = 0; round < 2; ++round) {
+        COM_AVD_DEV_StartVoice(handle);
+        EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_TALKING), std::vector<int>{COM_AVD_EVENT_TALKING});
+    }
+    EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 2; })) << "the second channel replaces the first";
+    const std::vector<std::int16_t> samples(320, 1000);
+    COM_AVD_DEV_SendVoiceData(handle, samples.data(), 640);
+    EXPECT_EQ(camera.received(NetworkCamera::mediaClass + 3, 1).size(), 1u);
 }
 
 TEST_F(PeerSession, WithstandsWhatACameraShouldNotSend)
