@@ -63,7 +63,7 @@ bool Download::download_video_thread()
         isComplete = packet.length == 0;
     }
     NETSDK_LOG("download thread exit: max index=%d, sumdatalen=%lld", lastIndex, static_cast<long long>(total));
-    return isComplete;
+    return isComplete && isSaving;
 }
 
 bool Download::put(std::int32_t index, std::string_view bytes)

@@ -30,6 +30,23 @@ protected:
     // The header and body of a command, as the camera sends it.
     std::string command(int code, const std::string &body) { return testbed::cameraMessage("MO_O", code, body); }
 
+    // The number of a channel on which the camera says nothing by itself.
+    int silentChannel()
+    {
+        COM_AVD_DEV_StartVoice(handle);
+        eventsUntil(handle, COM_AVD_EVENT_TALKING);
+        COM_AVD_DEV_StopVoice(handle);
+        EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 1; }));
+        return 1;
+    }
+
+    // What the camera sends next also arrives on the channel that a session has just switched on.
+    void sendOnBoth(const std::string &bytes)
+    {
+        EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 2; }));
+        camera.send(bytes);
+    }
+
     void *const handle;
 };
 
@@ -145,6 +162,19 @@ TEST_F(PeerSession, DownloadsAWholeFileForASlowReader)
     ASSERT_EQ(COM_AVD_DEV_Start_Download(handle, "nothing", 5, &context), 1);
     EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_DOWNLOAD_REFUSED).back(), COM_AVD_EVENT_DOWNLOAD_REFUSED);
     EXPECT_EQ(COM_AVD_DEV_CloseCamera(handle), 1);
+}
+
+TEST_F(PeerSession, ReportsADownloadWithoutItsBeginning)
+{
+    const int channel = silentChannel();
+    camera.refuse(17);
+    int context = 0;
+    ASSERT_EQ(COM_AVD_DEV_Start_Download(handle, NetworkCamera::recordPath, 5, &context), 1);
+    eventsUntil(handle, COM_AVD_EVENT_DOWNLOAD_REFUSED);
+    camera.send(command(18, std::string("\0\0", 2) + char(channel) + '\0' + number(context)));
+    eventsUntil(handle, COM_AVD_EVENT_DOWNLOAD_STARTED);
+    sendOnBoth(number(1) + number(0));
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_DOWNLOAD_REFUSED), std::vector<int>{COM_AVD_EVENT_DOWNLOAD_REFUSED});
 }
 
 TEST_F(PeerSession, PlaysARecording)
