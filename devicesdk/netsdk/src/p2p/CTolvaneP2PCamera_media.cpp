@@ -128,9 +128,8 @@ void CTolvaneP2PCamera::device_stream_thread()
             m_lastTimeStamp = time;
             continue;
         }
-        // After the start of a recording, what is left of the video before it is dropped.
-        const std::int32_t lastTime = m_lastTimeStamp;
-        if (!m_isRestarting || (lastTime == 0 ? time == 0 : time >= lastTime)) {
+        // A recording begins with the time 0. Any other in its place is left of the video before.
+        if (!m_isRestarting || m_lastTimeStamp != 0 || time == 0) {
             m_isRestarting = false;
             deliverVideo(frame);
         }

@@ -205,6 +205,26 @@ TEST_F(PeerSession, PlaysARecording)
     EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 1; }));
 }
 
+TEST_F(PeerSession, PlaysARecordingFromItsFirstPicture)
+{
+    const int channel = silentChannel();
+    camera.send(command(5, std::string("\0\0", 2) + number(channel)));
+    eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+    camera.refuse(93); // no other channel
+    COM_AVD_DEV_Start_Play_RecordEnc(handle, NetworkCamera::recordPath, 0, nullptr, 0, nullptr, 0, nullptr, 0);
+    eventsUntil(handle, COM_AVD_EVENT_PLAYBACK_STARTED);
+
+    const auto frame = [](int time, const std::string &data) {
+        const std::string header = number(time) + std::string(9, '\0') + number(int(data.size()));
+        return testbed::cameraMessage("MO_V", 1, header + data);
+    };
+    std::string frames = frame(5000, "live");
+    for (int i = 0; i < 30; ++i)
+        frames += frame(i * 40, std::to_string(i));
+    sendOnBoth(frames);
+    EXPECT_EQ(nextFrame(handle, COM_AVD_CONNECT_PEER), "0");
+}
+
 TEST_F(PeerSession, SendsEachSetting)
 {
     const std::string longText(128, 'x');
