@@ -129,7 +129,7 @@ template <std::size_t size>
 void setField(char (&field)[size], std::string_view text)
 {
     std::memset(field, 0, size);
-    std::memcpy(field, text.data(), text.size() < size ? text.size() : size);
+    text.copy(field, size);
 }
 
 // The bytes of a structure above, or of a number.

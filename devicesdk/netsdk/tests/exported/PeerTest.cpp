@@ -265,6 +265,14 @@ TEST_F(PeerSession, SendsEachSetting)
     }
 }
 
+TEST_F(PeerSession, TakesClearMediaWithoutKeys)
+{
+    COM_AVD_DEV_StartListenEnc(handle, 0, nullptr, 0, nullptr, 0, nullptr, 0);
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_LISTENING), std::vector<int>{COM_AVD_EVENT_LISTENING});
+    COM_AVD_DEV_Start_Real_PlayEnc(handle, 0, 0, nullptr, 0, nullptr, 0, nullptr, 0);
+    EXPECT_EQ(nextFrame(handle, COM_AVD_CONNECT_PEER), footage::video(footage::Scene::Yard).frames[0].data);
+}
+
 TEST_F(PeerSession, GivesResultsAsJson)
 {
     const char *text = nullptr;
