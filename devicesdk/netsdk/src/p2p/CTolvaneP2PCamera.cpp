@@ -125,7 +125,8 @@ void CTolvaneP2PCamera::session_state_callback(int, void *userData, int state)
     switch (state) {
     case 1:
     case 2:
-        camera->m_commandReader.start(camera->m_session, 0, [camera] { camera->cmd_receive_thread(); });
+        if (!camera->m_commandReader.start(camera->m_session, 0, [camera] { camera->cmd_receive_thread(); }))
+            camera->connectFailed();
         break;
     case 3:
         camera->m_status = Idle;
