@@ -4,6 +4,7 @@
 #include "helpers/Threads.h"
 #include "protocol/Protocol.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace netsdk {
@@ -72,7 +73,8 @@ milliseconds PacedVideo::timeUntilDue(std::int64_t frameTime)
     const auto now = Clock::now();
     std::lock_guard lock(m_lock);
     const bool isPaced = m_lastDelivery != Clock::time_point() && frameTime != m_lastFrameTime;
-    const auto elapsed = std::chrono::duration_cast<milliseconds>(now - m_lastDelivery);
+    // The last delivery is still to come when another thread waits for it.
+    const auto elapsed = std::max(std::chrono::duration_cast<milliseconds>(now - m_lastDelivery), milliseconds(0));
     milliseconds wait{0};
     if (isPaced && elapsed < m_interval) {
         wait = m_interval - elapsed;
