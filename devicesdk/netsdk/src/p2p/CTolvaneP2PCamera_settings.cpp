@@ -169,6 +169,9 @@ int CTolvaneP2PCamera::process_get_wifi_rep(std::string_view body)
     std::vector<WifiNetwork> networks{std::size_t(count)};
     if (!m_commandReader.read(networks.data(), networks.size() * sizeof(WifiNetwork)))
         return -1;
+    for (const WifiNetwork &network : networks)
+        NETSDK_LOG("Received a wifi object[%s, %d, %d, %d, %d].", std::string(textOf(network.name)).c_str(),
+                   network.quality, network.authentication, network.encryption, network.mode);
     NETSDK_LOG("Finish receiving wifi objects.......");
     std::lock_guard lock(m_wifiLock);
     m_wifiNetworks = std::move(networks);
