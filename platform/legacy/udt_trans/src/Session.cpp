@@ -149,7 +149,10 @@ bool Session::open(int channel)
         return true;
     const std::shared_ptr<Link> link = connect(channel);
     std::lock_guard lock(m_lock);
-    return link && !m_isClosing && m_links.emplace(channel, link).second;
+    if (!link || m_isClosing)
+        return false;
+    m_links.emplace(channel, link); // unless another thread was faster
+    return true;
 }
 
 void Session::close(int channel)
