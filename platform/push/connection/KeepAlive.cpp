@@ -1,15 +1,13 @@
 #include "KeepAlive.h"
 
+#include <PlatformOs/KeepAlive.h>
+
 #include <netdb.h>
-#include <netinet/in.h>
-#include <netinet/tcp.h>
 #include <sys/socket.h>
 
 #include <filesystem>
 
 namespace {
-
-constexpr int idleSeconds = 10, probeSeconds = 3, longestSilenceMs = 18'000;
 
 // Empty for anything but a connected socket.
 std::string peerPort(int descriptor)
@@ -31,14 +29,7 @@ void enableKeepAlive(const std::string &peer)
     std::error_code error;
     for (const auto &entry : std::filesystem::directory_iterator("/proc/self/fd", error)) {
         const int descriptor = std::stoi(entry.path().filename());
-        if (port.empty() || peerPort(descriptor) != port)
-            continue;
-        const auto set = [=](int level, int option, int value) {
-            setsockopt(descriptor, level, option, &value, sizeof value);
-        };
-        set(IPPROTO_TCP, TCP_KEEPIDLE, idleSeconds);
-        set(IPPROTO_TCP, TCP_KEEPINTVL, probeSeconds);
-        set(IPPROTO_TCP, TCP_USER_TIMEOUT, longestSilenceMs);
-        set(SOL_SOCKET, SO_KEEPALIVE, 1);
+        if (!port.empty() && peerPort(descriptor) == port)
+            os::enableKeepAlive(descriptor);
     }
 }

@@ -2,6 +2,8 @@
 
 #include "sockets/Sockets.h"
 
+#include <PlatformOs/KeepAlive.h>
+
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -14,6 +16,7 @@ void Connection::open(int socket)
 {
     close();
     set_nonblocking(socket, false);
+    os::enableKeepAlive(socket);
     std::lock_guard lock(m_sending);
     m_socket = socket;
 }

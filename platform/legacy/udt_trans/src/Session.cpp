@@ -2,6 +2,8 @@
 
 #include <udt_trans/PlainNetwork.h>
 
+#include <PlatformOs/KeepAlive.h>
+
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <poll.h>
@@ -46,6 +48,7 @@ Link::Link(int socket) : m_socket(socket)
     setsockopt(m_socket, IPPROTO_TCP, TCP_NODELAY, &isOn, sizeof isOn);
     setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &readTimeout, sizeof readTimeout);
     setsockopt(m_socket, SOL_SOCKET, SO_SNDTIMEO, &writeTimeout, sizeof writeTimeout);
+    os::enableKeepAlive(m_socket);
 }
 
 Link::~Link()
