@@ -44,13 +44,13 @@ public:
         return entry ? entry.mapped() : nullptr;
     }
 
-    void stopAll()
+    void endAll()
     {
         std::unique_lock lock(m_lock);
         const auto senders = m_senders;
         lock.unlock();
         for (const auto &entry : senders)
-            entry.second->stop();
+            entry.second->end();
     }
 
 private:
@@ -62,7 +62,7 @@ private:
 struct EndOfProcess
 {
     EndOfProcess() { OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CRYPTO_STRINGS, nullptr); }
-    ~EndOfProcess() { HandleTable::instance().stopAll(); }
+    ~EndOfProcess() { HandleTable::instance().endAll(); }
 };
 
 // Calls `operation` for a known handle. Returns `failure` for any other, and when memory or threads run out.
@@ -127,12 +127,8 @@ try {
 
 void destoryUdpSocket(void *handle)
 {
-    if (const auto sender = HandleTable::instance().remove(handle)) {
-        sender->stop();
-        // An exchange on another thread may still go on.
-        sender->setListCallback(nullptr, nullptr);
-        sender->setNoticeCallback(nullptr, nullptr);
-    }
+    if (const auto sender = HandleTable::instance().remove(handle))
+        sender->end();
 }
 
 int startUdpSendProcess(void *handle)

@@ -73,6 +73,8 @@ bool UDPSend::start()
     if (!listener->open())
         return false;
     const std::lock_guard lock(m_lock); // a callback that stops has to find the listener
+    if (m_hasEnded)
+        return false;
     listener->thread = os::startThread("lan-discovery", [self = shared_from_this(), listener] {
         listeningFor = self.get();
         self->listen(*listener);
@@ -85,6 +87,17 @@ void UDPSend::stop()
 {
     const auto starting = lockStarting();
     endListener();
+}
+
+void UDPSend::end()
+{
+    {
+        const std::lock_guard lock(m_lock);
+        m_hasEnded = true;
+        m_listCallback = {}; // an exchange on another thread may still go on
+        m_noticeCallback = {};
+    }
+    stop();
 }
 
 void UDPSend::endListener()
@@ -128,13 +141,15 @@ void UDPSend::listen(Listener &listener)
 void UDPSend::setListCallback(GetDeviceListCallBack function, void *user)
 {
     const std::lock_guard lock(m_lock);
-    m_listCallback = {function, user};
+    if (!m_hasEnded)
+        m_listCallback = {function, user};
 }
 
 void UDPSend::setNoticeCallback(GetDeviceInfoNotifyCallBack function, void *user)
 {
     const std::lock_guard lock(m_lock);
-    m_noticeCallback = {function, user};
+    if (!m_hasEnded)
+        m_noticeCallback = {function, user};
 }
 
 void UDPSend::SendDiscovery()

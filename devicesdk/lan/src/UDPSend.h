@@ -16,6 +16,9 @@ public:
     bool start();
     void stop();
 
+    // Stops for good, whatever other threads are about to start or set.
+    void end();
+
     void setListCallback(GetDeviceListCallBack function, void *user);
     void setNoticeCallback(GetDeviceInfoNotifyCallBack function, void *user);
 
@@ -54,6 +57,7 @@ private:
     std::mutex m_starting; // held by start() and stop(), except in callbacks of the listener's thread
 
     std::mutex m_lock; // guards the members below, and is never held during a callback
+    bool m_hasEnded = false;
     std::shared_ptr<Listener> m_listener;
     std::vector<std::shared_ptr<Listener>> m_ended; // by their own callbacks, which may still run
     Callback<GetDeviceListCallBack> m_listCallback;

@@ -415,6 +415,8 @@ TEST_F(EskettTest, MayBeUsedByManyThreadsAndDestroyedMeanwhile)
         isEnding = true;
         for (std::thread &thread : threads)
             thread.join();
+        ASSERT_EQ(startUdpSendProcess(finder), 0) << "the ports are free again, whoever has started last";
+        stopUdpSendProcess(finder);
     }
 }
 
