@@ -63,6 +63,8 @@ int connectTo(int peer, const char *deviceName, std::initializer_list<Address> a
     if (!isConnected)
         return -1;
     std::lock_guard lock(library().lock);
+    if (!library().peers.count(peer)) // destroyed meanwhile
+        return -1;
     *session = ++library().lastHandle;
     library().sessions[*session] = connected;
     return 0;
