@@ -194,11 +194,13 @@ int CTolvaneP2PCamera::process(const MessageHeader &header, std::string_view bod
         process_start_stream_rep(body);
         return 0;
     case Audio_Start_Resp:
+        return process_start_audio_rep("audio", body);
     case Enc_Audio_Start_Resp:
-        return process_start_audio_rep(body);
+        return process_start_audio_rep("enc audio", body);
     case Talk_Start_Resp:
+        return process_start_talk_rep("voice", body);
     case Enc_Talk_Start_Resp:
-        return process_start_talk_rep(body);
+        return process_start_talk_rep("enc voice", body);
     case Record_Search_Resp:
         return process_search_video_rep(body);
     case Download_Start_Resp:

@@ -125,8 +125,8 @@ private:
     int process_login_vfr_rep(std::string_view body);
     int process_login_enc_rep(std::string_view body);
     int process_start_stream_rep(std::string_view body);
-    int process_start_audio_rep(std::string_view body);
-    int process_start_talk_rep(std::string_view body);
+    int process_start_audio_rep(const char *medium, std::string_view body);
+    int process_start_talk_rep(const char *medium, std::string_view body);
     int process_search_video_rep(std::string_view body);
     int process_download_video_rep(std::string_view body);
     int process_play_record_start_rep(std::string_view body);

@@ -175,11 +175,11 @@ int CTolvaneP2PCamera::open_audio(int mode, const void *keyBlock, int keyBlockLe
     return request(Enc_Audio_Start_Req, bytesOf(startRequest(keys)), "Send start audio stream request failed[%d].");
 }
 
-int CTolvaneP2PCamera::process_start_audio_rep(std::string_view body)
+int CTolvaneP2PCamera::process_start_audio_rep(const char *medium, std::string_view body)
 {
     const StartResponse response = readStart(body);
     if (response.result != 0)
-        NETSDK_LOG("The audio start response's result is error.");
+        NETSDK_LOG("The %s start response's result is error.", medium);
     if (!isAccepted(response) ||
         !m_audioReader.start(m_session, response.channel, [this] { audio_receive_thread(); })) {
         push_event_message(COM_AVD_EVENT_LISTEN_FAILED);
@@ -252,11 +252,11 @@ int CTolvaneP2PCamera::start_talk(int mode, const void *keyBlock, int keyBlockLe
     return request(Enc_Talk_Start_Req, bytesOf(startRequest(keys)), "Send start voice request failed[%d].");
 }
 
-int CTolvaneP2PCamera::process_start_talk_rep(std::string_view body)
+int CTolvaneP2PCamera::process_start_talk_rep(const char *medium, std::string_view body)
 {
     const StartResponse response = readStart(body);
     if (response.result != 0)
-        NETSDK_LOG("The voice start response's result is [%d].", response.result);
+        NETSDK_LOG("The %s start response's result is [%d].", medium, response.result);
     if (!isAccepted(response) || UDTT_Session_Channel_ON(m_session, response.channel) != 0) {
         push_event_message(COM_AVD_EVENT_TALK_FAILED);
         return 0;
