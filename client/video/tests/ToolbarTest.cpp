@@ -119,6 +119,15 @@ TEST_F(Toolbar, SaysWhyTalkDoesNotStart)
     }
 }
 
+TEST_F(Toolbar, EndsTalkWhenItsButtonDisappears)
+{
+    watch();
+    button("pBtn_Talk")->click();
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+    toolbar->hide();
+    ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+}
+
 TEST_F(Toolbar, OpensThePtzPadAtEachClick)
 {
     watch();

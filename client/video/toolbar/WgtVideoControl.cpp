@@ -17,6 +17,7 @@
 #include "widgets/notices/CommonUi.h"
 
 #include <QButtonGroup>
+#include <QHideEvent>
 
 namespace {
 
@@ -43,6 +44,14 @@ WgtVideoControl::~WgtVideoControl()
 {
     // Open pop-ups report that they hide while they are being destroyed, which is after the members.
     m_pWgtControlSub->disconnect(this);
+}
+
+// When another page replaces the wall, nobody sees that talk is on. A minimised window is still being used.
+void WgtVideoControl::hideEvent(QHideEvent *event)
+{
+    const VideoManager *manager = VideoManager::GetInstance();
+    if (const auto adapter = manager->getVideoCtrlAdapter(manager->curVideoIndex()); adapter && !event->spontaneous())
+        adapter->endInteraction();
 }
 
 void WgtVideoControl::initWidgets()
