@@ -151,9 +151,6 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
     // The controls stay disabled until the finish is reported, so it is reported even after a stop.
     if (isSuperseded())
         found = {};
-    // The timeline begins with the day, the first recording may have begun before.
-    for (SPECIFIC_REGION &recording : found.sections)
-        recording.startTime = std::max(recording.startTime, day.start);
     m_listeners->notify(&VideoPlayerListener::getTimeSectionFinish, found.sections, found.events, m_windowIndex);
 
     if (section) {
@@ -244,6 +241,9 @@ Recordings PlaybackSession::loadRecordings(Period period)
     sortByStart(sections);
     sortByStart(found.events);
     setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections} : Timeline());
+    // The bar begins with the day, the first recording may have begun before.
+    for (SPECIFIC_REGION &section : sections)
+        section.startTime = std::max(section.startTime, period.start);
     return found;
 }
 

@@ -45,7 +45,9 @@ protected:
     {
         mouse(QEvent::MouseButtonPress, centre);
         mouse(QEvent::MouseMove, centre + pixels / 2);
-        bar.onUpdateTimelineData(midnight + 5 * day); // ignored during a drag
+        // Neither of these moves a bar that is being dragged.
+        bar.onUpdateTimelineData(midnight + 5 * day);
+        bar.onGetTimeSectionFinish(players->cloudSections, {});
         mouse(QEvent::MouseMove, centre + pixels);
         mouse(QEvent::MouseButtonRelease, centre + pixels);
     }

@@ -193,6 +193,8 @@ void WgtPlaybackControl::onGetTimeSectionFinish(std::vector<SPECIFIC_REGION> vct
         return;
     m_bEventColorByType = playback.family == DEVICE_FACTORY_JX;
     m_utcOffset = deviceUtcOffset();
+    if (m_bDragging) // the playback has reached new recordings meanwhile
+        return update();
     showTimeAndDay(m_vctTimeSection.empty() ? m_curTime : m_vctTimeSection.front().startTime);
     m_pTimelineTip->setEventType(eventTypeAtCurrentTime());
 }
