@@ -110,7 +110,7 @@ int ApModeManager::createUDPConnectToAPServer() const
     lock.unlock();
     CORVANE_LOG("start connect ap server %s %d\n", name.c_str(), port);
 
-    const std::string ip = ResolveHostName(name);
+    const std::string ip = ResolveHostName(name, [this] { return m_bStop || m_bParamUpdated; });
     if (ip.empty()) {
         CORVANE_LOG("cannot parse server name %s.\n", name.c_str());
         return -1;

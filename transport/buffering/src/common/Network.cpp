@@ -1,33 +1,19 @@
 #include "common/Network.h"
 
+#include "common/Clock.h"
 #include "common/Log.h"
 
 #include <Deployment/Deployment.h>
+#include <PlatformOs/NameLookup.h>
 
 #include <arpa/inet.h>
-#include <netdb.h>
 
 namespace KESH {
 
 namespace {
 
-std::vector<std::string> resolve(const std::string &host, int family)
-{
-    addrinfo hints{};
-    hints.ai_family = family;
-    hints.ai_socktype = SOCK_STREAM;
-    addrinfo *list = nullptr;
-    if (host.empty() || getaddrinfo(host.c_str(), nullptr, &hints, &list) != 0)
-        return {};
-    std::vector<std::string> addresses;
-    for (const addrinfo *entry = list; entry; entry = entry->ai_next) {
-        char text[NI_MAXHOST];
-        if (getnameinfo(entry->ai_addr, entry->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0)
-            addresses.emplace_back(text);
-    }
-    freeaddrinfo(list);
-    return addresses;
-}
+// The probe only finds out which address family to try first.
+constexpr Millis longestProbe = 1000;
 
 } // namespace
 
@@ -39,7 +25,9 @@ Network::Network(std::string probeHost, Resolver resolver)
 Network &Network::GetInstance()
 {
     static auto *instance = new Network(deployment::text("streams.probeHost"),
-                                        [](const std::string &host) { return resolve(host, AF_UNSPEC); });
+                                        [](const std::string &host, const Cancellation &isCancelled) {
+                                            return os::lookUpHost(host, AF_UNSPEC, isCancelled);
+                                        });
     return *instance;
 }
 
@@ -49,10 +37,12 @@ void Network::SetIpModePriority(int priority)
     CORVANE_LOG("set ipmode_priority=%d\n", priority);
 }
 
-bool Network::GetNetWorkStatus(NetworkEnvironment &environment, bool &isIPv6First) const
+bool Network::GetNetWorkStatus(NetworkEnvironment &environment, bool &isIPv6First,
+                               const Cancellation &isCancelled) const
 {
     environment = NetworkEnvironment::IPv4;
-    const std::vector<std::string> addresses = m_resolver(m_probeHost);
+    const std::vector<std::string> addresses =
+        m_resolver(m_probeHost, [&, end = GetTickMs() + longestProbe] { return GetTickMs() >= end || isCancelled(); });
     if (addresses.empty()) {
         CORVANE_LOG("tcpbuffer can not get (%s) ip addr!\n", m_probeHost.c_str());
         return false;
@@ -73,9 +63,9 @@ bool Network::GetNetWorkStatus(NetworkEnvironment &environment, bool &isIPv6Firs
     return true;
 }
 
-std::string ResolveHostName(const std::string &name)
+std::string ResolveHostName(const std::string &name, const Cancellation &isCancelled)
 {
-    const std::vector<std::string> addresses = resolve(name, AF_INET);
+    const std::vector<std::string> addresses = os::lookUpHost(name, AF_INET, isCancelled);
     return addresses.empty() ? std::string() : addresses.front();
 }
 

@@ -60,7 +60,7 @@ int RelayLink::connect(const RelayAddress &address)
     m_systemError = 0;
     NetworkEnvironment environment;
     bool isIPv6First = false;
-    Network::GetInstance().GetNetWorkStatus(environment, isIPv6First);
+    Network::GetInstance().GetNetWorkStatus(environment, isIPv6First, [this] { return m_session.isStopping(); });
     isIPv6First = environment == NetworkEnvironment::IPv6 || (environment == NetworkEnvironment::Both && isIPv6First);
 
     const int first = isIPv6First ? BuildConnectIPv6(address) : BuildConnectIPv4(address);
@@ -95,7 +95,7 @@ int RelayLink::BuildConnectIPv4(const RelayAddress &address)
         return ERR_CREATE_SOCKET;
     }
     SESSION_LOG(m_session, "create the m_sock %d and TCP_NODELAY = %d.\n", m_sock, 1);
-    const std::string numeric = ResolveHostName(address.ipv4);
+    const std::string numeric = ResolveHostName(address.ipv4, [this] { return m_session.isStopping(); });
     sockaddr_in target{};
     target.sin_family = AF_INET;
     target.sin_port = htons(address.port);

@@ -1,6 +1,7 @@
 #include "StreamTest.h"
 
 #include <PlatformOs/Folders.h>
+#include <Testbed/SilentNames.h>
 
 #include <curl/curl.h>
 #include <netinet/in.h>
@@ -9,6 +10,7 @@
 
 #include <filesystem>
 #include <future>
+#include <thread>
 
 using namespace testing;
 using namespace std::chrono_literals;
@@ -293,6 +295,12 @@ TEST_F(Connection, IsDestroyedQuicklyFromEveryWait)
     Stream inLookup(record(camera), cameraFlags, [](int, const Json &) { return ""; });
     inLookup.await(Event::Lookup, LOOKUP_LIST);
     expectQuickDestruction(inLookup);
+
+    _TCPBufferConnectParam unknown = record(camera);
+    assign(unknown.servername, "relay.silent");
+    const auto inNameLookup = open(unknown, cameraFlags & ~FLAG_LOOKUP);
+    std::this_thread::sleep_for(100ms); // it reports nothing before it is connected
+    expectQuickDestruction(*inNameLookup);
 
     SilentServer server;
     _TCPBufferConnectParam params = record(camera);

@@ -67,11 +67,11 @@ TEST(Network, OrdersTheFamiliesByResolverAndPriority)
         {{v4}, 2, Environment::IPv4, false},     {{v6}, 0, Environment::IPv6, true},
         {{}, 2, Environment::IPv4, false}};
     for (const auto &[addresses, priority, expected, expectsIPv6First] : cases) {
-        Network network("probe", [list = addresses](const std::string &) { return list; });
+        Network network("probe", [list = addresses](const std::string &, const Cancellation &) { return list; });
         network.SetIpModePriority(priority);
         Environment environment;
         bool isIPv6First = false;
-        EXPECT_EQ(network.GetNetWorkStatus(environment, isIPv6First), !addresses.empty());
+        EXPECT_EQ(network.GetNetWorkStatus(environment, isIPv6First, [] { return false; }), !addresses.empty());
         EXPECT_EQ(std::pair(environment, isIPv6First), std::pair(expected, expectsIPv6First));
     }
 }
