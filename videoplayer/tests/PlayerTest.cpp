@@ -3,6 +3,7 @@
 #include <Deployment/Deployment.h>
 #include <Footage/Footage.h>
 #include <Glimmet/IJxDownload.h>
+#include <Testbed/SilentNames.h>
 
 #include <netinet/in.h>
 #include <unistd.h>
@@ -408,6 +409,16 @@ TEST_F(Player, StopsWhileTheServerOrTheKeyServerIsSilent)
         EXPECT_LT(std::chrono::steady_clock::now() - start, 1s) << path;
     }
     EXPECT_EQ(count(JX_STATUS_PLAYING) + count(JX_STATUS_START_FAILED), 0);
+}
+
+TEST_F(Player, StopsWhileNoNameServerResponds)
+{
+    player->StartPlay("https://camera.silent/live.flv", false, false);
+    std::this_thread::sleep_for(500ms); // it reports nothing before the stream is open
+    const auto start = std::chrono::steady_clock::now();
+    player->StopPlay();
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
 }
 
 TEST_F(Player, FollowsARedirect)

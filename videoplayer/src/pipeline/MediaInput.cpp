@@ -1,6 +1,9 @@
 #include "MediaInput.h"
 
 #include <PlatformMedia/TlsOptions.h>
+#include <PlatformOs/NameLookup.h>
+
+#include <netdb.h>
 
 #include <string_view>
 #include <utility>
@@ -52,6 +55,8 @@ int MediaInput::Open(const std::string &url)
     };
     m_defaultOpen = std::exchange(m_context->io_open, OpenNested);
 
+    if (!FindHost(url.c_str()))
+        return AVERROR(EIO);
     AVDictionary *options = nullptr;
     av_dict_set(&options, "rtsp_transport", "tcp", 0);
     av_dict_set(&options, "live_start_index", "-2", 0); // live HLS keeps one segment in hand
@@ -59,6 +64,19 @@ int MediaInput::Open(const std::string &url)
     const int result = avformat_open_input(&m_context, url.c_str(), nullptr, &options);
     av_dict_free(&options);
     return result;
+}
+
+// FFmpeg's own lookup of a name cannot be interrupted, so it comes after one that can. False when there is no address.
+bool MediaInput::FindHost(const char *url)
+{
+    char host[NI_MAXHOST] = {};
+    av_url_split(nullptr, 0, nullptr, 0, host, sizeof host, nullptr, nullptr, 0, url);
+    if (!*host || host == m_knownHost) // a local file has none
+        return true;
+    if (os::lookUpHost(host, AF_UNSPEC, [this] { return m_isStopped() || m_isInterrupted(); }).empty())
+        return false;
+    m_knownHost = host;
+    return true;
 }
 
 // The HLS demuxer does not pass the TLS options on to the connections for its segments.
@@ -69,7 +87,8 @@ int MediaInput::OpenNested(AVFormatContext *context, AVIOContext **io, const cha
     if (!options)
         options = &ownOptions;
     media::requireVerifiedTls(options);
-    const int result = static_cast<MediaInput *>(context->opaque)->m_defaultOpen(context, io, url, flags, options);
+    auto &self = *static_cast<MediaInput *>(context->opaque);
+    const int result = self.FindHost(url) ? self.m_defaultOpen(context, io, url, flags, options) : AVERROR(EIO);
     av_dict_free(&ownOptions);
     return result;
 }

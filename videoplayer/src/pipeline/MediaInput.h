@@ -45,6 +45,7 @@ public:
 private:
     static int OpenNested(AVFormatContext *context, AVIOContext **io, const char *url, int flags,
                           AVDictionary **options);
+    bool FindHost(const char *url);
     int ReadAndDecrypt(Packet &packet);
     int FindSizeOfProtectedVideo(AVCodecParameters &video);
 
@@ -53,5 +54,6 @@ private:
     const std::shared_ptr<StreamKey> m_key;
     AVFormatContext *m_context = nullptr;
     decltype(AVFormatContext::io_open) m_defaultOpen = nullptr;
+    std::string m_knownHost;
     std::deque<Packet> m_readAhead;
 };
