@@ -5,6 +5,8 @@
 #include "video/adapters/DeviceFacts.h"
 #include "video/controllers/PlayEnvironment.h"
 
+#include <Brannock/AbortableRequests.h>
+
 namespace {
 
 constexpr int maxRetries = 3;
@@ -59,7 +61,7 @@ LiveSource LiveSession::fetchSource(const QString &deviceId)
         return {PLAY_ERROR_NO_DEVICE, {}};
     if (refreshed && refreshed->deviceId == deviceId && !refreshed->age.hasExpired(refreshLifetimeMs))
         return refreshed->source;
-    return ask([&](PlayService &service) { return service.refreshDevice(deviceId, false); });
+    return playEnvironment().service->refreshDevice(deviceId, false);
 }
 
 void LiveSession::restartPlayer()
@@ -158,7 +160,7 @@ void LiveSession::restartIfBack()
 {
     m_retry.reset();
     const QString deviceId = state().deviceId;
-    const LiveSource source = ask([&](PlayService &service) { return service.refreshDevice(deviceId, false); });
+    const LiveSource source = playEnvironment().service->refreshDevice(deviceId, false);
     if (isSuperseded())
         return;
     if (source.status != 0)
@@ -180,7 +182,9 @@ void LiveSession::keepAlive()
     const PlayState current = state();
     if (current.deviceFamily != DEVICE_FACTORY_JX || !current.isRunning() || !deviceFacts(current.deviceId).isAwake)
         return;
-    request([deviceId = current.deviceId] { playEnvironment().service->keepLiveAddress(deviceId); });
+    request([this, deviceId = current.deviceId] {
+        requestAside([deviceId] { return playEnvironment().service->keepLiveAddress(deviceId), true; });
+    });
 }
 
 void LiveSession::startAgainAfterFailures()
@@ -245,13 +249,20 @@ void LiveSession::endPtzMove()
 
 void LiveSession::setVideoQuality(VIDEO_QUALITY quality)
 {
-    request([this, quality, deviceId = state().deviceId] {
-        const bool success = m_player && controller()->setVideoQuality(quality);
-        if (success) {
-            storeVideoQuality(deviceId, quality);
-            publishState([&](PlayState &state) { state.controls.quality = quality; });
-        }
-        publish(&VideoPlayerListener::updateVideoQuality, quality, success);
+    request([this, quality, deviceId = state().deviceId, number = ++m_qualityNumber] {
+        const auto isReplaced = [this, number] { return number != m_qualityNumber; };
+        const auto finish = [=](bool success) {
+            if (success) {
+                storeVideoQuality(deviceId, quality);
+                publishState([&](PlayState &state) { state.controls.quality = quality; });
+            }
+            if (success || !isReplaced())
+                publish(&VideoPlayerListener::updateVideoQuality, quality, success);
+        };
+        if (m_player)
+            requestAside(controller()->qualityRequest(quality), finish, isReplaced);
+        else
+            finish(false);
     });
 }
 

@@ -58,6 +58,7 @@ private:
     void stopTalkAndPtz();
 
     std::atomic<int> m_refreshNumber{0};
+    std::atomic<int> m_qualityNumber{0};
 
     // Worker only.
     std::map<PlayerFamily, std::unique_ptr<AbstractPreviewController>> m_controllers;

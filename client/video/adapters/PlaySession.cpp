@@ -2,6 +2,7 @@
 
 #include "video/adapters/DeviceFacts.h"
 
+#include <Brannock/AbortableRequests.h>
 #include <Tervain/Logger.h>
 
 #include <QDir>
@@ -26,6 +27,7 @@ PlaySession::PlaySession(VIDEO_MODE mode, int windowIndex, bool isOnWall, std::s
     : m_windowIndex(windowIndex)
     , m_listeners(std::move(listeners))
     , m_queue(mode == VIDEO_MODE_LIVE ? "video-live" : "video-playback")
+    , m_requestQueue("video-requests")
     , m_mode(mode)
     , m_sessionTag(makeSessionTag(mode, windowIndex, isOnWall))
     , m_usage(mode, isOnWall)
@@ -46,6 +48,7 @@ void PlaySession::stop()
 void PlaySession::close()
 {
     stop();
+    m_requestQueue.close([keptAlive = shared_from_this()] {});
     m_queue.close([self = shared_from_this()] {
         self->closePlayer();
         self->releaseControllers();
@@ -91,6 +94,7 @@ void PlaySession::post(int generation, Command command, std::chrono::millisecond
     m_queue.post(
         [this, generation, command = std::move(command)] {
             m_workerGeneration = generation;
+            const AbortableRequests requests([this] { return isSuperseded(); });
             if (!isSuperseded())
                 command();
         },
@@ -107,6 +111,18 @@ void PlaySession::request(Command command)
 void PlaySession::schedule(Command command, std::chrono::milliseconds delay)
 {
     post(m_workerGeneration, std::move(command), delay);
+}
+
+void PlaySession::requestAside(std::function<bool()> request, std::function<void(bool)> finish,
+                               std::function<bool()> isUnwanted)
+{
+    m_requestQueue.post([=, generation = m_workerGeneration] {
+        const auto isLate = [&] { return generation != m_generation || (isUnwanted && isUnwanted()); };
+        const AbortableRequests requests(isLate);
+        const bool result = !isLate() && request();
+        if (finish)
+            post(generation, [=] { finish(result); });
+    });
 }
 
 void PlaySession::changeStatus(PLAY_STATUS_E status, const QVariant &value)

@@ -5,9 +5,6 @@
 #include "video/adapters/PlayState.h"
 #include "video/adapters/PlayUsage.h"
 #include "video/controllers/AbstractPlayController.h"
-#include "video/controllers/PlayEnvironment.h"
-
-#include <Brannock/AbortableRequests.h>
 
 #include <atomic>
 
@@ -15,7 +12,8 @@
 //
 // Public members may be called on any thread and do not block. They change the state at once and leave the player's
 // work to the worker. Every start and stop begins a new generation; commands and player reports of an earlier one are
-// dropped, so a newer start or stop cancels the older ones that have not begun.
+// dropped, so a newer start or stop cancels the older ones that have not begun. A command that has begun gets no more
+// responses from the cloud then, so that the newer one does not wait for them.
 class PlaySession : public std::enable_shared_from_this<PlaySession>
 {
 public:
@@ -70,18 +68,14 @@ protected:
 
     // The members from here on are for the worker. They do nothing once the command's generation has ended.
 
-    bool isSuperseded() const { return m_workerGeneration != m_generation; }
-
-    // Returns what `request` does. Its cloud requests end early when the command's generation does, so that the next
-    // start does not wait for them.
-    template <typename Request>
-    auto ask(Request request) const
-    {
-        const AbortableRequests requests([this] { return isSuperseded(); });
-        return request(*playEnvironment().service);
-    }
+    bool isSuperseded() const { return m_workerGeneration != m_generation || (m_isReplaced && m_isReplaced()); }
 
     void schedule(Command command, std::chrono::milliseconds delay);
+
+    // Sends a cloud request from another thread, so that the player does not wait for the response. `finish` gets the
+    // result on the worker. The request fails early when the generation ends or `isUnwanted` returns true.
+    void requestAside(std::function<bool()> request, std::function<void(bool)> finish = {},
+                      std::function<bool()> isUnwanted = {});
     void publishStatus(PLAY_STATUS_E status, const QVariant &value = {});
 
     template <typename Change>
@@ -123,7 +117,11 @@ protected:
     const int m_windowIndex;
     const std::shared_ptr<ListenerList> m_listeners;
     CommandQueue m_queue;
-    AbstractPlayController *m_player = nullptr; // worker only: the controller that has been started
+    CommandQueue m_requestQueue;
+
+    // Worker only.
+    AbstractPlayController *m_player = nullptr; // the controller that has been started
+    std::function<bool()> m_isReplaced;         // ends the running command early; empty for most
 
 private:
     struct RecordFiles

@@ -4,6 +4,8 @@
 #include "video/adapters/DeviceFacts.h"
 #include "video/controllers/PlayEnvironment.h"
 
+#include <Brannock/AbortableRequests.h>
+
 #include <algorithm>
 
 namespace {
@@ -64,8 +66,10 @@ void PlaybackSession::seek(const QDateTime &time, bool isInstant)
 PlaySession::Command PlaybackSession::latestOnly(Command seek)
 {
     return [this, number = ++m_seekNumber, seek = std::move(seek)] {
-        if (number == m_seekNumber)
+        m_isReplaced = [this, number] { return number != m_seekNumber; };
+        if (!isSuperseded())
             seek();
+        m_isReplaced = nullptr;
     };
 }
 
@@ -92,7 +96,7 @@ void PlaybackSession::prepare(std::optional<PlayerFamily> family, std::optional<
     m_cloudStorageDays = -1;
     setTimeline({});
 
-    ask([this](PlayService &service) { return service.lookUpIfUnknown(m_deviceId); });
+    playEnvironment().service->lookUpIfUnknown(m_deviceId);
     const int deviceFamily = deviceFacts(m_deviceId).family;
     publishState([&](PlayState &state) { state.deviceFamily = deviceFamily; });
     if (!family)
@@ -139,7 +143,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
     const Period day{dayStart, dayStart + dayMs};
     Recordings found = loadRecordings(day);
     if (m_chosen && !isSuperseded())
-        m_cloudStorageDays = ask([this](PlayService &service) { return service.cloudStorageDays(m_deviceId); });
+        m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
 
     const qint64 time = from.value_or(dayStart);
     const auto section = sectionFrom(time);
@@ -203,9 +207,8 @@ void PlaybackSession::awaitUpload(qint64 time, QDeadlineTimer limit, qint64 form
         [=, number = ++m_playNumber] {
             if (number != m_playNumber)
                 return;
-            const Recordings found = ask([&](PlayService &service) {
-                return service.loadCloudRecordings(m_deviceId, time, time + worthPlayingMs);
-            });
+            const Recordings found =
+                playEnvironment().service->loadCloudRecordings(m_deviceId, time, time + worthPlayingMs);
             qint64 end = time;
             for (const SPECIFIC_REGION &section : found.sections)
                 end = std::max<qint64>(end, section.endTime);
@@ -229,8 +232,7 @@ Recordings PlaybackSession::loadRecordings(Period period)
     else if (isSuperseded())
         found.status = PLAY_ERROR_GENERAL;
     else if (current.controls.timelineType != VIEW_TIMELINE_SD_CARD)
-        found = ask(
-            [&](PlayService &service) { return service.loadCloudRecordings(m_deviceId, period.start, period.end); });
+        found = playEnvironment().service->loadCloudRecordings(m_deviceId, period.start, period.end);
     else if (m_chosen->loadCardSections(makeTarget(m_family), period.start, period.end, found.sections) != 0)
         found = {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
 
@@ -253,6 +255,7 @@ void PlaybackSession::searchEvents(Period period)
         const auto isWanted = [&] { return number == m_loadNumber && state().deviceId == deviceId; };
         if (!isWanted())
             return;
+        const AbortableRequests requests([&] { return !isWanted(); });
         auto events = playEnvironment().service->searchEvents(deviceId, period.start, period.end);
         sortByStart(events);
         const auto lock = m_listeners->lockReports();

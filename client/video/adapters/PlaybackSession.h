@@ -64,7 +64,7 @@ private:
 
     AbstractPlaybackController *controller() const { return static_cast<AbstractPlaybackController *>(m_player); }
 
-    // Of several seeks that wait, only the last is carried out.
+    // Of several seeks only the last is carried out. One that has begun ends early.
     Command latestOnly(Command seek);
 
     void prepare(std::optional<PlayerFamily> family, std::optional<Period> clip);

@@ -4,6 +4,8 @@
 
 #include <QList>
 
+#include <functional>
+
 // The status of a talk that did not start because the computer has no microphone.
 constexpr QvStatus talkWithoutMicrophone = -2;
 
@@ -19,7 +21,10 @@ public:
     virtual void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick) = 0;
 
     virtual QList<VIDEO_QUALITY> supportedQualities() const = 0;
-    virtual bool setVideoQuality(VIDEO_QUALITY quality) = 0;
+
+    // Returns a request that changes the quality and says whether the device has accepted it. Any thread may run it,
+    // since it may take long, and also after the player has stopped.
+    virtual std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const = 0;
 
     // The camera's lens; own family only.
     virtual void zoomStep(int /*direction*/, int /*step*/) {}

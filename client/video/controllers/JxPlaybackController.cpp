@@ -4,6 +4,16 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
 
+#include <Brannock/AbortableRequests.h>
+
+#include <QElapsedTimer>
+
+namespace {
+
+constexpr int longestCloseMs = 1000;
+
+} // namespace
+
 QvStatus JxPlaybackController::play(const PlayTarget &target, VIEW_TIMELINE_TYPE_E source,
                                     const SPECIFIC_REGION &section, qint64 from)
 {
@@ -38,8 +48,13 @@ void JxPlaybackController::stop()
 {
     m_player.close();
     m_speed = 1;
-    if (std::exchange(m_usesCard, false))
-        JxNetManager::GetInstance()->closeTFLiveTransfer(m_target.deviceId);
+    if (!std::exchange(m_usesCard, false))
+        return;
+    // The camera must hear of it, but the next playback does not wait for a silent service.
+    QElapsedTimer age;
+    age.start();
+    const AbortableRequests requests([&] { return age.hasExpired(longestCloseMs); });
+    JxNetManager::GetInstance()->closeTFLiveTransfer(m_target.deviceId);
 }
 
 bool JxPlaybackController::pause()

@@ -45,7 +45,7 @@ QList<VIDEO_QUALITY> JxPreviewController::supportedQualities() const
     return qualities;
 }
 
-bool JxPreviewController::setVideoQuality(VIDEO_QUALITY quality)
+std::function<bool()> JxPreviewController::qualityRequest(VIDEO_QUALITY quality) const
 {
-    return JxNetManager::GetInstance()->setVideoQuality(m_deviceId, quality) == 0;
+    return [quality, id = m_deviceId] { return JxNetManager::GetInstance()->setVideoQuality(id, quality) == 0; };
 }

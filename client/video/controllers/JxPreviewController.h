@@ -15,7 +15,7 @@ public:
 
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick) override;
     QList<VIDEO_QUALITY> supportedQualities() const override;
-    bool setVideoQuality(VIDEO_QUALITY quality) override;
+    std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const override;
 
 private:
     QString m_deviceId;

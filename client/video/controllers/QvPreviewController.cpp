@@ -46,9 +46,9 @@ QList<VIDEO_QUALITY> QvPreviewController::supportedQualities() const
     return qualities;
 }
 
-bool QvPreviewController::setVideoQuality(VIDEO_QUALITY quality)
+std::function<bool()> QvPreviewController::qualityRequest(VIDEO_QUALITY quality) const
 {
-    return qv::setDeviceVideoClarity(m_player.device(), quality) != 0;
+    return [quality, device = *m_player.device()] { return qv::setDeviceVideoClarity(&device, quality) != 0; };
 }
 
 void QvPreviewController::zoomStep(int direction, int step)

@@ -11,7 +11,7 @@ public:
     QvStatus setTalk(bool start) override;
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick) override;
     QList<VIDEO_QUALITY> supportedQualities() const override;
-    bool setVideoQuality(VIDEO_QUALITY quality) override;
+    std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const override;
 
     void zoomStep(int direction, int step) override;
     void focusStep(int direction, int step) override;

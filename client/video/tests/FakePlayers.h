@@ -163,7 +163,13 @@ private:
             return start ? players.talkStatus.load() : 0;
         }
         QList<VIDEO_QUALITY> supportedQualities() const override { return {VIDEO_QUALITY_SD, VIDEO_QUALITY_HD}; }
-        bool setVideoQuality(VIDEO_QUALITY quality) override { return note(QString("quality %1").arg(quality)) == 0; }
+        std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const override
+        {
+            return [&players = players, call = QString("%1 quality %2").arg(tag).arg(quality)] {
+                players.note(call);
+                return true;
+            };
+        }
     };
 
     struct Playback : Player<AbstractPlaybackController>

@@ -55,6 +55,23 @@ TEST_F(LiveView, AHangingCameraBlocksNobodyAndOnlyTheLastStartRuns)
     EXPECT_TRUE(players->calls("refresh b").isEmpty());
 }
 
+TEST_F(LiveView, AHangingChangeOfTheQualityBlocksNothing)
+{
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    players->hangAt("quality");
+    window(0).setVideoQuality(VIDEO_QUALITY_SD);
+    ASSERT_EVENTUALLY(!players->calls("quality").isEmpty());
+    window(0).startRecord(VIDEO_MODE_LIVE);
+    ASSERT_EVENTUALLY(window(0).isRecording(VIDEO_MODE_LIVE));
+    play("b", 0);
+    ASSERT_EVENTUALLY(shows(0, "b"));
+
+    players->hangAt({});
+    window(0).setVideoQuality(VIDEO_QUALITY_UC);
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.quality == VIDEO_QUALITY_UC);
+}
+
 TEST_F(LiveView, DropsReportsOfAnEarlierDevice)
 {
     play("a", 0);

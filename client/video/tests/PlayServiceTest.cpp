@@ -67,6 +67,46 @@ TEST_F(CloudPlay, LooksUpACameraThatTheTreeHasNotLoaded)
     }
 }
 
+TEST_F(CloudPlay, ACameraDoesNotWaitForTheRequestsOfTheFormerOne)
+{
+    for (const auto &[id, family, path] : {std::tuple{"WW24011101", 0, "v1/sg/get/deviceInfo"},
+                                           {"WW24014001", 1, "gb/device/status"},
+                                           {"WW24011304", 2, "api/assign/ddns/getAllAddress"},
+                                           {"WW24011107", 3, "dcs/device/getLiveAddress"}}) {
+        SCOPED_TRACE(path);
+        ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
+        service.addFault(path, {Fault::Slow, 60000});
+        adapter.startPreview(id);
+        ASSERT_TRUE(waitFor([&, path = path] { return requestCount(path) > 0; }));
+
+        QElapsedTimer elapsed;
+        elapsed.start();
+        adapter.startPreview("WW24011102");
+        EXPECT_EQ(outcome(VIDEO_MODE_LIVE).errorCode, 0);
+        EXPECT_EQ(players->target("w0").deviceId, "WW24011102");
+        EXPECT_LT(elapsed.elapsed(), 5000);
+    }
+}
+
+TEST_F(CloudPlay, ASeekDoesNotWaitForTheRecordingsOfTheFormerOne)
+{
+    const char *const path = "timeline/section/list", *const camera = "WW24011101";
+    const QDateTime today = QDateTime::currentDateTime();
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos(camera, "branch", 0));
+    adapter.startPlayback(camera, today.addDays(-1), false);
+    ASSERT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, 0);
+
+    service.addFault(path, {Fault::Slow, 60000});
+    const int before = requestCount(path);
+    adapter.playbackSeek(today.addDays(-2), false);
+    ASSERT_TRUE(waitFor([&] { return requestCount(path) > before; }));
+    QElapsedTimer elapsed;
+    elapsed.start();
+    adapter.playbackSeek(today.addDays(-1), false);
+    EXPECT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, 0);
+    EXPECT_LT(elapsed.elapsed(), 5000);
+}
+
 TEST_F(CloudPlay, SaysWhyALiveViewCannotStart)
 {
     const QString camera = "WW24011107";
