@@ -8,6 +8,7 @@
 #include "streams/PlayerLog.h"
 #include "streams/PrettyJson.h"
 
+#include <Brannock/AbortableRequests.h>
 #include <Corvane/Corvane.h>
 #include <PlatformOs/Threads.h>
 
@@ -88,7 +89,10 @@ std::optional<ZdrRelayRequest> ZdrRelayRequest::parse(const char *json)
 
 void RelayLookup::start(int type, const char *json)
 {
-    start(json, [type](const ZdrRelayRequest &request) { return askCloud(type, request); });
+    start(json, [this, type](const ZdrRelayRequest &request) {
+        const AbortableRequests requests([this] { return !isOpen(); });
+        return askCloud(type, request);
+    });
 }
 
 void RelayLookup::start(const char *json, Resolver resolver)
