@@ -3,6 +3,7 @@
 #include "app/RelayProgram.h"
 #include "app/mainwindow/Orvane.h"
 #include "cloudapi/facade/TokenStore.h"
+#include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
@@ -60,7 +61,11 @@ QJsonObject fetchAvailableUpdate()
 void endProcess()
 {
     IPC::IPC_StopProcess(g_relayProgram, g_relayIndex);
-    VideoManager::Instance()->shutDown(); // completes running recordings
+    emit QvCore::Instance()->signalAppClose();
+    QvCore::Instance()->UnIntialize();
+    // Before the registries are empty: it completes running recordings and stops cameras that move.
+    VideoManager::Instance()->shutDown();
+    QvDataCore::Instance()->UnInitialize();
     if (const auto &logger = *GetLogInstance())
         logger->flush();
     std::quick_exit(EXIT_SUCCESS);

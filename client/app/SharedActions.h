@@ -22,6 +22,6 @@ QJsonObject fetchRegionPage();
 // The service's description of a newer version, with "appUrl" and "latestVersion". Empty when there is none. Blocks.
 QJsonObject fetchAvailableUpdate();
 
-// Stops the players and the relay program and ends the process with exit code 0. No destructor runs, since a request
-// may be waiting further up the stack.
+// Aborts all requests, stops the players and the relay program, and ends the process with exit code 0. No destructor
+// runs, since a request may be waiting further up the stack.
 [[noreturn]] void endProcess();

@@ -16,6 +16,7 @@
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
 
+#include <Brannock/AbortableRequests.h>
 #include <Brannock/H5Url.h>
 #include <Pennock/Pennock.h>
 #include <Pennock/TextField.h>
@@ -37,9 +38,11 @@ void QvCore::Initialize()
     connect(this, &QvCore::signalCompleted, this, &QvCore::markTaskCompleted, Qt::UniqueConnection);
 }
 
+// The first step of every shut-down: none of the others may have to wait for a service.
 void QvCore::UnIntialize()
 {
     Log::info("QvCore::UnIntialize", "UnInitialize 1");
+    AbortableRequests::abortAll();
     Log::info("QvCore::UnIntialize", "UnInitialize 2");
 }
 

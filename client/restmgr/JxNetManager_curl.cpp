@@ -46,7 +46,7 @@ int JxNetManager::curlRequest(int method, const QString &url, const QStringList 
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, longestWait);
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, longestWait);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-    const CURLcode result = curl_easy_perform(handle);
+    const CURLcode result = PerformRequest(handle);
     RevokeCurlConnection(handle, isPooled);
     curl_slist_free_all(headers);
 

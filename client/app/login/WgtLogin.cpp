@@ -4,7 +4,6 @@
 #include "app/SharedActions.h"
 #include "app/mainwindow/Orvane.h"
 #include "core/QvCore.h"
-#include "core/QvDataCore.h"
 #include "pages/preferences/WgtLoadingProgress.h"
 #include "pages/preferences/update/InstallerDownload.h"
 #include "pages/preferences/update/WgtUpdateManager.h"
@@ -144,9 +143,6 @@ void WgtLogin::on_pBtn_Inform_clicked()
 void WgtLogin::on_pBtnClose_clicked()
 {
     hide();
-    emit QvCore::Instance()->signalAppClose();
-    QvCore::Instance()->UnIntialize();
-    QvDataCore::Instance()->UnInitialize();
     endProcess();
 }
 

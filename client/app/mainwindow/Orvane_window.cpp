@@ -157,8 +157,5 @@ void Orvane::resizeEvent(QResizeEvent *event)
 void Orvane::closeEvent(QCloseEvent *)
 {
     hide();
-    emit QvCore::Instance()->signalAppClose();
-    QvCore::Instance()->UnIntialize();
-    QvDataCore::Instance()->UnInitialize();
     endProcess();
 }

@@ -18,8 +18,10 @@
 #include <Tervain/CaptureDump.h>
 #include <Tervain/Logger.h>
 
+#include <QDeadlineTimer>
 #include <QLoggingCategory>
 #include <QTextCodec>
+#include <QThread>
 #include <QThreadPool>
 #include <QTimer>
 #include <QWidget>
@@ -49,6 +51,18 @@ void configureQt()
     QApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
     QTextCodec::setCodecForLocale(QTextCodec::codecForName("UTF-8"));
     QLoggingCategory::setFilterRules("default.debug=false"); // for developers, who set QT_LOGGING_RULES
+}
+
+// The former client may have been closed a moment ago. False when it goes on running.
+bool awaitTurn(Gorrin::RunGuard &guard)
+{
+    const QDeadlineTimer end(3000);
+    while (!guard.tryToRun()) {
+        if (end.hasExpired())
+            return false;
+        QThread::msleep(50);
+    }
+    return true;
 }
 
 // Runs a task as soon as a window has been painted.
@@ -96,7 +110,7 @@ Client::~Client() = default;
 int Client::run()
 {
     Gorrin::RunGuard guard("Orvane");
-    if (!guard.tryToRun())
+    if (!awaitTurn(guard))
         return 0;
 
     m_application->Initialize();

@@ -164,6 +164,5 @@ void CTitleWidget::OnClose()
     if (!confirm(tr("Are you sure to exit?")))
         return;
     window()->hide();
-    emit QvCore::Instance()->signalAppClose();
     endProcess();
 }

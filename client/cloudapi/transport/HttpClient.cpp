@@ -93,7 +93,7 @@ public:
         set(CURLOPT_POSTFIELDS, body.c_str());
     }
 
-    CURLcode transfer() { return m_handle ? curl_easy_perform(m_handle) : CURLE_FAILED_INIT; }
+    CURLcode transfer() { return m_handle ? PerformRequest(m_handle) : CURLE_FAILED_INIT; }
 
 private:
     std::uint16_t m_isPooled = 0;

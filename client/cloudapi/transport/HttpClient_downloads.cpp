@@ -3,6 +3,7 @@
 #include "cloudapi/text/Conversion.h"
 #include "globals/LogExcerpt.h"
 
+#include <Brannock/AbortableRequests.h>
 #include <Deployment/Deployment.h>
 #include <Tervain/Logger.h>
 
@@ -23,6 +24,7 @@ struct HttpClient::DownloadContext
 
     const Progress progress;
     void *const userData;
+    const AbortableRequests::Clock::time_point start = AbortableRequests::Clock::now();
     std::atomic<bool> isCancelled{false};
 };
 
@@ -41,7 +43,7 @@ std::size_t WriteToFile(char *data, std::size_t size, std::size_t count, void *f
 int OnDownloadProgress(void *context, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t)
 {
     const auto &download = *static_cast<HttpClient::DownloadContext *>(context);
-    if (download.isCancelled)
+    if (download.isCancelled || AbortableRequests::areUnwanted(download.start))
         return -1;
     if (download.progress)
         download.progress(download.userData, static_cast<double>(total), static_cast<double>(received));
@@ -65,6 +67,7 @@ public:
     {
         set(CURLOPT_URL, url.c_str());
         set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_QUICK_EXIT, 1L); // a name lookup that hangs must not delay a cancellation
         set(CURLOPT_BUFFERSIZE, 10240L);
         set(CURLOPT_PROTOCOLS_STR, "http,https");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");

@@ -4,11 +4,8 @@
 
 #include <Tervain/Logger.h>
 
-#include <QDeadlineTimer>
-#include <QEventLoop>
 #include <QNetworkReply>
 #include <QSslConfiguration>
-#include <QTimer>
 
 namespace {
 
@@ -17,21 +14,11 @@ constexpr int longestStall = 10000;   // milliseconds
 constexpr int mostRedirects = 5;
 constexpr qint64 largestFile = 256 << 20;
 
-void waitFor(const QNetworkReply &reply, QDeadlineTimer end)
-{
-    QEventLoop loop;
-    QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    if (!end.isForever())
-        QTimer::singleShot(end.remainingTime(), &loop, &QEventLoop::quit);
-    if (!reply.isFinished())
-        loop.exec();
-}
-
 HttpAnswer wholeAnswer(QNetworkReply &reply, qint64 maxBytes)
 {
     limitResponse(reply, maxBytes);
-    waitFor(reply, QDeadlineTimer::Forever);
-    // Waiting ends early when the thread or the program does. What is there by then is a part of the file.
+    waitForReply(reply, QDeadlineTimer::Forever);
+    // Waiting may end early, as when the program does. What is there by then is a part of the file.
     const int error = reply.isFinished() ? reply.error() : QNetworkReply::OperationCanceledError;
     return {error, reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
             error == QNetworkReply::NoError ? reply.readAll() : QByteArray()};
@@ -56,7 +43,7 @@ HttpAnswer downloadWithStatus(const QString &url, const char *caller, qint64 max
         request.setSslConfiguration(trustedAuthorities());
         QNetworkReply *const reply = manager.get(request);
         limitResponse(*reply, maxBytes);
-        waitFor(*reply, end);
+        waitForReply(*reply, end);
         if (reply->bytesAvailable() > maxBytes)
             return {QNetworkReply::OperationCanceledError, 0, {}};
         const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();

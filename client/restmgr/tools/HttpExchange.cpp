@@ -13,6 +13,7 @@
 namespace {
 
 constexpr int longestWait = 10000; // milliseconds
+constexpr int checkInterval = 100;
 
 QNetworkReply *send(QNetworkAccessManager &manager, QNetworkAccessManager::Operation operation,
                     const QNetworkRequest &request, const QByteArray &body)
@@ -49,23 +50,28 @@ HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkReque
     QNetworkAccessManager manager; // its destructor aborts a request that is still running
     QNetworkReply *const reply = send(manager, operation, request, body);
     limitResponse(*reply, qv::maxReplySize);
-    QEventLoop loop;
-    QObject::connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    QTimer::singleShot(longestWait, &loop, &QEventLoop::quit);
-    QTimer check;
-    if (AbortableRequests::exist()) {
-        QObject::connect(&check, &QTimer::timeout, &loop, [&loop] {
-            if (AbortableRequests::areUnwanted())
-                loop.quit();
-        });
-        check.start(100);
-    }
-    if (!reply->isFinished() && !AbortableRequests::areUnwanted())
-        loop.exec();
+    waitForReply(*reply, QDeadlineTimer(longestWait));
     return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
             reply->isFinished() && reply->error() != QNetworkReply::OperationCanceledError
                 ? reply->readAll()
                 : QByteArray()}; // a truncated body could be mistaken for a valid one
+}
+
+void waitForReply(const QNetworkReply &reply, QDeadlineTimer end)
+{
+    const auto isOver = [end, sent = AbortableRequests::Clock::now()] {
+        return end.hasExpired() || AbortableRequests::areUnwanted(sent);
+    };
+    QEventLoop loop;
+    QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
+    QTimer check;
+    QObject::connect(&check, &QTimer::timeout, &loop, [&] {
+        if (isOver())
+            loop.quit();
+    });
+    check.start(checkInterval);
+    if (!reply.isFinished() && !isOver())
+        loop.exec();
 }
 
 void limitResponse(QNetworkReply &reply, qint64 maxBytes)

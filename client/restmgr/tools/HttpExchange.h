@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QNetworkAccessManager>
 #include <QNetworkRequest>
 #include <QVariantMap>
@@ -15,6 +16,10 @@ struct HttpAnswer
 // events are handled meanwhile. A response of more than 64 MB counts as cancelled.
 HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request,
                        const QByteArray &body = {});
+
+// Returns when the reply is finished, when the time is up, or when nobody needs the response any more (see
+// AbortableRequests). The thread's other events are handled meanwhile.
+void waitForReply(const QNetworkReply &reply, QDeadlineTimer end);
 
 // Cancels the request when its response turns out to be longer.
 void limitResponse(QNetworkReply &reply, qint64 maxBytes);

@@ -79,6 +79,7 @@ int CurlHttpDownload::download(const HttpDownloadParam &request)
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, long(request.timeout));
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // a name lookup that hangs must not delay a stop
 
     curl_multi_add_handle(m_multi, easy);
     const int result = run();

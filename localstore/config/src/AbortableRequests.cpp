@@ -1,29 +1,36 @@
 #include <Brannock/AbortableRequests.h>
 
+#include <algorithm>
+#include <atomic>
 #include <utility>
 
 namespace {
 
-thread_local const std::function<bool()> *current = nullptr;
+constexpr std::chrono::milliseconds timeForLastRequests{500};
+
+thread_local const AbortableRequests *newest = nullptr;
+std::atomic<AbortableRequests::Clock::time_point> end{AbortableRequests::Clock::time_point::max()};
 
 } // namespace
 
-AbortableRequests::AbortableRequests(std::function<bool()> isUnwanted) : m_isUnwanted(std::move(isUnwanted))
+AbortableRequests::AbortableRequests(std::function<bool()> isUnwanted)
+    : m_isUnwanted(std::move(isUnwanted)), m_outer(std::exchange(newest, this))
 {
-    current = &m_isUnwanted;
 }
 
 AbortableRequests::~AbortableRequests()
 {
-    current = nullptr;
+    newest = m_outer;
 }
 
-bool AbortableRequests::exist()
+void AbortableRequests::abortAll()
 {
-    return current != nullptr;
+    end = std::min(end.load(), Clock::now());
 }
 
-bool AbortableRequests::areUnwanted()
+bool AbortableRequests::areUnwanted(Clock::time_point sent)
 {
-    return current && (*current)();
+    const Clock::time_point now = Clock::now(), programEnd = end;
+    const bool isProgramEnding = now >= programEnd && (sent < programEnd || now - sent > timeForLastRequests);
+    return isProgramEnding || (newest && newest->m_isUnwanted());
 }

@@ -11,13 +11,25 @@
 
 namespace {
 
+constexpr int checkInterval = 50; // milliseconds, in which an abortion is noticed
+
+// Each handle has a multi handle of its own, which holds its open connections.
+CURLM *connectionsOf(CURL *handle)
+{
+    CURLM *connections = nullptr;
+    curl_easy_getinfo(handle, CURLINFO_PRIVATE, &connections);
+    return connections;
+}
+
 // A handle that was used before keeps its open connections, but no option.
-void prepare(CURL *handle)
+void prepare(CURL *handle, CURLM *connections)
 {
     curl_easy_reset(handle);
+    curl_easy_setopt(handle, CURLOPT_PRIVATE, connections);
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, 20L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // the end of a request does not wait for a name lookup that hangs
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
     const std::string certificate = deployment::extraCertificateFile();
@@ -29,8 +41,15 @@ CURL *makeHandle()
 {
     CURL *handle = curl_easy_init();
     if (handle)
-        prepare(handle);
+        prepare(handle, curl_multi_init());
     return handle;
+}
+
+void destroy(CURL *handle)
+{
+    CURLM *const connections = connectionsOf(handle);
+    curl_easy_cleanup(handle);
+    curl_multi_cleanup(connections);
 }
 
 // A thread-safe pool of handles, which are created on demand.
@@ -40,7 +59,7 @@ public:
     ~CurlConnectionPool()
     {
         for (; !m_idle.empty(); m_idle.pop())
-            curl_easy_cleanup(m_idle.front());
+            destroy(m_idle.front());
     }
 
     // Waits a while for a handle. False when all are still lent.
@@ -62,7 +81,7 @@ public:
 
     void takeBack(CURL *handle)
     {
-        prepare(handle);
+        prepare(handle, connectionsOf(handle));
         {
             const std::lock_guard<std::mutex> lock(m_mutex);
             m_idle.push(handle);
@@ -81,12 +100,6 @@ private:
 };
 
 CurlConnectionPool *pool = nullptr;
-
-// libcurl asks at least once a second.
-int endIfUnwanted(void *, curl_off_t, curl_off_t, curl_off_t, curl_off_t)
-{
-    return AbortableRequests::areUnwanted();
-}
 
 } // namespace
 
@@ -118,17 +131,37 @@ CURL *InvokeCurlConnection(std::uint16_t &isPooled)
     isPooled = pool->lend(handle);
     if (!isPooled)
         handle = makeHandle();
-    if (handle && AbortableRequests::exist()) {
-        curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
-        curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, endIfUnwanted);
-    }
     return handle;
 }
 
 void RevokeCurlConnection(CURL *handle, std::uint16_t isPooled)
 {
-    if (!isPooled || !pool)
-        curl_easy_cleanup(handle);
-    else if (handle)
+    if (!handle)
+        return;
+    if (isPooled && pool)
         pool->takeBack(handle);
+    else
+        destroy(handle);
+}
+
+CURLcode PerformRequest(CURL *handle)
+{
+    const auto sent = AbortableRequests::Clock::now();
+    CURLM *const connections = connectionsOf(handle);
+    if (curl_multi_add_handle(connections, handle) != CURLM_OK)
+        return CURLE_FAILED_INIT;
+    CURLcode result = CURLE_OK;
+    for (int running = 1; running > 0 && result == CURLE_OK;) {
+        if (AbortableRequests::areUnwanted(sent))
+            result = CURLE_ABORTED_BY_CALLBACK;
+        else if (curl_multi_perform(connections, &running) != CURLM_OK)
+            result = CURLE_FAILED_INIT;
+        else if (running > 0)
+            curl_multi_poll(connections, nullptr, 0, checkInterval, nullptr);
+    }
+    int rest = 0;
+    if (const CURLMsg *message = curl_multi_info_read(connections, &rest); message && result == CURLE_OK)
+        result = message->data.result;
+    curl_multi_remove_handle(connections, handle);
+    return result;
 }

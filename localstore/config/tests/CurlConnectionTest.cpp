@@ -2,6 +2,7 @@
 #include <Brannock/CurlConnection.h>
 
 #include <Testbed/Service.h>
+#include <Testbed/SilentNames.h>
 
 #include <gmock/gmock.h>
 
@@ -42,7 +43,7 @@ CURLcode ask(CURL *handle, const std::string &url, const char *secret)
         curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers);
         curl_easy_setopt(handle, CURLOPT_COPYPOSTFIELDS, secret);
     }
-    const CURLcode result = curl_easy_perform(handle);
+    const CURLcode result = PerformRequest(handle);
     curl_slist_free_all(headers);
     EXPECT_FALSE(reply.empty());
     return result;
@@ -115,20 +116,35 @@ TEST(CurlConnection, TrustsOnlyKnownAuthorities)
 TEST(CurlConnection, GivesUpAResponseThatIsNotWantedAnyMore)
 {
     testbed::Service service;
-    service.addFault("slow", {testbed::Fault::Slow, 60'000});
+    service.addFault("slow", {testbed::Fault::Slow, 60'000, 3});
     InitializeCurl();
-    const auto start = steady_clock::now();
-    {
-        const AbortableRequests requests([=] { return steady_clock::now() - start > milliseconds(100); });
+    const auto expectAbortion = [](const std::string &url) {
+        const auto start = steady_clock::now();
         Loan loan;
-        curl_easy_setopt(loan.handle, CURLOPT_URL, (service.url() + "/slow").c_str());
-        EXPECT_EQ(curl_easy_perform(loan.handle), CURLE_ABORTED_BY_CALLBACK);
+        curl_easy_setopt(loan.handle, CURLOPT_URL, url.c_str());
+        EXPECT_EQ(PerformRequest(loan.handle), CURLE_ABORTED_BY_CALLBACK) << url;
         loan.end();
+        EXPECT_LT(steady_clock::now() - start, seconds(2)) << url;
+    };
+    for (const std::string &url : {service.url() + "/slow", std::string("https://unknown.silent/")}) {
+        const AbortableRequests requests(
+            [start = steady_clock::now()] { return steady_clock::now() - start > milliseconds(100); });
+        expectAbortion(url);
     }
-    EXPECT_LT(steady_clock::now() - start, seconds(10));
     Loan next;
     EXPECT_EQ(ask(next.handle, service.url() + "/any", nullptr), CURLE_OK);
     next.end();
+
+    std::thread end([] {
+        std::this_thread::sleep_for(milliseconds(100));
+        AbortableRequests::abortAll();
+    });
+    expectAbortion(service.url() + "/slow");
+    end.join();
+    Loan last; // its response comes in time
+    EXPECT_EQ(ask(last.handle, service.url() + "/any", nullptr), CURLE_OK);
+    last.end();
+    expectAbortion(service.url() + "/slow");
     UnInitializeCurl();
 }
 

@@ -37,6 +37,7 @@ Request::Request(const QString &address)
     curl_easy_setopt(m_handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(m_handle, CURLOPT_LOW_SPEED_TIME, longestSilence);
     curl_easy_setopt(m_handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(m_handle, CURLOPT_QUICK_EXIT, 1L); // a name lookup that hangs must not outlast the limits
     const std::string certificate = deployment::extraCertificateFile();
     if (!certificate.empty()) // trusted in addition to the system's CAs, which libcurl finds in their own folder
         curl_easy_setopt(m_handle, CURLOPT_CAINFO, certificate.c_str());

@@ -2,25 +2,32 @@
 
 #include <Brannock/Export.h>
 
+#include <chrono>
 #include <functional>
 
 // Keeps a thread from waiting for responses that nobody needs any more. As long as such an object exists, the requests
-// of its thread fail within a second once `isUnwanted` returns true.
+// of its thread fail soon after `isUnwanted` returns true. Of several objects the newest decides.
 //
 //     const AbortableRequests requests([&] { return hasAnotherCameraBeenChosen(); });
 //     const LiveSource source = refreshDevice(id);
 class BRANNOCK_API AbortableRequests
 {
 public:
+    using Clock = std::chrono::steady_clock;
+
     explicit AbortableRequests(std::function<bool()> isUnwanted);
     ~AbortableRequests();
     AbortableRequests(const AbortableRequests &) = delete;
     AbortableRequests &operator=(const AbortableRequests &) = delete;
 
-    // For those who send requests.
-    static bool exist(); // on this thread
-    static bool areUnwanted();
+    // The program is about to end: the running requests of all threads fail, and later ones, which may stop a camera,
+    // after half a second.
+    static void abortAll();
+
+    // For those who send requests: whether nobody needs the response to this thread's request of that time.
+    static bool areUnwanted(Clock::time_point sent);
 
 private:
     const std::function<bool()> m_isUnwanted;
+    const AbortableRequests *const m_outer;
 };

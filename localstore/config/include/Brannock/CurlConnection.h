@@ -11,10 +11,11 @@
 //     std::uint16_t isPooled = 0;
 //     CURL *handle = InvokeCurlConnection(isPooled);
 //     ...
+//     const CURLcode result = PerformRequest(handle);
 //     RevokeCurlConnection(handle, isPooled);
 //
-// A handle comes with time-outs, verified TLS and the deployment's extra certificate, and with nothing else set but
-// what AbortableRequests needs. Any thread may borrow between InitializeCurl and UnInitializeCurl.
+// A handle comes with time-outs, verified TLS and the deployment's extra certificate, and with nothing else set.
+// CURLOPT_PRIVATE belongs to the pool. Any thread may borrow between InitializeCurl and UnInitializeCurl.
 
 // Also initialises libcurl for the process, so call it before any other use of libcurl.
 BRANNOCK_API void InitializeCurl();
@@ -25,3 +26,6 @@ BRANNOCK_API void UnInitializeCurl();
 // Waits at most 200 ms for a pooled handle, then creates a temporary one. Returns null when that fails.
 BRANNOCK_API CURL *InvokeCurlConnection(std::uint16_t &isPooled);
 BRANNOCK_API void RevokeCurlConnection(CURL *handle, std::uint16_t isPooled);
+
+// Like curl_easy_perform(), but fails at once when nobody needs the response any more (see AbortableRequests).
+BRANNOCK_API CURLcode PerformRequest(CURL *handle);

@@ -1,0 +1,41 @@
+#include "ApplicationTest.h"
+
+#include <QtConcurrentRun>
+
+#include <unistd.h>
+
+namespace {
+
+// One run of the client.
+class ClientRun : public ApplicationTest
+{
+public:
+    using ApplicationTest::service;
+    using ApplicationTest::signIn;
+
+private:
+    void TestBody() override {}
+};
+
+[[noreturn]] void closeWhileNoServiceResponds()
+{
+    ClientRun run;
+    QvDataCore::Instance()->Initialize();
+    run.signIn();
+    run.service.addFault("*", {testbed::Fault::Slow, 60000, 1000000});
+    for (const char *branch : {"110", "120", "130", "140"})
+        QtConcurrent::run([=] { QvDataCore::Instance()->RequestBmsStoreList(branch, nullptr, true); });
+    for (const auto &[window, camera] : {std::pair{0, "WW24011101"}, {1, "WW24011304"}, {2, "WW24011107"}})
+        VideoManager::Instance()->requestPreview(camera, window);
+    QTest::qWait(1000);
+    alarm(5); // seconds, after which the system ends the process with another status
+    g_pMainWindow->close();
+    std::_Exit(EXIT_FAILURE);
+}
+
+} // namespace
+
+TEST(Closing, DoesNotWaitForRequests)
+{
+    EXPECT_EXIT(closeWhileNoServiceResponds(), testing::ExitedWithCode(0), "");
+}
