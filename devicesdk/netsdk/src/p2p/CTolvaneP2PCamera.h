@@ -153,6 +153,7 @@ private:
     void device_stream_thread();
     void deliverVideo(const PeerMedia<PeerVideoHeader> &frame);
     void audio_receive_thread();
+    void setTalkChannel(int channel);
     void EncTalkData(const std::int16_t *samples);
 
     std::shared_ptr<Download> findDownload(std::int32_t context) const;
@@ -189,6 +190,7 @@ private:
     MediaQueue m_pcm;
 
     std::atomic<bool> m_isTalkWanted = true;
+    std::mutex m_talkOwners;            // held while one of them starts or stops the talk
     std::atomic<int> m_talkChannel = 0; // 0: none
     StreamCipher m_talkCipher;
     TalkSender m_talk;

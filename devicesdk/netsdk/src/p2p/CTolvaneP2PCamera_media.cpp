@@ -261,13 +261,12 @@ int CTolvaneP2PCamera::process_start_talk_rep(const char *medium, std::string_vi
         push_event_message(COM_AVD_EVENT_TALK_FAILED);
         return 0;
     }
-    const int formerChannel = m_talkChannel.exchange(response.channel);
-    if (m_talk.isActive()) {
-        NETSDK_LOG("talk thread is already running");
-        if (formerChannel != response.channel)
-            UDTT_Session_Channel_OFF(m_session, formerChannel);
+    {
+        std::lock_guard lock(m_talkOwners);
+        setTalkChannel(response.channel);
+        if (!m_talk.start([this](const std::int16_t *samples) { EncTalkData(samples); }))
+            NETSDK_LOG("talk thread is already running");
     }
-    m_talk.start([this](const std::int16_t *samples) { EncTalkData(samples); });
     if (m_isTalkWanted)
         push_event_message(COM_AVD_EVENT_TALKING);
     else
@@ -278,11 +277,19 @@ int CTolvaneP2PCamera::process_start_talk_rep(const char *medium, std::string_vi
 int CTolvaneP2PCamera::stop_talk()
 {
     m_isTalkWanted = false;
+    std::lock_guard lock(m_talkOwners);
     if (m_talk.stop()) {
-        UDTT_Session_Channel_OFF(m_session, m_talkChannel);
+        setTalkChannel(0);
         request(Talk_Stop_Req, {}, "Send stop voice stream request failed[%d].");
     }
     return 0;
+}
+
+void CTolvaneP2PCamera::setTalkChannel(int channel)
+{
+    const int formerChannel = m_talkChannel.exchange(channel);
+    if (formerChannel != 0 && formerChannel != channel)
+        UDTT_Session_Channel_OFF(m_session, formerChannel);
 }
 
 int CTolvaneP2PCamera::send_voice_data(const void *samples, int length)

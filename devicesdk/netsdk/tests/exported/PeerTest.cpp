@@ -339,6 +339,17 @@ TEST_F(PeerSession, GoesOnAfterARefusal)
     EXPECT_EQ(camera.received(NetworkCamera::mediaClass + 3, 1).size(), 1u);
 }
 
+TEST_F(PeerSession, LeavesNoChannelOnWhenTalkStopsWhileItStarts)
+{
+    for (int round = 0; round < 120; ++round) {
+        COM_AVD_DEV_StartVoice(handle);
+        COM_AVD_DEV_StartVoice(handle);
+        eventsUntil(handle, COM_AVD_EVENT_TALKING);
+        COM_AVD_DEV_StopVoice(handle);
+    }
+    EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 1; })) << camera.connectionCount();
+}
+
 TEST_F(PeerSession, WithstandsWhatACameraShouldNotSend)
 {
     const std::string tooLong = [] {
