@@ -75,4 +75,10 @@ bool IsIPv6Address(const std::string &text)
     return inet_pton(AF_INET6, text.c_str(), &address) == 1;
 }
 
+bool IsIPAddress(const std::string &text)
+{
+    in_addr address;
+    return inet_pton(AF_INET, text.c_str(), &address) == 1 || IsIPv6Address(text);
+}
+
 } // namespace KESH

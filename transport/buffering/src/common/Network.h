@@ -39,5 +39,6 @@ private:
 std::string ResolveHostName(const std::string &name, const Cancellation &isCancelled);
 
 bool IsIPv6Address(const std::string &text);
+bool IsIPAddress(const std::string &text); // of either family
 
 } // namespace KESH

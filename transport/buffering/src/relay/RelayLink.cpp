@@ -167,7 +167,7 @@ int RelayLink::connectSocket(const sockaddr *address, unsigned size)
     return 0;
 }
 
-int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const std::string &domainName)
+int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const std::string &name)
 {
     const CurveTablesGuard freeTables;
     int error = 0;
@@ -175,10 +175,11 @@ int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const
         return error;
     m_ssl = wolfSSL_new(m_tlsContext->get());
     const auto expectName = [&] {
-        return wolfSSL_check_domain_name(m_ssl, domainName.c_str()) == WOLFSSL_SUCCESS &&
-               wolfSSL_UseSNI(m_ssl, WOLFSSL_SNI_HOST_NAME, domainName.data(), domainName.size()) == WOLFSSL_SUCCESS;
+        return wolfSSL_check_domain_name(m_ssl, name.c_str()) == WOLFSSL_SUCCESS &&
+               (IsIPAddress(name) ||
+                wolfSSL_UseSNI(m_ssl, WOLFSSL_SNI_HOST_NAME, name.data(), name.size()) == WOLFSSL_SUCCESS);
     };
-    if (!m_ssl || (!domainName.empty() && !expectName())) {
+    if (!m_ssl || !expectName()) {
         SESSION_LOG(m_session, "please check why ssl cannot be created.\n");
         return ERR_CREATE_TLS;
     }
@@ -196,6 +197,8 @@ int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const
             return 0;
         if (step.outcome != Transfer::WantRead && step.outcome != Transfer::WantWrite) {
             SESSION_LOG(m_session, "cannot connect ssl,ret:%d  errno:%d\n", step.tlsError, m_systemError);
+            if (step.tlsError == DOMAIN_NAME_MISMATCH)
+                SESSION_LOG(m_session, "the relay's certificate does not name %s\n", name.c_str());
             return ERR_TLS_HANDSHAKE;
         }
         m_session.wait(deadline - GetTickMs(), m_sock, step.outcome == Transfer::WantRead ? POLLIN : POLLOUT);

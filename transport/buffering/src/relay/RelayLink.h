@@ -27,7 +27,8 @@ public:
 
     // Tries both address families, in the order that suits the network.
     int connect(const RelayAddress &address);
-    int BuildSslConnectToServer(const std::string &certificateFile, const std::string &domainName);
+    // The relay must present a certificate for `name`, which may be an IPv4 address.
+    int BuildSslConnectToServer(const std::string &certificateFile, const std::string &name);
     void ShutDownConnect();
 
     // Exactly that many bytes before the deadline, for the connect exchange.

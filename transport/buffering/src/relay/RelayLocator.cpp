@@ -1,8 +1,11 @@
 #include "relay/RelayLocator.h"
 
 #include "common/CInfoReport.h"
+#include "common/Network.h"
 #include "common/Strings.h"
 #include "relay/LookupResponse.h"
+
+#include <Deployment/Deployment.h>
 
 #include <utility>
 
@@ -15,6 +18,14 @@ constexpr Millis longReconnectWait = 10000;
 constexpr Millis reconnectWaitWithoutLookup = 2500;
 
 } // namespace
+
+std::string RelayAddress::certifiedName() const
+{
+    if (!domainName.empty())
+        return domainName;
+    const std::string &host = ipv4.empty() ? ipv6 : ipv4, &configured = deployment::text("streams.relayName");
+    return IsIPAddress(host) && !configured.empty() ? configured : host;
+}
 
 RelayLocator::RelayLocator(SessionContext &session) : m_session(session) {}
 

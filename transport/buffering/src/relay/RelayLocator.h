@@ -9,7 +9,11 @@ struct RelayAddress
     std::string ipv4; // either may be a host name or a literal
     std::string ipv6;
     int port = 0;
-    std::string domainName; // the certificate must match it, when the lookup gave one
+    std::string domainName; // empty when the lookup gave none
+
+    // What the relay's certificate must name: the domain, the host if it has a name, or the deployment's setting.
+    // Only without all of these is it the bare address.
+    std::string certifiedName() const;
 };
 
 // Knows where the session connects next, and when: the relay address, its lookup through the client, and the wait

@@ -57,6 +57,12 @@ void expectQuickDestruction(Stream &stream)
     EXPECT_LT(std::chrono::steady_clock::now() - start, 3s);
 }
 
+class RelayWithoutDomain : public StreamTest, public WithParamInterface<const char *>
+{
+protected:
+    RelayWithoutDomain() : StreamTest(Json{{"streams", {{"relayName", GetParam()}}}}.dump()) {}
+};
+
 long entriesOf(const char *folder)
 {
     return std::distance(std::filesystem::directory_iterator(folder), {});
@@ -180,6 +186,17 @@ TEST_F(Connection, RejectsACertificateForAnotherName)
     EXPECT_EQ(stream.awaitReport("connect_fail")["data"]["reason"], ERR_TLS_HANDSHAKE);
     EXPECT_THAT(relay.frames("", RelayFrame::Connect), IsEmpty());
 }
+
+// These lookups give an address alone, while the relay's certificate names "localhost".
+TEST_P(RelayWithoutDomain, MustHaveTheConfiguredNameOrItsAddressInTheCertificate)
+{
+    const auto stream = open(record(camera));
+    stream->play();
+    EXPECT_EQ(stream->readError(), ERR_TLS_HANDSHAKE);
+    EXPECT_THAT(relay.frames(camera, RelayFrame::Connect), IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Connection, RelayWithoutDomain, Values("relay.example.com", ""));
 
 TEST_F(Connection, RejectsACertificateOfAnUnknownAuthority)
 {

@@ -172,7 +172,7 @@ long Stream::readError(std::chrono::seconds timeout)
     return result;
 }
 
-StreamTest::StreamTest() : folder(os::writableFolder())
+StreamTest::StreamTest(const std::string &settings) : service(settings), folder(os::writableFolder())
 {
     curl_global_init(CURL_GLOBAL_DEFAULT);
     KQ_player_set_log_path(folder.c_str());

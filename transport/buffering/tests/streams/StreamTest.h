@@ -89,7 +89,8 @@ private:
 class StreamTest : public testing::Test
 {
 protected:
-    StreamTest();
+    // `settings` overrides the deployment's.
+    explicit StreamTest(const std::string &settings = "{}");
     ~StreamTest() override { KQ_player_tcpbuffer_uninit(); }
 
     // As the client fills it. An empty serial number gives the record of the websocket stream.
