@@ -31,7 +31,7 @@ PushRelay::PushRelay(int clientIndex, QString userName, bool isProduction)
     connect(pushClient(), &QvGrpc::signalNewMessage, this, &PushRelay::forward);
     pushClient()->GrpcInit(QString::fromStdString(deployment::text(isProduction ? "push.production" : "push.staging")),
                            QString::fromStdString(deployment::extraCertificateFile()));
-    logIn();
+    send("grpc_ready");
 }
 
 void PushRelay::handleClientMessage(const char *message)
@@ -43,7 +43,7 @@ void PushRelay::handleClientMessage(const char *message)
     if (type == QLatin1String("grpc_loginout"))
         pushClient()->Logout();
     else if (type == QLatin1String("grpc_login"))
-        logIn();
+        pushClient()->Login(m_userName, content);
 }
 
 // The message itself is never logged: a kick-out carries valid tokens.
@@ -66,10 +66,4 @@ void PushRelay::send(const char *type, const QByteArray &content)
     QString message;
     IPC::IPC_GetSendMsg(message, m_clientIndex, type, content.constData());
     IPC::IPC_SendMsg(message.toUtf8().constData(), m_clientIndex);
-}
-
-void PushRelay::logIn()
-{
-    if (!m_userName.isEmpty())
-        pushClient()->Login(m_userName);
 }

@@ -2,8 +2,9 @@
 
 #include <QObject>
 
-// Hands the push service's messages to the client unchanged, and obeys the client's log-in and log-out messages.
-// Lives on the main thread, after IPC_Init.
+// Hands the push service's messages to the client unchanged, and obeys the client's log-in and log-out messages. It
+// asks for the first log-in itself: only that message brings the session's token, since anybody can read a command
+// line. Lives on the main thread, after IPC_Init.
 class PushRelay : public QObject
 {
 public:
@@ -13,7 +14,6 @@ private:
     void handleClientMessage(const char *message);
     void forward(const QByteArray &message);
     void send(const char *type, const QByteArray &content = "");
-    void logIn();
 
     const int m_clientIndex;
     const QString m_userName;

@@ -60,6 +60,8 @@ protected:
                 IPC::IPC_ParseSendMsg(message, id, type, content);
                 if (type == "grpc_new_msg")
                     static_cast<Relay *>(test)->messages << content;
+                else if (type == "grpc_ready")
+                    static_cast<Relay *>(test)->logIn();
                 else if (type == "ipc_heartbeat")
                     ++static_cast<Relay *>(test)->heartbeats;
                 else
@@ -76,12 +78,14 @@ protected:
                               R"({"online":true,"processId":0,"processName":"Dorvik","userName":")" + name + "\"}", 0);
     }
 
-    void send(const char *type)
+    void send(const char *type, const std::string &content = "")
     {
         QString message;
-        IPC::IPC_GetSendMsg(message, 0, type, "");
+        IPC::IPC_GetSendMsg(message, 0, type, content.c_str());
         IPC::IPC_SendMsg(message.toUtf8(), 0);
     }
+
+    void logIn() { send("grpc_login", token); }
 
     template <typename Condition>
     static bool eventually(Condition condition)
@@ -91,6 +95,7 @@ protected:
 
     testbed::Service service;
     std::optional<testbed::PushService> pushService{std::in_place, service, 0};
+    std::string token = service.openSession(user);
     QStringList logins, messages;
     int heartbeats = 0;
 };
@@ -118,6 +123,22 @@ TEST_F(Relay, ForwardsEveryValidMessageOnceUnchangedAndInOrder)
     ASSERT_TRUE(os::readFile(os::writableFolder() + "/log/RelayUnderTest/RelayUnderTest.log", log));
     EXPECT_EQ(log.find("a-valid-one"), std::string::npos);
     EXPECT_EQ(log.find(user), std::string::npos);
+    EXPECT_EQ(log.find(token), std::string::npos);
+}
+
+TEST_F(Relay, LogsInOnlyWithTheTokenOfItsUser)
+{
+    token = service.openSession("13800000002");
+    start();
+    ASSERT_TRUE(eventually([&] { return logins == QStringList("grpc_loginfailure"); }));
+    pushService->push({}, "for those who are logged in");
+
+    token = service.openSession(user);
+    logIn();
+    ASSERT_TRUE(eventually([&] { return logins.size() == 2 && logins.last() == "grpc_loginsucess"; }));
+    pushService->push({}, "after the login");
+    EXPECT_TRUE(eventually([&] { return !messages.isEmpty(); }));
+    EXPECT_EQ(messages, QStringList("after the login"));
 }
 
 TEST_F(Relay, LogsInAgainAfterARestartOfTheServiceButNotAfterALogOut)
@@ -138,7 +159,7 @@ TEST_F(Relay, LogsInAgainAfterARestartOfTheServiceButNotAfterALogOut)
     ASSERT_TRUE(eventually([&] { return pushService->loginCount() == 0; }));
     QTest::qWait(1500); // longer than the first retry would take
     EXPECT_EQ(pushService->loginCount(), 0);
-    send("grpc_login");
+    logIn();
     EXPECT_TRUE(eventually([&] { return logins.size() == 4 && logins.last() == "grpc_loginsucess"; }));
 }
 

@@ -255,4 +255,14 @@ std::string Service::openSession(const std::string &user)
     return token;
 }
 
+bool Service::isSignedIn(const std::string &user, const std::string &token) const
+{
+    bool isSignedIn = false;
+    m_parts->handler.withState([&](State &state) {
+        const Sessions::Session *session = state.sessions.find(token);
+        isSignedIn = session && session->user == user;
+    });
+    return isSignedIn;
+}
+
 } // namespace testbed

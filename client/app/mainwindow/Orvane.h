@@ -201,6 +201,7 @@ private:
     void openRelayLink();
     void closeRelayLink();
     void startAdminHelper();
+    void logInAtPushService();
     void parseRecvGrpcMsg(const QString &type, const QJsonObject &content);
     void onPushedMessage(const QJsonObject &content);
 

@@ -117,6 +117,14 @@ void Orvane::startAdminHelper()
                           g_relayIndex);
 }
 
+// The token is not among the start argument, which any program can read.
+void Orvane::logInAtPushService()
+{
+    QString message;
+    IPC::IPC_GetSendMsg(message, g_relayIndex, "grpc_login", JxHttpData::Instance()->m_orgToken.get().toUtf8());
+    IPC::IPC_SendMsg(message.toUtf8(), g_relayIndex);
+}
+
 // A deliberate stop is reported in the same way as a crash.
 void Orvane::slotSubProcessExit(int index)
 {
@@ -150,6 +158,8 @@ void Orvane::parseRecvGrpcMsg(const QString &type, const QJsonObject &content)
         emit push->signalloginFailure(0);
     else if (type == "ipc_heartbeat")
         reportDailyActivity();
+    else if (type == "grpc_ready")
+        logInAtPushService();
     else if (type == "grpc_new_msg")
         onPushedMessage(content);
 }

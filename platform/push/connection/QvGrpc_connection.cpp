@@ -28,15 +28,15 @@ public:
             const std::lock_guard lock(m_mutex);
             m_isEnding = true;
         }
-        setUser({});
+        setLogin({});
         m_thread.join();
     }
 
     // An empty name logs out.
-    void setUser(const std::string &userName)
+    void setLogin(push::Login login)
     {
         const std::lock_guard lock(m_mutex);
-        m_userName = userName;
+        m_login = std::move(login);
         m_hasChanged = true;
         if (m_call)
             m_call->TryCancel();
@@ -52,15 +52,15 @@ private:
         bool isFailureReported = false;
         std::unique_lock lock(m_mutex);
         for (;;) {
-            m_changed.wait(lock, [this] { return m_isEnding || !m_userName.empty(); });
+            m_changed.wait(lock, [this] { return m_isEnding || !m_login.user_name().empty(); });
             if (m_isEnding)
                 return;
-            const std::string userName = m_userName;
+            const push::Login login = m_login;
             const bool isNewLogin = std::exchange(m_hasChanged, false);
             grpc::ClientContext call;
             m_call = &call;
             lock.unlock();
-            const bool wasLoggedIn = receive(call, userName);
+            const bool wasLoggedIn = receive(call, login);
             lock.lock();
             m_call = nullptr;
 
@@ -79,10 +79,8 @@ private:
     }
 
     // Returns when the call has ended, and whether its login had succeeded.
-    bool receive(grpc::ClientContext &call, const std::string &userName)
+    bool receive(grpc::ClientContext &call, const push::Login &login)
     {
-        push::Login login;
-        login.set_user_name(userName);
         const auto service = push::Push::NewStub(openChannel());
         const auto events = service->Subscribe(&call, login);
         push::Event event;
@@ -125,7 +123,7 @@ private:
 
     std::mutex m_mutex; // guards the members below
     std::condition_variable m_changed;
-    std::string m_userName;
+    push::Login m_login;
     bool m_hasChanged = false;
     bool m_isEnding = false;
     grpc::ClientContext *m_call = nullptr;
@@ -138,13 +136,16 @@ void QvGrpc::GrpcInit(const QString &address, const QString &caFile)
     m_connection = std::make_shared<Connection>(*this, address.toStdString(), caFile.toStdString());
 }
 
-void QvGrpc::Login(const QString &userName)
+void QvGrpc::Login(const QString &userName, const QString &token)
 {
+    push::Login login;
+    login.set_user_name(userName.toStdString());
+    login.set_token(token.toStdString());
     if (m_connection)
-        m_connection->setUser(userName.toStdString());
+        m_connection->setLogin(std::move(login));
 }
 
 void QvGrpc::Logout()
 {
-    Login({});
+    Login({}, {});
 }

@@ -118,6 +118,9 @@ public:
     // A token as after a sign-in, for tests that start below the client.
     std::string openSession(const std::string &user = "13800000001");
 
+    // Whether this user was given this token, and may still use it.
+    bool isSignedIn(const std::string &user, const std::string &token) const;
+
 private:
     struct Parts;
     explicit Service(std::unique_ptr<Parts> parts);

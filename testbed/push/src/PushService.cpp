@@ -29,7 +29,7 @@ struct PushService::Impl : push::Push::Service
                            grpc::ServerWriter<push::Event> *events) override
     {
         push::Event event;
-        event.set_login_result(login->user_name().empty() ? 1 : 0);
+        event.set_login_result(source.isSignedIn(login->user_name(), login->token()) ? 0 : 1);
         std::unique_lock lock(mutex);
         const auto self = subscribers.insert(subscribers.end(), {login->user_name(), {}});
         for (bool isOpen = !source.isPaused(); isOpen;) {

@@ -20,9 +20,9 @@ public:
     // `address` is "host:port". `caFile` is trusted in addition to the system's CAs, and may be empty.
     void GrpcInit(const QString &address, const QString &caFile);
 
-    // Logs in and receives until Logout. A refused login or a lost connection is tried again after 1, 2, 4, 8 and then
-    // every 15 s.
-    void Login(const QString &userName);
+    // Logs in with the token of the user's session, and receives until Logout. A refused login or a lost connection is
+    // tried again after 1, 2, 4, 8 and then every 15 s.
+    void Login(const QString &userName, const QString &token);
     void Logout();
 
 signals:

@@ -7,7 +7,7 @@
 namespace testbed {
 
 // The gRPC push service on 127.0.0.1, a library of its own so that only its users load gRPC. It delivers what `service`
-// pushes, and accepts any user name. Thread-safe.
+// pushes, and accepts only users who are signed in there. Thread-safe.
 class PUSHSERVICE_API PushService
 {
 public:
