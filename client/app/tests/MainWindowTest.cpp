@@ -17,6 +17,7 @@
 #include <Pennock/Pennock.h>
 #include <PlatformConnectivity/Connectivity.h>
 #include <PlatformPush/QvGrpc.h>
+#include <PlatformWebView/View.h>
 #include <Quenby/Quenby.h>
 #include <Tervain/SystemInfo.h>
 #include <Wexholm/IPC.h>
@@ -529,6 +530,29 @@ TEST_F(MainWindow, TellsTheBigScreenOnceThatItsVideoWasClosed)
     emit page->signalWebPlayVideo(camera);
     EXPECT_EQ(closings, 3);
     EXPECT_FALSE(find<DlgVideoPlay>()->isVisible());
+}
+
+TEST_F(MainWindow, ASignOutForgetsWhatPagesHaveStored)
+{
+#ifdef __SANITIZE_THREAD__
+    GTEST_SKIP() << "the browser engine does not run under ThreadSanitizer";
+#endif
+    QWidget host;
+    webview::View view(&host);
+    host.show();
+    const int patience = 60000; // the engine is slow on a busy machine
+    const auto stored = [&](const QString &script) {
+        const QSignalSpy ready(&view, &webview::View::documentReady);
+        view.load(QString::fromStdString(service.url()) + "/vantry/guide/");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !ready.isEmpty(); }, patience));
+        QVariant value;
+        view.runScript(script + "; `${document.cookie}, ${localStorage.user}`", [&](auto result) { value = result; });
+        EXPECT_TRUE(QTest::qWaitFor([&] { return value.isValid(); }, patience));
+        return value.toString().toStdString();
+    };
+    EXPECT_EQ(stored("document.cookie = 'user=lin'; localStorage.user = 'lin'"), "user=lin, lin");
+    signOut();
+    EXPECT_EQ(stored(""), ", undefined");
 }
 
 TEST_F(MainWindow, OpensNoPollingEditorAfterAKickOut)
