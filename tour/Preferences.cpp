@@ -149,7 +149,7 @@ void update(Person &person)
 
     person.step("a foreign installer is refused");
     person.click("btnUpdateNow");
-    expectText(person, "labTip", say("no valid signature", "签名无效"));
+    expectText(person, "labTip", say("not a valid update", "更新包无效"));
     EXPECT_FALSE(QFile::exists(InstallerDownload::installerPath()));
 
     person.step("the details");

@@ -485,7 +485,7 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>The installation package has no valid signature and was deleted.</source>
+        <source>The installation package is not a valid update and was deleted.</source>
         <translation type="unfinished"></translation>
     </message>
     <message>
@@ -554,7 +554,7 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
-        <source>&lt;font color=&quot;#F84714&quot;&gt;The update has no valid signature and was deleted.&lt;/font&gt;</source>
+        <source>&lt;font color=&quot;#F84714&quot;&gt;This file is not a valid update and was deleted.&lt;/font&gt;</source>
         <translation type="unfinished"></translation>
     </message>
     <message>

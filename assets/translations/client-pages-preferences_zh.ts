@@ -485,8 +485,8 @@
         <translation>网络异常，请检查电脑的联网状态。</translation>
     </message>
     <message>
-        <source>The installation package has no valid signature and was deleted.</source>
-        <translation>安装包签名无效，已删除。</translation>
+        <source>The installation package is not a valid update and was deleted.</source>
+        <translation>安装包无效，已删除。</translation>
     </message>
     <message>
         <source>Failed to download installation package.</source>
@@ -554,8 +554,8 @@
         <translation>&lt;font color="#00D166"&gt;更新包下载成功，将为您自动安装&lt;/font&gt;</translation>
     </message>
     <message>
-        <source>&lt;font color=&quot;#F84714&quot;&gt;The update has no valid signature and was deleted.&lt;/font&gt;</source>
-        <translation>&lt;font color="#F84714"&gt;更新包签名无效，已删除。&lt;/font&gt;</translation>
+        <source>&lt;font color=&quot;#F84714&quot;&gt;This file is not a valid update and was deleted.&lt;/font&gt;</source>
+        <translation>&lt;font color="#F84714"&gt;更新包无效，已删除。&lt;/font&gt;</translation>
     </message>
     <message>
         <source>&lt;font color=&quot;#F84714&quot;&gt;The installer could not be started.&lt;/font&gt;</source>

@@ -20,8 +20,9 @@ void Publisher::saveCertificate(const std::string &file) const
     writeCertificate(file, m_certificate.get());
 }
 
-std::string Publisher::sign(const std::string &executable) const
+std::string Publisher::sign(std::string executable, const std::string &version) const
 {
+    executable += "\nDORVIK-VERSION " + version + "\n";
     const OpenSslPointer<BIO, BIO_free> content(BIO_new_mem_buf(executable.data(), int(executable.size())));
     const OpenSslPointer<CMS_ContentInfo, CMS_ContentInfo_free> signature(
         CMS_sign(m_certificate.get(), m_key.get(), nullptr, content.get(), CMS_BINARY | CMS_DETACHED));

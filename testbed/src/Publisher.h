@@ -18,8 +18,8 @@ public:
     // Throws std::runtime_error when the file cannot be written.
     void saveCertificate(const std::string &file) const;
 
-    // The executable with its signature, in the format of <PlatformInstaller/Installer.h>.
-    std::string sign(const std::string &executable) const;
+    // The executable with its version and signature, in the format of <PlatformInstaller/Installer.h>.
+    std::string sign(std::string executable, const std::string &version) const;
 
 private:
     OpenSslPointer<EVP_PKEY, EVP_PKEY_free> m_key;

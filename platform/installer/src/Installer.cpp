@@ -8,13 +8,16 @@
 #include <openssl/err.h>
 #include <openssl/pem.h>
 
+#include <algorithm>
 #include <limits>
 #include <memory>
+#include <vector>
 
 namespace installer {
 
 namespace {
 
+constexpr char versionLine[] = "\nDORVIK-VERSION ";
 constexpr char marker[] = "DORVIKSG";
 constexpr int lengthDigits = 8;
 constexpr int trailerSize = lengthDigits + sizeof marker - 1;
@@ -45,9 +48,32 @@ bool verify(const uchar *content, int contentSize, int signatureSize, X509 *publ
            1;
 }
 
+// Empty unless the last line names a version.
+QString versionAtEnd(const uchar *content, int contentSize)
+{
+    const int longestLine = 64;
+    const int size = std::min(contentSize, longestLine);
+    const QByteArray end(reinterpret_cast<const char *>(content) + contentSize - size, size);
+    const int start = end.lastIndexOf(versionLine);
+    return start < 0 ? QString() : QString::fromLatin1(end.mid(start + int(sizeof versionLine) - 1).trimmed());
+}
+
+// None for a text that is no version. With optimisation by GCC 12, copies of a QVersionNumber are empty.
+std::vector<int> numbersOf(const QString &version)
+{
+    std::vector<int> numbers;
+    for (const QString &part : version.split('.')) {
+        bool isNumber = false;
+        numbers.push_back(part.toInt(&isNumber));
+        if (!isNumber)
+            return {};
+    }
+    return numbers;
+}
+
 } // namespace
 
-bool isSignedBy(const QString &file, const QString &publisherCertificateFile)
+bool isUpdate(const QString &file, const QString &publisherCertificateFile, const QString &runningVersion)
 {
     // Errors left in the queue would be taken for those of this thread's next TLS call.
     const auto clearErrors = qScopeGuard(ERR_clear_error);
@@ -66,13 +92,14 @@ bool isSignedBy(const QString &file, const QString &publisherCertificateFile)
     const int signatureSize = trailer.left(lengthDigits).toInt();
     const qint64 contentSize = size - trailerSize - signatureSize;
     return trailer.endsWith(marker) && signatureSize > 0 && contentSize > 0 &&
-           verify(bytes, int(contentSize), signatureSize, publisher.get());
+           verify(bytes, int(contentSize), signatureSize, publisher.get()) &&
+           numbersOf(versionAtEnd(bytes, int(contentSize))) > numbersOf(runningVersion);
 }
 
-bool start(const QString &file, const QString &publisherCertificateFile)
+bool start(const QString &file, const QString &publisherCertificateFile, const QString &runningVersion)
 {
     const QFileInfo info(file);
-    return info.isAbsolute() && isSignedBy(file, publisherCertificateFile) &&
+    return info.isAbsolute() && isUpdate(file, publisherCertificateFile, runningVersion) &&
            QFile::setPermissions(file, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner) &&
            QProcess::startDetached(file, {}, info.absolutePath());
 }

@@ -31,11 +31,11 @@ protected:
         output.write(content);
     }
 
-    QByteArray signedBy(const QString &name, const QByteArray &content)
+    QByteArray signedBy(const QString &name, const QByteArray &content, const QString &version = "2.3.0")
     {
         write(content);
         EXPECT_EQ(QProcess::execute(TEST_DATA "/../sign-installer",
-                                    {file, folder.filePath(name), folder.filePath(name + ".key")}),
+                                    {file, version, folder.filePath(name), folder.filePath(name + ".key")}),
                   0);
         QFile input(file);
         input.open(QIODevice::ReadOnly);
@@ -44,14 +44,15 @@ protected:
 
     QTemporaryDir folder;
     const QString file = folder.filePath("Setup; echo $x"), publisher = folder.filePath("publisher");
+    const QString running = "2.2.4";
     const QByteArray script = "#!/bin/sh\ntouch started\nexit\n";
 };
 
 TEST_F(Installer, StartsASignedFile)
 {
     signedBy("publisher", script);
-    EXPECT_FALSE(installer::start(file, {})) << "no publisher is named";
-    ASSERT_TRUE(installer::start(file, publisher));
+    EXPECT_FALSE(installer::start(file, {}, running)) << "no publisher is named";
+    ASSERT_TRUE(installer::start(file, publisher, running));
     for (QDeadlineTimer deadline(30000); !QFile::exists(folder.filePath("started")); QThread::msleep(10))
         ASSERT_FALSE(deadline.hasExpired());
 }
@@ -61,8 +62,8 @@ TEST_F(Installer, RefusesEverythingElse)
     const QByteArray good = signedBy("publisher", script);
     const QByteArray withoutTrailer = good.chopped(16);
     const auto withLength = [&](const QByteArray &digits) { return withoutTrailer + digits + "DORVIKSG"; };
-    const QByteArray paddedLength =
-        QByteArray::number(withoutTrailer.size() - script.size() + 4).rightJustified(8, '0');
+    const int versionEnd = good.indexOf("2.3.0\n") + 6;
+    const QByteArray paddedLength = QByteArray::number(withoutTrailer.size() - versionEnd + 4).rightJustified(8, '0');
     const std::pair<const char *, QByteArray> cases[] = {
         {"empty", {}},
         {"unsigned", script},
@@ -75,8 +76,18 @@ TEST_F(Installer, RefusesEverythingElse)
         {"another key under the same name", signedBy("stranger", script)}};
     for (const auto &[what, content] : cases) {
         write(content);
-        EXPECT_FALSE(installer::isSignedBy(file, publisher)) << what;
-        EXPECT_FALSE(installer::start(file, publisher)) << what;
+        EXPECT_FALSE(installer::isUpdate(file, publisher, running)) << what;
+        EXPECT_FALSE(installer::start(file, publisher, running)) << what;
+    }
+}
+
+TEST_F(Installer, InstallsOnlyANewerVersion)
+{
+    const std::pair<QString, bool> cases[] = {{"2.2.5", true},  {"2.10", true}, {"2.2.4", false}, {"2.2.3", false},
+                                              {"1.9.9", false}, {"", false},    {"9 beta", false}};
+    for (const auto &[version, isNewer] : cases) {
+        signedBy("publisher", script, version);
+        EXPECT_EQ(installer::isUpdate(file, publisher, running), isNewer) << qPrintable(version);
     }
 }
 

@@ -10,6 +10,7 @@ namespace {
 // The shell stops reading at "exit", before the filler and the signature.
 const char installerScript[] = "#!/bin/sh\necho 'The test installer has run.' > \"$0.log\"\nexit\n";
 constexpr std::size_t fillerSize = 1024 * 1024;
+constexpr std::size_t hugeSize = std::size_t(2) << 30; // announced, but not sent
 constexpr std::size_t installerBlocks = 20;
 constexpr std::chrono::milliseconds blockInterval(40);
 
@@ -31,15 +32,17 @@ Reply checkForUpdate(Call &call)
                       {"updateDescription", update.at("description")}});
 }
 
-std::string makeInstaller(const std::string &kind, const Publisher &publisher)
+std::string makeInstaller(const std::string &kind, const std::string &version, const Publisher &publisher)
 {
     const std::string executable = installerScript + std::string(fillerSize, '#');
-    if (kind == "signed" || kind == "unsized")
-        return publisher.sign(executable);
+    if (kind == "signed" || kind == "unsized" || kind == "huge")
+        return publisher.sign(executable, version);
     if (kind == "altered")
-        return publisher.sign(executable).replace(fillerSize / 2, 1, "!");
+        return publisher.sign(executable, version).replace(fillerSize / 2, 1, "!");
     if (kind == "foreign")
-        return Publisher().sign(executable);
+        return Publisher().sign(executable, version);
+    if (kind == "old")
+        return publisher.sign(executable, "1.0.0");
     if (kind == "unsigned")
         return executable;
     throw Refusal{NoSuchPath, "there is no such installer"};
@@ -64,12 +67,14 @@ void sendInBlocks(const std::string &file, ResponseBody &body, const std::option
 
 Reply installer(Call &call)
 {
-    const std::string kind = text(call.fields, "kind"), file = makeInstaller(kind, *call.state.publisher);
+    const std::string kind = text(call.fields, "kind"),
+                      file =
+                          makeInstaller(kind, call.state.organisation["update"].at("version"), *call.state.publisher);
     Reply reply;
     reply.type = "application/octet-stream";
     reply.stream = [file](ResponseBody &body, const std::optional<Fault> &fault) { sendInBlocks(file, body, fault); };
     if (kind != "unsized")
-        reply.streamLength = file.size();
+        reply.streamLength = kind == "huge" ? hugeSize : file.size();
     return reply;
 }
 

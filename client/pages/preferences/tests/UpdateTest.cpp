@@ -57,6 +57,8 @@ TEST_F(Update, KeepsOnlyACompleteInstallerOfThePublisher)
                                              {url("unsigned"), InstallerDownload::NotVerified},
                                              {url("altered"), InstallerDownload::NotVerified},
                                              {url("foreign"), InstallerDownload::NotVerified},
+                                             {url("old"), InstallerDownload::NotVerified},
+                                             {url("huge"), InstallerDownload::TooLarge},
                                              {url("unsized"), InstallerDownload::Downloaded},
                                              {url("missing"), 22},
                                              {"file:///bin/true", 1}};
@@ -166,7 +168,7 @@ TEST_F(Update, TheReminderReportsAFailureAndDownloadsAgain)
     reminder.show();
     click(reminder, "btnUpdateNow");
     EXPECT_EQ(result(), InstallerDownload::NotVerified);
-    EXPECT_TRUE(text(reminder, "labTip").contains("no valid signature"));
+    EXPECT_TRUE(text(reminder, "labTip").contains("not a valid update"));
 
     ASSERT_TRUE(button(reminder, "btnReDownload")->isVisible());
     click(reminder, "btnReDownload");

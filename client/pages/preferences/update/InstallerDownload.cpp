@@ -2,6 +2,7 @@
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "globals/ClientVersion.h"
 
 #include <Deployment/Deployment.h>
 #include <PlatformInstaller/Installer.h>
@@ -13,7 +14,11 @@
 #include <QPointer>
 #include <QtConcurrentRun>
 
+#include <algorithm>
+
 namespace {
+
+constexpr double largestInstaller = 1 << 30; // bytes
 
 QString publisherCertificateFile()
 {
@@ -59,6 +64,7 @@ void InstallerDownload::start(const QString &url)
     m_isRunning = true;
     m_isStopRequested = m_isInstallerStarted = false;
     m_reportedPercent = -1;
+    m_isTooLarge = false;
     m_path = installerPath();
     m_task.setFuture(QtConcurrent::run(this, &InstallerDownload::download, url, m_path));
     emit started();
@@ -70,10 +76,12 @@ int InstallerDownload::download(const QString &url, const QString &path)
                                                                 onInstallerDownloadProgress, this);
     if (status < 0)
         status = NotWritten;
+    if (m_isTooLarge)
+        status = TooLarge;
     if (m_isStopRequested)
         status = Stopped;
-    if (status == Downloaded && !installer::isSignedBy(path, publisherCertificateFile())) {
-        Log::error("InstallerDownload", "the installer does not carry the publisher's signature");
+    if (status == Downloaded && !installer::isUpdate(path, publisherCertificateFile(), g_clientVersion)) {
+        Log::error("InstallerDownload", "the installer lacks the publisher's signature, or is no newer version");
         status = NotVerified;
     }
     if (status != Downloaded)
@@ -86,7 +94,8 @@ void InstallerDownload::onInstallerDownloadProgress(void *receiver, double total
 {
     auto *job = static_cast<InstallerDownload *>(receiver);
     // The core can only cancel a transfer that has begun, so a stop is passed on from here.
-    if (job->m_isStopRequested)
+    job->m_isTooLarge = std::max(total, received) > largestInstaller;
+    if (job->m_isStopRequested || job->m_isTooLarge)
         return QvDataCore::Instance()->CancelDownLoad();
     if (total <= 0)
         return;
@@ -101,7 +110,7 @@ bool InstallerDownload::startInstaller()
     if (m_isRunning)
         return false;
     if (!m_isInstallerStarted)
-        m_isInstallerStarted = installer::start(m_path, publisherCertificateFile());
+        m_isInstallerStarted = installer::start(m_path, publisherCertificateFile(), g_clientVersion);
     if (!m_isInstallerStarted) {
         Log::error("InstallerDownload", "the installer could not be started");
         QFile::remove(m_path);

@@ -18,6 +18,7 @@ public:
         NotWritten = 23,
         Stopped = 42,
         ReceiveFailed = 56,
+        TooLarge = 63,
         NotVerified = 1000,
         NotStarted = 1001
     };
@@ -33,8 +34,8 @@ public:
     void stop() { m_isStopRequested = true; }
     bool isRunning() const { return m_isRunning; }
 
-    // Checks the signature once more and runs the installer, at most once for each download. Returns whether it has
-    // been started; a file that could not be is deleted.
+    // Checks the signature and version once more and runs the installer, at most once for each download. Returns
+    // whether it has been started; a file that could not be is deleted.
     bool startInstaller();
 
 signals:
@@ -53,5 +54,6 @@ private:
     bool m_isRunning = false;
     bool m_isInstallerStarted = false;
     std::atomic<bool> m_isStopRequested{false};
-    int m_reportedPercent = -1; // of the downloading thread
+    int m_reportedPercent = -1; // this and the next are the downloading thread's
+    bool m_isTooLarge = false;
 };

@@ -136,7 +136,7 @@ void WgtUpdateDetail::onDownloadResult(long status)
     if (status == InstallerDownload::ReceiveFailed)
         ShowDlgWaiting(networkErrorText(), 2000, this);
     else if (status == InstallerDownload::NotVerified)
-        ShowDlgWaiting(tr("The installation package has no valid signature and was deleted."), 2000, this);
+        ShowDlgWaiting(tr("The installation package is not a valid update and was deleted."), 2000, this);
     else
         ShowDlgWaiting(tr("Failed to download installation package."), 500, this);
     if (alive)

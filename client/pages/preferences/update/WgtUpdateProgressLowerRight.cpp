@@ -81,7 +81,7 @@ QString WgtUpdateProgressLowerRight::tipText(int status) const
         return tr("<font color=\"#00D166\">The update package is downloaded successfully and will be automatically "
                   "installed for you</font>");
     if (status == InstallerDownload::NotVerified)
-        return tr("<font color=\"#F84714\">The update has no valid signature and was deleted.</font>");
+        return tr("<font color=\"#F84714\">This file is not a valid update and was deleted.</font>");
     if (status == InstallerDownload::NotStarted)
         return tr("<font color=\"#F84714\">The installer could not be started.</font>");
     return tr("<font color=\"#F84714\">Failed to download the update package, please try again!</font>");
