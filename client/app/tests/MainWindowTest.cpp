@@ -272,8 +272,10 @@ TEST_F(MainWindow, ShowsTheNoServiceNoticeModallyUntilItIsClosed)
     QString deviceName, iconStyle;
     QTimer reader;
     QObject::connect(&reader, &QTimer::timeout, [&] {
-        notice = QApplication::activeModalWidget();
-        ASSERT_TRUE(notice && notice->inherits("WgtPlayBackNoService"));
+        QWidget *dialog = QApplication::activeModalWidget();
+        if (!dialog || !dialog->inherits("WgtPlayBackNoService"))
+            return; // it is not open yet
+        notice = dialog;
         deviceName = notice->findChild<QLabel *>("labDeviceName")->text();
         iconStyle = notice->findChild<QLabel *>("labTypeIcon")->styleSheet();
         notice->findChild<QAbstractButton *>("pBtnClose")->click();
