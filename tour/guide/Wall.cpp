@@ -4,6 +4,7 @@
 #include "guide/WholeClient.h"
 
 #include <video/VideoManager.h>
+#include <video/adapters/VideoCtrlAdapter.h>
 #include <video/wall/VideoCover.h>
 #include <widgets/notices/JxToastDlg.h>
 
@@ -43,6 +44,13 @@ std::optional<footage::FrameMark> shownFrame(const VideoCover &cover)
     return footage::readMark(picture.bits(), picture.width(), picture.height(), picture.bytesPerLine());
 }
 
+std::string describeWindow(int window)
+{
+    const PlayState state = VideoManager::Instance()->getVideoCtrlAdapter(window)->playState(VIDEO_MODE_LIVE);
+    return " It holds '" + state.deviceId.toStdString() + "' with status " + std::to_string(state.controls.playStatus) +
+           " and error " + std::to_string(state.errorCode) + '.';
+}
+
 } // namespace
 
 void waitForCameras(Person &person, const Cameras &cameras)
@@ -51,11 +59,16 @@ void waitForCameras(Person &person, const Cameras &cameras)
         const VideoCover &cover = coverOf(person, camera.key());
         const footage::Scene scene = sceneOf(*camera);
         QSet<int> frames;
-        waitLong(person, QString("window %1 shows moving pictures of %2").arg(camera.key()).arg(*camera), [&] {
-            if (const auto mark = shownFrame(cover); mark && mark->scene == scene)
-                frames << mark->number;
-            return frames.size() > 3;
-        });
+        try {
+            waitLong(person, QString("window %1 shows moving pictures of %2").arg(camera.key()).arg(*camera), [&] {
+                if (const auto mark = shownFrame(cover); mark && mark->scene == scene)
+                    frames << mark->number;
+                return frames.size() > 3;
+            });
+        } catch (const Surprise &surprise) {
+            throw Surprise(surprise.what() + describeWindow(camera.key()) +
+                           " Frames seen: " + std::to_string(frames.size()) + '.');
+        }
     }
 }
 
