@@ -1,0 +1,23 @@
+#include <Gorrin/RunGuard.h>
+#include <Testbed/Service.h>
+
+#include <QCoreApplication>
+#include <QProcess>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+// As when an operator closes the client and starts it again at once.
+TEST(SecondStart, WaitsForAClientThatIsAboutToEnd)
+{
+    const testbed::Service service;
+    Gorrin::RunGuard former("Orvane");
+    ASSERT_TRUE(former.tryToRun());
+    QProcess client;
+    client.start(QCoreApplication::applicationDirPath() + "/../bin/Dorvik", QStringList());
+    EXPECT_FALSE(client.waitForFinished(1000));
+    former.release();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return former.isAnotherRunning(); }, 20000));
+    client.kill();
+    client.waitForFinished();
+}
