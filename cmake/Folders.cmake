@@ -12,6 +12,15 @@ include(GoogleTest)
 # What `./run` builds: the libraries and programs, without tests, benchmarks and the tour.
 add_custom_target(products)
 
+# Adds each folder below this one that has a CMakeLists.txt.
+function(dorvik_add_folders)
+    file(GLOB folders CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} */CMakeLists.txt)
+    foreach(folder ${folders})
+        get_filename_component(folder ${folder} DIRECTORY)
+        add_subdirectory(${folder})
+    endforeach()
+endfunction()
+
 # Every source, header, form and resource file of this folder that belongs to the product itself.
 function(dorvik_find_sources result)
     set(found)
