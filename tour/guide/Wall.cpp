@@ -31,11 +31,14 @@ footage::Scene sceneOf(const QString &camera)
     return footage::sceneFor(entry["labels"][0].toInt(), entry["id"].toInt());
 }
 
-// On the GUI thread. The mark can be read only where a 16:9 image lies when it keeps its proportions.
+// On the GUI thread. The mark can be read only where a 16:9 image lies when it keeps its proportions. It is read from
+// the client's window rather than from the screen, which also depends on the compositor.
 std::optional<footage::FrameMark> shownFrame(const VideoCover &cover)
 {
-    const QPoint corner = cover.mapToGlobal({});
-    const QImage shown = cover.screen()->grabWindow(0, corner.x(), corner.y(), cover.width(), cover.height()).toImage();
+    const QWidget *window = cover.window();
+    const QPoint corner = cover.mapTo(window, QPoint());
+    const QImage shown =
+        cover.screen()->grabWindow(window->winId(), corner.x(), corner.y(), cover.width(), cover.height()).toImage();
     const QImage picture = shown.copy(QStyle::alignedRect(
         Qt::LeftToRight, Qt::AlignCenter, QSize(16, 9).scaled(shown.size(), Qt::KeepAspectRatio), shown.rect()));
     const bool hasMargins = picture.width() + 4 < shown.width() || picture.height() + 4 < shown.height();
