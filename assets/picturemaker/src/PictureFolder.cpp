@@ -34,7 +34,7 @@ QByteArray encode(const Picture &picture, const PicturePainter &painter, int sca
 
 } // namespace
 
-QString twinName(const QString &path)
+QString doubleSizePath(const QString &path)
 {
     const int dot = path.lastIndexOf('.');
     return path.left(dot) + "@2x" + path.mid(dot);
@@ -58,12 +58,13 @@ QStringList PictureFolder::update(const QVector<Picture> &pictures, const Symbol
         const QByteArray looks = painter.svg(1) + picture.motion.toUtf8() + picture.ground.name().toUtf8();
         const QByteArray hash = QCryptographicHash::hash(looks, QCryptographicHash::Sha1).toHex();
         const bool isNew = madeBefore.value(file) != hash;
-        if (isNew && (!write(file, encode(picture, painter, 1)) || !write(twinName(file), encode(picture, painter, 2))))
+        if (isNew &&
+            (!write(file, encode(picture, painter, 1)) || !write(doubleSizePath(file), encode(picture, painter, 2))))
             problems << QString("%1: %2 can't be made").arg(picture.origin, picture.path);
         made += hash + ' ' + file.toUtf8() + '\n';
         list += "<file>" + file.toUtf8() + "</file>\n";
-        if (picture.hasTwin())
-            list += "<file>" + twinName(file).toUtf8() + "</file>\n";
+        if (picture.hasDoubleSize())
+            list += "<file>" + doubleSizePath(file).toUtf8() + "</file>\n";
     }
     if (problems.isEmpty() && (!write("pictures.qrc", list + "</qresource>\n</RCC>\n") || !write("made", made)))
         problems << m_folder + " can't be written";

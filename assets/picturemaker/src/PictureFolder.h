@@ -4,7 +4,7 @@
 #include "SymbolLibrary.h"
 
 // The file name of the double-resolution variant. Qt finds it automatically for icons and style sheets.
-QString twinName(const QString &path);
+QString doubleSizePath(const QString &path);
 
 // The folder in which the images of one product are built, laid out like their resource paths. Each image has its
 // double-resolution variant beside it.

@@ -20,7 +20,7 @@ struct Picture
     QString origin; // "pictures.txt:12", for messages
 
     // Qt cuts a nine-part border image of double resolution in the wrong places, so the panel has no "@2x" version.
-    bool hasTwin() const { return symbol != "panel"; }
+    bool hasDoubleSize() const { return symbol != "panel"; }
 };
 
 // The table of all images; the format is explained at the top of the file.

@@ -35,7 +35,7 @@ QStringList check(const PictureTable &table, const QString &projectFolder, const
         return {};
     QSet<QString> paths;
     for (const Picture &picture : table.pictures())
-        paths << picture.path << twinName(picture.path);
+        paths << picture.path << doubleSizePath(picture.path);
     const NamedPictures named(projectFolder);
     const QStringList missing = named.missingIn(paths);
     if (!missing.isEmpty())

@@ -27,11 +27,11 @@ TEST(Resources, HoldEachPictureOfTheTableInBothResolutions)
     EXPECT_GT(table.pictures().size(), 40);
     for (const Picture &picture : table.pictures()) {
         const QImage single = QImageReader(picture.path).read();
-        const QImage twin = QImageReader(twinName(picture.path)).read();
+        const QImage doubled = QImageReader(doubleSizePath(picture.path)).read();
         EXPECT_EQ(single.size(), picture.size) << qPrintable(picture.path);
-        EXPECT_EQ(twin.size(), picture.size * (picture.hasTwin() ? 2 : 0)) << qPrintable(picture.path);
+        EXPECT_EQ(doubled.size(), picture.size * (picture.hasDoubleSize() ? 2 : 0)) << qPrintable(picture.path);
         EXPECT_FALSE(single.isNull() || isBlank(single)) << qPrintable(picture.path);
-        EXPECT_FALSE(picture.hasTwin() && isBlank(twin)) << qPrintable(picture.path);
+        EXPECT_FALSE(picture.hasDoubleSize() && isBlank(doubled)) << qPrintable(picture.path);
     }
 }
 

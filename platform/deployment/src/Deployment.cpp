@@ -44,7 +44,7 @@ json readSettings(const fs::path &file)
     if (fs::exists(file, error)) {
         std::string content;
         if (!os::readFile(file, content))
-            throw Mistake(file.string() + ": this file cannot be read");
+            throw SettingsError(file.string() + ": this file cannot be read");
         choose(settings, parse(content, file), file);
     }
     fillInService(settings);
@@ -63,8 +63,8 @@ const Deployment &current()
     static const Deployment &deployment = *[] {
         try {
             return new Deployment;
-        } catch (const Mistake &mistake) {
-            endProgram(mistake.what());
+        } catch (const SettingsError &error) {
+            endProgram(error.what());
         }
     }();
     return deployment;

@@ -62,10 +62,10 @@ void chooseIn(json &group, const json &chosen, const std::string &place)
     for (const auto &[name, value] : chosen.items()) {
         const std::string itsPlace = place + name;
         if (!group.contains(name))
-            throw Mistake(itsPlace + ": there is no such setting, only " + namesIn(group));
+            throw SettingsError(itsPlace + ": there is no such setting, only " + namesIn(group));
         json &setting = group[name];
         if (kindOf(value) != kindOf(setting))
-            throw Mistake(itsPlace + ": expected " + kindOf(setting));
+            throw SettingsError(itsPlace + ": expected " + kindOf(setting));
         if (setting.is_object())
             chooseIn(setting, value, itsPlace + ".");
         else
@@ -112,16 +112,16 @@ json parse(const std::string &content, const std::string &file)
     try {
         return json::parse(content, nullptr, throwing, withComments);
     } catch (const json::parse_error &error) {
-        throw Mistake(file + ":" + placeOf(error.byte, content) + ": expected " + expectation(error.what()));
+        throw SettingsError(file + ":" + placeOf(error.byte, content) + ": expected " + expectation(error.what()));
     } catch (const json::out_of_range &) {
-        throw Mistake(file + ": a number in it is too large");
+        throw SettingsError(file + ": a number in it is too large");
     }
 }
 
 void choose(json &settings, const json &chosen, const std::string &file)
 {
     if (!chosen.is_object())
-        throw Mistake(file + ": expected " + kindOf(settings));
+        throw SettingsError(file + ": expected " + kindOf(settings));
     chooseIn(settings, chosen, file + ": ");
 }
 

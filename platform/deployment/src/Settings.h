@@ -8,7 +8,7 @@
 namespace deployment {
 
 // What is wrong with a settings file, and where. It never holds a value of the file, as that may be a secret.
-class Mistake : public std::runtime_error
+class SettingsError : public std::runtime_error
 {
 public:
     using std::runtime_error::runtime_error;
@@ -17,11 +17,11 @@ public:
 // The type of a setting in words, such as "a text in quotes". Values with the same description have the same type.
 std::string kindOf(const nlohmann::json &value);
 
-// Reads JSON with comments. Throws a Mistake that begins with `file` and the place in it.
+// Reads JSON with comments. Throws a SettingsError that begins with `file` and the place in it.
 nlohmann::json parse(const std::string &content, const std::string &file);
 
 // Puts the values of `chosen` in place of the defaults in `settings`; what it leaves out stays as it is. Throws a
-// Mistake when it holds an unknown name or a value of another kind than the default.
+// SettingsError when it holds an unknown name or a value of another kind than the default.
 void choose(nlohmann::json &settings, const nlohmann::json &chosen, const std::string &file);
 
 // Fills the address of the service in wherever a string says "{service}".
