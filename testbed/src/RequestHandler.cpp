@@ -25,6 +25,13 @@ Reply RequestHandler::answer(const Request &request)
     m_requests.push_back(request);
     if (m_requests.size() > requestsKept)
         m_requests.pop_front();
+    if (isSilenced(request.path)) {
+        m_waitingIsOver.wait(lock, [&] { return m_isWaitingOver || !isSilenced(request.path); });
+        Reply nothing;
+        nothing.body = "late";
+        nothing.isCutOff = true;
+        return nothing;
+    }
     const std::optional<Fault> fault = m_state.faults.take(request.path);
     const Reply &reply = m_lastReplies[request.path] = fault ? disturbed(request, *fault, lock) : proper(request);
     if (m_secrets.isWanted()) {
@@ -102,6 +109,19 @@ void RequestHandler::addFault(const std::string &path, const Fault &fault)
 {
     const std::lock_guard<std::mutex> lock(m_mutex);
     m_state.faults.add(path, fault);
+}
+
+void RequestHandler::silence(std::vector<std::string> prefixes)
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    m_silentPrefixes = std::move(prefixes);
+    m_waitingIsOver.notify_all();
+}
+
+bool RequestHandler::isSilenced(const std::string &path) const
+{
+    return std::any_of(m_silentPrefixes.begin(), m_silentPrefixes.end(),
+                       [&](const std::string &prefix) { return path.compare(0, prefix.size(), prefix) == 0; });
 }
 
 void RequestHandler::generate(int branches, int cameras)

@@ -21,6 +21,7 @@ public:
 
     std::vector<Request> requests(const std::string &path) const;
     void addFault(const std::string &path, const Fault &fault);
+    void silence(std::vector<std::string> prefixes);
     void generate(int branches, int cameras);
 
     // A line for each account of the organisation, to show how to sign in.
@@ -33,6 +34,7 @@ public:
     void stopWaiting();
 
 private:
+    bool isSilenced(const std::string &path) const;
     Reply disturbed(const Request &request, const Fault &fault, std::unique_lock<std::mutex> &lock);
     Reply proper(const Request &request, bool isTokenForgotten = false);
 
@@ -42,6 +44,7 @@ private:
     SecretRecord m_secrets;
     std::deque<Request> m_requests;
     std::map<std::string, Reply> m_lastReplies; // by path
+    std::vector<std::string> m_silentPrefixes;
     bool m_isWaitingOver = false;
     std::condition_variable m_waitingIsOver;
 };

@@ -243,6 +243,11 @@ void Service::addFault(const std::string &path, const Fault &fault)
     m_parts->handler.addFault(path, fault);
 }
 
+void Service::silence(const std::vector<std::string> &prefixes)
+{
+    m_parts->handler.silence(prefixes);
+}
+
 Relay &Service::relay()
 {
     return m_parts->relay;

@@ -112,6 +112,10 @@ public:
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);
 
+    // From now on no request gets a response whose path begins with one of these. Another call ends that for the
+    // others; what waited for a response is then cut off.
+    void silence(const std::vector<std::string> &prefixes);
+
     // The relay server, through which cameras stream.
     Relay &relay();
 
