@@ -120,6 +120,8 @@ void QvDataCore::stopBackgroundWork()
     ClearContext();
     m_pool->clear();
     m_pool->waitForDone();
+    m_platformReports.stop();
+    m_organisationReports.stop();
     m_mgrNetStore->waitForOnlineStates();
     m_mgrDevThumbnail->stop();
 }

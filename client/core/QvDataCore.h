@@ -4,6 +4,7 @@
 #include "core/OsdTextMap.h"
 #include "core/QvPlayerEnv.h"
 #include "core/models/TreeNodes.h"
+#include "core/queue/ReportQueue.h"
 #include "core/requests/ExpandedPaths.h"
 #include "globals/ValueTypes.h"
 #include "records/DeviceFactoryType.h"
@@ -65,6 +66,11 @@ public:
 
     MgrNetStore *GetMgrNetStore() const { return m_mgrNetStore; }
     MgrDevThumbnail *GetMgrDevThumbnail() const { return m_mgrDevThumbnail; }
+
+    // What the user does is reported to the video platform, what he plays and downloads to the organisation service
+    // too.
+    ReportQueue &platformReports() { return m_platformReports; }
+    ReportQueue &organisationReports() { return m_organisationReports; }
 
     // The signed-in account. The user id is the name or phone number of the sign-in; it keys the user's preferences.
     bool IsUserLogin() const { return m_isLoggedIn; }
@@ -249,6 +255,8 @@ private:
     MgrNetUser *const m_mgrNetUser;
     MgrNetPoll *const m_mgrNetPoll;
     MgrDevThumbnail *const m_mgrDevThumbnail;
+    ReportQueue m_platformReports;
+    ReportQueue m_organisationReports;
 
     std::atomic<bool> m_isLoggedIn{false};
     std::atomic<bool> m_isPasswordLogin{false};

@@ -97,18 +97,35 @@ void storeUserInfo(const Command &command)
     replaceUserRow(command.text("userName"), command.values.value("spliteMode").toInt());
 }
 
+struct Handler
+{
+    const char *name;
+    void (*carryOut)(const Command &);
+    ReportQueue &(QvDataCore::*reports)() = nullptr; // the queue in which it goes on waiting
+};
+
 // The first name that a command's "type" contains decides.
-constexpr std::pair<const char *, void (*)(const Command &)> handlers[] = {
+constexpr Handler handlers[] = {
     {"DeviceStatus", refreshDevice},
     {"devicesStatus", refreshOnlineStates},
-    {"recordEvent", reportEvent},
-    {"commitPlayRecord", commitPlay},
-    {"commitDownLoadRecord", commitDownload},
-    {"playRecordCommitNew", reportPlay},
-    {"generalRecordEvent", reportGeneralEvent},
+    {"recordEvent", reportEvent, &QvDataCore::platformReports},
+    {"commitPlayRecord", commitPlay, &QvDataCore::organisationReports},
+    {"commitDownLoadRecord", commitDownload, &QvDataCore::organisationReports},
+    {"playRecordCommitNew", reportPlay, &QvDataCore::platformReports},
+    {"generalRecordEvent", reportGeneralEvent, &QvDataCore::platformReports},
     {"generalStorePreviewScene", storePreviewScene},
     {"generalStoreUserInfo", storeUserInfo},
 };
+
+void carryOut(const Handler &handler, const Command &command)
+{
+    if (!handler.reports)
+        return handler.carryOut(command);
+    (QvDataCore::GetInstance()->*handler.reports)().add([carryOut = handler.carryOut, command] {
+        if (command.guard.isWanted())
+            carryOut(command);
+    });
+}
 
 } // namespace
 
@@ -128,10 +145,8 @@ void CGetDeviceInfo::run()
         return;
 
     const QString type = command.text("type");
-    for (const auto &[name, carryOut] : handlers) {
-        if (type.contains(QLatin1String(name))) {
-            carryOut(command);
-            return;
-        }
+    for (const Handler &handler : handlers) {
+        if (type.contains(QLatin1String(handler.name)))
+            return carryOut(handler, command);
     }
 }

@@ -8,7 +8,8 @@
 //     QvDataCore::GetInstance()->PushContext(commands::deviceStatus(deviceId, true), false);
 //
 // Nothing is reported back, a failed command is not repeated, and a sign-out drops those that still wait. Six run at a
-// time, so they may finish out of order. Times are "yyyy-MM-dd hh:mm:ss".
+// time, so they may finish out of order. Usage reports go on to a ReportQueue, as nobody waits for them. Times are
+// "yyyy-MM-dd hh:mm:ss".
 namespace commands {
 
 // Refreshes the record of one device, and its thumbnail if it has none.

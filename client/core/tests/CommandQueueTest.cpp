@@ -7,6 +7,8 @@
 
 #include <Pennock/Pennock.h>
 
+#include <future>
+#include <set>
 #include <thread>
 
 namespace {
@@ -70,10 +72,11 @@ TEST_F(CommandQueue, TakesTheFrontFirstAndOneEventForAnAction)
     UsageEventAspect::Before("second action");
     EXPECT_EQ(data->GetCount(), 1);
     UsageEventAspect::After("second action");
-    data->PushContext({{"type", "unknown"}, {"eventId", "dropped"}}, false);
     data->PushContext(commands::playRecordCommitNew("urgent", camera, start, end), true);
-    workOff();
-    EXPECT_EQ(reportedEvents(), (QStringList{"urgent", "first action", "second action"}));
+    QStringList events;
+    for (QVariantMap command; data->PopContext(command);)
+        events << command["eventId"].toString();
+    EXPECT_EQ(events, (QStringList{"urgent", "first action", "second action"}));
 }
 
 TEST_F(CommandQueue, RefreshesACameraOfThePlayHistoryAndReportsItsUse)
@@ -82,8 +85,10 @@ TEST_F(CommandQueue, RefreshesACameraOfThePlayHistoryAndReportsItsUse)
     data->PushContext(commands::commitPlayRecord(camera, start, end), false);
     data->PushContext(commands::commitDownLoadRecord(camera, 1714528800000LL, 1714528860000LL), false);
     workOff();
-    EXPECT_TRUE(device(camera)->isOnline());
-    EXPECT_TRUE(waitFor([&] { return !device(camera)->getThumbnail().isNull(); }));
+    EXPECT_TRUE(waitFor([&] { return device(camera)->isOnline() && !device(camera)->getThumbnail().isNull(); }));
+    EXPECT_TRUE(waitFor([&] {
+        return requestCount("api/v1/cameras/commitPlayRecord") && requestCount("api/v1/cameras/commitDownLoadRecord");
+    }));
     EXPECT_EQ(bodies("api/v1/cameras/commitPlayRecord").value(0)["endTime"], end);
     EXPECT_EQ(bodies("api/v1/cameras/commitDownLoadRecord").value(0)["startTime"], "1714528800000");
 
@@ -91,10 +96,55 @@ TEST_F(CommandQueue, RefreshesACameraOfThePlayHistoryAndReportsItsUse)
     core->AddLiveDeviceList(camera);
     core->AddReplayDeviceList("not in the registry");
     workOff();
-    EXPECT_EQ(reportedEvents(), (QStringList{"pc_live_pcs", "pc_live_pcs", "pc_replay_pcs"}));
+    EXPECT_TRUE(waitFor([&] { return requestCount(reportPath) == 3; }));
+    QStringList events = reportedEvents();
+    events.sort();
+    EXPECT_EQ(events, (QStringList{"pc_live_pcs", "pc_live_pcs", "pc_replay_pcs"}));
     QStringList watched;
     core->GetLiveDeviceList(watched);
     EXPECT_EQ(watched, QStringList{camera});
+}
+
+TEST_F(CommandQueue, GoesOnWhileTheStatisticsServiceIsSilent)
+{
+    service.silence({reportPath});
+    data->Initialize();
+    for (int i = 0; i < 20; ++i)
+        RecordEventAspect::Before("started window");
+    QElapsedTimer elapsed;
+    elapsed.start();
+    data->RequestBmsStoreList("111", nullptr, true);
+    data->PushContext(commands::commitPlayRecord(camera, start, end), false);
+    EXPECT_TRUE(waitFor([&] { return device(camera)->isOnline(); }));
+    EXPECT_TRUE(waitFor([&] { return requestCount("api/v1/cameras/commitPlayRecord") > 0; }));
+    EXPECT_LT(elapsed.elapsed(), 5000) << "half of what a report waits for its response";
+    service.silence({});
+}
+
+TEST(ReportQueue, DropsTheOldestWhenTooManyWait)
+{
+    std::mutex mutex;
+    std::set<std::size_t> sent;
+    std::promise<void> response;
+    const std::shared_future<void> responded = response.get_future().share();
+    ReportQueue queue;
+    constexpr std::size_t dropped = 50;
+    for (std::size_t number = 0; number < ReportQueue::longest + dropped; ++number) {
+        queue.add([&, number] {
+            responded.wait();
+            const std::lock_guard<std::mutex> lock(mutex);
+            sent.insert(number);
+        });
+    }
+    response.set_value();
+    const auto isSent = [&](std::size_t number) {
+        const std::lock_guard<std::mutex> lock(mutex);
+        return sent.count(number) > 0;
+    };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return isSent(ReportQueue::longest + dropped - 1); }));
+    queue.stop();
+    EXPECT_TRUE(isSent(dropped));
+    EXPECT_FALSE(isSent(dropped - 1));
 }
 
 TEST_F(CommandQueue, StoresTheVideoWall)

@@ -17,8 +17,10 @@
 #include <Deployment/Deployment.h>
 #include <Testbed/Service.h>
 
+#include <QElapsedTimer>
 #include <QSignalSpy>
 #include <QTest>
+#include <QTimer>
 #include <QtConcurrentRun>
 
 #include <gtest/gtest.h>
