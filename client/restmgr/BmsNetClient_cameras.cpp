@@ -31,7 +31,8 @@ void keep(const QJsonObject &camera, DeviceInfo &device)
     device.serialNo = camera.value("serialNo").toString();
     device.branchLocation = camera.value("branchLocation").toString();
     device.type = type;
-    device.onlineStatus = isSensor(type) ? camera.value("onlineStatus").toInt() : 0;
+    if (isSensor(type)) // others keep their state until their service has told the new one
+        device.onlineStatus = camera.value("onlineStatus").toInt();
 }
 
 } // namespace

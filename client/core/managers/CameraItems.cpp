@@ -52,7 +52,8 @@ void copyCameraItem(const ModelDeviceInfo &camera, const QString &cameraKey, Dev
     device.virtualUserId = camera.virtualUserId;
     device.attachment = camera.attachment;
     device.esdId = camera.esdId;
-    device.onlineStatus = isSensor(camera.type) && camera.onlineStatus == 1;
+    if (isSensor(camera.type)) // others keep their state until their service has told the new one
+        device.onlineStatus = camera.onlineStatus == 1;
     copyLabels(camera.labelList, device);
 }
 

@@ -192,6 +192,9 @@ TEST_F(TreeRequests, AskEachFamilyForItsOnlineStates)
     for (const char *path : {"pavro/sigV2/device/smb/deviceListGB", "gb/device/status", "api/assign/ddns/getStatus",
                              "dcs/device/getDeviceStatusMulti"})
         service.addFault(path, {Fault::CutOff, 0, 5});
+    for (const char *branchId : {"111", "113", "140"})
+        load(branchId);
+    BmsNetClient::searchBranchCameras("WW2401", false);
     data->GetMgrNetStore()->UpdateBranchCameraOnlineInfo(all);
     EXPECT_EQ(offline(), (QStringList{"WW24011106", "WW24011305"}));
 }

@@ -53,7 +53,7 @@ std::optional<ModelDeviceInfo> fetchCamera(const QString &serialNo)
     return std::nullopt;
 }
 
-// Unlike copyCameraItem() this keeps the online state and the labels, which nobody refreshes afterwards.
+// Unlike copyCameraItem() this keeps the labels and the state of a sensor, which nobody refreshes afterwards.
 void registerCamera(const ModelDeviceInfo &camera)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(camera.mac);
