@@ -146,8 +146,9 @@ public:
     void RestoreStoreExpandPaths();                    // after a sign-in
     bool IsStoreExpanded(const QString &nodeId) const { return m_expandedPaths.contains(nodeId); }
 
-    // These look a camera up and fill its registry record. The first takes a device id and returns whether the service
-    // responded; the second leaves `deviceId` as it was when there is no such camera.
+    // These look a camera up and fill its registry record; its online state may follow later. The first takes a device
+    // id and returns whether the service responded; the second leaves `deviceId` as it was when there is no such
+    // camera.
     bool RequestCameraInfoBySerialNos(QString id, QString branchId, int family);
     void RequestCameraBySerialNo(QString serialNo, QString *deviceId);
 

@@ -41,6 +41,14 @@ void noteKitchenService(DeviceInfo &device, bool isBought)
     device.kitchenServiceEnabled = device.getKitchenAbility().kitchenDetection || isBought;
 }
 
+// The organisation service hands them out. A request that is refused for an expired one renews it.
+void requestDeviceToken(const QString &macId)
+{
+    QString ignored;
+    if (DeviceMgr::GetInstance()->GetDevice(macId)->jwtoken.isEmpty())
+        JxNetManager::GetInstance()->refreshDeviceJwToken(macId, ignored);
+}
+
 } // namespace
 
 int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObject &out)
@@ -54,8 +62,7 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
     const RequestGuard guard;
     int result = 0;
     for (const QStringList &devices : qAsConst(regions)) {
-        QString ignored;
-        refreshDeviceJwToken(devices.first(), ignored);
+        requestDeviceToken(devices.first());
         QJsonObject status;
         const int regionResult = guard.isWanted() ? fetchDeviceStatusMulti(devices, status) : -1;
         if (!guard.isWanted()) // the user has changed meanwhile

@@ -9,6 +9,7 @@
 #include "core/devices/OsdText.h"
 #include "globals/SettingModes.h"
 #include "records/DeviceInfo.h"
+#include "restmgr/tools/RequestTimeLimit.h"
 
 #include <Pennock/TextField.h>
 #include <Tervain/Logger.h>
@@ -83,6 +84,7 @@ bool packageAllowsFullHd(const std::string &deviceId, const std::string &token)
     iot::bms::GetUserPackageInfoReq request;
     request.mutable_data()->set_deviceid(deviceId);
     iot::bms::GetUserPackageInfoResp reply;
+    const RequestTimeLimit limit; // the camera can be played without it
     CRestApiInterface::Instance()->GetUserPackageInfo(token, request, reply);
     return reply.pkgdetailinfo().cameraconfig().fhd() == 1;
 }

@@ -230,10 +230,8 @@ void MgrNetStore::UpdateCameraStatusInfo(QVector<std::shared_ptr<ModelDeviceInfo
     query.run();
 }
 
-void MgrNetStore::UpdateCameraStatusInfo(std::shared_ptr<ModelDeviceInfo> camera)
+void MgrNetStore::UpdateCameraStatusInfo(std::shared_ptr<ModelDeviceInfo> camera, const std::function<void()> &onState)
 {
-    if (!camera)
-        return;
     OnlineStateQuery query("MgrNetStore::UpdateCameraStatusInfo");
     query.prepare([&] {
         const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(camera->mac);
@@ -242,5 +240,5 @@ void MgrNetStore::UpdateCameraStatusInfo(std::shared_ptr<ModelDeviceInfo> camera
         if (camera->type == DEVICE_FACTORY_GB)
             device->deviceStatus = 1;
     });
-    query.run();
+    query.start(m_serviceThreads, onState);
 }

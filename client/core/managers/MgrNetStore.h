@@ -35,11 +35,11 @@ public:
     void UpdateBranchCameraOnlineInfo(const QVector<QString> &deviceIds);
     void UpdateCameraStatusInfo(QVector<std::shared_ptr<ModelDeviceInfo>> cameras, const QString &branchId,
                                 const QString &cameraKey);
-    void UpdateCameraStatusInfo(std::shared_ptr<ModelDeviceInfo> camera);
 
-    // The same as the first, but returns at once. `onStates` is called on another thread each time that a service has
-    // answered.
+    // The same for devices in the registry, but these return at once. `onStates` is called each time that a service has
+    // answered, usually on another thread.
     void StartOnlineStateQuery(const QVector<QString> &deviceIds, const std::function<void()> &onStates);
+    void UpdateCameraStatusInfo(std::shared_ptr<ModelDeviceInfo> camera, const std::function<void()> &onState);
     void waitForOnlineStates();
 
 private:

@@ -78,8 +78,9 @@ bool QvDataCore::RequestCameraInfoBySerialNos(QString id, QString branchId, int 
     });
     if (!isStored)
         return false;
-    m_mgrNetStore->UpdateCameraStatusInfo(camera);
-    Deliver(guard, [=] { emit signalUpdateDeviceStatus(id); });
+    const auto showDevice = [=] { Deliver(guard, [=] { emit signalUpdateDeviceStatus(id); }); };
+    showDevice(); // the service that knows the online state may take long
+    m_mgrNetStore->UpdateCameraStatusInfo(camera, showDevice);
     return true;
 }
 
@@ -95,7 +96,6 @@ void QvDataCore::RequestCameraBySerialNo(QString serialNo, QString *deviceId)
     const std::shared_ptr<ModelDeviceInfo> camera = parse(item);
     if (!guard.ifWanted([&] { copyLookedUpCamera(*camera, *DeviceMgr::GetInstance()->GetDevice(camera->mac)); }))
         return;
-    m_mgrNetStore->UpdateCameraStatusInfo(camera);
-    if (guard.isWanted())
-        *deviceId = camera->mac;
+    *deviceId = camera->mac;
+    m_mgrNetStore->UpdateCameraStatusInfo(camera, [] {});
 }

@@ -1,5 +1,6 @@
 #include "SessionTest.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
+#include "core/devices/DeviceStatusHelper.h"
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -49,24 +50,55 @@ TEST_F(CameraRequests, LookACameraOfEachFamilyUp)
         EXPECT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
         EXPECT_NE(service.requests("api/v1/cameras").back().query.find(parameter), std::string::npos);
         EXPECT_EQ(device(id)->type, family);
-        EXPECT_TRUE(device(id)->isOnline());
+        EXPECT_TRUE(waitFor([&, id = id] { return device(id)->isOnline(); }));
         EXPECT_EQ(store("branch")->location.get(), device(id)->branchLocation.get());
     }
-    EXPECT_EQ(updates.count(), 5);
+    EXPECT_TRUE(waitFor([&] { return updates.count() == 2 * 5; })); // again when the online state is known
 
     EXPECT_TRUE(data->RequestCameraInfoBySerialNos("unknown", "", DEVICE_FACTORY_UNSET));
     EXPECT_EQ(requestCount("api/v1/cameras"), 5 + 2);
     service.addFault("api/v1/cameras", {Fault::CutOff});
     EXPECT_FALSE(data->RequestCameraInfoBySerialNos("WW24011101", "", DEVICE_FACTORY_OWN));
     EXPECT_TRUE(device("WW24011101")->isOnline());
-    EXPECT_EQ(updates.count(), 5);
+    EXPECT_EQ(updates.count(), 2 * 5);
 
     QString deviceId;
     data->RequestCameraBySerialNo("unknown", &deviceId);
     EXPECT_EQ(deviceId, "");
     data->RequestCameraBySerialNo(camera, &deviceId);
     EXPECT_EQ(device(deviceId)->getBranchId(), "112");
-    EXPECT_TRUE(device(deviceId)->isOnline());
+    EXPECT_TRUE(waitFor([&] { return device(deviceId)->isOnline(); }));
+}
+
+TEST_F(CameraRequests, PrepareALiveViewWithoutWhatItCanDoWithout)
+{
+    const char *const own = "WW24011101", *const second = "WW24011107";
+    DeviceStatusHelper helper;
+    for (const char *id : {own, second}) {
+        data->RequestCameraInfoBySerialNos(id, "", DEVICE_FACTORY_UNSET);
+        ASSERT_EQ(helper.getDeviceDetailInfo(id), 0);
+    }
+    const std::pair<const char *, const char *> silences[] = {{own, "current/pkg/get"},
+                                                              {second, "api/v1/cameras/refreshJxDeviceJwToken"}};
+    for (const auto &[id, path] : silences) {
+        service.silence({path});
+        QElapsedTimer elapsed;
+        elapsed.start();
+        EXPECT_EQ(helper.getDeviceDetailInfo(id), 0);
+        EXPECT_LT(elapsed.elapsed(), 5000) << path;
+    }
+    service.silence({});
+}
+
+TEST_F(CameraRequests, LookACameraUpWhileTheServiceOfItsFamilyIsSilent)
+{
+    service.silence({"gb/"});
+    QElapsedTimer elapsed;
+    elapsed.start();
+    EXPECT_TRUE(data->RequestCameraInfoBySerialNos("WW24014001", "", DEVICE_FACTORY_GB));
+    EXPECT_LT(elapsed.elapsed(), 5000);
+    EXPECT_EQ(device("WW24014001")->getBranchId(), "140");
+    service.silence({});
 }
 
 TEST_F(CameraRequests, ToggleFollowingOnlyWhenTheStateIsKnown)

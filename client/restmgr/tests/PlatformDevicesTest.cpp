@@ -70,6 +70,7 @@ TEST_F(PlatformDevices, AreAskedTogetherInEachRegion)
 // Requests wait in a nested event loop.
 TEST_F(PlatformDevices, AreNotAskedForAUserWhoSignsOutMeanwhile)
 {
+    record->jwtoken = QString(); // so that the first request is for a new one
     QMetaObject::invokeMethod(
         session, [this] { session->clear(); }, Qt::QueuedConnection);
     QJsonObject status;
