@@ -15,6 +15,8 @@
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
+#include "restmgr/tools/RequestTimeLimit.h"
 
 #include <Brannock/AbortableRequests.h>
 #include <Brannock/H5Url.h>
@@ -80,12 +82,29 @@ void QvCore::LogoutBms()
 {
     CRestApiInterface *const service = CRestApiInterface::Instance();
     if (service->GetUserToken().empty())
-        return; // nobody has signed in
+        return;                   // nobody has signed in
+    const RequestTimeLimit limit; // the operator waits for this
     iot::bms::CommonResp ignored;
     service->LogoutBms(ignored);
 }
 
 void QvCore::RefreshFeatureFlags()
+{
+    runInBackground([this] { refreshPlatformFlags(); });
+
+    const RequestGuard guard;
+    QvDataCore *const data = QvDataCore::GetInstance();
+    QJsonObject reply;
+    BmsNetClient::alarmIsShow(reply);
+    const bool hasAlarms = reply.value("data") == 1;
+    if (!guard.ifWanted([&] { data->SetAlarmShown(hasAlarms); }))
+        return;
+    data->Deliver(guard, [=] { emit signalShowAlarm(hasAlarms); });
+
+    BmsNetClient::fetchGrayscaleInfoPath(data->GetManagerOrgId());
+}
+
+void QvCore::refreshPlatformFlags()
 {
     const RequestGuard guard;
     QvDataCore *const data = QvDataCore::GetInstance();
@@ -101,17 +120,6 @@ void QvCore::RefreshFeatureFlags()
     bool mayBroadcast = false;
     platform->checkBroadcast(JxHttpData::GetInstance()->m_phone, mayBroadcast);
     data->Deliver(guard, [=] { emit signalHalveskPermission(mayBroadcast); });
-    if (!guard.isWanted())
-        return;
-
-    QJsonObject reply;
-    BmsNetClient::alarmIsShow(reply);
-    const bool hasAlarms = reply.value("data") == 1;
-    if (!guard.ifWanted([&] { data->SetAlarmShown(hasAlarms); }))
-        return;
-    data->Deliver(guard, [=] { emit signalShowAlarm(hasAlarms); });
-
-    BmsNetClient::fetchGrayscaleInfoPath(data->GetManagerOrgId());
 }
 
 void QvCore::AddLiveDeviceList(const QString &deviceId)

@@ -35,7 +35,8 @@ public:
     // Only ends the session at the service.
     void LogoutBms();
 
-    // Asks which features the organisation has and announces each. Blocks.
+    // Asks which features the organisation has and announces each. Blocks until the organisation service has responded;
+    // the features of the video platform follow when that does.
     void RefreshFeatureFlags();
 
     // The serial numbers of the devices that the user has watched, each once. The getters return their number.
@@ -125,6 +126,7 @@ public slots:
     void slotTaskDel(QString taskName, QString deviceId);
 
 private:
+    void refreshPlatformFlags();
     void addWatchedDevice(QStringList &serialNos, const QString &deviceId, const QString &eventId);
     void clearWatchStatistics();
     void markTaskCompleted(const QString &taskName);

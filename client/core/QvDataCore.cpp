@@ -13,6 +13,7 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 #include "restmgr/tools/Times.h"
 
 #include <Brannock/QvHostConfig.h>
@@ -77,7 +78,8 @@ bool QvDataCore::InitializePlayerSDK(int playerLevel, int tcpBufferLevel)
     Log::info(logName, "InitializePlayerSDK playerLevel:{},tcpBufferLevel:{}", playerLevel, tcpBufferLevel);
     playermodule::start(playerLevel, tcpBufferLevel, playerEnvironment());
     for (int attempt = 0; attempt < facadeAttempts; ++attempt) {
-        const int status = startFacade();
+        int status = -1;
+        waitForBackground([&] { status = startFacade(); }); // the sign-in window stays usable
         if (status == 0) {
             CRestApiInterface::Instance()->SetSystemVersion(GetOsVersionText());
             return true;

@@ -31,6 +31,8 @@
 
 namespace {
 
+constexpr int workerCount = 32;
+
 void configureQt()
 {
     // Windows are placed in global coordinates and video is drawn into native child windows: both need X11.
@@ -133,6 +135,8 @@ void Client::finishStart()
     emit QvDataCore::Instance()->signalCheckUpdate();
     // Pools that the GUI thread uses keep their threads: while a full wall changes, it takes long to start one.
     QThreadPool::globalInstance()->setExpiryTimeout(-1);
+    // Its tasks wait for services. A few that wait for a silent one must not hold up the others.
+    QThreadPool::globalInstance()->setMaxThreadCount(workerCount);
     QThreadPool::globalInstance()->start(display::loadLibraries);
     // Later, since it would slow down a sign-in. Most operators take longer to type.
     QTimer::singleShot(2000, [] { QThreadPool::globalInstance()->start(webview::loadEngine); });

@@ -20,6 +20,19 @@ TEST(DataCoreStart, TriesTheCloudFacadeFourTimes)
     UnInitializeCurl();
 }
 
+TEST(DataCoreStart, HandlesEventsWhileTheDiscoveryIsSilent)
+{
+    testbed::Service service;
+    InitializeCurl();
+    service.silence({"service/platform/global/address"});
+    QTimer::singleShot(100, [&] { service.silence({}); });
+    QElapsedTimer elapsed;
+    elapsed.start();
+    EXPECT_TRUE(QvDataCore::GetInstance()->InitializePlayerSDK(0, 0));
+    EXPECT_LT(elapsed.elapsed(), 10000);
+    UnInitializeCurl();
+}
+
 TEST_F(SignIn, ReachesEveryPlaceThatKeepsTheAccount)
 {
     EXPECT_EQ(data->getUserId(), firstUser);
@@ -130,10 +143,15 @@ TEST_F(SignIn, AnnouncesTheFeaturesOfTheOrganisation)
 {
     QSignalSpy name(core, &QvCore::signalchangeAppName), broadcast(core, &QvCore::signalHalveskPermission),
         alarms(core, &QvCore::signalShowAlarm);
+    service.silence({"fusion/"}); // the video platform
     onWorker([&] { core->RefreshFeatureFlags(); });
-    EXPECT_EQ(name.value(0), QVariantList{"Willow View"});
-    EXPECT_EQ(broadcast.count(), 1);
     EXPECT_EQ(alarms.value(0), QVariantList{true});
     EXPECT_TRUE(data->IsAlarmShown());
     EXPECT_TRUE(store("100")->cloudMass);
+    EXPECT_EQ(name.count(), 0) << "the sign-in waits for the platform";
+    service.silence({});
+
+    onWorker([&] { core->RefreshFeatureFlags(); });
+    EXPECT_TRUE(waitFor([&] { return broadcast.count() == 2; }));
+    EXPECT_TRUE(name.contains(QVariantList{"Willow View"}));
 }
