@@ -1,6 +1,7 @@
 #include "guide/DeviceTree.h"
 #include "guide/FullDisk.h"
 #include "guide/Push.h"
+#include "guide/StallWatch.h"
 #include "guide/Toolbar.h"
 #include "guide/Wall.h"
 #include "guide/WholeClient.h"
@@ -19,10 +20,8 @@
 
 #include <QApplication>
 #include <QDir>
-#include <QElapsedTimer>
 #include <QProcess>
 #include <QTableView>
-#include <QTimer>
 
 #include <csignal>
 #include <cstdlib>
@@ -239,35 +238,6 @@ void startAgain(Person &person)
         EXPECT_GE(seconds, 2);
 }
 
-// Measures the longest time for which the GUI thread does not come to its timers.
-class StallWatch
-{
-public:
-    StallWatch()
-    {
-        tour::inGui([this] {
-            m_timer = std::make_unique<QTimer>();
-            m_timer->callOnTimeout([this] { m_longest = std::max(m_longest, m_sinceTick.restart()); });
-            m_timer->start(10);
-            m_sinceTick.start();
-        });
-    }
-    ~StallWatch()
-    {
-        tour::inGui([this] { m_timer.reset(); });
-    }
-
-    qint64 longest() const
-    {
-        return tour::inGui([this] { return m_longest; });
-    }
-
-private:
-    std::unique_ptr<QTimer> m_timer;
-    QElapsedTimer m_sinceTick;
-    qint64 m_longest = 0;
-};
-
 void useSlowService(Person &person)
 {
     constexpr int delay = 3000;
@@ -276,7 +246,7 @@ void useSlowService(Person &person)
     tour::watchSixteenCameras(person);
     tour::openBranches(person, tree, {"140"});
     tour::row(person, tree, "WW24014005");
-    const StallWatch stalls;
+    const tour::StallWatch stalls;
     tour::service().addFault("*", {Fault::Slow, delay, 1000000});
     person.click("wgt_Video0");
     for (const char *camera : {"WW24014005", "WW24014003"}) // the second takes the place of the first

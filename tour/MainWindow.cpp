@@ -51,7 +51,8 @@ void visitModules(tour::Person &person)
     person.step("signed in");
     tour::signIn(person);
     EXPECT_EQ(textOf(person, "lab_Account"), "138****0001");
-    EXPECT_EQ(textOf(person, "CTitleWidget/lab_Title"), "Willow View");
+    const auto *title = person.ask<QLabel>("CTitleWidget/lab_Title", [](auto &label) { return &label; });
+    person.waitUntil("the organisation's name is shown", [=] { return title->text() == "Willow View"; });
 
     person.step("each module has its page");
     const std::pair<const char *, ClientWidget::Page> modules[] = {
