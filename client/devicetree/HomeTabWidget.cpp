@@ -1,11 +1,11 @@
 #include "HomeTabWidget.h"
 
 #include "core/queue/UsageRecording.h"
-#include "devicetree/bridges/MainWindow.h"
 #include "devicetree/follow/WgtFollow.h"
 #include "devicetree/history/WgtHistory.h"
 #include "devicetree/organisation/WgtSelectOrganization.h"
 #include "devicetree/polling/WgtPollingTask.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "globals/UsageEvents.h"
 #include "widgets/FormParts.h"
 

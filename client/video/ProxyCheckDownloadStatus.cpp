@@ -1,6 +1,6 @@
 #include "ProxyCheckDownloadStatus.h"
 
-#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "widgets/notices/CommonUi.h"

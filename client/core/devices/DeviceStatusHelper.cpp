@@ -2,9 +2,9 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/GBApi.pb.h"
-#include "core/bridges/PlayerModule.h"
 #include "core/devices/DeviceToken.h"
 #include "core/devices/OwnDeviceDetails.h"
+#include "core/upcalls/PlayerModule.h"
 #include "records/DeviceMgr.h"
 #include "records/JxDeviceAbilitySet.h"
 #include "records/JxDeviceConfig.h"

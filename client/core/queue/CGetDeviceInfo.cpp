@@ -2,10 +2,10 @@
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
-#include "core/bridges/VideoWall.h"
 #include "core/managers/MgrDevThumbnail.h"
 #include "core/managers/MgrNetStore.h"
 #include "core/requests/UserRow.h"
+#include "core/upcalls/VideoWall.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"

@@ -4,11 +4,11 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "cloudapi/schema/SmbApi.pb.h"
-#include "core/bridges/PlayerModule.h"
-#include "core/bridges/VideoWall.h"
 #include "core/managers/MgrDevThumbnail.h"
 #include "core/managers/MgrNetSg.h"
 #include "core/managers/MgrNetStore.h"
+#include "core/upcalls/PlayerModule.h"
+#include "core/upcalls/VideoWall.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
 

@@ -3,9 +3,9 @@
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "core/QvDataCore.h"
 #include "core/models/ModelFollow.h"
-#include "devicetree/bridges/MainWindow.h"
 #include "devicetree/follow/DelegateFollow.h"
 #include "devicetree/rows/RowViews.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "restmgr/tools/Background.h"
 
 #include <Tervain/Logger.h>

@@ -1,7 +1,7 @@
 #include "FollowMenus.h"
 
 #include "core/QvDataCore.h"
-#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "video/VideoPollManager.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/RunWithLoading.h"

@@ -2,8 +2,8 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
-#include "devicetree/bridges/MainWindow.h"
 #include "devicetree/polling/RunningPlan.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "globals/GlobalObj.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"

@@ -2,7 +2,7 @@
 
 #include "core/QvDataCore.h"
 #include "core/managers/MgrNetStore.h"
-#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "records/StoreMgr.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"

@@ -2,8 +2,8 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/ModelPollingTask.h"
-#include "devicetree/bridges/MainWindow.h"
 #include "devicetree/polling/RunningPlan.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"

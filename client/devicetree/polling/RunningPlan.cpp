@@ -1,7 +1,7 @@
 #include "RunningPlan.h"
 
 #include "cloudapi/facade/TokenStore.h"
-#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "restmgr/RequestGuard.h"
 #include "video/ProxyCheckDownloadStatus.h"
 #include "video/VideoManager.h"

@@ -1,7 +1,7 @@
 #include "DlgDistributionNetwork.h"
 
 #include "cloudapi/text/WifiProvisioning.h"
-#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "globals/WifiPassword.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"

@@ -1,7 +1,7 @@
 #include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
 
 #include "core/QvCore.h"
-#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "pages/faces/FaceManagerCenter.h"
 #include "pages/faces/FacePageTools.h"
 #include "pages/faces/library/FaceBaseLibraryWgt.h"

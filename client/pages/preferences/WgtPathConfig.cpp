@@ -2,7 +2,7 @@
 
 #include "core/QvDataCore.h"
 #include "core/queue/UsageRecording.h"
-#include "devicetree/bridges/MainWindow.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "globals/UsageEvents.h"
 #include "pages/preferences/DialogCard.h"
 #include "pages/preferences/UserFolders.h"

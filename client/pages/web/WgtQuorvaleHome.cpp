@@ -3,8 +3,8 @@
 #include "pages/web/WgtQuorvaleHome.h"
 
 #include "core/QvCore.h"
-#include "core/bridges/PlayerModule.h"
 #include "core/queue/UserEvents.h"
+#include "core/upcalls/PlayerModule.h"
 #include "globals/UsageEvents.h"
 #include "pages/web/ClientInfo.h"
 #include "pages/web/PageLinks.h"

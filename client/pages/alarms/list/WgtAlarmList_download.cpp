@@ -4,8 +4,8 @@
 
 #include "core/QvCore.h"
 #include "core/models/ModelListView.h"
-#include "devicetree/bridges/MainWindow.h"
 #include "devicetree/cards/DelegateListView.h"
+#include "devicetree/upcalls/MainWindow.h"
 #include "pages/alarms/list/AlarmListForm.h"
 #include "video/downloads/DownloadRequest.h"
 #include "widgets/frames/WgtModalBase.h"

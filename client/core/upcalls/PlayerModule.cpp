@@ -1,4 +1,4 @@
-#include "core/bridges/PlayerModule.h"
+#include "core/upcalls/PlayerModule.h"
 
 #include "player/PlayerModule.h"
 #include "streams/QvNetworkManager.h"

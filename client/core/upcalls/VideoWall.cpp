@@ -1,4 +1,4 @@
-#include "core/bridges/VideoWall.h"
+#include "core/upcalls/VideoWall.h"
 
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
