@@ -1,6 +1,7 @@
 #include "StreamTest.h"
 
 #include <PlatformOs/Folders.h>
+#include <Testbed/OpenResources.h>
 #include <Testbed/SilentNames.h>
 
 #include <curl/curl.h>
@@ -62,11 +63,6 @@ class RelayWithoutDomain : public StreamTest, public WithParamInterface<const ch
 protected:
     RelayWithoutDomain() : StreamTest(Json{{"streams", {{"relayName", GetParam()}}}}.dump()) {}
 };
-
-long entriesOf(const char *folder)
-{
-    return std::distance(std::filesystem::directory_iterator(folder), {});
-}
 
 } // namespace
 
@@ -404,7 +400,7 @@ TEST_F(Connection, PlaysSixtyFourCamerasAtOnceAndLeavesNothingBehind)
 {
     const std::vector<std::string> serials = {"WW24011101", "WW24011102", "WW24011103", "WW24011104",
                                               "WW24011105", "WW24012105", "WW24013105", "WW24013204"};
-    const long descriptorsBefore = entriesOf("/proc/self/fd");
+    const long descriptorsBefore = testbed::descriptorCount();
     std::vector<std::future<void>> viewers;
     std::atomic<int> playing = 0;
     for (int i = 0; i < 64; ++i) {
@@ -427,7 +423,7 @@ TEST_F(Connection, PlaysSixtyFourCamerasAtOnceAndLeavesNothingBehind)
     viewers.clear();
 
     // Both servers close the descriptors of ended connections when the next one arrives.
-    for (const auto deadline = now() + 30000; entriesOf("/proc/self/fd") > descriptorsBefore + 6 && now() < deadline;)
+    for (const auto deadline = now() + 30000; testbed::descriptorCount() > descriptorsBefore + 6 && now() < deadline;)
         connect();
-    EXPECT_LE(entriesOf("/proc/self/fd"), descriptorsBefore + 6);
+    EXPECT_LE(testbed::descriptorCount(), descriptorsBefore + 6);
 }

@@ -1,13 +1,11 @@
 #include "Peers.h"
 
 #include <Deployment/Deployment.h>
+#include <Testbed/OpenResources.h>
 
 #include <gmock/gmock.h>
 
-#include <malloc.h>
-
 #include <atomic>
-#include <filesystem>
 #include <future>
 
 using namespace KESHP2P;
@@ -32,25 +30,6 @@ std::string takeLog()
 {
     const std::lock_guard lock(logLock);
     return std::exchange(logText, {});
-}
-
-long countEntries(const char *folder)
-{
-    return std::distance(std::filesystem::directory_iterator(folder), {});
-}
-
-// A joined thread stays listed for a moment.
-bool threadCountFallsTo(long count)
-{
-    for (int tries = 0; tries < 3000 && countEntries("/proc/self/task") > count; ++tries)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    return countEntries("/proc/self/task") <= count;
-}
-
-std::size_t heapBytesInUse()
-{
-    const auto heap = mallinfo2();
-    return heap.uordblks + heap.hblkhd;
 }
 
 } // namespace
@@ -237,12 +216,12 @@ TEST(Client, MayBeStoppedFromItsOwnCallback)
 TEST(Client, MayBeDestroyedFromItsOwnCallback)
 {
     Peers peers;
-    const long threads = countEntries("/proc/self/task");
+    const long threads = testbed::threadCount();
     peers.viewer.onChannelStatus = [&](const std::string &, int) { EXPECT_EQ(destroyP2PClient(&peers.viewer), 0); };
     std::string channelId;
     createP2PChannel(&peers.viewer, "viewer", "nobody", nullptr, 500, channelId);
     EXPECT_EQ(peers.viewer.nextChannelStatus(channelId), CHANNEL_CREATE_FAILED);
-    EXPECT_TRUE(threadCountFallsTo(threads - 2));
+    EXPECT_TRUE(testbed::threadCountFallsTo(threads - 2));
     EXPECT_EQ(startP2PClient(&peers.viewer), -1);
 }
 
@@ -252,8 +231,8 @@ TEST(Client, OpensAndCloses64ChannelsInMidTrafficWithoutLeaks)
     const int rounds = getenv("WENDAL_TEST_ROUNDS") ? atoi(getenv("WENDAL_TEST_ROUNDS")) : 2;
     const std::string data = noise(200000);
     Peers().connect(); // lets lazily started helpers, such as a sanitizer's thread, appear
-    const long threads = countEntries("/proc/self/task"), descriptors = countEntries("/proc/self/fd");
-    const std::size_t heap = heapBytesInUse();
+    const long threads = testbed::threadCount(), descriptors = testbed::descriptorCount();
+    const long heap = testbed::heapInUse();
     {
         Peers peers(200);
         peers.camera.onChannelStatus = [&](const std::string &channelId, int status) {
@@ -286,8 +265,8 @@ TEST(Client, OpensAndCloses64ChannelsInMidTrafficWithoutLeaks)
             peers.camera.forget();
         }
     }
-    EXPECT_EQ(countEntries("/proc/self/fd"), descriptors);
-    EXPECT_TRUE(threadCountFallsTo(threads));
+    EXPECT_EQ(testbed::descriptorCount(), descriptors);
+    EXPECT_TRUE(testbed::threadCountFallsTo(threads));
     // The margin is for what the allocator itself keeps.
-    EXPECT_LT(heapBytesInUse(), heap + 512 * 1024);
+    EXPECT_LT(testbed::heapInUse(), heap + 512 * 1024);
 }
