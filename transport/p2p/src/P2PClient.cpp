@@ -248,7 +248,6 @@ void initKESHP2PLogParams()
 
 void destoryKESHP2PLogParams()
 {
-    P2P_LOG(INFO, "destoryKESHP2PLogParams #####");
     KESHBase::KESHP2PLog::instance().release();
 }
 

@@ -62,16 +62,10 @@ void KESHP2PLog::release()
 
 void KESHP2PLog::KESHP2PLogFree()
 {
-    const auto reset = [this](auto &field) {
-        const std::lock_guard lock(lock_);
-        field = {};
-    };
-    P2P_LOG(INFO, "destoryKESHP2PLogParams modulName_ #####");
-    reset(modulName_);
-    P2P_LOG(INFO, "destoryKESHP2PLogParams version_ #####");
-    reset(version_);
-    P2P_LOG(INFO, "destoryKESHP2PLogParams logBuffer_ #####");
-    reset(logBufferSize_);
+    const std::lock_guard lock(lock_);
+    modulName_.clear();
+    version_.clear();
+    logBufferSize_ = 0;
 }
 
 void KESHP2PLog::setLevel(unsigned char level)

@@ -26,16 +26,13 @@ bool mayPair(const std::string &portType, const std::string &candidateType)
 p2pTransportChannel::p2pTransportChannel(transport &owner, portAllocator &allocator)
     : m_transport(owner), m_allocator(allocator), m_thread(*KESHBase::thread::currentThread())
 {
-    P2P_LOG(INFO, "construct p2pTransportChannel (%p) #####", this);
 }
 
 p2pTransportChannel::~p2pTransportChannel()
 {
-    P2P_LOG(INFO, "begin destroy p2pTransportChannel (%p) #####", this);
     for (connection *each : m_connections)
         each->signalDestroyed.disconnect(this);
     m_allocatorSessions.clear();
-    P2P_LOG(INFO, "end destroy p2pTransportChannel (%p) #####", this);
 }
 
 void p2pTransportChannel::connect()

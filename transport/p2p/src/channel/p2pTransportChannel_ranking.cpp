@@ -144,7 +144,7 @@ void p2pTransportChannel::handleWritable()
         signalChannelState.emit(CHANNEL_STATE_WRITABLE);
         if (m_bestConnection) {
             const int rtt = static_cast<int>(m_bestConnection->rtt());
-            P2P_LOG(WARNING, "handleWritable::Conn[%s] rtt is [%d]", m_bestConnection->toString().c_str(), rtt);
+            P2P_LOG(WARNING, "Conn[%s] rtt is [%d]", m_bestConnection->toString().c_str(), rtt);
             signalRttReport.emit(rtt, m_bestConnection->toString());
         }
     }

@@ -55,9 +55,6 @@ enum channelState { CHANNEL_STATE_WRITABLE = 1, CHANNEL_STATE_LOST = 3 };
 class transportChannelImpl : public transportChannel
 {
 public:
-    transportChannelImpl();
-    ~transportChannelImpl() override;
-
     virtual transport &getTransport() const = 0;
     virtual void connect() = 0;
     virtual void onRemoteCandidate(const Json::Value &element) = 0;

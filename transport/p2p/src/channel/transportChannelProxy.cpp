@@ -1,6 +1,5 @@
 #include "channel/transportChannelProxy.h"
 
-#include "base/log.h"
 #include "net/errors.h"
 #include "signalling/transport.h"
 
@@ -8,19 +7,12 @@
 
 namespace KESHP2P {
 
-transportChannelProxy::transportChannelProxy()
-{
-    P2P_LOG(INFO, "construct transportChannelProxy(%p)#####", this);
-}
-
 transportChannelProxy::~transportChannelProxy()
 {
-    P2P_LOG(INFO, "begin destroy transportChannelProxy(%p)#####", this);
     if (m_impl) {
         disconnectImplementation();
         m_impl->getTransport().destroyChannel();
     }
-    P2P_LOG(INFO, "end destroy transportChannelProxy(%p)#####", this);
 }
 
 void transportChannelProxy::disconnectImplementation()

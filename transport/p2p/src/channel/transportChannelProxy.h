@@ -8,7 +8,6 @@ namespace KESHP2P {
 class transportChannelProxy : public transportChannel
 {
 public:
-    transportChannelProxy();
     ~transportChannelProxy() override;
 
     void setImplementation(transportChannelImpl *impl);

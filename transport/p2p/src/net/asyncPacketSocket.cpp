@@ -1,19 +1,12 @@
 #include "net/asyncPacketSocket.h"
 
-#include "base/log.h"
-
 namespace KESHBase {
 
-asyncPacketSocket::asyncPacketSocket(std::unique_ptr<asyncSocket> wrapped) : m_socket(std::move(wrapped))
-{
-    P2P_LOG(INFO, "construct asyncPacketSocket (%p) #####", this);
-}
+asyncPacketSocket::asyncPacketSocket(std::unique_ptr<asyncSocket> wrapped) : m_socket(std::move(wrapped)) {}
 
 asyncPacketSocket::~asyncPacketSocket()
 {
-    P2P_LOG(INFO, "begin destroy asyncPacketSocket (%p) #####", this);
     m_socket.reset();
-    P2P_LOG(INFO, "end destroy asyncPacketSocket (%p) #####", this);
 }
 
 asyncUDPSocket::asyncUDPSocket(std::unique_ptr<asyncSocket> wrapped) : asyncPacketSocket(std::move(wrapped))

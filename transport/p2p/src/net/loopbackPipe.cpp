@@ -68,7 +68,7 @@ void loopbackPipe::close()
 {
     for (int i = 0; i < 2; ++i) {
         if (m_sockets[i] >= 0 && ::close(m_sockets[i]) != 0)
-            P2P_LOG(ERROR, "CTLPipe::close fd[%d]=%d, err=%d\n", i, m_sockets[i], errno);
+            P2P_LOG(ERROR, "loopbackPipe::close fd[%d]=%d, err=%d\n", i, m_sockets[i], errno);
         m_sockets[i] = -1;
     }
 }

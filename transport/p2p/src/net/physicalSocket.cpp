@@ -34,14 +34,11 @@ physicalSocket::physicalSocket(physicalSocketServer &server, int descriptor)
         m_state = SOCKET_CONNECTED;
         m_enabledEvents = EVENT_READ | EVENT_WRITE;
     }
-    P2P_LOG(INFO, "construct physicalSocket (%p) #####", this);
 }
 
 physicalSocket::~physicalSocket()
 {
-    P2P_LOG(INFO, "begin destroy physicalSocket (%p) #####", this);
     physicalSocket::close();
-    P2P_LOG(INFO, "end destroy physicalSocket (%p) #####", this);
 }
 
 int physicalSocket::noteResult(long result)

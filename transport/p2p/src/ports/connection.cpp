@@ -70,14 +70,11 @@ connection::connection(port &owner, std::size_t localCandidateIndex, const candi
 {
     m_requests.signalSendPacket.connect(this, &connection::onSendStunPacket);
     owner.signalDestroyed.connect(this, &connection::onPortDestory);
-    P2P_LOG(INFO, "construct connection (%p) port(%p)#####", this, m_port);
 }
 
 connection::~connection()
 {
-    P2P_LOG(INFO, "begin destroy connection (%p) port (%p)#####", this, m_port);
     m_requests.clear();
-    P2P_LOG(INFO, "end destroy connection (%p) #####", this);
 }
 
 const candidate &connection::localCandidate() const

@@ -32,18 +32,15 @@ port::port(KESHBase::thread &thread, std::string type, const KESHBase::network &
     , m_usernameFragment(KESHBase::createSecretString(16))
     , m_password(KESHBase::createSecretString(16))
 {
-    P2P_LOG(INFO, "construct port (%p) #####", this);
 }
 
 port::~port()
 {
-    P2P_LOG(INFO, "begin destroy port (%p) %d #####", this, static_cast<int>(m_connections.size()));
     m_lifetimeState = LIFETIME_ENDED;
     for (connection *each : connections()) {
         each->signalDestroyed.emit(each);
         delete each;
     }
-    P2P_LOG(INFO, "end destroy port (%p) #####", this);
 }
 
 void port::start()

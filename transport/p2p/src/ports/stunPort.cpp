@@ -63,14 +63,11 @@ stunPort::stunPort(KESHBase::thread &thread, const KESHBase::network &network, c
     : udpPort(thread, network, localAddress, STUN_PORT_TYPE), m_serverAddress(serverAddress), m_requests(thread)
 {
     m_requests.signalSendPacket.connect(this, &stunPort::onSendPacket);
-    P2P_LOG(INFO, "construct stunPort (%p) #####", this);
 }
 
 stunPort::~stunPort()
 {
-    P2P_LOG(INFO, "begin destroy stunPort (%p) #####", this);
     m_requests.clear();
-    P2P_LOG(INFO, "end destroy stunPort (%p) #####", this);
 }
 
 void stunPort::requestBinding(int delayMs)

@@ -15,14 +15,11 @@ udpPort::udpPort(KESHBase::thread &thread, const KESHBase::network &network, con
         if (m_socket->bind(localAddress) < 0)
             P2P_LOG(ERROR, "bind %s", KESHBase::errorText(m_socket->getError()).c_str());
     }
-    P2P_LOG(INFO, "construct udpPort (%p) #####", this);
 }
 
 udpPort::~udpPort()
 {
-    P2P_LOG(INFO, "begin destroy udpPort (%p) #####", this);
     m_socket.reset();
-    P2P_LOG(INFO, "end destroy udpPort (%p) #####", this);
 }
 
 void udpPort::prepareAddress()

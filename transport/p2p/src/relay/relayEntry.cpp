@@ -27,11 +27,9 @@ relayEntry::relayEntry(relayPort &owner, const socketAddress &destination, std::
 
 relayEntry::~relayEntry()
 {
-    P2P_LOG(INFO, "begin destroy relayEntry (%p) #####", this);
     allocateRequest release(*this, allocateRequest::DEALLOCATE);
     m_requests.sendOnce(release);
     m_socket.reset();
-    P2P_LOG(INFO, "end destroy relayEntry (%p) #####", this);
 }
 
 const protocolAddress *relayEntry::server() const

@@ -21,14 +21,11 @@ relayPort::relayPort(KESHBase::thread &thread, const KESHBase::network &network,
     if (m_account.cookie.empty())
         m_account.cookie = "\x72\xC6\x4B\xC6";
     m_entries.push_back(std::make_unique<relayEntry>(*this, socketAddress(), 0));
-    P2P_LOG(INFO, "construct p2pTransportChannel (%p) #####", this);
 }
 
 relayPort::~relayPort()
 {
-    P2P_LOG(INFO, "begin destroy relayPort (%p) #####", this);
     m_entries.clear();
-    P2P_LOG(INFO, "end destroy relayPort (%p) #####", this);
 }
 
 void relayPort::addServerAddress(const protocolAddress &server)

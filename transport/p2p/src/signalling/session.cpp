@@ -29,15 +29,12 @@ session::session(sessionManager &manager, std::string localId, std::string remot
     , m_timeoutMs(timeoutMs)
     , m_streamMode(manager.streamMode)
 {
-    P2P_LOG(INFO, "construct session (%p) #####", this);
 }
 
 session::~session()
 {
-    P2P_LOG(INFO, "begin destroy session (%p) #####", this);
     close();
     m_transport.reset();
-    P2P_LOG(INFO, "end destroy session (%p) #####", this);
 }
 
 void session::close()

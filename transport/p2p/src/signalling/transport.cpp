@@ -64,11 +64,8 @@ void transport::onMessage(KESHBase::message *msg)
         if (m_channel)
             m_channel->onRemoteCandidate(msg->value<Json::Value>());
         return;
-    case MSG_READABLE_STATE:
-        m_readable = readChannelFlag(&transportChannel::readable);
-        return;
     case MSG_WRITABLE_STATE:
-        if (const bool value = readChannelFlag(&transportChannel::writable); std::exchange(m_writable, value) != value)
+        if (const bool value = isChannelWritable(); std::exchange(m_writable, value) != value)
             signalWritableState.emit(this);
         return;
     case MSG_SEND_CANDIDATES:
@@ -82,10 +79,10 @@ void transport::onMessage(KESHBase::message *msg)
     }
 }
 
-bool transport::readChannelFlag(bool (transportChannel::*flag)() const)
+bool transport::isChannelWritable()
 {
     const std::lock_guard lock(m_lock);
-    return m_channel && (m_channel->*flag)();
+    return m_channel && m_channel->writable();
 }
 
 void transport::sendPendingCandidates()
@@ -118,7 +115,6 @@ void transport::createChannelW()
 
 void transport::destroyChannelW()
 {
-    P2P_LOG(INFO, "receive destroy channel,,,");
     // Sent messages overtake posted ones, which must not run while the session thread deletes this object.
     m_manager.streamThread().clear(this);
     std::unique_lock lock(m_lock);
@@ -144,7 +140,8 @@ void transport::connectChannelW()
 
 void transport::onChannelStateChange(transportChannel *, bool readableChanged)
 {
-    m_manager.sessionThread().post(this, readableChanged ? MSG_READABLE_STATE : MSG_WRITABLE_STATE);
+    if (!readableChanged)
+        m_manager.sessionThread().post(this, MSG_WRITABLE_STATE);
 }
 
 void transport::onChannelCandidatesReady(transportChannelImpl *, const Json::Value &candidates)
@@ -227,14 +224,8 @@ bool transport::writeCandidates(const std::vector<candidate> &candidates, Json::
     return true;
 }
 
-p2pTransport::p2pTransport(sessionManager &manager) : transport(manager)
-{
-    P2P_LOG(INFO, "construct p2pTransport(%p)#####", this);
-}
-
 p2pTransport::~p2pTransport()
 {
-    P2P_LOG(INFO, "destroy p2pTransport(%p)#####", this);
     destroyChannel();
 }
 

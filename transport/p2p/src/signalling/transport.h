@@ -50,7 +50,6 @@ private:
         MSG_DESTROY_CHANNEL = 2,
         MSG_CONNECT_CHANNELS = 3,
         MSG_REMOTE_CANDIDATE = 5,
-        MSG_READABLE_STATE = 6,
         MSG_WRITABLE_STATE = 7,
         MSG_SEND_CANDIDATES = 8,
         MSG_CONNECTING = 9,
@@ -59,7 +58,7 @@ private:
     };
 
     std::string checkAddress(const socketAddress &address, int portNumber) const;
-    bool readChannelFlag(bool (transportChannel::*flag)() const);
+    bool isChannelWritable();
     void sendPendingCandidates();
 
     // On the stream thread.
@@ -73,7 +72,6 @@ private:
 
     const bool m_allowLoopback;
     bool m_destroying = false;
-    bool m_readable = false;
     bool m_writable = false;
     bool m_connectRequested = false; // stream thread
 
@@ -85,7 +83,7 @@ private:
 class p2pTransport : public transport
 {
 public:
-    explicit p2pTransport(sessionManager &manager);
+    using transport::transport;
     ~p2pTransport() override;
 
 private:

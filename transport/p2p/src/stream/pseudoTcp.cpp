@@ -26,12 +26,6 @@ int compareSeq(std::uint32_t a, std::uint32_t b)
 pseudoTcp::pseudoTcp(ipseudoTcpNotify &notify, int mode) : mNotify(notify)
 {
     setNoDelayMode(mode);
-    P2P_LOG(INFO, "construct pseudoTcp (%p) #####", this);
-}
-
-pseudoTcp::~pseudoTcp()
-{
-    P2P_LOG(INFO, "destroy pseudoTcp (%p) #####", this);
 }
 
 // Never 0, which marks a timer that is not running.

@@ -47,7 +47,6 @@ public:
     static inline std::atomic<std::uint32_t> initialSequence{0};
 
     pseudoTcp(ipseudoTcpNotify &notify, int mode);
-    ~pseudoTcp();
 
     tcpState state() const { return mState; }
     int getError() const { return mError; }

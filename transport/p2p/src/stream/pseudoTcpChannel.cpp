@@ -12,15 +12,12 @@ namespace KESHP2P {
 pseudoTcpChannel::pseudoTcpChannel(KESHBase::thread &eventThread, session &owner)
     : m_eventThread(eventThread), m_workerThread(owner.manager().streamThread()), m_session(&owner)
 {
-    P2P_LOG(INFO, "construct pseudoTcpChannel (%p) #####", this);
 }
 
 pseudoTcpChannel::~pseudoTcpChannel()
 {
-    P2P_LOG(INFO, "begin destroy pseudoTcpChannel (%p) #####", this);
     m_lock.lock(); // the worker may still be leaving MSG_WK_RELEASE
     m_lock.unlock();
-    P2P_LOG(INFO, "end destroy pseudoTcpChannel (%p) #####", this);
 }
 
 bool pseudoTcpChannel::startStream()

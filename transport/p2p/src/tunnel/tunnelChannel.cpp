@@ -23,11 +23,6 @@ tunnelChannel::tunnelChannel(tunnelClient &client, session &negotiation, const s
     negotiation.signalRtt.connect(this, &tunnelChannel::onRtt);
 }
 
-tunnelChannel::~tunnelChannel()
-{
-    P2P_LOG(INFO, "destruct tunnelChannel...");
-}
-
 _channelInfo tunnelChannel::information()
 {
     const std::lock_guard lock(m_infoLock);

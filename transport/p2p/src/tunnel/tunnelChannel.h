@@ -20,10 +20,8 @@ class tunnelChannel : public KESHBase::messageHandler,
 {
 public:
     tunnelChannel(tunnelClient &client, session &negotiation, const std::string &peerId, KESHBase::thread &thread);
-    ~tunnelChannel() override;
 
     // From any thread.
-    const std::string &id() const { return m_id; }
     _channelInfo information();
     void setSessionLimit(int limit);
     void markClosed();

@@ -26,7 +26,6 @@ tunnelClient::tunnelClient(_KESHP2PClient *record, std::size_t maxChannels) : m_
     callbacks.record = record;
     m_mainThread.start();
     m_workerThread.start();
-    P2P_LOG(INFO, "create new P2P Client....");
 }
 
 tunnelClient::~tunnelClient()

@@ -33,12 +33,6 @@ char chooseAlgorithm(const std::string &offered)
 tunnelSession::tunnelSession(sessionCarrier &carrier, std::uint32_t id, unsigned char limitMode)
     : m_carrier(carrier), m_id(id), m_limitMode(limitMode)
 {
-    P2P_LOG(ERROR, "tunnel session %p", this);
-}
-
-tunnelSession::~tunnelSession()
-{
-    P2P_LOG(INFO, "debug delete tunnelSession %p", this);
 }
 
 void tunnelSession::markClosing()

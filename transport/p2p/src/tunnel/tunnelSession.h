@@ -30,7 +30,6 @@ public:
     static constexpr std::size_t keyLength = 8;
 
     tunnelSession(sessionCarrier &carrier, std::uint32_t id, unsigned char limitMode);
-    ~tunnelSession();
 
     // From any thread.
     std::uint32_t id() const { return m_id; }
