@@ -98,7 +98,6 @@ void *KQ_player_ts_create(_tagtsParam *param, int flags)
     }
     void *handle = RegisterInstance(stream, flags & FLAG_CHECK_HANDLES);
     CORVANE_LOG("init tcpbuffer:%p[%p]\n", handle, static_cast<void *>(stream.get()));
-    CORVANE_LOG("init tcpbuffer end\n");
     return handle;
 }
 

@@ -11,13 +11,6 @@ void PacketQueue::Init(std::size_t blockSize, std::size_t maxCount)
     m_maxCount = maxCount;
 }
 
-void PacketQueue::Uninit()
-{
-    const std::lock_guard lock(m_mutex);
-    m_packets.clear();
-    m_pool.reset();
-}
-
 Packet PacketQueue::AllocPacket(std::string_view data, std::uint32_t tagA, std::uint32_t tagB, std::uint32_t tagC)
 {
     const std::lock_guard lock(m_mutex);

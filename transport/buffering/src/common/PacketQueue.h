@@ -8,15 +8,13 @@
 
 namespace KESH {
 
-// Passes packets from one thread to another. When it is full, a new packet pushes the oldest out. Before Init and after
-// Uninit every operation refuses.
+// Passes packets from one thread to another. When it is full, a new packet pushes the oldest out. Before Init every
+// operation refuses.
 class PacketQueue
 {
 public:
     // Has no effect unless `blockSize` is a positive multiple of 4 and `maxCount` is positive.
     void Init(std::size_t blockSize, std::size_t maxCount);
-    // Frees all packets, also those that were popped.
-    void Uninit();
 
     // A null packet when the data does not fit a block.
     Packet AllocPacket(std::string_view data, std::uint32_t tagA, std::uint32_t tagB, std::uint32_t tagC = 0);

@@ -19,7 +19,6 @@ AudioVideoManager::AudioVideoManager(std::uint32_t flags)
 AudioVideoManager::~AudioVideoManager()
 {
     Shutdown();
-    CORVANE_LOG("AudioVideoManager:%p:release object\n", static_cast<void *>(this));
 }
 
 int AudioVideoManager::StartBuffer(const _tagtsParam *param)

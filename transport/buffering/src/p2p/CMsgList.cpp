@@ -12,7 +12,6 @@ using Clock = std::chrono::steady_clock;
 
 void CMsgList::Start()
 {
-    CORVANE_LOG("__start\n");
     const std::lock_guard lock(m_mutex);
     m_acceptsEvents = true;
     startThread();

@@ -22,19 +22,15 @@ constexpr std::size_t longestPlaybackParam = 511;
 P2PBufferNew::P2PBufferNew(SessionOwner &owner, const StreamCallbacks &callbacks)
     : m_owner(owner), m_callbacks(callbacks)
 {
-    CORVANE_LOG("create P2PBufferNew\n");
 }
 
 P2PBufferNew::~P2PBufferNew()
 {
-    CORVANE_LOG("destroy P2PBufferNew\n");
     Stop();
-    CORVANE_LOG("finish destroy P2PBufferNew\n");
 }
 
 int P2PBufferNew::StartBuffer(const ConnectParams &params)
 {
-    CORVANE_LOG("start__\n");
     const std::lock_guard lock(m_lock);
     m_params = params;
     return 0;

@@ -1,6 +1,5 @@
 #include "protocol/Framing.h"
 
-#include "common/Log.h"
 #include "common/Strings.h"
 
 #include <RelayMessage.pb.h>
@@ -56,17 +55,6 @@ std::optional<std::string> MakeFrame(std::string_view body, std::size_t headLeng
     frame.reserve(headLength + body.size());
     AppendBigEndian(frame, body.size(), headLength);
     return frame.append(body);
-}
-
-int SerializeProtobuf(const RelayMessage &message, unsigned char *out, int *length)
-{
-    const std::optional<std::string> frame = MakeFrame(message.SerializePartialAsString());
-    if (!frame || static_cast<int>(frame->size()) > *length) {
-        CORVANE_LOG("protobuf serialize error\n");
-        return -1;
-    }
-    *length = static_cast<int>(frame->copy(reinterpret_cast<char *>(out), frame->size()));
-    return 0;
 }
 
 bool DecodeStrict(std::string_view body, RelayMessage &message)

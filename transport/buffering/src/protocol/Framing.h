@@ -16,9 +16,6 @@ constexpr std::size_t largestSentFrame = 1048576;
 // Nothing when the frame would be too large to send or its length does not fit the prefix.
 std::optional<std::string> MakeFrame(std::string_view body, std::size_t headLength = defaultHeadLength);
 
-// Writes a frame with a 4-byte prefix. `length` is the capacity of `out` before and the frame's size after. 0 or -1.
-int SerializeProtobuf(const RelayMessage &message, unsigned char *out, int *length);
-
 // Both drop unknown fields. The strict one fails unless the whole body parses and every required field is there; the
 // lenient one does without required fields, and keeps what it could read when it fails.
 bool DecodeStrict(std::string_view body, RelayMessage &message);

@@ -81,7 +81,6 @@ int HandleGetRelayIpInfoList(const std::string &response, std::vector<RelayInfo>
         relay.channelName = text(entry, "channelname");
         relay.host = text(entry, "relayhost");
         relay.port = text(entry, "relayport");
-        relay.privateIp = text(entry, "privateip");
         relay.deviceId = text(entry, "deviceid");
         relay.publicIpV6 = text(entry, "publicIpV6");
     }

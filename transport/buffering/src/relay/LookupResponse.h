@@ -12,7 +12,6 @@ struct RelayInfo
     std::string channelName;
     std::string host;
     std::string port;
-    std::string privateIp;
     std::string deviceId;
     std::string domainName;
     std::string publicIpV6;

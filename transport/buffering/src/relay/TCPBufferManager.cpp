@@ -18,13 +18,11 @@ TCPBufferManager::TCPBufferManager(std::uint32_t flags, SessionOwner &owner, con
     m_accessPoint.SetMsgCallback(
         [this](ApModeManager::MessageKind kind, const Json::Value &message) { onAccessPointMessage(kind, message); });
     CORVANE_LOG("%p: in ap mode %d\n", static_cast<void *>(this), m_session.has(FLAG_AP_MODE));
-    SESSION_LOG(m_session, "finish to create tcpbuffer object.\n");
 }
 
 TCPBufferManager::~TCPBufferManager()
 {
     Stop();
-    SESSION_LOG(m_session, "finish to destroy tcpbuffer.\n");
 }
 
 int TCPBufferManager::StartBuffer(const ConnectParams &params)
@@ -33,7 +31,6 @@ int TCPBufferManager::StartBuffer(const ConnectParams &params)
         own = params;
         own.certificatepath = GetCafilePath();
     });
-    SESSION_LOG(m_session, "start buffer.\n");
     PrintConnectParams(params);
 
     int error = checkRecord(params);
@@ -53,14 +50,11 @@ int TCPBufferManager::StartBuffer(const ConnectParams &params)
         m_error = error;
         return -1;
     }
-    SESSION_LOG(m_session, "check tsParam OK!\n");
-    SESSION_LOG(m_session, "startBuffer ok\n");
     return 0;
 }
 
 void TCPBufferManager::PrintConnectParams(const ConnectParams &params) const
 {
-    SESSION_LOG(m_session, "+++++++++ start to print connection parameters ++++++++++++++++++\n");
     SESSION_LOG(m_session, "mode=%d,longtime=%d,port=%d,playmode=%d\n", params.mode, params.longtime, params.port,
                 params.playmode);
     const std::pair<const char *, const std::string &> fields[] = {{"servername", params.servername},

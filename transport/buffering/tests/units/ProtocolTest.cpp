@@ -56,13 +56,7 @@ TEST(Schema, EveryMessageRoundTripsThroughAFrame)
     for (const char *hex : messages) {
         RelayMessage message;
         ASSERT_TRUE(DecodeStrict(bytes(hex), message)) << hex;
-        const int size = static_cast<int>(bytes(hex).size());
-        std::string frame(size + 4, '\0');
-        int length = size + 3;
-        EXPECT_EQ(SerializeProtobuf(message, reinterpret_cast<unsigned char *>(frame.data()), &length), -1);
-        length = size + 4;
-        EXPECT_EQ(SerializeProtobuf(message, reinterpret_cast<unsigned char *>(frame.data()), &length), 0);
-        EXPECT_EQ(frame, words({{size, 4}}) + bytes(hex)) << hex;
+        EXPECT_EQ(*MakeFrame(message.SerializePartialAsString()), words({{bytes(hex).size(), 4}}) + bytes(hex)) << hex;
     }
 }
 

@@ -89,8 +89,6 @@ TEST(PacketQueue, KeepsTheNewestPackets)
         queue.FreePacket(packet);
     }
     EXPECT_FALSE(queue.Pop());
-    queue.Uninit();
-    EXPECT_FALSE(queue.AllocPacket("x", 0, 0));
 }
 
 TEST(BlockPool, ReusesABlockOnlyWhenAllItsPacketsAreBack)
