@@ -4,9 +4,9 @@
 #include <Lobrey/Lobrey.h>
 #include <TestScreen/Screen.h>
 #include <Testbed/NetworkCamera.h>
+#include <Testbed/OpenResources.h>
 
 #include <gtest/gtest.h>
-#include <malloc.h>
 
 #include <atomic>
 #include <chrono>
@@ -85,11 +85,6 @@ bool waitUntil(const std::function<bool()> &condition)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     return true;
-}
-
-long countEntries(const char *folder)
-{
-    return std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
 }
 
 } // namespace
@@ -282,14 +277,13 @@ TEST(Fallowmere, LeavesNothingBehind)
         }
         ASSERT_EQ(ReleaseDecoder(decoder), 0);
     };
-    const auto usedMemory = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
     for (int round = 0; round < 30; ++round)
         useOnce(round);
-    const long threads = countEntries("/proc/self/task"), descriptors = countEntries("/proc/self/fd");
-    const size_t memory = usedMemory();
+    const long threads = testbed::threadCount(), descriptors = testbed::descriptorCount();
+    const long memory = testbed::heapInUse();
     for (int round = 0; round < 200; ++round)
         useOnce(round);
-    EXPECT_TRUE(waitUntil(
-        [&] { return countEntries("/proc/self/task") <= threads && countEntries("/proc/self/fd") <= descriptors; }));
-    EXPECT_LE(usedMemory(), memory + 1'000'000);
+    EXPECT_TRUE(testbed::threadCountFallsTo(threads));
+    EXPECT_LE(testbed::descriptorCount(), descriptors);
+    EXPECT_LE(testbed::heapInUse(), memory + 1'000'000);
 }

@@ -3,16 +3,15 @@
 #include <Footage/Mp4Check.h>
 #include <Gildry/CUlvering.h>
 #include <Gildry/IWJ2Gildry.h>
+#include <Testbed/OpenResources.h>
 #include <Testbed/Service.h>
 
 #include <gmock/gmock.h>
 
 #include <condition_variable>
 #include <cstring>
-#include <filesystem>
 #include <fstream>
 #include <functional>
-#include <malloc.h>
 #include <thread>
 
 using namespace testing;
@@ -293,13 +292,6 @@ TEST_F(Converter, MayBeUsedByManyThreadsAndDestroyedMeanwhile)
 
 TEST_F(Converter, ManyRoundsLeaveNothingBehind)
 {
-    const auto usage = [] {
-        const auto count = [](const char *path) {
-            return std::distance(std::filesystem::directory_iterator(path), std::filesystem::directory_iterator());
-        };
-        return std::pair(count("/proc/self/task"), count("/proc/self/fd"));
-    };
-    const auto memory = [] { return long(mallinfo2().uordblks / 1024); };
     writeSource(footage::rawStream(video, &g711, 4000));
     const auto runRounds = [&](int count) {
         for (int round = 0; round < count; ++round) {
@@ -314,11 +306,12 @@ TEST_F(Converter, ManyRoundsLeaveNothingBehind)
         }
     };
     runRounds(50);
-    const auto usageBefore = usage();
-    const long memoryBefore = memory();
+    const long threads = testbed::threadCount(), descriptors = testbed::descriptorCount();
+    const long memory = testbed::heapInUse();
     runRounds(200);
-    EXPECT_EQ(usage(), usageBefore);
-    EXPECT_LT(memory() - memoryBefore, 200) << "KB";
+    EXPECT_TRUE(testbed::threadCountFallsTo(threads));
+    EXPECT_EQ(testbed::descriptorCount(), descriptors);
+    EXPECT_LT(testbed::heapInUse(), memory + 200000);
 }
 
 TEST(Factory, ChecksItsArguments)

@@ -3,7 +3,7 @@
 
 #include <Drosk/AudioRenderInterface.h>
 #include <Testbed/Microphone.h>
-#include <Testbed/Resources.h>
+#include <Testbed/OpenResources.h>
 
 #include <gmock/gmock.h>
 
@@ -298,10 +298,10 @@ TEST_F(Recorder, LeavesNothingBehindAfter200Rounds)
         }
     };
     run(20);
-    const testbed::Resources before;
+    const long threads = testbed::threadCount(), descriptors = testbed::descriptorCount();
+    const long memory = testbed::heapInUse();
     run(200);
-    const testbed::Resources after;
-    EXPECT_EQ(after.threads, before.threads);
-    EXPECT_EQ(after.descriptors, before.descriptors);
-    EXPECT_LT(after.memory, before.memory + 100000);
+    EXPECT_TRUE(testbed::threadCountFallsTo(threads));
+    EXPECT_EQ(testbed::descriptorCount(), descriptors);
+    EXPECT_LT(testbed::heapInUse(), memory + 100000);
 }

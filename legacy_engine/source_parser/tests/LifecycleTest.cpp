@@ -1,14 +1,12 @@
 #include "Reader.h"
 
 #include <Footage/Footage.h>
+#include <Testbed/OpenResources.h>
 
 #include <algorithm>
 #include <atomic>
-#include <filesystem>
 #include <fstream>
 #include <thread>
-
-#include <malloc.h>
 
 using namespace testing;
 using namespace std::chrono_literals;
@@ -21,11 +19,6 @@ std::string recording()
     std::ofstream(path, std::ios::binary)
         << footage::rawStream(footage::video(footage::Scene::Yard), &footage::audio(footage::AudioCodec::Aac), 8000);
     return path;
-}
-
-size_t countEntries(const char *folder)
-{
-    return size_t(std::distance(std::filesystem::directory_iterator(folder), {}));
 }
 
 } // namespace
@@ -73,12 +66,12 @@ TEST(Lifecycle, QuickRoundsLeaveNothingBehind)
         }
     };
     play(20);
-    const size_t threads = countEntries("/proc/self/task"), descriptors = countEntries("/proc/self/fd"),
-                 memory = mallinfo2().uordblks;
+    const long threads = testbed::threadCount(), descriptors = testbed::descriptorCount();
+    const long memory = testbed::heapInUse();
     play(200);
-    EXPECT_EQ(countEntries("/proc/self/task"), threads);
-    EXPECT_EQ(countEntries("/proc/self/fd"), descriptors);
-    EXPECT_LT(mallinfo2().uordblks, memory + 100000);
+    EXPECT_TRUE(testbed::threadCountFallsTo(threads));
+    EXPECT_EQ(testbed::descriptorCount(), descriptors);
+    EXPECT_LT(testbed::heapInUse(), memory + 100000);
 }
 
 TEST(Lifecycle, AnyThreadMayCallWhileAnotherCloses)

@@ -1,20 +1,13 @@
 #include "Session.h"
 
 #include <Footage/Footage.h>
-
-#include <malloc.h>
+#include <Testbed/OpenResources.h>
 
 #include <atomic>
-#include <filesystem>
 
 using testbed::NetworkCamera;
 
 namespace {
-
-long countEntries(const char *folder)
-{
-    return std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
-}
 
 class AnySession : public SessionTest
 {
@@ -133,18 +126,17 @@ TEST_P(AnySession, LeavesNothingBehind)
             COM_AVD_DEV_StartVoice(handle);
         ASSERT_EQ(COM_AVD_DEV_CloseCamera(handle), 1);
     };
-    const auto usedMemory = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
     for (int round = 0; round < 12; ++round)
         useOnce(round);
     EXPECT_TRUE(waitUntil([&] { return camera.connectionCount() == 0; }));
-    const long threads = countEntries("/proc/self/task"), descriptors = countEntries("/proc/self/fd");
-    const std::size_t memory = usedMemory();
+    const long threads = testbed::threadCount(), descriptors = testbed::descriptorCount();
+    const long memory = testbed::heapInUse();
     for (int round = 0; round < 200; ++round)
         useOnce(round);
     // The camera, which is in this process, ends its side a little later.
     EXPECT_TRUE(waitUntil([&] {
-        return camera.connectionCount() == 0 && countEntries("/proc/self/task") <= threads &&
-               countEntries("/proc/self/fd") <= descriptors;
+        return camera.connectionCount() == 0 && testbed::threadCount() <= threads &&
+               testbed::descriptorCount() <= descriptors;
     }));
-    EXPECT_LE(usedMemory(), memory + 1'000'000);
+    EXPECT_LE(testbed::heapInUse(), memory + 1'000'000);
 }

@@ -1,5 +1,7 @@
 #include "RecorderTest.h"
 
+#include <Testbed/OpenResources.h>
+
 #include <atomic>
 #include <fstream>
 #include <thread>
@@ -13,11 +15,6 @@ constexpr bool keepsFreedMemory = true;
 #else
 constexpr bool keepsFreedMemory = false;
 #endif
-
-long entriesOf(const char *folder)
-{
-    return std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
-}
 
 long residentKilobytes()
 {
@@ -131,10 +128,10 @@ TEST_F(RecorderTest, LeavesNothingBehind)
         }
     };
     record(20);
-    const long threads = entriesOf("/proc/self/task"), descriptors = entriesOf("/proc/self/fd");
+    const long threads = testbed::threadCount(), descriptors = testbed::descriptorCount();
     const long memory = residentKilobytes();
     record(200);
-    EXPECT_EQ(entriesOf("/proc/self/task"), threads);
-    EXPECT_EQ(entriesOf("/proc/self/fd"), descriptors);
+    EXPECT_TRUE(testbed::threadCountFallsTo(threads));
+    EXPECT_EQ(testbed::descriptorCount(), descriptors);
     EXPECT_TRUE(keepsFreedMemory || residentKilobytes() < memory + 2000);
 }

@@ -5,7 +5,7 @@
 #include <Footage/Mp4Check.h>
 #include <Ibberly/CIbberly.h>
 #include <TestScreen/Screen.h>
-#include <Testbed/Resources.h>
+#include <Testbed/OpenResources.h>
 #include <Testbed/Service.h>
 
 #include <gmock/gmock.h>
@@ -301,10 +301,10 @@ TEST_F(Playing, NothingIsLeftBehindAfter200Rounds)
         }
     };
     run(20);
-    const testbed::Resources before;
+    const long threads = testbed::threadCount(), descriptors = testbed::descriptorCount();
+    const long memory = testbed::heapInUse();
     run(200);
-    const testbed::Resources after;
-    EXPECT_EQ(after.threads, before.threads);
-    EXPECT_EQ(after.descriptors, before.descriptors);
-    EXPECT_LT(after.memory, before.memory + 500000);
+    EXPECT_TRUE(testbed::threadCountFallsTo(threads));
+    EXPECT_EQ(testbed::descriptorCount(), descriptors);
+    EXPECT_LT(testbed::heapInUse(), memory + 500000);
 }
