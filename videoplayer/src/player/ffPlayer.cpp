@@ -27,7 +27,6 @@ std::string SafeFileName(std::string name)
 
 ffPlayer::ffPlayer(JxPlayerLog &log, TaskQueueManager &tasks) : logger_(log), task_manager_(tasks)
 {
-    logger_.WriteLog("----------------------------------- 这是一条分割线 -------------------------------------");
     logger_.WriteLog("创建了一个播放器:%p", static_cast<void *>(this));
 }
 
@@ -76,12 +75,10 @@ void ffPlayer::SetUserInfoAndDevInfo(const Identity &identity)
     m_key = std::make_shared<StreamKey>(identity.userId, identity.macId, identity.deviceId, identity.token,
                                         [this](const std::string &line) { logger_.WriteLog("%s", line.c_str()); });
     if (m_key->StartResult() != ZEDDON_OK) {
-        logger_.WriteLog("\n\n============================================\n");
         logger_.WriteLog("解密库初始化失败:zeddon_init_async return error %d", m_key->StartResult());
         logger_.WriteLog("userId_:[%s]", identity.userId.c_str());
         logger_.WriteLog("macId_:[%s]", identity.macId.c_str());
         logger_.WriteLog("ext_param_str_:[%s]", m_key->Request().c_str());
-        logger_.WriteLog("\n============================================\n\n");
     }
     logger_.WriteLog("%s() deviceName:%s, deviceId:[%s]", function, identity.deviceName.c_str(),
                      identity.macId.c_str());

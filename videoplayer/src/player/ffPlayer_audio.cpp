@@ -30,6 +30,7 @@ int ffPlayer::AudioPlay()
     }
 
     const auto &format = aDecoder_.GetOutputFormat();
+    // A stream whose picture size is still unknown was not opened as far as its sound.
     if (format.sampleRate < 0 && !m_isPlayback) {
         logger_.WriteLog("声音参数出错，需要重新播放!");
         task_manager_.Push({TaskType::Restart, [this] { restart(); }});
