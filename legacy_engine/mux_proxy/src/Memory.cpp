@@ -45,8 +45,3 @@ void MMemCpy(void *destination, const void *source, size_t size)
 {
     std::memcpy(destination, source, size);
 }
-
-void MMemSet(void *destination, int value, size_t size)
-{
-    std::memset(destination, value, size);
-}

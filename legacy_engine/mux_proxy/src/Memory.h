@@ -14,8 +14,6 @@ void MMemFree(void *pool, void *block);
 
 // The areas must not overlap.
 void MMemCpy(void *destination, const void *source, size_t size);
-// Fills the bytes with the low eight bits of `value`.
-void MMemSet(void *destination, int value, size_t size);
 
 struct MMemDeleter
 {

@@ -185,7 +185,7 @@ bool readUsability(BitReader &bits, uint32_t subLayers, int64_t &frameInterval)
 
 } // namespace
 
-std::optional<HevcSps> ParseHevcSps(const media::NalUnit &unit)
+std::optional<SpsInfo> ParseHevcSps(const media::NalUnit &unit)
 {
     BitReader bits(unit.data, unit.size);
     if (!readHeader(bits, 33))
@@ -236,29 +236,23 @@ std::optional<HevcSps> ParseHevcSps(const media::NalUnit &unit)
     }
     bits.skipBits(2); // sps_temporal_mvp_enabled_flag, strong_intra_smoothing_enabled_flag
 
-    HevcSps sps;
+    SpsInfo sps;
     sps.width = int(width);
     sps.height = int(height);
-    const auto countBlocks = [&](uint32_t side) { return int((side + (1u << blockBits) - 1) >> blockBits); };
-    sps.blockCount = countBlocks(width) * countBlocks(height);
     if (bits.ReadFlag() && !readUsability(bits, subLayers, sps.frameInterval))
         return {};
     bits.skipBits(1); // sps_extension_present_flag
     return bits.hasFailed() ? std::nullopt : std::optional(sps);
 }
 
-std::optional<HevcPps> ParseHevcPps(const media::NalUnit &unit)
+bool isHevcPps(const media::NalUnit &unit)
 {
     BitReader bits(unit.data, unit.size);
     if (!readHeader(bits, 34))
-        return {};
+        return false;
     bits.ReadUe(); // the ids of both sets
     bits.ReadUe();
-    HevcPps pps;
-    pps.hasDependentSlices = bits.ReadFlag();
-    bits.skipBits(1); // output_flag_present_flag
-    pps.extraSliceHeaderBits = int(bits.ReadBits(3));
-    bits.skipBits(2); // sign_data_hiding_enabled_flag, cabac_init_present_flag
+    bits.skipBits(7); // dependent_slice_segments_enabled_flag to cabac_init_present_flag
     bits.ReadUe();    // default numbers of references
     bits.ReadUe();
     bits.ReadSe();    // init_qp_minus26
@@ -273,7 +267,7 @@ std::optional<HevcPps> ParseHevcPps(const media::NalUnit &unit)
     if (hasTiles) {
         const uint32_t columns = bits.ReadUe(), rows = bits.ReadUe();
         if (columns > SpsInfo::maxSide || rows > SpsInfo::maxSide)
-            return {};
+            return false;
         if (!bits.ReadFlag()) { // uniform_spacing_flag
             for (uint32_t i = 0; i < columns + rows; ++i)
                 bits.ReadUe();
@@ -295,5 +289,5 @@ std::optional<HevcPps> ParseHevcPps(const media::NalUnit &unit)
     bits.skipBits(1); // slice_segment_header_extension_present_flag
     if (bits.ReadFlag())
         bits.skipBits(8); // the extensions that follow
-    return bits.hasFailed() ? std::nullopt : std::optional(pps);
+    return !bits.hasFailed();
 }

@@ -16,7 +16,7 @@ std::optional<SpsInfo> ParseHeader(uint32_t codec, const uint8_t *data, size_t s
         if (codec == media::Hevc && type == 33 && !info)
             info = ParseHevcSps(unit);
         if (codec == media::Hevc && type == 34 && !hasPictureSet) {
-            hasPictureSet = ParseHevcPps(unit).has_value();
+            hasPictureSet = isHevcPps(unit);
             if (!hasPictureSet)
                 return {};
         }

@@ -156,8 +156,6 @@ TEST(Boxes, MediaDataGrowBeyond4Gigabytes)
 TEST(Memory, LiesBetweenGuards)
 {
     const MemoryBlock block(static_cast<uint8_t *>(MMemAlloc(nullptr, 5)));
-    MMemSet(block.get(), 0x141, 8);
-    EXPECT_EQ(std::string(reinterpret_cast<char *>(block.get()), 8), "AAAAAAAA");
     EXPECT_EQ(std::string(reinterpret_cast<char *>(block.get()) - 8, 8), std::string("\x08\0\0\0AAAA", 8));
     EXPECT_EQ(std::string(reinterpret_cast<char *>(block.get()) + 8, 4), "AAAA");
     EXPECT_EQ(MMemAlloc(nullptr, UINT32_MAX), nullptr);

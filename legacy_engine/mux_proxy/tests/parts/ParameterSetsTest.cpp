@@ -1,6 +1,6 @@
 #include "BitWriter.h"
 
-#include "codecs/CH265.h"
+#include "codecs/HevcSets.h"
 #include "codecs/ParameterSets.h"
 
 #include <Footage/Footage.h>
@@ -163,25 +163,4 @@ TEST(ParameterSets, AndPicturesTellWhereDecodingCanBegin)
     EXPECT_TRUE(begins(media::H264, {9, 7, 8, 6, 5}));
     EXPECT_FALSE(begins(media::H264, {9, 1, 5}));
     EXPECT_FALSE(begins(media::H264, {7, 8}));
-}
-
-TEST(ParameterSets, LetTheKindsOfH265PicturesBeRead)
-{
-    const footage::Clip &clip = footage::video(footage::Scene::Yard, footage::Quality::High, footage::VideoCodec::H265);
-    CH265 reader;
-    const auto *config = reinterpret_cast<const uint8_t *>(clip.config.data());
-    size_t position = 0;
-    EXPECT_TRUE(reader.FindNal(config, clip.config.size(), 33, position));
-    EXPECT_EQ(clip.config.substr(position - 3, 4), std::string("\0\0\1\x42", 4));
-    EXPECT_FALSE(reader.FindNal(config, clip.config.size(), 19, position));
-    EXPECT_EQ(position, clip.config.size());
-    for (const footage::Frame &frame : clip.frames) {
-        const auto kind =
-            reader.ParseAccessUnit(reinterpret_cast<const uint8_t *>(frame.data.data()), frame.data.size());
-        EXPECT_EQ(kind == CH265::KeyFrame, frame.isKey);
-        EXPECT_NE(kind, CH265::NoFrame);
-        EXPECT_NE(kind, CH265::IFrame);
-    }
-    EXPECT_EQ(reader.width(), clip.width);
-    EXPECT_EQ(reader.height(), clip.height);
 }

@@ -79,8 +79,6 @@ struct WJ2SpecificData
     const uint8_t *data;
     uint32_t size;
     uint32_t words[3];
-
-    bool isPresent() const { return (data && size) || (words[0] && words[2]); }
 };
 
 struct WJ2TimelineSpan
