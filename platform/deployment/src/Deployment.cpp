@@ -98,11 +98,6 @@ int number(const std::string &path)
     return find(path, 0).get<int>();
 }
 
-bool flag(const std::string &path)
-{
-    return find(path, false).get<bool>();
-}
-
 std::vector<std::string> texts(const std::string &path)
 {
     return find(path, json::array()).get<std::vector<std::string>>();

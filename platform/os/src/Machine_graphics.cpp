@@ -2,7 +2,6 @@
 
 #include "SystemValues.h"
 
-#include <cstdio>
 #include <cstdlib>
 #include <fstream>
 
@@ -46,23 +45,6 @@ std::vector<GraphicsAdapter> graphicsAdapters(const std::string &system)
                             bytesIn(device + "/mem_info_vram_total"), bytesIn(device + "/mem_info_gtt_total")});
     }
     return adapters;
-}
-
-std::vector<Display> displays(const std::string &system)
-{
-    const std::string folder = system + "/class/drm/";
-    std::vector<Display> displays;
-    for (const std::string &name : namesIn(folder)) {
-        const auto connector = name.find('-');
-        if (connector == std::string::npos || valueIn(folder + name + "/status") != "connected")
-            continue;
-        Display display;
-        display.name = name.substr(connector + 1);
-        // The best mode stands first.
-        std::sscanf(valueIn(folder + name + "/modes").c_str(), "%dx%d", &display.width, &display.height);
-        displays.push_back(display);
-    }
-    return displays;
 }
 
 } // namespace os

@@ -93,7 +93,6 @@ NetworkAdapter adapterOf(const std::string &folder, const std::string &name)
     adapter.hardwareAddress = permanentAddress(name);
     if (adapter.hardwareAddress.empty())
         adapter.hardwareAddress = addressIn(folder + "/address");
-    adapter.isRunning = valueIn(folder + "/carrier") == "1";
     return adapter;
 }
 

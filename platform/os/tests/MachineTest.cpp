@@ -34,7 +34,6 @@ public:
         const fs::path adapter = "class/net/" + name;
         write(adapter / "address", address);
         write(adapter / "ifindex", std::to_string(++m_adapters));
-        write(adapter / "carrier", "1");
         if (isWireless)
             fs::create_directories(m_folder / adapter / "phy80211");
         if (!bus.empty()) {
@@ -114,26 +113,18 @@ TEST(Machine, HasOneMadeIdentityHoweverManyProcessesAskFirst)
     EXPECT_EQ(identities.size(), 1u);
 }
 
-TEST(Machine, ListsGraphicsAdaptersAndConnectedDisplays)
+TEST(Machine, ListsGraphicsAdapters)
 {
     DescribedDevices devices;
     devices.write("class/drm/card0/device/uevent", "DRIVER=amdgpu\nPCI_CLASS=30000\nPCI_ID=1002:73BF");
     devices.write("class/drm/card0/device/mem_info_vram_total", "17163091968");
-    devices.write("class/drm/card0-DP-1/status", "disconnected");
     devices.write("class/drm/card0-HDMI-A-1/status", "connected");
-    devices.write("class/drm/card0-HDMI-A-1/modes", "3840x2160\n1920x1080");
     devices.write("class/drm/renderD128/device/uevent", "DRIVER=amdgpu");
 
     const auto adapters = os::graphicsAdapters(devices.folder());
     ASSERT_EQ(adapters.size(), 1u);
     EXPECT_EQ(adapters[0].description, "amdgpu 1002:73BF");
     EXPECT_EQ(adapters[0].dedicatedVideoMemory, 17163091968u);
-
-    const auto displays = os::displays(devices.folder());
-    ASSERT_EQ(displays.size(), 1u);
-    EXPECT_EQ(displays[0].name, "HDMI-A-1");
-    EXPECT_EQ(displays[0].width, 3840);
-    EXPECT_EQ(displays[0].height, 2160);
 }
 
 TEST(Machine, DescribesTheOneItRunsOn)

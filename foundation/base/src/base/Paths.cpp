@@ -26,7 +26,7 @@ std::string characterAt(const std::string &text, std::size_t position)
     return text.substr(position, isPair ? 2 : 1);
 }
 
-// The full-width twin of a printable ASCII character is this byte and the character plus 0x80.
+// The full-width form of a printable ASCII character is this byte and the character plus 0x80.
 constexpr char fullWidthLead = '\xA3';
 constexpr char fullWidthSpace[] = "\xA1\xA1";
 

@@ -18,7 +18,6 @@ namespace deployment {
 // The returned string stays valid until the process ends.
 DEPLOYMENT_API const std::string &text(const std::string &path);
 DEPLOYMENT_API int number(const std::string &path);
-DEPLOYMENT_API bool flag(const std::string &path);
 DEPLOYMENT_API std::vector<std::string> texts(const std::string &path);
 
 // A string that names a file, as an absolute path: a relative one starts at the folder of the settings file.

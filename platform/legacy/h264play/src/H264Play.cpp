@@ -89,8 +89,3 @@ int H264Play_ShowPicture(int port, const void *picture, int width, int height)
         return picture && width > 0 && height > 0 && port.show(static_cast<const uint8_t *>(picture), width, height);
     });
 }
-
-int H264Play_SavePicture(int port, const char *file)
-{
-    return withPort(port, [&](Port &port) { return file && port.save(file); });
-}

@@ -1,7 +1,6 @@
 #include "Port.h"
 
-#include <PlatformMedia/Encoding.h>
-#include <PlatformOs/Folders.h>
+#include <PlatformMedia/Ffmpeg.h>
 
 extern "C" {
 #include <libavutil/imgutils.h>
@@ -59,28 +58,5 @@ bool Port::show(const uint8_t *picture, int width, int height)
                   width, height);
 
     const std::lock_guard lock(m_lock);
-    if (!m_isOpen)
-        return false;
-    m_picture = std::move(frame);
-    return !m_window || m_window->show(*m_picture, m_layout);
-}
-
-bool Port::save(const std::string &file)
-{
-    const std::lock_guard lock(m_lock);
-    if (!m_picture)
-        return false;
-    const display::Size size{m_picture->width, m_picture->height};
-    std::optional<display::Image> image = display::render(*m_picture, size, m_layout);
-    const media::Owned<AVFrame> pixels(av_frame_alloc());
-    if (!image || !pixels)
-        return false;
-    pixels->format = AV_PIX_FMT_BGRA;
-    pixels->width = size.width;
-    pixels->height = size.height;
-    pixels->data[0] = reinterpret_cast<uint8_t *>(image->pixels.data());
-    pixels->linesize[0] = image->stride * 4;
-    const media::Owned<AVFrame> converted = media::convertFrame(*pixels, AV_PIX_FMT_YUVJ420P, size.width, size.height);
-    const std::string jpeg = converted ? media::encodeJpeg(*converted) : "";
-    return !jpeg.empty() && os::replaceFile(file, jpeg);
+    return m_isOpen && (!m_window || m_window->show(*frame, m_layout));
 }

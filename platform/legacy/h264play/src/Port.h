@@ -2,11 +2,10 @@
 
 #include <H264Play/H264Play.h>
 #include <PlatformDisplay/VideoWindow.h>
-#include <PlatformMedia/Ffmpeg.h>
 
 #include <mutex>
 
-// The last picture and the text of a window. Any thread may call it.
+// A window and its text. Any thread may call it.
 class Port
 {
 public:
@@ -14,12 +13,10 @@ public:
     void setText(const H264Play_Text &text);
     bool play(uintptr_t window);
     bool show(const uint8_t *picture, int width, int height);
-    bool save(const std::string &file);
 
 private:
     std::mutex m_lock; // guards the rest
     bool m_isOpen = false;
     display::LayoutFunction m_layout;
     std::unique_ptr<display::VideoWindow> m_window;
-    media::Owned<AVFrame> m_picture;
 };

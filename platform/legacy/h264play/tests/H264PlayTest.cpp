@@ -1,19 +1,18 @@
 #include <H264Play/H264Play.h>
+#include <TestScreen/Screen.h>
 
 #include <gtest/gtest.h>
-
-#include <QImage>
 
 #include <cstring>
 
 namespace {
 
-bool hasGreen(const QImage &image, const QRect &area)
+bool hasGreen(const testbed::Screenshot &picture, int left, int top, int width, int height)
 {
-    for (int y = area.top(); y <= area.bottom(); ++y) {
-        for (int x = area.left(); x <= area.right(); ++x) {
-            const QColor colour = image.pixelColor(x, y);
-            if (colour.green() > colour.red() + 80 && colour.green() > colour.blue() + 80)
+    for (int y = top; y < top + height; ++y) {
+        for (int x = left; x < left + width; ++x) {
+            const int red = picture.at(x, y) >> 16 & 0xFF, green = picture.at(x, y) >> 8 & 0xFF;
+            if (green > red + 80)
                 return true;
         }
     }
@@ -22,18 +21,19 @@ bool hasGreen(const QImage &image, const QRect &area)
 
 } // namespace
 
-TEST(H264Play, WritesTextOnAPictureWithoutAWindow)
+TEST(H264Play, WritesTextOnAPicture)
 {
+    testbed::Screen screen;
     const int width = 321, height = 179; // the chroma planes are rounded up
     const std::vector<uint8_t> grey(width * height + 2 * 161 * 90, 128);
-    const std::string file = std::string(getenv("HOME")) + "/picture.jpg";
+    const uintptr_t window = screen.createWindow(0, 0, width, height);
 
     int port = 0;
     ASSERT_EQ(H264Play_GetPort(&port), 1);
     EXPECT_EQ(H264Play_SetStreamMode(port, 0), 1);
     EXPECT_EQ(H264Play_ShowPicture(port, grey.data(), width, height), 0) << "no stream is open";
-    EXPECT_EQ(H264Play_SavePicture(port, file.c_str()), 0);
     EXPECT_EQ(H264Play_OpenStream(port, nullptr, 0, 0), 1);
+    EXPECT_EQ(H264Play_Play(port, window), 1);
 
     H264Play_Text text;
     text.left = 20;
@@ -41,15 +41,14 @@ TEST(H264Play, WritesTextOnAPictureWithoutAWindow)
     text.colour = 0xFF00;
     std::strcpy(text.text, "码流 H264");
     EXPECT_EQ(H264Play_SetText(port, &text), 1);
-    EXPECT_EQ(H264Play_ShowPicture(port, grey.data(), width, height), 1);
-    ASSERT_EQ(H264Play_SavePicture(port, file.c_str()), 1);
+    ASSERT_EQ(H264Play_ShowPicture(port, grey.data(), width, height), 1);
 
-    const QImage picture(QString::fromStdString(file));
-    ASSERT_EQ(picture.size(), QSize(width, height));
-    EXPECT_TRUE(hasGreen(picture, {20, 30, 32, 16})) << "the two Chinese characters";
-    EXPECT_TRUE(hasGreen(picture, {56, 30, 30, 16}));
-    EXPECT_FALSE(hasGreen(picture, {0, 0, width, 28}));
-    EXPECT_FALSE(hasGreen(picture, {0, 50, width, height - 50}));
+    const testbed::Screenshot picture = screen.capture(window);
+    ASSERT_EQ(picture.width, width);
+    EXPECT_TRUE(hasGreen(picture, 20, 30, 32, 16)) << "the two Chinese characters";
+    EXPECT_TRUE(hasGreen(picture, 56, 30, 30, 16));
+    EXPECT_FALSE(hasGreen(picture, 0, 0, width, 28));
+    EXPECT_FALSE(hasGreen(picture, 0, 50, width, height - 50));
 
     EXPECT_EQ(H264Play_FreePort(port), 1);
     EXPECT_EQ(H264Play_FreePort(port), 0);

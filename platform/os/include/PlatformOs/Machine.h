@@ -15,9 +15,8 @@ struct NetworkAdapter
 
     std::string name;
     Kind kind = Kind::Other;
-    std::string
-        hardwareAddress; // the permanent address, in lower-case hexadecimal digits without separators; may be empty
-    bool isRunning = false;
+    // The permanent address, in lower-case hexadecimal digits without separators; may be empty.
+    std::string hardwareAddress;
 };
 
 // In the system's order; `system` is where the kernel describes its devices.
@@ -85,14 +84,5 @@ struct GraphicsAdapter
     std::uint64_t sharedSystemMemory = 0;
 };
 PLATFORMOS_API std::vector<GraphicsAdapter> graphicsAdapters(const std::string &system = "/sys");
-
-struct Display
-{
-    std::string name; // of its connector, "HDMI-A-1"
-    int width = 0;
-    int height = 0;
-};
-// The connected monitors, with their preferred resolution.
-PLATFORMOS_API std::vector<Display> displays(const std::string &system = "/sys");
 
 } // namespace os

@@ -40,12 +40,9 @@ H264PLAY_API int H264Play_OpenStream(int port, const void *header, int headerLen
 // Replaces the text from the next picture on.
 H264PLAY_API int H264Play_SetText(int port, const H264Play_Text *text);
 
-// `window` is an X11 window id. A port without a window keeps its last picture for H264Play_SavePicture().
+// `window` is an X11 window id.
 H264PLAY_API int H264Play_Play(int port, uintptr_t window);
 
 // Planar YUV 4:2:0 without padding. The picture fills the window.
 H264PLAY_API int H264Play_ShowPicture(int port, const void *picture, int width, int height);
-
-// Writes the last picture with its text as a JPEG file.
-H264PLAY_API int H264Play_SavePicture(int port, const char *file);
 }
