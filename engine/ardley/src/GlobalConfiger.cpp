@@ -65,10 +65,8 @@ GlobalConfiger::GlobalConfiger()
 
 GlobalConfiger::~GlobalConfiger()
 {
-    VOSK_TRACE("[%s]GlobalConfiger::~GlobalConfiger in \n", Module);
     ClearData();
     logCallback.reset();
-    VOSK_TRACE("[%s]GlobalConfiger::~GlobalConfiger out \n", Module);
 }
 
 void GlobalConfiger::ClearData()

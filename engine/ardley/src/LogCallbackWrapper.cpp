@@ -1,15 +1,10 @@
 #include <Ardley/LogCallbackWrapper.h>
 
-#include <Ardley/VoskLog.h>
-
 namespace vosk {
 
 CLogCallbackWrapper::CLogCallbackWrapper(IExternalLogCallback *callback) : m_callback(callback) {}
 
-CLogCallbackWrapper::~CLogCallbackWrapper()
-{
-    VOSK_TRACE("CLogCallbackWrapper::~CLogCallbackWrapper\r\n");
-}
+CLogCallbackWrapper::~CLogCallbackWrapper() = default;
 
 unsigned CLogCallbackWrapper::LogCallback(_FullLinkLogData &data)
 {

@@ -84,7 +84,6 @@ void CLogCollection::GetLogCollection_FishEyeType(unsigned type)
 
 void CLogCollection::GetLogCollectionRenderingStart(void *configer, char *buffer, unsigned kind)
 {
-    VOSK_TRACE("[%s] CLogCollection::GetLogCollectionRenderingStart in \r\n", Module);
     GlobalConfiger *config = collectingConfiger(configer);
     if (!config || !buffer)
         return;
@@ -114,7 +113,6 @@ void CLogCollection::GetLogCollectionRenderingStart(void *configer, char *buffer
 
 void CLogCollection::GetLogCollectionStopped(void *configer, char *buffer, int switched)
 {
-    VOSK_TRACE("[%s] CLogCollection::GetLogCollectionStopped in \r\n", Module);
     GlobalConfiger *config = collectingConfiger(configer);
     if (!config || !buffer)
         return;

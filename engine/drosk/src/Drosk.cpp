@@ -34,7 +34,6 @@ CVoskDrosk::CVoskDrosk() = default;
 
 CVoskDrosk::~CVoskDrosk()
 {
-    MODULE_TRACE("CVoskDrosk::~CVoskDrosk in");
     ObserveDisplayMode(nullptr);
     CVoskDrosk::Close();
     if (GlobalConfiger *config = m_pConfiger)

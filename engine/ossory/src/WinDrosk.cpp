@@ -60,8 +60,6 @@ std::optional<std::string> ReorgnizeDataSource(const std::string &url, std::int6
 CVoskWinDrosk::CVoskWinDrosk(WindowHandle window, COssory *owner, std::shared_ptr<DisplayConfig> displayConfig)
     : pDisplayConfig(std::move(displayConfig)), pMediaPlayer(owner), displayParam(DisplayParam{window, {}, {}})
 {
-    VOSK_TRACE("CVoskWinDrosk(%p)::CVoskWinDrosk, in.\r\n", this);
-    VOSK_TRACE("CVoskWinDrosk(%p)::CVoskWinDrosk, out.\r\n", this);
 }
 
 CVoskWinDrosk::~CVoskWinDrosk()
@@ -332,23 +330,17 @@ int CVoskWinDrosk::GetOption(unsigned id, void *value)
 
 void CVoskWinDrosk::SetCorvaneIo(IExternalCorvaneIo *io)
 {
-    VOSK_TRACE("CVoskWinDrosk(%p)::SetCorvaneIo, in.\r\n", this);
     pConfiger->GetConfigBaseData().pCorvaneIo = io;
-    VOSK_TRACE("CVoskWinDrosk(%p)::SetCorvaneIo, out.\r\n", this);
 }
 
 void CVoskWinDrosk::SetExternalLogCallback(IExternalLogCallback *callback)
 {
-    VOSK_TRACE("CVoskWinDrosk(%p)::SetExternalLogCallback, in.\r\n", this);
     pConfiger->SetExternalLogCallback(callback);
-    VOSK_TRACE("CVoskWinDrosk(%p)::SetExternalLogCallback, out.\r\n", this);
 }
 
 void CVoskWinDrosk::SetOnMdcTraceInfo(void (*function)(MdcFilterResult &))
 {
-    VOSK_TRACE("CVoskWinDrosk(%p)::SetMdcTraceInfoCallback, in.\r\n", this);
     pConfiger->GetConfigBaseData().pfnMdcTraceInfo = function;
-    VOSK_TRACE("CVoskWinDrosk(%p)::SetMdcTraceInfoCallback, out.\r\n", this);
 }
 
 } // namespace vosk

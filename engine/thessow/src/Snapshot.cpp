@@ -34,7 +34,7 @@ void filterData(AVFrame &frame, const WaterMark &waterMark)
     media::VideoFilter filter;
     if (filter.init(description, frame.width, frame.height, jpegFormat, timeBase) < 0) {
         if (filter.failedStep() != media::VideoFilter::Configure)
-            VOSK_TRACE("VoskTextFilter::init %s\n", failures[filter.failedStep()]);
+            VOSK_TRACE("filterData init: %s\n", failures[filter.failedStep()]);
         VOSK_TRACE("filterData init error filtersDescr: %s \r\n", description.c_str());
     } else if (const int error = filter.apply(frame)) {
         VOSK_TRACE("filterData textFilter.filter error errorCode: %d \r\n", error);

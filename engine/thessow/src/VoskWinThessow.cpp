@@ -235,7 +235,6 @@ int CVoskWinThessow::rebuildDecoder()
 
 void CVoskWinThessow::Reset()
 {
-    VOSK_TRACE("CVoskWinThessow::Reset\n");
     avcodec_flush_buffers(m_decoder.get());
     m_aiData.clear();
 }

@@ -58,7 +58,7 @@ int CVoskWinThessow::Snapshot(_tagVoskSnapshotInfo **request)
     if (frame && ((*request)->bOriginalSize || waterMark.applies() || size.isEmpty()))
         size = {frame->width, frame->height};
     const int result = frame && SaveFrameToJpeg(*frame, (*request)->pFilePath, size, waterMark) ? VERR_NONE : -1;
-    VOSK_TRACE("CD3DBrakka::CaptureFrame hr:%d %d\n", result, 0);
+    VOSK_TRACE("CVoskWinThessow::Snapshot result:%d\n", result);
     return result;
 }
 

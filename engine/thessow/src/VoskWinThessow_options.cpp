@@ -37,7 +37,6 @@ int CVoskWinThessow::SetConfig(uint32_t id, void *value)
         m_isKeyFrameSeek = *static_cast<const int32_t *>(value) == 1;
         break;
     case Vosk_OPT_ENGINE_CONFIGER_OBJECT:
-        VOSK_TRACE("CVoskWinThessow::SetConfig, Vosk_OPT_ENGINE_CONFIGER_OBJECT.\r\n");
         m_config = static_cast<GlobalConfiger *>(value);
         break;
     case Vosk_OPT_SOURCE_SKIP_TO_KEYFRAME:

@@ -16,7 +16,6 @@ CWJ3AudioRecorder::CWJ3AudioRecorder(std::unique_ptr<CWJ3MediaInputStream> strea
     , m_capture(info.sampleRate, info.channels, blockLength,
                 [this](int16_t *samples, size_t count) { RecordBuffer(samples, count); })
 {
-    WJ2Trace("CWJ3AudioRecorder::LoadCapture enter");
     WJ2Trace("CWJ3AudioRecorder::LoadCapture sample rate:%d, channel:%d, BitsPerSample:%d\r\n", int(info.sampleRate),
              int(info.channels), int(info.bitsPerSample));
     int result = 0;
@@ -59,7 +58,6 @@ int CWJ3AudioRecorder::OnAudioOutputRelease()
 
 void CWJ3AudioRecorder::RecordBuffer(int16_t *samples, size_t count)
 {
-    WJ2Trace("CWJ3AudioRecorder::CaptureFrameCallback enter\r\n");
     suppressNoise(samples, count);
     if (m_audioOutput) {
         const float boost = m_boost;

@@ -23,7 +23,6 @@ T read(const void *value)
 
 int CWJ3Cathold::Create(const char *path)
 {
-    WJ2Trace("CWJ3Cathold::Create enter\n\r");
     const std::lock_guard controlLock(m_controlMutex);
     void *previousOutput = nullptr; // it is still there, since the recorder is told when it is released
     if (const auto previous = audioRecorder())
@@ -70,8 +69,6 @@ void CWJ3Cathold::clear()
     lock.unlock();
     if (!recorder)
         return;
-    WJ2Trace("CWJ3Cathold::Clear delete audio recorder");
-    WJ2Trace("CWJ3Cathold::Clear m_pMediaInputStream->Close()");
     recorder->Stop(); // here, since another thread may still be asking it for the level
 }
 

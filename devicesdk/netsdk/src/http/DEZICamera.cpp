@@ -88,7 +88,6 @@ bool DEZICamera::StartMedia()
         return false;
     }
     m_mediaThread.start([this] { avmediathread(); }, [this] { m_media.endReceiving(); });
-    NETSDK_LOG("CameraDEZI ******* set_camera_default.");
     set_camera_default();
     return true;
 }

@@ -111,17 +111,14 @@ int CTolvaneP2PCamera::set_alarm_sensitivity(int value, int level)
 int CTolvaneP2PCamera::set_camera_osd(const char *text)
 {
     const auto body = limited(text);
-    return body ? request(Osd_Set_Req, *body, "Send set osd request failed, Leave CQuarnelDevice::set_camera_osd()")
-                : -1;
+    return body ? request(Osd_Set_Req, *body, "Send set osd request failed") : -1;
 }
 
 int CTolvaneP2PCamera::set_alarm_notice_email(const char *address)
 {
     NETSDK_LOG("set_alarm_notice_email()'s parameter is %s.", address ? address : "");
     const auto body = limited(address);
-    return body ? request(Alarm_Email_Req, std::string(4, '\0').append(*body),
-                          "Send set email request failed, Leave CQuarnelDevice::set_alarm_notice_email()")
-                : -1;
+    return body ? request(Alarm_Email_Req, std::string(4, '\0').append(*body), "Send set email request failed") : -1;
 }
 
 int CTolvaneP2PCamera::process_set_alarm_notice_email_rep(std::string_view body)
@@ -140,7 +137,6 @@ int CTolvaneP2PCamera::process_set_alarm_notice_email_rep(std::string_view body)
 int CTolvaneP2PCamera::set_wifi(const char *networkName, const char *password, int number1, int number2, int number3,
                                 int number4)
 {
-    NETSDK_LOG("Enter CTolvaneP2PCamera::set_wifi()");
     WifiSetRequest body{{}, {}, number1, number3, number4, number2};
     if (std::strlen(networkName) >= sizeof body.name || std::strlen(password) >= sizeof body.key)
         return -1; // a part of either is worth nothing
@@ -195,13 +191,11 @@ int CTolvaneP2PCamera::get_wifidata(char *destination, int size)
 
 int CTolvaneP2PCamera::query_recordstatus()
 {
-    return request(Record_Status_Req, {},
-                   "Send query record status failed, Leave CQuarnelDevice::query_recordstatus()");
+    return request(Record_Status_Req, {}, "Send query record status failed");
 }
 
 int CTolvaneP2PCamera::process_query_recordstatus(const MessageHeader &header, std::string_view body)
 {
-    NETSDK_LOG("process_query_recordstatus().");
     const auto status = readAs<RecordStatusResponse>(body);
     if (!status)
         return 0;

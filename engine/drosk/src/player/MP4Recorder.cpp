@@ -101,7 +101,6 @@ void CVoskMP4Recorder::Init()
         MODULE_TRACE("CVoskMP4Recorder::Init m_AudioSpecData.dwInfoSize:%u ", audio.dwInfoSize);
         m_muxer->send_packet(TAV_PACKET_AUDIO_CONFIG, 0, 0, audio.pInfo, audio.dwInfoSize);
     }
-    MODULE_TRACE("CVoskMP4Recorder::Init out ");
 }
 
 int CVoskMP4Recorder::StartRecord(bool progressContinue)
@@ -117,7 +116,6 @@ int CVoskMP4Recorder::StartRecord(bool progressContinue)
     m_uiTotalProgress = m_progressBase.load();
     if (m_muxer)
         m_muxer->start();
-    MODULE_TRACE("CVoskMP4Recorder::StartRecord  ");
     m_isRecording = true;
     return VERR_NONE;
 }
@@ -130,7 +128,6 @@ int CVoskMP4Recorder::StopRecord(bool shouldUninit)
     m_isRecording = false;
     if (shouldUninit)
         UnInit();
-    MODULE_TRACE("CVoskMP4Recorder::StopRecord out. ");
     return VERR_NONE;
 }
 
@@ -139,7 +136,6 @@ void CVoskMP4Recorder::UnInit()
     m_muxer.reset();
     m_isInitialized = false;
     m_uiTotalProgress = 0;
-    MODULE_TRACE("CVoskMP4Recorder::UnInit  ");
 }
 
 int CVoskMP4Recorder::onStreamBufRecv(const StreamPacket *packet, std::int64_t user)

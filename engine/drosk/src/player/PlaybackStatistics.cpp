@@ -111,7 +111,6 @@ void PlaybackStatistics::LogCollectionStopped(DecodeCounters decoding)
 
 void PlaybackStatistics::ClearLastLogCollection()
 {
-    MODULE_TRACE("CVoskPlayerMain::ClearLastLogCollection in.");
     std::lock_guard lock(m_mutex);
     m_collection.ClearLCData();
     m_openTime = monotonicMs();

@@ -17,16 +17,12 @@ CVoskPlayerMain::CVoskPlayerMain(GlobalConfiger &config, DisplayConfig *displayC
     , m_statistics(config, openTime)
     , m_sourceEventRecord{reinterpret_cast<std::int64_t>(this), &SourceSpliterCallback}
 {
-    PLAYER_TRACE("CVoskPlayerMain Constructor In");
-    PLAYER_TRACE("CVoskPlayerMain Constructor Out");
 }
 
 CVoskPlayerMain::~CVoskPlayerMain()
 {
-    PLAYER_TRACE("CVoskPlayerMain::~CVoskPlayerMain In");
     if (m_pVoskDemuxer)
         Close();
-    PLAYER_TRACE("CVoskPlayerMain::~CVoskPlayerMain Out");
 }
 
 int CVoskPlayerMain::Open(CVoskDemuxer *demuxer)

@@ -111,7 +111,6 @@ void CVoskPlayerMain::QueryDemuxer(Outcome &outcome)
 
 int CVoskPlayerMain::InitPlayer()
 {
-    PLAYER_TRACE("CVoskPlayerMain::InitPlayer() Initialize in");
     if (m_isInitialized)
         return VERR_NONE;
 

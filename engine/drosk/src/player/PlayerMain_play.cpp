@@ -143,7 +143,6 @@ std::uint32_t CVoskPlayerMain::RestartTime()
 
 void CVoskPlayerMain::PlayVideoAfterStart(Outcome &outcome)
 {
-    PLAYER_TRACE("CVoskPlayerMain::DoPlay Play Video before PlayVideoFrame");
     const int result = PlayVideoFrame(false);
     if (result == VERR_NOT_READY) {
         PLAYER_TRACE("CVoskPlayerMain::DoPlay Play Video Failed for data is not ready");

@@ -35,7 +35,6 @@ int CVoskPlayerMain::StartRecord(bool progressContinue, bool keepPath)
 
 void CVoskPlayerMain::InitMP4Mux(bool keepPath)
 {
-    PLAYER_TRACE("CVoskPlayerMain::InitMP4Mux in.");
     if (!keepPath)
         m_recorder->SetFilePath(m_recordPath);
     const QuillanRecordingFormat format = m_pVoskDemuxer->GetRecordingFormat();
@@ -43,7 +42,6 @@ void CVoskPlayerMain::InitMP4Mux(bool keepPath)
     m_recorder->SetWaterMarkerStartTime(format.startTime);
     m_recorder->SetCallback(&MP4MUXRecordCallBack, reinterpret_cast<std::int64_t>(this));
     m_recorder->Init();
-    PLAYER_TRACE("CVoskPlayerMain::InitMP4Mux out.");
 }
 
 int CVoskPlayerMain::StopRecord(bool shouldUninit)
@@ -53,9 +51,7 @@ int CVoskPlayerMain::StopRecord(bool shouldUninit)
     if (!std::exchange(m_isRecording, false))
         return VERR_NONE;
     m_pConfiger->SetConfig(Vosk_OPT_SOURCE_RECORD_CALLBACK, nullptr);
-    const int result = m_recorder->StopRecord(shouldUninit);
-    PLAYER_TRACE("CVoskPlayerMain::StopRecord out");
-    return result;
+    return m_recorder->StopRecord(shouldUninit);
 }
 
 void CVoskPlayerMain::ContinueRecordInNextFile()
@@ -75,7 +71,6 @@ void CVoskPlayerMain::MP4MUXRecordCallBack(int type, void *data, std::int64_t us
         return;
     }
 
-    PLAYER_TRACE("CVoskPlayerMain::MP4MUXRecordCallBack ");
     constexpr int completed = 101, progress = 103, failed = 104;
     if (type == RECORD_EVENT_COMPLETED)
         self->Report({ENGINE_STATUS_PLAY, completed, 0, 0, static_cast<const char *>(data)});

@@ -26,7 +26,6 @@ int CVoskPlayerMain::DoPause()
 
 int CVoskPlayerMain::DoResume()
 {
-    PLAYER_TRACE("CVoskPlayerMain::DoResume in ");
     Outcome outcome{m_dwRequestState, WJ2_STATE_PLAYER_PLAYING};
     IQuillanSourceControl *control = m_pSourceController;
     if (control)
@@ -216,7 +215,6 @@ int CVoskPlayerMain::DoStop()
     m_bufferingPercent = 0;
     PLAYER_TRACE("CVoskPlayerMain::DoStop out,res:%d", m_resLastErr.load());
     SetState(WJ2_STATE_PLAYER_STOPPED, WJ2_STATE_PLAYER_STOPPED);
-    PLAYER_TRACE("CVoskPlayerMain::DoStop be called");
     return VERR_NONE;
 }
 

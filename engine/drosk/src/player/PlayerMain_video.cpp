@@ -200,15 +200,11 @@ void CVoskPlayerMain::KeepFishEyeViewMoving()
 
 int CVoskPlayerMain::DoRefreshDisplay()
 {
-    PLAYER_TRACE("CVoskPlayerMain::DoRefreshDisplay want to RefreshDisplay ");
     if (!m_pDisplayConfig)
         return VERR_NOT_INIT;
     PLAYER_TRACE("CVoskPlayerMain::DoRefreshDisplay\t[State = %d] ", m_dwPlayerState.load());
-    if (!m_pDemuxerMgr->HasVideo()) {
-        PLAYER_TRACE("CVoskPlayerMain::DoRefreshDisplay out!");
+    if (!m_pDemuxerMgr->HasVideo())
         return VERR_NONE;
-    }
-    PLAYER_TRACE("CVoskPlayerMain::DoRefreshDisplay DrawFrame ");
     const int result = DrawFrame();
     PLAYER_TRACE("CVoskPlayerMain::DoRefreshDisplay in,res:%d!", result);
     return result;
