@@ -84,7 +84,7 @@ const timeText = ms => new Date(ms - new Date(ms).getTimezoneOffset() * 60000).t
 
 const alarmName = type => ({
     PEOPLE: say('Person', '人形'), MoveDetection: say('Motion', '移动侦测'), FACE: say('Face', '人脸'),
-    VOICE: say('Sound', '声音'), LIFT_BIKE: say('E-bike in a lift', '电动车入梯'), LIFT_CAR: say('Vehicle', '车辆'),
+    VOICE: say('Sound', '声音'), LIFT_BIKE: say('Bicycle', '自行车'), LIFT_CAR: say('Vehicle', '车辆'),
     highThrowAlarm: say('Thrown object', '高空抛物')})[type] || say('Alarm', '告警');
 
 function showFailure(error) {

@@ -14,8 +14,8 @@ Organisation::Organisation(const std::string &file)
     const bool throwing = true, withComments = true;
     try {
         m_content = Json::parse(content, nullptr, throwing, withComments);
-    } catch (const Json::exception &mistake) {
-        throw std::runtime_error(file + ": " + mistake.what());
+    } catch (const Json::exception &error) {
+        throw std::runtime_error(file + ": " + error.what());
     }
 }
 

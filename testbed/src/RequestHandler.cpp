@@ -33,7 +33,8 @@ Reply RequestHandler::answer(const Request &request)
         return nothing;
     }
     const std::optional<Fault> fault = m_state.faults.take(request.path);
-    const Reply &reply = m_lastReplies[request.path] = fault ? disturbed(request, *fault, lock) : proper(request);
+    const Reply &reply = m_lastReplies[request.path] =
+        fault ? answerWithFault(request, *fault, lock) : answerNormally(request);
     if (m_secrets.isWanted()) {
         m_secrets.addFrom(request);
         m_secrets.addFrom(reply.body);
@@ -41,17 +42,17 @@ Reply RequestHandler::answer(const Request &request)
     return reply;
 }
 
-Reply RequestHandler::disturbed(const Request &request, const Fault &fault, std::unique_lock<std::mutex> &lock)
+Reply RequestHandler::answerWithFault(const Request &request, const Fault &fault, std::unique_lock<std::mutex> &lock)
 {
     Reply reply;
     switch (fault.kind) {
     case Fault::Slow:
         m_waitingIsOver.wait_for(lock, std::chrono::milliseconds(fault.value), [this] { return m_isWaitingOver; });
-        return proper(request);
+        return answerNormally(request);
     case Fault::CutOff:
     case Fault::Stall:
     case Fault::Resize:
-        reply = proper(request);
+        reply = answerNormally(request);
         reply.isCutOff = fault.kind == Fault::CutOff;
         reply.streamFault = fault;
         break;
@@ -68,7 +69,7 @@ Reply RequestHandler::disturbed(const Request &request, const Fault &fault, std:
         reply.body = "<html><body><h1>Found</h1></body></html>";
         break;
     case Fault::WrongToken:
-        return proper(request, true);
+        return answerNormally(request, true);
     case Fault::Repeated:
         return m_lastReplies[request.path];
     case Fault::Code:
@@ -77,7 +78,7 @@ Reply RequestHandler::disturbed(const Request &request, const Fault &fault, std:
     return reply;
 }
 
-Reply RequestHandler::proper(const Request &request, bool isTokenForgotten)
+Reply RequestHandler::answerNormally(const Request &request, bool isTokenForgotten)
 {
     Refusal refusal;
     try {
@@ -85,9 +86,8 @@ Reply RequestHandler::proper(const Request &request, bool isTokenForgotten)
         return m_paths.answer(call);
     } catch (const Refusal &reason) {
         refusal = reason;
-    } catch (const std::exception &surprise) {
-        refusal = {BrokenService,
-                   std::string("organisation.json or the request surprised the service: ") + surprise.what()};
+    } catch (const std::exception &error) {
+        refusal = {BrokenService, std::string("organisation.json or the request is invalid: ") + error.what()};
     }
     std::fprintf(stderr, "%s %s refused with %d: %s\n", request.method.c_str(), request.path.c_str(), refusal.code,
                  refusal.reason.c_str());

@@ -35,8 +35,8 @@ public:
 
 private:
     bool isSilenced(const std::string &path) const;
-    Reply disturbed(const Request &request, const Fault &fault, std::unique_lock<std::mutex> &lock);
-    Reply proper(const Request &request, bool isTokenForgotten = false);
+    Reply answerWithFault(const Request &request, const Fault &fault, std::unique_lock<std::mutex> &lock);
+    Reply answerNormally(const Request &request, bool isTokenForgotten = false);
 
     const Paths m_paths;
     mutable std::mutex m_mutex; // guards all below

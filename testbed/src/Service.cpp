@@ -151,8 +151,8 @@ std::unique_ptr<Service> Service::start(std::string &message)
         message = "The local service is at " + service->url() + ". Sign in with one of these phone numbers:\n" +
                   service->m_parts->handler.accounts() + "Clients trust it by " + authorityFile + ".";
         return service;
-    } catch (const Json::exception &mistake) {
-        message = std::string("The local service cannot start, organisation.json lacks something: ") + mistake.what();
+    } catch (const Json::exception &error) {
+        message = std::string("The local service cannot start, organisation.json lacks something: ") + error.what();
     } catch (const std::exception &problem) {
         message = std::string("The local service cannot start: ") + problem.what();
     }

@@ -32,8 +32,10 @@ PeerViewer::PeerViewer(RelayServer &server, KESHP2P::_KESHP2PClient transport, K
     , m_thread(os::startThread("testbed-peer", [this] {
         try {
             serve();
-        } catch (const std::exception &surprise) {
-            std::fprintf(stderr, "organisation.json or a client surprised a camera: %s\n", surprise.what());
+        } catch (const std::exception &error) {
+            std::fprintf(stderr,
+                         "A camera has ended a peer-to-peer session. organisation.json or a request is invalid: %s\n",
+                         error.what());
         }
         m_isPlaying = false;
         KESHP2P::destroyP2PSession(&m_transport, m_session);
@@ -112,8 +114,8 @@ void PeerViewer::handle(const std::string &body)
 void PeerViewer::startPlaying(const std::string &parameters)
 {
     const CameraMedia media = m_server.media(camera);
-    const Json wish = Json::parse(parameters, nullptr, false);
-    const Json start = wish.is_object() ? wish.value("starttime", Json()) : Json();
+    const Json fields = Json::parse(parameters, nullptr, false);
+    const Json start = fields.is_object() ? fields.value("starttime", Json()) : Json();
     m_stream.reset();
     m_isLive = parameters.empty();
     if (m_server.peers().suffers(camera, StreamFault::PeerFull)) {

@@ -52,8 +52,9 @@ RelayConnection::RelayConnection(RelayServer &server, int socket, SSL_CTX *tls)
         pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
         try {
             serve();
-        } catch (const std::exception &surprise) {
-            std::fprintf(stderr, "organisation.json or a client surprised the relay: %s\n", surprise.what());
+        } catch (const std::exception &error) {
+            std::fprintf(stderr, "The relay has ended a connection. organisation.json or a request is invalid: %s\n",
+                         error.what());
         }
         m_server.leave(*this);
         m_socket.hangUp();
@@ -295,8 +296,8 @@ void RelayConnection::startPlaying(const std::string &parameters)
     } else if (m_isLive) {
         m_stream.emplace(camera, camera.liveQuality, now(), m_server.clockStart());
     } else {
-        const Json wish = Json::parse(parameters, nullptr, false);
-        const Json start = wish.is_object() ? wish.value("start_time", Json()) : Json();
+        const Json fields = Json::parse(parameters, nullptr, false);
+        const Json start = fields.is_object() ? fields.value("start_time", Json()) : Json();
         if (!start.is_number_integer() || start < camera.cardStart || start > now())
             return stopPlaying(nothingRecorded);
         m_stream.emplace(CameraStream::fromMemoryCard(camera, start));
