@@ -1,4 +1,4 @@
-#include "guide/WholeClient.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvCore.h>
@@ -119,6 +119,6 @@ void playInPanel(Person &person)
 
 } // namespace
 
-static const tour::Stop offlineAlarm("OfflineAlarm", setOfflineAlarm);
-static const tour::Stop subscription("AlarmSubscription", subscribe);
-static const tour::Stop livePanel("LivePanel", playInPanel);
+static const tour::TestCase offlineAlarm("OfflineAlarm", setOfflineAlarm);
+static const tour::TestCase subscription("AlarmSubscription", subscribe);
+static const tour::TestCase livePanel("LivePanel", playInPanel);

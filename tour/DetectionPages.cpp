@@ -1,5 +1,5 @@
-#include "guide/DeviceTree.h"
-#include "guide/WholeClient.h"
+#include "support/DeviceTree.h"
+#include "support/WholeClient.h"
 
 #include <Fennick/DrawView.h>
 #include <pages/aisettings/WgtHighThrowDetect.h>
@@ -354,6 +354,6 @@ void visitCountingCamera(Person &person)
 
 } // namespace
 
-static const tour::Stop ownDetection("DetectionOwnFamily", visitOwnCamera);
-static const tour::Stop jxDetection("DetectionSecondFamily", visitJxCamera);
-static const tour::Stop passengerFlow("PassengerFlow", visitCountingCamera);
+static const tour::TestCase ownDetection("DetectionOwnFamily", visitOwnCamera);
+static const tour::TestCase jxDetection("DetectionSecondFamily", visitJxCamera);
+static const tour::TestCase passengerFlow("PassengerFlow", visitCountingCamera);

@@ -1,5 +1,5 @@
-#include "guide/DeviceTree.h"
-#include "guide/WholeClient.h"
+#include "support/DeviceTree.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvCore.h>
@@ -315,7 +315,7 @@ void label(Person &person)
 
 } // namespace
 
-static const tour::Stop browsing("DevicePanel", browse, giveRegionACamera);
-static const tour::Stop polling("PollingTasks", poll);
-static const tour::Stop pollingEditor("PollingEditor", editPolling);
-static const tour::Stop labels("Labels", label);
+static const tour::TestCase browsing("DevicePanel", browse, giveRegionACamera);
+static const tour::TestCase polling("PollingTasks", poll);
+static const tour::TestCase pollingEditor("PollingEditor", editPolling);
+static const tour::TestCase labels("Labels", label);

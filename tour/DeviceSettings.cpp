@@ -1,5 +1,5 @@
-#include "guide/DeviceTree.h"
-#include "guide/WholeClient.h"
+#include "support/DeviceTree.h"
+#include "support/WholeClient.h"
 
 #include <pages/devicesettings/MgrPcSetting.h>
 #include <pages/devicesettings/basic/WgtBaseSetting.h>
@@ -199,7 +199,9 @@ void useStoragePage(Person &person)
 
 } // namespace
 
-static const tour::Stop ownSettings("OwnCameraSettings", [](Person &person) { changeNameAndTexts(person, ownCamera); });
-static const tour::Stop jxSettings("JxCameraSettings", [](Person &person) { changeNameAndTexts(person, jxCamera); });
-static const tour::Stop olderBasicPage("OlderBasicSettings", useOlderBasicPage);
-static const tour::Stop storagePage("StorageSettings", useStoragePage);
+static const tour::TestCase ownSettings("OwnCameraSettings",
+                                        [](Person &person) { changeNameAndTexts(person, ownCamera); });
+static const tour::TestCase jxSettings("JxCameraSettings",
+                                       [](Person &person) { changeNameAndTexts(person, jxCamera); });
+static const tour::TestCase olderBasicPage("OlderBasicSettings", useOlderBasicPage);
+static const tour::TestCase storagePage("StorageSettings", useStoragePage);

@@ -1,5 +1,5 @@
-#include "guide/Toolbar.h"
-#include "guide/WholeClient.h"
+#include "support/Toolbar.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvCore.h>
@@ -42,4 +42,4 @@ void closeDialogs(Person &person)
 
 } // namespace
 
-static const tour::Stop escapeKey("EscapeKey", closeDialogs);
+static const tour::TestCase escapeKey("EscapeKey", closeDialogs);

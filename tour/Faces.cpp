@@ -1,6 +1,6 @@
-#include "guide/Push.h"
-#include "guide/QrCode.h"
-#include "guide/WholeClient.h"
+#include "support/Push.h"
+#include "support/QrCode.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvDataCore.h>
@@ -178,7 +178,7 @@ void manageLibraries(Person &person)
     person.click("pBtn_QRcode");
     person.see("lab_QRcode");
     person.settle();
-    EXPECT_EQ(QString(tour::readQrCode(person.lookAtWindows())),
+    EXPECT_EQ(QString(tour::readQrCode(person.screenshot())),
               serviceUrl("aiweb/faceSample?orgId=100&typeId=5&baseType=suspect"));
 
     person.step("deleting asks first");
@@ -340,6 +340,6 @@ void receiveAlarms(Person &person)
 
 } // namespace
 
-static const tour::Stop libraries("FaceLibraries", manageLibraries);
-static const tour::Stop records("FaceRecords", manageRecords);
-static const tour::Stop alarms("FaceAlarms", receiveAlarms);
+static const tour::TestCase libraries("FaceLibraries", manageLibraries);
+static const tour::TestCase records("FaceRecords", manageRecords);
+static const tour::TestCase alarms("FaceAlarms", receiveAlarms);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "guide/Language.h"
-#include "guide/Stop.h"
+#include "support/Language.h"
+#include "support/TestCase.h"
 
 #include <cloudapi/facade/TokenStore.h>
 #include <core/QvDataCore.h>
@@ -27,7 +27,7 @@
 
 #include <xcb/xcb.h>
 
-// The video page with fake players, for the stops that visit it.
+// The video page with fake players, for the test cases that use it.
 namespace fakewall {
 
 inline VideoManager &manager()

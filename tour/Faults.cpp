@@ -1,10 +1,10 @@
-#include "guide/DeviceTree.h"
-#include "guide/FullDisk.h"
-#include "guide/Push.h"
-#include "guide/StallWatch.h"
-#include "guide/Toolbar.h"
-#include "guide/Wall.h"
-#include "guide/WholeClient.h"
+#include "support/DeviceTree.h"
+#include "support/FullDisk.h"
+#include "support/Push.h"
+#include "support/StallWatch.h"
+#include "support/Toolbar.h"
+#include "support/Wall.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <cloudapi/facade/TokenStore.h>
@@ -272,7 +272,7 @@ void useSlowService(Person &person)
 
 } // namespace
 
-static const tour::Stop serviceOutage("ServiceOutage", loseTheService);
-static const tour::Stop fullDisk("FullDisk", fillTheDisk);
-static const tour::Stop killedClient("KilledClient", startAgain, startAfterAKill);
-static const tour::Stop slowService("SlowService", useSlowService);
+static const tour::TestCase serviceOutage("ServiceOutage", loseTheService);
+static const tour::TestCase fullDisk("FullDisk", fillTheDisk);
+static const tour::TestCase killedClient("KilledClient", startAgain, startAfterAKill);
+static const tour::TestCase slowService("SlowService", useSlowService);

@@ -1,4 +1,4 @@
-#include "guide/WholeClient.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <pages/faces/library/FaceItem.h>
@@ -37,4 +37,4 @@ void lookPastTheBubble(Person &person)
 
 } // namespace
 
-static const tour::Stop feedbackBubble("FeedbackBubble", lookPastTheBubble);
+static const tour::TestCase feedbackBubble("FeedbackBubble", lookPastTheBubble);

@@ -1,4 +1,4 @@
-#include "guide/Stop.h"
+#include "support/TestCase.h"
 
 #include <QDialogButtonBox>
 #include <QLabel>
@@ -45,5 +45,5 @@ void readAndType(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop fonts(
+static const tour::TestCase fonts(
     "Fonts", [] { return new FontSample; }, readAndType);

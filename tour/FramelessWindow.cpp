@@ -1,5 +1,5 @@
-#include "guide/Language.h"
-#include "guide/Stop.h"
+#include "support/Language.h"
+#include "support/TestCase.h"
 
 #include <Fennick/WinAeroShadowWindow.h>
 
@@ -98,4 +98,4 @@ void useWindow(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop framelessWindow("FramelessWindow", openWindow, useWindow);
+static const tour::TestCase framelessWindow("FramelessWindow", openWindow, useWindow);

@@ -1,7 +1,7 @@
-#include "guide/Push.h"
-#include "guide/Toolbar.h"
-#include "guide/Wall.h"
-#include "guide/WholeClient.h"
+#include "support/Push.h"
+#include "support/Toolbar.h"
+#include "support/Wall.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/AlarmLinkNotice.h>
 #include <app/mainwindow/Orvane.h>
@@ -51,4 +51,4 @@ void watchInFullScreen(Person &person)
 
 } // namespace
 
-static const tour::Stop fullScreenAlarms("FullScreenAlarms", watchInFullScreen);
+static const tour::TestCase fullScreenAlarms("FullScreenAlarms", watchInFullScreen);

@@ -1,6 +1,6 @@
-#include "guide/DeviceTree.h"
-#include "guide/Wall.h"
-#include "guide/WholeClient.h"
+#include "support/DeviceTree.h"
+#include "support/Wall.h"
+#include "support/WholeClient.h"
 
 #include <globals/GlobalObj.h>
 #include <video/wall/VideoCover.h>
@@ -70,4 +70,4 @@ void watchCameras(Person &person)
 
 } // namespace
 
-static const tour::Stop liveCameras("LiveCameras", watchCameras);
+static const tour::TestCase liveCameras("LiveCameras", watchCameras);

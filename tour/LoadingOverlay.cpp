@@ -1,5 +1,5 @@
-#include "guide/Language.h"
-#include "guide/Stop.h"
+#include "support/Language.h"
+#include "support/TestCase.h"
 
 #include <Fennick/WgtLoading.h>
 
@@ -47,4 +47,4 @@ void search(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop loadingOverlay("LoadingOverlay", openPage, search);
+static const tour::TestCase loadingOverlay("LoadingOverlay", openPage, search);

@@ -1,6 +1,6 @@
-#include "guide/Push.h"
-#include "guide/WebPage.h"
-#include "guide/WholeClient.h"
+#include "support/Push.h"
+#include "support/WebPage.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvCore.h>
@@ -163,6 +163,6 @@ void getKickedOut(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop modules("MainWindow", visitModules);
-static const tour::Stop trial("VideoTrial", tryWithoutRight);
-static const tour::Stop kickOut("KickOut", getKickedOut);
+static const tour::TestCase modules("MainWindow", visitModules);
+static const tour::TestCase trial("VideoTrial", tryWithoutRight);
+static const tour::TestCase kickOut("KickOut", getKickedOut);

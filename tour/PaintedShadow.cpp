@@ -1,5 +1,5 @@
-#include "guide/Language.h"
-#include "guide/Stop.h"
+#include "support/Language.h"
+#include "support/TestCase.h"
 
 #include <Fennick/CustomWindow.h>
 #include <Fennick/TitleBar.h>
@@ -41,4 +41,4 @@ void useWindow(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop paintedShadow("PaintedShadow", openWindow, useWindow);
+static const tour::TestCase paintedShadow("PaintedShadow", openWindow, useWindow);

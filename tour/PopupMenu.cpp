@@ -1,5 +1,5 @@
-#include "guide/Language.h"
-#include "guide/Stop.h"
+#include "support/Language.h"
+#include "support/TestCase.h"
 
 #include <Fennick/PopupBaseFeature.h>
 #include <Fennick/WgtPopupButton.h>
@@ -51,5 +51,5 @@ void chooseEntry(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop popupMenu(
+static const tour::TestCase popupMenu(
     "PopupMenu", [] { return new Menu; }, chooseEntry);

@@ -1,5 +1,5 @@
-#include "guide/Language.h"
-#include "guide/Stop.h"
+#include "support/Language.h"
+#include "support/TestCase.h"
 
 #include <Fennick/WgtPopupTopBottom.h>
 
@@ -52,4 +52,4 @@ void confirm(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop popupPanel("PopupPanel", openPanel, confirm);
+static const tour::TestCase popupPanel("PopupPanel", openPanel, confirm);

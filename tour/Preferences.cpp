@@ -1,5 +1,5 @@
-#include "guide/Wall.h"
-#include "guide/WholeClient.h"
+#include "support/Wall.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvDataCore.h>
@@ -203,8 +203,8 @@ void demandUpdate()
 
 } // namespace
 
-static const tour::Stop preferences("Preferences", changePreferences);
-static const tour::Stop updating("Update", update, [] { tour::service().offerUpdate("foreign"); });
-static const tour::Stop mandatoryUpdate("MandatoryUpdate", updateBeforeSignIn, demandUpdate);
+static const tour::TestCase preferences("Preferences", changePreferences);
+static const tour::TestCase updating("Update", update, [] { tour::service().offerUpdate("foreign"); });
+static const tour::TestCase mandatoryUpdate("MandatoryUpdate", updateBeforeSignIn, demandUpdate);
 
 #include "Preferences.moc"

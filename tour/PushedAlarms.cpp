@@ -1,6 +1,6 @@
-#include "guide/Push.h"
-#include "guide/Wall.h"
-#include "guide/WholeClient.h"
+#include "support/Push.h"
+#include "support/Wall.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvCore.h>
@@ -195,7 +195,7 @@ void receiveBurst(Person &person)
     QImage before;
     for (int look = 0; look < 4; ++look) {
         std::this_thread::sleep_for(std::chrono::seconds(2));
-        const QImage now = person.lookAtWindows().copy(video);
+        const QImage now = person.screenshot().copy(video);
         EXPECT_NE(now, before) << "the video stands still";
         before = now;
     }
@@ -240,7 +240,7 @@ void changeTheAccount(Person &person)
 
 } // namespace
 
-static const tour::Stop cameraAlarms("CameraAlarms", followCameraAlarms);
-static const tour::Stop fireAlarms("FireAlarms", followFireAlarms);
-static const tour::Stop burst("AlarmBurst", receiveBurst);
-static const tour::Stop accountChanges("AccountChanges", changeTheAccount);
+static const tour::TestCase cameraAlarms("CameraAlarms", followCameraAlarms);
+static const tour::TestCase fireAlarms("FireAlarms", followFireAlarms);
+static const tour::TestCase burst("AlarmBurst", receiveBurst);
+static const tour::TestCase accountChanges("AccountChanges", changeTheAccount);

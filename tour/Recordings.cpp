@@ -1,5 +1,5 @@
-#include "guide/Toolbar.h"
-#include "guide/WholeClient.h"
+#include "support/Toolbar.h"
+#include "support/WholeClient.h"
 
 #include <core/QvCore.h>
 #include <core/models/ModelListView.h>
@@ -194,9 +194,9 @@ QWidget *openNoPlanNotice()
 
 } // namespace
 
-static const tour::Stop alarmList("AlarmList", browseAlarms);
-static const tour::Stop downloads("Downloads", download);
-static const tour::Stop noPlan("NoCloudPlan", openNoPlanNotice, [](Person &person) {
+static const tour::TestCase alarmList("AlarmList", browseAlarms);
+static const tour::TestCase downloads("Downloads", download);
+static const tour::TestCase noPlan("NoCloudPlan", openNoPlanNotice, [](Person &person) {
     person.step("the notice is shown");
     person.see("labTip");
 });

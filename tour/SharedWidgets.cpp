@@ -1,5 +1,5 @@
-#include "guide/Language.h"
-#include "guide/Stop.h"
+#include "support/Language.h"
+#include "support/TestCase.h"
 
 #include <widgets/FormParts.h>
 #include <widgets/controls/JxPageNavigator.h>
@@ -195,5 +195,5 @@ void pick(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop notices("Notices", openNotices, readNotices);
-static const tour::Stop pickers("Pickers", openPickers, pick);
+static const tour::TestCase notices("Notices", openNotices, readNotices);
+static const tour::TestCase pickers("Pickers", openPickers, pick);

@@ -1,4 +1,4 @@
-#include "guide/WholeClient.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvCore.h>
@@ -105,7 +105,7 @@ void breakStartUp()
     tour::service().addFault("app/v1/user/login", {testbed::Fault::CutOff});
 }
 
-void startWithTrouble(tour::Person &person)
+void startWithFaults(tour::Person &person)
 {
     person.step("the clock is wrong");
     expectText(person, "lab_Desc", say("clock", "系统时间"));
@@ -128,7 +128,8 @@ void startWithTrouble(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop withCode("SignIn", signInWithCode);
-static const tour::Stop withPassword("SignInWithPassword", signInWithPassword,
-                                     [] { tour::writeClientConfig("app_loaclconfig.json", R"({"loginType": 1})"); });
-static const tour::Stop withTrouble("TroubledStart", startWithTrouble, breakStartUp);
+static const tour::TestCase withCode("SignIn", signInWithCode);
+static const tour::TestCase withPassword("SignInWithPassword", signInWithPassword, [] {
+    tour::writeClientConfig("app_loaclconfig.json", R"({"loginType": 1})");
+});
+static const tour::TestCase withFaults("StartWithFaults", startWithFaults, breakStartUp);

@@ -1,9 +1,9 @@
-#include "guide/DeviceTree.h"
-#include "guide/Push.h"
-#include "guide/StallWatch.h"
-#include "guide/Toolbar.h"
-#include "guide/Wall.h"
-#include "guide/WholeClient.h"
+#include "support/DeviceTree.h"
+#include "support/Push.h"
+#include "support/StallWatch.h"
+#include "support/Toolbar.h"
+#include "support/Wall.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <records/DeviceMgr.h>
@@ -26,7 +26,7 @@ using tour::Person;
 const char tree[] = "treeView_SelectOrg";
 
 // Two seconds, more with sanitizers. Requests time out after five at the earliest.
-constexpr std::chrono::milliseconds limit = tour::patience / 5;
+constexpr std::chrono::milliseconds limit = tour::timeout / 5;
 
 struct Silence
 {
@@ -164,4 +164,4 @@ void goOnWithoutAService(Person &person)
 
 } // namespace
 
-static const tour::Stop silentServices("SilentServices", goOnWithoutAService);
+static const tour::TestCase silentServices("SilentServices", goOnWithoutAService);

@@ -1,5 +1,5 @@
-#include "guide/Language.h"
-#include "guide/Stop.h"
+#include "support/Language.h"
+#include "support/TestCase.h"
 
 #include <Fennick/WgtVolumeCtrl.h>
 #include <Fennick/WgtZoomCtrl.h>
@@ -57,4 +57,4 @@ void slide(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop sliders("Sliders", openSliders, slide);
+static const tour::TestCase sliders("Sliders", openSliders, slide);

@@ -1,5 +1,5 @@
-#include "guide/Language.h"
-#include "guide/Stop.h"
+#include "support/Language.h"
+#include "support/TestCase.h"
 
 #include <widgets/FormParts.h>
 
@@ -95,4 +95,4 @@ void useControls(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop standardControls("StandardControls", openControls, useControls);
+static const tour::TestCase standardControls("StandardControls", openControls, useControls);

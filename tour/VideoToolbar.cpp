@@ -1,5 +1,5 @@
 #include "FakeWall.h"
-#include "guide/Toolbar.h"
+#include "support/Toolbar.h"
 
 #include <video/VideoPollManager.h>
 #include <widgets/notices/JxToastDlg.h>
@@ -159,13 +159,13 @@ void useAllControls(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop wide(
+static const tour::TestCase wide(
     "VideoToolbar",
     [] {
         return openWithToolbar({1700, 860});
     },
     useAllControls);
-static const tour::Stop narrow(
+static const tour::TestCase narrow(
     "VideoToolbarNarrow",
     [] {
         return openWithToolbar({1120, 700});

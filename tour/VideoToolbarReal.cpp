@@ -1,6 +1,6 @@
-#include "guide/DeviceTree.h"
-#include "guide/Toolbar.h"
-#include "guide/WholeClient.h"
+#include "support/DeviceTree.h"
+#include "support/Toolbar.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <video/VideoManager.h>
@@ -312,12 +312,12 @@ void useOtherFamilies(Person &person)
 
 } // namespace
 
-static const tour::Stop otherFamilies("VideoToolbarFamilies", useOtherFamilies, prepare);
-static const tour::Stop wide(
+static const tour::TestCase otherFamilies("VideoToolbarFamilies", useOtherFamilies, prepare);
+static const tour::TestCase wide(
     "VideoToolbarReal",
     [](Person &person) {
         useAllControls(person, {1750, 860});
     },
     prepare);
-static const tour::Stop narrowest(
+static const tour::TestCase narrowest(
     "VideoToolbarRealNarrow", [](Person &person) { useAllControls(person, {}); }, prepare);

@@ -117,5 +117,5 @@ void watchRecordings(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop videoWall("VideoWall", openWall, watchLive);
-static const tour::Stop videoPlayback("VideoPlayback", openWall, watchRecordings);
+static const tour::TestCase videoWall("VideoWall", openWall, watchLive);
+static const tour::TestCase videoPlayback("VideoPlayback", openWall, watchRecordings);

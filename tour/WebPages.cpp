@@ -1,5 +1,5 @@
-#include "guide/WebPage.h"
-#include "guide/WholeClient.h"
+#include "support/WebPage.h"
+#include "support/WholeClient.h"
 
 #include <PlatformWebView/View.h>
 
@@ -47,7 +47,7 @@ void visitModules(tour::Person &person)
     person.click({"timeEdit_e1", QPoint(45, 12)});
     person.press(Qt::Key_Up);
     person.click("pBtn_Enter");
-    const QDeadlineTimer refresh(tour::patience);
+    const QDeadlineTimer refresh(tour::timeout);
     while (!offlineAlarms.text().contains(say("Alarm on", "已开启告警")))
         ASSERT_FALSE(refresh.hasExpired()) << "the page has not been refreshed";
 
@@ -71,8 +71,8 @@ void visitModules(tour::Person &person)
     person.step("a click on a camera plays it");
     screen.click("WW24011101");
     person.waitUntil("the camera streams", [] { return tour::service().relay().viewerCount("WW24011101") > 0; });
-    const QDeadlineTimer deadline(3 * tour::patience);
-    while (!isVideoInTheMiddle(person.lookAtWindows()))
+    const QDeadlineTimer deadline(3 * tour::timeout);
+    while (!isVideoInTheMiddle(person.screenshot()))
         ASSERT_FALSE(deadline.hasExpired()) << "no video is drawn";
 }
 
@@ -195,7 +195,7 @@ void answerPages(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop modules("WebModules", visitModules);
-static const tour::Stop applications("WebApplications", useApplications);
-static const tour::Stop popups("WebPopups", usePopups);
-static const tour::Stop questions("WebQuestions", answerPages);
+static const tour::TestCase modules("WebModules", visitModules);
+static const tour::TestCase applications("WebApplications", useApplications);
+static const tour::TestCase popups("WebPopups", usePopups);
+static const tour::TestCase questions("WebQuestions", answerPages);

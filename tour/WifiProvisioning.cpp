@@ -1,5 +1,5 @@
-#include "guide/QrCode.h"
-#include "guide/Stop.h"
+#include "support/QrCode.h"
+#include "support/TestCase.h"
 
 #include <devicetree/provisioning/DlgDistributionNetwork.h>
 
@@ -36,7 +36,7 @@ void provision(tour::Person &person)
     person.click("pBtn_GenerateQRCode");
     person.see("lab_QRCode");
     person.settle();
-    const QList<QByteArray> lines = unscramble(tour::readQrCode(person.lookAtWindows())).split('\n');
+    const QList<QByteArray> lines = unscramble(tour::readQrCode(person.screenshot())).split('\n');
     EXPECT_EQ(lines.value(3), "Shop net");
     EXPECT_EQ(unscramble(lines.value(4)), "password1");
 
@@ -46,5 +46,5 @@ void provision(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop wifi(
+static const tour::TestCase wifi(
     "WifiProvisioning", [] { return new DlgDistributionNetwork; }, provision);

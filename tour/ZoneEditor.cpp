@@ -1,5 +1,5 @@
-#include "guide/Language.h"
-#include "guide/Stop.h"
+#include "support/Language.h"
+#include "support/TestCase.h"
 
 #include <Fennick/CustomWindow.h>
 #include <Fennick/DrawView.h>
@@ -72,7 +72,7 @@ public:
         layout->addWidget(m_editor);
         layout->addWidget(m_hint);
         m_hint->setObjectName("hint");
-        m_editor->updatePixmap(QPixmap(SCENERY "/yard.svg"));
+        m_editor->updatePixmap(QPixmap(IMAGE_FOLDER "/yard.svg"));
         m_editor->setMinimumSize(1138, 648);
         m_editor->getView()->viewport()->setObjectName("canvas");
 
@@ -309,4 +309,4 @@ void drawZones(tour::Person &person)
 
 } // namespace
 
-static const tour::Stop zoneEditor("ZoneEditor", openPage, drawZones);
+static const tour::TestCase zoneEditor("ZoneEditor", openPage, drawZones);

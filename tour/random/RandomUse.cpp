@@ -1,11 +1,11 @@
-#include "guide/DeviceTree.h"
-#include "guide/Push.h"
-#include "guide/WholeClient.h"
-#include "random/Heartbeat.h"
 #include "random/Journal.h"
-#include "random/Links.h"
+#include "random/LinkBlocker.h"
+#include "random/RandomFaults.h"
 #include "random/Targets.h"
-#include "random/Trouble.h"
+#include "random/Watchdog.h"
+#include "support/DeviceTree.h"
+#include "support/Push.h"
+#include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvDataCore.h>
@@ -40,40 +40,40 @@ public:
     void act()
     {
         const unsigned number = journal::nextAction();
-        Dice dice(journal::seed(), number);
+        Random random(journal::seed(), number);
         if (!inGui([] { return isAnyWindowShown(); }))
             return restoreWindow();
         if (inGui([] { return qobject_cast<QFileDialog *>(QApplication::activeModalWidget()); }))
-            return answerFileDialog(dice);
-        if (dice.happens(0.2) && inGui([] { return isSignInWanted(); }))
-            return signInAgain(dice);
+            return answerFileDialog(random);
+        if (random.happens(0.2) && inGui([] { return isSignInWanted(); }))
+            return signInAgain(random);
 
-        using Action = void (RandomUser::*)(Dice &);
+        using Action = void (RandomUser::*)(Random &);
         static constexpr std::pair<int, Action> actions[] = {
-            {500, &RandomUser::click},  {70, &RandomUser::doubleClick}, {60, &RandomUser::rightClick},
-            {60, &RandomUser::drag},    {50, &RandomUser::turnWheel},   {40, &RandomUser::hover},
-            {60, &RandomUser::type},    {60, &RandomUser::pressKey},    {30, &RandomUser::rest},
-            {60, &RandomUser::trouble}, {2, &RandomUser::close}};
+            {500, &RandomUser::click},      {70, &RandomUser::doubleClick}, {60, &RandomUser::rightClick},
+            {60, &RandomUser::drag},        {50, &RandomUser::turnWheel},   {40, &RandomUser::hover},
+            {60, &RandomUser::type},        {60, &RandomUser::pressKey},    {30, &RandomUser::rest},
+            {60, &RandomUser::injectFault}, {2, &RandomUser::close}};
         int total = 0;
         for (const auto &[share, action] : actions)
             total += share;
-        int choice = dice.below(total);
+        int choice = random.below(total);
         for (const auto &[share, action] : actions) {
             if ((choice -= share) < 0)
-                return (this->*action)(dice);
+                return (this->*action)(random);
         }
     }
 
     // A wall that plays makes most of the toolbar usable.
     void playCameras()
     {
-        Dice dice(journal::seed(), journal::nextAction());
+        Random random(journal::seed(), journal::nextAction());
         journal::describe("sign in and play cameras");
         signIn(m_person);
         constexpr auto tree = "treeView_SelectOrg";
         openBranches(m_person, tree, {"110", "111"});
         for (int i = 0; i < 3; ++i)
-            m_person.doubleClick(row(m_person, tree, QString("WW2401110%1").arg(1 + dice.below(7))));
+            m_person.doubleClick(row(m_person, tree, QString("WW2401110%1").arg(1 + random.below(7))));
     }
 
 private:
@@ -103,30 +103,30 @@ private:
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
     }
 
-    void answerFileDialog(Dice &dice)
+    void answerFileDialog(Random &random)
     {
-        const bool accepts = dice.happens(0.6);
+        const bool accepts = random.happens(0.6);
         journal::describe(accepts ? "the file dialog is accepted" : "the file dialog is cancelled");
         m_person.press(accepts ? Qt::Key_Return : Qt::Key_Escape);
     }
 
-    void signInAgain(Dice &dice)
+    void signInAgain(Random &random)
     {
-        const QString phone = dice.happens(0.7) ? "13800000001" : QString("1380000000%1").arg(1 + dice.below(6));
+        const QString phone = random.happens(0.7) ? "13800000001" : QString("1380000000%1").arg(1 + random.below(6));
         journal::describe(phone + " signs in");
-        submitSignIn(m_person, phone, dice.happens(0.9) ? "246810" : "111111");
+        submitSignIn(m_person, phone, random.happens(0.9) ? "246810" : "111111");
     }
 
     // Moves the pointer there.
-    bool pointAt(Dice &dice, const char *action, Targets::Kind kind = Targets::AnyWidget)
+    bool pointAt(Random &random, const char *action, Targets::Kind kind = Targets::AnyWidget)
     {
         const auto target =
-            inGui([&] { return dice.happens(0.1) ? Targets::blind(dice) : m_targets.widget(dice, kind); });
+            inGui([&] { return random.happens(0.1) ? Targets::blind(random) : m_targets.widget(random, kind); });
         if (!target)
             return false;
         journal::describe(QString("%1 %2").arg(action, target->name));
-        m_seat.movePointer(target->place);
-        if (dice.happens(0.7))
+        m_desktop.movePointer(target->place);
+        if (random.happens(0.7))
             m_person.settle();
         return inGui([&] { return Targets::isAllowed(target->place); });
     }
@@ -134,86 +134,87 @@ private:
     void press(unsigned button, int times = 1)
     {
         for (int i = 0; i < times; ++i) {
-            m_seat.pressButton(button);
-            m_seat.releaseButton(button);
+            m_desktop.pressButton(button);
+            m_desktop.releaseButton(button);
         }
     }
 
-    void click(Dice &dice)
+    void click(Random &random)
     {
-        if (pointAt(dice, "click"))
+        if (pointAt(random, "click"))
             press(Button::left);
     }
 
-    void doubleClick(Dice &dice)
+    void doubleClick(Random &random)
     {
-        if (pointAt(dice, "double-click", dice.happens(0.5) ? Targets::RowsOfLists : Targets::AnyWidget))
+        if (pointAt(random, "double-click", random.happens(0.5) ? Targets::RowsOfLists : Targets::AnyWidget))
             press(Button::left, 2);
     }
 
-    void rightClick(Dice &dice)
+    void rightClick(Random &random)
     {
-        if (pointAt(dice, "right click", dice.happens(0.5) ? Targets::RowsOfLists : Targets::AnyWidget))
+        if (pointAt(random, "right click", random.happens(0.5) ? Targets::RowsOfLists : Targets::AnyWidget))
             press(Button::right);
     }
 
-    void turnWheel(Dice &dice)
+    void turnWheel(Random &random)
     {
-        if (pointAt(dice, "wheel"))
-            press(dice.happens(0.5) ? Button::wheelAway : Button::wheelBack, 1 + dice.below(8));
+        if (pointAt(random, "wheel"))
+            press(random.happens(0.5) ? Button::wheelAway : Button::wheelBack, 1 + random.below(8));
     }
 
-    void hover(Dice &dice) { pointAt(dice, "hover"); }
+    void hover(Random &random) { pointAt(random, "hover"); }
 
-    void drag(Dice &dice)
+    void drag(Random &random)
     {
-        if (!pointAt(dice, "drag", dice.happens(0.3) ? Targets::RowsOfLists : Targets::AnyWidget))
+        if (!pointAt(random, "drag", random.happens(0.3) ? Targets::RowsOfLists : Targets::AnyWidget))
             return;
-        m_seat.pressButton(Button::left);
-        const QPoint start = m_seat.pointer();
-        const auto target = inGui([&] { return dice.happens(0.7) ? m_targets.widget(dice) : Targets::blind(dice); });
-        const QPoint way = target ? target->place - start : QPoint(dice.below(200) - 100, dice.below(200) - 100);
+        m_desktop.pressButton(Button::left);
+        const QPoint start = m_desktop.pointer();
+        const auto target =
+            inGui([&] { return random.happens(0.7) ? m_targets.widget(random) : Targets::blind(random); });
+        const QPoint way = target ? target->place - start : QPoint(random.below(200) - 100, random.below(200) - 100);
         constexpr int steps = 12;
         for (int i = 1; i <= steps; ++i) {
-            m_seat.movePointer(start + way * i / steps);
+            m_desktop.movePointer(start + way * i / steps);
             m_person.settle();
         }
-        m_seat.releaseButton(Button::left);
+        m_desktop.releaseButton(Button::left);
     }
 
-    void type(Dice &dice)
+    void type(Random &random)
     {
         const QString texts[] = {"1",  "13800000002", "a",      "前门 2", "%1 %s %n",       "'; --", "<b>x</b>",
                                  "-1", "99999999999", "willow", "../x",   QString(40, 'w'), "\"\\",  "2026-02-30"};
-        const QString text = dice.oneOf(texts);
+        const QString text = random.oneOf(texts);
         journal::describe("type " + text);
         m_person.type(text);
     }
 
-    void pressKey(Dice &dice)
+    void pressKey(Random &random)
     {
         static const char *const keys[] = {"Esc",    "Esc",       "Esc",    "Return",    "Return", "Tab",
                                            "Del",    "Backspace", "Up",     "Down",      "Left",   "Right",
                                            "PgDown", "Home",      "F1",     "F5",        "Ctrl+A", "Ctrl+C",
                                            "Ctrl+V", "Ctrl+X",    "Ctrl+Z", "Shift+Tab", "F11",    "Space"};
-        const char *key = dice.oneOf(keys);
+        const char *key = random.oneOf(keys);
         journal::describe(QString("press ") + key);
         m_person.press(QKeySequence(key));
     }
 
-    void rest(Dice &dice)
+    void rest(Random &random)
     {
         journal::describe("rest");
-        std::this_thread::sleep_for(std::chrono::milliseconds(dice.below(2000)));
+        std::this_thread::sleep_for(std::chrono::milliseconds(random.below(2000)));
     }
 
-    void trouble(Dice &dice)
+    void injectFault(Random &random)
     {
-        journal::describe("trouble");
-        journal::describe(makeTrouble(dice));
+        journal::describe("inject a fault");
+        journal::describe(tour::injectFault(random));
     }
 
-    void close(Dice &)
+    void close(Random &)
     {
         journal::describe("the client is closed");
         expectExit();
@@ -223,22 +224,22 @@ private:
     }
 
     Person &m_person;
-    Seat m_seat;
+    Desktop m_desktop;
     Targets m_targets;
 };
 
 void useAtRandom(Person &person)
 {
     inGui([] {
-        new Links;
+        new LinkBlocker;
         qApp->installEventFilter(new FileDialogGuard);
     });
-    const Heartbeat heartbeat;
+    const Watchdog watchdog;
     RandomUser user(person);
     for (bool isFirst = true; !journal::isTimeOver() && !testing::Test::HasFailure(); isFirst = false) {
         try {
             isFirst ? user.playCameras() : user.act();
-        } catch (const Surprise &) {
+        } catch (const TestError &) {
             // What was wanted is not there, or something is in the way: so the next action is another one.
         }
     }
@@ -247,4 +248,4 @@ void useAtRandom(Person &person)
 
 } // namespace
 
-static const Stop randomUse("RandomUse", useAtRandom, nullptr, journal::superviseClients);
+static const TestCase randomUse("RandomUse", useAtRandom, nullptr, journal::superviseClients);

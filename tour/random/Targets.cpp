@@ -53,17 +53,17 @@ bool endsClient(const QWidget *widget)
            QStringList{"Orvane", "WgtLogin"}.contains(widget->window()->objectName());
 }
 
-QPoint placeOn(const QWidget *widget, const Dice &dice, const QString &name)
+QPoint placeOn(const QWidget *widget, const Random &random, const QString &name)
 {
     const auto between = [&](int length, const char *axis) {
-        return int(length * (0.1 + 0.8 * dice.rank((name + axis).toStdString())));
+        return int(length * (0.1 + 0.8 * random.rank((name + axis).toStdString())));
     };
     return widget->mapToGlobal({between(widget->width(), "x"), between(widget->height(), "y")});
 }
 
 } // namespace
 
-std::optional<Target> Targets::widget(Dice dice, Kind kind)
+std::optional<Target> Targets::widget(Random random, Kind kind)
 {
     struct Candidate
     {
@@ -84,8 +84,8 @@ std::optional<Target> Targets::widget(Dice dice, Kind kind)
         const int visits = m_uses.value(identity) / (isRowList(widget) ? 10 : 1);
         const double weight = (isRowList(widget) ? 9.0 : isControl(widget) ? 3.0 : 0.5) / (1 + visits);
         // Weighted sampling: the highest rank wins, and a weight of 3 makes that three times as likely.
-        const double rank = std::pow(dice.rank(identity.toStdString()), 1 / weight);
-        candidates.append({rank, widget, identity, {placeOn(widget, dice, identity), name}});
+        const double rank = std::pow(random.rank(identity.toStdString()), 1 / weight);
+        candidates.append({rank, widget, identity, {placeOn(widget, random, identity), name}});
     }
     std::sort(candidates.begin(), candidates.end(), [](auto &left, auto &right) { return left.rank > right.rank; });
     for (const Candidate &candidate : qAsConst(candidates)) {
@@ -97,7 +97,7 @@ std::optional<Target> Targets::widget(Dice dice, Kind kind)
     return std::nullopt;
 }
 
-std::optional<Target> Targets::blind(Dice dice)
+std::optional<Target> Targets::blind(Random random)
 {
     QVector<QRect> windows;
     for (const QWidget *window : QApplication::topLevelWidgets()) {
@@ -110,8 +110,8 @@ std::optional<Target> Targets::blind(Dice dice)
     });
     if (windows.isEmpty())
         return std::nullopt;
-    const QRect window = dice.oneOf(windows);
-    const QPoint place = window.topLeft() + QPoint(dice.below(window.width()), dice.below(window.height()));
+    const QRect window = random.oneOf(windows);
+    const QPoint place = window.topLeft() + QPoint(random.below(window.width()), random.below(window.height()));
     if (!isAllowed(place))
         return std::nullopt;
     return Target{place, QString("%1, %2").arg(place.x()).arg(place.y())};

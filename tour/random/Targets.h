@@ -1,6 +1,6 @@
 #pragma once
 
-#include "random/Dice.h"
+#include "random/Random.h"
 
 #include <QMap>
 #include <QPoint>
@@ -26,10 +26,10 @@ public:
 
     // On a widget that can be seen and takes input, rather one that was seldom chosen before. Nothing when there is
     // none.
-    std::optional<Target> widget(Dice dice, Kind kind = AnyWidget);
+    std::optional<Target> widget(Random random, Kind kind = AnyWidget);
 
     // Anywhere on a visible window.
-    static std::optional<Target> blind(Dice dice);
+    static std::optional<Target> blind(Random random);
 
     // False over the desktop and over what ends the client.
     static bool isAllowed(QPoint place);

@@ -1,7 +1,7 @@
 // Installs the client where its users cannot write, and operates it there by keyboard.
 
-#include "guide/Gui.h"
-#include "guide/Seat.h"
+#include "support/Desktop.h"
+#include "support/Gui.h"
 
 #include <PushService/PushService.h>
 #include <Testbed/Service.h>
@@ -31,14 +31,14 @@ void waitUntil(const char *expectation, Condition holds)
 {
     for (const auto limit = std::chrono::steady_clock::now() + 60s; !holds(); std::this_thread::sleep_for(20ms)) {
         if (std::chrono::steady_clock::now() > limit)
-            throw tour::Surprise(std::string("It was expected that ") + expectation + '.');
+            throw tour::TestError(std::string("It was expected that ") + expectation + '.');
     }
 }
 
 void run(const QString &program, const QStringList &arguments)
 {
     if (QProcess::execute(program, arguments) != 0)
-        throw tour::Surprise((program + ' ' + arguments.join(' ') + " has failed.").toStdString());
+        throw tour::TestError((program + ' ' + arguments.join(' ') + " has failed.").toStdString());
 }
 
 QByteArray contentOf(const QString &path)
@@ -51,7 +51,7 @@ void write(const QString &path, const QByteArray &content)
 {
     QFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size())
-        throw tour::Surprise(path.toStdString() + " cannot be written.");
+        throw tour::TestError(path.toStdString() + " cannot be written.");
 }
 
 // Somebody who has an account on this machine, and has named the service in their own settings. Only root can act for
@@ -104,25 +104,25 @@ private:
     QProcess m_client;
 };
 
-void press(tour::Seat &seat, std::initializer_list<unsigned long> keys)
+void press(tour::Desktop &desktop, std::initializer_list<unsigned long> keys)
 {
     for (const unsigned long key : keys)
-        seat.pressKey(key);
+        desktop.pressKey(key);
     for (const unsigned long key : keys)
-        seat.releaseKey(key);
+        desktop.releaseKey(key);
 }
 
-void type(tour::Seat &seat, const char *digits)
+void type(tour::Desktop &desktop, const char *digits)
 {
     for (; *digits; ++digits)
-        press(seat, {static_cast<unsigned char>(*digits)});
+        press(desktop, {static_cast<unsigned char>(*digits)});
 }
 
 // The sign-in window is white there, the empty desktop black.
-bool isWindowPainted(tour::Seat &seat)
+bool isWindowPainted(tour::Desktop &desktop)
 {
-    const QPoint rightOfCentre = seat.screen().center() + QPoint(340, 0);
-    return qGray(seat.look({rightOfCentre, QSize(1, 1)}).pixel(0, 0)) > 200;
+    const QPoint rightOfCentre = desktop.screen().center() + QPoint(340, 0);
+    return qGray(desktop.screenshot({rightOfCentre, QSize(1, 1)}).pixel(0, 0)) > 200;
 }
 
 } // namespace
@@ -155,18 +155,18 @@ TEST(Installation, ServesSeveralUsersWhoCannotWriteThere)
 #endif
 
     User first(65533, folder.filePath("one"), push), second(65534, folder.filePath("two"), push);
-    tour::Seat seat;
+    tour::Desktop desktop;
     first.start(program);
-    waitUntil("the sign-in window opens", [&] { return isWindowPainted(seat); });
-    seat.awaitWindowManager();
-    type(seat, "13800000001");
-    press(seat, {XK_Tab});
-    type(seat, "246810");
-    press(seat, {XK_Tab}); // to the button that sends a code
-    press(seat, {XK_Tab}); // to the agreement
-    press(seat, {' '});
-    press(seat, {XK_Shift_L, XK_Tab}); // to the button that signs in
-    press(seat, {' '});
+    waitUntil("the sign-in window opens", [&] { return isWindowPainted(desktop); });
+    desktop.awaitWindowManager();
+    type(desktop, "13800000001");
+    press(desktop, {XK_Tab});
+    type(desktop, "246810");
+    press(desktop, {XK_Tab}); // to the button that sends a code
+    press(desktop, {XK_Tab}); // to the agreement
+    press(desktop, {' '});
+    press(desktop, {XK_Shift_L, XK_Tab}); // to the button that signs in
+    press(desktop, {' '});
     waitUntil("the user signs in, and the relay program too", [&] { return push.loginCount() == 1; });
     EXPECT_FALSE(first.file("log/Dorvik/Dorvik.log").isEmpty());
 

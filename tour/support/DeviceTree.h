@@ -1,0 +1,18 @@
+#pragma once
+
+#include "support/Person.h"
+
+#include <QModelIndex>
+
+// Rows of the trees that list branches, cameras and polling tasks. `name` is the tree's object name.
+namespace tour {
+
+// Invalid while the row is not loaded.
+QModelIndex findRow(const QAbstractItemModel *model, const QString &id);
+
+// Waits until the row is shown. A negative x counts from the right.
+Spot row(Person &person, const char *name, const QString &id, int x = 110);
+
+void openBranches(Person &person, const char *name, const QStringList &ids);
+
+} // namespace tour

@@ -1,0 +1,383 @@
+#include "support/Person.h"
+
+#include "support/DeadButtons.h"
+#include "support/Screenshots.h"
+#include "support/WholeClient.h"
+
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QScopeGuard>
+#include <QStringList>
+#include <QWindow>
+#include <QX11Info>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <iostream>
+#include <map>
+#include <thread>
+
+#include <X11/keysym.h>
+#include <xcb/xcb.h>
+
+namespace tour {
+
+namespace {
+
+// When Qt asks for a new window's position just while the window manager takes it over, it gets 0, 0 and keeps that.
+void correctPosition(QWidget *window)
+{
+    xcb_connection_t *connection = QX11Info::connection();
+    const auto request = xcb_translate_coordinates(connection, window->winId(), QX11Info::appRootWindow(), 0, 0);
+    auto *reply = xcb_translate_coordinates_reply(connection, request, nullptr);
+    if (!reply)
+        return;
+    const QPoint actual = QPoint(reply->dst_x, reply->dst_y) / window->devicePixelRatioF();
+    std::free(reply);
+
+    // Any other difference must last, since a window that slides in is about to arrive.
+    static QPoint lastActual, lastExpected;
+    static QElapsedTimer unchanged;
+    const QPoint expected = window->geometry().topLeft();
+    if (!unchanged.isValid() || actual != lastActual || expected != lastExpected) {
+        lastActual = actual;
+        lastExpected = expected;
+        unchanged.start();
+    }
+    if (actual != expected && (expected.isNull() || unchanged.hasExpired(500)))
+        window->setGeometry({actual, window->size()});
+}
+
+constexpr int stride = 10; // pixels between two pointer positions of a movement
+
+unsigned buttonNumber(Qt::MouseButton button)
+{
+    switch (button) {
+    case Qt::MiddleButton:
+        return Button::middle;
+    case Qt::RightButton:
+        return Button::right;
+    default:
+        return Button::left;
+    }
+}
+
+// X names the letters, digits and signs by their Unicode numbers, and all other keys apart.
+unsigned long keySymbol(QChar character)
+{
+    switch (character.unicode()) {
+    case '\n':
+        return XK_Return;
+    case '\t':
+        return XK_Tab;
+    default:
+        return character.unicode() < 0x100 ? character.unicode() : 0x1000000ul + character.unicode();
+    }
+}
+
+unsigned long keySymbol(int qtKey)
+{
+    static const std::map<int, unsigned long> special{
+        {Qt::Key_Escape, XK_Escape}, {Qt::Key_Tab, XK_Tab},        {Qt::Key_Backspace, XK_BackSpace},
+        {Qt::Key_Return, XK_Return}, {Qt::Key_Enter, XK_KP_Enter}, {Qt::Key_Insert, XK_Insert},
+        {Qt::Key_Delete, XK_Delete}, {Qt::Key_Home, XK_Home},      {Qt::Key_End, XK_End},
+        {Qt::Key_Left, XK_Left},     {Qt::Key_Up, XK_Up},          {Qt::Key_Right, XK_Right},
+        {Qt::Key_Down, XK_Down},     {Qt::Key_PageUp, XK_Page_Up}, {Qt::Key_PageDown, XK_Page_Down},
+    };
+    if (const auto found = special.find(qtKey); found != special.end())
+        return found->second;
+    if (qtKey >= Qt::Key_F1 && qtKey <= Qt::Key_F12)
+        return XK_F1 + unsigned(qtKey - Qt::Key_F1);
+    return keySymbol(QChar(qtKey).toLower());
+}
+
+bool isCalled(const QWidget *widget, QStringList path)
+{
+    if (widget->objectName() != path.takeLast())
+        return false;
+    for (; widget && !path.isEmpty(); widget = widget->parentWidget())
+        if (widget->objectName() == path.last())
+            path.removeLast();
+    return path.isEmpty();
+}
+
+QStringList visibleNames()
+{
+    QStringList names;
+    for (const QWidget *widget : QApplication::allWidgets())
+        if (widget->isVisible() && !widget->objectName().isEmpty())
+            names << widget->objectName();
+    names.sort();
+    return names;
+}
+
+QString nameOf(const QWidget *widget)
+{
+    if (!widget)
+        return "nothing of this program";
+    return '"' + widget->objectName() + "\" (" + widget->metaObject()->className() + ')';
+}
+
+bool isBelow(const QWidget *widget, const QWidget *ancestor)
+{
+    while (widget && widget != ancestor)
+        widget = widget->parentWidget();
+    return widget;
+}
+
+// The name of the widget that a click there would hit instead, or an empty string.
+QString obstacle(const QWidget *widget, QPoint place)
+{
+    const QWidget *dialog = QApplication::activeModalWidget();
+    if (dialog && !QApplication::activePopupWidget() && !isBelow(widget, dialog))
+        return nameOf(dialog);
+    const QWidget *hit = QApplication::widgetAt(place);
+    const bool reached =
+        hit && (hit == widget || widget->isAncestorOf(hit) ||
+                (widget->testAttribute(Qt::WA_TransparentForMouseEvents) && hit->isAncestorOf(widget)));
+    return reached ? QString() : nameOf(hit);
+}
+
+} // namespace
+
+Person::Person() : m_barrier(inGui([] { return std::make_unique<EventBarrier>(); })) {}
+
+Person::~Person()
+{
+    inGui([&] { m_barrier.reset(); });
+}
+
+void Person::step(const char *name)
+{
+    finishStep();
+    m_step = name;
+    std::cout << "  " << ++m_stepNumber << ". " << name << std::endl;
+    m_stepTrace.emplace(__FILE__, __LINE__, std::string("In the step \"") + name + '"');
+}
+
+void Person::finishStep()
+{
+    if (!m_step)
+        return;
+    saveScreenshot(screenshot(), QString("%1-%2").arg(m_stepNumber).arg(m_step));
+    if (isClientRunning()) {
+        EXPECT_EQ(inGui(deadButtons).join(", "), "") << "nothing receives their clicks";
+    }
+    m_stepTrace.reset();
+    if (testing::Test::HasFailure())
+        throw StepFailed();
+}
+
+QWidget *Person::find(const QString &name)
+{
+    const QStringList path = name.split('/');
+    QVector<QWidget *> found;
+    for (QWidget *widget : QApplication::allWidgets())
+        if (widget->isVisible() && isCalled(widget, path))
+            found.append(widget);
+    if (found.size() > 1)
+        throw TestError(qPrintable(QString("%1 visible widgets are called \"%2\": say which with \"parent/%2\".")
+                                       .arg(found.size())
+                                       .arg(name)));
+    return found.value(0);
+}
+
+void Person::see(const QString &name)
+{
+    try {
+        waitUntil('"' + name + "\" can be seen", [&] {
+            const QWidget *widget = find(name);
+            return widget && widget->window()->windowHandle()->isExposed();
+        });
+    } catch (const TestError &error) {
+        throw TestError(error.what() + (" There are: " + inGui(visibleNames).join(", ")).toStdString() + '.');
+    }
+}
+
+void Person::waitUntil(const QString &expectation, const std::function<bool()> &holds)
+{
+    const auto limit = std::chrono::steady_clock::now() + timeout;
+    while (!inGui(holds)) {
+        if (std::chrono::steady_clock::now() > limit)
+            throw TestError(qPrintable("It was expected that " + expectation + '.'));
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+}
+
+QPoint Person::locate(const Spot &spot)
+{
+    see(spot.widget);
+    QPoint place;
+    QString inTheWay;
+    const auto reachable = [&] {
+        const QWidget *widget = find(spot.widget);
+        if (!widget)
+            return false;
+        if (widget->window()->geometry().topLeft().isNull())
+            correctPosition(widget->window());
+        place = widget->mapToGlobal(spot.point.value_or(widget->rect().center()));
+        inTheWay = obstacle(widget, place);
+        if (!inTheWay.isEmpty())
+            correctPosition(widget->window());
+        return inTheWay.isEmpty();
+    };
+    try {
+        waitUntil({}, reachable);
+    } catch (const TestError &) {
+        throw TestError(qPrintable(QString("\"%1\" cannot be clicked at %2, %3: %4 is in the way.")
+                                       .arg(spot.widget)
+                                       .arg(place.x())
+                                       .arg(place.y())
+                                       .arg(inTheWay)));
+    }
+    return place;
+}
+
+void Person::moveTo(const Spot &spot)
+{
+    moveTo(locate(spot));
+}
+
+void Person::moveTo(QPoint place)
+{
+    m_desktop.movePointer(place);
+    settle();
+}
+
+// The window manager sees a click first, and is involved again when the program moves its windows; so wait for each of
+// them twice.
+void Person::settle()
+{
+    for (int turn = 0; turn < 2; ++turn) {
+        m_desktop.awaitWindowManager();
+        m_desktop.send(m_barrier->address(), ++m_messages);
+        if (!m_barrier->await(m_messages))
+            giveUpOnGui();
+        inGui([] { xcb_flush(QX11Info::connection()); });
+    }
+}
+
+void Person::glideTo(QPoint place)
+{
+    const QPoint start = m_desktop.pointer();
+    const QPoint way = place - start;
+    const int strides = std::max(1, std::max(std::abs(way.x()), std::abs(way.y())) / stride);
+    for (int i = 1; i <= strides; ++i)
+        moveTo(start + way * i / strides);
+}
+
+void Person::pressButton(Qt::MouseButton button)
+{
+    m_desktop.pressButton(buttonNumber(button));
+    settle();
+    m_lastPress = {m_desktop.pointer(), std::chrono::steady_clock::now()};
+}
+
+void Person::releaseButton(Qt::MouseButton button)
+{
+    m_desktop.releaseButton(buttonNumber(button));
+    settle();
+}
+
+void Person::click(const Spot &spot, Qt::MouseButton button)
+{
+    moveTo(locate(spot));
+    restAfterClick();
+    pressButton(button);
+    releaseButton(button);
+}
+
+void Person::doubleClick(const Spot &spot)
+{
+    click(spot);
+    // However slow the machine is, this is still the same double-click.
+    const int usual = inGui([] { return QApplication::doubleClickInterval(); });
+    inGui([] { QApplication::setDoubleClickInterval(std::chrono::milliseconds(timeout).count()); });
+    const auto restore = qScopeGuard([&] { inGui([&] { QApplication::setDoubleClickInterval(usual); }); });
+    pressButton(Qt::LeftButton);
+    releaseButton(Qt::LeftButton);
+}
+
+// Two clicks at one place are a double-click unless some time lies between them.
+void Person::restAfterClick()
+{
+    const int interval = inGui([] { return QApplication::doubleClickInterval(); });
+    if ((m_desktop.pointer() - m_lastPress.place).manhattanLength() < 2 * stride)
+        std::this_thread::sleep_until(m_lastPress.time + std::chrono::milliseconds(interval));
+}
+
+void Person::drag(const QString &widget, const QVector<QPoint> &points, Qt::MouseButton button)
+{
+    const QPoint first = locate({widget, points.first()});
+    const QPoint corner = first - points.first();
+    moveTo(first);
+    restAfterClick();
+    pressButton(button);
+    for (const QPoint &point : points)
+        glideTo(corner + point);
+    releaseButton(button);
+}
+
+void Person::wheel(const Spot &spot, int notches)
+{
+    moveTo(locate(spot));
+    const unsigned direction = notches > 0 ? Button::wheelAway : Button::wheelBack;
+    for (int i = 0; i < std::abs(notches); ++i) {
+        m_desktop.pressButton(direction);
+        m_desktop.releaseButton(direction);
+        settle();
+    }
+}
+
+void Person::type(const QString &text)
+{
+    for (const QChar character : text) {
+        const unsigned long key = keySymbol(character);
+        tapKeys(m_desktop.needsShift(key) ? Keys{XK_Shift_L, key} : Keys{key});
+    }
+}
+
+void Person::press(const QKeySequence &keys)
+{
+    const int chord = keys[0];
+    Keys symbols;
+    if (chord & Qt::ControlModifier)
+        symbols.push_back(XK_Control_L);
+    if (chord & Qt::AltModifier)
+        symbols.push_back(XK_Alt_L);
+    if (chord & Qt::ShiftModifier)
+        symbols.push_back(XK_Shift_L);
+    symbols.push_back(keySymbol(int(chord & ~Qt::KeyboardModifierMask)));
+    tapKeys(symbols);
+}
+
+void Person::tapKeys(const Keys &keys)
+{
+    for (const unsigned long key : keys)
+        m_desktop.pressKey(key);
+    for (const unsigned long key : keys)
+        m_desktop.releaseKey(key);
+    settle();
+}
+
+QImage Person::screenshot()
+{
+    constexpr int surroundings = 16;
+    waitUntil("all windows may paint", [] {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::all_of(windows.begin(), windows.end(), [](const QWidget *window) {
+            return window->updatesEnabled() || !window->isVisible() || window->testAttribute(Qt::WA_DontShowOnScreen);
+        });
+    });
+    settle();
+    return m_desktop.screenshot(inGui([] {
+        QRect place;
+        for (const QWidget *window : QApplication::topLevelWidgets())
+            if (window->isVisible())
+                place |= window->frameGeometry();
+        return place.adjusted(-surroundings, -surroundings, surroundings, surroundings);
+    }));
+}
+
+} // namespace tour

@@ -1,0 +1,70 @@
+#include "support/Toolbar.h"
+
+#include <video/toolbar/WgtVideoControl.h>
+
+#include <QAbstractButton>
+#include <QApplication>
+
+#include <atomic>
+
+namespace tour {
+
+namespace {
+
+// Notices a click before the button's slots run, which may not return until a dialog is closed.
+class ClickWatch : public QObject
+{
+public:
+    explicit ClickWatch(QWidget *button) : QObject(button) { button->installEventFilter(this); }
+
+    std::atomic<bool> isClicked{false};
+
+private:
+    bool eventFilter(QObject *button, QEvent *event) override
+    {
+        if (event->type() == QEvent::MouseButtonRelease && static_cast<QAbstractButton *>(button)->isDown())
+            isClicked = true;
+        return false;
+    }
+};
+
+} // namespace
+
+QWidget *toolbarControl(const char *name)
+{
+    for (QWidget *widget : QApplication::allWidgets()) {
+        if (qobject_cast<WgtVideoControl *>(widget))
+            return widget->findChild<QWidget *>(name);
+    }
+    throw TestError("There is no video toolbar.");
+}
+
+void useToolbar(Person &person, const char *name)
+{
+    QWidget *button = inGui([=] { return toolbarControl(name); });
+    const ClickWatch *watch = inGui([=] { return new ClickWatch(button); });
+
+    // Any report of a player closes the overflow bar, so it may have to be opened again.
+    for (int attemptsLeft = 2; !watch->isClicked; --attemptsLeft) {
+        try {
+            closePopups(person);
+            person.waitUntil(QString("%1 is enabled").arg(name), [=] { return button->isEnabled(); });
+            if (!inGui([=] { return button->isVisible(); }))
+                person.click("moreBtn");
+            person.click(QString("wgt_VideoFunction/") + name);
+            if (!watch->isClicked)
+                throw TestError(std::string("The click has missed ") + name + '.');
+        } catch (const TestError &) {
+            if (attemptsLeft == 0)
+                throw;
+        }
+    }
+}
+
+void closePopups(Person &person)
+{
+    while (inGui([] { return QApplication::activePopupWidget() != nullptr; }))
+        person.click("wgt_VideoFunction/deviceName");
+}
+
+} // namespace tour

@@ -1,0 +1,123 @@
+#include "support/Wall.h"
+
+#include "support/Toolbar.h"
+#include "support/WholeClient.h"
+
+#include <video/VideoManager.h>
+#include <video/adapters/VideoCtrlAdapter.h>
+#include <video/wall/VideoCover.h>
+#include <widgets/notices/JxToastDlg.h>
+
+#include <Footage/FrameMark.h>
+
+#include <QApplication>
+#include <QDeadlineTimer>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QScreen>
+#include <QSet>
+#include <QStyle>
+#include <QThread>
+
+#include <algorithm>
+
+namespace tour {
+
+namespace {
+
+footage::Scene sceneOf(const QString &camera)
+{
+    const QJsonDocument entry = QJsonDocument::fromJson(service().storedCamera(camera.toStdString()).c_str());
+    return footage::sceneFor(entry["labels"][0].toInt(), entry["id"].toInt());
+}
+
+// On the GUI thread. The mark can be read only where a 16:9 image lies when it keeps its proportions. It is read from
+// the client's window rather than from the screen, which also depends on the compositor.
+std::optional<footage::FrameMark> shownFrame(const VideoCover &cover)
+{
+    const QWidget *window = cover.window();
+    const QPoint corner = cover.mapTo(window, QPoint());
+    const QImage shown =
+        cover.screen()->grabWindow(window->winId(), corner.x(), corner.y(), cover.width(), cover.height()).toImage();
+    const QImage picture = shown.copy(QStyle::alignedRect(
+        Qt::LeftToRight, Qt::AlignCenter, QSize(16, 9).scaled(shown.size(), Qt::KeepAspectRatio), shown.rect()));
+    const bool hasMargins = picture.width() + 4 < shown.width() || picture.height() + 4 < shown.height();
+    if (hasMargins && shown.pixelColor(shown.rect().bottomRight()) != Qt::black)
+        return std::nullopt;
+    return footage::readMark(picture.bits(), picture.width(), picture.height(), picture.bytesPerLine());
+}
+
+std::string describeWindow(int window)
+{
+    const PlayState state = VideoManager::Instance()->getVideoCtrlAdapter(window)->playState(VIDEO_MODE_LIVE);
+    return " It holds '" + state.deviceId.toStdString() + "' with status " + std::to_string(state.controls.playStatus) +
+           " and error " + std::to_string(state.errorCode) + '.';
+}
+
+} // namespace
+
+void waitForCameras(Person &person, const Cameras &cameras)
+{
+    for (auto camera = cameras.begin(); camera != cameras.end(); ++camera) {
+        const VideoCover &cover = coverOf(person, camera.key());
+        const footage::Scene scene = sceneOf(*camera);
+        QSet<int> frames;
+        try {
+            waitLong(person, QString("window %1 shows moving pictures of %2").arg(camera.key()).arg(*camera), [&] {
+                if (const auto mark = shownFrame(cover); mark && mark->scene == scene)
+                    frames << mark->number;
+                return frames.size() > 3;
+            });
+        } catch (const TestError &error) {
+            throw TestError(error.what() + describeWindow(camera.key()) +
+                            " Frames seen: " + std::to_string(frames.size()) + '.');
+        }
+    }
+}
+
+const Cameras &sixteenCameras()
+{
+    static const Cameras cameras{{0, "WW24011101"},  {1, "WW24011102"},  {2, "WW24011103"},  {3, "WW24011104"},
+                                 {4, "WW24011105"},  {5, "WW24011201"},  {6, "WW24011202"},  {7, "WW24014001"},
+                                 {8, "WW24014002"},  {9, "WW24012105"},  {10, "WW24012204"}, {11, "WW24011107"},
+                                 {12, "WW24012104"}, {13, "WW24014004"}, {14, "WW24011304"}, {15, "WW24013104"}};
+    return cameras;
+}
+
+void watchSixteenCameras(Person &person)
+{
+    useToolbar(person, "pBtn_Split");
+    person.click("pBtn_Layout4");
+    person.moveTo("lineEdit_search"); // a window under the pointer would show its bars
+    inGui([] {
+        for (auto camera = sixteenCameras().begin(); camera != sixteenCameras().end(); ++camera)
+            VideoManager::Instance()->requestPreview(*camera, camera.key());
+    });
+    waitForCameras(person, sixteenCameras());
+}
+
+void waitLong(Person &person, const QString &expectation, const std::function<bool()> &holds, int seconds)
+{
+    for (const QDeadlineTimer deadline(seconds * 1000); !deadline.hasExpired() && !inGui(holds);)
+        QThread::msleep(20);
+    person.waitUntil(expectation, holds);
+}
+
+void waitForToast(Person &person, const QString &text)
+{
+    waitLong(person, "a notice says: " + text, [&] {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::any_of(windows.begin(), windows.end(), [&](const QWidget *window) {
+            const auto *toast = qobject_cast<const JxToastDlg *>(window);
+            return toast && toast->isVisible() && toast->text().contains(text);
+        });
+    });
+}
+
+VideoCover &coverOf(Person &person, int window)
+{
+    return *person.ask<QWidget>(QString("wgt_Video%1").arg(window),
+                                [](QWidget &item) { return item.findChild<VideoCover *>(); });
+}
+
+} // namespace tour
