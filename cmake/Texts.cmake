@@ -1,9 +1,14 @@
-# The texts of the windows. The code has them in English, in tr("…"); assets/translations/ has them in Chinese, and
-# in better English where the code's own is not good enough. When texts have changed,
+# The texts of the windows. The code has them in tr("…"), two thirds in English and the others in Chinese;
+# assets/translations/ has the other language, and better English where the code's own is not good enough. When texts
+# have changed,
 #
 #     cmake --build build/release --target texts
 #
 # collects them. Fill in what the .ts files of your folder then call "unfinished"; a test names what is missing.
+#
+# A third language needs .ts files of its own, made by assets/translations/collect, a place in the loop and the list
+# below, and changes in applyLanguage, InitializeCityConfig, WgtChangeLanguage, QvApplication, ./run and
+# InstallLanguage.cmake.
 #
 # The client loads one file for each module and language. Whoever links ModuleTexts has them as resources.
 
