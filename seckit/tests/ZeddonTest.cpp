@@ -27,7 +27,7 @@ std::string sample(size_t size)
     return text.substr(0, size);
 }
 
-struct Kit : testing::Test
+struct Decryption : testing::Test
 {
     // The plain content, or the result code.
     template <typename Function>
@@ -52,7 +52,7 @@ struct Kit : testing::Test
     const std::string request = R"({"token":")" + service.openSession() + R"("})";
 };
 
-TEST_F(Kit, DecryptsEveryVersionAndAlgorithmWithAFetchedKey)
+TEST_F(Decryption, DecryptsEveryVersionAndAlgorithmWithAFetchedKey)
 {
     EXPECT_EQ(decrypt(zeddon_decrypt_frame, encryptSegment(camera, "secret")), "209");
     EXPECT_EQ(decrypt(zeddon_decrypt_frame, "plain"), "plain");
@@ -73,7 +73,7 @@ TEST_F(Kit, DecryptsEveryVersionAndAlgorithmWithAFetchedKey)
     }
 }
 
-TEST_F(Kit, RefusesDamagedSegments)
+TEST_F(Decryption, RefusesDamagedSegments)
 {
     ASSERT_EQ(init(), ZEDDON_OK);
     const std::string good = encryptSegment(camera, sample(200));
@@ -86,7 +86,7 @@ TEST_F(Kit, RefusesDamagedSegments)
     EXPECT_EQ(decrypt(zeddon_decrypt_frame, encryptSegment("another camera", "secret")), "201");
 }
 
-TEST_F(Kit, DecryptsAStreamHoweverItIsSplit)
+TEST_F(Decryption, DecryptsAStreamHoweverItIsSplit)
 {
     ASSERT_EQ(init(), ZEDDON_OK);
     std::string stream = "JXW" + encryptSegment(camera, "one") + encryptSegment(camera, "two") + "JXWLWA";
@@ -102,7 +102,7 @@ TEST_F(Kit, DecryptsAStreamHoweverItIsSplit)
     }
 }
 
-TEST_F(Kit, ReportsATruncatedFileAndAFullDisk)
+TEST_F(Decryption, ReportsATruncatedFileAndAFullDisk)
 {
     ASSERT_EQ(init(), ZEDDON_OK);
     const auto decryptFile = [](std::string content, const char *target) {
@@ -118,7 +118,7 @@ TEST_F(Kit, ReportsATruncatedFileAndAFullDisk)
     EXPECT_EQ(decryptFile(file, "/dev/full"), ZEDDON_ERR_INTERNAL);
 }
 
-TEST_F(Kit, AFailedRequestLeavesNoKey)
+TEST_F(Decryption, AFailedRequestLeavesNoKey)
 {
     for (const Fault::Kind kind : {Fault::Empty, Fault::NotJson, Fault::CutOff}) {
         service.addFault(path, {kind});
@@ -129,7 +129,7 @@ TEST_F(Kit, AFailedRequestLeavesNoKey)
     EXPECT_EQ(zeddon_is_inited(user, camera, nullptr), ZEDDON_ERR_NOT_INITED);
 }
 
-TEST_F(Kit, RetriesInTheBackgroundUpToTheLimit)
+TEST_F(Decryption, RetriesInTheBackgroundUpToTheLimit)
 {
     service.addFault(path, {Fault::Empty, 0, 3});
     ASSERT_EQ(zeddon_init_async(user, camera, request.c_str(), 1, 2), ZEDDON_OK);
@@ -145,7 +145,7 @@ TEST_F(Kit, RetriesInTheBackgroundUpToTheLimit)
     EXPECT_EQ(zeddon_is_inited(user, camera, nullptr), ZEDDON_ERR_NOT_INITED);
 }
 
-TEST_F(Kit, HoldsNoMoreThan512Keys)
+TEST_F(Decryption, HoldsNoMoreThan512Keys)
 {
     for (int i = 0; i < 512; ++i)
         ASSERT_EQ(init(("user" + std::to_string(i)).c_str()), ZEDDON_OK);

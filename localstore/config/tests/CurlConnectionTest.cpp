@@ -16,9 +16,9 @@ using namespace std::chrono;
 
 namespace {
 
-struct Loan
+struct BorrowedHandle
 {
-    Loan() : handle(InvokeCurlConnection(isPooled)) {}
+    BorrowedHandle() : handle(InvokeCurlConnection(isPooled)) {}
     void end() { RevokeCurlConnection(handle, isPooled); }
 
     std::uint16_t isPooled = 7;
@@ -53,38 +53,38 @@ CURLcode ask(CURL *handle, const std::string &url, const char *secret)
 
 TEST(CurlConnection, GivesNothingWithoutAPool)
 {
-    const Loan loan;
-    EXPECT_EQ(loan.handle, nullptr);
-    EXPECT_EQ(loan.isPooled, 0);
+    const BorrowedHandle borrowed;
+    EXPECT_EQ(borrowed.handle, nullptr);
+    EXPECT_EQ(borrowed.isPooled, 0);
 }
 
 TEST(CurlConnection, LendsTenHandlesThenExtraOnes)
 {
     InitializeCurl();
-    std::vector<Loan> loans(10);
-    for (const Loan &loan : loans)
-        EXPECT_TRUE(loan.handle && loan.isPooled == 1);
+    std::vector<BorrowedHandle> handles(10);
+    for (const BorrowedHandle &borrowed : handles)
+        EXPECT_TRUE(borrowed.handle && borrowed.isPooled == 1);
 
     const auto start = steady_clock::now();
-    Loan extra;
+    BorrowedHandle extra;
     EXPECT_GE(steady_clock::now() - start, milliseconds(190));
     EXPECT_TRUE(extra.handle && extra.isPooled == 0);
     extra.end();
 
-    std::thread giver([&] { loans[3].end(); });
-    Loan waiting;
+    std::thread giver([&] { handles[3].end(); });
+    BorrowedHandle waiting;
     giver.join();
-    EXPECT_EQ(waiting.handle, loans[3].handle);
+    EXPECT_EQ(waiting.handle, handles[3].handle);
     EXPECT_EQ(waiting.isPooled, 1);
 
     RevokeCurlConnection(nullptr, 1);
-    loans[5].end();
-    loans[4].end();
-    EXPECT_EQ(Loan().handle, loans[5].handle) << "the one that has been idle for longest";
-    EXPECT_EQ(Loan().handle, loans[4].handle);
+    handles[5].end();
+    handles[4].end();
+    EXPECT_EQ(BorrowedHandle().handle, handles[5].handle) << "the one that has been idle for longest";
+    EXPECT_EQ(BorrowedHandle().handle, handles[4].handle);
 
-    for (Loan &loan : loans)
-        loan.end();
+    for (BorrowedHandle &borrowed : handles)
+        borrowed.end();
     UnInitializeCurl();
 }
 
@@ -99,12 +99,12 @@ TEST(CurlConnection, TrustsOnlyKnownAuthorities)
 {
     const testbed::Service service;
     InitializeCurl();
-    Loan loan;
-    EXPECT_EQ(ask(loan.handle, service.url() + "/any", nullptr), CURLE_OK);
-    loan.end();
+    BorrowedHandle borrowed;
+    EXPECT_EQ(ask(borrowed.handle, service.url() + "/any", nullptr), CURLE_OK);
+    borrowed.end();
 
-    Loan again;
-    ASSERT_EQ(again.handle, loan.handle);
+    BorrowedHandle again;
+    ASSERT_EQ(again.handle, borrowed.handle);
     curl_easy_setopt(again.handle, CURLOPT_FRESH_CONNECT, 1L);
     curl_easy_setopt(again.handle, CURLOPT_CAINFO, nullptr);
     curl_easy_setopt(again.handle, CURLOPT_URL, service.url().c_str());
@@ -120,10 +120,10 @@ TEST(CurlConnection, GivesUpAResponseThatIsNotWantedAnyMore)
     InitializeCurl();
     const auto expectAbortion = [](const std::string &url) {
         const auto start = steady_clock::now();
-        Loan loan;
-        curl_easy_setopt(loan.handle, CURLOPT_URL, url.c_str());
-        EXPECT_EQ(PerformRequest(loan.handle), CURLE_ABORTED_BY_CALLBACK) << url;
-        loan.end();
+        BorrowedHandle borrowed;
+        curl_easy_setopt(borrowed.handle, CURLOPT_URL, url.c_str());
+        EXPECT_EQ(PerformRequest(borrowed.handle), CURLE_ABORTED_BY_CALLBACK) << url;
+        borrowed.end();
         EXPECT_LT(steady_clock::now() - start, seconds(2)) << url;
     };
     for (const std::string &url : {service.url() + "/slow", std::string("https://unknown.silent/")}) {
@@ -131,7 +131,7 @@ TEST(CurlConnection, GivesUpAResponseThatIsNotWantedAnyMore)
             [start = steady_clock::now()] { return steady_clock::now() - start > milliseconds(100); });
         expectAbortion(url);
     }
-    Loan next;
+    BorrowedHandle next;
     EXPECT_EQ(ask(next.handle, service.url() + "/any", nullptr), CURLE_OK);
     next.end();
 
@@ -141,7 +141,7 @@ TEST(CurlConnection, GivesUpAResponseThatIsNotWantedAnyMore)
     });
     expectAbortion(service.url() + "/slow");
     end.join();
-    Loan last; // its response comes in time
+    BorrowedHandle last; // its response comes in time
     EXPECT_EQ(ask(last.handle, service.url() + "/any", nullptr), CURLE_OK);
     last.end();
     expectAbortion(service.url() + "/slow");
@@ -157,10 +157,10 @@ TEST(CurlConnection, LeavesNothingOfTheLastBorrower)
     for (int i = 0; i < borrowers; ++i) {
         threads.emplace_back([&, hasSecret = i % 2 == 0] {
             for (int round = 0; round < rounds; ++round) {
-                Loan loan;
+                BorrowedHandle borrowed;
                 const std::string url = service.url() + (hasSecret ? "/secret" : "/plain");
-                EXPECT_EQ(ask(loan.handle, url, hasSecret ? "token: of somebody" : nullptr), CURLE_OK);
-                loan.end();
+                EXPECT_EQ(ask(borrowed.handle, url, hasSecret ? "token: of somebody" : nullptr), CURLE_OK);
+                borrowed.end();
             }
         });
     }

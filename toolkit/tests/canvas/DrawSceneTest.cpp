@@ -1,4 +1,4 @@
-#include "Operator.h"
+#include "EditorUser.h"
 
 #include <Fennick/DrawView.h>
 #include <Fennick/GraphicsBezier.h>
@@ -136,7 +136,7 @@ TEST(DrawScene, GroupsShapesAndTakesThemApartWhereTheyAre)
 TEST(DrawScene, ReportsAHeldArrowKeyOnce)
 {
     WgtCustomDraw editor;
-    Operator user(editor);
+    EditorUser user(editor);
     editor.updatePixmap(QPixmap(3000, 3000));
     auto *zone = add<GraphicsPolygonItem>(*editor.getScene(), {100, 100, 50, 50});
     const auto press = [&](QEvent::Type type, bool repeated) {
@@ -164,7 +164,7 @@ TEST(DrawScene, ReportsAHeldArrowKeyOnce)
 TEST(DrawScene, ShowsTheNewestPictureUnderAGrid)
 {
     WgtCustomDraw editor;
-    const Operator user(editor);
+    const EditorUser user(editor);
     const auto colourAt = [&](int x, int y) {
         const QPoint place = editor.getView()->mapFromScene(x, y);
         return editor.getView()->viewport()->grab().toImage().pixelColor(place);

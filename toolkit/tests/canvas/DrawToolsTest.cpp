@@ -1,4 +1,4 @@
-#include "Operator.h"
+#include "EditorUser.h"
 
 #include <Fennick/DrawView.h>
 #include <Fennick/GraphicsRectItem.h>
@@ -62,7 +62,7 @@ protected:
 
     WgtCustomDraw editor;
     DrawScene &scene;
-    Operator user;
+    EditorUser user;
     std::vector<Report> reports;
 };
 

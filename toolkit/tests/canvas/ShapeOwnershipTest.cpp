@@ -1,4 +1,4 @@
-#include "Operator.h"
+#include "EditorUser.h"
 
 #include <Fennick/ShapeCommands.h>
 
@@ -15,24 +15,24 @@ const QVector<QPointF> triangle{{100, 100}, {200, 100}, {200, 200}};
 
 // Events after the first zone has been drawn. Each of these once left a dangling shape pointer in a tool or an undo
 // command, or leaked a shape.
-struct Road
+struct Scenario
 {
     const char *name;
-    std::function<void(std::unique_ptr<WgtCustomDraw> &, Operator &)> take;
+    std::function<void(std::unique_ptr<WgtCustomDraw> &, EditorUser &)> run;
 };
 
-void PrintTo(const Road &road, std::ostream *out)
+void PrintTo(const Scenario &scenario, std::ostream *out)
 {
-    *out << road.name;
+    *out << scenario.name;
 }
 
-void drawTriangle(Operator &user)
+void drawTriangle(EditorUser &user)
 {
     user.draw(ShapePolygon, triangle);
     user.click({150, 250}, Qt::RightButton);
 }
 
-void undoAndRedoAll(Operator &user)
+void undoAndRedoAll(EditorUser &user)
 {
     for (const int key : {Qt::Key_Z, Qt::Key_Y}) {
         for (int i = 0; i < 5; ++i)
@@ -40,14 +40,14 @@ void undoAndRedoAll(Operator &user)
     }
 }
 
-void beginDrag(WgtCustomDraw &editor, Operator &user, DrawShape shape)
+void beginDrag(WgtCustomDraw &editor, EditorUser &user, DrawShape shape)
 {
     editor.setDrawShape(shape);
     user.press({125, 175});
     user.moveTo({300, 320});
 }
 
-const Road roads[] = {
+const Scenario scenarios[] = {
     {"CloseAfterDrawing", [](auto &, auto &) {}},
     {"CloseAfterUndo", [](auto &, auto &user) { user.type(Qt::Key_Z, Qt::ControlModifier); }},
     {"CloseAfterDelete", [](auto &, auto &user) { user.type(Qt::Key_Delete); }},
@@ -113,7 +113,7 @@ const Road roads[] = {
      [](auto &, auto &user) {
          user.draw(ShapePolygon, triangle);
          WgtCustomDraw other;
-         Operator otherUser(other);
+         EditorUser otherUser(other);
          drawTriangle(otherUser);
          EXPECT_EQ(other.getScene()->getAllDetectItems(-1).size(), 1);
      }},
@@ -138,7 +138,7 @@ const Road roads[] = {
 
 } // namespace
 
-class ShapeOwnership : public testing::TestWithParam<Road>
+class ShapeOwnership : public testing::TestWithParam<Scenario>
 {
 };
 
@@ -148,17 +148,17 @@ TEST_P(ShapeOwnership, EndsWithTheEditorAndLeavesTheNextOneWorking)
     {
         auto editor = std::make_unique<WgtCustomDraw>();
         QObject::connect(editor->getScene(), &DrawScene::itemAdded, [&](QGraphicsItem *item) { shapes.append(item); });
-        Operator user(*editor);
+        EditorUser user(*editor);
         drawTriangle(user);
         ASSERT_EQ(editor->getScene()->getAllDetectItems(-1).size(), 1);
-        GetParam().take(editor, user);
+        GetParam().run(editor, user);
     }
     ASSERT_FALSE(shapes.isEmpty());
     for (const ShapePointer &shape : shapes)
         EXPECT_FALSE(shape);
 
     WgtCustomDraw next;
-    Operator user(next);
+    EditorUser user(next);
     user.release({});
     drawTriangle(user);
     user.drag({125, 175}, {135, 195});
@@ -170,5 +170,5 @@ TEST_P(ShapeOwnership, EndsWithTheEditorAndLeavesTheNextOneWorking)
     EXPECT_TRUE(next.getScene()->items().isEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(Roads, ShapeOwnership, testing::ValuesIn(roads),
+INSTANTIATE_TEST_SUITE_P(Scenarios, ShapeOwnership, testing::ValuesIn(scenarios),
                          [](const auto &info) { return std::string(info.param.name); });

@@ -1,4 +1,4 @@
-#include "Operator.h"
+#include "EditorUser.h"
 
 #include <Fennick/DrawView.h>
 
@@ -22,7 +22,7 @@ constexpr char document[] = R"({"key":"detectMap","minCoorX":0,"minCoorY":0,"max
 struct Step
 {
     const char *name;
-    std::function<void(WgtCustomDraw &, Operator &)> take;
+    std::function<void(WgtCustomDraw &, EditorUser &)> take;
 };
 
 void PrintTo(const Step &step, std::ostream *out)
@@ -124,7 +124,7 @@ protected:
     QUndoStack &history() { return *editor.findChild<QUndoStack *>(); }
 
     WgtCustomDraw editor;
-    Operator user;
+    EditorUser user;
 };
 
 } // namespace

@@ -1,4 +1,4 @@
-#include "Operator.h"
+#include "EditorUser.h"
 
 #include <Fennick/GraphicsBezier.h>
 #include <Fennick/GraphicsEllipseItem.h>

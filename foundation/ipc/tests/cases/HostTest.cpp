@@ -85,10 +85,10 @@ protected:
 constexpr auto supervision = 500ms;
 
 // A host with short intervals for heartbeat checks and for giving up on a child that does not connect.
-class ImpatientHost : public Host
+class HostWithShortIntervals : public Host
 {
 protected:
-    ImpatientHost() : Host({20s, supervision, 10s}) {}
+    HostWithShortIntervals() : Host({20s, supervision, 10s}) {}
 
     void startBeatingRelay() { startRelay({{"heartbeat", 50}}); }
 };
@@ -185,7 +185,7 @@ TEST_F(Host, HearsAChildThatIsGoneBeforeItsConnectionIsSeen)
     EXPECT_EQ(program.messages, QList{push(0, 10)});
 }
 
-TEST_F(ImpatientHost, StaysResponsiveWhileAChildHangs)
+TEST_F(HostWithShortIntervals, StaysResponsiveWhileAChildHangs)
 {
     startBeatingRelay();
     const int relay = processOfRelay();
@@ -225,7 +225,7 @@ TEST_F(Host, EndsAChildThatLeavesMegabytesUnread)
     EXPECT_TRUE(Program::waitUntil([relay] { return kill(relay, 0) != 0; }));
 }
 
-TEST_F(ImpatientHost, ReportsASilentChildAtEachLookAndKeepsIt)
+TEST_F(HostWithShortIntervals, ReportsASilentChildAtEachLookAndKeepsIt)
 {
     startRelay();
     EXPECT_TRUE(Program::waitUntil([this] { return program.timeouts.size() >= 3; }));
@@ -233,7 +233,7 @@ TEST_F(ImpatientHost, ReportsASilentChildAtEachLookAndKeepsIt)
     EXPECT_TRUE(Program::waitUntil([this] { return answers() == QStringList("still there?"); }));
 }
 
-TEST_F(ImpatientHost, TakesAHeartbeatThatWaitsToBeReadForOne)
+TEST_F(HostWithShortIntervals, TakesAHeartbeatThatWaitsToBeReadForOne)
 {
     startBeatingRelay();
     ASSERT_GT(processOfRelay(), 0);
@@ -243,7 +243,7 @@ TEST_F(ImpatientHost, TakesAHeartbeatThatWaitsToBeReadForOne)
     EXPECT_TRUE(program.timeouts.isEmpty());
 }
 
-TEST_F(ImpatientHost, EndsAProgramThatDoesNotConnectAndGoesOn)
+TEST_F(HostWithShortIntervals, EndsAProgramThatDoesNotConnectAndGoesOn)
 {
     const std::string name = "Unconnected" + std::to_string(getpid());
     const QString sleeper = QDir::homePath() + "/" + QString::fromStdString(name);

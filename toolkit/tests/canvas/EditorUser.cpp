@@ -1,4 +1,4 @@
-#include "Operator.h"
+#include "EditorUser.h"
 
 #include <Fennick/DrawView.h>
 
@@ -12,7 +12,7 @@
 using namespace Fennick;
 using Input = QWindowSystemInterface;
 
-Operator::Operator(WgtCustomDraw &editor) : m_editor(editor)
+EditorUser::EditorUser(WgtCustomDraw &editor) : m_editor(editor)
 {
     editor.resize(900, 700);
     editor.show();
@@ -21,30 +21,30 @@ Operator::Operator(WgtCustomDraw &editor) : m_editor(editor)
     QCoreApplication::processEvents();
 }
 
-void Operator::press(const QPointF &place, Qt::MouseButton button, Qt::KeyboardModifiers keys)
+void EditorUser::press(const QPointF &place, Qt::MouseButton button, Qt::KeyboardModifiers keys)
 {
     m_held |= button;
     report(QEvent::MouseButtonPress, place, button, keys);
 }
 
-void Operator::moveTo(const QPointF &place, Qt::KeyboardModifiers keys)
+void EditorUser::moveTo(const QPointF &place, Qt::KeyboardModifiers keys)
 {
     report(QEvent::MouseMove, place, Qt::NoButton, keys);
 }
 
-void Operator::release(const QPointF &place, Qt::MouseButton button, Qt::KeyboardModifiers keys)
+void EditorUser::release(const QPointF &place, Qt::MouseButton button, Qt::KeyboardModifiers keys)
 {
     m_held &= ~Qt::MouseButtons(button);
     report(QEvent::MouseButtonRelease, place, button, keys);
 }
 
-void Operator::click(const QPointF &place, Qt::MouseButton button, Qt::KeyboardModifiers keys)
+void EditorUser::click(const QPointF &place, Qt::MouseButton button, Qt::KeyboardModifiers keys)
 {
     press(place, button, keys);
     release(place, button, keys);
 }
 
-void Operator::drag(const QPointF &from, const QPointF &to, Qt::KeyboardModifiers keys)
+void EditorUser::drag(const QPointF &from, const QPointF &to, Qt::KeyboardModifiers keys)
 {
     press(from, Qt::LeftButton, keys);
     moveTo((from + to) / 2, keys);
@@ -52,20 +52,20 @@ void Operator::drag(const QPointF &from, const QPointF &to, Qt::KeyboardModifier
     release(to, Qt::LeftButton, keys);
 }
 
-void Operator::draw(DrawShape shape, const QVector<QPointF> &corners)
+void EditorUser::draw(DrawShape shape, const QVector<QPointF> &corners)
 {
     m_editor.setDrawShape(shape);
     for (const QPointF &corner : corners)
         click(corner);
 }
 
-void Operator::type(int key, Qt::KeyboardModifiers keys)
+void EditorUser::type(int key, Qt::KeyboardModifiers keys)
 {
     for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
         Input::handleKeyEvent<Input::SynchronousDelivery>(m_editor.windowHandle(), type, key, keys);
 }
 
-void Operator::report(QEvent::Type type, const QPointF &place, Qt::MouseButton button, Qt::KeyboardModifiers keys)
+void EditorUser::report(QEvent::Type type, const QPointF &place, Qt::MouseButton button, Qt::KeyboardModifiers keys)
 {
     // Far enough apart in time that two clicks are never a double-click.
     static ulong time = 0;

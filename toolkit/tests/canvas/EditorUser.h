@@ -8,10 +8,10 @@
 
 // Simulates a user of a zone editor with window-system mouse and keyboard events. Positions are in scene coordinates.
 // The pointer jumps: no move precedes a press.
-class Operator
+class EditorUser
 {
 public:
-    explicit Operator(Fennick::WgtCustomDraw &editor);
+    explicit EditorUser(Fennick::WgtCustomDraw &editor);
 
     void press(const QPointF &place, Qt::MouseButton button = Qt::LeftButton, Qt::KeyboardModifiers keys = {});
     void moveTo(const QPointF &place, Qt::KeyboardModifiers keys = {});
