@@ -7,6 +7,7 @@
 #include <future>
 #include <map>
 #include <mutex>
+#include <system_error>
 
 namespace os {
 
@@ -36,6 +37,7 @@ Addresses resolve(const std::string &name, int family, int flags)
 }
 
 // Those who ask for the same name while it is looked up share one thread, so hanging lookups do not pile up.
+// The result is not valid when no thread could be started.
 std::shared_future<Addresses> startLookup(const std::string &name, int family)
 {
     // Never destroyed, since a lookup may still run when the program ends.
@@ -48,14 +50,18 @@ std::shared_future<Addresses> startLookup(const std::string &name, int family)
         return found->second;
     std::promise<Addresses> promise;
     const std::shared_future<Addresses> result = promise.get_future().share();
-    startThread("name lookup", [key, promise = std::move(promise)]() mutable {
-        Addresses addresses = resolve(key.first, key.second, 0);
-        {
-            const std::lock_guard lock(mutex);
-            running.erase(key);
-        }
-        promise.set_value(std::move(addresses));
-    }).detach();
+    try {
+        startThread("name lookup", [key, promise = std::move(promise)]() mutable {
+            Addresses addresses = resolve(key.first, key.second, 0);
+            {
+                const std::lock_guard lock(mutex);
+                running.erase(key);
+            }
+            promise.set_value(std::move(addresses));
+        }).detach();
+    } catch (const std::system_error &) {
+        return {};
+    }
     return running[key] = result;
 }
 
@@ -67,6 +73,8 @@ std::vector<std::string> lookUpHost(const std::string &name, int family, const s
     if (!literal.empty() || name.empty())
         return literal;
     const std::shared_future<Addresses> result = startLookup(name, family);
+    if (!result.valid())
+        return {};
     while (result.wait_for(checkInterval) != std::future_status::ready) {
         if (isCancelled())
             return {};

@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+#include <pthread.h>
+
 #include <atomic>
 #include <chrono>
 #include <thread>
@@ -31,4 +33,18 @@ TEST(NameLookup, CanBeCancelledAndDoesNotPileUpWhenNoServerResponds)
     }
     EXPECT_LT(testbed::threadCount(), before + 5); // ThreadSanitizer has one of its own
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+}
+
+TEST(NameLookup, FindsNothingWhileNoThreadCanBeStarted)
+{
+    const auto wait = [] { return false; };
+    pthread_attr_t usual, tooLarge;
+    ASSERT_EQ(pthread_getattr_default_np(&usual), 0);
+    pthread_attr_init(&tooLarge);
+    pthread_attr_setstacksize(&tooLarge, size_t(1) << 47); // more than the address space has
+    ASSERT_EQ(pthread_setattr_default_np(&tooLarge), 0);
+    EXPECT_THAT(os::lookUpHost("localhost", AF_INET, wait), IsEmpty());
+
+    ASSERT_EQ(pthread_setattr_default_np(&usual), 0);
+    EXPECT_THAT(os::lookUpHost("localhost", AF_INET, wait), Contains("127.0.0.1"));
 }
