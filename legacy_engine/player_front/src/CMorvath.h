@@ -61,7 +61,7 @@ private:
     bool m_hasEnded = false; // guarded by m_openMutex
 
     // Guards the following three. Also held while the player is given a setting, so that it ends up with the newest
-    // value. The player's own thread must not need it.
+    // value. Record events must not need it, since the player may wait for one meanwhile. Status events may.
     std::mutex m_settingsMutex;
     Settings m_settings;
     WJ2PlayMode m_playMode{0, 1};
