@@ -1,7 +1,8 @@
+#include "support/DeviceTree.h"
 #include "support/QrCode.h"
-#include "support/TestCase.h"
+#include "support/WholeClient.h"
 
-#include <devicetree/provisioning/DlgDistributionNetwork.h>
+#include <QApplication>
 
 namespace {
 
@@ -24,7 +25,13 @@ QByteArray unscramble(QByteArray text)
 
 void provision(tour::Person &person)
 {
+    tour::signIn(person);
+    person.step("the menu of a branch");
+    person.click(tour::row(person, "treeView_SelectOrg", "110"), Qt::RightButton);
+    person.see("pBtn_WifiProvisioning");
+
     person.step("the password is missing");
+    person.click("pBtn_WifiProvisioning");
     person.click("lEdt_Name");
     person.type("Shop net");
     person.click("pBtn_GenerateQRCode");
@@ -42,9 +49,9 @@ void provision(tour::Person &person)
 
     person.step("the code is closed");
     person.click("QvDlgQRCode/pBtn_Close");
+    person.waitUntil("no dialog is left", [] { return !QApplication::activeModalWidget(); });
 }
 
 } // namespace
 
-static const tour::TestCase wifi(
-    "WifiProvisioning", [] { return new DlgDistributionNetwork; }, provision);
+static const tour::TestCase wifi("WifiProvisioning", provision);

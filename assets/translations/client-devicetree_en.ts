@@ -359,6 +359,10 @@
         <source>Start polling the devices in current store.</source>
         <translation>Polling of this branch&apos;s cameras is about to start.</translation>
     </message>
+    <message>
+        <source>Connect a camera to Wi-Fi</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>StoreDelegateBase</name>

@@ -359,6 +359,10 @@
         <source>Start polling the devices in current store.</source>
         <translation>开始轮巡当前组织的设备。</translation>
     </message>
+    <message>
+        <source>Connect a camera to Wi-Fi</source>
+        <translation>扫码配网</translation>
+    </message>
 </context>
 <context>
     <name>StoreDelegateBase</name>

@@ -97,6 +97,7 @@ void JxSelectOrganization::showMenu(const QModelIndex &index, QPoint point)
 
     PopupStoreFeature *const menu = m_menu->content();
     menu->setData(copy, m_model);
-    menu->entry(PopupStoreFeature::OneKeyPoll)->setEnableVisible(false);
+    for (const auto entry : {PopupStoreFeature::OneKeyPoll, PopupStoreFeature::WifiProvisioning})
+        menu->entry(entry)->setEnableVisible(false);
     menu->popUp(mapToGlobal(point) + QPoint(5, 0));
 }

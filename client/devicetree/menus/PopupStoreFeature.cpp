@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "devicetree/menus/PopupDeviceListFeature.h"
 #include "devicetree/organisation/StoreNodes.h"
+#include "devicetree/provisioning/DlgDistributionNetwork.h"
 
 PopupStoreFeature::PopupStoreFeature(QWidget *parent) : PanelMenu(parent)
 {
@@ -26,6 +27,11 @@ void PopupStoreFeature::buildMenu()
         closeFrame();
         emit QvCore::GetInstance()->signalDeviceCustomLabelWgt();
     });
+    addEntry(WifiProvisioning, "pBtn_WifiProvisioning", tr("Connect a camera to Wi-Fi"),
+             ":/Orvane/Assets/Image/HomeMenu/icon_smpw.svg", [this] {
+                 closeFrame();
+                 DlgDistributionNetwork::showOverMainWindow();
+             });
 }
 
 void PopupStoreFeature::setData(const store_node &copy, void *model)
@@ -40,7 +46,7 @@ void PopupStoreFeature::setData(const store_node &copy, void *model)
 
 void PopupStoreFeature::showTreeEntries(bool show)
 {
-    for (const Entry id : {Reload, Coordinates, Labels, OneKeyPoll})
+    for (const Entry id : {Reload, Coordinates, Labels, OneKeyPoll, WifiProvisioning})
         entry(id)->setEnableVisible(show);
 }
 

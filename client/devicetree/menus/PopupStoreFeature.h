@@ -16,7 +16,7 @@ class PopupStoreFeature : public PanelMenu
     Q_OBJECT
 
 public:
-    enum Entry { Reload, Coordinates, Sort, Labels, OneKeyPoll };
+    enum Entry { Reload, Coordinates, Sort, Labels, OneKeyPoll, WifiProvisioning };
 
     explicit PopupStoreFeature(QWidget *parent = nullptr);
 

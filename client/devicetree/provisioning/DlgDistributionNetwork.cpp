@@ -1,6 +1,7 @@
 #include "DlgDistributionNetwork.h"
 
 #include "cloudapi/text/WifiProvisioning.h"
+#include "core/QvCore.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "globals/WifiPassword.h"
 #include "widgets/FormParts.h"
@@ -18,6 +19,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTimer>
+#include <QToolTip>
 
 namespace {
 
@@ -76,6 +78,16 @@ DlgDistributionNetwork::DlgDistributionNetwork(QWidget *parent)
     column->addLayout(buttons);
 }
 
+void DlgDistributionNetwork::showOverMainWindow()
+{
+    auto *dialog = new QvFramelessDialog<DlgDistributionNetwork>(mainwindow::widget());
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setResizable(false);
+    dialog->setModal(true);
+    MoveToCenterOf(dialog, mainwindow::widget());
+    dialog->show();
+}
+
 void DlgDistributionNetwork::fillTitle()
 {
     auto *tip = form::named<QPushButton>("pBtn_Tip", m_title);
@@ -84,6 +96,7 @@ void DlgDistributionNetwork::fillTitle()
     QPushButton *close = form::named<CloseButton>("pBtn_Close", m_title);
     close->setFixedSize(26, 26);
     connect(close, &QPushButton::clicked, this, &DlgDistributionNetwork::signalClose);
+    connect(tip, &QPushButton::clicked, this, [tip] { QToolTip::showText(QCursor::pos(), tip->toolTip(), tip); });
     for (QPushButton *button : {tip, close})
         button->setFocusPolicy(Qt::NoFocus);
 
@@ -150,6 +163,7 @@ void DlgDistributionNetwork::slotGenerateQRCode()
     code.setResizable(false);
     code.content()->setQRCode(QString::fromStdString(payload));
     MoveToCenterOf(&code, mainwindow::widget());
+    connect(QvCore::GetInstance(), &QvCore::signalLogout, &code, &QDialog::reject); // it holds a password
     emit signalClose();
 
     // Closing this dialog may bring another window to the front.

@@ -14,6 +14,9 @@ class DlgDistributionNetwork : public QFrame
 public:
     explicit DlgDistributionNetwork(QWidget *parent = nullptr);
 
+    // Opens one in a window of its own.
+    static void showOverMainWindow();
+
     QWidget *titleWidget() const { return m_title; }
 
 signals:
