@@ -6,6 +6,7 @@
 #include <core/QvDataCore.h>
 #include <core/models/ModelPollingTask.h>
 #include <core/models/ModelStore.h>
+#include <globals/GlobalObj.h>
 #include <records/DeviceMgr.h>
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
@@ -119,7 +120,21 @@ void browse(Person &person)
     person.click({"treeView_Follow", QPoint(140, 90)}, Qt::RightButton);
     person.see("pBtn_FollowDevice");
 
+    person.step("the menu of their group");
+    person.press(Qt::Key_Escape);
+    person.click({"treeView_Follow", QPoint(110, 15)}, Qt::RightButton);
+    person.see("pBtn_PlayGroup");
+
+    person.step("it plays them all");
+    person.click("pBtn_PlayGroup");
+    expectPlaying(person, 0, "WW24011104");
+
     person.step("the history");
+    tour::inGui([] {
+        VideoPollManager::GetInstance()->stopPoll();
+        VideoManager::GetInstance()->setSplitScreenMode(GlobalObj::GetInstance()->GetSplitModeForDevices(4));
+    });
+    person.click({"treeView_Follow", QPoint(140, 90)}, Qt::RightButton);
     person.click("pBtn_FollowDevice");
     person.waitUntil("it is unfollowed", [] { return tour::service().requests("v1/sg/del/device").size() == 1; });
     expectNoWaitingBox(person);

@@ -121,9 +121,9 @@ bool DelegateFollow::editorEvent(QEvent *event, QAbstractItemModel *, const QSty
             emit signalPlayDevice(index);
         return true;
     }
-    if (mouseEvent(event, QEvent::MouseButtonRelease, Qt::RightButton) && !isGroup)
+    if (mouseEvent(event, QEvent::MouseButtonRelease, Qt::RightButton))
         return true;
-    if (const auto *press = mouseEvent(event, QEvent::MouseButtonPress, Qt::RightButton); press && !isGroup) {
+    if (const auto *press = mouseEvent(event, QEvent::MouseButtonPress, Qt::RightButton)) {
         emit signalShowRightBtnMune(index, press->pos());
         return false;
     }

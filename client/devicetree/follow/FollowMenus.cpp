@@ -1,13 +1,19 @@
 #include "FollowMenus.h"
 
 #include "core/QvDataCore.h"
+#include "devicetree/polling/RunningPlan.h"
 #include "devicetree/upcalls/MainWindow.h"
+#include "restmgr/RequestGuard.h"
+#include "video/ProxyCheckDownloadStatus.h"
+#include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 namespace {
+
+constexpr int secondsPerPage = 30; // when there are more cameras than windows
 
 const char unfollowStyle[] = R"(
 QPushButton {
@@ -59,6 +65,24 @@ PopupFollowFeature::PopupFollowFeature(QWidget *parent) : PanelMenu(parent)
 
 void PopupFollowFeature::setModelIndex(const QModelIndex &index)
 {
-    const bool hasCameras = index.isValid() && !follow_node::of(index)->children.empty();
-    entry(PlayGroup)->setEnabled(hasCameras && !VideoPollManager::GetInstance()->isPolling());
+    m_deviceIds.clear();
+    if (index.isValid()) {
+        for (const auto &camera : follow_node::of(index)->children)
+            m_deviceIds.append(camera->info.deviceId);
+    }
+    entry(PlayGroup)->setEnabled(!m_deviceIds.isEmpty() && !VideoPollManager::GetInstance()->isPolling());
+}
+
+void PopupFollowFeature::slotPlayGroup()
+{
+    const RequestGuard guard(this);
+    const QVector<QString> deviceIds = m_deviceIds;
+    closeFrame();
+    if (!VideoManager::GetInstance()->checkViewPermission())
+        return;
+    VideoManager::GetInstance()->checkTryToView();
+    if (!ProxyCheckDownloadStatus::checkDownloadStatus() || !guard.isWanted())
+        return;
+    returnToLiveView();
+    startPlan(deviceIds, secondsPerPage, {});
 }

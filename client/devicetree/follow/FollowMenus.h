@@ -22,7 +22,7 @@ private:
     QString m_deviceId;
 };
 
-// The context menu of a group of followed cameras. Nothing opens it yet, and its entries have no actions.
+// The context menu of a group of followed cameras, which shows them all on the wall.
 class PopupFollowFeature : public PanelMenu
 {
     Q_OBJECT
@@ -36,5 +36,8 @@ public:
     void setModelIndex(const QModelIndex &index);
 
 public slots:
-    void slotPlayGroup() {}
+    void slotPlayGroup();
+
+private:
+    QVector<QString> m_deviceIds;
 };

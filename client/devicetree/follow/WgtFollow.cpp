@@ -1,6 +1,7 @@
 #include "WgtFollow.h"
 
 #include "core/QvCore.h"
+#include "core/models/TreeNodes.h"
 #include "devicetree/follow/DelegateFollow.h"
 #include "devicetree/follow/FollowDelegateBase.h"
 #include "devicetree/follow/FollowMenus.h"
@@ -16,8 +17,15 @@ WgtFollow::WgtFollow(QWidget *parent)
 
     connect(tree->GetDelegate(), &DelegateFollow::signalShowRightBtnMune, this,
             [this](const QModelIndex &index, QPoint point) {
-                m_pFollowMenuPopup->content()->SetIndex(index, index.model());
-                showInsideScreen(m_pFollowMenuPopup, mapToGlobal(point) + QPoint(5, 0));
+                const QPoint position = mapToGlobal(point) + QPoint(5, 0);
+                if (follow_node::of(index)->info.kind == ROW_GROUP) {
+                    m_pFollowFeaturePopup->content()->setModelIndex(index);
+                    m_pFollowFeaturePopup->content()->popUp(position);
+                } else {
+                    m_pFollowMenuPopup->content()->SetIndex(index, index.model());
+                    showInsideScreen(m_pFollowMenuPopup, position);
+                }
             });
-    connect(QvCore::GetInstance(), &QvCore::signalLogout, m_pFollowMenuPopup, &QWidget::close);
+    for (QWidget *const menu : std::initializer_list<QWidget *>{m_pFollowFeaturePopup, m_pFollowMenuPopup})
+        connect(QvCore::GetInstance(), &QvCore::signalLogout, menu, &QWidget::close);
 }
