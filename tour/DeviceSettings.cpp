@@ -12,8 +12,8 @@
 #include <QTableWidget>
 #include <QTreeView>
 
-// The basic and on-screen text pages of the settings window, and the two pages that it does not offer. For the others
-// see DetectionPages.cpp.
+// The settings window with its pages for the basics, the on-screen texts and the memory card, and the older basic page,
+// which it does not offer. For the others see DetectionPages.cpp.
 
 namespace {
 
@@ -37,7 +37,7 @@ void openSettings(Person &person, const char *camera)
 {
     person.click(tour::row(person, tree, camera), Qt::RightButton);
     person.click("pBtn_DeviceSetting");
-    person.see("pBtn_EbikeSetting"); // the last one to be offered
+    person.see("pBtn_EbikeSetting"); // one of the last to be offered
     expectLabel(person, "lab_DeviceId", camera);
 }
 
@@ -107,9 +107,8 @@ void changeNameAndTexts(Person &person, const char *camera)
     EXPECT_EQ(texts, "Shop121|Open daily\n9 to 21");
 }
 
-// Signs in, makes a camera current and shows a page in a window of its own.
-template <class Page>
-Page *showAlone(Person &person)
+// Signs in, makes a camera current and shows the older basic page in a window of its own.
+WgtBaseSetting *showOlderBasicPage(Person &person)
 {
     tour::signIn(person);
     tour::openBranches(person, tree, {"120", "121"});
@@ -119,7 +118,7 @@ Page *showAlone(Person &person)
     manager->GetCameraDetail();
     manager->setDevice(ownCamera, {}, DeviceMgr::Instance()->GetDevice(ownCamera)->getToken().toStdString());
     return tour::inGui([] {
-        auto *page = new Page(QApplication::activeWindow());
+        auto *page = new WgtBaseSetting(QApplication::activeWindow());
         page->setWindowFlag(Qt::Window);
         page->show();
         return page;
@@ -138,7 +137,7 @@ std::shared_ptr<qv::DEVICE_CURRENT_SETTING_NEEDED> storedSettings()
 
 void useOlderBasicPage(Person &person)
 {
-    auto *page = showAlone<WgtBaseSetting>(person);
+    auto *page = showOlderBasicPage(person);
     const auto load = [page] {
         tour::inGui([page, settings = storedSettings()] { page->setCurrentSettings(settings); });
     };
@@ -171,30 +170,56 @@ void useOlderBasicPage(Person &person)
 
 void useStoragePage(Person &person)
 {
-    auto *page = showAlone<WgtStorageSetting>(person);
-    const auto load = [page] {
-        tour::inGui([page, settings = storedSettings()] { page->setDeviceSetting(settings); });
-    };
-
-    person.step("without a card");
-    load();
-    person.see("textEditTip");
+    tour::signIn(person);
+    person.step("the memory card of a camera");
+    tour::openBranches(person, tree, {"120", "121"});
+    openSettings(person, ownCamera);
+    person.click("pBtn_StorageSetting");
+    const QLabel *volume = person.ask<QLabel>("labVolume", [](QLabel &found) { return &found; });
+    const QWidget *page = person.ask<QWidget>("wgt_StorageSetting", [](QWidget &found) { return &found; });
+    person.waitUntil("its size is shown", [=] { return volume->text().contains("64") && page->isEnabled(); });
 
     person.step("the recording mode is changed");
-    tour::service().changeCamera(ownCamera, R"({"attributes":{"2024":{"value":3}}})"); // a usable card
-    load();
     person.click("cBoxRecordModel");
     person.press(Qt::Key_End);
     person.press(Qt::Key_Return);
     person.click("pBtnSave");
     person.click("pBtn_Confirm");
-    EXPECT_EQ(storedSettings()->SdCardSetting.RecordModel, 3);
+    person.waitUntil("the camera has it", [] {
+        return tour::service().storedCamera(ownCamera).find(R"("2025":{"value":3})") != std::string::npos;
+    });
 
-    person.step("the card is formatted");
-    person.click("pBtnFormat");
+    person.step("a refused change is reported");
+    tour::service().addFault("kolva/device/entity/save", {testbed::Fault::Code, 500});
+    person.click("pBtnSave");
     person.click("pBtn_Confirm");
     person.see("QvTip");
-    EXPECT_NE(tour::service().storedCamera(ownCamera).find("cardFormattedAt"), std::string::npos);
+
+    person.step("so is a refused format");
+    waitForDialogs(person);
+    tour::service().changeCamera(ownCamera, R"({"isCardLocked":true})");
+    person.click("pBtnFormat");
+    person.click("pBtn_Confirm");
+    expectLabel(person, "QvTip/lab_Desc", WgtStorageSetting::tr("Failed to format SD card!"));
+
+    person.step("the card is being formatted");
+    waitForDialogs(person);
+    tour::service().changeCamera(ownCamera, R"({"isCardLocked":false})");
+    person.click("pBtnFormat");
+    person.click("pBtn_Confirm");
+    person.see("QvDlgWaiting");
+
+    person.step("the card is empty");
+    person.see("QvTip");
+    person.waitUntil("all of it is free", [=] { return volume->text().count("64") == 2; });
+
+    person.step("without a card");
+    waitForDialogs(person);
+    tour::service().changeCamera(ownCamera, R"({"attributes":{"2024":{"value":1}}})");
+    person.click("WgtModalBase/pBtn_Close");
+    openSettings(person, ownCamera);
+    person.click("pBtn_StorageSetting");
+    person.see("textEditTip");
 }
 
 } // namespace

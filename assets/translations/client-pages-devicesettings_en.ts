@@ -280,6 +280,10 @@
         <source>警戒设置</source>
         <translation>Perimeter alert</translation>
     </message>
+    <message>
+        <source>存储卡</source>
+        <translation>Memory card</translation>
+    </message>
 </context>
 <context>
     <name>WgtCameraDetail</name>

@@ -11,6 +11,7 @@
 
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 
 // Reads and changes the settings of the camera that the settings window shows. Pages emit a request signal; the manager
@@ -122,15 +123,19 @@ private:
                          std::string aKey);
 
     void notePassengerFlowStatus(QvStatus status);
+    void listenForRefusals();
+    bool isFormatRefused(const std::string &deviceId) const;
     void awaitEndOfFormat(const std::string &deviceId, QDeadlineTimer deadline);
 
     const int m_utcOffsetSeconds;
 
-    mutable std::mutex m_mutex; // guards the next two
+    mutable std::mutex m_mutex; // guards the next three
     Device m_device;
     bool m_isOnline = false; // as the last GetCameraDetail found it
+    std::set<std::string> m_refusedFormats;
 
     // Used on the manager's thread only.
     std::map<std::string, quint64> m_removals; // by device id: the selection during which it was removed
     QvStatus m_passengerFlowStatus = 0;
+    bool m_isListening = false;
 };

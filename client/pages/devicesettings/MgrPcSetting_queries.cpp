@@ -7,12 +7,16 @@
 #include "cloudapi/schema/UpdateApi.pb.h"
 #include "core/devices/DeviceToken.h"
 #include "player/DeviceCommands.h"
+#include "player/PlayerFacade.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
+#include "streams/ZdrSessionManager.h"
+#include "streams/messages/QvAppMessage.h"
 
 #include <Tervain/Logger.h>
 
+#include <QCoreApplication>
 #include <QTimer>
 
 // What the manager reads from a camera: its details, its settings and the state of its memory card.
@@ -71,7 +75,10 @@ QvStatus queryCard(const std::string &deviceId, qv::SDCARD_INFO &card)
         }
     }
     const Qv_DEVICE_INFO playerRecord = record->GetDeviceInfo();
-    return qv::Api_GetSDCardInfo(&playerRecord, &card);
+    const QvStatus status = qv::Api_GetSDCardInfo(&playerRecord, &card);
+    // Players have connections of their own, so nobody else would close the one that the query has opened.
+    qv::RemoveSession(ZdrSessionManager::KeyOf(playerRecord).c_str());
+    return status;
 }
 
 } // namespace
@@ -143,8 +150,36 @@ bool MgrPcSetting::GetCurrentSetting(std::shared_ptr<qv::DEVICE_CURRENT_SETTING_
     return qv::ServiceProfileAppGetCurrentSettingStruct(request, *settings) == 0;
 }
 
+// Whether a camera carries out a command is known only from the message with which it replies.
+void MgrPcSetting::listenForRefusals()
+{
+    if (std::exchange(m_isListening, true))
+        return;
+    const auto onReply = [](int response, const char *deviceId, const char *, int, int subRequest, std::int64_t,
+                            void *) {
+        if (subRequest != appmessage::FormatCard || response == 0)
+            return;
+        QMetaObject::invokeMethod(qApp, [id = std::string(deviceId)] {
+            MgrPcSetting *const manager = Instance();
+            const std::lock_guard lock(manager->m_mutex);
+            manager->m_refusedFormats.insert(id);
+        });
+    };
+    qv::AddXmppResponseListener(onReply, nullptr);
+}
+
+bool MgrPcSetting::isFormatRefused(const std::string &deviceId) const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_refusedFormats.count(deviceId) != 0;
+}
+
 void MgrPcSetting::slotFormatSDCard(const Device &device)
 {
+    listenForRefusals();
+    std::unique_lock lock(m_mutex);
+    m_refusedFormats.erase(device.id);
+    lock.unlock();
     if (const QvStatus status = qv::Api_FormatSDCard(device.id.c_str()); status != 0) {
         emit signalFinishChangeSetting(status);
         return;
@@ -160,11 +195,16 @@ void MgrPcSetting::awaitEndOfFormat(const std::string &deviceId, QDeadlineTimer 
         if (!guard.isWanted())
             return;
         qv::SDCARD_INFO card;
-        if (queryCard(deviceId, card) == 0)
-            emit signalFormatSdCardEnd(0);
-        else if (deadline.hasExpired())
+        if (isFormatRefused(deviceId)) {
             emit signalFormatSdCardEnd(-1);
-        else
+        } else if (const QvStatus status = queryCard(deviceId, card); status == 0) {
+            if (getDeviceId() == deviceId)
+                emit signalGetSdCardInfo(status, card.freeSize, card.totalSize, card.writable);
+            emit signalFormatSdCardEnd(0);
+        } else if (deadline.hasExpired()) {
+            emit signalFormatSdCardEnd(-1);
+        } else {
             awaitEndOfFormat(deviceId, deadline);
+        }
     });
 }

@@ -11,6 +11,7 @@
 #include "pages/devicesettings/basic/WgtBaseSettingNew.h"
 #include "pages/devicesettings/osd/WgtOsdSetting.h"
 #include "pages/devicesettings/passengerflow/WgtPassengerFlowSetting.h"
+#include "pages/devicesettings/storage/WgtStorageSetting.h"
 #include "widgets/FormParts.h"
 
 #include <QLabel>
@@ -54,6 +55,7 @@ SettingsForm::SettingsForm(QWidget *window)
     , wgt_CloudBrightKitchen(named<WgtCloudBrightKitchen>("wgt_CloudBrightKitchen"))
     , wgt_PassengerFlowSetting(named<WgtPassengerFlowSetting>("wgt_PassengerFlowSetting"))
     , wgt_AlertSetting(named<WgtAlertSetting>("wgt_AlertSetting"))
+    , wgt_StorageSetting(named<WgtStorageSetting>("wgt_StorageSetting"))
 {
     window->setWindowTitle("WgtSettingsMain");
     window->setFixedSize(912, 600); // or its height would follow the word-wrapped labels of the pages
@@ -62,7 +64,7 @@ SettingsForm::SettingsForm(QWidget *window)
     // In the order of SettingsPage.
     for (QWidget *const page : std::initializer_list<QWidget *>{
              scrolled(wgt_BaseSetting), wgt_OsdSetting, wgt_DetectInfo, wgt_HighThrowDetect, wgt_EbikeSetting,
-             wgt_BrightKitchen, wgt_CloudBrightKitchen, wgt_PassengerFlowSetting, wgt_AlertSetting})
+             wgt_BrightKitchen, wgt_CloudBrightKitchen, wgt_PassengerFlowSetting, wgt_AlertSetting, wgt_StorageSetting})
         stgWgt_Main->addWidget(page);
 
     auto *const mainArea = named<QWidget>("m_pWgtMain");
@@ -80,7 +82,7 @@ SettingsForm::SettingsForm(QWidget *window)
 
 void SettingsForm::showPage(int page) const
 {
-    if (page < BasicPage || page > AlertPage || page == PassengerFlowPage)
+    if (page < BasicPage || page > StoragePage || page == PassengerFlowPage)
         return;
     stgWgt_Main->setCurrentIndex(page);
     switch (page) {

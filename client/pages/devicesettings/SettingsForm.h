@@ -13,6 +13,7 @@ class WgtEbikeSetting;
 class WgtHighThrowDetect;
 class WgtOsdSetting;
 class WgtPassengerFlowSetting;
+class WgtStorageSetting;
 
 // The controls and pages of the settings window, which owns them.
 struct SettingsForm
@@ -38,4 +39,5 @@ struct SettingsForm
     WgtCloudBrightKitchen *const wgt_CloudBrightKitchen;
     WgtPassengerFlowSetting *const wgt_PassengerFlowSetting;
     WgtAlertSetting *const wgt_AlertSetting;
+    WgtStorageSetting *const wgt_StorageSetting;
 };

@@ -16,6 +16,7 @@
 #include "pages/devicesettings/WgtSettingsMain.h"
 #include "pages/devicesettings/osd/StoredOsdTexts.h"
 #include "pages/devicesettings/osd/WgtOsdSetting.h"
+#include "pages/devicesettings/storage/WgtStorageSetting.h"
 #include "records/DeviceMgr.h"
 #include "records/JxPermissionsManager.h"
 #include "restmgr/tools/Background.h"
@@ -96,9 +97,16 @@ void SettingsLoad::fillPages()
     if (m_record->isSouth || !loadCloudKitchen())
         return;
     if (!m_deviceList->devicelist().empty())
-        loadOwnTexts() && loadOwnAlert() && loadOwnThrownObjects() && loadOwnEbikes();
+        loadOwnTexts() && loadOwnAlert() && loadOwnThrownObjects() && loadOwnEbikes() && loadOwnCard();
     else if (m_record->getType() == DEVICE_FACTORY_JX)
         loadDocumentKitchen() && loadDocumentTexts() && loadDocumentAlert() && loadDocumentEbikes();
+}
+
+void SettingsLoad::reportFailure()
+{
+    if (!std::exchange(m_hasReportedFailure, true))
+        ShowToast(ToastError, WgtSettingsMain::tr("Some settings could not be loaded. Please open them again later"),
+                  ui.window, 4);
 }
 
 void SettingsLoad::offer(SettingsPage page)
@@ -223,15 +231,32 @@ bool SettingsLoad::loadOwnEbikes()
     return release(EbikePage);
 }
 
+// The last one, since the camera itself is asked about its card, and may take long to respond.
+bool SettingsLoad::loadOwnCard()
+{
+    if (m_deviceList->devicelist(0).supportvalues().sdcard() != "1")
+        return true;
+    offer(StoragePage);
+    std::shared_ptr<qv::DEVICE_CURRENT_SETTING_NEEDED> settings;
+    bool isLoaded = false;
+    waitForBackground([&] { isLoaded = MgrPcSetting::Instance()->GetCurrentSetting(settings); });
+    if (!m_guard.isWanted())
+        return false;
+    if (isLoaded)
+        ui.wgt_StorageSetting->setDeviceSetting(settings);
+    else
+        reportFailure();
+    return release(StoragePage, isLoaded);
+}
+
 std::optional<ConfigDocument> SettingsLoad::fetchDocumentFor(SettingsPage page)
 {
     offer(page);
     const ConfigDocument document = ConfigDocument::fetch(QString::fromStdString(m_deviceId));
     if (!m_guard.isWanted())
         return std::nullopt;
-    if (!document.isFetched() && !std::exchange(m_hasReportedFailure, true))
-        ShowToast(ToastError, WgtSettingsMain::tr("Some settings could not be loaded. Please open them again later"),
-                  ui.window, 4);
+    if (!document.isFetched())
+        reportFailure();
     return document;
 }
 

@@ -41,6 +41,7 @@ private:
     bool loadOwnAlert();
     bool loadOwnThrownObjects();
     bool loadOwnEbikes();
+    bool loadOwnCard();
 
     bool loadDocumentKitchen();
     bool loadDocumentTexts();
@@ -49,6 +50,7 @@ private:
 
     // Offers the page and fetches the document for it. Nothing when the load has been cancelled.
     std::optional<ConfigDocument> fetchDocumentFor(SettingsPage page);
+    void reportFailure(); // once
     void offer(SettingsPage page);
     bool release(SettingsPage page, bool isLoaded = true);
 

@@ -8,8 +8,8 @@
 namespace {
 
 const char look[] = R"(
-QPushButton { border: none; border-bottom: 2px solid transparent; background: transparent; padding: 0 8px;
-              font: 16px "Microsoft YaHei"; color: rgb(61, 82, 102); min-width: 84px; }
+QPushButton { border: none; border-bottom: 2px solid transparent; background: transparent; padding: 0 6px;
+              font: 16px "Microsoft YaHei"; color: rgb(61, 82, 102); }
 QPushButton:hover { color: #26A5FF; }
 QPushButton:checked { color: #26A5FF; border-bottom-color: #26A5FF; })";
 
@@ -40,6 +40,7 @@ WgtButtonSwitch::WgtButtonSwitch(QWidget *parent) : QWidget(parent), m_pButtonGr
     add(CloudKitchenPage, "pBtn_CloudBrightKitchen", tr("云端阳光厨房"));
     add(PassengerFlowPage, "pBtn_PassengerFlow", tr("Passenger flow statistics"));
     add(AlertPage, "pBtn_AlertSetting", tr("警戒设置"));
+    add(StoragePage, "pBtn_StorageSetting", tr("存储卡"));
     row->addStretch();
 
     resetToFirst();

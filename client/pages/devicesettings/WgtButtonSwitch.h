@@ -15,7 +15,8 @@ enum SettingsPage {
     KitchenPage,
     CloudKitchenPage,
     PassengerFlowPage,
-    AlertPage
+    AlertPage,
+    StoragePage // the memory card
 };
 
 // The row of buttons with which the operator picks a page of the settings window.

@@ -62,7 +62,7 @@ Json fullyDescribed(Call &call, const Json &camera)
     const Json settings = settingsOf(call.state, camera);
     Json supported = settings;
     for (Json &value : supported)
-        value = "1";
+        value = value == "" ? "0" : "1";
     Json device = deviceRecord(camera, text(call.fields, "token"));
     device.update({{"timeZone", settings.value("timeZone", "")},
                    {"thumbnailUrlList",

@@ -187,6 +187,8 @@ std::string replyToDeviceMessage(Json &camera, const std::string &text)
         reply["responseParams"] = Json::array({{{"ssid", "Wren & Willow"}, {"encryption", "WPA2"}}});
     else if (isKnown && subRequest == SwitchQuality)
         setQuality(camera, number(content.value("requestParams", Json()), "value") != 0);
+    else if (isKnown && subRequest == FormatCard && camera.value("isCardLocked", false))
+        reply["response"] = -1;
     else if (isKnown && subRequest == FormatCard)
         formatMemoryCard(camera);
     return Json{{"msgTimeStamp", now() / 1000},

@@ -111,7 +111,7 @@ void WgtStorageSetting::layOut()
     grid->addWidget(format, 3, 1, Qt::AlignLeft);
     grid->setColumnStretch(3, 1);
 
-    QVBoxLayout *const column = form::column(this, 0, {30, 30, 10, 10});
+    QVBoxLayout *const column = form::column(this, 0, {40, 30, 40, 10});
     column->addLayout(grid);
     column->addStretch(1);
 
@@ -130,8 +130,10 @@ void WgtStorageSetting::connectManager()
         m_loading->hide();
         setCapacity(double(freeSize), double(totalSize));
     });
-    connect(manager, &MgrPcSetting::signalStartWaitting, this,
-            [this] { ShowDlgWaiting(tr("Please waitting..."), formatTimeoutMs, this); });
+    connect(manager, &MgrPcSetting::signalStartWaitting, this, [this] {
+        if (isVisible()) // the settings may have been closed meanwhile
+            ShowDlgWaiting(tr("Please waitting..."), formatTimeoutMs, this);
+    });
     connect(manager, &MgrPcSetting::signalFormatSdCardEnd, this, [this](int result) {
         HideDlgWaiting();
         if (result == 0)

@@ -11,7 +11,7 @@ class QLabel;
 class QProgressBar;
 
 // The page for a camera's memory card: its state and usage, its recording mode, and formatting. It works through the
-// settings manager. The settings window does not offer it.
+// settings manager.
 class WgtStorageSetting : public QWidget
 {
     Q_OBJECT

@@ -6,6 +6,7 @@
 #include "pages/devicesettings/osd/StoredOsdTexts.h"
 
 #include <QClipboard>
+#include <QComboBox>
 #include <QLineEdit>
 #include <QTableWidget>
 
@@ -26,10 +27,12 @@ TEST_F(SettingsWindow, OffersThePagesOfEachCamera)
 {
     change(otherJx, R"({"abilities":{"osd_text":true,"AI":{"kitchen_detection":true}}})");
     addRecord("WW24011304");
+    change(otherOwn, R"({"settings":{"sdCard":""}})");
     const std::pair<QString, std::vector<int>> cases[] = {
         {jx, {BasicPage, OsdPage, EbikePage, KitchenPage, CloudKitchenPage, AlertPage}},
         {otherJx, {BasicPage, OsdPage, KitchenPage}},
-        {own, {BasicPage, OsdPage, ThrownObjectPage, EbikePage, AlertPage}},
+        {own, {BasicPage, OsdPage, ThrownObjectPage, EbikePage, AlertPage, StoragePage}},
+        {otherOwn, {BasicPage, OsdPage, ThrownObjectPage, EbikePage, CloudKitchenPage, AlertPage}},
         {"WW24011304", {BasicPage}},
         {"unknown", {BasicPage}}};
     for (const auto &[id, pages] : cases) {
@@ -75,6 +78,22 @@ TEST_F(SettingsWindow, DisablesAPageThatItCouldNotLoad)
     EXPECT_TRUE(pick(AlertPage).isEnabled());
     open(jx);
     EXPECT_TRUE(pick(KitchenPage).isEnabled());
+}
+
+TEST_F(SettingsWindow, ShowsTheMemoryCardAsTheCameraHasIt)
+{
+    change(own, R"({"attributes":{"2025":{"value":3}}})");
+    open(own);
+    QWidget &page = pick(StoragePage);
+    EXPECT_TRUE(page.isEnabled());
+    EXPECT_EQ(the<QComboBox>(page).currentIndex(), 2);
+    EXPECT_THAT(label(page, "labVolume").toStdString(), HasSubstr("Total space:64GB"));
+
+    service.addFault("kolva/device/entity/get", {Fault::Code, 500, 9});
+    service.addFault("pavro/service/profile/app/getCurrentSetting", {Fault::Code, 500});
+    open(own);
+    EXPECT_FALSE(pick(StoragePage).isEnabled());
+    EXPECT_THAT(takeToasts(), ElementsAre("Some settings could not be loaded. Please open them again later"));
 }
 
 TEST_F(SettingsWindow, ClosesWhenItsCameraIsRemoved)

@@ -20,7 +20,7 @@ protected:
     {
         const auto &buttons = the<QButtonGroup>(the<WgtButtonSwitch>(window));
         std::vector<int> pages;
-        for (int page = BasicPage; page <= AlertPage; ++page) {
+        for (int page = BasicPage; page <= StoragePage; ++page) {
             if (!buttons.button(page)->isHidden())
                 pages.push_back(page);
         }
