@@ -4,7 +4,6 @@
 #include <core/QvCore.h>
 #include <core/models/ModelListView.h>
 #include <pages/alarms/list/DateTimeField.h>
-#include <pages/recordings/WgtPlayBackNoService.h>
 #include <pages/recordings/downloads/QtTableDelegate.h>
 #include <pages/recordings/downloads/QtTableModel.h>
 #include <records/DeviceMgr.h>
@@ -69,15 +68,20 @@ void expectPage(Person &person, const QString &number)
     });
 }
 
+void waitForAlarms(Person &person)
+{
+    const auto *types = widget<QWidget>(person, "m_pWgtEventList/comboBox");
+    person.waitUntil("the list has loaded",
+                     [=] { return types->property("count").toInt() > 0 && !QApplication::activeModalWidget(); });
+}
+
 void browseAlarms(Person &person)
 {
     watchCamera(person);
     tour::inGui([] { localConfigInstance()->SetShowAlarmListDownload(true); });
     person.step("a date is picked");
     useToolbar(person, "pBtn_Message");
-    const auto *types = widget<QWidget>(person, "m_pWgtEventList/comboBox");
-    person.waitUntil("the list has loaded",
-                     [=] { return types->property("count").toInt() > 0 && !QApplication::activeModalWidget(); });
+    waitForAlarms(person);
     person.click("beginDateLineEdit");
     person.waitUntil("the calendar is open", [] { return QApplication::activePopupWidget() != nullptr; });
 
@@ -184,19 +188,23 @@ void download(Person &person)
     person.click("pushButton_downing");
 }
 
-QWidget *openNoPlanNotice()
+void playWithoutCloudPlan(Person &person)
 {
-    auto *notice = new WgtPlayBackNoService;
-    notice->setDeviceName(tour::say("Main entrance", "正门"));
-    notice->setAlarmType(1);
-    return notice;
+    watchCamera(person);
+    person.step("a notice says why there is no clip");
+    useToolbar(person, "pBtn_Message");
+    waitForAlarms(person);
+    person.click({"m_pWgtEventList/listView", QPoint(100, 90)});
+    person.see("WgtPlayBackNoService");
+
+    person.step("it is closed");
+    person.click("WgtPlayBackNoService/pBtnClose");
+    person.see("m_pWgtEventList/listView");
 }
 
 } // namespace
 
 static const tour::TestCase alarmList("AlarmList", browseAlarms);
 static const tour::TestCase downloads("Downloads", download);
-static const tour::TestCase noPlan("NoCloudPlan", openNoPlanNotice, [](Person &person) {
-    person.step("the notice is shown");
-    person.see("labTip");
-});
+static const tour::TestCase noPlan("NoCloudPlan", playWithoutCloudPlan,
+                                   [] { tour::service().changeCamera(camera, R"({"cloudDays":0})"); });

@@ -63,7 +63,7 @@ Json deviceRecord(const Json &camera, const std::string &token)
             {"deviceType", "4"},
             {"region", "east"},
             {"nowRegion", camera.value("region", "east")},
-            {"iDVRDays", "7"},
+            {"iDVRDays", std::to_string(camera.value("cloudDays", 7))},
             {"hasService", "1"},
             {"serviceStatus", "1"},
             {"token", token},

@@ -117,6 +117,7 @@ void Orvane::slotShowNoServiceWnd(QString strDeviceName, int alarmType)
     WgtPlayBackNoService notice;
     notice.setDeviceName(strDeviceName);
     notice.setAlarmType(alarmType);
+    connect(QvCore::Instance(), &QvCore::signalLogout, &notice, &QDialog::reject);
     notice.exec();
 }
 

@@ -357,8 +357,10 @@ void Orvane::playEventClipForUpdateDevice(QString startTime, QString endTime, QS
 
 void Orvane::showClipWindow(const QString &deviceId, int alarmType)
 {
-    if (!m_pPlayBack)
+    if (!m_pPlayBack) {
         m_pPlayBack = std::make_unique<WgtPlayBack>();
+        connect(m_pPlayBack.get(), &WgtPlayBack::signalNoCloudService, this, &Orvane::slotShowNoServiceWnd);
+    }
     m_pPlayBack->setTitle(DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName());
     m_pPlayBack->setAlarmType(alarmType);
     m_pPlayBack->isMaximized() ? m_pPlayBack->showMaximized() : m_pPlayBack->showNormal();

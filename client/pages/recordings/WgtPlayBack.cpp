@@ -113,6 +113,7 @@ void WgtPlayBack::setTitle(const QString &deviceName)
 
 void WgtPlayBack::setAlarmType(int alarmType)
 {
+    m_alarmType = alarmType;
     if (const QString style = ClipForm::alarmIconStyle(alarmType); !style.isEmpty())
         ui->labTypeIcon->setStyleSheet(style);
 }
@@ -133,6 +134,23 @@ void WgtPlayBack::startPlay(const QString &deviceId, const QString &startTime, c
     m_adapter->stopPlayback();
     m_adapter->startPlayback(deviceId, m_start, m_end, family);
     applySound();
+}
+
+// On the adapter's thread.
+void WgtPlayBack::updatePlaybackStatus(PLAY_STATUS_E status, QVariant value, int)
+{
+    if (status == PLAY_STATUS_FAILED && value == PLAY_ERROR_NO_RECORDING)
+        QMetaObject::invokeMethod(this, &WgtPlayBack::onMissingRecording, Qt::QueuedConnection);
+}
+
+void WgtPlayBack::onMissingRecording()
+{
+    // Another clip may have been opened meanwhile.
+    const bool isCurrent = m_adapter->playState(VIDEO_MODE_PLAYBACK).controls.playStatus == PLAY_STATUS_FAILED;
+    if (m_deviceId.isEmpty() || !isCurrent || m_adapter->cloudStorageDays() != 0)
+        return;
+    close();
+    emit signalNoCloudService(ui->labDeviceName->text(), m_alarmType);
 }
 
 void WgtPlayBack::onPosition(qlonglong time)

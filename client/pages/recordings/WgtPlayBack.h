@@ -32,6 +32,7 @@ public:
     void startPlay(const QString &deviceId, const QString &startTime, const QString &endTime, int family = 0);
 
     void updateTimeline(qlonglong time, int) override { emit signalUpdateTimeline(time); }
+    void updatePlaybackStatus(PLAY_STATUS_E status, QVariant value, int window) override;
 
 public slots:
     void updateMaxBtnStyle(bool bIsMaximized);
@@ -47,12 +48,16 @@ public slots:
 signals:
     void signalUpdateTimeline(qlonglong nTime);
 
+    // There is no clip, since the device has no cloud recording. The window has closed.
+    void signalNoCloudService(QString deviceName, int alarmType);
+
 protected:
     void closeEvent(QCloseEvent *event) override;
 
 private:
     void setUpTitleBar();
     void onPosition(qlonglong time);
+    void onMissingRecording();
     void updateProgress(int seconds, int totalSeconds);
     void onPlayFinished();
     void showSpeed(VIDEO_SPEED speed);
@@ -61,6 +66,7 @@ private:
     const std::unique_ptr<ClipForm> ui;
     const std::shared_ptr<VideoCtrlSingleAdapter> m_adapter;
     WgtPopup<WgtSelectVideoSpeed> *const m_speedPopup;
+    int m_alarmType = 0;
     QString m_deviceId; // empty while no clip is open
     QDateTime m_start;
     QDateTime m_end;

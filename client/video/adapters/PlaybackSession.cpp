@@ -176,9 +176,10 @@ void PlaybackSession::playClip(qint64 from)
     const Recordings found = loadRecordings(*m_clip);
     const auto section = sectionFrom(from);
     if (section && section->startTime <= from)
-        playSection(*section, from);
-    else
-        failUnlessUploaded(found, from);
+        return playSection(*section, from);
+    if (state().deviceFamily == DEVICE_FACTORY_OWN) // for the others this would take a request, or is not known
+        m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
+    failUnlessUploaded(found, from);
 }
 
 void PlaybackSession::failUnlessUploaded(const Recordings &found, qint64 time)

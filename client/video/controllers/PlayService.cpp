@@ -145,8 +145,10 @@ int PlayService::cloudStorageDays(const QString &deviceId)
 {
     const auto device = recordOf(deviceId);
     if (isOwnFamily(device->getType())) {
-        const QvDeviceDetailInfo detail = device->GetDeviceInfo().detail;
-        return detail.serviceStatus > 2 ? 0 : detail.iDVRDays;
+        const Qv_DEVICE_INFO record = device->GetDeviceInfo();
+        if (!record.detailValid)
+            return -1;
+        return record.detail.serviceStatus > 2 ? 0 : record.detail.iDVRDays;
     }
 
     QString reply;

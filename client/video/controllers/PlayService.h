@@ -38,5 +38,5 @@ public:
     // Only the sections of family 2 have URLs; the controllers make the others.
     virtual Recordings loadCloudRecordings(const QString &deviceId, qint64 start, qint64 end);
     virtual std::vector<SPECIFIC_REGION> searchEvents(const QString &deviceId, qint64 start, qint64 end);
-    virtual int cloudStorageDays(const QString &deviceId);
+    virtual int cloudStorageDays(const QString &deviceId); // -1 when it is not known
 };

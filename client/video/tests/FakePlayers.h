@@ -35,6 +35,7 @@ public:
     SharedValue<QStringList> silentDevices;         // their players report nothing by themselves
     SharedValue<std::vector<SPECIFIC_REGION>> cloudSections, cardSections, events;
     std::atomic<qint64> position{0};
+    std::atomic<int> cloudDays{7};
     std::atomic<bool> isDiskFull{false};
     std::atomic<QvStatus> talkStatus{0};
     std::function<void(const PlayTarget &)> onStart; // set before the first play
@@ -88,7 +89,7 @@ public:
 
     std::vector<SPECIFIC_REGION> searchEvents(const QString &, qint64, qint64) override { return events; }
     void keepLiveAddress(const QString &id) override { note("keep " + id); }
-    int cloudStorageDays(const QString &) override { return 7; }
+    int cloudStorageDays(const QString &) override { return cloudDays; }
 
 private:
     static std::vector<SPECIFIC_REGION> within(const std::vector<SPECIFIC_REGION> &regions, qint64 start, qint64 end)

@@ -72,6 +72,9 @@ Reply page(const Call &call, const char *name, const Kind &kind, Add add)
 
 Reply sectionPage(Call &call)
 {
+    const Json &camera = *call.state.organisation.find("cameras", "id", number(wanted(call), "cloudDid"));
+    if (camera.value("cloudDays", daysKept) == 0)
+        return answer(200, {{"next", false}, {"sections", Json::array()}});
     return page(call, "sections", sections, [](std::int64_t start, Json &section) {
         section["sectionId"] = std::to_string(start);
         return true;

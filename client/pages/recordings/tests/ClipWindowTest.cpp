@@ -2,6 +2,7 @@
 #include "pages/recordings/WgtPlayBack.h"
 #include "pages/recordings/clips/QVideoTimeBar.h"
 #include "video/tests/WallTest.h"
+#include "video/wall/VideoCover.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -63,6 +64,23 @@ TEST_F(ClipWindow, FollowsThePositionToTheEnd)
     EXPECT_FALSE(clip.isVisible());
     open();
     EXPECT_EQ(state(), "play 00:00:00 / 00:00:30");
+}
+
+TEST_F(ClipWindow, MakesWayForTheNoticeOnlyIfTheDeviceHasNoCloudService)
+{
+    const QSignalSpy notices(&clip, &WgtPlayBack::signalNoCloudService);
+    clip.setTitle("Front door");
+    clip.setAlarmType(2);
+    clip.show();
+    open();
+    ASSERT_EVENTUALLY(clip.findChild<VideoCover *>()->page() == VideoCover::Error);
+    EXPECT_TRUE(clip.isVisible());
+
+    players->cloudDays = 0;
+    clip.startPlay("b", "2024-05-01 08:00:00", "2024-05-01 08:00:30");
+    ASSERT_EVENTUALLY(!notices.isEmpty());
+    EXPECT_EQ(notices[0], (QVariantList{"Front door", 2}));
+    EXPECT_FALSE(clip.isVisible());
 }
 
 TEST_F(ClipWindow, HasItsSoundBackAfterTheEndAndKeepsItAcrossClips)
