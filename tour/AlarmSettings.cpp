@@ -10,111 +10,110 @@
 #include <QRadioButton>
 #include <QTimeEdit>
 
-using tour::Person;
 using tour::say;
+using tour::User;
 
 namespace {
 
 // From 00:00.
-void setHour(Person &person, const char *edit, int hour)
+void setHour(User &user, const char *edit, int hour)
 {
-    person.click({edit, QPoint(45, 12)});
+    user.click({edit, QPoint(45, 12)});
     for (int i = 0; i < hour; ++i)
-        person.press(Qt::Key_Up);
+        user.press(Qt::Key_Up);
 }
 
-void setOfflineAlarm(Person &person)
+void setOfflineAlarm(User &user)
 {
     const auto open = [&] {
         tour::inGui([] { emit QvCore::Instance()->signalAlarmOfflineSet("WW24011101", say("Add alarm", "添加告警")); });
     };
-    person.step("a device without an offline alarm");
-    tour::signIn(person);
+    user.step("a device without an offline alarm");
+    tour::signIn(user);
     open();
-    const auto *page = person.ask<QWidget>("WgtOfflineAlarmSet", [](QWidget &found) { return &found; });
+    const auto *page = user.withWidget<QWidget>("WgtOfflineAlarmSet", [](QWidget &found) { return &found; });
 
-    person.step("the service refuses a number");
-    person.click("checkBox_switchStatus");
-    person.waitUntil("the page has expanded", [=] { return page->width() == 590; });
-    setHour(person, "timeEdit_e1", 6);
-    person.click("pBtn_AddPhone");
-    person.type("19900000000");
-    person.click("pBtn_Enter");
-    person.see("WgtConfig/label");
+    user.step("the service refuses a number");
+    user.click("checkBox_switchStatus");
+    user.waitUntil("the page has expanded", [=] { return page->width() == 590; });
+    setHour(user, "timeEdit_e1", 6);
+    user.click("pBtn_AddPhone");
+    user.type("19900000000");
+    user.click("pBtn_Enter");
+    user.waitFor("WgtConfig/label");
 
-    person.step("the corrected setting is saved and comes back");
-    person.click("WgtConfig/pushButton");
-    person.click("pBtn_AddPhone");
-    person.type("13800000002");
-    person.click("pBtn_AddTime");
-    setHour(person, "timeEdit_b2", 8);
-    setHour(person, "timeEdit_e2", 10);
-    person.click("pBtn_Enter");
-    person.waitUntil("the page has closed", [=] { return page->isHidden(); });
+    user.step("the corrected setting is saved and comes back");
+    user.click("WgtConfig/pushButton");
+    user.click("pBtn_AddPhone");
+    user.type("13800000002");
+    user.click("pBtn_AddTime");
+    setHour(user, "timeEdit_b2", 8);
+    setHour(user, "timeEdit_e2", 10);
+    user.click("pBtn_Enter");
+    user.waitUntil("the page has closed", [=] { return page->isHidden(); });
     open();
-    EXPECT_EQ(person.ask<PhoneList>("listWidget", [](auto &list) { return list.phones().join(' '); }),
+    EXPECT_EQ(user.withWidget<PhoneList>("listWidget", [](auto &list) { return list.phones().join(' '); }),
               "13800000001 13800000002");
-    EXPECT_EQ(person.ask<QTimeEdit>("timeEdit_e1", [](auto &edit) { return edit.text(); }), "06:00");
-    EXPECT_EQ(person.ask<QTimeEdit>("timeEdit_e2", [](auto &edit) { return edit.text(); }), "10:00");
+    EXPECT_EQ(user.withWidget<QTimeEdit>("timeEdit_e1", [](auto &edit) { return edit.text(); }), "06:00");
+    EXPECT_EQ(user.withWidget<QTimeEdit>("timeEdit_e2", [](auto &edit) { return edit.text(); }), "10:00");
 }
 
-void subscribe(Person &person)
+void subscribe(User &user)
 {
     const auto open = [] {
         tour::inGui([] {
             g_pMainWindow->slotAlarmSubscribeSet("WW24011101", "11101", QvDataCore::Instance()->GetManagerOrgId());
         });
     };
-    person.step("two alarm types are switched on");
-    tour::signIn(person);
+    user.step("two alarm types are switched on");
+    tour::signIn(user);
     open();
-    person.click("VOICE/on");
-    person.click("STATE/on");
+    user.click("VOICE/on");
+    user.click("STATE/on");
 
-    person.step("the subscription is saved and comes back");
-    const auto *frame = person.ask<QWidget>("WgtModalBase", [](QWidget &found) { return &found; });
-    person.click("pBtn_Save");
-    person.waitUntil("the page has closed", [=] { return frame->isHidden(); });
+    user.step("the subscription is saved and comes back");
+    const auto *frame = user.withWidget<QWidget>("WgtModalBase", [](QWidget &found) { return &found; });
+    user.click("pBtn_Save");
+    user.waitUntil("the page has closed", [=] { return frame->isHidden(); });
     open();
     for (const char *button : {"VOICE/on", "STATE/on", "PEOPLE/off"})
-        EXPECT_TRUE(person.ask<QRadioButton>(button, [](auto &found) { return found.isChecked(); })) << button;
+        EXPECT_TRUE(user.withWidget<QRadioButton>(button, [](auto &found) { return found.isChecked(); })) << button;
 
-    person.step("a failed load offers nothing to save");
-    person.click("pBtn_UnSave");
+    user.step("a failed load offers nothing to save");
+    user.click("pBtn_UnSave");
     tour::service().addFault("api/v1/alarm/getDeviceSubscribeInfo", {testbed::Fault::CutOff});
     open();
-    person.see("loadError");
+    user.waitFor("loadError");
 }
 
-void playInPanel(Person &person)
+void playInPanel(User &user)
 {
-    person.step("a web page asks for a live view");
-    tour::signIn(person);
+    user.step("a web page asks for a live view");
+    tour::signIn(user);
     tour::inGui([] { g_pMainWindow->onShowWebPlayVideo("WW24011101"); });
-    const auto *panel = person.ask<DlgVideoPlay>("DlgVideoPlay", [](auto &found) { return &found; });
+    const auto *panel = user.withWidget<DlgVideoPlay>("DlgVideoPlay", [](auto &found) { return &found; });
     const auto controls = [=] { return panel->adapter().playState(VIDEO_MODE_LIVE).controls; };
-    person.waitUntil("it plays muted", [=] { return controls().playStatus == PLAY_STATUS_PLAYING && controls().mute; });
+    user.waitUntil("it plays muted", [=] { return controls().playStatus == PLAY_STATUS_PLAYING && controls().mute; });
 
-    person.step("the slider mutes at 0 and unmutes above");
-    person.click("DlgVideoPlay/pBtn_Vol");
-    person.drag("DlgVideoPlay/sld_Vol", {{8, 15}, {60, 15}, {0, 15}});
-    person.waitUntil("it is muted", [=] { return controls().mute; });
-    person.drag("DlgVideoPlay/sld_Vol", {{8, 15}, {80, 15}});
-    person.waitUntil("the sound is on", [=] { return !controls().mute && controls().volume > 50; });
+    user.step("the slider mutes at 0 and unmutes above");
+    user.click("DlgVideoPlay/pBtn_Vol");
+    user.drag("DlgVideoPlay/sld_Vol", {{8, 15}, {60, 15}, {0, 15}});
+    user.waitUntil("it is muted", [=] { return controls().mute; });
+    user.drag("DlgVideoPlay/sld_Vol", {{8, 15}, {80, 15}});
+    user.waitUntil("the sound is on", [=] { return !controls().mute && controls().volume > 50; });
 
-    person.step("the panel is moved and resized");
+    user.step("the panel is moved and resized");
     const auto geometry = [=] { return panel->geometry(); };
     const QRect start = tour::inGui(geometry);
-    person.drag("DlgVideoPlay", {{200, 100}, {160, 70}});
+    user.drag("DlgVideoPlay", {{200, 100}, {160, 70}});
     EXPECT_EQ(tour::inGui(geometry), start.translated(-40, -30));
-    person.drag("DlgVideoPlay", {{1, 100}, {500, 100}});
+    user.drag("DlgVideoPlay", {{1, 100}, {500, 100}});
     EXPECT_EQ(tour::inGui(geometry), start.translated(-40, -30).adjusted(start.width() - 400, 0, 0, 0));
-    person.moveTo("DlgVideoPlay");
+    user.moveTo("DlgVideoPlay");
 
-    person.step("closing it ends the live view");
-    person.click("DlgVideoPlay/m_pBtnClose");
-    person.waitUntil("it has stopped",
-                     [=] { return panel->isHidden() && !panel->adapter().isPlaying(VIDEO_MODE_LIVE); });
+    user.step("closing it ends the live view");
+    user.click("DlgVideoPlay/m_pBtnClose");
+    user.waitUntil("it has stopped", [=] { return panel->isHidden() && !panel->adapter().isPlaying(VIDEO_MODE_LIVE); });
 }
 
 } // namespace

@@ -19,7 +19,7 @@
 
 namespace {
 
-using tour::Person;
+using tour::User;
 using Shapes = QVector<QPolygonF>;
 
 const char tree[] = "treeView_SelectOrg";
@@ -30,62 +30,62 @@ const QPolygonF zone({{0.15, 0.3}, {0.6, 0.2}, {0.7, 0.8}, {0.2, 0.85}});
 const QPolygonF shield({{0.75, 0.1}, {0.95, 0.1}, {0.95, 0.4}, {0.75, 0.4}});
 
 // Requests disable the button that started them.
-void waitForPage(Person &person, const char *control = "m_pBtnSave")
+void waitForPage(User &user, const char *control = "m_pBtnSave")
 {
-    const QWidget *widget = person.ask<QWidget>(control, [](QWidget &found) { return &found; });
-    person.waitUntil("the page is ready", [=] { return widget->isEnabled() && !QApplication::activeModalWidget(); });
+    const QWidget *widget = user.withWidget<QWidget>(control, [](QWidget &found) { return &found; });
+    user.waitUntil("the page is ready", [=] { return widget->isEnabled() && !QApplication::activeModalWidget(); });
 }
 
-void openSettings(Person &person, const char *camera)
+void openSettings(User &user, const char *camera)
 {
-    person.click(tour::row(person, tree, camera), Qt::RightButton);
-    person.click("pBtn_DeviceSetting");
-    person.see("pBtn_AlertSetting");
-    person.see("pBtn_EbikeSetting");
+    user.click(tour::row(user, tree, camera), Qt::RightButton);
+    user.click("pBtn_DeviceSetting");
+    user.waitFor("pBtn_AlertSetting");
+    user.waitFor("pBtn_EbikeSetting");
 }
 
-void closeSettings(Person &person)
+void closeSettings(User &user)
 {
-    person.click("WgtModalBase/pBtn_Close");
+    user.click("WgtModalBase/pBtn_Close");
 }
 
-void openPage(Person &person, const char *button, const char *control = "m_pBtnSave")
+void openPage(User &user, const char *button, const char *control = "m_pBtnSave")
 {
-    person.click(button);
-    waitForPage(person, control);
+    user.click(button);
+    waitForPage(user, control);
 }
 
-void waitForSnapshot(Person &person)
+void waitForSnapshot(User &user)
 {
-    const auto *canvas = person.ask<ZoneCanvas>("wgtPicInfo", [](ZoneCanvas &found) { return &found; });
-    person.waitUntil("the snapshot is shown", [=] { return canvas->hasSnapshot(); });
+    const auto *canvas = user.withWidget<ZoneCanvas>("wgtPicInfo", [](ZoneCanvas &found) { return &found; });
+    user.waitUntil("the snapshot is shown", [=] { return canvas->hasSnapshot(); });
 }
 
-QPoint inView(Person &person, QPointF fraction)
+QPoint inView(User &user, QPointF fraction)
 {
-    return person.ask<Fennick::DrawView>("zoneView", [=](Fennick::DrawView &view) {
+    return user.withWidget<Fennick::DrawView>("zoneView", [=](Fennick::DrawView &view) {
         const QSizeF size = view.sceneRect().size();
         return view.viewport()->pos() + view.mapFromScene(fraction.x() * size.width(), fraction.y() * size.height());
     });
 }
 
-void draw(Person &person, const char *button, const QPolygonF &corners, bool reachesLimit = true)
+void draw(User &user, const char *button, const QPolygonF &corners, bool reachesLimit = true)
 {
-    waitForSnapshot(person);
-    person.click(button);
+    waitForSnapshot(user);
+    user.click(button);
     if (tour::inGui([] { return QApplication::activeModalWidget() != nullptr; }))
-        person.click("pBtn_Confirm");
+        user.click("pBtn_Confirm");
     for (int i = 0; i < corners.size(); ++i) {
         const bool ends = !reachesLimit && i == corners.size() - 1;
-        person.click({"zoneView", inView(person, corners[i])}, ends ? Qt::RightButton : Qt::LeftButton);
+        user.click({"zoneView", inView(user, corners[i])}, ends ? Qt::RightButton : Qt::LeftButton);
     }
 }
 
 // Zones and floor labels in the snapshot's pixels, in an order that does not depend on when they were drawn.
-Shapes shapes(Person &person)
+Shapes shapes(User &user)
 {
-    waitForSnapshot(person);
-    return person.ask<ZoneCanvas>("wgtPicInfo", [](ZoneCanvas &canvas) {
+    waitForSnapshot(user);
+    return user.withWidget<ZoneCanvas>("wgtPicInfo", [](ZoneCanvas &canvas) {
         Shapes found;
         for (const ZoneType type : {DetectionZone, ShieldZone}) {
             for (const auto *item : canvas.getScene()->getAllDetectItems(type))
@@ -97,9 +97,9 @@ Shapes shapes(Person &person)
     });
 }
 
-void expectShapes(Person &person, const Shapes &expected, int count)
+void expectShapes(User &user, const Shapes &expected, int count)
 {
-    const Shapes shown = shapes(person);
+    const Shapes shown = shapes(user);
     ASSERT_EQ(shown.size(), count);
     ASSERT_EQ(expected.size(), count);
     for (int i = 0; i < count; ++i) {
@@ -110,165 +110,165 @@ void expectShapes(Person &person, const Shapes &expected, int count)
     }
 }
 
-void dismissToast(Person &person)
+void dismissToast(User &user)
 {
-    person.ask<QWidget>("JxToastDlg", [](QWidget &toast) { return toast.close(); });
+    user.withWidget<QWidget>("JxToastDlg", [](QWidget &toast) { return toast.close(); });
 }
 
-void expectToast(Person &person, const char *source)
+void expectToast(User &user, const char *source)
 {
-    EXPECT_EQ(person.ask<JxToastDlg>("JxToastDlg", [](JxToastDlg &toast) { return toast.text(); }),
+    EXPECT_EQ(user.withWidget<JxToastDlg>("JxToastDlg", [](JxToastDlg &toast) { return toast.text(); }),
               DetectionPage::tr(source));
 }
 
-void save(Person &person, const char *button = "m_pBtnSave")
+void save(User &user, const char *button = "m_pBtnSave")
 {
-    person.click(button);
-    expectToast(person, "successfully to save");
-    dismissToast(person);
+    user.click(button);
+    expectToast(user, "successfully to save");
+    dismissToast(user);
 }
 
-bool isChecked(Person &person, const char *button)
+bool isChecked(User &user, const char *button)
 {
-    return person.ask<QAbstractButton>(button, [](QAbstractButton &found) { return found.isChecked(); });
+    return user.withWidget<QAbstractButton>(button, [](QAbstractButton &found) { return found.isChecked(); });
 }
 
-void enter(Person &person, const char *field, const char *text)
+void enter(User &user, const char *field, const char *text)
 {
-    person.click(field);
-    person.press(QKeySequence::SelectAll);
-    person.type(text);
+    user.click(field);
+    user.press(QKeySequence::SelectAll);
+    user.type(text);
 }
 
-QString textOf(Person &person, const char *field)
+QString textOf(User &user, const char *field)
 {
-    return person.ask<QWidget>(field, [](QWidget &found) { return found.property("text").toString(); });
+    return user.withWidget<QWidget>(field, [](QWidget &found) { return found.property("text").toString(); });
 }
 
-void editAlert(Person &person, const char *camera)
+void editAlert(User &user, const char *camera)
 {
-    person.step("the perimeter alert is off");
-    openPage(person, "pBtn_AlertSetting", "m_pBtnSaveArea");
-    waitForSnapshot(person);
+    user.step("the perimeter alert is off");
+    openPage(user, "pBtn_AlertSetting", "m_pBtnSaveArea");
+    waitForSnapshot(user);
 
-    person.step("a corner of the alert area is moved");
-    person.click("pBtn_AlertOpen");
-    waitForPage(person, "m_pBtnSaveArea");
-    person.click("m_pBtnRecoveryArea");
-    person.click({"zoneView", inView(person, {0.5, 0.5})});
-    person.drag("zoneView", {inView(person, {0, 0}), inView(person, {0.1, 0.1}), inView(person, {0.3, 0.35})});
-    const Shapes area = shapes(person);
+    user.step("a corner of the alert area is moved");
+    user.click("pBtn_AlertOpen");
+    waitForPage(user, "m_pBtnSaveArea");
+    user.click("m_pBtnRecoveryArea");
+    user.click({"zoneView", inView(user, {0.5, 0.5})});
+    user.drag("zoneView", {inView(user, {0, 0}), inView(user, {0.1, 0.1}), inView(user, {0.3, 0.35})});
+    const Shapes area = shapes(user);
     EXPECT_GT(area.at(0).first().x(), 50);
-    save(person, "m_pBtnSaveArea");
+    save(user, "m_pBtnSaveArea");
 
-    person.step("the alarm period");
-    person.click("m_pBtnAlerTimeSetting");
-    person.click("pCheckBoxTuesday");
-    person.click("m_pBtnTimeSettingSave");
-    waitForPage(person, "m_pBtnTimeSettingSave");
+    user.step("the alarm period");
+    user.click("m_pBtnAlerTimeSetting");
+    user.click("pCheckBoxTuesday");
+    user.click("m_pBtnTimeSettingSave");
+    waitForPage(user, "m_pBtnTimeSettingSave");
 
-    person.step("voice and light");
-    person.click("m_pBtnAlarmSetting");
-    enter(person, "pSpinBoxDuration", "45");
-    person.click("m_pBtnAlarmSettingSave");
-    waitForPage(person, "m_pBtnAlarmSettingSave");
+    user.step("voice and light");
+    user.click("m_pBtnAlarmSetting");
+    enter(user, "pSpinBoxDuration", "45");
+    user.click("m_pBtnAlarmSettingSave");
+    waitForPage(user, "m_pBtnAlarmSettingSave");
 
-    person.step("the alert is opened again");
-    closeSettings(person);
-    openSettings(person, camera);
-    openPage(person, "pBtn_AlertSetting", "m_pBtnSaveArea");
-    person.click("m_pBtnAlerTimeSetting");
-    EXPECT_TRUE(isChecked(person, "pCheckBoxTuesday"));
-    person.click("m_pBtnAlarmSetting");
-    EXPECT_EQ(textOf(person, "pSpinBoxDuration"), "45");
-    person.click("m_pBtnAlertArea");
-    expectShapes(person, area, 1);
+    user.step("the alert is opened again");
+    closeSettings(user);
+    openSettings(user, camera);
+    openPage(user, "pBtn_AlertSetting", "m_pBtnSaveArea");
+    user.click("m_pBtnAlerTimeSetting");
+    EXPECT_TRUE(isChecked(user, "pCheckBoxTuesday"));
+    user.click("m_pBtnAlarmSetting");
+    EXPECT_EQ(textOf(user, "pSpinBoxDuration"), "45");
+    user.click("m_pBtnAlertArea");
+    expectShapes(user, area, 1);
 }
 
-void editEbikes(Person &person, const char *camera, const char *path, const char *target)
+void editEbikes(User &user, const char *camera, const char *path, const char *target)
 {
-    person.step("the e-bike zone is drawn");
-    openPage(person, "pBtn_EbikeSetting");
-    draw(person, "m_pBtnAreaDraw", zone);
-    const Shapes drawn = shapes(person);
+    user.step("the e-bike zone is drawn");
+    openPage(user, "pBtn_EbikeSetting");
+    draw(user, "m_pBtnAreaDraw", zone);
+    const Shapes drawn = shapes(user);
 
-    person.step("a refused save says so");
-    person.click("m_pBtnOtherSetting");
-    enter(person, "m_pEditSensity", "64");
+    user.step("a refused save says so");
+    user.click("m_pBtnOtherSetting");
+    enter(user, "m_pEditSensity", "64");
     if (target) {
-        person.click(target);
-        dismissToast(person);
+        user.click(target);
+        dismissToast(user);
     }
     tour::service().addFault(path, {testbed::Fault::Code, 500});
-    person.click("m_pBtnSave");
-    expectToast(person, "Failed to save. Please try again later");
+    user.click("m_pBtnSave");
+    expectToast(user, "Failed to save. Please try again later");
 
-    person.step("the e-bike page is saved and opened again");
-    person.waitUntil("the toast is gone", [] { return !QApplication::activeWindow()->findChild<JxToastDlg *>(); });
-    save(person);
-    closeSettings(person);
-    openSettings(person, camera);
-    openPage(person, "pBtn_EbikeSetting");
-    EXPECT_EQ(textOf(person, "m_pEditSensity"), "64");
-    person.click("m_pBtnDetectArea");
-    expectShapes(person, drawn, 1);
+    user.step("the e-bike page is saved and opened again");
+    user.waitUntil("the toast is gone", [] { return !QApplication::activeWindow()->findChild<JxToastDlg *>(); });
+    save(user);
+    closeSettings(user);
+    openSettings(user, camera);
+    openPage(user, "pBtn_EbikeSetting");
+    EXPECT_EQ(textOf(user, "m_pEditSensity"), "64");
+    user.click("m_pBtnDetectArea");
+    expectShapes(user, drawn, 1);
 }
 
-void editKitchen(Person &person, const char *camera, const char *button, const char *option)
+void editKitchen(User &user, const char *camera, const char *button, const char *option)
 {
-    person.step("the kitchen zone is drawn");
-    openPage(person, button);
-    draw(person, "m_pBtnAreaDraw", zone);
-    const Shapes drawn = shapes(person);
+    user.step("the kitchen zone is drawn");
+    openPage(user, button);
+    draw(user, "m_pBtnAreaDraw", zone);
+    const Shapes drawn = shapes(user);
 
-    person.step("the kitchen's parameters");
-    person.click("m_pBtnParamSetting");
-    const bool wasChecked = isChecked(person, option);
-    person.click(option);
-    save(person);
+    user.step("the kitchen's parameters");
+    user.click("m_pBtnParamSetting");
+    const bool wasChecked = isChecked(user, option);
+    user.click(option);
+    save(user);
 
-    person.step("the kitchen page is opened again");
-    closeSettings(person);
-    openSettings(person, camera);
-    openPage(person, button);
-    EXPECT_NE(isChecked(person, option), wasChecked);
-    person.click("m_pBtnDetectArea");
-    expectShapes(person, drawn, 1);
+    user.step("the kitchen page is opened again");
+    closeSettings(user);
+    openSettings(user, camera);
+    openPage(user, button);
+    EXPECT_NE(isChecked(user, option), wasChecked);
+    user.click("m_pBtnDetectArea");
+    expectShapes(user, drawn, 1);
 }
 
-void editThrownObjects(Person &person, const std::function<void()> &open)
+void editThrownObjects(User &user, const std::function<void()> &open)
 {
-    person.step("a detection zone, a shield zone and a floor are drawn");
-    closeSettings(person);
+    user.step("a detection zone, a shield zone and a floor are drawn");
+    closeSettings(user);
     open();
-    person.click("m_pBtnSwitchFunction");
-    waitForPage(person);
-    draw(person, "m_pBtnAreaDraw", zone, false);
-    person.click("m_pBtnShieldingArea");
-    draw(person, "m_pBtnShieldingAreaDraw", shield, false);
-    person.click("m_pBtnTextSetting");
-    enter(person, "m_pEditFoor", "12");
-    person.click("m_pBtnAddFlour");
-    const Shapes drawn = shapes(person);
+    user.click("m_pBtnSwitchFunction");
+    waitForPage(user);
+    draw(user, "m_pBtnAreaDraw", zone, false);
+    user.click("m_pBtnShieldingArea");
+    draw(user, "m_pBtnShieldingAreaDraw", shield, false);
+    user.click("m_pBtnTextSetting");
+    enter(user, "m_pEditFoor", "12");
+    user.click("m_pBtnAddFlour");
+    const Shapes drawn = shapes(user);
 
-    person.step("the sensitivity");
-    person.click("m_pBtnOtherSetting");
-    person.click("m_pRadioSenMidHigh");
-    save(person);
+    user.step("the sensitivity");
+    user.click("m_pBtnOtherSetting");
+    user.click("m_pRadioSenMidHigh");
+    save(user);
 
-    person.step("the thrown-object page is opened again");
-    closeSettings(person);
+    user.step("the thrown-object page is opened again");
+    closeSettings(user);
     open();
-    EXPECT_TRUE(isChecked(person, "m_pRadioSenMidHigh"));
-    person.click("m_pBtnDetectArea");
-    expectShapes(person, drawn, 3);
+    EXPECT_TRUE(isChecked(user, "m_pRadioSenMidHigh"));
+    user.click("m_pBtnDetectArea");
+    expectShapes(user, drawn, 3);
 }
 
 // The window has no button for this page.
 template <class Page, class Fill>
-void showDirectly(Person &person, Fill fill)
+void showDirectly(User &user, Fill fill)
 {
-    person.ask<QStackedWidget>("stgWgt_Main", [&](QStackedWidget &stack) {
+    user.withWidget<QStackedWidget>("stgWgt_Main", [&](QStackedWidget &stack) {
         Page *page = stack.findChild<Page *>();
         stack.setCurrentWidget(page);
         fill(*page);
@@ -276,65 +276,65 @@ void showDirectly(Person &person, Fill fill)
     });
 }
 
-void editPassengerFlow(Person &person, const char *camera)
+void editPassengerFlow(User &user, const char *camera)
 {
     const auto open = [&] {
-        openSettings(person, camera);
+        openSettings(user, camera);
         auto settings = std::make_shared<qv::DEVICE_CURRENT_SETTING_NEEDED>();
         EXPECT_TRUE(MgrPcSetting::GetInstance()->GetCurrentSetting(settings));
-        showDirectly<WgtPassengerFlowSetting>(person, [&](auto &page) { page.setDeviceSetting(settings); });
+        showDirectly<WgtPassengerFlowSetting>(user, [&](auto &page) { page.setDeviceSetting(settings); });
     };
     const auto region = [&] {
-        return person.ask<QDrawRegionWgt>("wgtDrawRegion", [](auto &area) { return area.getRegion(); });
+        return user.withWidget<QDrawRegionWgt>("wgtDrawRegion", [](auto &area) { return area.getRegion(); });
     };
 
-    person.step("a counting region is dragged out backwards");
+    user.step("a counting region is dragged out backwards");
     open();
-    person.click("pBtnDraw");
-    person.drag("wgtDrawRegion", {{300, 200}, {200, 100}, {-20, 61}});
+    user.click("pBtnDraw");
+    user.drag("wgtDrawRegion", {{300, 200}, {200, 100}, {-20, 61}});
     EXPECT_EQ(region(), QRect(0, 250, 772, 570));
-    const bool wasOn = isChecked(person, "checkBoxOn");
-    person.click("checkBoxOn");
-    person.ask<QLineEdit>("editEndTime", [](QLineEdit &edit) { return edit.setText("23:15"), 0; });
+    const bool wasOn = isChecked(user, "checkBoxOn");
+    user.click("checkBoxOn");
+    user.withWidget<QLineEdit>("editEndTime", [](QLineEdit &edit) { return edit.setText("23:15"), 0; });
 
-    person.step("passenger flow is saved and opened again");
-    person.click("pBtnSure");
-    person.click("pBtn_Confirm");
-    person.see("QvTip");
-    waitForPage(person, "pBtnSure");
-    person.click("pBtnCancel");
+    user.step("passenger flow is saved and opened again");
+    user.click("pBtnSure");
+    user.click("pBtn_Confirm");
+    user.waitFor("QvTip");
+    waitForPage(user, "pBtnSure");
+    user.click("pBtnCancel");
     open();
     EXPECT_EQ(region(), QRect(0, 250, 772, 570));
-    EXPECT_NE(isChecked(person, "checkBoxOn"), wasOn);
-    EXPECT_EQ(textOf(person, "editEndTime"), "23:15");
+    EXPECT_NE(isChecked(user, "checkBoxOn"), wasOn);
+    EXPECT_EQ(textOf(user, "editEndTime"), "23:15");
 }
 
-void visitOwnCamera(Person &person)
+void visitOwnCamera(User &user)
 {
-    tour::signIn(person);
-    tour::openBranches(person, tree, {"110", "111"});
-    openSettings(person, ownCamera);
-    editAlert(person, ownCamera);
-    editEbikes(person, ownCamera, "pavro/sig/profile/saveJsonSettings", "m_checkBoxEbike");
-    editKitchen(person, ownCamera, "pBtn_CloudBrightKitchen", "m_checkBoxDarkBlue");
-    editThrownObjects(person, [&] {
-        openSettings(person, ownCamera);
-        openPage(person, "pBtn_DetectSetting");
+    tour::signIn(user);
+    tour::openBranches(user, tree, {"110", "111"});
+    openSettings(user, ownCamera);
+    editAlert(user, ownCamera);
+    editEbikes(user, ownCamera, "pavro/sig/profile/saveJsonSettings", "m_checkBoxEbike");
+    editKitchen(user, ownCamera, "pBtn_CloudBrightKitchen", "m_checkBoxDarkBlue");
+    editThrownObjects(user, [&] {
+        openSettings(user, ownCamera);
+        openPage(user, "pBtn_DetectSetting");
     });
 }
 
-void visitJxCamera(Person &person)
+void visitJxCamera(User &user)
 {
-    tour::signIn(person);
-    tour::openBranches(person, tree, {"120", "121"});
-    openSettings(person, jxCamera);
-    editAlert(person, jxCamera);
-    editEbikes(person, jxCamera, "dcs/device/setConfig", nullptr);
-    editKitchen(person, jxCamera, "pBtn_BrightKitchen", "m_checkBoxCap");
-    editKitchen(person, jxCamera, "pBtn_CloudBrightKitchen", "m_checkBoxPhone");
-    editThrownObjects(person, [&] {
-        openSettings(person, jxCamera);
-        showDirectly<WgtHighThrowDetect>(person, [](WgtHighThrowDetect &page) {
+    tour::signIn(user);
+    tour::openBranches(user, tree, {"120", "121"});
+    openSettings(user, jxCamera);
+    editAlert(user, jxCamera);
+    editEbikes(user, jxCamera, "dcs/device/setConfig", nullptr);
+    editKitchen(user, jxCamera, "pBtn_BrightKitchen", "m_checkBoxCap");
+    editKitchen(user, jxCamera, "pBtn_CloudBrightKitchen", "m_checkBoxPhone");
+    editThrownObjects(user, [&] {
+        openSettings(user, jxCamera);
+        showDirectly<WgtHighThrowDetect>(user, [](WgtHighThrowDetect &page) {
             QJsonObject response;
             JxNetManager::GetInstance()->getAiDocumentConfig(jxCamera, &response);
             page.setLimits(
@@ -345,11 +345,11 @@ void visitJxCamera(Person &person)
 }
 
 // Only cameras with a settings document count people.
-void visitCountingCamera(Person &person)
+void visitCountingCamera(User &user)
 {
-    tour::signIn(person);
-    tour::openBranches(person, tree, {"110", "111"});
-    editPassengerFlow(person, "WW24011102");
+    tour::signIn(user);
+    tour::openBranches(user, tree, {"110", "111"});
+    editPassengerFlow(user, "WW24011102");
 }
 
 } // namespace

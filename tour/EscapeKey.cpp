@@ -6,11 +6,11 @@
 
 #include <QApplication>
 
-using tour::Person;
+using tour::User;
 
 namespace {
 
-void closeDialogs(Person &person)
+void closeDialogs(User &user)
 {
     const std::tuple<const char *, const char *, std::function<void()>> dialogs[] = {
         {"preferences", "WgtPathConfig", [] { g_pMainWindow->slotShowPathSettingWnd(); }},
@@ -22,21 +22,21 @@ void closeDialogs(Person &person)
         {"sensor", "CFireCtrMsglDlg",
          [] { emit QvCore::Instance()->signalshowYanganWgt("WW24014006", "Smoke", false); }},
     };
-    tour::signIn(person);
+    tour::signIn(user);
     for (const auto &[name, type, open] : dialogs) {
-        person.step(name);
+        user.step(name);
         tour::postToGui(open);
         QWidget *dialog = nullptr;
-        person.waitUntil(QString("%1 opens").arg(type), [&, type = type] {
+        user.waitUntil(QString("%1 opens").arg(type), [&, type = type] {
             for (QWidget *widget : QApplication::allWidgets()) {
                 if (widget->isVisible() && widget->inherits(type))
                     dialog = widget->window();
             }
             return dialog && dialog->isActiveWindow();
         });
-        person.settle();
-        person.press(QKeySequence("Esc"));
-        person.waitUntil(QString("%1 closes").arg(type), [=] { return dialog->isHidden(); });
+        user.settle();
+        user.press(QKeySequence("Esc"));
+        user.waitUntil(QString("%1 closes").arg(type), [=] { return dialog->isHidden(); });
     }
 }
 

@@ -20,15 +20,15 @@
 #include <QTableView>
 #include <QTreeView>
 
-using tour::Person;
 using tour::say;
 using tour::Spot;
+using tour::User;
 
 namespace {
 
-QString textOf(Person &person, const char *widget)
+QString textOf(User &user, const char *widget)
 {
-    return person.ask<QWidget>(widget, [](auto &found) { return found.property("text").toString(); });
+    return user.withWidget<QWidget>(widget, [](auto &found) { return found.property("text").toString(); });
 }
 
 QString serviceUrl(const QString &path)
@@ -49,21 +49,21 @@ int recordCount()
     return g_pMainWindow->findChild<FaceTableModel *>()->rowCount();
 }
 
-void expectCards(Person &person, int count)
+void expectCards(User &user, int count)
 {
-    person.waitUntil(QString("%1 cards are shown").arg(count),
-                     [=] { return cardNames().size() == count && !QApplication::activeModalWidget(); });
+    user.waitUntil(QString("%1 cards are shown").arg(count),
+                   [=] { return cardNames().size() == count && !QApplication::activeModalWidget(); });
 }
 
-void expectRecords(Person &person, int count)
+void expectRecords(User &user, int count)
 {
-    person.waitUntil(QString("%1 records are shown").arg(count),
-                     [=] { return recordCount() == count && !QApplication::activeModalWidget(); });
+    user.waitUntil(QString("%1 records are shown").arg(count),
+                   [=] { return recordCount() == count && !QApplication::activeModalWidget(); });
 }
 
-void waitForToastToClose(Person &person)
+void waitForToastToClose(User &user)
 {
-    person.waitUntil("the toast has closed", [] { return !g_pMainWindow->findChild<QWidget *>("JxToastDlg"); });
+    user.waitUntil("the toast has closed", [] { return !g_pMainWindow->findChild<QWidget *>("JxToastDlg"); });
 }
 
 // A point of a card in the first row.
@@ -73,45 +73,45 @@ Spot card(int index, QPoint point)
 }
 
 // `percent` of the way across the cell.
-Spot cell(Person &person, int row, int column, int percent)
+Spot cell(User &user, int row, int column, int percent)
 {
-    return {"pWgt_table", person.ask<QTableView>("pWgt_table", [=](QTableView &table) {
+    return {"pWgt_table", user.withWidget<QTableView>("pWgt_table", [=](QTableView &table) {
                 const QRect rect = table.visualRect(table.model()->index(row, column));
                 return table.viewport()->mapToParent({rect.left() + rect.width() * percent / 100, rect.center().y()});
             })};
 }
 
-void choose(Person &person, const char *box, int index)
+void choose(User &user, const char *box, int index)
 {
-    person.click(box);
-    person.press(Qt::Key_Home);
+    user.click(box);
+    user.press(Qt::Key_Home);
     for (int i = 0; i < index; ++i)
-        person.press(Qt::Key_Down);
-    person.press(Qt::Key_Return);
+        user.press(Qt::Key_Down);
+    user.press(Qt::Key_Return);
 }
 
-void answerFileDialog(Person &person, const QString &text)
+void answerFileDialog(User &user, const QString &text)
 {
-    person.see("fileNameEdit");
-    person.settle();
+    user.waitFor("fileNameEdit");
+    user.settle();
     tour::inGui(
         [&] { QApplication::activeModalWidget()->findChild<QWidget *>("fileNameEdit")->setProperty("text", text); });
-    person.press(Qt::Key_Return);
+    user.press(Qt::Key_Return);
 }
 
-void openFaces(Person &person)
+void openFaces(User &user)
 {
-    tour::signIn(person);
-    person.click("m_pBtnFaceLib");
-    expectCards(person, 16);
+    tour::signIn(user);
+    user.click("m_pBtnFaceLib");
+    expectCards(user, 16);
 }
 
-void signOut(Person &person)
+void signOut(User &user)
 {
-    person.moveTo("lab_Avatar");
-    person.click("AccountLogout");
-    person.click("pBtn_Confirm");
-    person.waitUntil("the session has ended", [] { return !QvDataCore::Instance()->IsUserLogin(); });
+    user.moveTo("lab_Avatar");
+    user.click("AccountLogout");
+    user.click("pBtn_Confirm");
+    user.waitUntil("the session has ended", [] { return !QvDataCore::Instance()->IsUserLogin(); });
 }
 
 // The service refuses the last of them, which is a BMP file in spite of its name.
@@ -131,156 +131,156 @@ QString makePhotos(const QTemporaryDir &folder)
     return paths;
 }
 
-void manageLibraries(Person &person)
+void manageLibraries(User &user)
 {
-    person.step("the black list");
-    openFaces(person);
-    person.moveTo(card(1, {100, 100}));
-    person.see("pBtn_modify");
+    user.step("the black list");
+    openFaces(user);
+    user.moveTo(card(1, {100, 100}));
+    user.waitFor("pBtn_modify");
 
-    person.step("a person is edited");
-    person.click("pBtn_modify");
-    person.click("lineEdit_Name");
-    person.press(QKeySequence("Ctrl+A"));
-    person.type("Lee <b>Park</b>");
+    user.step("a person is edited");
+    user.click("pBtn_modify");
+    user.click("lineEdit_Name");
+    user.press(QKeySequence("Ctrl+A"));
+    user.type("Lee <b>Park</b>");
 
-    person.step("the search finds the new name");
-    person.click("pBtn_add_Confirm");
-    person.waitUntil("the card has changed", [] { return cardNames().value(1) == "Lee <b>Park</b>"; });
-    person.click("pEdit_search");
-    person.type("Park");
-    person.press(Qt::Key_Return);
-    expectCards(person, 1);
+    user.step("the search finds the new name");
+    user.click("pBtn_add_Confirm");
+    user.waitUntil("the card has changed", [] { return cardNames().value(1) == "Lee <b>Park</b>"; });
+    user.click("pEdit_search");
+    user.type("Park");
+    user.press(Qt::Key_Return);
+    expectCards(user, 1);
 
-    person.step("photos for a new category");
+    user.step("photos for a new category");
     const QTemporaryDir folder;
     const QString photos = makePhotos(folder);
-    person.click("pBtn_addFace");
-    person.click("pBtn_Upload");
-    answerFileDialog(person, photos);
-    choose(person, "pBox_Types", 2);
-    person.click("pEdit_TypeName");
-    person.type("Guests");
+    user.click("pBtn_addFace");
+    user.click("pBtn_Upload");
+    answerFileDialog(user, photos);
+    choose(user, "pBox_Types", 2);
+    user.click("pEdit_TypeName");
+    user.type("Guests");
 
-    person.step("one photo is refused");
-    person.click("pBtn_add_Confirm");
-    EXPECT_TRUE(textOf(person, "JxToastDlg/label_text").contains("not a JPEG or PNG file"));
+    user.step("one photo is refused");
+    user.click("pBtn_add_Confirm");
+    EXPECT_TRUE(textOf(user, "JxToastDlg/label_text").contains("not a JPEG or PNG file"));
 
-    person.step("the new category holds the others");
-    expectCards(person, 16);
-    waitForToastToClose(person);
-    person.click("pBtn_add_Cancel");
-    choose(person, "pComboBox_types", 2);
-    expectCards(person, 2);
+    user.step("the new category holds the others");
+    expectCards(user, 16);
+    waitForToastToClose(user);
+    user.click("pBtn_add_Cancel");
+    choose(user, "pComboBox_types", 2);
+    expectCards(user, 2);
     EXPECT_EQ(tour::inGui(cardNames), (QStringList{"Ann", "Bo"}));
 
-    person.step("the import code");
-    person.click("pBtn_QRcode");
-    person.see("lab_QRcode");
-    person.settle();
-    EXPECT_EQ(QString(tour::readQrCode(person.screenshot())),
+    user.step("the import code");
+    user.click("pBtn_QRcode");
+    user.waitFor("lab_QRcode");
+    user.settle();
+    EXPECT_EQ(QString(tour::readQrCode(user.screenshot())),
               serviceUrl("aiweb/faceSample?orgId=100&typeId=5&baseType=suspect"));
 
-    person.step("deleting asks first");
-    person.click("WgtModalBase/pBtn_Close");
-    person.click(card(0, {7, 252}));
-    person.click("pBtn_deleteFace");
-    person.see("lab_Desc");
+    user.step("deleting asks first");
+    user.click("WgtModalBase/pBtn_Close");
+    user.click(card(0, {7, 252}));
+    user.click("pBtn_deleteFace");
+    user.waitFor("lab_Desc");
 
-    person.step("the second page");
-    person.click("pBtn_Confirm");
-    expectCards(person, 1);
+    user.step("the second page");
+    user.click("pBtn_Confirm");
+    expectCards(user, 1);
     EXPECT_EQ(tour::inGui(cardNames), QStringList{"Bo"});
-    choose(person, "pComboBox_types", 0);
-    expectCards(person, 16);
-    person.click("pBtn_right");
-    expectCards(person, 2);
+    choose(user, "pComboBox_types", 0);
+    expectCards(user, 16);
+    user.click("pBtn_right");
+    expectCards(user, 2);
 
-    person.step("the white list is enabled");
-    person.click("pBtn_White");
-    expectCards(person, 8);
-    choose(person, "pComboBox_EnabledBaseType", 1);
-    person.click("pBtn_Confirm");
-    EXPECT_EQ(textOf(person, "lab_Desc"), say("The library was switched.", "切换底库成功"));
+    user.step("the white list is enabled");
+    user.click("pBtn_White");
+    expectCards(user, 8);
+    choose(user, "pComboBox_EnabledBaseType", 1);
+    user.click("pBtn_Confirm");
+    EXPECT_EQ(textOf(user, "lab_Desc"), say("The library was switched.", "切换底库成功"));
 
-    person.step("a narrow window");
-    person.click("pBtn_Confirm");
-    person.click("pBtn_Max");
-    person.waitUntil("the window has its smallest width", [] { return g_pMainWindow->width() == 1120; });
+    user.step("a narrow window");
+    user.click("pBtn_Confirm");
+    user.click("pBtn_Max");
+    user.waitUntil("the window has its smallest width", [] { return g_pMainWindow->width() == 1120; });
     for (const char *control : {"pBtn_deleteFace", "pComboBox_EnabledBaseType"})
-        person.moveTo(control);
+        user.moveTo(control);
 
-    person.step("nobody is left after signing out");
-    signOut(person);
-    expectCards(person, 0);
+    user.step("nobody is left after signing out");
+    signOut(user);
+    expectCards(user, 0);
 }
 
-void manageRecords(Person &person)
+void manageRecords(User &user)
 {
-    person.step("the records of today");
-    openFaces(person);
-    person.click("pBtn_Record");
-    expectRecords(person, 20);
+    user.step("the records of today");
+    openFaces(user);
+    user.click("pBtn_Record");
+    expectRecords(user, 20);
 
-    person.step("the details of a record");
-    person.click(cell(person, 0, FaceTableModel::Operation, 25));
-    EXPECT_EQ(textOf(person, "pLbl_similarity"), "93%");
+    user.step("the details of a record");
+    user.click(cell(user, 0, FaceTableModel::Operation, 25));
+    EXPECT_EQ(textOf(user, "pLbl_similarity"), "93%");
 
-    person.step("the details of a stranger");
-    person.click("pBtn_close");
-    person.click(cell(person, 2, FaceTableModel::Operation, 25));
-    person.see("pLb_lStrangerImg");
+    user.step("the details of a stranger");
+    user.click("pBtn_close");
+    user.click(cell(user, 2, FaceTableModel::Operation, 25));
+    user.waitFor("pLb_lStrangerImg");
 
-    person.step("the records are exported");
-    person.click("pBtn_close");
+    user.step("the records are exported");
+    user.click("pBtn_close");
     const QTemporaryDir folder;
     QFile exported(folder.filePath("today.xls"));
-    person.click("pBtn_downloadRecord");
-    answerFileDialog(person, folder.filePath("today"));
-    person.waitUntil("the file is written", [&] { return exported.open(QIODevice::ReadOnly); });
+    user.click("pBtn_downloadRecord");
+    answerFileDialog(user, folder.filePath("today"));
+    user.waitUntil("the file is written", [&] { return exported.open(QIODevice::ReadOnly); });
     EXPECT_EQ(exported.readAll().count('\n'), 45);
 
-    person.step("the last page is selected");
-    person.click("pWgt_page/lineEdit");
-    person.type("3");
-    person.click("pBtn_goto");
-    expectRecords(person, 5);
-    person.click({"FaceRecordHeaderView", QPoint(38, 20)});
+    user.step("the last page is selected");
+    user.click("pWgt_page/lineEdit");
+    user.type("3");
+    user.click("pBtn_goto");
+    expectRecords(user, 5);
+    user.click({"FaceRecordHeaderView", QPoint(38, 20)});
 
-    person.step("a search after they are deleted");
-    person.click("pBtn_deleteRecord");
-    person.click("pBtn_Confirm");
-    expectRecords(person, 0);
-    choose(person, "pComboBox_searchCondition", 1);
-    person.click("pBtn_search");
-    expectRecords(person, 7);
+    user.step("a search after they are deleted");
+    user.click("pBtn_deleteRecord");
+    user.click("pBtn_Confirm");
+    expectRecords(user, 0);
+    choose(user, "pComboBox_searchCondition", 1);
+    user.click("pBtn_search");
+    expectRecords(user, 7);
 
-    person.step("a branch is read-only");
-    const QPoint branch = person.ask<QTreeView>("m_pOrgTreeWidget/treeView", [](QTreeView &tree) {
+    user.step("a branch is read-only");
+    const QPoint branch = user.withWidget<QTreeView>("m_pOrgTreeWidget/treeView", [](QTreeView &tree) {
         const QModelIndex root = tree.model()->index(0, 0);
         tree.expand(root);
         return QPoint(100, tree.visualRect(root).height() * 3 / 2);
     });
-    person.waitUntil("the branches are shown", [=] {
+    user.waitUntil("the branches are shown", [=] {
         const auto *tree = g_pMainWindow->findChild<QWidget *>("m_pOrgTreeWidget")->findChild<QTreeView *>();
         return tree->indexAt(branch).parent().isValid();
     });
-    person.doubleClick({"m_pOrgTreeWidget/treeView", branch});
-    EXPECT_TRUE(textOf(person, "pLbl_OrgName").endsWith(say("(view only)", "当前权限：仅查看")));
-    person.waitUntil("its records are shown", [] { return recordCount() > 0 && !QApplication::activeModalWidget(); });
+    user.doubleClick({"m_pOrgTreeWidget/treeView", branch});
+    EXPECT_TRUE(textOf(user, "pLbl_OrgName").endsWith(say("(view only)", "当前权限：仅查看")));
+    user.waitUntil("its records are shown", [] { return recordCount() > 0 && !QApplication::activeModalWidget(); });
 
-    person.step("no record is left after signing out");
-    signOut(person);
-    expectRecords(person, 0);
+    user.step("no record is left after signing out");
+    signOut(user);
+    expectRecords(user, 0);
 }
 
-void expectAlarm(Person &person, const QString &title, const QStringList &images)
+void expectAlarm(User &user, const QString &title, const QStringList &images)
 {
-    const QLabel *label = person.ask<QLabel>("titleLbl", [](QLabel &found) { return &found; });
-    person.waitUntil(title + " is shown", [=] { return label->text() == title; });
+    const QLabel *label = user.withWidget<QLabel>("titleLbl", [](QLabel &found) { return &found; });
+    user.waitUntil(title + " is shown", [=] { return label->text() == title; });
     for (const QString &name : images) {
-        const QLabel *image = person.ask<QLabel>(name, [](QLabel &found) { return &found; });
-        person.waitUntil(name + " has an image", [=] { return !image->pixmap(Qt::ReturnByValue).isNull(); });
+        const QLabel *image = user.withWidget<QLabel>(name, [](QLabel &found) { return &found; });
+        user.waitUntil(name + " has an image", [=] { return !image->pixmap(Qt::ReturnByValue).isNull(); });
     }
 }
 
@@ -296,46 +296,46 @@ void pushStranger()
     tour::pushService().push("13800000001", QJsonDocument(message).toJson().toStdString());
 }
 
-void receiveAlarms(Person &person)
+void receiveAlarms(User &user)
 {
-    person.step("a suspected person");
-    tour::signInWithRelay(person);
+    user.step("a suspected person");
+    tour::signInWithRelay(user);
     tour::push("FACE_DETECT_ALARM");
-    expectAlarm(person, say("Suspected person found", "发现可疑人员"), {"leftImg", "rightImg"});
+    expectAlarm(user, say("Suspected person found", "发现可疑人员"), {"leftImg", "rightImg"});
 
-    person.step("a stranger");
+    user.step("a stranger");
     pushStranger();
-    expectAlarm(person, say("Possible stranger", "发现疑似陌生人员"), {"m_pLblStrangerImg"});
+    expectAlarm(user, say("Possible stranger", "发现疑似陌生人员"), {"m_pLblStrangerImg"});
 
-    person.step("a health code");
+    user.step("a health code");
     tour::push("HEALTH_CODE_ALARM");
-    expectAlarm(person, say("Abnormal health code", "健康码异常告警"), {"leftHealthImg", "rightHealthImg"});
+    expectAlarm(user, say("Abnormal health code", "健康码异常告警"), {"leftHealthImg", "rightHealthImg"});
 
-    person.step("a thrown object");
+    user.step("a thrown object");
     tour::push("HIGH_THROW_ALARM");
-    expectAlarm(person, say("Object thrown from a height", "高空抛物告警"), {"m_pLblElevatorImg"});
+    expectAlarm(user, say("Object thrown from a height", "高空抛物告警"), {"m_pLblElevatorImg"});
 
-    person.step("an e-bike");
+    user.step("an e-bike");
     tour::push("ELEVATOR_ELECRIC_CAR_ALARM");
-    expectAlarm(person, say("E-bike in a lift", "发现违规行为"), {"m_pLblElevatorImg"});
+    expectAlarm(user, say("E-bike in a lift", "发现违规行为"), {"m_pLblElevatorImg"});
 
-    person.step("family care");
+    user.step("family care");
     tour::push("FAMILY_CARE_ALARM");
-    expectAlarm(person, say("Family care alarm", "亲情看护告警"), {});
+    expectAlarm(user, say("Family care alarm", "亲情看护告警"), {});
 
-    person.step("an earlier alarm opens its recording");
-    person.click("JxSuspectAlertDlg/pBtn_Right");
-    EXPECT_EQ(textOf(person, "pageLbl"), "2/6");
-    person.click("JxSuspectAlertDlg/pBtn_Playback");
-    person.waitUntil("the camera is played back", [] {
+    user.step("an earlier alarm opens its recording");
+    user.click("JxSuspectAlertDlg/pBtn_Right");
+    EXPECT_EQ(textOf(user, "pageLbl"), "2/6");
+    user.click("JxSuspectAlertDlg/pBtn_Playback");
+    user.waitUntil("the camera is played back", [] {
         return VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK) == "WW24011101";
     });
 
-    person.step("no alarm is left after a kick-out");
+    user.step("no alarm is left after a kick-out");
     tour::push("FACE_DETECT_ALARM");
-    const auto *popup = person.ask<JxSuspectAlertDlg>("JxSuspectAlertDlg", [](auto &found) { return &found; });
+    const auto *popup = user.withWidget<JxSuspectAlertDlg>("JxSuspectAlertDlg", [](auto &found) { return &found; });
     tour::push("K1");
-    person.waitUntil("the pop-up is gone", [=] { return !popup->isVisible() && !popup->hasAlerts(); });
+    user.waitUntil("the pop-up is gone", [=] { return !popup->isVisible() && !popup->hasAlerts(); });
 }
 
 } // namespace

@@ -150,25 +150,25 @@ inline void play(int first, int last)
     });
 }
 
-inline void waitForPictures(tour::Person &person, int count)
+inline void waitForPictures(tour::User &user, int count)
 {
-    person.waitUntil(QString("%1 windows show a picture").arg(count), [count] {
+    user.waitUntil(QString("%1 windows show a picture").arg(count), [count] {
         const auto items = page->videoArea()->findChildren<QWidget *>("wgt_Cover");
         return std::count_if(items.begin(), items.end(), [](QWidget *cover) {
                    return cover->isHidden() && cover->parentWidget()->isVisible();
                }) == count;
     });
-    person.settle();
+    user.settle();
     tour::inGui([] { page->drawFrames(); });
 }
 
 // Qt calls a widget visible even when a player's window covers it, so look at the screen.
-inline void waitUntilAboveVideo(tour::Person &person, const QString &name, QRgb colour)
+inline void waitUntilAboveVideo(tour::User &user, const QString &name, QRgb colour)
 {
-    const QPoint corner = person.ask<QWidget>(name, [](QWidget &widget) {
+    const QPoint corner = user.withWidget<QWidget>(name, [](QWidget &widget) {
         return widget.mapToGlobal({2, widget.height() - 3});
     });
-    person.waitUntil(name + " lies above the video", [&] {
+    user.waitUntil(name + " lies above the video", [&] {
         return page->screen()->grabWindow(0, corner.x(), corner.y(), 1, 1).toImage().pixel(0, 0) == colour;
     });
 }

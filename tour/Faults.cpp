@@ -32,8 +32,8 @@
 namespace {
 
 using testbed::Fault;
-using tour::Person;
 using tour::say;
+using tour::User;
 using namespace std::chrono_literals;
 
 const char tree[] = "treeView_SelectOrg";
@@ -44,12 +44,12 @@ VideoCtrlAdapter &window(int index)
 }
 
 // Starts recordings and waits until each is so many seconds long.
-void record(Person &person, std::initializer_list<int> windows, int seconds)
+void record(User &user, std::initializer_list<int> windows, int seconds)
 {
     for (const int index : windows)
         window(index).startRecord(VIDEO_MODE_LIVE);
     for (const int index : windows)
-        tour::waitLong(person, QString("window %1 is recorded").arg(index),
+        tour::waitLong(user, QString("window %1 is recorded").arg(index),
                        [=] { return window(index).recordSeconds(VIDEO_MODE_LIVE) >= seconds; });
 }
 
@@ -86,22 +86,22 @@ const QtTableModel *downloads()
 }
 
 // Opens the list of downloads.
-void seeInterruptedDownload(Person &person)
+void seeInterruptedDownload(User &user)
 {
     tour::inGui([] { g_pMainWindow->slotRecordDown(); });
-    person.see("tableView");
-    person.waitUntil("the interrupted download is listed", [] {
+    user.waitFor("tableView");
+    user.waitUntil("the interrupted download is listed", [] {
         return downloads()->rowCount() == 1 && downloads()->task(0).status == RecordDownInfo::Failed;
     });
 }
 
-void finishDownload(Person &person)
+void finishDownload(User &user)
 {
-    const QTableView *table = person.ask<QTableView>("tableView", [](auto &found) { return &found; });
+    const QTableView *table = user.withWidget<QTableView>("tableView", [](auto &found) { return &found; });
     const QRect actions = tour::inGui([=] { return table->visualRect(table->model()->index(0, 2)); });
-    person.click(
+    user.click(
         {"tableView", tour::inGui([=] { return table->viewport()->pos(); }) + actions.topLeft() + QPoint(20, 24)});
-    tour::waitLong(person, "the download is complete", [] { return downloads()->CompleteDataVector().size() == 1; });
+    tour::waitLong(user, "the download is complete", [] { return downloads()->CompleteDataVector().size() == 1; });
 }
 
 // DORVIK_OUTAGE_SECONDS makes it longer.
@@ -110,73 +110,71 @@ std::chrono::seconds outageLength()
     return std::chrono::seconds(qEnvironmentVariable("DORVIK_OUTAGE_SECONDS", "10").toInt());
 }
 
-void loseTheService(Person &person)
+void loseTheService(User &user)
 {
-    person.step("the relay program is killed");
-    tour::signInWithRelay(person);
-    tour::watchSixteenCameras(person);
+    user.step("the relay program is killed");
+    tour::signInWithRelay(user);
+    tour::watchSixteenCameras(user);
     kill(tour::relayProcess(), SIGKILL);
     const QString isRestored = say("Alarms are received again", "已恢复接收告警");
-    tour::waitForToast(person, isRestored);
+    tour::waitForToast(user, isRestored);
 
-    person.step("the service is gone");
-    record(person, {0, 11}, 6);
+    user.step("the service is gone");
+    record(user, {0, 11}, 6);
     const auto end = std::chrono::steady_clock::now() + outageLength();
     tour::service().pause();
-    person.click(tour::row(person, tree, "140"));
-    tour::waitForToast(person, say("The service does not respond", "服务无响应"));
-    tour::waitForToast(person, say("No alarms can be received", "暂时无法接收告警"));
+    user.click(tour::row(user, tree, "140"));
+    tour::waitForToast(user, say("The service does not respond", "服务无响应"));
+    tour::waitForToast(user, say("No alarms can be received", "暂时无法接收告警"));
 
-    person.step("the outage lasts");
+    user.step("the outage lasts");
     std::this_thread::sleep_until(end);
 
-    person.step("video and alarms are back");
+    user.step("video and alarms are back");
     tour::service().resume();
-    tour::waitForToast(person, isRestored);
-    tour::waitForCameras(person, tour::sixteenCameras());
+    tour::waitForToast(user, isRestored);
+    tour::waitForCameras(user, tour::sixteenCameras());
     tour::push("ONE_CLICK_ALARM", "WW24011101");
-    person.see("alarmContent");
-    person.click(tour::row(person, tree, "140"));
-    tour::row(person, tree, "WW24014005");
+    user.waitFor("alarmContent");
+    user.click(tour::row(user, tree, "140"));
+    tour::row(user, tree, "WW24014005");
 
-    person.step("the recordings go on and are kept");
+    user.step("the recordings go on and are kept");
     for (const int index : {0, 11}) {
         const int recorded = window(index).recordSeconds(VIDEO_MODE_LIVE);
-        record(person, {index}, recorded + 3);
+        record(user, {index}, recorded + 3);
         window(index).stopRecord(VIDEO_MODE_LIVE);
     }
-    person.waitUntil("nothing is recorded any more", [] {
-        return !window(0).isRecording(VIDEO_MODE_LIVE) && !window(11).isRecording(VIDEO_MODE_LIVE);
-    });
+    user.waitUntil("nothing is recorded any more",
+                   [] { return !window(0).isRecording(VIDEO_MODE_LIVE) && !window(11).isRecording(VIDEO_MODE_LIVE); });
     const QList<int> lengths = recordedSeconds();
     EXPECT_GE(lengths.size(), 2);
     for (const int seconds : lengths)
         EXPECT_GE(seconds, 2);
 }
 
-void fillTheDisk(Person &person)
+void fillTheDisk(User &user)
 {
-    person.step("two cameras are recorded and a recording is downloaded");
-    tour::signInWithRelay(person);
-    tour::watchSixteenCameras(person);
+    user.step("two cameras are recorded and a recording is downloaded");
+    tour::signInWithRelay(user);
+    tour::watchSixteenCameras(user);
     startDownload(200);
-    record(person, {0, 11}, 6);
+    record(user, {0, 11}, 6);
 
-    person.step("the disk is full");
+    user.step("the disk is full");
     auto fullDisk = std::make_unique<tour::FullDisk>();
-    tour::waitForToast(person, say("The recording has ended", "录像已停止"));
-    person.waitUntil("both recordings have ended", [] {
-        return !window(0).isRecording(VIDEO_MODE_LIVE) && !window(11).isRecording(VIDEO_MODE_LIVE);
-    });
+    tour::waitForToast(user, say("The recording has ended", "录像已停止"));
+    user.waitUntil("both recordings have ended",
+                   [] { return !window(0).isRecording(VIDEO_MODE_LIVE) && !window(11).isRecording(VIDEO_MODE_LIVE); });
 
-    person.step("a snapshot");
-    useToolbar(person, "pBtn_ScreenShot");
-    tour::waitForToast(person, say("The snapshot could not be saved", "截图保存失败"));
+    user.step("a snapshot");
+    useToolbar(user, "pBtn_ScreenShot");
+    tour::waitForToast(user, say("The snapshot could not be saved", "截图保存失败"));
 
-    person.step("there is room again");
+    user.step("there is room again");
     fullDisk.reset();
-    seeInterruptedDownload(person);
-    finishDownload(person);
+    seeInterruptedDownload(user);
+    finishDownload(user);
     const QList<int> lengths = recordedSeconds();
     EXPECT_EQ(lengths.size(), 2);
     for (const int seconds : lengths)
@@ -204,15 +202,15 @@ void startAfterAKill()
     files::rename(kept, settings);
 }
 
-void getKilled(Person &person)
+void getKilled(User &user)
 {
-    tour::signInWithRelay(person);
-    tour::watchSixteenCameras(person);
+    tour::signInWithRelay(user);
+    tour::watchSixteenCameras(user);
     startDownload(5000);
-    record(person, {0}, 6);
+    record(user, {0}, 6);
     window(0).stopRecord(VIDEO_MODE_LIVE);
-    record(person, {1, 11}, 6);
-    person.waitUntil("the windows are stored", [] {
+    record(user, {1, 11}, 6);
+    user.waitUntil("the windows are stored", [] {
         std::vector<StruPlayDeviceInfo> stored;
         Pennock::Instance()->QueryAllPlayDeviceInfos(qv::GetCurUserId(), stored);
         return int(stored.size()) == tour::sixteenCameras().size();
@@ -220,53 +218,53 @@ void getKilled(Person &person)
     kill(getpid(), SIGKILL);
 }
 
-void startAgain(Person &person)
+void startAgain(User &user)
 {
     if (qEnvironmentVariableIsSet(isFirstClient))
-        getKilled(person);
+        getKilled(user);
 
-    person.step("the cameras come back in their windows");
-    tour::signInWithRelay(person);
-    person.moveTo("lineEdit_search");
-    tour::waitForCameras(person, tour::sixteenCameras());
+    user.step("the cameras come back in their windows");
+    tour::signInWithRelay(user);
+    user.moveTo("lineEdit_search");
+    tour::waitForCameras(user, tour::sixteenCameras());
 
-    person.step("nothing that was stored is lost");
-    seeInterruptedDownload(person); // it could go on from the first service only
+    user.step("nothing that was stored is lost");
+    seeInterruptedDownload(user); // it could go on from the first service only
     const QList<int> lengths = recordedSeconds();
     EXPECT_EQ(lengths.size(), 3);
     for (const int seconds : lengths)
         EXPECT_GE(seconds, 2);
 }
 
-void useSlowService(Person &person)
+void useSlowService(User &user)
 {
     constexpr int delay = 3000;
-    person.step("cameras are replaced while every response is late");
-    tour::signInWithRelay(person);
-    tour::watchSixteenCameras(person);
-    tour::openBranches(person, tree, {"140"});
-    tour::row(person, tree, "WW24014005");
+    user.step("cameras are replaced while every response is late");
+    tour::signInWithRelay(user);
+    tour::watchSixteenCameras(user);
+    tour::openBranches(user, tree, {"140"});
+    tour::row(user, tree, "WW24014005");
     const tour::StallWatch stalls;
     tour::service().addFault("*", {Fault::Slow, delay, 1000000});
-    person.click("wgt_Video0");
+    user.click("wgt_Video0");
     for (const char *camera : {"WW24014005", "WW24014003"}) // the second takes the place of the first
-        person.doubleClick(tour::row(person, tree, camera));
-    person.click("wgt_Video1");
-    person.doubleClick(tour::row(person, tree, "WW24014005"));
+        user.doubleClick(tour::row(user, tree, camera));
+    user.click("wgt_Video1");
+    user.doubleClick(tour::row(user, tree, "WW24014005"));
 
-    person.step("other pages are opened meanwhile");
-    person.click(tour::row(person, tree, "130"));
-    person.click("m_pBtnFaceLib");
-    person.click("m_pBtnMonitor");
+    user.step("other pages are opened meanwhile");
+    user.click(tour::row(user, tree, "130"));
+    user.click("m_pBtnFaceLib");
+    user.click("m_pBtnMonitor");
 
-    person.step("each window shows its camera");
-    person.moveTo("lineEdit_search");
-    tour::waitForCameras(person, {{0, "WW24014003"}, {1, "WW24014005"}, {2, tour::sixteenCameras()[2]}});
+    user.step("each window shows its camera");
+    user.moveTo("lineEdit_search");
+    tour::waitForCameras(user, {{0, "WW24014003"}, {1, "WW24014005"}, {2, tour::sixteenCameras()[2]}});
 
-    person.step("a playback and its alarm list");
-    person.click("pBtn_Playback");
-    useToolbar(person, "pBtn_Message");
-    person.see("m_pWgtEventList/listView");
+    user.step("a playback and its alarm list");
+    user.click("pBtn_Playback");
+    useToolbar(user, "pBtn_Message");
+    user.waitFor("m_pWgtEventList/listView");
     EXPECT_LT(stalls.longest(), delay) << "the window waits for a response";
 }
 

@@ -7,32 +7,32 @@
 
 #include <QApplication>
 
-using tour::Person;
+using tour::User;
 
 namespace {
 
 constexpr int topRight = 1; // of four windows
 
-void lookPastTheBubble(Person &person)
+void lookPastTheBubble(User &user)
 {
-    person.step("the top right window is recorded");
-    tour::signIn(person, "13800000001", tour::Tips::Shown);
-    person.click("WgtScreenshotEntranceTip/m_btnClose");
-    person.see("m_btnFeedBack");
+    user.step("the top right window is recorded");
+    tour::signIn(user, "13800000001", tour::Tips::Shown);
+    user.click("WgtScreenshotEntranceTip/m_btnClose");
+    user.waitFor("m_btnFeedBack");
     const auto window = VideoManager::Instance()->getVideoCtrlAdapter(topRight);
     tour::inGui([] { VideoManager::Instance()->requestPreview("WW24011101", topRight); });
-    person.waitUntil("it plays", [=] { return window->isPlaying(VIDEO_MODE_LIVE); });
+    user.waitUntil("it plays", [=] { return window->isPlaying(VIDEO_MODE_LIVE); });
     window->startRecord(VIDEO_MODE_LIVE);
-    person.waitUntil("it is recorded", [=] { return window->recordSeconds(VIDEO_MODE_LIVE) > 0; });
-    person.moveTo("wgt_Video1");
+    user.waitUntil("it is recorded", [=] { return window->recordSeconds(VIDEO_MODE_LIVE) > 0; });
+    user.moveTo("wgt_Video1");
 
-    person.step("the library in use can be chosen");
-    person.click("m_pBtnFaceLib");
-    person.waitUntil("the faces are loaded",
-                     [] { return g_pMainWindow->findChild<FaceItem *>() && !QApplication::activeModalWidget(); });
-    person.moveTo("pComboBox_EnabledBaseType");
-    person.click("m_pBtnMonitor");
-    person.see("m_btnFeedBack");
+    user.step("the library in use can be chosen");
+    user.click("m_pBtnFaceLib");
+    user.waitUntil("the faces are loaded",
+                   [] { return g_pMainWindow->findChild<FaceItem *>() && !QApplication::activeModalWidget(); });
+    user.moveTo("pComboBox_EnabledBaseType");
+    user.click("m_pBtnMonitor");
+    user.waitFor("m_btnFeedBack");
 }
 
 } // namespace

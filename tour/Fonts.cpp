@@ -31,16 +31,16 @@ public:
     }
 };
 
-void readAndType(tour::Person &person)
+void readAndType(tour::User &user)
 {
-    person.step("the samples can be read");
-    person.see("line");
+    user.step("the samples can be read");
+    user.waitFor("line");
 
-    person.step("text is typed");
-    person.click("line");
-    person.type("Shop 3: Tür & 门店");
+    user.step("text is typed");
+    user.click("line");
+    user.type("Shop 3: Tür & 门店");
     const auto text = [](QLineEdit &line) { return line.text(); };
-    EXPECT_EQ(person.ask<QLineEdit>("line", text), "Shop 3: Tür & 门店");
+    EXPECT_EQ(user.withWidget<QLineEdit>("line", text), "Shop 3: Tür & 门店");
 }
 
 } // namespace

@@ -25,75 +25,76 @@ QWidget *openWindow()
     return window;
 }
 
-QRect placeOf(tour::Person &person)
+QRect placeOf(tour::User &user)
 {
-    return person.ask<QWidget>(windowName, [](QWidget &window) { return window.geometry(); });
+    return user.withWidget<QWidget>(windowName, [](QWidget &window) { return window.geometry(); });
 }
 
-void waitForPlace(tour::Person &person, const QRect &place)
+void waitForPlace(tour::User &user, const QRect &place)
 {
-    const QWidget *window = person.ask<QWidget>(windowName, [](QWidget &window) { return &window; });
+    const QWidget *window = user.withWidget<QWidget>(windowName, [](QWidget &window) { return &window; });
     const QString expectation = QString("the window takes the place %1,%2 %3x%4")
                                     .arg(place.x())
                                     .arg(place.y())
                                     .arg(place.width())
                                     .arg(place.height());
-    person.waitUntil(expectation, [&] { return window->geometry() == place; });
+    user.waitUntil(expectation, [&] { return window->geometry() == place; });
 }
 
-void resizeAtEveryEdge(tour::Person &person)
+void resizeAtEveryEdge(tour::User &user)
 {
     const QPoint way(40, 30);
     for (const int column : {-1, 0, 1}) {
         for (const int row : {-1, 0, 1}) {
             if (column == 0 && row == 0)
                 continue;
-            QRect place = placeOf(person);
+            QRect place = placeOf(user);
             const QPoint grip(column < 0    ? 1
                               : column == 0 ? place.width() / 2
                                             : place.width() - 2,
                               row < 0    ? 1
                               : row == 0 ? place.height() / 2
                                          : place.height() - 2);
-            person.drag(windowName, {grip, grip + way});
+            user.drag(windowName, {grip, grip + way});
             place.adjust(column < 0 ? way.x() : 0, row < 0 ? way.y() : 0, column > 0 ? way.x() : 0,
                          row > 0 ? way.y() : 0);
-            waitForPlace(person, place);
+            waitForPlace(user, place);
         }
     }
 }
 
-void useWindow(tour::Person &person)
+void useWindow(tour::User &user)
 {
-    person.step("it opens");
-    const QRect start = placeOf(person);
+    user.step("it opens");
+    const QRect start = placeOf(user);
 
-    person.step("it is dragged by its title");
-    person.drag(windowName, {{200, 15}, {240, 45}});
-    waitForPlace(person, start.translated(40, 30));
+    user.step("it is dragged by its title");
+    user.drag(windowName, {{200, 15}, {240, 45}});
+    waitForPlace(user, start.translated(40, 30));
 
-    person.step("every edge and corner resizes it");
-    resizeAtEveryEdge(person);
-    const QRect normal = placeOf(person);
+    user.step("every edge and corner resizes it");
+    resizeAtEveryEdge(user);
+    const QRect normal = placeOf(user);
 
-    person.step("a double click on the title maximises it");
-    person.doubleClick({windowName, QPoint(200, 15)});
-    const QRect screen = person.ask<QWidget>(windowName, [](QWidget &window) { return window.screen()->geometry(); });
-    waitForPlace(person, screen);
+    user.step("a double click on the title maximises it");
+    user.doubleClick({windowName, QPoint(200, 15)});
+    const QRect screen =
+        user.withWidget<QWidget>(windowName, [](QWidget &window) { return window.screen()->geometry(); });
+    waitForPlace(user, screen);
 
-    person.step("dragged away from there it takes its size back, with the mouse still on the title");
+    user.step("dragged away from there it takes its size back, with the mouse still on the title");
     const QPoint middle(screen.width() / 2, 15);
     const QPoint end = middle + QPoint(0, 200);
-    person.drag(windowName, {middle, end});
-    waitForPlace(person, {end - QPoint(normal.width() / 2, 16), normal.size()});
+    user.drag(windowName, {middle, end});
+    waitForPlace(user, {end - QPoint(normal.width() / 2, 16), normal.size()});
 
-    person.step("the buttons maximise and restore it");
-    const QRect dropped = placeOf(person);
-    person.click("maximizeButton");
-    waitForPlace(person, screen);
-    person.click("maximizeButton");
-    waitForPlace(person, dropped);
-    person.moveTo("closeButton");
+    user.step("the buttons maximise and restore it");
+    const QRect dropped = placeOf(user);
+    user.click("maximizeButton");
+    waitForPlace(user, screen);
+    user.click("maximizeButton");
+    waitForPlace(user, dropped);
+    user.moveTo("closeButton");
 }
 
 } // namespace

@@ -66,50 +66,50 @@ private:
     QLabel *m_event;
 };
 
-QString lastEvent(tour::Person &person)
+QString lastEvent(tour::User &user)
 {
-    return person.ask<QLabel>("event", [](QLabel &label) { return label.text(); });
+    return user.withWidget<QLabel>("event", [](QLabel &label) { return label.text(); });
 }
 
-void testInput(tour::Person &person)
+void testInput(tour::User &user)
 {
-    person.step("a slider is dragged, then turned by the wheel");
-    person.drag("slider", {{5, 8}, {400, 8}});
-    EXPECT_EQ(lastEvent(person), "slider 99");
-    person.wheel("slider", -2);
-    EXPECT_EQ(lastEvent(person), "slider 93");
+    user.step("a slider is dragged, then turned by the wheel");
+    user.drag("slider", {{5, 8}, {400, 8}});
+    EXPECT_EQ(lastEvent(user), "slider 99");
+    user.wheel("slider", -2);
+    EXPECT_EQ(lastEvent(user), "slider 93");
 
-    person.step("two clicks stay two, and a double-click is one");
-    person.click("event");
-    person.click("event");
-    EXPECT_EQ(lastEvent(person), "slider 93");
-    person.doubleClick("event");
-    EXPECT_EQ(lastEvent(person), "double-click");
+    user.step("two clicks stay two, and a double-click is one");
+    user.click("event");
+    user.click("event");
+    EXPECT_EQ(lastEvent(user), "slider 93");
+    user.doubleClick("event");
+    EXPECT_EQ(lastEvent(user), "double-click");
 
-    person.step("a menu opens");
-    person.click("event", Qt::RightButton);
+    user.step("a menu opens");
+    user.click("event", Qt::RightButton);
     const auto second = [](QMenu &menu) { return menu.actionGeometry(menu.actions().at(1)).center(); };
-    const QPoint move = person.ask<QMenu>("menu", second);
+    const QPoint move = user.withWidget<QMenu>("menu", second);
 
-    person.step("its second entry is chosen");
-    person.click({"menu", move});
-    EXPECT_EQ(lastEvent(person), "Move");
+    user.step("its second entry is chosen");
+    user.click({"menu", move});
+    EXPECT_EQ(lastEvent(user), "Move");
 
-    person.step("a dialog asks");
-    person.click("delete");
-    person.see("yes");
+    user.step("a dialog asks");
+    user.click("delete");
+    user.waitFor("yes");
 
-    person.step("it is answered by keyboard");
-    person.press(Qt::Key_Return);
-    EXPECT_EQ(lastEvent(person), "deleted");
+    user.step("it is answered by keyboard");
+    user.press(Qt::Key_Return);
+    EXPECT_EQ(lastEvent(user), "deleted");
 
-    person.step("text is typed, and a shortcut pressed");
-    person.click("text");
-    person.type("Tür 3, \"Süd\"\n门店 (EUR 5 €)");
+    user.step("text is typed, and a shortcut pressed");
+    user.click("text");
+    user.type("Tür 3, \"Süd\"\n门店 (EUR 5 €)");
     const auto text = [](QPlainTextEdit &edit) { return edit.toPlainText(); };
-    EXPECT_EQ(person.ask<QPlainTextEdit>("text", text), "Tür 3, \"Süd\"\n门店 (EUR 5 €)");
-    person.press(Qt::CTRL + Qt::Key_K);
-    EXPECT_EQ(lastEvent(person), "Ctrl+K");
+    EXPECT_EQ(user.withWidget<QPlainTextEdit>("text", text), "Tür 3, \"Süd\"\n门店 (EUR 5 €)");
+    user.press(Qt::CTRL + Qt::Key_K);
+    EXPECT_EQ(lastEvent(user), "Ctrl+K");
 }
 
 } // namespace

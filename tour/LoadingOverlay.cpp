@@ -29,20 +29,20 @@ QWidget *openPage()
     return page;
 }
 
-void search(tour::Person &person)
+void search(tour::User &user)
 {
-    person.step("it covers the page");
-    person.click("search");
-    person.see("lab_PleaseWait");
+    user.step("it covers the page");
+    user.click("search");
+    user.waitFor("lab_PleaseWait");
 
-    person.step("its text changes");
-    person.ask<WgtLoading>("WgtLoading", [](WgtLoading &overlay) {
+    user.step("its text changes");
+    user.withWidget<WgtLoading>("WgtLoading", [](WgtLoading &overlay) {
         overlay.SetTextInfo(tour::say("Searching 12 cameras...", "正在搜索 12 台摄像机…"));
     });
 
-    person.step("the page is free again");
-    person.ask<WgtLoading>("WgtLoading", [](WgtLoading &overlay) { overlay.accept(); });
-    person.moveTo("search");
+    user.step("the page is free again");
+    user.withWidget<WgtLoading>("WgtLoading", [](WgtLoading &overlay) { overlay.accept(); });
+    user.moveTo("search");
 }
 
 } // namespace

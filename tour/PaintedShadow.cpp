@@ -21,22 +21,22 @@ QWidget *openWindow()
     return window;
 }
 
-void useWindow(tour::Person &person)
+void useWindow(tour::User &user)
 {
-    person.step("it opens");
-    person.see("titleLabel");
+    user.step("it opens");
+    user.waitFor("titleLabel");
 
-    person.step("maximised it shows no shadow");
-    person.click("maximizeButton");
-    const auto *window = person.ask<QWidget>("window", [](QWidget &window) { return &window; });
-    const auto *bar = person.ask<QWidget>("titleBar1", [](QWidget &bar) { return &bar; });
-    person.waitUntil("the title bar is as wide as the screen",
-                     [&] { return window->isMaximized() && bar->width() == window->width() && bar->width() > 480; });
+    user.step("maximised it shows no shadow");
+    user.click("maximizeButton");
+    const auto *window = user.withWidget<QWidget>("window", [](QWidget &window) { return &window; });
+    const auto *bar = user.withWidget<QWidget>("titleBar1", [](QWidget &bar) { return &bar; });
+    user.waitUntil("the title bar is as wide as the screen",
+                   [&] { return window->isMaximized() && bar->width() == window->width() && bar->width() > 480; });
 
-    person.step("restored it has its shadow back");
-    person.click("maximizeButton");
-    person.waitUntil("the title bar leaves room for the shadow",
-                     [&] { return window->width() == 480 && bar->width() == 480 - 2 * 15; });
+    user.step("restored it has its shadow back");
+    user.click("maximizeButton");
+    user.waitUntil("the title bar leaves room for the shadow",
+                   [&] { return window->width() == 480 && bar->width() == 480 - 2 * 15; });
 }
 
 } // namespace

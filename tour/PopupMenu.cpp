@@ -38,15 +38,15 @@ private:
     }
 };
 
-void chooseEntry(tour::Person &person)
+void chooseEntry(tour::User &user)
 {
-    person.step("it opens");
-    person.see("remove");
+    user.step("it opens");
+    user.waitFor("remove");
 
-    person.step("an entry is chosen");
-    person.click("history");
+    user.step("an entry is chosen");
+    user.click("history");
     const auto chosen = [](PopupBaseFeature &menu) { return static_cast<Menu &>(menu).chosen; };
-    EXPECT_EQ(person.ask<PopupBaseFeature>("PopupBaseFeature", chosen), "history");
+    EXPECT_EQ(user.withWidget<PopupBaseFeature>("PopupBaseFeature", chosen), "history");
 }
 
 } // namespace

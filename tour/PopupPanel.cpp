@@ -32,22 +32,22 @@ QWidget *openPanel()
     return panel;
 }
 
-void confirm(tour::Person &person)
+void confirm(tour::User &user)
 {
-    person.step("it opens");
-    person.see("pBtn_add_Confirm");
+    user.step("it opens");
+    user.waitFor("pBtn_add_Confirm");
 
-    person.step("a name is typed and confirmed");
-    person.click("name");
-    person.type(" 3");
-    person.click("pBtn_add_Confirm");
-    person.ask<QLineEdit>("name", [](QLineEdit &name) {
+    user.step("a name is typed and confirmed");
+    user.click("name");
+    user.type(" 3");
+    user.click("pBtn_add_Confirm");
+    user.withWidget<QLineEdit>("name", [](QLineEdit &name) {
         EXPECT_EQ(name.text(), "Kestrel Yard 3");
         EXPECT_TRUE(name.isReadOnly());
     });
 
-    person.step("the mouse lies on the close button");
-    person.moveTo("pBtn_Close");
+    user.step("the mouse lies on the close button");
+    user.moveTo("pBtn_Close");
 }
 
 } // namespace

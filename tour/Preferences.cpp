@@ -16,8 +16,8 @@
 namespace {
 
 using testbed::Fault;
-using tour::Person;
 using tour::say;
+using tour::User;
 
 // Takes the place of the browser and the file manager.
 class Desktop : public QObject
@@ -31,35 +31,35 @@ public slots:
     void open(const QUrl &url) { opened << url; }
 };
 
-void expectText(Person &person, const char *widget, const QString &part)
+void expectText(User &user, const char *widget, const QString &part)
 {
-    const QWidget *found = person.ask<QWidget>(widget, [](QWidget &itself) { return &itself; });
-    person.waitUntil(QString("%1 says \"%2\"").arg(widget, part),
-                     [=] { return found->property("text").toString().contains(part); });
+    const QWidget *found = user.withWidget<QWidget>(widget, [](QWidget &itself) { return &itself; });
+    user.waitUntil(QString("%1 says \"%2\"").arg(widget, part),
+                   [=] { return found->property("text").toString().contains(part); });
 }
 
-void chooseSetting(Person &person, const char *entry)
+void chooseSetting(User &user, const char *entry)
 {
-    person.moveTo("pBtn_LogOut");
-    person.click(entry);
+    user.moveTo("pBtn_LogOut");
+    user.click(entry);
 }
 
-void replaceText(Person &person, const char *field, const QString &text)
+void replaceText(User &user, const char *field, const QString &text)
 {
-    person.click(field);
-    person.press(QKeySequence("Ctrl+A"));
-    person.type(text);
+    user.click(field);
+    user.press(QKeySequence("Ctrl+A"));
+    user.type(text);
 }
 
-void pickFolder(Person &person, const char *button, const QString &folder)
+void pickFolder(User &user, const char *button, const QString &folder)
 {
-    person.click(button);
-    replaceText(person, "fileNameEdit", folder);
-    person.press(QKeySequence("Return"));
-    person.waitUntil("the picker has closed", [] { return !QApplication::activeModalWidget(); });
+    user.click(button);
+    replaceText(user, "fileNameEdit", folder);
+    user.press(QKeySequence("Return"));
+    user.waitUntil("the picker has closed", [] { return !QApplication::activeModalWidget(); });
 }
 
-void changePreferences(Person &person)
+void changePreferences(User &user)
 {
     Desktop *desktop = tour::inGui([] {
         auto *handler = new Desktop;
@@ -68,32 +68,32 @@ void changePreferences(Person &person)
         return handler;
     });
 
-    person.step("two tips greet a new user");
-    tour::signIn(person, "13800000001", tour::Tips::Shown);
-    person.click("m_noShowAnymore");
+    user.step("two tips greet a new user");
+    tour::signIn(user, "13800000001", tour::Tips::Shown);
+    user.click("m_noShowAnymore");
 
-    person.step("the dialog");
-    person.click("WgtScreenshotEntranceTip/m_btnClose");
-    person.click("WgtFeedBackNavigation/m_btnClose");
-    person.waitUntil("the tip has gone",
-                     [] { return g_pMainWindow->findChild<QWidget *>("m_btnFeedBack")->window()->isHidden(); });
-    chooseSetting(person, "Setting");
-    expectText(person, "nameField", "Willow View");
+    user.step("the dialog");
+    user.click("WgtScreenshotEntranceTip/m_btnClose");
+    user.click("WgtFeedBackNavigation/m_btnClose");
+    user.waitUntil("the tip has gone",
+                   [] { return g_pMainWindow->findChild<QWidget *>("m_btnFeedBack")->window()->isHidden(); });
+    chooseSetting(user, "Setting");
+    expectText(user, "nameField", "Willow View");
 
-    person.step("every row is changed");
+    user.step("every row is changed");
     const QTemporaryDir recordings, snapshots;
-    pickFolder(person, "pBtnChgRecordPath", recordings.path());
-    pickFolder(person, "pBtnChgCapturePath", "/proc");
-    expectText(person, "label_text", say("cannot be written", "不可写入"));
-    pickFolder(person, "pBtnChgCapturePath", snapshots.path());
-    replaceText(person, "editDevTotal", "64");
+    pickFolder(user, "pBtnChgRecordPath", recordings.path());
+    pickFolder(user, "pBtnChgCapturePath", "/proc");
+    expectText(user, "label_text", say("cannot be written", "不可写入"));
+    pickFolder(user, "pBtnChgCapturePath", snapshots.path());
+    replaceText(user, "editDevTotal", "64");
     for (const char *button :
          {"pBtnChgShowTotal", "pBtnOpenRecordPath", "pBtnOpenCapturePath", "pBtnOpenLogPath", "pBtn_Stay", "pBtn_hide",
           "pBtn_AlarmPopUnable", "pBtn_FaceSimilarHigh", "checkBoxOnOverloadProtect"})
-        person.click(button);
-    replaceText(person, "nameField", "Willow-Shops");
-    person.click("modifyNameBtn");
-    expectText(person, "CTitleWidget/lab_Title", "WillowShops");
+        user.click(button);
+    replaceText(user, "nameField", "Willow-Shops");
+    user.click("modifyNameBtn");
+    expectText(user, "CTitleWidget/lab_Title", "WillowShops");
     tour::inGui([&] {
         const QvDataCore *data = QvDataCore::Instance();
         EXPECT_EQ(localConfigInstance()->GetRecordPath(), recordings.path().toStdString());
@@ -105,94 +105,93 @@ void changePreferences(Person &person)
     });
     EXPECT_EQ(tour::service().requests("ai/faceSimilarityConfig/updateThreshold").size(), 1u);
 
-    person.step("there is no update");
-    person.click("WgtModalBase/pBtnClose");
-    chooseSetting(person, "CheckUpdate");
-    expectText(person, "labelUpdateStatus", say("No updates found", "没有发现更新"));
+    user.step("there is no update");
+    user.click("WgtModalBase/pBtnClose");
+    chooseSetting(user, "CheckUpdate");
+    expectText(user, "labelUpdateStatus", say("No updates found", "没有发现更新"));
 
-    person.step("the about box"); // its menu entry is hidden
-    person.click("pBtnSure");
+    user.step("the about box"); // its menu entry is hidden
+    user.click("pBtnSure");
     tour::inGui([] { g_pMainWindow->slotShowAboutWnd(); });
-    expectText(person, "lab_Version", "2.2.4");
+    expectText(user, "lab_Version", "2.2.4");
 
-    person.step("the language dialog");
-    person.click("WgtModalBase/pBtnClose");
-    chooseSetting(person, "ChgLanguage");
-    person.see("cBoxLanguage");
+    user.step("the language dialog");
+    user.click("WgtModalBase/pBtnClose");
+    chooseSetting(user, "ChgLanguage");
+    user.waitFor("cBoxLanguage");
 
-    person.step("the other entries of the menu");
-    person.click("pBtnSure");
-    chooseSetting(person, "OpenHome");
+    user.step("the other entries of the menu");
+    user.click("pBtnSure");
+    chooseSetting(user, "OpenHome");
     EXPECT_EQ(tour::inGui([=] { return desktop->opened.last().scheme(); }), "https");
-    person.click("RecordDown");
-    chooseSetting(person, "OtherExplain");
-    tour::waitForToast(person, "1080");
+    user.click("RecordDown");
+    chooseSetting(user, "OtherExplain");
+    tour::waitForToast(user, "1080");
 }
 
-void waitForHalf(Person &person, const char *name)
+void waitForHalf(User &user, const char *name)
 {
-    const QProgressBar *bar = person.ask<QProgressBar>(name, [](QProgressBar &itself) { return &itself; });
-    person.waitUntil("half has arrived", [=] { return bar->value() >= 45; });
+    const QProgressBar *bar = user.withWidget<QProgressBar>(name, [](QProgressBar &itself) { return &itself; });
+    user.waitUntil("half has arrived", [=] { return bar->value() >= 45; });
 }
 
-void waitForInstaller(Person &person)
+void waitForInstaller(User &user)
 {
-    person.waitUntil("the installer has run",
-                     [] { return QFile::remove(InstallerDownload::installerPath() + ".log"); });
+    user.waitUntil("the installer has run", [] { return QFile::remove(InstallerDownload::installerPath() + ".log"); });
 }
 
-void update(Person &person)
+void update(User &user)
 {
-    person.step("the reminder");
-    tour::signIn(person);
-    expectText(person, "labText", "2.3.0");
+    user.step("the reminder");
+    tour::signIn(user);
+    expectText(user, "labText", "2.3.0");
 
-    person.step("a foreign installer is refused");
-    person.click("btnUpdateNow");
-    expectText(person, "labTip", say("not a valid update", "更新包无效"));
+    user.step("a foreign installer is refused");
+    user.click("btnUpdateNow");
+    expectText(user, "labTip", say("not a valid update", "更新包无效"));
     EXPECT_FALSE(QFile::exists(InstallerDownload::installerPath()));
 
-    person.step("the details");
-    person.click("btnCancel");
+    user.step("the details");
+    user.click("btnCancel");
     tour::service().offerUpdate();
-    chooseSetting(person, "CheckUpdate");
-    expectText(person, "labUpdateStatusLabel", "2.3.0");
+    chooseSetting(user, "CheckUpdate");
+    expectText(user, "labUpdateStatusLabel", "2.3.0");
 
-    person.step("the download stalls");
+    user.step("the download stalls");
     tour::service().addFault("installers/signed", {Fault::Stall, 600000});
-    person.click("pBtnUpdate");
-    waitForHalf(person, "pBarUpdate");
+    user.click("pBtnUpdate");
+    waitForHalf(user, "pBarUpdate");
 
-    person.step("the second download is complete");
-    person.click("wgtUpdateProgress/pBtnClose");
-    person.click("pBtnUpdate");
-    person.see("pBtn_Confirm");
+    user.step("the second download is complete");
+    user.click("wgtUpdateProgress/pBtnClose");
+    user.click("pBtnUpdate");
+    user.waitFor("pBtn_Confirm");
 
-    person.step("the installer starts");
-    person.click("pBtn_Confirm");
-    waitForInstaller(person);
+    user.step("the installer starts");
+    user.click("pBtn_Confirm");
+    waitForInstaller(user);
 
-    person.step("the reminder installs without asking");
-    person.moveTo("lab_Avatar");
-    person.click("AccountLogout");
-    person.click("pBtn_Confirm");
-    tour::signIn(person);
-    person.click("btnUpdateNow");
-    waitForInstaller(person);
+    user.step("the reminder installs without asking");
+    user.moveTo("lab_Avatar");
+    user.click("AccountLogout");
+    user.click("pBtn_Confirm");
+    tour::signIn(user);
+    user.click("btnUpdateNow");
+    waitForInstaller(user);
 }
 
-void updateBeforeSignIn(Person &person)
+void updateBeforeSignIn(User &user)
 {
-    person.step("the download starts by itself");
-    waitForHalf(person, "pBarUpdate");
+    user.step("the download starts by itself");
+    waitForHalf(user, "pBarUpdate");
 
-    person.step("a failure leads to the details");
+    user.step("a failure leads to the details");
     tour::inGui([] { InstallerDownload::Instance()->stop(); });
-    person.see("pBtnUpdate");
+    user.waitFor("pBtnUpdate");
 
-    person.step("the installation is offered");
-    person.click("pBtnUpdate");
-    person.see("pBtn_Confirm");
+    user.step("the installation is offered");
+    user.click("pBtnUpdate");
+    user.waitFor("pBtn_Confirm");
 }
 
 void demandUpdate()

@@ -14,17 +14,17 @@
 
 #include <thread>
 
-using tour::Person;
 using tour::say;
+using tour::User;
 
 namespace {
 
 const char smokeSensor[] = "WW24014006";
 
-void expectText(Person &person, const QString &widget, const QString &text, const char *property = "text")
+void expectText(User &user, const QString &widget, const QString &text, const char *property = "text")
 {
-    const QWidget *shown = person.ask<QWidget>(widget, [](QWidget &found) { return &found; });
-    person.waitUntil(widget + " shows " + text, [&] { return shown->property(property).toString().contains(text); });
+    const QWidget *shown = user.withWidget<QWidget>(widget, [](QWidget &found) { return &found; });
+    user.waitUntil(widget + " shows " + text, [&] { return shown->property(property).toString().contains(text); });
 }
 
 PlayState playState(int mode)
@@ -32,9 +32,9 @@ PlayState playState(int mode)
     return VideoManager::Instance()->getVideoCtrlAdapter(0)->playState(mode);
 }
 
-void expectPlaying(Person &person, int mode, const QString &deviceId)
+void expectPlaying(User &user, int mode, const QString &deviceId)
 {
-    person.waitUntil(deviceId + " plays", [&] {
+    user.waitUntil(deviceId + " plays", [&] {
         return playState(mode).deviceId == deviceId && playState(mode).controls.playStatus == PLAY_STATUS_PLAYING;
     });
 }
@@ -55,102 +55,101 @@ void pushMotion(qint64 time)
                      {"alarmName", say("Motion", "移动侦测")}});
 }
 
-const QWidget *waitForPopUp(Person &person)
+const QWidget *waitForPopUp(User &user)
 {
-    const QWidget *tips = person.ask<QWidget>("CPopMsgTipsDlg", [](QWidget &found) { return &found; });
-    person.waitUntil("the pop-up has slid in",
-                     [=] { return tips->screen()->availableGeometry().contains(tips->geometry()); });
+    const QWidget *tips = user.withWidget<QWidget>("CPopMsgTipsDlg", [](QWidget &found) { return &found; });
+    user.waitUntil("the pop-up has slid in",
+                   [=] { return tips->screen()->availableGeometry().contains(tips->geometry()); });
     return tips;
 }
 
-void goAndSee(Person &person)
+void goAndSee(User &user)
 {
-    const QWidget *tips = waitForPopUp(person);
-    person.click("m_pBtnEnter");
-    person.waitUntil("the pop-up has gone", [=] { return tips->isHidden(); });
+    const QWidget *tips = waitForPopUp(user);
+    user.click("m_pBtnEnter");
+    user.waitUntil("the pop-up has gone", [=] { return tips->isHidden(); });
 }
 
-void followCameraAlarms(Person &person)
+void followCameraAlarms(User &user)
 {
-    person.step("an emergency button is pressed");
-    tour::signInWithRelay(person);
-    person.click("m_pBtnFaceLib");
+    user.step("an emergency button is pressed");
+    tour::signInWithRelay(user);
+    user.click("m_pBtnFaceLib");
     tour::push("ONE_CLICK_ALARM", "WW24013102");
-    expectText(person, "alarmContent", say("Emergency button pressed", "按键告警"));
+    expectText(user, "alarmContent", say("Emergency button pressed", "按键告警"));
 
-    person.step("it leads to the live view");
-    goAndSee(person);
-    expectPlaying(person, VIDEO_MODE_LIVE, "WW24013102");
+    user.step("it leads to the live view");
+    goAndSee(user);
+    expectPlaying(user, VIDEO_MODE_LIVE, "WW24013102");
 
-    person.step("a camera reports motion");
+    user.step("a camera reports motion");
     const qint64 time = QDateTime::currentDateTime().addSecs(-20 * 60).toMSecsSinceEpoch();
     pushMotion(time);
-    expectText(person, "m_pLabelCount", "1/2");
+    expectText(user, "m_pLabelCount", "1/2");
 
-    person.step("it leads to the recording of that moment");
-    goAndSee(person);
-    expectPlaying(person, VIDEO_MODE_PLAYBACK, "WW24013101");
-    const auto playsFrom = [&person](qint64 time) {
-        person.waitUntil("the recording plays from the time of the alarm", [=] {
+    user.step("it leads to the recording of that moment");
+    goAndSee(user);
+    expectPlaying(user, VIDEO_MODE_PLAYBACK, "WW24013101");
+    const auto playsFrom = [&user](qint64 time) {
+        user.waitUntil("the recording plays from the time of the alarm", [=] {
             const qint64 played = playState(VIDEO_MODE_PLAYBACK).position - time;
             return played > 1500 && played < 15000;
         });
     };
     playsFrom(time);
 
-    person.step("the cloud does not have the recording yet");
+    user.step("the cloud does not have the recording yet");
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
     pushMotion(now);
-    expectText(person, "m_pLabelCount", "1/3");
-    goAndSee(person);
-    person.waitUntil("it is waited for", [] { return playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload; });
-    person.settle();
+    expectText(user, "m_pLabelCount", "1/3");
+    goAndSee(user);
+    user.waitUntil("it is waited for", [] { return playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload; });
+    user.settle();
 
-    person.step("it plays as soon as it can");
+    user.step("it plays as soon as it can");
     tour::waitLong(
-        person, "it plays", [] { return playState(VIDEO_MODE_PLAYBACK).controls.playStatus == PLAY_STATUS_PLAYING; },
-        60);
+        user, "it plays", [] { return playState(VIDEO_MODE_PLAYBACK).controls.playStatus == PLAY_STATUS_PLAYING; }, 60);
     playsFrom(now);
 }
 
-void followFireAlarms(Person &person)
+void followFireAlarms(User &user)
 {
-    person.step("a smoke sensor raises an alarm");
-    tour::signInWithRelay(person);
+    user.step("a smoke sensor raises an alarm");
+    tour::signInWithRelay(user);
     tour::push("NOTIFY_DEVICE_ALARM", smokeSensor);
-    expectText(person, "alarmContent", "Smoke");
+    expectText(user, "alarmContent", "Smoke");
 
-    person.step("the sensor and its contacts");
-    goAndSee(person);
-    expectText(person, "emergencyContacts", "Emma Hart", "plainText");
-    expectText(person, "protectionStatus", say("Normal", "正常"), "plainText");
+    user.step("the sensor and its contacts");
+    goAndSee(user);
+    expectText(user, "emergencyContacts", "Emma Hart", "plainText");
+    expectText(user, "protectionStatus", say("Normal", "正常"), "plainText");
 
-    person.step("the collapsed bar follows a new alarm");
-    person.click("m_pBtnPickup");
+    user.step("the collapsed bar follows a new alarm");
+    user.click("m_pBtnPickup");
     pushDeviceAlarm({{"mac", "WW24014005"},
                      {"deviceName", "The sensor above the second loading bay, north side of the warehouse"},
                      {"alarmTime", "2024-05-06 10:00:00"},
                      {"alarmContent", "Smoke"}});
-    expectText(person, "hide_DeviceName", "loading bay");
-    waitForPopUp(person);
+    expectText(user, "hide_DeviceName", "loading bay");
+    waitForPopUp(user);
 
-    person.step("it moves with the main window");
+    user.step("it moves with the main window");
     const auto placeOfBar = [] {
         return g_pMainWindow->findChild<QWidget *>("CHideFireCtrMsglDlg")->pos() - g_pMainWindow->pos();
     };
     const QPoint place = tour::inGui(placeOfBar);
     tour::inGui([] { g_pMainWindow->showNormal(); });
-    person.settle();
+    user.settle();
     tour::inGui([] { g_pMainWindow->move(g_pMainWindow->pos() + QPoint(70, 40)); });
-    person.settle();
+    user.settle();
     EXPECT_EQ(tour::inGui(placeOfBar), place);
 
-    person.step("dismissing both closes all windows");
-    person.click("m_pBtnExpand");
-    expectText(person, "CFireCtrMsglDlg/m_pLabelCount", "1/2");
-    person.click("m_pBtnSubmit");
-    person.click("m_pBtnSubmit");
-    person.waitUntil("no alarm window is left", [] {
+    user.step("dismissing both closes all windows");
+    user.click("m_pBtnExpand");
+    expectText(user, "CFireCtrMsglDlg/m_pLabelCount", "1/2");
+    user.click("m_pBtnSubmit");
+    user.click("m_pBtnSubmit");
+    user.waitUntil("no alarm window is left", [] {
         return g_pMainWindow->findChild<QWidget *>("CFireCtrMsglDlg")->isHidden() &&
                g_pMainWindow->findChild<QWidget *>("CPopMsgTipsDlg")->isHidden();
     });
@@ -166,16 +165,16 @@ QStringList column(FireAlarmInfos::Column column)
     return texts;
 }
 
-void receiveBurst(Person &person)
+void receiveBurst(User &user)
 {
-    person.step("a camera plays");
-    tour::signInWithRelay(person);
+    user.step("a camera plays");
+    tour::signInWithRelay(user);
     tour::push("ONE_CLICK_ALARM", "WW24011101");
-    goAndSee(person);
-    expectPlaying(person, VIDEO_MODE_LIVE, "WW24011101");
+    goAndSee(user);
+    expectPlaying(user, VIDEO_MODE_LIVE, "WW24011101");
     tour::inGui([] { FireAlarmInfos::Instance()->Clear(); });
 
-    person.step("200 alarms arrive in 10 seconds while every response is 2 seconds late");
+    user.step("200 alarms arrive in 10 seconds while every response is 2 seconds late");
     tour::service().addFault("*", {testbed::Fault::Slow, 2000, 100000});
     const std::pair<QString, QString> sensors[] = {
         {smokeSensor, "烟感 Smoke sensor"}, {"WW24013102", "Till"}, {"WW24013105", "Stockroom"}};
@@ -195,47 +194,47 @@ void receiveBurst(Person &person)
     QImage before;
     for (int look = 0; look < 4; ++look) {
         std::this_thread::sleep_for(std::chrono::seconds(2));
-        const QImage now = person.screenshot().copy(video);
+        const QImage now = user.screenshot().copy(video);
         EXPECT_NE(now, before) << "the video stands still";
         before = now;
     }
     sender.join();
 
-    person.waitUntil("all have arrived, in order", [&] { return column(FireAlarmInfos::ContentColumn) == contents; });
-    person.waitUntil("the newest has its details", [] { return !FireAlarmInfos::Instance()->isFetchingCurrent(); });
+    user.waitUntil("all have arrived, in order", [&] { return column(FireAlarmInfos::ContentColumn) == contents; });
+    user.waitUntil("the newest has its details", [] { return !FireAlarmInfos::Instance()->isFetchingCurrent(); });
     const QStringList models = tour::inGui([] { return column(FireAlarmInfos::ProductColumn); });
     EXPECT_FALSE(models.first().isEmpty() || models.last().isEmpty());
     for (int i = 0; i < models.size(); ++i)
         EXPECT_TRUE(models[i].isEmpty() || models[i] == sensors[i % 3].second) << i;
-    expectText(person, "m_pLabelCount", "1/200");
-    expectPlaying(person, VIDEO_MODE_LIVE, "WW24011101");
+    expectText(user, "m_pLabelCount", "1/200");
+    expectPlaying(user, VIDEO_MODE_LIVE, "WW24011101");
 }
 
-void changeTheAccount(Person &person)
+void changeTheAccount(User &user)
 {
-    person.step("changed rights are fetched again");
-    tour::signInWithRelay(person);
+    user.step("changed rights are fetched again");
+    tour::signInWithRelay(user);
     const auto fetches = [] { return tour::service().requests("api/v1/users/getAllAvailablePrivs").size(); };
     const size_t earlier = fetches();
     tour::push("K4");
-    person.waitUntil("the rights are fetched", [&] { return fetches() > earlier; });
+    user.waitUntil("the rights are fetched", [&] { return fetches() > earlier; });
 
-    person.step("the organisation has changed");
+    user.step("the organisation has changed");
     tour::push("NOTIFY_DEVICE_ALARM");
-    person.see("CPopMsgTipsDlg");
+    user.waitFor("CPopMsgTipsDlg");
     tour::push("K2");
-    person.waitUntil("the main window hides", [] { return g_pMainWindow->isHidden(); });
-    person.see("lab_Desc");
+    user.waitUntil("the main window hides", [] { return g_pMainWindow->isHidden(); });
+    user.waitFor("lab_Desc");
     EXPECT_TRUE(tour::inGui([] { return g_pMainWindow->findChild<QWidget *>("CPopMsgTipsDlg")->isHidden(); }));
 
-    person.step("the account is deleted");
-    person.click("pBtn_Confirm");
-    tour::signInWithRelay(person);
+    user.step("the account is deleted");
+    user.click("pBtn_Confirm");
+    tour::signInWithRelay(user);
     EXPECT_TRUE(tour::inGui([] { return column(FireAlarmInfos::ContentColumn).isEmpty(); }));
     tour::push("K3");
-    person.click("pBtn_Confirm");
-    person.waitUntil("the main window hides", [] { return g_pMainWindow->isHidden(); });
-    person.see("lab_Desc");
+    user.click("pBtn_Confirm");
+    user.waitUntil("the main window hides", [] { return g_pMainWindow->isHidden(); });
+    user.waitFor("lab_Desc");
 }
 
 } // namespace

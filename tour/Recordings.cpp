@@ -20,186 +20,185 @@
 
 namespace {
 
-using tour::Person;
+using tour::User;
 
 const char camera[] = "WW24011101";
 
 template <class Widget>
-Widget *widget(Person &person, const char *name)
+Widget *widget(User &user, const char *name)
 {
-    return person.ask<Widget>(name, [](Widget &found) { return &found; });
+    return user.withWidget<Widget>(name, [](Widget &found) { return &found; });
 }
 
-void expectPlaying(Person &person, VIDEO_MODE mode)
+void expectPlaying(User &user, VIDEO_MODE mode)
 {
-    person.waitUntil("the camera plays", [=] {
+    user.waitUntil("the camera plays", [=] {
         return VideoManager::GetInstance()->getVideoCtrlAdapter(0)->playState(mode).controls.playStatus ==
                PLAY_STATUS_PLAYING;
     });
-    person.settle();
+    user.settle();
 }
 
-void watchCamera(Person &person)
+void watchCamera(User &user)
 {
-    tour::signIn(person);
-    person.click("m_pBtnMonitor");
-    person.click("lineEdit_search");
+    tour::signIn(user);
+    user.click("m_pBtnMonitor");
+    user.click("lineEdit_search");
     tour::inGui([] { QApplication::focusWidget()->setProperty("text", "正门"); });
-    person.press(Qt::Key_Return);
-    person.waitUntil("the camera is found", [] { return DeviceMgr::Instance()->GetDevice(camera)->isOnline(); });
+    user.press(Qt::Key_Return);
+    user.waitUntil("the camera is found", [] { return DeviceMgr::Instance()->GetDevice(camera)->isOnline(); });
     tour::inGui([] { emit QvCore::Instance()->signalStartPreview(camera, {}); });
-    expectPlaying(person, VIDEO_MODE_LIVE);
+    expectPlaying(user, VIDEO_MODE_LIVE);
 }
 
-void expectText(Person &person, const char *name, const QString &text)
+void expectText(User &user, const char *name, const QString &text)
 {
-    const QLabel *label = widget<QLabel>(person, name);
-    person.waitUntil(QString("%1 reads %2").arg(name, text),
-                     [=] { return label->text() == text && !QApplication::activeModalWidget(); });
+    const QLabel *label = widget<QLabel>(user, name);
+    user.waitUntil(QString("%1 reads %2").arg(name, text),
+                   [=] { return label->text() == text && !QApplication::activeModalWidget(); });
 }
 
-void expectPage(Person &person, const QString &number)
+void expectPage(User &user, const QString &number)
 {
-    expectText(person, "pageNum", number);
-    const auto *cards = static_cast<ModelListView *>(widget<QListView>(person, "m_pWgtEventList/listView")->model());
-    person.waitUntil("the cards have images", [=] {
+    expectText(user, "pageNum", number);
+    const auto *cards = static_cast<ModelListView *>(widget<QListView>(user, "m_pWgtEventList/listView")->model());
+    user.waitUntil("the cards have images", [=] {
         const auto *first = cards->cellData(cards->index(1, 0), 0, 1).value<const LISTVIEW_ITEM_INFO *>();
         return first && !first->thumbnail.isNull();
     });
 }
 
-void waitForAlarms(Person &person)
+void waitForAlarms(User &user)
 {
-    const auto *types = widget<QWidget>(person, "m_pWgtEventList/comboBox");
-    person.waitUntil("the list has loaded",
-                     [=] { return types->property("count").toInt() > 0 && !QApplication::activeModalWidget(); });
+    const auto *types = widget<QWidget>(user, "m_pWgtEventList/comboBox");
+    user.waitUntil("the list has loaded",
+                   [=] { return types->property("count").toInt() > 0 && !QApplication::activeModalWidget(); });
 }
 
-void browseAlarms(Person &person)
+void browseAlarms(User &user)
 {
-    watchCamera(person);
+    watchCamera(user);
     tour::inGui([] { localConfigInstance()->SetShowAlarmListDownload(true); });
-    person.step("a date is picked");
-    useToolbar(person, "pBtn_Message");
-    waitForAlarms(person);
-    person.click("beginDateLineEdit");
-    person.waitUntil("the calendar is open", [] { return QApplication::activePopupWidget() != nullptr; });
+    user.step("a date is picked");
+    useToolbar(user, "pBtn_Message");
+    waitForAlarms(user);
+    user.click("beginDateLineEdit");
+    user.waitUntil("the calendar is open", [] { return QApplication::activePopupWidget() != nullptr; });
 
-    person.step("the first 200 alarms are counted");
-    person.press(Qt::Key_Escape);
+    user.step("the first 200 alarms are counted");
+    user.press(Qt::Key_Escape);
     const QDateTime end = QDateTime::currentDateTime().addSecs(-600);
-    person.ask<DateTimeField>("wgtEndDate", [=](auto &field) { return field.setDateTime(end), true; });
-    person.ask<DateTimeField>("wgtBeginDate",
-                              [=](auto &field) { return field.setDateTime(end.addSecs(-250 * 420)), true; });
-    person.click("m_pWgtEventList/search");
-    expectPage(person, "1/10");
-    person.click("nextPage");
-    expectPage(person, "2/10");
+    user.withWidget<DateTimeField>("wgtEndDate", [=](auto &field) { return field.setDateTime(end), true; });
+    user.withWidget<DateTimeField>("wgtBeginDate",
+                                   [=](auto &field) { return field.setDateTime(end.addSecs(-250 * 420)), true; });
+    user.click("m_pWgtEventList/search");
+    expectPage(user, "1/10");
+    user.click("nextPage");
+    expectPage(user, "2/10");
 
-    person.step("the last of 250 alarms");
-    person.click("pBtn_more");
-    expectPage(person, "2/13");
-    person.click("inputPageNum");
-    person.type("13");
-    person.click("pBtn_goto");
-    expectPage(person, "13/13");
+    user.step("the last of 250 alarms");
+    user.click("pBtn_more");
+    expectPage(user, "2/13");
+    user.click("inputPageNum");
+    user.type("13");
+    user.click("pBtn_goto");
+    expectPage(user, "13/13");
 
-    person.step("a clip plays");
-    person.click({"m_pWgtEventList/listView", QPoint(100, 90)});
-    const QLabel *position = widget<QLabel>(person, "labelTimeProgress");
-    person.waitUntil("the clip has begun", [=] { return position->text() > "00:00:02"; });
+    user.step("a clip plays");
+    user.click({"m_pWgtEventList/listView", QPoint(100, 90)});
+    const QLabel *position = widget<QLabel>(user, "labelTimeProgress");
+    user.waitUntil("the clip has begun", [=] { return position->text() > "00:00:02"; });
 
-    person.step("the clip has ended");
-    person.click(
-        {"timeBar", QPoint(person.ask<QWidget>("timeBar", [](QWidget &bar) { return bar.width() * 9 / 10; }), 3)});
-    expectText(person, "labelTimeProgress", "00:00:20 / 00:00:20");
-    EXPECT_EQ(person.ask<QWidget>("pBtnVideoStatus", [](QWidget &b) { return b.property("status").toString(); }),
+    user.step("the clip has ended");
+    user.click(
+        {"timeBar", QPoint(user.withWidget<QWidget>("timeBar", [](QWidget &bar) { return bar.width() * 9 / 10; }), 3)});
+    expectText(user, "labelTimeProgress", "00:00:20 / 00:00:20");
+    EXPECT_EQ(user.withWidget<QWidget>("pBtnVideoStatus", [](QWidget &b) { return b.property("status").toString(); }),
               "replay");
 
-    person.step("the clip is replayed");
-    person.click("pBtnVideoStatus");
-    person.waitUntil("it plays from the start",
-                     [=] { return position->text() > "00:00:02" && position->text() < "00:00:15"; });
+    user.step("the clip is replayed");
+    user.click("pBtnVideoStatus");
+    user.waitUntil("it plays from the start",
+                   [=] { return position->text() > "00:00:02" && position->text() < "00:00:15"; });
 
-    person.step("a folder is chosen for a clip");
-    person.click("wgtTitle/pBtnClose");
-    person.click("pBtnBatchDownload");
-    const int firstCheckBox = person.ask<QListView>("m_pWgtEventList/listView", [](auto &list) {
+    user.step("a folder is chosen for a clip");
+    user.click("wgtTitle/pBtnClose");
+    user.click("pBtnBatchDownload");
+    const int firstCheckBox = user.withWidget<QListView>("m_pWgtEventList/listView", [](auto &list) {
         const int width = list.viewport()->width(), card = std::min(340, width / 4);
         return width % card / 2 + card - 38;
     });
-    person.click({"m_pWgtEventList/listView", QPoint(firstCheckBox, 30)});
-    person.click("pBtnConfirm");
-    person.see("pBtn_add_Confirm");
+    user.click({"m_pWgtEventList/listView", QPoint(firstCheckBox, 30)});
+    user.click("pBtnConfirm");
+    user.waitFor("pBtn_add_Confirm");
 
-    person.step("the clip is handed to the download page");
-    person.click("pBtn_add_Confirm");
-    person.moveTo("pBtn_GoTo"); // which keeps it open
+    user.step("the clip is handed to the download page");
+    user.click("pBtn_add_Confirm");
+    user.moveTo("pBtn_GoTo"); // which keeps it open
 
-    person.step("the clip is downloaded");
-    person.click("pBtn_GoTo");
-    const auto *tasks = static_cast<QtTableModel *>(widget<QTableView>(person, "tableView")->model());
-    person.waitUntil("it is complete", [=] { return tasks->CompleteDataVector().size() == 1; });
-    person.click("pushButton_complete");
+    user.step("the clip is downloaded");
+    user.click("pBtn_GoTo");
+    const auto *tasks = static_cast<QtTableModel *>(widget<QTableView>(user, "tableView")->model());
+    user.waitUntil("it is complete", [=] { return tasks->CompleteDataVector().size() == 1; });
+    user.click("pushButton_complete");
 }
 
-void download(Person &person)
+void download(User &user)
 {
-    watchCamera(person);
+    watchCamera(user);
     tour::service().addFault("timeline/file/download", {testbed::Fault::Slow, 200, 1000});
-    person.step("a recording is requested");
-    person.click("pBtn_Playback");
-    expectPlaying(person, VIDEO_MODE_PLAYBACK);
-    useToolbar(person, "pBtn_Download");
-    QDateTimeEdit *start = widget<QDateTimeEdit>(person, "edit_Start"),
-                  *end = widget<QDateTimeEdit>(person, "edit_End");
+    user.step("a recording is requested");
+    user.click("pBtn_Playback");
+    expectPlaying(user, VIDEO_MODE_PLAYBACK);
+    useToolbar(user, "pBtn_Download");
+    QDateTimeEdit *start = widget<QDateTimeEdit>(user, "edit_Start"), *end = widget<QDateTimeEdit>(user, "edit_End");
     tour::inGui([=] {
         start->setDateTime(start->dateTime().addDays(-1));
         end->setDateTime(start->dateTime().addSecs(61 * 60));
     });
-    person.click("pBtn_Confirm");
-    person.moveTo("pBtn_GoTo"); // which keeps it open
+    user.click("pBtn_Confirm");
+    user.moveTo("pBtn_GoTo"); // which keeps it open
 
-    person.step("its pieces download in turn");
-    person.click("pBtn_GoTo");
-    const QTableView *table = widget<QTableView>(person, "tableView");
+    user.step("its pieces download in turn");
+    user.click("pBtn_GoTo");
+    const QTableView *table = widget<QTableView>(user, "tableView");
     const auto *tasks = static_cast<QtTableModel *>(table->model());
-    person.waitUntil("the first of three pieces runs",
-                     [=] { return tasks->rowCount() == 3 && tasks->task(0).percent > 4; });
+    user.waitUntil("the first of three pieces runs",
+                   [=] { return tasks->rowCount() == 3 && tasks->task(0).percent > 4; });
     const auto press = [&](int row, int column) {
         const QRect cell = tour::inGui([=] { return table->visualRect(tasks->index(row, column)); });
-        person.click(
+        user.click(
             {"tableView", tour::inGui([=] { return table->viewport()->pos(); }) + cell.topLeft() + QPoint(20, 24)});
     };
 
-    person.step("the first two are paused");
+    user.step("the first two are paused");
     press(1, 2);
     press(0, 2);
-    person.waitUntil("the last piece is done", [=] { return tasks->CompleteDataVector().size() == 1; });
+    user.waitUntil("the last piece is done", [=] { return tasks->CompleteDataVector().size() == 1; });
 
-    person.step("the completed piece is listed");
-    person.click("pushButton_complete");
+    user.step("the completed piece is listed");
+    user.click("pushButton_complete");
     press(0, 0);
 
-    person.step("it is deleted");
-    person.click("pushButton_del");
-    person.click("QvMessageBox/pBtn_Confirm");
-    person.waitUntil("its row is gone", [=] { return tasks->rowCount() == 0; });
-    person.click("pushButton_downing");
+    user.step("it is deleted");
+    user.click("pushButton_del");
+    user.click("QvMessageBox/pBtn_Confirm");
+    user.waitUntil("its row is gone", [=] { return tasks->rowCount() == 0; });
+    user.click("pushButton_downing");
 }
 
-void playWithoutCloudPlan(Person &person)
+void playWithoutCloudPlan(User &user)
 {
-    watchCamera(person);
-    person.step("a notice says why there is no clip");
-    useToolbar(person, "pBtn_Message");
-    waitForAlarms(person);
-    person.click({"m_pWgtEventList/listView", QPoint(100, 90)});
-    person.see("WgtPlayBackNoService");
+    watchCamera(user);
+    user.step("a notice says why there is no clip");
+    useToolbar(user, "pBtn_Message");
+    waitForAlarms(user);
+    user.click({"m_pWgtEventList/listView", QPoint(100, 90)});
+    user.waitFor("WgtPlayBackNoService");
 
-    person.step("it is closed");
-    person.click("WgtPlayBackNoService/pBtnClose");
-    person.see("m_pWgtEventList/listView");
+    user.step("it is closed");
+    user.click("WgtPlayBackNoService/pBtnClose");
+    user.waitFor("m_pWgtEventList/listView");
 }
 
 } // namespace

@@ -40,10 +40,10 @@ void addButton(QBoxLayout *layout, const char *name, const QString &text, std::f
     layout->addWidget(button, 0, Qt::AlignTop);
 }
 
-void waitUntilNothingIsModal(tour::Person &person)
+void waitUntilNothingIsModal(tour::User &user)
 {
-    person.waitUntil("the dialog closes", [] { return !QApplication::activeModalWidget(); });
-    person.settle();
+    user.waitUntil("the dialog closes", [] { return !QApplication::activeModalWidget(); });
+    user.settle();
 }
 
 QWidget *openNotices()
@@ -76,51 +76,55 @@ QWidget *openNotices()
     return page;
 }
 
-void readNotices(tour::Person &person)
+void readNotices(tour::User &user)
 {
-    const auto result = [&] { return person.ask<QWidget>("page", [](auto &page) { return page.property("result"); }); };
-    person.step("a question");
-    person.click("remove");
-    person.see("pBtn_Confirm");
+    const auto result = [&] {
+        return user.withWidget<QWidget>("page", [](auto &page) { return page.property("result"); });
+    };
+    user.step("a question");
+    user.click("remove");
+    user.waitFor("pBtn_Confirm");
 
-    person.step("a job runs and Escape does nothing");
-    person.press(Qt::Key_Escape);
-    waitUntilNothingIsModal(person);
+    user.step("a job runs and Escape does nothing");
+    user.press(Qt::Key_Escape);
+    waitUntilNothingIsModal(user);
     EXPECT_EQ(result().toInt(), MessageCancelled);
-    person.click("remove");
-    person.click("pBtn_Confirm");
-    person.see("lab_PleaseWait");
-    person.press(Qt::Key_Escape);
-    person.see("lab_PleaseWait");
+    user.click("remove");
+    user.click("pBtn_Confirm");
+    user.waitFor("lab_PleaseWait");
+    user.press(Qt::Key_Escape);
+    user.waitFor("lab_PleaseWait");
     EXPECT_EQ(result().toInt(), MessageConfirmed);
 
-    person.step("a toast");
+    user.step("a toast");
     jobMayEnd.release();
-    person.see("label_text");
+    user.waitFor("label_text");
 
-    person.step("waiting");
-    person.waitUntil("the toast closes",
-                     [] { return !QApplication::activeModalWidget() && QApplication::topLevelWidgets().size() == 1; });
-    person.click("restart");
-    person.see("lab_Action");
+    user.step("waiting");
+    user.waitUntil("the toast closes",
+                   [] { return !QApplication::activeModalWidget() && QApplication::topLevelWidgets().size() == 1; });
+    user.click("restart");
+    user.waitFor("lab_Action");
 
-    person.step("a tip");
+    user.step("a tip");
     tour::inGui(HideDlgWaiting);
-    person.see("QvTip");
+    user.waitFor("QvTip");
 
-    person.step("a QR code is dragged by its top row");
-    waitUntilNothingIsModal(person);
-    person.click("code");
-    person.see("lab_QRCode");
-    person.settle();
-    const auto left = [&] { return person.ask<QWidget>("QvDlgQRCode", [](auto &code) { return code.window()->x(); }); };
+    user.step("a QR code is dragged by its top row");
+    waitUntilNothingIsModal(user);
+    user.click("code");
+    user.waitFor("lab_QRCode");
+    user.settle();
+    const auto left = [&] {
+        return user.withWidget<QWidget>("QvDlgQRCode", [](auto &code) { return code.window()->x(); });
+    };
     const int before = left();
-    person.drag("wgt_Title", {{100, 20}, {130, 20}, {180, 20}});
+    user.drag("wgt_Title", {{100, 20}, {130, 20}, {180, 20}});
     EXPECT_GT(left(), before);
 
-    person.step("all is closed");
-    person.click("pBtn_Close");
-    waitUntilNothingIsModal(person);
+    user.step("all is closed");
+    user.click("pBtn_Close");
+    waitUntilNothingIsModal(user);
 }
 
 QWidget *openPickers()
@@ -156,41 +160,42 @@ QWidget *openPickers()
     return page;
 }
 
-void pick(tour::Person &person)
+void pick(tour::User &user)
 {
-    person.step("small controls");
-    person.click("switch");
-    person.click("lEdt_Hour/pBtn_Increase");
-    person.wheel("lEdt_Min", -2);
-    person.click("pBtn_right");
-    EXPECT_EQ(person.ask<QvTimeEditor>("QvTimeEditor", [](auto &editor) { return editor.getTime().toString(); }),
+    user.step("small controls");
+    user.click("switch");
+    user.click("lEdt_Hour/pBtn_Increase");
+    user.wheel("lEdt_Min", -2);
+    user.click("pBtn_right");
+    EXPECT_EQ(user.withWidget<QvTimeEditor>("QvTimeEditor", [](auto &editor) { return editor.getTime().toString(); }),
               "23:03:09");
-    EXPECT_EQ(person.ask<JxPageNavigator>("pages", [](auto &pages) { return pages.currentPage(); }), 11);
+    EXPECT_EQ(user.withWidget<JxPageNavigator>("pages", [](auto &pages) { return pages.currentPage(); }), 11);
 
-    person.step("a date and a time are picked");
-    person.click("start");
-    person.click("qt_calendar_calendarview");
-    const QDate date = person.ask<QCalendarWidget>("baseCalendar", [](auto &month) { return month.selectedDate(); });
-    person.click("CalendarTimeEdit");
-    person.click({"listViewMinute", QPoint(15, 140)});
+    user.step("a date and a time are picked");
+    user.click("start");
+    user.click("qt_calendar_calendarview");
+    const QDate date =
+        user.withWidget<QCalendarWidget>("baseCalendar", [](auto &month) { return month.selectedDate(); });
+    user.click("CalendarTimeEdit");
+    user.click({"listViewMinute", QPoint(15, 140)});
 
-    person.step("the field shows them");
-    person.click("pBScrollConfirm");
-    person.click("CalendarEnsureBtn");
-    EXPECT_EQ(person.ask<QCalendarDateTimeEdit>("start", [](auto &edit) { return edit.getDateTime().toString(); }),
+    user.step("the field shows them");
+    user.click("pBScrollConfirm");
+    user.click("CalendarEnsureBtn");
+    EXPECT_EQ(user.withWidget<QCalendarDateTimeEdit>("start", [](auto &edit) { return edit.getDateTime().toString(); }),
               QDateTime(date, {8, 31, 15}).toString());
 
-    person.step("the date picker");
-    person.click("day");
-    person.click("CalendarLeftMonthBtn");
-    person.click("qt_calendar_calendarview");
+    user.step("the date picker");
+    user.click("day");
+    user.click("CalendarLeftMonthBtn");
+    user.click("qt_calendar_calendarview");
 
-    person.step("a click outside closes a picker");
-    person.click("CalendarEnsureBtn");
-    person.click("start");
-    person.see("baseCalendar");
-    person.click({"page", QPoint(700, 400)});
-    person.waitUntil("the calendar closes", [] { return !QApplication::activePopupWidget(); });
+    user.step("a click outside closes a picker");
+    user.click("CalendarEnsureBtn");
+    user.click("start");
+    user.waitFor("baseCalendar");
+    user.click({"page", QPoint(700, 400)});
+    user.waitUntil("the calendar closes", [] { return !QApplication::activePopupWidget(); });
 }
 
 } // namespace

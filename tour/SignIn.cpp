@@ -19,9 +19,9 @@ using tour::say;
 
 namespace {
 
-void expectText(tour::Person &person, const char *label, const QString &part)
+void expectText(tour::User &user, const char *label, const QString &part)
 {
-    person.waitUntil(QString("%1 says \"%2\"").arg(label, part), [=] {
+    user.waitUntil(QString("%1 says \"%2\"").arg(label, part), [=] {
         const QWidgetList widgets = QApplication::allWidgets();
         return std::any_of(widgets.begin(), widgets.end(), [&](const QWidget *widget) {
             return widget->objectName() == label && widget->isVisible() &&
@@ -30,70 +30,71 @@ void expectText(tour::Person &person, const char *label, const QString &part)
     });
 }
 
-void expectSignedIn(tour::Person &person, const QString &name)
+void expectSignedIn(tour::User &user, const QString &name)
 {
-    person.waitUntil(name + " is signed in", [=] {
+    user.waitUntil(name + " is signed in", [=] {
         return QvDataCore::Instance()->IsUserLogin() && QvDataCore::Instance()->GetAccountName() == name;
     });
 }
 
-void signInWithCode(tour::Person &person)
+void signInWithCode(tour::User &user)
 {
-    person.step("the window opens and a second start ends quietly");
-    person.see("WgtLogin");
+    user.step("the window opens and a second start ends quietly");
+    user.waitFor("WgtLogin");
     EXPECT_EQ(QProcess::execute(QString::fromStdString(os::programFolder() + "/Dorvik"), {}), 0);
 
-    person.step("a code is sent");
-    person.click("lineEdit_Tel");
-    person.type("13800000001");
-    person.click("pBtn_VerCode");
-    expectText(person, "pBtn_VerCode", say(" s ", "秒后重新获取"));
+    user.step("a code is sent");
+    user.click("lineEdit_Tel");
+    user.type("13800000001");
+    user.click("pBtn_VerCode");
+    expectText(user, "pBtn_VerCode", say(" s ", "秒后重新获取"));
 
-    person.step("a wrong code");
-    tour::submitSignIn(person, "13800000001", "111111");
-    expectText(person, "m_ErrorMess", say("code is wrong", "验证码不存在或无效"));
+    user.step("a wrong code");
+    tour::submitSignIn(user, "13800000001", "111111");
+    expectText(user, "m_ErrorMess", say("code is wrong", "验证码不存在或无效"));
 
-    person.step("a disabled account");
-    tour::submitSignIn(person, "13800000004", "246810");
-    expectText(person, "m_ErrorMess", "(34113)");
+    user.step("a disabled account");
+    tour::submitSignIn(user, "13800000004", "246810");
+    expectText(user, "m_ErrorMess", "(34113)");
 
-    person.step("the main window");
-    tour::signIn(person);
-    expectSignedIn(person, "林悦");
+    user.step("the main window");
+    tour::signIn(user);
+    expectSignedIn(user, "林悦");
     const Orvane *first = tour::inGui([] { return g_pMainWindow; });
 
-    person.step("the session ends while a question is open");
+    user.step("the session ends while a question is open");
     tour::inGui(
         [] { QTimer::singleShot(0, [] { ShowMessageBox(MessageWarning, "Question", "Still open", g_pMainWindow); }); });
-    expectText(person, "lab_Desc", "Still open");
+    expectText(user, "lab_Desc", "Still open");
     emit QvCore::Instance()->signalKickout();
     emit QvCore::Instance()->signalKickout();
-    expectText(person, "lab_Title", say("Warning", "警告"));
-    expectText(person, "lab_Desc", say("another device", "其他设备"));
-    person.settle();
+    expectText(user, "lab_Title", say("Warning", "警告"));
+    expectText(user, "lab_Desc", say("another device", "其他设备"));
+    user.settle();
 
-    person.step("another user gets the same main window");
-    person.click("pBtn_Confirm");
-    tour::signIn(person, "13800000002");
-    expectSignedIn(person, "Emma Hart");
+    user.step("another user gets the same main window");
+    user.click("pBtn_Confirm");
+    tour::signIn(user, "13800000002");
+    expectSignedIn(user, "Emma Hart");
     EXPECT_EQ(tour::inGui([] { return g_pMainWindow; }), first);
 }
 
-void signInWithPassword(tour::Person &person)
+void signInWithPassword(tour::User &user)
 {
-    person.step("a wrong password");
-    tour::submitSignIn(person, "13800000001", "willo");
-    expectText(person, "m_ErrorMess", say("password or code is wrong", "验证码错误"));
+    user.step("a wrong password");
+    tour::submitSignIn(user, "13800000001", "willo");
+    expectText(user, "m_ErrorMess", say("password or code is wrong", "验证码错误"));
 
-    person.step("the password is revealed and corrected");
-    person.click("pBtn_PassWord");
-    person.type("w");
-    EXPECT_EQ(person.ask<QLineEdit>("lineEdit_VerCode", [](auto &field) { return field.displayText(); }), "willow");
+    user.step("the password is revealed and corrected");
+    user.click("pBtn_PassWord");
+    user.type("w");
+    EXPECT_EQ(user.withWidget<QLineEdit>("lineEdit_VerCode", [](auto &field) { return field.displayText(); }),
+              "willow");
 
-    person.step("Return signs in");
-    person.press(Qt::Key_Return);
-    expectSignedIn(person, "林悦");
-    person.see("Orvane");
+    user.step("Return signs in");
+    user.press(Qt::Key_Return);
+    expectSignedIn(user, "林悦");
+    user.waitFor("Orvane");
     for (const testbed::Request &request : tour::service().requests("app/v1/user/login"))
         EXPECT_EQ(request.body.find("willo"), std::string::npos);
 }
@@ -105,25 +106,25 @@ void breakStartUp()
     tour::service().addFault("app/v1/user/login", {testbed::Fault::CutOff});
 }
 
-void startWithFaults(tour::Person &person)
+void startWithFaults(tour::User &user)
 {
-    person.step("the clock is wrong");
-    expectText(person, "lab_Desc", say("clock", "系统时间"));
-    person.settle();
+    user.step("the clock is wrong");
+    expectText(user, "lab_Desc", say("clock", "系统时间"));
+    user.settle();
 
-    person.step("the service is down");
-    person.click("pBtn_Confirm");
-    expectText(person, "lab_Desc", say("Initialization failed", "初始化失败"));
-    person.settle();
+    user.step("the service is down");
+    user.click("pBtn_Confirm");
+    expectText(user, "lab_Desc", say("Initialization failed", "初始化失败"));
+    user.settle();
 
-    person.step("signing in fails");
-    person.click("pBtn_Confirm");
-    tour::submitSignIn(person, "13800000001", "246810");
-    expectText(person, "m_ErrorMess", say("try again later", "网络请求异常"));
+    user.step("signing in fails");
+    user.click("pBtn_Confirm");
+    tour::submitSignIn(user, "13800000001", "246810");
+    expectText(user, "m_ErrorMess", say("try again later", "网络请求异常"));
 
-    person.step("the service is back");
-    tour::signIn(person);
-    expectSignedIn(person, "林悦");
+    user.step("the service is back");
+    tour::signIn(user);
+    expectSignedIn(user, "林悦");
 }
 
 } // namespace

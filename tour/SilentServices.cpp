@@ -21,7 +21,7 @@
 // Each service in turn accepts requests and never responds. What doesn't need it goes on as usual.
 namespace {
 
-using tour::Person;
+using tour::User;
 
 const char tree[] = "treeView_SelectOrg";
 
@@ -49,12 +49,12 @@ const std::vector<std::string> everything{""};
 
 const char firstCamera[] = "WW24011102";
 
-void expectSoon(Person &person, const QString &expectation, const std::function<bool()> &holds,
+void expectSoon(User &user, const QString &expectation, const std::function<bool()> &holds,
                 std::chrono::milliseconds within = limit)
 {
     QElapsedTimer time;
     time.start();
-    tour::waitLong(person, expectation, holds, 60);
+    tour::waitLong(user, expectation, holds, 60);
     EXPECT_LT(time.elapsed(), within.count()) << qPrintable(expectation);
 }
 
@@ -69,10 +69,10 @@ bool isPlayed(int window, const QString &camera)
     return state.deviceId == camera && state.controls.playStatus == PLAY_STATUS_PLAYING;
 }
 
-void watch(Person &person, const QString &camera)
+void watch(User &user, const QString &camera)
 {
-    person.doubleClick(tour::row(person, tree, camera));
-    expectSoon(person, camera + " is played",
+    user.doubleClick(tour::row(user, tree, camera));
+    expectSoon(user, camera + " is played",
                [=] { return isPlayed(VideoManager::Instance()->curVideoIndex(), camera); });
 }
 
@@ -83,83 +83,83 @@ bool isShown(const char *window)
                        [=](const QWidget *shown) { return shown->isVisible() && shown->objectName() == window; });
 }
 
-void tilt(Person &person, const char *camera)
+void tilt(User &user, const char *camera)
 {
     constexpr int deviceRequest = 33;
     const auto count = [=] {
         return tour::service().relay().frames(camera, testbed::RelayFrame::Command, deviceRequest).size();
     };
-    useToolbar(person, "pBtn_Ptz");
+    useToolbar(user, "pBtn_Ptz");
     const size_t before = count();
-    person.click({"WgtPtz", QPoint(59, 20)});
-    expectSoon(person, "the camera is tilted", [=] { return count() > before; });
-    tour::closePopups(person);
+    user.click({"WgtPtz", QPoint(59, 20)});
+    expectSoon(user, "the camera is tilted", [=] { return count() > before; });
+    tour::closePopups(user);
 }
 
-void useTheClient(Person &person, const Silence &silence)
+void useTheClient(User &user, const Silence &silence)
 {
     const auto device = [=] { return DeviceMgr::Instance()->GetDevice(silence.camera); };
-    tour::openBranches(person, tree, {silence.branch});
-    expectSoon(person, QString("%1 is listed and online").arg(silence.camera),
+    tour::openBranches(user, tree, {silence.branch});
+    expectSoon(user, QString("%1 is listed and online").arg(silence.camera),
                [=] { return device()->isOnline() && tour::findRow(model(), silence.camera).isValid(); });
-    watch(person, silence.camera);
+    watch(user, silence.camera);
     if (isOwnFamily(device()->getType()))
-        tilt(person, silence.camera);
-    person.click(tour::row(person, tree, silence.branch)); // closes it
+        tilt(user, silence.camera);
+    user.click(tour::row(user, tree, silence.branch)); // closes it
 }
 
-void goOnWithoutAService(Person &person)
+void goOnWithoutAService(User &user)
 {
-    person.step("all services respond");
-    tour::signInWithRelay(person);
-    tour::openBranches(person, tree, {"130", "120", "110", "111"});
-    watch(person, firstCamera);
+    user.step("all services respond");
+    tour::signInWithRelay(user);
+    tour::openBranches(user, tree, {"130", "120", "110", "111"});
+    watch(user, firstCamera);
 
     const tour::StallWatch stalls;
     for (const Silence &silence : silences) {
-        person.step(silence.service);
+        user.step(silence.service);
         tour::service().silence(silence.paths);
-        useTheClient(person, silence);
+        useTheClient(user, silence);
     }
 
-    person.step("relay server");
+    user.step("relay server");
     tour::service().silence({});
     for (const char *camera : {firstCamera, "WW24012201", "WW24011301", "WW24013101"})
         tour::service().relay().addFault(camera, {testbed::StreamFault::Stall, 600'000});
-    person.click("wgt_Video1");
-    useToolbar(person, "pBtn_Ptz");
+    user.click("wgt_Video1");
+    useToolbar(user, "pBtn_Ptz");
     for (int click = 0; click < 3; ++click)
-        person.click({"WgtPtz", QPoint(59, 20)});
-    tour::closePopups(person);
-    watch(person, "WW24011107");
+        user.click({"WgtPtz", QPoint(59, 20)});
+    tour::closePopups(user);
+    watch(user, "WW24011107");
 
-    person.step("signing out");
+    user.step("signing out");
     tour::service().silence(everything);
-    person.moveTo("lab_Avatar");
-    person.click("AccountLogout");
-    person.click("pBtn_Confirm");
-    expectSoon(person, "the sign-in window is shown", [] { return isShown("WgtLogin"); });
+    user.moveTo("lab_Avatar");
+    user.click("AccountLogout");
+    user.click("pBtn_Confirm");
+    expectSoon(user, "the sign-in window is shown", [] { return isShown("WgtLogin"); });
 
-    person.step("signing in without the video platform");
+    user.step("signing in without the video platform");
     tour::service().silence(silences[0].paths);
-    tour::submitSignIn(person, "13800000001", "246810");
-    person.see("Orvane");
+    tour::submitSignIn(user, "13800000001", "246810");
+    user.waitFor("Orvane");
     expectSoon(
-        person, "the cameras are back", [] { return isPlayed(0, firstCamera); }, 2 * limit);
+        user, "the cameras are back", [] { return isPlayed(0, firstCamera); }, 2 * limit);
     EXPECT_LT(stalls.longest(), limit.count());
 
-    person.step("closing");
+    user.step("closing");
     tour::service().silence(everything);
-    person.click("Orvane/pBtnClose");
-    person.moveTo("pBtn_Confirm");
+    user.click("Orvane/pBtnClose");
+    user.moveTo("pBtn_Confirm");
     tour::expectExit();
     std::thread([] {
         std::this_thread::sleep_for(limit);
         std::cout << "The program is still running." << std::endl;
         std::_Exit(EXIT_FAILURE);
     }).detach();
-    person.click("pBtn_Confirm");
-    person.waitUntil("the program has ended", [] { return false; });
+    user.click("pBtn_Confirm");
+    user.waitUntil("the program has ended", [] { return false; });
 }
 
 } // namespace

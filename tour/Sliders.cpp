@@ -28,31 +28,31 @@ QWidget *openSliders()
     return page;
 }
 
-int valueOf(tour::Person &person, const char *slider)
+int valueOf(tour::User &user, const char *slider)
 {
-    return person.ask<QSlider>(slider, [](QSlider &slider) { return slider.value(); });
+    return user.withWidget<QSlider>(slider, [](QSlider &slider) { return slider.value(); });
 }
 
-void slide(tour::Person &person)
+void slide(tour::User &user)
 {
-    person.step("the volume is 40, the zoom 25");
-    EXPECT_EQ(valueOf(person, "m_pSliderVolume"), 40);
-    EXPECT_EQ(valueOf(person, "m_pSliderZoom"), 25);
+    user.step("the volume is 40, the zoom 25");
+    EXPECT_EQ(valueOf(user, "m_pSliderVolume"), 40);
+    EXPECT_EQ(valueOf(user, "m_pSliderZoom"), 25);
 
-    person.step("the speaker is muted");
-    person.click("m_pBtnVolume");
-    person.moveTo("m_labMax");
+    user.step("the speaker is muted");
+    user.click("m_pBtnVolume");
+    user.moveTo("m_labMax");
 
-    person.step("the volume is turned up and the picture zoomed in");
-    person.drag("m_pSliderVolume", {{7, 60}, {7, 20}});
-    person.drag("m_pSliderZoom", {{38, 10}, {110, 10}});
-    EXPECT_GT(valueOf(person, "m_pSliderVolume"), 60);
-    EXPECT_GT(valueOf(person, "m_pSliderZoom"), 60);
+    user.step("the volume is turned up and the picture zoomed in");
+    user.drag("m_pSliderVolume", {{7, 60}, {7, 20}});
+    user.drag("m_pSliderZoom", {{38, 10}, {110, 10}});
+    EXPECT_GT(valueOf(user, "m_pSliderVolume"), 60);
+    EXPECT_GT(valueOf(user, "m_pSliderZoom"), 60);
 
-    person.step("without sound the speaker can't be used");
-    person.drag("m_pSliderVolume", {{7, 20}, {7, 120}});
-    EXPECT_EQ(valueOf(person, "m_pSliderVolume"), 0);
-    EXPECT_FALSE(person.ask<QWidget>("m_pBtnVolume", [](QWidget &speaker) { return speaker.isEnabled(); }));
+    user.step("without sound the speaker can't be used");
+    user.drag("m_pSliderVolume", {{7, 20}, {7, 120}});
+    EXPECT_EQ(valueOf(user, "m_pSliderVolume"), 0);
+    EXPECT_FALSE(user.withWidget<QWidget>("m_pBtnVolume", [](QWidget &speaker) { return speaker.isEnabled(); }));
 }
 
 } // namespace

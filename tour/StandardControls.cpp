@@ -75,22 +75,22 @@ QWidget *openControls()
     return page;
 }
 
-void useControls(tour::Person &person)
+void useControls(tour::User &user)
 {
-    person.step("they are filled in");
-    person.click("table");
-    person.click("name");
-    person.type("Front door");
+    user.step("they are filled in");
+    user.click("table");
+    user.click("name");
+    user.type("Front door");
 
-    person.step("a list is open");
-    person.click("quality");
+    user.step("a list is open");
+    user.click("quality");
 
-    person.step("the menu of a field");
-    person.press(Qt::Key_Escape);
-    person.click("name", Qt::RightButton);
+    user.step("the menu of a field");
+    user.press(Qt::Key_Escape);
+    user.click("name", Qt::RightButton);
 
-    person.step("it is closed");
-    person.press(Qt::Key_Escape);
+    user.step("it is closed");
+    user.press(Qt::Key_Escape);
 }
 
 } // namespace

@@ -26,108 +26,108 @@ QWidget *openWithToolbar(QSize size)
     return page;
 }
 
-void expectCall(tour::Person &person, const QString &call)
+void expectCall(tour::User &user, const QString &call)
 {
-    person.waitUntil("a player is asked: " + call, [&] { return !players->calls(call).isEmpty(); });
+    user.waitUntil("a player is asked: " + call, [&] { return !players->calls(call).isEmpty(); });
 }
 
-void useLiveControls(tour::Person &person)
+void useLiveControls(tour::User &user)
 {
-    person.step("the quality list");
+    user.step("the quality list");
     play(0, 2);
-    waitForPictures(person, 3);
-    person.waitUntil("so many windows have switched to SD", [] {
+    waitForPictures(user, 3);
+    user.waitUntil("so many windows have switched to SD", [] {
         return tour::toolbarControl("pBtn_Quality")->property("text") ==
                GlobalObj::GetInstance()->GetVideoQualityName(VIDEO_QUALITY_SD);
     });
-    useToolbar(person, "pBtn_Quality");
+    useToolbar(user, "pBtn_Quality");
 
-    person.step("a snapshot is saved while a recording runs");
-    person.click("WgtSelectVideoQuality/pBtn_Choice1");
-    expectCall(person, "w0 quality 1");
-    person.see("JxToastDlg");
-    useToolbar(person, "pBtn_Record");
-    expectCall(person, "w0 record");
-    useToolbar(person, "pBtn_ScreenShot");
-    person.see("WgtAlreadySave/pBtn_Open");
+    user.step("a snapshot is saved while a recording runs");
+    user.click("WgtSelectVideoQuality/pBtn_Choice1");
+    expectCall(user, "w0 quality 1");
+    user.waitFor("JxToastDlg");
+    useToolbar(user, "pBtn_Record");
+    expectCall(user, "w0 record");
+    useToolbar(user, "pBtn_ScreenShot");
+    user.waitFor("WgtAlreadySave/pBtn_Open");
 
-    person.step("the volume");
-    useToolbar(person, "pBtn_Volume");
-    person.click("m_pBtnVolume");
-    expectCall(person, "w0 volume 50");
+    user.step("the volume");
+    useToolbar(user, "pBtn_Volume");
+    user.click("m_pBtnVolume");
+    expectCall(user, "w0 volume 50");
 
-    person.step("talk needs a microphone");
+    user.step("talk needs a microphone");
     players->talkStatus = talkWithoutMicrophone;
-    useToolbar(person, "pBtn_Talk");
-    person.waitUntil("a toast says so", [] {
+    useToolbar(user, "pBtn_Talk");
+    user.waitUntil("a toast says so", [] {
         const auto toasts = page->findChildren<JxToastDlg *>();
         return std::any_of(toasts.begin(), toasts.end(), [](const JxToastDlg *toast) {
             return toast->text() == tour::say("No microphone was found", "未检测到麦克风");
         });
     });
 
-    person.step("the lens");
+    user.step("the lens");
     players->talkStatus = 0;
-    useToolbar(person, "pBtn_Talk");
-    person.waitUntil("talk is on", [] { return manager().getVideoCtrlAdapter(0)->playState(0).controls.talking; });
-    useToolbar(person, "m_btnFocusZoom");
-    person.click("pbt_zoomstep_add");
-    expectCall(person, "w0 lens zoom 2");
+    useToolbar(user, "pBtn_Talk");
+    user.waitUntil("talk is on", [] { return manager().getVideoCtrlAdapter(0)->playState(0).controls.talking; });
+    useToolbar(user, "m_btnFocusZoom");
+    user.click("pbt_zoomstep_add");
+    expectCall(user, "w0 lens zoom 2");
 
-    person.step("the PTZ pad");
+    user.step("the PTZ pad");
     for (const auto &[point, call] : {std::pair{QPoint(59, 100), "w0 ptz 3 go"}, {QPoint(59, 20), "w0 ptz 1 go"}}) {
-        useToolbar(person, "pBtn_Ptz"); // closes the pad first, by a click elsewhere
-        person.click({"WgtPtz", point});
-        expectCall(person, call);
+        useToolbar(user, "pBtn_Ptz"); // closes the pad first, by a click elsewhere
+        user.click({"WgtPtz", point});
+        expectCall(user, call);
     }
 }
 
-void usePlaybackControls(tour::Person &person)
+void usePlaybackControls(tour::User &user)
 {
-    person.step("the speed list");
-    closePopups(person);
-    person.click("pBtn_Playback");
-    waitForPictures(person, 1);
-    useToolbar(person, "pBtn_Speed");
+    user.step("the speed list");
+    closePopups(user);
+    user.click("pBtn_Playback");
+    waitForPictures(user, 1);
+    useToolbar(user, "pBtn_Speed");
 
-    person.step("the sources");
-    person.click("WgtSelectVideoSpeed/pBtn_Choice3");
-    expectCall(person, "p0 speed 3");
-    closePopups(person);
-    person.click("pBtn_SwitchTimeLine");
+    user.step("the sources");
+    user.click("WgtSelectVideoSpeed/pBtn_Choice3");
+    expectCall(user, "p0 speed 3");
+    closePopups(user);
+    user.click("pBtn_SwitchTimeLine");
 
-    person.step("the timeline is dragged and zoomed");
-    person.click("WgtSelectTimeLine/pBtn_Choice2");
-    expectCall(person, "p0 play card");
-    person.moveTo("wgt_Playback");
-    waitUntilAboveVideo(person, "WgtPlaybackControl", qRgb(0xE1, 0xE3, 0xE6));
-    person.waitUntil("the day is loaded", [] { return page->findChild<QWidget *>("WgtPlaybackControl")->isEnabled(); });
-    person.drag("WgtPlaybackControl", {{200, 20}, {260, 20}, {400, 20}});
-    person.waitUntil("it seeks", [] { return players->calls("p0 play card").size() == 2; });
-    person.wheel("WgtPlaybackControl", 1);
-    person.click("pBtn_TimeSpan");
-    person.see("m_pSliderZoom");
+    user.step("the timeline is dragged and zoomed");
+    user.click("WgtSelectTimeLine/pBtn_Choice2");
+    expectCall(user, "p0 play card");
+    user.moveTo("wgt_Playback");
+    waitUntilAboveVideo(user, "WgtPlaybackControl", qRgb(0xE1, 0xE3, 0xE6));
+    user.waitUntil("the day is loaded", [] { return page->findChild<QWidget *>("WgtPlaybackControl")->isEnabled(); });
+    user.drag("WgtPlaybackControl", {{200, 20}, {260, 20}, {400, 20}});
+    user.waitUntil("it seeks", [] { return players->calls("p0 play card").size() == 2; });
+    user.wheel("WgtPlaybackControl", 1);
+    user.click("pBtn_TimeSpan");
+    user.waitFor("m_pSliderZoom");
 
-    person.step("the calendar");
-    closePopups(person);
-    person.moveTo("wgt_Playback");
-    person.click("pBtn_DatePicker");
+    user.step("the calendar");
+    closePopups(user);
+    user.moveTo("wgt_Playback");
+    user.click("pBtn_DatePicker");
 
-    person.step("the playback is paused and a download has ended");
+    user.step("the playback is paused and a download has ended");
     const int loads = players->calls("p0 play card").size();
-    person.click("CalendarEnsureBtn");
-    person.waitUntil("the date is played", [&] { return players->calls("p0 play card").size() > loads; });
-    person.waitUntil("it can be paused", [] { return tour::toolbarControl("m_btnPlayBack")->isEnabled(); });
-    useToolbar(person, "m_btnPlayBack");
+    user.click("CalendarEnsureBtn");
+    user.waitUntil("the date is played", [&] { return players->calls("p0 play card").size() > loads; });
+    user.waitUntil("it can be paused", [] { return tour::toolbarControl("m_btnPlayBack")->isEnabled(); });
+    useToolbar(user, "m_btnPlayBack");
     tour::inGui([] { emit manager().signalOpenDownloadFile("clip.mp4"); });
-    waitUntilAboveVideo(person, "WgtDownloadAlreadySave", qRgb(0x40, 0x3E, 0x41));
+    waitUntilAboveVideo(user, "WgtDownloadAlreadySave", qRgb(0x40, 0x3E, 0x41));
 }
 
-void usePollingControls(tour::Person &person)
+void usePollingControls(tour::User &user)
 {
-    person.step("polling is paused on its second page");
-    person.click("pBtn_Live");
-    person.click("m_btnStopPlay");
+    user.step("polling is paused on its second page");
+    user.click("pBtn_Live");
+    user.click("m_btnStopPlay");
     tour::inGui([] {
         QVector<QString> cameras;
         for (int number = 0; number < 20; ++number)
@@ -135,26 +135,26 @@ void usePollingControls(tour::Person &person)
         VideoPollManager::GetInstance()->startDevicePoll(cameras, 60, "plan");
     });
     const auto hasSwitched = [] { return tour::toolbarControl("pBtn_StopPolling")->isEnabled(); };
-    person.waitUntil("the first page plays", hasSwitched);
-    useToolbar(person, "m_pBtnPollNextPage");
-    waitForPictures(person, 4);
-    person.waitUntil("the second page plays", hasSwitched);
-    useToolbar(person, "pBtn_SwitchPolling");
+    user.waitUntil("the first page plays", hasSwitched);
+    useToolbar(user, "m_pBtnPollNextPage");
+    waitForPictures(user, 4);
+    user.waitUntil("the second page plays", hasSwitched);
+    useToolbar(user, "pBtn_SwitchPolling");
     EXPECT_TRUE(VideoPollManager::GetInstance()->isPaused());
-    person.click("pBtn_PollingInternal");
+    user.click("pBtn_PollingInternal");
 
-    person.step("polling is stopped");
-    person.click("FmSelectPollInterval/pBtn_Choice3");
-    person.click("pBtn_StopPolling");
-    person.click("pBtn_Confirm");
-    person.see("pBtn_Live");
+    user.step("polling is stopped");
+    user.click("FmSelectPollInterval/pBtn_Choice3");
+    user.click("pBtn_StopPolling");
+    user.click("pBtn_Confirm");
+    user.waitFor("pBtn_Live");
 }
 
-void useAllControls(tour::Person &person)
+void useAllControls(tour::User &user)
 {
-    useLiveControls(person);
-    usePlaybackControls(person);
-    usePollingControls(person);
+    useLiveControls(user);
+    usePlaybackControls(user);
+    usePollingControls(user);
 }
 
 } // namespace

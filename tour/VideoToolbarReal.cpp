@@ -20,7 +20,7 @@
 // Every control of the video toolbar in the whole client, with its real players and the testbed's cameras.
 namespace {
 
-using tour::Person;
+using tour::User;
 
 // It can pan, tilt, zoom and focus, and detects e-bikes.
 const char camera[] = "WW24011101";
@@ -42,21 +42,21 @@ PlayState state()
     return manager->getVideoCtrlAdapter(0)->playState(manager->videoMode());
 }
 
-void expectStatus(Person &person, PLAY_STATUS_E status)
+void expectStatus(User &user, PLAY_STATUS_E status)
 {
-    person.waitUntil(QString("the status is %1").arg(status), [=] { return state().controls.playStatus == status; });
-    person.settle();
+    user.waitUntil(QString("the status is %1").arg(status), [=] { return state().controls.playStatus == status; });
+    user.settle();
 }
 
-void expectPlaying(Person &person, const QString &deviceId)
+void expectPlaying(User &user, const QString &deviceId)
 {
-    person.waitUntil(deviceId + " is started", [=] { return state().deviceId == deviceId; });
-    expectStatus(person, PLAY_STATUS_PLAYING);
+    user.waitUntil(deviceId + " is started", [=] { return state().deviceId == deviceId; });
+    expectStatus(user, PLAY_STATUS_PLAYING);
 }
 
-void expectCommand(Person &person, Command command)
+void expectCommand(User &user, Command command)
 {
-    person.waitUntil(QString("the camera gets command %1").arg(command), [=] {
+    user.waitUntil(QString("the camera gets command %1").arg(command), [=] {
         const auto frames = tour::service().relay().frames("", testbed::RelayFrame::Command);
         return std::any_of(frames.begin(), frames.end(), [=](const testbed::RelayFrame &frame) {
             return QJsonDocument::fromJson(frame.content.c_str())["msgContent"]["subRequest"] == int(command);
@@ -64,9 +64,9 @@ void expectCommand(Person &person, Command command)
     });
 }
 
-void expectNoDialog(Person &person)
+void expectNoDialog(User &user)
 {
-    person.waitUntil("no dialog is open", [] { return !QApplication::activeModalWidget(); });
+    user.waitUntil("no dialog is open", [] { return !QApplication::activeModalWidget(); });
 }
 
 QFileInfoList filesIn(const std::string &folder, const char *pattern)
@@ -74,239 +74,240 @@ QFileInfoList filesIn(const std::string &folder, const char *pattern)
     return QDir(QString::fromStdString(folder)).entryInfoList({pattern}, QDir::Files, QDir::Time);
 }
 
-void takeSnapshot(Person &person)
+void takeSnapshot(User &user)
 {
     const auto snapshots = [] { return filesIn(localConfigInstance()->GetCapturePath(), "*.jpg"); };
     const int before = tour::inGui(snapshots).size();
-    useToolbar(person, "pBtn_ScreenShot");
-    person.waitUntil("a snapshot is saved", [=] {
+    useToolbar(user, "pBtn_ScreenShot");
+    user.waitUntil("a snapshot is saved", [=] {
         const QFileInfoList files = snapshots();
         return files.size() > before && QImageReader(files.first().filePath()).size().width() >= 320;
     });
-    person.see("WgtAlreadySave/pBtn_Open");
+    user.waitFor("WgtAlreadySave/pBtn_Open");
 }
 
-void switchSoundOn(Person &person)
+void switchSoundOn(User &user)
 {
-    useToolbar(person, "pBtn_Volume");
-    person.click("m_pBtnVolume");
-    person.waitUntil("the sound is on", [] { return !state().controls.mute; });
+    useToolbar(user, "pBtn_Volume");
+    user.click("m_pBtnVolume");
+    user.waitUntil("the sound is on", [] { return !state().controls.mute; });
 }
 
-void startRecording(Person &person)
+void startRecording(User &user)
 {
-    useToolbar(person, "pBtn_Record");
-    person.waitUntil("it records", [] { return state().controls.recording; });
+    useToolbar(user, "pBtn_Record");
+    user.waitUntil("it records", [] { return state().controls.recording; });
 }
 
-void finishRecording(Person &person)
+void finishRecording(User &user)
 {
     for (int seconds = 1; seconds <= 10; ++seconds)
-        person.waitUntil("the recording grows", [=] { return state().recordSeconds >= seconds; });
-    useToolbar(person, "pBtn_Record");
-    person.waitUntil("the recording has ended", [] { return !state().controls.recording; });
-    person.see("WgtAlreadySave/pBtn_Open");
+        user.waitUntil("the recording grows", [=] { return state().recordSeconds >= seconds; });
+    useToolbar(user, "pBtn_Record");
+    user.waitUntil("the recording has ended", [] { return !state().controls.recording; });
+    user.waitFor("WgtAlreadySave/pBtn_Open");
 }
 
-void watchCamera(Person &person)
+void watchCamera(User &user)
 {
-    person.doubleClick(row(person, "treeView_SelectOrg", camera));
-    expectPlaying(person, camera);
+    user.doubleClick(row(user, "treeView_SelectOrg", camera));
+    expectPlaying(user, camera);
 }
 
-void useLiveControls(Person &person)
+void useLiveControls(User &user)
 {
-    person.step("a snapshot in another quality");
-    openBranches(person, "treeView_SelectOrg", {"110", "111"});
-    watchCamera(person);
+    user.step("a snapshot in another quality");
+    openBranches(user, "treeView_SelectOrg", {"110", "111"});
+    watchCamera(user);
     const VIDEO_QUALITY other = state().controls.quality == VIDEO_QUALITY_SD ? VIDEO_QUALITY_HD : VIDEO_QUALITY_SD;
-    useToolbar(person, "pBtn_Quality");
-    person.click(QString("WgtSelectVideoQuality/pBtn_Choice%1").arg(other));
-    person.waitUntil("the quality has changed", [=] { return state().controls.quality == other; });
-    takeSnapshot(person);
+    useToolbar(user, "pBtn_Quality");
+    user.click(QString("WgtSelectVideoQuality/pBtn_Choice%1").arg(other));
+    user.waitUntil("the quality has changed", [=] { return state().controls.quality == other; });
+    takeSnapshot(user);
 
-    person.step("sound, talk and the lens during a recording");
-    startRecording(person);
-    switchSoundOn(person);
+    user.step("sound, talk and the lens during a recording");
+    startRecording(user);
+    switchSoundOn(user);
     for (const bool isOn : {true, false}) {
-        useToolbar(person, "pBtn_Talk");
-        person.waitUntil("talk is switched", [=] { return bool(state().controls.talking) == isOn; });
-        expectNoDialog(person);
+        useToolbar(user, "pBtn_Talk");
+        user.waitUntil("talk is switched", [=] { return bool(state().controls.talking) == isOn; });
+        expectNoDialog(user);
     }
-    useToolbar(person, "m_btnFocusZoom");
+    useToolbar(user, "m_btnFocusZoom");
     for (const auto &[button, command] : {std::pair("pbt_zoomstep_add", ZoomStep),
                                           {"pbt_focusstep_sub", FocusStep},
                                           {"pbt_ResetFocusZoom", LensReset}}) {
-        person.click(button);
-        expectCommand(person, command);
+        user.click(button);
+        expectCommand(user, command);
     }
 
-    person.step("the camera is tilted");
-    useToolbar(person, "pBtn_Ptz");
+    user.step("the camera is tilted");
+    useToolbar(user, "pBtn_Ptz");
     // On a busy machine the click may last long enough to be a move.
     const size_t commands = tour::service().relay().frames(camera, testbed::RelayFrame::Command, deviceRequest).size();
-    person.click({"WgtPtz", QPoint(59, 20)});
+    user.click({"WgtPtz", QPoint(59, 20)});
     EXPECT_GT(
         tour::service().relay().waitForFrames(camera, testbed::RelayFrame::Command, deviceRequest, commands + 1).size(),
         commands);
 
-    person.step("an alarm is cancelled and the recording is saved");
-    useToolbar(person, "pBtn_CancelAlarm");
-    person.waitUntil("the camera is told", [] { return !tour::service().requests("notify/send").empty(); });
-    expectNoDialog(person);
-    finishRecording(person);
+    user.step("an alarm is cancelled and the recording is saved");
+    useToolbar(user, "pBtn_CancelAlarm");
+    user.waitUntil("the camera is told", [] { return !tour::service().requests("notify/send").empty(); });
+    expectNoDialog(user);
+    finishRecording(user);
     EXPECT_FALSE(filesIn(localConfigInstance()->GetRecordPath(), "*.mp4").isEmpty());
 
-    person.step("full screen, after both event lists");
+    user.step("full screen, after both event lists");
     for (const char *list : {"pBtn_Message", "pBtn_Intellect"}) {
-        useToolbar(person, list);
-        person.click("WgtModalBase/pBtnClose");
+        useToolbar(user, list);
+        user.click("WgtModalBase/pBtnClose");
     }
-    useToolbar(person, "pBtn_Zoom");
-    person.see("pBtn_ExitFullScreen");
+    useToolbar(user, "pBtn_Zoom");
+    user.waitFor("pBtn_ExitFullScreen");
 }
 
 // Waits for playback to go on from a time that `use` has moved by at least a minute, in the direction of `sign`.
-void expectSeek(Person &person, int sign, const std::function<void()> &use)
+void expectSeek(User &user, int sign, const std::function<void()> &use)
 {
-    person.waitUntil("there is a position", [] { return state().position > 0; });
+    user.waitUntil("there is a position", [] { return state().position > 0; });
     const qint64 before = state().position;
-    person.moveTo("wgt_Playback");
+    user.moveTo("wgt_Playback");
     use();
-    person.waitUntil("another time is played", [=] {
+    user.waitUntil("another time is played", [=] {
         const qint64 position = state().position;
         return position > 0 && (position - before) * sign > 60'000;
     });
-    expectStatus(person, PLAY_STATUS_PLAYING);
+    expectStatus(user, PLAY_STATUS_PLAYING);
 }
 
-void usePlaybackControls(Person &person)
+void usePlaybackControls(User &user)
 {
-    person.step("a download is offered for the cloud recording");
-    person.click("pBtn_ExitFullScreen");
-    useToolbar(person, "pBtn_Playback");
-    expectPlaying(person, camera);
-    useToolbar(person, "pBtn_Download");
-    person.see("edit_Start");
+    user.step("a download is offered for the cloud recording");
+    user.click("pBtn_ExitFullScreen");
+    useToolbar(user, "pBtn_Playback");
+    expectPlaying(user, camera);
+    useToolbar(user, "pBtn_Download");
+    user.waitFor("edit_Start");
 
-    person.step("yesterday's timeline is dragged, stepped and zoomed");
-    person.click("pBtn_Cancel");
-    expectSeek(person, -1, [&] {
-        person.click("pBtn_DatePicker");
-        person.ask<QWidget>("CalendarEnsureBtn", [](QWidget &button) {
+    user.step("yesterday's timeline is dragged, stepped and zoomed");
+    user.click("pBtn_Cancel");
+    expectSeek(user, -1, [&] {
+        user.click("pBtn_DatePicker");
+        user.withWidget<QWidget>("CalendarEnsureBtn", [](QWidget &button) {
             auto *calendar = button.window()->findChild<QCalendarWidget *>();
             return calendar->setSelectedDate(calendar->maximumDate().addDays(-1)), true;
         });
-        person.click("CalendarEnsureBtn");
+        user.click("CalendarEnsureBtn");
     });
-    expectSeek(person, 1, [&] { person.drag("WgtPlaybackControl", {{400, 20}, {340, 20}, {200, 20}}); });
-    expectSeek(person, -1, [&] { person.click("pBtn_Backward"); });
-    expectSeek(person, 1, [&] { person.click("pBtn_Forward"); });
-    person.click("pBtn_TimeSpan");
-    person.wheel("m_pSliderZoom", 1);
+    expectSeek(user, 1, [&] { user.drag("WgtPlaybackControl", {{400, 20}, {340, 20}, {200, 20}}); });
+    expectSeek(user, -1, [&] { user.click("pBtn_Backward"); });
+    expectSeek(user, 1, [&] { user.click("pBtn_Forward"); });
+    user.click("pBtn_TimeSpan");
+    user.wheel("m_pSliderZoom", 1);
 
-    person.step("the memory card plays at double speed");
-    useToolbar(person, "pBtn_SwitchTimeLine");
-    person.click("WgtSelectTimeLine/pBtn_Choice2");
-    person.waitUntil("the card is played", [] { return state().controls.timelineType == VIEW_TIMELINE_SD_CARD; });
-    expectStatus(person, PLAY_STATUS_PLAYING);
-    useToolbar(person, "pBtn_Speed");
-    person.click("WgtSelectVideoSpeed/pBtn_Choice3");
-    person.waitUntil("the speed has changed", [] { return state().controls.speed == VIDEO_SPEED_DOUBLE; });
-    takeSnapshot(person);
+    user.step("the memory card plays at double speed");
+    useToolbar(user, "pBtn_SwitchTimeLine");
+    user.click("WgtSelectTimeLine/pBtn_Choice2");
+    user.waitUntil("the card is played", [] { return state().controls.timelineType == VIEW_TIMELINE_SD_CARD; });
+    expectStatus(user, PLAY_STATUS_PLAYING);
+    useToolbar(user, "pBtn_Speed");
+    user.click("WgtSelectVideoSpeed/pBtn_Choice3");
+    user.waitUntil("the speed has changed", [] { return state().controls.speed == VIDEO_SPEED_DOUBLE; });
+    takeSnapshot(user);
 
-    person.step("the playback is paused, resumed and recorded");
-    useToolbar(person, "m_btnPlayBack");
-    expectStatus(person, PLAY_STATUS_PAUSED);
-    useToolbar(person, "m_btnPlayBack");
-    expectStatus(person, PLAY_STATUS_PLAYING);
-    switchSoundOn(person);
-    startRecording(person);
+    user.step("the playback is paused, resumed and recorded");
+    useToolbar(user, "m_btnPlayBack");
+    expectStatus(user, PLAY_STATUS_PAUSED);
+    useToolbar(user, "m_btnPlayBack");
+    expectStatus(user, PLAY_STATUS_PLAYING);
+    switchSoundOn(user);
+    startRecording(user);
     EXPECT_EQ(state().controls.speed, VIDEO_SPEED_NORMAL);
 }
 
-void stopLiveView(Person &person)
+void stopLiveView(User &user)
 {
-    person.step("the live view is stopped");
-    useToolbar(person, "pBtn_Live");
-    useToolbar(person, "m_btnStopSingle");
-    expectStatus(person, PLAY_STATUS_STOPPED);
-    watchCamera(person);
-    useToolbar(person, "m_btnStopPlay");
-    expectStatus(person, PLAY_STATUS_STOPPED);
+    user.step("the live view is stopped");
+    useToolbar(user, "pBtn_Live");
+    useToolbar(user, "m_btnStopSingle");
+    expectStatus(user, PLAY_STATUS_STOPPED);
+    watchCamera(user);
+    useToolbar(user, "m_btnStopPlay");
+    expectStatus(user, PLAY_STATUS_STOPPED);
 }
 
-void usePollingControls(Person &person)
+void usePollingControls(User &user)
 {
     const VideoPollManager *poll = VideoPollManager::GetInstance();
-    person.step("polling is paused and paged");
-    person.click("m_pBtnPolling");
-    person.click(row(person, "treeView_PollingTask", "1"), Qt::RightButton);
-    person.click("pBtn_PollAll");
-    expectPlaying(person, camera);
-    useToolbar(person, "pBtn_Split");
-    person.click("pBtn_Layout2"); // four windows for six cameras
-    useToolbar(person, "pBtn_SwitchPolling");
+    user.step("polling is paused and paged");
+    user.click("m_pBtnPolling");
+    user.click(row(user, "treeView_PollingTask", "1"), Qt::RightButton);
+    user.click("pBtn_PollAll");
+    expectPlaying(user, camera);
+    useToolbar(user, "pBtn_Split");
+    user.click("pBtn_Layout2"); // four windows for six cameras
+    useToolbar(user, "pBtn_SwitchPolling");
     EXPECT_TRUE(poll->isPaused());
-    useToolbar(person, "m_pBtnPollNextPage");
-    expectPlaying(person, "WW24012201");
-    useToolbar(person, "m_pBtnPollPreviousPage");
-    expectPlaying(person, camera);
-    takeSnapshot(person);
-    useToolbar(person, "pBtn_PollingInternal");
+    useToolbar(user, "m_pBtnPollNextPage");
+    expectPlaying(user, "WW24012201");
+    useToolbar(user, "m_pBtnPollPreviousPage");
+    expectPlaying(user, camera);
+    takeSnapshot(user);
+    useToolbar(user, "pBtn_PollingInternal");
 
-    person.step("polling is stopped");
-    person.click("FmSelectPollInterval/pBtn_Choice3");
-    EXPECT_EQ(person.ask<QWidget>("pBtn_PollingInternal", [](QWidget &b) { return b.property("text").toString(); }),
-              "90s");
-    useToolbar(person, "pBtn_StopPolling");
-    person.click("pBtn_Confirm");
-    person.see("pBtn_Live");
+    user.step("polling is stopped");
+    user.click("FmSelectPollInterval/pBtn_Choice3");
+    EXPECT_EQ(
+        user.withWidget<QWidget>("pBtn_PollingInternal", [](QWidget &b) { return b.property("text").toString(); }),
+        "90s");
+    useToolbar(user, "pBtn_StopPolling");
+    user.click("pBtn_Confirm");
+    user.waitFor("pBtn_Live");
     EXPECT_FALSE(poll->isPolling());
 }
 
-void useAllControls(Person &person, QSize windowSize)
+void useAllControls(User &user, QSize windowSize)
 {
-    tour::signIn(person);
+    tour::signIn(user);
     tour::inGui([] { g_pMainWindow->showNormal(); });
-    person.settle();
+    user.settle();
     const QRect place = tour::inGui([=] {
         const QRect room = g_pMainWindow->screen()->availableGeometry().adjusted(60, 60, 0, 0);
         return QRect(room.topLeft(), windowSize.boundedTo(room.size()).expandedTo(g_pMainWindow->minimumSize()));
     });
     tour::inGui([=] { g_pMainWindow->setGeometry(place); });
-    person.settle();
-    useLiveControls(person);
-    usePlaybackControls(person);
-    stopLiveView(person);
-    usePollingControls(person);
+    user.settle();
+    useLiveControls(user);
+    usePlaybackControls(user);
+    stopLiveView(user);
+    usePollingControls(user);
     EXPECT_EQ(tour::inGui([] { return g_pMainWindow->width(); }), place.width());
 }
 
-void useOtherFamilies(Person &person)
+void useOtherFamilies(User &user)
 {
-    tour::signIn(person);
+    tour::signIn(user);
     const std::tuple<const char *, QStringList, const char *> cameras[] = {
         {"a national-standard camera", {"140"}, "WW24014001"},
         {"a Cresk camera", {"140", "110", "113"}, "WW24011304"},
         {"a Jx camera", {"113", "111"}, "WW24011107"}};
     for (const auto &[step, branches, id] : cameras) {
-        person.step(step);
-        openBranches(person, "treeView_SelectOrg", branches);
-        person.doubleClick(row(person, "treeView_SelectOrg", id));
-        person.waitUntil("it plays", [id = id] {
+        user.step(step);
+        openBranches(user, "treeView_SelectOrg", branches);
+        user.doubleClick(row(user, "treeView_SelectOrg", id));
+        user.waitUntil("it plays", [id = id] {
             const VideoManager *manager = VideoManager::GetInstance();
             const PlayState played = manager->getVideoCtrlAdapter(manager->curVideoIndex())->playState(VIDEO_MODE_LIVE);
             return played.deviceId == id && played.controls.playStatus == PLAY_STATUS_PLAYING;
         });
-        takeSnapshot(person);
-        useToolbar(person, "pBtn_Playback");
-        expectPlaying(person, id);
-        useToolbar(person, "m_btnPlayBack");
-        expectStatus(person, PLAY_STATUS_PAUSED);
-        useToolbar(person, "m_btnPlayBack");
-        expectStatus(person, PLAY_STATUS_PLAYING);
-        useToolbar(person, "pBtn_Live");
+        takeSnapshot(user);
+        useToolbar(user, "pBtn_Playback");
+        expectPlaying(user, id);
+        useToolbar(user, "m_btnPlayBack");
+        expectStatus(user, PLAY_STATUS_PAUSED);
+        useToolbar(user, "m_btnPlayBack");
+        expectStatus(user, PLAY_STATUS_PLAYING);
+        useToolbar(user, "pBtn_Live");
     }
 }
 
@@ -315,9 +316,9 @@ void useOtherFamilies(Person &person)
 static const tour::TestCase otherFamilies("VideoToolbarFamilies", useOtherFamilies, prepare);
 static const tour::TestCase wide(
     "VideoToolbarReal",
-    [](Person &person) {
-        useAllControls(person, {1750, 860});
+    [](User &user) {
+        useAllControls(user, {1750, 860});
     },
     prepare);
 static const tour::TestCase narrowest(
-    "VideoToolbarRealNarrow", [](Person &person) { useAllControls(person, {}); }, prepare);
+    "VideoToolbarRealNarrow", [](User &user) { useAllControls(user, {}); }, prepare);

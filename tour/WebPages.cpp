@@ -18,10 +18,10 @@ using tour::WebPage;
 
 namespace {
 
-WebPage openModule(tour::Person &person, const char *button, const char *page)
+WebPage openModule(tour::User &user, const char *button, const char *page)
 {
-    person.click(button);
-    return {person, page};
+    user.click(button);
+    return {user, page};
 }
 
 // The panel is dark while it loads, but for a small spinner.
@@ -31,123 +31,123 @@ bool isVideoInTheMiddle(const QImage &screen)
     return qGray(middle.scaled(1, 1, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).pixel(0, 0)) > 80;
 }
 
-void visitModules(tour::Person &person)
+void visitModules(tour::User &user)
 {
-    person.step("staff");
-    tour::signIn(person);
-    const QString staff = openModule(person, "m_pBtnPersonMgr", "staff").text();
+    user.step("staff");
+    tour::signIn(user);
+    const QString staff = openModule(user, "m_pBtnPersonMgr", "staff").text();
     EXPECT_TRUE(staff.contains("Emma Hart") && staff.contains(say("Administrator", "管理员")));
 
-    person.step("the offline alarms show that one has been switched on");
-    WebPage offlineAlarms = openModule(person, "m_pBtnOfflineAlarm", "offlineAlarms");
+    user.step("the offline alarms show that one has been switched on");
+    WebPage offlineAlarms = openModule(user, "m_pBtnOfflineAlarm", "offlineAlarms");
     offlineAlarms.click("WW24011101");
-    EXPECT_EQ(person.ask<QLabel>("label_title", [](auto &title) { return title.text(); }),
+    EXPECT_EQ(user.withWidget<QLabel>("label_title", [](auto &title) { return title.text(); }),
               say("Alarm settings", "告警设置"));
-    person.click("checkBox_switchStatus");
-    person.click({"timeEdit_e1", QPoint(45, 12)});
-    person.press(Qt::Key_Up);
-    person.click("pBtn_Enter");
+    user.click("checkBox_switchStatus");
+    user.click({"timeEdit_e1", QPoint(45, 12)});
+    user.press(Qt::Key_Up);
+    user.click("pBtn_Enter");
     const QDeadlineTimer refresh(tour::timeout);
     while (!offlineAlarms.text().contains(say("Alarm on", "已开启告警")))
         ASSERT_FALSE(refresh.hasExpired()) << "the page has not been refreshed";
 
-    person.step("the alarm centre");
-    openModule(person, "m_pBtnAlarmCenter", "alarmCentre");
+    user.step("the alarm centre");
+    openModule(user, "m_pBtnAlarmCenter", "alarmCentre");
 
-    person.step("speakers");
-    openModule(person, "m_pBtnHalvesk", "speaker");
+    user.step("speakers");
+    openModule(user, "m_pBtnHalvesk", "speaker");
 
-    person.step("emergency publicity");
-    openModule(person, "m_pBtnEMergencyPropagation", "publicity");
+    user.step("emergency publicity");
+    openModule(user, "m_pBtnEMergencyPropagation", "publicity");
 
-    person.step("the fire screen");
-    person.moveTo("m_pBtnBigScreen");
-    openModule(person, "FireCtrScreen", "fireScreen");
+    user.step("the fire screen");
+    user.moveTo("m_pBtnBigScreen");
+    openModule(user, "FireCtrScreen", "fireScreen");
 
-    person.step("the data screen");
-    person.click("m_pBtnMonitor");
-    WebPage screen = openModule(person, "m_pBtnBigScreen", "dataScreen");
+    user.step("the data screen");
+    user.click("m_pBtnMonitor");
+    WebPage screen = openModule(user, "m_pBtnBigScreen", "dataScreen");
 
-    person.step("a click on a camera plays it");
+    user.step("a click on a camera plays it");
     screen.click("WW24011101");
-    person.waitUntil("the camera streams", [] { return tour::service().relay().viewerCount("WW24011101") > 0; });
+    user.waitUntil("the camera streams", [] { return tour::service().relay().viewerCount("WW24011101") > 0; });
     const QDeadlineTimer deadline(3 * tour::timeout);
-    while (!isVideoInTheMiddle(person.screenshot()))
+    while (!isVideoInTheMiddle(user.screenshot()))
         ASSERT_FALSE(deadline.hasExpired()) << "no video is drawn";
 }
 
-void useApplications(tour::Person &person)
+void useApplications(tour::User &user)
 {
-    person.step("the catalogue");
-    tour::signIn(person);
-    person.click("m_pBtnAppStore");
-    person.waitUntil("the icons are loaded", [] { return !tour::service().requests("pages/partner.svg").empty(); });
+    user.step("the catalogue");
+    tour::signIn(user);
+    user.click("m_pBtnAppStore");
+    user.waitUntil("the icons are loaded", [] { return !tour::service().requests("pages/partner.svg").empty(); });
 
-    person.step("an application");
-    openModule(person, "m_Item1_2", "map");
+    user.step("an application");
+    openModule(user, "m_Item1_2", "map");
 
-    person.step("another one in full screen");
-    person.click("m_btnGoBack");
-    openModule(person, "m_Item2_2", "aiEvents");
-    openModule(person, "m_btnFullScreen", "aiEvents");
+    user.step("another one in full screen");
+    user.click("m_btnGoBack");
+    openModule(user, "m_Item2_2", "aiEvents");
+    openModule(user, "m_btnFullScreen", "aiEvents");
 
-    person.step("the village home page");
-    person.click("m_pBtnExitFullScreen");
-    person.see("m_btnGoBack");
-    WebPage home = openModule(person, "m_pBtnQuorvale", "villageHome");
+    user.step("the village home page");
+    user.click("m_pBtnExitFullScreen");
+    user.waitFor("m_btnGoBack");
+    WebPage home = openModule(user, "m_pBtnQuorvale", "villageHome");
 
-    person.step("an app with a pop-up");
+    user.step("an app with a pop-up");
     home.click("scenery");
-    WebPage(person, "scenery").click("WW24011103");
-    WebPage popup(person, "still");
+    WebPage(user, "scenery").click("WW24011103");
+    WebPage popup(user, "still");
 
-    person.step("the app in full screen");
+    user.step("the app in full screen");
     popup.click("close");
-    person.waitUntil("the pop-up is closed",
-                     [] { return g_pMainWindow->findChild<QWidget *>("m_pPopupFrame")->isHidden(); });
-    openModule(person, "m_pBtnFullScreen", "scenery");
+    user.waitUntil("the pop-up is closed",
+                   [] { return g_pMainWindow->findChild<QWidget *>("m_pPopupFrame")->isHidden(); });
+    openModule(user, "m_pBtnFullScreen", "scenery");
 
-    person.step("a big screen opens its editor in a tab");
-    person.click("m_pBtnExit");
-    openModule(person, "m_pBtnBigScreen", "dataScreen").click("edit");
-    WebPage(person, "overview");
-    EXPECT_EQ(person.ask<QTabBar>("m_pQuorvale/m_pTabBar", [](auto &tabs) { return tabs.count(); }), 3);
+    user.step("a big screen opens its editor in a tab");
+    user.click("m_pBtnExit");
+    openModule(user, "m_pBtnBigScreen", "dataScreen").click("edit");
+    WebPage(user, "overview");
+    EXPECT_EQ(user.withWidget<QTabBar>("m_pQuorvale/m_pTabBar", [](auto &tabs) { return tabs.count(); }), 3);
 }
 
-void usePopups(tour::Person &person)
+void usePopups(tour::User &user)
 {
-    person.step("feedback");
-    tour::signIn(person);
+    user.step("feedback");
+    tour::signIn(user);
     tour::inGui([] { g_pMainWindow->slotShowFeedback(); });
-    WebPage feedback(person, "feedback");
+    WebPage feedback(user, "feedback");
     feedback.click("text");
-    person.type("All is well");
+    user.type("All is well");
 
-    person.step("the log is uploaded with it");
+    user.step("the log is uploaded with it");
     feedback.click("submit");
-    person.waitUntil("the log has arrived",
-                     [] { return !tour::service().requests("ms/v1/feedback/updateLogUrl").empty(); });
+    user.waitUntil("the log has arrived",
+                   [] { return !tour::service().requests("ms/v1/feedback/updateLogUrl").empty(); });
     EXPECT_NE(tour::service().requests("pages/forms").at(0).body.find("All is well"), std::string::npos);
 
-    person.step("coordinates");
+    user.step("coordinates");
     feedback.click("close");
-    person.waitUntil("the pop-up is closed",
-                     [] { return g_pMainWindow->findChild<QWidget *>("m_pWebPopup")->isHidden(); });
+    user.waitUntil("the pop-up is closed",
+                   [] { return g_pMainWindow->findChild<QWidget *>("m_pWebPopup")->isHidden(); });
     tour::inGui([] { g_pMainWindow->slotShowConfCoordinates("111", "上海静安店", 0, "121.4", "31.2"); });
-    WebPage picker(person, "coordinates");
+    WebPage picker(user, "coordinates");
     picker.click("map");
 
-    person.step("the event list");
+    user.step("the event list");
     picker.click("submit");
-    person.waitUntil("the branch has moved",
-                     [] { return std::abs(StoreMgr::Instance()->GetStore("111")->getLongitude().toDouble()) < 1; });
+    user.waitUntil("the branch has moved",
+                   [] { return std::abs(StoreMgr::Instance()->GetStore("111")->getLongitude().toDouble()) < 1; });
     tour::postToGui([] { g_pMainWindow->slotShowEventList(1); });
-    WebPage(person, "aiEvents");
+    WebPage(user, "aiEvents");
 
-    person.step("the user guide");
-    person.click("m_pWgtEventList/pBtnClose");
+    user.step("the user guide");
+    user.click("m_pWgtEventList/pBtnClose");
     tour::inGui([] { g_pMainWindow->slotUserManual(); });
-    WebPage(person, "guide");
+    WebPage(user, "guide");
 }
 
 void runInVisiblePage(const QString &script)
@@ -160,37 +160,37 @@ void runInVisiblePage(const QString &script)
     });
 }
 
-void answerPages(tour::Person &person)
+void answerPages(tour::User &user)
 {
-    person.step("a page asks something");
-    tour::signIn(person);
-    WebPage staff = openModule(person, "m_pBtnPersonMgr", "staff");
+    user.step("a page asks something");
+    tour::signIn(user);
+    WebPage staff = openModule(user, "m_pBtnPersonMgr", "staff");
     runInVisiblePage("name = prompt('A name for the new group', 'Night shift'); while (confirm('Try again?'));"
                      "document.body.insertAdjacentHTML('afterbegin', `<a id=save download='${name}.csv'>Save</a>`);"
                      "save.href = URL.createObjectURL(new Blob([name]))");
-    person.see("pageQuestion");
+    user.waitFor("pageQuestion");
 
-    person.step("it asks again and again");
-    person.press(Qt::Key_Return);
-    person.see("silence");
+    user.step("it asks again and again");
+    user.press(Qt::Key_Return);
+    user.waitFor("silence");
 
-    person.step("the operator has had enough");
-    person.click("silence");
-    person.press(Qt::Key_Return);
-    person.waitUntil("no question is left", [] { return !QApplication::activeModalWidget(); });
+    user.step("the operator has had enough");
+    user.click("silence");
+    user.press(Qt::Key_Return);
+    user.waitUntil("no question is left", [] { return !QApplication::activeModalWidget(); });
 
-    person.step("a plain download link");
+    user.step("a plain download link");
     const QTemporaryDir folder;
     const QString path = folder.filePath("group.csv");
     staff.click("save");
-    person.see("fileNameEdit");
-    person.click("fileNameEdit");
-    person.press(QKeySequence("Ctrl+A"));
-    person.type(path);
+    user.waitFor("fileNameEdit");
+    user.click("fileNameEdit");
+    user.press(QKeySequence("Ctrl+A"));
+    user.type(path);
 
-    person.step("the file is saved");
-    person.press(Qt::Key_Return);
-    person.waitUntil("the file is complete", [&] { return QFile(path).size() == 11; });
+    user.step("the file is saved");
+    user.press(Qt::Key_Return);
+    user.waitUntil("the file is complete", [&] { return QFile(path).size() == 11; });
 }
 
 } // namespace

@@ -23,33 +23,33 @@ QByteArray unscramble(QByteArray text)
     return text;
 }
 
-void provision(tour::Person &person)
+void provision(tour::User &user)
 {
-    tour::signIn(person);
-    person.step("the menu of a branch");
-    person.click(tour::row(person, "treeView_SelectOrg", "110"), Qt::RightButton);
-    person.see("pBtn_WifiProvisioning");
+    tour::signIn(user);
+    user.step("the menu of a branch");
+    user.click(tour::row(user, "treeView_SelectOrg", "110"), Qt::RightButton);
+    user.waitFor("pBtn_WifiProvisioning");
 
-    person.step("the password is missing");
-    person.click("pBtn_WifiProvisioning");
-    person.click("lEdt_Name");
-    person.type("Shop net");
-    person.click("pBtn_GenerateQRCode");
-    person.see("lab_ErrorDesc");
+    user.step("the password is missing");
+    user.click("pBtn_WifiProvisioning");
+    user.click("lEdt_Name");
+    user.type("Shop net");
+    user.click("pBtn_GenerateQRCode");
+    user.waitFor("lab_ErrorDesc");
 
-    person.step("the code holds name and password");
-    person.click("lEdt_Password");
-    person.type("pass word1"); // the space is not accepted
-    person.click("pBtn_GenerateQRCode");
-    person.see("lab_QRCode");
-    person.settle();
-    const QList<QByteArray> lines = unscramble(tour::readQrCode(person.screenshot())).split('\n');
+    user.step("the code holds name and password");
+    user.click("lEdt_Password");
+    user.type("pass word1"); // the space is not accepted
+    user.click("pBtn_GenerateQRCode");
+    user.waitFor("lab_QRCode");
+    user.settle();
+    const QList<QByteArray> lines = unscramble(tour::readQrCode(user.screenshot())).split('\n');
     EXPECT_EQ(lines.value(3), "Shop net");
     EXPECT_EQ(unscramble(lines.value(4)), "password1");
 
-    person.step("the code is closed");
-    person.click("QvDlgQRCode/pBtn_Close");
-    person.waitUntil("no dialog is left", [] { return !QApplication::activeModalWidget(); });
+    user.step("the code is closed");
+    user.click("QvDlgQRCode/pBtn_Close");
+    user.waitUntil("no dialog is left", [] { return !QApplication::activeModalWidget(); });
 }
 
 } // namespace

@@ -203,30 +203,30 @@ QWidget *openPage()
 }
 
 template <class Question>
-auto askPage(tour::Person &person, Question question)
+auto askPage(tour::User &user, Question question)
 {
-    return person.ask<QWidget>("zonePage",
-                               [&](QWidget &page) { return question(static_cast<const ZonePage &>(page)); });
+    return user.withWidget<QWidget>("zonePage",
+                                    [&](QWidget &page) { return question(static_cast<const ZonePage &>(page)); });
 }
 
 // Uses the page in the coordinates of the camera image.
 class Drawer
 {
 public:
-    explicit Drawer(tour::Person &person) : m_person(person) {}
+    explicit Drawer(tour::User &user) : m_user(user) {}
 
     void click(const QPoint &place, Qt::MouseButton button = Qt::LeftButton)
     {
-        m_person.click({"canvas", onCanvas(place)}, button);
+        m_user.click({"canvas", onCanvas(place)}, button);
     }
 
-    void drag(const QPoint &from, const QPoint &to) { m_person.drag("canvas", {onCanvas(from), onCanvas(to)}); }
+    void drag(const QPoint &from, const QPoint &to) { m_user.drag("canvas", {onCanvas(from), onCanvas(to)}); }
 
-    void press(const char *button) { m_person.click(button); }
+    void press(const char *button) { m_user.click(button); }
 
     QString zones()
     {
-        return askPage(m_person, [](const ZonePage &page) { return page.zones(); });
+        return askPage(m_user, [](const ZonePage &page) { return page.zones(); });
     }
 
     int zoneCount() { return zones().count("polygon"); }
@@ -234,50 +234,50 @@ public:
 private:
     QPoint onCanvas(const QPoint &place)
     {
-        return askPage(m_person, [&](const ZonePage &page) { return page.onCanvas(place); });
+        return askPage(m_user, [&](const ZonePage &page) { return page.onCanvas(place); });
     }
 
-    tour::Person &m_person;
+    tour::User &m_user;
 };
 
-void drawZones(tour::Person &person)
+void drawZones(tour::User &user)
 {
-    Drawer drawer(person);
-    person.step("stored zones lie over the picture");
+    Drawer drawer(user);
+    user.step("stored zones lie over the picture");
     const QString stored = drawer.zones();
     EXPECT_EQ(drawer.zoneCount(), 2);
 
-    person.step("a zone is being drawn with a click for each corner");
+    user.step("a zone is being drawn with a click for each corner");
     drawer.press("Zone");
     for (const QPoint &corner : {QPoint(24, 564), QPoint(430, 400), QPoint(783, 339), QPoint(824, 370)})
         drawer.click(corner);
-    person.moveTo({"canvas", QPoint(400, 540)});
+    user.moveTo({"canvas", QPoint(400, 540)});
 
-    person.step("a right click closes it");
+    user.step("a right click closes it");
     drawer.click({123, 624}, Qt::RightButton);
     EXPECT_EQ(drawer.zoneCount(), 3);
 
-    person.step("a corner is bent");
+    user.step("a corner is bent");
     drawer.drag({430, 400}, {404, 451});
 
-    person.step("the zone is moved");
+    user.step("the zone is moved");
     drawer.drag({300, 520}, {316, 512});
 
-    person.step("and stretched");
+    user.step("and stretched");
     drawer.drag({840, 474}, {925, 474});
 
-    person.step("all of that is undone");
+    user.step("all of that is undone");
     const QString drawn = drawer.zones();
     for (int i = 0; i < 4; ++i)
-        person.press(Qt::CTRL + Qt::Key_Z);
+        user.press(Qt::CTRL + Qt::Key_Z);
     EXPECT_EQ(drawer.zones(), stored);
 
-    person.step("and done again");
+    user.step("and done again");
     for (int i = 0; i < 4; ++i)
-        person.press(Qt::CTRL + Qt::Key_Y);
+        user.press(Qt::CTRL + Qt::Key_Y);
     EXPECT_EQ(drawer.zones(), drawn);
 
-    person.step("a line and a label are added");
+    user.step("a line and a label are added");
     drawer.press("Line");
     drawer.drag({985, 278}, {1007, 374});
     drawer.press("Label");
@@ -286,15 +286,15 @@ void drawZones(tour::Person &person)
     EXPECT_TRUE(drawer.zones().contains("\"line\""));
     EXPECT_TRUE(drawer.zones().contains("\"word\""));
 
-    person.step("two zones are grouped");
+    user.step("two zones are grouped");
     drawer.drag({300, 100}, {600, 430});
     drawer.press("Group");
     EXPECT_EQ(drawer.zoneCount(), 1);
 
-    person.step("they move together");
+    user.step("they move together");
     drawer.drag({500, 300}, {530, 294});
 
-    person.step("they are taken apart, saved and deleted");
+    user.step("they are taken apart, saved and deleted");
     drawer.press("Ungroup");
     const QString saved = drawer.zones();
     EXPECT_NE(saved, drawn);
@@ -302,7 +302,7 @@ void drawZones(tour::Person &person)
     drawer.press("Delete");
     EXPECT_EQ(drawer.zoneCount(), 1);
 
-    person.step("loading brings them back");
+    user.step("loading brings them back");
     drawer.press("Load");
     EXPECT_EQ(drawer.zones(), saved);
 }

@@ -35,7 +35,7 @@ class FileDialogGuard : public QObject
 class RandomUser
 {
 public:
-    explicit RandomUser(Person &person) : m_person(person) {}
+    explicit RandomUser(User &user) : m_user(user) {}
 
     void act()
     {
@@ -69,11 +69,11 @@ public:
     {
         Random random(journal::seed(), journal::nextAction());
         journal::describe("sign in and play cameras");
-        signIn(m_person);
+        signIn(m_user);
         constexpr auto tree = "treeView_SelectOrg";
-        openBranches(m_person, tree, {"110", "111"});
+        openBranches(m_user, tree, {"110", "111"});
         for (int i = 0; i < 3; ++i)
-            m_person.doubleClick(row(m_person, tree, QString("WW2401110%1").arg(1 + random.below(7))));
+            m_user.doubleClick(row(m_user, tree, QString("WW2401110%1").arg(1 + random.below(7))));
     }
 
 private:
@@ -107,14 +107,14 @@ private:
     {
         const bool accepts = random.happens(0.6);
         journal::describe(accepts ? "the file dialog is accepted" : "the file dialog is cancelled");
-        m_person.press(accepts ? Qt::Key_Return : Qt::Key_Escape);
+        m_user.press(accepts ? Qt::Key_Return : Qt::Key_Escape);
     }
 
     void signInAgain(Random &random)
     {
         const QString phone = random.happens(0.7) ? "13800000001" : QString("1380000000%1").arg(1 + random.below(6));
         journal::describe(phone + " signs in");
-        submitSignIn(m_person, phone, random.happens(0.9) ? "246810" : "111111");
+        submitSignIn(m_user, phone, random.happens(0.9) ? "246810" : "111111");
     }
 
     // Moves the pointer there.
@@ -127,7 +127,7 @@ private:
         journal::describe(QString("%1 %2").arg(action, target->name));
         m_desktop.movePointer(target->place);
         if (random.happens(0.7))
-            m_person.settle();
+            m_user.settle();
         return inGui([&] { return Targets::isAllowed(target->place); });
     }
 
@@ -177,7 +177,7 @@ private:
         constexpr int steps = 12;
         for (int i = 1; i <= steps; ++i) {
             m_desktop.movePointer(start + way * i / steps);
-            m_person.settle();
+            m_user.settle();
         }
         m_desktop.releaseButton(Button::left);
     }
@@ -188,7 +188,7 @@ private:
                                  "-1", "99999999999", "willow", "../x",   QString(40, 'w'), "\"\\",  "2026-02-30"};
         const QString text = random.oneOf(texts);
         journal::describe("type " + text);
-        m_person.type(text);
+        m_user.type(text);
     }
 
     void pressKey(Random &random)
@@ -199,7 +199,7 @@ private:
                                            "Ctrl+V", "Ctrl+X",    "Ctrl+Z", "Shift+Tab", "F11",    "Space"};
         const char *key = random.oneOf(keys);
         journal::describe(QString("press ") + key);
-        m_person.press(QKeySequence(key));
+        m_user.press(QKeySequence(key));
     }
 
     void rest(Random &random)
@@ -218,27 +218,27 @@ private:
     {
         journal::describe("the client is closed");
         expectExit();
-        m_person.click(inGui([] { return g_pMainWindow && g_pMainWindow->isVisible(); }) ? "Orvane/pBtnClose"
-                                                                                         : "WgtLogin/pBtnClose");
-        m_person.click("pBtn_Confirm");
+        m_user.click(inGui([] { return g_pMainWindow && g_pMainWindow->isVisible(); }) ? "Orvane/pBtnClose"
+                                                                                       : "WgtLogin/pBtnClose");
+        m_user.click("pBtn_Confirm");
     }
 
-    Person &m_person;
+    User &m_user;
     Desktop m_desktop;
     Targets m_targets;
 };
 
-void useAtRandom(Person &person)
+void useAtRandom(User &user)
 {
     inGui([] {
         new LinkBlocker;
         qApp->installEventFilter(new FileDialogGuard);
     });
     const Watchdog watchdog;
-    RandomUser user(person);
+    RandomUser randomUser(user);
     for (bool isFirst = true; !journal::isTimeOver() && !testing::Test::HasFailure(); isFirst = false) {
         try {
-            isFirst ? user.playCameras() : user.act();
+            isFirst ? randomUser.playCameras() : randomUser.act();
         } catch (const TestError &) {
             // What was wanted is not there, or something is in the way: so the next action is another one.
         }

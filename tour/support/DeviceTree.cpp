@@ -19,19 +19,19 @@ QModelIndex findRow(const QAbstractItemModel *model, const QString &id)
                                                       : stores->GetModeIndexByStoreId(node, id, NODE_BRANCH);
 }
 
-Spot row(Person &person, const char *name, const QString &id, int x)
+Spot row(User &user, const char *name, const QString &id, int x)
 {
-    const QTreeView *view = person.ask<QTreeView>(name, [](QTreeView &found) { return &found; });
+    const QTreeView *view = user.withWidget<QTreeView>(name, [](QTreeView &found) { return &found; });
     const auto place = [=] { return view->visualRect(findRow(view->model(), id)); };
-    person.waitUntil(id + " has a row", [=] { return place().isValid(); });
+    user.waitUntil(id + " has a row", [=] { return place().isValid(); });
     const QRect rect = inGui(place);
     return {name, QPoint(x < 0 ? rect.width() + x : x, rect.center().y() + 2)};
 }
 
-void openBranches(Person &person, const char *name, const QStringList &ids)
+void openBranches(User &user, const char *name, const QStringList &ids)
 {
     for (const QString &id : ids)
-        person.click(row(person, name, id));
+        user.click(row(user, name, id));
 }
 
 } // namespace tour

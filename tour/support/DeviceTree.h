@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/Person.h"
+#include "support/User.h"
 
 #include <QModelIndex>
 
@@ -11,8 +11,8 @@ namespace tour {
 QModelIndex findRow(const QAbstractItemModel *model, const QString &id);
 
 // Waits until the row is shown. A negative x counts from the right.
-Spot row(Person &person, const char *name, const QString &id, int x = 110);
+Spot row(User &user, const char *name, const QString &id, int x = 110);
 
-void openBranches(Person &person, const char *name, const QStringList &ids);
+void openBranches(User &user, const char *name, const QStringList &ids);
 
 } // namespace tour

@@ -9,7 +9,7 @@
 namespace tour {
 
 // Confirms that the program has handled an X message, and therefore all earlier events. Lives on the GUI thread; a
-// Person sends the messages and waits.
+// User sends the messages and waits.
 class EventBarrier : public QAbstractNativeEventFilter
 {
 public:

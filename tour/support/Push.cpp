@@ -31,11 +31,11 @@ testbed::PushService &pushService()
     return *started;
 }
 
-void signInWithRelay(Person &person)
+void signInWithRelay(User &user)
 {
-    person.waitUntil("no relay program is logged in", [] { return started->loginCount() == 0; });
-    signIn(person);
-    person.waitUntil("the relay program has logged in", [] { return started->loginCount() > 0; });
+    user.waitUntil("no relay program is logged in", [] { return started->loginCount() == 0; });
+    signIn(user);
+    user.waitUntil("the relay program has logged in", [] { return started->loginCount() > 0; });
 }
 
 int relayProcess()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/Person.h"
+#include "support/User.h"
 
 #include <PushService/PushService.h>
 
@@ -12,7 +12,7 @@ void startPushService();
 testbed::PushService &pushService();
 
 // Signs in and waits until the relay program has logged in: what is pushed earlier is lost.
-void signInWithRelay(Person &person);
+void signInWithRelay(User &user);
 
 // The process id of this client's relay program; 0 when it has none.
 int relayProcess();

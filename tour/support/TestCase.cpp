@@ -12,13 +12,13 @@ std::vector<const TestCase *> &registered()
 
 } // namespace
 
-TestCase::TestCase(const char *name, std::function<QWidget *()> open, std::function<void(Person &)> use)
+TestCase::TestCase(const char *name, std::function<QWidget *()> open, std::function<void(User &)> use)
     : name(name), open(std::move(open)), use(std::move(use))
 {
     registered().push_back(this);
 }
 
-TestCase::TestCase(const char *name, std::function<void(Person &)> use, std::function<void()> prepare,
+TestCase::TestCase(const char *name, std::function<void(User &)> use, std::function<void()> prepare,
                    std::function<void()> launch)
     : name(name), use(std::move(use)), prepare(std::move(prepare)), launch(std::move(launch))
 {

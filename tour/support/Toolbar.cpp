@@ -39,7 +39,7 @@ QWidget *toolbarControl(const char *name)
     throw TestError("There is no video toolbar.");
 }
 
-void useToolbar(Person &person, const char *name)
+void useToolbar(User &user, const char *name)
 {
     QWidget *button = inGui([=] { return toolbarControl(name); });
     const ClickWatch *watch = inGui([=] { return new ClickWatch(button); });
@@ -47,11 +47,11 @@ void useToolbar(Person &person, const char *name)
     // Any report of a player closes the overflow bar, so it may have to be opened again.
     for (int attemptsLeft = 2; !watch->isClicked; --attemptsLeft) {
         try {
-            closePopups(person);
-            person.waitUntil(QString("%1 is enabled").arg(name), [=] { return button->isEnabled(); });
+            closePopups(user);
+            user.waitUntil(QString("%1 is enabled").arg(name), [=] { return button->isEnabled(); });
             if (!inGui([=] { return button->isVisible(); }))
-                person.click("moreBtn");
-            person.click(QString("wgt_VideoFunction/") + name);
+                user.click("moreBtn");
+            user.click(QString("wgt_VideoFunction/") + name);
             if (!watch->isClicked)
                 throw TestError(std::string("The click has missed ") + name + '.');
         } catch (const TestError &) {
@@ -61,10 +61,10 @@ void useToolbar(Person &person, const char *name)
     }
 }
 
-void closePopups(Person &person)
+void closePopups(User &user)
 {
     while (inGui([] { return QApplication::activePopupWidget() != nullptr; }))
-        person.click("wgt_VideoFunction/deviceName");
+        user.click("wgt_VideoFunction/deviceName");
 }
 
 } // namespace tour

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/Person.h"
+#include "support/User.h"
 
 // The toolbar under the video wall.
 namespace tour {
@@ -9,9 +9,9 @@ namespace tour {
 QWidget *toolbarControl(const char *name);
 
 // Clicks a button, through the overflow bar when it lies there.
-void useToolbar(Person &person, const char *name);
+void useToolbar(User &user, const char *name);
 
 // Clicks beside the open pop-ups until none is left.
-void closePopups(Person &person);
+void closePopups(User &user);
 
 } // namespace tour

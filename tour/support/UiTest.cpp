@@ -25,8 +25,8 @@ void UiTest::TestBody()
     try {
         if (!m_testCase.needsClient())
             open();
-        m_testCase.use(m_person);
-        m_person.finishStep();
+        m_testCase.use(m_user);
+        m_user.finishStep();
     } catch (const TestError &error) {
         ADD_FAILURE() << error.what();
     } catch (const StepFailed &) {
@@ -44,8 +44,8 @@ void UiTest::open()
         m_window = m_testCase.open();
         m_window->show();
     });
-    m_person.waitUntil("the window opens", [&] { return m_window && m_window->windowHandle()->isExposed(); });
-    m_person.settle();
+    m_user.waitUntil("the window opens", [&] { return m_window && m_window->windowHandle()->isExposed(); });
+    m_user.settle();
 }
 
 void FailureScreenshot::OnTestStart(const testing::TestInfo &)

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "support/Language.h"
-#include "support/Person.h"
 #include "support/TestCase.h"
+#include "support/User.h"
 
 #include <QPointer>
 
@@ -24,7 +24,7 @@ private:
 
     const TestCase &m_testCase;
     const Language m_language;
-    Person m_person;
+    User m_user;
     QPointer<QWidget> m_window; // touched on the GUI thread
 };
 

@@ -56,14 +56,14 @@ std::string describeWindow(int window)
 
 } // namespace
 
-void waitForCameras(Person &person, const Cameras &cameras)
+void waitForCameras(User &user, const Cameras &cameras)
 {
     for (auto camera = cameras.begin(); camera != cameras.end(); ++camera) {
-        const VideoCover &cover = coverOf(person, camera.key());
+        const VideoCover &cover = coverOf(user, camera.key());
         const footage::Scene scene = sceneOf(*camera);
         QSet<int> frames;
         try {
-            waitLong(person, QString("window %1 shows moving pictures of %2").arg(camera.key()).arg(*camera), [&] {
+            waitLong(user, QString("window %1 shows moving pictures of %2").arg(camera.key()).arg(*camera), [&] {
                 if (const auto mark = shownFrame(cover); mark && mark->scene == scene)
                     frames << mark->number;
                 return frames.size() > 3;
@@ -84,28 +84,28 @@ const Cameras &sixteenCameras()
     return cameras;
 }
 
-void watchSixteenCameras(Person &person)
+void watchSixteenCameras(User &user)
 {
-    useToolbar(person, "pBtn_Split");
-    person.click("pBtn_Layout4");
-    person.moveTo("lineEdit_search"); // a window under the pointer would show its bars
+    useToolbar(user, "pBtn_Split");
+    user.click("pBtn_Layout4");
+    user.moveTo("lineEdit_search"); // a window under the pointer would show its bars
     inGui([] {
         for (auto camera = sixteenCameras().begin(); camera != sixteenCameras().end(); ++camera)
             VideoManager::Instance()->requestPreview(*camera, camera.key());
     });
-    waitForCameras(person, sixteenCameras());
+    waitForCameras(user, sixteenCameras());
 }
 
-void waitLong(Person &person, const QString &expectation, const std::function<bool()> &holds, int seconds)
+void waitLong(User &user, const QString &expectation, const std::function<bool()> &holds, int seconds)
 {
     for (const QDeadlineTimer deadline(seconds * 1000); !deadline.hasExpired() && !inGui(holds);)
         QThread::msleep(20);
-    person.waitUntil(expectation, holds);
+    user.waitUntil(expectation, holds);
 }
 
-void waitForToast(Person &person, const QString &text)
+void waitForToast(User &user, const QString &text)
 {
-    waitLong(person, "a notice says: " + text, [&] {
+    waitLong(user, "a notice says: " + text, [&] {
         const QWidgetList windows = QApplication::topLevelWidgets();
         return std::any_of(windows.begin(), windows.end(), [&](const QWidget *window) {
             const auto *toast = qobject_cast<const JxToastDlg *>(window);
@@ -114,10 +114,10 @@ void waitForToast(Person &person, const QString &text)
     });
 }
 
-VideoCover &coverOf(Person &person, int window)
+VideoCover &coverOf(User &user, int window)
 {
-    return *person.ask<QWidget>(QString("wgt_Video%1").arg(window),
-                                [](QWidget &item) { return item.findChild<VideoCover *>(); });
+    return *user.withWidget<QWidget>(QString("wgt_Video%1").arg(window),
+                                     [](QWidget &item) { return item.findChild<VideoCover *>(); });
 }
 
 } // namespace tour

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/Person.h"
+#include "support/User.h"
 
 #include <QMap>
 
@@ -13,19 +13,19 @@ namespace tour {
 using Cameras = QMap<int, QString>;
 
 // Waits until each window shows moving pictures of its camera, with their proportions kept on black.
-void waitForCameras(Person &person, const Cameras &cameras);
+void waitForCameras(User &user, const Cameras &cameras);
 
 // Cameras of all four families.
 const Cameras &sixteenCameras();
-void watchSixteenCameras(Person &person);
+void watchSixteenCameras(User &user);
 
 // The players' time-outs and the pause before a retry are longer than the usual time-out.
-void waitLong(Person &person, const QString &expectation, const std::function<bool()> &holds, int seconds = 30);
+void waitLong(User &user, const QString &expectation, const std::function<bool()> &holds, int seconds = 30);
 
 // Waits for a toast with this text; others may be visible too.
-void waitForToast(Person &person, const QString &text);
+void waitForToast(User &user, const QString &text);
 
 // What covers a window while it has no picture.
-VideoCover &coverOf(Person &person, int window);
+VideoCover &coverOf(User &user, int window);
 
 } // namespace tour

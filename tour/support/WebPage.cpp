@@ -26,7 +26,7 @@ bool showsText(QWidget *view)
 
 } // namespace
 
-WebPage::WebPage(Person &person, const QString &name) : m_person(person), m_name(name)
+WebPage::WebPage(User &user, const QString &name) : m_user(user), m_name(name)
 {
     // The first page has to start the browser engine. A page is drawn some time after its scripts have run.
     const QDeadlineTimer deadline(4 * timeout);
@@ -37,7 +37,7 @@ WebPage::WebPage(Person &person, const QString &name) : m_person(person), m_name
             throw TestError(qPrintable("The web page \"" + name + "\" is not shown."));
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
-    person.settle();
+    user.settle();
 }
 
 QVariant WebPage::evaluate(const QString &expression, QWidget **view) const
@@ -75,7 +75,7 @@ void WebPage::click(const QString &id)
     const QVariantList place = evaluate(middle.arg(id), &view).toList();
     if (place.isEmpty())
         throw TestError(qPrintable("The web page \"" + m_name + "\" has no \"" + id + "\"."));
-    m_person.click(inGui([&] {
+    m_user.click(inGui([&] {
         return Spot(view->window()->objectName(), view->mapTo(view->window(), {place[0].toInt(), place[1].toInt()}));
     }));
 }

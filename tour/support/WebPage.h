@@ -1,6 +1,6 @@
 #pragma once
 
-#include "support/Person.h"
+#include "support/User.h"
 
 namespace tour {
 
@@ -9,7 +9,7 @@ class WebPage
 {
 public:
     // Waits until the page is visible and complete.
-    WebPage(Person &person, const QString &name);
+    WebPage(User &user, const QString &name);
 
     // Clicks the element with this id, with the mouse.
     void click(const QString &id);
@@ -20,7 +20,7 @@ private:
     // Invalid while the page is not visible.
     QVariant evaluate(const QString &expression, QWidget **view = nullptr) const;
 
-    Person &m_person;
+    User &m_user;
     const QString m_name;
 };
 

@@ -30,11 +30,11 @@ std::atomic<bool> isExitExpected{false};
     std::_Exit(EXIT_FAILURE);
 }
 
-void replaceText(Person &person, const char *field, const QString &text)
+void replaceText(User &user, const char *field, const QString &text)
 {
-    person.click(field);
-    person.press(QKeySequence("Ctrl+A"));
-    person.type(text);
+    user.click(field);
+    user.press(QKeySequence("Ctrl+A"));
+    user.type(text);
 }
 
 } // namespace
@@ -49,20 +49,20 @@ bool isClientRunning()
     return runningService;
 }
 
-void submitSignIn(Person &person, const QString &phone, const QString &credential)
+void submitSignIn(User &user, const QString &phone, const QString &credential)
 {
-    person.see("WgtLogin");
-    person.settle();
-    replaceText(person, "lineEdit_Tel", phone);
-    replaceText(person, "lineEdit_VerCode", credential);
-    if (!person.ask<QAbstractButton>("pBtn_Agree", [](auto &agreement) { return agreement.isChecked(); }))
-        person.click("pBtn_Agree");
-    person.click("m_pBtnLogin");
+    user.waitFor("WgtLogin");
+    user.settle();
+    replaceText(user, "lineEdit_Tel", phone);
+    replaceText(user, "lineEdit_VerCode", credential);
+    if (!user.withWidget<QAbstractButton>("pBtn_Agree", [](auto &agreement) { return agreement.isChecked(); }))
+        user.click("pBtn_Agree");
+    user.click("m_pBtnLogin");
 }
 
-void signIn(Person &person, const QString &phone, Tips tips)
+void signIn(User &user, const QString &phone, Tips tips)
 {
-    person.see("WgtLogin");
+    user.waitFor("WgtLogin");
     if (tips == Tips::Dismissed) {
         inGui([&] {
             Pennock::Instance()->UpdateFeedBackNavigationStatus(true, phone);
@@ -73,9 +73,9 @@ void signIn(Person &person, const QString &phone, Tips tips)
     // The main window makes this request at the end of each sign-in.
     const auto lastRequestCount = [] { return service().requests("community-health-user/third/getUrl").size(); };
     const size_t before = lastRequestCount();
-    submitSignIn(person, phone, "246810");
-    person.see("Orvane");
-    person.waitUntil("the sign-in is complete", [=] { return lastRequestCount() > before; });
+    submitSignIn(user, phone, "246810");
+    user.waitFor("Orvane");
+    user.waitUntil("the sign-in is complete", [=] { return lastRequestCount() > before; });
 
     // On a busy machine the main window would ask before each live view.
     Base::InitPcSysInfo(nullptr, nullptr);
@@ -83,7 +83,7 @@ void signIn(Person &person, const QString &phone, Tips tips)
         while (g_pMainWindow->averageCpuRate() > 0)
             g_pMainWindow->addCpuRate(0);
     });
-    person.settle();
+    user.settle();
 }
 
 void expectExit()
@@ -118,7 +118,7 @@ void runWithClient(const TestCase &testCase, Language language, int &argc, char 
     });
     Client client(argc, argv);
     becomeGuiThread();
-    const std::thread person([&] {
+    const std::thread testThread([&] {
         const int result = runTests();
         std::cout.flush();
         std::_Exit(result);

@@ -15,10 +15,10 @@ testbed::Service &service();
 enum class Tips { Dismissed, Shown };
 
 // Signs in with the verification code and waits for the main window. The accounts are in testbed/organisation.json.
-void signIn(Person &person, const QString &phone = "13800000001", Tips tips = Tips::Dismissed);
+void signIn(User &user, const QString &phone = "13800000001", Tips tips = Tips::Dismissed);
 
 // Fills in the sign-in window and presses its button. `credential` is the code or the password.
-void submitSignIn(Person &person, const QString &phone, const QString &credential);
+void submitSignIn(User &user, const QString &phone, const QString &credential);
 
 // Announces that the next action ends the client. Any other end fails the test.
 void expectExit();

@@ -55,17 +55,17 @@ void startClientIfAskedFor(int &argc, char **argv)
                 tour::runWithClient(*testCase, language, argc, argv, runTests);
 }
 
-// The person acts on a thread of their own, while the windows live on this one.
+// The tests run on a thread of their own, while the windows live on this one.
 int goThroughWindows()
 {
     tour::becomeGuiThread();
     int result = EXIT_FAILURE;
-    std::thread person([&] {
+    std::thread testThread([&] {
         result = runTests();
         tour::inGui([] { QApplication::quit(); });
     });
     QApplication::exec();
-    person.join();
+    testThread.join();
     return result;
 }
 

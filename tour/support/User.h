@@ -43,11 +43,11 @@ struct StepFailed
 // A simulated user with mouse, keyboard and screen. Lives on its own thread, since a click may open a modal dialog on
 // the GUI thread. Each action waits until the program has handled it, and throws a TestError when it cannot be carried
 // out.
-class Person
+class User
 {
 public:
-    Person();
-    ~Person();
+    User();
+    ~User();
 
     // Names the following step, such as "a zone is drawn". A screenshot is taken at the end of each step, and a failed
     // step ends the test.
@@ -71,21 +71,23 @@ public:
     // Waits for a condition that is asked on the GUI thread; `expectation` ends the sentence "It was expected that".
     void waitUntil(const QString &expectation, const std::function<bool()> &holds);
 
-    // Asks a widget something, as soon as it can be seen: ask<QLabel>("status", [](auto &label) { … }).
-    template <class Widget, class Question>
-    auto ask(const QString &name, Question question)
+    // Calls a function with a widget on the GUI thread, as soon as it can be seen, and returns the result:
+    //
+    //     user.withWidget<QLabel>("status", [](auto &label) { return label.text(); })
+    template <class Widget, class Function>
+    auto withWidget(const QString &name, Function function)
     {
-        see(name);
+        waitFor(name);
         return inGui([&] {
             auto *widget = qobject_cast<Widget *>(find(name));
             if (!widget)
                 throw TestError(qPrintable('"' + name + "\" is no " + Widget::staticMetaObject.className() + '.'));
-            return question(*widget);
+            return function(*widget);
         });
     }
 
     // Waits until the widget can be seen.
-    void see(const QString &name);
+    void waitFor(const QString &name);
 
     // Waits until program and window manager have dealt with all that has happened. Actions end with it.
     void settle();

@@ -1,4 +1,4 @@
-#include "support/Person.h"
+#include "support/User.h"
 
 #include "support/DeadButtons.h"
 #include "support/Screenshots.h"
@@ -141,14 +141,14 @@ QString obstacle(const QWidget *widget, QPoint place)
 
 } // namespace
 
-Person::Person() : m_barrier(inGui([] { return std::make_unique<EventBarrier>(); })) {}
+User::User() : m_barrier(inGui([] { return std::make_unique<EventBarrier>(); })) {}
 
-Person::~Person()
+User::~User()
 {
     inGui([&] { m_barrier.reset(); });
 }
 
-void Person::step(const char *name)
+void User::step(const char *name)
 {
     finishStep();
     m_step = name;
@@ -156,7 +156,7 @@ void Person::step(const char *name)
     m_stepTrace.emplace(__FILE__, __LINE__, std::string("In the step \"") + name + '"');
 }
 
-void Person::finishStep()
+void User::finishStep()
 {
     if (!m_step)
         return;
@@ -169,7 +169,7 @@ void Person::finishStep()
         throw StepFailed();
 }
 
-QWidget *Person::find(const QString &name)
+QWidget *User::find(const QString &name)
 {
     const QStringList path = name.split('/');
     QVector<QWidget *> found;
@@ -183,7 +183,7 @@ QWidget *Person::find(const QString &name)
     return found.value(0);
 }
 
-void Person::see(const QString &name)
+void User::waitFor(const QString &name)
 {
     try {
         waitUntil('"' + name + "\" can be seen", [&] {
@@ -195,7 +195,7 @@ void Person::see(const QString &name)
     }
 }
 
-void Person::waitUntil(const QString &expectation, const std::function<bool()> &holds)
+void User::waitUntil(const QString &expectation, const std::function<bool()> &holds)
 {
     const auto limit = std::chrono::steady_clock::now() + timeout;
     while (!inGui(holds)) {
@@ -205,9 +205,9 @@ void Person::waitUntil(const QString &expectation, const std::function<bool()> &
     }
 }
 
-QPoint Person::locate(const Spot &spot)
+QPoint User::locate(const Spot &spot)
 {
-    see(spot.widget);
+    waitFor(spot.widget);
     QPoint place;
     QString inTheWay;
     const auto reachable = [&] {
@@ -234,12 +234,12 @@ QPoint Person::locate(const Spot &spot)
     return place;
 }
 
-void Person::moveTo(const Spot &spot)
+void User::moveTo(const Spot &spot)
 {
     moveTo(locate(spot));
 }
 
-void Person::moveTo(QPoint place)
+void User::moveTo(QPoint place)
 {
     m_desktop.movePointer(place);
     settle();
@@ -247,7 +247,7 @@ void Person::moveTo(QPoint place)
 
 // The window manager sees a click first, and is involved again when the program moves its windows; so wait for each of
 // them twice.
-void Person::settle()
+void User::settle()
 {
     for (int turn = 0; turn < 2; ++turn) {
         m_desktop.awaitWindowManager();
@@ -258,7 +258,7 @@ void Person::settle()
     }
 }
 
-void Person::glideTo(QPoint place)
+void User::glideTo(QPoint place)
 {
     const QPoint start = m_desktop.pointer();
     const QPoint way = place - start;
@@ -267,20 +267,20 @@ void Person::glideTo(QPoint place)
         moveTo(start + way * i / strides);
 }
 
-void Person::pressButton(Qt::MouseButton button)
+void User::pressButton(Qt::MouseButton button)
 {
     m_desktop.pressButton(buttonNumber(button));
     settle();
     m_lastPress = {m_desktop.pointer(), std::chrono::steady_clock::now()};
 }
 
-void Person::releaseButton(Qt::MouseButton button)
+void User::releaseButton(Qt::MouseButton button)
 {
     m_desktop.releaseButton(buttonNumber(button));
     settle();
 }
 
-void Person::click(const Spot &spot, Qt::MouseButton button)
+void User::click(const Spot &spot, Qt::MouseButton button)
 {
     moveTo(locate(spot));
     restAfterClick();
@@ -288,7 +288,7 @@ void Person::click(const Spot &spot, Qt::MouseButton button)
     releaseButton(button);
 }
 
-void Person::doubleClick(const Spot &spot)
+void User::doubleClick(const Spot &spot)
 {
     click(spot);
     // However slow the machine is, this is still the same double-click.
@@ -300,14 +300,14 @@ void Person::doubleClick(const Spot &spot)
 }
 
 // Two clicks at one place are a double-click unless some time lies between them.
-void Person::restAfterClick()
+void User::restAfterClick()
 {
     const int interval = inGui([] { return QApplication::doubleClickInterval(); });
     if ((m_desktop.pointer() - m_lastPress.place).manhattanLength() < 2 * stride)
         std::this_thread::sleep_until(m_lastPress.time + std::chrono::milliseconds(interval));
 }
 
-void Person::drag(const QString &widget, const QVector<QPoint> &points, Qt::MouseButton button)
+void User::drag(const QString &widget, const QVector<QPoint> &points, Qt::MouseButton button)
 {
     const QPoint first = locate({widget, points.first()});
     const QPoint corner = first - points.first();
@@ -319,7 +319,7 @@ void Person::drag(const QString &widget, const QVector<QPoint> &points, Qt::Mous
     releaseButton(button);
 }
 
-void Person::wheel(const Spot &spot, int notches)
+void User::wheel(const Spot &spot, int notches)
 {
     moveTo(locate(spot));
     const unsigned direction = notches > 0 ? Button::wheelAway : Button::wheelBack;
@@ -330,7 +330,7 @@ void Person::wheel(const Spot &spot, int notches)
     }
 }
 
-void Person::type(const QString &text)
+void User::type(const QString &text)
 {
     for (const QChar character : text) {
         const unsigned long key = keySymbol(character);
@@ -338,7 +338,7 @@ void Person::type(const QString &text)
     }
 }
 
-void Person::press(const QKeySequence &keys)
+void User::press(const QKeySequence &keys)
 {
     const int chord = keys[0];
     Keys symbols;
@@ -352,7 +352,7 @@ void Person::press(const QKeySequence &keys)
     tapKeys(symbols);
 }
 
-void Person::tapKeys(const Keys &keys)
+void User::tapKeys(const Keys &keys)
 {
     for (const unsigned long key : keys)
         m_desktop.pressKey(key);
@@ -361,7 +361,7 @@ void Person::tapKeys(const Keys &keys)
     settle();
 }
 
-QImage Person::screenshot()
+QImage User::screenshot()
 {
     constexpr int surroundings = 16;
     waitUntil("all windows may paint", [] {
