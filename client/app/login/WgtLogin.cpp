@@ -69,6 +69,7 @@ WgtLogin::WgtLogin(QWidget *parent)
 
     QMetaObject::connectSlotsByName(this);
     connect(QvCore::Instance(), &QvCore::signalForceUpdate, this, &QWidget::hide);
+    connect(InstallerDownload::Instance(), &InstallerDownload::quitRequested, this, &WgtLogin::on_pBtnClose_clicked);
     connect(QvCore::Instance(), &QvCore::signalShowLoginWiget, this, &WgtLogin::slotShowLoginWidget);
     connect(&m_countdownTimer, &QTimer::timeout, this, &WgtLogin::countDown);
     connect(ui.lineEdit_Tel, &QLineEdit::textChanged, this, [this] { m_bBroadcastUser = false; });

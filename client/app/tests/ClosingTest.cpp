@@ -1,5 +1,7 @@
 #include "ApplicationTest.h"
+#include "pages/preferences/update/WgtUpdateDetail.h"
 
+#include <QTimer>
 #include <QtConcurrentRun>
 
 #include <unistd.h>
@@ -33,9 +35,27 @@ private:
     std::_Exit(EXIT_FAILURE);
 }
 
+// The sign-in at the video platform is repeated in nested event loops.
+[[noreturn]] void leaveAnUpdateDuringASignIn()
+{
+    ClientRun run;
+    run.service.addFault("user/login/loginByThird", {testbed::Fault::Code, 1, 1000000});
+    QTimer check;
+    QObject::connect(&check, &QTimer::timeout, [&] {
+        if (!g_pMainWindow || run.service.requests("user/login/loginByThird").size() < 6)
+            return;
+        alarm(5);
+        WgtUpdateDetail::quitClient();
+    });
+    check.start(100);
+    run.signIn();
+    std::_Exit(EXIT_FAILURE);
+}
+
 } // namespace
 
 TEST(Closing, DoesNotWaitForRequests)
 {
     EXPECT_EXIT(closeWhileNoServiceResponds(), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(leaveAnUpdateDuringASignIn(), testing::ExitedWithCode(0), "");
 }

@@ -137,7 +137,7 @@ TEST_F(Update, AMandatoryUpdateDownloadsAtOnceAndQuitsWhenDeclined)
     core->RequestLogout(false);
     service.offerUpdate("unsized", true);
     WgtUpdateManager manager;
-    QSignalSpy forced(core, &QvCore::signalForceUpdate), quits(core, &QvCore::signalAppClose);
+    QSignalSpy forced(core, &QvCore::signalForceUpdate), quits(job, &InstallerDownload::quitRequested);
     QSignalSpy shown(manager.getUpdateDetail(), &WgtUpdateDetail::signalUpdateProgress);
     answerNextWith("pBtn_Cancel");
     manager.startCheck();

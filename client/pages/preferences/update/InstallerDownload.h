@@ -42,6 +42,7 @@ signals:
     void started();
     void progressed(double percent); // never, if the server does not announce the size
     void finished(int status);       // unless it is Downloaded, no file is left
+    void quitRequested();            // a mandatory update was declined, or its installer runs: the client must end
 
 private:
     explicit InstallerDownload(QObject *parent);

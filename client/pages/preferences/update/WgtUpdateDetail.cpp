@@ -90,9 +90,7 @@ QString WgtUpdateDetail::networkErrorText()
 
 void WgtUpdateDetail::quitClient()
 {
-    emit QvCore::Instance()->signalAppClose();
-    QvCore::Instance()->UnIntialize();
-    QCoreApplication::exit(0);
+    emit InstallerDownload::Instance()->quitRequested();
 }
 
 void WgtUpdateDetail::on_pBtnCancel_clicked()
