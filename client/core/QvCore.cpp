@@ -16,16 +16,31 @@
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
-#include "restmgr/tools/RequestTimeLimit.h"
 
 #include <Brannock/AbortableRequests.h>
 #include <Brannock/H5Url.h>
 #include <Pennock/Pennock.h>
 #include <Pennock/TextField.h>
+#include <PlatformOs/Threads.h>
 #include <Quenby/Quenby.h>
 #include <Tervain/Logger.h>
 
+#include <QThreadPool>
+
+#include <future>
 #include <utility>
+
+namespace {
+
+constexpr std::chrono::seconds longestSignOut{1};
+
+QThreadPool &signOuts()
+{
+    static auto *const threads = new QThreadPool; // never destroyed, since a request may still wait for a response
+    return *threads;
+}
+
+} // namespace
 
 QvCore::QvCore()
 {
@@ -82,10 +97,16 @@ void QvCore::LogoutBms()
 {
     CRestApiInterface *const service = CRestApiInterface::Instance();
     if (service->GetUserToken().empty())
-        return;                   // nobody has signed in
-    const RequestTimeLimit limit; // the operator waits for this
-    iot::bms::CommonResp ignored;
-    service->LogoutBms(ignored);
+        return; // nobody has signed in
+    // The operator waits a second at most, while a slow service still gets the request.
+    const auto isOver = std::make_shared<std::promise<void>>();
+    signOuts().start([service, isOver] {
+        os::prepareThread("sign-out");
+        iot::bms::CommonResp ignored;
+        service->LogoutBms(ignored);
+        isOver->set_value();
+    });
+    isOver->get_future().wait_for(longestSignOut);
 }
 
 void QvCore::RefreshFeatureFlags()
