@@ -9,12 +9,17 @@
 #include "streams/ZdrWebSocketSession.h"
 
 #include <Deployment/Deployment.h>
+#include <PlatformOs/NameLookup.h>
 
-#include <QHostInfo>
+#include <QDeadlineTimer>
+
+#include <sys/socket.h>
 
 namespace qv {
 
 namespace {
+
+constexpr int longestLookupMs = 1000; // the sign-in window waits, and the settings have addresses too
 
 std::string serverAddress(const std::string &setting)
 {
@@ -96,10 +101,10 @@ std::string ResolveFirstAddress(const std::string &host)
 bool ResolveHostAddresses(const char *host, AddressTable &addresses, int &count)
 {
     count = 0;
-    const QList<QHostAddress> found = QHostInfo::fromName(host).addresses();
-    for (const QHostAddress &address : found) {
-        if (address.protocol() == QAbstractSocket::IPv4Protocol && count < int(std::size(addresses)))
-            qstrncpy(addresses[count++], qPrintable(address.toString()), sizeof addresses[0]);
+    const QDeadlineTimer limit(longestLookupMs);
+    for (const std::string &address : os::lookUpHost(host, AF_INET, [&] { return limit.hasExpired(); })) {
+        if (count < int(std::size(addresses)))
+            qstrncpy(addresses[count++], address.c_str(), sizeof addresses[0]);
     }
     return true;
 }

@@ -21,7 +21,7 @@ void UninitializePlayerSDK();
 std::string GetStunServerList();
 std::string GetRelayServerList();
 
-// The first IPv4 address followed by CR LF; empty when there is none.
+// The first IPv4 address followed by CR LF; empty when none is found within a second.
 std::string ResolveFirstAddress(const std::string &host);
 
 using AddressTable = char[100][100];

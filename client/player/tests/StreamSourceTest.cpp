@@ -1,7 +1,11 @@
 #include "player/StreamSource.h"
 #include "player/PlayerModule.h"
 
+#include <Testbed/SilentNames.h>
+
 #include <gtest/gtest.h>
+
+#include <chrono>
 
 TEST(StreamSource, CutsARangeIntoItsRegionsEarliestFirst)
 {
@@ -59,4 +63,11 @@ TEST(ServerAddresses, ReachTheStreamBufferWithoutALineEnd)
     EXPECT_EQ(qv::ResolveFirstAddress("localhost"), "127.0.0.1\r\n");
     EXPECT_EQ(qv::ResolveFirstAddress(""), "");
     EXPECT_EQ(qv::GetStunServerList(), "127.0.0.1");
+}
+
+TEST(ServerAddresses, AreNotAwaitedWhenNoNameServerResponds)
+{
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(qv::ResolveFirstAddress("stun.silent"), "");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
 }
