@@ -5,6 +5,7 @@
 #include <Brannock/AbortableRequests.h>
 #include <Tervain/Logger.h>
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
@@ -118,7 +119,9 @@ void PlaySession::requestAside(std::function<bool()> request, std::function<void
 {
     m_requestQueue.post([=, generation = m_workerGeneration] {
         const auto isLate = [&] { return generation != m_generation || (isUnwanted && isUnwanted()); };
-        const AbortableRequests requests(isLate);
+        // What has begun may change a setting of the camera, so it gets time to arrive there.
+        const QDeadlineTimer shortestTime(1000);
+        const AbortableRequests requests([&] { return shortestTime.hasExpired() && isLate(); });
         const bool result = !isLate() && request();
         if (finish)
             post(generation, [=] { finish(result); });

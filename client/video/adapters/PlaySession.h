@@ -73,7 +73,8 @@ protected:
     void schedule(Command command, std::chrono::milliseconds delay);
 
     // Sends a cloud request from another thread, so that the player does not wait for the response. `finish` gets the
-    // result on the worker. The request fails early when the generation ends or `isUnwanted` returns true.
+    // result on the worker. The request is dropped when the generation ends or `isUnwanted` returns true; once it has
+    // begun, it still gets a second.
     void requestAside(std::function<bool()> request, std::function<void(bool)> finish = {},
                       std::function<bool()> isUnwanted = {});
     void publishStatus(PLAY_STATUS_E status, const QVariant &value = {});

@@ -3,16 +3,7 @@
 #include "core/QvCore.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
-
-#include <Brannock/AbortableRequests.h>
-
-#include <QElapsedTimer>
-
-namespace {
-
-constexpr int longestCloseMs = 1000;
-
-} // namespace
+#include "restmgr/tools/RequestTimeLimit.h"
 
 QvStatus JxPlaybackController::play(const PlayTarget &target, VIEW_TIMELINE_TYPE_E source,
                                     const SPECIFIC_REGION &section, qint64 from)
@@ -51,9 +42,7 @@ void JxPlaybackController::stop()
     if (!std::exchange(m_usesCard, false))
         return;
     // The camera must hear of it, but the next playback does not wait for a silent service.
-    QElapsedTimer age;
-    age.start();
-    const AbortableRequests requests([&] { return age.hasExpired(longestCloseMs); });
+    const RequestTimeLimit limit;
     JxNetManager::GetInstance()->closeTFLiveTransfer(m_target.deviceId);
 }
 
