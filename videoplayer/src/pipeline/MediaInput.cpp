@@ -66,14 +66,17 @@ int MediaInput::Open(const std::string &url)
     return result;
 }
 
-// FFmpeg's own lookup of a name cannot be interrupted, so it comes after one that can. False when there is no address.
+// FFmpeg's own lookup of a name cannot be interrupted, so it comes after one that can. False when that was interrupted.
+// A name without an address is left to FFmpeg, which may connect through a proxy.
 bool MediaInput::FindHost(const char *url)
 {
     char host[NI_MAXHOST] = {};
     av_url_split(nullptr, 0, nullptr, 0, host, sizeof host, nullptr, nullptr, 0, url);
     if (!*host || host == m_knownHost) // a local file has none
         return true;
-    if (os::lookUpHost(host, AF_UNSPEC, [this] { return m_isStopped() || m_isInterrupted(); }).empty())
+    bool isInterrupted = false;
+    os::lookUpHost(host, AF_UNSPEC, [&] { return isInterrupted = m_isStopped() || m_isInterrupted(); });
+    if (isInterrupted)
         return false;
     m_knownHost = host;
     return true;
