@@ -143,8 +143,7 @@ void DeviceStatusHelper::readJxSettings(const QString &deviceId)
 {
     const RequestGuard guard;
     JxDeviceAbilitySet abilities;
-    if (JxNetManager::GetInstance()->fetchDeviceCapability(deviceId, &abilities) == 0)
-        m_qualities = abilities.videoQuality;
+    JxNetManager::GetInstance()->fetchDeviceCapability(deviceId, &abilities); // the session keeps them for the toolbar
 
     JxDeviceConfig config;
     if (!guard.isWanted() || JxNetManager::GetInstance()->getDeviceConfigInfo(deviceId, &config) != 0 ||

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QStringList>
+#include <QString>
 #include <QVariant>
 
 class DeviceInfo;
@@ -30,11 +30,9 @@ public:
     // Fetches a new live address of a Jx device. Returns Usable, NoLiveAddress, Offline or NotPlayable.
     int refreshJxVideoUrl(QString deviceId);
 
-    // Of a Jx device: the signed stream address (empty after a failure), the code of the configured quality, and the
-    // names of the qualities that it offers.
+    // Of a Jx device: the signed stream address (empty after a failure) and the code of the configured quality.
     void getVideoUrl(QString &url) const { url = m_videoUrl; }
     int getVideoQuality() const { return m_videoQuality; }
-    void getAbilityList(QStringList &qualities) const { qualities = m_qualities; }
 
     // The play state for a failed refresh, and its last stored reason: NoLiveAddress, Offline or NotPlayable.
     void getStatus(int &kind, QVariant &value) const;
@@ -46,7 +44,6 @@ private:
 
     bool m_skipRemoteQuery = false;
     int m_failureReason = NoLiveAddress;
-    QStringList m_qualities;
     int m_videoQuality = 0;
     QString m_videoUrl;
 };

@@ -74,7 +74,7 @@ std::optional<std::vector<ModelDeviceInfo>> fetchCameras(const QString &branchId
 
 OnlineStateQuery queryFor(const QVector<QString> &deviceIds)
 {
-    OnlineStateQuery query("MgrNetStore::UpdateBranchCameraOnlineInfo");
+    OnlineStateQuery query("MgrNetStore::StartOnlineStateQuery");
     query.prepare([&] {
         for (const QString &deviceId : deviceIds) {
             const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
@@ -178,11 +178,6 @@ int MgrNetStore::RemoveStoreDevice(const QString &storeId, const QString &device
     request.set_deviceid(deviceId.toStdString());
     request.set_shareid(shareId.toStdString());
     return CRestApiInterface::Instance()->CancelShare(request, response);
-}
-
-void MgrNetStore::UpdateBranchCameraOnlineInfo(const QVector<QString> &deviceIds)
-{
-    queryFor(deviceIds).run();
 }
 
 void MgrNetStore::StartOnlineStateQuery(const QVector<QString> &deviceIds, const std::function<void()> &onStates)

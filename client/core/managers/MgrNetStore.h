@@ -30,9 +30,8 @@ public:
     // Removes a device from a store, or cancels the share through which the store has it. Returns the REST status.
     int RemoveStoreDevice(const QString &storeId, const QString &deviceId);
 
-    // These ask the service of each device's family whether it is online and note that in its record. The first is for
-    // devices in the registry; the second first copies the items into it.
-    void UpdateBranchCameraOnlineInfo(const QVector<QString> &deviceIds);
+    // Copies the items into the registry, asks the service of each device's family whether it is online, and notes that
+    // in its record.
     void UpdateCameraStatusInfo(QVector<std::shared_ptr<ModelDeviceInfo>> cameras, const QString &branchId,
                                 const QString &cameraKey);
 

@@ -34,30 +34,11 @@ QJsonArray fetchPage(const QString &deviceId, qint64 startTime, qint64 endTime, 
 
 } // namespace
 
-SearchJxEventWorker::SearchJxEventWorker(QObject *parent) : QObject(parent)
+void SearchJxEventWorker::searchJxEventList(const QString &deviceId, qint64 startTime, qint64 endTime,
+                                            const QString &alarmTypes, std::vector<SPECIFIC_REGION> *regions)
 {
-    registerVideoTypes();
-}
-
-void SearchJxEventWorker::onSearchJxEventListBegin(QString deviceId, qlonglong startTime, qlonglong endTime)
-{
-    m_deviceId = deviceId;
-    m_startTime = startTime;
-    m_endTime = endTime;
-    const RequestGuard guard(this);
-    std::vector<SPECIFIC_REGION> regions;
-    searchJxEventList(deviceId, startTime, endTime, g_alarmTypeFilter, &regions, false);
-    if (guard.isWanted() && deviceId == m_deviceId && startTime == m_startTime && m_notifies)
-        emit signalSearchJxEventListFinish(regions);
-}
-
-void SearchJxEventWorker::searchJxEventList(QString deviceId, qint64 startTime, qint64 endTime, QString alarmTypes,
-                                            std::vector<SPECIFIC_REGION> *regions, bool force)
-{
-    const RequestGuard guard(this);
+    const RequestGuard guard;
     for (int page = 0; page < mostPages && guard.isWanted(); ++page) {
-        if (!force && (deviceId != m_deviceId || startTime < m_startTime || endTime > m_endTime))
-            return;
         const QJsonArray events = fetchPage(deviceId, startTime, endTime, alarmTypes);
         for (const QJsonValue &event : events) {
             const auto kind = g_alarmTypeNumbers.find(event["alarmType"].toString());

@@ -115,9 +115,7 @@ TEST_F(Devices, OfTheJxFamilyYieldASignedStreamAddress)
     ASSERT_EQ(helper.getDeviceDetailInfo(jx), Status::Usable);
     EXPECT_TRUE(QUrlQuery(QUrl(videoUrl())).hasQueryItem("sign")) << videoUrl().toStdString();
     EXPECT_EQ(helper.getVideoQuality(), 1);
-    QStringList qualities;
-    helper.getAbilityList(qualities);
-    EXPECT_EQ(qualities, (QStringList{"ld", "sd", "hd"}));
+    EXPECT_TRUE(JxHttpData::GetInstance()->m_deviceAbilities.contains(jx));
 
     service.addFault(liveAddress, {Fault::Code, 3007});
     EXPECT_EQ(helper.getDeviceDetailInfo(jx), Status::NotPlayable);
@@ -233,11 +231,9 @@ TEST_F(Devices, HaveTheirJxEventsSearchedPageByPage)
     constexpr char alarms[] = "api/v1/alarm/jx/alarmList";
     const QString busy = "WW24011204"; // raises an alarm every five minutes
     const qint64 end = QDateTime::currentMSecsSinceEpoch(), start = end - 250 * 5 * 60 * 1000;
-    SearchJxEventWorker worker;
-    QSignalSpy results(&worker, &SearchJxEventWorker::signalSearchJxEventListFinish);
-    worker.onSearchJxEventListBegin(busy, start, end);
-    ASSERT_EQ(results.count(), 1);
-    auto regions = results[0][0].value<std::vector<SPECIFIC_REGION>>();
+    std::vector<SPECIFIC_REGION> regions;
+    SearchJxEventWorker::searchJxEventList(busy, start, end, g_alarmTypeFilter, &regions);
+    ASSERT_FALSE(regions.empty());
     EXPECT_NEAR(regions.size(), 250, 1);
     EXPECT_EQ(regions.back().type, g_alarmTypeNumbers.at("PEOPLE"));
     EXPECT_EQ(regions.back().source, 3);
@@ -246,22 +242,6 @@ TEST_F(Devices, HaveTheirJxEventsSearchedPageByPage)
     // A service that ignores the end time gives the same full page again and again.
     service.addFault(alarms, {Fault::Slow, 0});
     service.addFault(alarms, {Fault::Repeated, 0, 1000});
-    worker.searchJxEventList(busy, start, end, "PEOPLE", &regions, true);
+    SearchJxEventWorker::searchJxEventList(busy, start, end, "PEOPLE", &regions);
     EXPECT_EQ(requestCount(alarms), 3 + 2);
-}
-
-TEST_F(Devices, AnnounceOnlyTheLatestEventSearch)
-{
-    SearchJxEventWorker worker;
-    QSignalSpy results(&worker, &SearchJxEventWorker::signalSearchJxEventListFinish);
-    const qint64 end = QDateTime::currentMSecsSinceEpoch(), start = end - 24 * 3600 * 1000;
-    QMetaObject::invokeMethod(
-        &worker, [&] { worker.onSearchJxEventListBegin(jx, start, end); }, Qt::QueuedConnection);
-    worker.onSearchJxEventListBegin("WW24011204", start, end);
-    ASSERT_EQ(results.count(), 1);
-    EXPECT_EQ(results[0][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u);
-
-    worker.stopNotifying();
-    worker.onSearchJxEventListBegin(jx, start, end);
-    EXPECT_EQ(results.count(), 1);
 }

@@ -180,7 +180,13 @@ TEST_F(TreeRequests, AskEachFamilyForItsOnlineStates)
         }
         return ids;
     };
-    data->GetMgrNetStore()->UpdateBranchCameraOnlineInfo(all);
+    const auto refreshStates = [&] {
+        std::atomic<int> answers{0};
+        data->GetMgrNetStore()->StartOnlineStateQuery(all, [&] { ++answers; });
+        ASSERT_TRUE(waitFor([&] { return answers == 4; }));
+        data->GetMgrNetStore()->waitForOnlineStates();
+    };
+    refreshStates();
     EXPECT_EQ(offline(), (QStringList{"WW24011106", "WW24011305"}));
     EXPECT_EQ(requestCount("pavro/sigV2/device/smb/deviceListGB"), 1);
     EXPECT_STRNE(qv::GetPkByDeviceId("WW24011101"), "");
@@ -195,7 +201,7 @@ TEST_F(TreeRequests, AskEachFamilyForItsOnlineStates)
     for (const char *branchId : {"111", "113", "140"})
         load(branchId);
     BmsNetClient::searchBranchCameras("WW2401", false);
-    data->GetMgrNetStore()->UpdateBranchCameraOnlineInfo(all);
+    refreshStates();
     EXPECT_EQ(offline(), (QStringList{"WW24011106", "WW24011305"}));
 }
 

@@ -137,7 +137,7 @@ Recordings PlayService::loadCloudRecordings(const QString &deviceId, qint64 star
 std::vector<SPECIFIC_REGION> PlayService::searchEvents(const QString &deviceId, qint64 start, qint64 end)
 {
     std::vector<SPECIFIC_REGION> events;
-    SearchJxEventWorker().searchJxEventList(deviceId, start, end, g_alarmTypeFilter, &events, true);
+    SearchJxEventWorker::searchJxEventList(deviceId, start, end, g_alarmTypeFilter, &events);
     return events;
 }
 
