@@ -58,9 +58,7 @@ void QvCore::Initialize()
 // The first step of every shut-down: none of the others may have to wait for a service.
 void QvCore::UnIntialize()
 {
-    Log::info("QvCore::UnIntialize", "UnInitialize 1");
     AbortableRequests::abortAll();
-    Log::info("QvCore::UnIntialize", "UnInitialize 2");
 }
 
 int QvCore::CheckNetworkConnected()
@@ -73,7 +71,7 @@ int QvCore::CheckNetworkConnected()
 
 void QvCore::RequestLogout(bool serverLogout)
 {
-    Log::info("QvCore::RequestLogout", "RequestLogout");
+    Log::info("QvCore::RequestLogout", "at the service too: {}", serverLogout);
     tryViewExpired = false;
     videoAreaShown = true;
     videowall::stopEverything();
@@ -118,7 +116,7 @@ void QvCore::RefreshFeatureFlags()
     QJsonObject reply;
     BmsNetClient::alarmIsShow(reply);
     const bool hasAlarms = reply.value("data") == 1;
-    if (!guard.ifWanted([&] { data->SetAlarmShown(hasAlarms); }))
+    if (!guard.ifWanted([&] { data->user.hasOfflineAlarms = hasAlarms; }))
         return;
     data->Deliver(guard, [=] { emit signalShowAlarm(hasAlarms); });
 

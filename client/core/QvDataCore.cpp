@@ -2,16 +2,21 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/files/Files.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "core/managers/MgrDevThumbnail.h"
 #include "core/managers/MgrNetPoll.h"
 #include "core/managers/MgrNetSg.h"
 #include "core/managers/MgrNetStore.h"
-#include "core/managers/MgrNetUser.h"
-#include "core/queue/CGetDeviceInfo.h"
+#include "core/requests/CameraLookup.h"
+#include "core/requests/FileDownload.h"
+#include "core/requests/OrganisationTree.h"
+#include "core/session/SignIn.h"
 #include "core/upcalls/PlayerModule.h"
 #include "records/DeviceMgr.h"
+#include "records/StoreMgr.h"
 #include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 #include "restmgr/tools/Times.h"
@@ -20,16 +25,14 @@
 #include <Brannock/QvLocalConfig.h>
 #include <Deployment/Deployment.h>
 #include <Pennock/Folders.h>
-#include <Pennock/Pennock.h>
 #include <Tervain/Logger.h>
 #include <Tervain/SystemInfo.h>
 
 #include <QCoreApplication>
-#include <QThreadPool>
+#include <QPixmap>
 
 namespace {
 
-constexpr int commandThreads = 6;
 constexpr int commandIntervalMs = 10;
 constexpr int facadeAttempts = 4;
 constexpr int facadeRetryMs = 200;
@@ -51,15 +54,12 @@ int startFacade()
 } // namespace
 
 QvDataCore::QvDataCore()
-    : m_pool(new QThreadPool(this))
-    , m_mgrNetSg(new MgrNetSg(this))
+    : m_mgrNetSg(new MgrNetSg(this))
     , m_mgrNetStore(new MgrNetStore(this))
-    , m_mgrNetUser(new MgrNetUser(this))
     , m_mgrNetPoll(new MgrNetPoll(this))
     , m_mgrDevThumbnail(new MgrDevThumbnail(this))
+    , m_signIn(std::make_unique<SignIn>())
 {
-    m_pool->setMaxThreadCount(commandThreads);
-    m_pool->setExpiryTimeout(-1); // commands come all the time
     qRegisterMetaType<QvStatus>("QvStatus");
     qRegisterMetaType<std::string>("std::string");
     qRegisterMetaType<QVector<QString>>();
@@ -92,7 +92,6 @@ bool QvDataCore::InitializePlayerSDK(int playerLevel, int tcpBufferLevel)
 
 void QvDataCore::InitializePlayerEnv(QvPlayerEnv env)
 {
-    Log::info("QvDataCore::InitializePlayerEnv", "InitializePlayerEnv");
     playermodule::setEnvironment(env);
 }
 
@@ -109,7 +108,7 @@ void QvDataCore::Initialize()
 
 void QvDataCore::UnInitialize()
 {
-    m_isLoggedIn = false;
+    user.isSignedIn = false;
     JxHttpData::GetInstance()->cancelRequests();
     stopBackgroundWork();
     DeviceMgr::GetInstance()->Clear();
@@ -120,10 +119,7 @@ void QvDataCore::stopBackgroundWork()
     StopNotify();
     disconnect(this, &QvDataCore::signalNotifyContextInfo, this, &QvDataCore::onNotifyContextInfo);
     ClearContext();
-    m_pool->clear();
-    m_pool->waitForDone();
-    m_platformReports.stop();
-    m_organisationReports.stop();
+    commandThreads.stop();
     m_mgrNetStore->waitForOnlineStates();
     m_mgrDevThumbnail->stop();
 }
@@ -131,7 +127,7 @@ void QvDataCore::stopBackgroundWork()
 void QvDataCore::onNotifyContextInfo()
 {
     if (GetCount() > 0)
-        m_pool->start(new CGetDeviceInfo);
+        commandThreads.start();
 }
 
 void QvDataCore::Deliver(const RequestGuard &guard, std::function<void()> emitResult)
@@ -149,12 +145,6 @@ std::string QvDataCore::GetOsVersionText()
     return system.OSName.empty() ? "unknown" : system.OSName;
 }
 
-void QvDataCore::SetRootBranch(const QString &tag, const QString &location)
-{
-    m_rootBranchTag = tag;
-    m_rootBranchLocation = location;
-}
-
 std::vector<OsdTextItem> QvDataCore::exchangeOsdTexts(OSDLocationType location, std::vector<OsdTextItem> texts)
 {
     OsdTextMap all = m_osdTexts;
@@ -163,39 +153,167 @@ std::vector<OsdTextItem> QvDataCore::exchangeOsdTexts(OSDLocationType location, 
     return texts;
 }
 
-bool QvDataCore::QueryAlarmPopStatus() const
+void QvDataCore::UpdateCoordinate(QString json)
 {
-    return Pennock::GetInstance()->QueryAlarmPopStatus(m_userId);
+    if (selection.updateCoordinates(json))
+        emit signalUpdateCoordinat(json);
 }
 
-void QvDataCore::UpdateAlarmPopStatus(bool popsUp)
+void QvDataCore::slotStoreIdChange(store_node node)
 {
-    Pennock::GetInstance()->UpdateAlarmPopStatus(popsUp, m_userId);
+    selection.select(node);
+}
+
+void QvDataCore::AddStoreExpandPath(const QString &nodeId, QStringList ancestorIds)
+{
+    if (!nodeId.isEmpty() && !ancestorIds.isEmpty())
+        expandedPaths.expand(nodeId, ancestorIds.last());
+}
+
+void QvDataCore::UpdateStoreExpandPath(const QString &nodeId)
+{
+    expandedPaths.collapse(nodeId);
+}
+
+void QvDataCore::RestoreStoreExpandPaths()
+{
+    if (user.mayRequest("QvDataCore::RestoreStoreExpandPaths"))
+        expandedPaths.restore();
 }
 
 bool QvDataCore::UpdateDeviceInfoStayStatus(bool stay)
 {
-    const bool isStored = Pennock::GetInstance()->UpdateDeviceInfoStayStatus(stay, m_userId);
-    m_deviceInfoStays = stay;
+    const bool isStored = preferences.storeDeviceInfoStays(stay);
     emit signalDeviceInfoStayStateusChanged(stay);
     return isStored;
 }
 
 bool QvDataCore::UpdateShowLatitudeStatus(bool show)
 {
-    const bool isStored = Pennock::GetInstance()->UpdateShowLatitudeStatus(show, m_userId);
-    m_showsLatitude = show;
+    const bool isStored = preferences.storeShowsCoordinates(show);
     emit signalShowLatitudeStatusChanged(show);
     return isStored;
 }
 
-bool QvDataCore::QueryShowDevTotal(int &total) const
+bool QvDataCore::RequestStoreListRoot(void *model)
 {
-    return Pennock::GetInstance()->QueryShowDevTotal(total, m_userId);
+    return organisationtree::loadRoot(model);
 }
 
-bool QvDataCore::UpdateShowDevTotal(const int &total)
+bool QvDataCore::RequestBmsStoreList(const QString &storeId, void *model, bool withCameras)
 {
-    m_pollDeviceLimit = total;
-    return Pennock::GetInstance()->UpdateShowDevTotal(total, m_userId);
+    return organisationtree::loadBranch(storeId, model, withCameras);
+}
+
+bool QvDataCore::RequestBmsBranchGetCameraList(QString storeId, void *model, QVector<QString> *deviceIds, bool *more)
+{
+    return organisationtree::loadCameras(storeId, model, *deviceIds, *more);
+}
+
+void QvDataCore::loadStorageDeviceList(QString strStroeId, void *pObj)
+{
+    organisationtree::reloadCameras(strStroeId, pObj);
+}
+
+bool QvDataCore::RequestSgRemoveDevice(QString deviceId, void *pObj)
+{
+    return organisationtree::removeCamera(deviceId, pObj);
+}
+
+bool QvDataCore::RequestCameraInfoBySerialNos(QString id, QString branchId, int family)
+{
+    return lookUpCamera(id, branchId, family);
+}
+
+void QvDataCore::RequestCameraBySerialNo(QString serialNo, QString *deviceId)
+{
+    if (const QString found = lookUpCameraBySerialNo(serialNo); !found.isEmpty())
+        *deviceId = found;
+}
+
+void QvDataCore::RequestSgDevList(bool notify, QString groupId, void *model)
+{
+    m_mgrNetSg->announceCameras(notify, groupId, model);
+}
+
+bool QvDataCore::RequestSgFollowDevice(QString groupId, QString deviceId)
+{
+    return m_mgrNetSg->follow(groupId, deviceId);
+}
+
+bool QvDataCore::RequestSgUnFollowDevice(QString groupId, QString deviceId)
+{
+    return m_mgrNetSg->unfollow(groupId, deviceId);
+}
+
+QvStatus QvDataCore::RequestPollDelPollSetting(QString id)
+{
+    return m_mgrNetPoll->DelPollTask(id);
+}
+
+QvStatus QvDataCore::RequestPollGetPollSetting(void *model)
+{
+    return m_mgrNetPoll->GetPollTaskList(model);
+}
+
+QvStatus QvDataCore::RequestPollGetPollSettingInfo(QString id)
+{
+    return m_mgrNetPoll->GetPollSettingInfoAsync(id);
+}
+
+QvStatus QvDataCore::UpdatePoolDeviceTree()
+{
+    return m_mgrNetPoll->GetPollTaskList(nullptr);
+}
+
+int QvDataCore::RequestDownLoadBigFile(std::string url, std::string fileName, qv::HttpClient::Progress progress,
+                                       void *userData)
+{
+    return qv::DownloadFile(url, fileName, progress, userData);
+}
+
+void QvDataCore::CancelDownLoad()
+{
+    qv::CancelDownloadFile();
+}
+
+bool QvDataCore::RequestDownLoadFile(std::wstring url, std::wstring savePath, bool picture)
+{
+    return downloadFile(QString::fromStdWString(url), QString::fromStdWString(savePath), picture);
+}
+
+bool QvDataCore::RequestDownLoadPixmap(std::string url, QPixmap *out)
+{
+    *out = JxNetManager::GetInstance()->getThumbnailRequest(QString::fromStdString(url), false);
+    return !out->isNull();
+}
+
+void QvDataCore::bmsUserLoginFinish(std::string aJsonResp)
+{
+    m_signIn->finish(aJsonResp);
+}
+
+void QvDataCore::slotUserLoginFinish(QvStatus aStatus)
+{
+    m_signIn->finishStoreLogin(aStatus);
+}
+
+void QvDataCore::RequestLogout()
+{
+    JxHttpData::GetInstance()->cancelRequests();
+    ClearContext();
+    user.isSignedIn = false;
+    emit signalResetModel(nullptr);
+    emit signalResetPollModel();
+}
+
+void QvDataCore::ClearSessionData()
+{
+    DeviceMgr::GetInstance()->Clear();
+    StoreMgr::GetInstance()->Clear();
+    user.clear();
+    selection.clear();
+    expandedPaths.clear();
+    preferences.cameraLimit = UserPreferences::defaultCameraLimit; // the next user may have stored none
+    m_osdTexts = OsdTextMap();
 }

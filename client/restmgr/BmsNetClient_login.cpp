@@ -24,7 +24,7 @@ int BmsNetClient::loginBms(const QString &securityKey, const QString &username, 
                            const QString &verifyCode, const QString &password, QJsonObject &result, QString &msg)
 {
     const qint64 time = qv::GetCurrentTimeMs();
-    QvDataCore::GetInstance()->m_loginTimestamp = time;
+    QvDataCore::GetInstance()->user.signInTime = time;
     QJsonObject reply;
     httpRequest(PostForm, "app/v1/user/login",
                 {{"username", username},

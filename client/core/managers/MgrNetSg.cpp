@@ -4,9 +4,13 @@
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "cloudapi/schema/SmbApi.pb.h"
 #include "core/QvDataCore.h"
+#include "core/managers/MgrDevThumbnail.h"
 #include "core/queue/Commands.h"
+#include "core/upcalls/PlayerModule.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
+
+#include <Tervain/Logger.h>
 
 namespace {
 
@@ -30,7 +34,68 @@ void storeCamera(const iot::bms::DeviceInfo &camera, bool queuesRefresh)
         QvDataCore::GetInstance()->PushContext(commands::deviceStatus(deviceId, true), false);
 }
 
+bool mayChange(const char *request)
+{
+    QvDataCore *const core = QvDataCore::GetInstance();
+    if (!core->user.mayRequest(request))
+        return false;
+    const bool isConnected = playermodule::isConnectedToInternet();
+    if (!isConnected)
+        emit core->signalShowNetworkNotConnect();
+    return isConnected;
+}
+
 } // namespace
+
+void MgrNetSg::announceCameras(bool notify, const QString &groupId, void *model)
+{
+    const RequestGuard guard;
+    QvDataCore *const core = QvDataCore::GetInstance();
+    if (!core->user.mayRequest("MgrNetSg::announceCameras"))
+        return;
+    iot::bms::GetStarCameraListResp response;
+    if (const int status = GetSgDeviceList(response, groupId, notify); status != 0)
+        Log::error("MgrNetSg::announceCameras", "{} sgDeviceList error, {}", __LINE__, status);
+    else
+        core->Deliver(guard, [=] { emit core->signalGetGroupDeviceList(groupId, response, model); });
+}
+
+bool MgrNetSg::follow(const QString &groupId, const QString &deviceId)
+{
+    const RequestGuard guard;
+    if (!mayChange("MgrNetSg::follow"))
+        return true;
+    iot::api::GetDeviceStarReq request;
+    iot::api::GetDeviceStarResp star;
+    request.set_cameraid(deviceId.toStdString());
+    const int found = CRestApiInterface::Instance()->GetCameraStar(request, star);
+    if (!guard.isWanted())
+        return true;
+    if (found != 0 || (star.data() != "0" && star.data() != "1"))
+        return false;
+    QvDataCore *const core = QvDataCore::GetInstance();
+    const int status = star.data() == "0" ? slotSgAddDevice(deviceId, groupId, core->selection.branchId)
+                                          : slotSgDelDevice(deviceId, groupId);
+    if (status != 0)
+        return false;
+    core->Deliver(guard, [=] {
+        emit core->signalResetSgDevList();
+        core->GetMgrDevThumbnail()->RequestThumbnail(deviceId);
+    });
+    return true;
+}
+
+bool MgrNetSg::unfollow(const QString &groupId, const QString &deviceId)
+{
+    const RequestGuard guard;
+    if (!mayChange("MgrNetSg::unfollow"))
+        return true;
+    if (slotSgDelDevice(deviceId, groupId) != 0)
+        return false;
+    QvDataCore *const core = QvDataCore::GetInstance();
+    core->Deliver(guard, [core] { emit core->signalResetSgDevList(); });
+    return true;
+}
 
 int MgrNetSg::GetSgDeviceList(iot::bms::GetStarCameraListResp &resp, const QString &, bool notify)
 {

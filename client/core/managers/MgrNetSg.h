@@ -8,8 +8,7 @@ namespace iot::bms {
 class GetStarCameraListResp;
 }
 
-// The requests of the user's follow group (favourite cameras). Any thread may call; a call blocks until the response is
-// there and returns the REST status, 0 for success.
+// The user's follow group (favourite cameras). Any thread may call; a call blocks until the response is there.
 class MgrNetSg : public QObject
 {
     Q_OBJECT
@@ -17,8 +16,16 @@ class MgrNetSg : public QObject
 public:
     using QObject::QObject;
 
-    // Lists the followed cameras and copies them into the device registry. With `notify` it also queues a refresh of
-    // each camera's state and thumbnail. The service knows one group per user, so `groupId` is not sent.
+    // These announce the result through the signals of QvDataCore, and do nothing when nobody is signed in: the cloud
+    // facade keeps its token after a sign-out. Following a followed camera removes it. They return false when the
+    // service has refused the change.
+    void announceCameras(bool notify, const QString &groupId, void *model);
+    bool follow(const QString &groupId, const QString &deviceId);
+    bool unfollow(const QString &groupId, const QString &deviceId);
+
+    // The requests themselves return the REST status, 0 for success. The first lists the followed cameras and copies
+    // them into the device registry. With `notify` it also queues a refresh of each camera's state and thumbnail. The
+    // service knows one group per user, so `groupId` is not sent.
     int GetSgDeviceList(iot::bms::GetStarCameraListResp &resp, const QString &groupId, bool notify);
 
 public slots:

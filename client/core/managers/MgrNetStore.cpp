@@ -99,7 +99,9 @@ int MgrNetStore::RequestBmsRootBranch(QString &rootId)
     if (reply.value("code") != 0 || id.isEmpty())
         return failed;
     const bool isStored = guard.ifWanted([&] {
-        QvDataCore::GetInstance()->SetRootBranch(GetJsonString(root, "tag"), GetJsonString(root, "location"));
+        SignedInUser &user = QvDataCore::GetInstance()->user;
+        user.rootBranchTag = GetJsonString(root, "tag");
+        user.rootBranchLocation = GetJsonString(root, "location");
         copyBranchItem(root, id);
         rootId = id;
     });

@@ -4,7 +4,7 @@
 #include "core/QvDataCore.h"
 #include "core/managers/MgrDevThumbnail.h"
 #include "core/managers/MgrNetStore.h"
-#include "core/requests/UserRow.h"
+#include "core/session/UserRow.h"
 #include "core/upcalls/VideoWall.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
@@ -101,18 +101,18 @@ struct Handler
 {
     const char *name;
     void (*carryOut)(const Command &);
-    ReportQueue &(QvDataCore::*reports)() = nullptr; // the queue in which it goes on waiting
+    ReportQueue CommandThreads::*reports = nullptr; // the queue in which it goes on waiting
 };
 
 // The first name that a command's "type" contains decides.
 constexpr Handler handlers[] = {
     {"DeviceStatus", refreshDevice},
     {"devicesStatus", refreshOnlineStates},
-    {"recordEvent", reportEvent, &QvDataCore::platformReports},
-    {"commitPlayRecord", commitPlay, &QvDataCore::organisationReports},
-    {"commitDownLoadRecord", commitDownload, &QvDataCore::organisationReports},
-    {"playRecordCommitNew", reportPlay, &QvDataCore::platformReports},
-    {"generalRecordEvent", reportGeneralEvent, &QvDataCore::platformReports},
+    {"recordEvent", reportEvent, &CommandThreads::platformReports},
+    {"commitPlayRecord", commitPlay, &CommandThreads::organisationReports},
+    {"commitDownLoadRecord", commitDownload, &CommandThreads::organisationReports},
+    {"playRecordCommitNew", reportPlay, &CommandThreads::platformReports},
+    {"generalRecordEvent", reportGeneralEvent, &CommandThreads::platformReports},
     {"generalStorePreviewScene", storePreviewScene},
     {"generalStoreUserInfo", storeUserInfo},
 };
@@ -121,7 +121,7 @@ void carryOut(const Handler &handler, const Command &command)
 {
     if (!handler.reports)
         return handler.carryOut(command);
-    (QvDataCore::GetInstance()->*handler.reports)().add([carryOut = handler.carryOut, command] {
+    (QvDataCore::GetInstance()->commandThreads.*handler.reports).add([carryOut = handler.carryOut, command] {
         if (command.guard.isWanted())
             carryOut(command);
     });

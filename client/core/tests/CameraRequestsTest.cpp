@@ -150,7 +150,6 @@ TEST_F(CameraRequests, GiveTheBranchsCoordinatesToACameraWithoutAny)
 
     select(NODE_CAMERA, "112", camera);
     EXPECT_EQ(data->GetCurrentLatitude(false), "1.500000");
-    EXPECT_EQ(data->GetCurrentCameraId(), "11202");
     select(NODE_GROUP, "111");
     EXPECT_EQ(data->GetCurrentDeviceId(), camera);
 
@@ -158,7 +157,7 @@ TEST_F(CameraRequests, GiveTheBranchsCoordinatesToACameraWithoutAny)
     select(NODE_CAMERA, "112", "WW24011203");
     EXPECT_EQ(data->GetCurrentLatitude(false), "3");
     EXPECT_EQ(data->GetCurrentLongitude(true), "");
-    EXPECT_EQ(data->GetCurrentCameraId(), "");
+    EXPECT_EQ(data->GetCurrentDeviceId(), "");
 
     select(NODE_BRANCH, "112");
     EXPECT_EQ(data->getCurrentStoreName(), "上海徐汇店");

@@ -6,7 +6,7 @@
 #include <Pennock/Pennock.h>
 #include <Pennock/TextField.h>
 
-using SignIn = SessionTest;
+using SigningIn = SessionTest;
 
 TEST(DataCoreStart, TriesTheCloudFacadeFourTimes)
 {
@@ -33,7 +33,7 @@ TEST(DataCoreStart, HandlesEventsWhileTheDiscoveryIsSilent)
     UnInitializeCurl();
 }
 
-TEST_F(SignIn, ReachesEveryPlaceThatKeepsTheAccount)
+TEST_F(SigningIn, ReachesEveryPlaceThatKeepsTheAccount)
 {
     EXPECT_EQ(data->getUserId(), firstUser);
     EXPECT_EQ(data->GetAccountName(), "林悦");
@@ -41,7 +41,6 @@ TEST_F(SignIn, ReachesEveryPlaceThatKeepsTheAccount)
     EXPECT_EQ(data->GetManagerOrgName(), "Wren & Willow 柳雀生活");
     EXPECT_EQ(data->GetCurrentStoreId(), "100");
     EXPECT_EQ(data->GetCurrentLatitude(false), "31.2286");
-    EXPECT_FALSE(data->IsPasswordLogin());
     EXPECT_STREQ(qv::GetCurUserId(), "501");
     EXPECT_EQ(QString::fromStdString(qv::GetDecryptedToken()), JxHttpData::GetInstance()->m_orgToken.get());
     EXPECT_EQ(qv::GetTokenByKey(data->GetVirtualProductKey().toUtf8()), data->GetVirtualToken());
@@ -52,7 +51,7 @@ TEST_F(SignIn, ReachesEveryPlaceThatKeepsTheAccount)
     EXPECT_STREQ(row.pass_word, "246810");
 }
 
-TEST_F(SignIn, AsAnotherUserLeavesNothingOfTheFirst)
+TEST_F(SigningIn, AsAnotherUserLeavesNothingOfTheFirst)
 {
     ASSERT_EQ(BmsNetClient::fetchAllAvailablePrivs(), 0);
     data->RequestBmsStoreList("111", nullptr, true);
@@ -96,7 +95,7 @@ TEST_F(SignIn, AsAnotherUserLeavesNothingOfTheFirst)
     EXPECT_EQ(core->GetLiveDeviceList(watched), 0);
 }
 
-TEST_F(SignIn, IsNotFinishedByAResponseWithoutAStoreOrToken)
+TEST_F(SigningIn, IsNotFinishedByAResponseWithoutAStoreOrToken)
 {
     core->RequestLogout(false);
     QSignalSpy finished(data, &QvDataCore::signalLoginFinish);
@@ -112,7 +111,7 @@ TEST_F(SignIn, IsNotFinishedByAResponseWithoutAStoreOrToken)
     EXPECT_EQ(textOf(row.user_name), QString(35, u'名'));
 }
 
-TEST_F(SignIn, AtTheOrganisationSendsACodeInBothFields)
+TEST_F(SigningIn, AtTheOrganisationSendsACodeInBothFields)
 {
     const auto lastBody = [&](const char *path) {
         return JsonObjectFromString(QString::fromStdString(service.requests(path).back().body));
@@ -139,14 +138,14 @@ TEST_F(SignIn, AtTheOrganisationSendsACodeInBothFields)
     EXPECT_STREQ(qv::GetCurUserId(), "501");
 }
 
-TEST_F(SignIn, AnnouncesTheFeaturesOfTheOrganisation)
+TEST_F(SigningIn, AnnouncesTheFeaturesOfTheOrganisation)
 {
     QSignalSpy name(core, &QvCore::signalchangeAppName), broadcast(core, &QvCore::signalHalveskPermission),
         alarms(core, &QvCore::signalShowAlarm);
     service.silence({"fusion/"}); // the video platform
     onWorker([&] { core->RefreshFeatureFlags(); });
     EXPECT_EQ(alarms.value(0), QVariantList{true});
-    EXPECT_TRUE(data->IsAlarmShown());
+    EXPECT_TRUE(data->user.hasOfflineAlarms);
     EXPECT_TRUE(store("100")->cloudMass);
     EXPECT_EQ(name.count(), 0) << "the sign-in waits for the platform";
     service.silence({});

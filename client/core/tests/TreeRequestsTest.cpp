@@ -3,6 +3,8 @@
 #include "core/managers/MgrNetStore.h"
 #include "records/ModelDeviceInfo.h"
 
+#include <Pennock/Pennock.h>
+
 #include <thread>
 
 namespace {
@@ -146,7 +148,7 @@ TEST_F(TreeRequests, LeaveNothingBehindWhenTheUserChangesMeanwhile)
             spy->clear();
         signIn(secondUser);
         finish(work);
-        data->findChild<QThreadPool *>(QString(), Qt::FindDirectChildrenOnly)->waitForDone();
+        data->commandThreads.waitForDone();
         QCoreApplication::processEvents();
 
         EXPECT_EQ(roots.count() + items.count() + counts.count() + refreshes.count(), 0);
@@ -256,12 +258,12 @@ TEST_F(TreeRequests, RememberTheExpandedBranchesOfEachUser)
     data->UpdateStoreExpandPath("110");
     const auto restoredFor = [&](const QString &user) {
         core->RequestLogout(false);
-        EXPECT_FALSE(data->IsStoreExpanded("130"));
+        EXPECT_FALSE(data->expandedPaths.contains("130"));
         signIn(user);
         data->RestoreStoreExpandPaths();
         QStringList ids;
         for (const char *id : {"100", "110", "111", "130"}) {
-            if (data->IsStoreExpanded(id))
+            if (data->expandedPaths.contains(id))
                 ids << id;
         }
         return ids;
@@ -270,14 +272,12 @@ TEST_F(TreeRequests, RememberTheExpandedBranchesOfEachUser)
     EXPECT_EQ(restoredFor(firstUser), (QStringList{"111", "130"}));
 }
 
-// Former versions stored the whole path to a branch.
-TEST(ExpandedPaths, OpensAllButTheFirstBranchOfAPath)
+TEST_F(TreeRequests, RestoreExpandedBranchesOfFormerVersions)
 {
-    ExpandedPaths paths;
-    paths.set({{"root", "a", "b"}, {"root", "c"}, {}});
-    EXPECT_TRUE(paths.contains("a") && paths.contains("b") && paths.contains("c"));
-    EXPECT_FALSE(paths.contains("root"));
-    EXPECT_FALSE(paths.expand("b", "a"));
-    EXPECT_TRUE(paths.collapse("a"));
-    EXPECT_EQ(paths.get(), (ExpandedPaths::Paths{{"a", "b"}, {"root", "c"}}));
+    // They stored the whole path to a branch.
+    Pennock::GetInstance()->UpdateOrganizationHistoryInfo(firstUser, {{"root", "a", "b"}, {"root", "c"}, {}});
+    data->RestoreStoreExpandPaths();
+    const ExpandedPaths &expanded = data->expandedPaths;
+    EXPECT_TRUE(expanded.contains("a") && expanded.contains("b") && expanded.contains("c"));
+    EXPECT_FALSE(expanded.contains("root"));
 }

@@ -128,7 +128,7 @@ void PopupDeviceFeature::chooseEntries()
     const bool inTree = !m_isMapMode;
     const bool hasSettings = type == DEVICE_FACTORY_OWN || type == DEVICE_FACTORY_JX;
     const bool hasOfflineAlarms =
-        (isOwnFamily(type) || type == DEVICE_FACTORY_JX) && QvDataCore::GetInstance()->IsAlarmShown();
+        (isOwnFamily(type) || type == DEVICE_FACTORY_JX) && QvDataCore::GetInstance()->user.hasOfflineAlarms;
     const bool isTrial = VideoManager::GetInstance()->isTryViewMode();
     const bool mayView = VideoManager::GetInstance()->checkViewPermission();
     const bool isPolling = VideoPollManager::GetInstance()->isPolling();

@@ -2,6 +2,7 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
+#include "core/requests/OrganisationTree.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "records/JsonValues.h"
 #include "restmgr/tools/Background.h"
@@ -21,7 +22,7 @@ void SearchOrganization::slotSetSearchResultInfo(QString strMsg)
     runInBackground([branches = GetJsonArray(found, "branchList"), model = GetModel(), guard] {
         for (const QJsonValue &branch : branches) {
             if (guard.isWanted())
-                QvDataCore::GetInstance()->RequestOnlineCount(GetJsonString(branch.toObject(), "id"), model, guard);
+                organisationtree::loadOnlineCount(GetJsonString(branch.toObject(), "id"), model, guard);
         }
     });
     // For the tool tips of the cameras.

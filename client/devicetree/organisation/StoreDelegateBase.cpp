@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
+#include "core/requests/OrganisationTree.h"
 #include "devicetree/organisation/DelegateStore.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/DeviceDrag.h"
@@ -166,9 +167,8 @@ void StoreDelegateBase::slotSgRemoveDevice(QString strDeviceId, void *pObj)
         const store_node *const root = store_node::of(m_model->index(0, 0));
         if (m_model->modelType() != ModelStore::PlainTree || !root || root->info.storeId.isEmpty())
             return;
-        runInBackground([ids = m_model->branchesCounting(branchId), model = m_model] {
-            QvDataCore::GetInstance()->RequestStoreTotals(ids, model);
-        });
+        runInBackground(
+            [ids = m_model->branchesCounting(branchId), model = m_model] { organisationtree::loadTotals(ids, model); });
     });
 }
 

@@ -132,7 +132,7 @@ void WgtSelectOrganization::reopenBranches(const QModelIndex &index)
     QStringList ids;
     for (const auto &child : store_node::of(index)->children) {
         if (child->info.type == NODE_BRANCH && child->children.empty() &&
-            QvDataCore::GetInstance()->IsStoreExpanded(child->info.storeId))
+            QvDataCore::GetInstance()->expandedPaths.contains(child->info.storeId))
             ids.append(child->info.storeId);
     }
     if (ids.isEmpty())

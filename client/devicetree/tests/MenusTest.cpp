@@ -54,7 +54,7 @@ TEST_F(Menus, EntriesNameTheirCameraOrBranchToTheMainWindow)
     const QSignalSpy coordinates(core, &QvCore::signalConfigureCoordinates);
     const QSignalSpy offlineAlarms(core, &QvCore::signalAlarmOfflineSet);
     const QSignalSpy subscriptions(core, &QvCore::signalAlarmSubscribeSet);
-    data->SetAlarmShown(true);
+    data->user.hasOfflineAlarms = true;
     device(sortingLine)->longitude = 120.5;
     device(sortingLine)->latitude = -31.25;
 

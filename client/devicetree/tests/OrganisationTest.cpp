@@ -232,7 +232,7 @@ TEST_F(Organisation, TheDeviceMenuFitsTheKindOfDevice)
         {"WW24014001", "ViewPlayback Follow Coordinates OfflineAlarm Subscribe DeviceLabel"},
         {"WW24014004", "ViewPlayback Remove Coordinates OfflineAlarm DeviceSetting Subscribe DeviceLabel"},
         {"WW24014006", "Remove Coordinates Subscribe DeviceLabel"}};
-    data->SetAlarmShown(true);
+    data->user.hasOfflineAlarms = true;
     for (const auto &[id, entries] : cases) {
         click(tree, cameraRow(tree, id), Qt::RightButton);
         EXPECT_EQ(entriesOf("deviceMenu").join(' '), entries) << id;

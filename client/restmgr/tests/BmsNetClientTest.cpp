@@ -36,7 +36,7 @@ TEST_F(BmsNetClientTest, CarriesTheTokenOfTheSignInUntilTheServiceEndsTheSession
     ASSERT_EQ(signIn(), 0) << message.toStdString();
     EXPECT_EQ(JsBridgeInst()->loginData["data"].toObject()["token"].toString(), QString(session->m_orgToken));
     const auto sent = service.requests("app/v1/user/login").at(0);
-    EXPECT_NE(sent.body.find("timestamp=" + std::to_string(QvDataCore::GetInstance()->m_loginTimestamp)),
+    EXPECT_NE(sent.body.find("timestamp=" + std::to_string(QvDataCore::GetInstance()->user.signInTime)),
               std::string::npos);
 
     EXPECT_EQ(askForOrganisation(), 0);

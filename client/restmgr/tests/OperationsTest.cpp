@@ -341,7 +341,7 @@ TEST_F(OperationsTest, ReportsWhatWasWatchedAndDownloaded)
 
     QvDataCore *const data = QvDataCore::GetInstance();
     data->m_orgId = "100";
-    data->m_currentStoreId = "111";
+    data->selection.branchId = "111";
     data->ClearContext();
     BmsNetClient::commitDownLoadRecordNew("without one", "a", "b", start, end);
     QVariantMap event;

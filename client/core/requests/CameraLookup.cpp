@@ -1,5 +1,6 @@
-#include "core/QvDataCore.h"
+#include "core/requests/CameraLookup.h"
 
+#include "core/QvDataCore.h"
 #include "core/managers/CameraItems.h"
 #include "core/managers/MgrNetStore.h"
 #include "records/DeviceMgr.h"
@@ -8,10 +9,6 @@
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
-
-#include <Tervain/Logger.h>
-
-// Looking single cameras up at the organisation service.
 
 namespace {
 
@@ -46,29 +43,28 @@ void copyLookedUpCamera(const ModelDeviceInfo &camera, DeviceInfo &device)
 
 } // namespace
 
-bool QvDataCore::RequestCameraInfoBySerialNos(QString id, QString branchId, int family)
+bool lookUpCamera(const QString &deviceId, const QString &branchId, int family)
 {
     const RequestGuard guard;
-    Log::info("QvDataCore", "RequestCameraInfoBySerialNos");
     QJsonObject item;
     const auto lookUp = [&](const QStringList &serialNos, const QStringList &macs) {
         QJsonObject data;
         const bool hasResponse = BmsNetClient::fetchCamerasBySerials(serialNos, macs, data);
-        item = findItem(data, {"serialNo", "mac"}, id);
+        item = findItem(data, {"serialNo", "mac"}, deviceId);
         return hasResponse;
     };
 
     // A device that is not in the registry yet, such as one of the play history, may be of either kind.
     const bool isUnknown = family == DEVICE_FACTORY_UNSET;
-    bool hasResponse = isOwnFamily(family) || isUnknown ? lookUp({}, {id}) : lookUp({id}, {});
+    bool hasResponse = isOwnFamily(family) || isUnknown ? lookUp({}, {deviceId}) : lookUp({deviceId}, {});
     if (isUnknown && item.isEmpty() && guard.isWanted())
-        hasResponse = lookUp({id}, {});
+        hasResponse = lookUp({deviceId}, {});
     if (item.isEmpty())
         return hasResponse;
 
     const std::shared_ptr<ModelDeviceInfo> camera = parse(item);
     const bool isStored = guard.ifWanted([&] {
-        const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(id);
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
         const QString location = GetJsonString(item, "branchLocation");
         device->branchLocation = location;
         StoreMgr::GetInstance()->GetStore(branchId)->location = location;
@@ -78,24 +74,24 @@ bool QvDataCore::RequestCameraInfoBySerialNos(QString id, QString branchId, int 
     });
     if (!isStored)
         return false;
-    const auto showDevice = [=] { Deliver(guard, [=] { emit signalUpdateDeviceStatus(id); }); };
+    QvDataCore *const core = QvDataCore::GetInstance();
+    const auto showDevice = [=] { core->Deliver(guard, [=] { emit core->signalUpdateDeviceStatus(deviceId); }); };
     showDevice(); // the service that knows the online state may take long
-    m_mgrNetStore->UpdateCameraStatusInfo(camera, showDevice);
+    core->GetMgrNetStore()->UpdateCameraStatusInfo(camera, showDevice);
     return true;
 }
 
-void QvDataCore::RequestCameraBySerialNo(QString serialNo, QString *deviceId)
+QString lookUpCameraBySerialNo(const QString &serialNo)
 {
     const RequestGuard guard;
-    Log::info("QvDataCore", "RequestCameraBySerialNo");
     QJsonObject data;
     BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
     const QJsonObject item = findItem(data, {"serialNo"}, serialNo);
     if (item.isEmpty())
-        return;
+        return {};
     const std::shared_ptr<ModelDeviceInfo> camera = parse(item);
     if (!guard.ifWanted([&] { copyLookedUpCamera(*camera, *DeviceMgr::GetInstance()->GetDevice(camera->mac)); }))
-        return;
-    *deviceId = camera->mac;
-    m_mgrNetStore->UpdateCameraStatusInfo(camera, [] {});
+        return {};
+    QvDataCore::GetInstance()->GetMgrNetStore()->UpdateCameraStatusInfo(camera, [] {});
+    return camera->mac;
 }

@@ -1,4 +1,4 @@
-#include "core/requests/UserRow.h"
+#include "core/session/UserRow.h"
 
 #include <Pennock/Pennock.h>
 #include <Pennock/TextField.h>

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/queue/ReportQueue.h"
+
+#include <QThreadPool>
+
+// The threads that carry out the commands of the data core's queue. What the user does is reported to the video
+// platform, what he plays and downloads to the organisation service too: such a command only goes on to a report queue.
+class CommandThreads
+{
+public:
+    CommandThreads();
+
+    void start();       // takes one command from the queue and carries it out
+    void waitForDone(); // except for reports
+    void stop();        // drops what waits, and waits for the rest
+
+    ReportQueue platformReports;
+    ReportQueue organisationReports;
+
+private:
+    QThreadPool m_pool;
+};

@@ -1,0 +1,39 @@
+#include "core/requests/FileDownload.h"
+
+#include "restmgr/JxNetManager.h"
+
+#include <Tervain/Logger.h>
+
+#include <QFileInfo>
+#include <QPixmap>
+#include <QSaveFile>
+#include <QUrl>
+
+namespace {
+
+constexpr int bestImageQuality = 100;
+
+bool downloadImageTo(const QString &url, QSaveFile &file)
+{
+    const QPixmap image = JxNetManager::GetInstance()->getThumbnailRequest(url, false);
+    return !image.isNull() && file.open(QIODevice::WriteOnly) &&
+           image.save(&file, QFileInfo(file.fileName()).suffix().toLatin1(), bestImageQuality);
+}
+
+bool downloadBytesTo(const QString &url, QSaveFile &file)
+{
+    const QByteArray bytes = JxNetManager::GetInstance()->getFileRequest(url);
+    return !bytes.isEmpty() && file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size();
+}
+
+} // namespace
+
+bool downloadFile(const QString &url, const QString &path, bool isImage)
+{
+    QSaveFile file(path);
+    if ((isImage ? downloadImageTo(url, file) : downloadBytesTo(url, file)) && file.commit())
+        return true;
+    Log::error("downloadFile", "{} DownLoadFile error, {}", __LINE__,
+               QUrl(url).toString(QUrl::RemoveQuery).toStdString());
+    return false;
+}

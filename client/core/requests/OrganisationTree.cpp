@@ -1,0 +1,135 @@
+#include "core/requests/OrganisationTree.h"
+
+#include "cloudapi/facade/TokenStore.h"
+#include "core/QvDataCore.h"
+#include "core/managers/MgrNetStore.h"
+#include "core/queue/Commands.h"
+#include "core/upcalls/VideoWall.h"
+#include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
+
+#include <Pennock/Pennock.h>
+#include <Tervain/Logger.h>
+
+namespace organisationtree {
+
+bool loadRoot(void *model)
+{
+    const RequestGuard guard;
+    QvDataCore *const core = QvDataCore::GetInstance();
+    if (!core->user.mayRequest("organisationtree::loadRoot"))
+        return false;
+    QString rootId;
+    if (const int status = core->GetMgrNetStore()->RequestBmsRootBranch(rootId); status != 0) {
+        Log::error("organisationtree::loadRoot", "aStatus is eroor, {}", status);
+        return false;
+    }
+    Log::info("organisationtree::loadRoot", "the root branch is {}", rootId.toStdString());
+    core->Deliver(guard, [=] {
+        emit core->signalGetBmsStoreRootItems(rootId, model);
+        emit core->signalGetBmsHistoryItems(model);
+    });
+    return true;
+}
+
+bool loadBranch(const QString &branchId, void *model, bool withCameras)
+{
+    const RequestGuard guard;
+    const QString id = branchId; // the caller's may be part of a tree node that goes away while a request waits
+    QvDataCore *const core = QvDataCore::GetInstance();
+    if (!core->user.mayRequest("organisationtree::loadBranch"))
+        return false;
+    core->GetMgrNetStore()->RequestBmsBranchInfo(id);
+
+    QVector<QString> childIds, deviceIds;
+    bool more = false;
+    if (!guard.isWanted() || core->GetMgrNetStore()->RequestBmsBranchChildren(id, childIds) != 0)
+        return false;
+    if (withCameras && (!guard.isWanted() || !loadCameras(id, model, deviceIds, more)))
+        return false;
+    core->Deliver(guard, [=] { emit core->signalGetBmsStoreItems(id, childIds, deviceIds, more, model); });
+    if (withCameras && guard.isWanted())
+        loadOnlineCount(id, model, guard);
+    return true;
+}
+
+bool loadCameras(const QString &branchId, void *model, QVector<QString> &deviceIds, bool &more)
+{
+    const RequestGuard guard;
+    QvDataCore *const core = QvDataCore::GetInstance();
+    if (!core->user.mayRequest("organisationtree::loadCameras") ||
+        core->GetMgrNetStore()->RequestBmsBranchCameraListAsync(branchId, &deviceIds, &more) != 0)
+        return false;
+
+    QString branchInfo;
+    const bool hasLocation = BmsNetClient::fetchBranchInfo(branchId, branchInfo) && !branchId.isEmpty();
+    return guard.ifWanted([&] {
+        if (hasLocation) {
+            const QString location = GetJsonString(JsonObjectFromString(branchInfo), "location");
+            for (const QString &deviceId : qAsConst(deviceIds))
+                DeviceMgr::GetInstance()->GetDevice(deviceId)->branchLocation = location;
+        }
+        core->PushContext(commands::devicesStatus(deviceIds.toList(), branchId, model), false);
+    });
+}
+
+void reloadCameras(const QString &branchId, void *model)
+{
+    const RequestGuard guard;
+    QvDataCore *const core = QvDataCore::GetInstance();
+    QVector<QString> deviceIds;
+    bool more = false;
+    if (loadCameras(branchId, model, deviceIds, more))
+        core->Deliver(guard, [=] { emit core->signalGetBranchCameraList(branchId, deviceIds, model, more); });
+}
+
+void loadOnlineCount(const QString &branchId, void *model, const RequestGuard &guard)
+{
+    QJsonObject counts;
+    if (JxNetManager::GetInstance()->onlineDevice(JxHttpData::GetInstance()->m_phone, branchId, counts) != 0) {
+        Log::error("organisationtree::loadOnlineCount", "{} onlineDevice is error , strStroeId is {}", __LINE__,
+                   branchId.toStdString());
+    }
+    QvDataCore *const core = QvDataCore::GetInstance();
+    core->Deliver(guard, [=] {
+        emit core->signalGetDeviceOnlineCount(branchId, JsonObjectToString(counts, QJsonDocument::Compact), model);
+    });
+}
+
+void loadTotals(const QStringList &branchIds, void *model)
+{
+    const RequestGuard guard;
+    QvDataCore *const core = QvDataCore::GetInstance();
+    for (const QString &id : branchIds) {
+        if (!guard.isWanted())
+            return;
+        QVector<QString> childIds;
+        core->GetMgrNetStore()->RequestBmsBranchInfo(id);
+        core->GetMgrNetStore()->RequestBmsBranchChildren(id, childIds);
+        core->Deliver(guard, [=] { emit core->signalUpdateStoreTotals(id, model); });
+        loadOnlineCount(id, model, guard);
+    }
+}
+
+bool removeCamera(const QString &deviceId, void *model)
+{
+    const RequestGuard guard;
+    QvDataCore *const core = QvDataCore::GetInstance();
+    if (!core->user.mayRequest("organisationtree::removeCamera"))
+        return true;
+    const QString branchId = DeviceMgr::GetInstance()->GetDevice(deviceId)->branchId;
+    if (core->GetMgrNetStore()->RemoveStoreDevice(branchId, deviceId) != 0)
+        return false;
+    core->Deliver(guard, [=] {
+        const int windowIndex = videowall::stopPreviewOfDevice(deviceId);
+        Pennock::GetInstance()->DeletePlayDeviceInfo(windowIndex, qv::GetCurUserId());
+        emit core->signalSgRemoveDevice(deviceId, model);
+    });
+    return true;
+}
+
+} // namespace organisationtree

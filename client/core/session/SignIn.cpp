@@ -1,0 +1,105 @@
+#include "core/session/SignIn.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/transport/MessageJson.h"
+#include "cloudapi/transport/ReplyStatus.h"
+#include "core/QvDataCore.h"
+#include "core/session/UserRow.h"
+#include "core/upcalls/VideoWall.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
+
+#include <Tervain/Logger.h>
+
+namespace {
+
+QvPlayerEnv signedInPlayerEnv()
+{
+    CRestApiInterface &cloud = *CRestApiInterface::Instance();
+    QvPlayerEnv env;
+    env.virtualUserName = cloud.GetVirtualUserName();
+    env.virtualPassword = cloud.GetStoreVirtualPassword();
+    env.virtualUserId = cloud.GetVirtualUserId();
+    env.virtualToken = cloud.GetVirtualToken();
+    env.loginUserName = cloud.GetUserName();
+    return env;
+}
+
+void finishBroadcastLogin()
+{
+    const RequestGuard guard;
+    const QString phone = JxHttpData::GetInstance()->m_phone;
+    bool isAuthorised = false;
+    JxNetManager::GetInstance()->checkBroadcast(phone, isAuthorised);
+    if (!isAuthorised || !guard.isWanted())
+        return;
+    replaceUserRow(phone, videowall::splitMode());
+    QvDataCore::GetInstance()->user.id = phone;
+}
+
+} // namespace
+
+void SignIn::finish(const std::string &response)
+{
+    if (JxHttpData::GetInstance()->m_loginMode == LOGIN_MODE_HALVESK) {
+        finishBroadcastLogin();
+        return;
+    }
+
+    const RequestGuard guard;
+    iot::bms::BmsWebLoginResp login;
+    if (JsonToProto(response, login) != 0)
+        return;
+    SignedInUser &user = QvDataCore::GetInstance()->user;
+    const QString userName = QString::fromStdString(login.username());
+    const bool isPassword = !login.password().empty();
+    const std::string &secret = isPassword ? login.password() : login.verifycode();
+    user.id = userName;
+    replaceUserRow(userName, videowall::splitMode(), QByteArray::fromStdString(secret));
+    if (!guard.isWanted())
+        return;
+
+    if (login.loginresp().empty()) {
+        m_users.slotBmsUserLogin(userName, QString::fromStdString(secret), isPassword);
+        return;
+    }
+    iot::api::LoginSmbResp account;
+    int status = JsonToProto(login.loginresp(), account);
+    if (status == 0 && account.data().token().empty())
+        status = iot::UnreadableReply; // the facade would keep the previous account
+    std::string key = std::to_string(user.signInTime) + login.username();
+    if (status == 0)
+        CRestApiInterface::Instance()->UpdateSmbLoginInfo(account, key);
+    const QvStatus result = m_users.slotUserLogin(account, key, status);
+    if (guard.isWanted())
+        finishStoreLogin(result);
+}
+
+void SignIn::finishStoreLogin(QvStatus status)
+{
+    Log::info("SignIn::finishStoreLogin", "the status is {}", status);
+    const RequestGuard guard;
+    const iot::api::UserData account = m_users.GetLoginSmbResp().data();
+    if (status != 0 || account.storevirusrlist().empty())
+        return;
+    QvDataCore *const core = QvDataCore::GetInstance();
+    core->InitializePlayerEnv(signedInPlayerEnv());
+
+    guard.ifWanted([&] {
+        const auto text = &QString::fromStdString;
+        const auto &root = account.storevirusrlist(0).storetree();
+        const auto &virtualUser = account.storevirusrlist(0).virtualuser();
+        SignedInUser &user = core->user;
+        user.name = text(account.name());
+        user.organisationId = text(root.storeid());
+        user.organisationName = text(root.storename());
+        user.virtualToken = text(virtualUser.token());
+        user.virtualName = text(virtualUser.username());
+        user.virtualProductKey = text(virtualUser.productkey());
+        core->selection.selectRoot(text(root.storeid()), text(root.storename()), text(root.longitude()),
+                                   text(root.latitude()));
+        user.isSignedIn = true;
+    });
+    core->Deliver(guard, [core] { emit core->signalLoginFinish(); });
+}

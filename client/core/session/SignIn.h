@@ -1,0 +1,17 @@
+#pragma once
+
+#include "core/managers/MgrNetUser.h"
+
+#include <string>
+
+// The second half of a sign-in, after the organisation service has accepted the user: takes the account over, signs in
+// to the player module and announces the result through QvDataCore. Any thread may call; a call may block.
+class SignIn
+{
+public:
+    void finish(const std::string &response); // BmsWebLoginResp as JSON
+    void finishStoreLogin(QvStatus status);
+
+private:
+    MgrNetUser m_users;
+};
