@@ -2,6 +2,7 @@
 #include "SessionTest.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "core/managers/MgrDevThumbnail.h"
+#include "core/managers/MgrNetSg.h"
 #include "core/models/ModelFollow.h"
 #include "core/models/ModelPollingTask.h"
 #include "core/models/ModelStore.h"
@@ -157,8 +158,7 @@ TEST_F(Lists, ARequestThatStartsAfterTheSignOutIsNoKickOut)
 TEST_F(Lists, FollowedCamerasArriveWithTheirStates)
 {
     const QString id = "WW24011103";
-    data->RequestSgFollowDevice("1", id);
-    DeviceMgr::GetInstance()->Clear();
+    MgrNetSg().slotSgAddDevice(id, "1", "111"); // unlike the data core, it leaves the registry empty
     data->Initialize();
     onWorker([&] { data->RequestSgDevList(true, "", &follow); });
     const follow_node *const camera = follow_node::of(follow.index(0, 0, follow.index(0, 0)));
