@@ -71,8 +71,7 @@ void useLiveControls(tour::User &user)
     useToolbar(user, "pBtn_Talk");
     user.waitUntil("talk is on", [] { return manager().getVideoCtrlAdapter(0)->playState(0).controls.talking; });
     useToolbar(user, "m_btnFocusZoom");
-    user.click("pbt_zoomstep_add");
-    expectCall(user, "w0 lens zoom 2");
+    user.waitFor("pbt_zoomstep_add");
 
     user.step("the PTZ pad");
     for (const auto &[point, call] : {std::pair{QPoint(59, 100), "w0 ptz 3 go"}, {QPoint(59, 20), "w0 ptz 1 go"}}) {

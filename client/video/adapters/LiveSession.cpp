@@ -10,7 +10,6 @@
 namespace {
 
 constexpr int maxRetries = 3;
-constexpr int lensStep = 3;
 constexpr int refreshLifetimeMs = 10000; // live addresses expire
 
 bool isUnsupportedFormat(int code)
@@ -264,19 +263,4 @@ void LiveSession::setVideoQuality(VIDEO_QUALITY quality)
         else
             finish(false);
     });
-}
-
-void LiveSession::zoomStep(int direction)
-{
-    withController([direction](AbstractPreviewController &controller) { controller.zoomStep(direction, lensStep); });
-}
-
-void LiveSession::focusStep(int direction)
-{
-    withController([direction](AbstractPreviewController &controller) { controller.focusStep(direction, lensStep); });
-}
-
-void LiveSession::resetFocusZoom()
-{
-    withController([](AbstractPreviewController &controller) { controller.resetFocusZoom(); });
 }

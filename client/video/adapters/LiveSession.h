@@ -35,9 +35,6 @@ public:
     void endInteraction();
 
     void setVideoQuality(VIDEO_QUALITY quality);
-    void zoomStep(int direction);
-    void focusStep(int direction);
-    void resetFocusZoom();
 
 private:
     void handlePlayerStatus(PLAY_STATUS_E status, int code) override;

@@ -3,6 +3,8 @@
 #include "core/QvCore.h"
 #include "core/queue/UsageRecording.h"
 #include "globals/UsageEvents.h"
+#include "player/DeviceCommands.h"
+#include "records/DeviceFactoryType.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/LiveSession.h"
 #include "video/adapters/PlaybackSession.h"
@@ -12,6 +14,14 @@
 #include <QThread>
 
 namespace {
+
+constexpr int lensStep = 3;
+
+// The watched camera's id. Empty when nothing runs, and for the second family, which has no lens commands.
+QByteArray deviceWithLens(const PlayState &live)
+{
+    return live.isRunning() && isOwnFamily(live.deviceFamily) ? live.deviceId.toUtf8() : QByteArray();
+}
 
 // The download page keeps its counts on the GUI thread, where the toolbar asks.
 bool isDownloading(const QString &deviceId)
@@ -209,17 +219,20 @@ void VideoCtrlAdapter::endInteraction()
 
 void VideoCtrlAdapter::zoomStep(int direction)
 {
-    m_live->zoomStep(direction);
+    if (const QByteArray deviceId = deviceWithLens(m_live->state()); !deviceId.isEmpty())
+        qv::Api_ZoomStep(deviceId, direction, lensStep);
 }
 
 void VideoCtrlAdapter::focusStep(int direction)
 {
-    m_live->focusStep(direction);
+    if (const QByteArray deviceId = deviceWithLens(m_live->state()); !deviceId.isEmpty())
+        qv::Api_FocusStep(deviceId, direction, lensStep);
 }
 
 void VideoCtrlAdapter::resetFocusZoom()
 {
-    m_live->resetFocusZoom();
+    if (const QByteArray deviceId = deviceWithLens(m_live->state()); !deviceId.isEmpty())
+        qv::Api_ResetFocusZoom(deviceId);
 }
 
 void VideoCtrlAdapter::startPlayback(const QString &deviceId, const QDateTime &time, bool seek)

@@ -25,9 +25,4 @@ public:
     // Returns a request that changes the quality and says whether the device has accepted it. Any thread may run it,
     // since it may take long, and also after the player has stopped.
     virtual std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const = 0;
-
-    // The camera's lens; own family only.
-    virtual void zoomStep(int /*direction*/, int /*step*/) {}
-    virtual void focusStep(int /*direction*/, int /*step*/) {}
-    virtual void resetFocusZoom() {}
 };

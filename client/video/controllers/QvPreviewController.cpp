@@ -1,6 +1,5 @@
 #include "QvPreviewController.h"
 
-#include "player/DeviceCommands.h"
 #include "records/DeviceMgr.h"
 
 #include <Tervain/MMNotificationClient.h>
@@ -49,19 +48,4 @@ QList<VIDEO_QUALITY> QvPreviewController::supportedQualities() const
 std::function<bool()> QvPreviewController::qualityRequest(VIDEO_QUALITY quality) const
 {
     return [quality, device = *m_player.device()] { return qv::setDeviceVideoClarity(&device, quality) != 0; };
-}
-
-void QvPreviewController::zoomStep(int direction, int step)
-{
-    qv::Api_ZoomStep(m_player.device()->deviceId, direction, step);
-}
-
-void QvPreviewController::focusStep(int direction, int step)
-{
-    qv::Api_FocusStep(m_player.device()->deviceId, direction, step);
-}
-
-void QvPreviewController::resetFocusZoom()
-{
-    qv::Api_ResetFocusZoom(m_player.device()->deviceId);
 }

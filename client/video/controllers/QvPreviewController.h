@@ -12,8 +12,4 @@ public:
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick) override;
     QList<VIDEO_QUALITY> supportedQualities() const override;
     std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const override;
-
-    void zoomStep(int direction, int step) override;
-    void focusStep(int direction, int step) override;
-    void resetFocusZoom() override;
 };

@@ -155,9 +155,6 @@ private:
         {
             note(QString("ptz %1 %2").arg(direction).arg(pressed ? "go" : "halt"));
         }
-        void zoomStep(int direction, int) override { note(QString("lens zoom %1").arg(direction)); }
-        void focusStep(int direction, int) override { note(QString("lens focus %1").arg(direction)); }
-        void resetFocusZoom() override { note("lens reset"); }
         QvStatus setTalk(bool start) override
         {
             note(start ? "talk on" : "talk off");
