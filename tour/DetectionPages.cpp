@@ -7,7 +7,6 @@
 #include <pages/devicesettings/MgrPcSetting.h>
 #include <pages/devicesettings/passengerflow/QDrawRegionWgt.h>
 #include <pages/devicesettings/passengerflow/WgtPassengerFlowSetting.h>
-#include <records/DeviceMgr.h>
 #include <restmgr/JxNetManager.h>
 #include <widgets/notices/JxToastDlg.h>
 
@@ -335,11 +334,12 @@ void visitJxCamera(User &user)
     editThrownObjects(user, [&] {
         openSettings(user, jxCamera);
         showDirectly<WgtHighThrowDetect>(user, [](WgtHighThrowDetect &page) {
-            QJsonObject response;
-            JxNetManager::GetInstance()->getAiDocumentConfig(jxCamera, &response);
-            page.setLimits(
-                HighThrowLimits::fromAbility(DeviceMgr::GetInstance()->GetDevice(jxCamera)->getThrownObjectAbility()));
-            page.setConfig(HighThrowConfig::fromResponse(response));
+            QJsonObject section;
+            JxNetManager::GetInstance()->getAiDocumentConfig(jxCamera, &section);
+            for (const char *key : {"data", "channels", "0", "AI", "parabolic_aerial_detection"})
+                section = section[key].toObject();
+            page.setLimits({true, 1, 8, 3, 8, 10});
+            page.setConfig(HighThrowConfig::fromSection(section));
         });
     });
 }

@@ -86,11 +86,6 @@ void GlobalObj::initPlayErrors()
         m_playErrors[PLAY_ERROR_ENGINE_BASE + code] = tr("No video data received");
 }
 
-VIEW_TIMELINE_TYPE_E GlobalObj::GetTimelineTypeByName(const QString &name) const
-{
-    return VIEW_TIMELINE_TYPE_E(m_timelineTypeNames.key(name, VIEW_TIMELINE_UNKNOWN));
-}
-
 POLL_TIME_E GlobalObj::GetPollTimeByName(const QString &name) const
 {
     return POLL_TIME_E(m_pollTimeNames.key(name, -1));

@@ -26,8 +26,7 @@ public:
     QString GetServerAlarmType(const QString &alarmType) const { return m_alarmTypeNames.value(alarmType); }
     QString GetEventTypeName(int eventType) const { return m_eventTypeNames.value(eventType); }
 
-    VIEW_TIMELINE_TYPE_E GetTimelineTypeByName(const QString &name) const; // 0 when unknown
-    POLL_TIME_E GetPollTimeByName(const QString &name) const;              // -1 when unknown
+    POLL_TIME_E GetPollTimeByName(const QString &name) const; // -1 when unknown
 
     QString GetPlayErrorText(int code) const;
 

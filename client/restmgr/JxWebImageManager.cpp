@@ -65,18 +65,10 @@ bool showCached(const QString &url, QLabel &label, Qt::AspectRatioMode mode)
 // A label's newest request is represented by a child object; deleting that drops the request.
 void dropPendingImage(QLabel &label)
 {
-    auto *const request = label.findChild<QObject *>(pendingImageName, Qt::FindDirectChildrenOnly);
-    if (auto *const watcher = qobject_cast<QFutureWatcherBase *>(request))
-        watcher->cancel(); // a download that still waits for a thread would delay the wanted ones
+    auto *const request = label.findChild<QFutureWatcherBase *>(pendingImageName, Qt::FindDirectChildrenOnly);
+    if (request)
+        request->cancel(); // a download that still waits for a thread would delay the wanted ones
     delete request;
-}
-
-template <typename Request>
-Request *addPendingImage(QLabel &label)
-{
-    auto *const request = new Request(&label);
-    request->setObjectName(pendingImageName);
-    return request;
 }
 
 } // namespace
@@ -103,18 +95,6 @@ void JxWebImageManager::downloadImage(const QString &url, QPixmap *image, qint64
         *image = QPixmap::fromImage(loaded);
 }
 
-int JxWebImageManager::showWebImage(const QString &url, QLabel *label, Qt::AspectRatioMode mode, bool refresh)
-{
-    dropPendingImage(*label);
-    if (showCached(url, *label, mode) && !refresh)
-        return 0;
-    const RequestGuard guard(addPendingImage<QObject>(*label));
-    const QImage image = fetchImage(url);
-    if (guard.isWanted())
-        show(image, *label, mode);
-    return 0;
-}
-
 void JxWebImageManager::showWebImageAsync(const QString &url, QLabel *label, Qt::AspectRatioMode mode, bool refresh)
 {
     dropPendingImage(*label);
@@ -122,7 +102,8 @@ void JxWebImageManager::showWebImageAsync(const QString &url, QLabel *label, Qt:
         label->setPixmap({}); // the previous image must not stand beside the texts of the new one
     else if (!refresh)
         return;
-    auto *const watcher = addPendingImage<QFutureWatcher<QImage>>(*label);
+    auto *const watcher = new QFutureWatcher<QImage>(label);
+    watcher->setObjectName(pendingImageName);
     connect(watcher, &QFutureWatcherBase::finished, label, [watcher, label, mode, guard = RequestGuard()] {
         if (guard.isWanted())
             show(watcher->result(), *label, mode);

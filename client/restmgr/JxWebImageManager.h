@@ -20,10 +20,8 @@ public:
     static void downloadImage(const QString &url, QPixmap *image, qint64 *size);
 
     // Shows the image scaled to the label's size: the cached copy if there is one, and the downloaded one if there is
-    // none or `refresh` is set. A failed download empties the label. Waits in a nested event loop and returns 0.
-    static int showWebImage(const QString &url, QLabel *label, Qt::AspectRatioMode mode, bool refresh);
-
-    // The same without waiting. Of several requests for one label the newest wins.
+    // none or `refresh` is set. A failed download empties the label. Returns at once; of several requests for one label
+    // the newest wins.
     static void showWebImageAsync(const QString &url, QLabel *label, Qt::AspectRatioMode mode, bool refresh);
 
     // Empties the label and drops the request that it waits for.

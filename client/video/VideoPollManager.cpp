@@ -28,12 +28,6 @@ VideoPollManager::VideoPollManager()
     connect(&m_switchLimit, &QTimer::timeout, this, &VideoPollManager::finishSwitch);
 }
 
-void VideoPollManager::setMainWindow(QWidget *window)
-{
-    if (!m_mainWindow)
-        m_mainWindow = window;
-}
-
 void VideoPollManager::startDevicePoll(const QVector<QString> &deviceIds, int intervalSeconds, const QString &pollId)
 {
     if (deviceIds.isEmpty())

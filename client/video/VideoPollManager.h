@@ -5,10 +5,8 @@
 #include <Tervain/Singleton.h>
 
 #include <QObject>
-#include <QPointer>
 #include <QTimer>
 #include <QVector>
-#include <QWidget>
 
 #include <atomic>
 
@@ -29,9 +27,6 @@ public:
     void pausePoll();
     void resumePoll();
     void stopPoll();
-
-    // Only the first window is kept.
-    void setMainWindow(QWidget *window);
 
 public slots:
     void showPreviousPage();
@@ -64,5 +59,4 @@ private:
     int m_shownCount = 0;
     QTimer m_pageTimer{this};
     QTimer m_switchLimit{this};
-    QPointer<QWidget> m_mainWindow;
 };

@@ -268,7 +268,6 @@ void Orvane::connectVideoPage()
     connect(this, &Orvane::signalStartPreview, this, &Orvane::onStartPreview);
     wall->setDropCheck([this] { return confirmStopPolling(this) && admitPreview(); });
 
-    VideoPollManager::Instance()->setMainWindow(this);
     connect(VideoPollManager::Instance(), &VideoPollManager::signalUpdatePollState, this, &Orvane::onUpdatePollState);
     connect(this, &Orvane::signalOptPollTask, this, &Orvane::onOptPollTask);
 

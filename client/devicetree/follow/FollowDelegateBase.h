@@ -18,7 +18,6 @@ class FollowDelegateBase : public QTreeView
 public:
     explicit FollowDelegateBase(QWidget *parent = nullptr);
 
-    ModelFollow *GetModel() const { return m_pModel; }
     DelegateFollow *GetDelegate() const { return m_pDelegate; }
 
 public slots:

@@ -31,8 +31,6 @@ public:
     // it would be wrapped.
     int rowCountForWidth(int width) const;
 
-    int indexOfWidget(QWidget *widget) const { return indexOf(widget); }
-
 private:
     // Returns the height used.
     int arrangeItems(const QRect &rect, bool measureOnly) const;

@@ -24,12 +24,6 @@ void PopupDeviceListFeature::setStoreNode(const store_node &node, void *pObj)
     m_treeContext = pObj;
 }
 
-void PopupDeviceListFeature::showEntries(bool show)
-{
-    for (const Entry id : {Reload, Coordinates})
-        entry(id)->setEnableVisible(show);
-}
-
 void PopupDeviceListFeature::reload()
 {
     RecordEventAspect::Before(g_usageEvents.pc_monitor_organization_reload);

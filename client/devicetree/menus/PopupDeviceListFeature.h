@@ -15,12 +15,7 @@ public:
 
     void setStoreNode(const store_node &node, void *pObj);
 
-public slots:
-    void SwitchOrgMenu() { showEntries(true); }
-    void SwitchMapMenu() { showEntries(false); }
-
 private:
-    void showEntries(bool show);
     void reload();
 
     STORE_ITEM_INFO m_group;

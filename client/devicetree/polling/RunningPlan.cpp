@@ -39,6 +39,5 @@ void returnToLiveView()
 
 void startPlan(const QVector<QString> &deviceIds, int intervalSeconds, const QString &taskId)
 {
-    VideoPollManager::GetInstance()->setMainWindow(mainwindow::widget());
     VideoPollManager::GetInstance()->startDevicePoll(deviceIds, intervalSeconds, taskId);
 }

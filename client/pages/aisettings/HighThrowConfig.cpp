@@ -1,6 +1,5 @@
 #include "pages/aisettings/HighThrowConfig.h"
 
-#include "records/DeviceInfo.h"
 #include "records/JsonValues.h"
 
 namespace {
@@ -28,24 +27,6 @@ HighThrowFloor readFloor(const QJsonObject &floor)
 }
 
 } // namespace
-
-HighThrowLimits HighThrowLimits::fromAbility(const ThrownObjectAbility &ability)
-{
-    return {ability.parabolicAerialDetection,
-            ability.detectZoneNum,
-            ability.detectZone,
-            ability.shieldZoneNum,
-            ability.shieldZone,
-            ability.floorConfigurationNum};
-}
-
-HighThrowConfig HighThrowConfig::fromResponse(const QJsonObject &response)
-{
-    QJsonObject section = response;
-    for (const char *key : {"data", "channels", "0", "AI", "parabolic_aerial_detection"})
-        section = GetJsonObject(section, key);
-    return fromSection(section);
-}
 
 HighThrowConfig HighThrowConfig::fromSection(const QJsonObject &section)
 {

@@ -5,15 +5,11 @@
 #include <string>
 #include <vector>
 
-struct ThrownObjectAbility;
-
 // Detection of objects thrown from a height on cameras of the second family. Positions are in device coordinates.
 
 // How much a camera accepts.
 struct HighThrowLimits
 {
-    static HighThrowLimits fromAbility(const ThrownObjectAbility &ability);
-
     bool supported = false;
     int maxDetectZones = 0;
     int maxDetectZonePoints = 0;
@@ -45,8 +41,6 @@ struct HighThrowZone
 // The "parabolic_aerial_detection" section of the configuration document.
 struct HighThrowConfig
 {
-    // From the whole response of JxNetManager::getAiDocumentConfig.
-    static HighThrowConfig fromResponse(const QJsonObject &response);
     static HighThrowConfig fromSection(const QJsonObject &section);
 
     bool on = false;

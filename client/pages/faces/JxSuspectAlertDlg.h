@@ -23,7 +23,6 @@ public:
     explicit JxSuspectAlertDlg(QWidget *parent = nullptr);
 
     bool hasAlerts() const { return !m_queue.isEmpty(); }
-    bool hasPendingAlerts() const { return hasAlerts(); }
 
     // From now until the close button is pressed, hiding keeps the alarms.
     void keepAlertsOnHide() { m_keepsAlertsOnHide = true; }

@@ -53,6 +53,7 @@ protected:
 
     QString url(const char *path) const { return QString("http://127.0.0.1:%1%2").arg(server.serverPort()).arg(path); }
     QPixmap shown() const { return label->pixmap(Qt::ReturnByValue); }
+    bool isIdle() const { return label->children().isEmpty(); } // a request is a child of its label
     QColor colour() const { return shown().isNull() ? QColor() : shown().toImage().pixelColor(0, 0); }
 
     QTcpServer server;
@@ -70,23 +71,27 @@ TEST_F(WebImages, ShowsTheCachedCopyUnlessARefreshIsAskedFor)
     ASSERT_TRUE(filled(Qt::green).save(cached, "PNG"));
     EXPECT_FALSE(QFileInfo(QFileInfo(cached).path()).permission(QFile::ReadOther));
 
-    JxWebImageManager::showWebImage(url("/red"), label.get(), Qt::KeepAspectRatio, false);
+    JxWebImageManager::showWebImageAsync(url("/red"), label.get(), Qt::KeepAspectRatio, false);
     EXPECT_EQ(colour(), Qt::green);
+    EXPECT_TRUE(isIdle());
     EXPECT_EQ(requests, 0);
 
-    JxWebImageManager::showWebImage(url("/red"), label.get(), Qt::KeepAspectRatio, true);
+    JxWebImageManager::showWebImageAsync(url("/red"), label.get(), Qt::KeepAspectRatio, true);
+    EXPECT_TRUE(QTest::qWaitFor([this] { return isIdle(); }));
     EXPECT_EQ(colour(), Qt::red);
     EXPECT_EQ(shown().size(), QSize(40, 20));
 
-    JxWebImageManager::showWebImage(url("/nothing"), label.get(), Qt::KeepAspectRatio, false);
+    JxWebImageManager::showWebImageAsync(url("/nothing"), label.get(), Qt::KeepAspectRatio, false);
+    EXPECT_TRUE(QTest::qWaitFor([this] { return isIdle(); }));
     EXPECT_TRUE(shown().isNull());
 }
 
 TEST_F(WebImages, SurvivesALabelThatIsDestroyedMeanwhile)
 {
     beforeResponse = [this] { label.reset(); };
-    JxWebImageManager::showWebImage(url("/red"), label.get(), Qt::KeepAspectRatio, false);
-    EXPECT_FALSE(label);
+    JxWebImageManager::showWebImageAsync(url("/red"), label.get(), Qt::KeepAspectRatio, false);
+    EXPECT_TRUE(QTest::qWaitFor([this] { return !label && QThreadPool::globalInstance()->waitForDone(0); }));
+    QCoreApplication::processEvents();
 }
 
 TEST_F(WebImages, ShowsTheNewestRequestOfALabel)

@@ -15,11 +15,6 @@ QByteArray BuildQueryString(const QVariantMap &params)
     return pairs.join('&').toUtf8();
 }
 
-QByteArray VariantMapToFormBytes(const QVariantMap &params)
-{
-    return BuildQueryString(params);
-}
-
 QString Md5Hex(const QString &text)
 {
     return Gorrin::libGorrin::MD5(text);

@@ -4,7 +4,6 @@
 
 // "a=x y&b=2": the pairs in the order of their keys, in UTF-8 and without any escaping, as the services sign them.
 QByteArray BuildQueryString(const QVariantMap &params);
-QByteArray VariantMapToFormBytes(const QVariantMap &params); // the same
 
 // Of the string's Latin-1 characters, in 32 lower-case digits.
 QString Md5Hex(const QString &text);

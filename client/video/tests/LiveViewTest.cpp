@@ -280,7 +280,7 @@ TEST(VideoPlayerStatusObserver, NeverCallsAListenerAfterItsRemoval)
 {
     struct Listener : VideoPlayerListener
     {
-        void updateTimeline(qlonglong, int) override
+        void updateDownloadProgress(int, int) override
         {
             ++calls;
             std::this_thread::yield();
@@ -295,7 +295,7 @@ TEST(VideoPlayerStatusObserver, NeverCallsAListenerAfterItsRemoval)
     std::atomic<bool> isDone{false};
     std::thread worker([&] {
         while (!isDone) {
-            observer.updateTimeline(0, 0);
+            observer.updateDownloadProgress(0, 0);
             std::this_thread::yield();
         }
     });

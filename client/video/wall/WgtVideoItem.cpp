@@ -84,12 +84,6 @@ void WgtVideoItem::AttachAdapter(std::shared_ptr<VideoCtrlAdapter> adapter, int 
     refresh();
 }
 
-void WgtVideoItem::setWindowIndex(int index)
-{
-    m_windowIndex = index;
-    refresh();
-}
-
 void WgtVideoItem::setItemBarsEnabled(bool enabled)
 {
     m_barsEnabled = enabled;

@@ -29,7 +29,6 @@ public:
     void AttachAdapter(std::shared_ptr<VideoCtrlAdapter> adapter, int videoMode);
 
     int windowIndex() const { return m_windowIndex; }
-    void setWindowIndex(int index);
     void setItemBarsEnabled(bool enabled);
     void hideIdleTipText();
 
@@ -94,7 +93,7 @@ private:
     void retry();
     void startSwapDrag();
 
-    int m_windowIndex;
+    const int m_windowIndex;
     int m_videoMode;
     std::shared_ptr<VideoCtrlAdapter> m_adapter;
     PlayState m_state;

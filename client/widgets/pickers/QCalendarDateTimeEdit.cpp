@@ -47,11 +47,6 @@ void QCalendarDateTimeEdit::setDateTime(QDateTime dateTime)
     m_calendar->setDateTime(dateTime);
 }
 
-void QCalendarDateTimeEdit::setEnglishLocale()
-{
-    m_calendar->setLocale(QLocale::English);
-}
-
 void QCalendarDateTimeEdit::setPastOnly(bool pastOnly)
 {
     m_pastOnly = pastOnly;

@@ -21,7 +21,6 @@ public:
 
     // Applies from the next value on.
     void setDisplayFormat(QString format) { m_format = format; }
-    void setEnglishLocale();
 
     // While set, a click on the icon makes today the calendar's last day.
     void setPastOnly(bool pastOnly);

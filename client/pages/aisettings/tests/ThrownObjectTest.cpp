@@ -22,11 +22,9 @@ protected:
     void openSecondGeneration()
     {
         open(jx, HighThrowPage);
-        QJsonObject response;
-        JxNetManager::GetInstance()->getAiDocumentConfig(jx, &response);
         auto &detect = static_cast<WgtHighThrowDetect &>(*page);
-        detect.setLimits(HighThrowLimits::fromAbility(device(jx)->getThrownObjectAbility()));
-        detect.setConfig(HighThrowConfig::fromResponse(response));
+        detect.setLimits({true, 1, 8, 3, 8, 10});
+        detect.setConfig(HighThrowConfig::fromSection(section().toObject()));
     }
 
     QJsonValue section() const { return channel()["AI"]["parabolic_aerial_detection"]; }

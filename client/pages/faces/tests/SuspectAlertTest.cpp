@@ -72,7 +72,8 @@ TEST_F(SuspectAlert, NeverShowsAFaceBesideAnotherAlarm)
 {
     QLabel expected;
     expected.resize(90, 120);
-    JxWebImageManager::showWebImage(photoUrl(3), &expected, Qt::IgnoreAspectRatio, true);
+    JxWebImageManager::showWebImageAsync(photoUrl(3), &expected, Qt::IgnoreAspectRatio, true);
+    ASSERT_TRUE(waitFor([&] { return !expected.pixmap(Qt::ReturnByValue).isNull(); }));
 
     QThreadPool::globalInstance()->setMaxThreadCount(8);
     for (const int person : {1, 2, 3}) {
