@@ -4,7 +4,7 @@
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvDataCore.h>
-#include <pages/faces/JxSuspectAlertDlg.h>
+#include <pages/alarms/pushed/JxSuspectAlertDlg.h>
 #include <pages/faces/library/FaceItem.h>
 #include <pages/faces/records/FaceTableModel.h>
 #include <restmgr/JxWebImageManager.h>

@@ -148,6 +148,89 @@
     </message>
 </context>
 <context>
+    <name>JxSuspectAlertDlg</name>
+    <message>
+        <source>high altitude parabolic alarm</source>
+        <translation>Object thrown from a height</translation>
+    </message>
+    <message>
+        <source>violations found</source>
+        <translation>E-bike in a lift</translation>
+    </message>
+    <message>
+        <source>family care alarm</source>
+        <translation>Family care alarm</translation>
+    </message>
+    <message>
+        <source>*Nursing time period:</source>
+        <translation>Care period:</translation>
+    </message>
+    <message>
+        <source>*capture device:</source>
+        <translation>Device:</translation>
+    </message>
+    <message>
+        <source>suspected strangers found</source>
+        <translation>Possible stranger</translation>
+    </message>
+    <message>
+        <source>health code abnormal alarm</source>
+        <translation>Abnormal health code</translation>
+    </message>
+    <message>
+        <source>suspected person found</source>
+        <translation>Suspected person found</translation>
+    </message>
+    <message>
+        <source>*last occurrence:</source>
+        <translation>Last seen:</translation>
+    </message>
+    <message>
+        <source>*recent capture device:</source>
+        <translation>Device:</translation>
+    </message>
+    <message>
+        <source>The poll task is in process,are you sure to stop current task to switch menu ?</source>
+        <translation>A polling task is running. Stop it and open the recording?</translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>Warning</translation>
+    </message>
+    <message>
+        <source>getting data...</source>
+        <translation>Getting data…</translation>
+    </message>
+    <message>
+        <source>告警弹窗</source>
+        <translation>Alarm</translation>
+    </message>
+    <message>
+        <source>查看设备回放</source>
+        <translation>View recording</translation>
+    </message>
+    <message>
+        <source>face capture</source>
+        <translation>Snapshot</translation>
+    </message>
+    <message>
+        <source>相似度</source>
+        <translation>Similarity</translation>
+    </message>
+    <message>
+        <source>bottom library photos</source>
+        <translation>Library photo</translation>
+    </message>
+    <message>
+        <source>您管理区域的摄像机，在看护时段内，未检测到人，请注意！</source>
+        <translation>A camera in your area has seen nobody during the care period. Please check.</translation>
+    </message>
+    <message>
+        <source>健康码状态异常</source>
+        <translation>Health code</translation>
+    </message>
+</context>
+<context>
     <name>WgtAddBtn</name>
     <message>
         <source> + 添加告警手机号</source>

@@ -148,6 +148,89 @@
     </message>
 </context>
 <context>
+    <name>JxSuspectAlertDlg</name>
+    <message>
+        <source>high altitude parabolic alarm</source>
+        <translation>高空抛物告警</translation>
+    </message>
+    <message>
+        <source>violations found</source>
+        <translation>发现违规行为</translation>
+    </message>
+    <message>
+        <source>family care alarm</source>
+        <translation>亲情看护告警</translation>
+    </message>
+    <message>
+        <source>*Nursing time period:</source>
+        <translation>*看护时段：</translation>
+    </message>
+    <message>
+        <source>*capture device:</source>
+        <translation>*抓拍设备：</translation>
+    </message>
+    <message>
+        <source>suspected strangers found</source>
+        <translation>发现疑似陌生人员</translation>
+    </message>
+    <message>
+        <source>health code abnormal alarm</source>
+        <translation>健康码异常告警</translation>
+    </message>
+    <message>
+        <source>suspected person found</source>
+        <translation>发现可疑人员</translation>
+    </message>
+    <message>
+        <source>*last occurrence:</source>
+        <translation>*最近出现时间：</translation>
+    </message>
+    <message>
+        <source>*recent capture device:</source>
+        <translation>*最近抓拍设备：</translation>
+    </message>
+    <message>
+        <source>The poll task is in process,are you sure to stop current task to switch menu ?</source>
+        <translation>轮巡任务正在进行中，确定要停止当前任务并切换菜单吗？</translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>警告</translation>
+    </message>
+    <message>
+        <source>getting data...</source>
+        <translation>正在获取数据...</translation>
+    </message>
+    <message>
+        <source>告警弹窗</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>查看设备回放</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>face capture</source>
+        <translation>人脸抓拍</translation>
+    </message>
+    <message>
+        <source>相似度</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>bottom library photos</source>
+        <translation>底库照片</translation>
+    </message>
+    <message>
+        <source>您管理区域的摄像机，在看护时段内，未检测到人，请注意！</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>健康码状态异常</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>WgtAddBtn</name>
     <message>
         <source> + 添加告警手机号</source>

@@ -2,7 +2,10 @@
 
 #include <QObject>
 
-// A pushed alarm that pops up over the window.
+// The `type` of QvGrpc::signalShowAlarm.
+enum PushedAlarm { PushedEbike, PushedThrownObject, PushedFamilyCare, PushedFace };
+
+// A pushed alarm that pops up over the window. Its types are numbered differently.
 class PushPopupMsg : public QObject
 {
     Q_OBJECT

@@ -3,7 +3,7 @@
 #include "app/titlebar/CTitleWidget.h"
 #include "core/QvDataCore.h"
 #include "pages/alarms/WgtAuthority.h"
-#include "pages/faces/JxSuspectAlertDlg.h"
+#include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/preferences/FeedBackMenuWgt.h"
 #include "pages/preferences/update/InstallerDownload.h"
 #include "pages/recordings/WgtPlayBack.h"

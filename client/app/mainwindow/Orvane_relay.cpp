@@ -8,6 +8,7 @@
 #include "core/QvDataCore.h"
 #include "core/queue/Commands.h"
 #include "records/JsonValues.h"
+#include "records/PushPopupMsg.h"
 #include "restmgr/BmsNetClient.h"
 
 #include <Brannock/QvLocalConfig.h>
@@ -29,7 +30,7 @@ constexpr int restartDelayMs = 1000;
 // An alarm that has a pop-up. Its fields are strings, except for those that the service may also send as numbers.
 struct AlarmKind
 {
-    int type;
+    PushedAlarm type;
     QStringList fields;
     QStringList numberFields = {};
 };
@@ -40,15 +41,15 @@ std::optional<AlarmKind> alarmKindOf(const QString &code)
     const QStringList faceFields{"orgName",  "picUrl", "macId",         "macName",
                                  "typeName", "typeId", "suspectPicUrl", "suspectName"};
     if (code == "ELEVATOR_ELECRIC_CAR_ALARM")
-        return AlarmKind{0, pictureFields};
+        return AlarmKind{PushedEbike, pictureFields};
     if (code == "HIGH_THROW_ALARM")
-        return AlarmKind{1, pictureFields};
+        return AlarmKind{PushedThrownObject, pictureFields};
     if (code == "FAMILY_CARE_ALARM")
-        return AlarmKind{2, {"eventTime", "macId", "macName", "period", "orgName"}};
+        return AlarmKind{PushedFamilyCare, {"eventTime", "macId", "macName", "period", "orgName"}};
     if (code == "FACE_DETECT_ALARM")
-        return AlarmKind{3, faceFields, {"libType", "eventTime", "similarity"}};
+        return AlarmKind{PushedFace, faceFields, {"libType", "eventTime", "similarity"}};
     if (code == "HEALTH_CODE_ALARM")
-        return AlarmKind{3, faceFields, {"libType", "eventTime", "similarity", "healthCode"}};
+        return AlarmKind{PushedFace, faceFields, {"libType", "eventTime", "similarity", "healthCode"}};
     return std::nullopt;
 }
 

@@ -14,7 +14,7 @@
 #include "pages/alarms/AuthMessageBox.h"
 #include "pages/alarms/WgtAuthority.h"
 #include "pages/alarms/offline/WgtOfflineAlarmSet.h"
-#include "pages/faces/JxSuspectAlertDlg.h"
+#include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/preferences/FeedBackMenuWgt.h"
 #include "pages/preferences/Quorvale.h"
 #include "pages/preferences/WgtBigScreenSetting.h"

@@ -8,6 +8,7 @@
 #include "pages/web/MgrMiniBlink.h"
 #include "pages/web/WebViweContainer.h"
 #include "records/JsonValues.h"
+#include "records/PushPopupMsg.h"
 #include "widgets/video/WgtFullScreenHelper.h"
 
 #include <Brannock/QvLocalConfig.h>
@@ -191,11 +192,10 @@ bool WgtAppStore::eventFilter(QObject *, QEvent *event)
 
 void WgtAppStore::onSuspectAlert(QMap<QString, QString> mpParams, int nType)
 {
-    const QStringList types{"lift", "throw", "family"};
-    constexpr int faceAlarm = 3;
-    if (nType == faceAlarm)
+    const QMap<int, QString> types{{PushedEbike, "lift"}, {PushedThrownObject, "throw"}, {PushedFamilyCare, "family"}};
+    if (nType == PushedFace)
         mpParams["type"] = mpParams["libType"] == "1" ? "suspect" : "white";
-    else if (nType >= 0 && nType < types.size())
+    else if (types.contains(nType))
         mpParams["type"] = types[nType];
 
     QJsonObject alarm;

@@ -1,4 +1,4 @@
-#include "pages/faces/JxSuspectAlertDlg.h"
+#include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
@@ -18,8 +18,6 @@
 namespace {
 
 using Fields = QMap<QString, QString>;
-
-enum PushedType { PushedEbike, PushedThrownObject, PushedFamilyCare, PushedFace };
 
 constexpr int maxQueuedAlarms = 1000;
 

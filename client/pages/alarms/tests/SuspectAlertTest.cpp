@@ -1,12 +1,11 @@
-#include "FacesTest.h"
-#include "pages/faces/JxSuspectAlertDlg.h"
+#include "pages/alarms/pushed/JxSuspectAlertDlg.h"
+#include "pages/faces/tests/FacesTest.h"
+#include "records/PushPopupMsg.h"
 #include "restmgr/JxWebImageManager.h"
 
 namespace {
 
 using Fields = QMap<QString, QString>;
-
-constexpr int faceAlarm = 3;
 
 class SuspectAlert : public SessionTest
 {
@@ -21,7 +20,7 @@ protected:
 
     void pushSuspect(int person)
     {
-        push(faceAlarm, {{"libType", "1"}, {"typeName", QString::number(person)}, {"picUrl", photoUrl(person)}});
+        push(PushedFace, {{"libType", "1"}, {"typeName", QString::number(person)}, {"picUrl", photoUrl(person)}});
     }
 
     QString textOf(const char *name) { return shown<QLabel>(&popup, name)->text(); }
@@ -47,12 +46,17 @@ TEST_F(SuspectAlert, ShowsEachKindOfAlarm)
         Fields fields;
         const char *title, *device, *label, *text;
     } cases[] = {
-        {0, {}, "violations found", "<b>Door", "label_9", "*recent capture device:"},
-        {1, {}, "high altitude parabolic alarm", "<b>Door", "m_pLblElevatorImg", ""},
-        {2, {{"period", "8-20"}}, "family care alarm", "Shop <b>Door", "timeLbl", "8-20"},
-        {3, {{"libType", "2"}}, "suspected strangers found", "Shop <b>Door", "label_8", "*last occurrence:"},
-        {3, {{"libType", "1"}, {"similarity", "0.875"}}, "suspected person found", "Shop <b>Door", "similarLbl", "88%"},
-        {3,
+        {PushedEbike, {}, "violations found", "<b>Door", "label_9", "*recent capture device:"},
+        {PushedThrownObject, {}, "high altitude parabolic alarm", "<b>Door", "m_pLblElevatorImg", ""},
+        {PushedFamilyCare, {{"period", "8-20"}}, "family care alarm", "Shop <b>Door", "timeLbl", "8-20"},
+        {PushedFace, {{"libType", "2"}}, "suspected strangers found", "Shop <b>Door", "label_8", "*last occurrence:"},
+        {PushedFace,
+         {{"libType", "1"}, {"similarity", "0.875"}},
+         "suspected person found",
+         "Shop <b>Door",
+         "similarLbl",
+         "88%"},
+        {PushedFace,
          {{"libType", "1"}, {"healthCode", "2"}, {"suspectName", "Ada"}},
          "health code abnormal alarm",
          "Shop <b>Door",
@@ -100,7 +104,7 @@ TEST_F(SuspectAlert, ShowsNoLocalFile)
 {
     const QTemporaryDir folder;
     ASSERT_TRUE(popup.grab().save(folder.filePath("secret.png")));
-    push(faceAlarm, {{"libType", "1"}, {"picUrl", "file://" + folder.filePath("secret.png")}});
+    push(PushedFace, {{"libType", "1"}, {"picUrl", "file://" + folder.filePath("secret.png")}});
     finishDownloads();
     EXPECT_TRUE(face().isNull());
 }
@@ -108,7 +112,7 @@ TEST_F(SuspectAlert, ShowsNoLocalFile)
 TEST_F(SuspectAlert, KeepsTheNewestThousand)
 {
     for (int i = 0; i < 1001; ++i)
-        push(2, {{"period", QString::number(i)}});
+        push(PushedFamilyCare, {{"period", QString::number(i)}});
     EXPECT_EQ(textOf("pageLbl"), "1/1000");
     EXPECT_EQ(textOf("timeLbl"), "1000");
 }

@@ -1,5 +1,5 @@
+#include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/faces/FacePageTools.h"
-#include "pages/faces/JxSuspectAlertDlg.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
 

@@ -28,7 +28,7 @@ public:
     void keepAlertsOnHide() { m_keepsAlertsOnHide = true; }
 
 public slots:
-    // `nType`: 0 e-bike, 1 thrown object, 2 family care, 3 face or health code.
+    // `nType` is a PushedAlarm; health codes count as faces.
     void slot_SetAlarmInfo(QMap<QString, QString> mpParams, int nType);
     void slotCloseBtn();
 
