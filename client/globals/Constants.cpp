@@ -1,7 +1,6 @@
 // All constants are defined here, first in the client's library: they are initialised before the statics of every other
 // module and destroyed after the last singleton.
 
-#include "AlarmTypes.h"
 #include "Base64Alphabet.h"
 #include "Languages.h"
 #include "MessageIcons.h"
@@ -9,4 +8,5 @@
 #include "PartnerServices.h"
 #include "PlayerStatus.h"
 #include "SettingModes.h"
+#include "TimelineEvents.h"
 #include "VideoControls.h"

@@ -27,6 +27,12 @@ void GlobalObj::InitTables()
     g_sharedPictures.load();
 }
 
+// The names of all alarm types. A new type may also be needed in:
+//   pages/alarms/list/AlarmTypeCatalogue.cpp        the filter of the alarm list
+//   pages/alarms/subscription/AlarmTypeSupport.cpp  which cameras offer it for subscription
+//   globals/TimelineEvents.h                        the marks on the second family's time line
+//   video/toolbar/timeline/WgtTimelineTip.cpp       the icons of these marks
+//   pages/recordings/clips/ClipForm.cpp             the icon beside an alarm's clip
 void GlobalObj::initAlarmNames()
 {
     const QString motion = tr("Motion detection");

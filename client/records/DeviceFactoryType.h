@@ -15,14 +15,34 @@ enum _DEVICE_FACTORY_TYPE : int {
 };
 Q_DECLARE_METATYPE(_DEVICE_FACTORY_TYPE)
 
+// A new family needs decisions in:
+//   its service   OnlineStateQuery, DeviceStatusHelper, DeviceCompletion, MgrDevThumbnail
+//   video         playerFamilyOf, PlayControllerFactory, PlayService (live address and recordings)
+//   downloads     WgtRecordDown::createController
+//   alarms        AlarmTypeCatalogue, AlarmTypeSupport
+//   settings      SettingsLoad
+//   menus         PopupDeviceFeature
+// and in the functions below.
+
 // These play through the player facade.
-constexpr bool isOwnFamily(int type)
+constexpr bool isOwnFamily(int family)
 {
-    return type == DEVICE_FACTORY_OWN || type == DEVICE_FACTORY_GB;
+    return family == DEVICE_FACTORY_OWN || family == DEVICE_FACTORY_GB;
+}
+
+constexpr bool hasSettings(int family)
+{
+    return family == DEVICE_FACTORY_OWN || family == DEVICE_FACTORY_JX;
+}
+
+// The toolbar offers downloads only for our own cloud service.
+constexpr bool canDownload(int family)
+{
+    return family == DEVICE_FACTORY_OWN || family == DEVICE_FACTORY_JX;
 }
 
 // No service is asked for the online state of these: it comes with their camera item.
-constexpr bool isSensor(int type)
+constexpr bool isSensor(int family)
 {
-    return type == DEVICE_FACTORY_SMOKE_DETECTOR || type == DEVICE_FACTORY_EMERGENCY_BUTTON;
+    return family == DEVICE_FACTORY_SMOKE_DETECTOR || family == DEVICE_FACTORY_EMERGENCY_BUTTON;
 }

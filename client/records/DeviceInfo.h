@@ -100,7 +100,7 @@ public:
     std::atomic<int> orgId{0};
     std::atomic<int> virtualUserId{0};
     std::atomic<int> isFromUpgrade{0};
-    std::atomic<bool> isSouth{false};
+    std::atomic<bool> isSouth{false}; // a camera with fewer functions: no removal, coordinates or alarm subscription
     std::atomic<double> longitude{0};
     std::atomic<double> latitude{0};
 

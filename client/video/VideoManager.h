@@ -107,7 +107,10 @@ signals:
     void signalVideoModeChange(VIDEO_MODE mode);
     void signalVideoInfoChange();
     void signalDeviceAlreadyPlaying(int index);
+
+    // Asks the main window to queue the start of a live view, whether or not it is a retry.
     void signalRetryPreview(QString aDeviceId, int nIndex);
+
     void signalRetryPlayback();
     void signalAddHistoryRecord(const QString &deviceId);
     void signalCurrentDeviceNameChange(QString name);

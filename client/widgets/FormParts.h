@@ -5,6 +5,12 @@
 #include <QMargins>
 
 // Short forms for building widgets in code. Style sheets and the tour find widgets by their object names.
+//
+// Where a widget is shown on its own:
+//   WgtModalBase       a dialog over the main window; the caller doesn't wait
+//   QvFramelessDialog  a dialog that waits for an answer in exec()
+//   WgtPopup           a menu or picker, closed by a click elsewhere
+//   CommonUi.h         a question or a short notice
 namespace form {
 
 // named<QLabel>("lab_Title", text, parent): the arguments after the name go to the constructor.

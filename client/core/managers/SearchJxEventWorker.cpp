@@ -1,6 +1,6 @@
 #include "core/managers/SearchJxEventWorker.h"
 
-#include "globals/AlarmTypes.h"
+#include "globals/TimelineEvents.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxHttpData.h"
@@ -41,8 +41,8 @@ void SearchJxEventWorker::searchJxEventList(const QString &deviceId, qint64 star
     for (int page = 0; page < mostPages && guard.isWanted(); ++page) {
         const QJsonArray events = fetchPage(deviceId, startTime, endTime, alarmTypes);
         for (const QJsonValue &event : events) {
-            const auto kind = g_alarmTypeNumbers.find(event["alarmType"].toString());
-            if (kind != g_alarmTypeNumbers.end())
+            const auto kind = g_timelineEventNumbers.find(event["alarmType"].toString());
+            if (kind != g_timelineEventNumbers.end())
                 regions->push_back({timeIn(event, "vStartTime"), timeIn(event, "vEndTime"), kind->second, 0,
                                     event["videoUrl"].toString(), sourceOfSearch});
         }

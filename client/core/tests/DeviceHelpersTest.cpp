@@ -6,7 +6,7 @@
 #include "core/managers/MgrDevThumbnail.h"
 #include "core/managers/MgrNetPavro.h"
 #include "core/managers/SearchJxEventWorker.h"
-#include "globals/AlarmTypes.h"
+#include "globals/TimelineEvents.h"
 #include "restmgr/DeviceCompletion.h"
 
 #include <Pennock/Folders.h>
@@ -232,10 +232,10 @@ TEST_F(Devices, HaveTheirJxEventsSearchedPageByPage)
     const QString busy = "WW24011204"; // raises an alarm every five minutes
     const qint64 end = QDateTime::currentMSecsSinceEpoch(), start = end - 250 * 5 * 60 * 1000;
     std::vector<SPECIFIC_REGION> regions;
-    SearchJxEventWorker::searchJxEventList(busy, start, end, g_alarmTypeFilter, &regions);
+    SearchJxEventWorker::searchJxEventList(busy, start, end, g_timelineEventFilter, &regions);
     ASSERT_FALSE(regions.empty());
     EXPECT_NEAR(regions.size(), 250, 1);
-    EXPECT_EQ(regions.back().type, g_alarmTypeNumbers.at("PEOPLE"));
+    EXPECT_EQ(regions.back().type, g_timelineEventNumbers.at("PEOPLE"));
     EXPECT_EQ(regions.back().source, 3);
     EXPECT_EQ(requestCount(alarms), 3);
 

@@ -123,22 +123,21 @@ bool PopupDeviceFeature::setDeviceNode(const store_node &node, void *pObj)
 void PopupDeviceFeature::chooseEntries()
 {
     const auto device = record(m_deviceId);
-    const int type = device->getType();
+    const int family = device->getType();
     const bool isLimited = device->isSouth;
     const bool inTree = !m_isMapMode;
-    const bool hasSettings = type == DEVICE_FACTORY_OWN || type == DEVICE_FACTORY_JX;
     const bool hasOfflineAlarms =
-        (isOwnFamily(type) || type == DEVICE_FACTORY_JX) && QvDataCore::GetInstance()->user.hasOfflineAlarms;
+        (isOwnFamily(family) || family == DEVICE_FACTORY_JX) && QvDataCore::GetInstance()->user.hasOfflineAlarms;
     const bool isTrial = VideoManager::GetInstance()->isTryViewMode();
     const bool mayView = VideoManager::GetInstance()->checkViewPermission();
     const bool isPolling = VideoPollManager::GetInstance()->isPolling();
 
-    entry(Playback)->setEnableVisible(inTree && !isSensor(type) && !isTrial && mayView && !isPolling);
-    entry(Follow)->setEnableVisible(inTree && isOwnFamily(type));
-    entry(Remove)->setEnableVisible(inTree && type != DEVICE_FACTORY_GB && !isLimited);
+    entry(Playback)->setEnableVisible(inTree && !isSensor(family) && !isTrial && mayView && !isPolling);
+    entry(Follow)->setEnableVisible(inTree && isOwnFamily(family));
+    entry(Remove)->setEnableVisible(inTree && family != DEVICE_FACTORY_GB && !isLimited);
     entry(Coordinates)->setEnableVisible(inTree && !isLimited);
     entry(OfflineAlarm)->setEnableVisible(inTree && hasOfflineAlarms);
-    entry(Settings)->setEnableVisible(hasSettings);
+    entry(Settings)->setEnableVisible(hasSettings(family));
     entry(Subscribe)->setEnableVisible(inTree && !isLimited);
     entry(Labels)->setEnableVisible(inTree);
 }

@@ -109,7 +109,7 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 {
     const RequestGuard guard(this);
     const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
-    if (device->getType() != DEVICE_FACTORY_OWN && device->getType() != DEVICE_FACTORY_JX)
+    if (!canDownload(device->getType()))
         return ShowErrorTip(tr("The recordings of this device cannot be downloaded"), nullptr);
     const Piece request{qint64(startTime), qint64(endTime)};
     const std::vector<Piece> pieces = piecesWithRecordings(deviceId, request.start, request.end);

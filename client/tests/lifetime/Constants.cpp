@@ -1,6 +1,5 @@
 #include "Constants.h"
 
-#include <globals/AlarmTypes.h>
 #include <globals/Base64Alphabet.h>
 #include <globals/BuiltinCipher.h>
 #include <globals/Languages.h>
@@ -10,6 +9,7 @@
 #include <globals/PlayerStatus.h>
 #include <globals/SettingModes.h>
 #include <globals/SharedObjects.h>
+#include <globals/TimelineEvents.h>
 #include <globals/UsageEvents.h>
 #include <globals/VideoControls.h>
 #include <globals/WifiPassword.h>
@@ -72,8 +72,8 @@ std::string describeConstants()
     describeList(stream, "Partner services",
                  std::vector<QString>{partnerSignOnAddress(), regionalWebUrlAddress(), healthServiceAddress(0),
                                       healthServiceAddress(1)});
-    describe(stream, "Alarm type filter", g_alarmTypeFilter);
-    describeTable(stream, "Alarm types", g_alarmTypeNumbers);
+    describe(stream, "Time line filter", g_timelineEventFilter);
+    describeTable(stream, "Time line events", g_timelineEventNumbers);
     describeTable(stream, "Tip icons", g_tipIcons);
     describeTable(stream, "Message icons", g_messageIcons);
 

@@ -75,3 +75,8 @@ QString recordFolder()
 {
     return QString::fromStdString(localConfigInstance()->GetRecordPath());
 }
+
+QString captureFolder()
+{
+    return QString::fromStdString(localConfigInstance()->GetCapturePath());
+}

@@ -31,4 +31,6 @@ QString fitIntoFileName(const QString &name, const QString &rest);
 // The name, without folder and suffix, of a snapshot or recording that is taken now.
 QString captureFileStem(const QString &deviceId);
 
+// Where recordings and snapshots are stored.
 QString recordFolder();
+QString captureFolder();

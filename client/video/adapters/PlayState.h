@@ -19,6 +19,9 @@ struct PlayWindows
 };
 
 // A snapshot of the live view or the playback of a window.
+//
+// To show something new in the window, add it here, let the session set it with publishState() and report the change
+// as updateFrameSize() does. WgtVideoItem reads the whole state at each report.
 struct PlayState
 {
     QString deviceId; // of the device that is held, started or not

@@ -51,7 +51,8 @@ struct PlayTarget
 };
 
 // Translates the commands of a video window into calls of one player. All rules (state, retries, usage records, file
-// names) are in PlaySession. Every member is called on the window's worker thread, one at a time, and may block.
+// names) are in PlaySession and the classes derived from it. Every member is called on the window's worker thread, one
+// at a time, and may block.
 // A controller is used for one device after another.
 class AbstractPlayController
 {

@@ -5,7 +5,7 @@
 #include "core/managers/MgrNetPavro.h"
 #include "core/managers/SearchJxEventWorker.h"
 #include "core/models/AlarmQueries.h"
-#include "globals/AlarmTypes.h"
+#include "globals/TimelineEvents.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
 
@@ -137,7 +137,7 @@ Recordings PlayService::loadCloudRecordings(const QString &deviceId, qint64 star
 std::vector<SPECIFIC_REGION> PlayService::searchEvents(const QString &deviceId, qint64 start, qint64 end)
 {
     std::vector<SPECIFIC_REGION> events;
-    SearchJxEventWorker::searchJxEventList(deviceId, start, end, g_alarmTypeFilter, &events);
+    SearchJxEventWorker::searchJxEventList(deviceId, start, end, g_timelineEventFilter, &events);
     return events;
 }
 

@@ -81,7 +81,7 @@ void WgtVideoControl::onScreenShot()
     RecordEventAspect::Before(current.isLive() ? g_usageEvents.pc_live_screenshot : g_usageEvents.pc_replay_screenshot);
     if (current.deviceId.isEmpty())
         return;
-    const QDir folder(QString::fromStdString(localConfigInstance()->GetCapturePath()));
+    const QDir folder(captureFolder());
     current.adapter->screenShot(folder.filePath(captureFileStem(current.deviceId) + ".jpg"), current.mode);
 }
 

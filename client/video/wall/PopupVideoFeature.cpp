@@ -48,7 +48,7 @@ void PopupVideoFeature::setVideoIndex(int aIndex)
     const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(m_window);
     const int family = adapter ? adapter->deviceFactoryType(VIDEO_MODE_LIVE) : DEVICE_FACTORY_UNSET;
     const bool isLimited = family == DEVICE_FACTORY_JX && DeviceMgr::GetInstance()->GetDevice(deviceId())->isSouth;
-    entry(Settings)->setEnableVisible(family == DEVICE_FACTORY_OWN || family == DEVICE_FACTORY_JX);
+    entry(Settings)->setEnableVisible(hasSettings(family));
     entry(Sound)->setEnableVisible(!isLimited);
     if (isMuted())
         showAs(Sound, tr("Turn on voice"), "video_feature_mute.svg");

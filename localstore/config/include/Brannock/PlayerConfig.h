@@ -18,7 +18,7 @@ enum _TCPBUFFER_STREAM_MODE : std::int32_t {
 BRANNOCK_API _PLAYER_DECODE_MODE GetDecodeMode();
 BRANNOCK_API _TCPBUFFER_STREAM_MODE GetStreamMode();
 
-// How often a direct connection is tried before the relay is used.
+// How often a live view that receives nothing opens its stream again, until a picture comes.
 BRANNOCK_API std::uint32_t PlayerRetryTime();
 
 // In seconds.
