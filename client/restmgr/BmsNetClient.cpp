@@ -77,15 +77,15 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
 
     const std::string shownUrl = url.toStdString();
     Log::info("BmsNetClient::httpRequest", "UserPermissionsRequest: {}", shownUrl);
-    const HttpAnswer answer = sendAndWait(operationOf(method), request, body);
-    if (answer.error != 0) {
+    const HttpResponse response = sendAndWait(operationOf(method), request, body);
+    if (response.error != 0) {
         Log::error("BmsNetClient::httpRequest", "{} http request failed statusCode:{}, strUrl:{}, errorCode:{}",
-                   __LINE__, answer.status, shownUrl, answer.error);
-        return answer.error;
+                   __LINE__, response.status, shownUrl, response.error);
+        return response.error;
     }
-    const std::string shownBody = logExcerpt({answer.body.data(), std::size_t(answer.body.size())});
+    const std::string shownBody = logExcerpt({response.body.data(), std::size_t(response.body.size())});
     Log::info("BmsNetClient::httpRequest", "UserPermissions: {}", shownBody);
-    const QJsonDocument document = QJsonDocument::fromJson(answer.body);
+    const QJsonDocument document = QJsonDocument::fromJson(response.body);
     if (document.isNull()) {
         Log::error("BmsNetClient::httpRequest", "{} {}, {}", __LINE__, shownUrl, shownBody);
         return -1;

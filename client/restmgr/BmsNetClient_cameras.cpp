@@ -3,7 +3,7 @@
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "records/ModelDeviceInfo.h"
-#include "restmgr/BmsAnswer.h"
+#include "restmgr/BmsResponse.h"
 #include "restmgr/RequestGuard.h"
 
 #include <QDebug>
@@ -40,13 +40,13 @@ void keep(const QJsonObject &camera, DeviceInfo &device)
 int BmsNetClient::searchBranchCameras(const QString &searchKey, bool notify)
 {
     const RequestGuard guard;
-    const BmsAnswer answer(PostJson, "api/v1/branches/search", {{"searchKey", searchKey}});
-    if (answer.codeOfData() != 0)
-        return answer.codeOfData();
+    const BmsResponse response(PostJson, "api/v1/branches/search", {{"searchKey", searchKey}});
+    if (response.codeOfData() != 0)
+        return response.codeOfData();
 
     QVector<QString> deviceIds;
     guard.ifWanted([&] {
-        for (const QJsonValue &item : GetJsonArray(answer.data(), "cameraList")) {
+        for (const QJsonValue &item : GetJsonArray(response.data(), "cameraList")) {
             const QJsonObject camera = item.toObject();
             deviceIds.append(camera.value("mac").toString());
             keep(camera, *DeviceMgr::GetInstance()->GetDevice(deviceIds.last()));
@@ -54,7 +54,7 @@ int BmsNetClient::searchBranchCameras(const QString &searchKey, bool notify)
     });
     QvDataCore *const data = QvDataCore::GetInstance();
     if (notify) {
-        data->Deliver(guard, [data, result = JsonObjectToString(answer.reply(), QJsonDocument::Compact)] {
+        data->Deliver(guard, [data, result = JsonObjectToString(response.json(), QJsonDocument::Compact)] {
             emit data->signalSearchResultInfo(result);
         });
     }
@@ -70,50 +70,50 @@ bool BmsNetClient::fetchCamerasBySerials(const QStringList &serialNos, const QSt
         params["serialNos"] = textOf(serialNos);
     else if (!macs.isEmpty())
         params["macs"] = textOf(macs);
-    const BmsAnswer answer(Get, "api/v1/cameras", params);
-    if (answer.reply().value("code") != 0 || !answer.hasData())
+    const BmsResponse response(Get, "api/v1/cameras", params);
+    if (response.json().value("code") != 0 || !response.hasData())
         return false;
-    data = answer.data();
+    data = response.data();
     return true;
 }
 
 bool BmsNetClient::fetchCloudIdByMacId(const QString &macId, std::shared_ptr<ModelDeviceInfo> &record)
 {
-    const BmsAnswer answer(Get, "api/v1/cameras/getCloudIdAndBranchIdByMacId", {{"macId", macId}});
-    if (answer.codeOfData() != 0) {
-        qDebug() << "Fetch device list error: " << answer.message().c_str();
+    const BmsResponse response(Get, "api/v1/cameras/getCloudIdAndBranchIdByMacId", {{"macId", macId}});
+    if (response.codeOfData() != 0) {
+        qDebug() << "Fetch device list error: " << response.message().c_str();
         return false;
     }
     record = std::make_shared<ModelDeviceInfo>();
-    record->fromJson(answer.data());
+    record->fromJson(response.data());
     return true;
 }
 
 void BmsNetClient::fetchSensorDetailInfos(const QString &mac, QJsonObject &data)
 {
-    const BmsAnswer answer(PostJson, "api/v1/sensor/detailInfos", {{"mac", mac}});
-    if (answer.code() == 0 && answer.reply().contains("code"))
-        answer.copyDataTo(data);
+    const BmsResponse response(PostJson, "api/v1/sensor/detailInfos", {{"mac", mac}});
+    if (response.code() == 0 && response.json().contains("code"))
+        response.copyDataTo(data);
 }
 
 void BmsNetClient::fetchProductIdInfo(const QString &serialNo, QJsonObject &reply)
 {
-    BmsAnswer(PostJson, "api/v1/cameras/getProductIdInfo", {{"serialNo", serialNo}}).copyTo(reply);
+    BmsResponse(PostJson, "api/v1/cameras/getProductIdInfo", {{"serialNo", serialNo}}).copyTo(reply);
 }
 
 void BmsNetClient::fetchJxCameraCloudStorage(const QStringList &serialNos, QJsonObject &reply)
 {
-    BmsAnswer(PostJson, "api/v1/cameras/getJxDeviceCameraCloudStorage", {{"serialNos", serialNos.join(',')}})
+    BmsResponse(PostJson, "api/v1/cameras/getJxDeviceCameraCloudStorage", {{"serialNos", serialNos.join(',')}})
         .copyTo(reply);
 }
 
 void BmsNetClient::refreshJxDeviceJwToken(const QVariantMap &params, QJsonObject &reply)
 {
-    BmsAnswer(PostJson, "api/v1/cameras/refreshJxDeviceJwToken", params).copyTo(reply);
+    BmsResponse(PostJson, "api/v1/cameras/refreshJxDeviceJwToken", params).copyTo(reply);
 }
 
 void BmsNetClient::notifyOsdSet(const QString &deviceId)
 {
     const QString data = JsonObjectToString({{"deviceId", deviceId}}, QJsonDocument::Compact);
-    BmsAnswer(PostJson, "api/v1/notify/osdSet", {{"data", data}});
+    BmsResponse(PostJson, "api/v1/notify/osdSet", {{"data", data}});
 }

@@ -11,11 +11,11 @@
 namespace {
 
 constexpr int noConnection = 400;
-constexpr int noAnswer = 500;
+constexpr int noResponse = 500;
 
 int codeOf(const QJsonObject &reply)
 {
-    return reply.contains("code") ? reply.value("code").toInt() : noAnswer;
+    return reply.contains("code") ? reply.value("code").toInt() : noResponse;
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-#include "restmgr/BmsAnswer.h"
+#include "restmgr/BmsResponse.h"
 #include "restmgr/tools/ComputerId.h"
 
 #include <QJsonArray>
@@ -10,9 +10,9 @@ namespace {
 constexpr int success = 200; // on the paths that take or give cameras page by page
 constexpr int camerasPerRequest = 50;
 
-int codeIn(const BmsAnswer &answer)
+int codeIn(const BmsResponse &response)
 {
-    return answer.reply().value("code").toInt(-1);
+    return response.json().value("code").toInt(-1);
 }
 
 } // namespace
@@ -31,7 +31,7 @@ int BmsNetClient::savePollingTask(const QString &name, const QString &pollId, co
     int sent = 0;
     do {
         task["cameras"] = all.mid(sent, camerasPerRequest);
-        if (codeIn(BmsAnswer(PostJson, path, task)) != success)
+        if (codeIn(BmsResponse(PostJson, path, task)) != success)
             return -1;
         sent += camerasPerRequest;
     } while (sent < all.size());
@@ -40,21 +40,21 @@ int BmsNetClient::savePollingTask(const QString &name, const QString &pollId, co
 
 QJsonObject BmsNetClient::fetchPollingList()
 {
-    return BmsAnswer(Get, "api/v1/pollinges").data();
+    return BmsResponse(Get, "api/v1/pollinges").data();
 }
 
 QJsonObject BmsNetClient::fetchPollingTask(const QString &pollId)
 {
-    return BmsAnswer(Get, "api/v1/pollinges/" + pathSegment(pollId)).data();
+    return BmsResponse(Get, "api/v1/pollinges/" + pathSegment(pollId)).data();
 }
 
 int BmsNetClient::fetchPollingCamerasPage(const QString &pollId, int currentPage, int pageSize, QJsonObject &data)
 {
-    const BmsAnswer answer(PostJson, "api/v1/pollinges/camerasPage",
-                           {{"pollId", pollId}, {"currentPage", currentPage}, {"pageSize", pageSize}});
-    if (codeIn(answer) != success || !answer.hasData())
+    const BmsResponse response(PostJson, "api/v1/pollinges/camerasPage",
+                               {{"pollId", pollId}, {"currentPage", currentPage}, {"pageSize", pageSize}});
+    if (codeIn(response) != success || !response.hasData())
         return -1;
-    data = answer.data();
+    data = response.data();
     return 0;
 }
 
@@ -62,23 +62,23 @@ int BmsNetClient::deletePollingTask(const QString &pollId)
 {
     if (pollId.isEmpty()) // that URL would address all tasks
         return -1;
-    return BmsAnswer(Delete, "api/v1/pollinges/" + pathSegment(pollId)).code() == 0 ? 0 : -1;
+    return BmsResponse(Delete, "api/v1/pollinges/" + pathSegment(pollId)).code() == 0 ? 0 : -1;
 }
 
 int BmsNetClient::putPollingTask(const QString &name, const QString &pollId, const QVariantList &cameraIds)
 {
     const QVariantMap task = {
         {"name", name}, {"intervalTime", 30}, {"offlineFilter", 1}, {"cameraIds", QVariant(cameraIds)}};
-    const BmsAnswer answer = pollId.isEmpty() ? BmsAnswer(PostJson, "api/v1/pollinges", task)
-                                              : BmsAnswer(Put, "api/v1/pollinges/" + pathSegment(pollId), task);
-    return answer.code() == 0 ? 0 : -1;
+    const BmsResponse response = pollId.isEmpty() ? BmsResponse(PostJson, "api/v1/pollinges", task)
+                                                  : BmsResponse(Put, "api/v1/pollinges/" + pathSegment(pollId), task);
+    return response.code() == 0 ? 0 : -1;
 }
 
 int BmsNetClient::fetchPollingCameras(const QString &pollId, QJsonObject &data)
 {
-    const BmsAnswer answer(Get, "api/v1/pollinges/" + pathSegment(pollId) + "/cameras");
-    if (codeIn(answer) != 0 || !answer.hasData())
+    const BmsResponse response(Get, "api/v1/pollinges/" + pathSegment(pollId) + "/cameras");
+    if (codeIn(response) != 0 || !response.hasData())
         return -1;
-    data = answer.data();
+    data = response.data();
     return 0;
 }

@@ -3,7 +3,7 @@
 #include "globals/UsageEvents.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
-#include "restmgr/BmsAnswer.h"
+#include "restmgr/BmsResponse.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/tools/Credentials.h"
 

@@ -4,7 +4,7 @@
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
 #include "records/StoreMgr.h"
-#include "restmgr/BmsAnswer.h"
+#include "restmgr/BmsResponse.h"
 #include "restmgr/RequestGuard.h"
 
 #include <Tervain/Logger.h>
@@ -79,17 +79,17 @@ void keepUser(const QJsonObject &user, JxPermissionsManager &permissions)
 int BmsNetClient::fetchAllAvailablePrivs()
 {
     const RequestGuard guard;
-    const BmsAnswer answer(PostJson, "api/v1/users/getAllAvailablePrivs");
-    if (answer.code() != 0)
-        return answer.code();
-    const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Indented).toStdString();
+    const BmsResponse response(PostJson, "api/v1/users/getAllAvailablePrivs");
+    if (response.code() != 0)
+        return response.code();
+    const std::string shown = JsonObjectToString(response.json(), QJsonDocument::Indented).toStdString();
     Log::info("BmsNetClient::fetchAllAvailablePrivs", "fetchAllAvailablePrivs ret is: {}", shown);
-    const QJsonObject user = GetJsonObject(answer.data(), "user");
+    const QJsonObject user = GetJsonObject(response.data(), "user");
     if (user.isEmpty())
         return -1;
 
     JxPermissionsManager &permissions = *JxPermissionsManager::GetInstance();
-    const QJsonArray rootBranches = GetJsonArray(answer.data(), "rootBranches");
+    const QJsonArray rootBranches = GetJsonArray(response.data(), "rootBranches");
     const bool isStored = guard.ifWanted([&] {
         if (!rootBranches.isEmpty())
             keepOrganisation(rootBranches[0].toObject(), permissions);
@@ -101,25 +101,25 @@ int BmsNetClient::fetchAllAvailablePrivs()
 int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)
 {
     const RequestGuard guard;
-    const BmsAnswer answer(PostJson, "api/v1/branches/getCensoringBranchCert", {{"branchId", branchId}});
-    if (answer.codeOfData() != 0)
-        return answer.codeOfData();
-    const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Indented).toStdString();
+    const BmsResponse response(PostJson, "api/v1/branches/getCensoringBranchCert", {{"branchId", branchId}});
+    if (response.codeOfData() != 0)
+        return response.codeOfData();
+    const std::string shown = JsonObjectToString(response.json(), QJsonDocument::Indented).toStdString();
     Log::info("BmsNetClient::fetchCensoringBranchCer", "fetchCensoringBranchCer ret is: {}", shown);
-    const bool isApplicant = GetJsonInt(answer.data(), "applyUserId") == QString(qv::GetCurUserId()).toInt();
+    const bool isApplicant = GetJsonInt(response.data(), "applyUserId") == QString(qv::GetCurUserId()).toInt();
     return guard.ifWanted([&] { JxPermissionsManager::GetInstance()->isCertApplicant = isApplicant; }) ? 0 : -1;
 }
 
 int BmsNetClient::fetchGrayscaleInfoPath(const QString &branchId)
 {
     const RequestGuard guard;
-    const BmsAnswer answer(PostJson, "api/v1/branches/grayscaleInfo", {{"branchId", branchId}});
-    if (answer.codeOfData() != 0)
-        return answer.codeOfData();
-    const std::string shown = JsonObjectToString(answer.reply(), QJsonDocument::Compact).toStdString();
+    const BmsResponse response(PostJson, "api/v1/branches/grayscaleInfo", {{"branchId", branchId}});
+    if (response.codeOfData() != 0)
+        return response.codeOfData();
+    const std::string shown = JsonObjectToString(response.json(), QJsonDocument::Compact).toStdString();
     Log::info("BmsNetClient::fetchGrayscaleInfoPath", "fetchGrayscaleInfoPath info: {}", shown);
 
-    const QJsonObject features = answer.data();
+    const QJsonObject features = response.data();
     guard.ifWanted(
         [&] { StoreMgr::GetInstance()->GetStore(branchId)->cloudMass = GetJsonBool(features, "cloud_mass"); });
     QvDataCore::GetInstance()->Deliver(guard, [features] {

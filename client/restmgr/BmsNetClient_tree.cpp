@@ -1,7 +1,7 @@
 #include "core/QvDataCore.h"
 #include "records/JsonValues.h"
 #include "records/ModelDeviceInfo.h"
-#include "restmgr/BmsAnswer.h"
+#include "restmgr/BmsResponse.h"
 
 #include <Tervain/Logger.h>
 
@@ -9,58 +9,58 @@
 
 void BmsNetClient::fetchRootBranches(QJsonObject &reply)
 {
-    BmsAnswer(Get, "api/v1/branches/root").copyTo(reply);
+    BmsResponse(Get, "api/v1/branches/root").copyTo(reply);
 }
 
 bool BmsNetClient::fetchBranchInfo(const QString &branchId, QString &dataText)
 {
-    const BmsAnswer answer(Get, "api/v1/branches/" + pathSegment(branchId), {{"branchid", branchId}});
-    if (!answer.isConfirmed()) {
-        Log::error("BmsNetClient::fetchBranchInfo", "{} Fetch BranchInfo error: {}, {}", __LINE__, answer.codeOfData(),
-                   answer.message());
+    const BmsResponse response(Get, "api/v1/branches/" + pathSegment(branchId), {{"branchid", branchId}});
+    if (!response.isConfirmed()) {
+        Log::error("BmsNetClient::fetchBranchInfo", "{} Fetch BranchInfo error: {}, {}", __LINE__,
+                   response.codeOfData(), response.message());
         return false;
     }
-    dataText = JsonObjectToString(answer.data(), QJsonDocument::Compact);
+    dataText = JsonObjectToString(response.data(), QJsonDocument::Compact);
     return true;
 }
 
 void BmsNetClient::fetchBranchChildNode(const QString &branchId, const QString &securityKey, QJsonObject &data)
 {
-    const BmsAnswer answer(Get, "api/v1/branches/" + pathSegment(branchId) + "/children", {}, securityKey);
-    if (answer.isConfirmed())
-        data = answer.data();
+    const BmsResponse response(Get, "api/v1/branches/" + pathSegment(branchId) + "/children", {}, securityKey);
+    if (response.isConfirmed())
+        data = response.data();
     else
         Log::error("BmsNetClient::fetchBranchChildNode", "{} Fetch BranchInfo error: {}, {}", __LINE__,
-                   answer.codeOfData(), answer.message());
+                   response.codeOfData(), response.message());
 }
 
 void BmsNetClient::fetchBranchCamerasList(const QString &branchId, const QString &securityKey, QString &replyText)
 {
-    const BmsAnswer answer(Get, "api/v1/branches/" + pathSegment(branchId) + "/cameras", {}, securityKey);
-    if (answer.codeOfData() == 0)
-        replyText = JsonObjectToString(answer.reply(), QJsonDocument::Compact);
+    const BmsResponse response(Get, "api/v1/branches/" + pathSegment(branchId) + "/cameras", {}, securityKey);
+    if (response.codeOfData() == 0)
+        replyText = JsonObjectToString(response.json(), QJsonDocument::Compact);
     else
         Log::error("BmsNetClient::fetchBranchCamerasList", "{} Fetch device list error: {}, {}", __LINE__,
-                   answer.codeOfData(), answer.message());
+                   response.codeOfData(), response.message());
 }
 
 bool BmsNetClient::fetchBranchCamerasPage(const QString &branchId, int lastCameraId, int pageSize,
                                           const QString &securityKey, QJsonObject &data)
 {
-    const BmsAnswer answer(PostJson, "api/v1/branches/camerasPage",
-                           {{"branchId", branchId}, {"lastCameraId", lastCameraId}, {"pageSize", pageSize}},
-                           securityKey);
-    answer.copyDataTo(data);
-    return answer.isConfirmed();
+    const BmsResponse response(PostJson, "api/v1/branches/camerasPage",
+                               {{"branchId", branchId}, {"lastCameraId", lastCameraId}, {"pageSize", pageSize}},
+                               securityKey);
+    response.copyDataTo(data);
+    return response.isConfirmed();
 }
 
 void BmsNetClient::fetchBranchCameraRecords(const QString &branchId, const QString &securityKey,
                                             QVector<std::shared_ptr<ModelDeviceInfo>> &records, bool &truncated)
 {
-    const BmsAnswer answer(Get, "api/v1/branches/" + pathSegment(branchId) + "/cameras", {}, securityKey);
-    if (answer.code() != 0)
+    const BmsResponse response(Get, "api/v1/branches/" + pathSegment(branchId) + "/cameras", {}, securityKey);
+    if (response.code() != 0)
         return;
-    const QJsonArray cameras = GetJsonArray(answer.data(), "resultList");
+    const QJsonArray cameras = GetJsonArray(response.data(), "resultList");
     const int limit = QvDataCore::GetInstance()->GetPollDeviceLimit();
     if (cameras.size() > limit)
         truncated = true;
@@ -72,23 +72,23 @@ void BmsNetClient::fetchBranchCameraRecords(const QString &branchId, const QStri
 
 int BmsNetClient::fetchCurrentBranchEntrance(const QString &branchId)
 {
-    const BmsAnswer answer(PostJson, "api/v1/entrance/currentBranchEntrance", {{"branchId", branchId}});
-    if (answer.code() != 0)
-        return answer.code();
-    if (!answer.reply().value("data").isArray())
+    const BmsResponse response(PostJson, "api/v1/entrance/currentBranchEntrance", {{"branchId", branchId}});
+    if (response.code() != 0)
+        return response.code();
+    if (!response.json().value("data").isArray())
         return -1;
-    emit QvDataCore::GetInstance()->setAppStoreData(JsonObjectToString(answer.reply(), QJsonDocument::Compact));
+    emit QvDataCore::GetInstance()->setAppStoreData(JsonObjectToString(response.json(), QJsonDocument::Compact));
     return 0;
 }
 
 int BmsNetClient::fetchThirdSsoToken(const QString &itemCode, QJsonObject &data)
 {
-    const BmsAnswer answer(PostJson, "api/v1/thirdSso/tokens", {{"itemCode", itemCode}});
-    answer.copyDataTo(data);
-    return answer.codeOfData();
+    const BmsResponse response(PostJson, "api/v1/thirdSso/tokens", {{"itemCode", itemCode}});
+    response.copyDataTo(data);
+    return response.codeOfData();
 }
 
 QString BmsNetClient::fetchOrgConfig()
 {
-    return GetJsonString(BmsAnswer(Get, "api/v1/orgs/config").data(), "dataKey");
+    return GetJsonString(BmsResponse(Get, "api/v1/orgs/config").data(), "dataKey");
 }

@@ -20,7 +20,7 @@ QByteArray quotedFileName(const QString &path)
     return '"' + path.toUtf8().replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A") + '"';
 }
 
-HttpAnswer postFile(const QNetworkRequest &request, const QString &path)
+HttpResponse postFile(const QNetworkRequest &request, const QString &path)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) {
@@ -35,7 +35,7 @@ HttpAnswer postFile(const QNetworkRequest &request, const QString &path)
     return postMultipart(request, form);
 }
 
-HttpAnswer postJson(QNetworkRequest request, const QVariantMap &params)
+HttpResponse postJson(QNetworkRequest request, const QVariantMap &params)
 {
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json;charset=utf-8");
     return sendAndWait(QNetworkAccessManager::PostOperation, request,
@@ -67,12 +67,12 @@ int FileNetClient::httpRequest(int type, const QString &path, const QVariantMap 
     setHeaders(request, buildSignHeaders(url, params, type));
     Log::info(function, "FileNetClient: {}", url.toStdString());
 
-    const HttpAnswer answer = isFile ? postFile(request, params["file"].toString()) : postJson(request, params);
-    if (answer.error != 0)
-        return answer.error;
-    const std::string shownBody = logExcerpt({answer.body.data(), std::size_t(answer.body.size())});
+    const HttpResponse response = isFile ? postFile(request, params["file"].toString()) : postJson(request, params);
+    if (response.error != 0)
+        return response.error;
+    const std::string shownBody = logExcerpt({response.body.data(), std::size_t(response.body.size())});
     Log::info(function, "FileNetClient: {}", shownBody);
-    const QJsonObject object = QJsonDocument::fromJson(answer.body).object();
+    const QJsonObject object = QJsonDocument::fromJson(response.body).object();
     if (object.isEmpty()) {
         Log::error(function, "{} {}, {}", __LINE__, url.toStdString(), shownBody);
         return -1;

@@ -47,18 +47,18 @@ int JxNetManager::httpRequest(int method, QString path, QVariantMap params, QStr
                               bool retry)
 {
     const RequestGuard guard;
-    QJsonObject answer;
-    const int status = send(method, path, params, deviceId, answer);
+    QJsonObject response;
+    const int status = send(method, path, params, deviceId, response);
     if (status != 0)
         return status;
     if (!guard.isWanted()) // the user has changed meanwhile
         return -1;
-    const int code = answer.value("code").toInt();
+    const int code = response.value("code").toInt();
     if (renew(code, deviceId) && retry)
         return guard.isWanted() ? httpRequest(method, path, params, deviceId, reply, false) : -1;
     if (code != 0)
         qDebug() << "http error: " << code << "  path: " << path;
-    *reply = answer;
+    *reply = response;
     return 0;
 }
 
@@ -90,18 +90,18 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
     if (path == rightsPath || path == "flow/pc/onlineDevice")
         setHeaders(request, {{"token", QString(JxHttpData::GetInstance()->m_orgToken)}});
 
-    const HttpAnswer answer = sendAndWait(
+    const HttpResponse response = sendAndWait(
         method == Get ? QNetworkAccessManager::GetOperation : QNetworkAccessManager::PostOperation, request, body);
-    if (answer.error != 0) {
-        qDebug() << "http error: " << answer.error << "status: " << answer.status << "  path: " << path;
-        return answer.error;
+    if (response.error != 0) {
+        qDebug() << "http error: " << response.error << "status: " << response.status << "  path: " << path;
+        return response.error;
     }
-    const QJsonDocument document = QJsonDocument::fromJson(answer.body);
+    const QJsonDocument document = QJsonDocument::fromJson(response.body);
     const std::string shownUrl = url.toStdString(),
                       shownBody = isAboutPeople(path)
                                       ? fmt::format("code {}, {} bytes", document.object().value("code").toInt(),
-                                                    answer.body.size())
-                                      : logExcerpt({answer.body.data(), std::size_t(answer.body.size())});
+                                                    response.body.size())
+                                      : logExcerpt({response.body.data(), std::size_t(response.body.size())});
     Log::info("JxNetManager::httpRequest", "URL:{}, RESPONSEDATE:{}", shownUrl, shownBody);
     if (document.isNull())
         return -1;

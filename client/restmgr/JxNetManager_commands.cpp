@@ -1,8 +1,8 @@
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
 #include "records/VideoQuality.h"
-#include "restmgr/JxAnswer.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/JxResponse.h"
 
 #include <Tervain/Logger.h>
 
@@ -16,7 +16,7 @@ int sendCardCommand(const QString &path, const QString &macId, QVariantMap param
 {
     params["macId"] = macId;
     params["userId"] = int(JxPermissionsManager::GetInstance()->userId);
-    return JxAnswer(JxNetManager::PostForm, path, params, macId, JxAnswer::Number).code();
+    return JxResponse(JxNetManager::PostForm, path, params, macId, JxResponse::Number).code();
 }
 
 // Forms go out without percent-encoding, so the characters that mean something in a form become JSON escapes.
@@ -36,18 +36,18 @@ QString escapeForForm(const QString &json)
     return escaped;
 }
 
-JxAnswer sendConfig(const QString &macId, const QString &json)
+JxResponse sendConfig(const QString &macId, const QString &json)
 {
     return {JxNetManager::PostForm, "dcs/device/setConfig", {{"macId", macId}, {"body", escapeForForm(json)}}, macId};
 }
 
 // The service's refusal is logged and becomes -1; a failed transfer keeps its status.
-int resultOf(const JxAnswer &answer, const char *function, const char *operation)
+int resultOf(const JxResponse &response, const char *function, const char *operation)
 {
-    if (answer.code() == 0 || answer.reply().isEmpty())
-        return answer.code();
+    if (response.code() == 0 || response.json().isEmpty())
+        return response.code();
     Log::error(function, "{} {} error: {}", __LINE__, operation,
-               GetJsonString(answer.reply(), "message").toStdString());
+               GetJsonString(response.json(), "message").toStdString());
     return -1;
 }
 
@@ -57,7 +57,7 @@ int JxNetManager::keepLiveAddress(const QString &macId)
 {
     const QString path = "dcs/device/keepLiveAddress";
     qDebug() << __LINE__ << "JxNetManager::keepLiveAddress" << macId << "KeepLive begin" << path;
-    return JxAnswer(PostForm, path, {{"macId", macId}}, macId, JxAnswer::Number).code();
+    return JxResponse(PostForm, path, {{"macId", macId}}, macId, JxResponse::Number).code();
 }
 
 int JxNetManager::keepTFLiveAddress(const QString &macId)
@@ -78,15 +78,15 @@ int JxNetManager::playTFLive(const QString &macId, int startSeconds)
 int JxNetManager::setDevicePtz(const QString &macId, const QString &action, const QString &direction,
                                const QString &ctrlType)
 {
-    const JxAnswer answer(Get, "dcs/device/ptzControl",
-                          {{"macId", macId}, {"action", action}, {"direction", direction}, {"ctrlType", ctrlType}},
-                          macId);
-    return resultOf(answer, "JxNetManager::setDevicePtz", "setDevicePtz");
+    const JxResponse response(Get, "dcs/device/ptzControl",
+                              {{"macId", macId}, {"action", action}, {"direction", direction}, {"ctrlType", ctrlType}},
+                              macId);
+    return resultOf(response, "JxNetManager::setDevicePtz", "setDevicePtz");
 }
 
 int JxNetManager::stopDeviceAlarm(const QString &macId, int alarmType)
 {
-    return JxAnswer(PostForm, "dcs/device/stopAlarm", {{"macId", macId}, {"alarmType", alarmType}}, macId).code();
+    return JxResponse(PostForm, "dcs/device/stopAlarm", {{"macId", macId}, {"alarmType", alarmType}}, macId).code();
 }
 
 int JxNetManager::setDeviceConfig(const QString &macId, const QString &body)
@@ -110,20 +110,20 @@ int JxNetManager::setAiDocumentConfig(const QString &macId, const QJsonObject &c
 
 int JxNetManager::notifyAiFunctionSwitch(const QString &macId, const QString &phone, int status, int type)
 {
-    const JxAnswer answer(PostForm, "ai/app/notifyAISwitch",
-                          {{"macId", macId}, {"phone", phone}, {"status", status}, {"type", type}}, macId);
-    if (answer.code() != 0 && !answer.reply().isEmpty())
+    const JxResponse response(PostForm, "ai/app/notifyAISwitch",
+                              {{"macId", macId}, {"phone", phone}, {"status", status}, {"type", type}}, macId);
+    if (response.code() != 0 && !response.json().isEmpty())
         Log::error("JxNetManager::notifyAiFunctionSwitch", "{} bkFuncSwitchUrl error: {}", __LINE__,
-                   answer.message().toStdString());
-    return answer.code();
+                   response.message().toStdString());
+    return response.code();
 }
 
 int JxNetManager::setCloudBrightKitchenConfig(const QString &deviceId, const QJsonObject &config)
 {
-    const JxAnswer answer(PostJson, "ai/third/cloud/updateConfig",
-                          {{"deviceId", deviceId}, {"type", "kitchen"}, {"config", config}}, deviceId);
-    if (answer.code() != 0)
+    const JxResponse response(PostJson, "ai/third/cloud/updateConfig",
+                              {{"deviceId", deviceId}, {"type", "kitchen"}, {"config", config}}, deviceId);
+    if (response.code() != 0)
         Log::error("JxNetManager::setCloudBrightKitchenConfig", "{} setCloudBrightKitchenConfig {} non-zero {}",
-                   __LINE__, answer.reply().isEmpty() ? "return" : "code", answer.code());
-    return answer.code();
+                   __LINE__, response.json().isEmpty() ? "return" : "code", response.code());
+    return response.code();
 }

@@ -4,9 +4,9 @@
 #include "records/JxDeviceConfig.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/DeviceCompletion.h"
-#include "restmgr/JxAnswer.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/JxResponse.h"
 
 #include <Tervain/Logger.h>
 
@@ -23,12 +23,12 @@ int fetchRecord(const QString &path, const QString macId, Record *record, QMap<Q
         return -1;
     JxHttpData *const session = JxHttpData::GetInstance();
     const RequestGuard guard;
-    const JxAnswer answer(JxNetManager::Get, path, {{"macId", macId}}, macId, JxAnswer::Number);
-    if (answer.codeOfData() != 0)
-        return answer.codeOfData();
-    record->fromJson(answer.data());
+    const JxResponse response(JxNetManager::Get, path, {{"macId", macId}}, macId, JxResponse::Number);
+    if (response.codeOfData() != 0)
+        return response.codeOfData();
+    record->fromJson(response.data());
     const auto copy = std::make_shared<Record>();
-    copy->fromJson(answer.data());
+    copy->fromJson(response.data());
     const QMutexLocker lock(&session->m_mutex);
     if (guard.isWanted())
         kept[macId] = copy;
@@ -79,12 +79,12 @@ int JxNetManager::fetchDeviceStatusMulti(const QStringList &macIds, QJsonObject 
 {
     if (macIds.isEmpty())
         return -1;
-    const JxAnswer answer(Get, "dcs/device/getDeviceStatusMulti",
-                          {{"macIds", '[' + macIds.join(',') + ']'}, {"macId", macIds.first()}}, macIds.first(),
-                          JxAnswer::Number);
-    if (answer.codeOfData() == 0)
-        out = answer.data();
-    return answer.codeOfData();
+    const JxResponse response(Get, "dcs/device/getDeviceStatusMulti",
+                              {{"macIds", '[' + macIds.join(',') + ']'}, {"macId", macIds.first()}}, macIds.first(),
+                              JxResponse::Number);
+    if (response.codeOfData() == 0)
+        out = response.data();
+    return response.codeOfData();
 }
 
 int JxNetManager::getDeviceConfigInfo(const QString &macId, JxDeviceConfig *config)
@@ -99,69 +99,69 @@ int JxNetManager::fetchDeviceCapability(const QString &macId, JxDeviceAbilitySet
 
 int JxNetManager::getDeviceCapability(const QString &macId, QJsonObject *data)
 {
-    const JxAnswer answer(Get, "dcs/device/macCap", {{"macId", macId}}, macId);
-    if (answer.code() != 0)
-        return answer.code();
-    if (answer.data().isEmpty())
+    const JxResponse response(Get, "dcs/device/macCap", {{"macId", macId}}, macId);
+    if (response.code() != 0)
+        return response.code();
+    if (response.data().isEmpty())
         return -1;
-    *data = answer.data();
+    *data = response.data();
     return 0;
 }
 
 int JxNetManager::getDeviceFullInfo(const QString &macId, QJsonObject *data)
 {
-    const JxAnswer answer(Get, "dcs/device/fullInfo", {{"macId", macId}}, macId);
-    if (answer.codeOfData() != 0)
+    const JxResponse response(Get, "dcs/device/fullInfo", {{"macId", macId}}, macId);
+    if (response.codeOfData() != 0)
         return -1;
-    *data = answer.data();
+    *data = response.data();
     return 0;
 }
 
 int JxNetManager::getAiDocumentConfig(const QString &macId, QJsonObject *reply)
 {
-    const JxAnswer answer(Get, "dcs/device/getConfigInfo", {{"macId", macId}}, macId);
-    if (answer.reply().isEmpty() || answer.lacksData())
-        return answer.codeOfData();
-    *reply = answer.reply();
-    if (answer.code() != 0)
+    const JxResponse response(Get, "dcs/device/getConfigInfo", {{"macId", macId}}, macId);
+    if (response.json().isEmpty() || response.lacksData())
+        return response.codeOfData();
+    *reply = response.json();
+    if (response.code() != 0)
         Log::error("JxNetManager::getAiDocumentConfig", "{} bkOVDGetConfigUrl error: {}", __LINE__,
-                   GetJsonString(answer.reply(), "message").toStdString());
-    return answer.code();
+                   GetJsonString(response.json(), "message").toStdString());
+    return response.code();
 }
 
 int JxNetManager::getCloudBrightKitchenConfig(const QString &deviceId, QJsonObject *config)
 {
-    const JxAnswer answer(PostJson, "ai/third/cloud/queryConfig", {{"deviceId", deviceId}, {"type", "kitchen"}},
-                          deviceId);
-    if (answer.codeOfData() == 0)
-        *config = answer.data();
+    const JxResponse response(PostJson, "ai/third/cloud/queryConfig", {{"deviceId", deviceId}, {"type", "kitchen"}},
+                              deviceId);
+    if (response.codeOfData() == 0)
+        *config = response.data();
     else
         Log::error("JxNetManager::getCloudBrightKitchenConfig", "{} getCloudBrightKitchenConfig {} non-zero {}",
-                   __LINE__, answer.reply().isEmpty() ? "return" : "code", answer.codeOfData());
-    return answer.codeOfData();
+                   __LINE__, response.json().isEmpty() ? "return" : "code", response.codeOfData());
+    return response.codeOfData();
 }
 
 int JxNetManager::fetchLiveAddress(const QString &macId, QString &urlOrMessage, int &timeout)
 {
-    const JxAnswer answer(Get, "dcs/device/getLiveAddress", {{"macId", macId}}, macId, JxAnswer::Number);
-    if (answer.code() != 0) {
-        if (!answer.reply().isEmpty())
-            urlOrMessage = answer.message();
-        return answer.code();
+    const JxResponse response(Get, "dcs/device/getLiveAddress", {{"macId", macId}}, macId, JxResponse::Number);
+    if (response.code() != 0) {
+        if (!response.json().isEmpty())
+            urlOrMessage = response.message();
+        return response.code();
     }
-    const QString url = GetJsonString(answer.data(), "flv");
+    const QString url = GetJsonString(response.data(), "flv");
     if (url.isEmpty())
         return -1;
     urlOrMessage = url;
-    timeout = GetJsonInt(answer.data(), "timeout");
+    timeout = GetJsonInt(response.data(), "timeout");
     return 0;
 }
 
 QPixmap JxNetManager::getDeviceSnapshot(const QString &macId, QString *accessUrl, bool scale)
 {
-    const JxAnswer answer(Get, "dcs/device/cam/snapshot", {{"macId", macId}}, macId);
-    const QString url = GetJsonString(answer.data(), "accessUrl");
-    if (answer.code() != 0 || url.isEmpty())
+    const JxResponse response(Get, "dcs/device/cam/snapshot", {{"macId", macId}}, macId);
+    const QString url = GetJsonString(response.data(), "accessUrl");
+    if (response.code() != 0 || url.isEmpty())
         return {};
     *accessUrl = url;
     return getThumbnailRequest(*accessUrl, scale);
@@ -169,21 +169,21 @@ QPixmap JxNetManager::getDeviceSnapshot(const QString &macId, QString *accessUrl
 
 int JxNetManager::getVoiceList(const QString &macId, QJsonObject *reply)
 {
-    const JxAnswer answer(PostForm, "ai/app/voiceList", {{"macId", macId}}, macId);
-    if (answer.reply().isEmpty() || answer.lacksData())
-        return answer.codeOfData();
-    *reply = answer.reply();
+    const JxResponse response(PostForm, "ai/app/voiceList", {{"macId", macId}}, macId);
+    if (response.json().isEmpty() || response.lacksData())
+        return response.codeOfData();
+    *reply = response.json();
     return 0;
 }
 
 int JxNetManager::fetchDeviceOrderState(const QString &deviceId)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
-    const JxAnswer answer(PostJson, "ai/package/device/getOrderState", {{"macId", QString(device->serialNo)}});
-    if (answer.codeOfData() != 0)
-        return answer.codeOfData();
-    device->hasYuncunOrder = GetJsonBool(answer.data(), "hasYuncunOrder");
-    device->hasSceneIntelligenceOrder = GetJsonBool(answer.data(), "hasSceneIntelligenceOrder");
+    const JxResponse response(PostJson, "ai/package/device/getOrderState", {{"macId", QString(device->serialNo)}});
+    if (response.codeOfData() != 0)
+        return response.codeOfData();
+    device->hasYuncunOrder = GetJsonBool(response.data(), "hasYuncunOrder");
+    device->hasSceneIntelligenceOrder = GetJsonBool(response.data(), "hasSceneIntelligenceOrder");
     noteKitchenService(*device, device->hasSceneIntelligenceOrder);
     return 0;
 }
@@ -191,11 +191,11 @@ int JxNetManager::fetchDeviceOrderState(const QString &deviceId)
 int JxNetManager::fetchDeviceOrderList(const QString &deviceId)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
-    const JxAnswer answer(PostJson, "ai/package/order/deviceList",
-                          {{"userId", "whatever"}, {"macId", QString(device->serialNo)}, {"packageType", 1}});
-    if (answer.codeOfData() != 0)
-        return answer.codeOfData();
-    const QJsonValue order = GetJsonArray(answer.data(), "deviceOrderList").first();
+    const JxResponse response(PostJson, "ai/package/order/deviceList",
+                              {{"userId", "whatever"}, {"macId", QString(device->serialNo)}, {"packageType", 1}});
+    if (response.codeOfData() != 0)
+        return response.codeOfData();
+    const QJsonValue order = GetJsonArray(response.data(), "deviceOrderList").first();
     if (order.isObject())
         noteKitchenService(*device, GetJsonInt(order.toObject(), "state") == 1);
     return 0;

@@ -1,8 +1,8 @@
 #include "cloudapi/text/CurrentTime.h"
 #include "core/QvDataCore.h"
 #include "records/JsonValues.h"
-#include "restmgr/JxAnswer.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/JxResponse.h"
 #include "restmgr/faces/JxSuspectAlertModel.h"
 #include "restmgr/faces/JxSuspectModel.h"
 #include "restmgr/faces/JxSuspectType.h"
@@ -30,15 +30,15 @@ bool isLibrary(const QString &library)
 }
 
 // Nothing is asked for a library that doesn't exist.
-JxAnswer askLibrary(int method, const QString &library, const QString &operation, const QVariantMap &params)
+JxResponse askLibrary(int method, const QString &library, const QString &operation, const QVariantMap &params)
 {
-    return isLibrary(library) ? JxAnswer(method, "ai/" + library + '/' + operation, params) : JxAnswer();
+    return isLibrary(library) ? JxResponse(method, "ai/" + library + '/' + operation, params) : JxResponse();
 }
 
-void noteRefusal(const JxAnswer &answer, QString *refusal)
+void noteRefusal(const JxResponse &response, QString *refusal)
 {
-    if (refusal && answer.code() != 0)
-        *refusal = answer.message();
+    if (refusal && response.code() != 0)
+        *refusal = response.message();
 }
 
 QString ownOrganisation()
@@ -72,22 +72,22 @@ void replaceRecords(Records &records, const QJsonArray &described)
 int JxNetManager::fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind,
                                    QString *refusal)
 {
-    const JxAnswer answer = askLibrary(PostForm, kind, "getOrgTypeList", {{"orgId", orgId}});
-    if (answer.codeOfList() == 0)
-        replaceRecords(types, answer.list());
-    noteRefusal(answer, refusal);
-    return answer.codeOfList();
+    const JxResponse response = askLibrary(PostForm, kind, "getOrgTypeList", {{"orgId", orgId}});
+    if (response.codeOfList() == 0)
+        replaceRecords(types, response.list());
+    noteRefusal(response, refusal);
+    return response.codeOfList();
 }
 
 int JxNetManager::addOrgType(const QString &typeName, int *typeId, const QString &library)
 {
-    const JxAnswer answer = askLibrary(PostForm, library, "addOrganization",
-                                       {{"orgId", ownOrganisation()}, {"typeName", percentEncodeUtf8(typeName)}});
-    if (answer.code() != 0)
-        return answer.code();
-    if (!answer.reply().contains("typeId"))
+    const JxResponse response = askLibrary(PostForm, library, "addOrganization",
+                                           {{"orgId", ownOrganisation()}, {"typeName", percentEncodeUtf8(typeName)}});
+    if (response.code() != 0)
+        return response.code();
+    if (!response.json().contains("typeId"))
         return -1;
-    *typeId = GetJsonInt(answer.reply(), "typeId");
+    *typeId = GetJsonInt(response.json(), "typeId");
     return 0;
 }
 
@@ -100,18 +100,18 @@ int JxNetManager::fetchSuspectPersonList(const QString &orgId, int page, int siz
                                          int *total, QVector<JxSuspectModel *> *persons, const QString &library,
                                          QString *refusal)
 {
-    const JxAnswer answer = askLibrary(PostForm, library, "getPersonList",
-                                       {{"page", qMax(page, 0)},
-                                        {"size", qMax(size, 1)},
-                                        {"orgId", orgId},
-                                        {"name", percentEncodeUtf8(name)},
-                                        {"typeId", typeId}});
-    if (answer.codeOfList() == 0) {
-        replaceRecords(*persons, answer.list());
-        *total = GetJsonInt(answer.reply(), "total");
+    const JxResponse response = askLibrary(PostForm, library, "getPersonList",
+                                           {{"page", qMax(page, 0)},
+                                            {"size", qMax(size, 1)},
+                                            {"orgId", orgId},
+                                            {"name", percentEncodeUtf8(name)},
+                                            {"typeId", typeId}});
+    if (response.codeOfList() == 0) {
+        replaceRecords(*persons, response.list());
+        *total = GetJsonInt(response.json(), "total");
     }
-    noteRefusal(answer, refusal);
-    return answer.codeOfList();
+    noteRefusal(response, refusal);
+    return response.codeOfList();
 }
 
 int JxNetManager::deletePersons(int typeId, const QStringList &personIds, const QString &kind)
@@ -150,12 +150,12 @@ int JxNetManager::addPerson(int typeId, const QString &picturePath, const QStrin
 
     QNetworkRequest request(buildBaseUrl("ai/" + library + "/addPerson"));
     setHeaders(request, buildCommonHeaders({}));
-    const HttpAnswer answer = postMultipart(request, form);
-    if (answer.error != 0) {
-        qDebug() << "addPerson error: " << QNetworkReply::NetworkError(answer.error);
-        return answer.error;
+    const HttpResponse response = postMultipart(request, form);
+    if (response.error != 0) {
+        qDebug() << "addPerson error: " << QNetworkReply::NetworkError(response.error);
+        return response.error;
     }
-    const QJsonObject reply = QJsonDocument::fromJson(answer.body).object();
+    const QJsonObject reply = QJsonDocument::fromJson(response.body).object();
     if (reply.isEmpty())
         return -1;
     const int code = GetJsonInt(reply, "code");
@@ -182,31 +182,31 @@ int JxNetManager::fetchSuspectRecords(const QString &orgId, qint64 startTime, qi
                                       const QString &baseType, const QString &typeName, int condition, int page,
                                       int size, QList<JxSuspectAlertModel *> *records, int *total)
 {
-    const JxAnswer answer(PostForm, "ai/suspect/records",
-                          {{"orgId", orgId},
-                           {"startTime", startTime},
-                           {"endTime", endTime},
-                           {"name", percentEncodeUtf8(name)},
-                           {"baseType", baseType},
-                           {"typeName", percentEncodeUtf8(typeName)},
-                           {"condition", condition},
-                           {"page", page},
-                           {"size", size}});
-    if (answer.code() != 0 && !answer.reply().isEmpty())
-        throw JxNetServiceError(answer.message().toStdString());
-    if (answer.codeOfList() != 0)
-        return answer.codeOfList();
+    const JxResponse response(PostForm, "ai/suspect/records",
+                              {{"orgId", orgId},
+                               {"startTime", startTime},
+                               {"endTime", endTime},
+                               {"name", percentEncodeUtf8(name)},
+                               {"baseType", baseType},
+                               {"typeName", percentEncodeUtf8(typeName)},
+                               {"condition", condition},
+                               {"page", page},
+                               {"size", size}});
+    if (response.code() != 0 && !response.json().isEmpty())
+        throw JxNetServiceError(response.message().toStdString());
+    if (response.codeOfList() != 0)
+        return response.codeOfList();
     QList<JxSuspectAlertModel *> found;
-    for (const QJsonValue &record : answer.list())
+    for (const QJsonValue &record : response.list())
         found.append(makeRecord<JxSuspectAlertModel>(record));
     *records = found; // the former ones belong to the page's table
-    *total = GetJsonInt(answer.reply(), "total");
+    *total = GetJsonInt(response.json(), "total");
     return 0;
 }
 
 int JxNetManager::deleteSuspectRecords(const QString &orgId, const QStringList &ids)
 {
-    return JxAnswer(PostForm, "ai/suspect/deleteRecords", {{"orgId", orgId}, {"idList", ids.join(',')}}).code();
+    return JxResponse(PostForm, "ai/suspect/deleteRecords", {{"orgId", orgId}, {"idList", ids.join(',')}}).code();
 }
 
 int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTime, qint64 endTime, const QString &name,
@@ -222,26 +222,26 @@ int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTi
                                 {"condition", condition}};
     QNetworkRequest request(url);
     setHeaders(request, buildCommonHeaders({}));
-    const HttpAnswer answer = postForFile(request, BuildQueryString(signParams(url, params, false)));
-    if (answer.error != 0) {
-        Log::error(function, "{} Download recordList error: {}", __LINE__, answer.error);
-        return answer.error;
+    const HttpResponse response = postForFile(request, BuildQueryString(signParams(url, params, false)));
+    if (response.error != 0) {
+        Log::error(function, "{} Download recordList error: {}", __LINE__, response.error);
+        return response.error;
     }
-    if (answer.status != 200) { // the body of a redirect is not the report
-        Log::error(function, "{} Download recordList error: status {}", __LINE__, answer.status);
+    if (response.status != 200) { // the body of a redirect is not the report
+        Log::error(function, "{} Download recordList error: status {}", __LINE__, response.status);
         return -1;
     }
-    if (answer.body.isEmpty()) {
+    if (response.body.isEmpty()) {
         Log::error(function, "{} Download recordList error: data is empty", __LINE__);
         return -1;
     }
-    const QJsonObject reply = QJsonDocument::fromJson(answer.body).object();
+    const QJsonObject reply = QJsonDocument::fromJson(response.body).object();
     if (const int code = GetJsonInt(reply, "code"); code != 0) {
         if (refusal)
             *refusal = GetJsonString(reply, "msg");
         return code;
     }
-    if (!file.open(QIODevice::WriteOnly) || file.write(answer.body) != answer.body.size() || !file.commit()) {
+    if (!file.open(QIODevice::WriteOnly) || file.write(response.body) != response.body.size() || !file.commit()) {
         Log::error(function, "{} Download recordList error: {}", __LINE__, file.errorString().toStdString());
         return -1;
     }
@@ -252,11 +252,11 @@ int JxNetManager::FetchSuspectAlertInfo(QVector<std::shared_ptr<JxSuspectAlertMo
 {
     const QVariantMap params = {{"orgId", ownOrganisation()}, {"time", qint64(qv::GetCurrentTimeMs()) - alertPeriod}};
     qDebug() << "FetchSuspectAlertInfo" << params;
-    const JxAnswer answer(PostForm, "ai/suspect/batchSuspectMap", params);
-    if (answer.codeOfList() != 0)
-        return answer.codeOfList();
+    const JxResponse response(PostForm, "ai/suspect/batchSuspectMap", params);
+    if (response.codeOfList() != 0)
+        return response.codeOfList();
     QVector<std::shared_ptr<JxSuspectAlertModel>> found;
-    for (const QJsonValue &alarm : answer.list()) {
+    for (const QJsonValue &alarm : response.list()) {
         found.append(std::make_shared<JxSuspectAlertModel>());
         found.last()->parseJson(alarm.toObject());
     }
@@ -266,12 +266,12 @@ int JxNetManager::FetchSuspectAlertInfo(QVector<std::shared_ptr<JxSuspectAlertMo
 
 int JxNetManager::fetchFaceBaseLib(const QString &orgId, QString &kind)
 {
-    const JxAnswer answer(Get, "ai/suspect/baseLib", {{"orgId", orgId}});
-    if (answer.code() != 0)
-        return answer.code();
-    if (!answer.reply().contains("lib_id"))
+    const JxResponse response(Get, "ai/suspect/baseLib", {{"orgId", orgId}});
+    if (response.code() != 0)
+        return response.code();
+    if (!response.json().contains("lib_id"))
         return -1;
-    const QString library = GetJsonString(answer.reply(), "lib_id");
+    const QString library = GetJsonString(response.json(), "lib_id");
     if (library == "1")
         kind = "suspect";
     else if (library == "0")
@@ -281,29 +281,29 @@ int JxNetManager::fetchFaceBaseLib(const QString &orgId, QString &kind)
 
 int JxNetManager::getFaceSimilarityThreshold(const QString &orgId)
 {
-    return GetJsonInt(JxAnswer(PostJson, "ai/faceSimilarityConfig/getThreshold", {{"orgId", orgId}}).data(),
+    return GetJsonInt(JxResponse(PostJson, "ai/faceSimilarityConfig/getThreshold", {{"orgId", orgId}}).data(),
                       "threshold");
 }
 
 bool JxNetManager::getHealthCodeSwitch(const QString &orgId)
 {
-    return GetJsonInt(JxAnswer(PostJson, "ai/healthCodeSwitch/query", {{"orgId", orgId}}).reply(),
+    return GetJsonInt(JxResponse(PostJson, "ai/healthCodeSwitch/query", {{"orgId", orgId}}).json(),
                       "healthCodeSwitch") == 1;
 }
 
 int JxNetManager::setFaceBaseType(const QString &baseType)
 {
-    return JxAnswer(PostJson, "ai/suspect/baseLib", {{"orgId", ownOrganisation()}, {"baseType", baseType}}).code();
+    return JxResponse(PostJson, "ai/suspect/baseLib", {{"orgId", ownOrganisation()}, {"baseType", baseType}}).code();
 }
 
 bool JxNetManager::setFaceSimilarityThreshold(const QString &orgId, int threshold)
 {
     const QVariantMap params = {{"orgId", orgId}, {"threshold", threshold}};
-    return JxAnswer(PostJson, "ai/faceSimilarityConfig/updateThreshold", params).code() != 0;
+    return JxResponse(PostJson, "ai/faceSimilarityConfig/updateThreshold", params).code() != 0;
 }
 
 int JxNetManager::setHealthCodeSwitch(const QString &orgId, int isOn)
 {
     const QVariantMap params = {{"orgId", orgId}, {"healthCodeSwitch", QString::number(isOn)}};
-    return JxAnswer(PostJson, "ai/healthCodeSwitch/update", params).code();
+    return JxResponse(PostJson, "ai/healthCodeSwitch/update", params).code();
 }

@@ -2,9 +2,9 @@
 #include "cloudapi/text/CurrentTime.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
-#include "restmgr/JxAnswer.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/JxResponse.h"
 #include "restmgr/tools/Credentials.h"
 #include "restmgr/tools/Times.h"
 
@@ -29,7 +29,7 @@ JxTimeSection sectionOf(const QJsonObject &section, const char *start, const cha
     return found;
 }
 
-JxAnswer askForEvents(const QString &macId, int kind, qint64 startTime, int page, int number)
+JxResponse askForEvents(const QString &macId, int kind, qint64 startTime, int page, int number)
 {
     return {JxNetManager::Get,
             "camera/felmarsh/v3/bi/get_event_list",
@@ -40,7 +40,7 @@ JxAnswer askForEvents(const QString &macId, int kind, qint64 startTime, int page
              {"page", qMax(page, 1)},
              {"number", qMax(number, 1)}},
             macId,
-            JxAnswer::Number};
+            JxResponse::Number};
 }
 
 void append(const QJsonArray &items, int kind, std::vector<JxTimeSection> &events)
@@ -56,28 +56,28 @@ void append(const QJsonArray &items, int kind, std::vector<JxTimeSection> &event
 int JxNetManager::closeTFLiveTransfer(const QString &macId)
 {
     const int userId = JxPermissionsManager::GetInstance()->userId;
-    return JxAnswer(PostForm, "dcs/device/closeTFLiveTransfer", {{"macId", macId}, {"userId", userId}}, macId,
-                    JxAnswer::Number)
+    return JxResponse(PostForm, "dcs/device/closeTFLiveTransfer", {{"macId", macId}, {"userId", userId}}, macId,
+                      JxResponse::Number)
         .code();
 }
 
 QString JxNetManager::getTFLiveAddress(const QString &macId)
 {
     const int userId = JxPermissionsManager::GetInstance()->userId;
-    const JxAnswer answer(Get, "dcs/device/getTFLiveAddress", {{"macId", macId}, {"userId", userId}}, macId,
-                          JxAnswer::Number);
-    return answer.code() == 0 ? GetJsonString(answer.data(), "flv_url") : QString();
+    const JxResponse response(Get, "dcs/device/getTFLiveAddress", {{"macId", macId}, {"userId", userId}}, macId,
+                              JxResponse::Number);
+    return response.code() == 0 ? GetJsonString(response.data(), "flv_url") : QString();
 }
 
 int JxNetManager::getDeviceTFInfo(const QString &macId, int startSeconds, int endSeconds,
                                   std::vector<JxTimeSection> *sections)
 {
-    const JxAnswer answer(PostForm, "dcs/device/getDeviceTFInfo",
-                          {{"macId", macId}, {"startTime", startSeconds}, {"endTime", endSeconds}}, macId,
-                          JxAnswer::Number);
-    if (answer.codeOfData() != 0)
-        return answer.codeOfData();
-    for (const QJsonValue &item : GetJsonArray(answer.data(), "record_list")) {
+    const JxResponse response(PostForm, "dcs/device/getDeviceTFInfo",
+                              {{"macId", macId}, {"startTime", startSeconds}, {"endTime", endSeconds}}, macId,
+                              JxResponse::Number);
+    if (response.codeOfData() != 0)
+        return response.codeOfData();
+    for (const QJsonValue &item : GetJsonArray(response.data(), "record_list")) {
         JxTimeSection section;
         section.startTime = GetJsonInt64(item.toObject(), "start_time") * 1000;
         section.endTime = GetJsonInt64(item.toObject(), "end_time") * 1000;
@@ -89,14 +89,14 @@ int JxNetManager::getDeviceTFInfo(const QString &macId, int startSeconds, int en
 int JxNetManager::fetchLiveChannel(const QString &macId, qint64 startTime, qint64 endTime,
                                    std::vector<JxTimeSection> &sections)
 {
-    const JxAnswer answer(Get, "camera/playback/getLiveChannel",
-                          {{"mac_id", macId},
-                           {"start_time", NormalizeTimeUnit(startTime, false)},
-                           {"end_time", NormalizeTimeUnit(endTime, false)}},
-                          {}, JxAnswer::Number);
-    if (answer.code() != 0)
-        return answer.code();
-    const QJsonArray found = answer.list(); // the newest first
+    const JxResponse response(Get, "camera/playback/getLiveChannel",
+                              {{"mac_id", macId},
+                               {"start_time", NormalizeTimeUnit(startTime, false)},
+                               {"end_time", NormalizeTimeUnit(endTime, false)}},
+                              {}, JxResponse::Number);
+    if (response.code() != 0)
+        return response.code();
+    const QJsonArray found = response.list(); // the newest first
     for (int i = found.size() - 1; i >= 0; --i)
         sections.push_back(sectionOf(found[i].toObject(), "start_time", "end_time"));
     return found.isEmpty() ? -1 : 0;
@@ -104,29 +104,30 @@ int JxNetManager::fetchLiveChannel(const QString &macId, qint64 startTime, qint6
 
 int JxNetManager::fetchPlaybackCalendar(const QString &macId, qint64 startTime, qint64 endTime)
 {
-    const JxAnswer answer(Get, "camera/playback/calendar",
-                          {{"user_id", QString(JxHttpData::GetInstance()->m_phone)},
-                           {"mac_id", macId},
-                           {"start_time", NormalizeTimeUnit(startTime, true)},
-                           {"end_time", NormalizeTimeUnit(endTime, true)}},
-                          macId, JxAnswer::Number);
-    qDebug() << "Fetch Calendar: " << answer.code();
-    return answer.code();
+    const JxResponse response(Get, "camera/playback/calendar",
+                              {{"user_id", QString(JxHttpData::GetInstance()->m_phone)},
+                               {"mac_id", macId},
+                               {"start_time", NormalizeTimeUnit(startTime, true)},
+                               {"end_time", NormalizeTimeUnit(endTime, true)}},
+                              macId, JxResponse::Number);
+    qDebug() << "Fetch Calendar: " << response.code();
+    return response.code();
 }
 
 int JxNetManager::createPlayback(const QString &macId, qint64 startTime, qint64 endTime, QJsonObject &out)
 {
-    const JxAnswer answer(PostForm, "camera/playback/createPlayback",
-                          {{"macId", macId}, {"startTime", startTime}, {"endTime", endTime}}, {}, JxAnswer::Number);
-    if (answer.codeOfData() == 0)
-        out = answer.data();
-    return answer.codeOfData();
+    const JxResponse response(PostForm, "camera/playback/createPlayback",
+                              {{"macId", macId}, {"startTime", startTime}, {"endTime", endTime}}, {},
+                              JxResponse::Number);
+    if (response.codeOfData() == 0)
+        out = response.data();
+    return response.codeOfData();
 }
 
 int JxNetManager::fetchSnapshotV2(const QString &macId, qint64 snapTime)
 {
-    return JxAnswer(Get, "camera/playback/v2/snapshot", {{"macid", macId}, {"snaptime", snapTime}}, macId,
-                    JxAnswer::Number)
+    return JxResponse(Get, "camera/playback/v2/snapshot", {{"macid", macId}, {"snaptime", snapTime}}, macId,
+                      JxResponse::Number)
         .code();
 }
 
@@ -158,11 +159,11 @@ QString JxNetManager::createPlayListUrl(const QString &macId, qint64 startTime, 
 int JxNetManager::fetchCreskEventList(const QString &macId, int kind, qint64 startTime, int page, int number,
                                       std::vector<JxTimeSection> &events)
 {
-    const JxAnswer answer = askForEvents(macId, kind, startTime, page, number);
-    if (answer.code() != 0)
-        return answer.code();
-    append(answer.list(), kind, events);
-    return answer.list().isEmpty() ? -1 : 0;
+    const JxResponse response = askForEvents(macId, kind, startTime, page, number);
+    if (response.code() != 0)
+        return response.code();
+    append(response.list(), kind, events);
+    return response.list().isEmpty() ? -1 : 0;
 }
 
 int JxNetManager::fetchAllCreskEvents(const QString &macId, int kind, qint64 startTime,
@@ -172,10 +173,10 @@ int JxNetManager::fetchAllCreskEvents(const QString &macId, int kind, qint64 sta
     std::vector<JxTimeSection> found;
     QJsonArray former;
     for (int page = 1;; ++page) {
-        const JxAnswer answer = askForEvents(id, kind, startTime, page, eventsOnPage);
-        if (answer.code() != 0)
-            return answer.code();
-        const QJsonArray items = answer.list();
+        const JxResponse response = askForEvents(id, kind, startTime, page, eventsOnPage);
+        if (response.code() != 0)
+            return response.code();
+        const QJsonArray items = response.list();
         if (items == former) // some services repeat the last page
             break;
         append(items, kind, found);

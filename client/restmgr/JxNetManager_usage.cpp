@@ -4,9 +4,9 @@
 #include "records/JsonValues.h"
 #include "restmgr/DESCipher.h"
 #include "restmgr/DeviceCompletion.h"
-#include "restmgr/JxAnswer.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/JxResponse.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Credentials.h"
 
@@ -76,5 +76,5 @@ void JxNetManager::reportPlayRecordEvent(const QString &eventId, const QString &
 
 void JxNetManager::reportGeneralEvent(const QVariantMap &record)
 {
-    JxAnswer(PostJson, "event/statistic/addEventWithToken", record);
+    JxResponse(PostJson, "event/statistic/addEventWithToken", record);
 }

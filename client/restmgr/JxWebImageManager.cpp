@@ -80,7 +80,7 @@ JxWebImageManager::JxWebImageManager()
 
 void JxWebImageManager::downloadImage(const QString &url, QByteArray *bytes)
 {
-    const HttpAnswer response = downloadWithStatus(url, logName, outsideImage::maxBytes);
+    const HttpResponse response = downloadWithStatus(url, logName, outsideImage::maxBytes);
     if (response.error != 0)
         Log::error(logName, "{} DownloadImage failure with url: {}, {}", __LINE__, response.error, withoutQuery(url));
     else if (response.body.isEmpty())

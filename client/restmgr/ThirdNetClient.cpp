@@ -104,16 +104,16 @@ int ThirdNetClient::httpRequest(int method, const QString &url, const QVariantMa
         const QString signedUrl = url == healthServiceAddress(production) ? url : healthServiceAddress(staging);
         setHeaders(request, buildSignHeaders(signedUrl, params, method, Signed));
     }
-    HttpAnswer answer;
+    HttpResponse response;
     if (method == PostJson) {
         request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json;charset=utf-8");
-        answer = sendAndWait(QNetworkAccessManager::PostOperation, request, content);
+        response = sendAndWait(QNetworkAccessManager::PostOperation, request, content);
     } else {
-        answer = sendAndWait(QNetworkAccessManager::GetOperation, request);
+        response = sendAndWait(QNetworkAccessManager::GetOperation, request);
     }
-    if (answer.error != 0)
-        return answer.error;
-    const QJsonObject object = QJsonDocument::fromJson(answer.body).object();
+    if (response.error != 0)
+        return response.error;
+    const QJsonObject object = QJsonDocument::fromJson(response.body).object();
     if (object.isEmpty() || !guard.isWanted())
         return -1;
     reply = object;

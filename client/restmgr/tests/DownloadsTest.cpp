@@ -33,9 +33,9 @@ TEST_F(WithService, RefusesResponsesThatFillTheMemory)
 {
     const QString url = QString::fromStdString(service.url());
     const QNetworkRequest request(url + "/files/70000000");
-    const HttpAnswer answer = sendAndWait(QNetworkAccessManager::GetOperation, request);
-    EXPECT_EQ(answer.error, QNetworkReply::OperationCanceledError);
-    EXPECT_TRUE(answer.body.isEmpty());
+    const HttpResponse response = sendAndWait(QNetworkAccessManager::GetOperation, request);
+    EXPECT_EQ(response.error, QNetworkReply::OperationCanceledError);
+    EXPECT_TRUE(response.body.isEmpty());
     EXPECT_EQ(sendAndWait(QNetworkAccessManager::GetOperation, QNetworkRequest(url + "/files/3000000")).body.size(),
               3000000);
 }
@@ -44,12 +44,12 @@ TEST_F(WithService, TakesNoPartOfAFileForTheWholeWhenItsThreadEnds)
 {
     service.addFault("files/5", {testbed::Fault::Slow, 60000});
     const QNetworkRequest request(QString::fromStdString(service.url() + "/files/5"));
-    HttpAnswer answer;
+    HttpResponse response;
     std::thread([&] {
         QObject here;
         QMetaObject::invokeMethod(
             &here, [] { QThread::currentThread()->quit(); }, Qt::QueuedConnection);
-        answer = postForFile(request, "");
+        response = postForFile(request, "");
     }).join();
-    EXPECT_EQ(answer.error, QNetworkReply::OperationCanceledError);
+    EXPECT_EQ(response.error, QNetworkReply::OperationCanceledError);
 }

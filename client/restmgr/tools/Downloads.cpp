@@ -14,7 +14,7 @@ constexpr int longestStall = 10000;   // milliseconds
 constexpr int mostRedirects = 5;
 constexpr qint64 largestFile = 256 << 20;
 
-HttpAnswer wholeAnswer(QNetworkReply &reply, qint64 maxBytes)
+HttpResponse wholeResponse(QNetworkReply &reply, qint64 maxBytes)
 {
     limitResponse(reply, maxBytes);
     waitForReply(reply, QDeadlineTimer::Forever);
@@ -31,7 +31,7 @@ QByteArray download(const QString &url, const char *caller)
     return downloadWithStatus(url, caller, largestFile).body;
 }
 
-HttpAnswer downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes)
+HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes)
 {
     QNetworkAccessManager manager; // its destructor aborts a request that has timed out
     const QDeadlineTimer end(longestDownload);
@@ -58,19 +58,19 @@ HttpAnswer downloadWithStatus(const QString &url, const char *caller, qint64 max
     return {};
 }
 
-HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form)
+HttpResponse postForFile(QNetworkRequest request, const QByteArray &form)
 {
     request.setSslConfiguration(trustedAuthorities());
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
     request.setTransferTimeout(); // the 30 seconds
     QNetworkAccessManager manager;
-    return wholeAnswer(*manager.post(request, form), largestFile);
+    return wholeResponse(*manager.post(request, form), largestFile);
 }
 
-HttpAnswer postMultipart(QNetworkRequest request, QHttpMultiPart &form)
+HttpResponse postMultipart(QNetworkRequest request, QHttpMultiPart &form)
 {
     request.setSslConfiguration(trustedAuthorities());
     request.setTransferTimeout(longestStall);
     QNetworkAccessManager manager;
-    return wholeAnswer(*manager.post(request, &form), qv::maxReplySize);
+    return wholeResponse(*manager.post(request, &form), qv::maxReplySize);
 }

@@ -10,10 +10,10 @@ QByteArray download(const QString &url, const char *caller);
 
 // The same with the reason for a failure; a time-out gives neither an error nor a body. A file of more than `maxBytes`
 // is cut off and counts as cancelled.
-HttpAnswer downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes);
+HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes);
 
 // Sends a form that is answered with a file, which may take its time: 30 seconds without any data end it.
-HttpAnswer postForFile(QNetworkRequest request, const QByteArray &form);
+HttpResponse postForFile(QNetworkRequest request, const QByteArray &form);
 
 // Uploads a form with files in it. However long that takes, only 10 seconds without progress end it.
-HttpAnswer postMultipart(QNetworkRequest request, QHttpMultiPart &form);
+HttpResponse postMultipart(QNetworkRequest request, QHttpMultiPart &form);

@@ -44,7 +44,7 @@ const QSslConfiguration &trustedAuthorities()
     return configuration;
 }
 
-HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request, const QByteArray &body)
+HttpResponse sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request, const QByteArray &body)
 {
     request.setSslConfiguration(trustedAuthorities());
     QNetworkAccessManager manager; // its destructor aborts a request that is still running

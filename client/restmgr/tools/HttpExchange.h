@@ -5,7 +5,7 @@
 #include <QNetworkRequest>
 #include <QVariantMap>
 
-struct HttpAnswer
+struct HttpResponse
 {
     int error = 0;   // QNetworkReply::NetworkError; an HTTP status of 400 and above is one, too
     int status = 0;  // of HTTP; 0 when no response has begun
@@ -14,8 +14,8 @@ struct HttpAnswer
 
 // Sends a GET, POST, PUT or DELETE over verified TLS and waits for the response, 10 seconds at most. The thread's other
 // events are handled meanwhile. A response of more than 64 MB counts as cancelled.
-HttpAnswer sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request,
-                       const QByteArray &body = {});
+HttpResponse sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request,
+                         const QByteArray &body = {});
 
 // Returns when the reply is finished, when the time is up, or when nobody needs the response any more (see
 // AbortableRequests). The thread's other events are handled meanwhile.

@@ -3,11 +3,11 @@
 #include "restmgr/BmsNetClient.h"
 
 // One request to the organisation service and its response, for the operations of BmsNetClient.
-class BmsAnswer
+class BmsResponse
 {
 public:
     // Sends the request and waits for the response.
-    BmsAnswer(int method, const QString &path, const QVariantMap &params = {}, const QString &securityKey = {});
+    BmsResponse(int method, const QString &path, const QVariantMap &params = {}, const QString &securityKey = {});
 
     // The service's code. Without a usable response it is a network error or -1; it is also -1 when the user has signed
     // out meanwhile.
@@ -17,23 +17,23 @@ public:
     std::string message() const;
 
     // The whole response; empty when there is none.
-    const QJsonObject &reply() const { return m_reply; }
+    const QJsonObject &json() const { return m_json; }
     void copyTo(QJsonObject &reply) const; // when there is one
 
     // The payload. A response may lack it, whatever its code.
-    bool hasData() const { return m_reply.value("data").isObject(); }
-    QJsonObject data() const { return m_reply.value("data").toObject(); }
+    bool hasData() const { return m_json.value("data").isObject(); }
+    QJsonObject data() const { return m_json.value("data").toObject(); }
     void copyDataTo(QJsonObject &data) const; // when there is some
 
     // The code, or -1 where the service reports success without the data.
     int codeOfData() const { return m_code == 0 && !hasData() ? -1 : m_code; }
 
     // Whether there is data and the service says explicitly that it succeeded; code() takes a missing code for 0.
-    bool isConfirmed() const { return m_reply.value("code") == 0 && hasData(); }
+    bool isConfirmed() const { return m_json.value("code") == 0 && hasData(); }
 
 private:
     int m_code = -1;
-    QJsonObject m_reply;
+    QJsonObject m_json;
 };
 
 // Escapes an id for use as one path segment.

@@ -1,10 +1,10 @@
-#include "restmgr/BmsAnswer.h"
+#include "restmgr/BmsResponse.h"
 
 #include "cloudapi/transport/SignedRequests.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
 
-BmsAnswer::BmsAnswer(int method, const QString &path, const QVariantMap &params, const QString &securityKey)
+BmsResponse::BmsResponse(int method, const QString &path, const QVariantMap &params, const QString &securityKey)
 {
     const RequestGuard guard;
     QJsonObject reply;
@@ -13,22 +13,22 @@ BmsAnswer::BmsAnswer(int method, const QString &path, const QVariantMap &params,
         m_code = status != 0 ? status : -1;
     } else if (guard.isWanted()) {
         m_code = GetJsonInt(reply, "code");
-        m_reply = reply;
+        m_json = reply;
     }
 }
 
-std::string BmsAnswer::message() const
+std::string BmsResponse::message() const
 {
-    return GetJsonString(m_reply, "msg").toStdString();
+    return GetJsonString(m_json, "msg").toStdString();
 }
 
-void BmsAnswer::copyTo(QJsonObject &reply) const
+void BmsResponse::copyTo(QJsonObject &reply) const
 {
-    if (!m_reply.isEmpty())
-        reply = m_reply;
+    if (!m_json.isEmpty())
+        reply = m_json;
 }
 
-void BmsAnswer::copyDataTo(QJsonObject &data) const
+void BmsResponse::copyDataTo(QJsonObject &data) const
 {
     if (hasData())
         data = this->data();
