@@ -9,7 +9,7 @@
 #include <Corvane/Types.h>
 #include <PlatformOs/Threads.h>
 
-using namespace streamsource;
+using namespace streamurls;
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "player/StreamSource.h"
+#include "player/StreamUrls.h"
 #include "streams/ZdrSessionManager.h"
 
 #include <Caddow/Caddow.h>

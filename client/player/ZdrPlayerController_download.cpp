@@ -37,7 +37,7 @@ bool ZdrPlayerController::startDownLoadPlayBackVideo(const char *path, std::int6
         const std::lock_guard lock(m_converterMutex);
         converter = conversion;
     }
-    const bool isStarted = conversion->StartConversion(streamsource::timeline(start, end)) != 0;
+    const bool isStarted = conversion->StartConversion(streamurls::timeline(start, end)) != 0;
     changing.unlock();
     if (!isStarted)
         freeConverter();

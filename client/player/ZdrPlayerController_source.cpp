@@ -67,7 +67,7 @@ int ZdrPlayerController::SetNextPlaySection(std::int64_t start, std::int64_t end
     const std::lock_guard lock(playerMutex);
     PlayerLog::info("ZdrPlayerController::SetNextPlaySection", "$$##Player Index:{},SetNextPlaySection:start:{}end:{}",
                     index, start, end);
-    return m_player->SwitchDataSource(getPlayPath().c_str(), streamsource::timeline(start, end).data());
+    return m_player->SwitchDataSource(getPlayPath().c_str(), streamurls::timeline(start, end).data());
 }
 
 // False when no section is left.
@@ -101,7 +101,7 @@ ZdrPlaySection ZdrPlayerController::currentSection() const
 std::string ZdrPlayerController::getPlayPath()
 {
     const Qv_DEVICE_INFO device = m_player->device();
-    if (device.detail.sourceMode == streamsource::memoryCardMode)
+    if (device.detail.sourceMode == streamurls::memoryCardMode)
         return m_player->GetRtpLiveUrl();
     if (device.nationalStandard)
         return m_player->GetTcpLiveUrl();
@@ -114,7 +114,7 @@ void ZdrPlayerController::openWithPlayPath(std::string path)
 {
     PlayerLog::info("ZdrPlayerController::openWithPlayPath", "$$##Player Index:{},OpenWithPath", index);
     const ZdrPlaySection section = currentSection();
-    auto timeline = streamsource::timeline(section.startTime, section.endTime);
+    auto timeline = streamurls::timeline(section.startTime, section.endTime);
     // Set before the engine opens: its first status may already be a failure, which clears the flag.
     if (opened.exchange(true)) {
         m_player->SwitchDataSource(path.c_str(), timeline.data());
@@ -140,7 +140,7 @@ void ZdrPlayerController::startCreatePlayer(const std::string &path)
     m_player->EnableHardwareDecoder(hardwareDecoding);
     m_player->SetCorvaneIo(this);
     PlayerLog::info("ZdrPlayerController::startCreatePlayer", "$$##Player Index:{},playUrl:{}", index,
-                    streamsource::describe(path));
+                    streamurls::describe(path));
     m_player->ApplyEngineSettings();
     m_player->SetMediaPlayerCallback(this);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "player/StreamSource.h"
+#include "player/StreamUrls.h"
 #include "streams/ZdrSessionManager.h"
 
 #include <Ossory/Ossory.h>
@@ -87,7 +87,7 @@ private:
     ZdrLinkPlan linkPlan;
     QvSeekParam seekParam;
     GbIds gbIds;
-    std::optional<streamsource::Regions> regionList;
+    std::optional<streamurls::Regions> regionList;
     std::deque<ZdrPlaySection> pendingRegions;
     SessionPtr m_tableSession; // held so that the table does not prune it before it streams
     SessionPtr ownSession;     // not in the table

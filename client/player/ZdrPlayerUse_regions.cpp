@@ -1,7 +1,7 @@
 #include "player/ZdrPlayerController.h"
 #include "player/ZdrPlayerUse.h"
 
-using namespace streamsource;
+using namespace streamurls;
 
 std::string ZdrPlayerUse::BuildCloudUrl(std::string host) const
 {

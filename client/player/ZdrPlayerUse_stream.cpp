@@ -3,7 +3,7 @@
 #include "streams/PlayerLog.h"
 #include "streams/ZdrWebSocketSession.h"
 
-using namespace streamsource;
+using namespace streamurls;
 
 namespace {
 

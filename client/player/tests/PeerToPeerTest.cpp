@@ -1,4 +1,4 @@
-#include "player/StreamSource.h"
+#include "player/StreamUrls.h"
 #include "player/tests/PlayerTest.h"
 #include "streams/ZdrTcpbufferSession.h"
 
@@ -45,7 +45,7 @@ TEST_F(PlayerTest, APlayerThatWaitsForAPeerCanBeDestroyedPromptly)
 {
     relay.addFault(ownCamera, {StreamFault::PeerDeaf});
     Qv_DEVICE_INFO camera = record(ownCamera, "p0");
-    camera.detail.sourceMode = streamsource::memoryCardMode;
+    camera.detail.sourceMode = streamurls::memoryCardMode;
     camera.access.autoPolicy = 0;
     TestPlayer view(screen, camera);
     const qint64 start = QDateTime::currentMSecsSinceEpoch() - 3600000;
@@ -57,7 +57,7 @@ TEST_F(PlayerTest, APlayerThatWaitsForAPeerCanBeDestroyedPromptly)
 TEST_F(PlayerTest, PlaysTheMemoryCardPeerToPeerWithoutALinkPolicy)
 {
     Qv_DEVICE_INFO camera = record(ownCamera, "p0");
-    camera.detail.sourceMode = streamsource::memoryCardMode;
+    camera.detail.sourceMode = streamurls::memoryCardMode;
     camera.access.autoPolicy = 0;
     TestPlayer view(screen, camera);
     const qint64 start = keyFrameBefore(QDateTime::currentMSecsSinceEpoch() - 3600000);

@@ -1,4 +1,4 @@
-#include "player/StreamSource.h"
+#include "player/StreamUrls.h"
 #include "player/PlayerModule.h"
 
 #include <Testbed/SilentNames.h>
@@ -7,9 +7,9 @@
 
 #include <chrono>
 
-TEST(StreamSource, CutsARangeIntoItsRegionsEarliestFirst)
+TEST(StreamUrls, CutsARangeIntoItsRegionsEarliestFirst)
 {
-    const streamsource::Regions regions{{300, 0, "c"}, {200, 300, "b"}, {100, 200, "a"}};
+    const streamurls::Regions regions{{300, 0, "c"}, {200, 300, "b"}, {100, 200, "a"}};
     const std::tuple<int, int, const char *> cases[] = {{150, 350, "a150-200 b200-300 c300-350 "},
                                                         {210, 220, "b210-220 "},
                                                         {900, 950, "c900-950 "},
@@ -18,22 +18,22 @@ TEST(StreamSource, CutsARangeIntoItsRegionsEarliestFirst)
                                                         {200, 200, "b200-200 "}};
     for (const auto &[start, end, expected] : cases) {
         std::string found;
-        for (const ZdrPlaySection &section : streamsource::sectionsIn(regions, start, end))
+        for (const ZdrPlaySection &section : streamurls::sectionsIn(regions, start, end))
             found += section.url + std::to_string(section.startTime) + '-' + std::to_string(section.endTime) + ' ';
         EXPECT_EQ(found, expected);
     }
 }
 
-TEST(StreamSource, DescribesACloudUrlWithoutItsSecrets)
+TEST(StreamUrls, DescribesACloudUrlWithoutItsSecrets)
 {
     Qv_DEVICE_INFO device;
     strcpy(device.deviceId, "cam");
     strcpy(device.detail.cloudId, "42abc");
     strcpy(device.detail.token, "t0ken");
-    const std::string url = streamsource::cloudUrl(device, "https://host/");
+    const std::string url = streamurls::cloudUrl(device, "https://host/");
     EXPECT_EQ(url, "ipcamera://{\n\t\"clientId\" : \"\",\n\t\"cloudDid\" : 42,\n\t\"deviceId\" : \"cam\",\n"
                    "\t\"host\" : \"https://host/\",\n\t\"secretKey\" : \"\",\n\t\"token\" : \"t0ken\"\n}");
-    EXPECT_EQ(streamsource::describe(url), "ipcamera://cam at https://host/");
+    EXPECT_EQ(streamurls::describe(url), "ipcamera://cam at https://host/");
 }
 
 TEST(LinkPlan, AlternatesOnlyWhereDeviceAndSettingAllowIt)

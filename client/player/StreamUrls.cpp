@@ -1,4 +1,4 @@
-#include "player/StreamSource.h"
+#include "player/StreamUrls.h"
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/facade/TokenStore.h"
@@ -15,7 +15,7 @@
 
 using namespace KESH;
 
-namespace streamsource {
+namespace streamurls {
 
 namespace {
 
@@ -115,7 +115,7 @@ std::string playbackParam(const QvSeekParam &range)
                         cereal::make_nvp("end_time", range.endTime));
 }
 
-} // namespace streamsource
+} // namespace streamurls
 
 ZdrLinkPlan::ZdrLinkPlan(const Qv_DEVICE_INFO &device, int streamMode)
 {

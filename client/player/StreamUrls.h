@@ -9,7 +9,7 @@
 
 // Where a device's video comes from: the source URLs that the engine opens, the cloud's regions and the requests that
 // start a device stream. Shared by the players and the conversion to MP4. Times are milliseconds since the epoch.
-namespace streamsource {
+namespace streamurls {
 
 inline constexpr char tcpLivePrefix[] = "tcpliveview://tcphandle=";
 inline constexpr char rtpLivePrefix[] = "rtpliveview://tcphandle=";
@@ -41,7 +41,7 @@ std::deque<ZdrPlaySection> sectionsIn(const Regions &regions, std::int64_t start
 ZdrStreamRequest memoryCardRequest(const Qv_DEVICE_INFO &device, const QvSeekParam &range, const char *logName);
 std::string playbackParam(const QvSeekParam &range);
 
-} // namespace streamsource
+} // namespace streamurls
 
 // The links over which a live view is tried in turn.
 class ZdrLinkPlan
