@@ -1,6 +1,5 @@
 #include "player/DeviceCommands.h"
 
-#include "streams/PlayerLog.h"
 #include "streams/ZdrSessionManager.h"
 #include "streams/ZdrTcpbufferSession.h"
 #include "streams/ZdrWebSocketSession.h"
@@ -77,15 +76,11 @@ int Api_ResetFocusZoom(const char *deviceId)
 
 int Api_GetSDCardInfo(const Qv_DEVICE_INFO *device, SDCARD_INFO *info)
 {
-    constexpr char logName[] = "qv::Api_GetSDCardInfo";
-    PlayerLog::info(logName, "===settings===Api_GetSDCardInfo Enter");
-    int result = invalidParameter;
-    if (info) {
-        KESH::SDCardInfo_t card{};
-        result = GetSessionManager()->GetSession(device)->getSdCardInfo(&card);
-        *info = {static_cast<std::int16_t>(card.bwriting), card.freesize, card.totalsize};
-    }
-    PlayerLog::info(logName, "===settings===Api_GetSDCardInfo Out");
+    if (!info)
+        return invalidParameter;
+    KESH::SDCardInfo_t card{};
+    const int result = GetSessionManager()->GetSession(device)->getSdCardInfo(&card);
+    *info = {static_cast<std::int16_t>(card.bwriting), card.freesize, card.totalsize};
     return result;
 }
 

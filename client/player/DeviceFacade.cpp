@@ -125,7 +125,6 @@ int EndAudioTalk(const Qv_DEVICE_INFO *device)
 int CancelEbikeDetectAlarm(const Qv_DEVICE_INFO *device)
 {
     constexpr char logName[] = "qv::CancelEbikeDetectAlarm";
-    PlayerLog::error(logName, "CancelEbikeDetectAlarm start\n");
     iot::bms::DeviceNotifyReq request;
     auto &data = *request.mutable_data();
     data.set_notifytype(1);

@@ -24,17 +24,12 @@ ZdrPlayerUse::~ZdrPlayerUse()
 
 int ZdrPlayerUse::ReleasePlayer()
 {
-    constexpr char logName[] = "ZdrPlayerUse::ReleasePlayer";
     if (!m_controller)
         return 1;
     // The controller's thread calls the engine, and the engine calls the controller until it is closed.
     m_controller->endCallbackThread();
-    PlayerLog::info(logName, "Close start");
     Close();
-    PlayerLog::info(logName, "Close end");
-    PlayerLog::info(logName, "DestroyPlayer start");
     DestroyPlayer();
-    PlayerLog::info(logName, "DestroyPlayer end");
     m_controller.reset();
     return 1;
 }

@@ -126,7 +126,6 @@ void ZdrTcpbufferSession::disConnect()
 
 void ZdrTcpbufferSession::startStreaming(const ZdrStreamRequest &request)
 {
-    constexpr char logName[] = "ZdrTcpbufferSession::startStreaming";
     const std::lock_guard streamLock(m_streamMutex);
     {
         const std::lock_guard lock(m_stateMutex);
@@ -139,27 +138,20 @@ void ZdrTcpbufferSession::startStreaming(const ZdrStreamRequest &request)
         return;
 
     streamingFlag = true;
-    PlayerLog::info(logName, "ZdrTcpBufferSession startStreaming");
     KQ_player_set_callback(stream, StatusCallBack);
     KQ_player_set_type_callback(stream, TypeCallBack);
     KQ_player_set_config(stream, CONFIG_LIVE_STRATEGY, livePolicyText.data());
     KQ_player_set_config(stream, CONFIG_PLAYBACK_STRATEGY, sdPlaybackPolicyText.data());
-    PlayerLog::info(logName, "startStreaming,KQ_player_start_playback start");
     KQ_player_start_playback(stream, true, request.startTime, request.channelMode, request.extraParam.c_str(),
                              request.param.empty() ? nullptr : request.param.c_str());
-    PlayerLog::info(logName, "startStreaming,KQ_player_start_playback end");
 }
 
 void ZdrTcpbufferSession::stopStreaming()
 {
-    constexpr char logName[] = "ZdrTcpbufferSession::stopStreaming";
     const std::lock_guard streamLock(m_streamMutex);
     stopSubscriptions();
-    if (void *const stream = handle()) {
-        PlayerLog::info(logName, "stopStreaming,KQ_player_start_playback start");
+    if (void *const stream = handle())
         KQ_player_start_playback(stream, false, 0, CHANNEL_MODE_RELAY, nullptr, nullptr);
-        PlayerLog::info(logName, "stopStreaming,KQ_player_start_playback end");
-    }
     streamingFlag = false;
 }
 

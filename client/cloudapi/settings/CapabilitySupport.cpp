@@ -49,7 +49,6 @@ int GetDeviceCurrentCapabilitySupport(const api::DeviceSettingReq &request, DEVI
     const char *const function = "qv::GetDeviceCurrentCapabilitySupport";
     CRestApiInterface *const cloud = CRestApiInterface::Instance();
 
-    Log::write(spdlog::level::info, "QvNetwork", function, "===GetDeviceCurrentCapabilitySupport Enter===");
     const bool hasDocument = cloud->SupportXml2JsonNew(request.token(), request.deviceid()) != 1;
     bms::JsonSettingRsp attributes;
     int status = cloud->GetDeviceJsonSetting(request.token(), request.deviceid(), attributes);
@@ -65,7 +64,6 @@ int GetDeviceCurrentCapabilitySupport(const api::DeviceSettingReq &request, DEVI
         if (status == 0)
             readDocument(*settings.mutable_content(), record, function);
     }
-    Log::write(spdlog::level::info, "QvNetwork", function, "===GetDeviceCurrentCapabilitySupport Out===");
     return status;
 }
 

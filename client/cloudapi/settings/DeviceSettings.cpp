@@ -92,17 +92,13 @@ void readAttribute(const bms::AttributeListItem &attribute, const std::string &d
 int ServiceProfileAppGetCurrentSettingStruct(const api::DeviceSettingReq &request,
                                              DEVICE_CURRENT_SETTING_NEEDED &record)
 {
-    const char *const function = "qv::ServiceProfileAppGetCurrentSettingStruct";
     CRestApiInterface *const cloud = CRestApiInterface::Instance();
-
-    Log::write(spdlog::level::info, "QvNetwork", function,
-               "===settings===ServiceProfileAppGetCurrentSettingStruct Enter");
     int status;
     if (cloud->SupportXml2Json(request.token(), request.deviceid()) == 1) {
         bms::JsonSettingRsp reply;
         status = cloud->GetDeviceJsonSetting(request.token(), request.deviceid(), reply);
         if (status != 0) {
-            Log::write(spdlog::level::err, "QvNetwork", function,
+            Log::write(spdlog::level::err, "QvNetwork", "qv::ServiceProfileAppGetCurrentSettingStruct",
                        "CRestApiInterface::Instance()->GetDeviceXml2JsonSetting faield ret = {}", status);
             return status;
         }
@@ -114,8 +110,6 @@ int ServiceProfileAppGetCurrentSettingStruct(const api::DeviceSettingReq &reques
             status = ParseDeviceCurrentSetting(*reply.mutable_content(), record);
         record.Title = {true, GetDeviceNameByDeviceId(request.deviceid().c_str())};
     }
-    Log::write(spdlog::level::info, "QvNetwork", function,
-               "===settings===ServiceProfileAppGetCurrentSettingStruct Out");
     return status;
 }
 

@@ -8,8 +8,6 @@
 #include "devicetree/upcalls/MainWindow.h"
 #include "restmgr/tools/Background.h"
 
-#include <Tervain/Logger.h>
-
 FollowDelegateBase::FollowDelegateBase(QWidget *parent)
     : QTreeView(parent), m_pDelegate(new DelegateFollow(this)), m_pModel(new ModelFollow(this))
 {
@@ -28,14 +26,8 @@ void FollowDelegateBase::_initConnects()
 {
     using Self = FollowDelegateBase;
     const QvDataCore *core = QvDataCore::GetInstance();
-    connect(core, &QvDataCore::signalLoginFinish, this, [this] {
-        Log::info("FollowDelegateBase::_initConnects", "FollowDelegateBase signalLoginFinish");
-        load(true);
-    });
-    connect(core, &QvDataCore::signalResetSgDevList, this, [this] {
-        Log::info("FollowDelegateBase::_initConnects", "FollowDelegateBase signalResetSgDevList");
-        load(false);
-    });
+    connect(core, &QvDataCore::signalLoginFinish, this, [this] { load(true); });
+    connect(core, &QvDataCore::signalResetSgDevList, this, [this] { load(false); });
     connect(core, &QvDataCore::signalGetGroupDeviceList, this, &Self::slotGetGroupDeviceList);
     connect(core, &QvDataCore::signalUpdateThumbnail, this, &Self::slotUpdateThumbnail);
     connect(core, &QvDataCore::signalUpdateDeviceName, m_pModel, &ModelFollow::updateDeviceName);

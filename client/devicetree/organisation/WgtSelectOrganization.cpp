@@ -15,7 +15,6 @@
 #include "widgets/notices/CommonUi.h"
 
 #include <Quenby/Quenby.h>
-#include <Tervain/Logger.h>
 
 #include <QDebug>
 #include <QLineEdit>
@@ -94,7 +93,6 @@ void WgtSelectOrganization::_InitializeConnect()
 
 void WgtSelectOrganization::onLoginFinish()
 {
-    Log::info("WgtSelectOrganization::_InitializeConnect", "WgtSelectOrganization signalLoginFinish");
     m_searchText->clear();
     m_stack->setCurrentWidget(m_tree);
     loadRootBranch(m_tree->GetModel());

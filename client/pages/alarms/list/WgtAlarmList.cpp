@@ -12,7 +12,6 @@
 
 #include <Brannock/QvLocalConfig.h>
 #include <PlatformOs/Folders.h>
-#include <Tervain/Logger.h>
 
 #include <QComboBox>
 #include <QDir>
@@ -253,14 +252,12 @@ void WgtAlarmList::on_pBtn_more_clicked()
 void WgtAlarmList::onEventListPlay(QString startTimeStr, QString endTimeStr, QString strDeviceId, QString,
                                    QString alarmType, QString)
 {
-    Log::info("WgtAlarmList::onEventListPlay", "play alarm event video");
     emit signalPlayClip(startTimeStr, endTimeStr, strDeviceId, alarmType.toInt(), 0);
 }
 
 void WgtAlarmList::onEventListPlayForUpdateDevice(QString startTimeStr, QString endTimeStr, QString strDeviceId,
                                                   QString, QString alarmType, QString, int curPlatform)
 {
-    Log::info("WgtAlarmList::onEventListPlayForUpdateDevice", "onEventListPlayForUpdateDevice");
     emit signalPlayClip(startTimeStr, endTimeStr, strDeviceId, alarmType.toInt(), curPlatform);
 }
 

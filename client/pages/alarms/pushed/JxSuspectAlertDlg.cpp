@@ -90,14 +90,7 @@ JxSuspectAlertDlg::JxSuspectAlertDlg(QWidget *parent) : QDialog(parent, Qt::Dial
 
 void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int nType)
 {
-    const char function[] = "JxSuspectAlertDlg::slot_SetAlarmInfo";
-    Log::info(function, "[alarm_pop] slot_SetAlarmInfo begins ");
-    if (!QvDataCore::Instance()->IsUserLogin()) {
-        Log::info(function, "alarm pop_window quit current user loginFlag is {}", false);
-        Log::info(function, "[alarm_pop] slot_SetAlarmInfo returns ");
-        return;
-    }
-    if (!QvDataCore::Instance()->QueryAlarmPopStatus())
+    if (!QvDataCore::Instance()->IsUserLogin() || !QvDataCore::Instance()->QueryAlarmPopStatus())
         return;
 
     m_sound.play();
@@ -105,8 +98,8 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
         enqueue(alarm);
     m_currentIndex = 0;
     m_setValues(0);
-    Log::info(function, "JxSuspectAlertDlg: deviceId:{}, alarmType:{}, time:{}", mpParams["macId"].toStdString(), nType,
-              mpParams["eventTime"].toStdString());
+    Log::info("JxSuspectAlertDlg::slot_SetAlarmInfo", "JxSuspectAlertDlg: deviceId:{}, alarmType:{}, time:{}",
+              mpParams["macId"].toStdString(), nType, mpParams["eventTime"].toStdString());
     show();
 }
 
@@ -136,20 +129,13 @@ void JxSuspectAlertDlg::clearImages()
 
 void JxSuspectAlertDlg::m_setValues(int index)
 {
-    const char function[] = "JxSuspectAlertDlg::m_setValues";
-    Log::info(function, "[alarm_pop] m_setValues begins");
-    if (index < 0 || index >= m_queue.size()) {
-        Log::info(function, "alarm pop_window quit index error {}", index);
-        Log::info(function, "[alarm_pop] m_setValues returns 1");
+    if (index < 0 || index >= m_queue.size())
         return;
-    }
     m_currentIndex = index;
     ui.pageLbl->setText(QString("%1/%2").arg(index + 1).arg(m_queue.size()));
     const std::shared_ptr<PushPopupMsg> alarm = m_queue[index];
-    if (!alarm) {
-        Log::info(function, "[alarm_pop] m_setValues returns 2");
+    if (!alarm)
         return;
-    }
 
     clearImages();
     switch (alarm->type) {
