@@ -5,7 +5,7 @@
 #include <QFrame>
 #include <QVBoxLayout>
 
-void VeilDialog::initUi(QWidget *content)
+void DimmedDialog::initUi(QWidget *content)
 {
     setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
     makeTranslucent(this);

@@ -3,7 +3,7 @@
 #include <QDialog>
 
 // The part of DlgModalBase that does not depend on the content's type.
-class VeilDialog : public QDialog
+class DimmedDialog : public QDialog
 {
 protected:
     using QDialog::QDialog;
@@ -13,13 +13,13 @@ protected:
     void mouseReleaseEvent(QMouseEvent *) override {}
 };
 
-// A dialog that covers its parent with a dark veil and shows a T in the middle.
+// A dialog that covers its parent with a translucent black and shows a T in the middle.
 // T takes its parent in the constructor and declares signalClose(), which accepts the dialog.
 template <class T, class = void>
-class DlgModalBase : public VeilDialog
+class DlgModalBase : public DimmedDialog
 {
 public:
-    explicit DlgModalBase(QWidget *parent = nullptr) : VeilDialog(parent), m_content(new T(this))
+    explicit DlgModalBase(QWidget *parent = nullptr) : DimmedDialog(parent), m_content(new T(this))
     {
         initUi(m_content);
         connect(m_content, &T::signalClose, this, &QDialog::accept);

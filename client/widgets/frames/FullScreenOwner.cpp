@@ -21,9 +21,9 @@ FullScreenOwner::FullScreenOwner(QWidget *fullScreen)
 
 FullScreenOwner::~FullScreenOwner()
 {
-    for (const Guest &guest : m_guests) {
-        if (guest.window && guest.window->transientParent() == m_fullScreen->windowHandle())
-            compositor::setOwner(guest.window, guest.formerOwner);
+    for (const AdoptedWindow &window : m_adoptedWindows) {
+        if (window.handle && window.handle->transientParent() == m_fullScreen->windowHandle())
+            compositor::setOwner(window.handle, window.formerOwner);
     }
 }
 
@@ -43,8 +43,9 @@ void FullScreenOwner::take(const QWidget *window)
     QWindow *const former = handle->transientParent();
     if (former && former != m_owner)
         return;
-    m_guests.erase(std::remove_if(m_guests.begin(), m_guests.end(), [](const Guest &guest) { return !guest.window; }),
-                   m_guests.end());
-    m_guests.push_back({handle, former});
+    m_adoptedWindows.erase(std::remove_if(m_adoptedWindows.begin(), m_adoptedWindows.end(),
+                                          [](const AdoptedWindow &window) { return !window.handle; }),
+                           m_adoptedWindows.end());
+    m_adoptedWindows.push_back({handle, former});
     compositor::setOwner(handle, m_fullScreen->windowHandle());
 }

@@ -19,13 +19,13 @@ private:
     bool eventFilter(QObject *watched, QEvent *event) override;
     void take(const QWidget *window);
 
-    struct Guest
+    struct AdoptedWindow
     {
-        QPointer<QWindow> window;
+        QPointer<QWindow> handle;
         QPointer<QWindow> formerOwner;
     };
 
     QWidget *const m_fullScreen;
     const QPointer<QWindow> m_owner;
-    std::vector<Guest> m_guests;
+    std::vector<AdoptedWindow> m_adoptedWindows;
 };

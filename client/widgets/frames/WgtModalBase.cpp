@@ -6,7 +6,7 @@
 #include <QGridLayout>
 #include <QPainter>
 
-VeilWindow::VeilWindow(QWidget *parent) : QWidget(parent), m_background(new QFrame(this))
+DimmedWindow::DimmedWindow(QWidget *parent) : QWidget(parent), m_background(new QFrame(this))
 {
     setWindowFlags(windowFlags() | Qt::FramelessWindowHint | Qt::Dialog);
     makeTranslucent(this);
@@ -20,7 +20,7 @@ VeilWindow::VeilWindow(QWidget *parent) : QWidget(parent), m_background(new QFra
     layout->addWidget(m_background, 0, 0);
 }
 
-void VeilWindow::centreContent(QWidget *content)
+void DimmedWindow::centreContent(QWidget *content)
 {
     content->setObjectName("m_pWgtChild");
 
@@ -35,7 +35,7 @@ void VeilWindow::centreContent(QWidget *content)
     layout->addWidget(content, 1, 2, 1, 2);
 }
 
-void VeilWindow::paintEvent(QPaintEvent *)
+void DimmedWindow::paintEvent(QPaintEvent *)
 {
     if (parent())
         QPainter(this).fillRect(rect(), QColor(60, 60, 60, 100));

@@ -3,10 +3,10 @@
 #include <QWidget>
 
 // The part of WgtModalBase that does not depend on the content's type.
-class VeilWindow : public QWidget
+class DimmedWindow : public QWidget
 {
 protected:
-    explicit VeilWindow(QWidget *parent);
+    explicit DimmedWindow(QWidget *parent);
 
     QWidget *background() const { return m_background; }
     void centreContent(QWidget *content);
@@ -17,13 +17,13 @@ private:
     QWidget *const m_background;
 };
 
-// A window that covers its owner with a grey veil and shows a T in the middle. Show it with ShowOverlayOn().
+// A window that covers its owner with a translucent grey and shows a T in the middle. Show it with ShowOverlayOn().
 // T takes its parent in the constructor and declares signalClose(), which hides the frame and keeps the content.
 template <class T, class = void>
-class WgtModalBase : public VeilWindow
+class WgtModalBase : public DimmedWindow
 {
 public:
-    explicit WgtModalBase(QWidget *parent = nullptr) : VeilWindow(parent), m_pWgtChild(new T(background()))
+    explicit WgtModalBase(QWidget *parent = nullptr) : DimmedWindow(parent), m_pWgtChild(new T(background()))
     {
         centreContent(m_pWgtChild);
         connect(m_pWgtChild, &T::signalClose, this, &QWidget::close);

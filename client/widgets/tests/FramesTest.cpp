@@ -105,11 +105,11 @@ TEST(Translucency, LeavesNothingTransparentWithoutACompositor)
     owner.setPalette(QPalette(Qt::red, Qt::red));
     owner.setGeometry(20, 30, 700, 500);
     owner.show();
-    WgtModalBase<QvMessageBox> veil(&owner);
-    ShowOverlayOn(&veil, &owner);
-    const QColor veiled = veil.grab().toImage().pixelColor(1, 1);
-    EXPECT_EQ(veiled.alpha(), 255);
-    EXPECT_GT(veiled.red(), veiled.green() + 100);
+    WgtModalBase<QvMessageBox> frame(&owner);
+    ShowOverlayOn(&frame, &owner);
+    const QColor dimmed = frame.grab().toImage().pixelColor(1, 1);
+    EXPECT_EQ(dimmed.alpha(), 255);
+    EXPECT_GT(dimmed.red(), dimmed.green() + 100);
 
     QvFramelessDialog<QvMessageBox> orphan;
     BackPaintWidget picker;
