@@ -48,5 +48,5 @@ __attribute__((destructor)) void destroySingletons()
 
 void createFirstSingletons()
 {
-    Base::CSingleton<qv::QvHostConfig>::GetInstance();
+    Base::CSingleton<qv::QvHostConfig>::Instance();
 }

@@ -280,7 +280,7 @@ void editPassengerFlow(User &user, const char *camera)
     const auto open = [&] {
         openSettings(user, camera);
         auto settings = std::make_shared<qv::DEVICE_CURRENT_SETTING_NEEDED>();
-        EXPECT_TRUE(MgrPcSetting::GetInstance()->GetCurrentSetting(settings));
+        EXPECT_TRUE(MgrPcSetting::Instance()->GetCurrentSetting(settings));
         showDirectly<WgtPassengerFlowSetting>(user, [&](auto &page) { page.setDeviceSetting(settings); });
     };
     const auto region = [&] {
@@ -335,7 +335,7 @@ void visitJxCamera(User &user)
         openSettings(user, jxCamera);
         showDirectly<WgtHighThrowDetect>(user, [](WgtHighThrowDetect &page) {
             QJsonObject section;
-            JxNetManager::GetInstance()->getAiDocumentConfig(jxCamera, &section);
+            JxNetManager::Instance()->getAiDocumentConfig(jxCamera, &section);
             for (const char *key : {"data", "channels", "0", "AI", "parabolic_aerial_detection"})
                 section = section[key].toObject();
             page.setLimits({true, 1, 8, 3, 8, 10});

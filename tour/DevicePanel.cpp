@@ -32,7 +32,7 @@ const char editorTree[] = "treeView_Org";
 void expectPlaying(User &user, int window, const QString &deviceId)
 {
     user.waitUntil(deviceId + " plays", [=] {
-        const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(window);
+        const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(window);
         return adapter->getDeviceId(VIDEO_MODE_LIVE) == deviceId &&
                adapter->playState(VIDEO_MODE_LIVE).controls.playStatus == PLAY_STATUS_PLAYING;
     });
@@ -74,8 +74,7 @@ void browse(User &user)
     const QPoint camera = *row(user, tree, "WW24011104").point;
     user.drag(tree, {*row(user, tree, "112").point, camera, middleOf(user, "wgt_Video2", tree)});
     EXPECT_EQ(
-        tour::inGui([] { return VideoManager::GetInstance()->getVideoCtrlAdapter(2)->getDeviceId(VIDEO_MODE_LIVE); }),
-        "");
+        tour::inGui([] { return VideoManager::Instance()->getVideoCtrlAdapter(2)->getDeviceId(VIDEO_MODE_LIVE); }), "");
 
     user.step("the menu of a video window");
     user.click("wgt_Video1", Qt::RightButton);
@@ -109,7 +108,7 @@ void browse(User &user)
     expectNoWaitingBox(user);
     user.click("m_pBtnFollow");
     user.waitUntil("its thumbnail has arrived",
-                   [] { return !DeviceMgr::GetInstance()->GetDevice("WW24011104")->getThumbnail().isNull(); });
+                   [] { return !DeviceMgr::Instance()->GetDevice("WW24011104")->getThumbnail().isNull(); });
     user.click({"treeView_Follow", QPoint(140, 90)});
     expectPlaying(user, 1, "WW24011104");
     user.click("m_btnStopPlay");
@@ -131,8 +130,8 @@ void browse(User &user)
 
     user.step("the history");
     tour::inGui([] {
-        VideoPollManager::GetInstance()->stopPoll();
-        VideoManager::GetInstance()->setSplitScreenMode(GlobalObj::GetInstance()->GetSplitModeForDevices(4));
+        VideoPollManager::Instance()->stopPoll();
+        VideoManager::Instance()->setSplitScreenMode(GlobalObj::Instance()->GetSplitModeForDevices(4));
     });
     user.click({"treeView_Follow", QPoint(140, 90)}, Qt::RightButton);
     user.click("pBtn_FollowDevice");
@@ -144,7 +143,7 @@ void browse(User &user)
     user.click("m_btnStopPlay");
     dragToWindow(user, {"lstView_History", QPoint(180, 60)}, "wgt_Video3");
     user.waitUntil("a camera plays there",
-                   [] { return VideoManager::GetInstance()->getVideoCtrlAdapter(3)->isPlaying(VIDEO_MODE_LIVE); });
+                   [] { return VideoManager::Instance()->getVideoCtrlAdapter(3)->isPlaying(VIDEO_MODE_LIVE); });
 
     user.step("the menus of the root branch");
     user.click("m_pBtnOriganization");
@@ -176,7 +175,7 @@ void browse(User &user)
     user.waitUntil("the tool tip names the branch", [] { return QToolTip::text().contains("London Marylebone"); });
 
     user.step("the same branches are open after the next sign-in");
-    emit QvCore::GetInstance()->signalKickout();
+    emit QvCore::Instance()->signalKickout();
     user.click("pBtn_Confirm");
     tour::signIn(user);
     row(user, tree, "WW24011101");
@@ -236,7 +235,7 @@ void poll(User &user)
     user.step("no task is left");
     user.click("pBtn_Confirm");
     user.waitUntil("the task is deleted", [] {
-        return !VideoPollManager::GetInstance()->isPolling() && !tour::service().requests("api/v1/pollinges/2").empty();
+        return !VideoPollManager::Instance()->isPolling() && !tour::service().requests("api/v1/pollinges/2").empty();
     });
     user.waitUntil("its row is gone", [=] { return !findRow(view->model(), "2").isValid(); });
     user.click(row(user, tasks, "1"), Qt::RightButton);
@@ -295,7 +294,7 @@ void label(User &user)
     user.click("m_pBtnOriganization"); // closes both menus
     user.waitUntil("the choice is saved",
                    [] { return tour::service().requests("api/v1/cameras/updateCameraLabel").size() == 1; });
-    tour::inGui([] { DeviceMgr::GetInstance()->GetDevice("WW24013103")->setLabels({}); });
+    tour::inGui([] { DeviceMgr::Instance()->GetDevice("WW24013103")->setLabels({}); });
     tour::service().addFault("api/v1/cameras/getCameraLabel/WW24013103", {testbed::Fault::Code, 500});
     user.click(row(user, tree, "WW24013103"), Qt::RightButton);
     user.click("pBtn_DeviceLabel");
@@ -325,7 +324,7 @@ void label(User &user)
     user.click("pBtnDetermine");
     user.waitUntil("both cameras have it", [] {
         return tour::service().requests("api/v1/cameras/updateCameraLabel").size() == 2 &&
-               DeviceMgr::GetInstance()->GetDevice("WW24013103")->GetLabelName() == "Door";
+               DeviceMgr::Instance()->GetDevice("WW24013103")->GetLabelName() == "Door";
     });
 }
 

@@ -32,7 +32,7 @@ namespace fakewall {
 
 inline VideoManager &manager()
 {
-    return *VideoManager::GetInstance();
+    return *VideoManager::Instance();
 }
 
 inline QString cameraId(int number)
@@ -132,12 +132,12 @@ inline QWidget *openWall()
         FakePlayers::addDevice(cameraId(number), number / 2 % 4,
                                QString("%1 %2").arg(places[number % places.size()]).arg(number / places.size() + 1));
     }
-    const auto first = DeviceMgr::GetInstance()->GetDevice(cameraId(0));
+    const auto first = DeviceMgr::Instance()->GetDevice(cameraId(0));
     first->latitude = 31.23042;
     first->longitude = 121.4737;
     qv::SetCurUserId("7");
-    QvDataCore::GetInstance()->setShowLatitude(true);
-    GlobalObj::GetInstance()->InitTables();
+    QvDataCore::Instance()->setShowLatitude(true);
+    GlobalObj::Instance()->InitTables();
     manager().initAdapters();
     return page = new WallPage(players);
 }

@@ -19,9 +19,8 @@ const tour::Cameras cameras{{0, "WW24014001"}, {1, "WW24011304"}, {2, "WW2401110
 void waitForError(User &user, int window, int code)
 {
     const VideoCover &cover = tour::coverOf(user, window);
-    tour::waitLong(user, "the window says what is wrong", [&] {
-        return cover.isVisible() && cover.text() == GlobalObj::GetInstance()->GetPlayErrorText(code);
-    });
+    tour::waitLong(user, "the window says what is wrong",
+                   [&] { return cover.isVisible() && cover.text() == GlobalObj::Instance()->GetPlayErrorText(code); });
 }
 
 void play(User &user, const QString &branch, const QStringList &cameras)

@@ -33,7 +33,7 @@ Widget *widget(User &user, const char *name)
 void expectPlaying(User &user, VIDEO_MODE mode)
 {
     user.waitUntil("the camera plays", [=] {
-        return VideoManager::GetInstance()->getVideoCtrlAdapter(0)->playState(mode).controls.playStatus ==
+        return VideoManager::Instance()->getVideoCtrlAdapter(0)->playState(mode).controls.playStatus ==
                PLAY_STATUS_PLAYING;
     });
     user.settle();

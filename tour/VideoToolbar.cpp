@@ -12,7 +12,7 @@ namespace {
 QWidget *openWithToolbar(QSize size)
 {
     openWall()->resize(fittingScreen(size));
-    const auto camera = DeviceMgr::GetInstance()->GetDevice(cameraId(0));
+    const auto camera = DeviceMgr::Instance()->GetDevice(cameraId(0));
     camera->talkSupported = camera->ptzSupported = camera->ebikeDetection = true;
     camera->kitchenServiceEnabled = camera->hasYuncunOrder = true;
     camera->GetDeviceInfoPtr()->access.supportZoom = 1;
@@ -38,7 +38,7 @@ void useLiveControls(tour::User &user)
     waitForPictures(user, 3);
     user.waitUntil("so many windows have switched to SD", [] {
         return tour::toolbarControl("pBtn_Quality")->property("text") ==
-               GlobalObj::GetInstance()->GetVideoQualityName(VIDEO_QUALITY_SD);
+               GlobalObj::Instance()->GetVideoQualityName(VIDEO_QUALITY_SD);
     });
     useToolbar(user, "pBtn_Quality");
 
@@ -131,7 +131,7 @@ void usePollingControls(tour::User &user)
         QVector<QString> cameras;
         for (int number = 0; number < 20; ++number)
             cameras << cameraId(number);
-        VideoPollManager::GetInstance()->startDevicePoll(cameras, 60, "plan");
+        VideoPollManager::Instance()->startDevicePoll(cameras, 60, "plan");
     });
     const auto hasSwitched = [] { return tour::toolbarControl("pBtn_StopPolling")->isEnabled(); };
     user.waitUntil("the first page plays", hasSwitched);
@@ -139,7 +139,7 @@ void usePollingControls(tour::User &user)
     waitForPictures(user, 4);
     user.waitUntil("the second page plays", hasSwitched);
     useToolbar(user, "pBtn_SwitchPolling");
-    EXPECT_TRUE(VideoPollManager::GetInstance()->isPaused());
+    EXPECT_TRUE(VideoPollManager::Instance()->isPaused());
     user.click("pBtn_PollingInternal");
 
     user.step("polling is stopped");

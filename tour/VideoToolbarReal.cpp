@@ -38,7 +38,7 @@ void prepare()
 
 PlayState state()
 {
-    const VideoManager *manager = VideoManager::GetInstance();
+    const VideoManager *manager = VideoManager::Instance();
     return manager->getVideoCtrlAdapter(0)->playState(manager->videoMode());
 }
 
@@ -238,7 +238,7 @@ void stopLiveView(User &user)
 
 void usePollingControls(User &user)
 {
-    const VideoPollManager *poll = VideoPollManager::GetInstance();
+    const VideoPollManager *poll = VideoPollManager::Instance();
     user.step("polling is paused and paged");
     user.click("m_pBtnPolling");
     user.click(row(user, "treeView_PollingTask", "1"), Qt::RightButton);
@@ -296,7 +296,7 @@ void useOtherFamilies(User &user)
         openBranches(user, "treeView_SelectOrg", branches);
         user.doubleClick(row(user, "treeView_SelectOrg", id));
         user.waitUntil("it plays", [id = id] {
-            const VideoManager *manager = VideoManager::GetInstance();
+            const VideoManager *manager = VideoManager::Instance();
             const PlayState played = manager->getVideoCtrlAdapter(manager->curVideoIndex())->playState(VIDEO_MODE_LIVE);
             return played.deviceId == id && played.controls.playStatus == PLAY_STATUS_PLAYING;
         });

@@ -67,15 +67,15 @@ struct Organisation
 
     ~Organisation()
     {
-        DeviceMgr::GetInstance()->Clear();
-        StoreMgr::GetInstance()->Clear();
+        DeviceMgr::Instance()->Clear();
+        StoreMgr::Instance()->Clear();
     }
 
     void addCamera(const QString &branchId)
     {
         ModelDeviceInfo camera;
         camera.fromJson(cameraItem(cameraIds.size(), branchId));
-        const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(camera.mac);
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(camera.mac);
         copyCameraItem(camera, {}, *device);
         device->setBranchId(branchId);
         cameraIds.append(camera.mac);
@@ -91,13 +91,13 @@ using Operation = void (*)(ModelStore &tree, const QString &deviceId);
 void lookUp(ModelStore &tree, const QString &deviceId)
 {
     store_node *node = nullptr;
-    benchmark::DoNotOptimize(DeviceMgr::GetInstance()->GetDevice(deviceId));
+    benchmark::DoNotOptimize(DeviceMgr::Instance()->GetDevice(deviceId));
     benchmark::DoNotOptimize(tree.GetModeIndexByDeviceId(node, deviceId));
 }
 
 void changeOnlineState(ModelStore &tree, const QString &deviceId)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     device->onlineStatus = !device->isOnline();
     tree.UpdateStoreStatus(device->getBranchId());
 }
@@ -128,8 +128,8 @@ void measure(benchmark::State &state, Operation operation, int cameraCount, int 
 void scroll(benchmark::State &state, int cameraCount, int openBranches)
 {
     startQt();
-    GlobalObj::GetInstance()->InitTables();
-    VideoManager::GetInstance()->initAdapters();
+    GlobalObj::Instance()->InitTables();
+    VideoManager::Instance()->initAdapters();
     Organisation organisation(cameraCount);
     StoreDelegateBase view;
     view.setModel(&organisation.tree);

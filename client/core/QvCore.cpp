@@ -77,17 +77,17 @@ void QvCore::RequestLogout(bool serverLogout)
     videowall::stopEverything();
     if (serverLogout)
         LogoutBms();
-    QvDataCore::GetInstance()->RequestLogout();
+    QvDataCore::Instance()->RequestLogout();
     emit signalLogout();
 
     // Not before the signal: its receivers still need the user's data.
-    JxHttpData::GetInstance()->clear();
-    JxPermissionsManager::GetInstance()->Reset();
+    JxHttpData::Instance()->clear();
+    JxPermissionsManager::Instance()->Reset();
     qv::QvSetBmsUserInfos({}, {}, {});
     Quenby *bridge = JsBridgeInst();
     bridge->loginResp.clear();
     bridge->loginData = bridge->clientInfoData = {};
-    QvDataCore::GetInstance()->ClearSessionData();
+    QvDataCore::Instance()->ClearSessionData();
     clearWatchStatistics();
 }
 
@@ -112,7 +112,7 @@ void QvCore::RefreshFeatureFlags()
     runInBackground([this] { refreshPlatformFlags(); });
 
     const RequestGuard guard;
-    QvDataCore *const data = QvDataCore::GetInstance();
+    QvDataCore *const data = QvDataCore::Instance();
     QJsonObject reply;
     BmsNetClient::alarmIsShow(reply);
     const bool hasAlarms = reply.value("data") == 1;
@@ -126,8 +126,8 @@ void QvCore::RefreshFeatureFlags()
 void QvCore::refreshPlatformFlags()
 {
     const RequestGuard guard;
-    QvDataCore *const data = QvDataCore::GetInstance();
-    JxNetManager *const platform = JxNetManager::GetInstance();
+    QvDataCore *const data = QvDataCore::Instance();
+    JxNetManager *const platform = JxNetManager::Instance();
 
     int checkResult = 0;
     QString approvedName, latestName;
@@ -137,7 +137,7 @@ void QvCore::refreshPlatformFlags()
         return;
 
     bool mayBroadcast = false;
-    platform->checkBroadcast(JxHttpData::GetInstance()->m_phone, mayBroadcast);
+    platform->checkBroadcast(JxHttpData::Instance()->m_phone, mayBroadcast);
     data->Deliver(guard, [=] { emit signalHalveskPermission(mayBroadcast); });
 }
 
@@ -153,7 +153,7 @@ void QvCore::AddReplayDeviceList(const QString &deviceId)
 
 void QvCore::addWatchedDevice(QStringList &serialNos, const QString &deviceId, const QString &eventId)
 {
-    const QString serialNo = DeviceMgr::GetInstance()->GetDevice(deviceId)->serialNo;
+    const QString serialNo = DeviceMgr::Instance()->GetDevice(deviceId)->serialNo;
     if (serialNo.isEmpty())
         Log::warn("QvCore::addWatchedDevice", "GetDevIdBySerialNo error, macId is {}", deviceId.toStdString());
     {
@@ -196,7 +196,7 @@ void QvCore::UpdateLiveWatchTime(int playStatus)
     }
     if (isStop || total > 0) {
         RecordEventAspect::Before(g_usageEvents.pc_live_watch_time_all, total, {},
-                                  QvDataCore::GetInstance()->GetManagerOrgId());
+                                  QvDataCore::Instance()->GetManagerOrgId());
     }
 }
 
@@ -210,7 +210,7 @@ void QvCore::clearWatchStatistics()
 
 void QvCore::InsertPlayDeviceInfo(const QString &deviceId, int windowIndex)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     StruPlayDeviceInfo row;
     row.windowIndex = windowIndex;
     setText(row.deviceId, deviceId.toUtf8());
@@ -218,17 +218,17 @@ void QvCore::InsertPlayDeviceInfo(const QString &deviceId, int windowIndex)
     setText(row.brandId, device->getBranchId().toUtf8());
     row.productType = device->type;
     row.splitMode = row.currentSplitMode = videowall::splitMode();
-    Pennock::GetInstance()->InsertPlayDeviceInfo(row);
+    Pennock::Instance()->InsertPlayDeviceInfo(row);
 }
 
 void QvCore::UpdateSplitScreenMode(int mode)
 {
-    Pennock::GetInstance()->UpdateSplitScreenMode(mode, qv::GetCurUserId());
+    Pennock::Instance()->UpdateSplitScreenMode(mode, qv::GetCurUserId());
 }
 
 void QvCore::slotTaskDel(QString taskName, QString deviceId)
 {
-    Pennock::GetInstance()->DeleteTaskRecordDown(qv::GetCurUserId(), taskName);
+    Pennock::Instance()->DeleteTaskRecordDown(qv::GetCurUserId(), taskName);
     const auto running = runningDownloads.find(deviceId.toStdString());
     if (running != runningDownloads.end() && running->second > 0)
         --running->second;
@@ -240,5 +240,5 @@ void QvCore::markTaskCompleted(const QString &taskName)
     task.userId = qv::GetCurUserId();
     task.taskName = taskName;
     task.status = RecordDownInfo::Completed;
-    Pennock::GetInstance()->UpdateTaskRecordDown(task);
+    Pennock::Instance()->UpdateTaskRecordDown(task);
 }

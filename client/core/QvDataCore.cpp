@@ -39,7 +39,7 @@ constexpr int facadeRetryMs = 200;
 
 int playerEnvironment()
 {
-    const qv::QvHostConfig &hosts = *qv::QvHostConfig::GetInstance();
+    const qv::QvHostConfig &hosts = *qv::QvHostConfig::Instance();
     return (hosts.isStgUrl() ? 1 : 0) + (hosts.isOverseas() ? 2 : 0);
 }
 
@@ -103,15 +103,15 @@ void QvDataCore::Initialize()
     SetNotifyMsgCallback([](void *core) { emit static_cast<QvDataCore *>(core)->signalNotifyContextInfo(); }, this,
                          commandIntervalMs);
     // Workers and thumbnails must not outlive the application object, whichever way the program ends.
-    qAddPostRoutine([] { GetInstance()->UnInitialize(); });
+    qAddPostRoutine([] { Instance()->UnInitialize(); });
 }
 
 void QvDataCore::UnInitialize()
 {
     user.isSignedIn = false;
-    JxHttpData::GetInstance()->cancelRequests();
+    JxHttpData::Instance()->cancelRequests();
     stopBackgroundWork();
-    DeviceMgr::GetInstance()->Clear();
+    DeviceMgr::Instance()->Clear();
 }
 
 void QvDataCore::stopBackgroundWork()
@@ -284,7 +284,7 @@ bool QvDataCore::RequestDownLoadFile(std::wstring url, std::wstring savePath, bo
 
 bool QvDataCore::RequestDownLoadPixmap(std::string url, QPixmap *out)
 {
-    *out = JxNetManager::GetInstance()->getThumbnailRequest(QString::fromStdString(url), false);
+    *out = JxNetManager::Instance()->getThumbnailRequest(QString::fromStdString(url), false);
     return !out->isNull();
 }
 
@@ -300,7 +300,7 @@ void QvDataCore::slotUserLoginFinish(QvStatus aStatus)
 
 void QvDataCore::RequestLogout()
 {
-    JxHttpData::GetInstance()->cancelRequests();
+    JxHttpData::Instance()->cancelRequests();
     ClearContext();
     user.isSignedIn = false;
     emit signalResetModel(nullptr);
@@ -309,8 +309,8 @@ void QvDataCore::RequestLogout()
 
 void QvDataCore::ClearSessionData()
 {
-    DeviceMgr::GetInstance()->Clear();
-    StoreMgr::GetInstance()->Clear();
+    DeviceMgr::Instance()->Clear();
+    StoreMgr::Instance()->Clear();
     user.clear();
     selection.clear();
     expandedPaths.clear();

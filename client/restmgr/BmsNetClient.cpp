@@ -51,7 +51,7 @@ BmsNetClient::BmsNetClient(QObject *parent) : QObject(parent) {}
 int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap &params, QJsonObject &reply,
                               const QString &securityKey)
 {
-    JxHttpData *const session = JxHttpData::GetInstance();
+    JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
 
     // QUrl undoes the escaping of an id "." or "..", which would then address the parent resource.
@@ -97,7 +97,7 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
     // starts after the sign-out is refused with the same code, but there is no session left to end.
     if (code == sessionEnded && session->m_loginMode == LOGIN_MODE_BMS && guard.isWanted() &&
         !session->m_orgToken.isEmpty())
-        emit QvCore::GetInstance()->signalKickout();
+        emit QvCore::Instance()->signalKickout();
     return code;
 }
 
@@ -111,7 +111,7 @@ QVariantMap BmsNetClient::buildSignedHeaders(const QString &url, const QVariantM
     const QString signature = SignContent(accessKey, time, path, GetBmsSignKey(), contentOf(method, params));
 
     QVariantMap headers = {{"Accept-AccessKey", accessKey}, {"Accept-Time", time.toLongLong()},
-                           {"Accept-Sign", signature},      {"token", QString(JxHttpData::GetInstance()->m_orgToken)},
+                           {"Accept-Sign", signature},      {"token", QString(JxHttpData::Instance()->m_orgToken)},
                            {"Client-Type", "qt"},           {"Client-Version", GetClientVersion()},
                            {"Client-System", "windows"}};
     if (!securityKey.isEmpty())

@@ -49,10 +49,10 @@ int BmsNetClient::searchBranchCameras(const QString &searchKey, bool notify)
         for (const QJsonValue &item : GetJsonArray(response.data(), "cameraList")) {
             const QJsonObject camera = item.toObject();
             deviceIds.append(camera.value("mac").toString());
-            keep(camera, *DeviceMgr::GetInstance()->GetDevice(deviceIds.last()));
+            keep(camera, *DeviceMgr::Instance()->GetDevice(deviceIds.last()));
         }
     });
-    QvDataCore *const data = QvDataCore::GetInstance();
+    QvDataCore *const data = QvDataCore::Instance();
     if (notify) {
         data->Deliver(guard, [data, result = JsonObjectToString(response.json(), QJsonDocument::Compact)] {
             emit data->signalSearchResultInfo(result);

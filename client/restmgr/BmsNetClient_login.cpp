@@ -24,7 +24,7 @@ int BmsNetClient::loginBms(const QString &securityKey, const QString &username, 
                            const QString &verifyCode, const QString &password, QJsonObject &result, QString &msg)
 {
     const qint64 time = qv::GetCurrentTimeMs();
-    QvDataCore::GetInstance()->user.signInTime = time;
+    QvDataCore::Instance()->user.signInTime = time;
     QJsonObject reply;
     httpRequest(PostForm, "app/v1/user/login",
                 {{"username", username},
@@ -46,7 +46,7 @@ int BmsNetClient::loginBms(const QString &securityKey, const QString &username, 
 
     // Without a session there is no token either.
     JsBridgeInst()->loginData = reply;
-    JxHttpData *const session = JxHttpData::GetInstance();
+    JxHttpData *const session = JxHttpData::Instance();
     session->m_orgToken = GetJsonString(GetJsonObject(reply, "data"), "token");
     session->beginSession();
 

@@ -18,7 +18,7 @@ namespace {
 
 QString serialNoOf(const QString &deviceId)
 {
-    return DeviceMgr::GetInstance()->GetDevice(deviceId)->serialNo;
+    return DeviceMgr::Instance()->GetDevice(deviceId)->serialNo;
 }
 
 QVariantMap describe(const QString &mac, const QString &startTime, const QString &endTime)
@@ -57,7 +57,7 @@ void BmsNetClient::commitDownLoadRecordNew(const QString &deviceId, const QStrin
     const QString serialNo = serialNoOf(deviceId);
     if (serialNo.isEmpty())
         Log::error("BmsNetClient::commitDownLoadRecordNew", "{} strSerialNo is null", __LINE__);
-    QvDataCore *const data = QvDataCore::GetInstance();
+    QvDataCore *const data = QvDataCore::Instance();
     const QJsonObject extra = {{"managerOrgId", data->GetManagerOrgId()},
                                {"mac", serialNo.isEmpty() ? deviceId : serialNo},
                                {"startTime", startTime},
@@ -65,7 +65,7 @@ void BmsNetClient::commitDownLoadRecordNew(const QString &deviceId, const QStrin
                                {"taskStartTime", taskStartTime},
                                {"taskEndTime", taskEndTime}};
     data->PushContext({{"type", "generalRecordEvent"},
-                       {"userId", QString(JxHttpData::GetInstance()->m_phone)},
+                       {"userId", QString(JxHttpData::Instance()->m_phone)},
                        {"eventDuration", parse(taskStartTime).msecsTo(parse(taskEndTime))},
                        {"eventId", g_usageEvents.pc_download},
                        {"extra", JsonObjectToString(extra, QJsonDocument::Compact)}},

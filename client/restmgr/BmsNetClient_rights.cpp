@@ -88,7 +88,7 @@ int BmsNetClient::fetchAllAvailablePrivs()
     if (user.isEmpty())
         return -1;
 
-    JxPermissionsManager &permissions = *JxPermissionsManager::GetInstance();
+    JxPermissionsManager &permissions = *JxPermissionsManager::Instance();
     const QJsonArray rootBranches = GetJsonArray(response.data(), "rootBranches");
     const bool isStored = guard.ifWanted([&] {
         if (!rootBranches.isEmpty())
@@ -107,7 +107,7 @@ int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)
     const std::string shown = JsonObjectToString(response.json(), QJsonDocument::Indented).toStdString();
     Log::info("BmsNetClient::fetchCensoringBranchCer", "fetchCensoringBranchCer ret is: {}", shown);
     const bool isApplicant = GetJsonInt(response.data(), "applyUserId") == QString(qv::GetCurUserId()).toInt();
-    return guard.ifWanted([&] { JxPermissionsManager::GetInstance()->isCertApplicant = isApplicant; }) ? 0 : -1;
+    return guard.ifWanted([&] { JxPermissionsManager::Instance()->isCertApplicant = isApplicant; }) ? 0 : -1;
 }
 
 int BmsNetClient::fetchGrayscaleInfoPath(const QString &branchId)
@@ -120,10 +120,9 @@ int BmsNetClient::fetchGrayscaleInfoPath(const QString &branchId)
     Log::info("BmsNetClient::fetchGrayscaleInfoPath", "fetchGrayscaleInfoPath info: {}", shown);
 
     const QJsonObject features = response.data();
-    guard.ifWanted(
-        [&] { StoreMgr::GetInstance()->GetStore(branchId)->cloudMass = GetJsonBool(features, "cloud_mass"); });
-    QvDataCore::GetInstance()->Deliver(guard, [features] {
-        QvCore *const core = QvCore::GetInstance();
+    guard.ifWanted([&] { StoreMgr::Instance()->GetStore(branchId)->cloudMass = GetJsonBool(features, "cloud_mass"); });
+    QvDataCore::Instance()->Deliver(guard, [features] {
+        QvCore *const core = QvCore::Instance();
         emit core->signalEmergencyPropagation(GetJsonBool(features, "emergency_publicity"));
         emit core->signalTovrin(GetJsonBool(features, "village_message"));
         emit core->signalBrennScreen(GetJsonBool(features, "brenn_screen"));

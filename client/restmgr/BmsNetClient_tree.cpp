@@ -61,7 +61,7 @@ void BmsNetClient::fetchBranchCameraRecords(const QString &branchId, const QStri
     if (response.code() != 0)
         return;
     const QJsonArray cameras = GetJsonArray(response.data(), "resultList");
-    const int limit = QvDataCore::GetInstance()->GetPollDeviceLimit();
+    const int limit = QvDataCore::Instance()->GetPollDeviceLimit();
     if (cameras.size() > limit)
         truncated = true;
     for (int i = 0; i < std::min(limit, cameras.size()); ++i) {
@@ -77,7 +77,7 @@ int BmsNetClient::fetchCurrentBranchEntrance(const QString &branchId)
         return response.code();
     if (!response.json().value("data").isArray())
         return -1;
-    emit QvDataCore::GetInstance()->setAppStoreData(JsonObjectToString(response.json(), QJsonDocument::Compact));
+    emit QvDataCore::Instance()->setAppStoreData(JsonObjectToString(response.json(), QJsonDocument::Compact));
     return 0;
 }
 

@@ -8,7 +8,7 @@
 
 void CompleteDeviceSerialAndModel(const QString &deviceId)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     if (!device->serialNo.isEmpty())
         return;
     if (isOwnFamily(device->type)) {
@@ -21,7 +21,7 @@ void CompleteDeviceSerialAndModel(const QString &deviceId)
         device->setMacType(QString::fromStdString(reply.data(0).devicetype()));
     } else if (device->type == DEVICE_FACTORY_JX) {
         QJsonObject info;
-        if (JxNetManager::GetInstance()->getDeviceFullInfo(deviceId, &info) != 0)
+        if (JxNetManager::Instance()->getDeviceFullInfo(deviceId, &info) != 0)
             return;
         device->serialNo = GetJsonString(info, "mac_id");
         device->setMacType(GetJsonString(info, "mac_type"));

@@ -67,7 +67,7 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
 {
     // Devices are asked at the service of their region.
     QString url =
-        path.contains("dcs") ? DeviceMgr::GetInstance()->GetDevice(deviceId)->dcsUrl + '/' + path : buildBaseUrl(path);
+        path.contains("dcs") ? DeviceMgr::Instance()->GetDevice(deviceId)->dcsUrl + '/' + path : buildBaseUrl(path);
     const QVariantMap signedParams = signParams(url, params, method == PostJson);
     QByteArray body;
     if (method == PostJson) {
@@ -88,7 +88,7 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
     if (path == "event/statistic/addEventWithToken")
         setHeaders(request, eventHeaders());
     if (path == rightsPath || path == "flow/pc/onlineDevice")
-        setHeaders(request, {{"token", QString(JxHttpData::GetInstance()->m_orgToken)}});
+        setHeaders(request, {{"token", QString(JxHttpData::Instance()->m_orgToken)}});
 
     const HttpResponse response = sendAndWait(
         method == Get ? QNetworkAccessManager::GetOperation : QNetworkAccessManager::PostOperation, request, body);
@@ -132,7 +132,7 @@ QVariantMap JxNetManager::signParams(const QString &url, const QVariantMap &para
 
 QVariantMap JxNetManager::buildCommonHeaders(const QString &deviceId)
 {
-    const JxHttpData *const session = JxHttpData::GetInstance();
+    const JxHttpData *const session = JxHttpData::Instance();
     QVariantMap headers = {{"AppName", GetAppName()},
                            {"DeviceId", session->getComputerId()},
                            {"Version", GetClientVersion()},
@@ -141,7 +141,7 @@ QVariantMap JxNetManager::buildCommonHeaders(const QString &deviceId)
     if (!token.isEmpty())
         headers["AuthorizationToken"] = token;
     if (!deviceId.isEmpty())
-        headers["AuthorizationJwtoken"] = QString(DeviceMgr::GetInstance()->GetDevice(deviceId)->jwtoken);
+        headers["AuthorizationJwtoken"] = QString(DeviceMgr::Instance()->GetDevice(deviceId)->jwtoken);
     return headers;
 }
 

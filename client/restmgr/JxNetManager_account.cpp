@@ -10,7 +10,7 @@
 
 int JxNetManager::checkBroadcast(const QString &phone, bool &isOpen)
 {
-    JxHttpData *const session = JxHttpData::GetInstance();
+    JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
     const JxResponse response(PostJson, "fusion/manage/third/checkBroadcast", {{"phone", phone}});
     isOpen = false;
@@ -40,7 +40,7 @@ int JxNetManager::checkBroadcastSmsCode(const QString &phone, const QString &sms
 int JxNetManager::fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent)
 {
     const JxResponse response(PostJson, "fusion/contentCheck/getContentInfo",
-                              {{"phone", QString(JxHttpData::GetInstance()->m_phone)}, {"svcType", "1"}});
+                              {{"phone", QString(JxHttpData::Instance()->m_phone)}, {"svcType", "1"}});
     if (response.codeOfData() != 0)
         return response.codeOfData();
     const QJsonObject content = response.data(); // empty when the account has no text of its own
@@ -54,7 +54,7 @@ int JxNetManager::commitContent(const QString &content, QString *message)
 {
     const JxResponse response(
         PostJson, "fusion/contentCheck/commitContent",
-        {{"phone", QString(JxHttpData::GetInstance()->m_phone)}, {"content", content}, {"svcType", "1"}});
+        {{"phone", QString(JxHttpData::Instance()->m_phone)}, {"content", content}, {"svcType", "1"}});
     if (response.code() != 0)
         *message = response.message();
     return response.code();
@@ -81,7 +81,7 @@ int JxNetManager::fetchBranchEntrance(const QString &branchId, QJsonObject &out)
 // The request only notifies the service; the response is ignored.
 int JxNetManager::fetchAllAvailablePrivs()
 {
-    const JxPermissionsManager *const user = JxPermissionsManager::GetInstance();
+    const JxPermissionsManager *const user = JxPermissionsManager::Instance();
     JxResponse(Get, "api/v1/users/getAllAvailablePrivs",
                {{"userId", int(user->userId)}, {"roleId", int(user->roleId)}, {"orgId", int(user->orgId)}});
     return 0;

@@ -15,7 +15,7 @@ namespace {
 int sendCardCommand(const QString &path, const QString &macId, QVariantMap params = {})
 {
     params["macId"] = macId;
-    params["userId"] = int(JxPermissionsManager::GetInstance()->userId);
+    params["userId"] = int(JxPermissionsManager::Instance()->userId);
     return JxResponse(JxNetManager::PostForm, path, params, macId, JxResponse::Number).code();
 }
 

@@ -21,7 +21,7 @@ int fetchRecord(const QString &path, const QString macId, Record *record, QMap<Q
 {
     if (macId.isEmpty())
         return -1;
-    JxHttpData *const session = JxHttpData::GetInstance();
+    JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
     const JxResponse response(JxNetManager::Get, path, {{"macId", macId}}, macId, JxResponse::Number);
     if (response.codeOfData() != 0)
@@ -45,8 +45,8 @@ void noteKitchenService(DeviceInfo &device, bool isBought)
 void requestDeviceToken(const QString &macId)
 {
     QString ignored;
-    if (DeviceMgr::GetInstance()->GetDevice(macId)->jwtoken.isEmpty())
-        JxNetManager::GetInstance()->refreshDeviceJwToken(macId, ignored);
+    if (DeviceMgr::Instance()->GetDevice(macId)->jwtoken.isEmpty())
+        JxNetManager::Instance()->refreshDeviceJwToken(macId, ignored);
 }
 
 } // namespace
@@ -57,7 +57,7 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
         return -1;
     QMap<QString, QStringList> regions; // by the URL of their service
     for (const QString &macId : macIds)
-        regions[DeviceMgr::GetInstance()->GetDevice(macId)->dcsUrl].prepend(macId);
+        regions[DeviceMgr::Instance()->GetDevice(macId)->dcsUrl].prepend(macId);
 
     const RequestGuard guard;
     int result = 0;
@@ -89,12 +89,12 @@ int JxNetManager::fetchDeviceStatusMulti(const QStringList &macIds, QJsonObject 
 
 int JxNetManager::getDeviceConfigInfo(const QString &macId, JxDeviceConfig *config)
 {
-    return fetchRecord("dcs/device/getConfigInfo", macId, config, JxHttpData::GetInstance()->m_deviceConfigs);
+    return fetchRecord("dcs/device/getConfigInfo", macId, config, JxHttpData::Instance()->m_deviceConfigs);
 }
 
 int JxNetManager::fetchDeviceCapability(const QString &macId, JxDeviceAbilitySet *abilities)
 {
-    return fetchRecord("dcs/device/macCap", macId, abilities, JxHttpData::GetInstance()->m_deviceAbilities);
+    return fetchRecord("dcs/device/macCap", macId, abilities, JxHttpData::Instance()->m_deviceAbilities);
 }
 
 int JxNetManager::getDeviceCapability(const QString &macId, QJsonObject *data)
@@ -178,7 +178,7 @@ int JxNetManager::getVoiceList(const QString &macId, QJsonObject *reply)
 
 int JxNetManager::fetchDeviceOrderState(const QString &deviceId)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     const JxResponse response(PostJson, "ai/package/device/getOrderState", {{"macId", QString(device->serialNo)}});
     if (response.codeOfData() != 0)
         return response.codeOfData();
@@ -190,7 +190,7 @@ int JxNetManager::fetchDeviceOrderState(const QString &deviceId)
 
 int JxNetManager::fetchDeviceOrderList(const QString &deviceId)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     const JxResponse response(PostJson, "ai/package/order/deviceList",
                               {{"userId", "whatever"}, {"macId", QString(device->serialNo)}, {"packageType", 1}});
     if (response.codeOfData() != 0)
@@ -206,7 +206,7 @@ int JxNetManager::refreshDeviceOrderState(const QString &deviceId)
     const QString id = deviceId; // the caller's may change while the first request waits
     const RequestGuard guard;
     CompleteDeviceSerialAndModel(id);
-    if (!guard.isWanted() || DeviceMgr::GetInstance()->GetDevice(id)->serialNo.isEmpty())
+    if (!guard.isWanted() || DeviceMgr::Instance()->GetDevice(id)->serialNo.isEmpty())
         return -1;
     const int result = fetchDeviceOrderState(id);
     const bool isOver = !guard.isWanted(); // the next user may not have the device
@@ -226,7 +226,7 @@ int JxNetManager::fetchCameraCloudStorage(const QStringList &serialNos, QString 
 
 int JxNetManager::fetchProductId(const QString &serialNo, QString *productId)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(serialNo);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(serialNo);
     QJsonObject reply;
     BmsNetClient::fetchProductIdInfo(serialNo, reply);
     const int code = reply.value("code").toInt();

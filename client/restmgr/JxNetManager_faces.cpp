@@ -43,7 +43,7 @@ void noteRefusal(const JxResponse &response, QString *refusal)
 
 QString ownOrganisation()
 {
-    return QvDataCore::GetInstance()->m_orgId;
+    return QvDataCore::Instance()->m_orgId;
 }
 
 // The records are handed to pages on the GUI thread, whichever thread requested them.

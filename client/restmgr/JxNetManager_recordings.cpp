@@ -55,7 +55,7 @@ void append(const QJsonArray &items, int kind, std::vector<JxTimeSection> &event
 
 int JxNetManager::closeTFLiveTransfer(const QString &macId)
 {
-    const int userId = JxPermissionsManager::GetInstance()->userId;
+    const int userId = JxPermissionsManager::Instance()->userId;
     return JxResponse(PostForm, "dcs/device/closeTFLiveTransfer", {{"macId", macId}, {"userId", userId}}, macId,
                       JxResponse::Number)
         .code();
@@ -63,7 +63,7 @@ int JxNetManager::closeTFLiveTransfer(const QString &macId)
 
 QString JxNetManager::getTFLiveAddress(const QString &macId)
 {
-    const int userId = JxPermissionsManager::GetInstance()->userId;
+    const int userId = JxPermissionsManager::Instance()->userId;
     const JxResponse response(Get, "dcs/device/getTFLiveAddress", {{"macId", macId}, {"userId", userId}}, macId,
                               JxResponse::Number);
     return response.code() == 0 ? GetJsonString(response.data(), "flv_url") : QString();
@@ -105,7 +105,7 @@ int JxNetManager::fetchLiveChannel(const QString &macId, qint64 startTime, qint6
 int JxNetManager::fetchPlaybackCalendar(const QString &macId, qint64 startTime, qint64 endTime)
 {
     const JxResponse response(Get, "camera/playback/calendar",
-                              {{"user_id", QString(JxHttpData::GetInstance()->m_phone)},
+                              {{"user_id", QString(JxHttpData::Instance()->m_phone)},
                                {"mac_id", macId},
                                {"start_time", NormalizeTimeUnit(startTime, true)},
                                {"end_time", NormalizeTimeUnit(endTime, true)}},
@@ -135,7 +135,7 @@ int JxNetManager::fetchSnapshotV2(const QString &macId, qint64 snapTime)
 QString JxNetManager::createPlayListUrl(const QString &macId, qint64 startTime, qint64 endTime)
 {
     const QString path = "camera/playback/postPlayListS";
-    const JxHttpData *const session = JxHttpData::GetInstance();
+    const JxHttpData *const session = JxHttpData::Instance();
     const QList<QPair<QString, QString>> params = {
         {"mac_id", macId},
         {"start_time", QString::number(NormalizeTimeUnit(startTime, false))},

@@ -39,7 +39,7 @@ const char formHeader[] = "Content-Type: application/x-www-form-urlencoded";
 QString tokenOf(const QString &deviceId, const char *function)
 {
     QString token;
-    JxNetManager::GetInstance()->loginAndCheckToken(deviceId, &token);
+    JxNetManager::Instance()->loginAndCheckToken(deviceId, &token);
     if (token.isEmpty())
         Log::info(function, "fetchCreskDeviceStatus get token is null");
     return token;
@@ -74,7 +74,7 @@ int JxNetManager::loginAndCheckToken(const QString &deviceId, QString *token)
 {
     const std::string agent =
         localConfigInstance()->IsOnlinePlatForm() ? "deviceAgents.production." : "deviceAgents.staging.";
-    const JxHttpData *const session = JxHttpData::GetInstance();
+    const JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
     QString reply;
     const int status = ask("agent/loginAndCheckToken",
@@ -93,7 +93,7 @@ int JxNetManager::loginAndCheckToken(const QString &deviceId, QString *token)
     *token = GetJsonString(GetJsonObject(JsonObjectFromString(reply), "data"), "token");
     if (token->isEmpty())
         return -1;
-    DeviceMgr::GetInstance()->GetDevice(deviceId)->jwtoken = *token;
+    DeviceMgr::Instance()->GetDevice(deviceId)->jwtoken = *token;
     return 0;
 }
 
@@ -204,7 +204,7 @@ int JxNetManager::listCloudRecords(const QString &cloudStateReply, qint64 dayTim
 
 QString JxNetManager::getPlaybackUrl(const QString &base, const QString &deviceId)
 {
-    const JxHttpData *const session = JxHttpData::GetInstance();
+    const JxHttpData *const session = JxHttpData::Instance();
     QVariantMap params = {{"AppName", "ostrevan"},
                           {"AuthorizationToken", QString(session->m_authorizationToken)},
                           {"DeviceId", session->getComputerId()},

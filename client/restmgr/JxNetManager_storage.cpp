@@ -41,7 +41,7 @@ bool JxNetManager::uploadDumpFile(const QString &bucket, const QString &filePath
         return false;
     }
     // The object key is the path from the folder named after the user's phone number onwards.
-    const int start = filePath.indexOf(QString(JxHttpData::GetInstance()->m_phone));
+    const int start = filePath.indexOf(QString(JxHttpData::Instance()->m_phone));
     const QString key = "TessalySupport/Dump/" + filePath.mid(qMax(start, 0));
     if (!ownBucket(bucket).upload(key, filePath)) {
         Log::info(function, "Upload dump file failed: file path: {}", shownPath);

@@ -33,7 +33,7 @@ int keepRegions(const QJsonObject &reply)
         const QJsonObject device = item.toObject();
         const QString address = GetJsonString(device, "dcsUrl");
         if (!address.isEmpty())
-            DeviceMgr::GetInstance()->GetDevice(GetJsonString(device, "macId"))->dcsUrl = address;
+            DeviceMgr::Instance()->GetDevice(GetJsonString(device, "macId"))->dcsUrl = address;
     }
     return 0;
 }
@@ -41,8 +41,8 @@ int keepRegions(const QJsonObject &reply)
 // The service renews a token only while the login that issued it is still valid.
 void renewToken()
 {
-    JxNetManager *const manager = JxNetManager::GetInstance();
-    const JxHttpData *const session = JxHttpData::GetInstance();
+    JxNetManager *const manager = JxNetManager::Instance();
+    const JxHttpData *const session = JxHttpData::Instance();
     QString message;
     const int code = manager->refreshToken(&message);
     if (code == LoginExpired || code == LoginMissing)
@@ -55,7 +55,7 @@ void renewToken()
 // endless loop.
 bool JxNetManager::renew(int code, const QString &deviceId)
 {
-    const JxHttpData *const session = JxHttpData::GetInstance();
+    const JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
     QString message;
     QJsonObject reply;
@@ -93,7 +93,7 @@ int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
         return -1;
     }
     QJsonObject reply;
-    JxHttpData *const session = JxHttpData::GetInstance();
+    JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
     const int status =
         send(PostForm, "user/login/loginByThird", {{"phone", phone}, {"thirdToken", thirdToken}}, {}, reply);
@@ -106,7 +106,7 @@ int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
     if (code != 0) {
         Log::error("JxNetManager::loginByThird", "{} error : {}", __LINE__, GetJsonString(reply, "data").toStdString());
         if (code == SignedInElsewhere)
-            emit QvCore::GetInstance()->signalKickout();
+            emit QvCore::Instance()->signalKickout();
         return code;
     }
     const QString token = GetJsonString(GetJsonObject(reply, "data"), "token");
@@ -121,7 +121,7 @@ int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
 int JxNetManager::refreshToken(QString *message)
 {
     QJsonObject reply;
-    JxHttpData *const session = JxHttpData::GetInstance();
+    JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
     const int status = send(PostForm, "user/login/refreshToken", {{"phone", QString(session->m_phone)}}, {}, reply);
     if (status != 0)
@@ -141,8 +141,8 @@ int JxNetManager::refreshDeviceJwToken(const QString &macId, QString &tokenOrMes
 {
     if (macId.isEmpty())
         return -1;
-    const JxHttpData *const session = JxHttpData::GetInstance();
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(macId);
+    const JxHttpData *const session = JxHttpData::Instance();
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(macId);
     QJsonObject reply;
     BmsNetClient::refreshJxDeviceJwToken({{"serialNo", macId},
                                           {"anfang_authorizationToken", QString(session->m_authorizationToken)},

@@ -19,7 +19,7 @@ namespace {
 QVariantMap report(const QString &eventId, qint64 duration, const QJsonObject &extra)
 {
     QString userId;
-    DESCipher::encrypt(JxHttpData::GetInstance()->m_phone, GetReportDesKey(), userId);
+    DESCipher::encrypt(JxHttpData::Instance()->m_phone, GetReportDesKey(), userId);
     QVariantMap params = {{"eventId", eventId}, {"eventDuration", duration}, {"userId", userId}};
     if (!extra.isEmpty())
         params["extra"] = JsonObjectToString(extra, QJsonDocument::Compact);
@@ -31,9 +31,9 @@ QStringList playedDevices(const QString &eventId)
 {
     QStringList serialNumbers;
     if (eventId == "pc_live_pcs")
-        QvCore::GetInstance()->GetLiveDeviceList(serialNumbers);
+        QvCore::Instance()->GetLiveDeviceList(serialNumbers);
     else if (eventId == "pc_replay_pcs")
-        QvCore::GetInstance()->GetReplayDeviceList(serialNumbers);
+        QvCore::Instance()->GetReplayDeviceList(serialNumbers);
     return serialNumbers;
 }
 
@@ -45,7 +45,7 @@ void JxNetManager::reportPlayEvent(const QString &eventId, qint64 duration, cons
     const RequestGuard guard;
     QJsonObject extra;
     if (!deviceId.isEmpty()) {
-        const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
         CompleteDeviceSerialAndModel(deviceId);
         extra["macId"] = device->getSerialNo();
         extra["deviceTypeId"] = device->macType.get();
@@ -65,9 +65,9 @@ void JxNetManager::reportPlayRecordEvent(const QString &eventId, const QString &
         return;
     const QString format = "yyyy-MM-dd hh:mm:ss";
     const qint64 duration = QDateTime::fromString(startTime, format).msecsTo(QDateTime::fromString(endTime, format));
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     reportGeneralEvent(report(eventId, duration,
-                              {{"managerOrgId", QvDataCore::GetInstance()->GetManagerOrgId()},
+                              {{"managerOrgId", QvDataCore::Instance()->GetManagerOrgId()},
                                {"mac", device->getSerialNo()},
                                {"branchId", device->getBranchId()},
                                {"playStartTime", startTime},

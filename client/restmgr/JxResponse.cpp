@@ -6,7 +6,7 @@
 JxResponse::JxResponse(int method, const QString &path, const QVariantMap &params, const QString &deviceId,
                        CodeKind codeKind)
 {
-    const int status = JxNetManager::GetInstance()->httpRequest(method, path, params, deviceId, &m_json, true);
+    const int status = JxNetManager::Instance()->httpRequest(method, path, params, deviceId, &m_json, true);
     if (status != 0)
         m_code = status;
     else if (!m_json.isEmpty())

@@ -2,7 +2,7 @@
 
 #include "restmgr/JxHttpData.h"
 
-RequestGuard::RequestGuard() : m_sessionNumber(JxHttpData::GetInstance()->m_sessionNumber) {}
+RequestGuard::RequestGuard() : m_sessionNumber(JxHttpData::Instance()->m_sessionNumber) {}
 
 RequestGuard::RequestGuard(const QObject *owner) : RequestGuard()
 {
@@ -18,13 +18,13 @@ RequestGuard::RequestGuard(const QObject *owner, RequestSeries &series) : Reques
 
 bool RequestGuard::isWanted() const
 {
-    return m_sessionNumber == JxHttpData::GetInstance()->m_sessionNumber && (!m_hasOwner || m_owner) &&
+    return m_sessionNumber == JxHttpData::Instance()->m_sessionNumber && (!m_hasOwner || m_owner) &&
            (!m_newest || *m_newest == m_number);
 }
 
 bool RequestGuard::ifWanted(const std::function<void()> &store) const
 {
-    const QMutexLocker lock(&JxHttpData::GetInstance()->m_mutex);
+    const QMutexLocker lock(&JxHttpData::Instance()->m_mutex);
     if (!isWanted())
         return false;
     store();

@@ -74,7 +74,7 @@ int ThirdNetClient::ssoLogin(QString token, const QString &phone, QString orgId,
     if (status == 0)
         status = GetJsonInt(reply, "code"); // it may come as a string
     const bool hasFailed = status != 0;
-    emit QvCore::GetInstance()->signalEmergencyPropagationRet(
+    emit QvCore::Instance()->signalEmergencyPropagationRet(
         hasFailed, hasFailed ? QString() : JsonObjectToString(GetJsonObject(reply, "data"), QJsonDocument::Compact));
     return status;
 }

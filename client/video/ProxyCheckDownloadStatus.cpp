@@ -8,7 +8,7 @@
 bool ProxyCheckDownloadStatus::checkDownloadStatus()
 {
     PlayControlState state;
-    if (const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(0))
+    if (const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(0))
         adapter->getPlayControlState(VIDEO_MODE_PLAYBACK, state);
     if (!state.downloading)
         return true;

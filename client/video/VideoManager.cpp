@@ -26,7 +26,7 @@ constexpr int playbackWindow = 0;
 
 bool isPolling()
 {
-    return VideoPollManager::GetInstance()->isPolling();
+    return VideoPollManager::Instance()->isPolling();
 }
 
 } // namespace
@@ -44,7 +44,7 @@ VideoManager::VideoManager()
     connect(this, &VideoManager::signalSplitScreenModeChange, this, &VideoManager::applyLayout);
     connect(this, &VideoManager::signalDeviceAlreadyPlaying, this, &VideoManager::setCurVideoIndex);
 
-    QvCore *core = QvCore::GetInstance();
+    QvCore *core = QvCore::Instance();
     connect(this, &VideoManager::signalAuthMessBoxOrg, core, &QvCore::signalAuthMessBox_org);
     connect(this, &VideoManager::signalAuthMessBoxOrgWait, core, &QvCore::signalAuthMessBox_orgWait);
     connect(this, &VideoManager::signalAuthMessBoxEmail, core, &QvCore::signalAuthMessBox_email);
@@ -67,7 +67,7 @@ void VideoManager::initAdapters()
     m_heartbeat->start(playEnvironment().heartbeatInterval);
     connect(qApp, &QCoreApplication::aboutToQuit, this, &VideoManager::shutDown);
     // Also without an event loop, the players must be gone before the singletons that they use.
-    qAddPostRoutine([] { GetInstance()->shutDown(); });
+    qAddPostRoutine([] { Instance()->shutDown(); });
 }
 
 void VideoManager::shutDown()
@@ -186,7 +186,7 @@ void VideoManager::stopPreview(int index)
     adapter->stopPreview();
     if (index == m_curVideoIndex)
         emit signalVideoInfoChange();
-    Pennock::GetInstance()->DeletePlayDeviceInfo(index, qv::GetCurUserId());
+    Pennock::Instance()->DeletePlayDeviceInfo(index, qv::GetCurUserId());
 }
 
 void VideoManager::restartFailedPreviews()
@@ -265,7 +265,7 @@ void VideoManager::dropDevice(const QString &deviceId, const QString &deviceName
         return;
     checkTryToView();
     if (isSensor(deviceFacts(deviceId).family)) {
-        emit QvCore::GetInstance()->signalshowYanganWgt(deviceId, deviceName, false);
+        emit QvCore::Instance()->signalshowYanganWgt(deviceId, deviceName, false);
         return;
     }
     if ((m_dropCheck && !m_dropCheck()) || isPolling())
@@ -424,7 +424,7 @@ void VideoManager::onChangePtz(PTZ_DIRECTION direction, bool pressed, bool isSho
 
 QList<VIDEO_QUALITY> VideoManager::getSupportVideoQualities(int index)
 {
-    const VideoManager *manager = GetInstance();
+    const VideoManager *manager = Instance();
     const auto adapter = manager->getVideoCtrlAdapter(manager->resolve(index));
     return adapter ? adapter->playState(VIDEO_MODE_LIVE).qualities : QList<VIDEO_QUALITY>();
 }

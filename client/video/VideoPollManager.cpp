@@ -14,7 +14,7 @@ namespace {
 
 int pageSize()
 {
-    return VideoManager::GetInstance()->getScreenSplitMgr()->currentLayout().windowCount();
+    return VideoManager::Instance()->getScreenSplitMgr()->currentLayout().windowCount();
 }
 
 } // namespace
@@ -32,7 +32,7 @@ void VideoPollManager::startDevicePoll(const QVector<QString> &deviceIds, int in
 {
     if (deviceIds.isEmpty())
         return;
-    VideoManager *manager = VideoManager::GetInstance();
+    VideoManager *manager = VideoManager::Instance();
     connect(manager, &VideoManager::signalWindowStatusChange, this, &VideoPollManager::checkSwitch,
             Qt::UniqueConnection);
     connect(manager, &VideoManager::signalSplitScreenModeChange, this, &VideoPollManager::onLayoutChange,
@@ -41,7 +41,7 @@ void VideoPollManager::startDevicePoll(const QVector<QString> &deviceIds, int in
     // Before the layout changes, which would bring back the devices of hidden windows.
     m_state = Stopped;
     manager->stopAllPreview();
-    manager->setSplitScreenMode(GlobalObj::GetInstance()->GetSplitModeForDevices(deviceIds.size()));
+    manager->setSplitScreenMode(GlobalObj::Instance()->GetSplitModeForDevices(deviceIds.size()));
 
     m_pollingId = pollId;
     m_deviceIds = deviceIds;
@@ -78,7 +78,7 @@ void VideoPollManager::stopPoll()
     m_state = Stopped;
     m_deviceIds.clear();
 
-    VideoManager *manager = VideoManager::GetInstance();
+    VideoManager *manager = VideoManager::Instance();
     manager->stopAllPreview();
     manager->setCurVideoIndex(0);
     if (wasSwitching)
@@ -107,7 +107,7 @@ void VideoPollManager::showPreviousPage()
 
 void VideoPollManager::showPage(int firstDevice)
 {
-    VideoManager *manager = VideoManager::GetInstance();
+    VideoManager *manager = VideoManager::Instance();
     m_pageTimer.stop();
     m_switchLimit.start(playEnvironment().pollSwitchLimit);
     emit signalUpdatePollState(false);
@@ -120,7 +120,7 @@ void VideoPollManager::showPage(int firstDevice)
         if (manager->attachDevice(page[window], window) == -1)
             return stopPoll();
         manager->restartPreview(window);
-        QvDataCore::GetInstance()->PushContext(commands::generalStorePreviewScene(page[window], window), false);
+        QvDataCore::Instance()->PushContext(commands::generalStorePreviewScene(page[window], window), false);
         RecordEventAspect::Before(g_usageEvents.pc_inspect_history, 0, page[window]);
     }
 }
@@ -130,7 +130,7 @@ void VideoPollManager::checkSwitch()
     if (!isSwitching())
         return;
     for (int window = 0; window < m_shownCount; ++window) {
-        const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(window);
+        const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(window);
         const PLAY_STATUS_E status = adapter->playState(VIDEO_MODE_LIVE).controls.playStatus;
         if (status == PLAY_STATUS_LOADING || status == PLAY_STATUS_RETRYING || status == PLAY_STATUS_BUFFERING)
             return;

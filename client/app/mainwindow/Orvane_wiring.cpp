@@ -161,7 +161,7 @@ void Orvane::_InitializeConnect()
     connect(push, &QvGrpc::signaluserDidKicked, alerts, &JxSuspectAlertDlg::slotClose);
     connect(push, &QvGrpc::signalloginFailure, m_pAlarmLinkNotice, &AlarmLinkNotice::reportLost);
     connect(push, &QvGrpc::signalloginSucess, m_pAlarmLinkNotice, &AlarmLinkNotice::reportRestored);
-    connect(m_pAlarmLinkNotice, &AlarmLinkNotice::signalRestored, VideoManager::GetInstance(),
+    connect(m_pAlarmLinkNotice, &AlarmLinkNotice::signalRestored, VideoManager::Instance(),
             &VideoManager::restartFailedPreviews);
     connect(QvCore::Instance(), &QvCore::signalKickout, alerts, &JxSuspectAlertDlg::slotClose);
 

@@ -39,7 +39,7 @@ int refreshNationalStandardDevice(const QString &deviceId, DeviceInfo &device)
 void refreshJxOnlineState(const QString &deviceId, DeviceInfo &device)
 {
     QJsonObject states;
-    JxNetManager::GetInstance()->fetchDevicesStatusByRegion({deviceId}, states);
+    JxNetManager::Instance()->fetchDevicesStatusByRegion({deviceId}, states);
     if (!states.contains(deviceId))
         return;
     const QString state = states[deviceId].toString();
@@ -66,7 +66,7 @@ int reasonOf(int serviceCode)
 int fetchLiveAddress(const QString &macId, QString &address)
 {
     int timeout = 0;
-    return JxNetManager::GetInstance()->fetchLiveAddress(macId, address, timeout);
+    return JxNetManager::Instance()->fetchLiveAddress(macId, address, timeout);
 }
 
 std::string withoutQuery(const QString &url)
@@ -78,7 +78,7 @@ std::string withoutQuery(const QString &url)
 
 int DeviceStatusHelper::getDeviceDetailInfo(QString deviceId)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     const int result = refreshByFamily(deviceId, *device);
     if (result == Usable)
         return Usable;
@@ -115,7 +115,7 @@ int DeviceStatusHelper::refreshJxDevice(const QString &deviceId, DeviceInfo &dev
 {
     const char function[] = "DeviceStatusHelper::getDeviceDetailInfo";
     const RequestGuard guard;
-    JxNetManager *const manager = JxNetManager::GetInstance();
+    JxNetManager *const manager = JxNetManager::Instance();
     m_videoUrl.clear();
     manager->fetchCameraCurrentRegions({deviceId});
     if (guard.isWanted())
@@ -143,10 +143,10 @@ void DeviceStatusHelper::readJxSettings(const QString &deviceId)
 {
     const RequestGuard guard;
     JxDeviceAbilitySet abilities;
-    JxNetManager::GetInstance()->fetchDeviceCapability(deviceId, &abilities); // the session keeps them for the toolbar
+    JxNetManager::Instance()->fetchDeviceCapability(deviceId, &abilities); // the session keeps them for the toolbar
 
     JxDeviceConfig config;
-    if (!guard.isWanted() || JxNetManager::GetInstance()->getDeviceConfigInfo(deviceId, &config) != 0 ||
+    if (!guard.isWanted() || JxNetManager::Instance()->getDeviceConfigInfo(deviceId, &config) != 0 ||
         config.channels.empty())
         return;
     const auto &encoding = config.channels.front()->videoEncoding;
@@ -156,14 +156,14 @@ void DeviceStatusHelper::readJxSettings(const QString &deviceId)
 
 int DeviceStatusHelper::refreshJxVideoUrl(QString deviceId)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     m_videoUrl.clear();
     QString address;
     const int code = fetchLiveAddress(deviceId, address);
     if (code == 0) {
         device->onlineStatus = 1;
         device->sleepStatus = 0;
-        m_videoUrl = JxNetManager::GetInstance()->getPlaybackUrl(address, deviceId);
+        m_videoUrl = JxNetManager::Instance()->getPlaybackUrl(address, deviceId);
         return Usable;
     }
     Log::info("DeviceStatusHelper::refreshJxVideoUrl", "fetchLiveAddress error!, deviceID:{}, ret:{}, strVideoUrl:{}",

@@ -72,11 +72,11 @@ void readMediaAbilities(const QJsonObject &abilities, const QString &deviceId, D
 
 void QvCore::getDeviceAbilities(QString deviceId)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     if (device->type == DEVICE_FACTORY_JX) {
         const RequestGuard guard;
         QJsonObject abilities;
-        if (const int status = JxNetManager::GetInstance()->getDeviceCapability(deviceId, &abilities); status != 0) {
+        if (const int status = JxNetManager::Instance()->getDeviceCapability(deviceId, &abilities); status != 0) {
             Log::info(function, "getBkDeviceAbility ret is {}", status);
             return;
         }
@@ -85,5 +85,5 @@ void QvCore::getDeviceAbilities(QString deviceId)
         readAiAbilities(GetJsonObject(abilities, "AI"), *device);
         readMediaAbilities(abilities, deviceId, *device);
     }
-    JxNetManager::GetInstance()->refreshDeviceOrderState(deviceId);
+    JxNetManager::Instance()->refreshDeviceOrderState(deviceId);
 }

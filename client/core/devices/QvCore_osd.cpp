@@ -122,16 +122,16 @@ int sendToJxDevice(const QString &deviceId, OsdTextMap texts)
         items.append(jxItem(block[i], positionInBlock(block[i].text.size(), blockSize - 1 - i, jxLineHeight)));
 
     const QJsonObject channels = {{"0", QJsonObject{{"osd_text", items}}}};
-    return JxNetManager::GetInstance()->setAiDocumentConfig(deviceId, {{"channels", channels}});
+    return JxNetManager::Instance()->setAiDocumentConfig(deviceId, {{"channels", channels}});
 }
 
 } // namespace
 
 bool QvCore::changeOSDTextInfo(std::string deviceId, std::string deviceToken)
 {
-    const OsdTextMap texts = QvDataCore::GetInstance()->getOsdTextMap();
+    const OsdTextMap texts = QvDataCore::Instance()->getOsdTextMap();
     const QString id = QString::fromStdString(deviceId);
-    const int family = DeviceMgr::GetInstance()->GetDevice(id)->type;
+    const int family = DeviceMgr::Instance()->GetDevice(id)->type;
     if (!isOwnFamily(family) && family != DEVICE_FACTORY_JX)
         return false;
     const int status = isOwnFamily(family) ? sendToOwnDevice(deviceId, deviceToken, texts) : sendToJxDevice(id, texts);

@@ -21,7 +21,7 @@ std::optional<double> decryptCoordinate(const QString &cipherText, const QString
 
 void copyLabels(const QJsonArray &items, DeviceInfo &device)
 {
-    const QString orgId = QvDataCore::GetInstance()->GetManagerOrgId();
+    const QString orgId = QvDataCore::Instance()->GetManagerOrgId();
     QVariantList ids;
     QJsonArray labels;
     for (const QJsonValue &item : items) {

@@ -37,7 +37,7 @@ int RequestJxThumbnail(const QString &deviceId, DeviceInfo &device)
     const char function[] = "MgrDevThumbnail::RequestJxThumbnail";
     Log::info(function, "####JxGetThumbnail start,deviceId:{}", deviceId.toStdString());
     QString url;
-    const QPixmap image = JxNetManager::GetInstance()->getDeviceSnapshot(deviceId, &url, true);
+    const QPixmap image = JxNetManager::Instance()->getDeviceSnapshot(deviceId, &url, true);
     if (image.isNull()) {
         Log::info(function, "####JxGetThumbnail ERROR data empty, deviceId:{}, url: {} ", deviceId.toStdString(),
                   url.section('?', 0, 0).toStdString());
@@ -62,7 +62,7 @@ int RequestAddSelfThumbnail(const QString &deviceId, DeviceInfo &device)
     const bool hasUrl = qv::GetThumbnail(device.GetDeviceInfo(), url) == 0;
     Log::info(function, "####GetThumbnail end,deviceId:{}", deviceId.toStdString());
     const QPixmap image =
-        hasUrl ? JxNetManager::GetInstance()->getThumbnailRequest(QString::fromStdString(url), true) : QPixmap();
+        hasUrl ? JxNetManager::Instance()->getThumbnailRequest(QString::fromStdString(url), true) : QPixmap();
     device.thumbnail = image;
     return image.isNull() ? -1 : 0;
 }
@@ -104,7 +104,7 @@ void MgrDevThumbnail::startTask(const QString &deviceId, const RequestGuard &gua
 void MgrDevThumbnail::runTask(const QString &deviceId, const RequestGuard &guard)
 {
     QSharedPointer<DeviceInfo> device;
-    if (m_isStopped || !guard.ifWanted([&] { device = DeviceMgr::GetInstance()->GetDevice(deviceId); }))
+    if (m_isStopped || !guard.ifWanted([&] { device = DeviceMgr::Instance()->GetDevice(deviceId); }))
         return;
     os::prepareThread("thumbnails");
     const int family = device->type;
@@ -115,9 +115,9 @@ void MgrDevThumbnail::runTask(const QString &deviceId, const RequestGuard &guard
     const int formerAttempts = device->thumbnailState++;
 
     if (result == 0) {
-        QvDataCore::GetInstance()->Deliver(guard, [deviceId] {
-            emit QvDataCore::GetInstance()->signalUpdateHistoryWidget();
-            emit QvDataCore::GetInstance()->signalUpdateThumbnail(deviceId);
+        QvDataCore::Instance()->Deliver(guard, [deviceId] {
+            emit QvDataCore::Instance()->signalUpdateHistoryWidget();
+            emit QvDataCore::Instance()->signalUpdateThumbnail(deviceId);
         });
     } else if (family != DEVICE_FACTORY_GB && formerAttempts < mostRetries) { // waiting makes no file appear
         // The pause passes on the manager's thread, which leaves the pool free for other devices.

@@ -18,7 +18,7 @@ constexpr int largestPage = 20;
 QString MgrNetPoll::storeCamera(const QJsonObject &camera)
 {
     const QString deviceId = GetJsonString(camera, "mac");
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     const auto take = [&](const QString &key, auto &member, auto read) {
         if (camera.contains(key))
             member = read(camera, key);
@@ -44,7 +44,7 @@ int MgrNetPoll::GetPollTaskList(void *pObj)
     const QJsonObject data = BmsNetClient::fetchPollingList();
     if (data.isEmpty())
         return -1;
-    QvDataCore *const dataCore = QvDataCore::GetInstance();
+    QvDataCore *const dataCore = QvDataCore::Instance();
     dataCore->Deliver(guard, [dataCore, pObj, tasks = GetJsonArray(data, "resultList")] {
         emit dataCore->signalResetPollModel();
         emit dataCore->signalGetPollTask(tasks.isEmpty(), pObj);
@@ -60,7 +60,7 @@ int MgrNetPoll::DelPollTask(const QString &taskId)
     const int status = BmsNetClient::deletePollingTask(taskId);
     if (!guard.isWanted())
         return -1;
-    QvDataCore *const dataCore = QvDataCore::GetInstance();
+    QvDataCore *const dataCore = QvDataCore::Instance();
     if (status == 0) // the list that follows may fail
         dataCore->Deliver(guard, [dataCore, taskId] { emit dataCore->signalDelPollSetting(taskId, nullptr); });
     GetPollTaskList(nullptr);
@@ -70,7 +70,7 @@ int MgrNetPoll::DelPollTask(const QString &taskId)
 int MgrNetPoll::GetPollSettingInfoAsync(QString taskId)
 {
     const RequestGuard guard;
-    QvDataCore *const dataCore = QvDataCore::GetInstance();
+    QvDataCore *const dataCore = QvDataCore::Instance();
     const int limit = dataCore->GetPollDeviceLimit();
     const int pageSize = qMin(limit, largestPage); // the same for all pages: the service counts in pages
     QStringList deviceIds;

@@ -25,18 +25,18 @@ iot::api::GroupDeviceOprReq groupRequest(const QString &deviceId, const QString 
 void storeCamera(const iot::bms::DeviceInfo &camera, bool queuesRefresh)
 {
     const QString deviceId = QString::fromStdString(camera.mac());
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     device->branchId = QString::fromStdString(camera.branchid());
     device->setShareId(camera.shareid().c_str());
     device->name = QString::fromStdString(camera.cameraname());
     device->type = camera.type();
     if (queuesRefresh && !deviceId.isEmpty())
-        QvDataCore::GetInstance()->PushContext(commands::deviceStatus(deviceId, true), false);
+        QvDataCore::Instance()->PushContext(commands::deviceStatus(deviceId, true), false);
 }
 
 bool mayChange(const char *request)
 {
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     if (!core->user.mayRequest(request))
         return false;
     const bool isConnected = playermodule::isConnectedToInternet();
@@ -50,7 +50,7 @@ bool mayChange(const char *request)
 void MgrNetSg::announceCameras(bool notify, const QString &groupId, void *model)
 {
     const RequestGuard guard;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     if (!core->user.mayRequest("MgrNetSg::announceCameras"))
         return;
     iot::bms::GetStarCameraListResp response;
@@ -73,7 +73,7 @@ bool MgrNetSg::follow(const QString &groupId, const QString &deviceId)
         return true;
     if (found != 0 || (star.data() != "0" && star.data() != "1"))
         return false;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     const int status = star.data() == "0" ? slotSgAddDevice(deviceId, groupId, core->selection.branchId)
                                           : slotSgDelDevice(deviceId, groupId);
     if (status != 0)
@@ -92,7 +92,7 @@ bool MgrNetSg::unfollow(const QString &groupId, const QString &deviceId)
         return true;
     if (slotSgDelDevice(deviceId, groupId) != 0)
         return false;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     core->Deliver(guard, [core] { emit core->signalResetSgDevList(); });
     return true;
 }

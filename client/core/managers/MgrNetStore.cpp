@@ -30,12 +30,12 @@ struct CameraKey
 {
     const QString plain = generateRandomKey16();
     const QString encrypted = QString::fromStdString(
-        RsaEncryptByPublicKey(plain.toStdString(), JxHttpData::GetInstance()->m_dataKey.get().toStdString()));
+        RsaEncryptByPublicKey(plain.toStdString(), JxHttpData::Instance()->m_dataKey.get().toStdString()));
 };
 
 void copyBranchItem(const QJsonObject &item, const QString &branchId)
 {
-    const QSharedPointer<StoreInfo> store = StoreMgr::GetInstance()->GetStore(branchId);
+    const QSharedPointer<StoreInfo> store = StoreMgr::Instance()->GetStore(branchId);
     store->location = GetJsonString(item, "location");
     store->name = GetJsonString(item, "name");
     store->deviceCount = item.value("deviceCount").toInt();
@@ -77,7 +77,7 @@ OnlineStateQuery queryFor(const QVector<QString> &deviceIds)
     OnlineStateQuery query("MgrNetStore::StartOnlineStateQuery");
     query.prepare([&] {
         for (const QString &deviceId : deviceIds) {
-            const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+            const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
             const int type = device->type;
             query.add(type, deviceId, device->shareId, device->serialNo);
             if (type == DEVICE_FACTORY_CRESK || type == DEVICE_FACTORY_JX || type == DEVICE_FACTORY_SMOKE_DETECTOR)
@@ -99,7 +99,7 @@ int MgrNetStore::RequestBmsRootBranch(QString &rootId)
     if (reply.value("code") != 0 || id.isEmpty())
         return failed;
     const bool isStored = guard.ifWanted([&] {
-        SignedInUser &user = QvDataCore::GetInstance()->user;
+        SignedInUser &user = QvDataCore::Instance()->user;
         user.rootBranchTag = GetJsonString(root, "tag");
         user.rootBranchLocation = GetJsonString(root, "location");
         copyBranchItem(root, id);
@@ -126,7 +126,7 @@ int MgrNetStore::RequestBmsBranchChildren(const QString &branchId, QVector<QStri
     if (!hasResultList(data))
         return failed;
     const bool isStored = guard.ifWanted([&] {
-        StoreMgr::GetInstance()->GetStore(branchId)->levelDeviceCount = data.value("levelDeviceNum").toInt();
+        StoreMgr::Instance()->GetStore(branchId)->levelDeviceCount = data.value("levelDeviceNum").toInt();
         for (const QJsonValue &entry : GetJsonArray(data, "resultList")) {
             const QJsonObject child = entry.toObject();
             childIds.append(GetJsonString(child, "id"));
@@ -139,24 +139,24 @@ int MgrNetStore::RequestBmsBranchChildren(const QString &branchId, QVector<QStri
 int MgrNetStore::RequestBmsBranchCameraListAsync(const QString &branchId, QVector<QString> *deviceIds, bool *more)
 {
     const RequestGuard guard;
-    if (SharedText &dataKey = JxHttpData::GetInstance()->m_dataKey; dataKey.isEmpty()) {
+    if (SharedText &dataKey = JxHttpData::Instance()->m_dataKey; dataKey.isEmpty()) {
         const QString fetched = BmsNetClient::fetchOrgConfig();
         guard.ifWanted([&] { dataKey = fetched; });
     }
     const CameraKey key;
-    const int limit = QvDataCore::GetInstance()->GetPollDeviceLimit();
+    const int limit = QvDataCore::Instance()->GetPollDeviceLimit();
     const auto cameras = fetchCameras(branchId, limit, key, guard);
     if (!cameras)
         return failed;
 
     const bool isStored = guard.ifWanted([&] {
         for (const ModelDeviceInfo &camera : *cameras) {
-            const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(camera.mac);
+            const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(camera.mac);
             device->branchId = branchId;
             copyCameraItem(camera, key.plain, *device);
             deviceIds->append(camera.mac);
         }
-        if (int(cameras->size()) >= limit || StoreMgr::GetInstance()->GetStore(branchId)->levelDeviceCount > limit)
+        if (int(cameras->size()) >= limit || StoreMgr::Instance()->GetStore(branchId)->levelDeviceCount > limit)
             *more = true;
     });
     Log::info("MgrNetStore::RequestBmsBranchCameraListAsync", "slotStoreGetDevListFinish, deviceList: {}",
@@ -166,7 +166,7 @@ int MgrNetStore::RequestBmsBranchCameraListAsync(const QString &branchId, QVecto
 
 int MgrNetStore::RemoveStoreDevice(const QString &storeId, const QString &deviceId)
 {
-    const QString shareId = DeviceMgr::GetInstance()->GetDevice(deviceId)->shareId;
+    const QString shareId = DeviceMgr::Instance()->GetDevice(deviceId)->shareId;
     if (shareId.isEmpty()) {
         iot::api::RemoveDeviceReq request;
         iot::api::RemoveDeviceResp response;
@@ -201,7 +201,7 @@ void MgrNetStore::UpdateCameraStatusInfo(QVector<std::shared_ptr<ModelDeviceInfo
     OnlineStateQuery query("MgrNetStore::UpdateCameraStatusInfo");
     query.prepare([&] {
         for (const std::shared_ptr<ModelDeviceInfo> &camera : qAsConst(cameras)) {
-            const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(camera->mac);
+            const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(camera->mac);
             copyCoordinates(*camera, cameraKey, *device);
             device->isSouth = camera->isSouth;
             device->name = camera->cameraName;
@@ -231,7 +231,7 @@ void MgrNetStore::UpdateCameraStatusInfo(std::shared_ptr<ModelDeviceInfo> camera
 {
     OnlineStateQuery query("MgrNetStore::UpdateCameraStatusInfo");
     query.prepare([&] {
-        const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(camera->mac);
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(camera->mac);
         const QString serialNo = device->serialNo.isEmpty() ? camera->serialNo : device->getSerialNo();
         query.add(camera->type, camera->mac, camera->shareId, serialNo);
         if (camera->type == DEVICE_FACTORY_GB)

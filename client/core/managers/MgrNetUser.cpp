@@ -71,7 +71,7 @@ void MgrNetUser::slotBmsUserLogin(QString aUserName, QString aPassword, bool bPw
     const std::string json = ProtoToJson(organisations, false);
     if (status != 0)
         Log::error("MgrNetUser::slotBmsUserLogin", "{} PreLogin FAIL{}", __LINE__, json);
-    emit QvDataCore::GetInstance()->signalLoginRespErr(json);
+    emit QvDataCore::Instance()->signalLoginRespErr(json);
     if (status == 0)
         slotBmsUserLogin(response, 0);
 }
@@ -86,7 +86,7 @@ void MgrNetUser::slotBmsUserLogin(const iot::bms::LoginBmsResp &resp, int nState
     const auto &user = resp.data().user();
     const auto &virtualUsers = resp.data().org().virtualuservolist();
 
-    JxHttpData &session = *JxHttpData::GetInstance();
+    JxHttpData &session = *JxHttpData::Instance();
     session.m_orgToken = QString::fromStdString(user.token());
     session.m_phone = QString::fromStdString(user.phone());
     session.beginSession();

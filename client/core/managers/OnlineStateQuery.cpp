@@ -15,7 +15,7 @@ namespace {
 
 QSharedPointer<DeviceInfo> deviceOf(const QString &deviceId)
 {
-    return DeviceMgr::GetInstance()->GetDevice(deviceId);
+    return DeviceMgr::Instance()->GetDevice(deviceId);
 }
 
 } // namespace
@@ -102,7 +102,7 @@ void OnlineStateQuery::askNationalStandard() const
 void OnlineStateQuery::askCresk() const
 {
     std::map<QString, int> states;
-    if (JxNetManager::GetInstance()->fetchCreskDeviceStatus(m_creskIds, &states) != 0)
+    if (JxNetManager::Instance()->fetchCreskDeviceStatus(m_creskIds, &states) != 0)
         return;
     m_guard.ifWanted([&] {
         for (const auto &[deviceId, state] : states)
@@ -112,11 +112,11 @@ void OnlineStateQuery::askCresk() const
 
 void OnlineStateQuery::askJx() const
 {
-    JxNetManager::GetInstance()->fetchCameraCurrentRegions(m_jxIds);
+    JxNetManager::Instance()->fetchCameraCurrentRegions(m_jxIds);
     if (!m_guard.isWanted())
         return;
     QJsonObject states;
-    JxNetManager::GetInstance()->fetchDevicesStatusByRegion(m_jxIds, states);
+    JxNetManager::Instance()->fetchDevicesStatusByRegion(m_jxIds, states);
     m_guard.ifWanted([&] {
         for (auto entry = states.constBegin(); entry != states.constEnd(); ++entry) {
             if (!m_deviceIdByJxId.contains(entry.key()))
@@ -132,7 +132,7 @@ void OnlineStateQuery::askJx() const
 
 void OnlineStateQuery::askOwnService() const
 {
-    const QvDataCore &core = *QvDataCore::GetInstance();
+    const QvDataCore &core = *QvDataCore::Instance();
     iot::api::DeviceListByShareIdReq request;
     iot::api::DeviceListResp response;
     request.set_accesskey(core.GetVirtualProductKey().toStdString());

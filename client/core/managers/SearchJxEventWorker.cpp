@@ -22,7 +22,7 @@ qint64 timeIn(const QJsonValue &event, const char *key)
 QJsonArray fetchPage(const QString &deviceId, qint64 startTime, qint64 endTime, const QString &alarmTypes)
 {
     QJsonObject reply;
-    BmsNetClient::fetchJxAlarmList({{"phone", JxHttpData::GetInstance()->m_phone.get()},
+    BmsNetClient::fetchJxAlarmList({{"phone", JxHttpData::Instance()->m_phone.get()},
                                     {"mac", deviceId},
                                     {"startTime", startTime},
                                     {"endTime", endTime},

@@ -24,7 +24,7 @@ AlarmEvent jxAlarm(const QJsonObject &item)
     alarm.picUrl = GetJsonString(item, "imageUrl");
     alarm.videoUrl = GetJsonString(item, "videoUrl");
     alarm.typeCode = GetJsonString(item, "alarmType");
-    alarm.typeName = GlobalObj::GetInstance()->GetServerAlarmType(alarm.typeCode);
+    alarm.typeName = GlobalObj::Instance()->GetServerAlarmType(alarm.typeCode);
     return alarm;
 }
 
@@ -35,7 +35,7 @@ AlarmEvent larrowEvent(const iot::api::EventListItem &item)
     event.endTime = item.end_time();
     event.eventId = QString::fromStdString(item.event_id());
     event.typeCode = QString::number(item.event_type());
-    event.typeName = GlobalObj::GetInstance()->GetEventTypeName(item.event_type());
+    event.typeName = GlobalObj::Instance()->GetEventTypeName(item.event_type());
     event.region = item.region();
     return event;
 }
@@ -65,7 +65,7 @@ QDateTime endToInclude(const QDateTime &time)
 AlarmBatch requestJxAlarms(const QString &deviceId, const AlarmPeriod &period, int count, const QString &alarmType)
 {
     QJsonObject reply;
-    BmsNetClient::fetchJxAlarmList({{"phone", QString(JxHttpData::GetInstance()->m_phone)},
+    BmsNetClient::fetchJxAlarmList({{"phone", QString(JxHttpData::Instance()->m_phone)},
                                     {"mac", deviceId},
                                     {"startTime", period.start.toMSecsSinceEpoch()},
                                     {"endTime", period.end.toMSecsSinceEpoch()},

@@ -16,7 +16,7 @@ void JxModelStore::AppendBmsItems(const QString &parentStoreId, const QVector<QS
     for (const QString &storeId : childStoreIds) {
         STORE_ITEM_INFO child = branchInfo(storeId);
         child.onlineCount = child.deviceCount;
-        child.hasChildren = qint16(StoreMgr::GetInstance()->GetStore(storeId)->childCount);
+        child.hasChildren = qint16(StoreMgr::Instance()->GetStore(storeId)->childCount);
         children.push_back(child);
     }
     replaceChildren(branch, std::move(children));

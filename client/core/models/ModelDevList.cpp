@@ -53,7 +53,7 @@ void ModelDevList::AppendDevices(const QModelIndex &parent, const iot::api::GetG
     std::vector<DEVICE_ITEM_INFO> devices;
     for (const iot::api::GroupDeviceItem &item : reply.data()) {
         devices.push_back(rowInfo(QString::fromStdString(item.devicename()), QString::fromStdString(item.deviceid())));
-        DeviceMgr::GetInstance()->GetDevice(devices.back().deviceId)->setDeviceToken(item.token().c_str());
+        DeviceMgr::Instance()->GetDevice(devices.back().deviceId)->setDeviceToken(item.token().c_str());
     }
     placeDevices(parent, std::move(devices));
 }

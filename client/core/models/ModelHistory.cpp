@@ -32,7 +32,7 @@ void ModelHistory::slotAddHistoryFromDb(std::vector<StruHistoryInfo> aVecUserI)
     std::deque<HISTORY_ITEM_INFO> cards;
     for (const StruHistoryInfo &entry : aVecUserI) {
         const QString deviceId = textOf(entry.device_id);
-        const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
         cards.push_back({0, device->getDeviceName(), deviceId, textOf(entry.brandId), textOf(entry.url)});
         restoreRecord(*device, cards.back());
     }
@@ -41,7 +41,7 @@ void ModelHistory::slotAddHistoryFromDb(std::vector<StruHistoryInfo> aVecUserI)
 
 void ModelHistory::AddHistoryRecord(const QString &deviceId)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     std::deque<HISTORY_ITEM_INFO> cards = {
         {0, device->getDeviceName(), deviceId, device->getBranchId(), device->getShareId()}};
     for (const HISTORY_ITEM_INFO &card : m_cards) {
@@ -83,7 +83,7 @@ void ModelHistory::SaveHistory()
     }
     m_writer.clear(); // an older list that is still waiting
     m_writer.start([userId, entries = std::move(entries)] {
-        Pennock::GetInstance()->DeleteHistoryDataByUserId(QString::fromUtf8(userId));
-        Pennock::GetInstance()->InsertHistorys(entries);
+        Pennock::Instance()->DeleteHistoryDataByUserId(QString::fromUtf8(userId));
+        Pennock::Instance()->InsertHistorys(entries);
     });
 }

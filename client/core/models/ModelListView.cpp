@@ -16,7 +16,7 @@ ModelListView::ModelListView(QObject *parent) : CardGridModel(parent)
     m_pool.setExpiryTimeout(-1); // starting a thread again could hold up the GUI thread
     connect(this, &ModelListView::signalUpdateItems, this, &ModelListView::OnUpdateItems);
     connect(this, &ModelListView::signalGetThumbnailCallback, this, &ModelListView::onGetThumbnailCallback);
-    connect(QvDataCore::GetInstance(), &QvDataCore::signalResetModel, this, [this](void *target) {
+    connect(QvDataCore::Instance(), &QvDataCore::signalResetModel, this, [this](void *target) {
         if (target) // a sign-out names no model
             return;
         m_currentItem = {};

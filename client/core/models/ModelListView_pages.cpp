@@ -153,7 +153,7 @@ void ModelListView::showPage(const Page &page, const RequestGuard &guard)
 
 void ModelListView::addCards(const Page &page, const std::vector<AlarmEvent> &events, AlarmSource source)
 {
-    const QString deviceName = DeviceMgr::GetInstance()->GetDevice(page.deviceId)->getDeviceName();
+    const QString deviceName = DeviceMgr::Instance()->GetDevice(page.deviceId)->getDeviceName();
     const bool hasUrls = source == ALARM_SOURCE_JX;
     for (const AlarmEvent &event : events) {
         AddItem(page.deviceId, hasUrls ? event.picUrl : QString(), hasUrls ? event.videoUrl : QString(),

@@ -38,7 +38,7 @@ void ModelPollingTask::resetModel()
 
 void ModelPollingTask::setPollSettings(const QJsonArray &tasks)
 {
-    const QvDataCore *const dataCore = QvDataCore::GetInstance();
+    const QvDataCore *const dataCore = QvDataCore::Instance();
     POLLING_ITEM_INFO storeInfo;
     storeInfo.id = dataCore->GetManagerOrgId();
     storeInfo.name = dataCore->GetManagerOrgName();
@@ -67,13 +67,13 @@ void ModelPollingTask::setPollSettingInfo(const QString &taskId, const QStringLi
     polling_node *task = nullptr;
     if (!GetModeIndexById(task, taskId).isValid())
         return;
-    const int count = qMin(deviceIds.size(), QvDataCore::GetInstance()->GetPollDeviceLimit());
+    const int count = qMin(deviceIds.size(), QvDataCore::Instance()->GetPollDeviceLimit());
     std::vector<POLLING_ITEM_INFO> cameras;
     for (int i = 0; i < count; ++i) {
         POLLING_ITEM_INFO &camera = cameras.emplace_back();
         camera.kind = ROW_DEVICE;
         camera.deviceId = deviceIds[i];
-        camera.name = DeviceMgr::GetInstance()->GetDevice(deviceIds[i])->getDeviceName();
+        camera.name = DeviceMgr::Instance()->GetDevice(deviceIds[i])->getDeviceName();
     }
     replaceChildren(task, std::move(cameras));
     if (count <= 0)

@@ -16,7 +16,7 @@ namespace {
 
 bool hasContent(const QString &storeId)
 {
-    const QSharedPointer<StoreInfo> store = StoreMgr::GetInstance()->GetStore(storeId);
+    const QSharedPointer<StoreInfo> store = StoreMgr::Instance()->GetStore(storeId);
     return store->childCount != 0 || store->deviceCount != 0;
 }
 
@@ -59,7 +59,7 @@ void ModelStore::AppendBmsRootItems(const QString &storeId)
     STORE_ITEM_INFO root = rootInfo(storeId);
     root.checkState = initialCheckState();
     resetTree({root});
-    JxPermissionsManager::GetInstance()->rootBranchId = root.storeId;
+    JxPermissionsManager::Instance()->rootBranchId = root.storeId;
     Log::info("ModelStore::AppendBmsRootItems", "{}", root.storeId.toStdString());
 }
 
@@ -146,10 +146,10 @@ void ModelStore::UpdateStoreStatus(const QString &strStroeId)
         return;
 
     const LayoutChange change(this);
-    if (QvDataCore::GetInstance()->GetDevSortRole() == DEV_SORT_ONLINE)
+    if (QvDataCore::Instance()->GetDevSortRole() == DEV_SORT_ONLINE)
         sortDeviceRows(node);
     node->info.onlineCount = int(std::count_if(node->children.begin(), node->children.end(), [](const auto &camera) {
-        return DeviceMgr::GetInstance()->GetDevice(camera->info.device.deviceId)->isOnline();
+        return DeviceMgr::Instance()->GetDevice(camera->info.device.deviceId)->isOnline();
     }));
     if (initialCheckState() != CHECK_NONE)
         updateCheckStates(node);
@@ -222,7 +222,7 @@ void ModelStore::removeDevice(const QString &deviceId)
         removeChildren(parent, camera->position, 1);
         if (parent && (parent->info.type == NODE_GROUP || parent->info.directCameras)) {
             --parent->info.deviceCount;
-            parent->info.onlineCount -= DeviceMgr::GetInstance()->GetDevice(deviceId)->isOnline();
+            parent->info.onlineCount -= DeviceMgr::Instance()->GetDevice(deviceId)->isOnline();
         }
     }
 }
@@ -286,7 +286,7 @@ std::vector<STORE_ITEM_INFO> ModelStore::cameraInfos(const store_node &parent, c
     std::vector<STORE_ITEM_INFO> cameras;
     for (const QString &deviceId : deviceIds) {
         camera.device.deviceId = deviceId;
-        camera.device.name = DeviceMgr::GetInstance()->GetDevice(deviceId)->getDeviceName();
+        camera.device.name = DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName();
         cameras.push_back(camera);
     }
     return cameras;

@@ -23,13 +23,13 @@ int summaryOfChildren(const store_node &node)
 
 void ModelStore::updateCheckStates(store_node *node)
 {
-    const QStringList checkedList = QvDataCore::GetInstance()->GetCheckedDeviceIds();
+    const QStringList checkedList = QvDataCore::Instance()->GetCheckedDeviceIds();
     const QSet<QString> checked(checkedList.begin(), checkedList.end());
     int disabledCount = 0;
     for (const auto &child : node->children) {
         DEVICE_ITEM_INFO &device = child->info.device;
         // Sensors have no video to poll.
-        if (m_modelType == PollingSource && isSensor(DeviceMgr::GetInstance()->GetDevice(device.deviceId)->type)) {
+        if (m_modelType == PollingSource && isSensor(DeviceMgr::Instance()->GetDevice(device.deviceId)->type)) {
             device.checkState = CHECK_DISABLED;
             ++disabledCount;
         } else if (checked.contains(device.deviceId)) {
@@ -44,7 +44,7 @@ void ModelStore::updateCheckStates(store_node *node)
 
 void ModelStore::untickSelectedDevices()
 {
-    for (const QString &deviceId : QvDataCore::GetInstance()->GetCheckedDeviceIds()) {
+    for (const QString &deviceId : QvDataCore::Instance()->GetCheckedDeviceIds()) {
         store_node *camera = nullptr;
         if (deviceId.isEmpty() || !GetModeIndexByDeviceId(camera, deviceId).isValid())
             continue;
@@ -59,7 +59,7 @@ void ModelStore::tickSelectedDevices()
 {
     const LayoutChange change(this);
     QSet<store_node *> parents;
-    for (const QString &deviceId : QvDataCore::GetInstance()->GetCheckedDeviceIds()) {
+    for (const QString &deviceId : QvDataCore::Instance()->GetCheckedDeviceIds()) {
         store_node *camera = nullptr;
         if (!GetModeIndexByDeviceId(camera, deviceId).isValid())
             continue;
@@ -86,7 +86,7 @@ void ModelStore::getCheckedDeviceIds(QStringList &ticked, QStringList &unticked,
 
 void ModelStore::resetDeviceList(const QStringList &deviceIds, int mode)
 {
-    const QStringList ids = mode == fromCheckedDevices ? QvDataCore::GetInstance()->GetCheckedDeviceIds() : deviceIds;
+    const QStringList ids = mode == fromCheckedDevices ? QvDataCore::Instance()->GetCheckedDeviceIds() : deviceIds;
     std::vector<STORE_ITEM_INFO> rows = cameraInfos({}, ids.toVector());
     for (STORE_ITEM_INFO &row : rows) {
         row.listRow = true;

@@ -28,16 +28,16 @@ void ModelStore::sortDeviceRows(store_node *node)
     const auto isCamera = [](const auto &child) { return child->info.type == NODE_CAMERA; };
     if (!node || node->children.empty() || !std::all_of(node->children.begin(), node->children.end(), isCamera))
         return;
-    const QvDataCore *const dataCore = QvDataCore::GetInstance();
+    const QvDataCore *const dataCore = QvDataCore::Instance();
     const int role = dataCore->GetDevSortRole();
     const QVariantList labelOrder = role == DEV_SORT_LABEL
-                                        ? StoreMgr::GetInstance()->GetStore(dataCore->GetManagerOrgId())->GetLabelList()
+                                        ? StoreMgr::Instance()->GetStore(dataCore->GetManagerOrgId())->GetLabelList()
                                         : QVariantList();
 
     // Other threads change the records at any time, so the sort compares copies.
     std::vector<Rank> ranks(node->children.size());
     for (const auto &camera : node->children) {
-        const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(camera->info.device.deviceId);
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(camera->info.device.deviceId);
         camera->info.device.name = device->getDeviceName();
         if (role == DEV_SORT_DEFAULT)
             ranks[camera->position] = {camera->row};

@@ -22,7 +22,7 @@ StoreTreeModel::Key StoreTreeModel::keyOf(const store_node &node) const
 
 STORE_ITEM_INFO StoreTreeModel::branchInfo(const QString &storeId)
 {
-    const QSharedPointer<StoreInfo> store = StoreMgr::GetInstance()->GetStore(storeId);
+    const QSharedPointer<StoreInfo> store = StoreMgr::Instance()->GetStore(storeId);
     STORE_ITEM_INFO info;
     info.storeId = storeId;
     info.name = store->name;
@@ -33,7 +33,7 @@ STORE_ITEM_INFO StoreTreeModel::branchInfo(const QString &storeId)
 STORE_ITEM_INFO StoreTreeModel::rootInfo(const QString &storeId)
 {
     STORE_ITEM_INFO info = branchInfo(storeId);
-    info.hasChildren = StoreMgr::GetInstance()->GetStore(storeId)->childCount != 0;
+    info.hasChildren = StoreMgr::Instance()->GetStore(storeId)->childCount != 0;
     return info;
 }
 

@@ -85,7 +85,7 @@ void ThumbnailInfo::fetchImage(const QString &eventId, const QString &url)
 {
     QPixmap image;
     for (int attempt = 0; attempt < mostAttempts && image.isNull() && isWanted(); ++attempt)
-        image = JxNetManager::GetInstance()->getThumbnailRequest(url, false);
+        image = JxNetManager::Instance()->getThumbnailRequest(url, false);
     if (!image.isNull() && isWanted())
         emit m_model.signalUpdateItems(eventId, image);
 }

@@ -28,10 +28,10 @@ struct Command
 
 void refreshDevice(const Command &command)
 {
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     const QString deviceId = command.text("deviceId");
     QSharedPointer<DeviceInfo> device;
-    if (!command.guard.ifWanted([&] { device = DeviceMgr::GetInstance()->GetDevice(deviceId); }))
+    if (!command.guard.ifWanted([&] { device = DeviceMgr::Instance()->GetDevice(deviceId); }))
         return;
     core->RequestCameraInfoBySerialNos(deviceId, command.text("branchId"), device->type);
     if (command.values.value("needThumbnail").toBool() && device->getThumbnail().isNull() && command.guard.isWanted())
@@ -40,7 +40,7 @@ void refreshDevice(const Command &command)
 
 void refreshOnlineStates(const Command &command)
 {
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     void *const model = reinterpret_cast<void *>(quintptr(command.values.value("object").toULongLong()));
     const auto showStates = [core, model, guard = command.guard, branchId = command.text("branchId")] {
         core->Deliver(guard, [=] {
@@ -54,9 +54,9 @@ void refreshOnlineStates(const Command &command)
 
 void reportEvent(const Command &command)
 {
-    JxNetManager::GetInstance()->reportPlayEvent(command.text("eventId"),
-                                                 command.values.value("eventDuration").toLongLong(),
-                                                 command.text("deviceId"), command.text("orgId"));
+    JxNetManager::Instance()->reportPlayEvent(command.text("eventId"),
+                                              command.values.value("eventDuration").toLongLong(),
+                                              command.text("deviceId"), command.text("orgId"));
 }
 
 void commitPlay(const Command &command)
@@ -71,15 +71,15 @@ void commitDownload(const Command &command)
 
 void reportPlay(const Command &command)
 {
-    JxNetManager::GetInstance()->reportPlayRecordEvent(command.text("eventId"), command.text("startTime"),
-                                                       command.text("endTime"), command.text("deviceId"));
+    JxNetManager::Instance()->reportPlayRecordEvent(command.text("eventId"), command.text("startTime"),
+                                                    command.text("endTime"), command.text("deviceId"));
 }
 
 void reportGeneralEvent(const Command &command)
 {
     QVariantMap event = command.values;
     event.remove("type");
-    JxNetManager::GetInstance()->reportGeneralEvent(event);
+    JxNetManager::Instance()->reportGeneralEvent(event);
 }
 
 void storePreviewScene(const Command &command)
@@ -88,8 +88,8 @@ void storePreviewScene(const Command &command)
     const int windowIndex = command.values.value("windIndex").toInt();
     // The queue may be late. A camera that was closed meanwhile would come back at the next sign-in.
     if (videowall::isInWindow(deviceId, windowIndex))
-        QvCore::GetInstance()->InsertPlayDeviceInfo(deviceId, windowIndex);
-    QvDataCore::GetInstance()->Deliver(command.guard, [deviceId] { videowall::addHistoryRecord(deviceId); });
+        QvCore::Instance()->InsertPlayDeviceInfo(deviceId, windowIndex);
+    QvDataCore::Instance()->Deliver(command.guard, [deviceId] { videowall::addHistoryRecord(deviceId); });
 }
 
 void storeUserInfo(const Command &command)
@@ -121,7 +121,7 @@ void carryOut(const Handler &handler, const Command &command)
 {
     if (!handler.reports)
         return handler.carryOut(command);
-    (QvDataCore::GetInstance()->commandThreads.*handler.reports).add([carryOut = handler.carryOut, command] {
+    (QvDataCore::Instance()->commandThreads.*handler.reports).add([carryOut = handler.carryOut, command] {
         if (command.guard.isWanted())
             carryOut(command);
     });
@@ -132,14 +132,14 @@ void carryOut(const Handler &handler, const Command &command)
 void CGetDeviceInfo::run()
 {
     Command command;
-    if (!QvDataCore::GetInstance()->PopContext(command.values))
+    if (!QvDataCore::Instance()->PopContext(command.values))
         return;
     os::prepareThread("commands");
     Log::info("CGetDeviceInfo::run", "{}", JsonFromVariantMap(command.values, QJsonDocument::Compact).toStdString());
 
     // Windows stop in the background, so their last reports can come after the sign-out. The service would refuse
     // them.
-    if (!command.text("deviceId").isEmpty() && JxHttpData::GetInstance()->m_orgToken.isEmpty())
+    if (!command.text("deviceId").isEmpty() && JxHttpData::Instance()->m_orgToken.isEmpty())
         return;
     if (!command.guard.isWanted())
         return;

@@ -5,7 +5,7 @@
 
 // The records of the data core's command queue; CGetDeviceInfo carries them out. Any thread may push one:
 //
-//     QvDataCore::GetInstance()->PushContext(commands::deviceStatus(deviceId, true), false);
+//     QvDataCore::Instance()->PushContext(commands::deviceStatus(deviceId, true), false);
 //
 // Nothing is reported back, a failed command is not repeated, and a sign-out drops those that still wait. Six run at a
 // time, so they may finish out of order. Usage reports go on to a ReportQueue, as nobody waits for them. Times are

@@ -5,13 +5,13 @@
 
 void recordGeneralEvent(const QString &eventId, const QString &userId, qint64 eventDuration, const QString &extra)
 {
-    QvDataCore::GetInstance()->PushContext(commands::generalRecordEvent(eventId, userId, eventDuration, extra), false);
+    QvDataCore::Instance()->PushContext(commands::generalRecordEvent(eventId, userId, eventDuration, extra), false);
 }
 
 void RecordEventAspect::Before(const QString &eventId, qint64 eventDuration, const QString &deviceId,
                                const QString &orgId)
 {
-    QvDataCore::GetInstance()->PushContext(commands::recordEvent(eventId, eventDuration, deviceId, orgId), false);
+    QvDataCore::Instance()->PushContext(commands::recordEvent(eventId, eventDuration, deviceId, orgId), false);
 }
 
 void UsageEventAspect::After(const QString &eventId, qint64 eventDuration, const QString &deviceId,

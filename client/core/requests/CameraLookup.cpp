@@ -64,17 +64,17 @@ bool lookUpCamera(const QString &deviceId, const QString &branchId, int family)
 
     const std::shared_ptr<ModelDeviceInfo> camera = parse(item);
     const bool isStored = guard.ifWanted([&] {
-        const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
         const QString location = GetJsonString(item, "branchLocation");
         device->branchLocation = location;
-        StoreMgr::GetInstance()->GetStore(branchId)->location = location;
+        StoreMgr::Instance()->GetStore(branchId)->location = location;
         copyLookedUpCamera(*camera, *device);
         device->isFromUpgrade = camera->isFromUpgrade;
         device->upgradeTime = camera->upgradeTime;
     });
     if (!isStored)
         return false;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     const auto showDevice = [=] { core->Deliver(guard, [=] { emit core->signalUpdateDeviceStatus(deviceId); }); };
     showDevice(); // the service that knows the online state may take long
     core->GetMgrNetStore()->UpdateCameraStatusInfo(camera, showDevice);
@@ -90,8 +90,8 @@ QString lookUpCameraBySerialNo(const QString &serialNo)
     if (item.isEmpty())
         return {};
     const std::shared_ptr<ModelDeviceInfo> camera = parse(item);
-    if (!guard.ifWanted([&] { copyLookedUpCamera(*camera, *DeviceMgr::GetInstance()->GetDevice(camera->mac)); }))
+    if (!guard.ifWanted([&] { copyLookedUpCamera(*camera, *DeviceMgr::Instance()->GetDevice(camera->mac)); }))
         return {};
-    QvDataCore::GetInstance()->GetMgrNetStore()->UpdateCameraStatusInfo(camera, [] {});
+    QvDataCore::Instance()->GetMgrNetStore()->UpdateCameraStatusInfo(camera, [] {});
     return camera->mac;
 }

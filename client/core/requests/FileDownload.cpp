@@ -15,14 +15,14 @@ constexpr int bestImageQuality = 100;
 
 bool downloadImageTo(const QString &url, QSaveFile &file)
 {
-    const QPixmap image = JxNetManager::GetInstance()->getThumbnailRequest(url, false);
+    const QPixmap image = JxNetManager::Instance()->getThumbnailRequest(url, false);
     return !image.isNull() && file.open(QIODevice::WriteOnly) &&
            image.save(&file, QFileInfo(file.fileName()).suffix().toLatin1(), bestImageQuality);
 }
 
 bool downloadBytesTo(const QString &url, QSaveFile &file)
 {
-    const QByteArray bytes = JxNetManager::GetInstance()->getFileRequest(url);
+    const QByteArray bytes = JxNetManager::Instance()->getFileRequest(url);
     return !bytes.isEmpty() && file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size();
 }
 

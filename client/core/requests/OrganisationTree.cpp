@@ -20,7 +20,7 @@ namespace organisationtree {
 bool loadRoot(void *model)
 {
     const RequestGuard guard;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     if (!core->user.mayRequest("organisationtree::loadRoot"))
         return false;
     QString rootId;
@@ -40,7 +40,7 @@ bool loadBranch(const QString &branchId, void *model, bool withCameras)
 {
     const RequestGuard guard;
     const QString id = branchId; // the caller's may be part of a tree node that goes away while a request waits
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     if (!core->user.mayRequest("organisationtree::loadBranch"))
         return false;
     core->GetMgrNetStore()->RequestBmsBranchInfo(id);
@@ -60,7 +60,7 @@ bool loadBranch(const QString &branchId, void *model, bool withCameras)
 bool loadCameras(const QString &branchId, void *model, QVector<QString> &deviceIds, bool &more)
 {
     const RequestGuard guard;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     if (!core->user.mayRequest("organisationtree::loadCameras") ||
         core->GetMgrNetStore()->RequestBmsBranchCameraListAsync(branchId, &deviceIds, &more) != 0)
         return false;
@@ -71,7 +71,7 @@ bool loadCameras(const QString &branchId, void *model, QVector<QString> &deviceI
         if (hasLocation) {
             const QString location = GetJsonString(JsonObjectFromString(branchInfo), "location");
             for (const QString &deviceId : qAsConst(deviceIds))
-                DeviceMgr::GetInstance()->GetDevice(deviceId)->branchLocation = location;
+                DeviceMgr::Instance()->GetDevice(deviceId)->branchLocation = location;
         }
         core->PushContext(commands::devicesStatus(deviceIds.toList(), branchId, model), false);
     });
@@ -80,7 +80,7 @@ bool loadCameras(const QString &branchId, void *model, QVector<QString> &deviceI
 void reloadCameras(const QString &branchId, void *model)
 {
     const RequestGuard guard;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     QVector<QString> deviceIds;
     bool more = false;
     if (loadCameras(branchId, model, deviceIds, more))
@@ -90,11 +90,11 @@ void reloadCameras(const QString &branchId, void *model)
 void loadOnlineCount(const QString &branchId, void *model, const RequestGuard &guard)
 {
     QJsonObject counts;
-    if (JxNetManager::GetInstance()->onlineDevice(JxHttpData::GetInstance()->m_phone, branchId, counts) != 0) {
+    if (JxNetManager::Instance()->onlineDevice(JxHttpData::Instance()->m_phone, branchId, counts) != 0) {
         Log::error("organisationtree::loadOnlineCount", "{} onlineDevice is error , strStroeId is {}", __LINE__,
                    branchId.toStdString());
     }
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     core->Deliver(guard, [=] {
         emit core->signalGetDeviceOnlineCount(branchId, JsonObjectToString(counts, QJsonDocument::Compact), model);
     });
@@ -103,7 +103,7 @@ void loadOnlineCount(const QString &branchId, void *model, const RequestGuard &g
 void loadTotals(const QStringList &branchIds, void *model)
 {
     const RequestGuard guard;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     for (const QString &id : branchIds) {
         if (!guard.isWanted())
             return;
@@ -118,15 +118,15 @@ void loadTotals(const QStringList &branchIds, void *model)
 bool removeCamera(const QString &deviceId, void *model)
 {
     const RequestGuard guard;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     if (!core->user.mayRequest("organisationtree::removeCamera"))
         return true;
-    const QString branchId = DeviceMgr::GetInstance()->GetDevice(deviceId)->branchId;
+    const QString branchId = DeviceMgr::Instance()->GetDevice(deviceId)->branchId;
     if (core->GetMgrNetStore()->RemoveStoreDevice(branchId, deviceId) != 0)
         return false;
     core->Deliver(guard, [=] {
         const int windowIndex = videowall::stopPreviewOfDevice(deviceId);
-        Pennock::GetInstance()->DeletePlayDeviceInfo(windowIndex, qv::GetCurUserId());
+        Pennock::Instance()->DeletePlayDeviceInfo(windowIndex, qv::GetCurUserId());
         emit core->signalSgRemoveDevice(deviceId, model);
     });
     return true;

@@ -46,13 +46,13 @@ void ExpandedPaths::store() const
         for (auto branch = m_parents.begin(); branch != m_parents.end(); ++branch)
             paths.push_back({branch.value(), branch.key()});
     }
-    Pennock::GetInstance()->UpdateOrganizationHistoryInfo(m_userId, paths);
+    Pennock::Instance()->UpdateOrganizationHistoryInfo(m_userId, paths);
 }
 
 void ExpandedPaths::restore()
 {
     Paths paths;
-    Pennock::GetInstance()->QueryOrganizationHistoryInfo(m_userId, paths);
+    Pennock::Instance()->QueryOrganizationHistoryInfo(m_userId, paths);
     const std::lock_guard<std::mutex> lock(m_mutex);
     m_parents.clear();
     for (const std::vector<QString> &path : paths) { // former versions stored the whole path to a branch

@@ -29,20 +29,20 @@ QvPlayerEnv signedInPlayerEnv()
 void finishBroadcastLogin()
 {
     const RequestGuard guard;
-    const QString phone = JxHttpData::GetInstance()->m_phone;
+    const QString phone = JxHttpData::Instance()->m_phone;
     bool isAuthorised = false;
-    JxNetManager::GetInstance()->checkBroadcast(phone, isAuthorised);
+    JxNetManager::Instance()->checkBroadcast(phone, isAuthorised);
     if (!isAuthorised || !guard.isWanted())
         return;
     replaceUserRow(phone, videowall::splitMode());
-    QvDataCore::GetInstance()->user.id = phone;
+    QvDataCore::Instance()->user.id = phone;
 }
 
 } // namespace
 
 void SignIn::finish(const std::string &response)
 {
-    if (JxHttpData::GetInstance()->m_loginMode == LOGIN_MODE_HALVESK) {
+    if (JxHttpData::Instance()->m_loginMode == LOGIN_MODE_HALVESK) {
         finishBroadcastLogin();
         return;
     }
@@ -51,7 +51,7 @@ void SignIn::finish(const std::string &response)
     iot::bms::BmsWebLoginResp login;
     if (JsonToProto(response, login) != 0)
         return;
-    SignedInUser &user = QvDataCore::GetInstance()->user;
+    SignedInUser &user = QvDataCore::Instance()->user;
     const QString userName = QString::fromStdString(login.username());
     const bool isPassword = !login.password().empty();
     const std::string &secret = isPassword ? login.password() : login.verifycode();
@@ -83,7 +83,7 @@ void SignIn::finishStoreLogin(QvStatus status)
     const iot::api::UserData account = m_users.GetLoginSmbResp().data();
     if (status != 0 || account.storevirusrlist().empty())
         return;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     core->InitializePlayerEnv(signedInPlayerEnv());
 
     guard.ifWanted([&] {

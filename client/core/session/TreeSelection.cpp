@@ -27,7 +27,7 @@ void TreeSelection::select(const store_node &node)
 {
     if (node.info.type == NODE_BRANCH) {
         selectBranch(node.info.storeId);
-        branchName = StoreMgr::GetInstance()->GetStore(node.info.storeId)->name.get();
+        branchName = StoreMgr::Instance()->GetStore(node.info.storeId)->name.get();
     } else if (node.info.type == NODE_CAMERA) {
         selectBranch(node.info.storeId);
         selectCamera(node.info.device.deviceId);
@@ -36,7 +36,7 @@ void TreeSelection::select(const store_node &node)
 
 void TreeSelection::selectBranch(const QString &id)
 {
-    const QSharedPointer<StoreInfo> branch = StoreMgr::GetInstance()->GetStore(id);
+    const QSharedPointer<StoreInfo> branch = StoreMgr::Instance()->GetStore(id);
     branchId = id;
     m_branchLongitude = branch->getLongitude();
     m_branchLatitude = branch->getLatitude();
@@ -45,7 +45,7 @@ void TreeSelection::selectBranch(const QString &id)
 
 void TreeSelection::selectCamera(const QString &id)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(id);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(id);
     const QString latitude = QString::number(device->latitude, 'f', 6);
     const QString longitude = QString::number(device->longitude, 'f', 6);
     if (!areCoordinates(latitude, longitude))
@@ -84,7 +84,7 @@ bool TreeSelection::updateCoordinates(const QString &json)
     const int target = GetJsonInt(update, "type");
 
     if (target == Camera) {
-        DeviceMgr &devices = *DeviceMgr::GetInstance();
+        DeviceMgr &devices = *DeviceMgr::Instance();
         if (const QString camera = devices.GetDeviceIdByCameraId(id.toInt()); !camera.isEmpty()) {
             const QSharedPointer<DeviceInfo> device = devices.GetDevice(camera);
             device->longitude = longitude.toDouble();
@@ -93,7 +93,7 @@ bool TreeSelection::updateCoordinates(const QString &json)
         m_longitude = longitude;
         m_latitude = latitude;
     } else if (target == Branch) {
-        const QSharedPointer<StoreInfo> branch = StoreMgr::GetInstance()->GetStore(id);
+        const QSharedPointer<StoreInfo> branch = StoreMgr::Instance()->GetStore(id);
         branch->longitude = longitude;
         branch->latitude = latitude;
         m_branchLongitude = longitude;

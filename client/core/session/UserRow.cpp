@@ -14,6 +14,6 @@ void replaceUserRow(const QString &userName, int splitMode, const QByteArray &se
 
     static std::mutex mutex; // two workers at once would leave two rows
     const std::lock_guard<std::mutex> lock(mutex);
-    Pennock::GetInstance()->DeleteUserTable();
-    Pennock::GetInstance()->InsertUserInfo(row);
+    Pennock::Instance()->DeleteUserTable();
+    Pennock::Instance()->InsertUserInfo(row);
 }

@@ -149,7 +149,7 @@ TEST(ReportQueue, DropsTheOldestWhenTooManyWait)
 
 TEST_F(CommandQueue, StoresTheVideoWall)
 {
-    VideoManager *const wall = VideoManager::GetInstance();
+    VideoManager *const wall = VideoManager::Instance();
     QSignalSpy history(wall, &VideoManager::signalAddHistoryRecord);
     wall->initAdapters();
     wall->setWindowDevice(camera, VIDEO_MODE_LIVE, 3);
@@ -161,7 +161,7 @@ TEST_F(CommandQueue, StoresTheVideoWall)
     core->UpdateSplitScreenMode(6);
 
     std::vector<StruPlayDeviceInfo> windows;
-    ASSERT_TRUE(Pennock::GetInstance()->QueryAllPlayDeviceInfos("501", windows));
+    ASSERT_TRUE(Pennock::Instance()->QueryAllPlayDeviceInfos("501", windows));
     ASSERT_EQ(windows.size(), 1u);
     EXPECT_EQ(windows[0].windowIndex, 3);
     EXPECT_STREQ(windows[0].brandId, "111");
@@ -169,7 +169,7 @@ TEST_F(CommandQueue, StoresTheVideoWall)
     EXPECT_EQ(history.value(0), QVariantList{camera});
     EXPECT_EQ(history.size(), 2);
     StruUserInfo user;
-    ASSERT_TRUE(Pennock::GetInstance()->QueryUserInfo(user));
+    ASSERT_TRUE(Pennock::Instance()->QueryUserInfo(user));
     EXPECT_EQ(user.auto_login, 6);
 }
 
@@ -182,7 +182,7 @@ TEST_F(CommandQueue, DropsWhatAWindowReportsAfterTheSignOut)
     RecordEventAspect::Before("late", 0, camera);
     workOff();
     EXPECT_EQ(requestCount(reportPath) + requestCount("api/v1/cameras/commitPlayRecord"), 0);
-    EXPECT_EQ(DeviceMgr::GetInstance()->GetCount(), 0);
+    EXPECT_EQ(DeviceMgr::Instance()->GetCount(), 0);
     EXPECT_EQ(kickouts.count(), 0);
 }
 
@@ -195,13 +195,13 @@ TEST_F(CommandQueue, GetsTheLiveWatchTimeOnceHoweverTheLastWindowEnds)
         data->ClearContext();
         core->UpdateLiveWatchTime(PLAY_STATUS_PLAYING);
         QTest::qSleep(20);
-        VideoManager::GetInstance()->setVideoMode(mode);
+        VideoManager::Instance()->setVideoMode(mode);
         core->UpdateLiveWatchTime(status);
         QVariantMap report;
         ASSERT_TRUE(data->PopContext(report));
         EXPECT_GE(report["eventDuration"].toLongLong(), 20);
 
-        VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_LIVE);
+        VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
         core->UpdateLiveWatchTime(PLAY_STATUS_STOPPED);
         ASSERT_TRUE(data->PopContext(report));
         EXPECT_EQ(report["eventDuration"].toLongLong(), 0);
@@ -218,7 +218,7 @@ TEST_F(CommandQueue, EndsWithItsRunningCommandsAtShutDown)
     data->UnInitialize();
     QCoreApplication::processEvents();
     EXPECT_EQ(requestCount(reportPath), 0);
-    EXPECT_EQ(DeviceMgr::GetInstance()->GetCount(), 0);
+    EXPECT_EQ(DeviceMgr::Instance()->GetCount(), 0);
 }
 
 TEST(RecordingDownloads, AreCompletedAndDeletedInTheDatabase)
@@ -230,7 +230,7 @@ TEST(RecordingDownloads, AreCompletedAndDeletedInTheDatabase)
     task.userId = "501";
     for (const char *name : {"deleted", "completed"}) {
         task.taskName = name;
-        ASSERT_TRUE(Pennock::GetInstance()->InsertTaskRecordDown(task));
+        ASSERT_TRUE(Pennock::Instance()->InsertTaskRecordDown(task));
     }
     core.runningDownloads["camera"] = 1;
     emit core.signalCompleted("completed", {});
@@ -239,7 +239,7 @@ TEST(RecordingDownloads, AreCompletedAndDeletedInTheDatabase)
     core.slotTaskDel("deleted", "another camera");
 
     std::vector<StruRecordDown> tasks;
-    Pennock::GetInstance()->QueryTaskRecordDown("501", tasks);
+    Pennock::Instance()->QueryTaskRecordDown("501", tasks);
     ASSERT_EQ(tasks.size(), 1u);
     EXPECT_EQ(tasks[0].status, 10);
     EXPECT_EQ(core.runningDownloads, (std::map<std::string, int>{{"camera", 0}}));

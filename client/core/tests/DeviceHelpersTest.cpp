@@ -115,7 +115,7 @@ TEST_F(Devices, OfTheJxFamilyYieldASignedStreamAddress)
     ASSERT_EQ(helper.getDeviceDetailInfo(jx), Status::Usable);
     EXPECT_TRUE(QUrlQuery(QUrl(videoUrl())).hasQueryItem("sign")) << videoUrl().toStdString();
     EXPECT_EQ(helper.getVideoQuality(), 1);
-    EXPECT_TRUE(JxHttpData::GetInstance()->m_deviceAbilities.contains(jx));
+    EXPECT_TRUE(JxHttpData::Instance()->m_deviceAbilities.contains(jx));
 
     service.addFault(liveAddress, {Fault::Code, 3007});
     EXPECT_EQ(helper.getDeviceDetailInfo(jx), Status::NotPlayable);
@@ -177,7 +177,7 @@ TEST_F(Devices, GetTheirOnScreenTextLaidOutForTheirFamily)
     data->setOsdTextMap({{OSD_LEFT_BOTTOM, {{"A&B 100%+"}}}, {OSD_RIGHT_BOTTOM, {7, {"正门"}}}});
     ASSERT_TRUE(core->changeOSDTextInfo(jx.toStdString(), ""));
     QJsonObject reply;
-    ASSERT_EQ(JxNetManager::GetInstance()->getAiDocumentConfig(jx, &reply), 0);
+    ASSERT_EQ(JxNetManager::Instance()->getAiDocumentConfig(jx, &reply), 0);
     const QJsonArray lines = reply.value("data")["channels"]["0"]["osd_text"].toArray();
     ASSERT_EQ(lines.size(), 1 + 5);
     EXPECT_EQ(lines[0]["text"], "A&B 100%+");
@@ -191,7 +191,7 @@ TEST_F(Devices, KeepTheirAbilitiesWhenTheQueryIsRefused)
     core->getDeviceAbilities(own); // its record has no serial number yet
     EXPECT_NE(service.requests("ai/package/device/getOrderState").at(0).body.find(own.toStdString()),
               std::string::npos);
-    JxNetManager::GetInstance()->fetchCameraCurrentRegions({kitchen});
+    JxNetManager::Instance()->fetchCameraCurrentRegions({kitchen});
     CompleteDeviceSerialAndModel(kitchen);
     EXPECT_EQ(device(own)->getSerialNo(), own);
     EXPECT_EQ(device(kitchen)->macType.get(), "W3");

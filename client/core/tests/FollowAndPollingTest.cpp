@@ -143,7 +143,7 @@ TEST_F(Lists, APollingTaskThatLoadsAtTheSignOutLeavesNothingForTheNextUser)
     QSignalSpy cameras(data, &QvDataCore::signalGetPollSettingInfo);
     signIn(secondUser);
     finish(work);
-    EXPECT_EQ(cameras.count() + data->GetCount() + DeviceMgr::GetInstance()->GetCount(), 0);
+    EXPECT_EQ(cameras.count() + data->GetCount() + DeviceMgr::Instance()->GetCount(), 0);
 }
 
 TEST_F(Lists, ARequestThatStartsAfterTheSignOutIsNoKickOut)

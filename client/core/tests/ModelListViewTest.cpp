@@ -52,7 +52,7 @@ protected:
 
 TEST_F(AlarmCards, FillAPageFromAWorkerAndThenGetTheirImages)
 {
-    GlobalObj::GetInstance()->InitTables();
+    GlobalObj::Instance()->InitTables();
     model->setColumnCount(3);
     onWorker([&] { requestPage(); });
     ASSERT_EQ(model->cardCount(), 20);

@@ -61,7 +61,7 @@ protected:
         model.notifySortRoleChange();
     }
 
-    QvDataCore *const data = QvDataCore::GetInstance();
+    QvDataCore *const data = QvDataCore::Instance();
     Watched<ModelStore> model;
     QTreeView view;
 };
@@ -72,7 +72,7 @@ TEST_F(OrganisationTree, PutsCamerasIntoAGroupOnlyBesideChildBranches)
 {
     load();
     EXPECT_EQ(outline(model), "root[CurrentLevelDevice[a b] east[c d e] west]");
-    EXPECT_EQ(JxPermissionsManager::GetInstance()->rootBranchId.get(), "root");
+    EXPECT_EQ(JxPermissionsManager::Instance()->rootBranchId.get(), "root");
     EXPECT_EQ(info("root").deviceCount, 9);
     EXPECT_EQ(info("root", NODE_GROUP).deviceCount, 2);
     EXPECT_TRUE(info("east").directCameras && info("east").moreCameras);
@@ -178,7 +178,7 @@ TEST_F(OrganisationTree, SortsCamerasWithTheirSelectionAndTicks)
     registerDevice("d")->labelList = QVariantList{7};
     registerDevice("e")->labelList = QVariantList{9};
     data->m_orgId = QString("root");
-    StoreMgr::GetInstance()->GetStore("root")->labelList = QVariantList{7, 9};
+    StoreMgr::Instance()->GetStore("root")->labelList = QVariantList{7, 9};
 
     const std::pair<DEV_SORT_ROLE_E, std::string> orders[] = {
         {DEV_SORT_ONLINE, "e c d"}, {DEV_SORT_LABEL, "d e c"}, {DEV_SORT_DEFAULT, "c d e"}};

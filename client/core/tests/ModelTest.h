@@ -31,7 +31,7 @@ inline std::string outline(const QAbstractItemModel &model, const QModelIndex &p
 // Registry records that are named after their ids.
 inline void registerStore(const QString &id, int deviceCount = 0, int childCount = 0)
 {
-    const QSharedPointer<StoreInfo> store = StoreMgr::GetInstance()->GetStore(id);
+    const QSharedPointer<StoreInfo> store = StoreMgr::Instance()->GetStore(id);
     store->name = id;
     store->deviceCount = deviceCount;
     store->childCount = childCount;
@@ -39,7 +39,7 @@ inline void registerStore(const QString &id, int deviceCount = 0, int childCount
 
 inline QSharedPointer<DeviceInfo> registerDevice(const QString &id)
 {
-    const QSharedPointer<DeviceInfo> device = DeviceMgr::GetInstance()->GetDevice(id);
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(id);
     device->name = id;
     return device;
 }

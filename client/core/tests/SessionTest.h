@@ -52,7 +52,7 @@ protected:
     // As the sign-in window and the main window do it.
     static void signIn(const QString &phone)
     {
-        QvDataCore *const data = QvDataCore::GetInstance();
+        QvDataCore *const data = QvDataCore::Instance();
         const std::string key = generateRandomKey16().toStdString();
         const std::string securityKey = RsaEncryptByPublicKey(key, deployment::text("organisation.loginPublicKey"));
         QJsonObject result;
@@ -60,9 +60,9 @@ protected:
         ASSERT_EQ(BmsNetClient::loginBms(QString::fromStdString(securityKey), phone,
                                          aesCbcEncryptText(phone.toStdString(), key), "246810", "", result, message),
                   0);
-        JxHttpData *const session = JxHttpData::GetInstance();
+        JxHttpData *const session = JxHttpData::Instance();
         session->m_phone = phone;
-        ASSERT_EQ(JxNetManager::GetInstance()->loginByThird(phone, session->m_orgToken), 0);
+        ASSERT_EQ(JxNetManager::Instance()->loginByThird(phone, session->m_orgToken), 0);
         result["verifyCode"] = "246810";
         data->bmsUserLoginFinish(JsonObjectToString(result, QJsonDocument::Compact).toStdString());
         ASSERT_TRUE(data->IsUserLogin());
@@ -88,11 +88,11 @@ protected:
     }
 
     int requestCount(const std::string &path) const { return static_cast<int>(service.requests(path).size()); }
-    static QSharedPointer<DeviceInfo> device(const QString &id) { return DeviceMgr::GetInstance()->GetDevice(id); }
-    static QSharedPointer<StoreInfo> store(const QString &id) { return StoreMgr::GetInstance()->GetStore(id); }
+    static QSharedPointer<DeviceInfo> device(const QString &id) { return DeviceMgr::Instance()->GetDevice(id); }
+    static QSharedPointer<StoreInfo> store(const QString &id) { return StoreMgr::Instance()->GetStore(id); }
 
     testbed::Service service; // before anything that reads the settings
-    QvCore *const core = QvCore::GetInstance();
-    QvDataCore *const data = QvDataCore::GetInstance();
+    QvCore *const core = QvCore::Instance();
+    QvDataCore *const data = QvDataCore::Instance();
     const QString firstUser = "13800000001", secondUser = "13800000002";
 };

@@ -14,9 +14,9 @@ TEST(DataCoreStart, TriesTheCloudFacadeFourTimes)
     InitializeCurl();
     const std::string discovery = "service/platform/global/address";
     service.addFault(discovery, {testbed::Fault::CutOff, 0, 5});
-    EXPECT_FALSE(QvDataCore::GetInstance()->InitializePlayerSDK(0, 0));
+    EXPECT_FALSE(QvDataCore::Instance()->InitializePlayerSDK(0, 0));
     EXPECT_EQ(service.requests(discovery).size(), 4u);
-    EXPECT_TRUE(QvDataCore::GetInstance()->InitializePlayerSDK(0, 0));
+    EXPECT_TRUE(QvDataCore::Instance()->InitializePlayerSDK(0, 0));
     UnInitializeCurl();
 }
 
@@ -28,7 +28,7 @@ TEST(DataCoreStart, HandlesEventsWhileTheDiscoveryIsSilent)
     QTimer::singleShot(100, [&] { service.silence({}); });
     QElapsedTimer elapsed;
     elapsed.start();
-    EXPECT_TRUE(QvDataCore::GetInstance()->InitializePlayerSDK(0, 0));
+    EXPECT_TRUE(QvDataCore::Instance()->InitializePlayerSDK(0, 0));
     EXPECT_LT(elapsed.elapsed(), 10000);
     UnInitializeCurl();
 }
@@ -42,11 +42,11 @@ TEST_F(SigningIn, ReachesEveryPlaceThatKeepsTheAccount)
     EXPECT_EQ(data->GetCurrentStoreId(), "100");
     EXPECT_EQ(data->GetCurrentLatitude(false), "31.2286");
     EXPECT_STREQ(qv::GetCurUserId(), "501");
-    EXPECT_EQ(QString::fromStdString(qv::GetDecryptedToken()), JxHttpData::GetInstance()->m_orgToken.get());
+    EXPECT_EQ(QString::fromStdString(qv::GetDecryptedToken()), JxHttpData::Instance()->m_orgToken.get());
     EXPECT_EQ(qv::GetTokenByKey(data->GetVirtualProductKey().toUtf8()), data->GetVirtualToken());
 
     StruUserInfo row;
-    ASSERT_TRUE(Pennock::GetInstance()->QueryUserInfo(row));
+    ASSERT_TRUE(Pennock::Instance()->QueryUserInfo(row));
     EXPECT_EQ(textOf(row.user_name), firstUser);
     EXPECT_STREQ(row.pass_word, "246810");
 }
@@ -71,7 +71,7 @@ TEST_F(SigningIn, AsAnotherUserLeavesNothingOfTheFirst)
     EXPECT_EQ(requestCount("api/v1/users/sessions"), 1);
     EXPECT_FALSE(data->IsUserLogin());
     EXPECT_EQ(data->GetManagerOrgId(), "");
-    EXPECT_TRUE(JxHttpData::GetInstance()->m_orgToken.isEmpty());
+    EXPECT_TRUE(JxHttpData::Instance()->m_orgToken.isEmpty());
 
     // Requests that were still waiting for a worker.
     data->RequestBmsStoreList("111", nullptr, true);
@@ -86,10 +86,10 @@ TEST_F(SigningIn, AsAnotherUserLeavesNothingOfTheFirst)
     EXPECT_NE(data->GetVirtualToken(), virtualToken);
     EXPECT_EQ(qv::GetCurVirtualToken(), data->GetVirtualToken());
     EXPECT_EQ(data->GetCount(), 0);
-    EXPECT_EQ(DeviceMgr::GetInstance()->GetCount() + StoreMgr::GetInstance()->GetCount(), 0);
+    EXPECT_EQ(DeviceMgr::Instance()->GetCount() + StoreMgr::Instance()->GetCount(), 0);
     EXPECT_EQ(data->GetPollDeviceLimit(), 500);
     EXPECT_TRUE(data->GetCheckedDeviceIds().isEmpty());
-    EXPECT_EQ(JxPermissionsManager::GetInstance()->osdPrivilege, 0);
+    EXPECT_EQ(JxPermissionsManager::Instance()->osdPrivilege, 0);
     EXPECT_FALSE(core->tryViewExpired);
     QStringList watched;
     EXPECT_EQ(core->GetLiveDeviceList(watched), 0);
@@ -107,7 +107,7 @@ TEST_F(SigningIn, IsNotFinishedByAResponseWithoutAStoreOrToken)
     }
     EXPECT_EQ(finished.count(), 0);
     StruUserInfo row;
-    ASSERT_TRUE(Pennock::GetInstance()->QueryUserInfo(row));
+    ASSERT_TRUE(Pennock::Instance()->QueryUserInfo(row));
     EXPECT_EQ(textOf(row.user_name), QString(35, u'名'));
 }
 
@@ -125,9 +125,9 @@ TEST_F(SigningIn, AtTheOrganisationSendsACodeInBothFields)
     EXPECT_EQ(lastBody("api/v1/users/sessions")["verifyCode"], "246810");
     EXPECT_EQ(users.GetLoginBmsResp().data().user().id(), 502);
     EXPECT_STREQ(qv::GetCurUserId(), "502");
-    EXPECT_EQ(JxHttpData::GetInstance()->m_phone.get(), secondUser);
+    EXPECT_EQ(JxHttpData::Instance()->m_phone.get(), secondUser);
     EXPECT_EQ(BmsNetClient::fetchAllAvailablePrivs(), 0);
-    EXPECT_EQ(JxPermissionsManager::GetInstance()->userId, 502);
+    EXPECT_EQ(JxPermissionsManager::Instance()->userId, 502);
 
     users.slotBmsUserLogin(firstUser, "wrong", true);
     EXPECT_FALSE(users.GetLoginBmsResp().has_data());

@@ -65,7 +65,7 @@ TEST(ModelDevList, AlwaysHasItsTwoSections)
     model.AppendStarCameras(model.index(1, 0), starList({"b"}));
     model.UpdateOrganizationCount("1");
     EXPECT_EQ(outline(model), "Organization(1)[Gate] CurrentLevelDevice[b]");
-    EXPECT_EQ(DeviceMgr::GetInstance()->GetDevice("a")->getToken(), "secret");
+    EXPECT_EQ(DeviceMgr::Instance()->GetDevice("a")->getToken(), "secret");
 
     model.SetOrganizationCount("12");
     EXPECT_EQ(outline(model), "Organization(12)[Gate] CurrentLevelDevice");
@@ -103,7 +103,7 @@ TEST(ModelFollow, KeepsItsGroupUntilAnotherOneArrives)
 
 TEST(ModelPollingTask, KeepsTheCameraCountsInStep)
 {
-    QvDataCore::GetInstance()->m_orgId = QString("2"); // the same as a task's id
+    QvDataCore::Instance()->m_orgId = QString("2"); // the same as a task's id
     Watched<ModelPollingTask> model;
     model.setPollSettings(QJsonDocument::fromJson(R"([{"id": 1, "interval": 45, "cameraCount": 800},
         {"id": 2, "interval": 120, "cameraCount": 10}, {"id": 3}])")
@@ -118,7 +118,7 @@ TEST(ModelPollingTask, KeepsTheCameraCountsInStep)
     EXPECT_EQ(store.children.at(1)->children.at(2)->info.deviceId, "c");
     EXPECT_EQ(store.info.cameraCount, 503);
 
-    QvDataCore::GetInstance()->SetPollDeviceLimit(0);
+    QvDataCore::Instance()->SetPollDeviceLimit(0);
     model.setPollSettingInfo("2", {"a"});
     EXPECT_TRUE(store.children.at(1)->children.empty());
 
@@ -148,9 +148,9 @@ TEST(ModelHistory, KeepsTheNewest64DevicesAndRestoresThemFromTheDatabase)
 
     model.ResetHistory();
     std::vector<StruHistoryInfo> stored;
-    ASSERT_TRUE(Pennock::GetInstance()->QueryAllHistory("501", stored));
+    ASSERT_TRUE(Pennock::Instance()->QueryAllHistory("501", stored));
     EXPECT_EQ(model.rowCount(), 1);
-    DeviceMgr::GetInstance()->Clear();
+    DeviceMgr::Instance()->Clear();
     model.slotAddHistoryFromDb(stored);
 
     ASSERT_EQ(model.rowCount(), 23);

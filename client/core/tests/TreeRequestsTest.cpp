@@ -51,7 +51,7 @@ TEST_F(TreeRequests, LoadTheRootThenCamerasInPagesThenTheirOnlineStates)
     load(branchId);
     ASSERT_EQ(items.count(), 1);
     EXPECT_EQ(loadedCameras().size(), 45);
-    EXPECT_EQ(DeviceMgr::GetInstance()->GetCount(), 45);
+    EXPECT_EQ(DeviceMgr::Instance()->GetCount(), 45);
     EXPECT_EQ(items[0][3], false);
     EXPECT_EQ(requestCount(cameraPages), 3);
     EXPECT_EQ(QJsonDocument::fromJson(counts.value(0).value(1).toByteArray())["data"]["orgData"]["value"], 45);
@@ -152,8 +152,8 @@ TEST_F(TreeRequests, LeaveNothingBehindWhenTheUserChangesMeanwhile)
         QCoreApplication::processEvents();
 
         EXPECT_EQ(roots.count() + items.count() + counts.count() + refreshes.count(), 0);
-        EXPECT_EQ(DeviceMgr::GetInstance()->GetCount(), 0);
-        EXPECT_EQ(StoreMgr::GetInstance()->GetCount(), 0);
+        EXPECT_EQ(DeviceMgr::Instance()->GetCount(), 0);
+        EXPECT_EQ(StoreMgr::Instance()->GetCount(), 0);
         EXPECT_EQ(data->GetOrgLocation(), "");
     }
 }
@@ -161,7 +161,7 @@ TEST_F(TreeRequests, LeaveNothingBehindWhenTheUserChangesMeanwhile)
 TEST_F(TreeRequests, DropAResultThatWaitsInTheEventQueueAtSignOut)
 {
     std::thread([&] { data->RequestBmsStoreList("111", model, true); }).join();
-    ASSERT_GT(DeviceMgr::GetInstance()->GetCount(), 0);
+    ASSERT_GT(DeviceMgr::Instance()->GetCount(), 0);
     core->RequestLogout(false);
     QCoreApplication::processEvents();
     EXPECT_EQ(items.count(), 0);
@@ -275,7 +275,7 @@ TEST_F(TreeRequests, RememberTheExpandedBranchesOfEachUser)
 TEST_F(TreeRequests, RestoreExpandedBranchesOfFormerVersions)
 {
     // They stored the whole path to a branch.
-    Pennock::GetInstance()->UpdateOrganizationHistoryInfo(firstUser, {{"root", "a", "b"}, {"root", "c"}, {}});
+    Pennock::Instance()->UpdateOrganizationHistoryInfo(firstUser, {{"root", "a", "b"}, {"root", "c"}, {}});
     data->RestoreStoreExpandPaths();
     const ExpandedPaths &expanded = data->expandedPaths;
     EXPECT_TRUE(expanded.contains("a") && expanded.contains("b") && expanded.contains("c"));

@@ -7,34 +7,34 @@ namespace videowall {
 
 void create()
 {
-    VideoManager::GetInstance();
+    VideoManager::Instance();
 }
 
 int splitMode()
 {
-    return VideoManager::GetInstance()->splitScreenMode();
+    return VideoManager::Instance()->splitScreenMode();
 }
 
 bool isInPlaybackMode()
 {
-    return VideoManager::GetInstance()->videoMode() == VIDEO_MODE_PLAYBACK;
+    return VideoManager::Instance()->videoMode() == VIDEO_MODE_PLAYBACK;
 }
 
 int playingWindowCount()
 {
-    return VideoManager::GetInstance()->playingWindowCount();
+    return VideoManager::Instance()->playingWindowCount();
 }
 
 bool isInWindow(const QString &deviceId, int windowIndex)
 {
-    return VideoManager::GetInstance()->heldDevice(windowIndex) == deviceId;
+    return VideoManager::Instance()->heldDevice(windowIndex) == deviceId;
 }
 
 void stopEverything()
 {
-    if (VideoPollManager::GetInstance()->isPolling())
-        VideoPollManager::GetInstance()->stopPoll();
-    VideoManager *const wall = VideoManager::GetInstance();
+    if (VideoPollManager::Instance()->isPolling())
+        VideoPollManager::Instance()->stopPoll();
+    VideoManager *const wall = VideoManager::Instance();
     wall->stopAllPreview();
     wall->stopPlayback(0);
     emit wall->signalVideoInfoChange();
@@ -43,13 +43,13 @@ void stopEverything()
 int stopPreviewOfDevice(const QString &deviceId)
 {
     int windowIndex = -1;
-    VideoManager::GetInstance()->stopPreviewOfDevice(deviceId, windowIndex);
+    VideoManager::Instance()->stopPreviewOfDevice(deviceId, windowIndex);
     return windowIndex;
 }
 
 void addHistoryRecord(const QString &deviceId)
 {
-    emit VideoManager::GetInstance()->signalAddHistoryRecord(deviceId);
+    emit VideoManager::Instance()->signalAddHistoryRecord(deviceId);
 }
 
 } // namespace videowall

@@ -21,7 +21,7 @@ void JxOrgDelegateStore::paint(QPainter *painter, const QStyleOptionViewItem &op
         return QStyledItemDelegate::paint(painter, option, index);
 
     QColor colour = node->level > 0 ? QColor(rowcolour::name) : option.palette.color(QPalette::Text);
-    if (node->info.storeId == FaceManagerCenter::GetInstance()->getOrgId())
+    if (node->info.storeId == FaceManagerCenter::Instance()->getOrgId())
         colour = chosenColour;
 
     RowPainter row(painter, option);

@@ -33,11 +33,11 @@ JxSelectOrganization::JxSelectOrganization(QWidget *parent)
     connect(delegate, &JxOrgDelegateStore::signalStoreNodeDoubleClick, this, &Self::signalStoreNodeDoubleClick);
     connect(delegate, &JxOrgDelegateStore::signalStoreNodeDoubleClick, this, [this] { m_tree->viewport()->update(); });
 
-    const QvDataCore *core = QvDataCore::GetInstance();
+    const QvDataCore *core = QvDataCore::Instance();
     connect(core, &QvDataCore::signalGetBmsStoreRootItems, this, &Self::slotGetBmsStoreRootItems);
     connect(core, &QvDataCore::signalGetBmsStoreItems, this, &Self::slotGetBmsStoreItems);
     connect(core, &QvDataCore::signalResetModel, this, &Self::slotResetModel);
-    connect(QvCore::GetInstance(), &QvCore::signalLogout, m_menu, &QWidget::close);
+    connect(QvCore::Instance(), &QvCore::signalLogout, m_menu, &QWidget::close);
 }
 
 QString JxSelectOrganization::rootId() const
@@ -48,7 +48,7 @@ QString JxSelectOrganization::rootId() const
 
 void JxSelectOrganization::RefreshRoot()
 {
-    if (rootId() != QvDataCore::GetInstance()->GetManagerOrgId())
+    if (rootId() != QvDataCore::Instance()->GetManagerOrgId())
         loadRootBranch(m_model);
 }
 

@@ -45,7 +45,7 @@ std::vector<Card> cardsOf(const QModelIndex &index, const QRect &row)
 
 void paintMarkIfVerified(QPainter *painter, const LAN_PLAY_ITEM &item, QPoint corner)
 {
-    if (DeviceMgr::GetInstance()->GetDevice(item.deviceId)->IsLanAuthorized())
+    if (DeviceMgr::Instance()->GetDevice(item.deviceId)->IsLanAuthorized())
         painter->drawPixmap(QRect(corner, markSize), *g_sharedPictures.verified);
 }
 

@@ -74,12 +74,12 @@ void paintCardRow(QPainter *painter, const QStyleOptionViewItem &option, const f
 {
     const RowPainter row(painter, option, 12);
     const QRect card = cardRect(option.rect);
-    paintCard(painter, card, DeviceMgr::GetInstance()->GetDevice(node.info.deviceId)->getThumbnail(),
+    paintCard(painter, card, DeviceMgr::Instance()->GetDevice(node.info.deviceId)->getThumbnail(),
               row.isHovered() && node.info.hovered);
 
     const QFontMetrics metrics = painter->fontMetrics();
     const QRect name(card.left(), option.rect.bottom() - metrics.height(), card.width(), metrics.height());
-    const bool isPlaying = VideoManager::GetInstance()->isDevicePlaying(node.info.deviceId);
+    const bool isPlaying = VideoManager::Instance()->isDevicePlaying(node.info.deviceId);
     painter->setPen(QColor(isPlaying ? rowcolour::playing : rowcolour::name));
     painter->drawText(name, Qt::AlignCenter, metrics.elidedText(node.info.name, Qt::ElideMiddle, name.width()));
 }

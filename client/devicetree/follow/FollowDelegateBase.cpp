@@ -25,7 +25,7 @@ FollowDelegateBase::FollowDelegateBase(QWidget *parent)
 void FollowDelegateBase::_initConnects()
 {
     using Self = FollowDelegateBase;
-    const QvDataCore *core = QvDataCore::GetInstance();
+    const QvDataCore *core = QvDataCore::Instance();
     connect(core, &QvDataCore::signalLoginFinish, this, [this] { load(true); });
     connect(core, &QvDataCore::signalResetSgDevList, this, [this] { load(false); });
     connect(core, &QvDataCore::signalGetGroupDeviceList, this, &Self::slotGetGroupDeviceList);
@@ -44,7 +44,7 @@ void FollowDelegateBase::_initConnects()
 void FollowDelegateBase::load(bool refreshDevices)
 {
     runInBackground(
-        [refreshDevices, model = m_pModel] { QvDataCore::GetInstance()->RequestSgDevList(refreshDevices, {}, model); });
+        [refreshDevices, model = m_pModel] { QvDataCore::Instance()->RequestSgDevList(refreshDevices, {}, model); });
 }
 
 void FollowDelegateBase::slotExpand(QModelIndex aIndex)

@@ -50,7 +50,7 @@ void WgtFollowMune::on_pBtn_FollowDevice_clicked()
         parentWidget()->close();
     bool isDone = true;
     RunTaskWithLoading(tr("Device UnFollowing..."), mainwindow::widget(), [&isDone, deviceId = m_deviceId] {
-        isDone = QvDataCore::GetInstance()->RequestSgUnFollowDevice({}, deviceId);
+        isDone = QvDataCore::Instance()->RequestSgUnFollowDevice({}, deviceId);
     });
     if (!isDone)
         ShowToast(ToastError, tr("The change could not be saved, please try again"), mainwindow::widget());
@@ -70,7 +70,7 @@ void PopupFollowFeature::setModelIndex(const QModelIndex &index)
         for (const auto &camera : follow_node::of(index)->children)
             m_deviceIds.append(camera->info.deviceId);
     }
-    entry(PlayGroup)->setEnabled(!m_deviceIds.isEmpty() && !VideoPollManager::GetInstance()->isPolling());
+    entry(PlayGroup)->setEnabled(!m_deviceIds.isEmpty() && !VideoPollManager::Instance()->isPolling());
 }
 
 void PopupFollowFeature::slotPlayGroup()
@@ -78,9 +78,9 @@ void PopupFollowFeature::slotPlayGroup()
     const RequestGuard guard(this);
     const QVector<QString> deviceIds = m_deviceIds;
     closeFrame();
-    if (!VideoManager::GetInstance()->checkViewPermission())
+    if (!VideoManager::Instance()->checkViewPermission())
         return;
-    VideoManager::GetInstance()->checkTryToView();
+    VideoManager::Instance()->checkTryToView();
     if (!ProxyCheckDownloadStatus::checkDownloadStatus() || !guard.isWanted())
         return;
     returnToLiveView();

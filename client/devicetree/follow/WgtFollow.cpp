@@ -27,5 +27,5 @@ WgtFollow::WgtFollow(QWidget *parent)
                 }
             });
     for (QWidget *const menu : std::initializer_list<QWidget *>{m_pFollowFeaturePopup, m_pFollowMenuPopup})
-        connect(QvCore::GetInstance(), &QvCore::signalLogout, menu, &QWidget::close);
+        connect(QvCore::Instance(), &QvCore::signalLogout, menu, &QWidget::close);
 }

@@ -46,7 +46,7 @@ void DelegateHistory::paint(QPainter *painter, const QStyleOptionViewItem &optio
     const RowPainter row(painter, option, 12);
     painter->setPen(QColor(rowcolour::name));
     for (const Card &card : cardsOf(index, option.rect)) {
-        const auto device = DeviceMgr::GetInstance()->GetDevice(card.record->deviceId);
+        const auto device = DeviceMgr::Instance()->GetDevice(card.record->deviceId);
         paintCard(painter, card.thumbnail, device->getThumbnail(), row.isHovered() && card.record->hovered);
 
         const QString name = device->getDeviceName().isEmpty() ? card.record->deviceId : device->getDeviceName();
@@ -93,7 +93,7 @@ void DelegateHistory::moveMouse(const QMouseEvent &event, const QStyleOptionView
 DraggedDevice DelegateHistory::deviceToDrag(const QModelIndex &index, const QRect &row, QPoint point) const
 {
     for (const Card &card : cardsOf(index, row)) {
-        const auto device = DeviceMgr::GetInstance()->GetDevice(card.record->deviceId);
+        const auto device = DeviceMgr::Instance()->GetDevice(card.record->deviceId);
         if (!card.thumbnail.contains(point) || device->getDeviceName().isEmpty())
             continue;
         const QPixmap thumbnail = device->getThumbnail();

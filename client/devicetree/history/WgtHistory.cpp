@@ -34,7 +34,7 @@ WgtHistory::WgtHistory(QWidget *parent)
         return m_pDelegate->deviceToDrag(index, row, point);
     });
 
-    const QvDataCore *core = QvDataCore::GetInstance();
+    const QvDataCore *core = QvDataCore::Instance();
     connect(core, &QvDataCore::signalResetModel, this, &WgtHistory::slotResetHistoryRecord);
     connect(core, &QvDataCore::signalUpdateHistoryWidget, this, &WgtHistory::slotUpdateDeviceStatus);
     connect(core, &QvDataCore::signalUpdateThumbnail, this, &WgtHistory::slotUpdateThumbnail);
@@ -42,7 +42,7 @@ WgtHistory::WgtHistory(QWidget *parent)
     connect(core, &QvDataCore::signalUpdateDeviceStatus, this, &WgtHistory::slotUpdateDeviceStatus);
     connect(core, &QvDataCore::signalUpdateDeviceName, this, &WgtHistory::slotUpdateDeviceStatus);
     connect(m_pDelegate, &DelegateHistory::signalPlayDevice, this, &mainwindow::playDevice);
-    connect(VideoManager::GetInstance(), &VideoManager::signalAddHistoryRecord, this, &WgtHistory::onAddHistoryRecord);
+    connect(VideoManager::Instance(), &VideoManager::signalAddHistoryRecord, this, &WgtHistory::onAddHistoryRecord);
 }
 
 void WgtHistory::resizeEvent(QResizeEvent *)
@@ -63,8 +63,8 @@ void WgtHistory::onAddHistoryRecord(const QString &strDevId)
         Log::info("WgtHistory::onAddHistoryRecord", "Device id empty");
         return;
     }
-    if (DeviceMgr::GetInstance()->GetDevice(strDevId)->getThumbnail().isNull())
-        QvDataCore::GetInstance()->GetMgrDevThumbnail()->RequestThumbnail(strDevId);
+    if (DeviceMgr::Instance()->GetDevice(strDevId)->getThumbnail().isNull())
+        QvDataCore::Instance()->GetMgrDevThumbnail()->RequestThumbnail(strDevId);
     m_pModel->AddHistoryRecord(strDevId);
 }
 

@@ -6,7 +6,7 @@
 
 bool Label::isForeign() const
 {
-    return !branchId.isEmpty() && branchId != QvDataCore::GetInstance()->GetManagerOrgId();
+    return !branchId.isEmpty() && branchId != QvDataCore::Instance()->GetManagerOrgId();
 }
 
 Labels labelsFromJson(const QJsonArray &records)
@@ -55,6 +55,6 @@ LabelLimits LabelLimits::fetch()
 
 void announceLabelChange()
 {
-    emit QvDataCore::GetInstance()->signalNotifyStoreTreeLayoutChange();
-    emit QvDataCore::GetInstance()->signalNotifySortRoleChange();
+    emit QvDataCore::Instance()->signalNotifyStoreTreeLayoutChange();
+    emit QvDataCore::Instance()->signalNotifySortRoleChange();
 }

@@ -33,7 +33,7 @@ QLabel { font-size: 14px; color: #3D5266; }
 
 QSharedPointer<StoreInfo> organisation()
 {
-    return StoreMgr::GetInstance()->GetStore(QvDataCore::GetInstance()->GetManagerOrgId());
+    return StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId());
 }
 
 std::optional<Labels> readReply(const char *subject, const QJsonObject &reply)
@@ -108,7 +108,7 @@ bool PopupDeviceLabelFeature::prepare(Purpose purpose, QString deviceId)
 
     std::optional<Labels> deviceLabels = Labels();
     if (purpose != Purpose::SortOrder) {
-        const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+        const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
         const bool hasNone = device->GetLabelList().isEmpty() && QJsonArray(device->labels).isEmpty();
         if (purpose == Purpose::OwnLabels || !hasNone)
             deviceLabels = loadDeviceLabels(*device);
@@ -212,7 +212,7 @@ std::optional<Label> PopupDeviceLabelFeature::findLabel(int id) const
 
 void PopupDeviceLabelFeature::saveDeviceLabels()
 {
-    const auto device = DeviceMgr::GetInstance()->GetDevice(m_deviceId);
+    const auto device = DeviceMgr::Instance()->GetDevice(m_deviceId);
     if (device->GetLabelList() == m_selection)
         return;
 
@@ -234,6 +234,6 @@ void PopupDeviceLabelFeature::saveSortOrder()
     if (m_selection.isEmpty())
         return;
     organisation()->setLabelList(m_selection);
-    QvDataCore::GetInstance()->SetDevSortRole(DEV_SORT_LABEL);
+    QvDataCore::Instance()->SetDevSortRole(DEV_SORT_LABEL);
     announceLabelChange();
 }

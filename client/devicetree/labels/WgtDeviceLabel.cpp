@@ -26,12 +26,12 @@ enum AddControlPage { AddButtonPage, NamePage };
 
 QString organisationId()
 {
-    return QvDataCore::GetInstance()->GetManagerOrgId();
+    return QvDataCore::Instance()->GetManagerOrgId();
 }
 
 QSharedPointer<StoreInfo> organisation()
 {
-    return StoreMgr::GetInstance()->GetStore(organisationId());
+    return StoreMgr::Instance()->GetStore(organisationId());
 }
 
 // Takes the label from the service and from the organisation's record; shows the service's reason if that fails.
@@ -62,14 +62,14 @@ WgtDeviceLabel::WgtDeviceLabel(QWidget *parent) : QWidget(parent)
 {
     _InitializeWidget();
     _InitializeConfirmDeleteWgt();
-    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &WgtDeviceLabel::onLoginout);
+    connect(QvCore::Instance(), &QvCore::signalLogout, this, &WgtDeviceLabel::onLoginout);
 }
 
 void WgtDeviceLabel::ShowWgt()
 {
     const RequestGuard guard(this);
     Log::info("WgtDeviceLabel::ShowWgt", "Show device label widget, Load organization tree");
-    QvDataCore::GetInstance()->SetCheckedDeviceIds({});
+    QvDataCore::Instance()->SetCheckedDeviceIds({});
     m_tree->GetModel()->clearModel();
     loadRootBranch(m_tree->GetModel());
     m_pListModel->clearModel();
@@ -299,7 +299,7 @@ void WgtDeviceLabel::createNewLabels()
 void WgtDeviceLabel::labelCheckedDevices(const Labels &ticked)
 {
     Log::info("WgtDeviceLabel::onBtnDetermine", "Start update device associated labels");
-    const QStringList deviceIds = QvDataCore::GetInstance()->GetCheckedDeviceIds();
+    const QStringList deviceIds = QvDataCore::Instance()->GetCheckedDeviceIds();
     if (deviceIds.isEmpty() || ticked.isEmpty())
         return;
 
@@ -308,7 +308,7 @@ void WgtDeviceLabel::labelCheckedDevices(const Labels &ticked)
         labelIds.append(label.id);
     QStringList serialNos;
     for (const QString &deviceId : deviceIds) {
-        const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+        const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
         serialNos.append(device->getSerialNo());
         device->setLabelList(labelIds);
         device->setLabelName(ticked.first().name);

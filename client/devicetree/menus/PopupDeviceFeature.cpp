@@ -29,7 +29,7 @@ QString icon(const char *file)
 
 QSharedPointer<DeviceInfo> record(const QString &deviceId)
 {
-    return DeviceMgr::GetInstance()->GetDevice(deviceId);
+    return DeviceMgr::Instance()->GetDevice(deviceId);
 }
 
 // These three block, and report a failure as false.
@@ -73,7 +73,7 @@ void PopupDeviceFeature::initMenu()
     addEntry(Coordinates, "pBtn_Coordinates", tr("Configure coordinates"), icon("icon_pzzb.svg"),
              [this] { configureCoordinates(); });
     addEntry(OfflineAlarm, "pBtn_OfflineAlarm", tr("Offline alarm"), icon("icon_gjdy.svg"),
-             [this] { emit QvCore::GetInstance()->signalAlarmOfflineSet(m_deviceId, tr("Add alarm")); });
+             [this] { emit QvCore::Instance()->signalAlarmOfflineSet(m_deviceId, tr("Add alarm")); });
     addEntry(Settings, "pBtn_DeviceSetting", tr("Device Setting"), icon("icon_sz.svg"), [this] { onDeviceSetting(); });
     addEntry(Subscribe, "pBtn_Subscribe", tr("Alarm Subscribe"), icon("icon_gjdy.svg"),
              [this] { subscribeToAlarms(); });
@@ -116,7 +116,7 @@ bool PopupDeviceFeature::setDeviceNode(const store_node &node, void *pObj)
     entry(Follow)->setText(followed ? tr("Unfollow device") : tr("Follow device"));
     entry(OfflineAlarm)->setCheckIcon(!offlineAlarm);
     entry(OfflineAlarm)->setText(offlineAlarm ? tr("Modify offline alarm") : tr("Add offline alarm"));
-    entry(Subscribe)->setCheckIcon(subscribed || device->getBranchId() == QvDataCore::GetInstance()->GetManagerOrgId());
+    entry(Subscribe)->setCheckIcon(subscribed || device->getBranchId() == QvDataCore::Instance()->GetManagerOrgId());
     return true;
 }
 
@@ -127,10 +127,10 @@ void PopupDeviceFeature::chooseEntries()
     const bool isLimited = device->isSouth;
     const bool inTree = !m_isMapMode;
     const bool hasOfflineAlarms =
-        (isOwnFamily(family) || family == DEVICE_FACTORY_JX) && QvDataCore::GetInstance()->user.hasOfflineAlarms;
-    const bool isTrial = VideoManager::GetInstance()->isTryViewMode();
-    const bool mayView = VideoManager::GetInstance()->checkViewPermission();
-    const bool isPolling = VideoPollManager::GetInstance()->isPolling();
+        (isOwnFamily(family) || family == DEVICE_FACTORY_JX) && QvDataCore::Instance()->user.hasOfflineAlarms;
+    const bool isTrial = VideoManager::Instance()->isTryViewMode();
+    const bool mayView = VideoManager::Instance()->checkViewPermission();
+    const bool isPolling = VideoPollManager::Instance()->isPolling();
 
     entry(Playback)->setEnableVisible(inTree && !isSensor(family) && !isTrial && mayView && !isPolling);
     entry(Follow)->setEnableVisible(inTree && isOwnFamily(family));
@@ -148,14 +148,14 @@ void PopupDeviceFeature::startPlayback()
     const QString deviceId = m_deviceId;
     closeFrame();
     if (ProxyCheckDownloadStatus::checkDownloadStatus() && guard.isWanted()) {
-        waitForBackground([deviceId] { QvCore::GetInstance()->getDeviceAbilities(deviceId); });
+        waitForBackground([deviceId] { QvCore::Instance()->getDeviceAbilities(deviceId); });
         // Meanwhile the operator may have chosen another camera, or started a polling plan.
-        if (!guard.isWanted() || VideoPollManager::GetInstance()->isPolling())
+        if (!guard.isWanted() || VideoPollManager::Instance()->isPolling())
             return;
-        VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_PLAYBACK);
+        VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
         const QDateTime now = record(deviceId)->clockTime(QDateTime::currentMSecsSinceEpoch());
-        VideoManager::GetInstance()->startPlayback(deviceId, now, false);
-        emit QvCore::GetInstance()->signalSwitchHomeMenu(1);
+        VideoManager::Instance()->startPlayback(deviceId, now, false);
+        emit QvCore::Instance()->signalSwitchHomeMenu(1);
     }
     UsageEventAspect::After(g_usageEvents.pc_replay, 0, deviceId);
 }
@@ -167,7 +167,7 @@ void PopupDeviceFeature::toggleFollow()
                                            : g_usageEvents.pc_monitor_organization_device_follow);
     bool isDone = true;
     RunTaskWithLoading(tr("Device Following..."), mainwindow::widget(), [&isDone, deviceId = m_deviceId] {
-        isDone = QvDataCore::GetInstance()->RequestSgFollowDevice({}, deviceId);
+        isDone = QvDataCore::Instance()->RequestSgFollowDevice({}, deviceId);
     });
     if (!isDone)
         ShowToast(ToastError, tr("The change could not be saved, please try again"), mainwindow::widget());
@@ -180,7 +180,7 @@ void PopupDeviceFeature::removeDevice()
     void *const tree = m_treeContext;
     RecordEventAspect::Before(g_usageEvents.pc_monitor_organization_device_remove);
     const auto device = record(deviceId);
-    const QString branch = StoreMgr::GetInstance()->GetStore(device->getBranchId())->name;
+    const QString branch = StoreMgr::Instance()->GetStore(device->getBranchId())->name;
     const QString question = tr("Are You Sure To Remove Device?") + '\n' + device->getDeviceName() +
                              (branch.isEmpty() ? "" : " – " + branch);
     const int choice = ShowMessageBox(MessageWarning, tr("Tips"), question, mainwindow::widget());
@@ -190,9 +190,9 @@ void PopupDeviceFeature::removeDevice()
     closeFrame();
     bool isDone = true;
     RunTaskWithModalLoading(tr("Removing..."), mainwindow::widget(), [&isDone, guard, deviceId, tree] {
-        QvDataCore::GetInstance()->RequestSgUnFollowDevice({}, deviceId);
+        QvDataCore::Instance()->RequestSgUnFollowDevice({}, deviceId);
         if (guard.isWanted())
-            isDone = QvDataCore::GetInstance()->RequestSgRemoveDevice(deviceId, tree);
+            isDone = QvDataCore::Instance()->RequestSgRemoveDevice(deviceId, tree);
     });
     if (!isDone)
         ShowToast(ToastError, tr("The device could not be removed, please try again"), mainwindow::widget());
@@ -203,9 +203,9 @@ void PopupDeviceFeature::configureCoordinates()
     constexpr int cameraKind = 1;
     closeFrame();
     const auto device = record(m_deviceId);
-    emit QvCore::GetInstance()->signalConfigureCoordinates(
-        QString::number(device->getCameraId()), device->getDeviceName(), cameraKind,
-        QString::number(device->longitude, 'f', 6), QString::number(device->latitude, 'f', 6));
+    emit QvCore::Instance()->signalConfigureCoordinates(QString::number(device->getCameraId()), device->getDeviceName(),
+                                                        cameraKind, QString::number(device->longitude, 'f', 6),
+                                                        QString::number(device->latitude, 'f', 6));
 }
 
 void PopupDeviceFeature::onDeviceSetting()
@@ -214,14 +214,14 @@ void PopupDeviceFeature::onDeviceSetting()
     const QString token = record(m_deviceId)->getToken();
     if (token.isEmpty())
         Log::info("PopupDeviceFeature::onDeviceSetting", "token is empty");
-    emit QvCore::GetInstance()->signalShowSettings(m_deviceId.toStdString(), {}, token.toStdString());
+    emit QvCore::Instance()->signalShowSettings(m_deviceId.toStdString(), {}, token.toStdString());
 }
 
 void PopupDeviceFeature::subscribeToAlarms()
 {
     const auto device = record(m_deviceId);
-    emit QvCore::GetInstance()->signalAlarmSubscribeSet(m_deviceId, QString::number(device->getCameraId()),
-                                                        device->getBranchId());
+    emit QvCore::Instance()->signalAlarmSubscribeSet(m_deviceId, QString::number(device->getCameraId()),
+                                                     device->getBranchId());
 }
 
 void PopupDeviceFeature::showLabels()

@@ -29,14 +29,14 @@ void PopupDeviceListFeature::reload()
     RecordEventAspect::Before(g_usageEvents.pc_monitor_organization_reload);
     closeFrame();
     runInBackground([storeId = m_group.storeId, tree = m_treeContext] {
-        QvDataCore::GetInstance()->loadStorageDeviceList(storeId, tree);
+        QvDataCore::Instance()->loadStorageDeviceList(storeId, tree);
     });
 }
 
 void configureBranchCoordinates(const STORE_ITEM_INFO &row)
 {
     constexpr int branchKind = 0;
-    const auto store = StoreMgr::GetInstance()->GetStore(row.storeId);
-    emit QvCore::GetInstance()->signalConfigureCoordinates(row.storeId, row.name, branchKind, store->getLongitude(),
-                                                           store->getLatitude());
+    const auto store = StoreMgr::Instance()->GetStore(row.storeId);
+    emit QvCore::Instance()->signalConfigureCoordinates(row.storeId, row.name, branchKind, store->getLongitude(),
+                                                        store->getLatitude());
 }

@@ -47,7 +47,7 @@ void PopupDeviceSortFeature::addOrder(DEV_SORT_ROLE_E role, const char *name, co
 void PopupDeviceSortFeature::choose(int role)
 {
     if (role == DEV_SORT_LABEL) {
-        emit signalStoreDevLabel(QvDataCore::GetInstance()->GetManagerOrgId(), {});
+        emit signalStoreDevLabel(QvDataCore::Instance()->GetManagerOrgId(), {});
         return;
     }
     emit signalDeviceSort(DEV_SORT_ROLE_E(role));
@@ -57,7 +57,7 @@ void PopupDeviceSortFeature::choose(int role)
 
 void PopupDeviceSortFeature::showEvent(QShowEvent *event)
 {
-    if (QAbstractButton *current = m_orders->button(QvDataCore::GetInstance()->GetDevSortRole()))
+    if (QAbstractButton *current = m_orders->button(QvDataCore::Instance()->GetDevSortRole()))
         current->setChecked(true);
     QFrame::showEvent(event);
 }

@@ -25,7 +25,7 @@ void PopupStoreFeature::buildMenu()
              [this] { onOneKeyPoll(); });
     addEntry(Labels, "pBtn_LabelEditor", tr("Device Label"), ":/DevLabel/Assets/Image/DevLabel/dev_sbbq.png", [this] {
         closeFrame();
-        emit QvCore::GetInstance()->signalDeviceCustomLabelWgt();
+        emit QvCore::Instance()->signalDeviceCustomLabelWgt();
     });
     addEntry(WifiProvisioning, "pBtn_WifiProvisioning", tr("Connect a camera to Wi-Fi"),
              ":/Orvane/Assets/Image/HomeMenu/icon_smpw.svg", [this] {

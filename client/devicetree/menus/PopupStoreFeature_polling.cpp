@@ -26,7 +26,7 @@ constexpr int camerasPerPage = 20;
 // During any wait the user may have signed out, or started another plan.
 bool mayGoOn(const RequestGuard &guard)
 {
-    return guard.isWanted() && !VideoPollManager::GetInstance()->isPolling();
+    return guard.isWanted() && !VideoPollManager::Instance()->isPolling();
 }
 
 void notify(ToastType type, const QString &text)
@@ -51,12 +51,12 @@ QStringList camerasToPoll(const store_node &branch)
 {
     const bool hasGroup = !branch.children.empty() && branch.children.front()->info.type == NODE_GROUP;
     const store_node::List &rows = hasGroup ? branch.children.front()->children : branch.children;
-    const int count = std::min(int(rows.size()), QvDataCore::GetInstance()->GetPollDeviceLimit());
+    const int count = std::min(int(rows.size()), QvDataCore::Instance()->GetPollDeviceLimit());
 
     QStringList deviceIds;
     for (int i = 0; i < count && rows[i]->info.type == NODE_CAMERA; ++i) {
         const QString &deviceId = rows[i]->info.device.deviceId;
-        const int type = DeviceMgr::GetInstance()->GetDevice(deviceId)->getType();
+        const int type = DeviceMgr::Instance()->GetDevice(deviceId)->getType();
         if (type >= DEVICE_FACTORY_OWN && type <= DEVICE_FACTORY_JX)
             deviceIds.append(deviceId);
     }
@@ -74,10 +74,10 @@ void PopupStoreFeature::onOneKeyPoll()
     const STORE_ITEM_INFO branch = m_branch;
     auto *const model = static_cast<ModelStore *>(m_model);
 
-    if (!VideoManager::GetInstance()->checkViewPermission()) {
+    if (!VideoManager::Instance()->checkViewPermission()) {
         closeFrame();
     } else {
-        VideoManager::GetInstance()->checkTryToView();
+        VideoManager::Instance()->checkTryToView();
         const QString question = tr("Whether to stop the current Loop plan and start a new Loop plan?");
         if (makeWayForPlan(tr("Warn"), question) && guard.isWanted()) {
             closeFrame();
@@ -91,7 +91,7 @@ void PopupStoreFeature::onOneKeyPoll()
 void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard)
 {
     if (const store_node *node = findBranch(*model, branch.storeId); node && node->children.empty())
-        waitForBackground([&] { QvDataCore::GetInstance()->RequestBmsStoreList(branch.storeId, model, true); });
+        waitForBackground([&] { QvDataCore::Instance()->RequestBmsStoreList(branch.storeId, model, true); });
     if (!mayGoOn(guard))
         return;
 
@@ -119,7 +119,7 @@ std::optional<PopupStoreFeature::PollingTask> PopupStoreFeature::getPollingTaskB
         if (GetJsonString(task, "name") != name)
             continue;
         const int interval = GetJsonInt(task, "interval");
-        const bool isOffered = GlobalObj::GetInstance()->GetPollTimeByName(QString::number(interval) + 's') != -1;
+        const bool isOffered = GlobalObj::Instance()->GetPollTimeByName(QString::number(interval) + 's') != -1;
         return PollingTask{QString::number(GetJsonInt(task, "id")), isOffered ? interval : defaultInterval,
                            GetJsonInt(task, "cameraCount")};
     }
@@ -149,7 +149,7 @@ bool PopupStoreFeature::addPollingTask(const QStringList &deviceIds, const QStri
     QJsonArray cameras;
     for (const QString &deviceId : deviceIds) {
         cameras.append(QJsonObject{{"order", cameras.size() + 1},
-                                   {"cameraId", DeviceMgr::GetInstance()->GetDevice(deviceId)->getCameraId()}});
+                                   {"cameraId", DeviceMgr::Instance()->GetDevice(deviceId)->getCameraId()}});
     }
     const int status = BmsNetClient::savePollingTask(name, replacedTaskId, cameras);
     if (!guard.isWanted())
@@ -158,7 +158,7 @@ bool PopupStoreFeature::addPollingTask(const QStringList &deviceIds, const QStri
         notify(ToastError, tr("Add poll failed, please try again."));
         return false;
     }
-    runInBackground([] { QvDataCore::GetInstance()->UpdatePoolDeviceTree(); });
+    runInBackground([] { QvDataCore::Instance()->UpdatePoolDeviceTree(); });
     notify(ToastDone, tr("The device in current store were added to poll success, please check in poll page."));
     waitUntilNoticeIsGone();
     return true;

@@ -19,7 +19,7 @@ bool tick(DEVICE_ITEM_INFO &camera, QStringList &chosen, const Rules &rules)
 {
     if (camera.checkState != CHECK_UNTICKED)
         return true;
-    if (rules.excludesSensors && isSensor(DeviceMgr::GetInstance()->GetDevice(camera.deviceId)->type)) {
+    if (rules.excludesSensors && isSensor(DeviceMgr::Instance()->GetDevice(camera.deviceId)->type)) {
         camera.checkState = CHECK_DISABLED;
         return true;
     }
@@ -89,9 +89,9 @@ bool toggleInTree(ModelStore &tree, const QModelIndex &index, int limit)
 {
     if (!index.isValid())
         return true;
-    QStringList chosen = QvDataCore::GetInstance()->GetCheckedDeviceIds();
+    QStringList chosen = QvDataCore::Instance()->GetCheckedDeviceIds();
     const bool hasRoom = toggle(*store_node::of(index), chosen, {limit, tree.modelType() == ModelStore::PollingSource});
-    QvDataCore::GetInstance()->SetCheckedDeviceIds(chosen);
+    QvDataCore::Instance()->SetCheckedDeviceIds(chosen);
     repaintRows(tree);
     return hasRoom;
 }
@@ -132,11 +132,11 @@ void removeTickedRows(ModelStore &list, ModelStore &tree)
     if (removed.isEmpty())
         return;
 
-    QStringList chosen = QvDataCore::GetInstance()->GetCheckedDeviceIds();
+    QStringList chosen = QvDataCore::Instance()->GetCheckedDeviceIds();
     for (const QString &deviceId : qAsConst(removed))
         chosen.removeOne(deviceId);
     tree.untickSelectedDevices();
-    QvDataCore::GetInstance()->SetCheckedDeviceIds(chosen);
+    QvDataCore::Instance()->SetCheckedDeviceIds(chosen);
     tree.tickSelectedDevices();
     list.resetDeviceList(kept, 0);
 }

@@ -120,7 +120,7 @@ void paintBranch(RowPainter &row, const QRect &rect, const store_node &node, con
     counts.draw(row);
     if (!showsSortIcons(node))
         return;
-    const int activeRole = QvDataCore::GetInstance()->GetDevSortRole();
+    const int activeRole = QvDataCore::Instance()->GetDevSortRole();
     for (const DEV_SORT_ROLE_E role : sortRoles)
         row.drawIconAt(sortIconRect(rect, role).left(), sortIcon(role, role == activeRole));
 }
@@ -143,12 +143,12 @@ void paintBadge(QPainter *painter, const QRect &row, const QString &label)
 void paintCamera(QPainter *painter, RowPainter &row, const QRect &rect, const store_node &node)
 {
     const DEVICE_ITEM_INFO &item = node.info.device;
-    const auto device = DeviceMgr::GetInstance()->GetDevice(item.deviceId);
+    const auto device = DeviceMgr::Instance()->GetDevice(item.deviceId);
     const bool hasCheckBox = item.checkState != CHECK_NONE;
     const bool hasMoveButtons = hasCheckBox && node.info.listRow;
     const bool hasBadge = !hasCheckBox && !node.info.listRow && !device->GetLabelList().isEmpty();
     const bool hasGatewayMark = device->getType() == DEVICE_FACTORY_GB && !node.info.listRow;
-    const bool isMarked = device->fireAlarmShown || VideoManager::GetInstance()->isDevicePlaying(item.deviceId);
+    const bool isMarked = device->fireAlarmShown || VideoManager::Instance()->isDevicePlaying(item.deviceId);
 
     if (hasCheckBox)
         row.drawIcon(checkBox(item.checkState));
@@ -261,8 +261,8 @@ void DelegateStore::pressBranch(const QModelIndex &index, const QRect &row, QPoi
     if (role == DEV_SORT_LABEL) {
         emit signalStoreLabel(node.info.storeId, {point.x(), row.top()});
     } else if (role) {
-        QvDataCore::GetInstance()->SetDevSortRole(*role);
-        emit QvDataCore::GetInstance()->signalNotifySortRoleChange();
+        QvDataCore::Instance()->SetDevSortRole(*role);
+        emit QvDataCore::Instance()->signalNotifySortRoleChange();
     } else if (node.children.empty()) {
         emit signalGetChildren(index);
     } else {
@@ -287,7 +287,7 @@ void DelegateStore::pressCamera(const QModelIndex &index, const QRect &row, QPoi
     const store_node &node = *store_node::of(index);
     const QString deviceId = node.info.device.deviceId;
     if (node.info.device.checkState == CHECK_NONE) {
-        const bool hasBadge = !DeviceMgr::GetInstance()->GetDevice(deviceId)->GetLabelList().isEmpty();
+        const bool hasBadge = !DeviceMgr::Instance()->GetDevice(deviceId)->GetLabelList().isEmpty();
         if (hasBadge && hitArea(row, row.right() - badgeWidth - gap, badgeWidth).contains(point))
             emit signalDevLabel(deviceId, {point.x(), row.top()});
         return;
@@ -320,7 +320,7 @@ bool DelegateStore::helpEvent(QHelpEvent *event, QAbstractItemView *view, const 
         return QStyledItemDelegate::helpEvent(event, view, option, index);
     const store_node &node = *store_node::of(index);
     if (isFoundCamera(node)) {
-        const QString branch = StoreMgr::GetInstance()->GetStore(node.info.storeId)->name;
+        const QString branch = StoreMgr::Instance()->GetStore(node.info.storeId)->name;
         QToolTip::showText(event->globalPos(), "<nobr>" + branch.toHtmlEscaped() + "</nobr>", view, option.rect);
     } else if (!sortIconAt(node, option.rect, event->pos())) {
         QToolTip::hideText();

@@ -9,7 +9,7 @@
 
 SearchOrganization::SearchOrganization(QWidget *parent) : StoreDelegateBase(parent)
 {
-    connect(QvDataCore::GetInstance(), &QvDataCore::signalSearchResultInfo, this,
+    connect(QvDataCore::Instance(), &QvDataCore::signalSearchResultInfo, this,
             &SearchOrganization::slotSetSearchResultInfo);
 }
 

@@ -42,7 +42,7 @@ StoreDelegateBase::StoreDelegateBase(QWidget *parent)
     });
 
     using Self = StoreDelegateBase;
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     connect(m_delegate, &DelegateStore::signalExpand, this, &Self::slotExpand);
     connect(m_delegate, &DelegateStore::signalGetDeviceList, this, &Self::slotGetDeviceList);
     connect(m_delegate, &DelegateStore::signalDeviceNodeDoubleCllick, this, &Self::signalDeviceNodeDoubleCllick);
@@ -74,7 +74,7 @@ void StoreDelegateBase::selectForMenu(const QModelIndex &index)
     setAutoScroll(false);
     setCurrentIndex(index);
     setAutoScroll(true);
-    QvDataCore::GetInstance()->slotStoreIdChange(detachedCopy(*store_node::of(index)));
+    QvDataCore::Instance()->slotStoreIdChange(detachedCopy(*store_node::of(index)));
 
     // The row below the cursor, which may be another one, would stay highlighted as long as the menu is open.
     QHoverEvent leave(QEvent::HoverLeave, {-1, -1}, {-1, -1});
@@ -97,9 +97,9 @@ void StoreDelegateBase::slotExpand(QModelIndex aIndex)
 
 void StoreDelegateBase::slotGetDeviceList(QString strStroeId)
 {
-    if (QvCore::GetInstance()->CheckNetworkConnected())
+    if (QvCore::Instance()->CheckNetworkConnected())
         runInBackground(
-            [strStroeId, model = m_model] { QvDataCore::GetInstance()->loadStorageDeviceList(strStroeId, model); });
+            [strStroeId, model = m_model] { QvDataCore::Instance()->loadStorageDeviceList(strStroeId, model); });
 }
 
 void StoreDelegateBase::slotGetChildren(QModelIndex aIndex)
@@ -157,7 +157,7 @@ void StoreDelegateBase::slotUpdateStoreStatus(QString strStroeId, void *pObj)
 void StoreDelegateBase::slotSgRemoveDevice(QString strDeviceId, void *pObj)
 {
     m_model->removeDevice(strDeviceId);
-    const QString branchId = DeviceMgr::GetInstance()->GetDevice(strDeviceId)->getBranchId();
+    const QString branchId = DeviceMgr::Instance()->GetDevice(strDeviceId)->getBranchId();
     QTimer::singleShot(reloadDelayMs, this, [this, branchId, pObj, guard = RequestGuard()] {
         if (!guard.isWanted())
             return;

@@ -38,9 +38,9 @@ QStringList ancestorIds(const store_node &node)
 
 QString fetchBranchName(const QString &storeId)
 {
-    const auto store = StoreMgr::GetInstance()->GetStore(storeId);
+    const auto store = StoreMgr::Instance()->GetStore(storeId);
     if (store->name.isEmpty() && !storeId.isEmpty())
-        QvDataCore::GetInstance()->GetMgrNetStore()->RequestBmsBranchInfo(storeId);
+        QvDataCore::Instance()->GetMgrNetStore()->RequestBmsBranchInfo(storeId);
     return store->name;
 }
 
@@ -54,7 +54,7 @@ void noticeMissingResponse()
 void loadBranch(const QString &storeId, void *model, bool withCameras)
 {
     runInBackground([=, guard = RequestGuard()] {
-        QvDataCore *const core = QvDataCore::GetInstance();
+        QvDataCore *const core = QvDataCore::Instance();
         if (!core->RequestBmsStoreList(storeId, model, withCameras))
             core->Deliver(guard, noticeMissingResponse);
     });
@@ -63,7 +63,7 @@ void loadBranch(const QString &storeId, void *model, bool withCameras)
 void loadRootBranch(void *model)
 {
     runInBackground([model, guard = RequestGuard()] {
-        QvDataCore *const core = QvDataCore::GetInstance();
+        QvDataCore *const core = QvDataCore::Instance();
         if (core->RequestStoreListRoot(model))
             return;
         // Without the root the tree would stay empty until the next sign-in.

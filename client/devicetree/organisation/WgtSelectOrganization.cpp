@@ -81,7 +81,7 @@ void WgtSelectOrganization::_InitializeConnect()
     connect(m_searchText, &QLineEdit::textChanged, this, &Self::slotSearchTextChanged);
     connect(m_searchText, &QLineEdit::returnPressed, this, &Self::slot_BtnSearchClick);
 
-    QvDataCore *const core = QvDataCore::GetInstance();
+    QvDataCore *const core = QvDataCore::Instance();
     connect(core, &QvDataCore::signalLoginFinish, this, &Self::onLoginFinish);
     connect(core, &QvDataCore::signalGetBmsHistoryItems, this, &Self::slotGetBmsHistoryItems);
     connect(core, &QvDataCore::signalSgRemoveDevice, this, &Self::slot_BtnSearchClick);
@@ -109,7 +109,7 @@ void WgtSelectOrganization::reloadParentOf(const QString &storeId)
 void WgtSelectOrganization::slotGetBmsHistoryItems(void *pObj)
 {
     if (pObj == m_tree->GetModel())
-        QvDataCore::GetInstance()->RestoreStoreExpandPaths();
+        QvDataCore::Instance()->RestoreStoreExpandPaths();
 }
 
 void WgtSelectOrganization::slotExpand(QModelIndex aIndex)
@@ -118,9 +118,9 @@ void WgtSelectOrganization::slotExpand(QModelIndex aIndex)
     if (node.info.type != NODE_BRANCH)
         return;
     if (m_tree->isExpanded(aIndex))
-        QvDataCore::GetInstance()->AddStoreExpandPath(node.info.storeId, ancestorIds(node));
+        QvDataCore::Instance()->AddStoreExpandPath(node.info.storeId, ancestorIds(node));
     else
-        QvDataCore::GetInstance()->UpdateStoreExpandPath(node.info.storeId);
+        QvDataCore::Instance()->UpdateStoreExpandPath(node.info.storeId);
 }
 
 // The child branches of a branch have been listed. Those that were open before a sign-out, or before their rows were
@@ -130,7 +130,7 @@ void WgtSelectOrganization::reopenBranches(const QModelIndex &index)
     QStringList ids;
     for (const auto &child : store_node::of(index)->children) {
         if (child->info.type == NODE_BRANCH && child->children.empty() &&
-            QvDataCore::GetInstance()->expandedPaths.contains(child->info.storeId))
+            QvDataCore::Instance()->expandedPaths.contains(child->info.storeId))
             ids.append(child->info.storeId);
     }
     if (ids.isEmpty())
@@ -138,14 +138,14 @@ void WgtSelectOrganization::reopenBranches(const QModelIndex &index)
     runInBackground([ids, model = m_tree->GetModel(), guard = RequestGuard()] {
         for (const QString &id : ids) {
             if (guard.isWanted())
-                QvDataCore::GetInstance()->RequestBmsStoreList(id, model, true);
+                QvDataCore::Instance()->RequestBmsStoreList(id, model, true);
         }
     });
 }
 
 void WgtSelectOrganization::slot_BtnSearchClick()
 {
-    if (!QvCore::GetInstance()->CheckNetworkConnected()) {
+    if (!QvCore::Instance()->CheckNetworkConnected()) {
         qDebug() << "connect failed:";
         return;
     }
@@ -156,7 +156,7 @@ void WgtSelectOrganization::slot_BtnSearchClick()
     m_stack->setCurrentWidget(m_results);
     RunTaskWithModalLoading(tr("searching..."), mainwindow::widget(), [keyword, guard = RequestGuard()] {
         if (BmsNetClient::searchBranchCameras(keyword, true) != 0)
-            QvDataCore::GetInstance()->Deliver(guard, noticeMissingResponse);
+            QvDataCore::Instance()->Deliver(guard, noticeMissingResponse);
     });
 }
 

@@ -45,7 +45,7 @@ void WgtSelectOrganization::createMenus()
     connect(m_sortMenu->content(), &PopupDeviceSortFeature::signalDeviceSort, this, &Self::slotDeviceSort);
     connect(m_sortMenu->content(), &PopupDeviceSortFeature::signalStoreDevLabel, this,
             &Self::onStoreShowDeviceLabelFeature);
-    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, [this] {
+    connect(QvCore::Instance(), &QvCore::signalLogout, this, [this] {
         for (QWidget *menu : menus())
             menu->close();
     });
@@ -82,7 +82,7 @@ void WgtSelectOrganization::SwitchOrgMenu()
 void WgtSelectOrganization::slotMore(QModelIndex aIndex, QPoint point, void *pObj)
 {
     const store_node *node = store_node::of(aIndex);
-    if (!node || m_isPreparingMenu || !QvCore::GetInstance()->CheckNetworkConnected())
+    if (!node || m_isPreparingMenu || !QvCore::Instance()->CheckNetworkConnected())
         return;
     if (node->level == 0 && aIndex.model() == m_results->model())
         return;
@@ -136,8 +136,8 @@ void WgtSelectOrganization::slotShowDeviceSortFeature(bool bShow)
 
 void WgtSelectOrganization::slotDeviceSort(DEV_SORT_ROLE_E enSortRole)
 {
-    QvDataCore::GetInstance()->SetDevSortRole(enSortRole);
-    emit QvDataCore::GetInstance()->signalNotifySortRoleChange();
+    QvDataCore::Instance()->SetDevSortRole(enSortRole);
+    emit QvDataCore::Instance()->signalNotifySortRoleChange();
     m_sortMenu->hide();
     m_storeMenu->hide();
 }

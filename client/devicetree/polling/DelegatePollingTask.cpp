@@ -23,7 +23,7 @@ void paintTask(RowPainter &row, const QRect &rect, const polling_node &node)
 {
     const QPixmap &camera = *g_sharedPictures.camera;
     const QString count = QString::number(node.info.cameraCount);
-    const bool isRunning = node.level != 0 && node.info.id == VideoPollManager::GetInstance()->getPollingId();
+    const bool isRunning = node.level != 0 && node.info.id == VideoPollManager::Instance()->getPollingId();
 
     row.drawArrow();
     row.drawName(node.info.name,
@@ -37,8 +37,8 @@ void paintTask(RowPainter &row, const QRect &rect, const polling_node &node)
 
 void paintDevice(RowPainter &row, const POLLING_ITEM_INFO &info)
 {
-    const bool isPlaying = VideoManager::GetInstance()->isDevicePlaying(info.deviceId);
-    row.drawIcon(deviceIcon(*DeviceMgr::GetInstance()->GetDevice(info.deviceId)));
+    const bool isPlaying = VideoManager::Instance()->isDevicePlaying(info.deviceId);
+    row.drawIcon(deviceIcon(*DeviceMgr::Instance()->GetDevice(info.deviceId)));
     row.drawName(info.name, row.remainingWidth(), isPlaying ? rowcolour::playing : rowcolour::name, Qt::ElideRight);
 }
 

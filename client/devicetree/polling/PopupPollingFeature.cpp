@@ -22,7 +22,7 @@ QVector<QString> camerasOf(const polling_node &task, bool onlineOnly)
 {
     QVector<QString> deviceIds;
     for (const auto &camera : task.children) {
-        if (!onlineOnly || DeviceMgr::GetInstance()->GetDevice(camera->info.deviceId)->isOnline())
+        if (!onlineOnly || DeviceMgr::Instance()->GetDevice(camera->info.deviceId)->isOnline())
             deviceIds.append(camera->info.deviceId);
     }
     return deviceIds;
@@ -41,7 +41,7 @@ PopupPollingFeature::PopupPollingFeature(QWidget *parent) : PanelMenu(parent)
              [this] { slotOnlinePolling(); });
 
     connect(this, &PopupPollingFeature::closeParentWidget, this, [this] { closeFrame(); });
-    connect(VideoPollManager::GetInstance(), &VideoPollManager::signalUpdatePollState, this,
+    connect(VideoPollManager::Instance(), &VideoPollManager::signalUpdatePollState, this,
             &PopupPollingFeature::slotUpdatePollState);
 }
 
@@ -63,13 +63,13 @@ void PopupPollingFeature::slotPolling(PollingFeatureMenuType type)
 {
     const RequestGuard guard(this);
     const QString taskId = m_taskId;
-    if (!VideoManager::GetInstance()->checkViewPermission()) {
+    if (!VideoManager::Instance()->checkViewPermission()) {
         emit closeParentWidget();
         return;
     }
     if (!m_isWallSettled)
         return ShowToast(ToastWarning, tr("Task not end,Please try again later"), nullptr);
-    VideoManager::GetInstance()->checkTryToView();
+    VideoManager::Instance()->checkTryToView();
     if (!makeWayForPlan(tr("Warn"), tr("Whether to stop the current Loop plan and start a new Loop plan?")) ||
         !guard.isWanted())
         return;
@@ -93,14 +93,14 @@ void PopupPollingFeature::slotDeletePolling()
     emit closeParentWidget();
 
     const bool isConfirmed =
-        VideoPollManager::GetInstance()->isPolling()
+        VideoPollManager::Instance()->isPolling()
             ? stopRunningPlan(tr("Warn"), tr("Whether to stop the current Loop plan task and delete the Loop plan?"))
             : ShowMessageBox(MessageWarning, tr("Delete poll"), tr("Whether to delete the Loop plan?"),
                              mainwindow::widget()) == MessageConfirmed;
     if (!isConfirmed || !guard.isWanted() || !findTask(taskId))
         return;
     QvStatus status = 0;
-    waitForBackground([&] { status = QvDataCore::GetInstance()->RequestPollDelPollSetting(taskId); });
+    waitForBackground([&] { status = QvDataCore::Instance()->RequestPollDelPollSetting(taskId); });
     if (status != 0 && guard.isWanted())
         ShowToast(ToastError, tr("The polling task could not be deleted, please try again"), mainwindow::widget());
 }

@@ -12,7 +12,7 @@
 
 bool stopRunningPlan(const QString &title, const QString &question, QWidget *parent)
 {
-    VideoPollManager *const polling = VideoPollManager::GetInstance();
+    VideoPollManager *const polling = VideoPollManager::Instance();
     if (!polling->isPolling())
         return true;
 
@@ -21,23 +21,23 @@ bool stopRunningPlan(const QString &title, const QString &question, QWidget *par
         !guard.isWanted())
         return false;
     polling->stopPoll();
-    Pennock::GetInstance()->DeletePlayDeviceInfos(qv::GetCurUserId());
+    Pennock::Instance()->DeletePlayDeviceInfos(qv::GetCurUserId());
     return true;
 }
 
 bool makeWayForPlan(const QString &title, const QString &question)
 {
-    return VideoPollManager::GetInstance()->isPolling() ? stopRunningPlan(title, question)
-                                                        : ProxyCheckDownloadStatus::checkDownloadStatus();
+    return VideoPollManager::Instance()->isPolling() ? stopRunningPlan(title, question)
+                                                     : ProxyCheckDownloadStatus::checkDownloadStatus();
 }
 
 void returnToLiveView()
 {
-    VideoManager::GetInstance()->stopPlayback(0);
-    VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_LIVE);
+    VideoManager::Instance()->stopPlayback(0);
+    VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
 }
 
 void startPlan(const QVector<QString> &deviceIds, int intervalSeconds, const QString &taskId)
 {
-    VideoPollManager::GetInstance()->startDevicePoll(deviceIds, intervalSeconds, taskId);
+    VideoPollManager::Instance()->startDevicePoll(deviceIds, intervalSeconds, taskId);
 }

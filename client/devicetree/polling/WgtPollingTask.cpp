@@ -47,7 +47,7 @@ WgtPollingTask::WgtPollingTask(QWidget *parent)
         const polling_node &node = *polling_node::of(index);
         if (node.info.kind != ROW_DEVICE)
             return DraggedDevice();
-        const QString name = DeviceMgr::GetInstance()->GetDevice(node.info.deviceId)->getDeviceName();
+        const QString name = DeviceMgr::Instance()->GetDevice(node.info.deviceId)->getDeviceName();
         return DraggedDevice{node.info.deviceId, name, grabRow(m_tree, row, node.level)};
     });
 
@@ -91,9 +91,9 @@ void WgtPollingTask::connectSignals()
     connect(delegate, &DelegatePollingTask::signalAddPoll, this, &Self::slotAddPoll);
     connect(delegate, &DelegatePollingTask::signalDeviceNodeDoubleCllick, this, &Self::signalDeviceNodeDoubleCllick);
     connect(m_placeholder, &FmNoItems::signalAddAction, this, &Self::slotAddPoll);
-    connect(QvCore::GetInstance(), &QvCore::signalLogout, m_menu, &QWidget::close);
+    connect(QvCore::Instance(), &QvCore::signalLogout, m_menu, &QWidget::close);
 
-    const QvDataCore *core = QvDataCore::GetInstance();
+    const QvDataCore *core = QvDataCore::Instance();
     connect(core, &QvDataCore::signalLoginFinish, this, &Self::loadTasks);
     connect(core, &QvDataCore::signalGetPollTask, m_placeholder, &QWidget::setVisible);
     connect(core, &QvDataCore::signalResetPollModel, this, &Self::slotResetPollModel);
@@ -111,7 +111,7 @@ void WgtPollingTask::resizeEvent(QResizeEvent *)
 
 void WgtPollingTask::loadTasks()
 {
-    runInBackground([model = m_model] { QvDataCore::GetInstance()->RequestPollGetPollSetting(model); });
+    runInBackground([model = m_model] { QvDataCore::Instance()->RequestPollGetPollSetting(model); });
 }
 
 void WgtPollingTask::slotGetPoll(QModelIndex aIndex)
@@ -124,7 +124,7 @@ void WgtPollingTask::slotGetPoll(QModelIndex aIndex)
     if (node->level == 0)
         loadTasks();
     else
-        runInBackground([id = node->info.id] { QvDataCore::GetInstance()->RequestPollGetPollSettingInfo(id); });
+        runInBackground([id = node->info.id] { QvDataCore::Instance()->RequestPollGetPollSettingInfo(id); });
 }
 
 void WgtPollingTask::slotShowFeature(QModelIndex aIndex, QPoint point)
@@ -137,7 +137,7 @@ void WgtPollingTask::slotShowFeature(QModelIndex aIndex, QPoint point)
         const RequestGuard guard(this);
         const QString taskId = task->info.id;
         RunTaskWithLoading(tr("getting data..."), mainwindow::widget(),
-                           [taskId] { QvDataCore::GetInstance()->RequestPollGetPollSettingInfo(taskId); });
+                           [taskId] { QvDataCore::Instance()->RequestPollGetPollSettingInfo(taskId); });
         aIndex = guard.isWanted() ? m_model->GetModeIndexById(task, taskId) : QModelIndex();
         if (!aIndex.isValid())
             return;

@@ -158,12 +158,12 @@ void DlgDistributionNetwork::slotGenerateQRCode()
     const std::string payload =
         qv::GenerateWifiQrPayload(m_name->text().toStdString(), m_password->text().toStdString(),
                                   qstrcmp(qv::GetLanguage(), "chinese") == 0 ? Chinese : English,
-                                  Base::CSingleton<qv::QvHostConfig>::GetInstance()->isOverseas());
+                                  Base::CSingleton<qv::QvHostConfig>::Instance()->isOverseas());
     QvFramelessDialog<QvDlgQRCode> code;
     code.setResizable(false);
     code.content()->setQRCode(QString::fromStdString(payload));
     MoveToCenterOf(&code, mainwindow::widget());
-    connect(QvCore::GetInstance(), &QvCore::signalLogout, &code, &QDialog::reject); // it holds a password
+    connect(QvCore::Instance(), &QvCore::signalLogout, &code, &QDialog::reject); // it holds a password
     emit signalClose();
 
     // Closing this dialog may bring another window to the front.

@@ -34,7 +34,7 @@ void toggleExpanded(QTreeView *tree, const QModelIndex &index)
 void repaintOnPlayChange(QAbstractItemView *view)
 {
     const auto repaint = [view] { view->viewport()->update(); };
-    VideoManager *const manager = VideoManager::GetInstance();
+    VideoManager *const manager = VideoManager::Instance();
     QObject::connect(manager, &VideoManager::signalWindowStatusChange, view, repaint);
     QObject::connect(manager, &VideoManager::signalUpdatePlaybackStatus, view, repaint);
 }

@@ -51,7 +51,7 @@ TEST_F(Cards, EveryCardOfTheHistoryCanBeReachedAtAnyWidth)
 {
     find("m_pBtnHistory")->click();
     for (const char *id : {"a", "b", "c", "d", "e", "b"})
-        emit VideoManager::GetInstance()->signalAddHistoryRecord(id);
+        emit VideoManager::Instance()->signalAddHistoryRecord(id);
     auto *view = find<QListView>("lstView_History");
     const QSignalSpy played(static_cast<DelegateHistory *>(view->itemDelegate()), &DelegateHistory::signalPlayDevice);
 

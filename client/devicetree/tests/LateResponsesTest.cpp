@@ -46,7 +46,7 @@ protected:
         EXPECT_EQ(QApplication::activePopupWidget(), nullptr);
         EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
         EXPECT_EQ(data->GetCurrentDeviceId(), "");
-        EXPECT_FALSE(VideoPollManager::GetInstance()->isPolling());
+        EXPECT_FALSE(VideoPollManager::Instance()->isPolling());
         for (const QTreeView *view : panel->findChildren<QTreeView *>())
             EXPECT_EQ(view->model()->rowCount(), 0) << qPrintable(view->objectName());
     }
@@ -139,7 +139,7 @@ TEST_F(LateResponses, OneKeyPollKeepsItsBranchWhenAnotherIsChosen)
     interrupt(
         "api/v1/pollinges", [&] { pollBranch("140"); }, [&] { pollBranch("110"); });
     EXPECT_TRUE(onlyRequestContains("api/v1/pollinges/add", "Kunshan"));
-    EXPECT_TRUE(VideoPollManager::GetInstance()->isPolling());
+    EXPECT_TRUE(VideoPollManager::Instance()->isPolling());
 }
 
 TEST_F(LateResponses, ATaskThatIsRemovedWhileItsCamerasLoadGetsNoMenu)

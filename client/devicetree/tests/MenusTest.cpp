@@ -29,7 +29,7 @@ TEST_F(Menus, PlaybackShowsTheCameraThatWasChosenLast)
     QTimer::singleShot(0, [&] { chooseFor(sortingLine, "pBtn_ViewPlayback"); });
     choose("deviceMenu", "pBtn_ViewPlayback");
 
-    EXPECT_EQ(VideoManager::GetInstance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), sortingLine);
+    EXPECT_EQ(VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), sortingLine);
     EXPECT_EQ(switches.size(), 1);
     EXPECT_EQ(takeEvents().count("pc_replay"), 1);
 }

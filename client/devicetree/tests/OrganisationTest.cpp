@@ -112,12 +112,12 @@ TEST_F(Organisation, FollowsTheStaffPageWhenItRenamesOrDeletesABranch)
 
     for (const char *id : {"100", "111"}) {
         const QString name = branchRow(tree, id).data(Qt::ToolTipRole).toString();
-        StoreMgr::GetInstance()->GetStore(id)->name = "former name";
+        StoreMgr::Instance()->GetStore(id)->name = "former name";
         emit data->signalGetBmsStoreItems("110", {"111", "112", "113"}, {}, false, tree->GetModel());
         emit JsBridgeInst()->signalChangeOrgName(id, "ignored");
         settle();
         EXPECT_EQ(branchRow(tree, id).data(Qt::ToolTipRole).toString(), name);
-        EXPECT_EQ(StoreMgr::GetInstance()->GetStore(id)->name, name);
+        EXPECT_EQ(StoreMgr::Instance()->GetStore(id)->name, name);
     }
 }
 

@@ -29,8 +29,8 @@ class PanelTest : public SessionTest
 protected:
     PanelTest()
     {
-        GlobalObj::GetInstance()->InitTables();
-        VideoManager::GetInstance()->initAdapters();
+        GlobalObj::Instance()->InitTables();
+        VideoManager::Instance()->initAdapters();
         BmsNetClient::fetchAllAvailablePrivs();
         panel = std::make_unique<HomeTabWidget>();
         panel->resize(298, 800);
@@ -44,7 +44,7 @@ protected:
     {
         settle();
         panel.reset();
-        VideoManager::GetInstance()->shutDown();
+        VideoManager::Instance()->shutDown();
         CommandQueue::joinClosed(std::chrono::minutes(1)); // late responses outlast the wait of shutDown
         releaseSharedObjects();
     }

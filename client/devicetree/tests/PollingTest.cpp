@@ -26,7 +26,7 @@ protected:
     }
 
     QTreeView *const tasks = find<QTreeView>("treeView_PollingTask");
-    VideoPollManager *const plan = VideoPollManager::GetInstance();
+    VideoPollManager *const plan = VideoPollManager::Instance();
 };
 
 } // namespace
@@ -42,7 +42,7 @@ TEST_F(Polling, StartsExactlyTheOnlineCamerasOfATaskThatWasNeverOpened)
     EXPECT_EQ(plan->getPollingId(), "1");
     QStringList onWall;
     for (const auto &camera : polling_node::of(taskRow("1"))->children) {
-        if (VideoManager::GetInstance()->isDevicePlaying(camera->info.deviceId))
+        if (VideoManager::Instance()->isDevicePlaying(camera->info.deviceId))
             onWall << camera->info.deviceId;
     }
     EXPECT_EQ(onWall, (QStringList{"WW24011201", "WW24012101"}));

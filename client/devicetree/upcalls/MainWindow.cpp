@@ -15,7 +15,7 @@ QWidget *widget()
 void advanceLoginProgress(int percent)
 {
     g_loginProgress += percent;
-    emit QvDataCore::GetInstance()->signalLoginProgress(g_loginProgress);
+    emit QvDataCore::Instance()->signalLoginProgress(g_loginProgress);
 }
 
 void playDevice(QString deviceId)

@@ -4,7 +4,7 @@
 
 TEST(GlobalObj, FindsValuesByTheirNames)
 {
-    GlobalObj &tables = *GlobalObj::GetInstance();
+    GlobalObj &tables = *GlobalObj::Instance();
     tables.InitTables();
 
     EXPECT_EQ(tables.GetPollTimeByName("90s"), POLL_TIME_90S);

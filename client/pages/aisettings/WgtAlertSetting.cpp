@@ -153,7 +153,7 @@ bool WgtAlertSetting::loadVoiceList()
 {
     QJsonObject response;
     const std::optional<int> status =
-        request([&] { return JxNetManager::GetInstance()->getVoiceList(deviceId(), &response); });
+        request([&] { return JxNetManager::Instance()->getVoiceList(deviceId(), &response); });
     if (!status)
         return false;
     m_voice->clear();

@@ -28,7 +28,7 @@ QJsonObject fetchSection(const QString &deviceId)
 {
     const char function[] = "WgtAlertSetting::updateCurrentDeviceInfo";
     QJsonObject response;
-    JxNetManager::GetInstance()->getAiDocumentConfig(deviceId, &response);
+    JxNetManager::Instance()->getAiDocumentConfig(deviceId, &response);
     const QJsonObject document = GetJsonObject(response, "data");
     const QJsonObject channels = GetJsonObject(document, "channels");
     const QJsonObject channel = GetJsonObject(channels, "0");

@@ -46,7 +46,7 @@ int WgtCloudBrightKitchen::loadCloudConfig()
 {
     m_isLoadMissing = true;
     QJsonObject stored;
-    if (request([&] { return JxNetManager::GetInstance()->getCloudBrightKitchenConfig(macId(), &stored); }) != 0)
+    if (request([&] { return JxNetManager::Instance()->getCloudBrightKitchenConfig(macId(), &stored); }) != 0)
         return -1;
     m_isLoadMissing = false;
     CloudKitchenConfig config;
@@ -101,7 +101,7 @@ void WgtCloudBrightKitchen::switchFunction(bool on)
     }
     const QString id = macId();
     requestAnnouncedSwitch(on, id, [&] {
-        return JxNetManager::GetInstance()->setCloudBrightKitchenConfig(id, {{"on", on}});
+        return JxNetManager::Instance()->setCloudBrightKitchenConfig(id, {{"on", on}});
     });
 }
 
@@ -114,5 +114,5 @@ int WgtCloudBrightKitchen::sendConfig()
     for (const auto &[flag, box] : m_boxes)
         config.*flag = box->isChecked();
     config.alarm_zone = m_arrZones;
-    return JxNetManager::GetInstance()->setCloudBrightKitchenConfig(macId(), config.toJson());
+    return JxNetManager::Instance()->setCloudBrightKitchenConfig(macId(), config.toJson());
 }

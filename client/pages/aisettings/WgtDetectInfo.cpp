@@ -172,7 +172,7 @@ void WgtDetectInfo::resetSettings()
 Drawing WgtDetectInfo::storedDrawing() const
 {
     Drawing drawing = m_stored;
-    OsdTextMap texts = QvDataCore::GetInstance()->getOsdTextMap();
+    OsdTextMap texts = QvDataCore::Instance()->getOsdTextMap();
     for (const OsdTextItem &label : texts[OSD_POSITIONED])
         drawing.floors.append({label.text, {label.x, label.y}, label.stored["id"].toInt()});
     return drawing;
@@ -212,7 +212,7 @@ std::optional<bool> WgtDetectInfo::updateFloorEditInfo()
     const char function[] = "WgtDetectInfo::updateFloorEditInfo";
     if (!canvas()->checkSize(function))
         return false;
-    QvDataCore *const data = QvDataCore::GetInstance();
+    QvDataCore *const data = QvDataCore::Instance();
     const std::vector<OsdTextItem> former = data->getOsdTextMap()[OSD_POSITIONED];
     const std::vector<OsdTextItem> labels = editedLabels(former, canvas()->floors());
     if (areSame(labels, former))
@@ -222,7 +222,7 @@ std::optional<bool> WgtDetectInfo::updateFloorEditInfo()
     if (m_areOsdTextsLoaded) {
         data->exchangeOsdTexts(OSD_POSITIONED, labels);
         status =
-            request([&] { return QvCore::GetInstance()->changeOSDTextInfo(m_strDeviceId, m_strDeviceToken) ? 0 : -1; });
+            request([&] { return QvCore::Instance()->changeOSDTextInfo(m_strDeviceId, m_strDeviceToken) ? 0 : -1; });
         if (!status)
             return {};
         if (status == 0)

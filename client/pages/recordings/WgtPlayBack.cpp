@@ -81,8 +81,8 @@ WgtPlayBack::WgtPlayBack(QWidget *parent)
     connect(ui->timeBar, &QVideoTimeBar::signalCurrentPlaryTimeChange, this, &WgtPlayBack::onVideoSeek);
     connect(ui->sliderVolume, &QSlider::valueChanged, this, &WgtPlayBack::onVolumeChanged);
     connect(this, &WgtPlayBack::signalUpdateTimeline, this, &WgtPlayBack::onPosition);
-    connect(QvCore::GetInstance(), &QvCore::signalTryToViewTimeExpire, this, &QWidget::close);
-    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &QWidget::close);
+    connect(QvCore::Instance(), &QvCore::signalTryToViewTimeExpire, this, &QWidget::close);
+    connect(QvCore::Instance(), &QvCore::signalLogout, this, &QWidget::close);
 }
 
 WgtPlayBack::~WgtPlayBack()
@@ -231,7 +231,7 @@ void WgtPlayBack::on_pBtnChgSpeed_clicked()
 
 void WgtPlayBack::showSpeed(VIDEO_SPEED speed)
 {
-    ui->pBtnChgSpeed->setText(GlobalObj::GetInstance()->GetVideoSpeedName(speed));
+    ui->pBtnChgSpeed->setText(GlobalObj::Instance()->GetVideoSpeedName(speed));
     m_speedPopup->content()->setCheckedSpeed(speed);
 }
 

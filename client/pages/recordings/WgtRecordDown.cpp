@@ -61,7 +61,7 @@ void WgtRecordDown::initTable()
 void WgtRecordDown::initConnect()
 {
     using Self = WgtRecordDown;
-    QvCore *const core = QvCore::GetInstance();
+    QvCore *const core = QvCore::Instance();
     connect(m_delegate, &QtTableDelegate::signalupdate, m_model, &QtTableModel::slotUpdate);
     connect(m_delegate, &QtTableDelegate::signalitemDel, m_model, &QtTableModel::slotItemDel);
     connect(m_delegate, &QtTableDelegate::signalprior, m_model, &QtTableModel::slotPriorDefer);
@@ -78,12 +78,12 @@ void WgtRecordDown::initConnect()
     connect(core, &QvCore::signalCreateDownloadTask, this, &Self::onCreateDownloadTask);
     connect(core, &QvCore::signalAppClose, this, &Self::slotAppClose);
     connect(core, &QvCore::signalProgress, this, [](const QString &, int percent) {
-        if (const auto playback = VideoManager::GetInstance()->getVideoCtrlAdapter(0))
+        if (const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0))
             playback->updateDownloadProgress(percent, playback->getWindowIndex());
     });
     connect(core, &QvCore::signalCompleted, this, [this](const QString &taskName, const QStringList &files) {
         releaseController(taskName);
-        if (const auto playback = VideoManager::GetInstance()->getVideoCtrlAdapter(0); playback && !files.isEmpty())
+        if (const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0); playback && !files.isEmpty())
             playback->openDownloadFile(files.first(), playback->getWindowIndex());
     });
     connect(core, &QvCore::signalError, this, [this] {

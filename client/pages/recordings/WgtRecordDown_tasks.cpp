@@ -45,7 +45,7 @@ QString taskNameOf(const TaskInfo &task)
 // Only the playback window knows which pieces have recordings, and only for the device that it plays.
 std::vector<Piece> piecesWithRecordings(const QString &deviceId, qint64 start, qint64 end)
 {
-    const auto playback = VideoManager::GetInstance()->getVideoCtrlAdapter(0);
+    const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0);
     const bool isKnown = playback && playback->getDeviceId(VIDEO_MODE_PLAYBACK) == deviceId;
     std::vector<Piece> pieces;
     for (qint64 from = start; from < end; from += TaskInfo::maxLength) {
@@ -60,7 +60,7 @@ QString folderOf(const QString &savePath, const QString &name, Piece request)
 {
     const QString base = savePath.isEmpty() ? QString::fromStdString(localConfigInstance()->GetRecordPath()) : savePath;
     QString folder = QString("%1/%2/%3")
-                         .arg(base, JxHttpData::GetInstance()->m_phone.get(),
+                         .arg(base, JxHttpData::Instance()->m_phone.get(),
                               AbstractRecordDownController::taskNameOf(name, request.start, request.end));
     return QDir::cleanPath(QDir(folder.replace('\\', '/')).absolutePath());
 }
@@ -69,7 +69,7 @@ QString folderOf(const QString &savePath, const QString &name, Piece request)
 QString fileNameOf(const QString &deviceId, const QString &savePath, Piece request, const std::vector<Piece> &pieces)
 {
     const QRegularExpression unsafe(R"([/\\\x00-\x1F\x7F])");
-    const QString fullName = DeviceMgr::GetInstance()->GetDevice(deviceId)->getDeviceName().remove(unsafe);
+    const QString fullName = DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName().remove(unsafe);
     const QString period = AbstractRecordDownController::taskNameOf({}, request.start, request.end);
     const QString name = fitIntoFileName(fullName, period);
     QStringList taskNames;
@@ -84,7 +84,7 @@ QString fileNameOf(const QString &deviceId, const QString &savePath, Piece reque
 JxRecordDownTask secondFamilyTask(const TaskInfo &piece)
 {
     JxRecordDownTask task;
-    task.userId = QvDataCore::GetInstance()->getUserId().toStdString();
+    task.userId = QvDataCore::Instance()->getUserId().toStdString();
     task.computerId = GetComputerId().toStdString();
     task.deviceId = piece.deviceId;
     task.deviceName = piece.name;
@@ -99,7 +99,7 @@ JxRecordDownTask secondFamilyTask(const TaskInfo &piece)
 
 void showDownloadIndication()
 {
-    if (const auto playback = VideoManager::GetInstance()->getVideoCtrlAdapter(0))
+    if (const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0))
         playback->updateDownloadVideoStatus(false, 0, playback->getWindowIndex());
 }
 
@@ -108,7 +108,7 @@ void showDownloadIndication()
 void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime, qulonglong endTime, QString savePath)
 {
     const RequestGuard guard(this);
-    const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
     if (!canDownload(device->getType()))
         return ShowErrorTip(tr("The recordings of this device cannot be downloaded"), nullptr);
     const Piece request{qint64(startTime), qint64(endTime)};
@@ -154,7 +154,7 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 
 void WgtRecordDown::DownFourHourMp4(TaskInfo taskinfo)
 {
-    const auto device = DeviceMgr::GetInstance()->GetDevice(QString::fromStdString(taskinfo.deviceId));
+    const auto device = DeviceMgr::Instance()->GetDevice(QString::fromStdString(taskinfo.deviceId));
     if (hasTask(taskNameOf(taskinfo)) || !storeTask(taskinfo, *device))
         return;
     slotTaskDir(QString::fromStdString(taskinfo.downloadPath));
@@ -188,11 +188,11 @@ void WgtRecordDown::TaskInit()
         });
     };
     QtConcurrent::run([this, guard, inGui, busyFolders = m_dirList, credentials = m_credentials, queue = m_queue] {
-        inGui([] { emit QvCore::GetInstance()->signalRecordPrepare(RestoreStarted); });
+        inGui([] { emit QvCore::Instance()->signalRecordPrepare(RestoreStarted); });
         queue->waitUntilIdle(); // a download of the previous sign-in may still be stopping
         inGui([this, stored = loadStoredTasks(busyFolders, *credentials, guard)] {
             m_restored = stored;
-            emit QvCore::GetInstance()->signalRecordPrepare(RestoreFinished);
+            emit QvCore::Instance()->signalRecordPrepare(RestoreFinished);
             emit signalFinishInit();
         });
     });
@@ -218,7 +218,7 @@ void WgtRecordDown::addRestoredTasks()
         if (!m_taskNames.contains(task.taskName)) {
             m_taskNames << task.taskName;
             slotTaskDir(task.dirPath);
-            emit QvCore::GetInstance()->signalErrorTaskCreate(task, true);
+            emit QvCore::Instance()->signalErrorTaskCreate(task, true);
         }
     }
     for (const auto &[task, family] : stored.unfinished) {

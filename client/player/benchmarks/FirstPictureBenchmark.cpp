@@ -34,7 +34,7 @@ void firstPicture(benchmark::State &state)
     testbed::Service service;
     testbed::Screen screen;
     InitializeCurl();
-    QvDataCore::GetInstance()->InitializePlayerSDK(0, 0);
+    QvDataCore::Instance()->InitializePlayerSDK(0, 0);
 
     // What the client does at its start and at the sign-in.
     display::loadLibraries();

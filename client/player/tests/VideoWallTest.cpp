@@ -14,7 +14,7 @@ class VideoWall : public PlayerTest
 protected:
     void SetUp() override
     {
-        GlobalObj::GetInstance()->InitTables();
+        GlobalObj::Instance()->InitTables();
         manager.initAdapters();
         for (const int mode : {VIDEO_MODE_LIVE, VIDEO_MODE_PLAYBACK})
             adapter().setPlayWindows(mode, {window, window});
@@ -55,7 +55,7 @@ protected:
                showsMovingPicture();
     }
 
-    VideoManager &manager = *VideoManager::GetInstance();
+    VideoManager &manager = *VideoManager::Instance();
     const uintptr_t window = screen.createWindow(0, 0, 640, 360);
 };
 

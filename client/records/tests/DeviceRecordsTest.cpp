@@ -19,7 +19,7 @@ TEST(DeviceMgr, GivesEightThreadsOneRecordToFillAndRead)
         results.push_back(std::async(std::launch::async, [item] {
             ModelDeviceInfo camera;
             camera.fromJson(item);
-            const auto device = DeviceMgr::GetInstance()->GetDevice(camera.mac);
+            const auto device = DeviceMgr::Instance()->GetDevice(camera.mac);
             for (int round = 0; round < 100; ++round) {
                 device->setDeviceName(camera.cameraName.toUtf8());
                 device->cameraId = camera.cameraId;
@@ -32,7 +32,7 @@ TEST(DeviceMgr, GivesEightThreadsOneRecordToFillAndRead)
             return device.get();
         }));
     }
-    const auto device = DeviceMgr::GetInstance()->GetDevice("m1");
+    const auto device = DeviceMgr::Instance()->GetDevice("m1");
     for (auto &result : results)
         EXPECT_EQ(result.get(), device.get());
 

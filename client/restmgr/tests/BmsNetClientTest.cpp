@@ -21,7 +21,7 @@ class BmsNetClientTest : public WithService
 protected:
     int askForOrganisation() { return BmsNetClient::httpRequest(BmsNetClient::Get, "api/v1/orgs/config", {}, reply); }
 
-    QSignalSpy kickouts{QvCore::GetInstance(), &QvCore::signalKickout};
+    QSignalSpy kickouts{QvCore::Instance(), &QvCore::signalKickout};
     QJsonObject reply;
 };
 
@@ -36,7 +36,7 @@ TEST_F(BmsNetClientTest, CarriesTheTokenOfTheSignInUntilTheServiceEndsTheSession
     ASSERT_EQ(signIn(), 0) << message.toStdString();
     EXPECT_EQ(JsBridgeInst()->loginData["data"].toObject()["token"].toString(), QString(session->m_orgToken));
     const auto sent = service.requests("app/v1/user/login").at(0);
-    EXPECT_NE(sent.body.find("timestamp=" + std::to_string(QvDataCore::GetInstance()->user.signInTime)),
+    EXPECT_NE(sent.body.find("timestamp=" + std::to_string(QvDataCore::Instance()->user.signInTime)),
               std::string::npos);
 
     EXPECT_EQ(askForOrganisation(), 0);

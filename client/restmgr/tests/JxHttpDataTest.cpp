@@ -6,7 +6,7 @@
 
 TEST(JxHttpData, KeepsNoTokenThatArrivesWhileTheUserSignsOut)
 {
-    JxHttpData *const session = JxHttpData::GetInstance();
+    JxHttpData *const session = JxHttpData::Instance();
     for (int round = 0; round < 50; ++round) {
         const RequestGuard guard;
         std::atomic<bool> isRunning{false};

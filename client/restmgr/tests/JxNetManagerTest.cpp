@@ -50,7 +50,7 @@ protected:
         watch.start(1);
     }
 
-    JxNetManager *manager = JxNetManager::GetInstance();
+    JxNetManager *manager = JxNetManager::Instance();
     QJsonObject reply;
 
 private:
@@ -89,7 +89,7 @@ TEST_F(JxNetManagerTest, RenewsWhatHasRunOutAndAsksOnceMore)
     EXPECT_EQ(service.requests(regions).back().header("AuthorizationToken"),
               QString(session->m_authorizationToken).toStdString());
     EXPECT_EQ(service.requests(regions).back().header("AuthorizationJwtoken"),
-              QString(DeviceMgr::GetInstance()->GetDevice(device)->jwtoken).toStdString());
+              QString(DeviceMgr::Instance()->GetDevice(device)->jwtoken).toStdString());
 }
 
 TEST_F(JxNetManagerTest, SignsInAgainWhenTheTokenCannotBeRenewedAnyMore)
@@ -150,7 +150,7 @@ TEST_F(JxNetManagerTest, ServesManyThreadsWhileSomeRenewTheTokens)
 TEST_F(JxNetManagerTest, AsksADeviceAtItsOwnService)
 {
     ASSERT_EQ(manager->fetchCameraCurrentRegions({device}), 0);
-    EXPECT_EQ(QString(DeviceMgr::GetInstance()->GetDevice(device)->dcsUrl).toStdString(), service.url());
+    EXPECT_EQ(QString(DeviceMgr::Instance()->GetDevice(device)->dcsUrl).toStdString(), service.url());
     QString token;
     ASSERT_EQ(manager->refreshDeviceJwToken(device, token), 0);
     const char path[] = "dcs/device/anything";
@@ -174,9 +174,9 @@ TEST_F(JxNetManagerTest, KeepsItsTokensWhenTheServiceGivesNoNewOnes)
         EXPECT_NE(manager->refreshDeviceJwToken(device, ignored), 0);
     }
     EXPECT_EQ(QString(session->m_authorizationToken), token);
-    EXPECT_EQ(QString(DeviceMgr::GetInstance()->GetDevice(device)->jwtoken), deviceTokenText);
+    EXPECT_EQ(QString(DeviceMgr::Instance()->GetDevice(device)->jwtoken), deviceTokenText);
 
-    QSignalSpy kickouts(QvCore::GetInstance(), &QvCore::signalKickout);
+    QSignalSpy kickouts(QvCore::Instance(), &QvCore::signalKickout);
     service.addFault(login, {Fault::Code, 1040});
     EXPECT_EQ(manager->loginByThird(phone, session->m_orgToken), 1040);
     EXPECT_EQ(kickouts.count(), 1);

@@ -112,12 +112,12 @@ TEST_F(WebImages, RefusesImagesThatAreTooLarge)
     huge.fill(0);
     files["/pixels"] = png(huge);
     files["/bytes"] = files["/red"] + QByteArray(10 << 20, '\0');
-    EXPECT_FALSE(JxNetManager::GetInstance()->getThumbnailRequest(url("/red"), true).isNull());
+    EXPECT_FALSE(JxNetManager::Instance()->getThumbnailRequest(url("/red"), true).isNull());
     for (const char *path : {"/pixels", "/bytes"}) {
         QPixmap image;
         qint64 size = 0;
         JxWebImageManager::downloadImage(url(path), &image, &size);
         EXPECT_TRUE(image.isNull()) << path;
-        EXPECT_TRUE(JxNetManager::GetInstance()->getThumbnailRequest(url(path), true).isNull()) << path;
+        EXPECT_TRUE(JxNetManager::Instance()->getThumbnailRequest(url(path), true).isNull()) << path;
     }
 }

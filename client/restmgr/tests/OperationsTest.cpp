@@ -80,15 +80,15 @@ TEST_F(OperationsTest, BrowsesTheTreeDownToTheCameras)
 
     bool truncated = false;
     QVector<std::shared_ptr<ModelDeviceInfo>> records;
-    QvDataCore::GetInstance()->SetPollDeviceLimit(7);
+    QvDataCore::Instance()->SetPollDeviceLimit(7);
     BmsNetClient::fetchBranchCameraRecords("111", key, records, truncated);
     EXPECT_EQ(records.size(), 7);
     EXPECT_FALSE(truncated);
-    QvDataCore::GetInstance()->SetPollDeviceLimit(6);
+    QvDataCore::Instance()->SetPollDeviceLimit(6);
     BmsNetClient::fetchBranchCameraRecords("111", key, records, truncated);
     EXPECT_EQ(records.size(), 13);
     EXPECT_TRUE(truncated);
-    QvDataCore::GetInstance()->SetPollDeviceLimit(500);
+    QvDataCore::Instance()->SetPollDeviceLimit(500);
 }
 
 TEST_F(OperationsTest, AsksForNothingElseWhateverAnIdHolds)
@@ -125,7 +125,7 @@ TEST_F(OperationsTest, FindsCamerasByTheirNumbers)
 
 TEST_F(OperationsTest, SearchFillsTheRecordsOfCameras)
 {
-    QSignalSpy results(QvDataCore::GetInstance(), &QvDataCore::signalSearchResultInfo);
+    QSignalSpy results(QvDataCore::Instance(), &QvDataCore::signalSearchResultInfo);
     const QString gate = "WW24014001", sensor = "WW24014006";
     ASSERT_EQ(BmsNetClient::searchBranchCameras(gate, false), 0);
     ASSERT_EQ(BmsNetClient::searchBranchCameras(sensor, true), 0);
@@ -133,7 +133,7 @@ TEST_F(OperationsTest, SearchFillsTheRecordsOfCameras)
     EXPECT_EQ(textsOf(JsonObjectFromString(results[0][0].toString())["data"].toObject()["cameraList"], "mac"),
               QStringList{sensor});
 
-    const auto device = DeviceMgr::GetInstance()->GetDevice(gate);
+    const auto device = DeviceMgr::Instance()->GetDevice(gate);
     EXPECT_EQ(device->cameraId, 14001);
     EXPECT_EQ(device->orgId, 3001);
     EXPECT_EQ(QString(device->name), "一号门 Gate 1");
@@ -143,7 +143,7 @@ TEST_F(OperationsTest, SearchFillsTheRecordsOfCameras)
     EXPECT_DOUBLE_EQ(device->longitude, 121.0862);
     EXPECT_EQ(device->type, 1);
     EXPECT_EQ(device->onlineStatus, 0) << "another service knows that";
-    EXPECT_EQ(DeviceMgr::GetInstance()->GetDevice(sensor)->onlineStatus, 1);
+    EXPECT_EQ(DeviceMgr::Instance()->GetDevice(sensor)->onlineStatus, 1);
 
     EXPECT_EQ(BmsNetClient::searchBranchCameras("no camera has this name", true), 0);
     EXPECT_EQ(results.count(), 2);
@@ -154,7 +154,7 @@ TEST_F(OperationsTest, SearchFillsTheRecordsOfCameras)
 
 TEST_F(OperationsTest, KnowsWhatEachUserMayDo)
 {
-    const JxPermissionsManager &may = *JxPermissionsManager::GetInstance();
+    const JxPermissionsManager &may = *JxPermissionsManager::Instance();
     const struct
     {
         const char *phone;
@@ -203,12 +203,12 @@ TEST_F(OperationsTest, GivesNobodyTheRightsOfTheFormerUser)
     QMetaObject::invokeMethod(
         session, [this] { session->clear(); }, Qt::QueuedConnection);
     EXPECT_EQ(BmsNetClient::fetchAllAvailablePrivs(), -1);
-    EXPECT_EQ(JxPermissionsManager::GetInstance()->userId, 503);
+    EXPECT_EQ(JxPermissionsManager::Instance()->userId, 503);
 }
 
 TEST_F(OperationsTest, ReportsWhatABranchOffers)
 {
-    QvCore *const core = QvCore::GetInstance();
+    QvCore *const core = QvCore::Instance();
     const std::pair<void (QvCore::*)(bool), bool> features[] = {{&QvCore::signalEmergencyPropagation, true},
                                                                 {&QvCore::signalTovrin, true},
                                                                 {&QvCore::signalBrennScreen, false},
@@ -222,10 +222,10 @@ TEST_F(OperationsTest, ReportsWhatABranchOffers)
         ASSERT_EQ(spies[i]->count(), 1) << i;
         EXPECT_EQ(spies[i]->at(0).at(0).toBool(), features[i].second) << i;
     }
-    EXPECT_TRUE(StoreMgr::GetInstance()->GetStore("111")->cloudMass);
-    EXPECT_FALSE(StoreMgr::GetInstance()->GetStore("112")->cloudMass);
+    EXPECT_TRUE(StoreMgr::Instance()->GetStore("111")->cloudMass);
+    EXPECT_FALSE(StoreMgr::Instance()->GetStore("112")->cloudMass);
 
-    QSignalSpy applications(QvDataCore::GetInstance(), &QvDataCore::setAppStoreData);
+    QSignalSpy applications(QvDataCore::Instance(), &QvDataCore::setAppStoreData);
     ASSERT_EQ(BmsNetClient::fetchCurrentBranchEntrance("100"), 0);
     EXPECT_FALSE(JsonObjectFromString(applications.at(0).at(0).toString())["data"].toArray().isEmpty());
 }
@@ -329,7 +329,7 @@ TEST_F(OperationsTest, ReportsWhatWasWatchedAndDownloaded)
 {
     const char watched[] = "api/v1/cameras/commitPlayRecord", downloaded[] = "api/v1/cameras/commitDownLoadRecord";
     const QString start = "2024-05-06 10:00:00", end = "2024-05-06 10:01:30";
-    DeviceMgr::GetInstance()->GetDevice("with a serial number")->serialNo = "WW24011101";
+    DeviceMgr::Instance()->GetDevice("with a serial number")->serialNo = "WW24011101";
     BmsNetClient::commitPlayRecord("with a serial number", start, end);
     BmsNetClient::commitPlayRecord("without one", start, end);
     EXPECT_EQ(sent(watched, 0),
@@ -339,7 +339,7 @@ TEST_F(OperationsTest, ReportsWhatWasWatchedAndDownloaded)
     BmsNetClient::commitDownLoadRecord("without one", start, end);
     EXPECT_EQ(service.requests(downloaded).size(), 1u);
 
-    QvDataCore *const data = QvDataCore::GetInstance();
+    QvDataCore *const data = QvDataCore::Instance();
     data->m_orgId = "100";
     data->selection.branchId = "111";
     data->ClearContext();
@@ -404,8 +404,8 @@ TEST_F(OperationsTest, ReportsAFailureAndKeepsTheOldData)
         {"api/v1/pollinges/camerasPage", [&] { return BmsNetClient::fetchPollingCamerasPage("1", 1, 9, data) == -1; }},
         {"api/v1/pollinges/add", [&] { return BmsNetClient::savePollingTask("", "", {}) == -1; }},
     };
-    QSignalSpy results(QvDataCore::GetInstance(), &QvDataCore::signalSearchResultInfo);
-    QSignalSpy features(QvCore::GetInstance(), &QvCore::signalTovrin);
+    QSignalSpy results(QvDataCore::Instance(), &QvDataCore::signalSearchResultInfo);
+    QSignalSpy features(QvCore::Instance(), &QvCore::signalTovrin);
     for (const auto &[path, fails] : operations) {
         for (const Fault &fault : {Fault{Fault::Empty}, Fault{Fault::NotJson}, Fault{Fault::CutOff}, Fault{Fault::Code},
                                    Fault{Fault::Code, 200}, Fault{Fault::Code, 34001}}) {
@@ -421,7 +421,7 @@ TEST_F(OperationsTest, ReportsAFailureAndKeepsTheOldData)
         }
     }
     EXPECT_EQ(results.count() + features.count(), 0);
-    EXPECT_EQ(JxPermissionsManager::GetInstance()->downloadPrivilege, 1);
+    EXPECT_EQ(JxPermissionsManager::Instance()->downloadPrivilege, 1);
 }
 
 TEST_F(OperationsTest, ListsALargeOrganisation)

@@ -58,7 +58,7 @@ TEST_F(PartnerClient, SignsTokenRequestsForTheAccountOfTheirPlatform)
 
 TEST_F(PartnerClient, ReportsTheOutcomeOfASignOn)
 {
-    QSignalSpy outcomes(QvCore::GetInstance(), &QvCore::signalEmergencyPropagationRet);
+    QSignalSpy outcomes(QvCore::Instance(), &QvCore::signalEmergencyPropagationRet);
     EXPECT_EQ(ThirdNetClient::ssoLogin(session->m_orgToken, phone, organisation, "柳雀 & Co", "Admin"), 0);
     EXPECT_EQ(ThirdNetClient::ssoLogin("wrong", phone, organisation, "柳雀", "Admin"), 401);
     ASSERT_EQ(outcomes.count(), 2);
@@ -69,7 +69,7 @@ TEST_F(PartnerClient, ReportsTheOutcomeOfASignOn)
 
 TEST_F(PartnerClient, ReportsNoOutcomeAfterASignOut)
 {
-    QSignalSpy outcomes(QvCore::GetInstance(), &QvCore::signalEmergencyPropagationRet);
+    QSignalSpy outcomes(QvCore::Instance(), &QvCore::signalEmergencyPropagationRet);
     const QObject context;
     QTimer::singleShot(0, &context, [this] { session->clear(); }); // fires while the request waits
     EXPECT_EQ(ThirdNetClient::ssoLogin(session->m_orgToken, phone, organisation, "柳雀", "Admin"), -1);

@@ -58,7 +58,7 @@ TEST_F(PlatformDevices, AreAskedTogetherInEachRegion)
 {
     const QString neighbour = "WW24011204", stranger = "WW24011304";
     ASSERT_EQ(manager->fetchCameraCurrentRegions({neighbour}), 0);
-    DeviceMgr::GetInstance()->GetDevice(stranger)->dcsUrl = "https://localhost:1"; // nobody is there
+    DeviceMgr::Instance()->GetDevice(stranger)->dcsUrl = "https://localhost:1"; // nobody is there
     QJsonObject status;
     EXPECT_NE(manager->fetchDevicesStatusByRegion({device, stranger, neighbour}, status), 0);
     EXPECT_EQ(status, (QJsonObject{{device, "1"}, {neighbour, "1"}}));

@@ -11,7 +11,7 @@ constexpr int alarms = 1, voices = 2;
 class PlatformRecordings : public WithPlatform
 {
 protected:
-    PlatformRecordings() { JxPermissionsManager::GetInstance()->userId = 501; }
+    PlatformRecordings() { JxPermissionsManager::Instance()->userId = 501; }
 
     std::vector<JxTimeSection> found{JxTimeSection()}; // what was found before stays
 };

@@ -19,8 +19,8 @@ TEST(RequestGuard, DropsAResponseThatNobodyWaitsFor)
         {"a newer request", [&] { RequestGuard(page.get(), searches); }, false},
         {"cancelling", [&] { searches.cancel(); }, false},
         {"closing the page", [&] { page.reset(); }, false},
-        {"a sign-out", [] { JxHttpData::GetInstance()->clear(); }, false},
-        {"a sign-in", [] { JxHttpData::GetInstance()->beginSession(); }, false},
+        {"a sign-out", [] { JxHttpData::Instance()->clear(); }, false},
+        {"a sign-in", [] { JxHttpData::Instance()->beginSession(); }, false},
     };
     for (const auto &[event, happen, isWanted] : cases) {
         page = std::make_unique<QObject>();

@@ -44,7 +44,7 @@ TEST_F(UsageReports, OfPlaysNameTheDevicesAndHideThePhoneNumber)
     EXPECT_EQ(last().object(),
               (QJsonObject{{"eventId", "pc_live_pcs"}, {"eventDuration", 0}, {"userId", "nhe43itla/8RKtb59QQ0Hg=="}}));
 
-    QvCore::GetInstance()->AddLiveDeviceList(device);
+    QvCore::Instance()->AddLiveDeviceList(device);
     record->serialNo = QString();
     record->type = DEVICE_FACTORY_JX;
     manager->reportPlayEvent("pc_live_pcs", 5000000000, device, "100");

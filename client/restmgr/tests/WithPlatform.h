@@ -17,13 +17,13 @@ protected:
         QString token;
         EXPECT_EQ(manager->refreshDeviceJwToken(device, token), 0);
         record->serialNo = device;
-        QvDataCore::GetInstance()->m_orgId = organisation;
+        QvDataCore::Instance()->m_orgId = organisation;
     }
 
     int count(const char *path) const { return static_cast<int>(service.requests(path).size()); }
 
     const QString device = "WW24011107", organisation = "100";
     const QString url = QString::fromStdString(service.url());
-    JxNetManager *manager = JxNetManager::GetInstance();
-    QSharedPointer<DeviceInfo> record = DeviceMgr::GetInstance()->GetDevice(device);
+    JxNetManager *manager = JxNetManager::Instance();
+    QSharedPointer<DeviceInfo> record = DeviceMgr::Instance()->GetDevice(device);
 };

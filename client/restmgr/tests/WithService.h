@@ -28,7 +28,7 @@ protected:
     }
 
     testbed::Service service; // before anything that reads the settings
-    JxHttpData *session = JxHttpData::GetInstance();
+    JxHttpData *session = JxHttpData::Instance();
     QString phone = "13800000001";
     QJsonObject result;
     QString message;

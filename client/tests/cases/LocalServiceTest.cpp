@@ -18,7 +18,7 @@ std::size_t ignore(char *, std::size_t size, std::size_t count, void *)
 TEST(LocalService, IsWhereTheClientFindsItsHosts)
 {
     const testbed::Service service;
-    EXPECT_EQ(qv::QvHostConfig::GetInstance()->GetHostUrl(qv::HOST_WEB_PAGES), service.url() + "/");
+    EXPECT_EQ(qv::QvHostConfig::Instance()->GetHostUrl(qv::HOST_WEB_PAGES), service.url() + "/");
 
     InitializeCurl();
     std::uint16_t isPooled = 0;

@@ -74,7 +74,7 @@ void make()
 {
     static const char *const name = abi::__cxa_demangle(typeid(T).name(), nullptr, nullptr, nullptr);
     say(name, Slot<T>::isEmpty() ? "is made" : "was there before");
-    T *instance = Base::CSingleton<T>::GetInstance();
+    T *instance = Base::CSingleton<T>::Instance();
     if constexpr (std::is_base_of_v<QObject, T>)
         QObject::connect(instance, &QObject::destroyed, [] { sayDestroyed(name); });
     else
@@ -101,7 +101,7 @@ int main(int argc, char **argv)
     makeAll<Base::CCaptureDump, DeviceMgr, FaceManagerCenter, FireAlarmInfos, GlobalObj, JxEventName, JxHttpData,
             JxNetManager, JxPermissionsManager, MgrPcSetting, Pennock, QvCore, QvDataCore, QvGrpc, qv::QvHostConfig,
             StoreMgr, VideoManager, VideoPollManager, VoIPIntegrateMgr>();
-    QObject::connect(Base::CSingleton<QvDataCore>::GetInstance(), &QObject::destroyed,
+    QObject::connect(Base::CSingleton<QvDataCore>::Instance(), &QObject::destroyed,
                      [] { say("The constants", describeConstants() == *constants ? "are still there" : "are gone"); });
 
     g_sharedPictures.load();

@@ -9,7 +9,7 @@ namespace {
 
 QSharedPointer<DeviceInfo> recordOf(const QString &deviceId)
 {
-    return DeviceMgr::GetInstance()->GetDevice(deviceId);
+    return DeviceMgr::Instance()->GetDevice(deviceId);
 }
 
 } // namespace

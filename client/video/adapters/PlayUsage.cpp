@@ -32,7 +32,7 @@ void PlayUsage::record(const PlayState &state)
 {
     const PLAY_STATUS_E status = state.controls.playStatus;
     if (m_isOnWall)
-        QvCore::GetInstance()->UpdateLiveWatchTime(status);
+        QvCore::Instance()->UpdateLiveWatchTime(status);
 
     const bool hasEnded =
         status == PLAY_STATUS_STOPPED || status == PLAY_STATUS_FAILED || status == PLAY_STATUS_FINISHED;
@@ -55,9 +55,9 @@ void PlayUsage::pictureShown()
         recordDuration(eventNames().stall, m_stalled);
     } else {
         if (m_isOnWall && m_mode == VIDEO_MODE_LIVE)
-            QvCore::GetInstance()->AddLiveDeviceList(m_deviceId);
+            QvCore::Instance()->AddLiveDeviceList(m_deviceId);
         else if (m_isOnWall)
-            QvCore::GetInstance()->AddReplayDeviceList(m_deviceId);
+            QvCore::Instance()->AddReplayDeviceList(m_deviceId);
         recordDuration(eventNames().loadingTime, m_loading);
         m_watching.start();
         m_watchingSince = QDateTime::currentDateTime();
@@ -73,7 +73,7 @@ void PlayUsage::playEnded()
         const QString format = "yyyy-MM-dd hh:mm:ss";
         const QString start = m_watchingSince.toString(format);
         const QString end = QDateTime::currentDateTime().toString(format);
-        QvDataCore *dataCore = QvDataCore::GetInstance();
+        QvDataCore *dataCore = QvDataCore::Instance();
         dataCore->PushContext(commands::commitPlayRecord(m_deviceId, start, end), false);
         if (m_isOnWall) {
             const QString eventId =
@@ -90,6 +90,6 @@ void PlayUsage::recordDuration(const QString &eventId, const QElapsedTimer &time
 {
     if (timer.isValid()) {
         RecordEventAspect::Before(eventId, timer.elapsed(), m_deviceId,
-                                  DeviceMgr::GetInstance()->GetDevice(m_deviceId)->getBranchId());
+                                  DeviceMgr::Instance()->GetDevice(m_deviceId)->getBranchId());
     }
 }

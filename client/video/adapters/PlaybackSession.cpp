@@ -17,7 +17,7 @@ constexpr qint64 worthPlayingMs = 10'000;
 
 QDate deviceDate(const QString &deviceId, qint64 time)
 {
-    return DeviceMgr::GetInstance()->GetDevice(deviceId)->clockTime(time).date();
+    return DeviceMgr::Instance()->GetDevice(deviceId)->clockTime(time).date();
 }
 
 void sortByStart(std::vector<SPECIFIC_REGION> &regions)

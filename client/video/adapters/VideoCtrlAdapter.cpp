@@ -26,7 +26,7 @@ QByteArray deviceWithLens(const PlayState &live)
 // The download page keeps its counts on the GUI thread, where the toolbar asks.
 bool isDownloading(const QString &deviceId)
 {
-    const QvCore *core = QvCore::GetInstance();
+    const QvCore *core = QvCore::Instance();
     if (QThread::currentThread() != core->thread())
         return false;
     const auto count = core->runningDownloads.find(deviceId.toStdString());
@@ -301,7 +301,7 @@ void VideoCtrlAdapter::startDownload(qint64 start, qint64 end, const QString &fo
     }
     // The signal's receiver touches widgets.
     QMetaObject::invokeMethod(qApp, [=] {
-        emit QvCore::GetInstance()->signalCreateDownloadTask(deviceId, qulonglong(start), qulonglong(end), folder);
+        emit QvCore::Instance()->signalCreateDownloadTask(deviceId, qulonglong(start), qulonglong(end), folder);
     });
 }
 

@@ -20,7 +20,7 @@ QvStatus JxPlaybackController::play(const PlayTarget &target, VIEW_TIMELINE_TYPE
         return m_player.open(target, section.url, true);
     }
     m_streamStart = from;
-    return m_player.open(target, JxNetManager::GetInstance()->createPlayListUrl(target.deviceId, from, m_sectionEnd),
+    return m_player.open(target, JxNetManager::Instance()->createPlayListUrl(target.deviceId, from, m_sectionEnd),
                          true);
 }
 
@@ -28,7 +28,7 @@ QvStatus JxPlaybackController::playCard(qint64 from)
 {
     m_player.close();
     m_streamStart = from;
-    JxNetManager *const service = JxNetManager::GetInstance();
+    JxNetManager *const service = JxNetManager::Instance();
     const QString url = service->getTFLiveAddress(m_target.deviceId);
     if (url.isEmpty() || service->playTFLive(m_target.deviceId, int(from / 1000)) != 0)
         return PLAY_ERROR_RECORDINGS_UNAVAILABLE;
@@ -43,12 +43,12 @@ void JxPlaybackController::stop()
         return;
     // The camera must hear of it, but the next playback does not wait for a silent service.
     const RequestTimeLimit limit;
-    JxNetManager::GetInstance()->closeTFLiveTransfer(m_target.deviceId);
+    JxNetManager::Instance()->closeTFLiveTransfer(m_target.deviceId);
 }
 
 bool JxPlaybackController::pause()
 {
-    if (!m_player.hasPicture() || (m_usesCard && JxNetManager::GetInstance()->pauseTFLive(m_target.deviceId) != 0))
+    if (!m_player.hasPicture() || (m_usesCard && JxNetManager::Instance()->pauseTFLive(m_target.deviceId) != 0))
         return false;
     m_player.player()->Pause();
     return true;
@@ -90,14 +90,14 @@ qint64 JxPlaybackController::currentTime() const
 QvStatus JxPlaybackController::loadCardSections(const PlayTarget &target, qint64 start, qint64 end,
                                                 std::vector<SPECIFIC_REGION> &sections)
 {
-    const auto device = DeviceMgr::GetInstance()->GetDevice(target.deviceId);
+    const auto device = DeviceMgr::Instance()->GetDevice(target.deviceId);
     // The abilities of a device that has not been watched live are not known yet.
     if (!device->srtReplay)
-        QvCore::GetInstance()->getDeviceAbilities(target.deviceId);
+        QvCore::Instance()->getDeviceAbilities(target.deviceId);
     if (!device->srtReplay)
         return PLAY_ERROR_NO_RECORDING;
 
-    JxNetManager *const service = JxNetManager::GetInstance();
+    JxNetManager *const service = JxNetManager::Instance();
     std::vector<JxTimeSection> found;
     if (service->getDeviceTFInfo(target.deviceId, int(start / 1000), int(end / 1000), &found) != 0)
         return PLAY_ERROR_RECORDINGS_UNAVAILABLE;
@@ -109,5 +109,5 @@ QvStatus JxPlaybackController::loadCardSections(const PlayTarget &target, qint64
 void JxPlaybackController::keepAlive()
 {
     if (m_usesCard)
-        JxNetManager::GetInstance()->keepTFLiveAddress(m_target.deviceId);
+        JxNetManager::Instance()->keepTFLiveAddress(m_target.deviceId);
 }

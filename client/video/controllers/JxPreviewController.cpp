@@ -27,15 +27,15 @@ void JxPreviewController::changePtz(PTZ_DIRECTION direction, bool pressed, bool 
     age.start();
     m_ptzQueue.post([=, deviceId = m_deviceId, direction = text->second] {
         if (!pressed || !age.hasExpired(longestPtzDelayMs)) {
-            JxNetManager::GetInstance()->setDevicePtz(deviceId, pressed ? "start" : "stop", direction,
-                                                      isShortClick ? "0" : "1");
+            JxNetManager::Instance()->setDevicePtz(deviceId, pressed ? "start" : "stop", direction,
+                                                   isShortClick ? "0" : "1");
         }
     });
 }
 
 QList<VIDEO_QUALITY> JxPreviewController::supportedQualities() const
 {
-    JxHttpData *const session = JxHttpData::GetInstance();
+    JxHttpData *const session = JxHttpData::Instance();
     const QMutexLocker lock(&session->m_mutex);
     QList<VIDEO_QUALITY> qualities;
     if (const auto abilities = session->m_deviceAbilities.value(m_deviceId)) {
@@ -47,5 +47,5 @@ QList<VIDEO_QUALITY> JxPreviewController::supportedQualities() const
 
 std::function<bool()> JxPreviewController::qualityRequest(VIDEO_QUALITY quality) const
 {
-    return [quality, id = m_deviceId] { return JxNetManager::GetInstance()->setVideoQuality(id, quality) == 0; };
+    return [quality, id = m_deviceId] { return JxNetManager::Instance()->setVideoQuality(id, quality) == 0; };
 }

@@ -31,7 +31,7 @@ bool mayBeEncrypted(const PlayTarget &target)
     if (target.deviceFamily != DEVICE_FACTORY_JX)
         return false;
     JxDeviceConfig config;
-    if (JxNetManager::GetInstance()->getDeviceConfigInfo(target.deviceId, &config) != 0 || config.channels.empty())
+    if (JxNetManager::Instance()->getDeviceConfigInfo(target.deviceId, &config) != 0 || config.channels.empty())
         return true;
     const auto &encoding = config.channels.front()->videoEncoding;
     return !encoding || encoding->encrypt;
@@ -67,10 +67,10 @@ QvStatus JxWindowPlayer::open(const PlayTarget &target, const QString &url, bool
 
 void JxWindowPlayer::identify(const PlayTarget &target)
 {
-    const JxHttpData *const session = JxHttpData::GetInstance();
-    const QString name = DeviceMgr::GetInstance()->GetDevice(target.deviceId)->getDeviceName();
+    const JxHttpData *const session = JxHttpData::Instance();
+    const QString name = DeviceMgr::Instance()->GetDevice(target.deviceId)->getDeviceName();
     m_player->SetUserInfoAndDevInfo(
-        std::to_string(JxPermissionsManager::GetInstance()->userId).c_str(), qUtf8Printable(target.deviceId),
+        std::to_string(JxPermissionsManager::Instance()->userId).c_str(), qUtf8Printable(target.deviceId),
         qUtf8Printable(name.isEmpty() ? target.deviceId : name), qUtf8Printable(session->getComputerId()),
         qUtf8Printable(QString(session->m_authorizationToken)), mayBeEncrypted(target));
 }

@@ -18,7 +18,7 @@ constexpr int secondFamilyStorageDays = 7;
 
 QSharedPointer<DeviceInfo> recordOf(const QString &deviceId)
 {
-    return DeviceMgr::GetInstance()->GetDevice(deviceId);
+    return DeviceMgr::Instance()->GetDevice(deviceId);
 }
 
 int failureReason(const DeviceStatusHelper &helper)
@@ -53,7 +53,7 @@ int listCloudClips(const QString &deviceId, qint64 start, qint64 end, std::vecto
          day = day.addDays(1)) {
         std::vector<JxTimeSection> ofDay;
         const qint64 dayStart = day.startOfDay().toMSecsSinceEpoch();
-        if (const int result = JxNetManager::GetInstance()->fetchCreskGetCloudState(deviceId, dayStart, end, &ofDay))
+        if (const int result = JxNetManager::Instance()->fetchCreskGetCloudState(deviceId, dayStart, end, &ofDay))
             return result;
         std::copy_if(ofDay.begin(), ofDay.end(), std::back_inserter(clips),
                      [&](const JxTimeSection &clip) { return clip.startTime < end && start < clip.endTime; });
@@ -63,7 +63,7 @@ int listCloudClips(const QString &deviceId, qint64 start, qint64 end, std::vecto
 
 Recordings loadSecondFamilyRecordings(const QString &deviceId, int family, qint64 start, qint64 end)
 {
-    JxNetManager *service = JxNetManager::GetInstance();
+    JxNetManager *service = JxNetManager::Instance();
     std::vector<JxTimeSection> sections;
     const int result = family == DEVICE_FACTORY_JX ? service->fetchLiveChannel(deviceId, start, end, sections)
                                                    : listCloudClips(deviceId, start, end, sections);
@@ -81,8 +81,7 @@ bool PlayService::lookUpIfUnknown(const QString &deviceId)
 {
     const auto device = recordOf(deviceId);
     return deviceId.isEmpty() || device->getType() != DEVICE_FACTORY_UNSET ||
-           QvDataCore::GetInstance()->RequestCameraInfoBySerialNos(deviceId, device->getBranchId(),
-                                                                   DEVICE_FACTORY_UNSET);
+           QvDataCore::Instance()->RequestCameraInfoBySerialNos(deviceId, device->getBranchId(), DEVICE_FACTORY_UNSET);
 }
 
 LiveSource PlayService::refreshDevice(const QString &deviceId, bool skipQuery)
@@ -107,7 +106,7 @@ LiveSource PlayService::refreshDevice(const QString &deviceId, bool skipQuery)
             source.quality = VIDEO_QUALITY(helper.getVideoQuality());
         helper.getVideoUrl(source.url);
     } else if (device->getType() == DEVICE_FACTORY_CRESK) {
-        if (JxNetManager::GetInstance()->fetchCreskLiveAddress(deviceId, &source.url) != 0 || source.url.isEmpty())
+        if (JxNetManager::Instance()->fetchCreskLiveAddress(deviceId, &source.url) != 0 || source.url.isEmpty())
             source.status = device->isOnline() ? PLAY_ERROR_NO_LIVE_ADDRESS : PLAY_ERROR_OFFLINE;
     }
     return source;
@@ -115,7 +114,7 @@ LiveSource PlayService::refreshDevice(const QString &deviceId, bool skipQuery)
 
 void PlayService::keepLiveAddress(const QString &deviceId)
 {
-    JxNetManager::GetInstance()->keepLiveAddress(deviceId);
+    JxNetManager::Instance()->keepLiveAddress(deviceId);
 }
 
 Recordings PlayService::loadCloudRecordings(const QString &deviceId, qint64 start, qint64 end)
@@ -153,7 +152,7 @@ int PlayService::cloudStorageDays(const QString &deviceId)
 
     QString reply;
     if (device->getType() != DEVICE_FACTORY_JX ||
-        JxNetManager::GetInstance()->fetchCameraCloudStorage({deviceId}, &reply) != 0)
+        JxNetManager::Instance()->fetchCameraCloudStorage({deviceId}, &reply) != 0)
         return 0;
     const QJsonValue status = QJsonDocument::fromJson(reply.toUtf8())["data"][0]["status"];
     return status.toVariant().toString() == "1" ? secondFamilyStorageDays : 0;

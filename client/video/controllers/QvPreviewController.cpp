@@ -40,7 +40,7 @@ QList<VIDEO_QUALITY> QvPreviewController::supportedQualities() const
 {
     const Qv_DEVICE_INFO &device = *m_player.device();
     QList<VIDEO_QUALITY> qualities{VIDEO_QUALITY_SD, VIDEO_QUALITY_HD};
-    if (device.access.support4k || DeviceMgr::GetInstance()->GetDevice(device.deviceId)->fhdAvailable)
+    if (device.access.support4k || DeviceMgr::Instance()->GetDevice(device.deviceId)->fhdAvailable)
         qualities << VIDEO_QUALITY_UC;
     return qualities;
 }

@@ -30,7 +30,7 @@ void AbstractRecordDownController::announce(const RecordDownInfo &info, int stat
     m_info.stopped = status == RecordDownInfo::Failed || m_info.finished;
     m_info.runStartTime = QDateTime::currentDateTime();
     m_info.controller = this;
-    emit QvCore::GetInstance()->signalErrorTaskCreate(m_info, true);
+    emit QvCore::Instance()->signalErrorTaskCreate(m_info, true);
 }
 
 void AbstractRecordDownController::Reporter::post(std::function<void(AbstractRecordDownController &)> report) const
@@ -46,19 +46,19 @@ void AbstractRecordDownController::Reporter::post(std::function<void(AbstractRec
 
 void AbstractRecordDownController::Reporter::progress(int percent, int speed) const
 {
-    post([=](auto &task) { emit QvCore::GetInstance()->signalProgress(task.m_info.taskName, percent, speed); });
+    post([=](auto &task) { emit QvCore::Instance()->signalProgress(task.m_info.taskName, percent, speed); });
 }
 
 void AbstractRecordDownController::Reporter::transcoding(int percent) const
 {
-    post([=](auto &task) { emit QvCore::GetInstance()->signalTranscoding(task.m_info.taskName, percent); });
+    post([=](auto &task) { emit QvCore::Instance()->signalTranscoding(task.m_info.taskName, percent); });
 }
 
 void AbstractRecordDownController::Reporter::failed() const
 {
     post([](AbstractRecordDownController &task) {
         task.endRun();
-        emit QvCore::GetInstance()->signalError(task.m_info.taskName);
+        emit QvCore::Instance()->signalError(task.m_info.taskName);
     });
 }
 
@@ -71,7 +71,7 @@ void AbstractRecordDownController::Reporter::completed(const QStringList &files)
                 return;
             task->endRun();
             task->onCompleted();
-            emit QvCore::GetInstance()->signalCompleted(task->m_info.taskName, files);
+            emit QvCore::Instance()->signalCompleted(task->m_info.taskName, files);
         },
         Qt::QueuedConnection);
 }

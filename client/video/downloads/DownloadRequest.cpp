@@ -10,7 +10,7 @@ bool requestDownload(const QString &deviceId, qint64 start, qint64 end, const QS
     // The page creates its tasks within the call.
     bool isCreated = false;
     const QObject listener;
-    QObject::connect(QvCore::GetInstance(), &QvCore::signalErrorTaskCreate, &listener, [&] { isCreated = true; });
-    emit QvCore::GetInstance()->signalCreateDownloadTask(deviceId, qulonglong(start), qulonglong(end), folder);
+    QObject::connect(QvCore::Instance(), &QvCore::signalErrorTaskCreate, &listener, [&] { isCreated = true; });
+    emit QvCore::Instance()->signalCreateDownloadTask(deviceId, qulonglong(start), qulonglong(end), folder);
     return isCreated;
 }

@@ -144,9 +144,8 @@ int JxMgrRecordDown::TaskStart()
     if (!m_job)
         return -1;
     // Not before the start: the URL is signed with the time, and the session's token is renewed now and then.
-    const QString url =
-        JxNetManager::GetInstance()->createPlayListUrl(m_info.deviceId, m_info.startTime, m_info.endTime);
-    const QString token = JxHttpData::GetInstance()->m_authorizationToken;
+    const QString url = JxNetManager::Instance()->createPlayListUrl(m_info.deviceId, m_info.startTime, m_info.endTime);
+    const QString token = JxHttpData::Instance()->m_authorizationToken;
     m_queue->post([job = m_job, run = beginRun(), url = url.toStdString(), token = token.toStdString()] {
         job->start(run, url, token);
     });
@@ -165,6 +164,6 @@ int JxMgrRecordDown::TaskStop()
 
 void JxMgrRecordDown::onCompleted()
 {
-    QvDataCore::GetInstance()->PushContext(
+    QvDataCore::Instance()->PushContext(
         commands::commitDownLoadRecord(m_info.deviceId, m_info.startTime, m_info.endTime), false);
 }

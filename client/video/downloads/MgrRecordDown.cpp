@@ -94,6 +94,6 @@ void MgrRecordDown::onCompleted()
 {
     TaskEnd(); // an attempt that was given up early may have left working files
     const auto text = [](qint64 time) { return QDateTime::fromMSecsSinceEpoch(time).toString("yyyy-MM-dd hh:mm:ss"); };
-    QvDataCore::GetInstance()->PushContext(
+    QvDataCore::Instance()->PushContext(
         commands::commitDownLoadRecord(m_info.deviceId, text(m_info.startTime), text(m_info.endTime)), false);
 }

@@ -60,7 +60,7 @@ void LayoutEditor::confirm()
     if (layout.name.isEmpty())
         return showError(tr("Enter a name for the layout"));
 
-    ScreenSplitMgr *splitManager = VideoManager::GetInstance()->getScreenSplitMgr();
+    ScreenSplitMgr *splitManager = VideoManager::Instance()->getScreenSplitMgr();
     if (!splitManager->saveCustomLayout(layout))
         return showError(tr("The layout could not be saved"));
     splitManager->chooseSplitMode(layout.mode);

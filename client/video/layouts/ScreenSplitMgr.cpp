@@ -67,7 +67,7 @@ void ScreenSplitMgr::chooseSplitMode(int mode)
         return;
     RecordEventAspect::Before(usageEventOf(mode));
     m_manager->setSplitScreenMode(mode);
-    QvDataCore *dataCore = QvDataCore::GetInstance();
+    QvDataCore *dataCore = QvDataCore::Instance();
     dataCore->PushContext(commands::generalStoreUserInfo(dataCore->getUserId(), mode), true);
 }
 
@@ -75,7 +75,7 @@ void ScreenSplitMgr::ReloadCustomLayouts(const QString &userId)
 {
     m_userId = userId.isEmpty() ? qv::GetCurUserId() : userId;
     QString json;
-    Pennock::GetInstance()->QueryLayoutElementInfo(m_userId, json);
+    Pennock::Instance()->QueryLayoutElementInfo(m_userId, json);
 
     Layouts layouts;
     for (const QJsonValue &value : QJsonDocument::fromJson(json.toUtf8()).object().value("layouts").toArray()) {
@@ -114,7 +114,7 @@ bool ScreenSplitMgr::store(Layouts layouts)
     for (const auto &[mode, layout] : layouts)
         list.append(layout.toJson());
     const QByteArray json = QJsonDocument(QJsonObject{{"layouts", list}}).toJson(QJsonDocument::Compact);
-    if (!Pennock::GetInstance()->UpdateLayoutElementInfo(m_userId, QString::fromUtf8(json)))
+    if (!Pennock::Instance()->UpdateLayoutElementInfo(m_userId, QString::fromUtf8(json)))
         return false;
     setCustomLayouts(std::move(layouts));
     return true;

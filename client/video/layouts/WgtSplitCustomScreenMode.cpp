@@ -27,7 +27,7 @@ constexpr auto styles = R"(
 
 ScreenSplitMgr &splitManager()
 {
-    return *VideoManager::GetInstance()->getScreenSplitMgr();
+    return *VideoManager::Instance()->getScreenSplitMgr();
 }
 
 } // namespace

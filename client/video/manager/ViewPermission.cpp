@@ -19,7 +19,7 @@ bool isUncertified(int status)
 
 ViewRight currentViewRight()
 {
-    const JxPermissionsManager &rights = *JxPermissionsManager::GetInstance();
+    const JxPermissionsManager &rights = *JxPermissionsManager::Instance();
     const int role = rights.GetRoleType();
     const bool isAdmin = role == Role::Admin || role == Role::Admin_Normal;
 
@@ -31,12 +31,12 @@ ViewRight currentViewRight()
         return ViewRight::Full;
     if (!rights.videoViewGranted && (role == Role::Admin_Branch || (isAdmin && rights.expireStatus == 1)))
         return ViewRight::None;
-    return QvCore::GetInstance()->tryViewExpired ? ViewRight::None : ViewRight::Trial;
+    return QvCore::Instance()->tryViewExpired ? ViewRight::None : ViewRight::Trial;
 }
 
 ViewNotice currentViewNotice()
 {
-    const JxPermissionsManager &rights = *JxPermissionsManager::GetInstance();
+    const JxPermissionsManager &rights = *JxPermissionsManager::Instance();
     if (rights.orgCertStatus == underReview)
         return ViewNotice::OrganisationPending;
     if (isUncertified(rights.orgCertStatus))

@@ -17,8 +17,8 @@ namespace {
 
 VideoCtrlAdapter &playbackAdapter()
 {
-    VideoManager::GetInstance()->initAdapters();
-    return *VideoManager::GetInstance()->getVideoCtrlAdapter(0);
+    VideoManager::Instance()->initAdapters();
+    return *VideoManager::Instance()->getVideoCtrlAdapter(0);
 }
 
 // Clicks `button` if the operator is asked.

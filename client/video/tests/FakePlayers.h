@@ -25,7 +25,7 @@ public:
 
     static void addDevice(const QString &id, int family = 0, const QString &name = {})
     {
-        const auto device = DeviceMgr::GetInstance()->GetDevice(id);
+        const auto device = DeviceMgr::Instance()->GetDevice(id);
         device->setType(family);
         device->setDeviceName((name.isEmpty() ? id : name).toUtf8());
         device->onlineStatus = 1;

@@ -60,7 +60,7 @@ TEST_F(CloudPlay, LooksUpACameraThatTheTreeHasNotLoaded)
         adapter.startPreview(id);
         EXPECT_EQ(outcome(VIDEO_MODE_LIVE).errorCode, 0);
 
-        DeviceMgr::GetInstance()->Clear();
+        DeviceMgr::Instance()->Clear();
         adapter.startPlayback(id, QDateTime::currentDateTime().addDays(-1), false);
         EXPECT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, 0);
         EXPECT_EQ(adapter.deviceFactoryType(VIDEO_MODE_PLAYBACK), device(id)->getType());

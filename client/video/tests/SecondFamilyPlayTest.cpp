@@ -20,7 +20,7 @@ class SecondFamilyPlay : public SessionTest, public VideoPlayerListener
 protected:
     SecondFamilyPlay()
     {
-        JxPermissionsManager::GetInstance()->userId = 501;
+        JxPermissionsManager::Instance()->userId = 501;
         qputenv("SDL_AUDIODRIVER", "disk");
         qputenv("SDL_DISKAUDIOFILE", soundFile.toUtf8());
         adapter.addListener(this);

@@ -60,7 +60,7 @@ protected:
         return takeRecords().filter("pc_").value(0);
     }
 
-    const QSharedPointer<DeviceInfo> camera = DeviceMgr::GetInstance()->GetDevice("a");
+    const QSharedPointer<DeviceInfo> camera = DeviceMgr::Instance()->GetDevice("a");
     std::unique_ptr<WgtVideoControl> toolbar;
 };
 
@@ -84,11 +84,11 @@ TEST_F(Toolbar, OffersWhatAppliesInEachMode)
 
     button("pBtn_Live")->click();
     EXPECT_TRUE(offered().contains(" Message ")) << "it does not matter where the last playback came from";
-    VideoPollManager::GetInstance()->startDevicePoll({"a", "b"}, 60, "plan");
+    VideoPollManager::Instance()->startDevicePoll({"a", "b"}, 60, "plan");
     ASSERT_EVENTUALLY(offered() == "(PollNextPage) (PollPreviousPage) PollingInternal ScreenShot Split StopPolling "
                                    "(SwitchPolling) Volume Zoom");
     toolbar->onOptPollTask(true);
-    EXPECT_TRUE(VideoPollManager::GetInstance()->isPaused());
+    EXPECT_TRUE(VideoPollManager::Instance()->isPaused());
     button("pBtn_PollingInternal")->click();
     EXPECT_TRUE(
         toolbar->findChild<QWidget *>("FmSelectPollInterval")->findChild<QPushButton *>("pBtn_Choice2")->isChecked());

@@ -15,7 +15,7 @@ namespace {
 QList<int> savedWindows()
 {
     std::vector<StruPlayDeviceInfo> rows;
-    Pennock::GetInstance()->QueryAllPlayDeviceInfos("7", rows);
+    Pennock::Instance()->QueryAllPlayDeviceInfos("7", rows);
     QList<int> windows;
     for (const StruPlayDeviceInfo &row : rows)
         windows << row.windowIndex;
@@ -58,7 +58,7 @@ TEST_F(Wall, ChoosesAFreeWindowOrElseTheCurrentOne)
 TEST_F(Wall, HiddenWindowsKeepTheirDeviceAndRowButNotTheirStream)
 {
     for (const char *id : {"a", "b", "c"})
-        QvCore::GetInstance()->InsertPlayDeviceInfo(id, play(id));
+        QvCore::Instance()->InsertPlayDeviceInfo(id, play(id));
     ASSERT_EVENTUALLY(shows(2, "c"));
 
     manager.setSplitScreenMode(SPLIT_SCREEN_1);
@@ -83,7 +83,7 @@ TEST_F(Wall, KeepsCustomLayoutsPerUser)
     layout.merge({1, 1, 2, 1}); // grows to hold the window that it cuts
     ASSERT_TRUE(layouts.saveCustomLayout(layout));
     layouts.chooseSplitMode(202);
-    EXPECT_EQ(GlobalObj::GetInstance()->GetSplitWindowCount(202), 59);
+    EXPECT_EQ(GlobalObj::Instance()->GetSplitWindowCount(202), 59);
     EXPECT_EQ(takeRecords(), (QStringList{"generalStoreUserInfo", "pc_custom_split_2_screen"}));
 
     qv::SetCurUserId("8");
@@ -95,7 +95,7 @@ TEST_F(Wall, KeepsCustomLayoutsPerUser)
 
     ASSERT_TRUE(layouts.removeCustomLayout(202));
     EXPECT_EQ(manager.splitScreenMode(), SPLIT_SCREEN_4);
-    EXPECT_EQ(GlobalObj::GetInstance()->GetSplitWindowCount(202), 0);
+    EXPECT_EQ(GlobalObj::Instance()->GetSplitWindowCount(202), 0);
 }
 
 TEST(ScreenLayout, RefusesDamagedLayouts)
@@ -119,13 +119,13 @@ TEST_F(Wall, DecidesWhoMayView)
         int granted, expired, orgStatus, userStatus;
         const char *outcome;
     };
-    QvCore *core = QvCore::GetInstance();
+    QvCore *core = QvCore::Instance();
     QObject receiver;
     QString notice;
     QObject::connect(core, &QvCore::signalAuthMessBox_org, &receiver, [&] { notice = " org"; });
     QObject::connect(core, &QvCore::signalAuthMessBox_orgWait, &receiver, [&] { notice = " wait"; });
     QObject::connect(core, &QvCore::signalAuthMessBox_email, &receiver, [&] { notice = " email"; });
-    JxPermissionsManager &rights = *JxPermissionsManager::GetInstance();
+    JxPermissionsManager &rights = *JxPermissionsManager::Instance();
     rights.bizAuthority = true;
 
     for (const Case &c : {Case{"user", 1, 1, 1, 0, "full"}, Case{"user", 0, 0, 3, 0, "full"},
@@ -146,8 +146,8 @@ TEST_F(Wall, DecidesWhoMayView)
 
 TEST_F(Wall, ATrialStartsWithAnyWindowAndEndsForQueuedOnesToo)
 {
-    JxPermissionsManager::GetInstance()->bizAuthority = true;
-    JxPermissionsManager::GetInstance()->expireStatus = 1;
+    JxPermissionsManager::Instance()->bizAuthority = true;
+    JxPermissionsManager::Instance()->expireStatus = 1;
     QSignalSpy trials(&manager, &VideoManager::signalTryToView);
 
     EXPECT_EQ(manager.attachDevice("a", 1), 1);
@@ -155,7 +155,7 @@ TEST_F(Wall, ATrialStartsWithAnyWindowAndEndsForQueuedOnesToo)
     manager.startPlayback("a", QDateTime::currentDateTime(), true);
     EXPECT_EQ(status(0, VIDEO_MODE_PLAYBACK), PLAY_STATUS_STOPPED);
 
-    QvCore::GetInstance()->tryViewExpired = true;
+    QvCore::Instance()->tryViewExpired = true;
     manager.restartPreview(1);
     EXPECT_EQ(manager.playingWindowCount(), 0);
     EXPECT_EQ(manager.attachDevice("b", -1), -1);
@@ -165,7 +165,7 @@ TEST_F(Heartbeat, KeepsAddressesAliveAndCountsThePlayback)
 {
     FakePlayers::addDevice("b", DEVICE_FACTORY_JX);
     FakePlayers::addDevice("c", DEVICE_FACTORY_JX);
-    DeviceMgr::GetInstance()->GetDevice("c")->sleepStatus = 1;
+    DeviceMgr::Instance()->GetDevice("c")->sleepStatus = 1;
     const QDateTime now = QDateTime::currentDateTime();
     players->cloudSections = {{0, now.addDays(1).toMSecsSinceEpoch(), 0, 0, {}, 0}};
     QSignalSpy minutes(&manager, &VideoManager::signalPlaybackContinuedOneMinutes);
@@ -182,7 +182,7 @@ TEST_F(Heartbeat, KeepsAddressesAliveAndCountsThePlayback)
 
 TEST_F(Wall, PollsPageAfterPage)
 {
-    VideoPollManager &polling = *VideoPollManager::GetInstance();
+    VideoPollManager &polling = *VideoPollManager::Instance();
     players->refreshResults = {{"cam3", PLAY_ERROR_OFFLINE}};
     QSignalSpy switches(&polling, &VideoPollManager::signalUpdatePollState);
     QStringList pages;
@@ -214,7 +214,7 @@ TEST_F(Wall, PollsPageAfterPage)
 
 TEST_F(Wall, APlanOfOnePageEndsItsSwitchDespiteASilentCameraAndStays)
 {
-    VideoPollManager &polling = *VideoPollManager::GetInstance();
+    VideoPollManager &polling = *VideoPollManager::Instance();
     playEnvironment().pollSwitchLimit = std::chrono::milliseconds(20);
     players->silentDevices = {"cam1"};
     QStringList order;

@@ -32,7 +32,7 @@ protected:
         playEnvironment().positionInterval = std::chrono::milliseconds(5);
         playEnvironment().uploadLimit = std::chrono::minutes(2);
         qv::SetCurUserId("7");
-        GlobalObj::GetInstance()->InitTables();
+        GlobalObj::Instance()->InitTables();
         for (const char *id : {"a", "b", "c", "d", "e"})
             FakePlayers::addDevice(id);
         QObject::connect(&manager, &VideoManager::signalRetryPreview,
@@ -76,7 +76,7 @@ protected:
         for (int index = 0; index < g_wallWindowCount; ++index)
             window(index).removeListener(nullptr); // waits for a status change that is being recorded
         QStringList names;
-        for (QVariantMap record; QvDataCore::GetInstance()->PopContext(record);)
+        for (QVariantMap record; QvDataCore::Instance()->PopContext(record);)
             names << record.value("eventId", record["type"]).toString();
         return names;
     }
@@ -90,5 +90,5 @@ protected:
     }
 
     const std::shared_ptr<FakePlayers> players = FakePlayers::install();
-    VideoManager &manager = *VideoManager::GetInstance();
+    VideoManager &manager = *VideoManager::Instance();
 };

@@ -119,7 +119,7 @@ TEST_F(Windows, FullScreenReturnsToTheSamePlace)
 {
     WgtVideoArea *area = page->videoArea();
     const QRect place = area->geometry();
-    QSignalSpy changes(QvCore::GetInstance(), &QvCore::signalChangeFeedbackNavigationState);
+    QSignalSpy changes(QvCore::Instance(), &QvCore::signalChangeFeedbackNavigationState);
 
     area->onFullScreen();
     ASSERT_EVENTUALLY(area->window()->isFullScreen());
@@ -145,7 +145,7 @@ TEST_F(Windows, DownloadsOnlyASensiblePeriod)
     manager.startPlayback("a", start, true);
     QList<QVariantList> tasks;
     WgtVideoDownload dialog;
-    QObject::connect(QvCore::GetInstance(), &QvCore::signalCreateDownloadTask, &dialog,
+    QObject::connect(QvCore::Instance(), &QvCore::signalCreateDownloadTask, &dialog,
                      [&](const QString &id, qulonglong from, qulonglong to) {
                          tasks.append({id, from, to - from});
                      });

@@ -138,7 +138,7 @@ void VideoControlForm::addRightButtons(QHBoxLayout *row)
     pBtn_Speed = addButton(right, "pBtn_Speed", dropDown, {WgtVideoControl::tr("1x")});
     pBtn_SwitchTimeLine = addButton(
         right, "pBtn_SwitchTimeLine", dropDown,
-        {WgtVideoControl::tr("Cloud playback"), GlobalObj::GetInstance()->GetTimelineTypeName(VIEW_TIMELINE_SD_CARD)});
+        {WgtVideoControl::tr("Cloud playback"), GlobalObj::Instance()->GetTimelineTypeName(VIEW_TIMELINE_SD_CARD)});
     pBtn_StopPolling = addButton(right, "pBtn_StopPolling", command, {WgtVideoControl::tr("Stop Polling")});
     m_btnStopPlay = addButton(right, "m_btnStopPlay", command, {WgtVideoControl::tr("Stop All")});
     pBtn_Zoom = addButton(right, "pBtn_Zoom", icon);

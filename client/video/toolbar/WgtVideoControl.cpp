@@ -49,7 +49,7 @@ WgtVideoControl::~WgtVideoControl()
 // When another page replaces the wall, nobody sees that talk is on. A minimised window is still being used.
 void WgtVideoControl::hideEvent(QHideEvent *event)
 {
-    const VideoManager *manager = VideoManager::GetInstance();
+    const VideoManager *manager = VideoManager::Instance();
     if (const auto adapter = manager->getVideoCtrlAdapter(manager->curVideoIndex()); adapter && !event->spontaneous())
         adapter->endInteraction();
 }
@@ -93,9 +93,9 @@ void WgtVideoControl::initConnections()
     connect(ui->pBtn_Talk, &QPushButton::clicked, this, &Self::onTalk);
     connect(m_pPopupTimeLine->content(), &WgtSelectTimeLine::signalTimeLineTypeChanged, this,
             &Self::onTimeLineTypeChanged);
-    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &Self::onLogout);
+    connect(QvCore::Instance(), &QvCore::signalLogout, this, &Self::onLogout);
 
-    const VideoManager *manager = VideoManager::GetInstance();
+    const VideoManager *manager = VideoManager::Instance();
     const auto refresh = [this] { onVideoInfoChange(); };
     connect(manager, &VideoManager::signalVideoInfoChange, this, refresh);
     connect(manager, &VideoManager::signalOpenRecordFile, this, refresh);
@@ -127,9 +127,9 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
 {
     m_pWgtControlSub->hide();
 
-    const VideoManager *manager = VideoManager::GetInstance();
-    const VideoPollManager *poll = VideoPollManager::GetInstance();
-    const GlobalObj *names = GlobalObj::GetInstance();
+    const VideoManager *manager = VideoManager::Instance();
+    const VideoPollManager *poll = VideoPollManager::Instance();
+    const GlobalObj *names = GlobalObj::Instance();
     const CurrentWindow current;
     const DeviceInfo &device = *current.device;
     const Qv_DEVICE_INFO record = device.GetDeviceInfo();
@@ -238,7 +238,7 @@ void WgtVideoControl::showPlaybackStatus(PLAY_STATUS_E status)
 void WgtVideoControl::showTimelineType(VIEW_TIMELINE_TYPE_E type)
 {
     m_timelineType = type;
-    ui->pBtn_SwitchTimeLine->setText(GlobalObj::GetInstance()->GetTimelineTypeName(type));
+    ui->pBtn_SwitchTimeLine->setText(GlobalObj::Instance()->GetTimelineTypeName(type));
 }
 
 void WgtVideoControl::onButtonClicked(QAbstractButton *button)
@@ -251,7 +251,7 @@ void WgtVideoControl::onButtonClicked(QAbstractButton *button)
 
 void WgtVideoControl::switchToLive()
 {
-    VideoManager *manager = VideoManager::GetInstance();
+    VideoManager *manager = VideoManager::Instance();
     if (!ProxyCheckDownloadStatus::checkDownloadStatus())
         return onVideoInfoChange();
     manager->setVideoMode(VIDEO_MODE_LIVE);
@@ -261,11 +261,11 @@ void WgtVideoControl::switchToLive()
 
 void WgtVideoControl::switchToPlayback()
 {
-    VideoManager *manager = VideoManager::GetInstance();
+    VideoManager *manager = VideoManager::Instance();
     const QString deviceId = CurrentWindow(VIDEO_MODE_LIVE).deviceId;
     if (deviceId.isEmpty()) {
         onVideoInfoChange();
-        return ShowSuccessTip(GlobalObj::GetInstance()->GetPlayErrorText(PLAY_ERROR_NO_DEVICE), window());
+        return ShowSuccessTip(GlobalObj::Instance()->GetPlayErrorText(PLAY_ERROR_NO_DEVICE), window());
     }
 
     manager->setVideoMode(VIDEO_MODE_PLAYBACK);
@@ -282,7 +282,7 @@ void WgtVideoControl::switchToPlayback()
 
 void WgtVideoControl::endPlayback()
 {
-    VideoManager::GetInstance()->stopPlayback(0);
+    VideoManager::Instance()->stopPlayback(0);
     emit signalResetCalanderTime();
     emit signalResetAreaTime();
 }
@@ -313,12 +313,12 @@ void WgtVideoControl::onUpdatePlaybackStatus(PLAY_STATUS_E status, QVariant)
 
 void WgtVideoControl::onUpdatePlaybackSpeed(VIDEO_SPEED speed)
 {
-    ui->pBtn_Speed->setText(GlobalObj::GetInstance()->GetVideoSpeedName(speed));
+    ui->pBtn_Speed->setText(GlobalObj::Instance()->GetVideoSpeedName(speed));
 }
 
 void WgtVideoControl::onPlaybackContinuedOneMinutes()
 {
-    if (VideoManager::GetInstance()->videoMode() == VIDEO_MODE_LIVE)
+    if (VideoManager::Instance()->videoMode() == VIDEO_MODE_LIVE)
         endPlayback();
 }
 
@@ -349,7 +349,7 @@ void WgtVideoControl::onLogout()
 {
     m_bTimeSectionReady = true;
     ui->pBtn_Live->setChecked(true);
-    VideoManager::GetInstance()->stopPlayback(0);
-    VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_LIVE);
+    VideoManager::Instance()->stopPlayback(0);
+    VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
     emit signalResetCalanderTime();
 }

@@ -118,7 +118,7 @@ void WgtVideoControl::onTalk(bool aChecked)
 {
     RunWithModalLoading(tr("waiting..."), window(), [aChecked] {
         RecordEventAspect::Before(g_usageEvents.pc_quorvale_page_duration);
-        VideoManager::GetInstance()->switchTalk(aChecked);
+        VideoManager::Instance()->switchTalk(aChecked);
     });
 }
 
@@ -133,7 +133,7 @@ void WgtVideoControl::onCancelAlarm()
         RunWithModalLoading(tr("waiting..."), window(),
                             [&] { isStopped = cancelOwnFamilyAlarm(current.deviceId, current.device->getToken()); });
     } else {
-        isStopped = JxNetManager::GetInstance()->stopDeviceAlarm(current.deviceId, ebikeAlarmType) == 0;
+        isStopped = JxNetManager::Instance()->stopDeviceAlarm(current.deviceId, ebikeAlarmType) == 0;
     }
     if (!guard.isWanted())
         return;
@@ -146,19 +146,19 @@ void WgtVideoControl::onCancelAlarm()
 void WgtVideoControl::onStopAllPreview()
 {
     RecordEventAspect::Before(g_usageEvents.pc_live_stop);
-    VideoManager::GetInstance()->stopAllPreview();
+    VideoManager::Instance()->stopAllPreview();
     forgetSavedWindows();
 }
 
 void WgtVideoControl::forgetSavedWindows()
 {
-    Pennock::GetInstance()->DeletePlayDeviceInfos(qv::GetCurUserId());
+    Pennock::Instance()->DeletePlayDeviceInfos(qv::GetCurUserId());
 }
 
 void WgtVideoControl::onStopSingleVideoPreview()
 {
     RecordEventAspect::Before(g_usageEvents.pc_live_stop_single);
-    VideoManager *manager = VideoManager::GetInstance();
+    VideoManager *manager = VideoManager::Instance();
     manager->stopPreview(manager->curVideoIndex());
 }
 

@@ -9,7 +9,7 @@
 
 void WgtVideoControl::initPolling()
 {
-    const VideoPollManager *poll = VideoPollManager::GetInstance();
+    const VideoPollManager *poll = VideoPollManager::Instance();
     connect(ui->pBtn_StopPolling, &QPushButton::clicked, this, &WgtVideoControl::onStopPolling);
     connect(ui->pBtn_SwitchPolling, &QPushButton::clicked, this, &WgtVideoControl::onSwitch);
     connect(ui->m_pBtnPollPreviousPage, &QPushButton::clicked, poll, &VideoPollManager::showPreviousPage);
@@ -37,7 +37,7 @@ void WgtVideoControl::showPollingPaused(bool isPaused)
 
 void WgtVideoControl::onStopPolling()
 {
-    VideoPollManager *poll = VideoPollManager::GetInstance();
+    VideoPollManager *poll = VideoPollManager::Instance();
     if (poll->isPolling()) {
         const QString question = tr("The poll task is in process,are you sure to stop current task.");
         if (ShowMessageBox(MessageWarning, tr("Warn"), question, window()) != MessageConfirmed || !poll->isPolling())
@@ -52,15 +52,15 @@ void WgtVideoControl::onSwitch()
 {
     const bool isPause = ui->pBtn_SwitchPolling->isChecked();
     if (isPause)
-        VideoPollManager::GetInstance()->pausePoll();
+        VideoPollManager::Instance()->pausePoll();
     else
-        VideoPollManager::GetInstance()->resumePoll();
+        VideoPollManager::Instance()->resumePoll();
     showPollingPaused(isPause);
 }
 
 void WgtVideoControl::onOptPollTask(bool bStop)
 {
-    if (!VideoPollManager::GetInstance()->isPolling())
+    if (!VideoPollManager::Instance()->isPolling())
         return;
     ui->pBtn_SwitchPolling->setChecked(bStop);
     onSwitch();
@@ -71,10 +71,10 @@ void WgtVideoControl::onShowSelectPollInterval()
     if (!m_pPopupPollInterval) {
         m_pPopupPollInterval = new WgtPopup<FmSelectPollInterval>(this);
         FmSelectPollInterval *list = m_pPopupPollInterval->content();
-        list->setCheckPollTime(GlobalObj::GetInstance()->GetPollTimeByName(ui->pBtn_PollingInternal->text()));
+        list->setCheckPollTime(GlobalObj::Instance()->GetPollTimeByName(ui->pBtn_PollingInternal->text()));
         connect(list, &FmSelectPollInterval::signalSwitchPollInterval, this, [this](POLL_TIME_E interval) {
-            ui->pBtn_PollingInternal->setText(GlobalObj::GetInstance()->GetPollTimeName(interval));
-            VideoPollManager::GetInstance()->onUpdatePollInterval(interval);
+            ui->pBtn_PollingInternal->setText(GlobalObj::Instance()->GetPollTimeName(interval));
+            VideoPollManager::Instance()->onUpdatePollInterval(interval);
         });
     }
     showList(m_pPopupPollInterval, ui->pBtn_PollingInternal, 5 * choiceHeight, 5);
@@ -85,5 +85,5 @@ void WgtVideoControl::onUpdatePollTimeInterval(int interval)
     const QString text = tr("%1s").arg(interval);
     ui->pBtn_PollingInternal->setText(text);
     if (m_pPopupPollInterval)
-        m_pPopupPollInterval->content()->setCheckPollTime(GlobalObj::GetInstance()->GetPollTimeByName(text));
+        m_pPopupPollInterval->content()->setCheckPollTime(GlobalObj::Instance()->GetPollTimeByName(text));
 }

@@ -49,16 +49,16 @@ void WgtVideoControl::slotVolumeChange(int nVol)
     const CurrentWindow current;
     RecordEventAspect::Before(current.isLive() ? g_usageEvents.pc_live_volume : g_usageEvents.pc_replay_volume);
     if (nVol >= 0 && nVol <= 100)
-        VideoManager::GetInstance()->setVolume(nVol, current.mode, current.index);
+        VideoManager::Instance()->setVolume(nVol, current.mode, current.index);
 }
 
 void WgtVideoControl::slotVolumeMute(bool bMute, int nVol)
 {
     const CurrentWindow current;
     RecordEventAspect::Before(current.isLive() ? g_usageEvents.pc_live_mute : g_usageEvents.pc_replay_mute);
-    VideoManager::GetInstance()->setMute(bMute, current.mode, current.index);
+    VideoManager::Instance()->setMute(bMute, current.mode, current.index);
     if (!bMute)
-        VideoManager::GetInstance()->setVolume(nVol, current.mode, current.index);
+        VideoManager::Instance()->setVolume(nVol, current.mode, current.index);
 }
 
 void WgtVideoControl::onShowWgtSelectVideoQuality()
@@ -69,7 +69,7 @@ void WgtVideoControl::onShowWgtSelectVideoQuality()
         connect(m_pPopupQuality->content(), &WgtSelectVideoQuality::signalSwitchVideoQuality, this,
                 [this](VIDEO_QUALITY quality) {
                     m_pPopupQuality->hide();
-                    ui->pBtn_Quality->setText(GlobalObj::GetInstance()->GetVideoQualityName(quality));
+                    ui->pBtn_Quality->setText(GlobalObj::Instance()->GetVideoQualityName(quality));
                     if (const auto adapter = CurrentWindow(VIDEO_MODE_LIVE).adapter)
                         adapter->setVideoQuality(quality);
                 });
@@ -134,7 +134,7 @@ void WgtVideoControl::onShowWgtPtz()
         m_pWgtPtz = new WgtPtz(this);
         // Or the click on the PTZ button that closes the pad would open it again.
         m_pWgtPtz->setAttribute(Qt::WA_NoMouseReplay);
-        connect(m_pWgtPtz, &WgtPtz::signalChangePtz, VideoManager::GetInstance(), &VideoManager::onChangePtz);
+        connect(m_pWgtPtz, &WgtPtz::signalChangePtz, VideoManager::Instance(), &VideoManager::onChangePtz);
     }
     if (m_pWgtPtz->getShowFlag())
         m_pWgtPtz->setShowFlag(false);

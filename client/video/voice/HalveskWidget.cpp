@@ -8,21 +8,21 @@ HalveskWidget::HalveskWidget(QWidget *parent) : QWidget(parent, Qt::Dialog | Qt:
 
 bool HalveskWidget::isCalling() const
 {
-    return VoIPIntegrateMgr::GetInstance()->isCalling();
+    return VoIPIntegrateMgr::Instance()->isCalling();
 }
 
 int HalveskWidget::login(const QString &appKey, const QString &appSecret, const QString &account)
 {
-    return VoIPIntegrateMgr::GetInstance()->login(appKey, appSecret, account);
+    return VoIPIntegrateMgr::Instance()->login(appKey, appSecret, account);
 }
 
 void HalveskWidget::logout()
 {
-    VoIPIntegrateMgr::GetInstance()->logout();
+    VoIPIntegrateMgr::Instance()->logout();
 }
 
 void HalveskWidget::uploadLogFile()
 {
     m_uploads.start(
-        [session = VoIPIntegrateMgr::GetInstance()] { session->uploadFile(QString::fromStdString(voice::logFile())); });
+        [session = VoIPIntegrateMgr::Instance()] { session->uploadFile(QString::fromStdString(voice::logFile())); });
 }

@@ -22,7 +22,7 @@ PopupVideoFeature::PopupVideoFeature(QWidget *parent) : PanelMenu(parent)
     const auto stop = [this] {
         RecordEventAspect::Before(g_usageEvents.pc_live_right_click_stop);
         closeFrame();
-        VideoManager::GetInstance()->stopPreview(m_window);
+        VideoManager::Instance()->stopPreview(m_window);
     };
     const auto toggleFullScreen = [this] {
         RecordEventAspect::Before(g_usageEvents.pc_live_right_click_full_screen);
@@ -31,7 +31,7 @@ PopupVideoFeature::PopupVideoFeature(QWidget *parent) : PanelMenu(parent)
     };
     const auto toggleSound = [this] {
         RecordEventAspect::Before(g_usageEvents.pc_live_right_click_mute);
-        VideoManager::GetInstance()->setMute(!isMuted(), VIDEO_MODE_LIVE, m_window);
+        VideoManager::Instance()->setMute(!isMuted(), VIDEO_MODE_LIVE, m_window);
         closeFrame();
     };
     addEntry(Stop, "pBtn_MenuStop", tr("Stop"), icon("video_feature_stop.svg"), stop);
@@ -45,9 +45,9 @@ PopupVideoFeature::PopupVideoFeature(QWidget *parent) : PanelMenu(parent)
 void PopupVideoFeature::setVideoIndex(int aIndex)
 {
     m_window = aIndex;
-    const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(m_window);
+    const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(m_window);
     const int family = adapter ? adapter->deviceFactoryType(VIDEO_MODE_LIVE) : DEVICE_FACTORY_UNSET;
-    const bool isLimited = family == DEVICE_FACTORY_JX && DeviceMgr::GetInstance()->GetDevice(deviceId())->isSouth;
+    const bool isLimited = family == DEVICE_FACTORY_JX && DeviceMgr::Instance()->GetDevice(deviceId())->isSouth;
     entry(Settings)->setEnableVisible(hasSettings(family));
     entry(Sound)->setEnableVisible(!isLimited);
     if (isMuted())
@@ -73,14 +73,14 @@ void PopupVideoFeature::showAs(Entry id, const QString &text, const char *iconFi
 
 QString PopupVideoFeature::deviceId() const
 {
-    const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(m_window);
+    const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(m_window);
     return adapter ? adapter->getDeviceId(VIDEO_MODE_LIVE) : QString();
 }
 
 bool PopupVideoFeature::isMuted() const
 {
     PlayControlState state;
-    if (const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(m_window))
+    if (const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(m_window))
         adapter->getPlayControlState(VIDEO_MODE_LIVE, state);
     return state.mute;
 }
@@ -92,8 +92,8 @@ void PopupVideoFeature::slotShowSetting()
     emit signalShowNormalScreen();
 
     const QString id = deviceId();
-    const auto device = DeviceMgr::GetInstance()->GetDevice(id);
+    const auto device = DeviceMgr::Instance()->GetDevice(id);
     const QString shareId = device->getShareId();
     const QString token = shareId.isEmpty() ? device->getToken() : QString(qv::GetTokenByKey(shareId.toUtf8()));
-    emit QvCore::GetInstance()->signalShowSettings(id.toStdString(), {}, token.toStdString());
+    emit QvCore::Instance()->signalShowSettings(id.toStdString(), {}, token.toStdString());
 }

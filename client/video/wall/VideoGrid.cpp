@@ -18,7 +18,7 @@ constexpr std::chrono::milliseconds firstStep{10};
 
 VideoGrid::VideoGrid(QWidget *parent) : QWidget(parent)
 {
-    VideoManager *manager = VideoManager::GetInstance();
+    VideoManager *manager = VideoManager::Instance();
     for (int index = 0; index < g_wallWindowCount; ++index) {
         auto *item = new WgtVideoItem(this, index, VIDEO_MODE_LIVE);
         item->setObjectName(QStringLiteral("wgt_Video%1").arg(index));
@@ -46,14 +46,14 @@ VideoGrid::VideoGrid(QWidget *parent) : QWidget(parent)
 
 void VideoGrid::applyLayout()
 {
-    m_layout = VideoManager::GetInstance()->getScreenSplitMgr()->currentLayout();
+    m_layout = VideoManager::Instance()->getScreenSplitMgr()->currentLayout();
     m_shownAlone.reset();
     arrange();
 }
 
 void VideoGrid::markCurrent()
 {
-    const int current = VideoManager::GetInstance()->curVideoIndex();
+    const int current = VideoManager::Instance()->curVideoIndex();
     for (WgtVideoItem *item : m_items)
         item->setCurrent(item->windowIndex() == current);
     if (m_shownAlone && m_shownAlone != current)

@@ -38,7 +38,7 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     , m_savedNotice(new WgtAlreadySave(this))
     , m_downloadNotice(new WgtDownloadAlreadySave(this))
 {
-    VideoManager *manager = VideoManager::GetInstance();
+    VideoManager *manager = VideoManager::Instance();
     m_playbackWindow->AttachAdapter(manager->getVideoCtrlAdapter(0), VIDEO_MODE_PLAYBACK);
     m_pages->addWidget(m_grid);
     m_pages->addWidget(m_playbackWindow);
@@ -66,8 +66,8 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
         ShowToast(ToastError, tr("The recording has ended: the disk is full or cannot be written"), this, 5);
     });
     connect(manager, &VideoManager::signalOpenDownloadFile, this, &WgtVideoArea::showDownloadNotice);
-    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &WgtVideoArea::onLogout);
-    connect(QvCore::GetInstance(), &QvCore::signalmove_event, this, &WgtVideoArea::placeOverlays);
+    connect(QvCore::Instance(), &QvCore::signalLogout, this, &WgtVideoArea::onLogout);
+    connect(QvCore::Instance(), &QvCore::signalmove_event, this, &WgtVideoArea::placeOverlays);
     onVideoModeChange(manager->videoMode());
 }
 
@@ -83,7 +83,7 @@ void WgtVideoArea::onVideoModeChange(VIDEO_MODE mode)
     if (mode == VIDEO_MODE_LIVE)
         return;
     // A playback may have gone on behind the live view.
-    const qint64 position = VideoManager::GetInstance()->getVideoCtrlAdapter(0)->currentPlaybackTime();
+    const qint64 position = VideoManager::Instance()->getVideoCtrlAdapter(0)->currentPlaybackTime();
     if (position > 0)
         m_playbackBar->onUpdateTimelineData(position);
     else
@@ -92,9 +92,9 @@ void WgtVideoArea::onVideoModeChange(VIDEO_MODE mode)
 
 void WgtVideoArea::onSplitScreenModeChange()
 {
-    const int mode = VideoManager::GetInstance()->splitScreenMode();
+    const int mode = VideoManager::Instance()->splitScreenMode();
     if (std::exchange(m_storedSplitMode, mode) != mode)
-        QvCore::GetInstance()->UpdateSplitScreenMode(mode);
+        QvCore::Instance()->UpdateSplitScreenMode(mode);
 }
 
 void WgtVideoArea::onLogout()
@@ -102,7 +102,7 @@ void WgtVideoArea::onLogout()
     m_menu->close();
     ExitFullScreen();
     m_storedSplitMode = 0;
-    VideoManager::GetInstance()->setVideoMode(VIDEO_MODE_LIVE);
+    VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
     OnResetAreaTime();
 }
 
@@ -118,7 +118,7 @@ void WgtVideoArea::OnResetAreaTime()
 
 void WgtVideoArea::onShowVideoFeature(int aIndex)
 {
-    const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(aIndex);
+    const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(aIndex);
     if (!adapter || !adapter->isPlaying(VIDEO_MODE_LIVE))
         return;
     m_menu->content()->setVideoIndex(aIndex);

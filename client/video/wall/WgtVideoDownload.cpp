@@ -102,7 +102,7 @@ QString WgtVideoDownload::findMistake() const
 
 void WgtVideoDownload::confirm()
 {
-    const auto adapter = VideoManager::GetInstance()->getVideoCtrlAdapter(0);
+    const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(0);
     const QString deviceId = adapter ? adapter->getDeviceId(VIDEO_MODE_PLAYBACK) : QString();
     const QString mistake = deviceId.isEmpty() ? tr("No device is being played back") : findMistake();
     if (!mistake.isEmpty())

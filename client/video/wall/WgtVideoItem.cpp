@@ -44,13 +44,13 @@ WgtVideoItem::WgtVideoItem(QWidget *parent, int windowIndex, int videoMode)
     m_stallNote->setStyleSheet("background: #212B38; color: #E6ECF3; font-size: 12px; padding: 5px 12px;");
     connect(m_cover, &VideoCover::signalRetry, this, &WgtVideoItem::retry);
 
-    const QvCore *core = QvCore::GetInstance();
+    const QvCore *core = QvCore::Instance();
     connect(core, &QvCore::signalUpdateVideoItemPos, this, &WgtVideoItem::placeChildren);
     connect(core, &QvCore::signalSetVideoItemHideFlag, this, [this](bool isHidden) {
         m_isMainWindowHidden = isHidden && (!isVisible() || window()->isMinimized());
         refreshBars();
     });
-    const QvDataCore *dataCore = QvDataCore::GetInstance();
+    const QvDataCore *dataCore = QvDataCore::Instance();
     connect(dataCore, &QvDataCore::signalShowLatitudeStatusChanged, this, &WgtVideoItem::refresh);
     connect(dataCore, &QvDataCore::signalDeviceInfoStayStateusChanged, this, &WgtVideoItem::refresh);
     connect(dataCore, &QvDataCore::signalUpdateDeviceName, this, &WgtVideoItem::refresh);
@@ -208,7 +208,7 @@ void WgtVideoItem::refreshCover()
                          m_showsIdleTip && isLive() ? tr("Double-click a device or drag it here") : QString());
         break;
     case PLAY_STATUS_FAILED:
-        m_cover->setPage(VideoCover::Error, GlobalObj::GetInstance()->GetPlayErrorText(m_state.errorCode),
+        m_cover->setPage(VideoCover::Error, GlobalObj::Instance()->GetPlayErrorText(m_state.errorCode),
                          isLive() || m_windowIndex >= 0);
         break;
     case PLAY_STATUS_FINISHED:
@@ -224,7 +224,7 @@ void WgtVideoItem::refreshCover()
 
 void WgtVideoItem::refreshBars()
 {
-    const QvDataCore *dataCore = QvDataCore::GetInstance();
+    const QvDataCore *dataCore = QvDataCore::Instance();
     const bool mayShow = m_barsEnabled && m_state.isStarted() && !m_isMainWindowHidden;
     const bool isWanted = m_isHovered || dataCore->IsDeviceInfoStay();
     const DeviceFacts device = mayShow ? deviceFacts(m_state.deviceId) : DeviceFacts();
@@ -233,7 +233,7 @@ void WgtVideoItem::refreshBars()
     VideoInfoBar::Content top;
     top.text = device.name.isEmpty() ? m_state.deviceId : device.name;
     if (m_hasPicture && isLive())
-        top.quality = GlobalObj::GetInstance()->GetVideoQualityName(controls.quality);
+        top.quality = GlobalObj::Instance()->GetVideoQualityName(controls.quality);
     if (controls.recording)
         top.recordSeconds = m_state.recordSeconds;
     top.isSounding = m_hasPicture && !controls.mute;
@@ -310,7 +310,7 @@ void WgtVideoItem::paintEvent(QPaintEvent *)
 
 void WgtVideoItem::retry()
 {
-    VideoManager *manager = VideoManager::GetInstance();
+    VideoManager *manager = VideoManager::Instance();
     if (isInGrid())
         manager->requestPreview(m_state.deviceId, m_windowIndex);
     else if (isLive())

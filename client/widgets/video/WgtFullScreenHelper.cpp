@@ -88,5 +88,5 @@ void WgtFullScreenHelper::announce(bool isFullScreen)
 {
     m_isFullScreen = isFullScreen;
     emit signalchangeToFullScreen(isFullScreen);
-    emit QvCore::GetInstance()->signalChangeFeedbackNavigationState(isFullScreen);
+    emit QvCore::Instance()->signalChangeFeedbackNavigationState(isFullScreen);
 }

@@ -35,7 +35,7 @@ WgtVideoDownloadStatus::WgtVideoDownloadStatus(QWidget *parent) : QFrame(parent)
     connect(disk, &QPushButton::clicked, this, &WgtVideoDownloadStatus::openFolder);
     connect(goTo, &QPushButton::clicked, this, [this] {
         close();
-        emit QvCore::GetInstance()->signalGoToPer(downloadPage);
+        emit QvCore::Instance()->signalGoToPer(downloadPage);
     });
     setStatusUi();
     hide();

@@ -54,7 +54,7 @@ double peakMegabytes()
 
 void poll(const QVector<QString> &deviceIds, int switchCount)
 {
-    VideoPollManager *const polling = VideoPollManager::GetInstance();
+    VideoPollManager *const polling = VideoPollManager::Instance();
     QObject receiver;
     std::atomic<int> finishedSwitches = 0;
     QObject::connect(
@@ -80,7 +80,7 @@ void measureWall(benchmark::State &state)
         saveFullWall();
     });
     std::this_thread::sleep_for(3s); // the core stores the layout in the background
-    QMetaObject::invokeMethod(qApp, [] { emit QvCore::GetInstance()->signalKickout(); });
+    QMetaObject::invokeMethod(qApp, [] { emit QvCore::Instance()->signalKickout(); });
 
     waitUntil("the sign-in window", [] { return visibleWidget("m_pBtnLogin"); });
     QElapsedTimer sinceSignIn;
@@ -114,9 +114,9 @@ void measureWall(benchmark::State &state)
 
     QVector<QString> deviceIds;
     for (int index = 0; index < windowCount; ++index)
-        deviceIds.append(VideoManager::GetInstance()->getVideoCtrlAdapter(index)->playState(VIDEO_MODE_LIVE).deviceId);
+        deviceIds.append(VideoManager::Instance()->getVideoCtrlAdapter(index)->playState(VIDEO_MODE_LIVE).deviceId);
     state.counters["stall at stop, ms"] = longestStall("Stop", [] {
-        inGui([] { VideoManager::GetInstance()->stopAllPreview(); });
+        inGui([] { VideoManager::Instance()->stopAllPreview(); });
         std::this_thread::sleep_for(3s);
     });
     if (const int switchCount = qEnvironmentVariableIntValue("POLLING_SWITCHES"))

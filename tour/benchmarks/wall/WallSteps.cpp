@@ -20,7 +20,7 @@ namespace wall {
 
 void saveFullWall()
 {
-    ScreenSplitMgr *const layouts = VideoManager::GetInstance()->getScreenSplitMgr();
+    ScreenSplitMgr *const layouts = VideoManager::Instance()->getScreenSplitMgr();
     ScreenLayout layout = ScreenLayout::grid(8, 8);
     layout.mode = fullLayout;
     layout.name = "All";
@@ -39,7 +39,7 @@ void saveFullWall()
         setText(window.deviceId, camera["mac"].toString().toUtf8());
         setText(window.brandId, camera["branchId"].toString().toUtf8());
         setText(window.userId, qv::GetCurUserId());
-        Pennock::GetInstance()->InsertPlayDeviceInfo(window);
+        Pennock::Instance()->InsertPlayDeviceInfo(window);
     }
 }
 
@@ -48,7 +48,7 @@ int playingWindows()
     int count = 0;
     for (int index = 0; index < windowCount; ++index) {
         PlayControlState state;
-        VideoManager::GetInstance()->getVideoCtrlAdapter(index)->getPlayControlState(0, state);
+        VideoManager::Instance()->getVideoCtrlAdapter(index)->getPlayControlState(0, state);
         count += state.playStatus == PLAY_STATUS_PLAYING;
     }
     return count;
@@ -56,7 +56,7 @@ int playingWindows()
 
 void changeLayout(int mode, int windows)
 {
-    inGui([=] { VideoManager::GetInstance()->setSplitScreenMode(mode); });
+    inGui([=] { VideoManager::Instance()->setSplitScreenMode(mode); });
     waitUntil("the windows of the layout", [=] { return playingWindows() == windows; });
 }
 

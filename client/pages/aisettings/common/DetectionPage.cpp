@@ -34,7 +34,7 @@ void DetectionPage::refreshPicture()
 {
     // All canvases share the tool, and another page may have left it armed.
     m_canvas->setDrawShape(Fennick::ShapeSelect);
-    QvDataCore::GetInstance()->GetMgrDevThumbnail()->RequestThumbnail(deviceId());
+    QvDataCore::Instance()->GetMgrDevThumbnail()->RequestThumbnail(deviceId());
     m_canvas->setSnapshot(device()->getThumbnail());
     m_canvas->setDrawing(storedDrawing());
     updateShade();
@@ -50,7 +50,7 @@ void DetectionPage::OnChangedStatus(bool on)
 
 QSharedPointer<DeviceInfo> DetectionPage::device() const
 {
-    return DeviceMgr::GetInstance()->GetDevice(deviceId());
+    return DeviceMgr::Instance()->GetDevice(deviceId());
 }
 
 bool DetectionPage::isSwitchOn() const
@@ -96,8 +96,8 @@ bool DetectionPage::requestAnnouncedSwitch(bool on, const QString &macId, const 
         const RequestGuard sameUser;
         const int status = send();
         if (status == 0 && sameUser.isWanted()) {
-            JxNetManager::GetInstance()->notifyAiFunctionSwitch(macId, JxHttpData::GetInstance()->m_phone, on,
-                                                                announcedFunctionType);
+            JxNetManager::Instance()->notifyAiFunctionSwitch(macId, JxHttpData::Instance()->m_phone, on,
+                                                             announcedFunctionType);
         }
         return status;
     });

@@ -66,5 +66,5 @@ QPolygon regionFromText(const QString &text)
 int sendDocumentSection(const QString &deviceId, const char *group, const char *name, const QJsonObject &section)
 {
     const QJsonObject channel{{group, QJsonObject{{name, section}}}};
-    return JxNetManager::GetInstance()->setAiDocumentConfig(deviceId, {{"channels", QJsonObject{{"0", channel}}}});
+    return JxNetManager::Instance()->setAiDocumentConfig(deviceId, {{"channels", QJsonObject{{"0", channel}}}});
 }

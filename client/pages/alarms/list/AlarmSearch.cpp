@@ -13,7 +13,7 @@ constexpr int blockSize = 10 * AlarmSearch::pageSize;
 
 AlarmSearch::AlarmSearch(const Qv_DEVICE_INFO &device, QDateTime begin, QDateTime end, QVariant type)
     : m_device(device)
-    , m_isOwnFamily(isOwnFamily(DeviceMgr::GetInstance()->GetDevice(device.deviceId)->getType()))
+    , m_isOwnFamily(isOwnFamily(DeviceMgr::Instance()->GetDevice(device.deviceId)->getType()))
     , m_begin(begin)
     , m_end(end)
     , m_type(type)

@@ -102,7 +102,7 @@ Items secondFamilyTypes(const DeviceInfo &device)
 
 QVector<AlarmTypeCatalogue::Item> AlarmTypeCatalogue::of(const QString &deviceId)
 {
-    const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
     const int family = device->getType();
     if (isOwnFamily(family))
         return ownFamilyTypes(deviceId.toStdString(), device->getToken().toStdString());

@@ -66,7 +66,7 @@ void WgtAlarmList::initConnect()
     using Self = WgtAlarmList;
     QMetaObject::connectSlotsByName(this);
     connect(ui->pBtnClose, &QPushButton::clicked, this, &Self::closePage);
-    connect(QvCore::GetInstance(), &QvCore::signalTryToViewTimeExpire, this, &Self::closePage);
+    connect(QvCore::Instance(), &QvCore::signalTryToViewTimeExpire, this, &Self::closePage);
     connect(ui->search, &QPushButton::clicked, this, &Self::onSearch);
     connect(ui->inputPageNum, &QLineEdit::returnPressed, this, &Self::on_pBtn_goto_clicked);
     connect(m_pDelegate, &DelegateListView::signalPlay, this, &Self::onEventListPlay);

@@ -22,7 +22,7 @@ const char jxAlarms[] = "api/v1/alarm/jx/alarmList", ownEvents[] = "timeline/eve
 class AlarmList : public AlarmPageTest
 {
 protected:
-    AlarmList() { GlobalObj::GetInstance()->InitTables(); }
+    AlarmList() { GlobalObj::Instance()->InitTables(); }
     ~AlarmList() override { releaseSharedObjects(); }
 
     template <class Widget>
@@ -196,7 +196,7 @@ TEST_F(AlarmList, NeverPicksABeginAfterTheEnd)
 
 TEST_F(AlarmList, DownloadsTheCheckedClipsOfItsOwnCamera)
 {
-    VideoManager::GetInstance()->initAdapters();
+    VideoManager::Instance()->initAdapters();
     localConfigInstance()->SetShowAlarmListPathConfig(false);
     localConfigInstance()->SetAlarmListPath("");
     open("WW24012104", 3);
@@ -210,7 +210,7 @@ TEST_F(AlarmList, DownloadsTheCheckedClipsOfItsOwnCamera)
     EXPECT_EQ(requests[0][2].toLongLong() - requests[0][1].toLongLong(), 60000);
     EXPECT_TRUE(requests[0][3].toString().contains("/Orvane/alarmList")) << qPrintable(requests[0][3].toString());
     EXPECT_EQ(page.findChild<QWidget *>("wgt_DownloadStatus"), nullptr) << "nobody has created a task";
-    VideoManager::GetInstance()->shutDown();
+    VideoManager::Instance()->shutDown();
 }
 
 } // namespace

@@ -81,8 +81,7 @@ WgtPassengerFlowSetting::WgtPassengerFlowSetting(QWidget *parent)
     QMetaObject::connectSlotsByName(this);
     connect(m_on, &QCheckBox::toggled, m_off, [this](bool on) { m_off->setChecked(!on); });
     connect(m_off, &QCheckBox::toggled, m_on, [this](bool off) { m_on->setChecked(!off); });
-    connect(QvDataCore::GetInstance(), &QvDataCore::signalUpdateThumbnail, this,
-            &WgtPassengerFlowSetting::showThumbnail);
+    connect(QvDataCore::Instance(), &QvDataCore::signalUpdateThumbnail, this, &WgtPassengerFlowSetting::showThumbnail);
 }
 
 void WgtPassengerFlowSetting::setDeviceSetting(std::shared_ptr<qv::DEVICE_CURRENT_SETTING_NEEDED> settings)
@@ -98,7 +97,7 @@ void WgtPassengerFlowSetting::setDeviceSetting(std::shared_ptr<qv::DEVICE_CURREN
     (settings->PersonStatus.Value == 0 ? m_on : m_off)->setChecked(true);
 
     m_region->setPixmap({});
-    emit MgrPcSetting::GetInstance()->signalGetThumbnail();
+    emit MgrPcSetting::Instance()->signalGetThumbnail();
 }
 
 void WgtPassengerFlowSetting::on_pBtnDraw_clicked()
@@ -113,7 +112,7 @@ void WgtPassengerFlowSetting::on_pBtnDelete_clicked()
 
 void WgtPassengerFlowSetting::on_pBtnSure_clicked()
 {
-    MgrPcSetting *const manager = MgrPcSetting::GetInstance();
+    MgrPcSetting *const manager = MgrPcSetting::Instance();
     const RequestGuard guard(this);
     const std::string deviceId = manager->getDeviceId();
     const int answer =
@@ -180,10 +179,10 @@ QLayout *WgtPassengerFlowSetting::makeSettingsColumn()
 
 void WgtPassengerFlowSetting::showThumbnail(const QString &deviceId)
 {
-    MgrPcSetting *const manager = MgrPcSetting::GetInstance();
+    MgrPcSetting *const manager = MgrPcSetting::Instance();
     if (deviceId.toStdString() != manager->getDeviceId())
         return;
-    const QPixmap thumbnail = DeviceMgr::GetInstance()->GetDevice(deviceId)->getThumbnail();
+    const QPixmap thumbnail = DeviceMgr::Instance()->GetDevice(deviceId)->getThumbnail();
     if (!thumbnail.isNull()) {
         m_region->setPixmap(thumbnail);
         update();

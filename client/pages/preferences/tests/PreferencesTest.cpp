@@ -102,7 +102,7 @@ TEST_F(Preferences, EachOpeningShowsTheNameInForce)
 TEST_F(Preferences, ATrialUserCannotTurnAlarmPopUpsOn)
 {
     data->UpdateAlarmPopStatus(false);
-    JxPermissionsManager &rights = *JxPermissionsManager::GetInstance();
+    JxPermissionsManager &rights = *JxPermissionsManager::Instance();
     rights.roleName = QString("user");
     rights.videoViewGranted = 0;
     rights.expireStatus = 1;

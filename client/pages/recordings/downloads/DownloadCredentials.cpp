@@ -13,7 +13,7 @@ namespace {
 
 QString fetchToken(const QString &deviceId, const std::string &shareId)
 {
-    if (DeviceMgr::GetInstance()->GetDevice(deviceId)->GetDeviceInfoPtr()->detail.sourceMode == VIEW_TIMELINE_SD_CARD)
+    if (DeviceMgr::Instance()->GetDevice(deviceId)->GetDeviceInfoPtr()->detail.sourceMode == VIEW_TIMELINE_SD_CARD)
         return {};
 
     iot::api::GetDeviceInfoReq request;

@@ -52,7 +52,7 @@ QVector<Info> takeIf(QVector<Info> &tasks, Predicate isWanted)
 QtTableModel::QtTableModel(QObject *parent)
     : QAbstractTableModel(parent), m_queue(AbstractRecordDownController::sharedQueue())
 {
-    const QvCore *core = QvCore::GetInstance();
+    const QvCore *core = QvCore::Instance();
     connect(core, &QvCore::signalProgress, this, &QtTableModel::slotProgress);
     connect(core, &QvCore::signalCompleted, this, &QtTableModel::slotCompleted);
     connect(core, &QvCore::signalTranscoding, this, &QtTableModel::slotTranscoding);
@@ -224,7 +224,7 @@ void QtTableModel::startFirstTask()
     announceValues();
     QDir().mkpath(task.dirPath);
     if (!task.controller || task.controller->TaskStart() != 0)
-        emit QvCore::GetInstance()->signalError(task.taskName);
+        emit QvCore::Instance()->signalError(task.taskName);
 }
 
 void QtTableModel::setStopped(int row, bool stopped)
@@ -236,7 +236,7 @@ void QtTableModel::setStopped(int row, bool stopped)
     if (stopped) {
         slotPriorDefer(row, PutBack);
     } else if (task.productType == DEVICE_FACTORY_OWN && (task.token.isEmpty() || task.cloudDid.isEmpty())) {
-        emit QvCore::GetInstance()->signalError(task.taskName);
+        emit QvCore::Instance()->signalError(task.taskName);
     } else {
         task.status = Info::Waiting;
         QDir().mkpath(task.dirPath);

@@ -41,7 +41,7 @@ QString deviceIdOf(const StruRecordDown &row)
 std::vector<StruRecordDown> storedRows()
 {
     std::vector<StruRecordDown> rows;
-    Pennock::GetInstance()->QueryTaskRecordDown(qv::GetCurUserId(), rows);
+    Pennock::Instance()->QueryTaskRecordDown(qv::GetCurUserId(), rows);
     return rows;
 }
 
@@ -63,7 +63,7 @@ RecordDownInfo completedTask(const StruRecordDown &row)
 
 Camera findInBranch(const QString &branchId, const QString &serialNo, const RequestGuard &guard)
 {
-    JxHttpData *const session = JxHttpData::GetInstance();
+    JxHttpData *const session = JxHttpData::Instance();
     QString publicKey = session->m_dataKey;
     if (publicKey.isEmpty()) {
         publicKey = BmsNetClient::fetchOrgConfig();
@@ -142,7 +142,7 @@ bool storeTask(const TaskInfo &task, const DeviceInfo &device)
     row.endTime = QDateTime::fromMSecsSinceEpoch(task.endTime).toString(timeFormat);
     row.dirPath = QString::fromStdString(task.downloadPath);
     row.productType = device.getType();
-    return Pennock::GetInstance()->InsertTaskRecordDown(row);
+    return Pennock::Instance()->InsertTaskRecordDown(row);
 }
 
 bool isStoredAsCompleted(const QString &taskName)

@@ -60,7 +60,7 @@ TEST_F(ClipWindow, FollowsThePositionToTheEnd)
     EXPECT_EQ(state(), "replay 00:00:30 / 00:00:30");
 
     clip.show();
-    emit QvCore::GetInstance()->signalLogout();
+    emit QvCore::Instance()->signalLogout();
     EXPECT_FALSE(clip.isVisible());
     open();
     EXPECT_EQ(state(), "play 00:00:00 / 00:00:30");
@@ -103,7 +103,7 @@ TEST_F(ClipWindow, HasItsSoundBackAfterTheEndAndKeepsItAcrossClips)
 
 TEST_F(ClipWindow, ButtonsChangeTheSpeedFillTheScreenAndClose)
 {
-    const QSignalSpy downloads(QvCore::GetInstance(), &QvCore::signalCreateDownloadTask);
+    const QSignalSpy downloads(QvCore::Instance(), &QvCore::signalCreateDownloadTask);
     addRecording();
     clip.show();
     open();

@@ -25,12 +25,12 @@ void request(const QString &deviceId, qint64 length, const QString &name = "Gate
 {
     std::shared_ptr<ModelDeviceInfo> camera;
     ASSERT_TRUE(BmsNetClient::fetchCloudIdByMacId(deviceId, camera));
-    const auto device = DeviceMgr::GetInstance()->GetDevice(deviceId);
+    const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
     device->setType(camera->type);
     device->setBranchId(camera->branchId);
     device->setShareId(camera->shareId.toUtf8());
     device->setDeviceName(name.toUtf8());
-    emit QvCore::GetInstance()->signalCreateDownloadTask(deviceId, yesterday(), yesterday() + length);
+    emit QvCore::Instance()->signalCreateDownloadTask(deviceId, yesterday(), yesterday() + length);
 }
 
 QByteArray run(const QString &program, const QStringList &arguments)
@@ -166,7 +166,7 @@ TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
 TEST_F(Download, SecondFamilyDecryptsAndFailsWithoutTheRestOfTheRecording)
 {
     // The session's token has been renewed when the download starts.
-    JxHttpData *const session = JxHttpData::GetInstance();
+    JxHttpData *const session = JxHttpData::Instance();
     const QString token = session->m_authorizationToken;
     session->m_authorizationToken = QString("expired");
     request("WW24014004", minute);
@@ -230,8 +230,8 @@ TEST(KilledClient, DISABLED_Downloads)
     for (const QByteArray name : {"DORVIK_DEPLOYMENT", "DORVIK_WRITABLE_FOLDER", "HOME", "XDG_DATA_HOME"})
         qputenv(name, qgetenv("PARENT_" + name));
     InitializeCurl();
-    QvDataCore::GetInstance()->InitializePlayerSDK(0, 0);
-    QvCore::GetInstance()->Initialize();
+    QvDataCore::Instance()->InitializePlayerSDK(0, 0);
+    QvCore::Instance()->Initialize();
     Download::signIn("13800000001");
     WgtRecordDown page;
     request(ownCamera, 4 * minute);

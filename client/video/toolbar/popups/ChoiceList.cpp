@@ -29,7 +29,7 @@ ChoiceList::ChoiceList(QWidget *parent, const char *name, const QList<int> &valu
     auto *column = form::column(form::panel(this));
     QStringList texts;
     for (const int value : values) {
-        texts << std::invoke(nameOf, GlobalObj::GetInstance(), value);
+        texts << std::invoke(nameOf, GlobalObj::Instance(), value);
         auto *button = form::named<QPushButton>(qPrintable(QString("pBtn_Choice%1").arg(value)), texts.last());
         button->setCheckable(true);
         button->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);

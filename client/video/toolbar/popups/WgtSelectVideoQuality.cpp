@@ -13,7 +13,7 @@ WgtSelectVideoQuality::WgtSelectVideoQuality(QWidget *parent)
         if (isChecked)
             emit signalSwitchVideoQuality(VIDEO_QUALITY(quality));
     });
-    connect(VideoManager::GetInstance(), &VideoManager::signalCurVideoIndexChange, this,
+    connect(VideoManager::Instance(), &VideoManager::signalCurVideoIndexChange, this,
             &WgtSelectVideoQuality::onCurrentVideoIndexChange);
 }
 
@@ -25,7 +25,7 @@ void WgtSelectVideoQuality::setVideoQuality(int quality)
 
 void WgtSelectVideoQuality::updateSupportQuality()
 {
-    const VideoManager *manager = VideoManager::GetInstance();
+    const VideoManager *manager = VideoManager::Instance();
     QList<VIDEO_QUALITY> supported{VIDEO_QUALITY_SD};
     if (manager->currentDeviceFactoryType() != -1)
         supported += VideoManager::getSupportVideoQualities(manager->curVideoIndex());

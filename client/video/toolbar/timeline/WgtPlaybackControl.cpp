@@ -83,10 +83,10 @@ void WgtPlaybackControl::initConnections()
     connect(pBtn_Forward, &QPushButton::clicked, this, &Self::onForwardTime);
     connect(pBtn_TimeSpan, &QPushButton::clicked, this, &Self::showTimeSpanPopup);
     connect(pBtn_DatePicker, &QPushButton::clicked, this, &Self::onPickDate);
-    connect(QvCore::GetInstance(), &QvCore::signalLogout, this, &Self::onLogout);
+    connect(QvCore::Instance(), &QvCore::signalLogout, this, &Self::onLogout);
     connect(m_pCalendarPopup->content(), &QCalendarDateWidget::signalSetCalendarTime, this, &Self::onSetDateTime);
 
-    const VideoManager *manager = VideoManager::GetInstance();
+    const VideoManager *manager = VideoManager::Instance();
     connect(manager, &VideoManager::signalGetTimeSectionStart, this, [this] {
         endDrag(); // a disabled bar would miss the release
         setEnabled(false);
@@ -120,7 +120,7 @@ void WgtPlaybackControl::showTimeAndDay(qint64 time)
 
 void WgtPlaybackControl::seekToCurrentTime()
 {
-    VideoManager::GetInstance()->playbackSeek(QDateTime::fromMSecsSinceEpoch(m_curTime), true);
+    VideoManager::Instance()->playbackSeek(QDateTime::fromMSecsSinceEpoch(m_curTime), true);
 }
 
 void WgtPlaybackControl::onBackwardTime()
@@ -179,7 +179,7 @@ void WgtPlaybackControl::onPickDate()
 void WgtPlaybackControl::onSetDateTime(QDateTime qDateTime)
 {
     m_pCalendarPopup->hide();
-    VideoManager::GetInstance()->playbackSeek(qDateTime, false);
+    VideoManager::Instance()->playbackSeek(qDateTime, false);
 }
 
 void WgtPlaybackControl::onGetTimeSectionFinish(std::vector<SPECIFIC_REGION> vctTimeSection,
@@ -239,8 +239,8 @@ void WgtPlaybackControl::onRetryPlayback()
 {
     if (!m_vctTimeSection.empty())
         return seekToCurrentTime();
-    VideoManager::GetInstance()->startPlayback(CurrentWindow(VIDEO_MODE_PLAYBACK).deviceId,
-                                               QDateTime::currentDateTime().addSecs(-lookBackSeconds), true);
+    VideoManager::Instance()->startPlayback(CurrentWindow(VIDEO_MODE_PLAYBACK).deviceId,
+                                            QDateTime::currentDateTime().addSecs(-lookBackSeconds), true);
 }
 
 void WgtPlaybackControl::onLogout()
