@@ -54,6 +54,29 @@ std::string describeWindow(int window)
            " and error " + std::to_string(state.errorCode) + '.';
 }
 
+// Tells a window that stands still from a wall that does.
+std::string describeMovement(User &user, const Cameras &cameras)
+{
+    const auto frames = [&] {
+        QMap<int, int> shown;
+        for (const int window : cameras.keys()) {
+            const VideoCover &cover = coverOf(user, window);
+            const auto mark = inGui([&] { return shownFrame(cover); });
+            shown[window] = mark ? mark->number : -1;
+        }
+        return shown;
+    };
+    const QMap<int, int> before = frames();
+    QThread::msleep(1000);
+    const QMap<int, int> after = frames();
+    QStringList still;
+    for (const int window : cameras.keys()) {
+        if (before[window] == after[window])
+            still << QString::number(window);
+    }
+    return " Windows that stand still: " + (still.isEmpty() ? "none" : still.join(", ").toStdString()) + '.';
+}
+
 } // namespace
 
 void waitForCameras(User &user, const Cameras &cameras)
@@ -70,7 +93,7 @@ void waitForCameras(User &user, const Cameras &cameras)
             });
         } catch (const TestError &error) {
             throw TestError(error.what() + describeWindow(camera.key()) +
-                            " Frames seen: " + std::to_string(frames.size()) + '.');
+                            " Frames seen: " + std::to_string(frames.size()) + '.' + describeMovement(user, cameras));
         }
     }
 }
