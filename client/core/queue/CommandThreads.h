@@ -5,7 +5,8 @@
 #include <QThreadPool>
 
 // The threads that carry out the commands of the data core's queue. What the user does is reported to the video
-// platform, what he plays and downloads to the organisation service too: such a command only goes on to a report queue.
+// platform, and what is played or downloaded to the organisation service too: such a command only goes on to a report
+// queue.
 class CommandThreads
 {
 public:

@@ -274,7 +274,7 @@ TEST_F(TreeRequests, RememberTheExpandedBranchesOfEachUser)
 
 TEST_F(TreeRequests, RestoreExpandedBranchesOfFormerVersions)
 {
-    // They stored the whole path to a branch.
+    // Former versions stored the whole path to each branch.
     Pennock::Instance()->UpdateOrganizationHistoryInfo(firstUser, {{"root", "a", "b"}, {"root", "c"}, {}});
     data->RestoreStoreExpandPaths();
     const ExpandedPaths &expanded = data->expandedPaths;
