@@ -158,4 +158,11 @@ TEST(SavedNotice, ShowsASnapshotThatIsWrittenLate)
     ASSERT_EVENTUALLY(notice.grab().toImage().pixelColor(10, 60) == Qt::red);
 }
 
+TEST(SavedNotice, AppearsForARecordingWithoutAThumbnail)
+{
+    WgtAlreadySave notice;
+    notice.showWithTimer();
+    EXPECT_TRUE(notice.isVisible());
+}
+
 } // namespace

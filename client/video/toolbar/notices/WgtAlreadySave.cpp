@@ -62,7 +62,8 @@ void WgtAlreadySave::showWithTimer()
 // QPixmap's own loading would keep every snapshot in the pixmap cache.
 void WgtAlreadySave::loadThumbnail()
 {
-    QImage image = QImageReader(m_thumbnailPath).read();
+    // A recording that went on in a new file may have no thumbnail.
+    QImage image = m_thumbnailPath.isEmpty() ? QImage() : QImageReader(m_thumbnailPath).read();
     if (image.width() > contentsRect().width())
         image = scaledForScreen(image, contentsRect().size());
     m_thumbnail = QPixmap::fromImage(image);
