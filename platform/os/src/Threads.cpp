@@ -6,6 +6,9 @@
 #include <signal.h>
 #include <sys/mman.h>
 
+#include <chrono>
+#include <system_error>
+
 namespace os {
 
 namespace {
@@ -47,6 +50,21 @@ void prepareThread(const std::string &name)
 {
     pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());
     installSignalStack();
+}
+
+std::thread startWhenPossible(const std::function<void()> &function)
+{
+    using namespace std::chrono_literals;
+    const auto end = std::chrono::steady_clock::now() + 2s;
+    for (;;) {
+        try {
+            return std::thread(function);
+        } catch (const std::system_error &) {
+            if (std::chrono::steady_clock::now() >= end)
+                throw;
+        }
+        std::this_thread::sleep_for(10ms);
+    }
 }
 
 void useSmallStacks()

@@ -1,11 +1,11 @@
 #include <PlatformOs/NameLookup.h>
 
+#include "ThreadShortage.h"
+
 #include <Testbed/OpenResources.h>
 #include <Testbed/SilentNames.h>
 
 #include <gmock/gmock.h>
-
-#include <pthread.h>
 
 #include <atomic>
 #include <chrono>
@@ -38,13 +38,9 @@ TEST(NameLookup, CanBeCancelledAndDoesNotPileUpWhenNoServerResponds)
 TEST(NameLookup, FindsNothingWhileNoThreadCanBeStarted)
 {
     const auto wait = [] { return false; };
-    pthread_attr_t usual, tooLarge;
-    ASSERT_EQ(pthread_getattr_default_np(&usual), 0);
-    pthread_attr_init(&tooLarge);
-    pthread_attr_setstacksize(&tooLarge, size_t(1) << 47); // more than the address space has
-    ASSERT_EQ(pthread_setattr_default_np(&tooLarge), 0);
+    ThreadShortage shortage;
     EXPECT_THAT(os::lookUpHost("localhost", AF_INET, wait), IsEmpty());
 
-    ASSERT_EQ(pthread_setattr_default_np(&usual), 0);
+    shortage.end();
     EXPECT_THAT(os::lookUpHost("localhost", AF_INET, wait), Contains("127.0.0.1"));
 }

@@ -2,6 +2,8 @@
 
 #include <PlatformOs/Export.h>
 
+#include <functional>
+#include <memory>
 #include <string>
 #include <thread>
 #include <utility>
@@ -17,14 +19,27 @@ PLATFORMOS_API void prepareThread(const std::string &name);
 // new threads; it unmaps the others one by one, and whoever starts a thread meanwhile waits.
 PLATFORMOS_API void useSmallStacks();
 
-// Starts a thread that is prepared in this way.
+// Starts a thread as soon as the system has room for one more. Throws std::system_error if it has none for two seconds.
+PLATFORMOS_API std::thread startWhenPossible(const std::function<void()> &function);
+
+// Starts a thread that is prepared in this way. Most callers can do nothing about a failure, which ends the program, so
+// a shortage that passes, as when a whole wall of players is replaced, must not cause one.
 template <typename Function>
 std::thread startThread(std::string name, Function function)
 {
-    return std::thread([name = std::move(name), function = std::move(function)]() mutable {
-        prepareThread(name);
-        function();
+    struct Task
+    {
+        std::string name;
+        Function function;
+    };
+    auto task = std::make_unique<Task>(Task{std::move(name), std::move(function)});
+    std::thread thread = startWhenPossible([started = task.get()] {
+        const std::unique_ptr<Task> own(started);
+        prepareThread(own->name);
+        own->function();
     });
+    task.release(); // the thread deletes it
+    return thread;
 }
 
 } // namespace os
