@@ -401,19 +401,8 @@ void VideoManager::setMute(bool mute, VIDEO_MODE mode, int index)
 
 void VideoManager::switchTalk(bool start)
 {
-    // The others first: they may hold the microphone.
-    const int index = m_curVideoIndex;
-    const auto current = getVideoCtrlAdapter(index);
-    for (const auto &adapter : m_adapters) {
-        if (adapter != current)
-            adapter->setTalk(false);
-    }
-    if (!current)
-        return;
-    current->setTalk(start);
-    // The operator may have turned to another window before the microphone was open.
-    if (index != m_curVideoIndex || m_videoMode != VIDEO_MODE_LIVE)
-        current->endInteraction();
+    for (const auto &adapter : m_adapters)
+        adapter->setTalk(start && adapter->getWindowIndex() == m_curVideoIndex);
 }
 
 void VideoManager::onChangePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick)

@@ -91,7 +91,7 @@ public:
     void setVolume(int volume, VIDEO_MODE mode, int index);
     void setMute(bool mute, VIDEO_MODE mode, int index);
 
-    void switchTalk(bool start); // any thread; blocks until the switch is done
+    void switchTalk(bool start); // ends talk in all other windows
     static QList<VIDEO_QUALITY> getSupportVideoQualities(int index);
     void updateDeviceHdStatus(const QString &deviceId, bool hd); // any thread
 

@@ -7,10 +7,13 @@
 
 #include <Brannock/AbortableRequests.h>
 
+#include <QDeadlineTimer>
+
 namespace {
 
 constexpr int maxRetries = 3;
 constexpr int refreshLifetimeMs = 10000; // live addresses expire
+constexpr int longestTalkDelayMs = 5000; // nobody expects the microphone to be opened later
 
 bool isUnsupportedFormat(int code)
 {
@@ -207,18 +210,17 @@ void LiveSession::withController(std::function<void(AbstractPreviewController &)
 
 void LiveSession::setTalk(bool start)
 {
-    const PlayState current = state();
-    if (!current.isStarted() || (!start && !current.controls.talking))
+    const bool wasWanted = m_isTalkWanted.exchange(start);
+    if (!start && !wasWanted)
         return;
-    request([this, start] { switchTalk(start); });
-    m_queue.waitUntilIdle();
+    request([this, limit = QDeadlineTimer(longestTalkDelayMs)] { switchTalk(m_isTalkWanted, limit.hasExpired()); });
 }
 
-void LiveSession::switchTalk(bool start)
+void LiveSession::switchTalk(bool start, bool isLate)
 {
     QvStatus status = 0;
     if (start != m_isTalking)
-        status = m_player ? controller()->setTalk(start) : PLAY_ERROR_GENERAL;
+        status = m_player && !(start && isLate) ? controller()->setTalk(start) : PLAY_ERROR_GENERAL;
     m_isTalking = start && status == 0;
     publishState([this](PlayState &state) { state.controls.talking = m_isTalking; });
     m_listeners->notify(&VideoPlayerListener::updateTalkState, start, status, m_windowIndex);
@@ -237,6 +239,7 @@ void LiveSession::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortC
 
 void LiveSession::endInteraction()
 {
+    m_isTalkWanted = false;
     withController([this](AbstractPreviewController &) { stopTalkAndPtz(); });
 }
 

@@ -26,7 +26,7 @@ public:
     // once.
     void startAgainAfterFailures();
 
-    // Blocks until the switch is done.
+    // The listeners hear the result.
     void setTalk(bool start);
 
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick);
@@ -50,12 +50,13 @@ private:
     void fail(int code);
     void retryAfter(std::chrono::milliseconds delay, Command retry);
     void restartIfBack();
-    void switchTalk(bool start);
+    void switchTalk(bool start, bool isLate = false);
     void endPtzMove();
     void stopTalkAndPtz();
 
     std::atomic<int> m_refreshNumber{0};
     std::atomic<int> m_qualityNumber{0};
+    std::atomic<bool> m_isTalkWanted{false}; // the last wish counts when the worker gets to it
 
     // Worker only.
     std::map<PlayerFamily, std::unique_ptr<AbstractPreviewController>> m_controllers;

@@ -13,7 +13,7 @@ class PlaySession;
 
 // Controls the live view and the playback of one video window, which can run at the same time.
 //
-// Any thread may call it, and only setTalk blocks: the players work on threads of the adapter, and results reach the
+// Any thread may call it, and nothing blocks: the players work on threads of the adapter, and results reach the
 // listeners. `mode` is a VIDEO_MODE; both playback modes mean the same here. Times are in milliseconds since the epoch.
 class VideoCtrlAdapter : public QObject, public VideoPlayerStatusObserver
 {

@@ -6,8 +6,6 @@
 
 #include <QDir>
 
-#include <future>
-
 using LiveView = WallTest;
 
 TEST_F(LiveView, ReportsTheCurrentWindowAndWritesUsageRecords)
@@ -81,7 +79,8 @@ TEST_F(LiveView, DropsReportsOfAnEarlierDevice)
     ASSERT_EVENTUALLY(shows(0, "b"));
 
     earlier.report(PLAY_STATUS_FAILED, PLAY_ERROR_OFFLINE);
-    window(0).setTalk(true); // returns when the worker has caught up
+    window(0).setTalk(true);
+    ASSERT_EVENTUALLY(!players->calls("talk").isEmpty()); // the worker has caught up
     EXPECT_TRUE(shows(0, "b"));
 }
 
@@ -135,13 +134,15 @@ TEST_F(LiveView, OnlyOneWindowSoundsOrTalks)
     ASSERT_EVENTUALLY(shows(0, "a") && shows(1, "b"));
     manager.setMute(false, VIDEO_MODE_LIVE, 0);
     manager.switchTalk(true);
+    ASSERT_EVENTUALLY(players->calls("talk") == QStringList{"w0 talk on"});
     EXPECT_EQ(players->calls("w0 volume").last(), "w0 volume 50");
 
     manager.setCurVideoIndex(1);
     manager.setVolume(80, VIDEO_MODE_LIVE, 1);
-    std::async(std::launch::async, [&] { manager.switchTalk(true); }).get();
-    EXPECT_EQ(players->calls("talk"), (QStringList{"w0 talk on", "w0 talk off", "w1 talk on"}));
-    EXPECT_EQ(players->calls("w0 volume").last(), "w0 volume 0");
+    ASSERT_EVENTUALLY(players->calls("talk").last() == "w0 talk off");
+    manager.switchTalk(true);
+    ASSERT_EVENTUALLY(players->calls("talk") == (QStringList{"w0 talk on", "w0 talk off", "w1 talk on"}));
+    ASSERT_EVENTUALLY(players->calls("w0 volume").last() == "w0 volume 0");
     EXPECT_EQ(players->calls("w1 volume").last(), "w1 volume 80");
 }
 
@@ -155,7 +156,7 @@ TEST_F(LiveView, TalkEndsWithTheOperatorsAttentionAndOnlyWhatIsShownSounds)
     for (const auto &turnAway : distractions) {
         manager.setCurVideoIndex(0);
         manager.switchTalk(true);
-        ASSERT_TRUE(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+        ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
         turnAway();
         ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
         EXPECT_EQ(players->calls("talk").last(), "w0 talk off");
@@ -163,6 +164,25 @@ TEST_F(LiveView, TalkEndsWithTheOperatorsAttentionAndOnlyWhatIsShownSounds)
     ASSERT_EVENTUALLY(players->calls("w0 volume").last() == "w0 volume 0");
     manager.setVideoMode(VIDEO_MODE_LIVE);
     ASSERT_EVENTUALLY(players->calls("w0 volume").last() == "w0 volume 50");
+}
+
+TEST_F(LiveView, AMicrophoneThatIsNoLongerWantedIsNeverOpened)
+{
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    const std::function<void()> changesOfMind[] = {[this] { manager.switchTalk(false); },
+                                                   [this] { manager.setCurVideoIndex(1); }};
+    for (const auto &changeMind : changesOfMind) {
+        manager.setCurVideoIndex(0);
+        players->hangAt("ptz");
+        manager.onChangePtz(PTZ_UP, true, true);
+        manager.switchTalk(true);
+        changeMind();
+        window(0).zoomPicture(1, {}, VIDEO_MODE_LIVE);
+        players->hangAt({});
+        ASSERT_EVENTUALLY(players->calls("zoom").size() == players->calls("ptz").size()); // the worker has caught up
+    }
+    EXPECT_EQ(players->calls("talk"), QStringList());
 }
 
 TEST_F(LiveView, StopsTheDirectionThatWasStarted)
@@ -215,7 +235,8 @@ TEST_F(LiveView, ARecordingGoesOnInANewFileUntilItIsStopped)
     const QDir folder = QFileInfo(files[0][0].toString()).dir();
     EXPECT_EQ(folder.entryList({"*.mp4"}).size(), 3);
     players->report("w0", PLAY_STATUS_PLAYING);
-    window(0).setTalk(true); // returns when the worker has caught up
+    window(0).setTalk(true);
+    ASSERT_EVENTUALLY(!players->calls("talk").isEmpty()); // the worker has caught up
     EXPECT_EQ(players->calls("w0 record").size(), 3);
 }
 

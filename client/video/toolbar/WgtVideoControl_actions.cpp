@@ -116,10 +116,9 @@ void WgtVideoControl::onShowIntellectEventList()
 
 void WgtVideoControl::onTalk(bool aChecked)
 {
-    RunWithModalLoading(tr("waiting..."), window(), [aChecked] {
-        RecordEventAspect::Before(g_usageEvents.pc_quorvale_page_duration);
-        VideoManager::Instance()->switchTalk(aChecked);
-    });
+    RecordEventAspect::Before(g_usageEvents.pc_quorvale_page_duration);
+    ui->pBtn_Talk->setChecked(!aChecked); // until the result is known
+    VideoManager::Instance()->switchTalk(aChecked);
 }
 
 void WgtVideoControl::onCancelAlarm()
