@@ -72,12 +72,16 @@ TEST_F(CloudPlay, ACameraDoesNotWaitForTheRequestsOfTheFormerOne)
     for (const auto &[id, family, path] : {std::tuple{"WW24011101", 0, "v1/sg/get/deviceInfo"},
                                            {"WW24014001", 1, "gb/device/status"},
                                            {"WW24011304", 2, "api/assign/ddns/getAllAddress"},
-                                           {"WW24011107", 3, "dcs/device/getLiveAddress"}}) {
+                                           {"WW24011107", 3, "dcs/device/getLiveAddress"},
+                                           {"WW24011103", DEVICE_FACTORY_UNSET, "api/v1/cameras"}}) {
         SCOPED_TRACE(path);
-        ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
+        if (family != DEVICE_FACTORY_UNSET) {
+            ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
+        }
         service.addFault(path, {Fault::Slow, 60000});
+        const int before = requestCount(path);
         adapter.startPreview(id);
-        ASSERT_TRUE(waitFor([&, path = path] { return requestCount(path) > 0; }));
+        ASSERT_TRUE(waitFor([&, path = path] { return requestCount(path) > before; }));
 
         QElapsedTimer elapsed;
         elapsed.start();
