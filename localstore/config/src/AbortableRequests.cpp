@@ -6,10 +6,22 @@
 
 namespace {
 
-constexpr std::chrono::milliseconds timeForLastRequests{500};
+using Clock = AbortableRequests::Clock;
 
+thread_local std::chrono::milliseconds timeForLastRequest{500};
 thread_local const AbortableRequests *newest = nullptr;
-std::atomic<AbortableRequests::Clock::time_point> end{AbortableRequests::Clock::time_point::max()};
+std::atomic<Clock::time_point> end{Clock::time_point::max()};
+
+bool isProgramEnding(Clock::time_point sent)
+{
+    const Clock::time_point now = Clock::now(), programEnd = end;
+    if (now < programEnd || sent < programEnd)
+        return now >= programEnd;
+    if (now - sent <= timeForLastRequest)
+        return false;
+    timeForLastRequest = std::chrono::milliseconds(100); // the service is silent
+    return true;
+}
 
 } // namespace
 
@@ -30,7 +42,5 @@ void AbortableRequests::abortAll()
 
 bool AbortableRequests::areUnwanted(Clock::time_point sent)
 {
-    const Clock::time_point now = Clock::now(), programEnd = end;
-    const bool isProgramEnding = now >= programEnd && (sent < programEnd || now - sent > timeForLastRequests);
-    return isProgramEnding || (newest && newest->m_isUnwanted());
+    return isProgramEnding(sent) || (newest && newest->m_isUnwanted());
 }

@@ -116,7 +116,7 @@ TEST(CurlConnection, TrustsOnlyKnownAuthorities)
 TEST(CurlConnection, GivesUpAResponseThatIsNotWantedAnyMore)
 {
     testbed::Service service;
-    service.addFault("slow", {testbed::Fault::Slow, 60'000, 3});
+    service.addFault("slow", {testbed::Fault::Slow, 60'000, 10});
     InitializeCurl();
     const auto expectAbortion = [](const std::string &url) {
         const auto start = steady_clock::now();
@@ -144,7 +144,10 @@ TEST(CurlConnection, GivesUpAResponseThatIsNotWantedAnyMore)
     BorrowedHandle last; // its response comes in time
     EXPECT_EQ(ask(last.handle, service.url() + "/any", nullptr), CURLE_OK);
     last.end();
-    expectAbortion(service.url() + "/slow");
+    const auto start = steady_clock::now();
+    for (int request = 0; request < 6; ++request)
+        expectAbortion(service.url() + "/slow");
+    EXPECT_LT(steady_clock::now() - start, seconds(2));
     UnInitializeCurl();
 }
 

@@ -20,12 +20,16 @@ public:
     AbortableRequests(const AbortableRequests &) = delete;
     AbortableRequests &operator=(const AbortableRequests &) = delete;
 
-    // The program is about to end: the running requests of all threads fail, and later ones, which may stop a camera,
-    // after half a second.
+    // The program is about to end: the running requests of all threads fail. Later ones, which may stop a camera, fail
+    // after half a second; once a thread has had such a failure, its next ones fail sooner.
     static void abortAll();
 
     // For those who send requests: whether nobody needs the response to this thread's request of that time.
     static bool areUnwanted(Clock::time_point sent);
+
+protected:
+    // What the object that decided before this one says.
+    bool isOuterUnwanted() const { return m_outer && m_outer->m_isUnwanted(); }
 
 private:
     const std::function<bool()> m_isUnwanted;
