@@ -62,15 +62,17 @@ int CRestApi::DeviceListByUserId(api::DeviceListByUserIdReq &request, api::Devic
         return status;
 
     api::DeviceListItem &device = *response.mutable_devicelist(0);
-    zarn::region::RegionAddr known;
-    if (device.has_nowregion() && m_regions.GetRegion(request.deviceid(), request.token(), known) == 0 &&
-        known.region != device.nowregion())
-        m_regions.BuildCache(request.deviceid(), request.token(), known.startTime); // the device has moved
+    zarn::region::RegionAddr region;
+    const bool isKnown = m_regions.GetRegion(request.deviceid(), request.token(), region) == 0;
+    if (isKnown && device.has_nowregion() && region.region != device.nowregion()) { // the device has moved
+        m_regions.BuildCache(request.deviceid(), request.token(), region.startTime);
+        m_regions.GetRegion(request.deviceid(), request.token(), region);
+    }
 
     api::OnlineStatusReq query;
     query.mutable_data()->set_deviceid(request.deviceid());
     api::OnlineStatusRsp online;
-    const std::string server = lookupServerOf(request.deviceid(), request.token());
+    const std::string &server = region.lookup_server;
     const LookupApi &lookup = m_clients->lookup;
     status = server.empty() ? lookup.OnlineStatus(request.token(), query, online)
                             : lookup.OnlineStatus(server, request.token(), query, online);

@@ -2,7 +2,9 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
+#include "cloudapi/transport/ReplyStatus.h"
 
+#include <Brannock/RequestTimeLimit.h>
 #include <Tervain/Logger.h>
 
 #include <utility>
@@ -10,6 +12,9 @@
 namespace zarn::region {
 
 namespace {
+
+// Without a region, the lookup service that all regions share is asked.
+constexpr std::chrono::seconds longestWait{5};
 
 RegionAddr read(const iot::bms::RegionListV2RspData &from)
 {
@@ -43,7 +48,7 @@ int DevRegion::GetRegion(const std::string &deviceId, const std::string &deviceT
                 oldest = device->second.regions.back().startTime;
         }
         status = BuildCache(deviceId, deviceToken, oldest);
-        if (status != 0 && !isKnown)
+        if (status == iot::NotSent || (status != 0 && !isKnown))
             break;
     }
     return status;
@@ -56,6 +61,7 @@ int DevRegion::BuildCache(const std::string &deviceId, const std::string &device
     if (startTime != 0)
         request.mutable_data()->set_starttime(startTime);
     iot::bms::RegionListV2Rsp response;
+    const RequestTimeLimit limit(longestWait);
     const int status = CRestApiInterface::Instance()->RegionListV2(deviceToken, request, response);
     Log::write(spdlog::level::info, "QvNetworkNew", "zarn::region::DevRegion::BuildCache",
                "BuildRegionCache deviceId {} code {} size {}", deviceId, status, response.data_size());

@@ -7,6 +7,10 @@
 #include "records/DeviceInfo.h"
 #include "restmgr/RequestGuard.h"
 
+#include <Brannock/RequestTimeLimit.h>
+
+using namespace std::chrono_literals;
+
 namespace {
 
 // Empty when the service refuses.
@@ -39,6 +43,7 @@ DeviceTokenResult adoptDeviceToken(const std::string &deviceId, const iot::api::
                                    DeviceInfo &device, const RequestGuard &guard)
 {
     const std::string shareId = device.getShareId().toStdString();
+    const RequestTimeLimit limit(device.getToken().isEmpty() ? 30s : 5s);
     const std::string token = shareId.empty() ? item.token() : tokenOfShare(item.token(), shareId);
     if (!guard.isWanted())
         return {-1, std::nullopt};

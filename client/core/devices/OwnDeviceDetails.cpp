@@ -9,8 +9,8 @@
 #include "core/devices/OsdText.h"
 #include "globals/SettingModes.h"
 #include "records/DeviceInfo.h"
-#include "restmgr/tools/RequestTimeLimit.h"
 
+#include <Brannock/RequestTimeLimit.h>
 #include <Pennock/TextField.h>
 #include <Tervain/Logger.h>
 

@@ -3,7 +3,10 @@
 #include "core/QvCore.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
-#include "restmgr/tools/RequestTimeLimit.h"
+
+#include <Brannock/AbortableRequests.h>
+
+#include <QDeadlineTimer>
 
 QvStatus JxPlaybackController::play(const PlayTarget &target, VIEW_TIMELINE_TYPE_E source,
                                     const SPECIFIC_REGION &section, qint64 from)
@@ -41,8 +44,9 @@ void JxPlaybackController::stop()
     m_speed = 1;
     if (!std::exchange(m_usesCard, false))
         return;
-    // The camera must hear of it, but the next playback does not wait for a silent service.
-    const RequestTimeLimit limit;
+    // The camera must hear of it, even if another playback is to begin, but that one does not wait for a silent
+    // service.
+    const AbortableRequests requests([limit = QDeadlineTimer(1000)] { return limit.hasExpired(); });
     JxNetManager::Instance()->closeTFLiveTransfer(m_target.deviceId);
 }
 

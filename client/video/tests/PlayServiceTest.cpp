@@ -78,6 +78,9 @@ TEST_F(CloudPlay, ACameraDoesNotWaitForTheRequestsOfTheFormerOne)
         if (family != DEVICE_FACTORY_UNSET) {
             ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
         }
+        // The search also asks for the camera's state, in the background.
+        ASSERT_TRUE(waitFor(
+            [&, family = family] { return family != DEVICE_FACTORY_GB || requestCount("gb/device/status") > 0; }));
         service.addFault(path, {Fault::Slow, 60000});
         const int before = requestCount(path);
         adapter.startPreview(id);
@@ -122,4 +125,16 @@ TEST_F(CloudPlay, SaysWhyALiveViewCannotStart)
         service.addFault("dcs/device/getLiveAddress", {Fault::Code, code});
         EXPECT_EQ(PlayService().refreshDevice(camera, false).status, reason);
     }
+}
+
+TEST_F(CloudPlay, AKnownCameraIsSoonPlayedWithoutTheGateway)
+{
+    const QString camera = "WW24011101";
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos(camera, "branch", 0));
+    ASSERT_EQ(PlayService().refreshDevice(camera, false).status, 0);
+    service.silence({"device/", "current/", "user/share"});
+    QElapsedTimer elapsed;
+    elapsed.start();
+    EXPECT_EQ(PlayService().refreshDevice(camera, false).status, 0);
+    EXPECT_LT(elapsed.elapsed(), 15'000);
 }

@@ -61,6 +61,16 @@ TEST_F(RegionCache, RenewsWhatIsTooOld)
     EXPECT_THAT(service.requests(regionList)[3].body, HasSubstr("startTime"));
 }
 
+TEST_F(RegionCache, DoesWithoutASilentGateway)
+{
+    DevRegion cache(std::chrono::milliseconds(-1));
+    EXPECT_EQ(cache.BuildCache(camera, cloud->GetUserToken(), 0), 0);
+    service.addFault(regionList, {Fault::Slow, 60'000, 3});
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(cache.GetRegion(camera, cloud->GetUserToken(), region), iot::NotSent);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+}
+
 TEST_F(RegionCache, IsThereForOthersWhileTheGatewayTakesItsTime)
 {
     DevRegion cache;
