@@ -158,9 +158,11 @@ void FireAlarmInfos::attachmentDevice(QString deviceId, QString deviceName)
 
 void FireAlarmInfos::setDetailInfos(int row, QJsonObject json)
 {
-    setText(row, HistoryColumn, SensorHtml::history(GetJsonArray(json, "alarmInfo")));
+    const QString history = SensorHtml::history(GetJsonArray(json, "alarmInfo"));
+    setText(row, HistoryColumn, history);
     if (json.isEmpty())
         return;
+    shareHistory(text(row, DeviceIdColumn), history);
 
     const QJsonObject device = GetJsonObject(json, "deviceInfo"), share = GetJsonObject(json, "shareInfo");
     setText(row, KindColumn, {});
@@ -173,6 +175,15 @@ void FireAlarmInfos::setDetailInfos(int row, QJsonObject json)
     setText(row, SharerColumn, GetJsonString(share, "userName"));
     setText(row, LocationColumn, GetJsonString(share, "location"));
     setText(row, ContactsColumn, SensorHtml::contacts(GetJsonArray(share, "emergencyContacts")));
+}
+
+// A sensor that keeps on raising alarms has a long history. All its alarms hold the same, latest text.
+void FireAlarmInfos::shareHistory(const QString &deviceId, const QString &history)
+{
+    for (int row = 0; row < m_model->rowCount(); ++row) {
+        if (text(row, DeviceIdColumn) == deviceId && !text(row, HistoryColumn).isEmpty())
+            setText(row, HistoryColumn, history);
+    }
 }
 
 void FireAlarmInfos::setCurrentIndex(int index)

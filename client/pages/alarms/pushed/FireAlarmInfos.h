@@ -84,6 +84,7 @@ private:
     void showNewest(); // and drops the oldest alarms when there are too many
     void announceCurrent();
 
+    void shareHistory(const QString &deviceId, const QString &history);
     void queueDetails(int row);
     void fetchNextDetails();
     void storeFetchedDetails();

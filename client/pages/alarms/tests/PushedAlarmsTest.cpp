@@ -127,6 +127,20 @@ TEST_F(PushedAlarms, ShowsWhatTheServiceSendsAsPlainText)
     EXPECT_EQ(textOf(dialog, "voltageStatus", "plainText"), "未知");
 }
 
+TEST_F(PushedAlarms, AllAlarmsOfASensorShareItsHistory)
+{
+    for (const char *content : {"Smoke", "Heat"}) {
+        alarms->setAlarmInfos(fire(sensor, content));
+        waitForDetails();
+    }
+    alarms->setDetailInfos(0, {{"alarmInfo", QJsonArray{QJsonObject{{"alarmContent", "Low battery"}}}}});
+    const QString newest = alarms->currentText(FireAlarmInfos::HistoryColumn);
+    EXPECT_TRUE(newest.contains("Low battery"));
+    alarms->slotNext();
+    EXPECT_EQ(count(), "2/2");
+    EXPECT_EQ(alarms->currentText(FireAlarmInfos::HistoryColumn).constData(), newest.constData()) << "held twice";
+}
+
 TEST_F(PushedAlarms, AFailedRefreshEmptiesOnlyTheHistory)
 {
     alarms->attachmentDevice(sensor, "Sensor");
