@@ -70,15 +70,6 @@ void loadImage(const QString &url, QLabel *label, Qt::AspectRatioMode mode = Qt:
     JxWebImageManager::showWebImageAsync(url, label, mode, true);
 }
 
-void setArrow(QPushButton *button, const QString &image, bool isEnabled)
-{
-    const QString path = ":/LibMessage/Assets/Image/LibMessage/" + image;
-    QIcon icon(path + ".png");
-    icon.addFile(path + "_dis.png", {}, QIcon::Disabled);
-    button->setIcon(icon);
-    button->setEnabled(isEnabled);
-}
-
 } // namespace
 
 JxSuspectAlertDlg::JxSuspectAlertDlg(QWidget *parent) : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint)
@@ -196,8 +187,8 @@ void JxSuspectAlertDlg::showSighting(qint64 time, const QString &device)
 
 void JxSuspectAlertDlg::updateArrows()
 {
-    setArrow(ui.left, "leftArrow", m_currentIndex > 0);
-    setArrow(ui.right, "rightArrow", m_currentIndex < m_queue.size() - 1);
+    ui.left->setEnabled(m_currentIndex > 0);
+    ui.right->setEnabled(m_currentIndex < m_queue.size() - 1);
 }
 
 void JxSuspectAlertDlg::m_didClickedLeftBtn()

@@ -55,9 +55,14 @@ QWidget *page(const char *name, const QWidgetList &columns)
     return widget;
 }
 
-QPushButton *arrowButton(const char *name)
+QPushButton *arrowButton(const char *name, const QString &image)
 {
+    const QString path = ":/LibMessage/Assets/Image/LibMessage/" + image;
+    QIcon icon(path + ".png");
+    icon.addFile(path + "_dis.png", {}, QIcon::Disabled);
+
     auto *button = form::named<QPushButton>(name);
+    button->setIcon(icon);
     button->setFixedSize(arrowSize);
     button->setIconSize(arrowSize);
     button->setCursor(Qt::PointingHandCursor);
@@ -88,8 +93,8 @@ void JxSuspectAlertDlg::createForm()
     centre->addWidget(ui.pages, 1);
     centre->addLayout(facts);
 
-    ui.left = arrowButton("pBtn_Left");
-    ui.right = arrowButton("pBtn_Right");
+    ui.left = arrowButton("pBtn_Left", "leftArrow");
+    ui.right = arrowButton("pBtn_Right", "rightArrow");
     ui.left->setDefault(true);
     auto *middle = form::row(nullptr, 6, {9, 0, 9, 10});
     middle->addWidget(ui.left);
