@@ -37,6 +37,9 @@ void RawPacketParser::append(const uint8_t *data, size_t size)
 {
     m_pending.erase(m_pending.begin(), m_pending.begin() + m_position);
     m_position = 0;
+    // A stream that has stalled brings many seconds at once. That memory isn't held for good.
+    if (m_pending.capacity() / 4 > m_pending.size() + size)
+        m_pending.shrink_to_fit();
     m_pending.insert(m_pending.end(), data, data + size);
 }
 
