@@ -9,12 +9,12 @@ constexpr float focalLength = 820; // pixels
 
 } // namespace
 
-Renderer::Renderer(const Set &set)
-    : m_set(set)
-    , m_forward(unit(set.target - set.eye))
+Renderer::Renderer(const SceneDescription &scene)
+    : m_scene(scene)
+    , m_forward(unit(scene.target - scene.eye))
     , m_right(unit(cross({0, 1, 0}, m_forward)))
     , m_up(cross(m_forward, m_right))
-    , m_toLight(unit(set.toLight))
+    , m_toLight(unit(scene.toLight))
     , m_pixels(width * height)
     , m_isTileTouched(tileCount, true)
 {
@@ -24,9 +24,9 @@ Renderer::Renderer(const Set &set)
             m_rays.push_back(
                 unit(m_forward * focalLength + m_right * float(x - width / 2) + m_up * float(height / 2 - y)));
     }
-    for (const Shape &shape : set.shapes)
+    for (const Shape &shape : scene.shapes)
         draw(shape);
-    for (const Shape &shape : set.shapes) {
+    for (const Shape &shape : scene.shapes) {
         castShadow(shape, false);
         darkenSurroundings(shape);
     }
@@ -44,8 +44,8 @@ void Renderer::render(float phase, AVFrame &frame)
     }
     m_isTileTouched.assign(tileCount, false);
 
-    Props moving;
-    m_set.addMovingProps(moving, phase);
+    ShapeBuilder moving;
+    m_scene.addMovingShapes(moving, phase);
     for (const Shape &shape : moving.shapes)
         castShadow(shape, true);
     for (const Shape &shape : moving.shapes)
@@ -62,7 +62,7 @@ Renderer::Area Renderer::project(Vec low, Vec high) const
     Vec first{1e9f, 1e9f, 0}, last{-1e9f, -1e9f, -1e9f};
     for (int corner = 0; corner < 8; ++corner) {
         const Vec point =
-            Vec{corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y, corner & 4 ? high.z : low.z} - m_set.eye;
+            Vec{corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y, corner & 4 ? high.z : low.z} - m_scene.eye;
         // A corner behind the camera lands far outside the screen, on its own side.
         const float depth = dot(point, m_forward), scale = focalLength / std::max(depth, 0.01f);
         const Vec onScreen{width / 2 + dot(point, m_right) * scale, height / 2 - dot(point, m_up) * scale, depth};
@@ -101,10 +101,10 @@ void Renderer::draw(const Shape &shape)
 {
     const Vec colour = Vec{float(shape.colour >> 16), float(shape.colour >> 8 & 255), float(shape.colour & 255)};
     forEachPixel(project(shape.low(), shape.high()), [&](Pixel &pixel, Vec ray) {
-        const float distance = shape.hit(m_set.eye, ray);
+        const float distance = shape.hit(m_scene.eye, ray);
         if (!(distance > 0 && distance < pixel.distance))
             return false;
-        const Vec point = m_set.eye + ray * distance, normal = shape.normalAt(point);
+        const Vec point = m_scene.eye + ray * distance, normal = shape.normalAt(point);
         pixel = {distance, normal, colour * (shape.patternAt(point, normal) / 255), shape.finish == Finish::Glowing};
         return true;
     });
@@ -117,7 +117,7 @@ void Renderer::castShadow(const Shape &shape, bool groundOnly)
     forEachPixel(shadowArea(shape, groundOnly), [&](Pixel &pixel, Vec ray) {
         if (pixel.isInShadow)
             return false;
-        const Vec point = m_set.eye + ray * pixel.distance + pixel.normal * 0.01f;
+        const Vec point = m_scene.eye + ray * pixel.distance + pixel.normal * 0.01f;
         return pixel.isInShadow = (!groundOnly || point.y < 0.1f) && shape.hit(point, m_toLight) > 0;
     });
 }
@@ -131,7 +131,7 @@ void Renderer::darkenSurroundings(const Shape &shape)
         return;
     const Vec margin = Vec{reach, reach, reach} * 2;
     forEachPixel(project(shape.low() - margin, shape.high() + margin), [&](Pixel &pixel, Vec ray) {
-        const float closeness = 1 - shape.distanceTo(m_set.eye + ray * pixel.distance + pixel.normal * reach) / reach;
+        const float closeness = 1 - shape.distanceTo(m_scene.eye + ray * pixel.distance + pixel.normal * reach) / reach;
         if (closeness > 0.01f && !pixel.glows)
             pixel.colour = pixel.colour * (1 - 0.22f * std::min(closeness * closeness, 1.f));
         return false;
@@ -145,7 +145,7 @@ Vec Renderer::shade(int x, int y) const
     if (!pixel.glows) {
         const float sun = pixel.isInShadow ? 0 : std::max(0.f, dot(pixel.normal, m_toLight));
         const float ambient = 0.93f + 0.1f * pixel.normal.y - 0.07f * pixel.normal.z - 0.03f * pixel.normal.x;
-        light = ambient * (1.05f - m_set.shadowStrength * 0.8f) + sun * m_set.shadowStrength;
+        light = ambient * (1.05f - m_scene.shadowStrength * 0.8f) + sun * m_scene.shadowStrength;
     }
     const float lens = dot(m_rays[y * width + x], m_forward); // darkens the corners
     return lowest(pixel.colour * (light * (0.15f + 0.85f * lens)), {1, 1, 1});

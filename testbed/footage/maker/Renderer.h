@@ -1,16 +1,16 @@
 #pragma once
 
 #include "Encoder.h"
-#include "Set.h"
+#include "SceneDescription.h"
 
 namespace footage {
 
-// Renders a set at 1280x720 by casting rays at each shape within its bounds on the screen.
-// What stands still is rendered once; a frame only renders the tiles that moving props touch.
+// Renders a scene at 1280x720 by casting rays at each shape within its bounds on the screen.
+// What stands still is rendered once; a frame only renders the tiles that moving shapes touch.
 class Renderer
 {
 public:
-    explicit Renderer(const Set &set);
+    explicit Renderer(const SceneDescription &scene);
 
     // Updates `frame`, which holds the result of the previous call.
     void render(float phase, AVFrame &frame);
@@ -40,7 +40,7 @@ private:
     Vec shade(int x, int y) const;
     void developTile(int tile, AVFrame &frame) const;
 
-    const Set &m_set;
+    const SceneDescription &m_scene;
     Vec m_forward, m_right, m_up, m_toLight;
     std::vector<Vec> m_rays;
     std::vector<Pixel> m_pixels, m_background;

@@ -80,8 +80,8 @@ void makeScene(Scene scene, const std::string &folder)
             outputs.push_back({quality, VideoCodec::H265});
     }
 
-    const Set set = buildSet(scene);
-    Renderer renderer(set);
+    const SceneDescription description = describe(scene);
+    Renderer renderer(description);
     const Owned<AVFrame> large = makeFrame(Quality::High), small = makeFrame(Quality::Standard);
     for (int number = 0; number < framesPerLoop; ++number) {
         renderer.render(float(number) / framesPerLoop, *large);

@@ -1,4 +1,4 @@
-#include "Set.h"
+#include "ShapeBuilder.h"
 
 namespace footage {
 namespace {
@@ -13,33 +13,33 @@ Vec up(float height)
 
 } // namespace
 
-float Props::between(float low, float high)
+float ShapeBuilder::between(float low, float high)
 {
     return low + (high - low) * float(m_random() % 1000) / 1000;
 }
 
-void Props::box(Vec at, Vec size, Colour colour, Finish finish)
+void ShapeBuilder::box(Vec at, Vec size, Colour colour, Finish finish)
 {
     shapes.push_back({Shape::Box, at, at + size, 0, colour, finish});
 }
 
-void Props::capsule(Vec from, Vec to, float radius, Colour colour, Finish finish)
+void ShapeBuilder::capsule(Vec from, Vec to, float radius, Colour colour, Finish finish)
 {
     shapes.push_back({Shape::Capsule, from, to, radius, colour, finish});
 }
 
-void Props::cylinder(Vec from, Vec to, float radius, Colour colour)
+void ShapeBuilder::cylinder(Vec from, Vec to, float radius, Colour colour)
 {
     shapes.push_back({Shape::Cylinder, from, to, radius, colour});
 }
 
-void Props::surface(Vec at, Vec size, Colour colour, Finish finish)
+void ShapeBuilder::surface(Vec at, Vec size, Colour colour, Finish finish)
 {
     box(at, size, colour, finish);
     shapes.back().castsShadow = false;
 }
 
-void Props::room(float width, float depth, Colour floor, Finish floorFinish, Colour wall, Finish wallFinish)
+void ShapeBuilder::room(float width, float depth, Colour floor, Finish floorFinish, Colour wall, Finish wallFinish)
 {
     surface({0, -1, -3}, {width, 1, depth + 3}, floor, floorFinish);
     surface({-1, 0, -3}, {1, 9, depth + 3}, wall, wallFinish);
@@ -50,7 +50,7 @@ void Props::room(float width, float depth, Colour floor, Finish floorFinish, Col
     surface({0, 0, depth - 0.02f}, {width, 0.1f, 0.02f}, 0x77726B);
 }
 
-void Props::window(Vec at, float width, float height, int panes)
+void ShapeBuilder::window(Vec at, float width, float height, int panes)
 {
     surface(at - Vec{0, 0, 0.04f}, {width, height, 0.04f}, darkMetal);
     const float pane = (width - 0.06f) / float(panes);
@@ -61,7 +61,7 @@ void Props::window(Vec at, float width, float height, int panes)
     }
 }
 
-void Props::table(Vec at, Vec size, Colour top)
+void ShapeBuilder::table(Vec at, Vec size, Colour top)
 {
     box(at + up(size.y - 0.05f), {size.x, 0.05f, size.z}, top);
     for (const float x : {0.05f, size.x - 0.1f}) {
@@ -70,14 +70,14 @@ void Props::table(Vec at, Vec size, Colour top)
     }
 }
 
-void Props::counter(Vec at, Vec size, Colour front, Colour top)
+void ShapeBuilder::counter(Vec at, Vec size, Colour front, Colour top)
 {
     box(at + Vec{0.04f, 0, 0.04f}, {size.x - 0.08f, 0.1f, size.z - 0.08f}, darkMetal);
     box(at + up(0.1f), size - up(0.15f), front, Finish::Ribs);
     box(at + Vec{-0.03f, size.y - 0.05f, -0.03f}, {size.x + 0.06f, 0.05f, size.z + 0.06f}, top);
 }
 
-void Props::chair(Vec at, Colour colour)
+void ShapeBuilder::chair(Vec at, Colour colour)
 {
     pot(at, 0.26f, 0.04f, darkMetal);
     pot(at, 0.03f, 0.44f, darkMetal);
@@ -85,7 +85,7 @@ void Props::chair(Vec at, Colour colour)
     box(at + Vec{-0.21f, 0.55f, -0.27f}, {0.42f, 0.45f, 0.06f}, colour);
 }
 
-void Props::monitor(Vec at, Colour screen)
+void ShapeBuilder::monitor(Vec at, Colour screen)
 {
     pot(at + Vec{0.27f, 0, 0.05f}, 0.1f, 0.02f, darkMetal);
     pot(at + Vec{0.27f, 0, 0.05f}, 0.02f, 0.2f, darkMetal);
@@ -94,12 +94,12 @@ void Props::monitor(Vec at, Colour screen)
     box(at + Vec{0.07f, 0, -0.3f}, {0.4f, 0.02f, 0.13f}, darkMetal);
 }
 
-void Props::pot(Vec at, float radius, float height, Colour colour)
+void ShapeBuilder::pot(Vec at, float radius, float height, Colour colour)
 {
     cylinder(at, at + up(height), radius, colour);
 }
 
-void Props::plant(Vec at, float height)
+void ShapeBuilder::plant(Vec at, float height)
 {
     pot(at, height * 0.14f, height * 0.28f, 0xD8D2C6);
     for (int i = 0; i < 22; ++i) {
@@ -109,7 +109,7 @@ void Props::plant(Vec at, float height)
     }
 }
 
-void Props::tree(Vec at)
+void ShapeBuilder::tree(Vec at)
 {
     pot(at, 0.14f, 2.6f, 0x594636);
     for (int i = 0; i < 16; ++i) {
@@ -118,7 +118,7 @@ void Props::tree(Vec at)
     }
 }
 
-void Props::goods(Vec at, Vec size)
+void ShapeBuilder::goods(Vec at, Vec size)
 {
     static const Colour colours[] = {0xB5533F, 0xE3D9C3, 0x4F7185, 0xD2A648, 0x6F8B63, 0xEDEBE6, 0x39455A, 0xC58F7C};
     const bool alongX = size.x > size.z;
@@ -138,7 +138,7 @@ void Props::goods(Vec at, Vec size)
     }
 }
 
-void Props::shelf(Vec at, Vec size, int boards, Colour colour)
+void ShapeBuilder::shelf(Vec at, Vec size, int boards, Colour colour)
 {
     const bool alongX = size.x > size.z;
     const Vec side = alongX ? Vec{0.04f, size.y, size.z} : Vec{size.x, size.y, 0.04f};
@@ -152,7 +152,7 @@ void Props::shelf(Vec at, Vec size, int boards, Colour colour)
     }
 }
 
-void Props::pallet(Vec at)
+void ShapeBuilder::pallet(Vec at)
 {
     static const Colour cardboard[] = {0xB68F5E, 0xA98253, 0xC29F70, 0xD9D8D2};
     box(at, {1.1f, 0.13f, 1.1f}, 0x94794F, Finish::Planks);
@@ -166,7 +166,7 @@ void Props::pallet(Vec at)
     }
 }
 
-void Props::rack(Vec at, int bays, int levels)
+void ShapeBuilder::rack(Vec at, int bays, int levels)
 {
     constexpr float bay = 2.6f, level = 1.5f;
     for (const float x : {0.f, 1.15f}) {
@@ -183,7 +183,7 @@ void Props::rack(Vec at, int bays, int levels)
     }
 }
 
-void Props::car(Vec at, Colour colour, bool alongX)
+void ShapeBuilder::car(Vec at, Colour colour, bool alongX)
 {
     // The measures are those of a car along z.
     const auto turned = [&](Vec v) { return alongX ? Vec{v.z, v.y, v.x} : v; };
@@ -212,7 +212,7 @@ void Props::car(Vec at, Colour colour, bool alongX)
     }
 }
 
-void Props::lorry(Vec at, Colour cab)
+void ShapeBuilder::lorry(Vec at, Colour cab)
 {
     box(at + Vec{0.1f, 0.45f, 0}, {2.1f, 2.0f, 1.7f}, cab);
     box(at + Vec{0.2f, 1.5f, -0.01f}, {1.9f, 0.75f, 0.1f}, carGlass);
@@ -225,7 +225,7 @@ void Props::lorry(Vec at, Colour cab)
         cylinder(at + Vec{0.02f, 0.45f, z}, at + Vec{2.28f, 0.45f, z}, 0.45f, tyre);
 }
 
-void Props::walker(Vec from, Vec to, float phase, const Clothes &clothes)
+void ShapeBuilder::walker(Vec from, Vec to, float phase, const Clothes &clothes)
 {
     // There and back on a narrow ellipse, so that the turns are smooth.
     const Vec along = (to - from) * 0.5f, across = unit(cross(along, up(1))) * 0.3f;
@@ -235,7 +235,7 @@ void Props::walker(Vec from, Vec to, float phase, const Clothes &clothes)
     person(from + along * (1 - std::cos(angle)) + across * std::sin(angle), unit(velocity), stride, 0, 0, clothes);
 }
 
-void Props::worker(Vec at, Vec facing, float phase, const Clothes &clothes)
+void ShapeBuilder::worker(Vec at, Vec facing, float phase, const Clothes &clothes)
 {
     const float angle = phase * fullTurn;
     const Vec side = cross(facing, up(1));
@@ -243,7 +243,7 @@ void Props::worker(Vec at, Vec facing, float phase, const Clothes &clothes)
            0.7f + 0.3f * std::sin(angle * 3), 0.7f + 0.3f * std::cos(angle * 5), clothes);
 }
 
-void Props::person(Vec at, Vec facing, float stride, float leftReach, float rightReach, const Clothes &clothes)
+void ShapeBuilder::person(Vec at, Vec facing, float stride, float leftReach, float rightReach, const Clothes &clothes)
 {
     for (const float sign : {-1.f, 1.f}) {
         const Vec side = cross(facing, up(1)) * sign, hip = at + side * 0.085f + up(0.9f);

@@ -2,9 +2,6 @@
 
 #include "Shape.h"
 
-#include <Footage/Footage.h>
-
-#include <functional>
 #include <random>
 #include <vector>
 
@@ -15,9 +12,9 @@ struct Clothes
     Colour top, trousers, hair = 0x2A211C;
 };
 
-// A collection of shapes, with the furniture, vehicles and people that scenes are made of.
+// Builds the furniture, vehicles and people of a scene from simple shapes.
 // `at` is the lower left front corner of a thing, or the centre of its base if it is round.
-class Props
+class ShapeBuilder
 {
 public:
     std::vector<Shape> shapes;
@@ -59,16 +56,5 @@ private:
 
     std::minstd_rand m_random;
 };
-
-// A scene: what stands still, what moves, and the camera.
-struct Set : Props
-{
-    Vec eye, target;
-    Vec toLight{0.18f, 1, -0.22f};
-    float shadowStrength = 0.2f;
-    std::function<void(Props &, float phase)> addMovingProps;
-};
-
-Set buildSet(Scene scene);
 
 } // namespace footage
