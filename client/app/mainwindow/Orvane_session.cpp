@@ -5,6 +5,7 @@
 #include "app/SharedActions.h"
 #include "app/mainwindow/AlarmLinkNotice.h"
 #include "app/mainwindow/PageUrls.h"
+#include "app/startup/StartupChecks.h"
 #include "app/titlebar/CTitleWidget.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "core/QvCore.h"
@@ -38,7 +39,6 @@
 #include <Pennock/Pennock.h>
 #include <PlatformWebView/Engine.h>
 #include <Tervain/Logger.h>
-#include <Tervain/SystemInfo.h>
 
 #include <QTimer>
 
@@ -55,27 +55,6 @@ void loadUserData(const QString &signInResult, LOGIN_MODE_TYPE mode)
         BmsNetClient::fetchAllAvailablePrivs();
         QvCore::Instance()->RefreshFeatureFlags();
     }
-}
-
-QJsonObject describeComputer()
-{
-    SystemInfoDetail system;
-    Base::GetSystemInfoDetail(system);
-    QJsonObject description{{"OSName", system.OSName.c_str()},   {"OSVersion", system.OSVersion.c_str()},
-                            {"OSBit", system.OSBit.c_str()},     {"CPUFrequency", system.CPUFrequency.c_str()},
-                            {"CPUType", system.CPUType.c_str()}, {"MemoryInfo", system.MemoryInfo.c_str()}};
-
-    std::vector<AdapterInfoDetail> adapters;
-    Base::GetAdapterInfoDetail(adapters);
-    int number = 0;
-    for (const AdapterInfoDetail &adapter : adapters) {
-        const QString suffix = QString("_%1").arg(++number);
-        description["DedicatedSystemMemory" + suffix] = adapter.DedicatedSystemMemory.c_str();
-        description["DedicatedVideoMemory" + suffix] = adapter.DedicatedVideoMemory.c_str();
-        description["SharedSystemMemory" + suffix] = adapter.SharedSystemMemory.c_str();
-        description["Description" + suffix] = adapter.Description.c_str();
-    }
-    return description;
 }
 
 } // namespace

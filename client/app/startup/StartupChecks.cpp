@@ -2,6 +2,7 @@
 
 #include "globals/ClientVersion.h"
 #include "pages/web/webTimeGetter.h"
+#include "records/JsonValues.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Pennock/Folders.h>
@@ -10,8 +11,6 @@
 #include <Tervain/SystemInfo.h>
 
 #include <QDateTime>
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QLocale>
 
 namespace {
@@ -26,33 +25,34 @@ std::string versionLine()
     return line;
 }
 
-std::string systemInfo()
+} // namespace
+
+QJsonObject describeComputer()
 {
     SystemInfoDetail system;
     Base::GetSystemInfoDetail(system);
-    QJsonObject info{{"OSName", system.OSName.c_str()},   {"OSVersion", system.OSVersion.c_str()},
-                     {"OSBit", system.OSBit.c_str()},     {"CPUFrequency", system.CPUFrequency.c_str()},
-                     {"CPUType", system.CPUType.c_str()}, {"MemoryInfo", system.MemoryInfo.c_str()}};
+    QJsonObject description{{"OSName", system.OSName.c_str()},   {"OSVersion", system.OSVersion.c_str()},
+                            {"OSBit", system.OSBit.c_str()},     {"CPUFrequency", system.CPUFrequency.c_str()},
+                            {"CPUType", system.CPUType.c_str()}, {"MemoryInfo", system.MemoryInfo.c_str()}};
 
     std::vector<AdapterInfoDetail> adapters;
     Base::GetAdapterInfoDetail(adapters);
     int number = 0;
     for (const AdapterInfoDetail &adapter : adapters) {
         const QString suffix = '_' + QString::number(++number);
-        info["DedicatedSystemMemory" + suffix] = adapter.DedicatedSystemMemory.c_str();
-        info["DedicatedVideoMemory" + suffix] = adapter.DedicatedVideoMemory.c_str();
-        info["SharedSystemMemory" + suffix] = adapter.SharedSystemMemory.c_str();
-        info["Description" + suffix] = adapter.Description.c_str();
+        description["DedicatedSystemMemory" + suffix] = adapter.DedicatedSystemMemory.c_str();
+        description["DedicatedVideoMemory" + suffix] = adapter.DedicatedVideoMemory.c_str();
+        description["SharedSystemMemory" + suffix] = adapter.SharedSystemMemory.c_str();
+        description["Description" + suffix] = adapter.Description.c_str();
     }
-    return QJsonDocument(info).toJson(QJsonDocument::Compact).toStdString();
+    return description;
 }
-
-} // namespace
 
 void appVersionTolog()
 {
     Log::info("appVersionTolog", "APP Build Time: {}", versionLine());
-    Log::info("appVersionTolog", "User System info: {}", systemInfo());
+    Log::info("appVersionTolog", "User System info: {}",
+              JsonObjectToString(describeComputer(), QJsonDocument::Compact).toStdString());
 }
 
 void CheckSystemTime()

@@ -1,5 +1,10 @@
 #pragma once
 
+#include <QJsonObject>
+
+// The operating system, processor, memory and graphics adapters. All values are strings.
+QJsonObject describeComputer();
+
 // Logs the client's build and the machine that it runs on.
 void appVersionTolog();
 
