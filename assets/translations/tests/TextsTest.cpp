@@ -77,8 +77,9 @@ TEST(Texts, AllAreCollectedAndTranslated)
 {
     const QTemporaryDir folder;
     const QDir translations(TEST_DATA "/..");
+    // Under other names: a class keeps its translations when it moves to another folder.
     for (const QString &file : translations.entryList({"*.ts"}))
-        QFile::copy(translations.filePath(file), folder.filePath(file));
+        QFile::copy(translations.filePath(file), folder.filePath("moved-" + file));
     ASSERT_EQ(QProcess::execute(translations.filePath("collect"), {folder.path()}), 0);
 
     QString faults;
