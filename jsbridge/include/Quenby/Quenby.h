@@ -88,9 +88,9 @@ public:
     qint64 QtBridge_setDeviceList(std::string json, std::string &script); // an empty script for what is not JSON
 
 signals:
+    // The client receives these.
     void signalCloseWidget(void *webView);
-    void signalLoginSuccess(std::string aParam);
-    void signalBmsLoginSuccess(std::string aParam);
+    void signalLoadFinish(void *webView);
     // A page asks for a new sign-in, or the sign-in window has come back.
     void signalReLogin();
 
@@ -102,34 +102,38 @@ signals:
     void signalAiAlertPlay(QString strStartTime, QString strEndTime, int alarmType, int error);
 
     void signalDownLoadFile(QString strUrl, QString fileName);
-    void signalLoadFinish(void *webView);
-    void signalWebPlayVideo(QString strParam);
-    void signalWebPlayLiveVideo(QString strParam);
-    void signalWebStopVideo();
-    void signalWebMoveVideoWnd(QString strParam);
-    void signalWebShowVideoWnd();
-    void signalWebHideVideoWnd();
-    void signalShowFullScreen();
-    void signalShowNormal();
-    void signalEditFaceInfo(QString strParam);
     void signalChangeOrgName(QString aStoreId, QString aStoreName);
     void signalDeleteOrg(QString aStoreId);
-    void signalFocusMainWnd();
     void signalShowNetworkNotConnectTip();
     void signalOpenURL(QString url);
-    void signalCoordinatePicker(QString strParam);
-    void signalPlayVideoFormMap(QString deviceId);
-    void signalJsReflushNodeChildren(std::string storeId);
     void signalAlarmDetailInfo(QString deviceId);
-    void signalGetDeviceList(QString brandId);
     // Asks for the device's offline-alarm settings.
     void signalPopupMsg(const QString &deviceId, const QString &deviceName);
-    void signalWebPlayCarVideo(QString strParam);
-    void signalAlarmSubscribeMsg(const QString &deviceId, const QString &deviceName, const int &isRootDevice);
     void signalOpenWebWidget(const QString &url, int width, int height, const QString &webType);
     void signalOpenNewTab(QJsonObject &param);
     // The page waits: connect directly, write clientInfoData and return at once.
     void signalGetClientInfoData(QJsonObject &param);
+
+    // These have no receiver in the client. What its pages need of them, such as live video and the full screen, comes
+    // through WebMessageProcessor.
+    void signalLoginSuccess(std::string aParam);
+    void signalBmsLoginSuccess(std::string aParam);
+    void signalWebPlayVideo(QString strParam);
+    void signalWebPlayLiveVideo(QString strParam);
+    void signalWebPlayCarVideo(QString strParam);
+    void signalWebStopVideo();
+    void signalWebMoveVideoWnd(QString strParam);
+    void signalWebShowVideoWnd();
+    void signalWebHideVideoWnd();
+    void signalPlayVideoFormMap(QString deviceId);
+    void signalShowFullScreen();
+    void signalShowNormal();
+    void signalFocusMainWnd();
+    void signalEditFaceInfo(QString strParam);
+    void signalCoordinatePicker(QString strParam);
+    void signalJsReflushNodeChildren(std::string storeId);
+    void signalGetDeviceList(QString brandId);
+    void signalAlarmSubscribeMsg(const QString &deviceId, const QString &deviceName, const int &isRootDevice);
 };
 
 // The process-wide instance.
