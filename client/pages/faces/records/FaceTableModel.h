@@ -11,6 +11,7 @@ class FaceTableModel : public QAbstractTableModel
     Q_OBJECT
 
 public:
+    // A new column needs a header in FaceRecordWgt::createTable and a value in data(). FaceRecordDelegate formats it.
     enum Column { Time, Device, Snapshot, LibraryPhoto, Name, Library, Type, Similarity, Operation, ColumnCount };
 
     explicit FaceTableModel(QStringList headers, QObject *parent = nullptr);
