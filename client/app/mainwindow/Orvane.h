@@ -99,7 +99,7 @@ public slots:
     void slotShowLoginWnd();
     void slotReNewSetting(bool isLoggedIn);
 
-    // relay
+    // push
     void slotSubProcessExit(int index);
     void slotRecvSubProcessMsg(QString strMsg);
 
@@ -197,7 +197,7 @@ private:
     void checkOldScreenAccess();
     void closeUserWindows();
 
-    // relay
+    // push
     void openRelayLink();
     void closeRelayLink();
     void startAdminHelper();
