@@ -2,11 +2,11 @@
 // module and destroyed after the last singleton.
 
 #include "Base64Alphabet.h"
-#include "Languages.h"
 #include "MessageIcons.h"
 #include "PagePlaceholders.h"
 #include "PartnerServices.h"
 #include "PlayerStatus.h"
 #include "SettingModes.h"
 #include "TimelineEvents.h"
+#include "TranslationModules.h"
 #include "VideoControls.h"

@@ -1,7 +1,5 @@
 #include "cloudapi/text/WifiProvisioning.h"
 
-#include "globals/Languages.h"
-
 #include <cstdint>
 #include <ctime>
 #include <random>
@@ -19,6 +17,12 @@ std::size_t randomOffset()
     while (number >= usable)
         number = generator();
     return number % offsets + 1;
+}
+
+const std::string &languageCode(int language)
+{
+    const auto found = g_languageCodes.find(language);
+    return found == g_languageCodes.end() ? g_languageCodes.at(0) : found->second;
 }
 
 } // namespace

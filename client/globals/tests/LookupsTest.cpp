@@ -1,4 +1,3 @@
-#include <globals/Languages.h>
 #include <globals/SettingModes.h>
 #include <globals/WifiPassword.h>
 
@@ -10,13 +9,6 @@ TEST(SettingModes, AreKnownByTheirExactName)
         EXPECT_EQ(settingModeNumber(name), 4) << name;
     for (const char *name : {"off", "", "Off ", "Standby"})
         EXPECT_EQ(settingModeNumber(name), 0) << name;
-}
-
-TEST(Languages, AreChineseUnlessKnown)
-{
-    EXPECT_EQ(languageCode(1), "en_US");
-    for (const int number : {-1, 8})
-        EXPECT_EQ(languageCode(number), "zh_CN") << number;
 }
 
 TEST(WifiPassword, HasEightToSixtyFourCharactersWithoutBlanks)

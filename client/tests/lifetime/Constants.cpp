@@ -1,8 +1,8 @@
 #include "Constants.h"
 
+#include <cloudapi/text/WifiProvisioning.h>
 #include <globals/Base64Alphabet.h>
 #include <globals/BuiltinCipher.h>
-#include <globals/Languages.h>
 #include <globals/MessageIcons.h>
 #include <globals/PagePlaceholders.h>
 #include <globals/PartnerServices.h>
@@ -10,6 +10,7 @@
 #include <globals/SettingModes.h>
 #include <globals/SharedObjects.h>
 #include <globals/TimelineEvents.h>
+#include <globals/TranslationModules.h>
 #include <globals/UsageEvents.h>
 #include <globals/VideoControls.h>
 #include <globals/WifiPassword.h>

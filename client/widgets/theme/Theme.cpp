@@ -1,6 +1,6 @@
 #include "widgets/theme/Theme.h"
 
-#include "globals/Languages.h"
+#include "globals/TranslationModules.h"
 #include "widgets/theme/ClientStyle.h"
 
 #include <PlatformFonts/Fonts.h>

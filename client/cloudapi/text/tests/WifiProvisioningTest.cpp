@@ -45,7 +45,8 @@ TEST(WifiProvisioning, HasEveryFieldThatTheCameraReads)
         int language;
         bool isOverseas;
         std::string lastLine;
-    } cases[] = {{0, false, "0zh_CN"}, {1, true, "1en_US"}, {5, false, "0ja_JA"}, {8, true, "1zh_CN"}};
+    } cases[] = {
+        {0, false, "0zh_CN"}, {1, true, "1en_US"}, {5, false, "0ja_JA"}, {-1, false, "0zh_CN"}, {8, true, "1zh_CN"}};
     for (const auto &item : cases) {
         const std::string payload =
             unscrambled(qv::GenerateWifiQrPayload("Küche", "pass word", item.language, item.isOverseas));
