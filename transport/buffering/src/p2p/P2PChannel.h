@@ -22,7 +22,7 @@ public:
 
     bool IsCreating() const { return m_isCreating; }
     bool IsWorking() const;
-    // One of the transport's CHANNAL_TYPE values.
+    // One of the CHANNAL_TYPE_… values of the transport.
     int connectType() const { return m_connectType; }
     KESHP2P::_channelInfo GetChannelInfo() const;
 
