@@ -11,6 +11,7 @@ namespace {
 
 constexpr QSize iconSize(19, 19);
 
+// By the type of an event: that of the record service, or for the second family a number of g_timelineEventNumbers.
 constexpr std::pair<int, const char *> eventIcons[] = {
     {1, "event_mov"},
     {2, "event_sound"},
