@@ -2,6 +2,7 @@
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "core/tests/Printing.h"
 #include "player/PlayerModule.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"

@@ -10,16 +10,7 @@
 #include <video/VideoPollManager.h>
 #include <video/adapters/CommandQueue.h>
 #include <widgets/notices/JxToastDlg.h>
-
-#include <QAbstractButton>
-#include <QApplication>
-#include <QLabel>
-#include <QTimer>
-
-inline void PrintTo(const QString &text, std::ostream *stream)
-{
-    *stream << '"' << text.toStdString() << '"';
-}
+#include <widgets/tests/MessageBoxes.h>
 
 #define ASSERT_EVENTUALLY(...) ASSERT_TRUE(waitFor([&] { return bool(__VA_ARGS__); })) << #__VA_ARGS__
 
@@ -108,21 +99,11 @@ protected:
     // Runs `action`, and presses that button of the question that it asks. Returns the question.
     static QString answering(const char *button, const std::function<void()> &action)
     {
-        bool wasAsked = false;
-        QString question;
-        QTimer poll;
-        QObject::connect(&poll, &QTimer::timeout, [&] {
-            const QWidget *box = QApplication::activeModalWidget();
-            if (auto *found = box && !wasAsked ? box->findChild<QAbstractButton *>(button) : nullptr) {
-                wasAsked = true;
-                question = box->findChild<QLabel *>("lab_Desc")->text();
-                found->click();
-            }
-        });
-        poll.start(10);
+        MessageBoxes boxes;
+        boxes.answer = button;
         action();
-        EXPECT_TRUE(wasAsked);
-        return question;
+        EXPECT_EQ(boxes.texts.size(), 1);
+        return boxes.texts.value(0);
     }
 
     static bool isToastShown(const QString &text)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/tests/Printing.h"
 #include "video/tests/FakePlayers.h"
 
 #include <cloudapi/facade/TokenStore.h>
@@ -13,11 +14,6 @@
 #include <QTest>
 
 #include <gtest/gtest.h>
-
-inline void PrintTo(const QString &text, std::ostream *stream)
-{
-    *stream << '"' << text.toStdString() << '"';
-}
 
 #define ASSERT_EVENTUALLY(...) ASSERT_TRUE(QTest::qWaitFor([&] { return bool(__VA_ARGS__); }, 20'000)) << #__VA_ARGS__
 

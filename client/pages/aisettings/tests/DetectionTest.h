@@ -14,16 +14,6 @@
 #include <QStackedWidget>
 #include <QTimer>
 
-inline void PrintTo(const QString &text, std::ostream *stream)
-{
-    *stream << text.toStdString();
-}
-
-inline void PrintTo(const QJsonValue &value, std::ostream *stream)
-{
-    *stream << QJsonDocument(QJsonArray{value}).toJson(QJsonDocument::Compact).constData();
-}
-
 // The settings window with two cameras of each family, whose snapshots are 1920 x 1080.
 class DetectionTest : public SessionTest
 {

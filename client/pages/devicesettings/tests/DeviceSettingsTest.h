@@ -5,23 +5,9 @@
 #include "pages/devicesettings/MgrPcSetting.h"
 #include "records/JxPermissionsManager.h"
 #include "widgets/notices/JxToastDlg.h"
+#include "widgets/tests/MessageBoxes.h"
 
-#include <QAbstractButton>
-#include <QApplication>
-#include <QLabel>
-#include <QTimer>
-
-inline void PrintTo(const QString &text, std::ostream *stream)
-{
-    *stream << '"' << text.toStdString() << '"';
-}
-
-inline void PrintTo(const QJsonValue &value, std::ostream *stream)
-{
-    *stream << QJsonDocument(QJsonArray{value}).toJson(QJsonDocument::Compact).constData();
-}
-
-// The running settings manager and two cameras of each family. Tips and message boxes are noted and closed at once.
+// The running settings manager and two cameras of each family.
 class DeviceSettingsTest : public SessionTest
 {
 protected:
@@ -34,8 +20,6 @@ protected:
         JxPermissionsManager::Instance()->osdPrivilege = 1;
         for (const QString &id : {own, otherOwn, jx, otherJx})
             addRecord(id);
-        m_dialogWatch.callOnTimeout([this] { answerDialog(); });
-        m_dialogWatch.start(2);
     }
 
     ~DeviceSettingsTest() override { manager->stop(); }
@@ -105,25 +89,5 @@ protected:
     }
 
     MgrPcSetting *const manager = MgrPcSetting::Instance();
-    QStringList notices;                 // the texts of tips and message boxes
-    const char *answer = "pBtn_Confirm"; // to message boxes
-    std::function<void()> whileAsking;
-
-private:
-    void answerDialog()
-    {
-        QWidget *const dialog = QApplication::activeModalWidget();
-        const bool isQuestion = dialog && dialog->findChild<QWidget *>("QvMessageBox");
-        if (!isQuestion && !(dialog && dialog->objectName() == "QvTip"))
-            return;
-        notices << label(*dialog, "lab_Desc");
-        if (isQuestion && whileAsking)
-            whileAsking();
-        if (isQuestion)
-            the(*dialog, answer).click();
-        else
-            dialog->close();
-    }
-
-    QTimer m_dialogWatch;
+    MessageBoxes boxes;
 };

@@ -118,7 +118,7 @@ TEST_F(OlderBasicPage, EditorKnowsAllDayAcrossMidnightAndWantsADay)
         EXPECT_EQ(the<QvTimeEditor>(editor, "lEdt_CloseTime").getTime(), QTime(0, 0));
     }
     editor.slotSave();
-    EXPECT_THAT(notices, ElementsAre("Please choose at least one day"));
+    EXPECT_THAT(boxes.texts, ElementsAre("Please choose at least one day"));
     EXPECT_EQ(item->Status, 0);
 }
 
@@ -149,11 +149,11 @@ TEST_F(OlderBasicPage, AsksToBeClosedOnlyAfterASuccessfulRestart)
     QSignalSpy closes(page.get(), &WgtBaseSetting::signalCloseSetting);
     service.addFault(path, {Fault::NotJson});
     page->slotRestartDevice();
-    EXPECT_EQ(notices.last(), "Restart device fail");
+    EXPECT_EQ(boxes.texts.last(), "Restart device fail");
     EXPECT_EQ(closes.size(), 0);
     page->slotRestartDevice();
     EXPECT_EQ(closes.size(), 1);
-    answer = "pBtn_Cancel";
+    boxes.answer = "pBtn_Cancel";
     page->slotRestartDevice();
     EXPECT_EQ(requestCount(path), 2);
 }
@@ -192,19 +192,19 @@ TEST_F(StoragePage, FormatsOnlyTheCameraThatWasConfirmed)
 
     select("unknown");
     page.on_pBtnFormat_clicked();
-    EXPECT_THAT(notices, ElementsAre("Format function can not be used when camera is offline"));
+    EXPECT_THAT(boxes.texts, ElementsAre("Format function can not be used when camera is offline"));
 
     select(otherOwn);
-    whileAsking = [&] { select(own); };
+    boxes.beforeAnswer = [&] { select(own); };
     page.on_pBtnFormat_clicked();
     finishRequests();
     EXPECT_FALSE(isFormatted(own));
 
-    whileAsking = {};
+    boxes.beforeAnswer = {};
     page.on_pBtnFormat_clicked();
     select(otherOwn);
-    ASSERT_TRUE(waitFor([&] { return notices.size() == 4; }));
-    EXPECT_EQ(notices.last(), "Format SD card successfully!");
+    ASSERT_TRUE(waitFor([&] { return boxes.texts.size() == 4; }));
+    EXPECT_EQ(boxes.texts.last(), "Format SD card successfully!");
     EXPECT_TRUE(isFormatted(own));
     EXPECT_FALSE(isFormatted(otherOwn));
 }

@@ -20,14 +20,14 @@ TEST_F(PassengerFlow, SendsNothingForABackwardPeriodOrAfterAChangeOfCamera)
     the<QLineEdit>(page, "editStartTime").setText("18:00");
     the<QLineEdit>(page, "editEndTime").setText("09:00");
     the(page, "pBtnSure").click();
-    EXPECT_EQ(notices.value(1), "Start time can not bigger than end time!");
+    EXPECT_EQ(boxes.texts.value(1), "Start time can not bigger than end time!");
     EXPECT_EQ(requests.size(), 0);
 
     the<QLineEdit>(page, "editEndTime").setText("18:00");
     the(page, "pBtnSure").click();
     EXPECT_EQ(requests.size(), 1);
 
-    whileAsking = [this] { select(otherOwn); };
+    boxes.beforeAnswer = [this] { select(otherOwn); };
     the(page, "pBtnSure").click();
     EXPECT_EQ(requests.size(), 1);
     finishRequests();

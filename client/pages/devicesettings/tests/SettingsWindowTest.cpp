@@ -103,10 +103,10 @@ TEST_F(SettingsWindow, ClosesWhenItsCameraIsRemoved)
     QSignalSpy closes(framed, &WgtSettingsMain::signalClose);
     frame.show();
     framed->setDevice(otherOwn.toStdString(), {}, device(otherOwn)->getToken().toStdString());
-    answer = "pBtn_Cancel";
+    boxes.answer = "pBtn_Cancel";
     emit manager->signalRemoveDevice();
     ASSERT_TRUE(waitFor([&] { return !closes.isEmpty(); }));
-    EXPECT_THAT(notices,
+    EXPECT_THAT(boxes.texts,
                 ElementsAre("The device was deleted successfully and the configuration page is about to close!"));
 }
 
@@ -190,7 +190,7 @@ TEST_F(BasicSettings, RenameTheCameraOrSayWhyNot)
     rename("refused");
     EXPECT_EQ(label(window, "lab_CameraName"), " 门 A&B+");
     rename("a/b"); // the validator lets none of it in
-    EXPECT_THAT(notices, ElementsAre("Update setting fail", "Name is empty"));
+    EXPECT_THAT(boxes.texts, ElementsAre("Update setting fail", "Name is empty"));
     EXPECT_TRUE(editor.isVisible());
     EXPECT_EQ(requestCount(renamePath), 2);
 }

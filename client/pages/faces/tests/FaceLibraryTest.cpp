@@ -64,7 +64,7 @@ protected:
 
     void chooseFiles(const QStringList &paths)
     {
-        dialogs.files = paths;
+        fileDialogs.files = paths;
         click("pBtn_Upload");
     }
 };
@@ -166,11 +166,11 @@ TEST_F(FaceLibrary, ReturnsToTheLastPageThatHasPersons)
     navigator()->setCurrentPage(2, true);
     expectCards(2);
     checkAllCards();
-    dialogs.confirms = false;
+    boxes.answer = "pBtn_Cancel";
     click("pBtn_deleteFace");
     EXPECT_EQ(requestCount("ai/suspect/deletePersons"), 0);
 
-    dialogs.confirms = true;
+    boxes.answer = "pBtn_Confirm";
     click("pBtn_deleteFace");
     expectCards(16);
     EXPECT_EQ(navigator()->currentPage(), 1);
@@ -221,10 +221,10 @@ TEST_F(FaceLibrary, SavesTheQrCodeOrSaysWhyNot)
 {
     click("pBtn_QRcode");
     EXPECT_EQ(textOf("m_tipLabel"), "Willow  Watch list 关注");
-    dialogs.files = QStringList{folder.filePath("code")};
+    fileDialogs.files = QStringList{folder.filePath("code")};
     click("pBtn_Confirm");
     EXPECT_EQ(QImage(folder.filePath("code.png")).size(), QSize(455, 467));
-    dialogs.files = QStringList{folder.filePath("code.unknown")};
+    fileDialogs.files = QStringList{folder.filePath("code.unknown")};
     click("pBtn_Confirm");
     EXPECT_EQ(takeToast(), "The image could not be saved");
 }
@@ -251,12 +251,12 @@ TEST_F(FaceLibrary, ShowsTheEnabledLibraryThatTheServiceConfirmed)
     const char path[] = "ai/suspect/baseLib", name[] = "pComboBox_EnabledBaseType";
     const auto *const selector = shown<QComboBox>(&page, name);
     choose(name, 1);
-    EXPECT_EQ(dialogs.questions.last(), "Switch to base library succeeded");
+    EXPECT_EQ(boxes.texts.last(), "Switch to base library succeeded");
 
     service.addFault(path, {Fault::Code, 7, 2}); // the switch, and the read after it
     choose(name, 0);
-    EXPECT_EQ(dialogs.questions.last(), "Switch to base library failed");
-    dialogs.confirms = false;
+    EXPECT_EQ(boxes.texts.last(), "Switch to base library failed");
+    boxes.answer = "pBtn_Cancel";
     choose(name, 0);
     EXPECT_EQ(selector->currentIndex(), 1);
     EXPECT_EQ(hub->getEnabledBaseType(), "white");
@@ -287,11 +287,11 @@ TEST_F(FaceLibrary, RestoresTheHealthCodeSelectorAfterAFailedSwitch)
 {
     const char name[] = "pComboBox_HealthCode";
     choose(name, 1);
-    EXPECT_TRUE(dialogs.questions.isEmpty());
+    EXPECT_TRUE(boxes.texts.isEmpty());
 
     service.addFault("ai/healthCodeSwitch/update", {Fault::Code, 7});
     choose(name, 0);
-    EXPECT_EQ(dialogs.questions, QStringList{"Failed to switch health code"});
+    EXPECT_EQ(boxes.texts, QStringList{"Failed to switch health code"});
     EXPECT_EQ(page.findChild<QComboBox *>(name)->currentText(), "Open");
 }
 

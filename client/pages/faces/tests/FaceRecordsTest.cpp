@@ -98,7 +98,7 @@ TEST_F(FaceRecords, OfAnotherOrganisationCannotBeDeleted)
     click("pBtn_deleteRecord");
     press(0, FaceTableModel::Operation, -10);
     EXPECT_TRUE(details() && details()->isVisible());
-    EXPECT_EQ(dialogs.questions.size() + requestCount(deletePath), 0);
+    EXPECT_EQ(boxes.texts.size() + requestCount(deletePath), 0);
 }
 
 TEST_F(FaceRecords, AreExportedOnlyWhenTheServiceAgrees)
@@ -106,7 +106,7 @@ TEST_F(FaceRecords, AreExportedOnlyWhenTheServiceAgrees)
     click("pBtn_downloadRecord");
     EXPECT_EQ(requestCount(exportPath), 0);
 
-    dialogs.files = QStringList{folder.filePath("records")};
+    fileDialogs.files = QStringList{folder.filePath("records")};
     QFile file(folder.filePath("records.xls"));
     service.addFault(exportPath, {Fault::Code, 7});
     click("pBtn_downloadRecord");

@@ -3,6 +3,7 @@
 #include "core/tests/SessionTest.h"
 #include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
 #include "pages/faces/FaceManagerCenter.h"
+#include "widgets/tests/MessageBoxes.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -17,11 +18,6 @@
 #include <QUrlQuery>
 
 #include <gmock/gmock.h>
-
-inline void PrintTo(const QString &text, std::ostream *stream)
-{
-    *stream << '"' << text.toStdString() << '"';
-}
 
 // The widget of that name which would be visible with `root`.
 template <class Widget = QWidget>
@@ -50,34 +46,29 @@ public:
     QString lastText;
 };
 
-// Responds to message boxes and file dialogs as an operator would.
-class DialogOperator
+// Chooses files in file dialogs as they open.
+class FileDialogs
 {
 public:
-    DialogOperator()
+    FileDialogs()
     {
-        QObject::connect(&m_timer, &QTimer::timeout, [this] { respond(); });
+        m_timer.callOnTimeout([this] { closeCurrent(); });
         m_timer.start(10);
     }
 
-    bool confirms = true;
-    QStringList files; // none cancels the file dialog
-    QStringList questions;
+    QStringList files; // none cancels the dialog
 
 private:
-    void respond()
+    void closeCurrent()
     {
-        QWidget *const modal = QApplication::activeModalWidget();
-        if (auto *chooser = qobject_cast<QFileDialog *>(modal)) {
-            if (files.isEmpty())
-                return chooser->reject();
-            chooser->findChild<QLineEdit *>("fileNameEdit")
-                ->setText(files.size() == 1 ? files[0] : '"' + files.join("\" \"") + '"');
-            static_cast<QDialog *>(chooser)->accept();
-        } else if (const QLabel *question = modal ? modal->findChild<QLabel *>("lab_Desc") : nullptr) {
-            questions.append(question->text());
-            modal->findChild<QAbstractButton *>(confirms ? "pBtn_Confirm" : "pBtn_Close")->click();
-        }
+        auto *const dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+        if (!dialog)
+            return;
+        if (files.isEmpty())
+            return dialog->reject();
+        dialog->findChild<QLineEdit *>("fileNameEdit")
+            ->setText(files.size() == 1 ? files[0] : '"' + files.join("\" \"") + '"');
+        static_cast<QDialog *>(dialog)->accept();
     }
 
     QTimer m_timer;
@@ -130,7 +121,8 @@ protected:
     }
 
     const QTemporaryDir folder;
-    DialogOperator dialogs;
+    FileDialogs fileDialogs;
+    MessageBoxes boxes;
     ToastRecorder toasts;
     FaceManagerCenter *const hub = FaceManagerCenter::Instance();
     AbnormalFaceBaseLibraryWgt page;

@@ -2,12 +2,9 @@
 
 #include "core/tests/SessionTest.h"
 #include "widgets/notices/JxToastDlg.h"
+#include "widgets/tests/MessageBoxes.h"
 
-#include <QAbstractButton>
-#include <QApplication>
-#include <QLabel>
 #include <QLineEdit>
-#include <QTimer>
 
 // A session, with helpers for driving a page by its object names.
 class PageTest : public SessionTest
@@ -37,23 +34,5 @@ protected:
         return found;
     }
 
-    // Presses this button of the next message box, whose text is appended to `questions`.
-    void answerNextWith(const char *name)
-    {
-        auto *timer = new QTimer(&m_timers);
-        QObject::connect(timer, &QTimer::timeout, [this, timer, name] {
-            const QWidget *box = QApplication::activeModalWidget();
-            if (!box || !button(*box, name))
-                return;
-            timer->stop();
-            questions << text(*box, "lab_Desc");
-            click(*box, name);
-        });
-        timer->start(10);
-    }
-
-    QStringList questions;
-
-private:
-    QObject m_timers;
+    MessageBoxes boxes;
 };

@@ -99,12 +99,12 @@ TEST_F(PollingEditor, AsksBeforeDroppingCamerasBeyondTheLimit)
     const QVector<int> ids = addLargeTask();
     data->SetPollDeviceLimit(50);
     editor.initTask(WgtPollTask::EditTask, "3", "Outlet");
-    answerNextWith("pBtn_Cancel");
+    boxes.answer = "pBtn_Cancel";
     click(editor, "add_2");
-    EXPECT_TRUE(questions.value(0).contains("removes 10 "));
+    EXPECT_TRUE(boxes.texts.value(0).contains("removes 10 "));
     EXPECT_EQ(requestCount(updatePath), 0);
 
-    answerNextWith("pBtn_Confirm");
+    boxes.answer = "pBtn_Confirm";
     click(editor, "add_2");
     EXPECT_EQ(savedIds(), ids.mid(0, 50));
 }

@@ -56,9 +56,9 @@ TEST_F(Preferences, ARefusedSimilarityFallsBackToTheServices)
     open(dialog);
     click(dialog, "pBtn_FaceSimilarLow");
     service.addFault("ai/faceSimilarityConfig/updateThreshold", {Fault::Code, 500});
-    answerNextWith("pBtn_Confirm");
+    boxes.answer = "pBtn_Confirm";
     click(dialog, "pBtn_FaceSimilarHigh");
-    EXPECT_EQ(questions, QStringList{"Failed to switch ai threshold"});
+    EXPECT_EQ(boxes.texts, QStringList{"Failed to switch ai threshold"});
     EXPECT_TRUE(button(dialog, "pBtn_FaceSimilarLow")->isChecked());
 }
 

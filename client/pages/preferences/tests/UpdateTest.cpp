@@ -126,7 +126,7 @@ TEST_F(Update, AMandatoryUpdateIsOptionalForASignedInUser)
     EXPECT_TRUE(g_bUpdateAvailable);
     EXPECT_FALSE(job->isRunning());
 
-    answerNextWith("pBtn_Confirm");
+    boxes.answer = "pBtn_Confirm";
     click(manager, "pBtnUpdate");
     EXPECT_TRUE(waitFor([&] { return hasRun(); }));
     EXPECT_GT(progress.size(), 2);
@@ -139,12 +139,12 @@ TEST_F(Update, AMandatoryUpdateDownloadsAtOnceAndQuitsWhenDeclined)
     WgtUpdateManager manager;
     QSignalSpy forced(core, &QvCore::signalForceUpdate), quits(job, &InstallerDownload::quitRequested);
     QSignalSpy shown(manager.getUpdateDetail(), &WgtUpdateDetail::signalUpdateProgress);
-    answerNextWith("pBtn_Cancel");
+    boxes.answer = "pBtn_Cancel";
     manager.startCheck();
     ASSERT_TRUE(waitFor([&] { return !quits.isEmpty(); }));
     EXPECT_EQ(forced.size(), 1);
     EXPECT_EQ(shown.size(), 1) << "the window opens although the size is unknown";
-    EXPECT_EQ(questions.size(), 1);
+    EXPECT_EQ(boxes.texts.size(), 1);
     EXPECT_FALSE(hasRun());
 }
 

@@ -1,8 +1,8 @@
 #include "core/tests/SessionTest.h"
 #include "pages/recordings/WgtRecordDown.h"
 #include "pages/recordings/downloads/QtTableModel.h"
-#include "pages/recordings/tests/Operator.h"
 #include "records/ModelDeviceInfo.h"
+#include "widgets/tests/MessageBoxes.h"
 
 #include <QDir>
 #include <QProcess>
@@ -81,7 +81,7 @@ protected:
         restore();
     }
 
-    Operator person;
+    MessageBoxes boxes;
     WgtRecordDown page;
     QtTableModel *const model = page.findChild<QtTableModel *>();
 };
@@ -194,7 +194,7 @@ TEST_F(Download, KeepsACompletedPieceThatIsRequestedAgainBeforeTheListIsRestored
 
     request(jxCamera, minute);
     EXPECT_TRUE(open().isEmpty());
-    EXPECT_EQ(person.lastText, "");
+    EXPECT_EQ(boxes.texts, QStringList());
     restore();
     EXPECT_EQ(completed().size(), 1);
 }
@@ -202,9 +202,9 @@ TEST_F(Download, KeepsACompletedPieceThatIsRequestedAgainBeforeTheListIsRestored
 TEST_F(Download, RefusesWhatCannotBeDownloadedAndTellsCamerasOfOneNameApart)
 {
     request(ownCamera, -minute);
-    EXPECT_EQ(person.lastText, "所选时间段无录像");
+    EXPECT_EQ(boxes.texts.last(), "所选时间段无录像");
     request("WW24012105", minute);
-    EXPECT_EQ(person.lastText, "The recordings of this device cannot be downloaded");
+    EXPECT_EQ(boxes.texts.last(), "The recordings of this device cannot be downloaded");
     EXPECT_TRUE(open().isEmpty());
 
     request(ownCamera, minute);

@@ -1,9 +1,9 @@
 #include "core/QvCore.h"
 #include "pages/recordings/downloads/QtTableDelegate.h"
 #include "pages/recordings/downloads/QtTableModel.h"
-#include "pages/recordings/tests/Operator.h"
 #include "video/adapters/CommandQueue.h"
 #include "video/downloads/AbstractRecordDownController.h"
+#include "widgets/tests/MessageBoxes.h"
 
 #include <QAbstractItemModelTester>
 #include <QDir>
@@ -128,7 +128,7 @@ TEST_F(TaskTable, SearchesAllCompletedTasksAndForgetsThemAtSignOut)
 
 TEST_F(TaskTable, DeletesOnlyAfterConfirmationAndOnlyItsOwnFiles)
 {
-    Operator person;
+    MessageBoxes boxes;
     const QSignalSpy removedFolders(&model, &QtTableModel::signalDirDel);
     const QDir request(folder.filePath("request"));
     request.mkpath(".");
@@ -141,11 +141,11 @@ TEST_F(TaskTable, DeletesOnlyAfterConfirmationAndOnlyItsOwnFiles)
     };
     fill("a4* b1");
 
-    person.confirms = false;
+    boxes.answer = "pBtn_Cancel";
     model.CleanAll();
     EXPECT_EQ(rows(), "a4 b1");
 
-    person.confirms = true;
+    boxes.answer = "pBtn_Confirm";
     model.CleanAll();
     EXPECT_EQ(rows(), "b1");
     EXPECT_EQ(controller.calls, "stop");

@@ -12,12 +12,6 @@
 #include <QTcpSocket>
 
 #include <optional>
-#include <ostream>
-
-inline void PrintTo(const QString &text, std::ostream *stream)
-{
-    *stream << '"' << text.toStdString() << '"';
-}
 
 // A web site with an origin of its own. It never responds to a path that it does not have.
 class Site : public QTcpServer
