@@ -9,8 +9,8 @@
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
 #include <video/adapters/CommandQueue.h>
-#include <widgets/notices/JxToastDlg.h>
 #include <widgets/tests/MessageBoxes.h>
+#include <widgets/tests/Toasts.h>
 
 #define ASSERT_EVENTUALLY(...) ASSERT_TRUE(waitFor([&] { return bool(__VA_ARGS__); })) << #__VA_ARGS__
 
@@ -106,15 +106,6 @@ protected:
         return boxes.texts.value(0);
     }
 
-    static bool isToastShown(const QString &text)
-    {
-        const QWidgetList windows = QApplication::topLevelWidgets();
-        return std::any_of(windows.begin(), windows.end(), [&](const QWidget *window) {
-            const auto *toast = qobject_cast<const JxToastDlg *>(window);
-            return toast && toast->isVisible() && toast->text() == text;
-        });
-    }
-
     // Takes the usage events that wait in the data core's queue.
     QStringList takeEvents() const
     {
@@ -126,6 +117,7 @@ protected:
         return ids;
     }
 
+    Toasts toasts;
     std::unique_ptr<HomeTabWidget> panel;
     StoreDelegateBase *tree = nullptr;
 };

@@ -75,7 +75,7 @@ TEST_F(Polling, ADeletedTaskLeavesTheListAndARefusedDeletionIsReported)
     service.addFault("api/v1/pollinges/1", {Fault::Code, 34001});
     answering("pBtn_Confirm", [&] { choose("pollingMenu", "pBtn_DeletePoll"); });
     EXPECT_TRUE(taskRow("1").isValid());
-    EXPECT_TRUE(isToastShown("The polling task could not be deleted, please try again"));
+    EXPECT_TRUE(toasts.take().contains("The polling task could not be deleted, please try again"));
 
     openMenuOf("1");
     service.addFault("api/v1/pollinges", {Fault::CutOff});

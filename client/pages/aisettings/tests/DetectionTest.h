@@ -7,7 +7,7 @@
 #include "pages/devicesettings/WgtButtonSwitch.h"
 #include "pages/devicesettings/WgtSettingsMain.h"
 #include "widgets/controls/SwitchButton.h"
-#include "widgets/notices/JxToastDlg.h"
+#include "widgets/tests/Toasts.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -91,26 +91,12 @@ protected:
         return found ? *found : the<SwitchButton>();
     }
 
-    // These return the toasts that the action brings up, joined by "|". On a busy machine they may have closed again.
+    // These return the toasts that the action brings up, joined by "|".
     QString toastsOf(const std::function<void()> &action)
     {
-        struct Toasts : QObject
-        {
-            explicit Toasts(const QWidget &window) : window(window) {}
-            bool eventFilter(QObject *object, QEvent *event) override
-            {
-                auto *toast = qobject_cast<JxToastDlg *>(object);
-                if (toast && event->type() == QEvent::Show && !event->spontaneous() &&
-                    window.findChildren<JxToastDlg *>().contains(toast))
-                    texts << toast->text();
-                return false;
-            }
-            const QWidget &window;
-            QStringList texts;
-        } toasts(window);
-        qApp->installEventFilter(&toasts);
+        toasts.take();
         action();
-        return toasts.texts.join('|');
+        return toasts.take().join('|');
     }
 
     QString click(const char *button = "m_pBtnSave")
@@ -165,5 +151,6 @@ protected:
         {"x":"7777","y":"9999","id":"2"},{"x":"1","y":"6661","id":"3"}]})";
 
     WgtSettingsMain window{nullptr};
+    Toasts toasts{&window};
     QWidget *page = nullptr;
 };

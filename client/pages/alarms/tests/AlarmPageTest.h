@@ -1,10 +1,9 @@
 #pragma once
 
 #include "core/tests/SessionTest.h"
-#include "widgets/notices/JxToastDlg.h"
+#include "widgets/tests/Toasts.h"
 
 #include <QAbstractButton>
-#include <QApplication>
 
 // A signed-in session, and what the tests of the alarm windows need to look at them.
 class AlarmPageTest : public SessionTest
@@ -24,16 +23,7 @@ protected:
     }
 
     // The texts of the toasts shown since the last call.
-    static std::string takeToasts()
-    {
-        QStringList texts;
-        for (QWidget *window : QApplication::topLevelWidgets()) {
-            auto *toast = qobject_cast<JxToastDlg *>(window);
-            if (toast && toast->isVisible() && toast->close())
-                texts << toast->text();
-        }
-        return texts.join(" | ").toStdString();
-    }
+    std::string takeToasts() { return toasts.take().join(" | ").toStdString(); }
 
     QJsonObject lastSent(const char *path) const
     {
@@ -41,5 +31,6 @@ protected:
         return requests.empty() ? QJsonObject() : JsonObjectFromString(QString::fromStdString(requests.back().body));
     }
 
+    Toasts toasts;
     const std::vector<Fault> failures = {{Fault::CutOff}, {Fault::NotJson}, {Fault::Empty}, {Fault::Code, 500}};
 };

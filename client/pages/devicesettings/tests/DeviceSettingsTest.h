@@ -4,8 +4,8 @@
 #include "core/tests/SessionTest.h"
 #include "pages/devicesettings/MgrPcSetting.h"
 #include "records/JxPermissionsManager.h"
-#include "widgets/notices/JxToastDlg.h"
 #include "widgets/tests/MessageBoxes.h"
+#include "widgets/tests/Toasts.h"
 
 // The running settings manager and two cameras of each family.
 class DeviceSettingsTest : public SessionTest
@@ -75,19 +75,7 @@ protected:
 
     static QString label(const QWidget &parent, const char *name) { return the<QLabel>(parent, name).text(); }
 
-    // The toasts shown since the last call.
-    static QStringList takeToasts()
-    {
-        QStringList texts;
-        for (QWidget *const window : QApplication::topLevelWidgets()) {
-            if (auto *const toast = qobject_cast<JxToastDlg *>(window); toast && toast->isVisible()) {
-                texts << toast->text();
-                toast->hide();
-            }
-        }
-        return texts;
-    }
-
     MgrPcSetting *const manager = MgrPcSetting::Instance();
     MessageBoxes boxes;
+    Toasts toasts;
 };

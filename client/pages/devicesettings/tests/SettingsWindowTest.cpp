@@ -73,7 +73,7 @@ TEST_F(SettingsWindow, DisablesAPageThatItCouldNotLoad)
 {
     service.addFault(documentPath, {Fault::CutOff});
     open(jx);
-    EXPECT_THAT(takeToasts(), ElementsAre("Some settings could not be loaded. Please open them again later"));
+    EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
     EXPECT_FALSE(pick(KitchenPage).isEnabled());
     EXPECT_TRUE(pick(AlertPage).isEnabled());
     open(jx);
@@ -93,7 +93,7 @@ TEST_F(SettingsWindow, ShowsTheMemoryCardAsTheCameraHasIt)
     service.addFault("pavro/service/profile/app/getCurrentSetting", {Fault::Code, 500});
     open(own);
     EXPECT_FALSE(pick(StoragePage).isEnabled());
-    EXPECT_THAT(takeToasts(), ElementsAre("Some settings could not be loaded. Please open them again later"));
+    EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
 }
 
 TEST_F(SettingsWindow, ClosesWhenItsCameraIsRemoved)
@@ -171,9 +171,9 @@ TEST_F(BasicSettings, GiveUpOnTheLocationAfterThreeTries)
 {
     service.addFault("api/v1/branches/121", {Fault::Code, 500, 9});
     open(own);
-    QStringList toasts;
-    ASSERT_TRUE(waitFor([&] { return !(toasts << takeToasts()).isEmpty(); }));
-    EXPECT_THAT(toasts, ElementsAre("Failed to obtain the organization path!"));
+    QStringList shown;
+    ASSERT_TRUE(waitFor([&] { return !(shown = toasts.take()).isEmpty(); }));
+    EXPECT_THAT(shown, ElementsAre("Failed to obtain the organization path!"));
     EXPECT_EQ(requestCount("api/v1/branches/121"), 3);
 }
 
@@ -282,7 +282,7 @@ TEST_F(OnScreenText, ArrivesAtItsExactPosition)
     open(jx);
     EXPECT_EQ(loaded(OSD_RIGHT_BOTTOM).size(), 5);
     EXPECT_EQ(loaded(OSD_RIGHT_BOTTOM).value(0), QString(90, 'x') + " 0,6700");
-    EXPECT_TRUE(takeToasts().isEmpty());
+    EXPECT_TRUE(toasts.take().isEmpty());
 }
 
 TEST_F(OnScreenText, SaysWhenItIsNotSaved)
@@ -290,7 +290,7 @@ TEST_F(OnScreenText, SaysWhenItIsNotSaved)
     open(own);
     service.addFault("osd/watermark/edit", {Fault::Code, 500});
     saveText("pBtn_EditLeft", "refused");
-    EXPECT_EQ(takeToasts().filter("Failed to save settings").size(), 1);
+    EXPECT_EQ(toasts.take().filter("Failed to save settings").size(), 1);
     EXPECT_EQ(rows()[0], "temporary no content.");
     saveText("pBtn_EditRight", "accepted");
     EXPECT_THAT(storedItems(), ElementsAre("1 accepted 255 1 8840,9500")) << "without the text that was refused";
@@ -299,7 +299,7 @@ TEST_F(OnScreenText, SaysWhenItIsNotSaved)
     service.addFault(deviceList, {Fault::Code, 500});
     open(own);
     saveText("pBtn_EditLeft", "unloaded");
-    EXPECT_EQ(takeToasts().filter("Failed to save settings").size(), 1);
+    EXPECT_EQ(toasts.take().filter("Failed to save settings").size(), 1);
     EXPECT_EQ(requestCount("osd/watermark/edit"), 2);
 }
 

@@ -7,6 +7,7 @@
 
 #include <QCheckBox>
 #include <QImageWriter>
+#include <QTextDocumentFragment>
 #include <QTextEdit>
 
 using testing::HasSubstr;

@@ -4,6 +4,7 @@
 #include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
 #include "pages/faces/FaceManagerCenter.h"
 #include "widgets/tests/MessageBoxes.h"
+#include "widgets/tests/Toasts.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -13,7 +14,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QTemporaryDir>
-#include <QTextDocumentFragment>
 #include <QTimer>
 #include <QUrlQuery>
 
@@ -29,22 +29,6 @@ Widget *shown(const QWidget *root, const char *name)
     }
     throw std::runtime_error(std::string(name) + " is not shown");
 }
-
-// Remembers the text of the last toast, which a slow machine may close before the test looks.
-class ToastRecorder : public QObject
-{
-public:
-    ToastRecorder() { qApp->installEventFilter(this); }
-
-    bool eventFilter(QObject *object, QEvent *event) override
-    {
-        if (event->type() == QEvent::Show && object->objectName() == "JxToastDlg")
-            lastText = QTextDocumentFragment::fromHtml(object->findChild<QLabel *>("label_text")->text()).toPlainText();
-        return false;
-    }
-
-    QString lastText;
-};
 
 // Chooses files in file dialogs as they open.
 class FileDialogs
@@ -96,8 +80,12 @@ protected:
         emit box->activated(index);
     }
 
-    // Empty when there was none since the last call.
-    QString takeToast() { return std::exchange(toasts.lastText, {}); }
+    // The last since the previous call; empty when there was none.
+    QString takeToast()
+    {
+        const QStringList texts = toasts.take();
+        return texts.isEmpty() ? QString() : texts.last();
+    }
 
     QString lastField(const std::string &path, const QString &name) const
     {
@@ -123,7 +111,7 @@ protected:
     const QTemporaryDir folder;
     FileDialogs fileDialogs;
     MessageBoxes boxes;
-    ToastRecorder toasts;
+    Toasts toasts;
     FaceManagerCenter *const hub = FaceManagerCenter::Instance();
     AbnormalFaceBaseLibraryWgt page;
 };

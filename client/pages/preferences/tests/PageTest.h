@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/tests/SessionTest.h"
-#include "widgets/notices/JxToastDlg.h"
 #include "widgets/tests/MessageBoxes.h"
+#include "widgets/tests/Toasts.h"
 
 #include <QLineEdit>
 
@@ -18,21 +18,14 @@ protected:
     static QLineEdit *field(const QWidget &page, const char *name) { return page.findChild<QLineEdit *>(name); }
     static QString text(const QWidget &page, const char *name) { return page.findChild<QLabel *>(name)->text(); }
 
-    // Waits for a toast and removes it.
-    static QString takeToast()
+    // Waits for a toast.
+    QString takeToast()
     {
-        QString found;
-        waitFor([&] {
-            for (QWidget *window : QApplication::topLevelWidgets()) {
-                if (auto *toast = qobject_cast<JxToastDlg *>(window); toast && toast->isVisible()) {
-                    found = toast->text();
-                    toast->close();
-                }
-            }
-            return !found.isEmpty();
-        });
-        return found;
+        QStringList texts;
+        waitFor([&] { return !(texts = toasts.take()).isEmpty(); });
+        return texts.join('|');
     }
 
     MessageBoxes boxes;
+    Toasts toasts;
 };
