@@ -2,7 +2,7 @@
 #include "support/WholeClient.h"
 
 #include <pages/devicesettings/MgrPcSetting.h>
-#include <pages/devicesettings/basic/WgtBaseSetting.h>
+#include <pages/devicesettings/older/WgtBaseSetting.h>
 #include <pages/devicesettings/storage/WgtStorageSetting.h>
 #include <records/DeviceMgr.h>
 

@@ -1,6 +1,6 @@
 #include "DeviceSettingsTest.h"
 #include "core/devices/DeviceStatusHelper.h"
-#include "pages/devicesettings/basic/WgtBaseSetting.h"
+#include "pages/devicesettings/older/WgtBaseSetting.h"
 #include "pages/devicesettings/storage/WgtStorageSetting.h"
 #include "widgets/controls/SwitchButton.h"
 #include "widgets/pickers/QvTimeEditor.h"

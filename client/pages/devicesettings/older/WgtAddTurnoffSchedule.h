@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pages/devicesettings/schedules/WgtScheduleItem.h"
+#include "pages/devicesettings/older/WgtScheduleItem.h"
 
 #include <QFrame>
 #include <QPointer>

@@ -1,7 +1,7 @@
-#include "pages/devicesettings/schedules/WgtAddTurnoffSchedule.h"
+#include "pages/devicesettings/older/WgtAddTurnoffSchedule.h"
 
 #include "pages/devicesettings/SettingsParts.h"
-#include "pages/devicesettings/schedules/ScheduleTimes.h"
+#include "pages/devicesettings/older/ScheduleTimes.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/pickers/QvTimeEditor.h"

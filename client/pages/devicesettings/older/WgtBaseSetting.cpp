@@ -1,9 +1,9 @@
-#include "pages/devicesettings/basic/WgtBaseSetting.h"
+#include "pages/devicesettings/older/WgtBaseSetting.h"
 
 #include "pages/devicesettings/MgrPcSetting.h"
 #include "pages/devicesettings/SettingsParts.h"
 #include "pages/devicesettings/basic/CameraNameRow.h"
-#include "pages/devicesettings/schedules/ScheduleTimes.h"
+#include "pages/devicesettings/older/ScheduleTimes.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Brannock/QvCityConfig.h>

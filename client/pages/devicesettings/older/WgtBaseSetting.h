@@ -1,8 +1,8 @@
 #pragma once
 
-#include "pages/devicesettings/basic/BaseSettingForm.h"
-#include "pages/devicesettings/basic/WgtCameraDetail.h"
-#include "pages/devicesettings/schedules/WgtAddTurnoffSchedule.h"
+#include "pages/devicesettings/older/BaseSettingForm.h"
+#include "pages/devicesettings/older/WgtAddTurnoffSchedule.h"
+#include "pages/devicesettings/older/WgtCameraDetail.h"
 #include "widgets/frames/QvFramelessDialog.h"
 
 #include <QFrame>

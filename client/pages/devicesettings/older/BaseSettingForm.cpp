@@ -1,8 +1,8 @@
-#include "pages/devicesettings/basic/BaseSettingForm.h"
+#include "pages/devicesettings/older/BaseSettingForm.h"
 
 #include "pages/devicesettings/SettingsParts.h"
 #include "pages/devicesettings/basic/CameraNameRow.h"
-#include "pages/devicesettings/basic/WgtBaseSetting.h"
+#include "pages/devicesettings/older/WgtBaseSetting.h"
 #include "widgets/FormParts.h"
 
 #include <QButtonGroup>

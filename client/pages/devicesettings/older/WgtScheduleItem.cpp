@@ -1,6 +1,6 @@
-#include "pages/devicesettings/schedules/WgtScheduleItem.h"
+#include "pages/devicesettings/older/WgtScheduleItem.h"
 
-#include "pages/devicesettings/schedules/ScheduleTimes.h"
+#include "pages/devicesettings/older/ScheduleTimes.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/SwitchButton.h"
 

@@ -1,4 +1,4 @@
-#include "pages/devicesettings/schedules/ScheduleTimes.h"
+#include "pages/devicesettings/older/ScheduleTimes.h"
 
 #include "pages/devicesettings/MgrPcSetting.h"
 

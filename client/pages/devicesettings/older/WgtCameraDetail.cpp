@@ -1,4 +1,4 @@
-#include "pages/devicesettings/basic/WgtCameraDetail.h"
+#include "pages/devicesettings/older/WgtCameraDetail.h"
 
 #include "pages/devicesettings/SettingsParts.h"
 #include "widgets/FormParts.h"
