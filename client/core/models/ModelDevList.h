@@ -9,7 +9,7 @@ namespace iot::bms {
 class GetStarCameraListResp;
 }
 
-// A device tree with two fixed sections: the organisation, and the devices of the current level.
+// A device tree with two fixed sections: the organisation, and the devices of the current level. No page shows it.
 class ModelDevList : public ModelTree<device_node>
 {
     Q_OBJECT

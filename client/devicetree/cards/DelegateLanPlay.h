@@ -13,7 +13,7 @@ struct LAN_PLAY_ITEM
 Q_DECLARE_METATYPE(const LAN_PLAY_ITEM *)
 Q_DECLARE_METATYPE(LAN_PLAY_ITEM *)
 
-// Paints devices of the local network, one in a row or as two cards in a row.
+// Paints devices of the local network, one in a row or as two cards in a row. No list uses it.
 class DelegateLanPlay : public QStyledItemDelegate
 {
     Q_OBJECT

@@ -7,7 +7,7 @@
 
 class QLabel;
 
-// Asks whether to remove a device; the content of a WgtPopup.
+// Asks whether to remove a device; the content of a WgtPopup. The device menu asks with ShowMessageBox instead.
 class PopupMessageBox : public QFrame
 {
     Q_OBJECT

@@ -6,7 +6,7 @@ class JxSuspectModel;
 class QCheckBox;
 class QLabel;
 
-// A cell for grids of persons: the photo above a check box with the name.
+// A cell for grids of persons: the photo above a check box with the name. The face library shows a FaceItem instead.
 class WgtPicture : public QWidget
 {
     Q_OBJECT
