@@ -56,3 +56,14 @@ protected:
     testbed::Service service;
     std::unique_ptr<WgtLogin> window;
 };
+
+// One run of the client, for tests in which it runs several times or ends its process.
+class ClientRun : public ApplicationTest
+{
+public:
+    using ApplicationTest::service;
+    using ApplicationTest::signIn;
+
+private:
+    void TestBody() override {}
+};

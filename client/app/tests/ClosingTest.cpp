@@ -8,17 +8,6 @@
 
 namespace {
 
-// One run of the client.
-class ClientRun : public ApplicationTest
-{
-public:
-    using ApplicationTest::service;
-    using ApplicationTest::signIn;
-
-private:
-    void TestBody() override {}
-};
-
 [[noreturn]] void closeWhileNoServiceResponds()
 {
     ClientRun run;

@@ -17,29 +17,19 @@ namespace {
 
 const char *const changedChoices[] = {"pBtn_Stay", "pBtn_hide", "pBtn_AlarmPopUnable"};
 
-// One run of the client.
-class ClientRun : public ApplicationTest
+const WgtPathConfig &openPreferencesOf(ClientRun &run, const char *phone)
 {
-public:
-    using ApplicationTest::signIn;
-
-    const WgtPathConfig &openPreferencesOf(const char *phone)
-    {
-        if (g_pMainWindow)
-            emit QvCore::Instance()->signalShowLoginWiget({});
-        signIn(phone);
-        g_pMainWindow->slotShowPathSettingWnd();
-        return *g_pMainWindow->findChild<WgtPathConfig *>();
-    }
-
-private:
-    void TestBody() override {}
-};
+    if (g_pMainWindow)
+        emit QvCore::Instance()->signalShowLoginWiget({});
+    run.signIn(phone);
+    g_pMainWindow->slotShowPathSettingWnd();
+    return *g_pMainWindow->findChild<WgtPathConfig *>();
+}
 
 [[noreturn]] void changeEverything()
 {
     ClientRun run;
-    const WgtPathConfig &dialog = run.openPreferencesOf("13800000001");
+    const WgtPathConfig &dialog = openPreferencesOf(run, "13800000001");
     for (const char *choice : changedChoices)
         dialog.findChild<QAbstractButton *>(choice)->click();
     dialog.findChild<QAbstractButton *>("checkBoxOnOverloadProtect")->click();
@@ -57,7 +47,7 @@ TEST(StoredPreferences, SurviveARestartAndBelongToTheirUser)
     ClientRun run;
     for (const bool isOwner : {true, false, true}) {
         SCOPED_TRACE(isOwner ? "the same user" : "another user");
-        const WgtPathConfig &dialog = run.openPreferencesOf(isOwner ? "13800000001" : "13800000002");
+        const WgtPathConfig &dialog = openPreferencesOf(run, isOwner ? "13800000001" : "13800000002");
         for (const char *choice : changedChoices)
             EXPECT_EQ(dialog.findChild<QAbstractButton *>(choice)->isChecked(), isOwner) << choice;
         EXPECT_EQ(QvDataCore::Instance()->GetPollDeviceLimit(), isOwner ? 64 : 500);
