@@ -3,8 +3,8 @@
 #include "support/Wall.h"
 #include "support/WholeClient.h"
 
-#include <app/mainwindow/AlarmLinkNotice.h>
 #include <app/mainwindow/Orvane.h>
+#include <app/mainwindow/notices/AlarmLinkNotice.h>
 #include <widgets/notices/JxToastDlg.h>
 
 using tour::User;

@@ -2,10 +2,10 @@
 #include "support/WebPage.h"
 #include "support/WholeClient.h"
 
+#include <app/mainwindow/ClientWidget.h>
 #include <app/mainwindow/Orvane.h>
 #include <core/QvCore.h>
 #include <core/QvDataCore.h>
-#include <pages/web/ClientWidget.h>
 #include <video/VideoManager.h>
 
 #include <PlatformOs/Folders.h>

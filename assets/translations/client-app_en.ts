@@ -13,6 +13,17 @@
     </message>
 </context>
 <context>
+    <name>AuthMessageBox</name>
+    <message>
+        <source>我知道了</source>
+        <translation>Got it</translation>
+    </message>
+    <message>
+        <source>立刻认证</source>
+        <translation>Certify now</translation>
+    </message>
+</context>
+<context>
     <name>CTitleWidget</name>
     <message>
         <source>Restore</source>
@@ -137,6 +148,24 @@
     <message>
         <source>Close</source>
         <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>ClientWidget</name>
+    <message>
+        <source>ClientWidget</source>
+        <translation>Dorvik</translation>
+    </message>
+</context>
+<context>
+    <name>FeedBackMenuWgt</name>
+    <message>
+        <source>Feedback</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Account Logout</source>
+        <translation>Sign out</translation>
     </message>
 </context>
 <context>
@@ -389,10 +418,78 @@
     </message>
 </context>
 <context>
+    <name>Quorvale</name>
+    <message>
+        <source>QuorvaleHome</source>
+        <translation>Village home</translation>
+    </message>
+    <message>
+        <source>TarrowbyManage</source>
+        <translation>Village management</translation>
+    </message>
+</context>
+<context>
     <name>QvApplication</name>
     <message>
         <source>System error, please check the computer networking status</source>
         <translation>No connection. Please check this computer&apos;s network.</translation>
+    </message>
+</context>
+<context>
+    <name>WgtAuthority</name>
+    <message>
+        <source>申请视频查看权限</source>
+        <translation>Apply for video access</translation>
+    </message>
+    <message>
+        <source>查看时间：</source>
+        <translation>Access begins:</translation>
+    </message>
+    <message>
+        <source>未到达权限申请时间</source>
+        <translation>Your access has not begun yet</translation>
+    </message>
+    <message>
+        <source>刷新</source>
+        <translation>Refresh</translation>
+    </message>
+    <message>
+        <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解</source>
+        <translation>Your organisation&apos;s certification is still under review. You will get video access as soon as it is approved.</translation>
+    </message>
+</context>
+<context>
+    <name>WgtBigScreenSetting</name>
+    <message>
+        <source>BigScreen</source>
+        <translation>Data screen</translation>
+    </message>
+    <message>
+        <source>DangJianScreen</source>
+        <translation>Party affairs</translation>
+    </message>
+    <message>
+        <source>OldScreen</source>
+        <translation>Elderly care</translation>
+    </message>
+    <message>
+        <source>ModelEdit</source>
+        <translation>Edit modules</translation>
+    </message>
+    <message>
+        <source>GovernancePicture</source>
+        <translation>Governance map</translation>
+    </message>
+    <message>
+        <source>FireCtrScreen</source>
+        <translation>Fire control</translation>
+    </message>
+</context>
+<context>
+    <name>WgtFeedBackNavigation</name>
+    <message>
+        <source>Feedback</source>
+        <translation type="unfinished"></translation>
     </message>
 </context>
 <context>
@@ -524,6 +621,64 @@
     <message>
         <source>network connection failed, please check the network connection status of the computer</source>
         <translation>No connection. Please check this computer&apos;s network.</translation>
+    </message>
+</context>
+<context>
+    <name>WgtScreenshotEntranceTip</name>
+    <message>
+        <source>下次不再提示</source>
+        <translation>Do not show this again</translation>
+    </message>
+    <message>
+        <source>截图/录像存储路径在：</source>
+        <translation>Screenshots and recordings: see</translation>
+    </message>
+    <message>
+        <source>更多__设置</source>
+        <translation>More › Settings</translation>
+    </message>
+    <message>
+        <source>中查看</source>
+        <translation>for the folders</translation>
+    </message>
+</context>
+<context>
+    <name>WgtSetting</name>
+    <message>
+        <source>UserManual</source>
+        <translation>User guide</translation>
+    </message>
+    <message>
+        <source>RecordDown</source>
+        <translation>Downloads</translation>
+    </message>
+    <message>
+        <source>CheckUpdate</source>
+        <translation>Check for updates</translation>
+    </message>
+    <message>
+        <source>Setting</source>
+        <translation>Settings</translation>
+    </message>
+    <message>
+        <source>About</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>ChgLanguage</source>
+        <translation>Language</translation>
+    </message>
+    <message>
+        <source>OpenHome</source>
+        <translation>Web site</translation>
+    </message>
+    <message>
+        <source>OtherExplain</source>
+        <translation>Display note</translation>
+    </message>
+    <message>
+        <source>This application has different display effects with different screen resolutions and different zoom layouts. It is recommended to adjust the screen resolution to 1080p, which has the best effect.</source>
+        <translation>Windows look a little different at other screen resolutions and scalings. 1920×1080 is recommended.</translation>
     </message>
 </context>
 </TS>

@@ -13,6 +13,17 @@
     </message>
 </context>
 <context>
+    <name>AuthMessageBox</name>
+    <message>
+        <source>我知道了</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>立刻认证</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>CTitleWidget</name>
     <message>
         <source>Restore</source>
@@ -137,6 +148,24 @@
     <message>
         <source>Close</source>
         <translation>关闭</translation>
+    </message>
+</context>
+<context>
+    <name>ClientWidget</name>
+    <message>
+        <source>ClientWidget</source>
+        <translation>Dorvik</translation>
+    </message>
+</context>
+<context>
+    <name>FeedBackMenuWgt</name>
+    <message>
+        <source>Feedback</source>
+        <translation>意见反馈</translation>
+    </message>
+    <message>
+        <source>Account Logout</source>
+        <translation>退出登录</translation>
     </message>
 </context>
 <context>
@@ -389,10 +418,78 @@
     </message>
 </context>
 <context>
+    <name>Quorvale</name>
+    <message>
+        <source>QuorvaleHome</source>
+        <translation>乡村首页</translation>
+    </message>
+    <message>
+        <source>TarrowbyManage</source>
+        <translation>乡村管理</translation>
+    </message>
+</context>
+<context>
     <name>QvApplication</name>
     <message>
         <source>System error, please check the computer networking status</source>
         <translation>系统错误，请检查电脑的联网状态</translation>
+    </message>
+</context>
+<context>
+    <name>WgtAuthority</name>
+    <message>
+        <source>申请视频查看权限</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>查看时间：</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>未到达权限申请时间</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>刷新</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtBigScreenSetting</name>
+    <message>
+        <source>BigScreen</source>
+        <translation>数据大屏</translation>
+    </message>
+    <message>
+        <source>DangJianScreen</source>
+        <translation>党建大屏</translation>
+    </message>
+    <message>
+        <source>OldScreen</source>
+        <translation>养老大屏</translation>
+    </message>
+    <message>
+        <source>ModelEdit</source>
+        <translation>模块编辑</translation>
+    </message>
+    <message>
+        <source>GovernancePicture</source>
+        <translation>治理一张图</translation>
+    </message>
+    <message>
+        <source>FireCtrScreen</source>
+        <translation>消防大屏</translation>
+    </message>
+</context>
+<context>
+    <name>WgtFeedBackNavigation</name>
+    <message>
+        <source>Feedback</source>
+        <translation>意见反馈</translation>
     </message>
 </context>
 <context>
@@ -524,6 +621,64 @@
     <message>
         <source>network connection failed, please check the network connection status of the computer</source>
         <translation>网络连接失败，请检查电脑的网络连接状态</translation>
+    </message>
+</context>
+<context>
+    <name>WgtScreenshotEntranceTip</name>
+    <message>
+        <source>下次不再提示</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>截图/录像存储路径在：</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>更多__设置</source>
+        <translation>更多 › 设置</translation>
+    </message>
+    <message>
+        <source>中查看</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
+    <name>WgtSetting</name>
+    <message>
+        <source>UserManual</source>
+        <translation>使用指南</translation>
+    </message>
+    <message>
+        <source>RecordDown</source>
+        <translation>下载中心</translation>
+    </message>
+    <message>
+        <source>CheckUpdate</source>
+        <translation>检查更新</translation>
+    </message>
+    <message>
+        <source>Setting</source>
+        <translation>设置</translation>
+    </message>
+    <message>
+        <source>About</source>
+        <translation>关于</translation>
+    </message>
+    <message>
+        <source>ChgLanguage</source>
+        <translation>切换语言</translation>
+    </message>
+    <message>
+        <source>OpenHome</source>
+        <translation>进入官网</translation>
+    </message>
+    <message>
+        <source>OtherExplain</source>
+        <translation>其他说明</translation>
+    </message>
+    <message>
+        <source>This application has different display effects with different screen resolutions and different zoom layouts. It is recommended to adjust the screen resolution to 1080p, which has the best effect.</source>
+        <translation>本应用使用不同屏幕分辨率和不同缩放布局展示效果不同，建议将屏幕分辨率调整为：1080P，效果最佳</translation>
     </message>
 </context>
 </TS>

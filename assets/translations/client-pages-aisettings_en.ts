@@ -340,7 +340,7 @@
     </message>
     <message>
         <source>厨师帽</source>
-        <translation>Chef's hat</translation>
+        <translation>Chef&apos;s hat</translation>
     </message>
     <message>
         <source>口罩</source>

@@ -2,17 +2,6 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="en_US">
 <context>
-    <name>AuthMessageBox</name>
-    <message>
-        <source>我知道了</source>
-        <translation>Got it</translation>
-    </message>
-    <message>
-        <source>立刻认证</source>
-        <translation>Certify now</translation>
-    </message>
-</context>
-<context>
     <name>CFireCtrMsglDlg</name>
     <message>
         <source>刷新状态</source>
@@ -321,11 +310,11 @@
     </message>
     <message>
         <source>KitchenHatDetect</source>
-        <translation>No chef's hat</translation>
+        <translation>No chef&apos;s hat</translation>
     </message>
     <message>
         <source>KitchenClothesDetect</source>
-        <translation>No chef's uniform</translation>
+        <translation>No chef&apos;s uniform</translation>
     </message>
     <message>
         <source>ElectromobileEvent</source>
@@ -503,29 +492,6 @@
     <message>
         <source>Save failed</source>
         <translation type="unfinished"></translation>
-    </message>
-</context>
-<context>
-    <name>WgtAuthority</name>
-    <message>
-        <source>申请视频查看权限</source>
-        <translation>Apply for video access</translation>
-    </message>
-    <message>
-        <source>查看时间：</source>
-        <translation>Access begins:</translation>
-    </message>
-    <message>
-        <source>未到达权限申请时间</source>
-        <translation>Your access has not begun yet</translation>
-    </message>
-    <message>
-        <source>刷新</source>
-        <translation>Refresh</translation>
-    </message>
-    <message>
-        <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解</source>
-        <translation>Your organisation's certification is still under review. You will get video access as soon as it is approved.</translation>
     </message>
 </context>
 <context>

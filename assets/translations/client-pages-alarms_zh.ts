@@ -2,17 +2,6 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="zh_CN">
 <context>
-    <name>AuthMessageBox</name>
-    <message>
-        <source>我知道了</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>立刻认证</source>
-        <translation type="unfinished"></translation>
-    </message>
-</context>
-<context>
     <name>CFireCtrMsglDlg</name>
     <message>
         <source>刷新状态</source>
@@ -500,29 +489,6 @@
     <message>
         <source>Save failed</source>
         <translation>保存失败</translation>
-    </message>
-</context>
-<context>
-    <name>WgtAuthority</name>
-    <message>
-        <source>申请视频查看权限</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>查看时间：</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>未到达权限申请时间</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>刷新</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>您提交的组织认证仍在审核中，审核通过后自动为您开通视频查看权限，感谢您的理解</source>
-        <translation type="unfinished"></translation>
     </message>
 </context>
 <context>

@@ -2,28 +2,6 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="en_US">
 <context>
-    <name>FeedBackMenuWgt</name>
-    <message>
-        <source>Feedback</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>Account Logout</source>
-        <translation>Sign out</translation>
-    </message>
-</context>
-<context>
-    <name>Quorvale</name>
-    <message>
-        <source>QuorvaleHome</source>
-        <translation>Village home</translation>
-    </message>
-    <message>
-        <source>TarrowbyManage</source>
-        <translation>Village management</translation>
-    </message>
-</context>
-<context>
     <name>WgtAbout</name>
     <message>
         <source>关于</source>
@@ -36,33 +14,6 @@
     <message>
         <source>Version %1</source>
         <translation type="unfinished"></translation>
-    </message>
-</context>
-<context>
-    <name>WgtBigScreenSetting</name>
-    <message>
-        <source>BigScreen</source>
-        <translation>Data screen</translation>
-    </message>
-    <message>
-        <source>DangJianScreen</source>
-        <translation>Party affairs</translation>
-    </message>
-    <message>
-        <source>OldScreen</source>
-        <translation>Elderly care</translation>
-    </message>
-    <message>
-        <source>ModelEdit</source>
-        <translation>Edit modules</translation>
-    </message>
-    <message>
-        <source>GovernancePicture</source>
-        <translation>Governance map</translation>
-    </message>
-    <message>
-        <source>FireCtrScreen</source>
-        <translation>Fire control</translation>
     </message>
 </context>
 <context>
@@ -105,13 +56,6 @@
     <message>
         <source>current version</source>
         <translation>Current version</translation>
-    </message>
-</context>
-<context>
-    <name>WgtFeedBackNavigation</name>
-    <message>
-        <source>Feedback</source>
-        <translation type="unfinished"></translation>
     </message>
 </context>
 <context>
@@ -394,64 +338,6 @@
     <message>
         <source>Select up to %1 devices</source>
         <translation type="unfinished"></translation>
-    </message>
-</context>
-<context>
-    <name>WgtScreenshotEntranceTip</name>
-    <message>
-        <source>下次不再提示</source>
-        <translation>Do not show this again</translation>
-    </message>
-    <message>
-        <source>截图/录像存储路径在：</source>
-        <translation>Screenshots and recordings: see</translation>
-    </message>
-    <message>
-        <source>更多__设置</source>
-        <translation>More › Settings</translation>
-    </message>
-    <message>
-        <source>中查看</source>
-        <translation>for the folders</translation>
-    </message>
-</context>
-<context>
-    <name>WgtSetting</name>
-    <message>
-        <source>UserManual</source>
-        <translation>User guide</translation>
-    </message>
-    <message>
-        <source>RecordDown</source>
-        <translation>Downloads</translation>
-    </message>
-    <message>
-        <source>CheckUpdate</source>
-        <translation>Check for updates</translation>
-    </message>
-    <message>
-        <source>Setting</source>
-        <translation>Settings</translation>
-    </message>
-    <message>
-        <source>About</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>ChgLanguage</source>
-        <translation>Language</translation>
-    </message>
-    <message>
-        <source>OpenHome</source>
-        <translation>Web site</translation>
-    </message>
-    <message>
-        <source>OtherExplain</source>
-        <translation>Display note</translation>
-    </message>
-    <message>
-        <source>This application has different display effects with different screen resolutions and different zoom layouts. It is recommended to adjust the screen resolution to 1080p, which has the best effect.</source>
-        <translation>Windows look a little different at other screen resolutions and scalings. 1920×1080 is recommended.</translation>
     </message>
 </context>
 <context>

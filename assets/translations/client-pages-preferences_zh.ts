@@ -2,28 +2,6 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="zh_CN">
 <context>
-    <name>FeedBackMenuWgt</name>
-    <message>
-        <source>Feedback</source>
-        <translation>意见反馈</translation>
-    </message>
-    <message>
-        <source>Account Logout</source>
-        <translation>退出登录</translation>
-    </message>
-</context>
-<context>
-    <name>Quorvale</name>
-    <message>
-        <source>QuorvaleHome</source>
-        <translation>乡村首页</translation>
-    </message>
-    <message>
-        <source>TarrowbyManage</source>
-        <translation>乡村管理</translation>
-    </message>
-</context>
-<context>
     <name>WgtAbout</name>
     <message>
         <source>关于</source>
@@ -36,33 +14,6 @@
     <message>
         <source>Version %1</source>
         <translation>版本 %1</translation>
-    </message>
-</context>
-<context>
-    <name>WgtBigScreenSetting</name>
-    <message>
-        <source>BigScreen</source>
-        <translation>数据大屏</translation>
-    </message>
-    <message>
-        <source>DangJianScreen</source>
-        <translation>党建大屏</translation>
-    </message>
-    <message>
-        <source>OldScreen</source>
-        <translation>养老大屏</translation>
-    </message>
-    <message>
-        <source>ModelEdit</source>
-        <translation>模块编辑</translation>
-    </message>
-    <message>
-        <source>GovernancePicture</source>
-        <translation>治理一张图</translation>
-    </message>
-    <message>
-        <source>FireCtrScreen</source>
-        <translation>消防大屏</translation>
     </message>
 </context>
 <context>
@@ -105,13 +56,6 @@
     <message>
         <source>current version</source>
         <translation>当前版本</translation>
-    </message>
-</context>
-<context>
-    <name>WgtFeedBackNavigation</name>
-    <message>
-        <source>Feedback</source>
-        <translation>意见反馈</translation>
     </message>
 </context>
 <context>
@@ -397,64 +341,6 @@
     </message>
 </context>
 <context>
-    <name>WgtScreenshotEntranceTip</name>
-    <message>
-        <source>下次不再提示</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>截图/录像存储路径在：</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>更多__设置</source>
-        <translation>更多 › 设置</translation>
-    </message>
-    <message>
-        <source>中查看</source>
-        <translation type="unfinished"></translation>
-    </message>
-</context>
-<context>
-    <name>WgtSetting</name>
-    <message>
-        <source>UserManual</source>
-        <translation>使用指南</translation>
-    </message>
-    <message>
-        <source>RecordDown</source>
-        <translation>下载中心</translation>
-    </message>
-    <message>
-        <source>CheckUpdate</source>
-        <translation>检查更新</translation>
-    </message>
-    <message>
-        <source>Setting</source>
-        <translation>设置</translation>
-    </message>
-    <message>
-        <source>About</source>
-        <translation>关于</translation>
-    </message>
-    <message>
-        <source>ChgLanguage</source>
-        <translation>切换语言</translation>
-    </message>
-    <message>
-        <source>OpenHome</source>
-        <translation>进入官网</translation>
-    </message>
-    <message>
-        <source>OtherExplain</source>
-        <translation>其他说明</translation>
-    </message>
-    <message>
-        <source>This application has different display effects with different screen resolutions and different zoom layouts. It is recommended to adjust the screen resolution to 1080p, which has the best effect.</source>
-        <translation>本应用使用不同屏幕分辨率和不同缩放布局展示效果不同，建议将屏幕分辨率调整为：1080P，效果最佳</translation>
-    </message>
-</context>
-<context>
     <name>WgtUpdateDetail</name>
     <message>
         <source>检查更新</source>
@@ -547,23 +433,23 @@
     </message>
     <message>
         <source>&lt;font color=&quot;#19ABFF&quot;&gt;Update package downloading, do not close the software!&lt;/font&gt;</source>
-        <translation>&lt;font color="#19ABFF"&gt;更新包下载中，请勿关闭软件！&lt;/font&gt;</translation>
+        <translation>&lt;font color=&quot;#19ABFF&quot;&gt;更新包下载中，请勿关闭软件！&lt;/font&gt;</translation>
     </message>
     <message>
         <source>&lt;font color=&quot;#00D166&quot;&gt;The update package is downloaded successfully and will be automatically installed for you&lt;/font&gt;</source>
-        <translation>&lt;font color="#00D166"&gt;更新包下载成功，将为您自动安装&lt;/font&gt;</translation>
+        <translation>&lt;font color=&quot;#00D166&quot;&gt;更新包下载成功，将为您自动安装&lt;/font&gt;</translation>
     </message>
     <message>
         <source>&lt;font color=&quot;#F84714&quot;&gt;This file is not a valid update and was deleted.&lt;/font&gt;</source>
-        <translation>&lt;font color="#F84714"&gt;更新包无效，已删除。&lt;/font&gt;</translation>
+        <translation>&lt;font color=&quot;#F84714&quot;&gt;更新包无效，已删除。&lt;/font&gt;</translation>
     </message>
     <message>
         <source>&lt;font color=&quot;#F84714&quot;&gt;The installer could not be started.&lt;/font&gt;</source>
-        <translation>&lt;font color="#F84714"&gt;安装程序启动失败。&lt;/font&gt;</translation>
+        <translation>&lt;font color=&quot;#F84714&quot;&gt;安装程序启动失败。&lt;/font&gt;</translation>
     </message>
     <message>
         <source>&lt;font color=&quot;#F84714&quot;&gt;Failed to download the update package, please try again!&lt;/font&gt;</source>
-        <translation>&lt;font color="#F84714"&gt;更新包下载失败，请重新尝试！&lt;/font&gt;</translation>
+        <translation>&lt;font color=&quot;#F84714&quot;&gt;更新包下载失败，请重新尝试！&lt;/font&gt;</translation>
     </message>
 </context>
 </TS>

@@ -2,13 +2,6 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="en_US">
 <context>
-    <name>ClientWidget</name>
-    <message>
-        <source>ClientWidget</source>
-        <translation>Dorvik</translation>
-    </message>
-</context>
-<context>
     <name>WebViweContainer</name>
     <message>
         <source>WebViweContainer</source>
@@ -60,11 +53,11 @@
     <name>WgtMiniBlink</name>
     <message>
         <source>Load login window failed,please check the network status of your computer</source>
-        <translation>The sign-in window could not be loaded. Please check the computer's network connection.</translation>
+        <translation>The sign-in window could not be loaded. Please check the computer&apos;s network connection.</translation>
     </message>
     <message>
         <source>Request failed. Please check the status of the computer networking</source>
-        <translation>The request failed. Please check the computer's network connection.</translation>
+        <translation>The request failed. Please check the computer&apos;s network connection.</translation>
     </message>
     <message>
         <source>Error</source>
@@ -83,7 +76,7 @@
     </message>
     <message>
         <source>Request failed. Please check the status of the computer networking</source>
-        <translation>The request failed. Please check the computer's network connection.</translation>
+        <translation>The request failed. Please check the computer&apos;s network connection.</translation>
     </message>
 </context>
 <context>

@@ -2,13 +2,6 @@
 <!DOCTYPE TS>
 <TS version="2.1" language="zh_CN">
 <context>
-    <name>ClientWidget</name>
-    <message>
-        <source>ClientWidget</source>
-        <translation>Dorvik</translation>
-    </message>
-</context>
-<context>
     <name>WebViweContainer</name>
     <message>
         <source>WebViweContainer</source>

@@ -16,7 +16,7 @@
     </message>
     <message>
         <source>This page has stopped working. &lt;a href=&quot;reload&quot;&gt;Reload&lt;/a&gt;</source>
-        <translation>此页面已停止运行。&lt;a href="reload"&gt;重新加载&lt;/a&gt;</translation>
+        <translation>此页面已停止运行。&lt;a href=&quot;reload&quot;&gt;重新加载&lt;/a&gt;</translation>
     </message>
 </context>
 </TS>

@@ -2,9 +2,9 @@
 
 #include "app/RelayProgram.h"
 #include "app/SharedActions.h"
+#include "app/login/WgtLoadingProgress.h"
 #include "app/mainwindow/Orvane.h"
 #include "core/QvCore.h"
-#include "pages/preferences/WgtLoadingProgress.h"
 #include "pages/preferences/update/InstallerDownload.h"
 #include "pages/preferences/update/WgtUpdateManager.h"
 #include "video/VideoManager.h"

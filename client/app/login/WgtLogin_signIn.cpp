@@ -1,10 +1,10 @@
 #include "app/login/WgtLogin.h"
 
+#include "app/login/WgtLoadingProgress.h"
 #include "app/mainwindow/Orvane.h"
 #include "app/startup/QvApplication.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
-#include "pages/preferences/WgtLoadingProgress.h"
 #include "records/TextCipher.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxNetManager.h"

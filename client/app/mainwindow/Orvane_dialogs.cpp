@@ -3,7 +3,9 @@
 
 #include "app/mainwindow/Orvane.h"
 
+#include "app/mainwindow/ClientWidget.h"
 #include "app/mainwindow/PageUrls.h"
+#include "app/titlebar/menus/FeedBackMenuWgt.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "devicetree/labels/WgtDeviceLabel.h"
@@ -11,13 +13,11 @@
 #include "pages/alarms/offline/WgtOfflineAlarmSet.h"
 #include "pages/alarms/subscription/WgtAlarmSubscribe.h"
 #include "pages/devicesettings/WgtSettingsMain.h"
-#include "pages/preferences/FeedBackMenuWgt.h"
 #include "pages/preferences/WgtAbout.h"
 #include "pages/preferences/WgtChangeLanguage.h"
 #include "pages/preferences/WgtPathConfig.h"
 #include "pages/preferences/polling/WgtPollTask.h"
 #include "pages/recordings/WgtPlayBackNoService.h"
-#include "pages/web/ClientWidget.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtEventListMiniBlink.h"
 #include "records/DeviceMgr.h"

@@ -3,6 +3,7 @@
 #include "app/mainwindow/Orvane.h"
 
 #include "app/SharedActions.h"
+#include "app/mainwindow/ClientWidget.h"
 #include "app/mainwindow/PageUrls.h"
 #include "app/titlebar/CTitleWidget.h"
 #include "cloudapi/facade/TokenStore.h"
@@ -17,7 +18,6 @@
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
 #include "pages/recordings/WgtPlayBack.h"
-#include "pages/web/ClientWidget.h"
 #include "pages/web/WebViweContainer.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/BmsNetClient.h"

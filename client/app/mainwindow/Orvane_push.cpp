@@ -4,7 +4,7 @@
 
 #include "app/RelayProgram.h"
 #include "app/SharedActions.h"
-#include "app/mainwindow/AlarmLinkNotice.h"
+#include "app/mainwindow/notices/AlarmLinkNotice.h"
 #include "core/QvDataCore.h"
 #include "core/queue/Commands.h"
 #include "records/JsonValues.h"

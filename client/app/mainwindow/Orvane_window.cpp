@@ -3,13 +3,13 @@
 #include "app/mainwindow/Orvane.h"
 
 #include "app/SharedActions.h"
+#include "app/mainwindow/ClientWidget.h"
+#include "app/mainwindow/notices/WgtFeedBackNavigation.h"
+#include "app/mainwindow/notices/WgtScreenshotEntranceTip.h"
 #include "app/titlebar/CTitleWidget.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
-#include "pages/preferences/WgtFeedBackNavigation.h"
-#include "pages/preferences/WgtScreenshotEntranceTip.h"
 #include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
-#include "pages/web/ClientWidget.h"
 #include "pages/web/WebViweContainer.h"
 #include "widgets/notices/CommonUi.h"
 

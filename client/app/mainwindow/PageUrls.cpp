@@ -1,12 +1,12 @@
 #include "app/mainwindow/PageUrls.h"
 
 #include "app/mainwindow/QvPostFieldOutputArchive.h"
+#include "app/titlebar/menus/WgtBigScreenSetting.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/text/Coordinates.h"
 #include "cloudapi/text/Encoding.h"
 #include "core/QvDataCore.h"
 #include "globals/ClientVersion.h"
-#include "pages/preferences/WgtBigScreenSetting.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
 #include "restmgr/JxHttpData.h"

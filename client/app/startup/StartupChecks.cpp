@@ -1,7 +1,7 @@
 #include "app/startup/StartupChecks.h"
 
+#include "app/startup/webTimeGetter.h"
 #include "globals/ClientVersion.h"
-#include "pages/web/webTimeGetter.h"
 #include "records/JsonValues.h"
 #include "widgets/notices/CommonUi.h"
 

@@ -1,6 +1,6 @@
 #include "app/tests/ApplicationTest.h"
 
-#include "pages/preferences/WgtLoadingProgress.h"
+#include "app/login/WgtLoadingProgress.h"
 #include "pages/recordings/WgtPlayBackNoService.h"
 
 #include <QLabel>

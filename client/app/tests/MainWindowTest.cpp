@@ -1,9 +1,9 @@
 #include "app/tests/ApplicationTest.h"
 
+#include "app/mainwindow/ClientWidget.h"
 #include "app/mainwindow/PageUrls.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
-#include "pages/web/ClientWidget.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
 #include "records/JsonValues.h"

@@ -1,6 +1,6 @@
 #include "app/startup/LogLevels.h"
 #include "app/startup/StartupChecks.h"
-#include "pages/web/webTimeGetter.h"
+#include "app/startup/webTimeGetter.h"
 
 #include <Testbed/Service.h>
 

@@ -5,7 +5,7 @@
 #include "app/titlebar/CTiltlePushButton.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
-#include "pages/preferences/WgtSetting.h"
+#include "pages/preferences/update/WgtUpdateManager.h"
 
 #include <PlatformPush/QvGrpc.h>
 #include <Quenby/Quenby.h>

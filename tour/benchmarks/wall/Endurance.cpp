@@ -5,7 +5,7 @@
 #include "WallSteps.h"
 
 #include <app/mainwindow/Orvane.h>
-#include <pages/preferences/WgtBigScreenSetting.h>
+#include <app/titlebar/menus/WgtBigScreenSetting.h>
 #include <restmgr/BmsNetClient.h>
 
 #include <QElapsedTimer>

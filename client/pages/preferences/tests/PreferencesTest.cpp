@@ -1,10 +1,10 @@
 #include "PageTest.h"
 
+#include "app/mainwindow/notices/WgtFeedBackNavigation.h"
+#include "app/mainwindow/notices/WgtScreenshotEntranceTip.h"
+#include "app/titlebar/menus/WgtSetting.h"
 #include "pages/preferences/WgtChangeLanguage.h"
-#include "pages/preferences/WgtFeedBackNavigation.h"
 #include "pages/preferences/WgtPathConfig.h"
-#include "pages/preferences/WgtScreenshotEntranceTip.h"
-#include "pages/preferences/WgtSetting.h"
 #include "records/JxPermissionsManager.h"
 
 #include <Brannock/QvInIConfig.h>

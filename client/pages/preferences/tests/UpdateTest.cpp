@@ -1,6 +1,6 @@
 #include "PageTest.h"
 
-#include "pages/preferences/WgtSetting.h"
+#include "app/titlebar/menus/WgtSetting.h"
 #include "pages/preferences/update/InstallerDownload.h"
 #include "pages/preferences/update/WgtUpdateDetail.h"
 #include "pages/preferences/update/WgtUpdateManager.h"

@@ -3,7 +3,6 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "globals/ClientVersion.h"
-#include "pages/preferences/WgtSetting.h"
 #include "pages/preferences/update/WgtCheckUpdate.h"
 #include "pages/preferences/update/WgtUpdateDetail.h"
 #include "pages/preferences/update/WgtUpdateProgress.h"

@@ -49,3 +49,6 @@ private:
     bool m_isUpdateOffered = false;
     QThreadPool m_pool; // its destructor waits for a running check
 };
+
+// Whether the last update check found a newer version. GUI thread only.
+inline bool g_bUpdateAvailable = false;

@@ -1,4 +1,4 @@
-#include "pages/preferences/WgtBigScreenSetting.h"
+#include "app/titlebar/menus/WgtBigScreenSetting.h"
 
 WgtBigScreenSetting::WgtBigScreenSetting(QWidget *parent) : TitleMenu("WgtBigScreenSetting", parent)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pages/preferences/TitleMenu.h"
+#include "app/titlebar/menus/TitleMenu.h"
 
 // The menu under the title bar's settings button.
 class WgtSetting : public TitleMenu
@@ -37,6 +37,3 @@ public slots:
     void onCheckUpdateGrey();
     void onCheckUpdateEnabled();
 };
-
-// Whether the last update check found a newer version. GUI thread only.
-inline bool g_bUpdateAvailable = false;

@@ -1,4 +1,4 @@
-#include "pages/alarms/WgtRequestAuth.h"
+#include "app/rights/WgtRequestAuth.h"
 
 WgtRequestAuth::WgtRequestAuth(QWidget *parent) : WgtMiniBlinkPlus(parent)
 {

@@ -1,4 +1,4 @@
-#include "pages/preferences/TitleMenu.h"
+#include "app/titlebar/menus/TitleMenu.h"
 
 #include "widgets/frames/Translucency.h"
 

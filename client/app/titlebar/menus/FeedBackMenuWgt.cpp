@@ -1,4 +1,4 @@
-#include "pages/preferences/FeedBackMenuWgt.h"
+#include "app/titlebar/menus/FeedBackMenuWgt.h"
 
 FeedBackMenuWgt::FeedBackMenuWgt(QWidget *parent) : TitleMenu("FeedBackMenuWgt", parent)
 {

@@ -1,6 +1,6 @@
-#include "pages/alarms/AuthMessageBox.h"
-#include "pages/alarms/WgtAuthority.h"
-#include "pages/alarms/WgtRequestAuth.h"
+#include "app/rights/AuthMessageBox.h"
+#include "app/rights/WgtAuthority.h"
+#include "app/rights/WgtRequestAuth.h"
 #include "records/JxPermissionsManager.h"
 
 #include <QLabel>

@@ -1,4 +1,4 @@
-#include "pages/web/ClientWidget.h"
+#include "app/mainwindow/ClientWidget.h"
 
 #include "devicetree/branches/JxSelectOrganization.h"
 #include "pages/faces/AbnormalFaceBaseLibraryWgt.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pages/preferences/TitleMenu.h"
+#include "app/titlebar/menus/TitleMenu.h"
 
 // The menu of the big-screen pages.
 class WgtBigScreenSetting : public TitleMenu

@@ -1,4 +1,4 @@
-#include "pages/preferences/Quorvale.h"
+#include "app/titlebar/menus/Quorvale.h"
 
 Quorvale::Quorvale(QWidget *parent) : TitleMenu("Quorvale", parent)
 {

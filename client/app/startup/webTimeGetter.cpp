@@ -1,4 +1,4 @@
-#include "pages/web/webTimeGetter.h"
+#include "app/startup/webTimeGetter.h"
 
 #include <Deployment/Deployment.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pages/preferences/TitleMenu.h"
+#include "app/titlebar/menus/TitleMenu.h"
 
 // The menu under the avatar.
 class FeedBackMenuWgt : public TitleMenu

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pages/preferences/TitleMenu.h"
+#include "app/titlebar/menus/TitleMenu.h"
 
 // The menu of the village module. It opens on a click, and closes on a click elsewhere.
 class Quorvale : public TitleMenu

@@ -1,4 +1,4 @@
-#include "pages/alarms/AuthMessageBox.h"
+#include "app/rights/AuthMessageBox.h"
 
 #include "widgets/FormParts.h"
 

@@ -1,4 +1,4 @@
-#include "pages/preferences/WgtFeedBackNavigation.h"
+#include "app/mainwindow/notices/WgtFeedBackNavigation.h"
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"

@@ -1,4 +1,4 @@
-#include "pages/preferences/WgtSetting.h"
+#include "app/titlebar/menus/WgtSetting.h"
 
 #include "core/QvDataCore.h"
 #include "core/queue/UsageRecording.h"

@@ -1,4 +1,4 @@
-#include "pages/preferences/WgtScreenshotEntranceTip.h"
+#include "app/mainwindow/notices/WgtScreenshotEntranceTip.h"
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"

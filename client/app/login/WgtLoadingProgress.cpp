@@ -1,4 +1,4 @@
-#include "pages/preferences/WgtLoadingProgress.h"
+#include "app/login/WgtLoadingProgress.h"
 
 #include "core/QvDataCore.h"
 #include "widgets/FormParts.h"

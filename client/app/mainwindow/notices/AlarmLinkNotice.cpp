@@ -1,4 +1,4 @@
-#include "app/mainwindow/AlarmLinkNotice.h"
+#include "app/mainwindow/notices/AlarmLinkNotice.h"
 
 #include "widgets/notices/CommonUi.h"
 #include "widgets/notices/JxToastDlg.h"

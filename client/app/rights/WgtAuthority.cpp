@@ -1,4 +1,4 @@
-#include "pages/alarms/WgtAuthority.h"
+#include "app/rights/WgtAuthority.h"
 
 #include "records/JxPermissionsManager.h"
 #include "restmgr/BmsNetClient.h"
