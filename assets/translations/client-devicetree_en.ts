@@ -492,6 +492,109 @@
     </message>
 </context>
 <context>
+    <name>WgtPollTask</name>
+    <message>
+        <source>Data loading...</source>
+        <translation>Loading…</translation>
+    </message>
+    <message>
+        <source>The polling task could not be loaded, please try again</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Add poll failed, please try again</source>
+        <translation>The polling task could not be added, please try again</translation>
+    </message>
+    <message>
+        <source>Change poll failed, please try again</source>
+        <translation>The polling task could not be changed, please try again</translation>
+    </message>
+    <message>
+        <source>name is null, You must enter a name</source>
+        <translation>Please enter a name</translation>
+    </message>
+    <message>
+        <source>poll task name already used, You need to reenter a name, Or directly modify the poll</source>
+        <translation>This name is in use. Enter another one, or edit that task.</translation>
+    </message>
+    <message>
+        <source>poll task name already used, You need to reenter a name.</source>
+        <translation>This name is in use. Please enter another one.</translation>
+    </message>
+    <message>
+        <source>No device add, You must add at least one device</source>
+        <translation>Please add at least one device</translation>
+    </message>
+    <message>
+        <source>Devices beyond your device limit are not listed. Saving removes %1 from the task. Save anyway?</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>Warning</translation>
+    </message>
+    <message>
+        <source>Data save...</source>
+        <translation>Saving…</translation>
+    </message>
+    <message>
+        <source>Add poll success</source>
+        <translation>The polling task has been added</translation>
+    </message>
+    <message>
+        <source>Change poll success</source>
+        <translation>The polling task has been changed</translation>
+    </message>
+    <message>
+        <source>添加轮巡</source>
+        <translation>New polling task</translation>
+    </message>
+    <message>
+        <source>Please enter a theme</source>
+        <translation>Please enter a name</translation>
+    </message>
+    <message>
+        <source>轮巡主题</source>
+        <translation>Name</translation>
+    </message>
+    <message>
+        <source>选择设备</source>
+        <translation>Devices</translation>
+    </message>
+    <message>
+        <source>取消</source>
+        <translation>Cancel</translation>
+    </message>
+    <message>
+        <source>确认</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>待轮巡设备</source>
+        <translation>Available devices</translation>
+    </message>
+    <message>
+        <source>+ 添加</source>
+        <translation>+ Add</translation>
+    </message>
+    <message>
+        <source>全选</source>
+        <translation>Select all</translation>
+    </message>
+    <message>
+        <source>已选设备</source>
+        <translation>Selected devices</translation>
+    </message>
+    <message>
+        <source>- 删除</source>
+        <translation>- Remove</translation>
+    </message>
+    <message>
+        <source>Select up to %1 devices</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>WgtPollingTask</name>
     <message>
         <source>You haven&apos;t configured a Loop plan yet!</source>

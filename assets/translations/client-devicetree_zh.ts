@@ -492,6 +492,109 @@
     </message>
 </context>
 <context>
+    <name>WgtPollTask</name>
+    <message>
+        <source>Data loading...</source>
+        <translation>数据加载中...</translation>
+    </message>
+    <message>
+        <source>The polling task could not be loaded, please try again</source>
+        <translation>轮巡任务加载失败，请重试</translation>
+    </message>
+    <message>
+        <source>Add poll failed, please try again</source>
+        <translation>添加轮巡失败，请重试</translation>
+    </message>
+    <message>
+        <source>Change poll failed, please try again</source>
+        <translation>修改轮巡失败，请重试</translation>
+    </message>
+    <message>
+        <source>name is null, You must enter a name</source>
+        <translation>请输入轮巡主题</translation>
+    </message>
+    <message>
+        <source>poll task name already used, You need to reenter a name, Or directly modify the poll</source>
+        <translation>轮巡主题已存在，请重新输入，或直接修改该轮巡</translation>
+    </message>
+    <message>
+        <source>poll task name already used, You need to reenter a name.</source>
+        <translation>轮巡主题已存在，请重新输入</translation>
+    </message>
+    <message>
+        <source>No device add, You must add at least one device</source>
+        <translation>请至少添加一个设备</translation>
+    </message>
+    <message>
+        <source>Devices beyond your device limit are not listed. Saving removes %1 from the task. Save anyway?</source>
+        <translation>超出设备数上限的设备未列出，保存将从该轮巡中移除 %1 个设备。是否继续？</translation>
+    </message>
+    <message>
+        <source>Warn</source>
+        <translation>警告</translation>
+    </message>
+    <message>
+        <source>Data save...</source>
+        <translation>数据保存中...</translation>
+    </message>
+    <message>
+        <source>Add poll success</source>
+        <translation>添加轮巡成功</translation>
+    </message>
+    <message>
+        <source>Change poll success</source>
+        <translation>修改轮巡成功</translation>
+    </message>
+    <message>
+        <source>添加轮巡</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Please enter a theme</source>
+        <translation>请输入轮巡主题</translation>
+    </message>
+    <message>
+        <source>轮巡主题</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>选择设备</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>取消</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>确认</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>待轮巡设备</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>+ 添加</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>全选</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>已选设备</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>- 删除</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Select up to %1 devices</source>
+        <translation>最多选择%1个设备</translation>
+    </message>
+</context>
+<context>
     <name>WgtPollingTask</name>
     <message>
         <source>You haven&apos;t configured a Loop plan yet!</source>

@@ -1,7 +1,7 @@
 #include "pages/preferences/WgtAbout.h"
 
 #include "cloudapi/files/Machine.h"
-#include "pages/preferences/DialogCard.h"
+#include "widgets/frames/DialogCard.h"
 
 #include <PlatformOs/Folders.h>
 

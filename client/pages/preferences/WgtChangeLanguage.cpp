@@ -1,7 +1,7 @@
 #include "pages/preferences/WgtChangeLanguage.h"
 
-#include "pages/preferences/DialogCard.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/DialogCard.h"
 
 #include <Brannock/QvInIConfig.h>
 

@@ -4,10 +4,10 @@
 #include "core/queue/UsageRecording.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "globals/UsageEvents.h"
-#include "pages/preferences/DialogCard.h"
 #include "pages/preferences/UserFolders.h"
 #include "restmgr/JxNetManager.h"
 #include "video/VideoManager.h"
+#include "widgets/frames/DialogCard.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/pickers/FilePickers.h"
 

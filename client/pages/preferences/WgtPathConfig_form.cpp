@@ -2,8 +2,8 @@
 
 #include "pages/preferences/WgtPathConfig.h"
 
-#include "pages/preferences/DialogCard.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/DialogCard.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>

@@ -2,8 +2,8 @@
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
-#include "pages/preferences/DialogCard.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/DialogCard.h"
 
 #include <Pennock/Pennock.h>
 

@@ -1,6 +1,6 @@
 #include "pages/preferences/update/WgtCheckUpdate.h"
 
-#include "pages/preferences/DialogCard.h"
+#include "widgets/frames/DialogCard.h"
 
 #include <QBoxLayout>
 #include <QLabel>

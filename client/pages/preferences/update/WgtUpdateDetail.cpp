@@ -3,10 +3,10 @@
 #include "core/QvCore.h"
 #include "core/queue/UsageRecording.h"
 #include "globals/UsageEvents.h"
-#include "pages/preferences/DialogCard.h"
 #include "pages/preferences/update/InstallerDownload.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/DialogCard.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QApplication>

@@ -1,9 +1,9 @@
 #include "pages/preferences/update/WgtUpdateDetailLowerRight.h"
 
-#include "pages/preferences/DialogCard.h"
 #include "pages/preferences/update/InstallerDownload.h"
 #include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/DialogCard.h"
 
 #include <QLabel>
 #include <QPushButton>

@@ -2,9 +2,9 @@
 
 #include "core/queue/UsageRecording.h"
 #include "globals/UsageEvents.h"
-#include "pages/preferences/DialogCard.h"
 #include "pages/preferences/update/WgtUpdateDetail.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/DialogCard.h"
 
 #include <QLabel>
 #include <QProgressBar>

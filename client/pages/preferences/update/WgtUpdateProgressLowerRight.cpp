@@ -1,8 +1,8 @@
 #include "pages/preferences/update/WgtUpdateProgressLowerRight.h"
 
-#include "pages/preferences/DialogCard.h"
 #include "pages/preferences/update/InstallerDownload.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/DialogCard.h"
 
 #include <QLabel>
 #include <QProgressBar>

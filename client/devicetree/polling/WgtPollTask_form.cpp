@@ -1,14 +1,14 @@
 // The widgets of the polling-task editor.
 
-#include "pages/preferences/polling/WgtPollTask.h"
+#include "devicetree/polling/WgtPollTask.h"
 
 #include "core/models/ModelStore.h"
 #include "devicetree/organisation/DelegateStore.h"
 #include "devicetree/organisation/StoreDelegateBase.h"
 #include "devicetree/rows/RowViews.h"
-#include "pages/preferences/DialogCard.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CharacterFilter.h"
+#include "widgets/frames/DialogCard.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>

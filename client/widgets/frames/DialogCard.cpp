@@ -1,4 +1,4 @@
-#include "pages/preferences/DialogCard.h"
+#include "widgets/frames/DialogCard.h"
 
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"

@@ -10,8 +10,8 @@ class QPushButton;
 class QVBoxLayout;
 class QWidget;
 
-// The frame that the preference and update dialogs share: a white card with a shadow, a title and a close button.
-// It fills its owner, whose children the widgets are.
+// The frame that the preferences, the polling editor and the update dialogs share: a white card with a shadow, a title
+// and a close button. It fills its owner, whose children the widgets are.
 struct DialogCard
 {
     static constexpr int shadowWidth = 9;

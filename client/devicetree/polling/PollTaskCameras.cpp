@@ -1,4 +1,4 @@
-#include "pages/preferences/polling/PollTaskCameras.h"
+#include "devicetree/polling/PollTaskCameras.h"
 
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"

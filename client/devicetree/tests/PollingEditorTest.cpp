@@ -1,8 +1,8 @@
-#include "PageTest.h"
+#include "pages/preferences/tests/PageTest.h"
 
 #include "core/models/ModelStore.h"
 #include "devicetree/organisation/StoreDelegateBase.h"
-#include "pages/preferences/polling/WgtPollTask.h"
+#include "devicetree/polling/WgtPollTask.h"
 
 #include <QListView>
 

@@ -1,6 +1,6 @@
 // Choosing the cameras of a polling task and putting them in order.
 
-#include "pages/preferences/polling/WgtPollTask.h"
+#include "devicetree/polling/WgtPollTask.h"
 
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
