@@ -4,7 +4,7 @@
 
 #include <QObject>
 
-// The names of event types.
+// Empty. The names of event types are in GlobalObj.
 class JxEventName : public QObject, public Base::CSingleton<JxEventName>
 {
     Q_OBJECT
