@@ -10,7 +10,6 @@
 
 #include <QDataWidgetMapper>
 #include <QJsonDocument>
-#include <QScreen>
 
 #include <thread>
 
@@ -55,19 +54,11 @@ void pushMotion(qint64 time)
                      {"alarmName", say("Motion", "移动侦测")}});
 }
 
-const QWidget *waitForPopUp(User &user)
-{
-    const QWidget *tips = user.withWidget<QWidget>("CPopMsgTipsDlg", [](QWidget &found) { return &found; });
-    user.waitUntil("the pop-up has slid in",
-                   [=] { return tips->screen()->availableGeometry().contains(tips->geometry()); });
-    return tips;
-}
-
 void goAndSee(User &user)
 {
-    const QWidget *tips = waitForPopUp(user);
     user.click("m_pBtnEnter");
-    user.waitUntil("the pop-up has gone", [=] { return tips->isHidden(); });
+    user.waitUntil("the pop-up has gone",
+                   [] { return g_pMainWindow->findChild<QWidget *>("CPopMsgTipsDlg")->isHidden(); });
 }
 
 void followCameraAlarms(User &user)
@@ -131,7 +122,7 @@ void followFireAlarms(User &user)
                      {"alarmTime", "2024-05-06 10:00:00"},
                      {"alarmContent", "Smoke"}});
     expectText(user, "hide_DeviceName", "loading bay");
-    waitForPopUp(user);
+    user.waitFor("CPopMsgTipsDlg");
 
     user.step("it moves with the main window");
     const auto placeOfBar = [] {

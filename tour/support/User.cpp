@@ -5,7 +5,6 @@
 #include "support/WholeClient.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QScopeGuard>
 #include <QStringList>
 #include <QWindow>
@@ -17,6 +16,7 @@
 #include <iostream>
 #include <map>
 #include <thread>
+#include <utility>
 
 #include <X11/keysym.h>
 #include <xcb/xcb.h>
@@ -26,6 +26,7 @@ namespace tour {
 namespace {
 
 // When Qt asks for a new window's position just while the window manager takes it over, it gets 0, 0 and keeps that.
+// Call this when nothing is under way between the two, or it undoes the window's latest move.
 void correctPosition(QWidget *window)
 {
     xcb_connection_t *connection = QX11Info::connection();
@@ -35,17 +36,8 @@ void correctPosition(QWidget *window)
         return;
     const QPoint actual = QPoint(reply->dst_x, reply->dst_y) / window->devicePixelRatioF();
     std::free(reply);
-
-    // Any other difference must last, since a window that slides in is about to arrive.
-    static QPoint lastActual, lastExpected;
-    static QElapsedTimer unchanged;
-    const QPoint expected = window->geometry().topLeft();
-    if (!unchanged.isValid() || actual != lastActual || expected != lastExpected) {
-        lastActual = actual;
-        lastExpected = expected;
-        unchanged.start();
-    }
-    if (actual != expected && (expected.isNull() || unchanged.hasExpired(500)))
+    constexpr int roundingError = 2; // on a scaled desktop
+    if ((actual - window->geometry().topLeft()).manhattanLength() > roundingError)
         window->setGeometry({actual, window->size()});
 }
 
@@ -141,11 +133,18 @@ QString obstacle(const QWidget *widget, QPoint place)
 
 } // namespace
 
-User::User() : m_barrier(inGui([] { return std::make_unique<EventBarrier>(); })) {}
+User::User()
+    : m_barrier(inGui([] { return std::make_unique<EventBarrier>(); }))
+    , m_motion(inGui([] { return std::make_unique<MotionWatch>(); }))
+{
+}
 
 User::~User()
 {
-    inGui([&] { m_barrier.reset(); });
+    inGui([&] {
+        m_barrier.reset();
+        m_motion.reset();
+    });
 }
 
 void User::step(const char *name)
@@ -210,26 +209,32 @@ QPoint User::locate(const Spot &spot)
     waitFor(spot.widget);
     QPoint place;
     QString inTheWay;
+    int moveCount = 0;
     const auto reachable = [&] {
         const QWidget *widget = find(spot.widget);
         if (!widget)
             return false;
-        if (widget->window()->geometry().topLeft().isNull())
-            correctPosition(widget->window());
+        const int earlierCount = std::exchange(moveCount, m_motion->moveCount());
+        if (moveCount != earlierCount || m_motion->isMoving()) {
+            inTheWay = "the movement of a window";
+            return false;
+        }
+        correctPosition(widget->window());
         place = widget->mapToGlobal(spot.point.value_or(widget->rect().center()));
         inTheWay = obstacle(widget, place);
-        if (!inTheWay.isEmpty())
-            correctPosition(widget->window());
         return inTheWay.isEmpty();
     };
-    try {
-        waitUntil({}, reachable);
-    } catch (const TestError &) {
-        throw TestError(qPrintable(QString("\"%1\" cannot be clicked at %2, %3: %4 is in the way.")
-                                       .arg(spot.widget)
-                                       .arg(place.x())
-                                       .arg(place.y())
-                                       .arg(inTheWay)));
+    // The window manager may lag behind, so the last move must precede the last settling.
+    const auto limit = std::chrono::steady_clock::now() + timeout;
+    inGui([&] { moveCount = m_motion->moveCount(); });
+    for (settle(); !inGui(reachable); settle()) {
+        if (std::chrono::steady_clock::now() > limit)
+            throw TestError(qPrintable(QString("\"%1\" cannot be clicked at %2, %3: %4 is in the way.")
+                                           .arg(spot.widget)
+                                           .arg(place.x())
+                                           .arg(place.y())
+                                           .arg(inTheWay)));
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     return place;
 }
@@ -364,9 +369,9 @@ void User::tapKeys(const Keys &keys)
 QImage User::screenshot()
 {
     constexpr int surroundings = 16;
-    waitUntil("all windows may paint", [] {
+    waitUntil("all windows may paint and none moves", [&] {
         const QWidgetList windows = QApplication::topLevelWidgets();
-        return std::all_of(windows.begin(), windows.end(), [](const QWidget *window) {
+        return !m_motion->isMoving() && std::all_of(windows.begin(), windows.end(), [](const QWidget *window) {
             return window->updatesEnabled() || !window->isVisible() || window->testAttribute(Qt::WA_DontShowOnScreen);
         });
     });

@@ -3,6 +3,7 @@
 #include "support/Desktop.h"
 #include "support/EventBarrier.h"
 #include "support/Gui.h"
+#include "support/MotionWatch.h"
 
 #include <QKeySequence>
 #include <QVector>
@@ -110,7 +111,9 @@ private:
     void tapKeys(const Keys &keys);
 
     Desktop m_desktop;
-    std::unique_ptr<EventBarrier> m_barrier; // lives on the GUI thread
+    // These live on the GUI thread.
+    std::unique_ptr<EventBarrier> m_barrier;
+    std::unique_ptr<MotionWatch> m_motion;
     int m_messages = 0;
     const char *m_step = nullptr;
     int m_stepNumber = 0;
