@@ -136,6 +136,7 @@ QString obstacle(const QWidget *widget, QPoint place)
 User::User()
     : m_barrier(inGui([] { return std::make_unique<EventBarrier>(); }))
     , m_motion(inGui([] { return std::make_unique<MotionWatch>(); }))
+    , m_press(inGui([] { return std::make_unique<PressWatch>(); }))
 {
 }
 
@@ -144,6 +145,7 @@ User::~User()
     inGui([&] {
         m_barrier.reset();
         m_motion.reset();
+        m_press.reset();
     });
 }
 
@@ -287,10 +289,13 @@ void User::releaseButton(Qt::MouseButton button)
 
 void User::click(const Spot &spot, Qt::MouseButton button)
 {
-    moveTo(locate(spot));
-    restAfterClick();
-    pressButton(button);
-    releaseButton(button);
+    do {
+        moveTo(locate(spot));
+        restAfterClick();
+        inGui([&] { m_press->start(); });
+        pressButton(button);
+        releaseButton(button);
+    } while (inGui([&] { return m_press->isClickLost(); }));
 }
 
 void User::doubleClick(const Spot &spot)

@@ -4,6 +4,7 @@
 #include "support/EventBarrier.h"
 #include "support/Gui.h"
 #include "support/MotionWatch.h"
+#include "support/PressWatch.h"
 
 #include <QKeySequence>
 #include <QVector>
@@ -114,6 +115,7 @@ private:
     // These live on the GUI thread.
     std::unique_ptr<EventBarrier> m_barrier;
     std::unique_ptr<MotionWatch> m_motion;
+    std::unique_ptr<PressWatch> m_press;
     int m_messages = 0;
     const char *m_step = nullptr;
     int m_stepNumber = 0;
