@@ -9,6 +9,7 @@
 #include <widgets/notices/JxToastDlg.h>
 
 #include <Footage/FrameMark.h>
+#include <PlatformDisplay/VideoWindow.h>
 
 #include <QApplication>
 #include <QDeadlineTimer>
@@ -54,7 +55,7 @@ std::string describeWindow(int window)
            " and error " + std::to_string(state.errorCode) + '.';
 }
 
-// Tells a window that stands still from a wall that does.
+// Tells a window that stands still from a wall that does, and from pictures that something covers.
 std::string describeMovement(User &user, const Cameras &cameras)
 {
     const auto frames = [&] {
@@ -66,15 +67,18 @@ std::string describeMovement(User &user, const Cameras &cameras)
         }
         return shown;
     };
+    const quint64 drawnBefore = display::shownFrameCount();
     const QMap<int, int> before = frames();
     QThread::msleep(1000);
     const QMap<int, int> after = frames();
+    const quint64 drawn = display::shownFrameCount() - drawnBefore;
     QStringList still;
     for (const int window : cameras.keys()) {
         if (before[window] == after[window])
-            still << QString::number(window);
+            still << QString::number(window) + (after[window] < 0 ? " (unreadable)" : "");
     }
-    return " Windows that stand still: " + (still.isEmpty() ? "none" : still.join(", ").toStdString()) + '.';
+    return " Windows that stand still: " + (still.isEmpty() ? "none" : still.join(", ").toStdString()) +
+           ". Frames that the players have drawn meanwhile: " + std::to_string(drawn) + '.';
 }
 
 } // namespace
@@ -85,15 +89,18 @@ void waitForCameras(User &user, const Cameras &cameras)
         const VideoCover &cover = coverOf(user, camera.key());
         const footage::Scene scene = sceneOf(*camera);
         QSet<int> frames;
+        int looks = 0;
         try {
             waitLong(user, QString("window %1 shows moving pictures of %2").arg(camera.key()).arg(*camera), [&] {
+                ++looks;
                 if (const auto mark = shownFrame(cover); mark && mark->scene == scene)
                     frames << mark->number;
                 return frames.size() > 3;
             });
         } catch (const TestError &error) {
             throw TestError(error.what() + describeWindow(camera.key()) +
-                            " Frames seen: " + std::to_string(frames.size()) + '.' + describeMovement(user, cameras));
+                            " Frames seen: " + std::to_string(frames.size()) + " in " + std::to_string(looks) +
+                            " looks." + describeMovement(user, cameras));
         }
     }
 }
