@@ -11,6 +11,8 @@
 #include <QThreadPool>
 #include <QTimer>
 
+#include <private/qobject_p.h>
+
 #include <dlfcn.h>
 #include <sanitizer/tsan_interface.h>
 
@@ -27,9 +29,23 @@ void *inQt(const char *mangledName)
     return dlsym(RTLD_NEXT, mangledName);
 }
 
-// The receivers of a signal are not known here, so all event queues count as one, and so do all futures. That can
-// hide a race, but never invents one.
-char eventQueues, futures;
+// What the sanitizer synchronises on in place of a Qt object, which may be gone when the data arrives. Two objects with
+// the same mark can hide a race, but never invent one.
+char *markOf(const void *object)
+{
+    static char marks[1 << 20];
+    return &marks[(quintptr(object) >> 4) % sizeof marks];
+}
+
+// Events that do not name their sender carry its mark.
+constexpr void *unknownSender = nullptr;
+
+void releaseWithChildren(const QObject *object)
+{
+    __tsan_release(markOf(object));
+    for (const QObject *child : object->children())
+        releaseWithChildren(child);
+}
 
 // A function for another thread's event loop.
 class PostedCall : public QtPrivate::QSlotObjectBase
@@ -44,8 +60,8 @@ private:
         auto *self = static_cast<PostedCall *>(base);
         if (operation == Call) {
             self->m_call->call(receiver, arguments);
+            __tsan_release(markOf(self->m_call)); // for a caller that is blocked
             __tsan_release(self);
-            __tsan_release(&eventQueues); // for a caller that is blocked
         } else if (operation == Destroy) {
             self->m_call->destroyIfLastRef();
             delete self;
@@ -84,10 +100,20 @@ private:
     QThreadPool *const m_pool;
 };
 
-[[maybe_unused]] const bool watchesEvents = QInternal::registerCallback(QInternal::EventNotifyCallback, [](void **) {
-    __tsan_acquire(&eventQueues);
+// The receiver's mark stands for its creation and its move to this thread.
+bool acquireEvent(void **receiverAndEvent)
+{
+    auto *const event = static_cast<QEvent *>(receiverAndEvent[1]);
+    __tsan_acquire(markOf(receiverAndEvent[0]));
+    __tsan_acquire(markOf(event));
+    if (event->type() == QEvent::MetaCall)
+        __tsan_acquire(markOf(static_cast<QAbstractMetaCallEvent *>(event)->sender()));
+    else if (event->type() == QEvent::FutureCallOut)
+        __tsan_acquire(markOf(unknownSender));
     return false;
-});
+}
+
+[[maybe_unused]] const bool watchesEvents = QInternal::registerCallback(QInternal::EventNotifyCallback, acquireEvent);
 
 } // namespace
 
@@ -122,7 +148,7 @@ void QSemaphore::acquire(int count)
 void QMetaObject::activate(QObject *sender, const QMetaObject *type, int signal, void **arguments)
 {
     static void *const original = inQt("_ZN11QMetaObject8activateEP7QObjectPKS_iPPv");
-    __tsan_release(&eventQueues);
+    __tsan_release(markOf(sender));
     callQt(original, sender, type, signal, arguments);
 }
 
@@ -133,8 +159,20 @@ bool QMetaObject::invokeMethodImpl(QObject *receiver, QtPrivate::QSlotObjectBase
         inQt("_ZN11QMetaObject16invokeMethodImplEP7QObjectPN9QtPrivate15QSlotObjectBaseEN2Qt14ConnectionTypeEPv");
     const bool isInvoked = callQt<bool>(original, receiver, new PostedCall(call), type, result);
     if (type == Qt::BlockingQueuedConnection)
-        __tsan_acquire(&eventQueues);
+        __tsan_acquire(markOf(call));
     return isInvoked;
+}
+
+// By the method's name.
+bool QMetaObject::invokeMethod(QObject *receiver, const char *method, Qt::ConnectionType type,
+                               QGenericReturnArgument result, QGenericArgument a0, QGenericArgument a1,
+                               QGenericArgument a2, QGenericArgument a3, QGenericArgument a4, QGenericArgument a5,
+                               QGenericArgument a6, QGenericArgument a7, QGenericArgument a8, QGenericArgument a9)
+{
+    static void *const original = inQt("_ZN11QMetaObject12invokeMethodEP7QObjectPKcN2Qt14ConnectionTypeE"
+                                       "22QGenericReturnArgument16QGenericArgumentS7_S7_S7_S7_S7_S7_S7_S7_S7_");
+    __tsan_release(markOf(unknownSender));
+    return callQt<bool>(original, receiver, method, type, result, a0, a1, a2, a3, a4, a5, a6, a7, a8, a9);
 }
 
 void QTimer::singleShotImpl(int delay, Qt::TimerType type, const QObject *receiver, QtPrivate::QSlotObjectBase *call)
@@ -147,30 +185,31 @@ void QTimer::singleShotImpl(int delay, Qt::TimerType type, const QObject *receiv
 void QCoreApplication::postEvent(QObject *receiver, QEvent *event, int priority)
 {
     static void *const original = inQt("_ZN16QCoreApplication9postEventEP7QObjectP6QEventi");
-    __tsan_release(&eventQueues);
+    __tsan_release(markOf(event));
     callQt(original, receiver, event, priority);
 }
 
 void QObject::deleteLater()
 {
     static void *const original = inQt("_ZN7QObject11deleteLaterEv");
-    __tsan_release(&eventQueues);
+    __tsan_release(markOf(this));
     callQt(original, this);
 }
 
 void QObject::moveToThread(QThread *thread)
 {
     static void *const original = inQt("_ZN7QObject12moveToThreadEP7QThread");
-    __tsan_release(&eventQueues);
+    releaseWithChildren(this);
     callQt(original, this, thread);
 }
 
 void QThread::start(Priority priority)
 {
     static void *const original = inQt("_ZN7QThread5startENS_8PriorityE");
-    connect(this, &QThread::finished, [this] {
-        __tsan_release(this);
-        __tsan_release(&eventQueues);
+    // Without the object in the lambda, which is destroyed on another thread.
+    connect(this, &QThread::finished, [] {
+        __tsan_release(currentThread());
+        __tsan_release(markOf(currentThread()));
     });
     callQt(original, this, priority);
 }
@@ -218,8 +257,8 @@ extern "C" Q_DECL_EXPORT void _ZN11QThreadPoolD1Ev(QThreadPool *pool)
 void QFutureInterfaceBase::reportFinished()
 {
     static void *const original = inQt("_ZN20QFutureInterfaceBase14reportFinishedEv");
-    __tsan_release(&futures);
-    __tsan_release(&eventQueues);
+    __tsan_release(markOf(d));
+    __tsan_release(markOf(unknownSender));
     callQt(original, this);
 }
 
@@ -227,14 +266,14 @@ void QFutureInterfaceBase::waitForFinished()
 {
     static void *const original = inQt("_ZN20QFutureInterfaceBase15waitForFinishedEv");
     callQt(original, this);
-    __tsan_acquire(&futures);
+    __tsan_acquire(markOf(d));
 }
 
 bool QFutureInterfaceBase::queryState(State state) const
 {
     static void *const original = inQt("_ZNK20QFutureInterfaceBase10queryStateENS_5StateE");
     const bool isInState = callQt<bool>(original, this, state);
-    __tsan_acquire(&futures);
+    __tsan_acquire(markOf(d));
     return isInState;
 }
 
