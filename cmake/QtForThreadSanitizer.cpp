@@ -16,6 +16,14 @@
 #include <dlfcn.h>
 #include <sanitizer/tsan_interface.h>
 
+#include <atomic>
+#include <string_view>
+
+extern "C" {
+void __tsan_read8(void *address);
+void __tsan_write8(void *address);
+}
+
 namespace {
 
 template <typename Result = void, typename... Arguments>
@@ -276,5 +284,54 @@ bool QFutureInterfaceBase::queryState(State state) const
     __tsan_acquire(markOf(d));
     return isInState;
 }
+
+// Copies of values such as QString are made in Qt too. Without a report of what is read and written, a value that
+// threads share would go unnoticed.
+
+// Qt's other libraries also call these functions, and synchronise in ways that are not known here.
+static bool isOurs(const void *caller)
+{
+    static std::atomic<quintptr> pages[1 << 12]; // of code that has called, each with the result in its lowest bit
+    const quintptr page = quintptr(caller) >> 12;
+    std::atomic<quintptr> &entry = pages[page % std::size(pages)];
+    quintptr known = entry.load(std::memory_order_relaxed);
+    if (known >> 1 != page) {
+        Dl_info library;
+        const std::string_view path = dladdr(caller, &library) ? library.dli_fname : "/lib/";
+        known = page << 1 | (path.rfind("/lib/", 0) != 0 && path.rfind("/usr/lib/", 0) != 0);
+        entry.store(known, std::memory_order_relaxed);
+    }
+    return known & 1;
+}
+
+#define REPORT_COPY(constructor)                                                                                       \
+    extern "C" Q_DECL_EXPORT void constructor(void *self, void *other)                                                 \
+    {                                                                                                                  \
+        static void *const original = inQt(#constructor);                                                              \
+        if (isOurs(__builtin_return_address(0)))                                                                       \
+            __tsan_read8(other);                                                                                       \
+        callQt(original, self, other);                                                                                 \
+    }
+
+#define REPORT_ASSIGNMENT(function)                                                                                    \
+    extern "C" Q_DECL_EXPORT void *function(void *self, void *other)                                                   \
+    {                                                                                                                  \
+        static void *const original = inQt(#function);                                                                 \
+        if (isOurs(__builtin_return_address(0))) {                                                                     \
+            __tsan_read8(other);                                                                                       \
+            __tsan_write8(self);                                                                                       \
+        }                                                                                                              \
+        return callQt<void *>(original, self, other);                                                                  \
+    }
+
+REPORT_ASSIGNMENT(_ZN7QStringaSERKS_)
+REPORT_ASSIGNMENT(_ZN7QString6appendERKS_)
+REPORT_ASSIGNMENT(_ZN10QByteArrayaSERKS_)
+REPORT_ASSIGNMENT(_ZN8QVariantaSERKS_)
+REPORT_ASSIGNMENT(_ZN9QDateTimeaSERKS_)
+REPORT_ASSIGNMENT(_ZN11QJsonObjectaSERKS_)
+REPORT_COPY(_ZN8QVariantC1ERKS_)
+REPORT_COPY(_ZN9QDateTimeC1ERKS_)
+REPORT_COPY(_ZN11QJsonObjectC1ERKS_)
 
 #endif
