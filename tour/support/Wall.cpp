@@ -15,12 +15,15 @@
 #include <QDeadlineTimer>
 #include <QJsonArray>
 #include <QJsonDocument>
-#include <QScreen>
 #include <QSet>
 #include <QStyle>
 #include <QThread>
+#include <QX11Info>
 
 #include <algorithm>
+#include <cstdlib>
+
+#include <xcb/xcb.h>
 
 namespace tour {
 
@@ -32,14 +35,31 @@ footage::Scene sceneOf(const QString &camera)
     return footage::sceneFor(entry["labels"][0].toInt(), entry["id"].toInt());
 }
 
-// On the GUI thread. The mark can be read only where a 16:9 image lies when it keeps its proportions. It is read from
-// the client's window rather than from the screen, which also depends on the compositor.
+// On the GUI thread. QScreen::grabWindow() would read the screen, which stands still while the compositor is kept busy.
+QImage contentOf(const QWidget &window, const QRect &place)
+{
+    const double scale = window.devicePixelRatioF();
+    const QRect area((QPointF(place.topLeft()) * scale).toPoint(), place.size() * scale);
+    xcb_connection_t *connection = QX11Info::connection();
+    const auto request =
+        xcb_get_image(connection, XCB_IMAGE_FORMAT_Z_PIXMAP, xcb_window_t(window.winId()), int16_t(area.x()),
+                      int16_t(area.y()), uint16_t(area.width()), uint16_t(area.height()), ~0u);
+    xcb_get_image_reply_t *reply = xcb_get_image_reply(connection, request, nullptr);
+    if (!reply)
+        return {};
+    const QImage image(xcb_get_image_data(reply), area.width(), area.height(), QImage::Format_RGB32);
+    const QImage copy = image.copy();
+    std::free(reply);
+    return copy;
+}
+
+// On the GUI thread. The mark can be read only where a 16:9 image lies when it keeps its proportions.
 std::optional<footage::FrameMark> shownFrame(const VideoCover &cover)
 {
     const QWidget *window = cover.window();
-    const QPoint corner = cover.mapTo(window, QPoint());
-    const QImage shown =
-        cover.screen()->grabWindow(window->winId(), corner.x(), corner.y(), cover.width(), cover.height()).toImage();
+    const QImage shown = contentOf(*window, {cover.mapTo(window, QPoint()), cover.size()});
+    if (shown.isNull())
+        return std::nullopt;
     const QImage picture = shown.copy(QStyle::alignedRect(
         Qt::LeftToRight, Qt::AlignCenter, QSize(16, 9).scaled(shown.size(), Qt::KeepAspectRatio), shown.rect()));
     const bool hasMargins = picture.width() + 4 < shown.width() || picture.height() + 4 < shown.height();
