@@ -76,6 +76,13 @@ TEST_F(Devices, GetOneStatusWhateverTheirFamily)
     EXPECT_EQ(helper.getDeviceDetailInfo(national), Status::Usable);
 }
 
+TEST_F(Devices, CountAsSwitchedOffOnlyWhenTheServiceSaysSo)
+{
+    device(own)->onlineStatus = 1; // as the tree lists it
+    service.addFault("pavro/service/device/deviceListApp", {Fault::NotJson});
+    EXPECT_EQ(helper.getDeviceDetailInfo(own), Status::QueryFailed);
+}
+
 TEST_F(Devices, PassTheirLinkPoliciesOnToThePlayer)
 {
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
