@@ -289,7 +289,10 @@ void User::releaseButton(Qt::MouseButton button)
 
 void User::click(const Spot &spot, Qt::MouseButton button)
 {
+    const auto limit = std::chrono::steady_clock::now() + timeout;
     do {
+        if (std::chrono::steady_clock::now() > limit)
+            throw TestError(qPrintable(QString("No click on \"%1\" reaches the program.").arg(spot.widget)));
         moveTo(locate(spot));
         restAfterClick();
         inGui([&] { m_press->start(); });
