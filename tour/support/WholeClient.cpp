@@ -30,6 +30,15 @@ std::atomic<bool> isExitExpected{false};
     std::_Exit(EXIT_FAILURE);
 }
 
+// The client sets these variables itself, but here the threads of its service are already running by then. One that
+// reads the environment crashes when a variable is added meanwhile.
+void prepareEnvironment()
+{
+    qputenv("QT_QPA_PLATFORM", "xcb");
+    qputenv("QT_XCB_GL_INTEGRATION", "none");
+    qputenv("QT_NO_FAST_MOVE", "1");
+}
+
 void replaceText(User &user, const char *field, const QString &text)
 {
     user.click(field);
@@ -103,6 +112,7 @@ void runWithClient(const TestCase &testCase, Language language, int &argc, char 
 {
     if (testCase.launch)
         testCase.launch();
+    prepareEnvironment();
     testbed::Service localService;
     runningService = &localService;
     expectLanguage(language);
