@@ -215,11 +215,11 @@ std::int64_t sinceMidnight()
     return (local.tm_hour * 60 + local.tm_min) * minute + local.tm_sec * 1000;
 }
 
-// The records get their times when they are first asked for, and keep them.
+// The records get their times when they are first asked for, and keep them until midnight: they are always of today.
 const Json &datedRecords(Call &call)
 {
     Json &records = call.state.organisation["faceRecords"];
-    if (!records.empty() && !records[0].contains("time")) {
+    if (!records.empty() && records.back().value("time", std::int64_t(0)) < now() - sinceMidnight()) {
         const std::int64_t minutes = records.back().at("minutesAgo").get<int>() + 1;
         const std::int64_t step = std::min(minute, sinceMidnight() / minutes);
         for (Json &record : records)
