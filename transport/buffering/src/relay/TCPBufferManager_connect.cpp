@@ -84,7 +84,7 @@ void TCPBufferManager::NonBlockingReadWriteProc()
     m_isLinkEnabled = true;
     m_locator.attemptSucceeded();
     m_media.connectionStarted();
-    m_talk.connectionStarted();
+    m_talk.connectionStarted(m_playback.isRequested());
     if (!m_session.has(FLAG_OWN_DEVICE))
         m_queries.askForFeatures();
     m_session.DealwithCommonCallback(COMMON_LINK, 1);

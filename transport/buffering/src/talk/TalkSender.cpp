@@ -179,10 +179,10 @@ void TalkSender::shutDown()
     RemoveAudioFile();
 }
 
-void TalkSender::connectionStarted()
+void TalkSender::connectionStarted(bool hasMedia)
 {
     const std::lock_guard lock(m_mutex);
-    m_isGranted = false;
+    m_isGranted &= !hasMedia;
     m_isConfigPending = true;
 }
 

@@ -32,7 +32,8 @@ public:
     void shutDown();
 
     // For the session thread.
-    void connectionStarted();
+    // Without media, no key frame can grant a talk again.
+    void connectionStarted(bool hasMedia);
     void connectionEnded();
     // A key frame names the client that talks to the camera, if any.
     TalkStatus updateStatus(const std::string &talker);

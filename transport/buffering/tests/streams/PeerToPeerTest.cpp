@@ -14,6 +14,13 @@ struct Microphone
 {
     AudioRecordCallback callback = nullptr;
     void *user = nullptr;
+
+    void capture(unsigned frames) const
+    {
+        unsigned char frame[320] = {};
+        for (unsigned time = 0; time < frames * 40; time += 40)
+            callback(frame, sizeof frame, time, 40, 0, user);
+    }
 };
 
 class PeerToPeer : public StreamTest
@@ -177,6 +184,21 @@ TEST_F(PeerToPeer, LiveViewReturnsToTheRelayWhenTheChannelIsLost)
     EXPECT_EQ(currentLink(*stream), "relay");
 }
 
+// Talk travels over the relay, whichever way the live view comes.
+TEST_F(PeerToPeer, ATalkGoesOnWhenTheRelayReconnects)
+{
+    Microphone microphone;
+    const auto stream = playAutomatically();
+    readOverSwitch(*stream, 2);
+    KQ_player_add_audiobuffer(stream->handle, &microphone);
+    ASSERT_TRUE(microphone.callback);
+
+    relay.addFault(camera, {StreamFault::Cut});
+    stream->awaitConnections(2);
+    microphone.capture(15);
+    EXPECT_THAT(relay.waitForFrames(camera, RelayFrame::Package, PACKAGE_AUDIO, 2), SizeIs(2));
+}
+
 TEST_F(PeerToPeer, APlaybackReconnectsWhenItsChannelIsLost)
 {
     const auto stream = connect();
@@ -329,12 +351,10 @@ TEST_F(PeerToPeer, AnAccessPointPlaysAndTakesTalk)
     Microphone microphone;
     KQ_player_add_audiobuffer(stream->handle, &microphone);
     ASSERT_TRUE(microphone.callback);
-    unsigned char frame[320] = {};
-    for (unsigned time = 0; time < 15 * 40; time += 40)
-        microphone.callback(frame, sizeof frame, time, 40, 0, microphone.user);
+    microphone.capture(15);
     const MediaPackage second = parsed(relay.waitForFrames(camera, RelayFrame::Package, 1, 2).at(1)).media_package();
     EXPECT_THAT(std::tuple(second.seq(), second.start_time(), second.duration(), second.data().size()),
-                FieldsAre(1u, 280u, 280u, 7 * sizeof frame));
+                FieldsAre(1u, 280u, 280u, 7u * 320));
 
     KQ_player_remove_audiobuffer(stream->handle);
     EXPECT_FALSE(microphone.callback);
