@@ -92,11 +92,7 @@ int AudioVideoManager::StartPlayback(bool start, long long deviceTime, EuChannel
     }
     if (m_bExiting)
         return 0;
-    m_bNotInLan = false;
-    m_relayBuf.media().setTimeOffset(0);
-    if (m_p2pBuf)
-        m_p2pBuf->SetTimeOffset(0);
-    m_bAutoMode = false;
+    forgetLink();
 
     if (start) {
         if ((deviceTime > 0 && m_playbackTime == 0) || (deviceTime == 0 && m_playbackTime > 0)) {
@@ -112,6 +108,16 @@ int AudioVideoManager::StartPlayback(bool start, long long deviceTime, EuChannel
         m_relayBuf.talk().SetInPlaybackProc(false);
     }
     return 0;
+}
+
+// What was learned about the link of the previous playback says nothing about the next one.
+void AudioVideoManager::forgetLink()
+{
+    m_bNotInLan = false;
+    m_relayBuf.media().setTimeOffset(0);
+    if (m_p2pBuf)
+        m_p2pBuf->SetTimeOffset(0);
+    m_bAutoMode = false;
 }
 
 void AudioVideoManager::beginPlayback(long long deviceTime, EuChannelMode mode, const char *requestId)

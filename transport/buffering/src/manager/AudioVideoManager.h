@@ -58,6 +58,7 @@ private:
     // AudioVideoManager.cpp. The functions that start or stop a link need m_lock.
     std::unique_lock<std::recursive_mutex> lockForClient();
     void beginPlayback(long long deviceTime, EuChannelMode mode, const char *requestId);
+    void forgetLink();
     void StartPlaybackWithMode(long long deviceTime, int mode, const char *requestId);
     void StopPlayback();
     void StopOnePlayback(Link link);

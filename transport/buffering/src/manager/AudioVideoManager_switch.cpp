@@ -194,10 +194,13 @@ void AudioVideoManager::runLinkChecks()
         if (!shouldRestart) {
             CheckStartP2PPlayback(nullptr);
         } else if (m_bInP2PPlaybackProc) {
-            // The start counters stay, so that the strategy's limit ends a series of failing switches.
+            // The start counters stay, so that the strategy's limit ends a series of failing switches. A talk goes on.
             CORVANE_LOG("p2p channel abnormal, stop p2p playback\n");
-            StartPlayback(false, 0, CHANNEL_MODE_NONE, nullptr, nullptr);
-            if (!m_isStopHandedOver)
+            forgetLink();
+            StopPlayback();
+            if (m_isStopHandedOver)
+                StartPlayback(false, 0, CHANNEL_MODE_NONE, nullptr, nullptr);
+            else
                 beginPlayback(0, CHANNEL_MODE_AUTO_SELECT, nullptr);
         }
     }

@@ -185,7 +185,7 @@ TEST_F(PeerToPeer, LiveViewReturnsToTheRelayWhenTheChannelIsLost)
 }
 
 // Talk travels over the relay, whichever way the live view comes.
-TEST_F(PeerToPeer, ATalkGoesOnWhenTheRelayReconnects)
+TEST_F(PeerToPeer, ATalkGoesOnWhenTheRelayReconnectsAndWhenTheChannelIsLost)
 {
     Microphone microphone;
     const auto stream = playAutomatically();
@@ -197,6 +197,14 @@ TEST_F(PeerToPeer, ATalkGoesOnWhenTheRelayReconnects)
     stream->awaitConnections(2);
     microphone.capture(15);
     EXPECT_THAT(relay.waitForFrames(camera, RelayFrame::Package, PACKAGE_AUDIO, 2), SizeIs(2));
+
+    relay.addFault(camera, {StreamFault::PeerDeaf});
+    relay.addFault(camera, {StreamFault::PeerCut});
+    readOverSwitch(*stream, 3);
+    ASSERT_EQ(currentLink(*stream), "relay");
+    ASSERT_TRUE(microphone.callback);
+    microphone.capture(15);
+    EXPECT_THAT(relay.waitForFrames(camera, RelayFrame::Package, PACKAGE_AUDIO, 3), SizeIs(Ge(3)));
 }
 
 TEST_F(PeerToPeer, APlaybackReconnectsWhenItsChannelIsLost)
