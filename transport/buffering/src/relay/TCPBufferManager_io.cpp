@@ -132,7 +132,8 @@ int TCPBufferManager::CheckCanWrite(std::string &frame)
             SESSION_LOG(m_session, " cannot receive pong package in 15s\n");
             return ERR_NO_PONG;
         case KeepAlive::AwaitPong:
-            return 0;
+            // An idle link is never found dead, but it must not hold back a playback.
+            return m_playback.isRequested() && !m_playback.isStartSent() ? ERR_NO_PONG : 0;
         case KeepAlive::SendPing:
             SESSION_LOG(m_session, " send ping package\n");
             message = MakePing();

@@ -263,16 +263,23 @@ TEST_F(Connection, DropsBadFramesAndEndsOnlyAtAnImpossibleLength)
 // Takes the 40 seconds of two ping intervals.
 TEST_F(Connection, GivesUpOnlyTheRelayThatFallsSilent)
 {
-    const std::string healthy = "WW24011102";
-    const auto idle = connect(healthy);
+    const std::string healthy = "WW24011102", stalled = "WW24011103";
+    const auto idle = connect(healthy), unanswered = connect(stalled);
     const auto stream = connect();
     stream->play();
     stream->readFrames(1);
     relay.addFault(camera, {StreamFault::Stall, 100000});
+    relay.addFault(stalled, {StreamFault::Stall, 100000});
 
     EXPECT_EQ(stream->readError(55s), ERR_NO_PONG);
     EXPECT_THAT(relay.frames(healthy, RelayFrame::Ping), Not(IsEmpty()));
     EXPECT_EQ(idle->events(Event::Common, COMMON_LINK).size(), 1u);
+
+    // Nobody has missed anything on an idle link, until it is to play.
+    EXPECT_EQ(unanswered->events(Event::Common, COMMON_LINK).size(), 1u);
+    unanswered->play();
+    unanswered->readFrames(1);
+    EXPECT_EQ(unanswered->events(Event::Common, COMMON_LINK).size(), 3u);
 }
 
 TEST_F(Connection, FollowsAnAddressUpdateFromEveryWait)
