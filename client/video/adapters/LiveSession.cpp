@@ -118,6 +118,9 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
         return publishStatus(status);
     case PLAY_STATUS_RETRYING:
         interruptRecording();
+        // The connection that carried the talk is gone. Nobody expects the microphone to open again with the next one.
+        if (m_isTalking)
+            switchTalk(false);
         return publishStatus(status, code);
     case PLAY_STATUS_FAILED:
         return fail(code);

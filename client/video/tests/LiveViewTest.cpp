@@ -166,6 +166,18 @@ TEST_F(LiveView, TalkEndsWithTheOperatorsAttentionAndOnlyWhatIsShownSounds)
     ASSERT_EVENTUALLY(players->calls("w0 volume").last() == "w0 volume 50");
 }
 
+TEST_F(LiveView, TalkEndsWithTheConnectionThatCarriedIt)
+{
+    play("a", 0);
+    manager.switchTalk(true);
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+    players->report("w0", PLAY_STATUS_RETRYING);
+    players->report("w0", PLAY_STATUS_PLAYING);
+    ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+    manager.switchTalk(true);
+    ASSERT_EVENTUALLY(players->calls("talk on").size() == 2);
+}
+
 TEST_F(LiveView, AMicrophoneThatIsNoLongerWantedIsNeverOpened)
 {
     play("a", 0);
