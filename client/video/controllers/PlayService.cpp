@@ -150,10 +150,11 @@ int PlayService::cloudStorageDays(const QString &deviceId)
         return record.detail.serviceStatus > 2 ? 0 : record.detail.iDVRDays;
     }
 
-    QString reply;
-    if (device->getType() != DEVICE_FACTORY_JX ||
-        JxNetManager::Instance()->fetchCameraCloudStorage({deviceId}, &reply) != 0)
+    if (device->getType() != DEVICE_FACTORY_JX)
         return 0;
+    QString reply;
+    if (JxNetManager::Instance()->fetchCameraCloudStorage({deviceId}, &reply) != 0)
+        return -1;
     const QJsonValue status = QJsonDocument::fromJson(reply.toUtf8())["data"][0]["status"];
     return status.toVariant().toString() == "1" ? secondFamilyStorageDays : 0;
 }

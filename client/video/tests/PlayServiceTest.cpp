@@ -52,6 +52,15 @@ TEST_F(CloudPlay, FindsTheRecordingsAndTheLiveStreamOfEachFamily)
     }
 }
 
+TEST_F(CloudPlay, AFailedRequestDoesNotMeanThatACameraHasNoCloudStorage)
+{
+    const QString camera = "WW24011107";
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos(camera, "branch", DEVICE_FACTORY_JX));
+    service.addFault("api/v1/cameras/getJxDeviceCameraCloudStorage", {Fault::Code, 500});
+    EXPECT_EQ(PlayService().cloudStorageDays(camera), -1);
+    EXPECT_EQ(PlayService().cloudStorageDays(camera), 7);
+}
+
 TEST_F(CloudPlay, LooksUpACameraThatTheTreeHasNotLoaded)
 {
     for (const char *id : {"WW24011101", "WW24014001", "WW24011304", "WW24011107"}) {
