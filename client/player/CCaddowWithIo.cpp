@@ -99,7 +99,7 @@ std::string CCaddowWithIo::GetSourceUrl() const
 
 void CCaddowWithIo::InitializeRegionList(std::int64_t start, std::int64_t end)
 {
-    const Regions regions = fetchRegions(m_device, "CCaddowWithIo::InitializeRegionList");
+    const Regions regions = fetchRegions(m_device, "CCaddowWithIo::InitializeRegionList").value_or(Regions());
     const std::lock_guard lock(m_regionMutex);
     pendingRegions.clear();
     for (const ZdrPlaySection &section : sectionsIn(regions, start, end)) {

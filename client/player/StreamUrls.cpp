@@ -56,17 +56,17 @@ std::array<std::int64_t, 3> timeline(std::int64_t start, std::int64_t end)
     return {1, start, end != 0 ? end : start};
 }
 
-Regions fetchRegions(const Qv_DEVICE_INFO &device, const char *logName)
+std::optional<Regions> fetchRegions(const Qv_DEVICE_INFO &device, const char *logName)
 {
     if (!device.IsCloudSource() || device.nationalStandard)
-        return {};
+        return Regions();
     iot::api::RegionListReq request;
     request.set_device_id(device.deviceId);
     request.set_token(device.detail.token);
     iot::api::RegionListResp response;
     if (const int status = CRestApiInterface::Instance()->RegionList(request, response); status != 0) {
         PlayerLog::error(logName, "RequestRegionList fail,status:{}", status);
-        return {};
+        return std::nullopt;
     }
     Regions regions;
     for (const iot::api::RegionData &region : response.data()) {

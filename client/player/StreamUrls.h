@@ -6,6 +6,7 @@
 
 #include <array>
 #include <deque>
+#include <optional>
 
 // Where a device's video comes from: the source URLs that the engine opens, the cloud's regions and the requests that
 // start a device stream. Shared by the players and the conversion to MP4. Times are milliseconds since the epoch.
@@ -28,10 +29,10 @@ std::string describe(const std::string &url);
 std::array<std::int64_t, 3> timeline(std::int64_t start, std::int64_t end);
 
 // The periods for which different servers hold the device's recordings, latest first; an open one ends at 0. Empty for
-// a device that does not record to the cloud, for a national-standard one, whose recordings arrive like live video, and
-// when the request fails. Blocks.
+// a device that does not record to the cloud, and for a national-standard one, whose recordings arrive like live video.
+// Nothing when the request fails. Blocks.
 using Regions = std::vector<ZdrPlaySection>;
-Regions fetchRegions(const Qv_DEVICE_INFO &device, const char *logName);
+std::optional<Regions> fetchRegions(const Qv_DEVICE_INFO &device, const char *logName);
 
 // The regions that overlap a range, earliest first: whole, or clipped to the range.
 std::deque<ZdrPlaySection> regionsIn(const Regions &regions, std::int64_t start, std::int64_t end);

@@ -10,7 +10,7 @@ std::string ZdrPlayerUse::BuildCloudUrl(std::string host) const
 
 void ZdrPlayerUse::InitializeRegionList()
 {
-    Regions regions = fetchRegions(device(), "ZdrPlayerUse::InitializeRegionList");
+    std::optional<Regions> regions = fetchRegions(device(), "ZdrPlayerUse::InitializeRegionList");
     const std::lock_guard lock(m_mutex);
     regionList = std::move(regions);
 }
@@ -23,7 +23,7 @@ void ZdrPlayerUse::FillPlaySections(std::int64_t start, std::int64_t end, std::d
         InitializeRegionList();
         lock.lock();
     }
-    out = sectionsIn(*regionList, start, end);
+    out = sectionsIn(regionList.value_or(Regions()), start, end);
 }
 
 std::string ZdrPlayerUse::GetPlayUrl(std::int64_t &start, std::int64_t end)

@@ -97,6 +97,17 @@ TEST_F(PlayerTest, CloudPlaybackThatEndsOrBeginsWhereARegionDoesKeepsToItsRange)
     }
 }
 
+// The first of two quick seeks loses its request: nobody waits for it any more.
+TEST_F(PlayerTest, ASeekAsksAgainForTheRegionsThatTheOneBeforeDidNotGet)
+{
+    const qint64 start = QDateTime::currentMSecsSinceEpoch() - 5 * hour;
+    TestPlayer view(screen, record(ownCamera));
+    service.addFault("device/region/v2/list", {Fault::Code, 500});
+    for (const qint64 from : {start, start + 60'000})
+        qv::SeekByUrl(view.controller, "https://unused.invalid/", from, start + hour);
+    EXPECT_TRUE(view.showsMovingPicture());
+}
+
 TEST_F(PlayerTest, CloudPlaybackRunsFasterOnRequest)
 {
     const qint64 start = QDateTime::currentMSecsSinceEpoch() - 5 * hour;
