@@ -3,6 +3,7 @@
 #include "common/Strings.h"
 #include "protocol/Builders.h"
 
+#include <algorithm>
 #include <cinttypes>
 #include <cstdlib>
 #include <utility>
@@ -27,6 +28,16 @@ void fill(TimelineEvent &event, const TimelineReply::Entry &entry)
     std::snprintf(event.type, sizeof event.type, "%" PRIu32, entry.eventType);
     event.starttime = entry.start;
     event.endtime = entry.end;
+}
+
+// A reply does not say which query it answers. One without a section in the range asked for has come too late for an
+// earlier query.
+bool answers(const TimelineReply &reply, const _TCP_INTIMELINEPARAM &range)
+{
+    const auto isInRange = [&](const TimelineReply::Entry &entry) {
+        return entry.start < range.endtime && (entry.start >= range.starttime || entry.end > range.starttime);
+    };
+    return reply.entries.empty() || std::any_of(reply.entries.begin(), reply.entries.end(), isInRange);
 }
 
 // The array is on the C heap, for KQ_player_release_timeline_list. An empty reply leaves the pointer alone.
@@ -290,6 +301,8 @@ void DeviceQueries::storeTimeline(TimelineQuery &query, const char *name, std::o
         SESSION_LOG(m_session, "m_timeline%sInfo is already released!!!\n", name);
     } else if (query.reply) {
         SESSION_LOG(m_session, "m_timeline%sInfo is already GotResult!!!\n", name);
+    } else if (!answers(*reply, query.range)) {
+        SESSION_LOG(m_session, "dropped a late %s list.\n", name);
     } else {
         SESSION_LOG(m_session, "get %s num:%zu.\n", &query == &m_events ? "event" : "section", reply->entries.size());
         query.reply = std::move(reply);

@@ -100,6 +100,21 @@ TEST_F(Queries, EndWithATimeOutOrWhenTheyAreStopped)
     EXPECT_EQ(sections.get(), ERR_QUERY_STOPPED);
 }
 
+TEST_F(Queries, AnAnswerThatComesTooLateIsNotTakenForTheNextOne)
+{
+    relay.addFault(camera, {StreamFault::Stall, 1500});
+    const auto stream = connect();
+    _TCP_INTIMELINEPARAM range{now() - 60 * minute, now(), 500};
+    _TCP_OUTTIMELINEPARAM list{};
+    EXPECT_EQ(KQ_player_get_timeline_section_list(stream->handle, &range, &list, nullptr, 300), ERR_QUERY_TIMEOUT);
+
+    range = {now() - 300 * minute, now() - 240 * minute, 500};
+    ASSERT_EQ(KQ_player_get_timeline_section_list(stream->handle, &range, &list, nullptr, 20000), 0);
+    ASSERT_GT(list.sectioncount, 0);
+    EXPECT_LT(list.sections[0].starttime, range.endtime);
+    KQ_player_release_timeline_list(&list);
+}
+
 TEST_F(Queries, EndWhenTheirStreamIsDestroyed)
 {
     const auto stream = connectStalled();

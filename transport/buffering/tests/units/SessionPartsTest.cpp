@@ -118,7 +118,7 @@ TEST(DeviceQueries, InAccessPointModeSectionsTravelAsJson)
     MsgListManager messages;
     messages.SetSerializer([](const OutgoingMessage &message) { return message.data; });
     DeviceQueries queries(session, messages);
-    const _TCP_INTIMELINEPARAM range{1, 2, 500};
+    const _TCP_INTIMELINEPARAM range{1, 6000000000, 500};
     _TCP_OUTTIMELINEPARAM list{};
 
     auto result =
@@ -126,7 +126,7 @@ TEST(DeviceQueries, InAccessPointModeSectionsTravelAsJson)
     MsgListManager::Taken request;
     while (messages.BeforeSendXmppMsg(request) == 0)
         session.wait(1000);
-    EXPECT_EQ(request.bytes, R"({"clientId":"","endTime":2,"pageSize":500,"startTime":1,"type":100})");
+    EXPECT_EQ(request.bytes, R"({"clientId":"","endTime":6000000000,"pageSize":500,"startTime":1,"type":100})");
     EXPECT_EQ(queries.nextMessage(), "");
     for (const char *reply : {R"({"type":101,"sections":[]})",
                               R"({"type":100,"hasMore":1,"sections":[{"startTime":5000000000,"endTime":7},3]})",
