@@ -90,6 +90,15 @@ TEST_F(Download, SkipsADamagedPacket)
     EXPECT_EQ(outputOf("ffprobe -v error -show_entries stream=nb_frames -of csv=p=0 " + video), "24\n");
 }
 
+TEST_F(Download, CopiesARecordingInWhichTheCameraHasSetItsClockBack)
+{
+    const auto downloader = create();
+    downloader->Start(clipWithClockSetBack("clock.ts").c_str(), video.c_str());
+    ASSERT_EQ(outcome(), JX_DOWNLOAD_DONE);
+    EXPECT_EQ(decodingErrorsOf(video), "");
+    EXPECT_EQ(frameCountOf(video), 200);
+}
+
 TEST_F(Download, KeepsTokensOutOfTheConsole)
 {
     const std::string list = file("list.m3u8");

@@ -380,9 +380,7 @@ TEST_F(Player, RecordsATransportStreamWithReorderedFrames)
 
     EXPECT_EQ(count(JX_STATUS_RECORDING_FAILED), 0);
     EXPECT_EQ(decodingErrorsOf(video), "");
-    const int frames = std::stoi(outputOf("ffprobe -v error -count_packets -select_streams v -show_entries "
-                                          "stream=nb_read_packets -of csv=p=0 " +
-                                          video));
+    const int frames = frameCountOf(video);
     EXPECT_GT(frames, 0);
     EXPECT_EQ(frames % 25, 0) << "whole groups of pictures";
     const auto endOfSoundAfterVideo = [](const std::string &path) {
@@ -391,6 +389,19 @@ TEST_F(Player, RecordsATransportStreamWithReorderedFrames)
                                   "end[\"video\"] }'"));
     };
     EXPECT_NEAR(endOfSoundAfterVideo(video), endOfSoundAfterVideo(clip), 0.01);
+}
+
+TEST_F(Player, RecordsOnWhenTheCamerasClockIsSetBack)
+{
+    constexpr size_t headerSize = 13;
+    const std::string clip = clipWithClockSetBack("clock.flv", headerSize), video = file("clock.mp4");
+    player->StartPlay(clip.c_str(), true, false);
+    player->StartRecord(video.c_str());
+    ASSERT_TRUE(reports(JX_STATUS_ENDED));
+    player->StopPlay();
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED));
+    EXPECT_EQ(decodingErrorsOf(video), "");
+    EXPECT_GT(frameCountOf(video), 125);
 }
 
 TEST_F(Player, StopsWhileTheServerOrTheKeyServerIsSilent)

@@ -40,6 +40,14 @@ inline std::string decodingErrorsOf(const std::string &file)
     return outputOf("ffmpeg -nostdin -v error -xerror -i " + file + " -f null -");
 }
 
+inline int frameCountOf(const std::string &file)
+{
+    return std::atoi(outputOf("ffprobe -v error -count_packets -select_streams v -show_entries "
+                              "stream=nb_read_packets -of csv=p=0 " +
+                              file)
+                         .c_str());
+}
+
 // A player in a window, and the service with its cameras.
 class PlayerTest : public testing::Test
 {
@@ -61,6 +69,24 @@ protected:
     }
 
     static std::string file(const std::string &name) { return os::writableFolder() + "/" + name; }
+
+    // Twice 100 frames. The second half has earlier times.
+    static std::string clipWithClockSetBack(const std::string &name, size_t headerSize = 0)
+    {
+        const std::string clip = file(name);
+        std::string bytes;
+        for (const std::string start : {"100", "0"}) {
+            EXPECT_EQ(outputOf("ffmpeg -nostdin -y -v error -f lavfi -i testsrc=s=64x48:d=4 -f lavfi -i "
+                               "sine=r=16000:d=4 -c:v libx264 -bf 0 -g 25 -c:a aac -b:a 24k -output_ts_offset " +
+                               start + " " + clip),
+                      "");
+            std::string half;
+            EXPECT_TRUE(os::readFile(clip, half));
+            bytes += bytes.empty() ? half : half.substr(headerSize);
+        }
+        EXPECT_TRUE(os::replaceFile(clip, bytes));
+        return clip;
+    }
 
     std::string urlOf(const std::string &path)
     {

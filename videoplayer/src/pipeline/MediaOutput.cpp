@@ -9,6 +9,10 @@ extern "C" {
 
 namespace {
 
+// Longer steps between two packets, in microseconds, come from a camera that has set its clock.
+constexpr int64_t longestStepBack = 5'000'000, longestGap = 3600'000'000;
+constexpr int64_t frameDuration = 40'000;
+
 // Packets of a transport stream begin with a header that MP4 does not take. FFmpeg removes it by itself, except from a
 // file with fragments. Other packets pass unchanged.
 int MakeAdtsRemover(const AVStream &source, media::Owned<AVBSFContext> &filter)
@@ -46,7 +50,8 @@ int MediaOutput::Open(const std::string &path, const AVFormatContext &input, boo
         if (const int result = avcodec_parameters_copy(stream->codecpar, source.codecpar); result < 0)
             return result;
         stream->codecpar->codec_tag = 0;
-        stream_mapping_[i] = {stream, source.time_base, nullptr};
+        stream_mapping_[i].stream = stream;
+        stream_mapping_[i].inputTimeBase = source.time_base;
         if (hasFragments && source.codecpar->codec_id == AV_CODEC_ID_AAC &&
             (m_context->oformat->flags & AVFMT_GLOBALHEADER)) {
             if (const int result = MakeAdtsRemover(source, stream_mapping_[i].filter); result < 0)
@@ -90,12 +95,29 @@ std::optional<int64_t> MediaOutput::TimeOf(const AVPacket &packet) const
     return av_rescale_q(time, stream_mapping_[packet.stream_index].inputTimeBase, AV_TIME_BASE_Q);
 }
 
+// Returns by how much the camera's clock differs from that of the first packet. FFmpeg would refuse everything until
+// the old time comes again, and end the process after a gap of some hours.
+int64_t MediaOutput::FollowClock(Mapping &mapping, int64_t time)
+{
+    const int64_t step = mapping.lastTime ? time - mapping.clockChange - *mapping.lastTime : 0;
+    if (step < -longestStepBack || step > longestGap) {
+        const int64_t change = mapping.clockChange + step - frameDuration;
+        if (std::abs(change - m_clockChange) > longestStepBack) // else sound and video keep their distance
+            m_clockChange = change;
+        mapping.clockChange = m_clockChange;
+    }
+    mapping.lastTime = time - mapping.clockChange;
+    return mapping.clockChange;
+}
+
 int MediaOutput::Write(const AVPacket &packet, int64_t start)
 {
     const Packet copy(av_packet_clone(&packet));
     if (!copy)
         return AVERROR(ENOMEM);
-    const Mapping &mapping = stream_mapping_[packet.stream_index];
+    Mapping &mapping = stream_mapping_[packet.stream_index];
+    if (const std::optional<int64_t> time = TimeOf(packet))
+        start += FollowClock(mapping, *time);
     for (int64_t *time : {&copy->pts, &copy->dts}) {
         if (*time != AV_NOPTS_VALUE)
             *time -= av_rescale_q(start, AV_TIME_BASE_Q, mapping.inputTimeBase);

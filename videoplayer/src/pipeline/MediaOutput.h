@@ -23,11 +23,12 @@ public:
     std::string FailureText() const;
 
     bool Includes(int inputStream) const;
+    bool HasPacketsOf(int inputStream) const { return stream_mapping_[inputStream].lastTime.has_value(); }
 
     // In microseconds. Nothing when the packet has no time.
     std::optional<int64_t> TimeOf(const AVPacket &packet) const;
 
-    // `start` becomes time 0 of the file.
+    // `start` becomes time 0 of the file. When the camera sets its clock, the file's times go on as before.
     int Write(const AVPacket &packet, int64_t start = 0);
 
     // Whether the file could not be written, as on a full disk. A packet that the format refuses is only left out.
@@ -42,11 +43,16 @@ private:
         AVStream *stream = nullptr; // null when the input stream is left out
         AVRational inputTimeBase{};
         media::Owned<AVBSFContext> filter; // null when the packets are written as they are
+        std::optional<int64_t> lastTime;   // by the first clock, in microseconds
+        int64_t clockChange = 0;           // since the first packet, in microseconds
     };
+
+    int64_t FollowClock(Mapping &mapping, int64_t time);
 
     std::string m_path;
     AVFormatContext *m_context = nullptr;
     std::vector<Mapping> stream_mapping_;
+    int64_t m_clockChange = 0; // the newest of all streams
     Step m_step = CreateContext;
     bool m_hasHeader = false;
 };

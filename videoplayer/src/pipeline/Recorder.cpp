@@ -70,7 +70,7 @@ bool Recorder::WriteRecordPacket(const AVPacket &packet)
         return true;
     const std::optional<int64_t> time = m_output.TimeOf(packet);
     const int64_t start = time ? StartOf(packet.stream_index, *time) : 0;
-    if (time && *time < start)
+    if (time && *time < start && !m_output.HasPacketsOf(packet.stream_index))
         return true; // sound from before the first frame, which some containers put behind it
     if (m_output.Write(packet, start) < 0)
         m_log.WriteLog("av_interleaved_write_frame is error ");
