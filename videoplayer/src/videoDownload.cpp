@@ -116,6 +116,8 @@ int videoDownload::CopyPackets(MediaInput &input, MediaOutput &output)
         }
         if (result == MediaInput::noKeyError || result == MediaInput::rejectedError || (result < 0 && HasTimedOut()))
             return result == AVERROR_EOF ? AVERROR(ETIMEDOUT) : result;
+        if (input.HasGap())
+            return AVERROR(EIO);
         if (result == AVERROR_EOF) {
             Print("video_download_processing_ is eof  ");
             return 0;

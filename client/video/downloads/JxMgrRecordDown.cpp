@@ -89,8 +89,8 @@ private:
 
     void finish(bool isDone) const
     {
-        // Segments that cannot be fetched are skipped, so a lost connection looks like an early end. The position
-        // stays 0 for streams whose times start at 0.
+        // Segments that the server refuses are skipped, so the rest of a recording may be missing. The position stays 0
+        // for streams whose times start at 0.
         const int position = m_downloader->GetValue2();
         const bool isCutShort = position > 0 && position + maxMissingSeconds < m_downloader->GetValue3();
         if (isDone && !isCutShort)

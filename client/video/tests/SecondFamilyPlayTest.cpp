@@ -134,6 +134,19 @@ TEST_F(SecondFamilyPlay, PlaysCloudRecordings)
     }
 }
 
+TEST_F(SecondFamilyPlay, GoesOnWithARecordingAfterAShortOutage)
+{
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos("WW24011107", "branch", 3));
+    adapter.startPlayback("WW24011107", yesterdayNoon, true);
+    ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PLAYING));
+    adapter.setPlaybackSpeed(VIDEO_SPEED_FOURFOLD);
+    service.pause();
+    QTest::qWait(8000); // what is buffered lasts for 7 seconds
+    service.resume();
+    playTimeOf(20'000);
+    EXPECT_LT(adapter.currentPlaybackTime() - yesterdayNoon.toMSecsSinceEpoch(), 120'000);
+}
+
 TEST_F(SecondFamilyPlay, PlaysTheMemoryCard)
 {
     ASSERT_TRUE(data->RequestCameraInfoBySerialNos("WW24011107", "branch", 3));

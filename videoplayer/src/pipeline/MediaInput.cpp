@@ -11,11 +11,19 @@
 namespace {
 
 constexpr size_t maxPacketsToFindSize = 1000;
+constexpr auto retryInterval = 200ms;
 
 bool IsProtectedKeyFrame(const AVPacket &packet)
 {
     const std::string_view data(reinterpret_cast<const char *>(packet.data), packet.size);
     return (packet.flags & AV_PKT_FLAG_KEY) && data.find("QAWLWXJ", data.find("JXWLWAQ")) != data.npos;
+}
+
+// As opposed to a response of the server.
+bool IsConnectionError(int result, std::string_view url)
+{
+    constexpr int lastErrno = 4095;
+    return result < 0 && result >= AVERROR(lastErrno) && url.substr(0, 4) == "http";
 }
 
 } // namespace
@@ -50,10 +58,10 @@ int MediaInput::Open(const std::string &url)
         return AVERROR(ENOMEM);
     m_context->opaque = m_context->interrupt_callback.opaque = this;
     m_context->interrupt_callback.callback = [](void *opaque) {
-        const auto *self = static_cast<MediaInput *>(opaque);
-        return int(self->m_isStopped() || self->m_isInterrupted());
+        return int(static_cast<MediaInput *>(opaque)->IsInterrupted());
     };
     m_defaultOpen = std::exchange(m_context->io_open, OpenNested);
+    m_defaultClose = std::exchange(m_context->io_close2, CloseNested);
 
     if (!FindHost(url.c_str()))
         return AVERROR(EIO);
@@ -75,25 +83,45 @@ bool MediaInput::FindHost(const char *url)
     if (!*host || host == m_knownHost) // a local file has none
         return true;
     bool isInterrupted = false;
-    os::lookUpHost(host, AF_UNSPEC, [&] { return isInterrupted = m_isStopped() || m_isInterrupted(); });
+    os::lookUpHost(host, AF_UNSPEC, [&] { return isInterrupted = IsInterrupted(); });
     if (isInterrupted)
         return false;
     m_knownHost = host;
     return true;
 }
 
-// The HLS demuxer does not pass the TLS options on to the connections for its segments.
+// The HLS demuxer does not pass the TLS options on to the connections for its segments. It would also skip each segment
+// whose server it cannot reach, and so come to the end of a recording within a moment.
 int MediaInput::OpenNested(AVFormatContext *context, AVIOContext **io, const char *url, int flags,
                            AVDictionary **options)
 {
-    AVDictionary *ownOptions = nullptr;
+    AVDictionary *ownOptions = nullptr, *unusedOptions = nullptr;
     if (!options)
         options = &ownOptions;
     media::requireVerifiedTls(options);
+    av_dict_copy(&unusedOptions, *options, 0);
     auto &self = *static_cast<MediaInput *>(context->opaque);
-    const int result = self.FindHost(url) ? self.m_defaultOpen(context, io, url, flags, options) : AVERROR(EIO);
+    const auto open = [&] {
+        return self.FindHost(url) ? self.m_defaultOpen(context, io, url, flags, options) : AVERROR(EIO);
+    };
+    int result = open();
+    while (context->iformat && self.IsSegmented() && IsConnectionError(result, url) && !self.IsInterrupted()) {
+        std::this_thread::sleep_for(retryInterval);
+        self.m_knownHost.clear();
+        av_dict_free(options);
+        av_dict_copy(options, unusedOptions, 0);
+        result = open();
+    }
+    av_dict_free(&unusedOptions);
     av_dict_free(&ownOptions);
     return result;
+}
+
+int MediaInput::CloseNested(AVFormatContext *context, AVIOContext *io)
+{
+    auto &self = *static_cast<MediaInput *>(context->opaque);
+    self.m_hasGap |= io->error < 0;
+    return self.m_defaultClose(context, io);
 }
 
 bool MediaInput::IsSegmented() const

@@ -39,12 +39,17 @@ public:
     // Whether the stream arrives in segments of several seconds.
     bool IsSegmented() const;
 
+    // Whether a segment has broken off. FFmpeg goes on with the next one.
+    bool HasGap() const { return m_hasGap; }
+
     // The first video stream, or -1.
     int VideoIndex() const;
 
 private:
     static int OpenNested(AVFormatContext *context, AVIOContext **io, const char *url, int flags,
                           AVDictionary **options);
+    static int CloseNested(AVFormatContext *context, AVIOContext *io);
+    bool IsInterrupted() const { return m_isStopped() || m_isInterrupted(); }
     bool FindHost(const char *url);
     int ReadAndDecrypt(Packet &packet);
     int FindSizeOfProtectedVideo(AVCodecParameters &video);
@@ -54,6 +59,8 @@ private:
     const std::shared_ptr<StreamKey> m_key;
     AVFormatContext *m_context = nullptr;
     decltype(AVFormatContext::io_open) m_defaultOpen = nullptr;
+    decltype(AVFormatContext::io_close2) m_defaultClose = nullptr;
     std::string m_knownHost;
+    bool m_hasGap = false;
     std::deque<Packet> m_readAhead;
 };

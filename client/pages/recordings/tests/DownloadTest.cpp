@@ -184,6 +184,30 @@ TEST_F(Download, SecondFamilyDecryptsAndFailsWithoutTheRestOfTheRecording)
     EXPECT_EQ(filesOf(open()[0]), QStringList());
 }
 
+TEST_F(Download, SecondFamilyCompletesNoRecordingWithAHole)
+{
+    const std::string segment = "pieces/WW24011107/" + std::to_string(yesterday() / 1000 + 60) + ".ts";
+    const auto hasEnded = [this] { return open().isEmpty() || open()[0].status == Info::Failed; };
+    service.addFault(segment, {Fault::CutOff});
+    request(jxCamera, 3 * minute);
+    ASSERT_TRUE(waitFor(hasEnded));
+    ASSERT_EQ(open().size(), 1);
+
+    toggle(0);
+    ASSERT_TRUE(waitFor([&] { return requestCount(segment) > 1; }));
+    service.pause();
+    QTest::qWait(5);
+    service.resume();
+    ASSERT_TRUE(waitFor(hasEnded));
+    for (const Info &task : completed()) {
+        const QString file = task.dirPath + '/' + task.taskName + ".mp4";
+        EXPECT_EQ(run("ffprobe", {"-v", "error", "-select_streams", "v", "-show_entries", "stream=nb_frames", "-of",
+                                  "csv=p=0", file})
+                      .toInt(),
+                  3 * 60 * 15);
+    }
+}
+
 TEST_F(Download, KeepsACompletedPieceThatIsRequestedAgainBeforeTheListIsRestored)
 {
     request(jxCamera, minute);
