@@ -75,6 +75,35 @@ private:
     std::thread m_thread;
 };
 
+// FFmpeg as a live server for one client.
+class IndependentServer : public PlayerTest
+{
+protected:
+    ~IndependentServer() override
+    {
+        player->StopPlay();
+        pclose(m_process);
+    }
+
+    void play(const std::string &input)
+    {
+        const std::string url = "http://127.0.0.1:" + std::to_string(freePort()) + "/live.flv";
+        m_process = popen(
+            ("timeout 50 ffmpeg -nostdin -v quiet -re -i '" + input + "' -c copy -f flv -listen 1 " + url).c_str(),
+            "r");
+        for (int attempt = 1; count(JX_STATUS_PLAYING) == 0; ++attempt) { // until the server listens
+            std::this_thread::sleep_for(200ms);
+            player->StopPlay();
+            player->StartPlay(url.c_str(), false, false);
+            ASSERT_TRUE(
+                eventually([&] { return count(JX_STATUS_PLAYING) + count(JX_STATUS_START_FAILED) >= attempt; }));
+        }
+    }
+
+private:
+    FILE *m_process = nullptr;
+};
+
 TEST_F(Player, PlaysAndRecordsPlainAndProtectedLiveStreamsWithSound)
 {
     const std::string token = service.openSession();
@@ -302,22 +331,10 @@ TEST_F(Player, RestartsALiveStreamThatHasNoSoundFormat)
     EXPECT_TRUE(reports(JX_STATUS_RETRY, 2));
 }
 
-TEST_F(Player, PlaysFromAnIndependentServer)
+TEST_F(IndependentServer, IsPlayed)
 {
-    const std::string url = "http://127.0.0.1:" + std::to_string(freePort()) + "/live.flv";
-    FILE *server = popen(("timeout 50 ffmpeg -nostdin -v quiet -re -i '" + recordingUrl(plainCamera) +
-                          "' -c copy -f flv -listen 1 " + url)
-                             .c_str(),
-                         "r");
-    for (int attempt = 1; count(JX_STATUS_PLAYING) == 0; ++attempt) { // until the server listens
-        std::this_thread::sleep_for(200ms);
-        player->StopPlay();
-        player->StartPlay(url.c_str(), false, false);
-        ASSERT_TRUE(eventually([&] { return count(JX_STATUS_PLAYING) + count(JX_STATUS_START_FAILED) >= attempt; }));
-    }
+    play(recordingUrl(plainCamera));
     EXPECT_TRUE(showsFrames(10));
-    player->StopPlay();
-    pclose(server);
 }
 
 TEST_F(Player, ReportsAWrongOrMissingKey)
@@ -335,6 +352,20 @@ TEST_F(Player, ReportsAWrongOrMissingKey)
         }
     }
     EXPECT_EQ(count(JX_STATUS_PLAYING) + count(JX_STATUS_ENDED), 0);
+}
+
+// As when somebody else turns the encryption on. The next start fetches the key.
+TEST_F(IndependentServer, ReportsALiveStreamThatBecomesProtected)
+{
+    const std::string plain = file("plain.ts"), encrypted = file("protected.ts");
+    for (const auto &[camera, piece, target] : {std::tuple{plainCamera, "/1700000000.ts?seconds=4", plain},
+                                                {protectedCamera, "/1700000004.ts?seconds=60", encrypted}}) {
+        const std::string token = service.openSession(std::string("live/") + camera);
+        outputOf("ffmpeg -nostdin -v quiet -i '" + service.url() + "/pieces/" + camera + piece + "&token=" + token +
+                 "' -an -c copy " + target);
+    }
+    play("concat:" + plain + "|" + encrypted);
+    EXPECT_TRUE(reports(JX_STATUS_TIMEOUT));
 }
 
 TEST_F(Player, StopsPromptlyFromEveryState)

@@ -13,10 +13,10 @@ namespace {
 constexpr size_t maxPacketsToFindSize = 1000;
 constexpr auto retryInterval = 200ms;
 
-bool IsProtectedKeyFrame(const AVPacket &packet)
+bool IsProtected(const AVPacket &packet)
 {
     const std::string_view data(reinterpret_cast<const char *>(packet.data), packet.size);
-    return (packet.flags & AV_PKT_FLAG_KEY) && data.find("QAWLWXJ", data.find("JXWLWAQ")) != data.npos;
+    return data.find("QAWLWXJ", data.find("JXWLWAQ")) != data.npos;
 }
 
 // As opposed to a response of the server.
@@ -190,8 +190,11 @@ int MediaInput::ReadAndDecrypt(Packet &packet)
             return m_context->pb->error;
         if (result < 0 || packet->size == 0 || packet->stream_index != VideoIndex())
             return result;
-        if (!m_key)
-            return IsProtectedKeyFrame(*packet) ? noKeyError : result;
+        if (!m_key) {
+            if (packet->flags & AV_PKT_FLAG_KEY)
+                m_lacksKey = IsProtected(*packet);
+            return m_lacksKey ? noKeyError : result;
+        }
         const StreamKey::Outcome outcome = m_key->Decrypt(*packet, m_isStopped);
         if (outcome != StreamKey::Damaged)
             return outcome == StreamKey::Decrypted ? 0 : outcome == StreamKey::NoKey ? noKeyError : rejectedError;

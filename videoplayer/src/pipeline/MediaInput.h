@@ -63,4 +63,5 @@ private:
     std::string m_knownHost;
     bool m_hasGap = false;
     std::deque<Packet> m_readAhead;
+    bool m_lacksKey = false; // the last key frame was protected, and so is what depends on it
 };
