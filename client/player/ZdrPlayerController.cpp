@@ -108,6 +108,7 @@ void ZdrPlayerController::setPlaybackSpeed(float speed)
         qv::GetSessionManager()->GetWebSocketSession()->sendScaleMessageWithGbDevice(device.deviceId, speed);
         return;
     }
+    m_speed = speed;
     const bool isSet = m_player->SetSpeed(speed);
     PlayerLog::info("ZdrPlayerController::setPlaybackSpeed", "$$##Player Index:{},SetPlaybackSpeed:{}", index, isSet);
 }

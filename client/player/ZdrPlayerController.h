@@ -146,7 +146,8 @@ private:
     std::atomic<bool> reportStop{true};     // false while stop() runs
     std::atomic<bool> m_isCancelled{false}; // from stop() until the next preparation
     std::atomic<int> hardwareDecoding{0};
-    unsigned retryCount = 0; // since the last first frame; used by the callback thread only
+    std::atomic<float> m_speed{1}; // since the last preparation
+    unsigned retryCount = 0;       // since the last first frame; used by the callback thread only
 
     // Held while a source is opened or switched. The engine's threads never take it.
     std::recursive_mutex playerMutex;

@@ -52,6 +52,7 @@ int ZdrPlayerController::preparePlayback(const char *url, std::int64_t start, st
 
     const std::lock_guard lock(playerMutex);
     m_isCancelled = false;
+    m_speed = 1;
     playMode = isFromCloud ? ZDR_MODE_CLOUD_PLAYBACK : ZDR_MODE_DEVICE_PLAYBACK;
     {
         const std::lock_guard sectionLock(m_sectionMutex);
@@ -82,6 +83,7 @@ bool ZdrPlayerController::switchToNextSection()
         sectionQueue.pop_front();
     }
     openWithPlayPath(getPlayPath());
+    m_player->SetSpeed(m_speed); // switching the source has set it back to normal
     return true;
 }
 

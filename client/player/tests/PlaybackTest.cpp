@@ -123,6 +123,21 @@ TEST_F(PlayerTest, CloudPlaybackRunsFasterOnRequest)
     EXPECT_TRUE(view.showsMovingPicture());
 }
 
+TEST_F(PlayerTest, CloudPlaybackKeepsItsSpeedInTheNextRegion)
+{
+    const qint64 move = (QDateTime::currentMSecsSinceEpoch() / (24 * hour) - 2) * 24 * hour + 300'000;
+    TestPlayer view(screen, record(ownCamera));
+    const auto position = [&] { return qv::GetCurrentPlaybackTime(view.controller); };
+    qv::SeekByUrl(view.controller, service.url().c_str(), move - 6000, move + hour);
+    ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME));
+    ASSERT_EQ(qv::SendScaleMessageWithDevice(view.controller, &view.device, 4), 0);
+    ASSERT_TRUE(waitFor([&] { return position() > move + 2000 && position() < move + hour; }));
+    QElapsedTimer elapsed;
+    elapsed.start();
+    const qint64 from = position();
+    EXPECT_TRUE(waitFor([&] { return position() - from > elapsed.elapsed() + 4000; })) << position() - from;
+}
+
 TEST_F(PlayerTest, ANationalStandardCameraIsWokenAndControlledThroughTheCloud)
 {
     const qint64 start = QDateTime::currentMSecsSinceEpoch() - hour;
