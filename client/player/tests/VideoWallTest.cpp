@@ -100,7 +100,7 @@ TEST_F(VideoWall, ARecordingGoesOnAfterAReconnect)
 
     const QDir folder(recordFolder());
     const QStringList files = folder.entryList({"*.mp4"});
-    EXPECT_EQ(files.size(), 2);
+    EXPECT_GE(files.size(), 2); // a slow computer may change the quality after the recording has begun: one file more
     for (const QString &file : files)
         EXPECT_EQ(
             QProcess::execute("ffmpeg", {"-v", "error", "-xerror", "-i", folder.filePath(file), "-f", "null", "-"}), 0);
