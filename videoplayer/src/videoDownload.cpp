@@ -120,7 +120,8 @@ int videoDownload::CopyPackets(MediaInput &input, MediaOutput &output)
             return AVERROR(EIO);
         if (result == AVERROR_EOF) {
             Print("video_download_processing_ is eof  ");
-            return 0;
+            input.Close();
+            return input.HasGap() ? AVERROR(EIO) : 0;
         }
         if (result < 0) {
             m_copier.SleepFor(10ms);

@@ -48,6 +48,11 @@ MediaInput::MediaInput(std::function<bool()> isInterrupted, std::function<bool()
 
 MediaInput::~MediaInput()
 {
+    Close();
+}
+
+void MediaInput::Close()
+{
     avformat_close_input(&m_context);
 }
 

@@ -39,7 +39,10 @@ public:
     // Whether the stream arrives in segments of several seconds.
     bool IsSegmented() const;
 
-    // Whether a segment has broken off. FFmpeg goes on with the next one.
+    // Only HasGap may be called afterwards.
+    void Close();
+
+    // Whether a segment has broken off, as far as it is closed. FFmpeg goes on with the next one.
     bool HasGap() const { return m_hasGap; }
 
     // The first video stream, or -1.

@@ -186,15 +186,21 @@ TEST_F(Download, SecondFamilyDecryptsAndFailsWithoutTheRestOfTheRecording)
 
 TEST_F(Download, SecondFamilyCompletesNoRecordingWithAHole)
 {
-    const std::string segment = "pieces/WW24011107/" + std::to_string(yesterday() / 1000 + 60) + ".ts";
+    const auto segmentAt = [](int second) {
+        return "pieces/WW24011107/" + std::to_string(yesterday() / 1000 + second) + ".ts";
+    };
     const auto hasEnded = [this] { return open().isEmpty() || open()[0].status == Info::Failed; };
-    service.addFault(segment, {Fault::CutOff});
-    request(jxCamera, 3 * minute);
-    ASSERT_TRUE(waitFor(hasEnded));
-    ASSERT_EQ(open().size(), 1);
+    int downloads = 0;
+    for (const int second : {170, 60}) { // the last one, and one in the middle
+        service.addFault(segmentAt(second), {Fault::CutOff});
+        downloads == 0 ? request(jxCamera, 3 * minute) : toggle(0);
+        ++downloads;
+        ASSERT_TRUE(waitFor([&] { return requestCount(segmentAt(60)) == downloads && hasEnded(); }));
+        ASSERT_EQ(open().size(), 1) << second;
+    }
 
     toggle(0);
-    ASSERT_TRUE(waitFor([&] { return requestCount(segment) > 1; }));
+    ASSERT_TRUE(waitFor([&] { return requestCount(segmentAt(60)) > downloads; }));
     service.pause();
     QTest::qWait(5);
     service.resume();
