@@ -29,6 +29,7 @@ CameraMedia::CameraMedia(State &state, const Json &camera)
         videoFile = std::filesystem::path(state.folder) / camera["video"].get<std::string>();
     phase = id * 733 % footage::loopDuration;
     cardStart = std::max(now() - timeKeptOnCard, camera.value("cardFormattedAt", std::int64_t{0}));
+    cardPageSize = camera.value("cardPageSize", 1000);
 }
 
 const footage::Clip &CameraMedia::video(footage::Quality quality) const

@@ -28,6 +28,8 @@ struct CameraMedia
     std::int64_t phase;
     // When the oldest recording on the memory card starts, as now().
     std::int64_t cardStart;
+    // How many recordings the camera lists at a time, at most.
+    std::int64_t cardPageSize;
 };
 
 // Clients switch the quality through an attribute, a setting or a message; all three end here. 0 is standard, 1 high.

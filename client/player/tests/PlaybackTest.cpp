@@ -1,4 +1,5 @@
 #include "player/tests/PlayerTest.h"
+#include "video/controllers/QvPlaybackController.h"
 
 #include <Corvane/Types.h>
 
@@ -171,6 +172,20 @@ TEST_F(PlayerTest, APlaybackOfANationalStandardCameraGoesOnWhereItsRelayWasLost)
     EXPECT_EQ(wakeUp["type"], 2);
     EXPECT_NEAR(wakeUp["startTime"].toString().toLongLong(), start / 1000 + 3, 2);
     EXPECT_EQ(wakeUp["endTime"], QString::number((start + hour) / 1000));
+}
+
+TEST_F(PlayerTest, ADayOfTheMemoryCardIsListedInSeveralParts)
+{
+    ASSERT_EQ(record(ownCamera).detailValid, 1);
+    service.changeCamera(ownCamera, R"({"cardPageSize": 2})");
+    const qint64 end = QDateTime::currentMSecsSinceEpoch() / hour * hour - hour;
+    PlayTarget target;
+    target.deviceId = ownCamera;
+    std::vector<SPECIFIC_REGION> sections;
+    ASSERT_EQ(QvPlaybackController().loadCardSections(target, end - 2 * hour, end, sections), 0);
+    ASSERT_EQ(sections.size(), 5u);
+    for (std::size_t i = 1; i < sections.size(); ++i)
+        EXPECT_EQ(sections[i].startTime, sections[i - 1].endTime);
 }
 
 TEST_F(PlayerTest, ListsTheSectionsOfTheMemoryCard)

@@ -7,6 +7,8 @@
 #include <Corvane/Types.h>
 #include <Tervain/Logger.h>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int highDefinition = 1;
@@ -81,11 +83,24 @@ QvStatus QvPlaybackController::loadCardSections(const PlayTarget &target, qint64
         DeviceStatusHelper().getDeviceDetailInfo(target.deviceId);
     const Qv_DEVICE_INFO device = QvWindowPlayer::recordOf(target);
 
-    KESH::_TCP_OUTTIMELINEPARAM list{};
-    const int result = qv::GetSdCardSectionList(&device, "", start, end, &list);
-    for (int i = 0; result == 0 && i < list.sectioncount; ++i)
-        sections.push_back({list.sections[i].starttime, list.sections[i].endtime, 0, 0, {}, 0});
-    qv::ReleaseSdCardSectionList(&list);
+    // The camera lists a limited number of sections at a time.
+    int result = 0;
+    bool hasMore = true;
+    for (qint64 from = start; hasMore;) {
+        KESH::_TCP_OUTTIMELINEPARAM list{};
+        result = qv::GetSdCardSectionList(&device, "", from, end, &list);
+        qint64 listedUntil = from;
+        for (int i = 0; result == 0 && i < list.sectioncount; ++i) {
+            const auto &section = list.sections[i];
+            if (from != start && section.endtime <= from)
+                continue; // the last one of the former list
+            sections.push_back({section.starttime, section.endtime, 0, 0, {}, 0});
+            listedUntil = std::max<qint64>(listedUntil, section.endtime);
+        }
+        hasMore = list.hasmore != 0 && listedUntil > from;
+        from = listedUntil;
+        qv::ReleaseSdCardSectionList(&list);
+    }
 
     // Without a player nobody else would close the connection that the query has opened.
     if (!m_player.player())

@@ -51,7 +51,7 @@ Page pageOf(const CameraMedia &camera, const Series &series, std::int64_t from, 
     const std::int64_t present = now();
     from = std::min(std::max(from, camera.cardStart), present);
     to = std::min(to, present);
-    pageSize = std::min<std::int64_t>(pageSize, 1000);
+    pageSize = std::min(pageSize, camera.cardPageSize);
 
     std::vector<Page::Entry> entries;
     std::int64_t slot = (from - series.first) / series.distance * series.distance + series.first;
