@@ -52,19 +52,20 @@ QStringList typesOfEveryCamera()
     return {QT_TRANSLATE_NOOP("WgtAlarmSubscribe", "watchout"), QT_TRANSLATE_NOOP("WgtAlarmSubscribe", "STATE")};
 }
 
-// A failed request leaves the flags as they were.
-void refreshBikeFlags(const std::string &deviceId, DeviceInfo &device)
+// A failed request leaves the flags as they were, and returns false.
+bool refreshBikeFlags(const std::string &deviceId, DeviceInfo &device)
 {
     iot::api::DeviceListByUserIdReq request;
     request.set_deviceid(deviceId);
     request.set_token(device.getToken().toStdString());
     request.set_oemcode(qv::GetPkByDeviceId(deviceId.c_str()));
     iot::api::DeviceListByUserIdResp reply;
-    CRestApiInterface::Instance()->DeviceListByUserId(request, reply);
+    const int status = CRestApiInterface::Instance()->DeviceListByUserId(request, reply);
     if (reply.devicelist().empty())
-        return;
+        return status == 0;
     device.ebikeDetection = reply.devicelist(0).supportvalues().supportebikedetectalarm();
     device.bikeDetection = reply.devicelist(0).supportvalues().supportbikedetectalarm();
+    return true;
 }
 
 std::optional<QStringList> queryCapabilitySupport(const QString &deviceId, DeviceInfo &device)
@@ -78,7 +79,8 @@ std::optional<QStringList> queryCapabilitySupport(const QString &deviceId, Devic
     Support support{};
     if (qv::GetDeviceCurrentCapabilitySupport(request, support) != 0)
         return std::nullopt;
-    refreshBikeFlags(request.deviceid(), device);
+    if (!refreshBikeFlags(request.deviceid(), device) && device.getType() == DEVICE_FACTORY_OWN)
+        return std::nullopt;
 
     QStringList keys = typesOfEveryCamera();
     for (const auto &type : detectedTypes) {

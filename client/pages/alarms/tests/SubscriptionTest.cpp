@@ -98,6 +98,19 @@ TEST_F(Subscription, NothingIsSavedAfterAFailedLoad)
     EXPECT_EQ(requestCount(subscribePath) + requestCount(cancelPath), 0);
 }
 
+TEST_F(Subscription, NothingIsSavedWithoutTheDetailsOfAnOwnCamera)
+{
+    for (const Fault &fault : failures) {
+        service.addFault("pavro/service/device/deviceListApp", fault);
+        open("11101");
+        EXPECT_EQ(rows(), "") << "a save would drop the e-bike alarm";
+        EXPECT_FALSE(part(page, "pBtn_Save")->isEnabled());
+        press(page, "pBtn_UnSave");
+    }
+    open("11101");
+    EXPECT_NE(rows(), "");
+}
+
 TEST_F(Subscription, AFailedSaveCanBeRepeated)
 {
     open();
