@@ -131,6 +131,9 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
         token = getToken(deviceId, device->getShareId());
     if (!guard.isWanted())
         return;
+    // Such a task could not start, and would stand in the way of a second request.
+    if (token.isEmpty() && device->getType() == DEVICE_FACTORY_OWN)
+        return ShowErrorTip(tr("The download could not be saved"), nullptr);
 
     bool isListed = true;
     for (const Piece &piece : pieces) {

@@ -244,6 +244,18 @@ TEST_F(Download, RefusesWhatCannotBeDownloadedAndTellsCamerasOfOneNameApart)
     EXPECT_NE(open()[0].dirPath, open()[1].dirPath);
 }
 
+TEST_F(Download, CanBeRequestedAgainAfterTheServiceWasAway)
+{
+    service.addFault("v1/sg/get/deviceInfo", {Fault::CutOff});
+    request(ownCamera, minute);
+    EXPECT_EQ(boxes.texts, QStringList("The download could not be saved"));
+    EXPECT_TRUE(open().isEmpty()) << "a task without a token can never start";
+
+    request(ownCamera, minute);
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    expectPlayable(completed()[0]);
+}
+
 TEST_F(Download, FitsALongNameIntoTheNamesOfFilesAndFolders)
 {
     const QString name(80, QChar(0x505C)); // three bytes each
