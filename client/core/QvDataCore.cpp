@@ -231,9 +231,9 @@ void QvDataCore::RequestCameraBySerialNo(QString serialNo, QString *deviceId)
         *deviceId = found;
 }
 
-void QvDataCore::RequestSgDevList(bool notify, QString groupId, void *model)
+bool QvDataCore::RequestSgDevList(bool notify, QString groupId, void *model)
 {
-    m_mgrNetSg->announceCameras(notify, groupId, model);
+    return m_mgrNetSg->announceCameras(notify, groupId, model);
 }
 
 bool QvDataCore::RequestSgFollowDevice(QString groupId, QString deviceId)

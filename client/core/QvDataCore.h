@@ -133,7 +133,7 @@ public:
     void RequestCameraBySerialNo(QString serialNo, QString *deviceId);
 
     // Followed cameras: managers/MgrNetSg.h
-    void RequestSgDevList(bool notify, QString groupId, void *model);
+    bool RequestSgDevList(bool notify, QString groupId, void *model);
     bool RequestSgFollowDevice(QString groupId, QString deviceId);
     bool RequestSgUnFollowDevice(QString groupId, QString deviceId);
 

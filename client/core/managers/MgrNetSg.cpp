@@ -47,17 +47,19 @@ bool mayChange(const char *request)
 
 } // namespace
 
-void MgrNetSg::announceCameras(bool notify, const QString &groupId, void *model)
+bool MgrNetSg::announceCameras(bool notify, const QString &groupId, void *model)
 {
     const RequestGuard guard;
     QvDataCore *const core = QvDataCore::Instance();
     if (!core->user.mayRequest("MgrNetSg::announceCameras"))
-        return;
+        return true;
     iot::bms::GetStarCameraListResp response;
-    if (const int status = GetSgDeviceList(response, groupId, notify); status != 0)
+    if (const int status = GetSgDeviceList(response, groupId, notify); status != 0) {
         Log::error("MgrNetSg::announceCameras", "{} sgDeviceList error, {}", __LINE__, status);
-    else
-        core->Deliver(guard, [=] { emit core->signalGetGroupDeviceList(groupId, response, model); });
+        return false;
+    }
+    core->Deliver(guard, [=] { emit core->signalGetGroupDeviceList(groupId, response, model); });
+    return true;
 }
 
 bool MgrNetSg::follow(const QString &groupId, const QString &deviceId)

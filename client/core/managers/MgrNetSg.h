@@ -18,8 +18,8 @@ public:
 
     // These announce the result through the signals of QvDataCore, and do nothing when nobody is signed in: the cloud
     // facade keeps its token after a sign-out. Following a followed camera removes it. They return false when the
-    // service has refused the change.
-    void announceCameras(bool notify, const QString &groupId, void *model);
+    // request has failed.
+    bool announceCameras(bool notify, const QString &groupId, void *model);
     bool follow(const QString &groupId, const QString &deviceId);
     bool unfollow(const QString &groupId, const QString &deviceId);
 

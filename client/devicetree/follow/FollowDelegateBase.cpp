@@ -4,9 +4,9 @@
 #include "core/QvDataCore.h"
 #include "core/models/ModelFollow.h"
 #include "devicetree/follow/DelegateFollow.h"
+#include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowViews.h"
 #include "devicetree/upcalls/MainWindow.h"
-#include "restmgr/tools/Background.h"
 
 FollowDelegateBase::FollowDelegateBase(QWidget *parent)
     : QTreeView(parent), m_pDelegate(new DelegateFollow(this)), m_pModel(new ModelFollow(this))
@@ -43,8 +43,9 @@ void FollowDelegateBase::_initConnects()
 
 void FollowDelegateBase::load(bool refreshDevices)
 {
-    runInBackground(
-        [refreshDevices, model = m_pModel] { QvDataCore::Instance()->RequestSgDevList(refreshDevices, {}, model); });
+    loadUntilDone([refreshDevices, model = m_pModel] {
+        return QvDataCore::Instance()->RequestSgDevList(refreshDevices, {}, model);
+    });
 }
 
 void FollowDelegateBase::slotExpand(QModelIndex aIndex)

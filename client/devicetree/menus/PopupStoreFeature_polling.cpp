@@ -2,6 +2,7 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
+#include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "globals/GlobalObj.h"
@@ -158,7 +159,7 @@ bool PopupStoreFeature::addPollingTask(const QStringList &deviceIds, const QStri
         notify(ToastError, tr("Add poll failed, please try again."));
         return false;
     }
-    runInBackground([] { QvDataCore::Instance()->UpdatePoolDeviceTree(); });
+    loadUntilDone([] { return QvDataCore::Instance()->UpdatePoolDeviceTree() == 0; });
     notify(ToastDone, tr("The device in current store were added to poll success, please check in poll page."));
     waitUntilNoticeIsGone();
     return true;

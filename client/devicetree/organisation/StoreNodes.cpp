@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr std::chrono::seconds rootRetryDelay(10);
+constexpr std::chrono::seconds retryDelay(10);
 
 } // namespace
 
@@ -62,15 +62,19 @@ void loadBranch(const QString &storeId, void *model, bool withCameras)
 
 void loadRootBranch(void *model)
 {
-    runInBackground([model, guard = RequestGuard()] {
-        QvDataCore *const core = QvDataCore::Instance();
-        if (core->RequestStoreListRoot(model))
+    loadUntilDone([model] { return QvDataCore::Instance()->RequestStoreListRoot(model); });
+}
+
+void loadUntilDone(const std::function<bool()> &load)
+{
+    runInBackground([load, guard = RequestGuard()] {
+        if (load())
             return;
-        // Without the root the tree would stay empty until the next sign-in.
+        QvDataCore *const core = QvDataCore::Instance();
         core->Deliver(guard, [=] {
-            QTimer::singleShot(rootRetryDelay, core, [=] {
+            QTimer::singleShot(retryDelay, core, [=] {
                 if (guard.isWanted())
-                    loadRootBranch(model);
+                    loadUntilDone(load);
             });
         });
     });

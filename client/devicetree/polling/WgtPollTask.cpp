@@ -142,7 +142,7 @@ void WgtPollTask::save(const RequestGuard &guard)
     m_unlistedCameras = 0;
     report(ToastDone, isNew ? tr("Add poll success") : tr("Change poll success"));
     emit signalClose();
-    QvDataCore::Instance()->UpdatePoolDeviceTree();
+    loadUntilDone([] { return QvDataCore::Instance()->UpdatePoolDeviceTree() == 0; });
 }
 
 // False too when the list of tasks cannot be fetched.

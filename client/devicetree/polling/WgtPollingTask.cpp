@@ -4,6 +4,7 @@
 #include "core/QvDataCore.h"
 #include "core/models/ModelPollingTask.h"
 #include "core/queue/UsageRecording.h"
+#include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/polling/DelegatePollingTask.h"
 #include "devicetree/polling/FmNoItems.h"
 #include "devicetree/polling/PopupPollingFeature.h"
@@ -111,7 +112,7 @@ void WgtPollingTask::resizeEvent(QResizeEvent *)
 
 void WgtPollingTask::loadTasks()
 {
-    runInBackground([model = m_model] { QvDataCore::Instance()->RequestPollGetPollSetting(model); });
+    loadUntilDone([model = m_model] { return QvDataCore::Instance()->RequestPollGetPollSetting(model) == 0; });
 }
 
 void WgtPollingTask::slotGetPoll(QModelIndex aIndex)

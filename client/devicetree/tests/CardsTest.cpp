@@ -47,6 +47,16 @@ TEST_F(Cards, AFollowedCameraAppearsAndLeavesAgain)
     EXPECT_EQ(view->model()->rowCount(), 0);
 }
 
+TEST_F(Cards, AFollowedCameraAppearsOnceTheServiceIsBack)
+{
+    service.addFault("api/v1/star/cameras", {Fault::CutOff});
+    data->RequestSgFollowDevice({}, "WW24014003");
+    settle();
+    const QAbstractItemModel *const cameras = find<QTreeView>("treeView_Follow")->model();
+    ASSERT_EQ(cameras->rowCount(cameras->index(0, 0)), 0);
+    ASSERT_EVENTUALLY(cameras->rowCount(cameras->index(0, 0)) == 1);
+}
+
 TEST_F(Cards, EveryCardOfTheHistoryCanBeReachedAtAnyWidth)
 {
     find("m_pBtnHistory")->click();

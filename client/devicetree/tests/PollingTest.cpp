@@ -48,6 +48,27 @@ TEST_F(Polling, StartsExactlyTheOnlineCamerasOfATaskThatWasNeverOpened)
     EXPECT_EQ(onWall, (QStringList{"WW24011201", "WW24012101"}));
 }
 
+TEST_F(Polling, TheListArrivesOnceTheServiceIsBack)
+{
+    emit data->signalResetPollModel();
+    service.addFault("api/v1/pollinges", {Fault::CutOff});
+    emit data->signalLoginFinish();
+    settle();
+    find("m_pBtnPolling")->click();
+    ASSERT_TRUE(find<QWidget>("FmNoItems")->isVisible());
+    ASSERT_EVENTUALLY(taskRow("1").isValid());
+    EXPECT_FALSE(find<QWidget>("FmNoItems")->isVisible());
+}
+
+TEST_F(Polling, ANewTaskIsListedOnceTheServiceIsBack)
+{
+    service.addFault("api/v1/pollinges", {Fault::Slow, 0}); // the search for an earlier task of the branch
+    service.addFault("api/v1/pollinges", {Fault::CutOff});
+    pollBranch("140");
+    ASSERT_TRUE(plan->isPolling());
+    ASSERT_EVENTUALLY(taskRow(plan->getPollingId()).isValid());
+}
+
 TEST_F(Polling, ARunningPlanIsStoppedOnlyWithConsent)
 {
     plan->startDevicePoll({"WW24011101"}, 30, "1");
