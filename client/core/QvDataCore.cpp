@@ -4,6 +4,7 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/files/Files.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
+#include "cloudapi/text/Crypto.h"
 #include "core/managers/MgrDevThumbnail.h"
 #include "core/managers/MgrNetPoll.h"
 #include "core/managers/MgrNetSg.h"
@@ -30,12 +31,14 @@
 
 #include <QCoreApplication>
 #include <QPixmap>
+#include <QtConcurrentRun>
 
 namespace {
 
 constexpr int commandIntervalMs = 10;
 constexpr int facadeAttempts = 4;
 constexpr int facadeRetryMs = 200;
+constexpr int facadeRetryInBackgroundMs = 5000;
 
 int playerEnvironment()
 {
@@ -43,12 +46,18 @@ int playerEnvironment()
     return (hosts.isStgUrl() ? 1 : 0) + (hosts.isOverseas() ? 2 : 0);
 }
 
+// The keys are not the current ones of the token store: a sign-in replaces those by the account's, and may come first.
 int startFacade()
 {
     const bool isProduction = localConfigInstance()->IsOnlinePlatForm();
-    return CRestApiInterface::Instance()->Intialize(
-        qv::GetDecryptedProductKey(), qv::GetDecryptedSecret(), qv::GetModulePath() + "/config/host_config.json",
+    const int status = CRestApiInterface::Instance()->Intialize(
+        qv::DecryptWithBuiltinKey(deployment::text("productKeys.start.key")),
+        qv::DecryptWithBuiltinKey(deployment::text("productKeys.start.secret")),
+        qv::GetModulePath() + "/config/host_config.json",
         deployment::text(isProduction ? "hosts.production.discovery" : "hosts.staging.discovery"));
+    if (status == 0)
+        CRestApiInterface::Instance()->SetSystemVersion(QvDataCore::GetOsVersionText());
+    return status;
 }
 
 } // namespace
@@ -65,6 +74,16 @@ QvDataCore::QvDataCore()
     qRegisterMetaType<QVector<QString>>();
     qRegisterMetaType<std::vector<StruHistoryInfo>>("std::vector<StruHistoryInfo>");
     qRegisterMetaType<iot::bms::GetStarCameraListResp>("iot::bms::GetStarCameraListResp");
+
+    m_facadeRetry.setSingleShot(true);
+    m_facadeRetry.setInterval(facadeRetryInBackgroundMs);
+    connect(&m_facadeRetry, &QTimer::timeout, this, [this] {
+        // Not with runInBackground: a sign-in or sign-out must not end the attempts.
+        QtConcurrent::run([this] {
+            if (startFacade() != 0)
+                QMetaObject::invokeMethod(&m_facadeRetry, qOverload<>(&QTimer::start));
+        });
+    });
 }
 
 QvDataCore::~QvDataCore()
@@ -80,13 +99,12 @@ bool QvDataCore::InitializePlayerSDK(int playerLevel, int tcpBufferLevel)
     for (int attempt = 0; attempt < facadeAttempts; ++attempt) {
         int status = -1;
         waitForBackground([&] { status = startFacade(); }); // the sign-in window stays usable
-        if (status == 0) {
-            CRestApiInterface::Instance()->SetSystemVersion(GetOsVersionText());
+        if (status == 0)
             return true;
-        }
         Log::error(logName, "Intialize error, {}", status);
         WaitProcessingEvents(facadeRetryMs, 1);
     }
+    m_facadeRetry.start();
     return false;
 }
 
@@ -116,6 +134,7 @@ void QvDataCore::UnInitialize()
 
 void QvDataCore::stopBackgroundWork()
 {
+    m_facadeRetry.stop();
     StopNotify();
     disconnect(this, &QvDataCore::signalNotifyContextInfo, this, &QvDataCore::onNotifyContextInfo);
     ClearContext();

@@ -18,6 +18,7 @@
 #include <QJsonArray>
 #include <QObject>
 #include <QStringList>
+#include <QTimer>
 #include <QVector>
 
 #include <atomic>
@@ -51,7 +52,8 @@ public:
     QvDataCore();
     ~QvDataCore() override;
 
-    // Start-up, in this order. The first returns false when the cloud facade could not start in four attempts.
+    // Start-up, in this order. The first returns false when the cloud facade could not start in four attempts. More
+    // follow in the background, since somebody may sign in nevertheless.
     bool InitializePlayerSDK(int playerLevel, int tcpBufferLevel);
     void InitializePlayerEnv(QvPlayerEnv env);
     void Initialize();
@@ -221,6 +223,7 @@ private:
     MgrDevThumbnail *const m_mgrDevThumbnail;
     const std::unique_ptr<SignIn> m_signIn;
 
+    QTimer m_facadeRetry;
     std::atomic<int> m_sortRole{0};
     SharedValue<OsdTextMap> m_osdTexts;
 };

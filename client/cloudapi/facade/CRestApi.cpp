@@ -121,6 +121,12 @@ int CRestApi::Intialize(const std::string &productKey, const std::string &secret
                                           &m_clients->branches, &m_clients->favourites, &m_clients->update,
                                           &m_clients->lookup, &m_clients->gateway, &m_clients->nationalStandard})
         client->SetKeys(servicesKey, servicesSecret);
+    {
+        // Nobody has to wait with a sign-in until the services are found.
+        const std::lock_guard<std::mutex> loginLock(m_loginMutex);
+        if (!m_login.user.token().empty())
+            signClientsIn();
+    }
     m_isStarted = true;
     return 0;
 }

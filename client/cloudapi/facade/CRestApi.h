@@ -357,6 +357,12 @@ private:
         iot::bms::BmsOrgInfo organisation;
         std::string rootBranchId;
 
+        // What the clients send besides the user's token. The keys are those of the account, and empty until a sign-in
+        // at the store service.
+        std::string userId;
+        std::string accountKey;
+        std::string accountSecret;
+
         const iot::bms::BmsVirUserInfo &virtualUser() const; // the first one, or an empty one
     };
 
@@ -379,6 +385,8 @@ private:
     // Requires the login lock. Returns false, keeping the previous login, when the response holds no sign-in.
     bool UpdateLoginUserInfo(const iot::api::UserData &data);
     bool UpdateBmsLoginData(const iot::bms::BmsLoginData &data);
+    // Requires the login lock. Hands the login to the clients, if there are any yet.
+    void signClientsIn();
 
     template <typename Kind>
     int recordings(const iot::api::SectionEventListReq &request, typename Kind::List &list);

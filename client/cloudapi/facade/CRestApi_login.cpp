@@ -68,18 +68,29 @@ void CRestApi::UpdateSmbLoginInfo(const api::LoginSmbResp &response, const std::
 {
     const api::UserData &data = response.data();
     const std::lock_guard<std::mutex> lock(m_loginMutex);
-    if (!UpdateLoginUserInfo(data) || !m_clients)
+    if (!UpdateLoginUserInfo(data))
         return;
     const std::string secret = qv::Base64Aes128CbcDecrypt(data.secert(), key, deployment::text("ciphers.aesIv"));
-    if (secret.empty())
+    if (secret.empty()) {
         Log::write(spdlog::level::err, "QvNetworkNew", "CRestApi::UpdateSmbLoginInfo",
                    "error, no secret for the account: the former keys stay");
-    else
-        m_clients->lookup.SetKeys(data.productkey(), secret);
-    m_clients->store.SetLogin(data.token(), data.id(), data.productkey(), secret);
+    } else {
+        m_login.accountKey = data.productkey();
+        m_login.accountSecret = secret;
+    }
+    signClientsIn();
+}
+
+void CRestApi::signClientsIn()
+{
+    if (!m_clients)
+        return;
+    if (!m_login.accountSecret.empty())
+        m_clients->lookup.SetKeys(m_login.accountKey, m_login.accountSecret);
+    m_clients->store.SetLogin(m_login.user.token(), m_login.userId, m_login.accountKey, m_login.accountSecret);
     giveToken({&m_clients->user, &m_clients->branches, &m_clients->favourites, &m_clients->devices, &m_clients->gateway,
                &m_clients->nationalStandard},
-              data.token());
+              m_login.user.token());
 }
 
 bool CRestApi::UpdateLoginUserInfo(const api::UserData &data)
@@ -91,6 +102,7 @@ bool CRestApi::UpdateLoginUserInfo(const api::UserData &data)
     m_login.user.set_token(data.token());
     m_login.user.set_username(data.username());
     m_login.user.set_id(std::atoi(data.id().c_str()));
+    m_login.userId = data.id();
 
     auto &users = *m_login.organisation.mutable_virtualuservolist();
     users.Clear();
@@ -139,12 +151,8 @@ void CRestApi::Clients::updateToken(const std::string &token)
 void CRestApi::UpdateBmsLoginInfo(const bms::LoginBmsResp &response)
 {
     const std::lock_guard<std::mutex> lock(m_loginMutex);
-    if (!UpdateBmsLoginData(response.data()) || !m_clients)
-        return;
-    m_clients->store.SetLogin(m_login.user.token(), std::to_string(m_login.user.id()));
-    giveToken({&m_clients->user, &m_clients->branches, &m_clients->favourites, &m_clients->devices, &m_clients->gateway,
-               &m_clients->nationalStandard},
-              m_login.user.token());
+    if (UpdateBmsLoginData(response.data()))
+        signClientsIn();
 }
 
 bool CRestApi::UpdateBmsLoginData(const bms::BmsLoginData &data)
@@ -152,6 +160,7 @@ bool CRestApi::UpdateBmsLoginData(const bms::BmsLoginData &data)
     if (!isSignedIn(data.user().token(), "CRestApi::UpdateBmsLoginData"))
         return false;
     m_login.user = data.user();
+    m_login.userId = std::to_string(data.user().id());
     m_login.organisation = data.org();
     if (!data.rootbranches().empty())
         m_login.rootBranchId = data.rootbranches(0).id();

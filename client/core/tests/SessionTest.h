@@ -33,10 +33,12 @@ class SessionTest : public testing::Test
 protected:
     using Fault = testbed::Fault;
 
-    SessionTest()
+    explicit SessionTest(int failedDiscoveries = 0)
     {
         InitializeCurl();
-        EXPECT_TRUE(data->InitializePlayerSDK(0, 0));
+        if (failedDiscoveries > 0)
+            service.addFault("service/platform/global/address", {Fault::CutOff, 0, failedDiscoveries});
+        EXPECT_EQ(data->InitializePlayerSDK(0, 0), failedDiscoveries == 0);
         core->Initialize();
         signIn(firstUser);
     }

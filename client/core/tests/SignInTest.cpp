@@ -1,5 +1,7 @@
 #include "SessionTest.h"
+#include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/schema/BmsStarApi.pb.h"
 #include "core/managers/MgrNetUser.h"
 #include "records/JxPermissionsManager.h"
 
@@ -7,6 +9,16 @@
 #include <Pennock/TextField.h>
 
 using SigningIn = SessionTest;
+
+namespace {
+
+class SigningInBeforeTheFacadeHasStarted : public SessionTest
+{
+protected:
+    SigningInBeforeTheFacadeHasStarted() : SessionTest(4) {}
+};
+
+} // namespace
 
 TEST(DataCoreStart, TriesTheCloudFacadeFourTimes)
 {
@@ -31,6 +43,13 @@ TEST(DataCoreStart, HandlesEventsWhileTheDiscoveryIsSilent)
     EXPECT_TRUE(QvDataCore::Instance()->InitializePlayerSDK(0, 0));
     EXPECT_LT(elapsed.elapsed(), 10000);
     UnInitializeCurl();
+}
+
+TEST_F(SigningInBeforeTheFacadeHasStarted, IsMadeUpForOnceItHas)
+{
+    iot::bms::GetStarCameraListResp cameras;
+    EXPECT_NE(CRestApiInterface::Instance()->GetStarCameraList(cameras), 0);
+    EXPECT_TRUE(waitFor([&] { return CRestApiInterface::Instance()->GetStarCameraList(cameras) == 0; }));
 }
 
 TEST_F(SigningIn, ReachesEveryPlaceThatKeepsTheAccount)

@@ -2,6 +2,7 @@
 
 #include "cloudapi/schema/BmsBranchApi.pb.h"
 #include "cloudapi/services/BmsUserApi.h"
+#include "cloudapi/services/SmbApi.h"
 #include "cloudapi/text/Crypto.h"
 
 #include <Deployment/Deployment.h>
@@ -151,4 +152,28 @@ TEST_F(Login, GoesOnWithARenewedToken)
     cloud->UpdateToken(renewed.data().token());
     EXPECT_EQ(listBranches(), 0);
     EXPECT_EQ(listStores(), 0);
+}
+
+// As after a failed discovery at the start of the client.
+TEST_F(FacadeTest, SignsInAUserWhoCameBeforeTheServicesWereFound)
+{
+    service.addFault("service/platform/global/address", {testbed::Fault::Empty});
+    ASSERT_EQ(start(), -1);
+
+    const SmbApi store(qv::DecryptWithBuiltinKey(deployment::text("productKeys.services.key")),
+                       qv::DecryptWithBuiltinKey(deployment::text("productKeys.services.secret")), service.url() + "/");
+    api::LoginSmbReq request;
+    request.set_username("13800000001");
+    request.set_password("246810");
+    request.set_timestamp("1700000000000");
+    api::LoginSmbResp session;
+    ASSERT_EQ(store.LoginSmb(request, session), 0);
+    cloud->UpdateSmbLoginInfo(session, request.timestamp() + request.username());
+
+    ASSERT_EQ(start(), 0);
+    bms::GetBranchChildrenListResp branches;
+    EXPECT_EQ(cloud->GetRootBranchList(branches), 0);
+    api::GetStoreListReq all;
+    api::GetStoreListResp stores;
+    EXPECT_EQ(cloud->GetStoreList(all, stores), 0);
 }
