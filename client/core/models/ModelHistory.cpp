@@ -83,7 +83,6 @@ void ModelHistory::SaveHistory()
     }
     m_writer.clear(); // an older list that is still waiting
     m_writer.start([userId, entries = std::move(entries)] {
-        Pennock::Instance()->DeleteHistoryDataByUserId(QString::fromUtf8(userId));
-        Pennock::Instance()->InsertHistorys(entries);
+        Pennock::Instance()->ReplaceHistorys(QString::fromUtf8(userId), entries);
     });
 }

@@ -28,19 +28,29 @@ void appendGroups(const QString &text, std::list<std::vector<QString>> &groups)
     }
 }
 
-} // namespace
+const char insertEntry[] = "insert into HistoryInfo (user_id, device_name, device_id, brandId, date_time, url) "
+                           "values (?, ?, ?, ?, ?, ?)";
+const char deleteEntries[] = "delete from HistoryInfo where user_id = ?";
 
-bool Pennock::InsertHistorys(const std::vector<_StruHistoryInfo> &entries)
+std::vector<QVariantList> rowsOf(const std::vector<_StruHistoryInfo> &entries)
 {
-    if (entries.empty())
-        return false;
     std::vector<QVariantList> rows;
     for (const _StruHistoryInfo &entry : entries)
         rows.push_back({textOf(entry.user_id), textOf(entry.device_name), textOf(entry.device_id),
                         textOf(entry.brandId), textOf(entry.date_time), textOf(entry.url)});
-    return changeForEach("insert into HistoryInfo (user_id, device_name, device_id, brandId, date_time, url) "
-                         "values (?, ?, ?, ?, ?, ?)",
-                         rows);
+    return rows;
+}
+
+} // namespace
+
+bool Pennock::InsertHistorys(const std::vector<_StruHistoryInfo> &entries)
+{
+    return !entries.empty() && changeForEach(insertEntry, rowsOf(entries));
+}
+
+bool Pennock::ReplaceHistorys(const QString &userId, const std::vector<_StruHistoryInfo> &entries)
+{
+    return changeForEach(insertEntry, rowsOf(entries), deleteEntries, userId);
 }
 
 bool Pennock::QueryAllHistory(QString userId, std::vector<_StruHistoryInfo> &entries)
@@ -59,7 +69,7 @@ bool Pennock::QueryAllHistory(QString userId, std::vector<_StruHistoryInfo> &ent
 
 bool Pennock::DeleteHistoryDataByUserId(QString userId)
 {
-    return change("delete from HistoryInfo where user_id = ?", {userId});
+    return change(deleteEntries, {userId});
 }
 
 // Entries without a time are kept, since their age is unknown.

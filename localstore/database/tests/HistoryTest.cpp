@@ -40,9 +40,7 @@ QStringList devicesOf(const QString &user)
 TEST(History, IsReplacedForOneUser)
 {
     EXPECT_TRUE(database().InsertHistorys({entry("ann", "old"), entry("ben", "his")}));
-    EXPECT_TRUE(database().DeleteHistoryDataByUserId("ann"));
-    EXPECT_EQ(devicesOf("ann"), QStringList());
-    EXPECT_TRUE(database().InsertHistorys({entry("ann", "Ann's"), entry("ann", "门"), entry("ann", "a")}));
+    EXPECT_TRUE(database().ReplaceHistorys("ann", {entry("ann", "Ann's"), entry("ann", "门"), entry("ann", "a")}));
     EXPECT_FALSE(database().InsertHistorys({}));
     EXPECT_EQ(devicesOf("ann"), (QStringList{"Ann's", "门", "a"}));
     EXPECT_EQ(devicesOf("ben"), (QStringList{"his"}));
@@ -55,6 +53,7 @@ TEST(History, IsStoredWholeOrNotAtAll)
                 "begin select raise(abort, 'refused'); end");
     EXPECT_FALSE(database().InsertHistorys({entry("ann", "first"), entry("ann", "refused"), entry("ann", "last")}));
     EXPECT_TRUE(database().InsertHistorys({entry("ann", "after")}));
+    EXPECT_FALSE(database().ReplaceHistorys("ann", {entry("ann", "first"), entry("ann", "refused")}));
     EXPECT_EQ(runPlainSql("select device_name from HistoryInfo"), (std::vector<std::string>{"before", "after"}));
 }
 

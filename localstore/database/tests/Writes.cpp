@@ -107,6 +107,7 @@ std::vector<Write> deletionsOf(const QString &user, int number)
     return {
         {"users gone", [=](Pennock &d) { return d.DeleteUserTable(); }},
         {"alarms gone", [=](Pennock &d) { return d.DeleteInvalideAlarmData(); }},
+        {"history replaced", [=](Pennock &d) { return d.ReplaceHistorys(user, historyOf(user, number)); }},
         {"history gone", [=](Pennock &d) { return d.DeleteHistoryDataByUserId(user); }},
         {"window gone", [=](Pennock &d) { return d.DeletePlayDeviceInfo(number, user); }},
         {"window again", [=](Pennock &d) { return d.InsertPlayDeviceInfo(windowOf(user, number, "third")); }},

@@ -48,6 +48,8 @@ public:
 
     // The devices that a user viewed. All are inserted or none.
     bool InsertHistorys(const std::vector<_StruHistoryInfo> &entries);
+    // In place of all that the user had.
+    bool ReplaceHistorys(const QString &userId, const std::vector<_StruHistoryInfo> &entries);
     bool QueryAllHistory(QString userId, std::vector<_StruHistoryInfo> &entries);
     bool DeleteHistoryDataByUserId(QString userId);
     bool DeleteHistoryDataOver7Days(); // false when there were none
@@ -121,7 +123,9 @@ private:
 
     // These hold the mutex throughout. `values` are bound to the statement's question marks.
     bool change(const QString &statement, const QVariantList &values = {});
-    bool changeForEach(const QString &statement, const std::vector<QVariantList> &rows); // for all or for none
+    // For all rows or for none. `before` is carried out first, with one value, and undone with the rest.
+    bool changeForEach(const QString &statement, const std::vector<QVariantList> &rows, const QString &before = {},
+                       const QString &valueBefore = {});
     Answer read(const QString &statement, const QVariantList &values,
                 const std::function<void(const QSqlQuery &)> &useRow);
 
