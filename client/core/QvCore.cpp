@@ -112,15 +112,27 @@ void QvCore::RefreshFeatureFlags()
     runInBackground([this] { refreshPlatformFlags(); });
 
     const RequestGuard guard;
+    const auto refresh = [this] { return refreshOrganisationFlags(); };
+    if (!refresh())
+        retryInBackground(guard, refresh);
+}
+
+bool QvCore::refreshOrganisationFlags()
+{
+    const RequestGuard guard;
     QvDataCore *const data = QvDataCore::Instance();
     QJsonObject reply;
     BmsNetClient::alarmIsShow(reply);
-    const bool hasAlarms = reply.value("data") == 1;
-    if (!guard.ifWanted([&] { data->user.hasOfflineAlarms = hasAlarms; }))
-        return;
-    data->Deliver(guard, [=] { emit signalShowAlarm(hasAlarms); });
+    if (!reply.isEmpty()) {
+        const bool hasAlarms = reply.value("data") == 1;
+        guard.ifWanted([&] { data->user.hasOfflineAlarms = hasAlarms; });
+        data->Deliver(guard, [=] { emit signalShowAlarm(hasAlarms); });
+    }
+    if (!guard.isWanted())
+        return false;
 
-    BmsNetClient::fetchGrayscaleInfoPath(data->GetManagerOrgId());
+    const int status = BmsNetClient::fetchGrayscaleInfoPath(data->GetManagerOrgId());
+    return !reply.isEmpty() && BmsNetClient::isResponse(status);
 }
 
 void QvCore::refreshPlatformFlags()

@@ -126,6 +126,7 @@ public slots:
     void slotTaskDel(QString taskName, QString deviceId);
 
 private:
+    bool refreshOrganisationFlags(); // false when a response is missing
     void refreshPlatformFlags();
     void addWatchedDevice(QStringList &serialNos, const QString &deviceId, const QString &eventId);
     void clearWatchStatistics();

@@ -12,6 +12,7 @@
 #include <Brannock/QvHostConfig.h>
 #include <Tervain/Logger.h>
 
+#include <QNetworkReply>
 #include <QUrl>
 
 namespace {
@@ -99,6 +100,11 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
         !session->m_orgToken.isEmpty())
         emit QvCore::Instance()->signalKickout();
     return code;
+}
+
+bool BmsNetClient::isResponse(int status)
+{
+    return status == 0 || status > QNetworkReply::UnknownServerError; // the last of the network errors
 }
 
 QVariantMap BmsNetClient::buildSignedHeaders(const QString &url, const QVariantMap &params, int method,

@@ -29,6 +29,8 @@
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 #include "restmgr/tools/Times.h"
 #include "video/VideoManager.h"
 #include "video/layouts/ScreenSplitMgr.h"
@@ -44,17 +46,31 @@
 
 namespace {
 
+bool loadRights()
+{
+    return BmsNetClient::isResponse(BmsNetClient::fetchAllAvailablePrivs());
+}
+
 // On a worker.
-void loadUserData(const QString &signInResult, LOGIN_MODE_TYPE mode)
+void loadUserData(const QString &signInResult, LOGIN_MODE_TYPE mode, Orvane *window)
 {
     QvDataCore *data = QvDataCore::Instance();
     data->setDeviceInfoStayStatus(Pennock::Instance()->QueryDeviceInfoStayStatus(data->getUserId()));
     data->setShowLatitude(Pennock::Instance()->QueryShowlatitude(data->getUserId()));
     data->bmsUserLoginFinish(signInResult.toStdString());
-    if (mode == LOGIN_MODE_BMS) {
-        BmsNetClient::fetchAllAvailablePrivs();
-        QvCore::Instance()->RefreshFeatureFlags();
+    if (mode != LOGIN_MODE_BMS)
+        return;
+
+    const RequestGuard guard(window);
+    if (!loadRights()) {
+        retryInBackground(guard, [=] {
+            const bool areKnown = loadRights();
+            if (areKnown)
+                data->Deliver(guard, [=] { emit window->signalPermissionsDidChanged(); });
+            return areKnown;
+        });
     }
+    QvCore::Instance()->RefreshFeatureFlags();
 }
 
 } // namespace
@@ -73,7 +89,7 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
 
     // While the data load, and before the wall plays.
     QTimer::singleShot(0, webview::startEngine);
-    RunWithModalLoading(tr("getting data..."), this, [=] { loadUserData(aParam, enLoginType); });
+    RunWithModalLoading(tr("getting data..."), this, [=] { loadUserData(aParam, enLoginType, this); });
     emit wall->signalSplitScreenModeChange(wall->splitScreenMode());
     m_pTitleWidget->UpdateVisibleButtons();
     if (!m_bLoggedIn)

@@ -185,6 +185,16 @@ TEST_F(MainWindow, FetchesTheRightsAgainWhenTheyHaveChanged)
     EXPECT_TRUE(rights.videoViewGranted);
 }
 
+TEST_F(MainWindow, LearnsLaterWhatTheServiceDidNotSayAtTheSignIn)
+{
+    signOut();
+    for (const char *path : {"api/v1/users/getAllAvailablePrivs", "api/v1/offalarm/alarmIsShow"})
+        service.addFault(path, {testbed::Fault::CutOff});
+    signIn();
+    EXPECT_TRUE(!rights.osdPrivilege && find("m_pBtnOfflineAlarm")->isHidden());
+    EXPECT_TRUE(waitFor([&] { return rights.osdPrivilege && !find("m_pBtnOfflineAlarm")->isHidden(); }));
+}
+
 TEST_F(MainWindow, IsKickedOutOnlyByItsOwnTokenAndOnlyOnce)
 {
     const QString token = JxHttpData::Instance()->m_orgToken;

@@ -9,15 +9,6 @@
 #include "widgets/notices/CommonUi.h"
 
 #include <QCoreApplication>
-#include <QTimer>
-
-#include <chrono>
-
-namespace {
-
-constexpr std::chrono::seconds retryDelay(10);
-
-} // namespace
 
 store_node detachedCopy(const store_node &node)
 {
@@ -68,14 +59,7 @@ void loadRootBranch(void *model)
 void loadUntilDone(const std::function<bool()> &load)
 {
     runInBackground([load, guard = RequestGuard()] {
-        if (load())
-            return;
-        QvDataCore *const core = QvDataCore::Instance();
-        core->Deliver(guard, [=] {
-            QTimer::singleShot(retryDelay, core, [=] {
-                if (guard.isWanted())
-                    loadUntilDone(load);
-            });
-        });
+        if (!load())
+            retryInBackground(guard, load);
     });
 }

@@ -2,9 +2,13 @@
 
 #include "restmgr/RequestGuard.h"
 
+#include <QCoreApplication>
 #include <QEventLoop>
 #include <QFutureWatcher>
+#include <QTimer>
 #include <QtConcurrentRun>
+
+#include <chrono>
 
 namespace {
 
@@ -21,6 +25,21 @@ QFuture<void> start(std::function<void()> task)
 void runInBackground(std::function<void()> task)
 {
     start(std::move(task));
+}
+
+void retryInBackground(const RequestGuard &guard, std::function<bool()> task)
+{
+    constexpr std::chrono::seconds pause(10);
+    QMetaObject::invokeMethod(qApp, [guard, task = std::move(task)] { // where a timer gets its events
+        QTimer::singleShot(pause, qApp, [guard, task] {
+            if (!guard.isWanted())
+                return;
+            runInBackground([guard, task] {
+                if (!task())
+                    retryInBackground(guard, task);
+            });
+        });
+    });
 }
 
 void waitForBackground(std::function<void()> task)

@@ -2,8 +2,14 @@
 
 #include <functional>
 
+class RequestGuard;
+
 // Starts a request on the global thread pool. It is dropped if the user signs out before its turn.
 void runInBackground(std::function<void()> task);
 
-// The same, but handles events until the task has finished. Check a RequestGuard afterwards.
+// For what a failure would leave wrong until the next sign-in: starts the task after a pause, and again until it
+// returns true. `guard` was created before the request that has failed.
+void retryInBackground(const RequestGuard &guard, std::function<bool()> task);
+
+// The same as the first, but handles events until the task has finished. Check a RequestGuard afterwards.
 void waitForBackground(std::function<void()> task);
