@@ -84,9 +84,9 @@ int DeviceStatusHelper::getDeviceDetailInfo(QString deviceId)
         return Usable;
     if (!device->isOnline())
         return m_failureReason = Offline;
-    // Before the first answer nothing is known, and the camera is worth another try.
-    const bool isModeKnown = device->deviceStatus != 0 || result == NotUsable;
-    const bool isSwitchedOff = device->type == DEVICE_FACTORY_OWN && isModeKnown && device->deviceStatus != switchedOn;
+    // After a failed query the mode is an old one, or none yet, and the camera is worth another try.
+    const bool isSwitchedOff =
+        device->type == DEVICE_FACTORY_OWN && result == NotUsable && device->deviceStatus != switchedOn;
     const bool isAsleep = device->type == DEVICE_FACTORY_JX && device->sleepStatus;
     if (isSwitchedOff || isAsleep)
         return m_failureReason = NotPlayable;

@@ -79,8 +79,11 @@ TEST_F(Devices, GetOneStatusWhateverTheirFamily)
 TEST_F(Devices, CountAsSwitchedOffOnlyWhenTheServiceSaysSo)
 {
     device(own)->onlineStatus = 1; // as the tree lists it
-    service.addFault("pavro/service/device/deviceListApp", {Fault::NotJson});
-    EXPECT_EQ(helper.getDeviceDetailInfo(own), Status::QueryFailed);
+    for (const int formerMode : {0, 4}) {
+        device(own)->deviceStatus = formerMode;
+        service.addFault("pavro/service/device/deviceListApp", {Fault::NotJson});
+        EXPECT_EQ(helper.getDeviceDetailInfo(own), Status::QueryFailed) << formerMode;
+    }
 }
 
 TEST_F(Devices, PassTheirLinkPoliciesOnToThePlayer)
