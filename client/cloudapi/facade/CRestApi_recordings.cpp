@@ -19,7 +19,7 @@ struct Sections
     static constexpr char function[] = "CRestApi::SectionList";
     static constexpr char nationalStandardType[] = "time";
     static constexpr int largestPage = std::numeric_limits<int>::max();
-    static constexpr bool isPartEnough = false; // when a later region fails
+    static constexpr bool isPartEnough = false; // when a region fails
 
     static auto &itemsOf(List &list) { return *list.mutable_section_list(); }
     static int ask(const CdsApi &client, const api::SectionEventListReq &request, Page &page, const std::string &host)
@@ -115,7 +115,7 @@ int CRestApi::recordingsIn(const std::vector<api::RegionData> &regions, const ap
     api::SectionEventListReq query = request;
     query.set_page_size(std::min(request.page_size(), Kind::largestPage));
     const int wanted = query.page_size(); // 0 for all
-    int status = 0;
+    int failure = 0;
     list.set_has_more(false);
     for (auto region = regions.begin(); region != regions.end(); ++region) {
         query.set_start_time(std::max(request.start_time(), region->start_time()));
@@ -124,7 +124,9 @@ int CRestApi::recordingsIn(const std::vector<api::RegionData> &regions, const ap
         // Each page is older than the one before.
         for (bool isMore = true; isMore;) {
             typename Kind::Page page;
-            status = Kind::ask(m_clients->recordings, query, page, region->vrs_url());
+            const int status = Kind::ask(m_clients->recordings, query, page, region->vrs_url());
+            if (status != 0)
+                failure = status;
             auto &found = Kind::itemsOf(*page.mutable_data());
             if (status != 0 || (!found.empty() && found.rbegin()->start_time() > query.end_time()))
                 break;
@@ -142,7 +144,7 @@ int CRestApi::recordingsIn(const std::vector<api::RegionData> &regions, const ap
             isMore = page.data().has_more() && query.end_time() >= query.start_time();
         }
     }
-    return Kind::isPartEnough && !items.empty() ? 0 : status;
+    return Kind::isPartEnough && !items.empty() ? 0 : failure;
 }
 
 template <typename Kind>

@@ -115,12 +115,16 @@ TEST_F(Recordings, HaveNoMoreAfterAnEmptyPage)
     EXPECT_FALSE(events.has_more());
 }
 
-TEST_F(Recordings, ReportWhenNothingCouldBeRead)
+TEST_F(Recordings, ReportWhatCouldNotBeRead)
 {
     service.addFault(eventPages, {Fault::Code, 500, 2}); // both regions
     EXPECT_EQ(cloud->EventList(request, events), ServiceCode + 500);
     service.addFault(eventPages, {Fault::Code, 500, 1}); // the events of the other region are there
     EXPECT_EQ(cloud->EventList(request, events), 0);
+
+    // A day without its latest recordings would look complete.
+    service.addFault("timeline/section/list", {Fault::Code, 500, 1});
+    EXPECT_EQ(cloud->SectionList(request, sections), ServiceCode + 500);
 
     service.addFault("device/region/v2/list", {Fault::Code, 500});
     EXPECT_EQ(cloud->SectionList(request, sections), ServiceCode + 500);
