@@ -175,6 +175,13 @@ TEST_F(Relay, NoticesWithinHalfAMinuteThatTheLinkIsDead)
     EXPECT_EQ(logins, (QStringList{"grpc_loginsucess", "grpc_loginfailure", "grpc_loginsucess"}));
 }
 
+TEST_F(Relay, TriesAgainWhenTheServiceDoesNotRespondToALogin)
+{
+    pushService->ignoreNextLogin();
+    start();
+    EXPECT_TRUE(eventually([&] { return logins == QStringList{"grpc_loginfailure", "grpc_loginsucess"}; }));
+}
+
 TEST_F(Relay, WithoutAUserNameOnlySendsHeartbeats)
 {
     start("");

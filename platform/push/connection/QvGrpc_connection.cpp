@@ -6,6 +6,7 @@
 #include <PlatformOs/Threads.h>
 
 #include <Push.grpc.pb.h>
+#include <grpcpp/alarm.h>
 #include <grpcpp/create_channel.h>
 
 #include <condition_variable>
@@ -44,7 +45,7 @@ public:
     }
 
 private:
-    static constexpr std::chrono::seconds firstDelay = 1s, longestDelay = 15s;
+    static constexpr std::chrono::seconds firstDelay = 1s, longestDelay = 15s, longestLogin = 20s;
 
     void run()
     {
@@ -57,8 +58,8 @@ private:
                 return;
             const push::Login login = m_login;
             const bool isNewLogin = std::exchange(m_hasChanged, false);
-            grpc::ClientContext call;
-            m_call = &call;
+            const auto call = std::make_shared<grpc::ClientContext>();
+            m_call = call.get();
             lock.unlock();
             const bool wasLoggedIn = receive(call, login);
             lock.lock();
@@ -79,17 +80,24 @@ private:
     }
 
     // Returns when the call has ended, and whether its login had succeeded.
-    bool receive(grpc::ClientContext &call, const push::Login &login)
+    bool receive(const std::shared_ptr<grpc::ClientContext> &call, const push::Login &login)
     {
+        // The keep-alive does not notice a service that is connected but never responds.
+        grpc::Alarm loginLimit;
+        loginLimit.Set(std::chrono::system_clock::now() + longestLogin, [call](bool hasExpired) {
+            if (hasExpired)
+                call->TryCancel();
+        });
         const auto service = push::Push::NewStub(openChannel());
-        const auto events = service->Subscribe(&call, login);
+        const auto events = service->Subscribe(call.get(), login);
         push::Event event;
         const bool isLoggedIn = events->Read(&event) && event.has_login_result() && event.login_result() == 0;
+        loginLimit.Cancel();
         if (isLoggedIn) {
-            enableKeepAlive(call.peer());
+            enableKeepAlive(call->peer());
             emit m_owner.signalloginSucess();
         } else {
-            call.TryCancel();
+            call->TryCancel();
         }
         while (events->Read(&event)) {
             if (isLoggedIn && event.has_message())

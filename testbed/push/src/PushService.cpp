@@ -12,6 +12,7 @@
 #include <cstdlib>
 #include <deque>
 #include <list>
+#include <utility>
 
 namespace testbed {
 
@@ -31,6 +32,11 @@ struct PushService::Impl : push::Push::Service
         push::Event event;
         event.set_login_result(source.isSignedIn(login->user_name(), login->token()) ? 0 : 1);
         std::unique_lock lock(mutex);
+        if (std::exchange(ignoresNextLogin, false)) {
+            while (!call->IsCancelled())
+                pushed.wait_for(lock, std::chrono::milliseconds(200));
+            return grpc::Status::CANCELLED;
+        }
         const auto self = subscribers.insert(subscribers.end(), {login->user_name(), {}});
         for (bool isOpen = !source.isPaused(); isOpen;) {
             lock.unlock();
@@ -54,9 +60,10 @@ struct PushService::Impl : push::Push::Service
     int port = 0;
     std::unique_ptr<grpc::Server> server;
 
-    std::mutex mutex; // guards the subscribers
+    std::mutex mutex; // guards the subscribers and the flag
     std::condition_variable pushed;
     std::list<Subscriber> subscribers;
+    bool ignoresNextLogin = false;
 };
 
 PushService::PushService(Service &service, int port) : m_impl(std::make_unique<Impl>(service))
@@ -108,6 +115,12 @@ int PushService::loginCount() const
 {
     const std::lock_guard lock(m_impl->mutex);
     return int(m_impl->subscribers.size());
+}
+
+void PushService::ignoreNextLogin()
+{
+    const std::lock_guard lock(m_impl->mutex);
+    m_impl->ignoresNextLogin = true;
 }
 
 } // namespace testbed

@@ -20,8 +20,8 @@ public:
     // `address` is "host:port". `caFile` is trusted in addition to the system's CAs, and may be empty.
     void GrpcInit(const QString &address, const QString &caFile);
 
-    // Logs in with the token of the user's session, and receives until Logout. A refused login or a lost connection is
-    // tried again after 1, 2, 4, 8 and then every 15 s.
+    // Logs in with the token of the user's session, and receives until Logout. A login that is refused or gets no
+    // response, or a lost connection, is tried again after 1, 2, 4, 8 and then every 15 s.
     void Login(const QString &userName, const QString &token);
     void Logout();
 

@@ -26,6 +26,9 @@ public:
 
     int loginCount() const;
 
+    // For tests: the next login gets no response.
+    void ignoreNextLogin();
+
 private:
     struct Impl;
     const std::unique_ptr<Impl> m_impl;
