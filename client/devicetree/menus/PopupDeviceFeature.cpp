@@ -32,16 +32,18 @@ QSharedPointer<DeviceInfo> record(const QString &deviceId)
     return DeviceMgr::Instance()->GetDevice(deviceId);
 }
 
-// These three block, and report a failure as false.
-bool isFollowed(const QString &deviceId)
+// Blocks. Nothing after a failure.
+std::optional<bool> isFollowed(const QString &deviceId)
 {
     iot::api::GetDeviceStarReq request;
     iot::api::GetDeviceStarResp reply;
     request.set_cameraid(deviceId.toStdString());
-    CRestApiInterface::Instance()->GetCameraStar(request, reply);
+    if (CRestApiInterface::Instance()->GetCameraStar(request, reply) != 0)
+        return {};
     return reply.data() == "1";
 }
 
+// These two block, and report a failure as false.
 bool hasOfflineAlarm(const QString &deviceId)
 {
     QJsonObject reply;
@@ -97,12 +99,13 @@ bool PopupDeviceFeature::setDeviceNode(const store_node &node, void *pObj)
         return false;
 
     // Each begins as whether to ask, and ends as what the service says.
-    bool followed = entry(Follow)->isEnabled();
+    std::optional<bool> followed = entry(Follow)->isEnabled();
     bool offlineAlarm = entry(OfflineAlarm)->isEnabled();
     bool subscribed = entry(Subscribe)->isEnabled();
     const auto device = record(deviceId);
     waitForBackground([&] {
-        followed = followed && isFollowed(deviceId);
+        if (*followed)
+            followed = isFollowed(deviceId);
         offlineAlarm = offlineAlarm && guard.isWanted() && hasOfflineAlarm(deviceId);
         subscribed = subscribed && guard.isWanted() && hasSubscription(device->getCameraId());
         if (guard.isWanted())
@@ -111,9 +114,11 @@ bool PopupDeviceFeature::setDeviceNode(const store_node &node, void *pObj)
     if (!guard.isWanted())
         return false;
 
-    m_isFollowed = followed;
-    entry(Follow)->setCheckIcon(followed);
-    entry(Follow)->setText(followed ? tr("Unfollow device") : tr("Follow device"));
+    if (!followed) // the entry would follow a camera or drop it, whatever its text says
+        entry(Follow)->setEnableVisible(false);
+    m_isFollowed = followed.value_or(false);
+    entry(Follow)->setCheckIcon(m_isFollowed);
+    entry(Follow)->setText(m_isFollowed ? tr("Unfollow device") : tr("Follow device"));
     entry(OfflineAlarm)->setCheckIcon(!offlineAlarm);
     entry(OfflineAlarm)->setText(offlineAlarm ? tr("Modify offline alarm") : tr("Add offline alarm"));
     entry(Subscribe)->setCheckIcon(subscribed || device->getBranchId() == QvDataCore::Instance()->GetManagerOrgId());

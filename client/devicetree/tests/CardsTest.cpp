@@ -47,6 +47,22 @@ TEST_F(Cards, AFollowedCameraAppearsAndLeavesAgain)
     EXPECT_EQ(view->model()->rowCount(), 0);
 }
 
+TEST_F(Cards, ACameraStaysFollowedWhenItsMenuCouldNotAskWhetherItIs)
+{
+    open(tree, {"140"});
+    data->RequestSgFollowDevice({}, "WW24014003");
+    service.addFault("v1/star/getCameraStar", {Fault::Code, 500});
+    click(tree, cameraRow(tree, "WW24014003"), Qt::RightButton);
+    choose("deviceMenu", "pBtn_Follow"); // would say "Follow device"
+    settle();
+    EXPECT_EQ(requestCount("v1/sg/del/device"), 0);
+
+    click(tree, cameraRow(tree, "WW24014003"), Qt::RightButton);
+    choose("deviceMenu", "pBtn_Follow");
+    settle();
+    EXPECT_EQ(requestCount("v1/sg/del/device"), 1);
+}
+
 TEST_F(Cards, AFollowedCameraAppearsOnceTheServiceIsBack)
 {
     service.addFault("api/v1/star/cameras", {Fault::CutOff});
