@@ -1,6 +1,7 @@
 #include "Label.h"
 
 #include "core/QvDataCore.h"
+#include "records/DeviceInfo.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 
@@ -51,6 +52,16 @@ LabelLimits LabelLimits::fetch()
     const QJsonObject limits = config.value("cameraLabelConfig").toObject();
     return {GetJsonInt(limits, "updateCameraNum"), GetJsonInt(limits, "branchLabelMaxNum"),
             GetJsonInt(limits, "cameraLabelMaxNum")};
+}
+
+void keepLabels(DeviceInfo &device, const Labels &labels)
+{
+    QVariantList ids;
+    for (const Label &label : labels)
+        ids.append(label.id);
+    device.setLabelList(ids);
+    device.setLabelName(labels.value(0).name);
+    device.setLabels(labelsToJson(labels));
 }
 
 void announceLabelChange()

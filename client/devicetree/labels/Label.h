@@ -7,6 +7,8 @@
 
 #include <optional>
 
+class DeviceInfo;
+
 // A label of cameras, as the service sends it and the store and device records keep it.
 struct Label
 {
@@ -41,6 +43,9 @@ struct LabelLimits
     int labelsPerBranch = 0; // the presets included
     int labelsPerCamera = 0;
 };
+
+// Puts them into a camera's record, from which the trees paint and sort it.
+void keepLabels(DeviceInfo &device, const Labels &labels);
 
 // Makes all organisation trees paint and sort their cameras again.
 void announceLabelChange();

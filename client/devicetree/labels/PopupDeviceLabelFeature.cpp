@@ -43,7 +43,8 @@ std::optional<Labels> readReply(const char *subject, const QJsonObject &reply)
     return labelsOfReply(reply);
 }
 
-// The record's labels, or else the service's. Nothing when they could not be read.
+// The record's labels, or else the service's: a camera that a search has found comes without them. Nothing when they
+// could not be read.
 std::optional<Labels> loadDeviceLabels(DeviceInfo &device)
 {
     if (const QJsonArray known = device.labels; !known.isEmpty())
@@ -52,7 +53,7 @@ std::optional<Labels> loadDeviceLabels(DeviceInfo &device)
     BmsNetClient::getDevLabel(device.getSerialNo(), reply);
     const std::optional<Labels> labels = readReply("device", reply);
     if (labels)
-        device.setLabels(labelsToJson(*labels));
+        keepLabels(device, *labels);
     return labels;
 }
 
@@ -107,12 +108,8 @@ bool PopupDeviceLabelFeature::prepare(Purpose purpose, QString deviceId)
     const int knownMaximum = m_maxLabels;
 
     std::optional<Labels> deviceLabels = Labels();
-    if (purpose != Purpose::SortOrder) {
-        const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
-        const bool hasNone = device->GetLabelList().isEmpty() && QJsonArray(device->labels).isEmpty();
-        if (purpose == Purpose::OwnLabels || !hasNone)
-            deviceLabels = loadDeviceLabels(*device);
-    }
+    if (purpose != Purpose::SortOrder)
+        deviceLabels = loadDeviceLabels(*DeviceMgr::Instance()->GetDevice(deviceId));
     if (!guard.isWanted())
         return false;
     const std::optional<Labels> rows =
@@ -220,9 +217,7 @@ void PopupDeviceLabelFeature::saveDeviceLabels()
     Labels chosen;
     for (const QVariant &id : qAsConst(m_selection))
         chosen.append(findLabel(id.toInt()).value_or(Label{id.toInt(), Label::Custom, {}, {}}));
-    device->setLabelName(chosen.value(0).name);
-    device->setLabels(labelsToJson(chosen));
-    device->setLabelList(m_selection);
+    keepLabels(*device, chosen);
     announceLabelChange();
     runInBackground([serialNo = device->getSerialNo(), ids = m_selection] {
         BmsNetClient::updateDevRelationLabel({serialNo}, ids);

@@ -124,6 +124,19 @@ TEST_F(LabelMenu, SaysThatItCouldNotReadTheLabelsAndChangesNone)
     EXPECT_EQ(find<QLabel>("label_failure", &menu), nullptr);
 }
 
+TEST_F(LabelMenu, KeepsTheLabelsOfACameraThatOnlyASearchHasFound)
+{
+    const QString staffEntrance = "WW24011305"; // in a branch that the tree has not loaded
+    ASSERT_EQ(BmsNetClient::searchBranchCameras(staffEntrance, false), 0);
+    ASSERT_TRUE(menu.rightClickedShowWgt(staffEntrance));
+    tickAndClose({});
+    EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 0);
+
+    ASSERT_TRUE(menu.rightClickedShowWgt(staffEntrance));
+    tickAndClose({5});
+    EXPECT_EQ(labelsAtService(staffEntrance).size(), 3);
+}
+
 TEST_F(LabelMenu, SortsTheTreeByTheChosenLabels)
 {
     ASSERT_TRUE(menu.labelSortShowWgt());
