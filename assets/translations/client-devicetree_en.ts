@@ -468,6 +468,10 @@
         <source>confirm</source>
         <translation>Delete</translation>
     </message>
+    <message>
+        <source>The change could not be saved, please try again</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>WgtFollowMune</name>

@@ -468,6 +468,10 @@
         <source>confirm</source>
         <translation>确定</translation>
     </message>
+    <message>
+        <source>The change could not be saved, please try again</source>
+        <translation>保存失败，请重试</translation>
+    </message>
 </context>
 <context>
     <name>WgtFollowMune</name>

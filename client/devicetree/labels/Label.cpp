@@ -4,6 +4,9 @@
 #include "records/DeviceInfo.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
+#include "widgets/notices/CommonUi.h"
+
+#include <QCoreApplication>
 
 bool Label::isForeign() const
 {
@@ -68,4 +71,11 @@ void announceLabelChange()
 {
     emit QvDataCore::Instance()->signalNotifyStoreTreeLayoutChange();
     emit QvDataCore::Instance()->signalNotifySortRoleChange();
+}
+
+void reportFailedLabelChange()
+{
+    ShowToast(ToastError,
+              QCoreApplication::translate("WgtDeviceLabel", "The change could not be saved, please try again"),
+              nullptr);
 }

@@ -49,3 +49,5 @@ void keepLabels(DeviceInfo &device, const Labels &labels);
 
 // Makes all organisation trees paint and sort their cameras again.
 void announceLabelChange();
+
+void reportFailedLabelChange();

@@ -219,8 +219,16 @@ void PopupDeviceLabelFeature::saveDeviceLabels()
         chosen.append(findLabel(id.toInt()).value_or(Label{id.toInt(), Label::Custom, {}, {}}));
     keepLabels(*device, chosen);
     announceLabelChange();
-    runInBackground([serialNo = device->getSerialNo(), ids = m_selection] {
-        BmsNetClient::updateDevRelationLabel({serialNo}, ids);
+    runInBackground([device, ids = m_selection, former = m_deviceLabels, guard = RequestGuard()] {
+        if (BmsNetClient::updateDevRelationLabel({device->getSerialNo()}, ids) == 200)
+            return;
+        QvDataCore::Instance()->Deliver(guard, [=] {
+            if (device->GetLabelList() == ids) { // not changed again meanwhile
+                keepLabels(*device, former);
+                announceLabelChange();
+            }
+            reportFailedLabelChange();
+        });
     });
 }
 

@@ -56,6 +56,37 @@ bool deleteLabel(int labelId)
     return true;
 }
 
+// Gives the labels to the ticked cameras, in place of those that they have. Returns false after it has reported a
+// failure.
+bool labelCheckedDevices(const Labels &ticked)
+{
+    Log::info("WgtDeviceLabel::onBtnDetermine", "Start update device associated labels");
+    const QStringList deviceIds = QvDataCore::Instance()->GetCheckedDeviceIds();
+    if (deviceIds.isEmpty() || ticked.isEmpty())
+        return true;
+
+    const RequestGuard guard;
+    QVariantList labelIds;
+    for (const Label &label : ticked)
+        labelIds.append(label.id);
+    QStringList serialNos;
+    for (const QString &deviceId : deviceIds)
+        serialNos.append(DeviceMgr::Instance()->GetDevice(deviceId)->getSerialNo());
+    // A preset has no id when the list of labels could not be loaded.
+    const bool isSaved = !labelIds.contains(0) && BmsNetClient::updateDevRelationLabel(serialNos, labelIds) == 200;
+    if (!guard.isWanted())
+        return true;
+    if (!isSaved) {
+        reportFailedLabelChange();
+        return false;
+    }
+    Log::info("WgtDeviceLabel::onBtnDetermine", "Update device associated labels succeed");
+    for (const QString &deviceId : deviceIds)
+        keepLabels(*DeviceMgr::Instance()->GetDevice(deviceId), ticked);
+    announceLabelChange();
+    return true;
+}
+
 } // namespace
 
 WgtDeviceLabel::WgtDeviceLabel(QWidget *parent) : QWidget(parent)
@@ -255,16 +286,18 @@ void WgtDeviceLabel::onBtnDetermine()
     setEnabled(false); // the requests handle events, and nothing may change or start again meanwhile
 
     createNewLabels();
+    bool isDone = true;
     if (guard.isWanted()) {
         Log::info("WgtDeviceLabel::onBtnDetermine", "Update device labels");
         removeNewChips(); // those that the service has not created
         if (m_hasLabelList)
             organisation()->setLabels(labelsToJson(collectLabels(false)));
-        labelCheckedDevices(collectLabels(true));
+        isDone = labelCheckedDevices(collectLabels(true));
     }
     if (self) {
         setEnabled(true);
-        emit signalClose();
+        if (isDone)
+            emit signalClose();
     }
 }
 
@@ -288,33 +321,13 @@ void WgtDeviceLabel::createNewLabels()
               JsonObjectToString(reply, QJsonDocument::Compact).toStdString());
     if (!guard.isWanted())
         return;
-    for (const Label &created : labelsFromJson(GetJsonArray(reply, "data"))) {
+    const std::optional<Labels> labels = labelsOfReply(reply);
+    if (!labels)
+        return reportFailedLabelChange();
+    for (const Label &created : *labels) {
         for (LabelChip *chip : qAsConst(m_chips)) {
             if (chip->labelId() == Label::notCreated && chip->name() == created.name)
                 chip->setLabelId(created.id);
         }
     }
-}
-
-void WgtDeviceLabel::labelCheckedDevices(const Labels &ticked)
-{
-    Log::info("WgtDeviceLabel::onBtnDetermine", "Start update device associated labels");
-    const QStringList deviceIds = QvDataCore::Instance()->GetCheckedDeviceIds();
-    if (deviceIds.isEmpty() || ticked.isEmpty())
-        return;
-
-    QVariantList labelIds;
-    for (const Label &label : ticked)
-        labelIds.append(label.id);
-    QStringList serialNos;
-    for (const QString &deviceId : deviceIds) {
-        const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
-        serialNos.append(device->getSerialNo());
-        device->setLabelList(labelIds);
-        device->setLabelName(ticked.first().name);
-        device->setLabels(labelsToJson(ticked));
-    }
-    if (BmsNetClient::updateDevRelationLabel(serialNos, labelIds) == 200)
-        Log::info("WgtDeviceLabel::onBtnDetermine", "Update device associated labels succeed");
-    announceLabelChange();
 }

@@ -66,7 +66,6 @@ private:
     void removeChip(LabelChip *chip);
     void removeNewChips();
     void createNewLabels();
-    void labelCheckedDevices(const Labels &ticked);
     Labels collectLabels(bool tickedOnly) const;
 
     QList<QCheckBox *> m_presets;

@@ -137,6 +137,15 @@ TEST_F(LabelMenu, KeepsTheLabelsOfACameraThatOnlyASearchHasFound)
     EXPECT_EQ(labelsAtService(staffEntrance).size(), 3);
 }
 
+TEST_F(LabelMenu, TakesBackAChoiceThatCouldNotBeSaved)
+{
+    service.addFault("api/v1/cameras/updateCameraLabel", {Fault::Code, 500});
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    tickAndClose({1});
+    EXPECT_EQ(device(loadingBay)->GetLabelList(), (QVariantList{5, 6}));
+    EXPECT_TRUE(toasts.take().contains("The change could not be saved, please try again"));
+}
+
 TEST_F(LabelMenu, SortsTheTreeByTheChosenLabels)
 {
     ASSERT_TRUE(menu.labelSortShowWgt());
@@ -200,6 +209,35 @@ TEST_F(LabelEditor, LeavesOutALabelThatCouldNotBeCreated)
     find("pBtnDetermine", &editor)->click();
     EXPECT_EQ(labelsAtService(sortingLine), QStringList{"办公 Office"});
     EXPECT_EQ(store("100")->GetLabels().size(), 11);
+}
+
+TEST_F(LabelEditor, StaysOpenUntilTheCamerasHaveTheirLabels)
+{
+    openEditor();
+    find("CheckBox_3", &editor)->click();
+    tickCamera(sortingLine);
+    const QVariantList former = device(sortingLine)->GetLabelList();
+    const QSignalSpy closed(&editor, &WgtDeviceLabel::signalClose);
+    service.addFault("api/v1/cameras/updateCameraLabel", {Fault::Code, 500});
+    find("pBtnDetermine", &editor)->click();
+    EXPECT_EQ(device(sortingLine)->GetLabelList(), former);
+    EXPECT_TRUE(toasts.take().contains("The change could not be saved, please try again"));
+    EXPECT_EQ(closed.size(), 0);
+
+    find("pBtnDetermine", &editor)->click();
+    EXPECT_EQ(labelsAtService(sortingLine), QStringList{"社区"});
+    EXPECT_EQ(closed.size(), 1);
+}
+
+TEST_F(LabelEditor, GivesNoPresetWhoseIdItCouldNotRead)
+{
+    service.addFault("api/v1/branches/labelList", {Fault::Empty});
+    openEditor();
+    find("CheckBox_3", &editor)->click();
+    tickCamera(sortingLine);
+    find("pBtnDetermine", &editor)->click();
+    EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 0);
+    EXPECT_EQ(toasts.take(), QStringList{"The change could not be saved, please try again"});
 }
 
 TEST_F(LabelEditor, KeepsTheStoredLabelsWhenItCouldNotReadThem)
