@@ -202,6 +202,7 @@ private:
     void closeRelayLink();
     void startAdminHelper();
     void logInAtPushService();
+    void refreshRights(); // in the background
     void parseRecvGrpcMsg(const QString &type, const QJsonObject &content);
     void onPushedMessage(const QJsonObject &content);
 

@@ -9,7 +9,6 @@
 #include "core/queue/Commands.h"
 #include "records/JsonValues.h"
 #include "records/PushPopupMsg.h"
-#include "restmgr/BmsNetClient.h"
 
 #include <Brannock/QvLocalConfig.h>
 #include <PlatformPush/QvGrpc.h>
@@ -184,10 +183,7 @@ void Orvane::onPushedMessage(const QJsonObject &content)
     } else if (code == "K3") {
         emit push->signalKickoutByDeleted();
     } else if (code == "K4") {
-        const RequestGuard guard(this);
-        BmsNetClient::fetchAllAvailablePrivs();
-        if (guard.isWanted())
-            emit signalPermissionsDidChanged();
+        refreshRights();
     } else if (code == "NOTIFY_OSD_SET") {
         if (details.contains("deviceId"))
             emit push->signalcameraOSDInfoChanged(details["deviceId"].toString());

@@ -51,6 +51,14 @@ bool loadRights()
     return BmsNetClient::isResponse(BmsNetClient::fetchAllAvailablePrivs());
 }
 
+bool updateRights(Orvane *window, const RequestGuard &guard)
+{
+    const bool areKnown = loadRights();
+    if (areKnown)
+        QvDataCore::Instance()->Deliver(guard, [=] { emit window->signalPermissionsDidChanged(); });
+    return areKnown;
+}
+
 // On a worker.
 void loadUserData(const QString &signInResult, LOGIN_MODE_TYPE mode, Orvane *window)
 {
@@ -62,14 +70,8 @@ void loadUserData(const QString &signInResult, LOGIN_MODE_TYPE mode, Orvane *win
         return;
 
     const RequestGuard guard(window);
-    if (!loadRights()) {
-        retryInBackground(guard, [=] {
-            const bool areKnown = loadRights();
-            if (areKnown)
-                data->Deliver(guard, [=] { emit window->signalPermissionsDidChanged(); });
-            return areKnown;
-        });
-    }
+    if (!loadRights())
+        retryInBackground(guard, [=] { return updateRights(window, guard); });
     QvCore::Instance()->RefreshFeatureFlags();
 }
 
@@ -111,6 +113,16 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
     recordUserEvent(g_usageEvents.pc_login_version, 0, {{"version", g_clientVersion}});
     recordUserEvent(g_usageEvents.pc_get_user_computer_info, 0, describeComputer());
     checkOldScreenAccess();
+}
+
+void Orvane::refreshRights()
+{
+    const RequestGuard guard(this);
+    const auto update = [=] { return updateRights(this, guard); };
+    runInBackground([=] {
+        if (!update())
+            retryInBackground(guard, update);
+    });
 }
 
 // Into a view that is never shown: it fills the cache and the local storage that the management pages share.

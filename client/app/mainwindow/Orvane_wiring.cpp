@@ -164,6 +164,10 @@ void Orvane::_InitializeConnect()
     connect(push, &QvGrpc::signalloginSucess, m_pAlarmLinkNotice, &AlarmLinkNotice::reportRestored);
     connect(m_pAlarmLinkNotice, &AlarmLinkNotice::signalRestored, VideoManager::Instance(),
             &VideoManager::restartFailedPreviews);
+    // Without the link the client is not told of changed rights, nor of the end of the session, after which the push
+    // service refuses every login.
+    connect(push, &QvGrpc::signalloginFailure, this, &Orvane::refreshRights);
+    connect(m_pAlarmLinkNotice, &AlarmLinkNotice::signalRestored, this, &Orvane::refreshRights);
     connect(QvCore::Instance(), &QvCore::signalKickout, alerts, &JxSuspectAlertDlg::slotClose);
 
     connect(m_pClientWidget->GetOrgTreeWidget(), &JxSelectOrganization::signalStoreNodeDoubleClick, this,

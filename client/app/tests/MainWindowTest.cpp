@@ -180,9 +180,24 @@ TEST_F(MainWindow, FetchesTheRightsAgainWhenTheyHaveChanged)
 {
     rights.videoViewGranted = 0;
     const QSignalSpy changed(g_pMainWindow, &Orvane::signalPermissionsDidChanged);
+    service.addFault("api/v1/users/getAllAvailablePrivs", {testbed::Fault::CutOff});
     push({{"code", "K4"}});
-    EXPECT_EQ(changed.size(), 1);
+    EXPECT_TRUE(waitFor([&] { return changed.size() == 1; }));
     EXPECT_TRUE(rights.videoViewGranted);
+}
+
+TEST_F(MainWindow, AsksForWhatItWasNotToldWhileTheAlarmLinkWasDown)
+{
+    emit hub->signalloginFailure(0);
+    rights.videoViewGranted = 0;
+    emit hub->signalloginSucess();
+    EXPECT_TRUE(waitFor([&] { return rights.videoViewGranted == 1; }));
+
+    // The push service refuses the login of a session that has ended.
+    service.addFault("api/v1/users/getAllAvailablePrivs", {testbed::Fault::WrongToken});
+    emit hub->signalloginFailure(0);
+    EXPECT_TRUE(waitFor([&] { return window->isVisible(); }));
+    EXPECT_THAT(questions, ElementsAre("Account is logged in on other devices"));
 }
 
 TEST_F(MainWindow, LearnsLaterWhatTheServiceDidNotSayAtTheSignIn)
@@ -399,8 +414,7 @@ TEST_F(MainWindow, ARightToWatchEndsTheTrialDuringItAndAfterIt)
             EXPECT_TRUE(find("video_nopri")->isVisible());
         }
         push({{"code", "K4"}}); // the service grants this user everything
-        EXPECT_FALSE(timer->isActive());
-        EXPECT_TRUE(find("page_Video")->isVisible());
+        EXPECT_TRUE(waitFor([&] { return !timer->isActive() && find("page_Video")->isVisible(); }));
         press("m_pBtnAppStore");
         press("m_pBtnMonitor");
         g_pMainWindow->onShowWebPlayLiveVideo(camera);
