@@ -88,7 +88,7 @@ void SettingsLoad::fetchBasics()
     iot::api::DeviceListByUserIdReq request;
     request.set_deviceid(m_deviceId);
     request.set_token(m_deviceToken);
-    CRestApiInterface::Instance()->DeviceListByUserId(request, *m_deviceList);
+    m_hasListFailed = CRestApiInterface::Instance()->DeviceListByUserId(request, *m_deviceList) != 0;
 }
 
 void SettingsLoad::fillPages()
@@ -96,6 +96,8 @@ void SettingsLoad::fillPages()
     ui.setOsdTextsLoaded(false);
     if (m_record->isSouth || !loadCloudKitchen())
         return;
+    if (m_hasListFailed) // it tells which pages the camera has
+        return reportFailure();
     if (!m_deviceList->devicelist().empty())
         loadOwnTexts() && loadOwnAlert() && loadOwnThrownObjects() && loadOwnEbikes() && loadOwnCard();
     else if (m_record->getType() == DEVICE_FACTORY_JX)

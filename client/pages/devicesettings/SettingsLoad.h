@@ -60,5 +60,6 @@ private:
     const RequestGuard m_guard;
     const QSharedPointer<DeviceInfo> m_record;
     const std::unique_ptr<iot::api::DeviceListByUserIdResp> m_deviceList;
+    bool m_hasListFailed = false;
     bool m_hasReportedFailure = false;
 };

@@ -80,6 +80,14 @@ TEST_F(SettingsWindow, DisablesAPageThatItCouldNotLoad)
     EXPECT_TRUE(pick(KitchenPage).isEnabled());
 }
 
+TEST_F(SettingsWindow, SaysWhenItCouldNotAskWhichPagesACameraHas)
+{
+    service.addFault(deviceList, {Fault::Code, 500});
+    open(own);
+    EXPECT_THAT(offeredPages(), ElementsAre(BasicPage));
+    EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
+}
+
 TEST_F(SettingsWindow, ShowsTheMemoryCardAsTheCameraHasIt)
 {
     change(own, R"({"attributes":{"2025":{"value":3}}})");
