@@ -357,6 +357,7 @@ void PlaybackSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
         resumeRecording();
         return publishStatus(status);
     case PLAY_STATUS_FINISHED:
+        interruptRecording(); // the player ends it with the stream; the next section's goes into a new file
         return playNextSection();
     case PLAY_STATUS_RETRYING:
         return publishStatus(status, code);

@@ -214,6 +214,19 @@ TEST_F(Playback, ASeekClosesTheSecondFamilysRecording)
     EXPECT_FALSE(window(0).isRecording(VIDEO_MODE_PLAYBACK));
 }
 
+TEST_F(Playback, TheOwnFamilysRecordingGoesOnInTheNextSection)
+{
+    manager.startPlayback("a", at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    window(0).startRecord(VIDEO_MODE_PLAYBACK);
+    ASSERT_EVENTUALLY(window(0).isRecording(VIDEO_MODE_PLAYBACK));
+
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(ms(12)));
+    EXPECT_EQ(players->calls("p0 record").size(), 2) << "the first file ends with its section";
+    EXPECT_TRUE(window(0).isRecording(VIDEO_MODE_PLAYBACK));
+}
+
 TEST_F(Playback, AClipPlaysAgainAfterItsEndAndFailsInAGap)
 {
     FakePlayers::addDevice("a", DEVICE_FACTORY_GB);
