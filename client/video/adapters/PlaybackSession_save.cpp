@@ -4,6 +4,20 @@
 
 #include <QDir>
 
+namespace {
+
+// The same period may have been saved before, and a save that fails removes its file.
+QString unusedName(const QString &file)
+{
+    const QFileInfo wanted(file);
+    QString name = file;
+    for (int copy = 2; QFile::exists(name); ++copy)
+        name = wanted.dir().filePath(wanted.completeBaseName() + QString(" (%1).").arg(copy) + wanted.suffix());
+    return name;
+}
+
+} // namespace
+
 void PlaybackSession::save(const QString &file, qint64 start, qint64 end)
 {
     request([=] {
@@ -17,10 +31,10 @@ void PlaybackSession::save(const QString &file, qint64 start, qint64 end)
         };
         reports.end = [this](bool isSuccess) { request([this, isSuccess] { endSave(isSuccess); }); };
 
-        m_saveFile = file;
+        m_saveFile = unusedName(file);
         publishState([](PlayState &state) { state.controls.downloading = 1; });
         QDir().mkpath(QFileInfo(file).absolutePath());
-        if (!controller()->startSave(file, start, end, reports))
+        if (!controller()->startSave(m_saveFile, start, end, reports))
             endSave(false);
     });
 }

@@ -4,6 +4,7 @@
 #include <video/VideoManager.h>
 #include <video/adapters/CommandQueue.h>
 #include <video/adapters/VideoCtrlAdapter.h>
+#include <video/downloads/AbstractRecordDownController.h>
 
 #include <TestScreen/Screen.h>
 
@@ -86,13 +87,17 @@ TEST_F(CardSave, SavesAPeriodAndLeavesNoPartialFile)
     const QString file = QDir(folder).entryInfoList(QDir::Files).value(0).filePath();
     EXPECT_EQ(QProcess::execute("ffmpeg", {"-xerror", "-v", "error", "-i", file, "-f", "null", "-"}), 0);
 
+    // What an earlier save of the same period has left must outlast one that fails.
+    const QString earlier = AbstractRecordDownController::taskNameOf(camera, start, start + 3600 * 1000) + ".mp4";
+    ASSERT_TRUE(QFile::copy(file, folder + '/' + earlier));
     adapter.startDownload(start, start + 3600 * 1000, folder, camera);
     ASSERT_TRUE(waitFor([&] { return adapter.playState(VIDEO_MODE_PLAYBACK).controls.downloading != 0; }));
     EXPECT_FALSE(mayLeavePlayback("pBtn_Cancel"));
     EXPECT_TRUE(mayLeavePlayback("pBtn_Confirm"));
     adapter.stopPlayback();
     ASSERT_TRUE(waitFor([&] { return failures == 1; }));
-    EXPECT_EQ(QDir(folder).entryList(QDir::Files).size(), 1);
+    EXPECT_EQ(QDir(folder).entryList(QDir::Files).size(), 2);
+    EXPECT_EQ(QFileInfo(folder + '/' + earlier).size(), QFileInfo(file).size());
 }
 
 } // namespace
