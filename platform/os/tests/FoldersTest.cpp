@@ -4,6 +4,7 @@
 #include <sys/resource.h>
 #include <sys/stat.h>
 
+#include <climits>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -99,6 +100,10 @@ TEST(Folders, ReplacesAFileWhole)
     EXPECT_TRUE(fs::is_symlink(link));
     EXPECT_EQ(contentOf(file), "new");
     EXPECT_EQ(modeOf(file), 0600u) << "what was private stays private";
+
+    const std::string longest = folder + '/' + std::string(NAME_MAX, 'n');
+    EXPECT_TRUE(os::replaceFile(longest, "new"));
+    EXPECT_EQ(contentOf(longest), "new");
 }
 
 TEST(Folders, LeavesTheOldFileWhenWritingFails)
