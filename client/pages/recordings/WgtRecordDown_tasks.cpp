@@ -118,6 +118,11 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 
     const QString name = fileNameOf(deviceId, savePath, request, pieces);
     const QString folder = folderOf(savePath, name, request);
+    for (const Piece &piece : pieces) {
+        const QString taskName = AbstractRecordDownController::taskNameOf(name, piece.start, piece.end);
+        if (hasLostItsFiles(taskName))
+            m_model->forget(taskName, deviceId);
+    }
     const bool isListedAlready = std::all_of(pieces.begin(), pieces.end(), [&](const Piece &piece) {
         return hasTask(AbstractRecordDownController::taskNameOf(name, piece.start, piece.end));
     });

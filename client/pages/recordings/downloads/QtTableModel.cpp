@@ -199,6 +199,16 @@ void QtTableModel::clear()
     });
 }
 
+void QtTableModel::forget(const QString &taskName, const QString &deviceId)
+{
+    changeRows([&] {
+        for (Tasks *list : {&m_completeDatas, &m_completeBackup})
+            takeIf(*list, [&](const Info &task) { return task.taskName == taskName; });
+    });
+    m_resultFiles.remove(taskName);
+    emit signalTaskDel(taskName, deviceId);
+}
+
 void QtTableModel::reset()
 {
     m_completeBackup.clear();

@@ -39,6 +39,9 @@ public:
     // Starts the first task of the downloading list if it is waiting.
     void startFirstTask();
 
+    // Removes a completed task, but no files.
+    void forget(const QString &taskName, const QString &deviceId);
+
     // Empties all lists and ends a search.
     void reset();
 

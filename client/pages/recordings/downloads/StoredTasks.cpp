@@ -153,6 +153,18 @@ bool isStoredAsCompleted(const QString &taskName)
     });
 }
 
+bool hasLostItsFiles(const QString &taskName)
+{
+    const auto hasFiles = [&](const QString &folder) {
+        const QStringList names = QDir(folder).entryList(QDir::Files);
+        return std::any_of(names.begin(), names.end(), [&](const QString &name) { return name.startsWith(taskName); });
+    };
+    const std::vector<StruRecordDown> rows = storedRows();
+    return std::any_of(rows.begin(), rows.end(), [&](const StruRecordDown &row) {
+        return row.taskName == taskName && row.status == RecordDownInfo::Completed && !hasFiles(row.dirPath);
+    });
+}
+
 bool isUsedByOtherDevice(const QString &deviceId, const QString &folder, const QStringList &taskNames)
 {
     const std::vector<StruRecordDown> rows = storedRows();

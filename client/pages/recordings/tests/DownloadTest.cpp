@@ -229,6 +229,28 @@ TEST_F(Download, KeepsACompletedPieceThatIsRequestedAgainBeforeTheListIsRestored
     EXPECT_EQ(completed().size(), 1);
 }
 
+TEST_F(Download, FetchesARecordingAgainWhoseFileIsGone)
+{
+    request(jxCamera, minute);
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    for (const bool isListed : {true, false}) {
+        const Info task = completed()[0];
+        ASSERT_TRUE(QFile::remove(task.dirPath + '/' + task.taskName + ".mp4"));
+        if (!isListed) {
+            core->RequestLogout(true);
+            page.resetTasks();
+            signIn(firstUser);
+        }
+        request(jxCamera, minute);
+        ASSERT_EQ(open().size(), 1);
+        EXPECT_TRUE(completed().isEmpty());
+        ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+        expectPlayable(completed()[0]);
+    }
+    restore();
+    EXPECT_EQ(completed().size(), 1);
+}
+
 TEST_F(Download, RefusesWhatCannotBeDownloadedAndTellsCamerasOfOneNameApart)
 {
     request(ownCamera, -minute);
