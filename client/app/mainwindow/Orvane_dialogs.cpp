@@ -28,8 +28,9 @@
 #include "video/wall/WgtVideoDownload.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
+#include "widgets/pickers/FilePickers.h"
 
-#include <QFileDialog>
+#include <QFileInfo>
 #include <QScopedValueRollback>
 
 namespace {
@@ -306,7 +307,7 @@ QString Orvane::chooseSavePath(const QString &fileName)
     const QFileInfo wanted(fileName);
     const QString suffix = wanted.suffix().isEmpty() ? QString() : '.' + wanted.suffix();
     const QString name = fitIntoFileName(wanted.completeBaseName(), suffix) + suffix;
-    return QFileDialog::getSaveFileName(this, tr("Select Path"), name, fileFilterFor(fileName));
+    return pickSavePath(this, tr("Select Path"), name, fileFilterFor(fileName), wanted.suffix());
 }
 
 void Orvane::reportDownload(bool isSaved)

@@ -621,7 +621,7 @@ TEST_F(MainWindow, SavesFilesForAPageUntilTheOperatorCancels)
         offered << name->text();
         if (offered.size() == 3)
             return dialog->reject();
-        name->setText(folder.filePath(name->text()));
+        name->setText(folder.filePath(QFileInfo(name->text()).baseName())); // who types a name leaves the suffix out
         dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
     });
     operatorTimer.start(5);
