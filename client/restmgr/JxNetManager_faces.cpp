@@ -241,7 +241,9 @@ int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTi
             *refusal = GetJsonString(reply, "msg");
         return code;
     }
-    if (!file.open(QIODevice::WriteOnly) || file.write(response.body) != response.body.size() || !file.commit()) {
+    // commit() alone would not notice that the disk is full.
+    if (!file.open(QIODevice::WriteOnly) || file.write(response.body) != response.body.size() || !file.flush() ||
+        !file.commit()) {
         Log::error(function, "{} Download recordList error: {}", __LINE__, file.errorString().toStdString());
         return -1;
     }

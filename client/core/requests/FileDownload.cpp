@@ -31,7 +31,8 @@ bool downloadBytesTo(const QString &url, QSaveFile &file)
 bool downloadFile(const QString &url, const QString &path, bool isImage)
 {
     QSaveFile file(path);
-    if ((isImage ? downloadImageTo(url, file) : downloadBytesTo(url, file)) && file.commit())
+    // commit() alone would not notice that the disk is full.
+    if ((isImage ? downloadImageTo(url, file) : downloadBytesTo(url, file)) && file.flush() && file.commit())
         return true;
     Log::error("downloadFile", "{} DownLoadFile error, {}", __LINE__,
                QUrl(url).toString(QUrl::RemoveQuery).toStdString());

@@ -1,6 +1,7 @@
 #include "SessionTest.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "core/devices/DeviceStatusHelper.h"
+#include "core/tests/FullDisk.h"
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -178,6 +179,10 @@ TEST_F(CameraRequests, ReportADownloadOnlyWhenItsFileIsThere)
     EXPECT_FALSE(download(server + "/files/3", "no image.png", true));
     EXPECT_TRUE(download(image, "image.png", true));
     EXPECT_FALSE(download(image, "image.unknown", true));
+    {
+        const FullDisk fullDisk(1);
+        EXPECT_FALSE(download(server + "/files/3", "文件.bin", false)) << "the former file stays";
+    }
 
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{"image.png", "文件.bin"}));
     EXPECT_EQ(QFileInfo(folder.filePath("文件.bin")).size(), 3);

@@ -12,8 +12,10 @@
 #include <Brannock/QvLocalConfig.h>
 #include <Deployment/Deployment.h>
 
+#include <QFileInfo>
 #include <QLabel>
 #include <QPushButton>
+#include <QSaveFile>
 
 namespace {
 
@@ -87,6 +89,9 @@ void FaceDlgQRCode::slotOnSave()
     render(&image);
     m_close->show();
     m_save->show();
-    if (!image.save(path))
+    QSaveFile file(path);
+    // commit() alone would not notice that the disk is full.
+    if (!file.open(QIODevice::WriteOnly) || !image.save(&file, QFileInfo(path).suffix().toLatin1()) || !file.flush() ||
+        !file.commit())
         ShowToast(ToastError, tr("The image could not be saved"), this);
 }

@@ -1,5 +1,6 @@
 #include "FacesTest.h"
 #include "cloudapi/transport/tests/WrittenLog.h"
+#include "core/tests/FullDisk.h"
 #include "pages/faces/library/FaceItem.h"
 #include "pages/faces/library/FaceListWgt.h"
 #include "pages/faces/library/WgtPicture.h"
@@ -228,6 +229,14 @@ TEST_F(FaceLibrary, SavesTheQrCodeOrSaysWhyNot)
     fileDialogs.files = QStringList{folder.filePath("code.unknown")};
     click("pBtn_Confirm");
     EXPECT_EQ(takeToast(), "The image could not be saved");
+
+    fileDialogs.files = QStringList{folder.filePath("unwritten.png")};
+    {
+        const FullDisk fullDisk(100);
+        click("pBtn_Confirm");
+    }
+    EXPECT_EQ(takeToast(), "The image could not be saved");
+    EXPECT_FALSE(QFile::exists(folder.filePath("unwritten.png")));
 }
 
 TEST_F(FaceLibrary, ShowsOnlyTheOrganisationThatWasAskedForLast)
