@@ -281,10 +281,11 @@ void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
     m_wantedFiles.push_back({strUrl, strFileName});
     if (m_wantedFiles.size() > 1)
         return;
+    const RequestGuard guard(this);
     while (!m_wantedFiles.isEmpty()) {
         const auto [url, name] = m_wantedFiles.first();
         const QString path = chooseSavePath(name);
-        if (path.isEmpty())
+        if (path.isEmpty() || !guard.isWanted())
             return m_wantedFiles.clear();
         // A failed download leaves a file that was at the chosen path as it is.
         bool isSaved = false;
@@ -292,6 +293,9 @@ void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
             isSaved =
                 QvDataCore::Instance()->RequestDownLoadFile(url.toStdWString(), path.toStdWString(), isImage(name));
         });
+        // The other files were asked for by a page of the former user.
+        if (!guard.isWanted())
+            return m_wantedFiles.clear();
         reportDownload(isSaved);
         m_wantedFiles.removeFirst();
     }

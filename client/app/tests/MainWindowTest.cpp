@@ -635,6 +635,30 @@ TEST_F(MainWindow, SavesFilesForAPageUntilTheOperatorCancels)
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{"0.csv", "1.csv"}));
 }
 
+TEST_F(MainWindow, OffersNoFurtherFilesOfAPageAfterAKickOut)
+{
+    const QTemporaryDir folder;
+    int offers = 0;
+    QTimer operatorTimer;
+    QObject::connect(&operatorTimer, &QTimer::timeout, [&] {
+        auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+        if (!dialog)
+            return;
+        if (++offers > 1)
+            return dialog->reject();
+        auto *name = dialog->findChild<QLineEdit *>("fileNameEdit");
+        name->setText(folder.filePath(name->text()));
+        dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
+        QTimer::singleShot(0, hub, &QvGrpc::signaluserDidKicked);
+    });
+    operatorTimer.start(5);
+    const QString file = QString::fromStdString(service.url()) + "/pages/staff.csv";
+    QTimer::singleShot(0, [&] { emit JsBridgeInst()->signalDownLoadFile(file, "1.csv"); });
+    emit JsBridgeInst()->signalDownLoadFile(file, "0.csv");
+    EXPECT_EQ(offers, 1);
+    EXPECT_TRUE(window->isVisible());
+}
+
 TEST_F(MainWindow, EndsTheLiveViewOfThePanelThatAResizeHides)
 {
     g_pMainWindow->onShowWebPlayLiveVideo(camera);
