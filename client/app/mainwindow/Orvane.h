@@ -72,6 +72,9 @@ public:
     void setOverloadProtection(bool on) { m_bOverloadProtection = on; }
     bool overloadProtection() const { return m_bOverloadProtection; }
 
+    // The user may not watch any more.
+    void stopAllVideo();
+
     void playEventClip(QString startTime, QString endTime, QString deviceId, int alarmType);
     void playEventClipForUpdateDevice(QString startTime, QString endTime, QString deviceId, int alarmType, int mode);
     void showModifyPollTask(QString first, QString second);
@@ -107,6 +110,7 @@ public slots:
     void slotUploadLogFile(int id);
 
     // rights
+    void onRightsChanged();
     void slotAuthShow();
     void slotAuthMessBox_email();
     void slotAuthMessBox_org();

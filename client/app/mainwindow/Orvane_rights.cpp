@@ -9,6 +9,8 @@
 #include "app/rights/AuthMessageBox.h"
 #include "app/rights/WgtAuthority.h"
 #include "core/QvCore.h"
+#include "pages/alarms/livepanel/DlgVideoPlay.h"
+#include "pages/recordings/WgtPlayBack.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
 #include "records/JxPermissionsManager.h"
 #include "restmgr/BmsNetClient.h"
@@ -63,6 +65,15 @@ QString deadline()
     return rights().certificationDeadline;
 }
 
+bool holdsCameras(const VideoManager &wall)
+{
+    for (int window = 0; window < g_wallWindowCount; ++window) {
+        if (!wall.heldDevice(window).isEmpty())
+            return true;
+    }
+    return false;
+}
+
 bool hasDeadlineAhead()
 {
     return rights().expireStatus == 0 && !deadline().isEmpty();
@@ -82,7 +93,35 @@ void Orvane::showAuthorityPage(int state, const QString &text)
     m_pClientWidget->GetVideoMonitorClient()->SwitchPage(WgtVideoMain::AuthorityPage);
 }
 
-// Every change of the rights leads here.
+// What already plays was started with the former rights.
+void Orvane::onRightsChanged()
+{
+    const ViewRight right = currentViewRight();
+    if (right == ViewRight::None) {
+        stopAllVideo();
+    } else if (right == ViewRight::Trial) {
+        VideoManager *wall = VideoManager::Instance();
+        wall->stopPlayback(0); // not part of a trial
+        wall->setVideoMode(VIDEO_MODE_LIVE);
+        if (holdsCameras(*wall) || (m_pWebPlayVideo && m_pWebPlayVideo->isVisible()))
+            wall->checkTryToView();
+    }
+    slotAuthShow();
+}
+
+void Orvane::stopAllVideo()
+{
+    if (VideoPollManager::Instance()->isPolling())
+        VideoPollManager::Instance()->stopPoll();
+    VideoManager *wall = VideoManager::Instance();
+    wall->stopAllPreview();
+    wall->stopPlayback(0);
+    wall->setVideoMode(VIDEO_MODE_LIVE);
+    stopWebPlay();
+    if (m_pPlayBack)
+        m_pPlayBack->close();
+}
+
 void Orvane::slotAuthShow()
 {
     endTrialWithRight();
@@ -268,16 +307,9 @@ void Orvane::onTryToViewTimeExpire()
     if (currentViewRight() == ViewRight::Full)
         return slotAuthShow();
     QvCore::Instance()->tryViewExpired = true;
-    if (VideoPollManager::Instance()->isPolling())
-        VideoPollManager::Instance()->stopPoll();
     emit QvCore::Instance()->signalTryToViewTimeExpire();
-
-    VideoManager *wall = VideoManager::Instance();
-    wall->stopAllPreview();
-    wall->stopPlayback(0);
-    wall->setVideoMode(VIDEO_MODE_LIVE);
+    stopAllVideo();
     forgetSavedWindows();
-    stopWebPlay();
 
     if (m_pWebPlayVideo && m_nCurrentModule == BigScreenModule)
         ShowToast(

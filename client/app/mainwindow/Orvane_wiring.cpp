@@ -147,7 +147,7 @@ void Orvane::_InitializeConnect()
     connectCore();
     connectVideoPage();
 
-    connect(this, &Orvane::signalPermissionsDidChanged, this, &Orvane::slotAuthShow);
+    connect(this, &Orvane::signalPermissionsDidChanged, this, &Orvane::onRightsChanged);
     connect(new SessionLock(this), &SessionLock::lockChanged, this, &Orvane::onSessionLockChanged);
 
     // Queued, so that a dialog that a message opens does not hold up the following messages.

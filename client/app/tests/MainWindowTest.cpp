@@ -80,6 +80,7 @@ protected:
 
     static void signOut() { emit QvCore::Instance()->signalShowLoginWiget({}); }
 
+    std::function<void()> onQuestion = [] {};
     std::vector<std::string> questions; // the descriptions of the boxes that were shown
     QStringList answers;                // the buttons to press in the next boxes; after these, Escape
     QvGrpc *const hub = Base::CSingleton<QvGrpc>::Instance();
@@ -92,6 +93,7 @@ private:
         const auto *description = box ? box->findChild<QLabel *>("lab_Desc") : nullptr;
         if (!description)
             return;
+        onQuestion();
         questions.push_back(description->text().toStdString());
         if (answers.isEmpty())
             return QTest::keyClick(box, Qt::Key_Escape);
@@ -422,6 +424,36 @@ TEST_F(MainWindow, ARightToWatchEndsTheTrialDuringItAndAfterIt)
         find<DlgVideoPlay>()->hide();
         EXPECT_EQ(expiries.size(), int(isAfterTrial));
     }
+}
+
+TEST_F(MainWindow, ALostRightToWatchEndsWhatPlays)
+{
+    const auto *timer = find<QTimer>("m_pTryViewTimer");
+    const VideoManager *wall = VideoManager::Instance();
+    const auto isWatching = [&] { return wall->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_LIVE) == camera; };
+    g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {});
+    ASSERT_TRUE(waitFor(isWatching));
+
+    rights.roleName = QString("admin-video"); // has a trial
+    rights.videoViewGranted = 0;
+    emit g_pMainWindow->signalPermissionsDidChanged();
+    EXPECT_TRUE(timer->isActive());
+    EXPECT_TRUE(isWatching());
+
+    rights.roleName = QString("admin-branch");
+    emit g_pMainWindow->signalPermissionsDidChanged();
+    EXPECT_FALSE(isWatching());
+    EXPECT_TRUE(find("video_nopri")->isVisible());
+}
+
+TEST_F(MainWindow, ADeletedAccountWatchesNothingWhileItIsTold)
+{
+    const VideoManager *wall = VideoManager::Instance();
+    g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {});
+    ASSERT_TRUE(waitFor([&] { return wall->isDevicePlaying(camera); }));
+    onQuestion = [&] { EXPECT_FALSE(wall->isDevicePlaying(camera)) << "at question " << questions.size(); };
+    push({{"code", "K3"}});
+    EXPECT_THAT(questions, testing::Contains("Account has been deleted."));
 }
 
 TEST_F(MainWindow, EachCertificationNoticeHasItsOwnButtonsAndAnswer)

@@ -4,6 +4,7 @@
 
 #include "app/RelayProgram.h"
 #include "app/SharedActions.h"
+#include "app/mainwindow/Orvane.h"
 #include "app/titlebar/CButtonGroup.h"
 #include "core/QvCore.h"
 #include "core/queue/UsageRecording.h"
@@ -155,6 +156,7 @@ void CTitleWidget::slotKickoutByDeleted()
 {
     if (!acceptKickOut())
         return;
+    g_pMainWindow->stopAllVideo(); // nobody may be there to close the message
     ShowMessageBox(MessageWarning, tr("Warn"), tr("Account has been deleted."), window(), false);
     returnToSignIn(tr("User deleted"));
 }
