@@ -221,6 +221,7 @@ private:
     bool askToCertify(const QString &title, const QString &description, bool canCancel);
     bool noticeMissingRight();
     void endTrialWithRight();
+    void limitVideoToTrial();
 
     // modules
     int currentPage() const;

@@ -17,6 +17,7 @@
 #include "restmgr/tools/Times.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
 #include "video/manager/ViewPermission.h"
 #include "video/wall/WgtVideoMain.h"
 #include "widgets/frames/RunWithLoading.h"
@@ -65,15 +66,6 @@ QString deadline()
     return rights().certificationDeadline;
 }
 
-bool holdsCameras(const VideoManager &wall)
-{
-    for (int window = 0; window < g_wallWindowCount; ++window) {
-        if (!wall.heldDevice(window).isEmpty())
-            return true;
-    }
-    return false;
-}
-
 bool hasDeadlineAhead()
 {
     return rights().expireStatus == 0 && !deadline().isEmpty();
@@ -97,16 +89,28 @@ void Orvane::showAuthorityPage(int state, const QString &text)
 void Orvane::onRightsChanged()
 {
     const ViewRight right = currentViewRight();
-    if (right == ViewRight::None) {
+    if (right == ViewRight::None)
         stopAllVideo();
-    } else if (right == ViewRight::Trial) {
-        VideoManager *wall = VideoManager::Instance();
-        wall->stopPlayback(0); // not part of a trial
-        wall->setVideoMode(VIDEO_MODE_LIVE);
-        if (holdsCameras(*wall) || (m_pWebPlayVideo && m_pWebPlayVideo->isVisible()))
-            wall->checkTryToView();
-    }
+    else if (right == ViewRight::Trial)
+        limitVideoToTrial();
+    emit VideoManager::Instance()->signalVideoInfoChange(); // the toolbar's buttons depend on the right
     slotAuthShow();
+}
+
+// A trial is for live views alone: without playback, recordings and talk.
+void Orvane::limitVideoToTrial()
+{
+    VideoManager *wall = VideoManager::Instance();
+    wall->stopPlayback(0);
+    wall->setVideoMode(VIDEO_MODE_LIVE);
+    bool isWatching = m_pWebPlayVideo && m_pWebPlayVideo->isVisible();
+    for (int window = 0; const auto adapter = wall->getVideoCtrlAdapter(window); ++window) {
+        adapter->stopRecord(VIDEO_MODE_LIVE);
+        adapter->endInteraction();
+        isWatching |= !wall->heldDevice(window).isEmpty();
+    }
+    if (isWatching)
+        wall->checkTryToView();
 }
 
 void Orvane::stopAllVideo()

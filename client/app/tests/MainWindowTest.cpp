@@ -12,6 +12,7 @@
 #include "streams/QvNetworkManager.h"
 #include "video/VideoPollManager.h"
 #include "video/adapters/VideoCtrlSingleAdapter.h"
+#include "video/tests/FakePlayers.h"
 #include "video/wall/WgtVideoMain.h"
 
 #include <Pennock/Pennock.h>
@@ -428,17 +429,25 @@ TEST_F(MainWindow, ARightToWatchEndsTheTrialDuringItAndAfterIt)
 
 TEST_F(MainWindow, ALostRightToWatchEndsWhatPlays)
 {
+    const auto players = FakePlayers::install();
+    FakePlayers::addDevice(camera);
+    const auto view = VideoManager::Instance()->getVideoCtrlAdapter(0);
+    const auto isWatching = [&] { return view->getDeviceId(VIDEO_MODE_LIVE) == camera; };
     const auto *timer = find<QTimer>("m_pTryViewTimer");
-    const VideoManager *wall = VideoManager::Instance();
-    const auto isWatching = [&] { return wall->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_LIVE) == camera; };
     g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {});
-    ASSERT_TRUE(waitFor(isWatching));
+    ASSERT_TRUE(waitFor([&] { return view->playState(VIDEO_MODE_LIVE).controls.playStatus == PLAY_STATUS_PLAYING; }));
+    view->startRecord(VIDEO_MODE_LIVE);
+    ASSERT_TRUE(waitFor([&] { return view->isRecording(VIDEO_MODE_LIVE); }));
 
     rights.roleName = QString("admin-video"); // has a trial
-    rights.videoViewGranted = 0;
-    emit g_pMainWindow->signalPermissionsDidChanged();
-    EXPECT_TRUE(timer->isActive());
-    EXPECT_TRUE(isWatching());
+    for (const bool mayWatch : {false, true, false}) {
+        rights.videoViewGranted = mayWatch;
+        emit g_pMainWindow->signalPermissionsDidChanged();
+        EXPECT_EQ(timer->isActive(), !mayWatch);
+        EXPECT_EQ(find("pBtn_Playback")->isEnabled(), mayWatch);
+        EXPECT_TRUE(isWatching());
+    }
+    EXPECT_TRUE(waitFor([&] { return !view->isRecording(VIDEO_MODE_LIVE); }));
 
     rights.roleName = QString("admin-branch");
     emit g_pMainWindow->signalPermissionsDidChanged();
