@@ -45,7 +45,8 @@ private:
     // Polling the branch's own cameras, in PopupStoreFeature_polling.cpp. All of these handle events while they wait.
     void onOneKeyPoll();
     static void pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard);
-    static std::optional<PollingTask> getPollingTaskByName(const QString &name);
+    // False when the tasks could not be listed. Without a task of that name, `task` becomes empty.
+    static bool getPollingTaskByName(const QString &name, std::optional<PollingTask> &task);
     static QVector<QString> getPollingTaskMacs(const QString &taskId);
     static bool addPollingTask(const QStringList &deviceIds, const QString &name, const QString &replacedTaskId,
                                const RequestGuard &guard);

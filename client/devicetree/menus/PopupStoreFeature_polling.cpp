@@ -96,35 +96,41 @@ void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *mo
     if (!mayGoOn(guard))
         return;
 
-    std::optional<PollingTask> task = getPollingTaskByName(branch.name);
+    std::optional<PollingTask> task;
+    const bool isLookedUp = getPollingTaskByName(branch.name, task);
     const store_node *node = mayGoOn(guard) ? findBranch(*model, branch.storeId) : nullptr;
     if (!node)
         return;
     const QStringList cameras = camerasToPoll(*node);
     if (cameras.isEmpty())
         return notify(ToastWarning, tr("No device in current store, cannot poll."));
+    if (!isLookedUp) // the branch may have a task, and must not get a second one
+        return notify(ToastError, tr("Add poll failed, please try again."));
 
     if (!task || task->cameraCount != cameras.size()) {
         if (!addPollingTask(cameras, branch.name, task ? task->id : QString(), guard) || !mayGoOn(guard))
             return;
-        task = getPollingTaskByName(branch.name);
+        getPollingTaskByName(branch.name, task);
     }
     if (task && mayGoOn(guard))
         startStorePolling(*task, guard);
 }
 
-std::optional<PopupStoreFeature::PollingTask> PopupStoreFeature::getPollingTaskByName(const QString &name)
+bool PopupStoreFeature::getPollingTaskByName(const QString &name, std::optional<PollingTask> &task)
 {
-    for (const QJsonValue &element : GetJsonArray(BmsNetClient::fetchPollingList(), "resultList")) {
-        const QJsonObject task = element.toObject();
-        if (GetJsonString(task, "name") != name)
+    task.reset();
+    const QJsonObject list = BmsNetClient::fetchPollingList();
+    for (const QJsonValue &element : GetJsonArray(list, "resultList")) {
+        const QJsonObject found = element.toObject();
+        if (GetJsonString(found, "name") != name)
             continue;
-        const int interval = GetJsonInt(task, "interval");
+        const int interval = GetJsonInt(found, "interval");
         const bool isOffered = GlobalObj::Instance()->GetPollTimeByName(QString::number(interval) + 's') != -1;
-        return PollingTask{QString::number(GetJsonInt(task, "id")), isOffered ? interval : defaultInterval,
-                           GetJsonInt(task, "cameraCount")};
+        task = {QString::number(GetJsonInt(found, "id")), isOffered ? interval : defaultInterval,
+                GetJsonInt(found, "cameraCount")};
+        break;
     }
-    return {};
+    return !list.isEmpty();
 }
 
 QVector<QString> PopupStoreFeature::getPollingTaskMacs(const QString &taskId)

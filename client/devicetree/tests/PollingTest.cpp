@@ -131,3 +131,15 @@ TEST_F(Polling, AFailedUpdateKeepsTheBranchsOldTask)
     EXPECT_FALSE(plan->isPolling());
     EXPECT_EQ(BmsNetClient::fetchPollingList()["resultList"].toArray().size(), 3);
 }
+
+TEST_F(Polling, ABranchGetsNoSecondTaskWhenItsOldOneCouldNotBeLookedUp)
+{
+    ASSERT_EQ(BmsNetClient::savePollingTask("昆山中心仓 Kunshan Warehouse", {},
+                                            {QJsonObject{{"order", 1}, {"cameraId", 14003}}}),
+              0);
+    service.addFault("api/v1/pollinges", {Fault::CutOff});
+    pollBranch("140");
+    EXPECT_FALSE(plan->isPolling());
+    EXPECT_TRUE(toasts.take().contains("Add poll failed, please try again."));
+    EXPECT_EQ(BmsNetClient::fetchPollingList()["resultList"].toArray().size(), 3);
+}
