@@ -182,6 +182,7 @@ void PopupDeviceFeature::removeDevice()
 {
     const RequestGuard guard(this);
     const QString deviceId = m_deviceId;
+    const bool wasFollowed = m_isFollowed;
     void *const tree = m_treeContext;
     RecordEventAspect::Before(g_usageEvents.pc_monitor_organization_device_remove);
     const auto device = record(deviceId);
@@ -194,10 +195,13 @@ void PopupDeviceFeature::removeDevice()
 
     closeFrame();
     bool isDone = true;
-    RunTaskWithModalLoading(tr("Removing..."), mainwindow::widget(), [&isDone, guard, deviceId, tree] {
-        QvDataCore::Instance()->RequestSgUnFollowDevice({}, deviceId);
+    RunTaskWithModalLoading(tr("Removing..."), mainwindow::widget(), [&isDone, guard, deviceId, tree, wasFollowed] {
+        QvDataCore *const core = QvDataCore::Instance();
+        const bool isUnfollowed = core->RequestSgUnFollowDevice({}, deviceId);
         if (guard.isWanted())
-            isDone = QvDataCore::Instance()->RequestSgRemoveDevice(deviceId, tree);
+            isDone = core->RequestSgRemoveDevice(deviceId, tree);
+        if (!isDone && wasFollowed && isUnfollowed && guard.isWanted())
+            core->RequestSgFollowDevice({}, deviceId);
     });
     if (!isDone)
         ShowToast(ToastError, tr("The device could not be removed, please try again"), mainwindow::widget());

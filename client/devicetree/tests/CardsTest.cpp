@@ -63,6 +63,20 @@ TEST_F(Cards, ACameraStaysFollowedWhenItsMenuCouldNotAskWhetherItIs)
     EXPECT_EQ(requestCount("v1/sg/del/device"), 1);
 }
 
+TEST_F(Cards, ACameraStaysFollowedWhenItCouldNotBeRemoved)
+{
+    open(tree, {"140"});
+    data->RequestSgFollowDevice({}, "WW24014003");
+    click(tree, cameraRow(tree, "WW24014003"), Qt::RightButton);
+    for (const char *path : {"v1/device/delete", "v1/device/share/cancel"})
+        service.addFault(path, {Fault::Code, 34001});
+    answering("pBtn_Confirm", [&] { choose("deviceMenu", "pBtn_Remove"); });
+    settle();
+    EXPECT_TRUE(toasts.take().contains("The device could not be removed, please try again"));
+    const QAbstractItemModel *const cameras = find<QTreeView>("treeView_Follow")->model();
+    EXPECT_EQ(cameras->rowCount(cameras->index(0, 0)), 1);
+}
+
 TEST_F(Cards, AFollowedCameraAppearsOnceTheServiceIsBack)
 {
     service.addFault("api/v1/star/cameras", {Fault::CutOff});
