@@ -19,6 +19,11 @@ QString DeviceMgr::GetDeviceIdBySerialNo(const QString &serialNo) const
     return m_devices.firstIdWhere([&](const DeviceInfo &device) { return device.getSerialNo() == serialNo; });
 }
 
+QList<QSharedPointer<DeviceInfo>> DeviceMgr::GetDevices() const
+{
+    return m_devices.all();
+}
+
 int DeviceMgr::GetCount() const
 {
     return m_devices.count();

@@ -22,6 +22,7 @@ public:
     QString GetDeviceIdByCameraId(int cameraId) const;
     QString GetDeviceIdBySerialNo(const QString &serialNo) const;
 
+    QList<QSharedPointer<DeviceInfo>> GetDevices() const;
     int GetCount() const;
 
     // At sign-out, and at exit while thumbnails can still be destroyed.

@@ -35,6 +35,12 @@ public:
         return first.value_or(QString());
     }
 
+    QList<QSharedPointer<Record>> all() const
+    {
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        return m_records.values();
+    }
+
     int count() const
     {
         const std::lock_guard<std::mutex> lock(m_mutex);

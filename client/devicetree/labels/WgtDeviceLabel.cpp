@@ -34,7 +34,26 @@ QSharedPointer<StoreInfo> organisation()
     return StoreMgr::Instance()->GetStore(organisationId());
 }
 
-// Takes the label from the service and from the organisation's record; shows the service's reason if that fails.
+Labels withoutLabel(Labels labels, int labelId)
+{
+    labels.erase(std::remove_if(labels.begin(), labels.end(), [=](const Label &label) { return label.id == labelId; }),
+                 labels.end());
+    return labels;
+}
+
+// The service refuses to give a camera labels among which is a deleted one.
+void takeFromCameras(int labelId)
+{
+    for (const auto &device : DeviceMgr::Instance()->GetDevices()) {
+        const Labels labels = labelsFromJson(device->labels);
+        const Labels remaining = withoutLabel(labels, labelId);
+        if (remaining.size() != labels.size())
+            keepLabels(*device, remaining);
+    }
+    announceLabelChange();
+}
+
+// Takes the label from the service, and from the records of the organisation and its cameras. Reports a failure.
 bool deleteLabel(int labelId)
 {
     const RequestGuard guard;
@@ -45,14 +64,14 @@ bool deleteLabel(int labelId)
     if (reply.value("code") != 200 && reply.value("code") != 0) {
         const QString reason = GetJsonString(reply, "msg");
         Log::info("WgtDeviceLabel::onConfirmDeleteLabelWgt", "Delete label failed, {}", reason.toStdString());
-        if (!reason.isEmpty())
+        if (reason.isEmpty())
+            reportFailedLabelChange();
+        else
             ShowToast(ToastError, reason, nullptr);
         return false;
     }
-    Labels labels = labelsFromJson(organisation()->GetLabels());
-    labels.erase(std::remove_if(labels.begin(), labels.end(), [=](const Label &label) { return label.id == labelId; }),
-                 labels.end());
-    organisation()->setLabels(labelsToJson(labels));
+    organisation()->setLabels(labelsToJson(withoutLabel(labelsFromJson(organisation()->GetLabels()), labelId)));
+    takeFromCameras(labelId);
     return true;
 }
 

@@ -258,6 +258,12 @@ TEST_F(LabelEditor, RemovesAChipOnlyWhenTheServiceHasDeletedItsLabel)
         deleteLabel("办公 Office");
         EXPECT_TRUE(chip("办公 Office")->isVisible());
     }
+    toasts.take();
+    service.addFault("api/v1/branches/removeLabel", {Fault::NotJson}); // which gives no reason
+    deleteLabel("办公 Office");
+    EXPECT_TRUE(chip("办公 Office")->isVisible());
+    EXPECT_EQ(toasts.take(), QStringList{"The change could not be saved, please try again"});
+
     const QPointer<LabelChip> office = chip("办公 Office");
     const QSignalSpy closed(&editor, &WgtDeviceLabel::signalClose);
     QTimer::singleShot(0, [&] { find("pBtnDetermine", &editor)->click(); }); // while the request waits
@@ -265,6 +271,22 @@ TEST_F(LabelEditor, RemovesAChipOnlyWhenTheServiceHasDeletedItsLabel)
     EXPECT_TRUE(!office || office->isHidden());
     EXPECT_EQ(closed.size(), 0);
     EXPECT_TRUE(editor.isEnabled());
+}
+
+TEST_F(LabelEditor, TakesADeletedLabelFromItsCameras)
+{
+    openEditor();
+    ASSERT_EQ(device(loadingBay)->GetLabelList(), (QVariantList{5, 6}));
+    deleteLabel("停车 Parking");
+    EXPECT_EQ(device(loadingBay)->GetLabelList(), QVariantList{5});
+
+    PopupDeviceLabelFeature menu;
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    menu.show();
+    find("label_1", &menu)->click();
+    menu.hide();
+    settle();
+    EXPECT_EQ(labelsAtService(loadingBay).size(), 2) << "the service refuses a label that it doesn't have";
 }
 
 TEST_F(LabelEditor, TicksNoMoreOfAGroupThanTheServiceAllows)
