@@ -320,8 +320,11 @@ void PlaybackSession::playNextSection()
     if (!next && isBeingUploaded(m_sectionEnd)) {
         const Recordings found = loadRecordings(m_timeline.period);
         next = sectionFrom(m_sectionEnd);
-        if (next)
+        if (next) {
             publish(&VideoPlayerListener::getTimeSectionFinish, found.sections, found.events);
+            if (m_family == PlayerFamily::Second && !m_clip)
+                searchEvents(m_timeline.period); // the report has replaced them
+        }
     }
     if (next)
         return playSection(*next, m_sectionEnd);

@@ -201,6 +201,22 @@ TEST_F(Playback, SecondFamilyEventsFollowTheSections)
     EXPECT_EQ(events[0][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u);
 }
 
+TEST_F(Playback, SecondFamilyEventsAreStillShownAfterNewRecordings)
+{
+    QSignalSpy events(&manager, &VideoManager::signalSearchJxEventAllFinish);
+    FakePlayers::addDevice("a", DEVICE_FACTORY_JX);
+    const qint64 end = QDateTime::currentMSecsSinceEpoch();
+    players->cloudSections = {{end - 60'000, end, 0, 0, {}, 0}};
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(end - 30'000), true);
+    ASSERT_EVENTUALLY(playsFrom(end - 30'000) && events.size() == 1);
+
+    players->cloudSections = {{end - 60'000, end + 20'000, 0, 0, {}, 0}};
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(end) && finishes.size() == 2);
+    EXPECT_TRUE(finishes[1][1].value<std::vector<SPECIFIC_REGION>>().empty()) << "the events have to follow";
+    ASSERT_EVENTUALLY(events.size() == 2);
+}
+
 TEST_F(Playback, ASeekClosesTheSecondFamilysRecording)
 {
     QSignalSpy files(&manager, &VideoManager::signalOpenRecordFile);
