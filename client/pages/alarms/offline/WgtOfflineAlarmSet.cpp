@@ -291,7 +291,8 @@ void WgtOfflineAlarmSet::save()
         return;
     }
 
-    const RequestGuard guard(this, m_requests);
+    const RequestGuard session(this), sameCamera(this, m_requests);
+    const int loadedSwitch = m_loadedSwitch;
     QJsonObject setting = enteredSetting(), reply;
     m_save->setEnabled(false);
     if (m_settingId == -1) {
@@ -301,18 +302,22 @@ void WgtOfflineAlarmSet::save()
         setting["id"] = m_settingId;
         BmsNetClient::updateAlarm(setting, reply);
     }
-    if (!guard.isWanted())
+    if (!session.isWanted())
         return;
-    m_save->setEnabled(true);
 
+    // The result is reported even if another camera's settings were opened meanwhile.
+    const bool isOpen = sameCamera.isWanted();
+    if (isOpen)
+        m_save->setEnabled(true);
     if (!isSuccess(reply)) {
         ShowToast(ToastError, tr("failed to save"), nullptr, toastSeconds);
-        for (const QJsonValue &phone : GetJsonArray(reply, "data"))
+        for (const QJsonValue &phone : isOpen ? GetJsonArray(reply, "data") : QJsonArray())
             m_phones->markRefused(phone.toString());
         return;
     }
     ShowToast(ToastDone, tr("successfully to save"), nullptr, toastSeconds);
-    if (GetJsonInt(setting, "switchStatus") != m_loadedSwitch)
+    if (GetJsonInt(setting, "switchStatus") != loadedSwitch)
         emit QvCore::Instance()->signalChangeConfig();
-    close();
+    if (isOpen)
+        close();
 }

@@ -151,6 +151,21 @@ TEST_F(OfflineAlarm, AFailureNeverLooksLikeSuccess)
     }
 }
 
+TEST_F(OfflineAlarm, ReportsASaveAfterTheNextCameraWasOpened)
+{
+    const QSignalSpy switched(core, &QvCore::signalChangeConfig);
+    service.addFault(updatePath, {Fault::CutOff});
+    for (const char *toast : {"successfully to save", "failed to save"}) {
+        QTimer::singleShot(0, [&] { open("WW24011102"); });
+        save();
+        EXPECT_EQ(takeToasts(), toast);
+        EXPECT_EQ(switched.size(), 1);
+        EXPECT_TRUE(page.isVisible() && part(page, "pBtn_Enter")->isEnabled());
+        EXPECT_EQ(textOf(page, "label_title"), "WW24011102");
+        open();
+    }
+}
+
 TEST_F(OfflineAlarm, OverlappingRequestsDoNotMix)
 {
     QTimer::singleShot(0, [&] { save(); });
