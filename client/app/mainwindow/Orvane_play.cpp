@@ -245,7 +245,7 @@ void Orvane::onShowWebPlayVideo(QString deviceId)
             hideBigScreenVideo();
         return;
     }
-    const RequestGuard guard(this);
+    const RequestGuard guard(this, m_webPlayRequests);
     if (familyOf(deviceId) == DEVICE_FACTORY_UNSET)
         BmsNetClient::searchBranchCameras(deviceId, false);
     if (!guard.isWanted())
@@ -284,6 +284,7 @@ void Orvane::createWebPlayWindow()
 
 void Orvane::startWebPlay(const QString &deviceId, const QPoint &position)
 {
+    m_webPlayRequests.cancel();
     m_pWebPlayVideo->move(position);
     m_pWebPlayVideo->stopPlay();
     m_pWebPlayVideo->startPlay(deviceId);
@@ -293,6 +294,7 @@ void Orvane::startWebPlay(const QString &deviceId, const QPoint &position)
 
 void Orvane::stopWebPlay()
 {
+    m_webPlayRequests.cancel();
     if (!m_pWebPlayVideo)
         return;
     m_pWebPlayVideo->stopPlay();
@@ -319,7 +321,7 @@ void Orvane::onEventListPlay(QString startTime, QString endTime, QString deviceI
 // Pages name a device by its serial number.
 void Orvane::onEventListPlayAi(QString startTime, QString endTime, QString serialNo, QString, int alarmType)
 {
-    const RequestGuard guard(this);
+    const RequestGuard guard(this, m_clipRequests);
     QString deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(serialNo);
     if (deviceId.isEmpty())
         QvDataCore::Instance()->RequestCameraBySerialNo(serialNo, &deviceId);
@@ -357,6 +359,7 @@ void Orvane::playEventClipForUpdateDevice(QString startTime, QString endTime, QS
 
 void Orvane::showClipWindow(const QString &deviceId, int alarmType)
 {
+    m_clipRequests.cancel();
     if (!m_pPlayBack) {
         m_pPlayBack = std::make_unique<WgtPlayBack>();
         connect(m_pPlayBack.get(), &WgtPlayBack::signalNoCloudService, this, &Orvane::slotShowNoServiceWnd);
@@ -370,7 +373,7 @@ void Orvane::showClipWindow(const QString &deviceId, int alarmType)
 
 void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
 {
-    const RequestGuard guard(this);
+    const RequestGuard guard(this, m_playbackRequests);
     if (noticeMissingRight())
         return;
     QString deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(macId);

@@ -6,6 +6,7 @@
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
+#include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
 #include "records/StoreMgr.h"
@@ -105,6 +106,21 @@ private:
 
     QTimer m_operator;
 };
+
+QString nameOf(const QString &deviceId)
+{
+    return DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName();
+}
+
+// The name of the camera whose clip is shown.
+QString clipCamera()
+{
+    for (const QWidget *window : QApplication::topLevelWidgets()) {
+        if (window->inherits("WgtPlayBack") && window->isVisible())
+            return window->windowTitle();
+    }
+    return {};
+}
 
 class Browser : public QObject
 {
@@ -597,6 +613,53 @@ TEST_F(MainWindow, TellsTheBigScreenOnceThatItsVideoWasClosed)
     emit page->signalWebPlayVideo(camera);
     EXPECT_EQ(closings, 3);
     EXPECT_FALSE(find<DlgVideoPlay>()->isVisible());
+}
+
+TEST_F(MainWindow, PlaysWhatWasAskedForLast)
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    const QString start = now.addSecs(-30).toString("yyyy-MM-dd HH:mm:ss"), end = now.toString("yyyy-MM-dd HH:mm:ss");
+    press("m_pBtnBigScreen");
+    WebMessageProcessor *const page = find<ClientWidget>()->GetWebViewBigScreen()->getMessageProcessor();
+    const auto panelCamera = [] { return nameOf(find<DlgVideoPlay>()->adapter().playState(VIDEO_MODE_LIVE).deviceId); };
+    const auto playbackCamera = [] {
+        return nameOf(VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK));
+    };
+    struct Case
+    {
+        const char *late; // a camera that has to be looked up
+        const char *lookUp;
+        std::function<void(const QString &)> play;
+        std::function<QString()> playedCamera;
+    };
+    const Case cases[] = {
+        {"WW24011103", "api/v1/branches/search", [&](auto &camera) { emit page->signalWebPlayVideo(camera); },
+         panelCamera},
+        {"WW24011104", "api/v1/cameras",
+         [&](auto &serialNo) { emit JsBridgeInst()->signalEventListPlayAi(start, end, serialNo, {}, 1); }, clipCamera},
+        {"WW24011105", "api/v1/branches/search",
+         [](auto &serialNo) {
+             emit QvCore::Instance()->signalNeedShowPlayback(serialNo, QDateTime::currentMSecsSinceEpoch());
+         },
+         playbackCamera},
+    };
+    for (const Case &test : cases) {
+        DeviceMgr::Instance()->Clear();
+        service.addFault(test.lookUp, {testbed::Fault::Slow, 500});
+        QTimer::singleShot(100, [&] { test.play("WW24011102"); });
+        test.play(test.late);
+        EXPECT_EQ(test.playedCamera().toStdString(), "侧门") << test.late;
+    }
+}
+
+TEST_F(MainWindow, OpensNoVideoForAPageThatWasLeftMeanwhile)
+{
+    press("m_pBtnBigScreen");
+    DeviceMgr::Instance()->Clear();
+    service.addFault("api/v1/branches/search", {testbed::Fault::Slow, 300});
+    QTimer::singleShot(0, [] { press("m_pBtnMonitor"); });
+    emit find<ClientWidget>()->GetWebViewBigScreen()->getMessageProcessor()->signalWebPlayVideo(camera);
+    EXPECT_FALSE(find<DlgVideoPlay>() && find<DlgVideoPlay>()->isVisible());
 }
 
 TEST_F(MainWindow, ASignOutForgetsWhatPagesHaveStored)
