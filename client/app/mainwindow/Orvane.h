@@ -297,6 +297,7 @@ private:
     RequestSeries m_webPlayRequests, m_clipRequests, m_playbackRequests; // look-ups of cameras that are to be played
     WgtModalBase<WgtSettingsMain> *m_pWgtSettings = nullptr;
     WgtModalBase<WgtEventListMiniBlink> *m_pEventListBlink = nullptr;
+    QString m_eventListDevice; // whose events that page lists
     WgtModalBase<WgtAbout> *m_pWgtAbout = nullptr;
     WgtModalBase<WgtPathConfig> *m_pWgtPathConfig = nullptr;
     WgtModalBase<WgtVideoDownload> *m_pWgtVideoDownload = nullptr;

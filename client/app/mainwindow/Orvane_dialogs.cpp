@@ -129,6 +129,7 @@ void Orvane::slotShowEventList(int type)
     const QString deviceId = playingDevice(VideoManager::Instance()->videoMode());
     const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
     if (type == EventPage) {
+        m_eventListDevice = deviceId;
         WgtEventListMiniBlink *page = frameContent(m_pEventListBlink);
         _ResizeAndShowWidget(m_pEventListBlink, true);
         page->ResizeToParent();

@@ -335,8 +335,7 @@ void Orvane::onAiAlertPlay(QString startTime, QString endTime, int alarmType, in
         Log::info("Orvane::onAiAlertPlay", "{} server error", __LINE__);
         return ShowToast(ToastError, tr("Server error"), this);
     }
-    const VideoManager *wall = VideoManager::Instance();
-    const QString deviceId = wall->getVideoCtrlAdapter(wall->curVideoIndex())->getDeviceId(VIDEO_MODE_LIVE);
+    const QString deviceId = m_eventListDevice;
     if (const int family = familyOf(deviceId); !hasEventClips(family)) {
         Log::info("Orvane::onAiAlertPlay", "{} factoryType is illegal, deviceId [{}] factoryType [{}]", __LINE__,
                   deviceId.toStdString(), family);

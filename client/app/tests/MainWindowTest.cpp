@@ -662,6 +662,21 @@ TEST_F(MainWindow, OpensNoVideoForAPageThatWasLeftMeanwhile)
     EXPECT_FALSE(find<DlgVideoPlay>() && find<DlgVideoPlay>()->isVisible());
 }
 
+TEST_F(MainWindow, PlaysTheClipOfTheCameraWhoseEventsAreListed)
+{
+    VideoManager *const wall = VideoManager::Instance();
+    const QString watched = "WW24011102";
+    for (const QString &id : {camera, watched})
+        QvDataCore::Instance()->RequestCameraInfoBySerialNos(id, {}, DEVICE_FACTORY_UNSET);
+    wall->setVideoMode(VIDEO_MODE_PLAYBACK);
+    wall->startPlayback(watched, QDateTime::currentDateTime(), true);
+    g_pMainWindow->slotShowEventList(1);
+    wall->setVideoMode(VIDEO_MODE_LIVE); // as when the operator goes to a pushed alarm
+    wall->attachDevice(camera, 0);
+    emit JsBridgeInst()->signalAiAlertPlay("2024-05-01 08:00:00", "2024-05-01 08:00:30", 3, 0);
+    EXPECT_EQ(clipCamera().toStdString(), nameOf(watched).toStdString());
+}
+
 TEST_F(MainWindow, ASignOutForgetsWhatPagesHaveStored)
 {
 #ifdef __SANITIZE_THREAD__
