@@ -11,7 +11,6 @@
 
 #include <map>
 #include <mutex>
-#include <set>
 #include <string>
 
 // Reads and changes the settings of the camera that the settings window shows. Pages emit a request signal; the manager
@@ -123,16 +122,18 @@ private:
                          std::string aKey);
 
     void notePassengerFlowStatus(QvStatus status);
-    void listenForRefusals();
-    bool isFormatRefused(const std::string &deviceId) const;
+
+    enum class FormatReply { None, Accepted, Refused };
+    void listenForFormatReplies();
+    FormatReply formatReplyOf(const std::string &deviceId) const;
     void awaitEndOfFormat(const std::string &deviceId, QDeadlineTimer deadline);
 
     const int m_utcOffsetSeconds;
 
     mutable std::mutex m_mutex; // guards the next three
     Device m_device;
-    bool m_isOnline = false; // as the last GetCameraDetail found it
-    std::set<std::string> m_refusedFormats;
+    bool m_isOnline = false;                            // as the last GetCameraDetail found it
+    std::map<std::string, FormatReply> m_formatReplies; // by device id
 
     // Used on the manager's thread only.
     std::map<std::string, quint64> m_removals; // by device id: the selection during which it was removed

@@ -60,6 +60,11 @@ QString withColons(QString macAddress)
     return macAddress;
 }
 
+bool isNearlyEmpty(const qv::SDCARD_INFO &card)
+{
+    return card.totalSize > 0 && card.freeSize >= card.totalSize / 10 * 9;
+}
+
 QvStatus queryCard(const std::string &deviceId, qv::SDCARD_INFO &card)
 {
     const char *const function = "MgrPcSetting::_GetSdCardInfo";
@@ -151,34 +156,36 @@ bool MgrPcSetting::GetCurrentSetting(std::shared_ptr<qv::DEVICE_CURRENT_SETTING_
 }
 
 // Whether a camera carries out a command is known only from the message with which it replies.
-void MgrPcSetting::listenForRefusals()
+void MgrPcSetting::listenForFormatReplies()
 {
     if (std::exchange(m_isListening, true))
         return;
     const auto onReply = [](int response, const char *deviceId, const char *, int, int subRequest, std::int64_t,
                             void *) {
-        if (subRequest != appmessage::FormatCard || response == 0)
+        if (subRequest != appmessage::FormatCard)
             return;
-        QMetaObject::invokeMethod(qApp, [id = std::string(deviceId)] {
+        const FormatReply reply = response == 0 ? FormatReply::Accepted : FormatReply::Refused;
+        QMetaObject::invokeMethod(qApp, [id = std::string(deviceId), reply] {
             MgrPcSetting *const manager = Instance();
             const std::lock_guard lock(manager->m_mutex);
-            manager->m_refusedFormats.insert(id);
+            manager->m_formatReplies[id] = reply;
         });
     };
     qv::AddXmppResponseListener(onReply, nullptr);
 }
 
-bool MgrPcSetting::isFormatRefused(const std::string &deviceId) const
+MgrPcSetting::FormatReply MgrPcSetting::formatReplyOf(const std::string &deviceId) const
 {
     const std::lock_guard lock(m_mutex);
-    return m_refusedFormats.count(deviceId) != 0;
+    const auto reply = m_formatReplies.find(deviceId);
+    return reply == m_formatReplies.end() ? FormatReply::None : reply->second;
 }
 
 void MgrPcSetting::slotFormatSDCard(const Device &device)
 {
-    listenForRefusals();
+    listenForFormatReplies();
     std::unique_lock lock(m_mutex);
-    m_refusedFormats.erase(device.id);
+    m_formatReplies.erase(device.id);
     lock.unlock();
     if (const QvStatus status = qv::Api_FormatSDCard(device.id.c_str()); status != 0) {
         emit signalFinishChangeSetting(status);
@@ -195,12 +202,14 @@ void MgrPcSetting::awaitEndOfFormat(const std::string &deviceId, QDeadlineTimer 
         if (!guard.isWanted())
             return;
         qv::SDCARD_INFO card;
-        if (isFormatRefused(deviceId)) {
+        if (formatReplyOf(deviceId) == FormatReply::Refused) {
             emit signalFormatSdCardEnd(-1);
         } else if (const QvStatus status = queryCard(deviceId, card); status == 0) {
             if (getDeviceId() == deviceId)
                 emit signalGetSdCardInfo(status, card.freeSize, card.totalSize, card.writable);
-            emit signalFormatSdCardEnd(0);
+            // A camera that was away for a moment has not received the command, and its card is as full as before.
+            const bool isFormatted = formatReplyOf(deviceId) == FormatReply::Accepted || isNearlyEmpty(card);
+            emit signalFormatSdCardEnd(isFormatted ? 0 : -1);
         } else if (deadline.hasExpired()) {
             emit signalFormatSdCardEnd(-1);
         } else {

@@ -2,6 +2,7 @@
 #include "core/devices/DeviceStatusHelper.h"
 #include "pages/devicesettings/older/WgtBaseSetting.h"
 #include "pages/devicesettings/storage/WgtStorageSetting.h"
+#include "player/DeviceCommands.h"
 #include "widgets/controls/SwitchButton.h"
 #include "widgets/pickers/QvTimeEditor.h"
 
@@ -207,6 +208,25 @@ TEST_F(StoragePage, FormatsOnlyTheCameraThatWasConfirmed)
     EXPECT_EQ(boxes.texts.last(), "Format SD card successfully!");
     EXPECT_TRUE(isFormatted(own));
     EXPECT_FALSE(isFormatted(otherOwn));
+}
+
+TEST_F(StoragePage, ReportsACardThatWasNotFormattedBecauseTheCameraWasAway)
+{
+    onWorker([&] { data->RequestBmsStoreList("121", this, true); });
+    ASSERT_EQ(DeviceStatusHelper().getDeviceDetailInfo(own), 0);
+    select(own);
+    change(own, R"({"isOffline": true})"); // which the client has not noticed yet
+    page.on_pBtnFormat_clicked();
+    finishRequests();
+    // Commands are sent in order, so the relay server has had that one when another camera replies to the next.
+    static std::atomic<bool> hasReply{false};
+    qv::AddXmppResponseListener([](auto...) { hasReply = true; }, nullptr);
+    qv::Api_GetWifiList(qUtf8Printable(otherOwn));
+    ASSERT_TRUE(waitFor([&] { return hasReply.load(); }));
+    change(own, R"({"isOffline": null})");
+    ASSERT_TRUE(waitFor([&] { return boxes.texts.size() == 2; }));
+    EXPECT_TRUE(stored(own)["cardFormattedAt"].isUndefined());
+    EXPECT_EQ(boxes.texts.last(), "Failed to format SD card!");
 }
 
 } // namespace
