@@ -8,6 +8,7 @@
 #include "restmgr/faces/JxSuspectType.h"
 #include "restmgr/tools/Downloads.h"
 #include "restmgr/tools/RequestTexts.h"
+#include "restmgr/tools/SavedFile.h"
 
 #include <Tervain/Logger.h>
 
@@ -16,7 +17,6 @@
 #include <QFile>
 #include <QHttpMultiPart>
 #include <QNetworkReply>
-#include <QSaveFile>
 
 // Face libraries: the people that cameras should recognise, their categories, and recognition records.
 
@@ -241,9 +241,7 @@ int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTi
             *refusal = GetJsonString(reply, "msg");
         return code;
     }
-    // commit() alone would not notice that the disk is full.
-    if (!file.open(QIODevice::WriteOnly) || file.write(response.body) != response.body.size() || !file.flush() ||
-        !file.commit()) {
+    if (!file.open(QIODevice::WriteOnly) || file.write(response.body) != response.body.size() || !commitWhole(file)) {
         Log::error(function, "{} Download recordList error: {}", __LINE__, file.errorString().toStdString());
         return -1;
     }

@@ -117,12 +117,7 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
 
 void Orvane::refreshRights()
 {
-    const RequestGuard guard(this);
-    const auto update = [=] { return updateRights(this, guard); };
-    runInBackground([=] {
-        if (!update())
-            retryInBackground(guard, update);
-    });
+    loadUntilDone([this, guard = RequestGuard(this)] { return updateRights(this, guard); });
 }
 
 // Into a view that is never shown: it fills the cache and the local storage that the management pages share.

@@ -1,12 +1,12 @@
 #include "core/requests/FileDownload.h"
 
 #include "restmgr/JxNetManager.h"
+#include "restmgr/tools/SavedFile.h"
 
 #include <Tervain/Logger.h>
 
 #include <QFileInfo>
 #include <QPixmap>
-#include <QSaveFile>
 #include <QUrl>
 
 namespace {
@@ -31,8 +31,7 @@ bool downloadBytesTo(const QString &url, QSaveFile &file)
 bool downloadFile(const QString &url, const QString &path, bool isImage)
 {
     QSaveFile file(path);
-    // commit() alone would not notice that the disk is full.
-    if ((isImage ? downloadImageTo(url, file) : downloadBytesTo(url, file)) && file.flush() && file.commit())
+    if ((isImage ? downloadImageTo(url, file) : downloadBytesTo(url, file)) && commitWhole(file))
         return true;
     Log::error("downloadFile", "{} DownLoadFile error, {}", __LINE__,
                QUrl(url).toString(QUrl::RemoveQuery).toStdString());

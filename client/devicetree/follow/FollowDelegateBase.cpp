@@ -4,9 +4,9 @@
 #include "core/QvDataCore.h"
 #include "core/models/ModelFollow.h"
 #include "devicetree/follow/DelegateFollow.h"
-#include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowViews.h"
 #include "devicetree/upcalls/MainWindow.h"
+#include "restmgr/tools/Background.h"
 
 FollowDelegateBase::FollowDelegateBase(QWidget *parent)
     : QTreeView(parent), m_pDelegate(new DelegateFollow(this)), m_pModel(new ModelFollow(this))

@@ -2,7 +2,6 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
-#include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "globals/GlobalObj.h"

@@ -55,11 +55,3 @@ void loadRootBranch(void *model)
 {
     loadUntilDone([model] { return QvDataCore::Instance()->RequestStoreListRoot(model); });
 }
-
-void loadUntilDone(const std::function<bool()> &load)
-{
-    runInBackground([load, guard = RequestGuard()] {
-        if (!load())
-            retryInBackground(guard, load);
-    });
-}

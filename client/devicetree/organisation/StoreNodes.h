@@ -4,8 +4,6 @@
 
 #include <QStringList>
 
-#include <functional>
-
 // A copy without parent and children, which stays valid whatever happens to the model.
 store_node detachedCopy(const store_node &node);
 
@@ -21,7 +19,3 @@ void noticeMissingResponse();
 // Requests a branch's child branches, and its cameras and online counts if wanted, in the background.
 void loadBranch(const QString &storeId, void *model, bool withCameras = true);
 void loadRootBranch(void *model);
-
-// Runs a request in the background, and again every ten seconds until it returns true or the user signs out. For what
-// would otherwise stay empty until the next sign-in.
-void loadUntilDone(const std::function<bool()> &load);

@@ -10,6 +10,7 @@
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 

@@ -4,7 +4,6 @@
 #include "core/QvDataCore.h"
 #include "core/models/ModelPollingTask.h"
 #include "core/queue/UsageRecording.h"
-#include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/polling/DelegatePollingTask.h"
 #include "devicetree/polling/FmNoItems.h"
 #include "devicetree/polling/PopupPollingFeature.h"

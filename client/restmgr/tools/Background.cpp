@@ -27,6 +27,14 @@ void runInBackground(std::function<void()> task)
     start(std::move(task));
 }
 
+void loadUntilDone(std::function<bool()> task)
+{
+    runInBackground([task = std::move(task), guard = RequestGuard()] {
+        if (!task())
+            retryInBackground(guard, task);
+    });
+}
+
 void retryInBackground(const RequestGuard &guard, std::function<bool()> task)
 {
     constexpr std::chrono::seconds pause(10);

@@ -7,8 +7,11 @@ class RequestGuard;
 // Starts a request on the global thread pool. It is dropped if the user signs out before its turn.
 void runInBackground(std::function<void()> task);
 
-// For what a failure would leave wrong until the next sign-in: starts the task after a pause, and again until it
-// returns true. `guard` was created before the request that has failed.
+// For what a failure would leave wrong until the next sign-in: repeats the request every ten seconds until it returns
+// true or the user signs out.
+void loadUntilDone(std::function<bool()> task);
+
+// The same after a first attempt on the caller's own thread. `guard` was created before that.
 void retryInBackground(const RequestGuard &guard, std::function<bool()> task);
 
 // The same as the first, but handles events until the task has finished. Check a RequestGuard afterwards.

@@ -3,6 +3,7 @@
 #include "pages/faces/FaceManagerCenter.h"
 #include "pages/faces/FacePageTools.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/SavedFile.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
 #include "widgets/notices/CommonUi.h"
@@ -15,7 +16,6 @@
 #include <QFileInfo>
 #include <QLabel>
 #include <QPushButton>
-#include <QSaveFile>
 
 namespace {
 
@@ -90,8 +90,7 @@ void FaceDlgQRCode::slotOnSave()
     m_close->show();
     m_save->show();
     QSaveFile file(path);
-    // commit() alone would not notice that the disk is full.
-    if (!file.open(QIODevice::WriteOnly) || !image.save(&file, QFileInfo(path).suffix().toLatin1()) || !file.flush() ||
-        !file.commit())
+    if (!file.open(QIODevice::WriteOnly) || !image.save(&file, QFileInfo(path).suffix().toLatin1()) ||
+        !commitWhole(file))
         ShowToast(ToastError, tr("The image could not be saved"), this);
 }
