@@ -94,12 +94,12 @@ int JxNetManager::fetchLiveChannel(const QString &macId, qint64 startTime, qint6
                                {"start_time", NormalizeTimeUnit(startTime, false)},
                                {"end_time", NormalizeTimeUnit(endTime, false)}},
                               {}, JxResponse::Number);
-    if (response.code() != 0)
-        return response.code();
+    if (response.codeOfList() != 0)
+        return response.codeOfList();
     const QJsonArray found = response.list(); // the newest first
     for (int i = found.size() - 1; i >= 0; --i)
         sections.push_back(sectionOf(found[i].toObject(), "start_time", "end_time"));
-    return found.isEmpty() ? -1 : 0;
+    return 0;
 }
 
 int JxNetManager::fetchPlaybackCalendar(const QString &macId, qint64 startTime, qint64 endTime)

@@ -52,6 +52,16 @@ TEST_F(CloudPlay, FindsTheRecordingsAndTheLiveStreamOfEachFamily)
     }
 }
 
+TEST_F(CloudPlay, ADayWithoutRecordingsIsNoFailure)
+{
+    for (const auto &[id, family] : {std::pair{"WW24011101", 0}, {"WW24011304", 2}, {"WW24011107", 3}}) {
+        SCOPED_TRACE(id);
+        ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
+        adapter.startPlayback(id, QDateTime::currentDateTime().addDays(2), false);
+        EXPECT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, PLAY_ERROR_NO_RECORDING);
+    }
+}
+
 TEST_F(CloudPlay, AFailedRequestDoesNotMeanThatACameraHasNoCloudStorage)
 {
     const QString camera = "WW24011107";
