@@ -126,4 +126,9 @@ TEST_F(VideoWall, PlaysAndSeeksInTheCloudAndOnTheMemoryCard)
     // The card has a section for every half hour; playback goes on with the next one.
     manager.playbackSeek(noon.addSecs(45 * 60 - 2), true);
     ASSERT_TRUE(playsRecordingAt(noon.addSecs(45 * 60)));
+
+    // It also goes on with what has been recorded since its list was loaded.
+    const QDateTime now = QDateTime::currentDateTime();
+    manager.startPlayback(ownCamera, now.addSecs(-5), true);
+    ASSERT_TRUE(playsRecordingAt(now.addSecs(3)));
 }

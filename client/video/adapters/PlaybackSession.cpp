@@ -128,6 +128,13 @@ void PlaybackSession::playAt(const QDateTime &time, bool isInstant)
     }
 }
 
+PlaybackSession::Period PlaybackSession::dayOf(QDate date) const
+{
+    const int utcOffset = deviceFacts(m_deviceId).utcOffsetHours * 3600;
+    const qint64 start = QDateTime(date, QTime(0, 0), Qt::OffsetFromUTC, utcOffset).toMSecsSinceEpoch();
+    return {start, start + dayMs};
+}
+
 void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
 {
     if (isSuperseded())
@@ -137,15 +144,12 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
     closePlayer();
     publishStatus(PLAY_STATUS_LOADING);
 
-    const qint64 dayStart =
-        QDateTime(date, QTime(0, 0), Qt::OffsetFromUTC, deviceFacts(m_deviceId).utcOffsetHours * 3600)
-            .toMSecsSinceEpoch();
-    const Period day{dayStart, dayStart + dayMs};
+    const Period day = dayOf(date);
     Recordings found = loadRecordings(day);
     if (m_chosen && !isSuperseded())
         m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
 
-    const qint64 time = from.value_or(dayStart);
+    const qint64 time = from.value_or(day.start);
     const auto section = sectionFrom(time);
     if (section) {
         playSection(*section, time);
@@ -162,7 +166,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         publish(&VideoPlayerListener::updateTimeline, std::max(time, section->startTime));
     } else {
         failUnlessUploaded(found, from.value_or(0));
-        const qint64 position = found.sections.empty() ? dayStart + 5 * minuteMs : time;
+        const qint64 position = found.sections.empty() ? day.start + 5 * minuteMs : time;
         publish(&VideoPlayerListener::updateTimelineDate, position);
     }
     if (m_chosen && m_family == PlayerFamily::Second && !isSuperseded())
@@ -227,6 +231,7 @@ Recordings PlaybackSession::loadRecordings(Period period)
 {
     ++m_loadNumber;
     const PlayState current = state();
+    const qint64 loadTime = QDateTime::currentMSecsSinceEpoch();
     Recordings found;
     if (!m_chosen)
         found.status = playerFamilyOf(current.deviceFamily) ? PLAY_ERROR_GENERAL : PLAY_ERROR_NO_DEVICE;
@@ -243,7 +248,7 @@ Recordings PlaybackSession::loadRecordings(Period period)
                    sections.end());
     sortByStart(sections);
     sortByStart(found.events);
-    setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections} : Timeline());
+    setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections, loadTime} : Timeline());
     // The bar begins with the day, the first recording may have begun before.
     for (SPECIFIC_REGION &section : sections)
         section.startTime = std::max(section.startTime, period.start);
@@ -317,13 +322,18 @@ void PlaybackSession::playSection(const SPECIFIC_REGION &section, qint64 time)
 void PlaybackSession::playNextSection()
 {
     auto next = sectionFrom(m_sectionEnd);
-    if (!next && isBeingUploaded(m_sectionEnd)) {
-        const Recordings found = loadRecordings(m_timeline.period);
+    // The list ends with its day, and with what had been uploaded when it was loaded.
+    const Period period = m_clip ? *m_clip : dayOf(deviceDate(m_deviceId, m_sectionEnd + worthPlayingMs));
+    const bool wasRecording = m_timeline.loadTime - m_sectionEnd < playEnvironment().uploadLimit.count();
+    if (!next && (wasRecording || period.start != m_timeline.period.start)) {
+        const Recordings found = loadRecordings(period);
+        if (found.status != 0)
+            return fail(found.status);
         next = sectionFrom(m_sectionEnd);
         if (next) {
             publish(&VideoPlayerListener::getTimeSectionFinish, found.sections, found.events);
             if (m_family == PlayerFamily::Second && !m_clip)
-                searchEvents(m_timeline.period); // the report has replaced them
+                searchEvents(period); // the report has replaced them
         }
     }
     if (next)

@@ -55,6 +55,7 @@ private:
         QString deviceId;
         Period period;
         std::vector<SPECIFIC_REGION> sections; // by start time
+        qint64 loadTime = 0;
     };
 
     void handlePlayerStatus(PLAY_STATUS_E status, int code) override;
@@ -69,6 +70,7 @@ private:
 
     void prepare(std::optional<PlayerFamily> family, std::optional<Period> clip);
     void playAt(const QDateTime &time, bool isInstant);
+    Period dayOf(QDate date) const; // on the device's clock
     void playDay(QDate date, std::optional<qint64> from);
     void playClip(qint64 from);
     bool isBeingUploaded(qint64 time) const;

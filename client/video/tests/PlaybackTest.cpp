@@ -157,6 +157,31 @@ TEST_F(Playback, WaitsForTheUploadOfARecentMomentAndGoesOnWithWhatFollows)
     ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_FINISHED);
 }
 
+TEST_F(Playback, GoesOnWithWhatWasRecordedWhileItPlayed)
+{
+    // The list is loaded while the camera records, and its end is reached long after that.
+    playEnvironment().uploadLimit = std::chrono::milliseconds(1);
+    const qint64 start = QDateTime::currentMSecsSinceEpoch() - 300'000, end = start + 600'000;
+    players->cloudSections = {{start, end, 0, 0, {}, 0}};
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(start), true);
+    ASSERT_EVENTUALLY(playsFrom(start));
+
+    players->cloudSections = {{start, end + 300'000, 0, 0, {}, 0}};
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(end));
+}
+
+TEST_F(Playback, GoesOnAfterMidnight)
+{
+    constexpr qint64 day = 24 * 3600'000;
+    players->cloudSections = {{ms(23), ms(23, 59) + 59'000, 0, 0, {}, 0}, {ms(0) + day, ms(1) + day, 0, 0, {}, 0}};
+    manager.startPlayback("a", at(23, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(23, 30)) && finishes.size() == 1);
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(ms(0) + day) && finishes.size() == 2);
+    EXPECT_EQ(finishes[1][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u) << "the bar shows the new day";
+}
+
 TEST_F(Playback, AWaitForAnUploadEndsWithItsTimeOrWithAnotherSeek)
 {
     playEnvironment().uploadCheckInterval = std::chrono::milliseconds(5);
