@@ -354,6 +354,18 @@ TEST_F(Player, ReportsAWrongOrMissingKey)
     EXPECT_EQ(count(JX_STATUS_PLAYING) + count(JX_STATUS_ENDED), 0);
 }
 
+// As after a camera has got a new key.
+TEST_F(Player, FetchesTheKeyAgainWhenItDidNotFit)
+{
+    for (int starts = 1; starts <= 2; ++starts) {
+        player->SetUserInfoAndDevInfo("1", plainCamera, "name", "computer", service.openSession().c_str(), true);
+        player->StartPlay(recordingUrl(protectedCamera).c_str(), true, false);
+        ASSERT_TRUE(reports(JX_STATUS_START_FAILED, starts));
+        player->StopPlay();
+        EXPECT_EQ(service.requests("iot/zeddon/raw").size(), starts);
+    }
+}
+
 // As when somebody else turns the encryption on. The next start fetches the key.
 TEST_F(IndependentServer, ReportsALiveStreamThatBecomesProtected)
 {

@@ -73,6 +73,9 @@ StreamKey::StreamKey(std::string userId, std::string macId, const std::string &d
 StreamKey::~StreamKey()
 {
     KeyUsers::Instance().Add(m_userId, m_macId, -1);
+    // The camera may have got a new key, and the kit would keep the old one for good.
+    if (m_wasRejected)
+        zeddon_release(m_userId.c_str(), m_macId.c_str(), nullptr);
 }
 
 int StreamKey::StartFetch()
@@ -97,8 +100,10 @@ StreamKey::Outcome StreamKey::Decrypt(AVPacket &packet, const std::function<bool
                                                 packet.size, m_plain.data(), &size);
         if (result == ZEDDON_OK)
             break;
-        if (result != ZEDDON_INITING && result != ZEDDON_ERR_NOT_INITED)
+        if (result != ZEDDON_INITING && result != ZEDDON_ERR_NOT_INITED) {
+            m_wasRejected = true;
             return Rejected;
+        }
         if (result == ZEDDON_ERR_NOT_INITED && Clock::now() - m_lastFetch >= betweenFetches)
             StartFetch();
         if (m_hasTimedOut || isStopped())

@@ -41,5 +41,6 @@ private:
     int m_startResult = 0;
     Clock::time_point m_lastFetch;
     bool m_hasTimedOut = false;
+    bool m_wasRejected = false;
     std::basic_string<uint8_t> m_plain;
 };
