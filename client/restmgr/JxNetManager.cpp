@@ -47,6 +47,12 @@ int JxNetManager::httpRequest(int method, QString path, QVariantMap params, QStr
                               bool retry)
 {
     const RequestGuard guard;
+    // The region of a device that has just been looked up is not known yet.
+    if (path.contains("dcs") && DeviceMgr::Instance()->GetDevice(deviceId)->dcsUrl.isEmpty()) {
+        fetchCameraCurrentRegions({deviceId});
+        if (!guard.isWanted())
+            return -1;
+    }
     QJsonObject response;
     const int status = send(method, path, params, deviceId, response);
     if (status != 0)

@@ -58,9 +58,10 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
     QMap<QString, QStringList> regions; // by the URL of their service
     for (const QString &macId : macIds)
         regions[DeviceMgr::Instance()->GetDevice(macId)->dcsUrl].prepend(macId);
+    const bool areAllKnown = regions.remove({}) == 0; // the others may belong to different regions
 
     const RequestGuard guard;
-    int result = 0;
+    int result = areAllKnown ? 0 : -1;
     for (const QStringList &devices : qAsConst(regions)) {
         requestDeviceToken(devices.first());
         QJsonObject status;

@@ -201,8 +201,7 @@ TEST_F(Devices, KeepTheirAbilitiesWhenTheQueryIsRefused)
     core->getDeviceAbilities(own); // its record has no serial number yet
     EXPECT_NE(service.requests("ai/package/device/getOrderState").at(0).body.find(own.toStdString()),
               std::string::npos);
-    JxNetManager::Instance()->fetchCameraCurrentRegions({kitchen});
-    CompleteDeviceSerialAndModel(kitchen);
+    CompleteDeviceSerialAndModel(kitchen); // it has just been looked up, and its region is not known yet
     EXPECT_EQ(device(own)->getSerialNo(), own);
     EXPECT_EQ(device(kitchen)->macType.get(), "W3");
 

@@ -29,6 +29,7 @@ TEST_F(PlatformDevices, ReportTheirLiveAddressAfterTheirTokenHasExpiredOrTheyHav
         {"the session's token expires", [this] { service.addFault(liveAddress, {Fault::WrongToken}); }},
         {"the camera's token expires", [this] { record->jwtoken = "old"; }},
         {"the camera moves to another region", [this] { record->dcsUrl = url + "/former"; }},
+        {"the camera has just been looked up", [this] { record->dcsUrl = QString(); }},
     };
     const WrittenLog log;
     for (const auto &c : cases) {
@@ -64,6 +65,9 @@ TEST_F(PlatformDevices, AreAskedTogetherInEachRegion)
     EXPECT_EQ(status, (QJsonObject{{device, "1"}, {neighbour, "1"}}));
     EXPECT_EQ(count(statusMulti), 1);
     EXPECT_EQ(manager->fetchDevicesStatusByRegion({device, neighbour}, status), 0);
+    DeviceMgr::Instance()->GetDevice(stranger)->dcsUrl = QString();
+    EXPECT_EQ(manager->fetchDevicesStatusByRegion({device, stranger}, status), -1);
+    EXPECT_FALSE(status.contains(stranger));
     EXPECT_EQ(manager->fetchDevicesStatusByRegion({}, status), -1);
 }
 

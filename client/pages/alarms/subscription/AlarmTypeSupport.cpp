@@ -114,10 +114,8 @@ QJsonObject flattenAbilities(const QJsonObject &abilities)
     return document;
 }
 
-std::optional<QStringList> queryCapabilityDocument(const QString &deviceId, const DeviceInfo &device)
+std::optional<QStringList> queryCapabilityDocument(const QString &deviceId)
 {
-    if (device.dcsUrl.isEmpty()) // the camera has just been looked up
-        JxNetManager::Instance()->fetchCameraCurrentRegions({deviceId});
     QJsonObject abilities;
     if (JxNetManager::Instance()->getDeviceCapability(deviceId, &abilities) != 0)
         return std::nullopt;
@@ -144,7 +142,7 @@ std::optional<QStringList> querySupportedAlarmTypes(const QString &deviceId, con
     if (isOwnFamily(family))
         return queryCapabilitySupport(deviceId, *device);
     if (family == DEVICE_FACTORY_JX)
-        return queryCapabilityDocument(deviceId, *device);
+        return queryCapabilityDocument(deviceId);
     return isSensor(family) ? QStringList{sensorType} : typesOfEveryCamera();
 }
 
