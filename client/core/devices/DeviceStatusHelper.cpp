@@ -36,16 +36,19 @@ int refreshNationalStandardDevice(const QString &deviceId, DeviceInfo &device)
     return DeviceStatusHelper::Usable;
 }
 
-void refreshJxOnlineState(const QString &deviceId, DeviceInfo &device)
+// Returns whether the service says that the device is asleep.
+bool refreshJxOnlineState(const QString &deviceId, DeviceInfo &device)
 {
     QJsonObject states;
     JxNetManager::Instance()->fetchDevicesStatusByRegion({deviceId}, states);
     if (!states.contains(deviceId))
-        return;
+        return false;
     const QString state = states[deviceId].toString();
-    device.sleepStatus = state == "5";
-    if (state != "5")
+    const bool isAsleep = state == "5";
+    device.sleepStatus = isAsleep;
+    if (!isAsleep)
         device.onlineStatus = state == "1";
+    return isAsleep;
 }
 
 int reasonOf(int serviceCode)
@@ -85,10 +88,9 @@ int DeviceStatusHelper::getDeviceDetailInfo(QString deviceId)
     if (!device->isOnline())
         return m_failureReason = Offline;
     // After a failed query the mode is an old one, or none yet, and the camera is worth another try.
-    const bool isSwitchedOff =
-        device->type == DEVICE_FACTORY_OWN && result == NotUsable && device->deviceStatus != switchedOn;
+    const bool isSwitchedOff = device->type == DEVICE_FACTORY_OWN && device->deviceStatus != switchedOn;
     const bool isAsleep = device->type == DEVICE_FACTORY_JX && device->sleepStatus;
-    if (isSwitchedOff || isAsleep)
+    if (result == NotUsable && (isSwitchedOff || isAsleep))
         return m_failureReason = NotPlayable;
     return result;
 }
@@ -120,8 +122,7 @@ int DeviceStatusHelper::refreshJxDevice(const QString &deviceId, DeviceInfo &dev
     JxNetManager *const manager = JxNetManager::Instance();
     m_videoUrl.clear();
     manager->fetchCameraCurrentRegions({deviceId});
-    if (guard.isWanted())
-        refreshJxOnlineState(deviceId, device);
+    const bool isAsleep = guard.isWanted() && refreshJxOnlineState(deviceId, device);
     if (guard.isWanted())
         readJxSettings(deviceId);
     if (!guard.isWanted())
@@ -131,10 +132,11 @@ int DeviceStatusHelper::refreshJxDevice(const QString &deviceId, DeviceInfo &dev
     QString address;
     if (const int code = fetchLiveAddress(serialNo, address); code != 0) {
         m_failureReason = reasonOf(code);
-        if (m_failureReason == NotPlayable)
-            device.sleepStatus = 1;
+        device.sleepStatus = isAsleep || m_failureReason == NotPlayable;
         return NotUsable;
     }
+    device.onlineStatus = 1; // even if it has just been woken up, or its state could not be queried
+    device.sleepStatus = 0;
     Log::info(function, "fetchLiveAddress url:{}", withoutQuery(address));
     m_videoUrl = manager->getPlaybackUrl(address, serialNo);
     Log::info(function, "flvLiveAddressFrom url:{}", withoutQuery(m_videoUrl));

@@ -86,6 +86,23 @@ TEST_F(Devices, CountAsSwitchedOffOnlyWhenTheServiceSaysSo)
     }
 }
 
+TEST_F(Devices, CountAsAsleepOnlyWhenTheServiceSaysSo)
+{
+    const auto forgetState = [&] {
+        device(jx)->onlineStatus = device(jx)->sleepStatus = 1; // as it was some time ago
+        service.addFault("dcs/device/getDeviceStatusMulti", {Fault::CutOff});
+    };
+    forgetState();
+    service.addFault(liveAddress, {Fault::CutOff});
+    EXPECT_EQ(helper.getDeviceDetailInfo(jx), Status::NotUsable);
+
+    // A view of a camera that counts as asleep or offline would not be kept alive.
+    forgetState();
+    device(jx)->onlineStatus = 0;
+    EXPECT_EQ(helper.getDeviceDetailInfo(jx), Status::Usable);
+    EXPECT_TRUE(device(jx)->isOnline() && !device(jx)->sleepStatus);
+}
+
 TEST_F(Devices, PassTheirLinkPoliciesOnToThePlayer)
 {
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
