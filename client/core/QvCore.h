@@ -55,8 +55,9 @@ public:
     // Sends the data core's on-screen texts to a camera, and handles events meanwhile. True when it accepted them.
     bool changeOSDTextInfo(std::string deviceId, std::string deviceToken);
 
-    // Reads a device's abilities and service orders into its registry record. Blocks.
-    void getDeviceAbilities(QString deviceId);
+    // Reads a device's abilities and service orders into its registry record. Blocks. After a failure, which returns
+    // false, the record has the abilities that were read before.
+    bool getDeviceAbilities(QString deviceId);
 
     std::atomic<bool> tryViewExpired{false}; // the trial minute of a user without the right to watch is over
     std::atomic<bool> videoAreaShown{true};  // false while an authorisation notice blocks video

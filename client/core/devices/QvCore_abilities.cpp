@@ -70,7 +70,7 @@ void readMediaAbilities(const QJsonObject &abilities, const QString &deviceId, D
 
 } // namespace
 
-void QvCore::getDeviceAbilities(QString deviceId)
+bool QvCore::getDeviceAbilities(QString deviceId)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     if (device->type == DEVICE_FACTORY_JX) {
@@ -78,12 +78,13 @@ void QvCore::getDeviceAbilities(QString deviceId)
         QJsonObject abilities;
         if (const int status = JxNetManager::Instance()->getDeviceCapability(deviceId, &abilities); status != 0) {
             Log::info(function, "getBkDeviceAbility ret is {}", status);
-            return;
+            return false;
         }
         if (!guard.isWanted()) // the next user may not have the device
-            return;
+            return false;
         readAiAbilities(GetJsonObject(abilities, "AI"), *device);
         readMediaAbilities(abilities, deviceId, *device);
     }
     JxNetManager::Instance()->refreshDeviceOrderState(deviceId);
+    return true;
 }

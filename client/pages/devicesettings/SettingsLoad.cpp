@@ -82,7 +82,7 @@ void SettingsLoad::fetchBasics()
     if (const QString token = m_record->getToken(); !token.isEmpty())
         m_deviceToken = token.toStdString();
     if (m_guard.isWanted())
-        QvCore::Instance()->getDeviceAbilities(QString::fromStdString(m_deviceId));
+        m_haveAbilitiesFailed = !QvCore::Instance()->getDeviceAbilities(QString::fromStdString(m_deviceId));
     if (!m_guard.isWanted() || m_record->getType() != DEVICE_FACTORY_OWN || m_record->isSouth)
         return;
     iot::api::DeviceListByUserIdReq request;
@@ -98,6 +98,8 @@ void SettingsLoad::fillPages()
         return;
     if (m_hasListFailed) // it tells which pages the camera has
         return reportFailure();
+    if (m_haveAbilitiesFailed) // only the pages that the camera had before are offered
+        reportFailure();
     if (!m_deviceList->devicelist().empty())
         loadOwnTexts() && loadOwnAlert() && loadOwnThrownObjects() && loadOwnEbikes() && loadOwnCard();
     else if (m_record->getType() == DEVICE_FACTORY_JX)

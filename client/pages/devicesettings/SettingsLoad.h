@@ -61,5 +61,6 @@ private:
     const QSharedPointer<DeviceInfo> m_record;
     const std::unique_ptr<iot::api::DeviceListByUserIdResp> m_deviceList;
     bool m_hasListFailed = false;
+    bool m_haveAbilitiesFailed = false;
     bool m_hasReportedFailure = false;
 };

@@ -82,10 +82,13 @@ TEST_F(SettingsWindow, DisablesAPageThatItCouldNotLoad)
 
 TEST_F(SettingsWindow, SaysWhenItCouldNotAskWhichPagesACameraHas)
 {
-    service.addFault(deviceList, {Fault::Code, 500});
-    open(own);
-    EXPECT_THAT(offeredPages(), ElementsAre(BasicPage));
-    EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
+    for (const auto &[path, id] : {std::pair{deviceList, own}, {"dcs/device/macCap", otherJx}}) {
+        SCOPED_TRACE(path);
+        service.addFault(path, {Fault::Code, 500});
+        open(id);
+        EXPECT_THAT(offeredPages(), ElementsAre(BasicPage));
+        EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
+    }
 }
 
 TEST_F(SettingsWindow, ShowsTheMemoryCardAsTheCameraHasIt)
