@@ -7,6 +7,7 @@
 #include "restmgr/JxNetManager.h"
 #include "video/adapters/CommandQueue.h"
 
+#include <Brannock/RequestTimeLimit.h>
 #include <Glimmet/IJxDownload.h>
 #include <Tervain/Logger.h>
 
@@ -16,6 +17,7 @@ namespace {
 
 constexpr int progressIntervalMs = 500;
 constexpr int maxMissingSeconds = 15;
+constexpr std::chrono::seconds longestRenewal(5);
 
 } // namespace
 
@@ -28,11 +30,13 @@ public:
     {
     }
 
-    // `token` is the session's, with which the key server lets protected video be decrypted.
-    void start(int run, const std::string &url, const std::string &token)
+    void start(int run)
     {
         stop();
         m_reporter.setRun(run);
+        const std::string url = makeUrl();
+        // With the session's token, the key server lets protected video be decrypted.
+        const std::string token = JxHttpData::Instance()->m_authorizationToken.get().toStdString();
         QDir().mkpath(QString::fromStdString(m_task.downloadPath));
         m_downloader.reset(IJxDownload::CreateDownloader(m_task.userId.c_str(), m_task.deviceId.c_str(),
                                                          m_task.computerId.c_str(), token.c_str()));
@@ -66,6 +70,17 @@ public:
     }
 
 private:
+    // The URL carries the session's token, and the downloader cannot renew it. The request before it can.
+    std::string makeUrl() const
+    {
+        JxNetManager *const service = JxNetManager::Instance();
+        const QString deviceId = QString::fromStdString(m_task.deviceId);
+        std::vector<JxTimeSection> ignored;
+        const RequestTimeLimit limit(longestRenewal);
+        service->fetchLiveChannel(deviceId, m_task.startTime, m_task.endTime, ignored);
+        return service->createPlayListUrl(deviceId, m_task.startTime, m_task.endTime).toStdString();
+    }
+
     bool claimCallback()
     {
         Job *none = nullptr;
@@ -143,12 +158,7 @@ int JxMgrRecordDown::TaskStart()
 {
     if (!m_job)
         return -1;
-    // Not before the start: the URL is signed with the time, and the session's token is renewed now and then.
-    const QString url = JxNetManager::Instance()->createPlayListUrl(m_info.deviceId, m_info.startTime, m_info.endTime);
-    const QString token = JxHttpData::Instance()->m_authorizationToken;
-    m_queue->post([job = m_job, run = beginRun(), url = url.toStdString(), token = token.toStdString()] {
-        job->start(run, url, token);
-    });
+    m_queue->post([job = m_job, run = beginRun()] { job->start(run); });
     m_progressTimer.start(progressIntervalMs);
     return 0;
 }

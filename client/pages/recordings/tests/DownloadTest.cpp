@@ -165,12 +165,8 @@ TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
 
 TEST_F(Download, SecondFamilyDecryptsAndFailsWithoutTheRestOfTheRecording)
 {
-    // The session's token has been renewed when the download starts.
-    JxHttpData *const session = JxHttpData::Instance();
-    const QString token = session->m_authorizationToken;
-    session->m_authorizationToken = QString("expired");
+    JxHttpData::Instance()->m_authorizationToken = QString("expired");
     request("WW24014004", minute);
-    session->m_authorizationToken = token;
     ASSERT_TRUE(waitFor([&] { return !completed().isEmpty() || open()[0].status == Info::Failed; }));
     ASSERT_EQ(completed().size(), 1);
     expectPlayable(completed()[0]);
