@@ -188,7 +188,8 @@ void Orvane::restoreOneWindow(const StruPlayDeviceInfo &saved)
         const bool isLookedUp = data->RequestCameraInfoBySerialNos(saved.deviceId, saved.brandId, saved.productType);
         data->Deliver(guard, [this, saved, isLookedUp] {
             const auto device = DeviceMgr::Instance()->GetDevice(saved.deviceId);
-            device->setBranchId(saved.brandId);
+            if (device->getBranchId().isEmpty()) // it may have moved to another branch since
+                device->setBranchId(saved.brandId);
             // The live view looks up an unknown camera by itself, and its window tells when that fails.
             if (!isLookedUp)
                 device->setType(DEVICE_FACTORY_UNSET);

@@ -296,7 +296,7 @@ TEST_F(MainWindow, RestoresTheSavedWindowsThatTheLayoutShows)
         StruPlayDeviceInfo saved;
         saved.windowIndex = index;
         qstrcpy(saved.deviceId, index == 0 ? "WW24011101" : "WW24011102");
-        qstrcpy(saved.brandId, "111");
+        qstrcpy(saved.brandId, "112"); // the cameras have moved to another branch since
         qstrcpy(saved.userId, qv::GetCurUserId());
         ASSERT_TRUE(Pennock::Instance()->InsertPlayDeviceInfo(saved));
     }
@@ -308,6 +308,8 @@ TEST_F(MainWindow, RestoresTheSavedWindowsThatTheLayoutShows)
     ASSERT_TRUE(waitFor([&] { return started.size() >= 2 && g_pMainWindow->GetCount() == 0; }));
     EXPECT_EQ(started.size(), 2);
     EXPECT_TRUE(waitFor([] { return VideoManager::Instance()->playingWindowCount() == 2; }));
+    for (const char *id : {"WW24011101", "WW24011102"})
+        EXPECT_EQ(DeviceMgr::Instance()->GetDevice(id)->getBranchId(), "111") << id;
 }
 
 TEST_F(MainWindow, ShowsTheNoServiceNoticeModallyUntilItIsClosed)
