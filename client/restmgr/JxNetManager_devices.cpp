@@ -100,6 +100,8 @@ int JxNetManager::fetchDeviceCapability(const QString &macId, JxDeviceAbilitySet
 
 int JxNetManager::getDeviceCapability(const QString &macId, QJsonObject *data)
 {
+    if (DeviceMgr::Instance()->GetDevice(macId)->dcsUrl.isEmpty()) // the camera has just been looked up
+        fetchCameraCurrentRegions({macId});
     const JxResponse response(Get, "dcs/device/macCap", {{"macId", macId}}, macId);
     if (response.code() != 0)
         return response.code();

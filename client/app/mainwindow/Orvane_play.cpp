@@ -91,8 +91,14 @@ void Orvane::onPreviewQueue(void *window)
     });
     // Elsewhere, so that a slow response does not hold up the next window.
     QtConcurrent::run(&self->m_abilityRequests, [=] {
-        if (guard.isWanted())
-            QvCore::Instance()->getDeviceAbilities(deviceId);
+        if (!guard.isWanted())
+            return;
+        QvCore::Instance()->getDeviceAbilities(deviceId);
+        QvDataCore::Instance()->Deliver(guard, [deviceId] {
+            VideoManager *const wall = VideoManager::Instance();
+            if (wall->heldDevice(wall->curVideoIndex()) == deviceId)
+                emit wall->signalVideoInfoChange(); // the toolbar offers what the camera can do
+        });
     });
 }
 

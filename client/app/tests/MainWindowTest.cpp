@@ -312,6 +312,17 @@ TEST_F(MainWindow, RestoresTheSavedWindowsThatTheLayoutShows)
         EXPECT_EQ(DeviceMgr::Instance()->GetDevice(id)->getBranchId(), "111") << id;
 }
 
+TEST_F(MainWindow, OffersWhatACameraCanDoOnceThatIsKnown)
+{
+    const auto players = FakePlayers::install();
+    const QString dome = "WW24011107";
+    QvDataCore::Instance()->RequestCameraInfoBySerialNos(dome, {}, DEVICE_FACTORY_UNSET);
+    service.addFault("dcs/device/macCap", {testbed::Fault::Slow, 500}); // the picture comes first
+    g_pMainWindow->resize(2400, 800);                                   // wide enough for all buttons
+    g_pMainWindow->slotDeviceNodeDoubleCllick(dome, {});
+    EXPECT_TRUE(waitFor([] { return find("pBtn_Ptz")->isVisible(); }));
+}
+
 TEST_F(MainWindow, ShowsTheNoServiceNoticeModallyUntilItIsClosed)
 {
     QPointer<QWidget> notice;
