@@ -323,6 +323,27 @@ TEST_F(MainWindow, OffersWhatACameraCanDoOnceThatIsKnown)
     EXPECT_TRUE(waitFor([] { return find("pBtn_Ptz")->isVisible(); }));
 }
 
+TEST_F(MainWindow, APlaybackThatBeginsDuringTheSignInGoesOn)
+{
+    const auto players = FakePlayers::install();
+    constexpr char updates[] = "ms/v1/checkVersionUpdate"; // one of the last requests of a sign-in
+    VideoManager *const wall = VideoManager::Instance();
+    signOut();
+    service.addFault(updates, {testbed::Fault::Slow, 500});
+    const size_t earlierRequests = service.requests(updates).size();
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        if (service.requests(updates).size() == earlierRequests)
+            return;
+        user.stop();
+        wall->startPlayback(camera, QDateTime::currentDateTime(), true);
+    });
+    user.start(5);
+    signIn();
+    ASSERT_FALSE(user.isActive());
+    EXPECT_EQ(wall->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), camera);
+}
+
 TEST_F(MainWindow, ShowsTheNoServiceNoticeModallyUntilItIsClosed)
 {
     QPointer<QWidget> notice;

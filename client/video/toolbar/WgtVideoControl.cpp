@@ -292,10 +292,11 @@ void WgtVideoControl::onVideoModeChange(VIDEO_MODE)
     onVideoInfoChange();
 }
 
-void WgtVideoControl::onCurVideoIndexChange(int, int)
+void WgtVideoControl::onCurVideoIndexChange(int previous, int current)
 {
     onVideoInfoChange();
-    endPlayback();
+    if (previous != current) // the sign-in also ends with this signal, when a playback may have begun
+        endPlayback();
 }
 
 void WgtVideoControl::onUpdatePlayStatus(PLAY_STATUS_E, QVariant)
