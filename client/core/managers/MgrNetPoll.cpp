@@ -12,8 +12,19 @@
 namespace {
 
 constexpr int largestPage = 20;
+constexpr int attemptsPerPage = 3;
 
 } // namespace
+
+int MgrNetPoll::fetchCameraPage(const QString &taskId, int page, int pageSize, QJsonObject &data)
+{
+    const RequestGuard guard;
+    for (int attempt = 0; attempt < attemptsPerPage && guard.isWanted(); ++attempt) {
+        if (BmsNetClient::fetchPollingCamerasPage(taskId, page, pageSize, data) == 0)
+            return 0;
+    }
+    return -1;
+}
 
 QString MgrNetPoll::storeCamera(const QJsonObject &camera)
 {
@@ -77,7 +88,7 @@ int MgrNetPoll::GetPollSettingInfoAsync(QString taskId)
     int status = 0;
     for (int page = 1, wanted = limit; (page - 1) * pageSize < wanted && deviceIds.size() < wanted; ++page) {
         QJsonObject data;
-        status = BmsNetClient::fetchPollingCamerasPage(taskId, page, pageSize, data);
+        status = fetchCameraPage(taskId, page, pageSize, data);
         if (status != 0) {
             Log::error("MgrNetPoll::GetPollSettingInfoAsync", "{} get polling task device info failed {}", __LINE__,
                        status);

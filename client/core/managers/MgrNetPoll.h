@@ -23,6 +23,9 @@ public:
     // online states. The cameras of the pages before a failed one are announced all the same.
     int GetPollSettingInfoAsync(QString taskId);
 
+    // A page of a task's cameras, from 1. A request that fails is repeated, as a plan would leave those cameras out.
+    static int fetchCameraPage(const QString &taskId, int page, int pageSize, QJsonObject &data);
+
     // Copies the members that a camera of a task has into its registry record. Returns the device id.
     static QString storeCamera(const QJsonObject &camera);
 };

@@ -84,9 +84,11 @@ TEST_F(Lists, APollingTaskLoadsInPagesWithStatesAndThumbnails)
 {
     addLargeTask();
     ASSERT_EQ(taskCount(), 3);
+    service.addFault(cameraPages, {Fault::Slow, 0});
+    service.addFault(cameraPages, {Fault::CutOff}); // the second page is asked for again
     const QStringList ids = loadLargeTask();
     ASSERT_EQ(QSet<QString>(ids.begin(), ids.end()).size(), 45);
-    EXPECT_EQ(requestCount(cameraPages), 3);
+    EXPECT_EQ(requestCount(cameraPages), 4);
     EXPECT_EQ(data->GetCount(), 3);
 
     QSignalSpy refreshes(data, &QvDataCore::signalUpdateDeviceStatus), images(data, &QvDataCore::signalUpdateThumbnail);

@@ -47,7 +47,7 @@ private:
     static void pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard);
     // False when the tasks could not be listed. Without a task of that name, `task` becomes empty.
     static bool getPollingTaskByName(const QString &name, std::optional<PollingTask> &task);
-    static QVector<QString> getPollingTaskMacs(const QString &taskId);
+    static QVector<QString> getPollingTaskMacs(const QString &taskId); // empty when they could not all be read
     static bool addPollingTask(const QStringList &deviceIds, const QString &name, const QString &replacedTaskId,
                                const RequestGuard &guard);
     static void startStorePolling(const PollingTask &task, const RequestGuard &guard);

@@ -2,6 +2,7 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
+#include "devicetree/polling/PollTaskCameras.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "globals/GlobalObj.h"
@@ -21,7 +22,6 @@ namespace {
 
 constexpr int noticeSeconds = 5;
 constexpr int defaultInterval = 30;
-constexpr int camerasPerPage = 20;
 
 // During any wait the user may have signed out, or started another plan.
 bool mayGoOn(const RequestGuard &guard)
@@ -134,17 +134,10 @@ bool PopupStoreFeature::getPollingTaskByName(const QString &name, std::optional<
 
 QVector<QString> PopupStoreFeature::getPollingTaskMacs(const QString &taskId)
 {
-    const RequestGuard guard;
     QVector<QString> deviceIds;
-    for (int page = 1; guard.isWanted(); ++page) {
-        QJsonObject data;
-        if (BmsNetClient::fetchPollingCamerasPage(taskId, page, camerasPerPage, data) != 0)
-            break;
-        const QJsonArray cameras = GetJsonArray(data, "resultList");
-        for (const QJsonValue &camera : cameras)
-            deviceIds.append(GetJsonString(camera.toObject(), "mac"));
-        if (cameras.isEmpty() || page * camerasPerPage >= GetJsonInt(data, "totalNum"))
-            break;
+    if (const auto task = PollTaskCameras::fetch(taskId, QvDataCore::Instance()->GetPollDeviceLimit())) {
+        for (const QJsonObject &camera : task->cameras)
+            deviceIds.append(GetJsonString(camera, "mac"));
     }
     return deviceIds;
 }
@@ -173,8 +166,10 @@ bool PopupStoreFeature::addPollingTask(const QStringList &deviceIds, const QStri
 void PopupStoreFeature::startStorePolling(const PollingTask &task, const RequestGuard &guard)
 {
     const QVector<QString> deviceIds = getPollingTaskMacs(task.id);
-    if (deviceIds.isEmpty() || !mayGoOn(guard))
+    if (!mayGoOn(guard))
         return;
+    if (deviceIds.isEmpty())
+        return notify(ToastError, tr("Add poll failed, please try again."));
 
     returnToLiveView();
     notify(ToastDone, tr("Start polling the devices in current store."));
