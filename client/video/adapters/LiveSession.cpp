@@ -21,9 +21,17 @@ bool isUnsupportedFormat(int code)
     return failure && failure->needsStop;
 }
 
-bool isWorthRetrying(int code)
+// The second family's cameras sleep to save their batteries, which every try would use up.
+bool isWorthRetrying(int code, int deviceFamily)
 {
-    return code != PLAY_ERROR_NO_DEVICE && code != PLAY_ERROR_ASLEEP && !isUnsupportedFormat(code);
+    const bool isSleeping = code == PLAY_ERROR_ASLEEP && deviceFamily == DEVICE_FACTORY_JX;
+    return code != PLAY_ERROR_NO_DEVICE && !isSleeping && !isUnsupportedFormat(code);
+}
+
+// A camera that is switched off may have a schedule.
+bool isAway(int code)
+{
+    return code == PLAY_ERROR_OFFLINE || code == PLAY_ERROR_ASLEEP;
 }
 
 } // namespace
@@ -137,10 +145,10 @@ void LiveSession::fail(int code)
     interruptRecording();
     publishStatus(PLAY_STATUS_FAILED, code);
     const PlayEnvironment &environment = playEnvironment();
-    if (!isWorthRetrying(code)) {
+    if (!isWorthRetrying(code, state().deviceFamily)) {
         m_retry.reset();
         closePlayer();
-    } else if (code == PLAY_ERROR_OFFLINE || (!m_retry && m_retryCount == maxRetries)) {
+    } else if (isAway(code) || (!m_retry && m_retryCount == maxRetries)) {
         releasePlayer();
         retryAfter(environment.outageRetryDelay, [this] { restartIfBack(); });
     } else if (!m_retry) {
@@ -196,9 +204,9 @@ void LiveSession::startAgainAfterFailures()
 {
     request([this] {
         const PlayState current = state();
-        const bool isWaitingLong =
-            std::exchange(m_retryCount, 0) == maxRetries || current.errorCode == PLAY_ERROR_OFFLINE;
-        if (isWaitingLong && current.controls.playStatus == PLAY_STATUS_FAILED && isWorthRetrying(current.errorCode))
+        const bool isWaitingLong = std::exchange(m_retryCount, 0) == maxRetries || isAway(current.errorCode);
+        if (isWaitingLong && current.controls.playStatus == PLAY_STATUS_FAILED &&
+            isWorthRetrying(current.errorCode, current.deviceFamily))
             restartIfBack();
     });
 }

@@ -22,8 +22,8 @@ public:
     void start(const QString &deviceId);
     void keepAlive();
 
-    // After several failures, or for an offline device, a view tries again only once a minute. This makes it try at
-    // once.
+    // After several failures, or for a device that is offline or off, a view tries again only once a minute. This makes
+    // it try at once.
     void startAgainAfterFailures();
 
     // The listeners hear the result.

@@ -127,6 +127,19 @@ TEST_F(LiveView, ComesBackAfterALongOutage)
     EXPECT_EQ(firstArguments(statuses), (QList<int>{2, 8, 2, 3})) << "the failure is reported once";
 }
 
+TEST_F(LiveView, ComesBackWhenTheCameraIsSwitchedOnButKeepsNoBatteryCameraAwake)
+{
+    playEnvironment().outageRetryDelay = std::chrono::milliseconds(50);
+    FakePlayers::addDevice("battery", DEVICE_FACTORY_JX);
+    players->refreshResults = {{"a", PLAY_ERROR_ASLEEP}, {"battery", PLAY_ERROR_ASLEEP}};
+    play("battery", 1);
+    play("a", 0);
+    ASSERT_EVENTUALLY(players->calls("refresh a").size() > 2);
+    players->refreshResults = QMap<QString, int>();
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    EXPECT_EQ(players->calls("refresh battery").size(), 1);
+}
+
 TEST_F(LiveView, OnlyOneWindowSoundsOrTalks)
 {
     play("a", 0);
