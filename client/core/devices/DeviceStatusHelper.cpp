@@ -124,7 +124,7 @@ int DeviceStatusHelper::refreshJxDevice(const QString &deviceId, DeviceInfo &dev
     manager->fetchCameraCurrentRegions({deviceId});
     const bool isAsleep = guard.isWanted() && refreshJxOnlineState(deviceId, device);
     if (guard.isWanted())
-        readJxSettings(deviceId);
+        readJxSettings(deviceId, device);
     if (!guard.isWanted())
         return NotUsable;
 
@@ -143,15 +143,18 @@ int DeviceStatusHelper::refreshJxDevice(const QString &deviceId, DeviceInfo &dev
     return Usable;
 }
 
-void DeviceStatusHelper::readJxSettings(const QString &deviceId)
+void DeviceStatusHelper::readJxSettings(const QString &deviceId, DeviceInfo &device)
 {
     const RequestGuard guard;
-    JxDeviceAbilitySet abilities;
-    JxNetManager::Instance()->fetchDeviceCapability(deviceId, &abilities); // the session keeps them for the toolbar
+    JxDeviceAbilitySet abilities; // the session keeps them for the toolbar
+    const bool hasAbilities = JxNetManager::Instance()->fetchDeviceCapability(deviceId, &abilities) == 0;
+    if (!guard.isWanted())
+        return;
+    if (hasAbilities) // their query before the first start may have failed
+        device.ptzSupported = abilities.ptz;
 
     JxDeviceConfig config;
-    if (!guard.isWanted() || JxNetManager::Instance()->getDeviceConfigInfo(deviceId, &config) != 0 ||
-        config.channels.empty())
+    if (JxNetManager::Instance()->getDeviceConfigInfo(deviceId, &config) != 0 || config.channels.empty())
         return;
     const auto &encoding = config.channels.front()->videoEncoding;
     if (encoding && !encoding->quality.isEmpty())

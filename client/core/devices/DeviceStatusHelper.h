@@ -40,7 +40,7 @@ public:
 private:
     int refreshByFamily(const QString &deviceId, DeviceInfo &device);
     int refreshJxDevice(const QString &deviceId, DeviceInfo &device);
-    void readJxSettings(const QString &deviceId);
+    void readJxSettings(const QString &deviceId, DeviceInfo &device);
 
     bool m_skipRemoteQuery = false;
     int m_failureReason = NoLiveAddress;

@@ -143,6 +143,7 @@ TEST_F(Devices, OfTheJxFamilyYieldASignedStreamAddress)
     EXPECT_TRUE(QUrlQuery(QUrl(videoUrl())).hasQueryItem("sign")) << videoUrl().toStdString();
     EXPECT_EQ(helper.getVideoQuality(), 1);
     EXPECT_TRUE(JxHttpData::Instance()->m_deviceAbilities.contains(jx));
+    EXPECT_TRUE(device(jx)->ptzSupported);
 
     service.addFault(liveAddress, {Fault::Code, 3007});
     EXPECT_EQ(helper.getDeviceDetailInfo(jx), Status::NotPlayable);
