@@ -25,11 +25,14 @@ bool isStreamUrl(const QString &url)
     return QStringList{"http", "https", "rtsp", "rtsps", "rtmp", "rtmps"}.contains(url.section("://", 0, 0));
 }
 
-// True when it is not known: plain frames pass through the decryption unchanged.
-bool mayBeEncrypted(const PlayTarget &target)
+// True when it is not known: plain frames pass through the decryption unchanged. A recording may be from a time when
+// the camera had another setting.
+bool mayBeEncrypted(const PlayTarget &target, bool isPlayback)
 {
     if (target.deviceFamily != DEVICE_FACTORY_JX)
         return false;
+    if (isPlayback)
+        return true;
     JxDeviceConfig config;
     if (JxNetManager::Instance()->getDeviceConfigInfo(target.deviceId, &config) != 0 || config.channels.empty())
         return true;
@@ -54,7 +57,7 @@ QvStatus JxWindowPlayer::open(const PlayTarget &target, const QString &url, bool
         m_player->SetLogPath(qv::GetLogPath().c_str());
     }
 
-    identify(target);
+    identify(target, isPlayback);
     if (awaitAnswer([&] { m_player->BindWindow(int(target.window)); }) != JX_STATUS_WINDOW_BOUND)
         return PLAY_ERROR_ENGINE_BASE + JX_STATUS_WINDOW_FAILED;
     {
@@ -65,14 +68,14 @@ QvStatus JxWindowPlayer::open(const PlayTarget &target, const QString &url, bool
     return 0;
 }
 
-void JxWindowPlayer::identify(const PlayTarget &target)
+void JxWindowPlayer::identify(const PlayTarget &target, bool isPlayback)
 {
     const JxHttpData *const session = JxHttpData::Instance();
     const QString name = DeviceMgr::Instance()->GetDevice(target.deviceId)->getDeviceName();
     m_player->SetUserInfoAndDevInfo(
         std::to_string(JxPermissionsManager::Instance()->userId).c_str(), qUtf8Printable(target.deviceId),
         qUtf8Printable(name.isEmpty() ? target.deviceId : name), qUtf8Printable(session->getComputerId()),
-        qUtf8Printable(QString(session->m_authorizationToken)), mayBeEncrypted(target));
+        qUtf8Printable(QString(session->m_authorizationToken)), mayBeEncrypted(target, isPlayback));
 }
 
 void JxWindowPlayer::close()

@@ -30,7 +30,7 @@ public:
     bool saveSnapshot(const QString &file);
 
 private:
-    void identify(const PlayTarget &target);
+    void identify(const PlayTarget &target, bool isPlayback);
     void onStatus(int code);
 
     // Runs a command that the player always answers. Returns that status, or 0 after a time-out.

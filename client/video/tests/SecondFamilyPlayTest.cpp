@@ -134,6 +134,22 @@ TEST_F(SecondFamilyPlay, PlaysCloudRecordings)
     }
 }
 
+TEST_F(SecondFamilyPlay, PlaysARecordingFromBeforeTheProtectionWasTurnedOff)
+{
+    const auto protect = [this](const char *isOn) {
+        service.changeCamera("WW24014004", R"({"configuration":{"channels":{"0":{"video_encoding":{"encrypt":)" +
+                                               std::string(isOn) + "}}}}}");
+    };
+    const char playlist[] = "camera/playback/postPlayListS";
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos("WW24014004", "branch", 3));
+    protect("false");
+    service.addFault(playlist, {Fault::Slow, 1000});
+    adapter.startPlayback("WW24014004", yesterdayNoon, true);
+    ASSERT_TRUE(waitFor([&] { return requestCount(playlist) > 0; }));
+    protect("true"); // the service protects what it sends by the present setting
+    EXPECT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PLAYING));
+}
+
 TEST_F(SecondFamilyPlay, GoesOnWithARecordingAfterAShortOutage)
 {
     ASSERT_TRUE(data->RequestCameraInfoBySerialNos("WW24011107", "branch", 3));
