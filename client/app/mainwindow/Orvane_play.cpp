@@ -399,7 +399,6 @@ void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
 
 void Orvane::onUpdatePollState(bool enable)
 {
-    m_pWebPopup->hide();
     if (enable && m_pSuspectAlertDlg->hasAlerts()) {
         m_pSuspectAlertDlg->show();
     } else {

@@ -392,6 +392,15 @@ TEST_F(MainWindow, AsksBeforeLeavingAPollingTaskAndPausesItWhileUnseen)
     EXPECT_TRUE(find("m_pAppStore")->isVisible());
 }
 
+TEST_F(MainWindow, AFormStaysOpenWhenAPlanShowsItsNextCameras)
+{
+    VideoPollManager *const polling = VideoPollManager::Instance();
+    polling->startDevicePoll({"a", "b", "c"}, 600, "task");
+    g_pMainWindow->slotShowFeedback();
+    polling->showNextPage();
+    EXPECT_TRUE(find("m_pWebPopup")->isVisible());
+}
+
 TEST_F(MainWindow, AsksForTheApplicationsOncePerSignIn)
 {
     const auto visitTwice = [this] {
