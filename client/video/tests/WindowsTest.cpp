@@ -81,6 +81,20 @@ TEST_F(Windows, TheMenuSwitchesTheSoundOfItsOwnWindow)
     EXPECT_EQ(takeRecords().count("pc_live_right_click_mute"), 3);
 }
 
+TEST_F(Windows, TheMenuClosesWhenItsWindowShowsAnotherCamera)
+{
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    emit item(0).signalShowVideoFeature(0);
+    const auto *menu = page->findChild<PopupVideoFeature *>();
+    players->report("w0", PLAY_STATUS_BUFFERING);
+    ASSERT_EVENTUALLY(status(0) == PLAY_STATUS_BUFFERING);
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(menu->isVisible());
+    play("b", 0);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !menu->isVisible(); }));
+}
+
 TEST_F(Windows, DropsStartDevicesAndSwapWindows)
 {
     QVariantMap device{{"_device_id_", "a"}, {"_device_name_", ""}};

@@ -40,11 +40,18 @@ PopupVideoFeature::PopupVideoFeature(QWidget *parent) : PanelMenu(parent)
     addEntry(Sound, "pBtn_MenuSound", tr("Turn off sound"), icon("video_feature_mute.svg"), toggleSound);
     addEntry(Settings, "pBtn_MenuSetting", tr("Setting"), ":/Orvane/Assets/Image/HomeMenu/icon_sz.svg",
              [this] { slotShowSetting(); });
+
+    // Its entries would act on the camera that a polling plan shows next.
+    connect(VideoManager::Instance(), &VideoManager::signalWindowStatusChange, this, [this](int window) {
+        if (isVisible() && window == m_window && deviceId() != m_deviceId)
+            closeFrame();
+    });
 }
 
 void PopupVideoFeature::setVideoIndex(int aIndex)
 {
     m_window = aIndex;
+    m_deviceId = deviceId();
     const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(m_window);
     const int family = adapter ? adapter->deviceFactoryType(VIDEO_MODE_LIVE) : DEVICE_FACTORY_UNSET;
     const bool isLimited = family == DEVICE_FACTORY_JX && DeviceMgr::Instance()->GetDevice(deviceId())->isSouth;

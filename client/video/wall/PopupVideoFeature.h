@@ -29,4 +29,5 @@ private:
     bool isMuted() const;
 
     int m_window = 0;
+    QString m_deviceId; // of the camera for which the menu has opened
 };
