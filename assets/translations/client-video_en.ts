@@ -204,6 +204,10 @@
         <source>The snapshot could not be saved</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>The events of this day could not be loaded</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>WgtVideoControl</name>

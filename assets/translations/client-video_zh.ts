@@ -204,6 +204,10 @@
         <source>The snapshot could not be saved</source>
         <translation>截图保存失败</translation>
     </message>
+    <message>
+        <source>The events of this day could not be loaded</source>
+        <translation>当天的事件加载失败</translation>
+    </message>
 </context>
 <context>
     <name>WgtVideoControl</name>

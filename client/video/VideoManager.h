@@ -146,6 +146,7 @@ signals:
     void signalUpdateTimeline(qlonglong curTime);
     void signalUpdateTimelineDate(qlonglong curTime);
     void signalSearchJxEventAllFinish(std::vector<SPECIFIC_REGION> events);
+    void signalEventsMissing();
 
 private:
     int resolve(int index) const { return index == -1 ? curVideoIndex() : index; }

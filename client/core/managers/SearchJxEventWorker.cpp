@@ -3,8 +3,11 @@
 #include "globals/TimelineEvents.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/BmsResponse.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/RequestGuard.h"
+
+#include <optional>
 
 namespace {
 
@@ -18,8 +21,9 @@ qint64 timeIn(const QJsonValue &event, const char *key)
     return GetJsonInt64(event.toObject(), key);
 }
 
-// Newest first; empty when the request fails.
-QJsonArray fetchPage(const QString &deviceId, qint64 startTime, qint64 endTime, const QString &alarmTypes)
+// Newest first; nothing when the request fails.
+std::optional<QJsonArray> fetchPage(const QString &deviceId, qint64 startTime, qint64 endTime,
+                                    const QString &alarmTypes)
 {
     QJsonObject reply;
     BmsNetClient::fetchJxAlarmList({{"phone", JxHttpData::Instance()->m_phone.get()},
@@ -29,28 +33,31 @@ QJsonArray fetchPage(const QString &deviceId, qint64 startTime, qint64 endTime, 
                                     {"alarmType", alarmTypes},
                                     {"pageSize", pageSize}},
                                    reply);
-    return GetJsonInt(reply, "code") == 0 ? GetJsonArray(reply, "data") : QJsonArray();
+    return isSuccess(reply) ? std::optional(GetJsonArray(reply, "data")) : std::nullopt;
 }
 
 } // namespace
 
-void SearchJxEventWorker::searchJxEventList(const QString &deviceId, qint64 startTime, qint64 endTime,
+bool SearchJxEventWorker::searchJxEventList(const QString &deviceId, qint64 startTime, qint64 endTime,
                                             const QString &alarmTypes, std::vector<SPECIFIC_REGION> *regions)
 {
     const RequestGuard guard;
     for (int page = 0; page < mostPages && guard.isWanted(); ++page) {
-        const QJsonArray events = fetchPage(deviceId, startTime, endTime, alarmTypes);
-        for (const QJsonValue &event : events) {
+        const std::optional<QJsonArray> events = fetchPage(deviceId, startTime, endTime, alarmTypes);
+        if (!events)
+            return false;
+        for (const QJsonValue &event : *events) {
             const auto kind = g_timelineEventNumbers.find(event["alarmType"].toString());
             if (kind != g_timelineEventNumbers.end())
                 regions->push_back({timeIn(event, "vStartTime"), timeIn(event, "vEndTime"), kind->second, 0,
                                     event["videoUrl"].toString(), sourceOfSearch});
         }
-        if (events.size() != pageSize)
-            return;
-        const qint64 nextEnd = qMax(timeIn(events.last(), "vStartTime"), qint64(0)) - second;
+        if (events->size() != pageSize)
+            return true;
+        const qint64 nextEnd = qMax(timeIn(events->last(), "vStartTime"), qint64(0)) - second;
         if (nextEnd >= endTime || nextEnd < startTime)
-            return;
+            return true;
         endTime = nextEnd;
     }
+    return true;
 }

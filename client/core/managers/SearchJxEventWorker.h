@@ -8,8 +8,8 @@
 class SearchJxEventWorker
 {
 public:
-    // Appends the period's events to `regions`, page by page; a failed request ends the search with what it has. Times
-    // are milliseconds since the epoch. Any thread may call; it blocks.
-    static void searchJxEventList(const QString &deviceId, qint64 startTime, qint64 endTime, const QString &alarmTypes,
+    // Appends the period's events to `regions`, page by page. A failed request ends the search with what it has, and
+    // the result is false. Times are milliseconds since the epoch. Any thread may call; it blocks.
+    static bool searchJxEventList(const QString &deviceId, qint64 startTime, qint64 endTime, const QString &alarmTypes,
                                   std::vector<SPECIFIC_REGION> *regions);
 };

@@ -249,6 +249,8 @@ Recordings PlaybackSession::loadRecordings(Period period)
     sortByStart(sections);
     sortByStart(found.events);
     setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections, loadTime} : Timeline());
+    if (found.lacksEvents)
+        publish(&VideoPlayerListener::reportMissingEvents);
     // The bar begins with the day, the first recording may have begun before.
     for (SPECIFIC_REGION &section : sections)
         section.startTime = std::max(section.startTime, period.start);
@@ -262,11 +264,14 @@ void PlaybackSession::searchEvents(Period period)
         if (!isWanted())
             return;
         const AbortableRequests requests([&] { return !isWanted(); });
-        auto events = playEnvironment().service->searchEvents(deviceId, period.start, period.end);
-        sortByStart(events);
+        Recordings found = playEnvironment().service->searchEvents(deviceId, period.start, period.end);
+        sortByStart(found.events);
         const auto lock = m_listeners->lockReports();
-        if (isWanted())
-            m_listeners->notify(&VideoPlayerListener::searchJxEventAllFinish, events, m_windowIndex);
+        if (!isWanted())
+            return;
+        m_listeners->notify(&VideoPlayerListener::searchJxEventAllFinish, found.events, m_windowIndex);
+        if (found.lacksEvents)
+            m_listeners->notify(&VideoPlayerListener::reportMissingEvents, m_windowIndex);
     });
 }
 

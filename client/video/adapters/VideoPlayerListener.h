@@ -36,6 +36,7 @@ public:
     {
     }
     virtual void searchJxEventAllFinish(std::vector<SPECIFIC_REGION> /*events*/, int /*window*/) {}
+    virtual void reportMissingEvents(int /*window*/) {} // those on the timeline may not be all
     virtual void updatePlaybackSpeed(VIDEO_SPEED /*speed*/, int /*window*/) {}
     virtual void updateFrameSize(QSize /*size*/, int /*window*/) {}
 

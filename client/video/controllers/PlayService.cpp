@@ -39,10 +39,9 @@ Recordings loadOwnRecordings(const Qv_DEVICE_INFO &device, qint64 start, qint64 
         found.sections.push_back({item.start_time(), item.end_time(), 0, 0, {}, 0});
 
     // The recordings can be played without their events.
-    if (lists.EventList(&device, start, end) == 0) {
-        for (const auto &item : lists.GetEventListData().event_list())
-            found.events.push_back({item.start_time(), item.end_time(), item.event_type(), 0, {}, 0});
-    }
+    found.lacksEvents = lists.EventList(&device, start, end) != 0;
+    for (const auto &item : lists.GetEventListData().event_list())
+        found.events.push_back({item.start_time(), item.end_time(), item.event_type(), 0, {}, 0});
     return found;
 }
 
@@ -133,11 +132,12 @@ Recordings PlayService::loadCloudRecordings(const QString &deviceId, qint64 star
     return loadOwnRecordings(device->GetDeviceInfo(), start, end);
 }
 
-std::vector<SPECIFIC_REGION> PlayService::searchEvents(const QString &deviceId, qint64 start, qint64 end)
+Recordings PlayService::searchEvents(const QString &deviceId, qint64 start, qint64 end)
 {
-    std::vector<SPECIFIC_REGION> events;
-    SearchJxEventWorker::searchJxEventList(deviceId, start, end, g_timelineEventFilter, &events);
-    return events;
+    Recordings found;
+    found.lacksEvents =
+        !SearchJxEventWorker::searchJxEventList(deviceId, start, end, g_timelineEventFilter, &found.events);
+    return found;
 }
 
 int PlayService::cloudStorageDays(const QString &deviceId)

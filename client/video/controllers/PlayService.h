@@ -17,6 +17,7 @@ struct Recordings
     QvStatus status = 0;
     std::vector<SPECIFIC_REGION> sections;
     std::vector<SPECIFIC_REGION> events;
+    bool lacksEvents = false; // a request for them has failed
 };
 
 // The cloud requests of the video windows, by device family. Every member blocks and may be called on several worker
@@ -37,6 +38,6 @@ public:
     // Includes the events for the own family. Those of the second family take longer: see searchEvents.
     // Only the sections of family 2 have URLs; the controllers make the others.
     virtual Recordings loadCloudRecordings(const QString &deviceId, qint64 start, qint64 end);
-    virtual std::vector<SPECIFIC_REGION> searchEvents(const QString &deviceId, qint64 start, qint64 end);
+    virtual Recordings searchEvents(const QString &deviceId, qint64 start, qint64 end);
     virtual int cloudStorageDays(const QString &deviceId); // -1 when it is not known
 };

@@ -118,6 +118,11 @@ void WallReports::searchJxEventAllFinish(std::vector<SPECIFIC_REGION> events, in
     forward(&VideoManager::signalSearchJxEventAllFinish, events);
 }
 
+void WallReports::reportMissingEvents(int)
+{
+    forward(&VideoManager::signalEventsMissing);
+}
+
 void WallReports::updatePlaybackSpeed(VIDEO_SPEED speed, int)
 {
     forward(&VideoManager::signalUpdatePlaybackSpeed, speed);

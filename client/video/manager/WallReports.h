@@ -31,6 +31,7 @@ public:
     void getTimeSectionFinish(std::vector<SPECIFIC_REGION> sections, std::vector<SPECIFIC_REGION> events,
                               int window) override;
     void searchJxEventAllFinish(std::vector<SPECIFIC_REGION> events, int window) override;
+    void reportMissingEvents(int window) override;
     void updatePlaybackSpeed(VIDEO_SPEED speed, int window) override;
 
 private:

@@ -87,7 +87,7 @@ public:
         return {0, within(cloudSections, start, end), {}};
     }
 
-    std::vector<SPECIFIC_REGION> searchEvents(const QString &, qint64, qint64) override { return events; }
+    Recordings searchEvents(const QString &, qint64, qint64) override { return {0, {}, events}; }
     void keepLiveAddress(const QString &id) override { note("keep " + id); }
     int cloudStorageDays(const QString &) override { return cloudDays; }
 

@@ -7,16 +7,23 @@
 namespace {
 
 // An adapter with fake players and the real requests, which go to the testbed.
-class CloudPlay : public SessionTest
+class CloudPlay : public SessionTest, public VideoPlayerListener
 {
 protected:
-    CloudPlay() { playEnvironment().controllers = players; }
+    CloudPlay()
+    {
+        playEnvironment().controllers = players;
+        adapter.addListener(this);
+    }
 
     ~CloudPlay() override
     {
+        adapter.removeListener(this);
         adapter.shutDown();
         CommandQueue::joinClosed(std::chrono::seconds(30));
     }
+
+    void reportMissingEvents(int) override { ++incompleteDays; }
 
     PlayState outcome(int mode)
     {
@@ -26,6 +33,7 @@ protected:
 
     const std::shared_ptr<FakePlayers> players = std::make_shared<FakePlayers>();
     VideoCtrlAdapter adapter{0};
+    std::atomic<int> incompleteDays{0};
 };
 
 } // namespace
@@ -59,6 +67,21 @@ TEST_F(CloudPlay, ADayWithoutRecordingsIsNoFailure)
         ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
         adapter.startPlayback(id, QDateTime::currentDateTime().addDays(2), false);
         EXPECT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, PLAY_ERROR_NO_RECORDING);
+    }
+}
+
+TEST_F(CloudPlay, ReportsEventsThatCouldNotBeLoaded)
+{
+    int failures = 0;
+    for (const auto &[id, family, path] :
+         {std::tuple{"WW24011101", 0, "timeline/event/list"}, {"WW24011107", 3, "api/v1/alarm/jx/alarmList"}}) {
+        SCOPED_TRACE(id);
+        ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", family));
+        service.addFault(path, {Fault::NotJson, 0, 10});
+        adapter.startPlayback(id, QDateTime::currentDateTime().addDays(-1), false);
+        EXPECT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, 0);
+        ++failures;
+        EXPECT_TRUE(waitFor([&] { return incompleteDays == failures; }));
     }
 }
 

@@ -65,6 +65,8 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     connect(manager, &VideoManager::signalRecordFailed, this, [this] {
         ShowToast(ToastError, tr("The recording has ended: the disk is full or cannot be written"), this, 5);
     });
+    connect(manager, &VideoManager::signalEventsMissing, this,
+            [this] { ShowToast(ToastError, tr("The events of this day could not be loaded"), this, 5); });
     connect(manager, &VideoManager::signalOpenDownloadFile, this, &WgtVideoArea::showDownloadNotice);
     connect(QvCore::Instance(), &QvCore::signalLogout, this, &WgtVideoArea::onLogout);
     connect(QvCore::Instance(), &QvCore::signalmove_event, this, &WgtVideoArea::placeOverlays);
