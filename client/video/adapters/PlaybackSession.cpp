@@ -285,7 +285,8 @@ bool PlaybackSession::mayHaveRecording(qint64 start, qint64 end) const
 {
     const QString deviceId = state().deviceId;
     const std::lock_guard lock(m_timelineMutex);
-    if (m_timeline.deviceId != deviceId || start < m_timeline.period.start || end > m_timeline.period.end)
+    const qint64 listEnd = std::min(m_timeline.period.end, m_timeline.loadTime - playEnvironment().uploadLimit.count());
+    if (m_timeline.deviceId != deviceId || start < m_timeline.period.start || end > listEnd)
         return true;
     return std::any_of(m_timeline.sections.begin(), m_timeline.sections.end(),
                        [&](auto &section) { return section.startTime < end && start < section.endTime; });

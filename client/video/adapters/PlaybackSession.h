@@ -39,7 +39,7 @@ public:
 
     int cloudStorageDays() const { return m_cloudStorageDays; }
 
-    // True also when the period lies outside of what has been loaded.
+    // True also when the period lies outside of what has been loaded, or had not been uploaded by then.
     bool mayHaveRecording(qint64 start, qint64 end) const;
 
 private:

@@ -171,6 +171,15 @@ TEST_F(Playback, GoesOnWithWhatWasRecordedWhileItPlayed)
     ASSERT_EVENTUALLY(playsFrom(end));
 }
 
+TEST_F(Playback, KnowsNothingOfWhatWasRecordedAfterItsListWasLoaded)
+{
+    const qint64 now = QDateTime::currentMSecsSinceEpoch(), hour = 3600'000;
+    players->cloudSections = {{now - hour, now - 20'000, 0, 0, {}, 0}};
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(now - hour), true);
+    ASSERT_EVENTUALLY(playsFrom(now - hour));
+    EXPECT_TRUE(window(0).hasRecordInRange(now, now + 1000)) << "a download would leave it out";
+}
+
 TEST_F(Playback, GoesOnAfterMidnight)
 {
     constexpr qint64 day = 24 * 3600'000;
