@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDateTime>
+#include <QDeadlineTimer>
 #include <QMetaType>
 #include <QString>
 
@@ -29,6 +30,7 @@ struct RecordDownInfo
     QString token;
     QString cloudDid;
     QString completeTime;                               // "yyyy-MM-dd hh:mm:ss"
+    QDeadlineTimer uploadWait;                          // until then the cloud may lack the end of the recording
     QDateTime runStartTime;                             // for the estimate of the remaining time
     AbstractRecordDownController *controller = nullptr; // not owned
 };

@@ -2,6 +2,7 @@
 
 #include "core/QvCore.h"
 #include "video/adapters/CommandQueue.h"
+#include "video/controllers/PlayEnvironment.h"
 
 #include <QCoreApplication>
 
@@ -29,6 +30,9 @@ void AbstractRecordDownController::announce(const RecordDownInfo &info, int stat
     m_info.finished = status == RecordDownInfo::Completed;
     m_info.stopped = status == RecordDownInfo::Failed || m_info.finished;
     m_info.runStartTime = QDateTime::currentDateTime();
+    const qint64 limit = playEnvironment().uploadLimit.count();
+    m_info.uploadWait.setRemainingTime(
+        qBound<qint64>(0, info.endTime + limit - QDateTime::currentMSecsSinceEpoch(), limit));
     m_info.controller = this;
     emit QvCore::Instance()->signalErrorTaskCreate(m_info, true);
 }

@@ -227,6 +227,12 @@ void QtTableModel::startFirstTask()
 {
     if (m_downingDatas.isEmpty() || m_downingDatas.first().status != Info::Waiting)
         return;
+    const auto next = std::find_if(m_downingDatas.begin(), m_downingDatas.end(), [](const Info &task) {
+        return task.status == Info::Waiting && task.uploadWait.hasExpired();
+    });
+    if (next == m_downingDatas.end())
+        return;
+    std::rotate(m_downingDatas.begin(), next, next + 1);
     Info &first = m_downingDatas.first();
     setStatus(first, Info::Downloading);
     first.runStartTime = QDateTime::currentDateTime();

@@ -36,7 +36,7 @@ public:
     const RecordDownInfo &task(int row) const { return shown().at(row); }
     bool isAnyChecked(int page) const;
 
-    // Starts the first task of the downloading list if it is waiting.
+    // Unless a task runs, starts the first waiting one whose recording has been uploaded.
     void startFirstTask();
 
     // Removes a completed task, but no files.

@@ -2,6 +2,7 @@
 #include "pages/recordings/WgtRecordDown.h"
 #include "pages/recordings/downloads/QtTableModel.h"
 #include "records/ModelDeviceInfo.h"
+#include "video/controllers/PlayEnvironment.h"
 #include "widgets/tests/MessageBoxes.h"
 
 #include <QDir>
@@ -21,7 +22,7 @@ qint64 yesterday()
 }
 
 // Fills the camera's record as the device panel does, and asks for its recording.
-void request(const QString &deviceId, qint64 length, const QString &name = "Gate/%2")
+void request(const QString &deviceId, qint64 length, const QString &name = "Gate/%2", qint64 start = yesterday())
 {
     std::shared_ptr<ModelDeviceInfo> camera;
     ASSERT_TRUE(BmsNetClient::fetchCloudIdByMacId(deviceId, camera));
@@ -30,7 +31,7 @@ void request(const QString &deviceId, qint64 length, const QString &name = "Gate
     device->setBranchId(camera->branchId);
     device->setShareId(camera->shareId.toUtf8());
     device->setDeviceName(name.toUtf8());
-    emit QvCore::Instance()->signalCreateDownloadTask(deviceId, yesterday(), yesterday() + length);
+    emit QvCore::Instance()->signalCreateDownloadTask(deviceId, start, start + length);
 }
 
 QByteArray run(const QString &program, const QStringList &arguments)
@@ -145,6 +146,17 @@ TEST_F(Download, GoesOnAfterAFailureAPauseAndASignOut)
     expectPlayable(completed()[0]);
     EXPECT_EQ(filesOf(completed()[0]).size(), 1);
     EXPECT_LE(requestCount(rawFiles), 16 + 2) << "only the interrupted raw files are fetched twice";
+}
+
+TEST_F(Download, WaitsUntilTheCloudHasTheWholePeriod)
+{
+    playEnvironment().uploadLimit = std::chrono::seconds(17); // a raw file takes 16
+    request(ownCamera, 1000, "Gate", QDateTime::currentMSecsSinceEpoch() - 1000);
+    request(jxCamera, minute);
+    ASSERT_TRUE(waitFor([&] { return completed().size() == 1; }));
+    EXPECT_EQ(completed()[0].deviceId, jxCamera) << "others need not wait";
+    ASSERT_TRUE(waitFor([&] { return completed().size() == 2 || open()[0].status == Info::Failed; }));
+    EXPECT_EQ(completed().size(), 2);
 }
 
 TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
