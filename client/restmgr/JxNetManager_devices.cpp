@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr int mostTokenTries = 3;
+
 // Fills the caller's record, and a new one that the session keeps. The id is a copy: the caller's may change while the
 // request waits.
 template <typename Record>
@@ -41,12 +43,12 @@ void noteKitchenService(DeviceInfo &device, bool isBought)
     device.kitchenServiceEnabled = device.getKitchenAbility().kitchenDetection || isBought;
 }
 
-// The organisation service hands them out. A request that is refused for an expired one renews it.
-void requestDeviceToken(const QString &macId)
+// The organisation service hands the tokens out. A request that is refused for an expired one renews it.
+bool findDeviceToken(const QString &macId)
 {
     QString ignored;
-    if (DeviceMgr::Instance()->GetDevice(macId)->jwtoken.isEmpty())
-        JxNetManager::Instance()->refreshDeviceJwToken(macId, ignored);
+    return !DeviceMgr::Instance()->GetDevice(macId)->jwtoken.isEmpty() ||
+           JxNetManager::Instance()->refreshDeviceJwToken(macId, ignored) == 0;
 }
 
 } // namespace
@@ -62,8 +64,11 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
 
     const RequestGuard guard;
     int result = areAllKnown ? 0 : -1;
-    for (const QStringList &devices : qAsConst(regions)) {
-        requestDeviceToken(devices.first());
+    for (QStringList devices : qAsConst(regions)) {
+        // The first one's token serves for all. A device that its owner has removed may get none.
+        int tries = qMin(devices.size(), mostTokenTries);
+        while (!findDeviceToken(devices.first()) && --tries > 0 && guard.isWanted())
+            devices.append(devices.takeFirst());
         QJsonObject status;
         const int regionResult = guard.isWanted() ? fetchDeviceStatusMulti(devices, status) : -1;
         if (!guard.isWanted()) // the user has changed meanwhile

@@ -24,6 +24,7 @@
 
 namespace {
 
+constexpr int mostTokenTries = 3;
 constexpr int mostClips = 10000;
 constexpr int week = 7 * 24 * 60 * 60; // in seconds
 
@@ -110,11 +111,14 @@ int JxNetManager::fetchCreskDeviceStatus(const QStringList &deviceIds, std::map<
         return result;
     }
 
-    QString token = tokenOf(first, "JxNetManager::fetchCreskDeviceStatus"); // serves for all of them
-    if (token.isEmpty()) {
-        loginAndCheckToken(first, &token); // the next caller gets a fresh token
-        return -1;
+    // One token serves for all of them. A device that its owner has removed may get none.
+    QString token;
+    for (const QString &deviceId : deviceIds.mid(0, mostTokenTries)) {
+        if (token.isEmpty())
+            token = tokenOf(deviceId, "JxNetManager::fetchCreskDeviceStatus");
     }
+    if (token.isEmpty())
+        return -1;
     QString digits; // one for each
     const int result =
         ask("api/assign/ddns/getStatus", {{"type", 1}, {"uid", deviceIds.join(',')}}, "token:" + token, &digits);

@@ -71,6 +71,17 @@ TEST_F(PlatformDevices, AreAskedTogetherInEachRegion)
     EXPECT_EQ(manager->fetchDevicesStatusByRegion({}, status), -1);
 }
 
+// One camera's token serves for all of a region.
+TEST_F(PlatformDevices, AreAskedTogetherAlthoughOneOfThemGetsNoToken)
+{
+    const QString lost = "WW24011204";
+    ASSERT_EQ(manager->fetchCameraCurrentRegions({lost}), 0);
+    service.addFault("api/v1/cameras/refreshJxDeviceJwToken", {Fault::Code, 77, 2});
+    QJsonObject status;
+    EXPECT_EQ(manager->fetchDevicesStatusByRegion({device, lost}, status), 0);
+    EXPECT_EQ(status[device], "1");
+}
+
 // Requests wait in a nested event loop.
 TEST_F(PlatformDevices, AreNotAskedForAUserWhoSignsOutMeanwhile)
 {

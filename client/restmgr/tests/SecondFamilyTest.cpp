@@ -68,6 +68,11 @@ TEST_F(SecondFamily, ReportsWhichCamerasAreOnline)
     EXPECT_EQ(count(tokenPath), 1);
 
     status.clear();
+    service.addFault(tokenPath, {Fault::Code, 77}); // as for a camera that its owner has removed
+    EXPECT_EQ(manager->fetchCreskDeviceStatus({offline, other}, &status), 0);
+    EXPECT_EQ(status, (std::map<QString, int>{{offline, 0}, {other, 1}}));
+
+    status.clear();
     EXPECT_EQ(manager->fetchCreskDeviceStatus({device}, &status), 0);
     EXPECT_EQ(status, (std::map<QString, int>{{device, 1}}));
     EXPECT_EQ(manager->fetchCreskDeviceStatus({}, &status), -1);
