@@ -418,11 +418,12 @@ void PlaybackSession::reportPosition(int playNumber)
     schedule([this, playNumber] { reportPosition(playNumber); }, playEnvironment().positionInterval);
 }
 
+// After a refusal the former status is reported again, so that the controls fall back.
 void PlaybackSession::pause()
 {
     request([this] {
         if (!m_player || !state().isRunning() || !controller()->pause())
-            return;
+            return publish(&VideoPlayerListener::updatePlaybackStatus, state().controls.playStatus, QVariant());
         m_isPaused = true;
         publishStatus(PLAY_STATUS_PAUSED);
     });
@@ -438,7 +439,9 @@ void PlaybackSession::resume()
             endRecording(); // the card resumes with a new stream
         m_isPaused = false;
         if (controller()->resume())
-            publishStatus(PLAY_STATUS_PLAYING);
+            return publishStatus(PLAY_STATUS_PLAYING);
+        m_isPaused = true;
+        publish(&VideoPlayerListener::updatePlaybackStatus, PLAY_STATUS_PAUSED, QVariant());
     });
 }
 

@@ -37,6 +37,7 @@ public:
     std::atomic<qint64> position{0};
     std::atomic<int> cloudDays{7};
     std::atomic<bool> isDiskFull{false};
+    std::atomic<bool> refusesPause{false}; // and to go on after one
     std::atomic<QvStatus> talkStatus{0};
     std::function<void(const PlayTarget &)> onStart; // set before the first play
 
@@ -185,8 +186,8 @@ private:
             sections = within(players.cardSections, start, end);
             return 0;
         }
-        bool pause() override { return true; }
-        bool resume() override { return true; }
+        bool pause() override { return !players.refusesPause; }
+        bool resume() override { return !players.refusesPause; }
         bool setPlaybackSpeed(VIDEO_SPEED speed) override { return note(QString("speed %1").arg(speed)) == 0; }
         qint64 currentTime() const override { return players.position; }
     };

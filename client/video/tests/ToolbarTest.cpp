@@ -199,6 +199,26 @@ TEST_F(Toolbar, RecordsUsageAndRefusesToEndAShortRecording)
     EXPECT_TRUE(players->calls("end recording").isEmpty());
 }
 
+// The playback of a memory card is paused by the camera.
+TEST_F(Toolbar, ShowsWhetherThePlaybackIsPausedAlsoAfterARefusal)
+{
+    watch();
+    playBack();
+    QPushButton *const pause = button("m_btnPlayBack");
+    for (const bool isPaused : {false, true}) {
+        SCOPED_TRACE(isPaused);
+        const QString caption = pause->text();
+        players->refusesPause = true;
+        pause->click();
+        EXPECT_NE(pause->text(), caption);
+        ASSERT_EVENTUALLY(pause->text() == caption && pause->isChecked() == isPaused);
+        players->refusesPause = false;
+        pause->click();
+        ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == (isPaused ? PLAY_STATUS_PLAYING : PLAY_STATUS_PAUSED));
+        QCoreApplication::processEvents();
+    }
+}
+
 TEST_F(Toolbar, KeepsAYoungPlaybackAndEndsAHiddenOneAfterAMinute)
 {
     watch();
