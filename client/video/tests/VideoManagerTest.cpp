@@ -2,6 +2,7 @@
 
 #include <records/JxPermissionsManager.h>
 #include <video/VideoPollManager.h>
+#include <video/adapters/VideoCtrlSingleAdapter.h>
 #include <video/layouts/ScreenSplitMgr.h>
 
 #include <Pennock/Pennock.h>
@@ -178,6 +179,15 @@ TEST_F(Heartbeat, KeepsAddressesAliveAndCountsThePlayback)
     EXPECT_EQ(players->calls("keep"), players->calls("keep b"));
     manager.stopPlayback(0);
     EXPECT_EQ(manager.playbackContinuedSeconds(), 0);
+}
+
+TEST_F(Heartbeat, KeepsTheAddressOfAWindowOutsideTheWallAlive)
+{
+    FakePlayers::addDevice("b", DEVICE_FACTORY_JX);
+    VideoCtrlSingleAdapter adapter(-1);
+    adapter.attachDevice("b");
+    adapter.startPreview("b");
+    ASSERT_EVENTUALLY(players->calls("keep b").size() >= 2);
 }
 
 TEST_F(Wall, PollsPageAfterPage)
