@@ -26,10 +26,13 @@ void JxPreviewController::changePtz(PTZ_DIRECTION direction, bool pressed, bool 
     QElapsedTimer age;
     age.start();
     m_ptzQueue.post([=, deviceId = m_deviceId, direction = text->second] {
-        if (!pressed || !age.hasExpired(longestPtzDelayMs)) {
-            JxNetManager::Instance()->setDevicePtz(deviceId, pressed ? "start" : "stop", direction,
-                                                   isShortClick ? "0" : "1");
-        }
+        const auto send = [&](const char *action) {
+            return JxNetManager::Instance()->setDevicePtz(deviceId, action, direction, isShortClick ? "0" : "1") == 0;
+        };
+        if (!pressed)
+            send("stop") || send("stop"); // a camera that does not hear of it goes on turning
+        else if (!age.hasExpired(longestPtzDelayMs))
+            send("start");
     });
 }
 

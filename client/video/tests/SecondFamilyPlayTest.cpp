@@ -204,6 +204,18 @@ TEST_F(SecondFamilyPlay, SteersTheCameraAndEndsTheMoveWithTheView)
     EXPECT_EQ(moves(), (QStringList{"start31", "stop31", "start10", "start21", "stop21"}));
 }
 
+TEST_F(SecondFamilyPlay, DoesNotLeaveTheCameraTurningWhenTheStopGetsLost)
+{
+    const char ptz[] = "dcs/device/ptzControl";
+    service.addFault(ptz, {Fault::Slow, 0}); // the start arrives
+    service.addFault(ptz, {Fault::CutOff});
+    playLive("WW24011107", 3);
+    adapter.changePtz(PTZ_LEFT, true, false);
+    adapter.changePtz(PTZ_LEFT, false, false);
+    ASSERT_TRUE(waitFor([&] { return requestCount(ptz) == 3; }));
+    EXPECT_NE(service.requests(ptz)[2].query.find("action=stop"), std::string::npos);
+}
+
 TEST_F(SecondFamilyPlay, ASilentServiceForItsCommandsDoesNotHoldUpThePlayer)
 {
     service.addFault("dcs/device/ptzControl", {Fault::Slow, 8000, 9});
