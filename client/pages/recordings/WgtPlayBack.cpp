@@ -120,7 +120,9 @@ void WgtPlayBack::setAlarmType(int alarmType)
 
 void WgtPlayBack::startPlay(const QString &deviceId, const QString &startTime, const QString &endTime, int family)
 {
-    if (deviceId == m_deviceId && startTime == m_start.toString(timeFormat) && endTime == m_end.toString(timeFormat))
+    const bool hasFailed = m_adapter->playState(VIDEO_MODE_PLAYBACK).controls.playStatus == PLAY_STATUS_FAILED;
+    if (!hasFailed && deviceId == m_deviceId && startTime == m_start.toString(timeFormat) &&
+        endTime == m_end.toString(timeFormat))
         return;
     setStatus(ui->pBtnVideoStatus, "play");
     ui->pBtnDownload->setEnabled(true);

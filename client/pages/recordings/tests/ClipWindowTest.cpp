@@ -47,6 +47,7 @@ protected:
 
 TEST_F(ClipWindow, FollowsThePositionToTheEnd)
 {
+    addRecording();
     open();
     for (const int outside : {-1, 31})
         report(outside);
@@ -64,6 +65,15 @@ TEST_F(ClipWindow, FollowsThePositionToTheEnd)
     EXPECT_FALSE(clip.isVisible());
     open();
     EXPECT_EQ(state(), "play 00:00:00 / 00:00:30");
+}
+
+TEST_F(ClipWindow, TriesAFailedClipAgainWhenItIsOpenedAgain)
+{
+    open();
+    ASSERT_EVENTUALLY(clip.findChild<VideoCover *>()->page() == VideoCover::Error);
+    addRecording();
+    open();
+    ASSERT_EVENTUALLY(players->calls("play cloud").size() == 1);
 }
 
 TEST_F(ClipWindow, MakesWayForTheNoticeOnlyIfTheDeviceHasNoCloudService)
