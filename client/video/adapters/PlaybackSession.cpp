@@ -166,7 +166,8 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         publish(&VideoPlayerListener::updateTimeline, std::max(time, section->startTime));
     } else {
         failUnlessUploaded(found, from.value_or(0));
-        const qint64 position = found.sections.empty() ? day.start + 5 * minuteMs : time;
+        const bool isEmptyDay = found.status == 0 && found.sections.empty();
+        const qint64 position = isEmptyDay ? day.start + 5 * minuteMs : time; // a failed list can be asked for again
         publish(&VideoPlayerListener::updateTimelineDate, position);
     }
     if (m_chosen && m_family == PlayerFamily::Second && !isSuperseded())

@@ -39,6 +39,7 @@ public:
     std::atomic<bool> isDiskFull{false};
     std::atomic<bool> refusesPause{false}; // and to go on after one
     std::atomic<QvStatus> talkStatus{0};
+    std::atomic<QvStatus> listStatus{0};             // of the lists of recordings in the cloud
     std::function<void(const PlayTarget &)> onStart; // set before the first play
 
     QStringList calls(const QString &containing = {}) const
@@ -85,7 +86,7 @@ public:
     Recordings loadCloudRecordings(const QString &id, qint64 start, qint64 end) override
     {
         note(QString("load %1 %2").arg(id).arg(start));
-        return {0, within(cloudSections, start, end), {}};
+        return {listStatus, within(cloudSections, start, end), {}};
     }
 
     Recordings searchEvents(const QString &, qint64, qint64) override { return {0, {}, events}; }

@@ -146,6 +146,21 @@ TEST_F(PlaybackBar, OffersTheStoredDaysAndRecoversFromAFailedLoad)
     EXPECT_TRUE(bar.isEnabled());
 }
 
+TEST_F(PlaybackBar, RetriesTheMomentWhoseRecordingsCouldNotBeListed)
+{
+    players->cloudSections = std::vector<SPECIFIC_REGION>();
+    players->listStatus = PLAY_ERROR_RECORDINGS_UNAVAILABLE;
+    QSignalSpy dates(&manager, &VideoManager::signalUpdateTimelineDate);
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(noon), true);
+    ASSERT_EVENTUALLY(dates.size() == 1);
+
+    players->cloudSections = {{midnight, midnight + day, 0, 0, {}, 0}};
+    players->listStatus = 0;
+    emit manager.signalRetryPlayback();
+    plays = 0;
+    expectSeek(noon);
+}
+
 TEST(SavedNotice, ShowsASnapshotThatIsWrittenLate)
 {
     const QString file = QDir::current().filePath("late.png");

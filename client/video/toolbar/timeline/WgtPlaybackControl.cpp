@@ -239,8 +239,12 @@ void WgtPlaybackControl::onRetryPlayback()
 {
     if (!m_vctTimeSection.empty())
         return seekToCurrentTime();
-    VideoManager::Instance()->startPlayback(CurrentWindow(VIDEO_MODE_PLAYBACK).deviceId,
-                                            QDateTime::currentDateTime().addSecs(-lookBackSeconds), true);
+    const CurrentWindow playback(VIDEO_MODE_PLAYBACK);
+    const bool isEmptyDay =
+        playback.adapter && playback.adapter->playState(playback.mode).errorCode == PLAY_ERROR_NO_RECORDING;
+    const QDateTime time =
+        isEmptyDay ? QDateTime::currentDateTime().addSecs(-lookBackSeconds) : QDateTime::fromMSecsSinceEpoch(m_curTime);
+    VideoManager::Instance()->startPlayback(playback.deviceId, time, true);
 }
 
 void WgtPlaybackControl::onLogout()
