@@ -167,6 +167,7 @@ TEST_F(Windows, DownloadsOnlyASensiblePeriod)
     auto *confirm = dialog.findChild<QPushButton *>("pBtn_Confirm");
 
     dialog.setStartDateTime(start);
+    manager.startPlayback("b", start, true); // as when the operator goes to a pushed alarm
     EXPECT_EQ(end->text(), "2026-03-03 09:05:00");
     const auto *hint = dialog.findChild<QLabel *>("lab_Hint");
     EXPECT_TRUE(hint->text().endsWith(" (UTC+8)")) << hint->text().toStdString();

@@ -60,6 +60,8 @@ WgtVideoDownload::WgtVideoDownload(QWidget *parent)
 
 void WgtVideoDownload::setStartDateTime(const QDateTime &start)
 {
+    const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(0);
+    m_deviceId = adapter ? adapter->getDeviceId(VIDEO_MODE_PLAYBACK) : QString();
     m_utcOffsetSeconds = (start.isValid() ? start : QDateTime::currentDateTime()).offsetFromUtc();
     const QString zone = foreignZoneOf(start);
     m_hint->setText(tr("Up to 4 hours, in the time zone of the device") + (zone.isEmpty() ? zone : " (" + zone + ')'));
@@ -102,13 +104,12 @@ QString WgtVideoDownload::findMistake() const
 
 void WgtVideoDownload::confirm()
 {
-    const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(0);
-    const QString deviceId = adapter ? adapter->getDeviceId(VIDEO_MODE_PLAYBACK) : QString();
-    const QString mistake = deviceId.isEmpty() ? tr("No device is being played back") : findMistake();
+    const QString mistake = m_deviceId.isEmpty() ? tr("No device is being played back") : findMistake();
     if (!mistake.isEmpty())
         return showError(mistake);
 
+    const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(0);
     adapter->startDownload(timeIn(m_start).toMSecsSinceEpoch(), timeIn(m_end).toMSecsSinceEpoch(),
-                           m_folder->text().trimmed(), deviceId);
+                           m_folder->text().trimmed(), m_deviceId);
     emit signalClose();
 }

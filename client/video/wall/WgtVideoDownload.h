@@ -16,7 +16,8 @@ class WgtVideoDownload : public DialogPanel
 public:
     explicit WgtVideoDownload(QWidget *parent = nullptr);
 
-    // Both times are shown in the UTC offset of `start`, which is the device's.
+    // Turns to the device that is being played back. Both times are shown in the UTC offset of `start`, which is the
+    // device's.
     void setStartDateTime(const QDateTime &start);
 
 private:
@@ -30,4 +31,5 @@ private:
     QLineEdit *m_folder;
     QLabel *m_hint;
     int m_utcOffsetSeconds = 0;
+    QString m_deviceId;
 };
