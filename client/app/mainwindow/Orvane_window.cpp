@@ -81,7 +81,7 @@ void Orvane::onShowFullScreen()
 
 void Orvane::onSessionLockChanged(bool isLocked)
 {
-    emit signalOptPollTask(isLocked);
+    emit signalOptPollTask(isLocked || isMinimized() || isHidden());
     if (isLocked) {
         emit signalSetVideoItemHideFlag(true);
     } else if (!isMinimized()) {

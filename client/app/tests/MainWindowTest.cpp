@@ -376,6 +376,7 @@ TEST_F(MainWindow, AsksBeforeLeavingAPollingTaskAndPausesItWhileUnseen)
     g_pMainWindow->onSessionLockChanged(true);
     EXPECT_TRUE(polling->isPaused());
     g_pMainWindow->onSessionLockChanged(false);
+    EXPECT_TRUE(polling->isPaused()) << "the window is still hidden";
     g_pMainWindow->show();
     EXPECT_FALSE(polling->isPaused());
 
