@@ -16,6 +16,9 @@
 #include <QLabel>
 #include <QScrollArea>
 
+#include <future>
+#include <utility>
+
 namespace {
 
 constexpr QSize rowSize(225, 30);
@@ -219,8 +222,18 @@ void PopupDeviceLabelFeature::saveDeviceLabels()
         chosen.append(findLabel(id.toInt()).value_or(Label{id.toInt(), Label::Custom, {}, {}}));
     keepLabels(*device, chosen);
     announceLabelChange();
-    runInBackground([device, ids = m_selection, former = m_deviceLabels, guard = RequestGuard()] {
-        if (BmsNetClient::updateDevRelationLabel({device->getSerialNo()}, ids) == 200)
+
+    // One after the other: the service could carry out two quick changes in the wrong order.
+    static std::shared_future<void> lastSave;
+    const auto isOver = std::make_shared<std::promise<void>>();
+    const std::shared_future<void> earlier = std::exchange(lastSave, isOver->get_future().share());
+    runInBackground([device, isOver, earlier, ids = m_selection, former = m_deviceLabels, guard = RequestGuard()] {
+        if (earlier.valid())
+            earlier.wait();
+        const bool isSaved =
+            guard.isWanted() && BmsNetClient::updateDevRelationLabel({device->getSerialNo()}, ids) == 200;
+        isOver->set_value();
+        if (isSaved)
             return;
         QvDataCore::Instance()->Deliver(guard, [=] {
             if (device->GetLabelList() == ids) { // not changed again meanwhile

@@ -146,6 +146,21 @@ TEST_F(LabelMenu, TakesBackAChoiceThatCouldNotBeSaved)
     EXPECT_TRUE(toasts.take().contains("The change could not be saved, please try again"));
 }
 
+TEST_F(LabelMenu, SavesTheLastOfTwoQuickChanges)
+{
+    service.addFault("api/v1/cameras/updateCameraLabel", {Fault::Slow, 500});
+    for (const int label : {1, 2}) {
+        ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+        menu.show();
+        find(qPrintable(QString("label_%1").arg(label)), &menu)->click();
+        menu.hide();
+        ASSERT_TRUE(waitFor([&] { return requestCount("api/v1/cameras/updateCameraLabel") > 0; }));
+    }
+    settle();
+    EXPECT_EQ(device(loadingBay)->GetLabelList(), (QVariantList{5, 6, 1, 2}));
+    EXPECT_EQ(labelsAtService(loadingBay).size(), 4);
+}
+
 TEST_F(LabelMenu, SortsTheTreeByTheChosenLabels)
 {
     ASSERT_TRUE(menu.labelSortShowWgt());
