@@ -136,6 +136,8 @@ void WgtPollTask::save(const RequestGuard &guard)
                        [&] { result = BmsNetClient::savePollingTask(name, pollId, cameras); });
     if (!guard.isWanted())
         return;
+    // After a failure too: a long list is sent in parts, and the service may have kept the first ones.
+    loadUntilDone([] { return QvDataCore::Instance()->UpdatePoolDeviceTree() == 0; });
     if (result != 0)
         return report(ToastError, failure);
 
@@ -143,7 +145,6 @@ void WgtPollTask::save(const RequestGuard &guard)
     m_unlistedCameras = 0;
     report(ToastDone, isNew ? tr("Add poll success") : tr("Change poll success"));
     emit signalClose();
-    loadUntilDone([] { return QvDataCore::Instance()->UpdatePoolDeviceTree() == 0; });
 }
 
 // False too when the list of tasks cannot be fetched.

@@ -145,6 +145,21 @@ TEST_F(PollingEditor, RefusesWhatCannotBeSaved)
     EXPECT_EQ(saveAs("Doors"), "Change poll success") << "a task may keep its own name";
 }
 
+TEST_F(PollingEditor, ShowsThePartThatAFailedSaveHasLeft)
+{
+    addLargeTask();
+    editor.initTask(WgtPollTask::EditTask, "3", "Outlet");
+    QJsonArray tasks;
+    QObject::connect(data, &QvDataCore::signalGetPollSetting, &editor, [&](QJsonArray list) { tasks = list; });
+    service.addFault(updatePath, {Fault::Slow, 0});
+    service.addFault(updatePath, {Fault::Code, 500});
+    EXPECT_TRUE(saveAs("Outlet").startsWith("Change poll failed"));
+    ASSERT_TRUE(waitFor([&] { return !tasks.isEmpty(); }));
+    EXPECT_EQ(tasks.last()["cameraCount"], 50);
+    EXPECT_EQ(saveAs("Outlet"), "Change poll success");
+    ASSERT_TRUE(waitFor([&] { return tasks.last()["cameraCount"] == 60; }));
+}
+
 TEST_F(PollingEditor, FiltersTheNameWithoutMovingTheCursor)
 {
     QLineEdit *name = field(editor, "lineEdit_2");
