@@ -3,8 +3,10 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/CasApi.pb.h"
+#include "cloudapi/schema/CdsApi.pb.h"
 #include "cloudapi/schema/SmbApi.pb.h"
-#include "records/DeviceInfo.h"
+#include "cloudapi/transport/ReplyStatus.h"
+#include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
 
 #include <Brannock/RequestTimeLimit.h>
@@ -56,4 +58,21 @@ DeviceTokenResult adoptDeviceToken(const std::string &deviceId, const iot::api::
     else
         device.setTokenForShareId(shareId.c_str(), token.c_str());
     return {0, token};
+}
+
+int sendWithValidToken(iot::api::SectionEventListReq &request, const std::function<int()> &send)
+{
+    constexpr int tokenRefused = iot::ServiceCode + 34102;
+    const int status = send();
+    if (status != tokenRefused)
+        return status;
+    const QString deviceId = QString::fromStdString(request.device_id());
+    const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
+    if (device->getToken().toStdString() == request.token())
+        fetchDeviceToken(deviceId, *device);
+    const std::string token = device->getToken().toStdString();
+    if (token.empty() || token == request.token())
+        return status;
+    request.set_token(token);
+    return send();
 }

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -9,7 +10,8 @@ class DeviceInfo;
 class RequestGuard;
 namespace iot::api {
 class DeviceListItem;
-}
+class SectionEventListReq;
+} // namespace iot::api
 
 struct DeviceTokenResult
 {
@@ -24,3 +26,7 @@ DeviceTokenResult fetchDeviceToken(const QString &deviceId, DeviceInfo &device);
 // The same, for a caller that has requested the device's `item` itself. `guard` was created before that request.
 DeviceTokenResult adoptDeviceToken(const std::string &deviceId, const iot::api::DeviceListItem &item,
                                    DeviceInfo &device, const RequestGuard &guard);
+
+// Sends a request for recordings or events, and returns its status. A token ends some time after the device was last
+// watched live. When the service refuses it, the request gets the present one, or a new one, and is sent again.
+int sendWithValidToken(iot::api::SectionEventListReq &request, const std::function<int()> &send);

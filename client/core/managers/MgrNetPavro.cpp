@@ -1,6 +1,7 @@
 #include "core/managers/MgrNetPavro.h"
 
 #include "cloudapi/facade/CRestApiInterface.h"
+#include "core/devices/DeviceToken.h"
 #include "records/Qv_DEVICE_INFO.h"
 
 #include <Tervain/Logger.h>
@@ -35,7 +36,8 @@ int MgrNetPavro::SectionList(const Qv_DEVICE_INFO *device, qint64 startTime, qin
         Log::error("MgrNetPavro::SectionList", "{} get SectionList deviceId is null", __LINE__);
         return 0;
     }
-    return CRestApiInterface::Instance()->SectionList(listRequest(*device, startTime, endTime), m_sections);
+    iot::api::SectionEventListReq request = listRequest(*device, startTime, endTime);
+    return sendWithValidToken(request, [&] { return CRestApiInterface::Instance()->SectionList(request, m_sections); });
 }
 
 int MgrNetPavro::EventList(const Qv_DEVICE_INFO *device, qint64 startTime, qint64 endTime)
@@ -46,5 +48,6 @@ int MgrNetPavro::EventList(const Qv_DEVICE_INFO *device, qint64 startTime, qint6
         Log::error("MgrNetPavro::EventList", "{} get EventList, deviceId is null", __LINE__);
         return 0;
     }
-    return CRestApiInterface::Instance()->EventList(listRequest(*device, startTime, endTime), m_events);
+    iot::api::SectionEventListReq request = listRequest(*device, startTime, endTime);
+    return sendWithValidToken(request, [&] { return CRestApiInterface::Instance()->EventList(request, m_events); });
 }

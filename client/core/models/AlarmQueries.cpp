@@ -2,6 +2,7 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/CdsApi.pb.h"
+#include "core/devices/DeviceToken.h"
 #include "globals/GlobalObj.h"
 #include "records/JsonValues.h"
 #include "records/ModelDeviceInfo.h"
@@ -113,7 +114,8 @@ AlarmBatch requestLarrowEvents(const Qv_DEVICE_INFO &device, const QString &clou
     request.set_gb_flag(device.nationalStandard ? "true" : "false");
 
     iot::api::EventListData reply;
-    AlarmBatch batch{CRestApiInterface::Instance()->EventList(request, reply) == 0, {}};
+    const auto send = [&] { return CRestApiInterface::Instance()->EventList(request, reply); };
+    AlarmBatch batch{sendWithValidToken(request, send) == 0, {}};
     for (const iot::api::EventListItem &item : reply.event_list())
         batch.alarms.push_back(larrowEvent(item));
     return batch;

@@ -32,6 +32,13 @@ QString timeText(qint64 milliseconds)
     return QDateTime::fromMSecsSinceEpoch(milliseconds).toString(timeFormat);
 }
 
+// The list of events may have renewed the token since the record was copied.
+std::string presentToken(const Qv_DEVICE_INFO &device)
+{
+    const QString token = DeviceMgr::Instance()->GetDevice(device.deviceId)->getToken();
+    return token.isEmpty() ? device.detail.token : token.toStdString();
+}
+
 std::vector<AlarmEvent> copies(const ModelListView::Events &events)
 {
     std::vector<AlarmEvent> list;
@@ -81,7 +88,7 @@ void ModelListView::showJointPage(const Qv_DEVICE_INFO &device, const Events &jx
     const RequestGuard guard(this, m_pageRequests);
     Page page;
     page.deviceId = textOf(device.deviceId);
-    page.deviceToken = device.detail.token;
+    page.deviceToken = presentToken(device);
     page.jxEvents = copies(jxEvents);
     page.larrowEvents = copies(larrowEvents);
     page.fromPage = true;
@@ -120,13 +127,13 @@ void ModelListView::requestLarrowAlarmList(const QStringList &pageStartTimes, co
     const Qv_DEVICE_INFO record = device; // the caller's may change during the requests
     Page found;
     found.deviceId = textOf(record.deviceId);
-    found.deviceToken = record.detail.token;
     found.cloudId = cloudIdOf(record);
     if (!guard.isWanted())
         return;
     found.size = pageSize;
     const int count = pageSize + earlierIds.size();
     found.larrowEvents = without(fetchLarrowEvents(record, found.cloudId, *period, count, eventType), earlierIds);
+    found.deviceToken = presentToken(record);
     if (guard.isWanted() && !found.larrowEvents.empty())
         showPage(found, guard);
 }

@@ -253,6 +253,22 @@ TEST_F(Devices, HaveTimelinesThatNeverShowAnotherDevice)
     EXPECT_EQ(lists.GetSectionListData().section_list_size() + lists.GetEventListData().event_list_size(), 0);
 }
 
+TEST_F(Devices, AreGivenANewTokenForTheirTimelineWhenTheFormerHasEnded)
+{
+    ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+    device(own)->setCloudId("11101");
+    device(own)->setDeviceToken("ended");
+    const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo();
+    const qint64 end = QDateTime::currentMSecsSinceEpoch(), start = end - 3600 * 1000;
+    const int tokens = requestCount("v1/sg/get/deviceInfo");
+    MgrNetPavro lists;
+    EXPECT_EQ(lists.SectionList(&record, start, end), 0);
+    EXPECT_EQ(lists.EventList(&record, start, end), 0);
+    EXPECT_GE(lists.GetSectionListData().section_list_size(), 5);
+    EXPECT_GE(lists.GetEventListData().event_list_size(), 8);
+    EXPECT_EQ(requestCount("v1/sg/get/deviceInfo"), tokens + 1);
+}
+
 TEST_F(Devices, HaveTheirJxEventsSearchedPageByPage)
 {
     constexpr char alarms[] = "api/v1/alarm/jx/alarmList";

@@ -72,6 +72,15 @@ TEST_F(AlarmCards, FillAPageFromAWorkerAndThenGetTheirImages)
     EXPECT_EQ(card(0).startTime, pageStartTimes[1]);
 }
 
+TEST_F(AlarmCards, AppearWithTheirImagesWhenTheCamerasTokenHasEnded)
+{
+    device("WW24011101")->setDeviceToken("ended");
+    camera = device("WW24011101")->GetDeviceInfo();
+    requestPage();
+    ASSERT_EQ(model->cardCount(), 20);
+    EXPECT_TRUE(waitFor([&] { return hasAllImages(); }));
+}
+
 TEST_F(AlarmCards, StayWhenAPageCannotBeLoaded)
 {
     requestPage();
