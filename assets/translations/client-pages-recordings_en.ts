@@ -147,5 +147,9 @@
         <source>请输入关键词</source>
         <translation>Enter a keyword</translation>
     </message>
+    <message>
+        <source>The recording is in the download list already</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 </TS>

@@ -147,5 +147,9 @@
         <source>请输入关键词</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>The recording is in the download list already</source>
+        <translation>该录像已在下载列表中</translation>
+    </message>
 </context>
 </TS>

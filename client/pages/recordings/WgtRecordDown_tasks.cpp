@@ -118,16 +118,17 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 
     const QString name = fileNameOf(deviceId, savePath, request, pieces);
     const QString folder = folderOf(savePath, name, request);
+    QStringList taskNames;
     for (const Piece &piece : pieces) {
-        const QString taskName = AbstractRecordDownController::taskNameOf(name, piece.start, piece.end);
-        if (hasLostItsFiles(taskName))
-            m_model->forget(taskName, deviceId);
+        taskNames << AbstractRecordDownController::taskNameOf(name, piece.start, piece.end);
+        if (isCompletedElsewhere(taskNames.last(), folder))
+            m_model->forget(taskNames.last(), deviceId);
     }
-    const bool isListedAlready = std::all_of(pieces.begin(), pieces.end(), [&](const Piece &piece) {
-        return hasTask(AbstractRecordDownController::taskNameOf(name, piece.start, piece.end));
-    });
-    if (isListedAlready)
+    m_model->startFailed(taskNames);
+    if (std::all_of(taskNames.begin(), taskNames.end(), [&](const QString &task) { return hasTask(task); })) {
+        ShowToast(ToastDone, tr("The recording is in the download list already"), nullptr);
         return showDownloadIndication();
+    }
 
     QString cloudId = device->getCloudId(), token = device->getToken();
     if (cloudId.isEmpty() && !device->getBranchId().isEmpty())

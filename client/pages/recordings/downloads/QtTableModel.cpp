@@ -281,9 +281,18 @@ void QtTableModel::slotPriorDefer(int index, int opt)
 
 void QtTableModel::StartAll()
 {
-    if (m_dataType == CompletedPage)
-        return;
-    Tasks tasks = takeIf(m_downingDatas, [](const Info &task) { return task.checked && !isRunning(task); });
+    if (m_dataType != CompletedPage)
+        start([](const Info &task) { return task.checked && !isRunning(task); });
+}
+
+void QtTableModel::startFailed(const QStringList &taskNames)
+{
+    start([&](const Info &task) { return task.status == Info::Failed && taskNames.contains(task.taskName); });
+}
+
+void QtTableModel::start(const Predicate &isWanted)
+{
+    Tasks tasks = takeIf(m_downingDatas, isWanted);
     for (Info &task : tasks)
         setStatus(task, Info::Waiting);
     insertBehind({Info::Downloading, Info::Transcoding, Info::Waiting}, tasks);

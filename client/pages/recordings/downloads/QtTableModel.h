@@ -39,6 +39,8 @@ public:
     // Unless a task runs, starts the first waiting one whose recording has been uploaded.
     void startFirstTask();
 
+    void startFailed(const QStringList &taskNames);
+
     // Removes a completed task, but no files.
     void forget(const QString &taskName, const QString &deviceId);
 
@@ -94,6 +96,7 @@ private:
     void insertBehind(std::initializer_list<int> statuses, const Tasks &tasks);
     void insertCompleted(const RecordDownInfo &task);
     void setStopped(int row, bool stopped);
+    void start(const Predicate &isWanted);
     bool confirmDeletion();
     void deleteTasks(const Predicate &isWanted);
 

@@ -153,10 +153,12 @@ bool isStoredAsCompleted(const QString &taskName)
     });
 }
 
-bool hasLostItsFiles(const QString &taskName)
+bool isCompletedElsewhere(const QString &taskName, const QString &folder)
 {
-    const auto hasFiles = [&](const QString &folder) {
-        const QStringList names = QDir(folder).entryList(QDir::Files);
+    const auto hasFiles = [&](const QString &taskFolder) {
+        if (QFileInfo(taskFolder).path() != QFileInfo(folder).path())
+            return false;
+        const QStringList names = QDir(taskFolder).entryList(QDir::Files);
         return std::any_of(names.begin(), names.end(), [&](const QString &name) { return name.startsWith(taskName); });
     };
     const std::vector<StruRecordDown> rows = storedRows();

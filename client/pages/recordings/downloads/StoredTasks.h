@@ -27,8 +27,9 @@ bool storeTask(const TaskInfo &task, const DeviceInfo &device);
 
 bool isStoredAsCompleted(const QString &taskName);
 
-// Whether the task is completed, but somebody has deleted or moved its files since.
-bool hasLostItsFiles(const QString &taskName);
+// Whether the task is completed, but its files are not where `folder`, that of a new task, would be: the operator has
+// chosen another place since, or somebody has deleted or moved them.
+bool isCompletedElsewhere(const QString &taskName, const QString &folder);
 
 // Whether a task of another device has this folder or one of these names.
 bool isUsedByOtherDevice(const QString &deviceId, const QString &folder, const QStringList &taskNames);

@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QProcess>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -257,6 +258,31 @@ TEST_F(Download, FetchesARecordingAgainWhoseFileIsGone)
     }
     restore();
     EXPECT_EQ(completed().size(), 1);
+}
+
+TEST_F(Download, IsSavedAgainWhenTheOperatorHasChosenAnotherFolder)
+{
+    const QTemporaryDir other;
+    request(jxCamera, minute);
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    const Info former = completed()[0];
+    for (int i = 0; i < 2; ++i) {
+        emit core->signalCreateDownloadTask(jxCamera, former.startTime, former.endTime, other.path());
+        EXPECT_EQ(open().size(), i == 0);
+        ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    }
+    EXPECT_TRUE(completed()[0].dirPath.startsWith(other.path()));
+    expectPlayable(completed()[0]);
+    expectPlayable(former);
+}
+
+TEST_F(Download, StartsAgainWhenAFailedOneIsRequested)
+{
+    service.addFault("timeline/raw/list", {Fault::Code, 38004});
+    request(ownCamera, minute);
+    ASSERT_TRUE(waitFor([&] { return open().value(0).status == Info::Failed; }));
+    request(ownCamera, minute);
+    EXPECT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
 }
 
 TEST_F(Download, RefusesWhatCannotBeDownloadedAndTellsCamerasOfOneNameApart)
