@@ -97,6 +97,8 @@ void WgtRecordDown::initConnect()
 
 void WgtRecordDown::showDowningPage()
 {
+    if (std::exchange(m_lacksTasks, false))
+        restore(true);
     ui->pushButton_downing->setChecked(true);
     on_pushButton_downing_clicked();
 }
@@ -207,6 +209,7 @@ void WgtRecordDown::resetTasks()
 {
     m_restores.cancel();
     m_restored = {};
+    m_lacksTasks = false;
     m_dirList.clear();
     m_taskNames.clear();
     m_credentials = std::make_shared<DownloadCredentials>();

@@ -70,6 +70,7 @@ private:
     bool hasTask(const QString &taskName) const;
     void releaseController(const QString &taskName);
     void createController(const TaskInfo &task, int family, int status);
+    void restore(bool isRepeated);
     void addRestoredTasks();
 
     const std::unique_ptr<DownloadForm> ui;
@@ -84,5 +85,6 @@ private:
     std::shared_ptr<DownloadCredentials> m_credentials;
     const std::shared_ptr<CommandQueue> m_queue;
     RequestSeries m_restores;
-    StoredTasks m_restored; // until slotRecordPrepare lists them
+    StoredTasks m_restored;    // until slotRecordPrepare lists them
+    bool m_lacksTasks = false; // the next visit of the page tries to restore them again
 };

@@ -188,6 +188,11 @@ void WgtRecordDown::createController(const TaskInfo &task, int family, int statu
 
 void WgtRecordDown::TaskInit()
 {
+    restore(false);
+}
+
+void WgtRecordDown::restore(bool isRepeated)
+{
     startTaskTimer();
     const RequestGuard guard(this, m_restores);
     const auto inGui = [guard](std::function<void()> step) {
@@ -196,8 +201,9 @@ void WgtRecordDown::TaskInit()
                 step();
         });
     };
-    QtConcurrent::run([this, guard, inGui, busyFolders = m_dirList, credentials = m_credentials, queue = m_queue] {
-        inGui([] { emit QvCore::Instance()->signalRecordPrepare(RestoreStarted); });
+    QtConcurrent::run([=, busyFolders = m_dirList, credentials = m_credentials, queue = m_queue] {
+        if (!isRepeated)
+            inGui([] { emit QvCore::Instance()->signalRecordPrepare(RestoreStarted); });
         queue->waitUntilIdle(); // a download of the previous sign-in may still be stopping
         inGui([this, stored = loadStoredTasks(busyFolders, *credentials, guard)] {
             m_restored = stored;
@@ -223,6 +229,7 @@ void WgtRecordDown::slotRecordPrepare(int nStatus)
 void WgtRecordDown::addRestoredTasks()
 {
     const StoredTasks stored = std::exchange(m_restored, {});
+    m_lacksTasks = !stored.isComplete;
     for (const RecordDownInfo &task : stored.completed) {
         if (!m_taskNames.contains(task.taskName)) {
             m_taskNames << task.taskName;

@@ -198,6 +198,8 @@ StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials 
         if (auto task = camera ? unfinishedTask(row, *camera, credentials) : std::nullopt) {
             takeProgress(*task, begunByFolder[row.dirPath]);
             stored.unfinished.push_back({*task, row.productType});
+        } else {
+            stored.isComplete = false;
         }
     }
     return stored;

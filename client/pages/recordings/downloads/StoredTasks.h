@@ -21,6 +21,7 @@ struct StoredTasks
 
     std::vector<RecordDownInfo> completed;
     std::vector<Unfinished> unfinished;
+    bool isComplete = true; // false when a camera could not be looked up
 };
 
 bool storeTask(const TaskInfo &task, const DeviceInfo &device);

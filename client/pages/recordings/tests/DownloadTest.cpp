@@ -160,6 +160,19 @@ TEST_F(Download, WaitsUntilTheCloudHasTheWholePeriod)
     EXPECT_EQ(completed().size(), 2);
 }
 
+TEST_F(Download, IsListedAgainAfterAFailedLookUp)
+{
+    service.addFault(rawFiles, {Fault::Slow, 300, 1000});
+    request(ownCamera, 4 * minute);
+    ASSERT_TRUE(waitFor([&] { return open()[0].percent >= 15; }));
+    service.addFault("api/v1/cameras/getCloudIdAndBranchIdByMacId", {Fault::CutOff});
+    signInAgain(firstUser);
+    EXPECT_TRUE(open().isEmpty());
+    page.showDowningPage();
+    ASSERT_TRUE(waitFor([&] { return open().size() == 1; }));
+    EXPECT_GE(open()[0].percent, 15);
+}
+
 TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
 {
     const std::string laterSegment = "pieces/WW24011107/" + std::to_string(yesterday() / 1000 + 120) + ".ts";
