@@ -78,7 +78,10 @@ void keepUser(const QJsonObject &user, JxPermissionsManager &permissions)
 
 int BmsNetClient::fetchAllAvailablePrivs()
 {
+    static std::atomic<int> lastRequest{0};
+    static int newestStored = 0; // used only while the guard holds off a sign-out
     const RequestGuard guard;
+    const int number = ++lastRequest;
     const BmsResponse response(PostJson, "api/v1/users/getAllAvailablePrivs");
     if (response.code() != 0)
         return response.code();
@@ -90,12 +93,15 @@ int BmsNetClient::fetchAllAvailablePrivs()
 
     JxPermissionsManager &permissions = *JxPermissionsManager::Instance();
     const QJsonArray rootBranches = GetJsonArray(response.data(), "rootBranches");
-    const bool isStored = guard.ifWanted([&] {
+    const bool isWanted = guard.ifWanted([&] {
+        if (number < newestStored) // a later request has been faster
+            return;
+        newestStored = number;
         if (!rootBranches.isEmpty())
             keepOrganisation(rootBranches[0].toObject(), permissions);
         keepUser(user, permissions);
     });
-    return isStored ? 0 : -1;
+    return isWanted ? 0 : -1;
 }
 
 int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)

@@ -206,6 +206,19 @@ TEST_F(OperationsTest, GivesNobodyTheRightsOfTheFormerUser)
     EXPECT_EQ(JxPermissionsManager::Instance()->userId, 503);
 }
 
+TEST_F(OperationsTest, KeepsTheRightsOfTheLatestRequest)
+{
+    const char path[] = "api/v1/users/getAllAvailablePrivs";
+    service.addFault(path, {Fault::Slow, 1000});
+    std::thread earlier([] { EXPECT_EQ(BmsNetClient::fetchAllAvailablePrivs(), 0); });
+    while (service.requests(path).empty())
+        std::this_thread::yield();
+    EXPECT_EQ(BmsNetClient::fetchAllAvailablePrivs(), 0);
+    JxPermissionsManager::Instance()->downloadPrivilege = 7; // as if the responses differed
+    earlier.join();
+    EXPECT_EQ(JxPermissionsManager::Instance()->downloadPrivilege, 7);
+}
+
 TEST_F(OperationsTest, ReportsWhatABranchOffers)
 {
     QvCore *const core = QvCore::Instance();
