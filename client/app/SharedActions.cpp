@@ -51,11 +51,13 @@ QJsonObject fetchRegionPage()
     return reply;
 }
 
-QJsonObject fetchAvailableUpdate()
+std::optional<QJsonObject> fetchAvailableUpdate()
 {
     const QJsonObject reply = BmsNetClient::checkVersionUpdate();
+    if (reply.isEmpty() || GetJsonInt(reply, "code") != 0)
+        return {};
     const QJsonObject update = GetJsonObject(reply, "data");
-    return GetJsonInt(reply, "code") == 0 && GetJsonInt(update, "canUpdate") == 1 ? update : QJsonObject();
+    return GetJsonInt(update, "canUpdate") == 1 ? update : QJsonObject();
 }
 
 void endProcess()

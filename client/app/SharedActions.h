@@ -6,6 +6,8 @@
 #include <QJsonObject>
 #include <QString>
 
+#include <optional>
+
 class QWidget;
 
 // What several parts of the main window and its title bar do. GUI thread only.
@@ -19,8 +21,9 @@ void forgetSavedWindows();
 // Asks the partner platform for the page of the organisation's region. Empty without a region or a response. Blocks.
 QJsonObject fetchRegionPage();
 
-// The service's description of a newer version, with "appUrl" and "latestVersion". Empty when there is none. Blocks.
-QJsonObject fetchAvailableUpdate();
+// The service's description of a newer version, with "appUrl" and "latestVersion"; empty when there is none. Nothing
+// when the service does not say. Blocks.
+std::optional<QJsonObject> fetchAvailableUpdate();
 
 // Aborts all requests, stops the players and the relay program, and ends the process with exit code 0. No destructor
 // runs, since a request may be waiting further up the stack.

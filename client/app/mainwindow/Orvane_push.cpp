@@ -75,7 +75,8 @@ void reportDailyActivity()
     QVariantMap record = commands::generalRecordEvent("pc_active", JxHttpData::Instance()->m_phone, 0, {});
     record["time"] = now;
     QvDataCore::Instance()->PushContext(record, false);
-    emit QvDataCore::Instance()->signalUpdateCheckFinish(!fetchAvailableUpdate().isEmpty());
+    if (const auto update = fetchAvailableUpdate())
+        emit QvDataCore::Instance()->signalUpdateCheckFinish(!update->isEmpty());
 }
 
 void NotifyMsgCallback(void *window, const char *message, int clientIndex)

@@ -195,7 +195,7 @@ void Orvane::showTips()
 void Orvane::offerUpdate()
 {
     const RequestGuard guard(this);
-    const QJsonObject update = fetchAvailableUpdate();
+    const QJsonObject update = fetchAvailableUpdate().value_or(QJsonObject());
     const QString url = GetJsonString(update, "appUrl");
     using Notice = WgtUpdateManagerLowerRight;
     if (!guard.isWanted() || url.isEmpty() || m_pUpdateNotice || Notice::isPostponed())

@@ -192,6 +192,10 @@ TEST_F(MainWindow, ChecksForUpdatesOnlyAtTheHeartbeatAroundEight)
         const QSignalSpy finished(QvDataCore::Instance(), &QvDataCore::signalUpdateCheckFinish);
         g_pMainWindow->slotRecvSubProcessMsg(heartbeat);
         EXPECT_EQ(finished.size(), checks) << qPrintable(localTime.toString());
+
+        service.addFault("ms/v1/checkVersionUpdate", {testbed::Fault::CutOff, 0, checks});
+        g_pMainWindow->slotRecvSubProcessMsg(heartbeat);
+        EXPECT_EQ(finished.size(), checks) << "a failed check says nothing about updates";
     }
 }
 
