@@ -10,6 +10,7 @@
 #include "globals/UsageEvents.h"
 #include "globals/VideoTypes.h"
 #include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxHttpData.h"
@@ -109,7 +110,7 @@ void QvCore::LogoutBms()
 
 void QvCore::RefreshFeatureFlags()
 {
-    runInBackground([this] { refreshPlatformFlags(); });
+    loadUntilDone([this] { return refreshPlatformFlags(); });
 
     const RequestGuard guard;
     const auto refresh = [this] { return refreshOrganisationFlags(); };
@@ -123,7 +124,8 @@ bool QvCore::refreshOrganisationFlags()
     QvDataCore *const data = QvDataCore::Instance();
     QJsonObject reply;
     BmsNetClient::alarmIsShow(reply);
-    if (!reply.isEmpty()) {
+    const int alarmStatus = reply.isEmpty() ? -1 : GetJsonInt(reply, "code");
+    if (alarmStatus == 0) {
         const bool hasAlarms = reply.value("data") == 1;
         guard.ifWanted([&] { data->user.hasOfflineAlarms = hasAlarms; });
         data->Deliver(guard, [=] { emit signalShowAlarm(hasAlarms); });
@@ -132,10 +134,10 @@ bool QvCore::refreshOrganisationFlags()
         return false;
 
     const int status = BmsNetClient::fetchGrayscaleInfoPath(data->GetManagerOrgId());
-    return !reply.isEmpty() && BmsNetClient::isResponse(status);
+    return BmsNetClient::isResponse(alarmStatus) && BmsNetClient::isResponse(status);
 }
 
-void QvCore::refreshPlatformFlags()
+bool QvCore::refreshPlatformFlags()
 {
     const RequestGuard guard;
     QvDataCore *const data = QvDataCore::Instance();
@@ -146,11 +148,12 @@ void QvCore::refreshPlatformFlags()
     platform->fetchContentInfo(checkResult, approvedName, latestName);
     data->Deliver(guard, [=] { emit signalchangeAppName(approvedName); });
     if (!guard.isWanted())
-        return;
+        return false;
 
-    bool mayBroadcast = false;
-    platform->checkBroadcast(JxHttpData::Instance()->m_phone, mayBroadcast);
+    bool mayBroadcast = false, hasResponse = false;
+    platform->checkBroadcast(JxHttpData::Instance()->m_phone, mayBroadcast, &hasResponse);
     data->Deliver(guard, [=] { emit signalHalveskPermission(mayBroadcast); });
+    return hasResponse;
 }
 
 void QvCore::AddLiveDeviceList(const QString &deviceId)

@@ -127,8 +127,8 @@ public slots:
     void slotTaskDel(QString taskName, QString deviceId);
 
 private:
-    bool refreshOrganisationFlags(); // false when a response is missing
-    void refreshPlatformFlags();
+    bool refreshOrganisationFlags(); // false when a response is missing, like the next
+    bool refreshPlatformFlags();
     void addWatchedDevice(QStringList &serialNos, const QString &deviceId, const QString &eventId);
     void clearWatchStatistics();
     void markTaskCompleted(const QString &taskName);

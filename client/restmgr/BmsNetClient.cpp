@@ -12,7 +12,6 @@
 #include <Brannock/QvHostConfig.h>
 #include <Tervain/Logger.h>
 
-#include <QNetworkReply>
 #include <QUrl>
 
 namespace {
@@ -104,7 +103,8 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
 
 bool BmsNetClient::isResponse(int status)
 {
-    return status == 0 || status > QNetworkReply::UnknownServerError; // the last of the network errors
+    constexpr int internalError = 500; // network errors are smaller
+    return status == 0 || status > internalError;
 }
 
 QVariantMap BmsNetClient::buildSignedHeaders(const QString &url, const QVariantMap &params, int method,

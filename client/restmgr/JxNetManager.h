@@ -151,7 +151,7 @@ public:
     int setHealthCodeSwitch(const QString &orgId, int isOn);
 
     // The account.
-    int checkBroadcast(const QString &phone, bool &isOpen);
+    int checkBroadcast(const QString &phone, bool &isOpen, bool *hasResponse = nullptr);
     int getBroadcastSmsCode(const QString &phone, QString *message);
     int checkBroadcastSmsCode(const QString &phone, const QString &smscode);
     int fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent);

@@ -8,12 +8,14 @@
 
 // What the platform offers to the account: the cloud broadcast, texts of its own, applications.
 
-int JxNetManager::checkBroadcast(const QString &phone, bool &isOpen)
+int JxNetManager::checkBroadcast(const QString &phone, bool &isOpen, bool *hasResponse)
 {
     JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
     const JxResponse response(PostJson, "fusion/manage/third/checkBroadcast", {{"phone", phone}});
     isOpen = false;
+    if (hasResponse)
+        *hasResponse = !response.json().isEmpty();
     if (response.codeOfData() != 0)
         return response.codeOfData();
     const QString token = GetJsonString(GetJsonObject(response.data(), "authInfo"), "access_token");

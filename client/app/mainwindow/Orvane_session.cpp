@@ -210,11 +210,12 @@ void Orvane::offerUpdate()
 
 void Orvane::checkOldScreenAccess()
 {
-    const RequestGuard guard(this);
-    QString url;
-    const int code = pageurls::requestElderlyCare(url);
-    if (guard.isWanted())
-        m_bOldScreen = code == 200;
+    loadUntilDone([this, guard = RequestGuard(this)] {
+        QString url;
+        const int code = pageurls::requestElderlyCare(url);
+        QvDataCore::Instance()->Deliver(guard, [=] { m_bOldScreen = code == 200; });
+        return code != 0; // 0 stands for no response
+    });
 }
 
 void Orvane::slotLoginout()

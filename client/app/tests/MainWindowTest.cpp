@@ -2,6 +2,7 @@
 
 #include "app/mainwindow/ClientWidget.h"
 #include "app/mainwindow/PageUrls.h"
+#include "app/titlebar/CTitleWidget.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/web/WebViweContainer.h"
@@ -226,11 +227,21 @@ TEST_F(MainWindow, AsksForWhatItWasNotToldWhileTheAlarmLinkWasDown)
 TEST_F(MainWindow, LearnsLaterWhatTheServiceDidNotSayAtTheSignIn)
 {
     signOut();
-    for (const char *path : {"api/v1/users/getAllAvailablePrivs", "api/v1/offalarm/alarmIsShow"})
+    for (const char *path : {"api/v1/users/getAllAvailablePrivs", "fusion/manage/third/checkBroadcast",
+                             "community-health-user/third/getUrl"})
         service.addFault(path, {testbed::Fault::CutOff});
+    service.addFault("api/v1/offalarm/alarmIsShow", {testbed::Fault::Code, 500});
+    QSignalSpy mayBroadcast(QvCore::Instance(), &QvCore::signalHalveskPermission);
     signIn();
     EXPECT_TRUE(!rights.osdPrivilege && find("m_pBtnOfflineAlarm")->isHidden());
     EXPECT_TRUE(waitFor([&] { return rights.osdPrivilege && !find("m_pBtnOfflineAlarm")->isHidden(); }));
+    EXPECT_TRUE(waitFor([&] { return mayBroadcast.contains(QVariantList{true}); }));
+
+    const auto isElderlyCareOffered = [] {
+        emit find<CTitleWidget>()->signalShowBigScreen({});
+        return !find("OldScreen")->isHidden();
+    };
+    EXPECT_TRUE(waitFor(isElderlyCareOffered));
 }
 
 TEST_F(MainWindow, IsKickedOutOnlyByItsOwnTokenAndOnlyOnce)
