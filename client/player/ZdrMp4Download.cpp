@@ -2,6 +2,7 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
+#include "core/devices/DeviceToken.h"
 #include "streams/PlayerModuleConfig.h"
 
 #include <Tervain/Logger.h>
@@ -72,8 +73,8 @@ private:
     int OnMessageCb(const vosk::VoskMessage &message);
 
     ZdrMp4DownloadCallback *const m_callback;
-    const ZdrMp4DownloadTask m_task;
-    std::mutex m_mutex; // serialises Start, Stop and Clean; the downloader's threads never take it
+    ZdrMp4DownloadTask m_task; // its token is renewed by initialise()
+    std::mutex m_mutex;        // serialises Start, Stop and Clean; the downloader's threads never take it
     std::atomic<bool> m_needsInit{true};
     std::atomic<bool> m_hasFailed{false};
     std::shared_ptr<vosk::Ylsted> m_downloader;
@@ -116,7 +117,10 @@ int ZdrMp4DownloadImpl::initialise()
     std::atomic_store(&m_downloader, std::make_shared<vosk::Ylsted>());
 
     iot::bms::RegionListVrsResp reply;
-    if (const int status = CRestApiInterface::Instance()->RegionListVrs(m_task.token, m_task.deviceId, reply))
+    const auto requestRegions = [&] {
+        return CRestApiInterface::Instance()->RegionListVrs(m_task.token, m_task.deviceId, reply);
+    };
+    if (const int status = sendWithValidToken(m_task.deviceId, m_task.token, requestRegions))
         return status;
 
     vosk::RawDataDownloadParam fresh = newParam(m_task);

@@ -3,7 +3,6 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/CasApi.pb.h"
-#include "cloudapi/schema/CdsApi.pb.h"
 #include "cloudapi/schema/SmbApi.pb.h"
 #include "cloudapi/transport/ReplyStatus.h"
 #include "records/DeviceMgr.h"
@@ -60,19 +59,22 @@ DeviceTokenResult adoptDeviceToken(const std::string &deviceId, const iot::api::
     return {0, token};
 }
 
-int sendWithValidToken(iot::api::SectionEventListReq &request, const std::function<int()> &send)
+int sendWithValidToken(const std::string &deviceId, std::string &token, const std::function<int()> &send)
 {
     constexpr int tokenRefused = iot::ServiceCode + 34102;
-    const int status = send();
-    if (status != tokenRefused)
-        return status;
-    const QString deviceId = QString::fromStdString(request.device_id());
-    const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
-    if (device->getToken().toStdString() == request.token())
-        fetchDeviceToken(deviceId, *device);
-    const std::string token = device->getToken().toStdString();
-    if (token.empty() || token == request.token())
-        return status;
-    request.set_token(token);
-    return send();
+    const QString id = QString::fromStdString(deviceId);
+    const auto device = DeviceMgr::Instance()->GetDevice(id);
+    int status = send();
+    for (const bool isNewWanted : {false, true}) {
+        if (status != tokenRefused)
+            break;
+        if (isNewWanted)
+            fetchDeviceToken(id, *device);
+        const std::string present = device->getToken().toStdString();
+        if (present.empty() || present == token)
+            continue;
+        token = present;
+        status = send();
+    }
+    return status;
 }

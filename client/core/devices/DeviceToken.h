@@ -10,8 +10,7 @@ class DeviceInfo;
 class RequestGuard;
 namespace iot::api {
 class DeviceListItem;
-class SectionEventListReq;
-} // namespace iot::api
+}
 
 struct DeviceTokenResult
 {
@@ -27,6 +26,6 @@ DeviceTokenResult fetchDeviceToken(const QString &deviceId, DeviceInfo &device);
 DeviceTokenResult adoptDeviceToken(const std::string &deviceId, const iot::api::DeviceListItem &item,
                                    DeviceInfo &device, const RequestGuard &guard);
 
-// Sends a request for recordings or events, and returns its status. A token ends some time after the device was last
-// watched live. When the service refuses it, the request gets the present one, or a new one, and is sent again.
-int sendWithValidToken(iot::api::SectionEventListReq &request, const std::function<int()> &send);
+// Sends a request that carries the device's token, and returns its status. A token ends some time after the device was
+// last watched live. When the service refuses it, `token` becomes the present or a new one, and `send` is called again.
+int sendWithValidToken(const std::string &deviceId, std::string &token, const std::function<int()> &send);

@@ -37,7 +37,8 @@ int MgrNetPavro::SectionList(const Qv_DEVICE_INFO *device, qint64 startTime, qin
         return 0;
     }
     iot::api::SectionEventListReq request = listRequest(*device, startTime, endTime);
-    return sendWithValidToken(request, [&] { return CRestApiInterface::Instance()->SectionList(request, m_sections); });
+    return sendWithValidToken(request.device_id(), *request.mutable_token(),
+                              [&] { return CRestApiInterface::Instance()->SectionList(request, m_sections); });
 }
 
 int MgrNetPavro::EventList(const Qv_DEVICE_INFO *device, qint64 startTime, qint64 endTime)
@@ -49,5 +50,6 @@ int MgrNetPavro::EventList(const Qv_DEVICE_INFO *device, qint64 startTime, qint6
         return 0;
     }
     iot::api::SectionEventListReq request = listRequest(*device, startTime, endTime);
-    return sendWithValidToken(request, [&] { return CRestApiInterface::Instance()->EventList(request, m_events); });
+    return sendWithValidToken(request.device_id(), *request.mutable_token(),
+                              [&] { return CRestApiInterface::Instance()->EventList(request, m_events); });
 }

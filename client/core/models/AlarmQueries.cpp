@@ -115,7 +115,7 @@ AlarmBatch requestLarrowEvents(const Qv_DEVICE_INFO &device, const QString &clou
 
     iot::api::EventListData reply;
     const auto send = [&] { return CRestApiInterface::Instance()->EventList(request, reply); };
-    AlarmBatch batch{sendWithValidToken(request, send) == 0, {}};
+    AlarmBatch batch{sendWithValidToken(request.device_id(), *request.mutable_token(), send) == 0, {}};
     for (const iot::api::EventListItem &item : reply.event_list())
         batch.alarms.push_back(larrowEvent(item));
     return batch;

@@ -257,8 +257,9 @@ TEST_F(Devices, AreGivenANewTokenForTheirTimelineWhenTheFormerHasEnded)
 {
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
     device(own)->setCloudId("11101");
-    device(own)->setDeviceToken("ended");
+    device(own)->setDeviceToken("ended long ago");
     const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo();
+    device(own)->setDeviceToken("ended");
     const qint64 end = QDateTime::currentMSecsSinceEpoch(), start = end - 3600 * 1000;
     const int tokens = requestCount("v1/sg/get/deviceInfo");
     MgrNetPavro lists;

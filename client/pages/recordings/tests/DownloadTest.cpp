@@ -325,6 +325,14 @@ TEST_F(Download, CanBeRequestedAgainAfterTheServiceWasAway)
     expectPlayable(completed()[0]);
 }
 
+TEST_F(Download, GetsANewTokenWhenTheCamerasHasEnded)
+{
+    device(ownCamera)->setDeviceToken("ended");
+    request(ownCamera, minute);
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty() || open()[0].status == Info::Failed; }));
+    EXPECT_EQ(completed().size(), 1);
+}
+
 TEST_F(Download, FitsALongNameIntoTheNamesOfFilesAndFolders)
 {
     const QString name(80, QChar(0x505C)); // three bytes each
