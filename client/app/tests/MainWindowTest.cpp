@@ -13,6 +13,7 @@
 #include "records/StoreMgr.h"
 #include "streams/QvNetworkManager.h"
 #include "video/VideoPollManager.h"
+#include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlSingleAdapter.h"
 #include "video/tests/FakePlayers.h"
 #include "video/wall/WgtVideoMain.h"
@@ -406,6 +407,32 @@ TEST_F(MainWindow, AsksBeforeLeavingAPollingTaskAndPausesItWhileUnseen)
     press("m_pBtnAppStore");
     EXPECT_FALSE(polling->isPolling());
     EXPECT_TRUE(find("m_pAppStore")->isVisible());
+}
+
+TEST_F(MainWindow, AsksBeforeALiveViewOrAnAlarmEndsTheSavingOfAPlayback)
+{
+    const auto players = FakePlayers::install();
+    const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0);
+    for (const QString &id : {camera, QString("WW24011102")})
+        QvDataCore::Instance()->RequestCameraInfoBySerialNos(id, {}, DEVICE_FACTORY_UNSET);
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    players->cardSections = std::vector<SPECIFIC_REGION>{{now - 60'000, now, 0, 0, {}, 0}};
+    players->canSave = true;
+    storeTimelineType(camera, VIEW_TIMELINE_SD_CARD);
+    VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
+    VideoManager::Instance()->startPlayback(camera, QDateTime::fromMSecsSinceEpoch(now - 50'000), true);
+    ASSERT_TRUE(waitFor([&] { return !players->calls("play card").isEmpty(); }));
+    playback->startDownload(now - 50'000, now, QDir::homePath(), camera);
+    ASSERT_TRUE(waitFor([&] { return playback->playState(VIDEO_MODE_PLAYBACK).controls.downloading != 0; }));
+
+    g_pMainWindow->slotDeviceNodeDoubleCllick("WW24011102", {});
+    g_pMainWindow->slotShowSuspectPlayback("WW24011102", now);
+    EXPECT_EQ(questions.size(), 2u);
+    EXPECT_EQ(playback->getDeviceId(VIDEO_MODE_PLAYBACK), camera);
+
+    answers << "pBtn_Confirm";
+    g_pMainWindow->slotDeviceNodeDoubleCllick("WW24011102", {});
+    EXPECT_EQ(playback->getDeviceId(VIDEO_MODE_PLAYBACK), "");
 }
 
 TEST_F(MainWindow, AFormStaysOpenWhenAPlanShowsItsNextCameras)

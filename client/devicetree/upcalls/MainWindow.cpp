@@ -2,8 +2,6 @@
 
 #include "app/mainwindow/Orvane.h"
 #include "core/QvDataCore.h"
-#include "restmgr/RequestGuard.h"
-#include "video/ProxyCheckDownloadStatus.h"
 
 namespace mainwindow {
 
@@ -20,8 +18,7 @@ void advanceLoginProgress(int percent)
 
 void playDevice(QString deviceId)
 {
-    const RequestGuard guard;
-    if (ProxyCheckDownloadStatus::checkDownloadStatus() && guard.isWanted() && g_pMainWindow)
+    if (g_pMainWindow)
         g_pMainWindow->slotDeviceNodeDoubleCllick(deviceId, {});
 }
 

@@ -37,6 +37,7 @@ public:
     std::atomic<qint64> position{0};
     std::atomic<int> cloudDays{7};
     std::atomic<bool> isDiskFull{false};
+    std::atomic<bool> canSave{false};      // a period of a playback; it never ends by itself
     std::atomic<bool> refusesPause{false}; // and to go on after one
     std::atomic<QvStatus> talkStatus{0};
     std::atomic<QvStatus> listStatus{0};             // of the lists of recordings in the cloud
@@ -187,6 +188,7 @@ private:
             sections = within(players.cardSections, start, end);
             return 0;
         }
+        bool startSave(const QString &, qint64, qint64, SaveReports) override { return players.canSave; }
         bool pause() override { return !players.refusesPause; }
         bool resume() override { return !players.refusesPause; }
         bool setPlaybackSpeed(VIDEO_SPEED speed) override { return note(QString("speed %1").arg(speed)) == 0; }
