@@ -15,6 +15,7 @@
 #include <functional>
 #include <list>
 #include <memory>
+#include <optional>
 
 class AlarmLinkNotice;
 class AuthMessageBox;
@@ -46,6 +47,7 @@ class WgtSettingsMain;
 class WgtUpdateManagerLowerRight;
 class WgtVideoDownload;
 struct StruPlayDeviceInfo;
+enum class ViewRight;
 
 // The main window: a title bar above the stack of module pages. It connects the pages with each other and with the
 // core, opens the dialogs and routes play requests. Each concern has a file Orvane_<concern>.cpp, named below.
@@ -311,8 +313,9 @@ private:
     WgtModalBase<WgtAlarmSubscribe> *m_pWgtAlarmSubscribe = nullptr;
 
     bool m_bLoggedIn = false;
-    int m_nAuthPageType = 0;     // of the certification page that was loaded last
-    bool m_bWgvideoAuth = false; // the trial of this session is over
+    int m_nAuthPageType = 0;                       // of the certification page that was loaded last
+    std::optional<ViewRight> m_certificationRight; // while that page is open: the right when it was opened
+    bool m_bWgvideoAuth = false;                   // the trial of this session is over
     QTimer *m_pTryViewTimer = nullptr;
 
     // What the organisation offers.

@@ -94,7 +94,9 @@ void Orvane::onRightsChanged()
     else if (right == ViewRight::Trial)
         limitVideoToTrial();
     emit VideoManager::Instance()->signalVideoInfoChange(); // the toolbar's buttons depend on the right
-    slotAuthShow();
+    // A form that the operator is filling in stays: the rights are also asked for whenever the alarm link breaks.
+    if (m_certificationRight != right)
+        slotAuthShow();
 }
 
 // A trial is for live views alone: without playback, recordings and talk.
@@ -128,6 +130,7 @@ void Orvane::stopAllVideo()
 
 void Orvane::slotAuthShow()
 {
+    m_certificationRight.reset();
     endTrialWithRight();
     if (!rights().bizAuthority)
         m_pClientWidget->GetVideoMonitorClient()->SwitchPage(WgtVideoMain::VideoPage);
@@ -287,6 +290,7 @@ void Orvane::slotLoadAuth(int ntype)
     static_cast<WgtMiniBlinkPlus *>(videoPage->page(WgtVideoMain::WebPage))->loadUrl(url, true);
     if (QvCore::Instance()->CheckNetworkConnected()) {
         m_nAuthPageType = ntype;
+        m_certificationRight = currentViewRight();
         videoPage->SwitchPage(WgtVideoMain::WebPage);
     }
 }
@@ -300,6 +304,7 @@ void Orvane::onCloseAuthWidget(void *view)
     RunWithModalLoading(tr("getting data..."), this, [] { BmsNetClient::fetchAllAvailablePrivs(); });
     if (!guard.isWanted())
         return;
+    m_certificationRight.reset();
     emit signalPermissionsDidChanged();
     if (m_nAuthPageType == AuthPage::Email)
         slotAuthMessBox_org();

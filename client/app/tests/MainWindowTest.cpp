@@ -611,6 +611,21 @@ TEST_F(MainWindow, FollowsTheEmailCertificationWithTheOrganisations)
     EXPECT_THAT(questions, ElementsAre(HasSubstr("企业邮箱认证"), HasSubstr("组织认证")));
 }
 
+TEST_F(MainWindow, KeepsAnOpenCertificationWhileTheRightToWatchStaysAsItWas)
+{
+    g_pMainWindow->slotLoadAuth(pageurls::Organisation);
+    const QWidget *page = find<WgtVideoMain>()->page(WgtVideoMain::WebPage);
+    const QSignalSpy asked(g_pMainWindow, &Orvane::signalPermissionsDidChanged);
+    emit hub->signalloginFailure(0);
+    ASSERT_TRUE(waitFor([&] { return asked.size() == 1; }));
+    EXPECT_TRUE(page->isVisible());
+
+    rights.roleName = QString("admin-branch");
+    rights.videoViewGranted = 0;
+    emit g_pMainWindow->signalPermissionsDidChanged();
+    EXPECT_FALSE(page->isVisible());
+}
+
 TEST_F(MainWindow, ShowsTheOptionalModulesOfAnOrganisation)
 {
     QvCore *core = QvCore::Instance();
