@@ -141,7 +141,7 @@ void Orvane::slotLoginFinish()
     const RequestGuard guard(this);
     for (const auto step :
          {&Orvane::slotAuthShow, &Orvane::slotAuthMessBox_email, &Orvane::slotAuthMessBox_org, &Orvane::slotOpenExVideo,
-          &Orvane::refreshPlayHistory, &Orvane::loadFeedbackPage, &Orvane::showTips, &Orvane::offerUpdate}) {
+          &Orvane::refreshPlayHistory, &Orvane::loadFeedbackPage, &Orvane::showTips}) {
         (this->*step)();
         if (!guard.isWanted())
             return;
@@ -150,6 +150,7 @@ void Orvane::slotLoginFinish()
     loadSystemManagePage();
     emit VideoManager::Instance()->signalCurVideoIndexChange(0, 0);
     uploadCrashReports();
+    offerUpdate(); // last: during its request the operator already opens pages
 }
 
 void Orvane::refreshPlayHistory()

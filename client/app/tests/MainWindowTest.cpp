@@ -458,6 +458,27 @@ TEST_F(MainWindow, AsksForTheApplicationsOncePerSignIn)
     EXPECT_EQ(visitTwice(), 2u);
 }
 
+TEST_F(MainWindow, KeepsThePageThatTheOperatorOpensDuringTheSignIn)
+{
+    signOut();
+    const std::string updateCheck = "ms/v1/checkVersionUpdate";
+    service.addFault(updateCheck, {testbed::Fault::Slow, 500});
+    const size_t checks = service.requests(updateCheck).size();
+    QTimer operatorTimer;
+    QObject::connect(&operatorTimer, &QTimer::timeout, [&] {
+        if (service.requests(updateCheck).size() == checks)
+            return;
+        operatorTimer.stop();
+        g_pMainWindow->slotOnSwitchMenu(OfflineAlarmModule);
+        g_pMainWindow->slotShowBigScreen(1);
+    });
+    operatorTimer.start(10);
+    signIn();
+    EXPECT_FALSE(operatorTimer.isActive());
+    EXPECT_THAT(find<ClientWidget>()->GetMiniBlinkWeb()->url().toStdString(), HasSubstr("gj-manage"));
+    EXPECT_THAT(find<ClientWidget>()->GetWebViewBigScreen()->url().toStdString(), HasSubstr("/promoteEdit/party"));
+}
+
 TEST_F(MainWindow, ScrollsTheModulesThatDoNotFit)
 {
     const auto shown = [] {
