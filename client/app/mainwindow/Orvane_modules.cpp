@@ -198,7 +198,8 @@ void Orvane::showAppStore()
 {
     showPage(ClientWidget::AppStorePage);
     switchHomeMenu(AppStoreModule, ClientWidget::AppStorePage);
-    if (m_bAppStoreLoaded)
+    // Until the last icon has loaded, the operator may come back to an application that is open.
+    if (std::exchange(m_bAppStoreLoaded, true))
         return;
     const RequestGuard guard(this);
     const int status = BmsNetClient::fetchCurrentBranchEntrance(JxPermissionsManager::Instance()->rootBranchId);

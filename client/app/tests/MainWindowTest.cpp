@@ -458,6 +458,18 @@ TEST_F(MainWindow, AsksForTheApplicationsOncePerSignIn)
     EXPECT_EQ(visitTwice(), 2u);
 }
 
+TEST_F(MainWindow, AsksForTheApplicationsOnceWhileTheirIconsLoad)
+{
+    service.addFault("pages/chart.svg", {testbed::Fault::Slow, 500});
+    QTimer::singleShot(200, [] {
+        find<QAbstractButton>("m_Item1_1")->click();
+        press("m_pBtnMonitor");
+        press("m_pBtnAppStore");
+    });
+    press("m_pBtnAppStore");
+    EXPECT_TRUE(find("m_labelCurrentWeb")->isVisible()) << "the application that was open";
+}
+
 TEST_F(MainWindow, KeepsThePageThatTheOperatorOpensDuringTheSignIn)
 {
     signOut();
