@@ -263,6 +263,26 @@ TEST_F(Bridge, OnlyTrustedPagesOpenLinksAndSaveFiles)
     EXPECT_EQ(links.first(), "https://guide.example/a?b");
 }
 
+TEST_F(Bridge, ReportsADownloadThatTheNetworkHasInterrupted)
+{
+    const QTemporaryDir folder;
+    QList<bool> reports;
+    webview::policy().chooseSavePath = [&](const QString &name) { return folder.filePath(name); };
+    webview::policy().reportDownload = [&](bool isSuccess) { reports << isSuccess; };
+    open(site.add());
+    site.headers = "Content-Disposition: attachment; filename=list.csv\r\nContent-Length: 1000000\r\n";
+    evaluate(page, "location = '" + site.add() + "'");
+    ASSERT_TRUE(waitFor([&] { return !reports.isEmpty(); }));
+    EXPECT_EQ(reports, QList<bool>{false});
+    EXPECT_TRUE(QDir(folder.path()).entryList(QDir::Files).isEmpty());
+
+    // After a download that has failed, the engine crashes when the application object ends before the session. The
+    // client ends without destroying that.
+    page.loadUrl("about:blank", true);
+    webview::forgetSession();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
 TEST_F(Bridge, ReplacesAPageThatHangsHasCrashedOrShowsADialog)
 {
     QSignalSpy began(JsBridgeInst(), &Quenby::signalFocusMainWnd);

@@ -26,12 +26,16 @@ public:
                 const QString path = QString(socket->readAll()).section(' ', 1, 1).section('?', 0, 0);
                 if (!m_pages.contains(path))
                     return;
-                socket->write("HTTP/1.0 200 OK\r\nContent-Type: text/html; charset=utf-8\r\n\r\n" +
-                              m_pages[path].toUtf8());
+                socket->write("HTTP/1.0 " + status + "\r\nContent-Type: text/html; charset=utf-8\r\n" + headers +
+                              "\r\n" + m_pages[path].toUtf8());
                 socket->disconnectFromHost();
             });
         });
     }
+
+    // Of the next responses.
+    QByteArray status = "200 OK";
+    QByteArray headers;
 
     QString origin() const { return QString("http://127.0.0.1:%1").arg(serverPort()); }
 

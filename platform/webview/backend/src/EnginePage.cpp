@@ -157,6 +157,11 @@ public:
         connect(download, &QWebEngineDownloadItem::finished, [download, report = m_setup.reportDownload] {
             report(download->state() == QWebEngineDownloadItem::DownloadCompleted);
         });
+        // After its own attempts the engine leaves the rest to the operator, who has no button for it.
+        connect(download, &QWebEngineDownloadItem::stateChanged, [download](int state) {
+            if (state == QWebEngineDownloadItem::DownloadInterrupted)
+                QMetaObject::invokeMethod(download, &QWebEngineDownloadItem::cancel, Qt::QueuedConnection);
+        });
         download->accept();
     }
 
