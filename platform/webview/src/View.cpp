@@ -52,7 +52,7 @@ void View::load(const QString &url)
     m_notice->hide();
     m_url = url;
 
-    m_hasReportedRefusal = false;
+    m_hasReportedRefusal = m_hasFailed = false;
     m_isWaiting = !originOf(QUrl(url)).isEmpty();
     if (!m_isWaiting) {
         defer([this] { emit loadStarted(); });
@@ -68,7 +68,20 @@ bool View::eventFilter(QObject *, QEvent *event)
 {
     if (event->type() == QEvent::Show && m_isWaiting)
         defer([this] { openWaitingPage(); });
+    else if (event->type() == QEvent::Show && m_hasFailed)
+        defer([this] { load(m_url); });
     return false;
+}
+
+// A load also fails when it turns out to be a download, which leaves the document as it is.
+void View::noteProgress(PageEvent event)
+{
+    if (event == PageEvent::LoadStarted)
+        m_hasNewDocument = false;
+    else if (event == PageEvent::Loaded)
+        m_hasFailed = false;
+    else if (event == PageEvent::LoadFailed && m_hasNewDocument)
+        m_hasFailed = true;
 }
 
 void View::openWaitingPage()
@@ -92,6 +105,7 @@ void View::openWaitingPage()
         return handleCall(frameUrl, name, arguments);
     };
     setup.onEvent = [this](PageEvent event) {
+        noteProgress(event);
         defer([this, event] {
             switch (event) {
             case PageEvent::LoadStarted:
@@ -158,8 +172,10 @@ QString View::handleCall(const QUrl &frameUrl, const QString &name, const QStrin
     const QString origin = originOf(frameUrl);
 
     QJsonValue result = 0;
-    if (name == readyCall && !origin.isEmpty()) { // the engine's error pages have no origin
-        defer([this] { emit documentReady(); });
+    if (name == readyCall) {
+        m_hasNewDocument = true;
+        if (!origin.isEmpty()) // the engine's error pages have none
+            defer([this] { emit documentReady(); });
     } else if (name == messageCall && options.hasMessages) {
         if (mayCall(origin, nameOf(arguments.value(0))))
             defer([=] { emit messageReceived(arguments.value(0)); });

@@ -283,6 +283,42 @@ TEST_F(Bridge, ReportsADownloadThatTheNetworkHasInterrupted)
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
+TEST_F(Bridge, LoadsAPageThatHasFailedAgainWhenItIsShownAgain)
+{
+    const QString url = site.add();
+    const quint16 port = site.serverPort();
+    QSignalSpy ended(static_cast<webview::View *>(page.getWebView()), &webview::View::loadFinished);
+    const auto isLoaded = [&] {
+        EXPECT_TRUE(waitFor([&] { return !ended.isEmpty(); }));
+        return !ended.isEmpty() && ended.takeFirst()[0].toBool();
+    };
+    const auto showAgain = [&] {
+        page.hide();
+        page.show();
+    };
+    page.show();
+    site.close();
+    page.loadUrl(url, true);
+    EXPECT_FALSE(isLoaded());
+    site.status = "502 Bad Gateway";
+    ASSERT_TRUE(site.listen(QHostAddress::LocalHost, port));
+    showAgain();
+    EXPECT_FALSE(isLoaded());
+    site.status = "200 OK";
+    showAgain();
+    EXPECT_TRUE(isLoaded());
+    EXPECT_TRUE(viewIn(page)->isVisible());
+
+    // What the operator has done in the page stays, also after a download.
+    evaluate(page, "window.text = 'typed'");
+    site.headers = "Content-Disposition: attachment\r\n";
+    evaluate(page, "location = '" + url + "'");
+    EXPECT_FALSE(isLoaded());
+    showAgain();
+    QTest::qWait(100);
+    EXPECT_EQ(evaluate(page, "window.text"), "typed");
+}
+
 TEST_F(Bridge, ReplacesAPageThatHangsHasCrashedOrShowsADialog)
 {
     QSignalSpy began(JsBridgeInst(), &Quenby::signalFocusMainWnd);

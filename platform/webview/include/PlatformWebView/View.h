@@ -13,11 +13,12 @@ class QLabel;
 namespace webview {
 
 class Page;
+enum class PageEvent;
 
 // Shows a web page, which runs in a process of its own. GUI thread only.
 //
 // Pages are large, so none is opened before the parent of a view with a page becomes visible. Until then loads wait.
-// "about:blank" needs no engine.
+// "about:blank" needs no engine. A page that has failed to load is loaded again when the parent is shown again.
 //
 // Only documents with a trusted origin (see Policy) may call the program and get messages from it. Each frame counts by
 // itself.
@@ -70,6 +71,7 @@ protected:
 
 private:
     void openWaitingPage();
+    void noteProgress(PageEvent event);
     void closePage();
     void showNotice(const QString &text);
     void defer(std::function<void()> action);
@@ -78,6 +80,8 @@ private:
 
     QString m_url = "about:blank";
     bool m_isWaiting = false;
+    bool m_hasNewDocument = false; // since the last load began
+    bool m_hasFailed = false;      // the page shows an error
     bool m_hasReportedRefusal = false;
     int m_loadNumber = 0;
     Page *m_page = nullptr;
