@@ -263,24 +263,29 @@ TEST_F(Bridge, OnlyTrustedPagesOpenLinksAndSaveFiles)
     EXPECT_EQ(links.first(), "https://guide.example/a?b");
 }
 
-TEST_F(Bridge, ReportsADownloadThatTheNetworkHasInterrupted)
+TEST_F(Bridge, ReportsADownloadThatTheNetworkOrTheSessionsEndHasInterrupted)
 {
-    const QTemporaryDir folder;
-    QList<bool> reports;
-    webview::policy().chooseSavePath = [&](const QString &name) { return folder.filePath(name); };
-    webview::policy().reportDownload = [&](bool isSuccess) { reports << isSuccess; };
-    open(site.add());
-    site.headers = "Content-Disposition: attachment; filename=list.csv\r\nContent-Length: 1000000\r\n";
-    evaluate(page, "location = '" + site.add() + "'");
-    ASSERT_TRUE(waitFor([&] { return !reports.isEmpty(); }));
-    EXPECT_EQ(reports, QList<bool>{false});
-    EXPECT_TRUE(QDir(folder.path()).entryList(QDir::Files).isEmpty());
-
-    // After a download that has failed, the engine crashes when the application object ends before the session. The
-    // client ends without destroying that.
-    page.loadUrl("about:blank", true);
-    webview::forgetSession();
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    const QString file = site.add(), start = site.add();
+    for (const bool isSessionEnding : {true, false}) {
+        const QTemporaryDir folder;
+        bool isChosen = false;
+        QList<bool> reports;
+        webview::policy().chooseSavePath = [&](const QString &name) {
+            isChosen = true;
+            return folder.filePath(name);
+        };
+        webview::policy().reportDownload = [&](bool isSuccess) { reports << isSuccess; };
+        site.headers.clear();
+        open(start);
+        site.headers = "Content-Disposition: attachment; filename=list.csv\r\nContent-Length: 1000000\r\n";
+        evaluate(page, "location = '" + file + "'");
+        ASSERT_TRUE(waitFor([&] { return isSessionEnding ? isChosen : !reports.isEmpty(); }));
+        page.loadUrl("about:blank", true);
+        webview::forgetSession();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        EXPECT_EQ(reports, QList<bool>{false});
+        EXPECT_TRUE(waitFor([&] { return QDir(folder.path()).entryList(QDir::Files).isEmpty(); }));
+    }
 }
 
 TEST_F(Bridge, LoadsAPageThatHasFailedAgainWhenItIsShownAgain)

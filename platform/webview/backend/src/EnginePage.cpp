@@ -44,7 +44,14 @@ Profile profileFor(const PageSetup &setup)
     if (profile)
         return profile;
 
-    profile = Profile(new QWebEngineProfile(qApp), [](QWebEngineProfile *unused) { unused->deleteLater(); });
+    profile = Profile(new QWebEngineProfile(qApp), [](QWebEngineProfile *unused) {
+        // A download's destructor uses the profile, which is half destroyed when it deletes its children.
+        for (auto *download : unused->findChildren<QWebEngineDownloadItem *>()) {
+            download->cancel();
+            delete download;
+        }
+        unused->deleteLater();
+    });
     profile->setHttpUserAgent(setup.userAgent);
     profile->setHttpAcceptLanguage(QLocale().name().replace('_', '-'));
     QWebEngineSettings *settings = profile->settings();
@@ -156,6 +163,7 @@ public:
         download->setDownloadFileName(file.fileName());
         connect(download, &QWebEngineDownloadItem::finished, [download, report = m_setup.reportDownload] {
             report(download->state() == QWebEngineDownloadItem::DownloadCompleted);
+            download->deleteLater();
         });
         // After its own attempts the engine leaves the rest to the operator, who has no button for it.
         connect(download, &QWebEngineDownloadItem::stateChanged, [download](int state) {
