@@ -126,9 +126,7 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
         return publishStatus(status);
     case PLAY_STATUS_RETRYING:
         interruptRecording();
-        // The connection that carried the talk is gone. Nobody expects the microphone to open again with the next one.
-        if (m_isTalking)
-            switchTalk(false);
+        endTalk(); // its connection is gone, and nobody expects the microphone to open again with the next one
         return publishStatus(status, code);
     case PLAY_STATUS_FAILED:
         return fail(code);
@@ -143,6 +141,7 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
 void LiveSession::fail(int code)
 {
     interruptRecording();
+    endTalk();
     publishStatus(PLAY_STATUS_FAILED, code);
     const PlayEnvironment &environment = playEnvironment();
     if (!isWorthRetrying(code, state().deviceFamily)) {
@@ -186,8 +185,7 @@ void LiveSession::restartIfBack()
 void LiveSession::stopTalkAndPtz()
 {
     endPtzMove();
-    if (m_isTalking)
-        switchTalk(false);
+    endTalk();
 }
 
 void LiveSession::keepAlive()
@@ -235,6 +233,12 @@ void LiveSession::switchTalk(bool start, bool isLate)
     m_isTalking = start && status == 0;
     publishState([this](PlayState &state) { state.controls.talking = m_isTalking; });
     m_listeners->notify(&VideoPlayerListener::updateTalkState, start, status, m_windowIndex);
+}
+
+void LiveSession::endTalk()
+{
+    if (m_isTalking)
+        switchTalk(false);
 }
 
 void LiveSession::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick)

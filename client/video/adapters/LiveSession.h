@@ -51,6 +51,7 @@ private:
     void retryAfter(std::chrono::milliseconds delay, Command retry);
     void restartIfBack();
     void switchTalk(bool start, bool isLate = false);
+    void endTalk();
     void endPtzMove();
     void stopTalkAndPtz();
 

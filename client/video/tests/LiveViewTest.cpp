@@ -181,14 +181,17 @@ TEST_F(LiveView, TalkEndsWithTheOperatorsAttentionAndOnlyWhatIsShownSounds)
 
 TEST_F(LiveView, TalkEndsWithTheConnectionThatCarriedIt)
 {
+    playEnvironment().retryDelay = std::chrono::minutes(1);
     play("a", 0);
-    manager.switchTalk(true);
-    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
-    players->report("w0", PLAY_STATUS_RETRYING);
-    players->report("w0", PLAY_STATUS_PLAYING);
-    ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
-    manager.switchTalk(true);
-    ASSERT_EVENTUALLY(players->calls("talk on").size() == 2);
+    int talks = 0;
+    for (const PLAY_STATUS_E loss : {PLAY_STATUS_RETRYING, PLAY_STATUS_FAILED}) {
+        manager.switchTalk(true);
+        ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+        players->report("w0", loss);
+        players->report("w0", PLAY_STATUS_PLAYING);
+        ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+        EXPECT_EQ(players->calls("talk off").size(), ++talks);
+    }
 }
 
 TEST_F(LiveView, AMicrophoneThatIsNoLongerWantedIsNeverOpened)

@@ -128,6 +128,18 @@ TEST_F(Toolbar, EndsTalkWhenItsButtonDisappears)
     ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
 }
 
+TEST_F(Toolbar, CanEndTalkWhileTheVideoBuffers)
+{
+    watch();
+    button("pBtn_Talk")->click();
+    ASSERT_EVENTUALLY(button("pBtn_Talk")->isChecked());
+    players->report("w0", PLAY_STATUS_BUFFERING);
+    ASSERT_EVENTUALLY(!button("pBtn_ScreenShot")->isEnabled());
+    EXPECT_TRUE(offered().contains("Talk"));
+    button("pBtn_Talk")->click();
+    ASSERT_EVENTUALLY(!window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+}
+
 TEST_F(Toolbar, OpensThePtzPadAtEachClick)
 {
     watch();

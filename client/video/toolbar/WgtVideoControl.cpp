@@ -176,7 +176,8 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     ui->pBtn_Volume->setEnabled(playing);
     setWanted(ui->volumeFrame, usable && !southJx);
 
-    const bool canTalk = usable && live && isOwnFamily(current.family) && device.talkSupported;
+    // A running talk can also be ended while the video buffers.
+    const bool canTalk = (usable || state.talking) && live && isOwnFamily(current.family) && device.talkSupported;
     ui->pBtn_Talk->setEnabled(canTalk);
     ui->pBtn_Talk->setChecked(state.talking);
     setWanted(ui->talkFrame, canTalk && !polling);
