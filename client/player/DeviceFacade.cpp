@@ -122,6 +122,12 @@ int EndAudioTalk(const Qv_DEVICE_INFO *device)
     return session && session->endAudioTalking() ? 0 : -1;
 }
 
+bool IsMicrophoneUnplugged(const Qv_DEVICE_INFO *device)
+{
+    const SessionPtr session = findSession(*device);
+    return session && session->isMicrophoneUnplugged();
+}
+
 int CancelEbikeDetectAlarm(const Qv_DEVICE_INFO *device)
 {
     constexpr char logName[] = "qv::CancelEbikeDetectAlarm";

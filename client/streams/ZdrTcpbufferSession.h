@@ -87,6 +87,8 @@ public:
     // These two return 1 on success. Only a relay link reports whether the camera accepts talk.
     int beginAudioTalking(bool skipResultCheck);
     int endAudioTalking();
+    // Whether the talk has lost its microphone.
+    bool isMicrophoneUnplugged();
     long getAudioLevel();
 
     // Fills a zeroed block. False when a value does not fit its field.

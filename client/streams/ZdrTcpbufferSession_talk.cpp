@@ -80,6 +80,12 @@ int ZdrTcpbufferSession::endAudioTalking()
     return 1;
 }
 
+bool ZdrTcpbufferSession::isMicrophoneUnplugged()
+{
+    const std::lock_guard lock(m_talkMutex);
+    return _hAudioBuffer && KQ_audio_buffer_is_unplugged(_hAudioBuffer) != 0;
+}
+
 int ZdrTcpbufferSession::uninitAudioBuffer()
 {
     const std::lock_guard lock(m_talkMutex);

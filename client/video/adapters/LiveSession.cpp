@@ -14,6 +14,7 @@ namespace {
 constexpr int maxRetries = 3;
 constexpr int refreshLifetimeMs = 10000; // live addresses expire
 constexpr int longestTalkDelayMs = 5000; // nobody expects the microphone to be opened later
+constexpr std::chrono::seconds microphoneCheckInterval(1);
 
 bool isUnsupportedFormat(int code)
 {
@@ -233,12 +234,23 @@ void LiveSession::switchTalk(bool start, bool isLate)
     m_isTalking = start && status == 0;
     publishState([this](PlayState &state) { state.controls.talking = m_isTalking; });
     m_listeners->notify(&VideoPlayerListener::updateTalkState, start, status, m_windowIndex);
+    checkMicrophone(++m_talkNumber);
 }
 
 void LiveSession::endTalk()
 {
     if (m_isTalking)
         switchTalk(false);
+}
+
+void LiveSession::checkMicrophone(int talkNumber)
+{
+    if (!m_isTalking || talkNumber != m_talkNumber)
+        return;
+    if (!controller()->isMicrophoneUnplugged())
+        return schedule([=] { checkMicrophone(talkNumber); }, microphoneCheckInterval);
+    endTalk();
+    m_listeners->notify(&VideoPlayerListener::updateTalkState, true, talkWithoutMicrophone, m_windowIndex);
 }
 
 void LiveSession::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick)

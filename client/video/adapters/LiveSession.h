@@ -52,6 +52,9 @@ private:
     void restartIfBack();
     void switchTalk(bool start, bool isLate = false);
     void endTalk();
+
+    // Looks again every second during the talk, and ends it when the microphone has been unplugged.
+    void checkMicrophone(int talkNumber);
     void endPtzMove();
     void stopTalkAndPtz();
 
@@ -72,5 +75,6 @@ private:
     int m_retryNumber = 0;
     std::optional<int> m_retry; // the number of the retry that is scheduled
     bool m_isTalking = false;
+    int m_talkNumber = 0;
     PTZ_DIRECTION m_ptzDirection = PTZ_NONE;
 };

@@ -18,6 +18,10 @@ public:
     virtual QvStatus startPreview(const PlayTarget &target, const QString &url) = 0;
 
     virtual QvStatus setTalk(bool start) = 0;
+
+    // Whether a running talk has lost its microphone.
+    virtual bool isMicrophoneUnplugged() const { return false; }
+
     virtual void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick) = 0;
 
     virtual QList<VIDEO_QUALITY> supportedQualities() const = 0;

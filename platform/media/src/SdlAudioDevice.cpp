@@ -19,7 +19,8 @@ std::unique_lock<std::mutex> lockSdl()
     return std::unique_lock(mutex);
 }
 
-// Without a microphone, PulseAudio records what the loudspeaker plays. SDL's list leaves that out.
+// Without a microphone, PulseAudio records what the loudspeaker plays, also in a stream that began with a microphone.
+// SDL's list leaves that out.
 bool lacksMicrophone()
 {
     return std::string_view(SDL_GetCurrentAudioDriver()) == "pulseaudio" &&
@@ -54,6 +55,11 @@ void SdlAudioDevice::close()
     SDL_CloseAudioDevice(m_id);
     m_id = 0;
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+bool SdlAudioDevice::hasMicrophone() const
+{
+    return SDL_GetAudioDeviceStatus(m_id) != SDL_AUDIO_STOPPED && !lacksMicrophone();
 }
 
 } // namespace media

@@ -64,6 +64,12 @@ int KQ_audio_buffer_stop(void *handle)
     return buffer ? 0 : -1;
 }
 
+int KQ_audio_buffer_is_unplugged(void *handle)
+{
+    const auto buffer = find(handle);
+    return buffer && buffer->isUnplugged();
+}
+
 long KQ_audio_buffer_get_recorder_audio_decibel(void *handle)
 {
     const auto buffer = find(handle);

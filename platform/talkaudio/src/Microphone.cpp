@@ -11,7 +11,15 @@ Microphone::Microphone(int sampleRate, int blockSize, Receiver receiver) : m_rec
     format.samples = static_cast<Uint16>(blockSize);
     format.userdata = this;
     format.callback = [](void *self, Uint8 *bytes, int size) {
-        static_cast<Microphone *>(self)->m_receiver(reinterpret_cast<std::int16_t *>(bytes), size / 2);
+        if (auto &microphone = *static_cast<Microphone *>(self); microphone.isRecording())
+            microphone.m_receiver(reinterpret_cast<std::int16_t *>(bytes), size / 2);
     };
     m_device.open(media::SdlAudioDevice::Capture, format);
+}
+
+bool Microphone::isRecording()
+{
+    if (!m_device.isOpen() || !m_device.hasMicrophone())
+        m_isUnplugged = true;
+    return !m_isUnplugged;
 }

@@ -2,9 +2,10 @@
 
 #include <PlatformMedia/SdlAudioDevice.h>
 
+#include <atomic>
 #include <functional>
 
-// The default capture device, which records from construction to destruction.
+// The default capture device, which records from construction to destruction, or until it is unplugged.
 class Microphone
 {
 public:
@@ -13,9 +14,10 @@ public:
 
     Microphone(int sampleRate, int blockSize, Receiver receiver);
 
-    bool isOpen() const { return m_device.isOpen(); }
+    bool isRecording();
 
 private:
     const Receiver m_receiver;
+    std::atomic<bool> m_isUnplugged{false}; // stays so, since another microphone may never be connected to the stream
     media::SdlAudioDevice m_device;
 };

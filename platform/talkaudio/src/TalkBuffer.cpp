@@ -29,9 +29,15 @@ bool TalkBuffer::start(KESH::AudioOutput *output)
 
     m_microphone.emplace(m_sampleRate, blockSize,
                          [this](std::int16_t *samples, int count) { onCaptured(samples, count); });
-    if (!m_microphone->isOpen())
+    if (!m_microphone->isRecording())
         m_microphone.reset();
     return m_microphone.has_value();
+}
+
+bool TalkBuffer::isUnplugged()
+{
+    const std::lock_guard lock(m_captureMutex);
+    return m_microphone && !m_microphone->isRecording();
 }
 
 void TalkBuffer::stop()

@@ -17,6 +17,7 @@ public:
 
     bool start(KESH::AudioOutput *output);
     void stop();
+    bool isUnplugged();
     void setCallback(KESH::AudioRecordCallback callback, void *user);
     long level() const { return m_level; }
 

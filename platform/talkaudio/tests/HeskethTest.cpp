@@ -37,6 +37,12 @@ public:
         return {m_sound.begin() + end - m_sampleRate / 5, m_sound.begin() + end};
     }
 
+    std::size_t sampleCount()
+    {
+        const std::lock_guard lock(m_mutex);
+        return m_sound.size();
+    }
+
     void *const buffer;
 
 private:
@@ -141,4 +147,33 @@ TEST(TalkAudio, DoesNotTakeTheLoudspeakerForAMicrophone)
     server.command({"load-module", "module-null-source", "source_name=microphone"});
     EXPECT_EQ(KQ_audio_buffer_start(buffer, nullptr, nullptr), 0);
     KQ_audio_buffer_uninit(buffer);
+}
+
+TEST(TalkAudio, EndsWhenItsMicrophoneIsUnplugged)
+{
+    SoundServer server;
+    if (!server.isInstalled())
+        GTEST_SKIP() << "There is no pulseaudio on this machine.";
+    server.waitUntilReady();
+    setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
+    server.command({"load-module", "module-null-source"});
+    Talk talk(media::G711A, 8000);
+    ASSERT_EQ(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);
+    ASSERT_FALSE(talk.soundUntil(300).empty());
+    EXPECT_FALSE(KQ_audio_buffer_is_unplugged(talk.buffer));
+
+    server.command({"unload-module", "module-null-source"});
+    while (!KQ_audio_buffer_is_unplugged(talk.buffer))
+        std::this_thread::yield();
+    const std::size_t atEnd = talk.sampleCount();
+    server.command({"load-module", "module-null-source"});
+    Talk next(media::G711A, 8000);
+    while (KQ_audio_buffer_start(next.buffer, nullptr, nullptr) != 0)
+        std::this_thread::yield();
+    EXPECT_FALSE(next.soundUntil(500).empty());
+    EXPECT_EQ(talk.sampleCount(), atEnd) << "The sound server has connected the stream with something else.";
+
+    KQ_audio_buffer_stop(talk.buffer);
+    EXPECT_FALSE(KQ_audio_buffer_is_unplugged(talk.buffer));
+    EXPECT_EQ(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);
 }

@@ -28,6 +28,9 @@ public:
 
     bool isOpen() const { return m_id != 0; }
 
+    // False once the last microphone has been unplugged. For an open capture device; also within its callback.
+    bool hasMicrophone() const;
+
 private:
     uint32_t m_id = 0;
 };

@@ -37,6 +37,9 @@ HESKETH_API int KQ_audio_buffer_set_recorder_config(void *buffer, unsigned optio
 HESKETH_API int KQ_audio_buffer_start(void *buffer, char *unused, AudioOutput *output);
 HESKETH_API int KQ_audio_buffer_stop(void *buffer);
 
+// 1 when a capture that has been started delivers nothing any more, since its microphone has been unplugged.
+HESKETH_API int KQ_audio_buffer_is_unplugged(void *buffer);
+
 // From 0 for silence to 90 for a full-scale signal.
 HESKETH_API long KQ_audio_buffer_get_recorder_audio_decibel(void *buffer);
 
