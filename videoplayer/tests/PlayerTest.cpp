@@ -310,16 +310,25 @@ TEST_F(Player, TellsWhyThereIsNoSound)
     EXPECT_TRUE(reports(JX_STATUS_NO_AUDIO));
     player->StopPlay();
 
+    setenv("SDL_AUDIODRIVER", "none", 1);
+    player->StartPlay(liveUrl(plainCamera).c_str(), false, true);
+    EXPECT_TRUE(reports(JX_STATUS_SOUND_FAILED));
+    EXPECT_TRUE(showsFrames(3));
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    player->UnmuteSound();
+    EXPECT_TRUE(reports(JX_STATUS_SOUND_ON));
+}
+
+// As when an alarm's clip opens beside a live view with sound.
+TEST_F(Player, SoundsBesideAnotherPlayer)
+{
     const std::unique_ptr<IJxPlayer> other(IJxPlayer::CreatePlayer());
     other->BindWindow(int(screen.createWindow(700, 0, 160, 90)));
     other->StartPlay(liveUrl(plainCamera).c_str(), false, true);
     ASSERT_TRUE(eventually([&] { return other->IsSoundOn(); }));
     player->StartPlay(liveUrl(plainCamera).c_str(), false, true);
-    EXPECT_TRUE(reports(JX_STATUS_SOUND_FAILED));
-    EXPECT_TRUE(showsFrames(3));
-    other->MuteSound();
-    player->UnmuteSound();
     EXPECT_TRUE(reports(JX_STATUS_SOUND_ON));
+    EXPECT_TRUE(other->IsSoundOn());
 }
 
 // Without its key, the size of a protected stream is unknown.
@@ -382,16 +391,10 @@ TEST_F(IndependentServer, ReportsALiveStreamThatBecomesProtected)
 
 TEST_F(Player, StopsPromptlyFromEveryState)
 {
-    const std::unique_ptr<IJxPlayer> other(IJxPlayer::CreatePlayer());
-    other->BindWindow(int(screen.createWindow(700, 0, 160, 90)));
     const std::pair<const char *, std::function<bool()>> states[] = {
         {"playing with full queues", [&] { return showsFrames(3); }},
         {"paused", [&] { return player->Pause(), reports(JX_STATUS_PAUSED); }},
-        {"ended", [&] { return player->SetPlaySpeed(4), reports(JX_STATUS_ENDED); }},
-        {"waiting for the sound device", [&] {
-             other->StartPlay(liveUrl(plainCamera).c_str(), false, true);
-             return eventually([&] { return other->IsSoundOn(); }) && player->UnmuteSound();
-         }}};
+        {"ended", [&] { return player->SetPlaySpeed(4), reports(JX_STATUS_ENDED); }}};
     int round = 0;
     for (const auto &[name, enter] : states) {
         SCOPED_TRACE(name);

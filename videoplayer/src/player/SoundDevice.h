@@ -2,25 +2,20 @@
 
 #include <PlatformMedia/SdlAudioDevice.h>
 
-#include <atomic>
 #include <functional>
 
-// The sound output, for 16-bit PCM. Only one SoundDevice of the process can be open.
+// The sound output of one player, for 16-bit PCM.
 class SoundDevice
 {
 public:
     // Called on SDL's audio thread with a buffer of silence.
     using Source = std::function<void(uint8_t *stream, int length)>;
 
-    ~SoundDevice() { Close(); }
-
-    // Waits up to a second for another player to close its device, unless `isCancelled` is set.
     // Returns the reason of a failure, else "".
-    std::string Open(int sampleRate, int channels, int samplesPerBlock, const std::atomic<bool> &isCancelled,
-                     Source source);
+    std::string Open(int sampleRate, int channels, int samplesPerBlock, Source source);
 
     // The source is not called after this has returned.
-    void Close();
+    void Close() { m_device.close(); }
 
 private:
     Source m_source;

@@ -37,7 +37,7 @@ int ffPlayer::AudioPlay()
     }
     logger_.WriteLog("送给SDL的采样率:%d, 声道数:%d", format.sampleRate, format.channels);
     const std::string error =
-        m_soundDevice.Open(format.sampleRate, format.channels, format.samplesPerBlock, task_manager_.StopRequest(),
+        m_soundDevice.Open(format.sampleRate, format.channels, format.samplesPerBlock,
                            [this](uint8_t *stream, int size) { sdl_audio_callback(stream, size); });
     if (!error.empty()) {
         logger_.WriteLog("SDL_OpenAudio() 音频设备打开失败: %s ", error.c_str());
