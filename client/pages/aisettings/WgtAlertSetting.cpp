@@ -82,6 +82,7 @@ void WgtAlertSetting::slotChangeVoiceValue(int value)
 void WgtAlertSetting::resetSettings()
 {
     m_regionJson.clear();
+    m_storedAlarm.clear();
     showLinkageTabs(true);
     showPeriod({8, 0}, {17, 0});
     for (QAbstractButton *day : m_pWeekGroup->buttons())
@@ -94,7 +95,6 @@ void WgtAlertSetting::resetSettings()
     m_voice->addItem({});
     m_voiceUrls.clear();
     m_storedVoiceUrl.clear();
-    m_hasVoiceListFailed = false;
 }
 
 Drawing WgtAlertSetting::storedDrawing() const
@@ -158,8 +158,7 @@ bool WgtAlertSetting::loadVoiceList()
         return false;
     m_voice->clear();
     m_voiceUrls.clear();
-    m_hasVoiceListFailed = status != 0 || GetJsonInt(response, "code") != 0;
-    if (m_hasVoiceListFailed)
+    if (status != 0 || GetJsonInt(response, "code") != 0)
         return true;
     for (const QJsonValue entry : GetJsonArray(response, "data")) {
         const QJsonObject voice = entry.toObject();
@@ -173,10 +172,10 @@ bool WgtAlertSetting::loadVoiceList()
 void WgtAlertSetting::selectVoice(const QString &url)
 {
     m_storedVoiceUrl = url;
-    m_voice->setCurrentIndex(m_voiceUrls.key(url, 0));
+    m_voice->setCurrentIndex(m_voiceUrls.key(url, url.isEmpty() ? 0 : -1));
 }
 
 QString WgtAlertSetting::voiceUrl() const
 {
-    return m_hasVoiceListFailed ? m_storedVoiceUrl : m_voiceUrls.value(m_voice->currentIndex());
+    return m_voiceUrls.value(m_voice->currentIndex(), m_storedVoiceUrl);
 }

@@ -97,7 +97,7 @@ private:
     QSpinBox *const m_flashDuration;
 
     QString m_regionJson;
+    std::string m_storedAlarm;      // a serialized DefenseAlarmDeployment
     QMap<int, QString> m_voiceUrls; // by the index of m_voice
-    QString m_storedVoiceUrl;       // is sent back if the voice list could not be loaded
-    bool m_hasVoiceListFailed = false;
+    QString m_storedVoiceUrl;       // is sent back if the voice list lacks it or could not be loaded
 };

@@ -13,6 +13,8 @@
 #include <QSpinBox>
 #include <QTimeEdit>
 
+#include <algorithm>
+
 namespace {
 
 enum ActionType { LightAction = 2, TimedAction = 3, VoiceAction = 4 };
@@ -24,6 +26,11 @@ constexpr int intrusionTrigger = 2048;
 int weekdayBit(int dayFromMonday)
 {
     return 1 << (dayFromMonday + 1) % 7;
+}
+
+bool isEditedHere(const iot::api::DefenseAction &action)
+{
+    return action.tp() == LightAction || action.tp() == TimedAction || action.tp() == VoiceAction;
 }
 
 int sendAndLog(AttributeRequest &change, const char *function)
@@ -45,6 +52,7 @@ void WgtAlertSetting::setAlertSetting(const iot::api::DeviceListByUserIdResp &re
     showSwitch(settings.regionintrusionareaswitch() != 0);
     const iot::api::RegionIntrusionArea &area = settings.regionintrusionarea();
     setRegionText(area.regionlist().empty() ? std::string() : ProtoToJson(area, false));
+    m_storedAlarm = settings.defensealarm().SerializeAsString();
     showLinkageTabs(support.supportdefensealarm());
     if (resetTab)
         showTab(AreaTab);
@@ -112,8 +120,12 @@ int WgtAlertSetting::SaveLarrowArea(const Zones &areas)
 
 std::optional<int> WgtAlertSetting::saveAlertSettings()
 {
+    // The page edits the first period, and three of its actions. The camera may have others, from another client.
     iot::api::DefenseAlarmDeployment alarm;
-    iot::api::DefenseSchedule &schedule = *alarm.add_sch();
+    alarm.ParseFromString(m_storedAlarm);
+    iot::api::DefenseSchedule &schedule = alarm.sch().empty() ? *alarm.add_sch() : *alarm.mutable_sch(0);
+    auto &actions = *schedule.mutable_act();
+    actions.erase(std::remove_if(actions.begin(), actions.end(), isEditedHere), actions.end());
 
     iot::api::DefenseAction &voice = *schedule.add_act();
     voice.set_tp(VoiceAction);

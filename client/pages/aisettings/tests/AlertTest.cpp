@@ -71,16 +71,31 @@ TEST_F(Alert, OtherFamiliesSwitchByDocumentAndSaveByAttribute)
     EXPECT_EQ(requestCount(attributesPath), 1);
 }
 
-TEST_F(Alert, ScheduleSurvivesASaveEvenWithoutTheVoiceList)
+TEST_F(Alert, ScheduleSurvivesASaveEvenWithoutItsVoiceInTheList)
 {
     storeAttributes(QString(R"("1057":{"value":1},"995":)") + schedule);
-    service.addFault("ai/app/voiceList", {Fault::Code, 500});
+    service.addFault("ai/app/voiceList", {Fault::Code, 500, 2});
     open(own, AlertPage);
     EXPECT_EQ(requestCount(attributesPath), 0) << "showing the switch must not write it";
     EXPECT_TRUE(the("pCheckBoxSunday").isChecked() && the("pCheckBoxWednesday").isChecked());
-    EXPECT_EQ(click("m_pBtnTimeSettingSave"), "");
-    EXPECT_EQ(requestCount(attributesPath), 1);
-    EXPECT_EQ(attribute(995), json(schedule));
+    for (int saves = 1; saves <= 3; ++saves) { // the list arrives after the second one
+        EXPECT_EQ(click("m_pBtnTimeSettingSave"), "");
+        EXPECT_EQ(requestCount(attributesPath), saves);
+        EXPECT_EQ(attribute(995), json(schedule));
+    }
+    EXPECT_EQ(the<QComboBox>().count(), 1);
+    EXPECT_EQ(the<QComboBox>().currentText(), "");
+}
+
+TEST_F(Alert, SaveKeepsThePeriodsAndActionsThatThePageDoesNotShow)
+{
+    const QString others = R"({"sch":[{"act":[{"tp":7,"tm":5},{"tp":4,"cnt":3,"url":"x"},{"tp":2,"tm":20,"md":1},
+        {"tp":3,"tm":10}],"start":1600000000,"end":1600007200,"sta":1,"rpt":2,"wk":9,"tri":2048},
+        {"act":[{"tp":2,"tm":9,"md":0}],"start":1600050000,"end":1600060000,"sta":0,"rpt":1,"tri":1}]})";
+    storeAttributes(R"("1057":{"value":1},"995":)" + others);
+    open(own, AlertPage);
+    click("m_pBtnTimeSettingSave");
+    EXPECT_EQ(attribute(995), json(others));
 }
 
 TEST_F(Alert, VolumeFollowsOnlyASavedSchedule)
