@@ -49,6 +49,8 @@ void WgtAlertSetting::setAlertSetting(const iot::api::DeviceListByUserIdResp &re
         return;
     const iot::api::SettingValues &settings = response.devicelist(0).settingvalues();
     const iot::api::SupportValues &support = response.devicelist(0).supportvalues();
+    if (resetTab)
+        resetSettings();
     showSwitch(settings.regionintrusionareaswitch() != 0);
     const iot::api::RegionIntrusionArea &area = settings.regionintrusionarea();
     setRegionText(area.regionlist().empty() ? std::string() : ProtoToJson(area, false));

@@ -54,6 +54,8 @@ int sendAndLog(const QString &deviceId, const QJsonObject &section, const char *
 
 void WgtAlertSetting::setJxAlertSetting(const QJsonObject &section, bool resetTab)
 {
+    if (resetTab)
+        resetSettings();
     showSwitch(GetJsonBool(section, "on"));
     showLinkageTabs(isSwitchOn());
     if (const Zones areas = zonesFromJson(GetJsonArray(section, "zone")); !areas.isEmpty())

@@ -331,8 +331,7 @@ bool SettingsLoad::loadDocumentEbikes()
     flags.detectsBikes = section && section->modes.contains("bike");
     page->setAbilityFlags(flags.bits());
     if (section) {
-        if (!section->regionText.isEmpty())
-            page->setConfigText(section->regionText.toStdString());
+        page->setConfigText(section->regionText.toStdString());
         page->setSensitivity(section->sensitivity);
         page->SetDefensealarm({});
     }

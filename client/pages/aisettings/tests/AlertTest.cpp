@@ -98,6 +98,23 @@ TEST_F(Alert, SaveKeepsThePeriodsAndActionsThatThePageDoesNotShow)
     EXPECT_EQ(attribute(995), json(others));
 }
 
+TEST_F(Alert, ShowsWhatTheCameraHasWhenItIsOpenedAgain)
+{
+    storeAttributes(R"("1057":{"value":1})");
+    for (const QString &id : {own, jx}) {
+        storeChannel(R"("alarms":{"alertarea":{"on":true,"zone":)" + QJsonDocument(squareZones.toArray()).toJson() +
+                     "}}");
+        open(id, AlertPage);
+        the("pCheckBoxMonday").click();
+        the<QSpinBox>("pSpinBoxDuration").setValue(60);
+        storeChannel(R"("alarms":{"alertarea":{"on":true,"zone":[]}})");
+        open(id, AlertPage);
+        EXPECT_FALSE(the("pCheckBoxMonday").isChecked());
+        EXPECT_EQ(the<QSpinBox>("pSpinBoxDuration").value(), 3);
+        EXPECT_EQ(canvas().drawing().detectionZones[0][2], QPoint(10000, 10000)) << "the whole picture";
+    }
+}
+
 TEST_F(Alert, VolumeFollowsOnlyASavedSchedule)
 {
     open(own, AlertPage);

@@ -87,6 +87,17 @@ TEST_F(Ebike, CameraWithoutSettingsStartsEmptyAndCanBeSetUp)
               json(R"({"on":true,"alarm_sensitivity":5,"detect_mode_list":"electromobile","alarm_zone":[]})"));
 }
 
+TEST_F(Ebike, ShowsNoZoneThatHasBeenRemovedSinceTheCameraWasLastOpened)
+{
+    const QString section = R"("AI":{"nonmotorvehicle_detection":{"detect_mode_list":"bike","alarm_zone":[%1]}})";
+    storeChannel(section.arg(R"({"areaId":0,"point":)" + oddPoints + "}"));
+    open(jx, EbikePage);
+    EXPECT_EQ(canvas().zones(AnyZone).size(), 1);
+    storeChannel(section.arg(""));
+    open(jx, EbikePage);
+    EXPECT_TRUE(canvas().zones(AnyZone).isEmpty());
+}
+
 TEST(RegionText, HostileCornersAreBounded)
 {
     EXPECT_EQ(
