@@ -35,8 +35,9 @@ void DetectionPage::refreshPicture()
     // All canvases share the tool, and another page may have left it armed.
     m_canvas->setDrawShape(Fennick::ShapeSelect);
     QvDataCore::Instance()->GetMgrDevThumbnail()->RequestThumbnail(deviceId());
+    const Drawing drawing = m_pendingRequests == 0 ? storedDrawing() : m_canvas->drawing();
     m_canvas->setSnapshot(device()->getThumbnail());
-    m_canvas->setDrawing(storedDrawing());
+    m_canvas->setDrawing(drawing);
     updateShade();
 }
 

@@ -31,7 +31,8 @@ public:
     // Another id returns the page to its initial state, without sending anything.
     void setDevice(const std::string &deviceId, const std::string &deviceToken);
 
-    // Asks for a new snapshot, shows the current one and draws the stored shapes over it. Unsaved shapes are lost.
+    // Asks for a new snapshot, shows the current one and draws the stored shapes over it. Unsaved shapes are lost, but
+    // not while they are being saved.
     virtual void refreshPicture();
 
 signals:

@@ -115,6 +115,18 @@ TEST_F(Alert, ShowsWhatTheCameraHasWhenItIsOpenedAgain)
     }
 }
 
+TEST_F(Alert, AnAreaThatIsBeingSavedStaysDrawn)
+{
+    for (const QString &id : {own, jx}) {
+        open(id, AlertPage);
+        replaceZone(square);
+        service.addFault(id == own ? attributesPath : documentPath, {Fault::Slow, 300});
+        QTimer::singleShot(0, [&] { select(BasicPage), select(AlertPage); });
+        EXPECT_EQ(click("m_pBtnSaveArea"), saved);
+        EXPECT_EQ(canvas().drawing().detectionZones[0][2], QPoint(5000, 5000));
+    }
+}
+
 TEST_F(Alert, VolumeFollowsOnlyASavedSchedule)
 {
     open(own, AlertPage);
