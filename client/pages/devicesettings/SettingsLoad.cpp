@@ -166,6 +166,7 @@ bool SettingsLoad::loadOwnTexts()
 
     if (status != 0) {
         Log::error(function, "{} ServiceDeviceDeviceList fail,status:{}", 154, status);
+        reportFailure();
     } else if (!reply.devicelist().empty()) {
         QvDataCore::Instance()->setOsdTextMap(readOsdTexts(reply.devicelist(0).settingvalues().customosd()));
         ui.setOsdTextsLoaded(true);

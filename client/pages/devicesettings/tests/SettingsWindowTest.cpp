@@ -309,6 +309,7 @@ TEST_F(OnScreenText, SaysWhenItIsNotSaved)
     service.addFault(deviceList, {Fault::Slow, 0});
     service.addFault(deviceList, {Fault::Code, 500});
     open(own);
+    EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
     saveText("pBtn_EditLeft", "unloaded");
     EXPECT_EQ(toasts.take().filter("Failed to save settings").size(), 1);
     EXPECT_EQ(requestCount("osd/watermark/edit"), 2);
