@@ -146,7 +146,7 @@ void ModelStore::UpdateStoreStatus(const QString &strStroeId)
         return;
 
     const LayoutChange change(this);
-    if (QvDataCore::Instance()->GetDevSortRole() == DEV_SORT_ONLINE)
+    if (QvDataCore::Instance()->GetDevSortRole() != DEV_SORT_DEFAULT)
         sortDeviceRows(node);
     node->info.onlineCount = int(std::count_if(node->children.begin(), node->children.end(), [](const auto &camera) {
         return DeviceMgr::Instance()->GetDevice(camera->info.device.deviceId)->isOnline();

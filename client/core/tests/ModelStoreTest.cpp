@@ -193,6 +193,11 @@ TEST_F(OrganisationTree, SortsCamerasWithTheirSelectionAndTicks)
     registerDevice("b")->onlineStatus = 1;
     model.UpdateStoreStatus("root");
     EXPECT_EQ(rowsOf("a"), "b a");
+
+    sortBy(DEV_SORT_LABEL);
+    model.AppendBmsItems("west", {}, {"a", "d"}, false);
+    model.UpdateStoreStatus("west");
+    EXPECT_EQ(outline(model, model.index(2, 0, model.index(0, 0))), "d a") << "a branch that is opened later";
 }
 
 TEST_F(OrganisationTree, OffersNoSensorsForPolling)
