@@ -5,18 +5,14 @@
 #include "records/DeviceInfo.h"
 #include "records/JsonValues.h"
 #include "records/ModelDeviceInfo.h"
-#include "records/TextCipher.h"
 #include "restmgr/BmsNetClient.h"
-#include "restmgr/JxHttpData.h"
 #include "restmgr/RequestGuard.h"
-#include "restmgr/tools/RsaEncryption.h"
 #include "video/downloads/MgrRecordDown.h"
 
 #include <Pennock/Pennock.h>
 
 #include <QDebug>
 #include <QDir>
-#include <QJsonDocument>
 
 #include <map>
 #include <optional>
@@ -61,18 +57,11 @@ RecordDownInfo completedTask(const StruRecordDown &row)
     return task;
 }
 
-Camera findInBranch(const QString &branchId, const QString &serialNo, const RequestGuard &guard)
+// The row's branch may be a former one of the camera.
+Camera findBySerialNo(const QString &serialNo)
 {
-    JxHttpData *const session = JxHttpData::Instance();
-    QString publicKey = session->m_dataKey;
-    if (publicKey.isEmpty()) {
-        publicKey = BmsNetClient::fetchOrgConfig();
-        guard.ifWanted([&] { session->m_dataKey = publicKey; });
-    }
-    const std::string key = RsaEncryptByPublicKey(generateRandomKey16().toStdString(), publicKey.toStdString());
-    QString reply;
-    BmsNetClient::fetchBranchCamerasList(branchId, QString::fromStdString(key), reply);
-    const QJsonObject data = GetJsonObject(QJsonDocument::fromJson(reply.toUtf8()).object(), "data");
+    QJsonObject data;
+    BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
     for (const QJsonValue &item : GetJsonArray(data, "resultList")) {
         if (GetJsonString(item.toObject(), "serialNo") == serialNo) {
             const auto camera = std::make_shared<ModelDeviceInfo>();
@@ -83,13 +72,13 @@ Camera findInBranch(const QString &branchId, const QString &serialNo, const Requ
     return nullptr;
 }
 
-Camera findCamera(const StruRecordDown &row, const RequestGuard &guard)
+Camera findCamera(const StruRecordDown &row)
 {
     Camera camera;
     if (row.productType == DEVICE_FACTORY_OWN)
         BmsNetClient::fetchCloudIdByMacId(deviceIdOf(row), camera);
     else if (row.productType == DEVICE_FACTORY_JX)
-        camera = findInBranch(row.brandId, deviceIdOf(row), guard);
+        camera = findBySerialNo(deviceIdOf(row));
     return camera;
 }
 
@@ -194,7 +183,7 @@ StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials 
             continue;
         Camera &camera = cameras[deviceIdOf(row)];
         if (!camera)
-            camera = findCamera(row, guard);
+            camera = findCamera(row);
         if (auto task = camera ? unfinishedTask(row, *camera, credentials) : std::nullopt) {
             takeProgress(*task, begunByFolder[row.dirPath]);
             stored.unfinished.push_back({*task, row.productType});

@@ -1,9 +1,12 @@
+#include "cloudapi/facade/TokenStore.h"
 #include "core/tests/SessionTest.h"
 #include "pages/recordings/WgtRecordDown.h"
 #include "pages/recordings/downloads/QtTableModel.h"
 #include "records/ModelDeviceInfo.h"
 #include "video/controllers/PlayEnvironment.h"
 #include "widgets/tests/MessageBoxes.h"
+
+#include <Pennock/Pennock.h>
 
 #include <QDir>
 #include <QProcess>
@@ -181,6 +184,10 @@ TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
     ASSERT_TRUE(waitFor([&] { return open().value(0).percent > 0; }));
     const Info task = open()[0];
 
+    std::vector<StruRecordDown> rows;
+    ASSERT_TRUE(Pennock::Instance()->QueryTaskRecordDown(qv::GetCurUserId(), rows));
+    rows.at(0).brandId = "112"; // the camera has moved to another branch since
+    ASSERT_TRUE(Pennock::Instance()->InsertTaskRecordDown(rows[0]));
     signInAgain(firstUser);
     EXPECT_EQ(filesOf(task), QStringList()) << "a partial file would pass for the recording";
     ASSERT_EQ(open().size(), 1);
