@@ -15,9 +15,7 @@
 #include <QCheckBox>
 #include <QLabel>
 #include <QScrollArea>
-
-#include <future>
-#include <utility>
+#include <QtConcurrentRun>
 
 namespace {
 
@@ -46,12 +44,9 @@ std::optional<Labels> readReply(const char *subject, const QJsonObject &reply)
     return labelsOfReply(reply);
 }
 
-// The record's labels, or else the service's: a camera that a search has found comes without them. Nothing when they
-// could not be read.
+// These ask the service each time, since other operators change labels, too. Nothing when they could not be read.
 std::optional<Labels> loadDeviceLabels(DeviceInfo &device)
 {
-    if (const QJsonArray known = device.labels; !known.isEmpty())
-        return labelsFromJson(known);
     QJsonObject reply;
     BmsNetClient::getDevLabel(device.getSerialNo(), reply);
     const std::optional<Labels> labels = readReply("device", reply);
@@ -63,8 +58,6 @@ std::optional<Labels> loadDeviceLabels(DeviceInfo &device)
 std::optional<Labels> loadOrganisationLabels()
 {
     const auto store = organisation();
-    if (const QJsonArray known = store->GetLabels(); !known.isEmpty())
-        return labelsFromJson(known);
     QJsonObject reply;
     BmsNetClient::getStoreLabelList(store->storeId, reply);
     const std::optional<Labels> labels = readReply("store", reply);
@@ -111,7 +104,9 @@ bool PopupDeviceLabelFeature::prepare(Purpose purpose, QString deviceId)
     const int knownMaximum = m_maxLabels;
 
     std::optional<Labels> deviceLabels = Labels();
-    if (purpose != Purpose::SortOrder)
+    if (m_saving.isRunning()) // the service must have the last choice before it is asked for the labels
+        waitForBackground([saving = m_saving]() mutable { saving.waitForFinished(); });
+    if (purpose != Purpose::SortOrder && guard.isWanted())
         deviceLabels = loadDeviceLabels(*DeviceMgr::Instance()->GetDevice(deviceId));
     if (!guard.isWanted())
         return false;
@@ -222,18 +217,8 @@ void PopupDeviceLabelFeature::saveDeviceLabels()
         chosen.append(findLabel(id.toInt()).value_or(Label{id.toInt(), Label::Custom, {}, {}}));
     keepLabels(*device, chosen);
     announceLabelChange();
-
-    // One after the other: the service could carry out two quick changes in the wrong order.
-    static std::shared_future<void> lastSave;
-    const auto isOver = std::make_shared<std::promise<void>>();
-    const std::shared_future<void> earlier = std::exchange(lastSave, isOver->get_future().share());
-    runInBackground([device, isOver, earlier, ids = m_selection, former = m_deviceLabels, guard = RequestGuard()] {
-        if (earlier.valid())
-            earlier.wait();
-        const bool isSaved =
-            guard.isWanted() && BmsNetClient::updateDevRelationLabel({device->getSerialNo()}, ids) == 200;
-        isOver->set_value();
-        if (isSaved)
+    m_saving = QtConcurrent::run([device, ids = m_selection, former = m_deviceLabels, guard = RequestGuard()] {
+        if (!guard.isWanted() || BmsNetClient::updateDevRelationLabel({device->getSerialNo()}, ids) == 200)
             return;
         QvDataCore::Instance()->Deliver(guard, [=] {
             if (device->GetLabelList() == ids) { // not changed again meanwhile

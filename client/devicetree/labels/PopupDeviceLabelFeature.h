@@ -3,6 +3,7 @@
 #include "devicetree/labels/Label.h"
 #include "restmgr/RequestGuard.h"
 
+#include <QFuture>
 #include <QWidget>
 
 class QCheckBox;
@@ -48,4 +49,5 @@ private:
     // Of the current opening. Without one there is nothing to save: the labels could not be read.
     std::optional<RequestGuard> m_opening;
     RequestSeries m_openings;
+    QFuture<void> m_saving; // the last choice
 };

@@ -137,6 +137,21 @@ TEST_F(LabelMenu, KeepsTheLabelsOfACameraThatOnlyASearchHasFound)
     EXPECT_EQ(labelsAtService(staffEntrance).size(), 3);
 }
 
+TEST_F(LabelMenu, KeepsWhatAnotherOperatorHasChangedMeanwhile)
+{
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    QJsonObject reply;
+    BmsNetClient::delStoreCustomLabel("100", {6}, reply);
+    BmsNetClient::addStoreCustomLabel("100", {"new"}, reply);
+    const int newLabel = labelsOfReply(reply).value().first().id;
+    ASSERT_EQ(BmsNetClient::updateDevRelationLabel({loadingBay}, {1, 5}), 200);
+
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    ASSERT_TRUE(find(qPrintable(QString("label_%1").arg(newLabel)), &menu));
+    tickAndClose({2, newLabel});
+    EXPECT_EQ(labelsAtService(loadingBay).size(), 4);
+}
+
 TEST_F(LabelMenu, TakesBackAChoiceThatCouldNotBeSaved)
 {
     service.addFault("api/v1/cameras/updateCameraLabel", {Fault::Code, 500});
