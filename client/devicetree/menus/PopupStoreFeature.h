@@ -50,7 +50,8 @@ private:
     static QVector<QString> getPollingTaskMacs(const QString &taskId); // empty when they could not all be read
     static bool addPollingTask(const QStringList &deviceIds, const QString &name, const QString &replacedTaskId,
                                const RequestGuard &guard);
-    static void startStorePolling(const PollingTask &task, const RequestGuard &guard);
+    static void startStorePolling(const PollingTask &task, const QVector<QString> &deviceIds,
+                                  const RequestGuard &guard);
 
     STORE_ITEM_INFO m_branch;
     void *m_model = nullptr;

@@ -90,8 +90,8 @@ void PopupStoreFeature::onOneKeyPoll()
 
 void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard)
 {
-    if (const store_node *node = findBranch(*model, branch.storeId); node && node->children.empty())
-        waitForBackground([&] { QvDataCore::Instance()->RequestBmsStoreList(branch.storeId, model, true); });
+    bool isLoaded = false; // again, as the cameras may have changed since the tree was loaded
+    waitForBackground([&] { isLoaded = QvDataCore::Instance()->RequestBmsStoreList(branch.storeId, model, true); });
     if (!mayGoOn(guard))
         return;
 
@@ -101,18 +101,25 @@ void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *mo
     if (!node)
         return;
     const QStringList cameras = camerasToPoll(*node);
-    if (cameras.isEmpty())
+    if (cameras.isEmpty() && isLoaded)
         return notify(ToastWarning, tr("No device in current store, cannot poll."));
-    if (!isLookedUp) // the branch may have a task, and must not get a second one
+    if (!isLoaded || !isLookedUp) // the branch may have a task, and must not get a second one
         return notify(ToastError, tr("Add poll failed, please try again."));
 
-    if (!task || task->cameraCount != cameras.size()) {
+    // With other cameras, the task is older than the branch's present ones, or that of another branch of the same name.
+    const bool hasSameCount = task && task->cameraCount == cameras.size();
+    QVector<QString> polled = hasSameCount ? getPollingTaskMacs(task->id) : QVector<QString>();
+    const auto isElsewhere = [&](const QString &deviceId) { return !cameras.contains(deviceId); };
+    if (!mayGoOn(guard))
+        return;
+    if (!hasSameCount || std::any_of(polled.begin(), polled.end(), isElsewhere)) {
         if (!addPollingTask(cameras, branch.name, task ? task->id : QString(), guard) || !mayGoOn(guard))
             return;
         getPollingTaskByName(branch.name, task);
+        polled = task ? getPollingTaskMacs(task->id) : QVector<QString>();
     }
     if (task && mayGoOn(guard))
-        startStorePolling(*task, guard);
+        startStorePolling(*task, polled, guard);
 }
 
 bool PopupStoreFeature::getPollingTaskByName(const QString &name, std::optional<PollingTask> &task)
@@ -163,11 +170,9 @@ bool PopupStoreFeature::addPollingTask(const QStringList &deviceIds, const QStri
     return true;
 }
 
-void PopupStoreFeature::startStorePolling(const PollingTask &task, const RequestGuard &guard)
+void PopupStoreFeature::startStorePolling(const PollingTask &task, const QVector<QString> &deviceIds,
+                                          const RequestGuard &guard)
 {
-    const QVector<QString> deviceIds = getPollingTaskMacs(task.id);
-    if (!mayGoOn(guard))
-        return;
     if (deviceIds.isEmpty())
         return notify(ToastError, tr("Add poll failed, please try again."));
 

@@ -120,6 +120,29 @@ TEST_F(Polling, ABranchThatWasNeverOpenedBecomesATaskWithoutItsSensor)
     EXPECT_EQ(task->info.cameraCount, 5);
 }
 
+TEST_F(Polling, ABranchIsPolledWithTheCamerasThatItHasNow)
+{
+    QJsonArray former; // as many as the branch has, but one has moved to another branch since
+    for (const int cameraId : {14001, 14002, 14003, 14004, 11101})
+        former.append(QJsonObject{{"order", former.size() + 1}, {"cameraId", cameraId}});
+    ASSERT_EQ(BmsNetClient::savePollingTask("昆山中心仓 Kunshan Warehouse", {}, former), 0);
+    emit data->signalGetBmsStoreItems("140", {}, {"WW24014001", "WW24011101"}, false, tree->GetModel());
+    for (int visit = 0; visit < 2; ++visit) {
+        pollBranch("140");
+        EXPECT_TRUE(VideoManager::Instance()->isDevicePlaying("WW24014005"));
+        EXPECT_FALSE(VideoManager::Instance()->isDevicePlaying("WW24011101"));
+        EXPECT_EQ(requestCount("api/v1/pollinges/update"), 1);
+        plan->stopPoll();
+    }
+}
+
+TEST_F(Polling, ABranchThatCouldNotBeLoadedIsNotCalledEmpty)
+{
+    service.addFault("api/v1/branches/140/children", {Fault::CutOff});
+    pollBranch("140");
+    EXPECT_EQ(toasts.take(), QStringList{"Add poll failed, please try again."});
+}
+
 TEST_F(Polling, AFailedUpdateKeepsTheBranchsOldTask)
 {
     ASSERT_EQ(BmsNetClient::savePollingTask("昆山中心仓 Kunshan Warehouse", {},
