@@ -133,15 +133,14 @@ void WgtPollingTask::slotShowFeature(QModelIndex aIndex, QPoint point)
     if (!task)
         return;
 
-    if (task->children.empty()) {
-        const RequestGuard guard(this);
-        const QString taskId = task->info.id;
-        RunTaskWithLoading(tr("getting data..."), mainwindow::widget(),
-                           [taskId] { QvDataCore::Instance()->RequestPollGetPollSettingInfo(taskId); });
-        aIndex = guard.isWanted() ? m_model->GetModeIndexById(task, taskId) : QModelIndex();
-        if (!aIndex.isValid())
-            return;
-    }
+    // Each time: the plan may have been changed elsewhere since, and other cameras may be online.
+    const RequestGuard guard(this);
+    const QString taskId = task->info.id;
+    RunTaskWithLoading(tr("getting data..."), mainwindow::widget(),
+                       [taskId] { QvDataCore::Instance()->RequestPollGetPollSettingInfo(taskId); });
+    aIndex = guard.isWanted() ? m_model->GetModeIndexById(task, taskId) : QModelIndex();
+    if (!aIndex.isValid())
+        return;
     m_menu->content()->setModelIndex(aIndex);
     m_menu->content()->popUp(mapToGlobal(point) + QPoint(5, 0));
 }

@@ -48,6 +48,24 @@ TEST_F(Polling, StartsExactlyTheOnlineCamerasOfATaskThatWasNeverOpened)
     EXPECT_EQ(onWall, (QStringList{"WW24011201", "WW24012101"}));
 }
 
+TEST_F(Polling, ATaskThatWasOpenedBeforeStartsWithItsPresentCameras)
+{
+    openMenuOf("1");
+    find<QWidget>("pollingMenu")->close();
+    for (const char *id : {"WW24011101", "WW24011102"})
+        device(id)->onlineStatus = 0; // they have come back since
+    QJsonArray cameras;
+    for (const int cameraId : {11101, 11102})
+        cameras.append(QJsonObject{{"order", cameras.size() + 1}, {"cameraId", cameraId}});
+    ASSERT_EQ(BmsNetClient::savePollingTask("Changed by somebody else", "1", cameras), 0);
+
+    openMenuOf("1");
+    choose("pollingMenu", "pBtn_PollOnline");
+    for (const char *id : {"WW24011101", "WW24011102"})
+        EXPECT_TRUE(VideoManager::Instance()->isDevicePlaying(id)) << id;
+    EXPECT_EQ(VideoManager::Instance()->heldDevice(2), "");
+}
+
 TEST_F(Polling, TheListArrivesOnceTheServiceIsBack)
 {
     emit data->signalResetPollModel();
