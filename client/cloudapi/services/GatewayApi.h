@@ -48,10 +48,10 @@ public:
     int GetDeviceXml2JsonSetting(std::string &settings, const std::string &deviceToken, const std::string &deviceId,
                                  const std::string &did) const;
 
-    // Whether a device keeps its settings as attributes: 1 when it does, 0xFFFF when the response can't be read, 0 when
-    // it doesn't or the request failed. So compare with 1.
-    std::uint16_t SupportXml2Json(const std::string &deviceToken, const std::string &deviceId) const;
-    std::uint16_t SupportXml2JsonNew(const std::string &deviceToken, const std::string &deviceId) const;
+    // Whether a device keeps its settings as attributes: 1 when it does, NotSent when the service could not be asked,
+    // and anything else when the device has a document.
+    int SupportXml2Json(const std::string &deviceToken, const std::string &deviceId) const;
+    int SupportXml2JsonNew(const std::string &deviceToken, const std::string &deviceId) const;
 
     // The service sends attributes as an object with their numbers as names, the message has a list. 0, 1 when the
     // attributes fit no message, or -1 when there are none.

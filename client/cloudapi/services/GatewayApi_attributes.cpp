@@ -18,18 +18,18 @@ constexpr int shownAttributes[] = {capabilities, 2000, 2066, 2001, 2045, 2016, 2
 
 constexpr std::uint16_t unreadable = 0xFFFF;
 
-// The value of one attribute; empty when the device lacks it or the request failed.
-std::optional<std::string> attributeOf(const GatewayApi &gateway, const std::string &deviceToken,
-                                       const std::string &deviceId, int id, const char *function)
+// The value of one attribute stays empty when the device lacks it. Returns the status of the request.
+int requestAttribute(const GatewayApi &gateway, const std::string &deviceToken, const std::string &deviceId, int id,
+                     const char *function, std::optional<std::string> &value)
 {
     bms::JsonSettingReq request;
     request.mutable_data()->set_deviceid(deviceId);
     request.mutable_data()->add_attributeidlist(id);
     bms::JsonSettingRsp response;
     const int status = gateway.GetJsonSettings(deviceToken, request, response);
-    if (reportFailure(status, function, "GetJsonSettings fail,ret:{}") != 0 || response.data().attributelist().empty())
-        return std::nullopt;
-    return response.data().attributelist(0).value();
+    if (reportFailure(status, function, "GetJsonSettings fail,ret:{}") == 0 && !response.data().attributelist().empty())
+        value = response.data().attributelist(0).value();
+    return status;
 }
 
 } // namespace
@@ -44,7 +44,8 @@ int GatewayApi::GetJsonSettings(const std::string &deviceToken, const bms::JsonS
     const int status = ProtoBufPostHMACSHA256NewRetStr(own.host, request, reply, own.accessKey, headers, own.secret);
     if (status != 0)
         return reportFailure(status, function, "ProtoBufPostHMACSHA256NewRetStr fail,ret:{}");
-    return reportFailure(ConvertSettingJson2Proto(reply, response), function, "ConvertSettingJson2Proto fail,ret:{}");
+    const int result = ConvertSettingJson2Proto(reply, response);
+    return reportFailure(result, function, "ConvertSettingJson2Proto fail,ret:{}") == 0 ? 0 : UnreadableReply;
 }
 
 int GatewayApi::GetDeviceJsonSetting(const std::string &deviceToken, const std::string &deviceId,
@@ -58,11 +59,13 @@ int GatewayApi::GetDeviceJsonSetting(const std::string &deviceToken, const std::
                          "GetJsonSettings fail,ret:{}");
 }
 
-std::uint16_t GatewayApi::SupportXml2Json(const std::string &deviceToken, const std::string &deviceId) const
+int GatewayApi::SupportXml2Json(const std::string &deviceToken, const std::string &deviceId) const
 {
-    const auto value = attributeOf(*this, deviceToken, deviceId, attributeSupport, "iot::GatewayApi::SupportXml2Json");
+    std::optional<std::string> value;
+    const int status =
+        requestAttribute(*this, deviceToken, deviceId, attributeSupport, "iot::GatewayApi::SupportXml2Json", value);
     if (!value)
-        return 0;
+        return status == NotSent ? NotSent : 0;
     const std::optional<Json::Value> document = readDocument(*value);
     if (!document)
         return unreadable;
@@ -70,13 +73,15 @@ std::uint16_t GatewayApi::SupportXml2Json(const std::string &deviceToken, const 
     return answer.isInt64() ? static_cast<std::uint16_t>(answer.asInt64()) : 0;
 }
 
-std::uint16_t GatewayApi::SupportXml2JsonNew(const std::string &deviceToken, const std::string &deviceId) const
+int GatewayApi::SupportXml2JsonNew(const std::string &deviceToken, const std::string &deviceId) const
 {
     constexpr int word = 3;
     constexpr std::int64_t bit = 0x2000;
-    const auto value = attributeOf(*this, deviceToken, deviceId, capabilities, "iot::GatewayApi::SupportXml2JsonNew");
+    std::optional<std::string> value;
+    const int status =
+        requestAttribute(*this, deviceToken, deviceId, capabilities, "iot::GatewayApi::SupportXml2JsonNew", value);
     if (!value)
-        return 0;
+        return status == NotSent ? NotSent : 0;
     if (!readDocument(*value))
         return unreadable;
     api::CapabilitySetSupported set;

@@ -5,6 +5,7 @@
 #include "cloudapi/schema/GatewayApi.pb.h"
 #include "cloudapi/settings/CapabilitySet.h"
 #include "cloudapi/settings/SettingsDocument.h"
+#include "cloudapi/transport/ReplyStatus.h"
 
 #include <Tervain/Logger.h>
 
@@ -49,7 +50,9 @@ int GetDeviceCurrentCapabilitySupport(const api::DeviceSettingReq &request, DEVI
     const char *const function = "qv::GetDeviceCurrentCapabilitySupport";
     CRestApiInterface *const cloud = CRestApiInterface::Instance();
 
-    const bool hasDocument = cloud->SupportXml2JsonNew(request.token(), request.deviceid()) != 1;
+    const int keepsAttributes = cloud->SupportXml2JsonNew(request.token(), request.deviceid());
+    if (keepsAttributes == NotSent)
+        return NotSent;
     bms::JsonSettingRsp attributes;
     int status = cloud->GetDeviceJsonSetting(request.token(), request.deviceid(), attributes);
     if (status != 0) {
@@ -58,7 +61,7 @@ int GetDeviceCurrentCapabilitySupport(const api::DeviceSettingReq &request, DEVI
         return status;
     }
     ParseDeviceCurrentCapabilityNew(attributes, record);
-    if (hasDocument) {
+    if (keepsAttributes != 1) {
         api::DeviceSettingResp settings;
         status = cloud->GetDeviceSetting(request, settings);
         if (status == 0)

@@ -7,6 +7,7 @@
 #include "cloudapi/settings/CapabilitySet.h"
 #include "cloudapi/settings/ItemRecords.h"
 #include "cloudapi/settings/SettingNames.h"
+#include "cloudapi/transport/ReplyStatus.h"
 
 #include <Tervain/Logger.h>
 
@@ -94,7 +95,10 @@ int ServiceProfileAppGetCurrentSettingStruct(const api::DeviceSettingReq &reques
 {
     CRestApiInterface *const cloud = CRestApiInterface::Instance();
     int status;
-    if (cloud->SupportXml2Json(request.token(), request.deviceid()) == 1) {
+    const int keepsAttributes = cloud->SupportXml2Json(request.token(), request.deviceid());
+    if (keepsAttributes == NotSent)
+        return NotSent;
+    if (keepsAttributes == 1) {
         bms::JsonSettingRsp reply;
         status = cloud->GetDeviceJsonSetting(request.token(), request.deviceid(), reply);
         if (status != 0) {

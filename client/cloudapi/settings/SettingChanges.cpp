@@ -91,7 +91,10 @@ int change(const Device &device, AttributeId id, const SettingItem &value, const
            const std::string &element)
 {
     CRestApiInterface *const cloud = CRestApiInterface::Instance();
-    if (cloud->SupportXml2Json(device.token, device.id) != 1)
+    const int keepsAttributes = cloud->SupportXml2Json(device.token, device.id);
+    if (keepsAttributes == NotSent)
+        return NotSent; // a device with attributes would not notice a change of its document
+    if (keepsAttributes != 1)
         return changeElement(device, name, element);
     bms::SaveJsonSettingReq request;
     request.mutable_data()->set_deviceid(device.id);

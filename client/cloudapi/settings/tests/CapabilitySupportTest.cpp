@@ -110,6 +110,8 @@ TEST_F(CapabilitySupport, ReportsWhenItCouldNotBeAsked)
 {
     const std::string attributes = "kolva/device/entity/get", document = "pavro/service/profile/app/getCurrentSetting";
     DEVICE_CAPABILITY_SUPPORT record;
+    service.addFault(attributes, {Fault::CutOff});
+    EXPECT_EQ(GetDeviceCurrentCapabilitySupport(requestFor(withAttributes), record), iot::NotSent);
     service.addFault(attributes, {Fault::Slow, 0});
     service.addFault(attributes, {Fault::Code, 500});
     EXPECT_EQ(GetDeviceCurrentCapabilitySupport(requestFor(withDocument), record), iot::ServiceCode + 500);

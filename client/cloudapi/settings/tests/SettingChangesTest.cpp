@@ -157,6 +157,15 @@ TEST_F(SettingChanges, ReportWhatTheServiceAnswers)
     EXPECT_EQ(ModifyCurrentSettingNumber("HDVideo", withDocument, no, token, 1), iot::NotSent);
 }
 
+TEST_F(SettingChanges, FailWhenItIsUnknownWhereTheDeviceKeepsThem)
+{
+    service.addFault("kolva/device/entity/get", {Fault::CutOff, 0, 2});
+    EXPECT_EQ(ModifyCurrentSettingHDVideo(withAttributes, no, token, true), iot::NotSent);
+    DEVICE_CURRENT_SETTING_NEEDED record;
+    EXPECT_EQ(ServiceProfileAppGetCurrentSettingStruct(requestFor(withAttributes), record), iot::NotSent);
+    EXPECT_EQ(changesOfAttributes() + changesOfDocuments(), 0u);
+}
+
 TEST_F(SettingChanges, LeaveATextWhenTheNewOneCannotBeRead)
 {
     for (const std::string &id : {withAttributes, withDocument}) {
