@@ -5,6 +5,7 @@
 #include "records/DeviceInfo.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QAbstractButton>
@@ -43,7 +44,11 @@ void WgtAlertSetting::slotAlarmSettingSave()
 {
     if (usesDocument())
         return finishSave(request([this] { return saveJxAlertSettings(); }));
+    const RequestGuard guard(this);
+    const std::string id = m_strDeviceId;
     const std::optional<int> status = saveAlertSettings();
+    if (!status && guard.isWanted())
+        reportFormerCamera(id); // its volume can't be sent any more
     finishSave(status == 0 ? request([this] { return saveVolumeValue(); }) : status);
 }
 
@@ -153,7 +158,7 @@ bool WgtAlertSetting::loadVoiceList()
 {
     QJsonObject response;
     const std::optional<int> status =
-        request([&] { return JxNetManager::Instance()->getVoiceList(deviceId(), &response); });
+        load([&] { return JxNetManager::Instance()->getVoiceList(deviceId(), &response); });
     if (!status)
         return false;
     m_voice->clear();

@@ -98,7 +98,7 @@ void WgtAlertSetting::reloadAttributes()
     query.set_deviceid(m_strDeviceId);
     query.set_token(device()->getToken().toStdString());
     iot::api::DeviceListByUserIdResp response;
-    const std::optional<int> status = request([&] {
+    const std::optional<int> status = load([&] {
         int result = -1;
         RunTaskInside(tr("getting setting info."), this,
                       [&] { result = CRestApiInterface::Instance()->DeviceListByUserId(query, response); });

@@ -86,7 +86,7 @@ void WgtAlertSetting::reloadDocument()
 {
     const QString id = deviceId();
     QJsonObject section;
-    const std::optional<int> status = request([&] {
+    const std::optional<int> status = load([&] {
         RunTaskInside(tr("getting setting info."), this, [&] { section = fetchSection(id); });
         return section.isEmpty() ? -1 : 0;
     });

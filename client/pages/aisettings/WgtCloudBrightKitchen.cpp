@@ -46,7 +46,7 @@ int WgtCloudBrightKitchen::loadCloudConfig()
 {
     m_isLoadMissing = true;
     QJsonObject stored;
-    if (request([&] { return JxNetManager::Instance()->getCloudBrightKitchenConfig(macId(), &stored); }) != 0)
+    if (load([&] { return JxNetManager::Instance()->getCloudBrightKitchenConfig(macId(), &stored); }) != 0)
         return -1;
     m_isLoadMissing = false;
     CloudKitchenConfig config;

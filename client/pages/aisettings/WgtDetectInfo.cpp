@@ -6,6 +6,7 @@
 #include "pages/aisettings/WgtFloorEdit.h"
 #include "pages/aisettings/common/AttributeRequest.h"
 #include "pages/aisettings/common/ZoneCanvas.h"
+#include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
@@ -134,12 +135,17 @@ void WgtDetectInfo::setDetectSetting(const iot::api::DetectSetting &setting)
 
 void WgtDetectInfo::OnSave()
 {
+    const RequestGuard guard(this);
+    const std::string id = m_strDeviceId;
     bool isSaved = true;
     for (const auto step : {&WgtDetectInfo::updateFloorEditInfo, &WgtDetectInfo::updateDetectEditInfo,
                             &WgtDetectInfo::updateDetectSettingInfo}) {
         const std::optional<bool> isStepSaved = (this->*step)();
-        if (!isStepSaved)
+        if (!isStepSaved) {
+            if (guard.isWanted() && step != &WgtDetectInfo::updateDetectSettingInfo)
+                reportFormerCamera(id); // the other steps can't be sent any more
             return;
+        }
         isSaved &= *isStepSaved;
     }
     // Toasts cover each other, so this one must not follow the report of a failure.

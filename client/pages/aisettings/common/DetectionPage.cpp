@@ -66,7 +66,7 @@ void DetectionPage::showSwitch(bool on)
         m_switch->setChecked(on);
 }
 
-std::optional<int> DetectionPage::request(const std::function<int()> &send)
+std::optional<int> DetectionPage::load(const std::function<int()> &send)
 {
     const QPointer<DetectionPage> self(this);
     const RequestGuard guard(this);
@@ -77,6 +77,17 @@ std::optional<int> DetectionPage::request(const std::function<int()> &send)
         setWaiting(-1);
     if (!guard.isWanted() || id != m_strDeviceId)
         return {};
+    return status;
+}
+
+std::optional<int> DetectionPage::request(const std::function<int()> &send)
+{
+    const RequestGuard guard(this);
+    const std::string id = m_strDeviceId;
+    int result = 0;
+    const std::optional<int> status = load([&] { return result = send(); });
+    if (!status && result != 0 && guard.isWanted())
+        reportFormerCamera(id);
     return status;
 }
 
@@ -140,6 +151,12 @@ void DetectionPage::showSaveResult(bool saved)
         ShowToast(ToastDone, tr("successfully to save"), this);
     else
         ShowToast(ToastError, tr("Failed to save. Please try again later"), this);
+}
+
+void DetectionPage::reportFormerCamera(const std::string &deviceId)
+{
+    const QString name = DeviceMgr::Instance()->GetDevice(QString::fromStdString(deviceId))->getDeviceName();
+    ShowToast(ToastError, name + ": " + tr("Failed to save. Please try again later"), this);
 }
 
 void DetectionPage::warnOfAreaOutOfRange()

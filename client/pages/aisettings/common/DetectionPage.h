@@ -80,6 +80,9 @@ protected:
     // Runs `send` with the switch and the save buttons disabled, and returns its status. Empty when the page has been
     // deleted or shows another camera afterwards: the caller must then return at once, and `send` must not use the
     // page after it has waited.
+    std::optional<int> load(const std::function<int()> &send);
+
+    // The same for a save. When it fails, the operator learns of it even if the page shows another camera.
     std::optional<int> request(const std::function<int()> &send);
 
     // Sends the switch's new state. After a failure it says so and moves the switch back. Returns whether it was saved.
@@ -96,6 +99,7 @@ protected:
     void deleteSelection();
 
     void showSaveResult(bool saved);
+    void reportFormerCamera(const std::string &deviceId); // not all of its settings have been saved
     void warnOfAreaOutOfRange();
     void warnOfZonesBeyondPicture();
     void warnOfUndeletedArea(); // attributes have no way to say "no area"

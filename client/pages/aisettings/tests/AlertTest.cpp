@@ -137,6 +137,10 @@ TEST_F(Alert, VolumeFollowsOnlyASavedSchedule)
     EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
     EXPECT_EQ(attribute(1037), json(R"({"value":77})"));
     EXPECT_EQ(attribute(995)["sch"][0]["end"].toInt(), QDateTime({2000, 1, 1}, {23, 59, 59}).toSecsSinceEpoch());
+
+    device(own)->setDeviceName("Yard");
+    QTimer::singleShot(0, [&] { window.setDevice(otherOwn.toStdString(), {}, {}); });
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "Yard: " + failed) << "the volume was not sent any more";
 }
 
 TEST_F(Alert, DocumentGetsPeriodAndLinkage)

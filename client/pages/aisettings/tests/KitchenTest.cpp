@@ -66,8 +66,9 @@ TEST_F(Kitchen, SwitchThatFailsLateLeavesTheNextCameraAlone)
     open(jx, KitchenPage);
     const std::string before = service.storedCameras();
     service.addFault(documentPath, {Fault::Code, 500});
+    device(jx)->setDeviceName("Kitchen");
     QTimer::singleShot(0, [&] { window.setDevice(otherJx.toStdString(), {}, {}); });
-    flipSwitch();
+    EXPECT_EQ(flipSwitch(), "Kitchen: " + failed);
     EXPECT_FALSE(functionSwitch().isChecked());
     EXPECT_TRUE(functionSwitch().isEnabled());
     EXPECT_EQ(service.storedCameras(), before);

@@ -91,6 +91,17 @@ TEST_F(ThrownObject, EachFailedStepIsReported)
     EXPECT_EQ(attribute(1068), json("{}"));
 }
 
+TEST_F(ThrownObject, ReportsWhatIsNotSavedWhenTheNextCameraIsOpened)
+{
+    device(own)->setDeviceName("Tower");
+    open(own, ThrownObjectPage);
+    addZone(square);
+    click("m_pBtnAddFlour");
+    QTimer::singleShot(0, [&] { window.setDevice(otherOwn.toStdString(), {}, {}); });
+    EXPECT_EQ(click(), "Tower: " + failed);
+    EXPECT_EQ(requestCount(attributesPath), 0);
+}
+
 TEST_F(ThrownObject, TextsThatDidNotLoadAreNotOverwritten)
 {
     storeTexts();
