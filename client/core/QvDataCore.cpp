@@ -229,9 +229,9 @@ bool QvDataCore::RequestBmsBranchGetCameraList(QString storeId, void *model, QVe
     return organisationtree::loadCameras(storeId, model, *deviceIds, *more);
 }
 
-void QvDataCore::loadStorageDeviceList(QString strStroeId, void *pObj)
+bool QvDataCore::loadStorageDeviceList(QString strStroeId, void *pObj)
 {
-    organisationtree::reloadCameras(strStroeId, pObj);
+    return organisationtree::reloadCameras(strStroeId, pObj);
 }
 
 bool QvDataCore::RequestSgRemoveDevice(QString deviceId, void *pObj)

@@ -211,7 +211,7 @@ public slots:
     void slotUserLoginFinish(QvStatus aStatus);
     void bmsUserLoginFinish(std::string aJsonResp);
 
-    void loadStorageDeviceList(QString strStroeId, void *pObj); // reloads the cameras of one branch
+    bool loadStorageDeviceList(QString strStroeId, void *pObj); // reloads the cameras of one branch
     void slotStoreIdChange(store_node node);                    // the user has selected this node
 
 private:

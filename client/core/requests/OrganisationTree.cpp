@@ -77,14 +77,16 @@ bool loadCameras(const QString &branchId, void *model, QVector<QString> &deviceI
     });
 }
 
-void reloadCameras(const QString &branchId, void *model)
+bool reloadCameras(const QString &branchId, void *model)
 {
     const RequestGuard guard;
     QvDataCore *const core = QvDataCore::Instance();
     QVector<QString> deviceIds;
     bool more = false;
-    if (loadCameras(branchId, model, deviceIds, more))
-        core->Deliver(guard, [=] { emit core->signalGetBranchCameraList(branchId, deviceIds, model, more); });
+    if (!loadCameras(branchId, model, deviceIds, more))
+        return false;
+    core->Deliver(guard, [=] { emit core->signalGetBranchCameraList(branchId, deviceIds, model, more); });
+    return true;
 }
 
 void loadOnlineCount(const QString &branchId, void *model, const RequestGuard &guard)

@@ -1,11 +1,10 @@
 #include "PopupDeviceListFeature.h"
 
 #include "core/QvCore.h"
-#include "core/QvDataCore.h"
 #include "core/queue/UsageRecording.h"
+#include "devicetree/organisation/StoreNodes.h"
 #include "globals/UsageEvents.h"
 #include "records/StoreMgr.h"
-#include "restmgr/tools/Background.h"
 
 PopupDeviceListFeature::PopupDeviceListFeature(QWidget *parent) : PanelMenu(parent)
 {
@@ -28,9 +27,7 @@ void PopupDeviceListFeature::reload()
 {
     RecordEventAspect::Before(g_usageEvents.pc_monitor_organization_reload);
     closeFrame();
-    runInBackground([storeId = m_group.storeId, tree = m_treeContext] {
-        QvDataCore::Instance()->loadStorageDeviceList(storeId, tree);
-    });
+    reloadCameras(m_group.storeId, m_treeContext);
 }
 
 void configureBranchCoordinates(const STORE_ITEM_INFO &row)

@@ -98,8 +98,7 @@ void StoreDelegateBase::slotExpand(QModelIndex aIndex)
 void StoreDelegateBase::slotGetDeviceList(QString strStroeId)
 {
     if (QvCore::Instance()->CheckNetworkConnected())
-        runInBackground(
-            [strStroeId, model = m_model] { QvDataCore::Instance()->loadStorageDeviceList(strStroeId, model); });
+        reloadCameras(strStroeId, m_model);
 }
 
 void StoreDelegateBase::slotGetChildren(QModelIndex aIndex)

@@ -51,6 +51,15 @@ void loadBranch(const QString &storeId, void *model, bool withCameras)
     });
 }
 
+void reloadCameras(const QString &storeId, void *model)
+{
+    runInBackground([=, guard = RequestGuard()] {
+        QvDataCore *const core = QvDataCore::Instance();
+        if (!core->loadStorageDeviceList(storeId, model))
+            core->Deliver(guard, noticeMissingResponse);
+    });
+}
+
 void loadRootBranch(void *model)
 {
     loadUntilDone([model] { return QvDataCore::Instance()->RequestStoreListRoot(model); });

@@ -18,4 +18,5 @@ void noticeMissingResponse();
 
 // Requests a branch's child branches, and its cameras and online counts if wanted, in the background.
 void loadBranch(const QString &storeId, void *model, bool withCameras = true);
+void reloadCameras(const QString &storeId, void *model); // of a branch that is loaded
 void loadRootBranch(void *model);

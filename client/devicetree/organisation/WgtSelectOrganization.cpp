@@ -153,6 +153,7 @@ void WgtSelectOrganization::slot_BtnSearchClick()
     if (keyword.isEmpty())
         return m_stack->setCurrentWidget(m_tree);
 
+    m_results->GetModel()->clearModel(); // after a failure, the former results would pass for those of this search
     m_stack->setCurrentWidget(m_results);
     RunTaskWithModalLoading(tr("searching..."), mainwindow::widget(), [keyword, guard = RequestGuard()] {
         if (BmsNetClient::searchBranchCameras(keyword, true) != 0)

@@ -169,6 +169,17 @@ TEST_F(Organisation, ADragBelongsToTheRowWhereTheButtonWentDown)
     EXPECT_EQ(drag(tree, cameraRow(tree, till), branch), till);
 }
 
+TEST_F(Organisation, AFailedSearchDoesNotShowTheFormerResults)
+{
+    auto *results = find<StoreDelegateBase>("treeView_searchOrg");
+    search("WW24013202");
+    ASSERT_TRUE(cameraRow(results, "WW24013202").isValid());
+    service.addFault("api/v1/branches/search", {Fault::CutOff});
+    search("WW24011101");
+    EXPECT_EQ(results->model()->rowCount(), 0);
+    EXPECT_EQ(toasts.take(), QStringList{"The service does not respond. Please try again later."});
+}
+
 TEST_F(Organisation, AToolTipTellsFoundCamerasOfTheSameNameApart)
 {
     search("tiLL");
@@ -281,10 +292,16 @@ TEST_F(Organisation, AGroupListsItsCamerasFirstAndReloadsThem)
     const QModelIndex group = tree->model()->index(0, 0, branchRow(tree, "111"));
     ASSERT_EQ(store_node::of(group)->info.type, NODE_GROUP);
 
-    click(tree, group, Qt::RightButton);
-    choose("deviceListMenu", "pBtn_ReloadDevices");
-    settle();
-    EXPECT_EQ(tree->model()->rowCount(group), 7);
+    const auto reload = [&] {
+        click(tree, group, Qt::RightButton);
+        choose("deviceListMenu", "pBtn_ReloadDevices");
+        settle();
+        return tree->model()->rowCount(group);
+    };
+    service.addFault("api/v1/branches/camerasPage", {Fault::CutOff});
+    EXPECT_EQ(reload(), 1);
+    EXPECT_EQ(toasts.take(), QStringList{"The service does not respond. Please try again later."});
+    EXPECT_EQ(reload(), 7);
 }
 
 TEST_F(Organisation, TheBranchTreeLoadsOnceAndHasNoCameras)
