@@ -15,6 +15,12 @@ QVariant StoreTreeModel::data(const QModelIndex &index, int role) const
     return Qt::mightBeRichText(name) ? Qt::convertFromPlainText(name) : name;
 }
 
+QString StoreTreeModel::branchListing(const QString &storeId) const
+{
+    const store_node *const branch = findNode({NODE_BRANCH, storeId});
+    return !branch ? QString() : branch->parent ? branch->parent->info.storeId : storeId;
+}
+
 StoreTreeModel::Key StoreTreeModel::keyOf(const store_node &node) const
 {
     return {node.info.type, node.info.type == NODE_CAMERA ? node.info.device.deviceId : node.info.storeId};

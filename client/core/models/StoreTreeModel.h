@@ -10,6 +10,9 @@ public:
 
     QVariant data(const QModelIndex &index, int role = Qt::DisplayRole) const override;
 
+    // The branch among whose rows this one is: its parent, or the root itself. Empty when the tree does not have it.
+    QString branchListing(const QString &storeId) const;
+
 protected:
     Key keyOf(const store_node &node) const override;
 

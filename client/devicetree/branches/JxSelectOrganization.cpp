@@ -33,6 +33,7 @@ JxSelectOrganization::JxSelectOrganization(QWidget *parent)
     connect(delegate, &JxOrgDelegateStore::signalStoreNodeDoubleClick, this, &Self::signalStoreNodeDoubleClick);
     connect(delegate, &JxOrgDelegateStore::signalStoreNodeDoubleClick, this, [this] { m_tree->viewport()->update(); });
 
+    followStaffPage(m_model);
     const QvDataCore *core = QvDataCore::Instance();
     connect(core, &QvDataCore::signalGetBmsStoreRootItems, this, &Self::slotGetBmsStoreRootItems);
     connect(core, &QvDataCore::signalGetBmsStoreItems, this, &Self::slotGetBmsStoreItems);

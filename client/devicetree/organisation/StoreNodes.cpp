@@ -2,11 +2,14 @@
 
 #include "core/QvDataCore.h"
 #include "core/managers/MgrNetStore.h"
+#include "core/models/StoreTreeModel.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "records/StoreMgr.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 #include "widgets/notices/CommonUi.h"
+
+#include <Quenby/Quenby.h>
 
 #include <QCoreApplication>
 
@@ -63,4 +66,14 @@ void reloadCameras(const QString &storeId, void *model)
 void loadRootBranch(void *model)
 {
     loadUntilDone([model] { return QvDataCore::Instance()->RequestStoreListRoot(model); });
+}
+
+void followStaffPage(StoreTreeModel *model)
+{
+    const auto reload = [model](const QString &storeId) {
+        if (const QString listingId = model->branchListing(storeId); !listingId.isEmpty())
+            loadBranch(listingId, model);
+    };
+    QObject::connect(JsBridgeInst(), &Quenby::signalChangeOrgName, model, reload);
+    QObject::connect(JsBridgeInst(), &Quenby::signalDeleteOrg, model, reload);
 }

@@ -4,6 +4,8 @@
 
 #include <QStringList>
 
+class StoreTreeModel;
+
 // A copy without parent and children, which stays valid whatever happens to the model.
 store_node detachedCopy(const store_node &node);
 
@@ -20,3 +22,6 @@ void noticeMissingResponse();
 void loadBranch(const QString &storeId, void *model, bool withCameras = true);
 void reloadCameras(const QString &storeId, void *model); // of a branch that is loaded
 void loadRootBranch(void *model);
+
+// Shows the branches that the staff page renames or deletes as the service has them.
+void followStaffPage(StoreTreeModel *model);

@@ -14,8 +14,6 @@
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
-#include <Quenby/Quenby.h>
-
 #include <QDebug>
 #include <QLineEdit>
 #include <QPushButton>
@@ -86,9 +84,7 @@ void WgtSelectOrganization::_InitializeConnect()
     connect(core, &QvDataCore::signalGetBmsHistoryItems, this, &Self::slotGetBmsHistoryItems);
     connect(core, &QvDataCore::signalSgRemoveDevice, this, &Self::slot_BtnSearchClick);
 
-    // The staff page has renamed or deleted a branch.
-    connect(JsBridgeInst(), &Quenby::signalChangeOrgName, this, &Self::reloadParentOf);
-    connect(JsBridgeInst(), &Quenby::signalDeleteOrg, this, &Self::reloadParentOf);
+    followStaffPage(m_tree->GetModel());
 }
 
 void WgtSelectOrganization::onLoginFinish()
@@ -96,14 +92,6 @@ void WgtSelectOrganization::onLoginFinish()
     m_searchText->clear();
     m_stack->setCurrentWidget(m_tree);
     loadRootBranch(m_tree->GetModel());
-}
-
-// Asks the service, so that a page can only show what is true.
-void WgtSelectOrganization::reloadParentOf(const QString &storeId)
-{
-    store_node *branch = nullptr;
-    if (m_tree->GetModel()->GetModeIndexByStoreId(branch, storeId, NODE_BRANCH).isValid())
-        loadBranch(branch->level == 0 ? storeId : branch->parent->info.storeId, m_tree->GetModel());
 }
 
 void WgtSelectOrganization::slotGetBmsHistoryItems(void *pObj)

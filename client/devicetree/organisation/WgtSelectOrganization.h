@@ -52,7 +52,6 @@ private:
     void _InitializeWidget();
     void _InitializeConnect();
     void onLoginFinish();
-    void reloadParentOf(const QString &storeId);
     void reopenBranches(const QModelIndex &index);
 
     void createMenus();

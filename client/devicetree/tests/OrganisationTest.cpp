@@ -304,6 +304,19 @@ TEST_F(Organisation, AGroupListsItsCamerasFirstAndReloadsThem)
     EXPECT_EQ(reload(), 7);
 }
 
+TEST_F(Organisation, TheBranchTreeFollowsTheStaffPage)
+{
+    JxSelectOrganization branches;
+    branches.RefreshRoot();
+    settle();
+    auto *model = find<QTreeView>("treeView", &branches)->model();
+    emit data->signalGetBmsStoreItems("100", {"110", "gone"}, {}, false, model);
+    ASSERT_EQ(model->rowCount(model->index(0, 0)), 2);
+    emit JsBridgeInst()->signalDeleteOrg("gone");
+    settle();
+    EXPECT_EQ(model->rowCount(model->index(0, 0)), 4);
+}
+
 TEST_F(Organisation, TheBranchTreeLoadsOnceAndHasNoCameras)
 {
     JxSelectOrganization branches;
