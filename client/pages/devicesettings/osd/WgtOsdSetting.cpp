@@ -14,6 +14,8 @@
 #include <QStackedWidget>
 #include <QTableWidget>
 
+#include <utility>
+
 using form::named;
 
 namespace {
@@ -75,7 +77,10 @@ WgtOsdSetting::WgtOsdSetting(QWidget *parent)
     setCurrentPage(TablePage);
 
     connect(m_editor, &WgtCameraInfoEditAlert::signalwillSaveOsd, this, &WgtOsdSetting::slot_willSaveOsd);
-    connect(m_editor, &WgtCameraInfoEditAlert::changeStackedWidgetIndex, this, [this] { setCurrentPage(TablePage); });
+    connect(m_editor, &WgtCameraInfoEditAlert::changeStackedWidgetIndex, this, [this] {
+        if (!std::exchange(m_isRefused, false)) // or the text would have to be typed again
+            setCurrentPage(TablePage);
+    });
 }
 
 void WgtOsdSetting::setUpTable()
@@ -157,11 +162,13 @@ void WgtOsdSetting::slot_willSaveOsd(OSDLocationType locationType, QString osdTe
     const RequestGuard guard(this);
     if (m_areTextsLoaded && send(locationType, osdText.split('\n').mid(0, mostLines)))
         return;
-    if (guard.isWanted())
-        ShowToast(ToastWarning,
-                  tr("Failed to save settings, Please check whether there are special characters such as %&, It is "
-                     "recommended to delete and try again"),
-                  this);
+    if (!guard.isWanted())
+        return;
+    m_isRefused = true;
+    ShowToast(ToastWarning,
+              tr("Failed to save settings, Please check whether there are special characters such as %&, It is "
+                 "recommended to delete and try again"),
+              this);
 }
 
 bool WgtOsdSetting::send(OSDLocationType corner, const QStringList &lines)

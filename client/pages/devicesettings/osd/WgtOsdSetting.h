@@ -46,4 +46,5 @@ private:
     std::string m_deviceToken;
     std::array<QString, 2> m_shownTexts; // by corner; empty where the table shows the placeholder
     bool m_areTextsLoaded = true;
+    bool m_isRefused = false; // the save for which the editor is about to close
 };

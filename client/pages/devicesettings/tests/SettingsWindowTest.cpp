@@ -302,8 +302,11 @@ TEST_F(OnScreenText, SaysWhenItIsNotSaved)
     service.addFault("osd/watermark/edit", {Fault::Code, 500});
     saveText("pBtn_EditLeft", "refused");
     EXPECT_EQ(toasts.take().filter("Failed to save settings").size(), 1);
+    const auto &editor = the<QTextEdit>(window, "text_Content");
+    EXPECT_TRUE(editor.isVisible() && editor.toPlainText() == "refused") << "it can be corrected";
     EXPECT_EQ(rows()[0], "temporary no content.");
     saveText("pBtn_EditRight", "accepted");
+    EXPECT_FALSE(editor.isVisible());
     EXPECT_THAT(storedItems(), ElementsAre("1 accepted 255 1 8840,9500")) << "without the text that was refused";
 
     service.addFault(deviceList, {Fault::Slow, 0});
