@@ -24,10 +24,15 @@ struct VoskAudioOutput
     std::atomic<std::uint64_t> playedBytes{0};
     std::atomic<std::int64_t> delay{0};
     bool isPlaying = false;
+    bool isDevice = false;
+    std::int64_t openTime = 0; // or that of the last attempt
     std::unique_ptr<audio::Playback> playback;
 };
 
 namespace {
+
+// How often a null output looks for a sound device while there is something to hear, in milliseconds.
+constexpr std::int64_t deviceCheckInterval = 2000;
 
 void applyVolume(std::uint8_t *data, std::size_t size, unsigned bits, int volume)
 {
@@ -58,8 +63,14 @@ bool VoskAudioOutput::open(AudioOutputKind kind)
             applyVolume(block, size, format.bits, volume);
         return size;
     };
-    playback = (isAudible ? audio::Playback::openDevice : audio::Playback::openSilent)(format, blockSize, pullBlock);
-    return playback != nullptr;
+    openTime = monotonicMs();
+    auto opened = (isAudible ? audio::Playback::openDevice : audio::Playback::openSilent)(format, blockSize, pullBlock);
+    if (!opened)
+        return false;
+    playback = std::move(opened);
+    isDevice = isAudible;
+    isPlaying = false;
+    return true;
 }
 
 std::size_t VoskAudioOutput::pull(std::uint8_t *block, std::size_t capacity, std::chrono::milliseconds blockDelay)
@@ -102,10 +113,10 @@ int VoskAudioOutputPlay(VoskAudioOutput *output)
 {
     if (!output)
         return VERR_INVALID_PARAM;
-    if (output->playback->hasFailed()) {
+    if (output->playback->hasFailed())
         output->open(AudioOutputKind::Null);
-        output->isPlaying = false;
-    }
+    else if (!output->isDevice && output->volume > 0 && monotonicMs() - output->openTime >= deviceCheckInterval)
+        output->open(AudioOutputKind::Device);
     if (!output->isPlaying)
         output->playback->play();
     output->isPlaying = true;

@@ -24,7 +24,8 @@ constexpr std::uint32_t AudioOutputStereo = 2;
 
 using AudioOutputFunction = int (*)(std::uint8_t *buffer, std::int32_t *length, int event, void *user);
 
-// Null when the output cannot be opened. A device that fails later is replaced by a null output at the next play.
+// Null when the output cannot be opened. A device that fails later is replaced by a null output at the next play, and a
+// null output by a device that is there later.
 VoskAudioOutput *VoskAudioOutputInitialize(AudioOutputKind kind, const _tag_audio_info &info, std::int32_t bufferLength,
                                            AudioOutputFunction callback, void *user);
 int VoskAudioOutputUninitialize(VoskAudioOutput *output);
