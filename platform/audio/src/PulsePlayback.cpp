@@ -12,6 +12,39 @@
 namespace audio {
 namespace {
 
+constexpr pa_usec_t responseLimit = 2 * PA_USEC_PER_SEC;
+// After a server has hung, nobody waits for it again for this long.
+constexpr pa_usec_t hangPause = 15 * PA_USEC_PER_SEC;
+
+std::atomic<pa_usec_t> hangPauseEnd{0};
+
+bool isServerHanging()
+{
+    return pa_rtclock_now() < hangPauseEnd;
+}
+
+// Waits until the condition is true or the server has taken too long for it. Needs the loop's lock.
+template <typename Condition>
+void awaitServer(pa_threaded_mainloop *loop, pa_context *context, Condition isDone)
+{
+    struct Limit
+    {
+        pa_threaded_mainloop *loop;
+        bool isReached;
+    } limit{loop, false};
+    const auto onReached = [](pa_mainloop_api *, pa_time_event *, const timeval *, void *user) {
+        auto *reached = static_cast<Limit *>(user);
+        reached->isReached = true;
+        pa_threaded_mainloop_signal(reached->loop, 0);
+    };
+    pa_time_event *timer = pa_context_rttime_new(context, pa_rtclock_now() + responseLimit, onReached, &limit);
+    while (!isDone() && !limit.isReached)
+        pa_threaded_mainloop_wait(loop);
+    pa_threaded_mainloop_get_api(loop)->time_free(timer);
+    if (!isDone())
+        hangPauseEnd = pa_rtclock_now() + hangPause;
+}
+
 // The connection to the sound server that all streams share.
 class Connection
 {
@@ -20,7 +53,7 @@ public:
         : loop(pa_threaded_mainloop_new())
         , context(loop ? pa_context_new(pa_threaded_mainloop_get_api(loop), nullptr) : nullptr)
     {
-        if (!context)
+        if (!context || isServerHanging())
             return;
         pa_context_set_state_callback(context, &onStateChanged, this);
         if (pa_context_connect(context, nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr) < 0)
@@ -31,8 +64,7 @@ public:
         LoopLock lock(loop);
         if (pa_threaded_mainloop_start(loop) < 0)
             return;
-        while (!m_isReady && PA_CONTEXT_IS_GOOD(pa_context_get_state(context)))
-            pa_threaded_mainloop_wait(loop);
+        awaitServer(loop, context, [this] { return m_isReady || !PA_CONTEXT_IS_GOOD(pa_context_get_state(context)); });
     }
 
     ~Connection()
@@ -81,7 +113,7 @@ public:
 
     bool open(const PcmFormat &format)
     {
-        if (!m_connection->isUsable() || (format.bits != 8 && format.bits != 16))
+        if (!m_connection->isUsable() || isServerHanging() || (format.bits != 8 && format.bits != 16))
             return false;
         const pa_sample_spec samples{format.bits == 8 ? PA_SAMPLE_U8 : PA_SAMPLE_S16LE, format.rate,
                                      std::uint8_t(format.channels)};
@@ -102,8 +134,8 @@ public:
                                              PA_STREAM_INTERPOLATE_TIMING | PA_STREAM_AUTO_TIMING_UPDATE);
         if (pa_stream_connect_playback(m_stream, nullptr, &buffering, flags, nullptr, nullptr) < 0)
             return false;
-        while (pa_stream_get_state(m_stream) == PA_STREAM_CREATING)
-            pa_threaded_mainloop_wait(m_connection->loop);
+        awaitServer(m_connection->loop, m_connection->context,
+                    [this] { return pa_stream_get_state(m_stream) != PA_STREAM_CREATING; });
 
         const char *sink = pa_stream_get_device_name(m_stream);
         return !m_hasFailed && sink && std::strcmp(sink, dummySink) != 0;

@@ -88,3 +88,32 @@ TEST_F(PlaybackTest, PlaysThroughASoundServerAndNoticesItsEnd)
     server.stop();
     EXPECT_TRUE(eventually([&] { return playback->hasFailed(); }));
 }
+
+// The caller is a player, whose pictures must not wait for the sound.
+TEST_F(PlaybackTest, DoesNotWaitForAServerThatHangs)
+{
+    SoundServer server;
+    if (!server.isInstalled())
+        GTEST_SKIP() << "pulseaudio is not installed";
+    server.waitUntilReady();
+    server.hang();
+    for (const auto limit : {5s, 1s}) {
+        const auto start = Clock::now();
+        EXPECT_FALSE(Playback::openDevice(format, blockSize, pull));
+        EXPECT_LT(Clock::now() - start, limit);
+    }
+}
+
+TEST_F(PlaybackTest, DoesNotWaitForAServerThatHasBegunToHang)
+{
+    SoundServer server;
+    if (!server.isInstalled())
+        GTEST_SKIP() << "pulseaudio is not installed";
+    server.waitUntilReady();
+    const std::unique_ptr<Playback> playing = Playback::openDevice(format, blockSize, pull);
+    ASSERT_TRUE(playing);
+    server.hang();
+    const auto start = Clock::now();
+    EXPECT_FALSE(Playback::openDevice(format, blockSize, pull));
+    EXPECT_LT(Clock::now() - start, 5s);
+}

@@ -39,6 +39,9 @@ public:
         waitpid(start(words), nullptr, 0);
     }
 
+    // Connections are still accepted, but get no response.
+    void hang() const { kill(m_process, SIGSTOP); }
+
     void stop()
     {
         if (m_process > 0) {

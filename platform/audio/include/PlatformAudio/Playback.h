@@ -28,7 +28,8 @@ public:
     // It must return promptly and must not control a stream.
     using Pull = std::function<std::size_t(std::uint8_t *block, std::size_t capacity, std::chrono::milliseconds delay)>;
 
-    // Null when there is no sound server, no real output, or the format is refused.
+    // Null when there is no sound server, no real output, or the format is refused. Waits only 2 seconds for a server
+    // that does not respond.
     static std::unique_ptr<Playback> openDevice(const PcmFormat &format, std::size_t blockSize, Pull pull);
     // Pulls at the pace of the sample rate and discards the samples.
     static std::unique_ptr<Playback> openSilent(const PcmFormat &format, std::size_t blockSize, Pull pull);
