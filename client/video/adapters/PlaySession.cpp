@@ -218,7 +218,12 @@ void PlaySession::setMute(bool mute)
     const PlayState current = state();
     if (current.deviceId.isEmpty() || bool(current.controls.mute) == mute)
         return;
-    changeState([&](PlayState &state) { state.controls.mute = mute; });
+    changeState([&](PlayState &state) {
+        state.controls.mute = mute;
+        // Whoever turns the sound on wants to hear it, also after the slider was at 0.
+        if (!mute && state.controls.volume == 0)
+            state.controls.volume = PlayControlState().volume;
+    });
     request([this] { applySound(); });
     m_listeners->notify(&VideoPlayerListener::updateMuteStatus, mute, int(m_mode), m_windowIndex);
 }

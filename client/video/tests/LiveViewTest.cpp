@@ -159,6 +159,16 @@ TEST_F(LiveView, OnlyOneWindowSoundsOrTalks)
     EXPECT_EQ(players->calls("w1 volume").last(), "w1 volume 80");
 }
 
+TEST_F(LiveView, CanBeHeardAgainAfterItsVolumeWasTurnedDown)
+{
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    manager.setVolume(0, VIDEO_MODE_LIVE, 0);
+    manager.setMute(false, VIDEO_MODE_LIVE, 0);
+    ASSERT_EVENTUALLY(players->calls("volume").last() == "w0 volume 50");
+    EXPECT_EQ(window(0).getVolume(VIDEO_MODE_LIVE), 50);
+}
+
 TEST_F(LiveView, TalkEndsWithTheOperatorsAttentionAndOnlyWhatIsShownSounds)
 {
     play("a", 0);
