@@ -1,3 +1,4 @@
+#include "../../../platform/audio/tests/SoundServer.h"
 #include "PlayerTest.h"
 #include "RelayCamera.h"
 #include "StallWatch.h"
@@ -139,6 +140,38 @@ TEST_F(Live, ARelayCameraShowsTheVideoFileThatItNames)
     // The file plays in a loop.
     for (const std::uint32_t colour : {0xC000C0, 0x00C000, 0xC000C0})
         ASSERT_TRUE(eventually([&] { return (screen.capture(window).at(160, 90) & 0xC0C0C0) == colour; })) << colour;
+}
+
+TEST_F(Live, ThePictureGoesOnThroughAndAfterAStallOfTheSoundDevice)
+{
+    SoundServer server;
+    if (!server.isInstalled())
+        GTEST_SKIP() << "There is no pulseaudio on this machine.";
+    server.waitUntilReady();
+    FootageCamera camera(&g711);
+    BeepListener listener;
+    TestPlayer player(window, &camera);
+    player.SetVolume(100);
+    player.open(liveUrl);
+    ASSERT_TRUE(showsFrames(3));
+
+    server.command({"suspend-sink", "speaker", "1"});
+    Clock::duration longestGap{};
+    for (int frame = 0; frame < 6 * footage::framesPerSecond; ++frame) {
+        if (frame == 3 * footage::framesPerSecond)
+            server.command({"suspend-sink", "speaker", "0"});
+        const auto start = Clock::now();
+        ASSERT_TRUE(showsFrames(1));
+        longestGap = std::max(longestGap, Clock::now() - start);
+    }
+    EXPECT_LT(longestGap, 1s);
+
+    void *output = nullptr;
+    player.GetAudioOutputHandle(&output);
+    static_cast<IVoskAudioRenderInterface *>(output)->RegisterPlayCallback(&listener);
+    EXPECT_TRUE(showsFrames(4 * footage::framesPerSecond));
+    player.Close();
+    EXPECT_FALSE(listener.beeps.empty());
 }
 
 TEST_F(Live, ReportsStatisticsAndBuffersThroughAStall)

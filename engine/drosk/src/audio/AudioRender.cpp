@@ -11,6 +11,8 @@ namespace {
 
 constexpr char Module[] = "AudioRender";
 constexpr std::int64_t SilenceLength = 20;
+constexpr std::int64_t LongestOutputGap = 500; // a device asks about every 80 ms
+constexpr std::int64_t LongestCatchUp = 3000;
 
 std::int64_t frameSize(const _tag_audio_info &info)
 {
@@ -104,6 +106,7 @@ int CVoskPlatAudioRender::Stop()
     m_state = Stopped;
     m_clock = AudioClock();
     m_isResumePending = false;
+    m_lastFill = m_catchUpEnd = 0;
     m_skippedAhead = 0;
     return VERR_NONE;
 }
@@ -202,8 +205,11 @@ int CVoskPlatAudioRender::AudioOutputCallback(std::uint8_t *buffer, std::int32_t
 
 int CVoskPlatAudioRender::PlayAudioPackage(std::uint8_t *destination, std::int32_t *length)
 {
+    const std::int64_t previousFill = std::exchange(m_lastFill, monotonicMs());
     if (std::exchange(m_isResumePending, false))
         m_clock.onResume(PlayedTime());
+    else if (previousFill != 0 && m_lastFill - previousFill > LongestOutputGap)
+        m_catchUpEnd = m_lastFill + LongestCatchUp;
     if (std::exchange(m_isVolumePending, false))
         VoskAudioOutputSetStereoVolume(m_output, m_leftVolume, m_rightVolume);
 
@@ -235,9 +241,21 @@ void CVoskPlatAudioRender::AdvanceClock(std::int64_t time, std::int64_t span)
     m_timeManager->SetCurrentTime(m_dwCurTime);
 }
 
+// The picture goes on while the sound device stalls. If the audio of that time were played, the clock would go back,
+// and the picture would stand still until then.
+bool CVoskPlatAudioRender::IsOutdated(const AudioFrame &frame)
+{
+    if (frame.time + m_dwABufferUnitLen >= m_timeManager->GetCurrentTime())
+        m_catchUpEnd = 0;
+    return monotonicMs() < m_catchUpEnd;
+}
+
 int CVoskPlatAudioRender::GetFrame(AudioFrame &frame)
 {
-    const int result = m_manager->GetAudioFrame(frame);
+    int result = VERR_NONE;
+    do
+        result = m_manager->GetAudioFrame(frame);
+    while (result == VERR_NONE && IsOutdated(frame));
     if (result != VERR_MEDIACODEC_RESTART)
         return result;
     _tag_audio_info info;

@@ -33,6 +33,7 @@ private:
     int PlayAudioPackage(std::uint8_t *destination, std::int32_t *length);
     int GetAudioPackage(AudioFrame &package, std::int64_t &span);
     int GetFrame(AudioFrame &frame);
+    bool IsOutdated(const AudioFrame &frame);
     int SkipAudioPackage(AudioFrame &package, std::int64_t &span);
     void AdvanceClock(std::int64_t time, std::int64_t span);
     std::int64_t PlayedTime() const;
@@ -57,6 +58,8 @@ private:
     int m_rightVolume = 50;
     bool m_isVolumePending = true;
     bool m_isResumePending = false;
+    std::int64_t m_lastFill = 0;   // 0 since a stop
+    std::int64_t m_catchUpEnd = 0; // audio that is behind the clock is left out until then
     AudioClock m_clock;
     std::uint32_t m_dwCurTime = 0;
     std::vector<std::uint8_t> m_silence;
