@@ -37,6 +37,8 @@ PolygonTool bezierTool(ShapeBezier);
 PolygonTool polylineTool(ShapePolyline);
 RotationTool rotationTool;
 
+PolygonTool *const pointTools[] = {&lineTool, &polygonTool, &bezierTool, &polylineTool};
+
 } // namespace
 
 DrawTool::DrawTool(DrawShape shape) : m_drawShape(shape)
@@ -72,9 +74,15 @@ DrawTool *DrawTool::findTool(DrawShape shape)
     return found == c_tools.end() ? nullptr : *found;
 }
 
+void DrawTool::finishUnfinished()
+{
+    for (PolygonTool *tool : pointTools)
+        tool->finishAtLastClick();
+}
+
 void DrawTool::dropUnfinished(const DrawTool *except)
 {
-    for (PolygonTool *tool : {&lineTool, &polygonTool, &bezierTool, &polylineTool}) {
+    for (PolygonTool *tool : pointTools) {
         if (tool != except)
             tool->giveUp();
     }

@@ -96,6 +96,17 @@ void PolygonTool::finish(DrawScene *scene)
     emit scene->itemAdded(item);
 }
 
+void PolygonTool::finishAtLastClick()
+{
+    auto *const scene = m_item ? qobject_cast<DrawScene *>(m_item->scene()) : nullptr;
+    if (!scene)
+        return;
+    // A newest point that lies on the one before it is dropped in the end.
+    const int newest = m_item->handleCount();
+    m_item->control(newest, m_item->mapToScene(m_item->handlePos(newest - 1)));
+    finish(scene);
+}
+
 void PolygonTool::giveUp()
 {
     // A shape that is in no scene was taken away by an undoable step and is no longer ours.

@@ -18,6 +18,9 @@ public:
     void mouseMoveEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene) override;
     void mouseReleaseEvent(QGraphicsSceneMouseEvent *event, DrawScene *scene) override;
 
+    // Ends what has been begun, without the point that follows the pointer.
+    void finishAtLastClick();
+
     // Deletes what has been begun.
     void giveUp();
 

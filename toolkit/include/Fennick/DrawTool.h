@@ -44,6 +44,9 @@ public:
     // Deletes a shape of which only some points have been clicked, unless `except` is drawing it.
     static void dropUnfinished(const DrawTool *except = nullptr);
 
+    // Ends such a shape at the last point that was clicked, and returns to the selection tool.
+    static void finishUnfinished();
+
     static QList<DrawTool *> c_tools;
     static DrawShape c_drawShape;
 

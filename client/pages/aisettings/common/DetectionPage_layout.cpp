@@ -121,6 +121,8 @@ QPushButton *DetectionPage::makeSaveButton(const char *name)
     button->setProperty("primary", true);
     button->setMinimumWidth(80);
     m_senders.append(button);
+    // A zone that has not been closed with a right click still has a corner that follows the pointer.
+    connect(button, &QPushButton::clicked, this, [] { Fennick::DrawTool::finishUnfinished(); });
     return button;
 }
 

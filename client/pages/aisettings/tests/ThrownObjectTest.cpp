@@ -141,6 +141,24 @@ TEST_F(ThrownObject, SelectingAFloorWrittenInAnotherLanguageKeepsItsText)
     EXPECT_EQ(canvas().floors().last().text, "12层");
 }
 
+TEST_F(ThrownObject, AZoneIsSavedWithTheCornersThatWereClicked)
+{
+    open(own, ThrownObjectPage);
+    const auto inView = [this](QPointF corner) { return canvas().getView()->mapFromScene(corner); };
+    QWidget *const view = canvas().getView()->viewport();
+    for (const int corners : {4, 2}) {
+        click("m_pBtnAreaDraw");
+        for (const QPointF &corner : square.mid(0, corners))
+            QTest::mouseClick(view, Qt::LeftButton, {}, inView(corner));
+        QTest::mouseMove(view, inView({1500, 1000})); // on the way to the button
+        EXPECT_EQ(click(), saved);
+        const QJsonArray zones = attribute(1068)["detectList"].toArray();
+        ASSERT_EQ(zones.size(), corners == 4);
+        EXPECT_EQ(zones[0]["region"].toArray().size(), corners == 4 ? 4 : 0);
+        canvas().getScene()->clear();
+    }
+}
+
 TEST_F(ThrownObject, ANewZoneDoesNotContinueAnUnfinishedOne)
 {
     open(own, ThrownObjectPage);
