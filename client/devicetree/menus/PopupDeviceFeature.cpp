@@ -203,8 +203,13 @@ void PopupDeviceFeature::removeDevice()
         if (!isDone && wasFollowed && isUnfollowed && guard.isWanted())
             core->RequestSgFollowDevice({}, deviceId);
     });
-    if (!isDone)
-        ShowToast(ToastError, tr("The device could not be removed, please try again"), mainwindow::widget());
+    if (isDone)
+        return;
+    ShowToast(ToastError, tr("The device could not be removed, please try again"), mainwindow::widget());
+    // Somebody may have removed or moved it already.
+    runInBackground([branchId = device->getBranchId(), tree] {
+        QvDataCore::Instance()->RequestBmsStoreList(branchId, tree, true);
+    });
 }
 
 void PopupDeviceFeature::configureCoordinates()

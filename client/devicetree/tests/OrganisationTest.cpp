@@ -160,6 +160,18 @@ TEST_F(Organisation, RemovingACameraCorrectsTheTotalsAbove)
     EXPECT_FALSE(cameraRow(results, "WW24013202").isValid());
 }
 
+TEST_F(Organisation, ACameraThatSomebodyHasMovedLeavesItsFormerBranch)
+{
+    open(tree, {"140"});
+    device(till)->setBranchId("140");
+    emit data->signalGetBmsStoreItems("140", {}, {"WW24014001", till}, false, tree->GetModel());
+    click(tree, cameraRow(tree, till), Qt::RightButton);
+    answering("pBtn_Confirm", [&] { choose("deviceMenu", "pBtn_Remove"); });
+    settle();
+    EXPECT_EQ(toasts.take(), QStringList{"The device could not be removed, please try again"});
+    EXPECT_FALSE(cameraRow(tree, till).isValid());
+}
+
 TEST_F(Organisation, ADragBelongsToTheRowWhereTheButtonWentDown)
 {
     open(tree, {"110", "111"});
