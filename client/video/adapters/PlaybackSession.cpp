@@ -426,6 +426,9 @@ void PlaybackSession::pause()
         if (!m_player || !state().isRunning() || !controller()->pause())
             return publish(&VideoPlayerListener::updatePlaybackStatus, state().controls.playStatus, QVariant());
         m_isPaused = true;
+        const bool usesCard = state().controls.timelineType == VIEW_TIMELINE_SD_CARD;
+        m_pauseLimit = usesCard && m_family == PlayerFamily::Own ? QDeadlineTimer(playEnvironment().longestCardPause)
+                                                                 : QDeadlineTimer(QDeadlineTimer::Forever);
         publishStatus(PLAY_STATUS_PAUSED);
     });
 }
@@ -438,6 +441,8 @@ void PlaybackSession::resume()
             return;
         if (m_family == PlayerFamily::Second && controls.timelineType == VIEW_TIMELINE_SD_CARD)
             endRecording(); // the card resumes with a new stream
+        if (m_pauseLimit.hasExpired())
+            return playAt(QDateTime::fromMSecsSinceEpoch(state().position), true);
         m_isPaused = false;
         if (controller()->resume())
             return publishStatus(PLAY_STATUS_PLAYING);

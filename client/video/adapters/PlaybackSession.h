@@ -102,6 +102,7 @@ private:
     std::optional<Period> m_clip;
     qint64 m_sectionEnd = 0;
     bool m_isPaused = false;
-    int m_playNumber = 0; // of the play or wait that goes on; what an earlier one has scheduled is dropped
-    QString m_saveFile;   // empty while no save runs
+    QDeadlineTimer m_pauseLimit; // how long the player can go on by itself
+    int m_playNumber = 0;        // of the play or wait that goes on; what an earlier one has scheduled is dropped
+    QString m_saveFile;          // empty while no save runs
 };

@@ -16,6 +16,8 @@ struct PlayEnvironment
     std::chrono::milliseconds outageRetryDelay{60000}; // when quick retries have not helped
     std::chrono::milliseconds heartbeatInterval{20000};
     std::chrono::milliseconds positionInterval{500};
+    // A camera goes on sending its memory card's recording during a pause, and the player keeps only so much of it.
+    std::chrono::milliseconds longestCardPause{60000};
     std::chrono::milliseconds uploadLimit{120000}; // by then the cloud has what a camera has recorded
     std::chrono::milliseconds uploadCheckInterval{5000};
     std::chrono::milliseconds pollSwitchLimit{10000};

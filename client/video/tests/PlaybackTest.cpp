@@ -121,6 +121,22 @@ TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)
     EXPECT_EQ(DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfo().detail.sourceMode, 2);
 }
 
+TEST_F(Playback, AsksTheCardAgainAfterALongPause)
+{
+    playEnvironment().longestCardPause = std::chrono::milliseconds(0);
+    players->cardSections = {hours(0, 23)};
+    manager.startPlayback("a", at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30), "card"));
+    players->position = ms(9, 40);
+    ASSERT_EVENTUALLY(window(0).currentPlaybackTime() == ms(9, 40));
+    window(0).pausePlayback();
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_PAUSED);
+    window(0).resumePlayback();
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 40), "card") && status(0, 1) == PLAY_STATUS_PLAYING);
+}
+
 TEST_F(Playback, ReportsThatACardsRecordingCannotBeSaved)
 {
     QSignalSpy reports(&manager, &VideoManager::signalOpenDownloadFile);

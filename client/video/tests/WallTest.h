@@ -26,6 +26,7 @@ protected:
         playEnvironment().retryDelay = std::chrono::milliseconds(10);
         playEnvironment().outageRetryDelay = std::chrono::minutes(1);
         playEnvironment().positionInterval = std::chrono::milliseconds(5);
+        playEnvironment().longestCardPause = std::chrono::minutes(1);
         playEnvironment().uploadLimit = std::chrono::minutes(2);
         qv::SetCurUserId("7");
         GlobalObj::Instance()->InitTables();
