@@ -6,12 +6,21 @@
 
 #include <Testbed/Service.h>
 
+#include <atomic>
 #include <map>
+#include <memory>
 #include <string>
 
 namespace testbed {
 
 class Publisher;
+
+// A stream of a second-family camera, as the requests for the camera control it. Read without the service's lock.
+struct StreamLease
+{
+    std::atomic<std::int64_t> end{0}; // as now(); the stream ends then unless a client keeps it alive
+    std::atomic<bool> isPaused{false};
+};
 
 // The service's state between requests. Requests are handled one at a time, so nothing here is locked.
 struct State
@@ -24,12 +33,24 @@ struct State
     Relay *relay = nullptr;
     PushHandler pushHandler = {};
     const Publisher *publisher = nullptr;
+    std::map<std::string, std::shared_ptr<StreamLease>> leases = {}; // by the path of the stream
+    int leaseSeconds = 30;
 
     // Does nothing while no push service runs.
     void push(const std::string &user, const Json &message) const
     {
         if (pushHandler)
             pushHandler(user, message.dump());
+    }
+
+    // Starts or prolongs it.
+    const std::shared_ptr<StreamLease> &keepStream(const std::string &path)
+    {
+        std::shared_ptr<StreamLease> &lease = leases[path];
+        if (!lease)
+            lease = std::make_shared<StreamLease>();
+        lease->end = now() + leaseSeconds * 1000;
+        return lease;
     }
 };
 

@@ -30,6 +30,7 @@ using Stream = ssl::stream<tcp::socket>;
 
 constexpr unsigned largestHead = 32 * 1024;
 constexpr unsigned largestBody = 256 * 1024 * 1024;
+constexpr int longestIdleMs = 5000; // between the requests of a connection
 
 Request received(const http::request<http::string_body> &message)
 {
@@ -99,7 +100,14 @@ private:
         m_stream.handshake(Stream::server, error);
         boost::beast::flat_buffer buffer;
         for (bool isOpen = !error; isOpen;)
-            isOpen = answerNext(buffer);
+            isOpen = answerNext(buffer) && hasMore();
+    }
+
+    // Clients don't pipeline, so nothing of the next request can have been read yet.
+    bool hasMore()
+    {
+        pollfd socket{m_stream.lowest_layer().native_handle(), POLLIN, 0};
+        return poll(&socket, 1, longestIdleMs) > 0;
     }
 
     bool answerNext(boost::beast::flat_buffer &buffer)

@@ -131,6 +131,15 @@ private:
     bool m_isOpen = false;
 };
 
+// Waits as long as the stream is paused. False when nobody has kept it alive.
+bool isKept(const StreamLease &lease, ResponseBody &body)
+{
+    while (lease.isPaused && now() < lease.end &&
+           body.waitUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(100)))
+        ;
+    return now() < lease.end;
+}
+
 void sendMedia(const CameraMedia &media, bool isProtected, Container container, MediaSpan span,
                std::optional<Fault> fault, ResponseBody &body)
 {
@@ -153,6 +162,8 @@ void sendMedia(const CameraMedia &media, bool isProtected, Container container, 
         const bool isVideoNext = !audio || video->timeOf(videoIndex) <= audio->timeOf(audioIndex);
         const std::int64_t time = isVideoNext ? video->timeOf(videoIndex) : audio->timeOf(audioIndex);
         if (isLive ? !body.waitUntil(started + std::chrono::milliseconds(time - first)) : time - first >= length)
+            return;
+        if (span.lease && !isKept(*span.lease, body))
             return;
         if (fault && isVideoNext && video->frameAt(videoIndex).isKey && time - first > timeBeforeFault) {
             if (fault->kind == Fault::CutOff)

@@ -13,6 +13,7 @@ struct MediaSpan
 {
     std::int64_t start = 0;
     std::int64_t end = 0; // 0 for a live stream, which is endless and sent in real time
+    std::shared_ptr<const StreamLease> lease = nullptr;
 };
 
 // Encrypted when the camera's configuration says "encrypt".

@@ -238,6 +238,11 @@ bool Service::isPaused() const
     return m_parts->isPaused;
 }
 
+void Service::setStreamLease(int seconds)
+{
+    m_parts->handler.withState([&](State &state) { state.leaseSeconds = seconds; });
+}
+
 void Service::addFault(const std::string &path, const Fault &fault)
 {
     m_parts->handler.addFault(path, fault);

@@ -109,6 +109,9 @@ public:
     void resume();
     bool isPaused() const;
 
+    // How long a stream of the second family goes on when no client keeps it alive. 30 seconds at first.
+    void setStreamLease(int seconds);
+
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);
 

@@ -21,18 +21,39 @@ Reply acknowledge(Call &call)
     return answer(0);
 }
 
-Reply controlCard(Call &call)
+Reply keepLive(Call &call)
+{
+    reachedCamera(call);
+    call.state.keepStream("live/" + text(call.fields, "macId") + ".flv");
+    return answer(0);
+}
+
+StreamLease &keptCardStream(Call &call)
 {
     wholeNumber(call.fields, "userId");
-    return acknowledge(call);
+    reachedCamera(call);
+    return *call.state.keepStream("card/" + text(call.fields, "macId") + ".flv");
+}
+
+Reply keepCard(Call &call)
+{
+    keptCardStream(call);
+    return answer(0);
+}
+
+Reply pauseCard(Call &call)
+{
+    keptCardStream(call).isPaused = true;
+    return answer(0);
 }
 
 Reply playCard(Call &call)
 {
     if (wholeNumber(call.fields, "startTime") > now() / 1000)
         throw Refusal{InvalidParameter, "\"startTime\" is no past time in seconds"};
-    cameraWith(call.state, text(call.fields, "macId"))["cardPosition"] = wholeNumber(call.fields, "startTime") * 1000;
-    return controlCard(call);
+    reachedCamera(call)["cardPosition"] = wholeNumber(call.fields, "startTime") * 1000;
+    keptCardStream(call).isPaused = false;
+    return answer(0);
 }
 
 Reply turn(Call &call)
@@ -81,9 +102,9 @@ Reply configureKitchen(Call &call)
 
 void addDeviceCommands(Paths &paths)
 {
-    paths.add("POST", "dcs/device/keepLiveAddress", signedForDevice, acknowledge);
-    paths.add("POST", "dcs/device/keepTFLiveAddress", signedForDevice, controlCard);
-    paths.add("POST", "dcs/device/pauseTFLive", signedForDevice, controlCard);
+    paths.add("POST", "dcs/device/keepLiveAddress", signedForDevice, keepLive);
+    paths.add("POST", "dcs/device/keepTFLiveAddress", signedForDevice, keepCard);
+    paths.add("POST", "dcs/device/pauseTFLive", signedForDevice, pauseCard);
     paths.add("POST", "dcs/device/playTFLive", signedForDevice, playCard);
     paths.add("GET", "dcs/device/ptzControl", signedForDevice, turn);
     paths.add("POST", "dcs/device/stopAlarm", signedForDevice, stopAlarm);

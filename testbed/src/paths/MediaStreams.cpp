@@ -31,7 +31,8 @@ Reply live(Call &call)
         return playlist(call, serial, end - 3 * gopSeconds, end, gopSeconds, true);
     }
     checkToken(call, call.request.path);
-    return mediaStream(call.state, cameraWith(call.state, serial), Container::Flv, {now(), 0});
+    return mediaStream(call.state, cameraWith(call.state, serial), Container::Flv,
+                       {now(), 0, call.state.leases[call.request.path]});
 }
 
 // From where the last play command has set the card.
@@ -39,7 +40,8 @@ Reply card(Call &call)
 {
     checkToken(call, call.request.path);
     const Json &camera = cameraWith(call.state, stemOf(text(call.fields, "file")));
-    return mediaStream(call.state, camera, Container::Flv, {camera.value("cardPosition", now()), now()});
+    return mediaStream(call.state, camera, Container::Flv,
+                       {camera.value("cardPosition", now()), now(), call.state.leases[call.request.path]});
 }
 
 Reply piece(Call &call)

@@ -74,7 +74,8 @@ Reply liveAddress(Call &call)
     if (asked(call).value("isOffline", false))
         throw Refusal{DeviceIsOffline, "the camera is offline"};
     const std::string stream = "live/" + text(call.fields, "macId") + ".flv";
-    return answer(0, {{"flv", addressWithToken(call, stream)}, {"timeout", 30}});
+    call.state.keepStream(stream);
+    return answer(0, {{"flv", addressWithToken(call, stream)}, {"timeout", call.state.leaseSeconds}});
 }
 
 Reply snapshot(Call &call)

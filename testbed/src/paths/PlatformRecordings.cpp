@@ -45,6 +45,7 @@ Reply streamOfCard(Call &call)
 {
     checkUser(call);
     const std::string stream = "card/" + text(call.fields, "macId") + ".flv";
+    call.state.keepStream(stream);
     return answer(0, {{"flv_url", "https://" + call.request.header("Host") + "/" + stream +
                                       "?token=" + call.state.sessions.open(stream).token}});
 }
