@@ -464,7 +464,7 @@ void PlaybackSession::setSpeed(VIDEO_SPEED speed)
 void PlaybackSession::keepAlive()
 {
     request([this] {
-        if (m_player)
-            controller()->keepAlive();
+        if (auto keepAlive = m_player ? controller()->keepAliveRequest() : nullptr)
+            requestAside(std::move(keepAlive));
     });
 }

@@ -27,6 +27,6 @@ public:
     virtual bool startSave(const QString & /*file*/, qint64 /*start*/, qint64 /*end*/, SaveReports) { return false; }
     virtual void stopSave() {}
 
-    // Called every 20 seconds during a play.
-    virtual void keepAlive() {}
+    // A request to send every 20 seconds during a play, on any thread. Empty when the source needs none.
+    virtual std::function<bool()> keepAliveRequest() const { return {}; }
 };

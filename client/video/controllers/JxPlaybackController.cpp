@@ -110,8 +110,12 @@ QvStatus JxPlaybackController::loadCardSections(const PlayTarget &target, qint64
     return 0;
 }
 
-void JxPlaybackController::keepAlive()
+std::function<bool()> JxPlaybackController::keepAliveRequest() const
 {
-    if (m_usesCard)
-        JxNetManager::Instance()->keepTFLiveAddress(m_target.deviceId);
+    if (!m_usesCard)
+        return {};
+    return [deviceId = m_target.deviceId] {
+        const auto keep = [&] { return JxNetManager::Instance()->keepTFLiveAddress(deviceId) == 0; };
+        return keep() || keep(); // the stream would end before the next one
+    };
 }

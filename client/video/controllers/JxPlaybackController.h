@@ -18,7 +18,7 @@ public:
 
     QvStatus loadCardSections(const PlayTarget &target, qint64 start, qint64 end,
                               std::vector<SPECIFIC_REGION> &sections) override;
-    void keepAlive() override;
+    std::function<bool()> keepAliveRequest() const override;
 
 private:
     QvStatus playCard(qint64 from);

@@ -113,7 +113,8 @@ LiveSource PlayService::refreshDevice(const QString &deviceId, bool skipQuery)
 
 void PlayService::keepLiveAddress(const QString &deviceId)
 {
-    JxNetManager::Instance()->keepLiveAddress(deviceId);
+    const auto keep = [&] { return JxNetManager::Instance()->keepLiveAddress(deviceId) == 0; };
+    keep() || keep(); // the stream would end before the next one
 }
 
 Recordings PlayService::loadCloudRecordings(const QString &deviceId, qint64 start, qint64 end)

@@ -2,7 +2,9 @@
 
 #include <records/JxPermissionsManager.h>
 #include <video/adapters/CommandQueue.h>
-#include <video/adapters/VideoCtrlAdapter.h>
+#include <video/adapters/DeviceFacts.h>
+#include <video/adapters/VideoCtrlSingleAdapter.h>
+#include <video/controllers/PlayEnvironment.h>
 
 #include <PlatformOs/Folders.h>
 #include <TestScreen/Screen.h>
@@ -176,6 +178,35 @@ TEST_F(SecondFamilyPlay, PlaysTheMemoryCard)
 
     adapter.stopPlayback();
     EXPECT_TRUE(waitFor([&] { return requestCount("dcs/device/closeTFLiveTransfer") > 0; }));
+}
+
+TEST_F(SecondFamilyPlay, KeepsAStreamAliveAlsoWhenARequestGetsLost)
+{
+    const char keepLive[] = "dcs/device/keepLiveAddress", keepCard[] = "dcs/device/keepTFLiveAddress";
+    service.addFault(keepLive, {Fault::CutOff});
+    service.addFault(keepCard, {Fault::CutOff});
+    playLive("WW24011107", 3);
+    adapter.keepAlive();
+    EXPECT_TRUE(waitFor([&] { return requestCount(keepLive) == 2; }));
+
+    storeTimelineType("WW24011107", VIEW_TIMELINE_SD_CARD);
+    adapter.startPlayback("WW24011107", yesterdayNoon, true);
+    ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PLAYING));
+    adapter.keepAlive();
+    EXPECT_TRUE(waitFor([&] { return requestCount(keepCard) == 2; }));
+}
+
+TEST_F(SecondFamilyPlay, KeepsAPanelsStreamAlive)
+{
+    playEnvironment().heartbeatInterval = std::chrono::seconds(1);
+    service.setStreamLease(3);
+    VideoCtrlSingleAdapter panel(-1);
+    panel.setPlayWindows(VIDEO_MODE_LIVE, {0, window});
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos("WW24011107", "branch", 3));
+    panel.startPreview("WW24011107");
+    ASSERT_TRUE(waitFor([&] { return requestCount("dcs/device/keepLiveAddress") == 6; }));
+    EXPECT_TRUE(showsMovingPicture());
+    EXPECT_EQ(requestCount("live/WW24011107.flv"), 1);
 }
 
 TEST_F(SecondFamilyPlay, SteersTheCameraAndEndsTheMoveWithTheView)
