@@ -6,6 +6,7 @@
 #include "pages/preferences/update/WgtUpdateManager.h"
 #include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
 
+#include <QElapsedTimer>
 #include <QFile>
 #include <QStackedWidget>
 
@@ -159,6 +160,18 @@ TEST_F(Update, ACheckThatEndsDuringASignInLeavesItAlone)
     WgtUpdateManager::setSigningIn(true);
     check(signingIn);
     EXPECT_EQ(signOuts.size(), 1);
+}
+
+TEST_F(Update, ASecondCheckDoesNotWaitForASilentService)
+{
+    service.silence({checkPath});
+    auto former = std::make_unique<WgtUpdateManager>();
+    former->startCheck();
+    ASSERT_TRUE(waitFor([&] { return requestCount(checkPath) == 1; }));
+    QElapsedTimer time;
+    time.start();
+    former.reset();
+    EXPECT_LT(time.elapsed(), 3000);
 }
 
 TEST_F(Update, TheReminderReportsAFailureAndDownloadsAgain)

@@ -11,6 +11,8 @@
 #include "restmgr/RequestGuard.h"
 #include "widgets/FormParts.h"
 
+#include <Brannock/AbortableRequests.h>
+
 #include <QStackedWidget>
 
 WgtUpdateManager::WgtUpdateManager(QWidget *parent)
@@ -44,6 +46,7 @@ void WgtUpdateManager::startCheck()
 // On the pool.
 void WgtUpdateManager::checkUpdate(const RequestGuard &guard)
 {
+    const AbortableRequests requests([this] { return m_isClosing.load(); });
     const QJsonObject reply = BmsNetClient::checkVersionUpdate();
     const auto deliver = [this, guard, reply] {
         if (guard.isWanted())

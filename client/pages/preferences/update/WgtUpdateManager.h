@@ -4,6 +4,8 @@
 #include <QThreadPool>
 #include <QWidget>
 
+#include <atomic>
+
 class QStackedWidget;
 class RequestGuard;
 class WgtCheckUpdate;
@@ -18,6 +20,7 @@ class WgtUpdateManager : public QWidget
 
 public:
     explicit WgtUpdateManager(QWidget *parent = nullptr);
+    ~WgtUpdateManager() override { m_isClosing = true; }
 
     // The sign-in window reports this, so that a check which ends meanwhile leaves the new session alone.
     static void setSigningIn(bool isSigningIn) { s_isSigningIn = isSigningIn; }
@@ -47,7 +50,8 @@ private:
     WgtCheckUpdate *const m_noUpdatePage;
     WgtUpdateDetail *const m_detailPage;
     bool m_isUpdateOffered = false;
-    QThreadPool m_pool; // its destructor waits for a running check
+    std::atomic<bool> m_isClosing{false};
+    QThreadPool m_pool; // its destructor waits for a running check, which then ends soon
 };
 
 // Whether the last update check found a newer version. GUI thread only.
