@@ -162,6 +162,24 @@ void goOnWithoutAService(User &user)
     user.waitUntil("the program has ended", [] { return false; });
 }
 
+void signInDuringTheSearch(User &user)
+{
+    user.step("signing in while the client looks for the services");
+    tour::signIn(user);
+
+    user.step("the services are found");
+    tour::service().silence({});
+    tour::openBranches(user, tree, {"110", "111"});
+    user.doubleClick(tour::row(user, tree, firstCamera));
+    tour::waitLong(user, "the camera is played", [] { return isPlayed(0, firstCamera); });
+}
+
+void silenceTheDiscovery()
+{
+    tour::service().silence({"service/platform/global/address"});
+}
+
 } // namespace
 
 static const tour::TestCase silentServices("SilentServices", goOnWithoutAService);
+static const tour::TestCase silentDiscovery("SilentDiscovery", signInDuringTheSearch, silenceTheDiscovery);

@@ -30,6 +30,8 @@
 #include <Tervain/SystemInfo.h>
 
 #include <QCoreApplication>
+#include <QEventLoop>
+#include <QFutureWatcher>
 #include <QPixmap>
 #include <QtConcurrentRun>
 
@@ -39,6 +41,7 @@ constexpr int commandIntervalMs = 10;
 constexpr int facadeAttempts = 4;
 constexpr int facadeRetryMs = 200;
 constexpr int facadeRetryInBackgroundMs = 5000;
+constexpr std::chrono::seconds longestWaitAtSignIn(2);
 
 int playerEnvironment()
 {
@@ -106,6 +109,16 @@ bool QvDataCore::InitializePlayerSDK(int playerLevel, int tcpBufferLevel)
     }
     m_facadeRetry.start();
     return false;
+}
+
+void QvDataCore::awaitServices()
+{
+    QEventLoop loop;
+    QFutureWatcher<int> start;
+    connect(&start, &QFutureWatcherBase::finished, &loop, &QEventLoop::quit);
+    start.setFuture(QtConcurrent::run(startFacade));
+    QTimer::singleShot(longestWaitAtSignIn, &loop, &QEventLoop::quit);
+    loop.exec();
 }
 
 void QvDataCore::InitializePlayerEnv(QvPlayerEnv env)

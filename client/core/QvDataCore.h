@@ -58,6 +58,9 @@ public:
     void InitializePlayerEnv(QvPlayerEnv env);
     void Initialize();
 
+    // For a sign-in. Waits a moment at most for a cloud facade that has not started yet, and handles events meanwhile.
+    void awaitServices();
+
     // Ends all background work for good, and waits for it.
     void UnInitialize();
 

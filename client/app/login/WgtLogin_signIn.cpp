@@ -2,7 +2,6 @@
 
 #include "app/login/WgtLoadingProgress.h"
 #include "app/mainwindow/Orvane.h"
-#include "app/startup/QvApplication.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "records/TextCipher.h"
@@ -88,8 +87,7 @@ void WgtLogin::onLoginBms(const QString &phone)
         return showErrorMessage(signInError(code, message));
     }
 
-    if (auto *application = qobject_cast<QvApplication *>(qApp))
-        application->connectToServices();
+    QvDataCore::Instance()->awaitServices();
 
     StruUserInfo user;
     Pennock::Instance()->QueryUserInfobyUserName(phone, user);

@@ -132,7 +132,9 @@ void Client::finishStart()
     if (!m_application->connectToServices())
         ShowMessageBox(MessageWarning, QObject::tr("Tips"),
                        QObject::tr("Initialization failed. Please check computer network and time"), nullptr, false);
-    emit QvDataCore::Instance()->signalCheckUpdate();
+    // Somebody may have signed in meanwhile. Then the main window offers an update, and the result would cover it.
+    if (!QvDataCore::Instance()->IsUserLogin())
+        emit QvDataCore::Instance()->signalCheckUpdate();
     // Pools that the GUI thread uses keep their threads: while a full wall changes, it takes long to start one.
     QThreadPool::globalInstance()->setExpiryTimeout(-1);
     // Its tasks wait for services. A few that wait for a silent one must not hold up the others.

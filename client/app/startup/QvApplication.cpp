@@ -62,11 +62,7 @@ void QvApplication::Initialize()
 
 bool QvApplication::connectToServices()
 {
-    // A sign-in may find them while this waits.
-    if (!m_servicesFound &&
-        QvDataCore::Instance()->InitializePlayerSDK(m_logLevels.PlayerLevel, m_logLevels.TcpBufferLevel))
-        m_servicesFound = true;
-    return m_servicesFound;
+    return QvDataCore::Instance()->InitializePlayerSDK(m_logLevels.PlayerLevel, m_logLevels.TcpBufferLevel);
 }
 
 void QvApplication::InitializeConnect()

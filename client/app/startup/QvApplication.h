@@ -22,8 +22,7 @@ public:
     // Starts the core, which needs no network for that.
     void Initialize();
 
-    // Looks for the services unless they are known already, and returns whether they are. Repeated when a sign-in shows
-    // that they are back.
+    // Looks for the services, and returns whether it has found them. Somebody may sign in meanwhile.
     bool connectToServices();
 
 public slots:
@@ -39,7 +38,6 @@ private:
     void showUpdateWindow();
 
     LogLevels m_logLevels;
-    bool m_servicesFound = false;
     // The main window may be their parent, and then delete them first.
     QPointer<WgtModalBase<WgtUpdateManager>> m_updateWindow;
     QPointer<QvTip> m_networkTip;
