@@ -128,6 +128,12 @@ bool IsMicrophoneUnplugged(const Qv_DEVICE_INFO *device)
     return session && session->isMicrophoneUnplugged();
 }
 
+bool IsCameraBusy(const Qv_DEVICE_INFO *device)
+{
+    const SessionPtr session = findSession(*device);
+    return session && session->isCameraBusy();
+}
+
 int CancelEbikeDetectAlarm(const Qv_DEVICE_INFO *device)
 {
     constexpr char logName[] = "qv::CancelEbikeDetectAlarm";

@@ -34,8 +34,9 @@ int IsAudioTalkInitialized(const Qv_DEVICE_INFO *device);
 int InitAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerController *controller);
 int StartAudioTalk(const Qv_DEVICE_INFO *device, ZdrPlayerUse *player);
 int EndAudioTalk(const Qv_DEVICE_INFO *device);
-// Whether the talk has lost its microphone.
+// Whether the talk has lost its microphone, or the camera talks with another client.
 bool IsMicrophoneUnplugged(const Qv_DEVICE_INFO *device);
+bool IsCameraBusy(const Qv_DEVICE_INFO *device);
 
 // The recordings on the memory card between two times in milliseconds since the epoch. 0 on success.
 int GetSdCardSectionList(const Qv_DEVICE_INFO *device, const std::string &requestId, std::int64_t start,

@@ -89,6 +89,8 @@ public:
     int endAudioTalking();
     // Whether the talk has lost its microphone.
     bool isMicrophoneUnplugged();
+    // Whether the camera talks with another client. Only a relay link tells.
+    bool isCameraBusy() const { return m_isCameraBusy && !m_isPeerToPeer; }
     long getAudioLevel();
 
     // Fills a zeroed block. False when a value does not fit its field.
@@ -98,7 +100,7 @@ private:
     static void TcpBufferInternalCallBack(int type, char *json, void *user);
     static void TypeCallBack(int type, int subtype, void *data, unsigned char *bytes, void *user);
     static void CommonCallBack(char *, void *) {}
-    static void StatusCallBack(int, void *, void *) {}
+    static void StatusCallBack(int talkStatus, void *, void *user);
 
     // The stream buffer's result: 0 when the message has been sent.
     std::optional<int> relayMessage(int timeoutMs, const std::string &deviceId, const std::string &message);
@@ -130,4 +132,5 @@ private:
     std::atomic<void *> mTCPBufferHandle{nullptr};
     std::atomic<bool> streamingFlag{false};
     std::atomic<bool> m_isPeerToPeer;
+    std::atomic<bool> m_isCameraBusy{false};
 };

@@ -86,6 +86,12 @@ bool ZdrTcpbufferSession::isMicrophoneUnplugged()
     return _hAudioBuffer && KQ_audio_buffer_is_unplugged(_hAudioBuffer) != 0;
 }
 
+void ZdrTcpbufferSession::StatusCallBack(int talkStatus, void *, void *user)
+{
+    if (user)
+        static_cast<ZdrTcpbufferSession *>(user)->m_isCameraBusy = talkStatus == TALK_BUSY;
+}
+
 int ZdrTcpbufferSession::uninitAudioBuffer()
 {
     const std::lock_guard lock(m_talkMutex);

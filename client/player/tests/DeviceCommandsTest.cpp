@@ -278,6 +278,20 @@ TEST_F(LiveCommands, RemovingASessionSwitchesItsMicrophoneOff)
     EXPECT_EQ(session->getAudioLevel(), 0);
 }
 
+// The camera only tells with its next key frame whom it has chosen.
+TEST_F(LiveCommands, OneOfTwoTalksThatBeginTogetherIsRefusedLater)
+{
+    testbed::feedMicrophone(testbed::tone(48000));
+    TestPlayer first(screen, record(ownCamera)), second(screen, record(ownCamera, "w1"), {0, 360, 640, 360});
+    for (TestPlayer *window : {&first, &second}) {
+        window->playLive();
+        ASSERT_TRUE(window->reaches(ZDR_STATE_FIRST_FRAME));
+    }
+    ASSERT_EQ(qv::StartAudioTalk(&first.device, first.player), 0);
+    ASSERT_EQ(qv::StartAudioTalk(&second.device, second.player), 0);
+    EXPECT_TRUE(waitFor([&] { return qv::IsCameraBusy(&first.device) != qv::IsCameraBusy(&second.device); }));
+}
+
 TEST_F(LiveCommands, ARefusedTalkSwitchesTheMicrophoneOff)
 {
     testbed::feedMicrophone(testbed::tone(48000));

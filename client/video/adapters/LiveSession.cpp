@@ -14,7 +14,7 @@ namespace {
 constexpr int maxRetries = 3;
 constexpr int refreshLifetimeMs = 10000; // live addresses expire
 constexpr int longestTalkDelayMs = 5000; // nobody expects the microphone to be opened later
-constexpr std::chrono::seconds microphoneCheckInterval(1);
+constexpr std::chrono::seconds talkCheckInterval(1);
 
 bool isUnsupportedFormat(int code)
 {
@@ -234,7 +234,8 @@ void LiveSession::switchTalk(bool start, bool isLate)
     m_isTalking = start && status == 0;
     publishState([this](PlayState &state) { state.controls.talking = m_isTalking; });
     m_listeners->notify(&VideoPlayerListener::updateTalkState, start, status, m_windowIndex);
-    checkMicrophone(++m_talkNumber);
+    if (m_isTalking)
+        watchTalk(++m_talkNumber);
 }
 
 void LiveSession::endTalk()
@@ -243,14 +244,18 @@ void LiveSession::endTalk()
         switchTalk(false);
 }
 
-void LiveSession::checkMicrophone(int talkNumber)
+void LiveSession::watchTalk(int talkNumber)
 {
-    if (!m_isTalking || talkNumber != m_talkNumber)
-        return;
-    if (!controller()->isMicrophoneUnplugged())
-        return schedule([=] { checkMicrophone(talkNumber); }, microphoneCheckInterval);
-    endTalk();
-    m_listeners->notify(&VideoPlayerListener::updateTalkState, true, talkWithoutMicrophone, m_windowIndex);
+    const auto check = [this, talkNumber] {
+        if (!m_isTalking || talkNumber != m_talkNumber)
+            return;
+        const QvStatus failure = controller()->talkFailure();
+        if (failure == 0)
+            return watchTalk(talkNumber);
+        endTalk();
+        m_listeners->notify(&VideoPlayerListener::updateTalkState, true, failure, m_windowIndex);
+    };
+    schedule(check, talkCheckInterval);
 }
 
 void LiveSession::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick)

@@ -53,8 +53,9 @@ private:
     void switchTalk(bool start, bool isLate = false);
     void endTalk();
 
-    // Looks again every second during the talk, and ends it when the microphone has been unplugged.
-    void checkMicrophone(int talkNumber);
+    // Looks every second whether the talk can go on, and ends it when the microphone has been unplugged or the camera
+    // talks with another client.
+    void watchTalk(int talkNumber);
     void endPtzMove();
     void stopTalkAndPtz();
 

@@ -19,8 +19,8 @@ public:
 
     virtual QvStatus setTalk(bool start) = 0;
 
-    // Whether a running talk has lost its microphone.
-    virtual bool isMicrophoneUnplugged() const { return false; }
+    // Why a running talk can't go on, else 0.
+    virtual QvStatus talkFailure() const { return 0; }
 
     virtual void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick) = 0;
 

@@ -27,6 +27,14 @@ QvStatus QvPreviewController::setTalk(bool start)
     return result == 0 || Base::CMMNotificationClient::CheckAudioInputDevice() ? result : talkWithoutMicrophone;
 }
 
+QvStatus QvPreviewController::talkFailure() const
+{
+    if (qv::IsMicrophoneUnplugged(m_player.device()))
+        return talkWithoutMicrophone;
+    // When two clients begin at the same moment, both are accepted at first.
+    return toStatus(!qv::IsCameraBusy(m_player.device()));
+}
+
 void QvPreviewController::changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick)
 {
     const auto code = g_ptzCodes.find(pressed ? direction : PTZ_NONE);

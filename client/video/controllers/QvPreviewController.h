@@ -9,7 +9,7 @@ class QvPreviewController : public QvPlayController<AbstractPreviewController>
 public:
     QvStatus startPreview(const PlayTarget &target, const QString &url) override;
     QvStatus setTalk(bool start) override;
-    bool isMicrophoneUnplugged() const override { return qv::IsMicrophoneUnplugged(m_player.device()); }
+    QvStatus talkFailure() const override;
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick) override;
     QList<VIDEO_QUALITY> supportedQualities() const override;
     std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const override;

@@ -40,7 +40,7 @@ public:
     std::atomic<bool> canSave{false};      // a period of a playback; it never ends by itself
     std::atomic<bool> refusesPause{false}; // and to go on after one
     std::atomic<QvStatus> talkStatus{0};
-    std::atomic<bool> isMicrophoneUnplugged{false};
+    std::atomic<QvStatus> talkFailure{0};            // after it has started
     std::atomic<QvStatus> listStatus{0};             // of the lists of recordings in the cloud
     std::function<void(const PlayTarget &)> onStart; // set before the first play
 
@@ -164,7 +164,7 @@ private:
             note(start ? "talk on" : "talk off");
             return start ? players.talkStatus.load() : 0;
         }
-        bool isMicrophoneUnplugged() const override { return players.isMicrophoneUnplugged; }
+        QvStatus talkFailure() const override { return players.talkFailure; }
         QList<VIDEO_QUALITY> supportedQualities() const override { return {VIDEO_QUALITY_SD, VIDEO_QUALITY_HD}; }
         std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const override
         {

@@ -204,13 +204,13 @@ TEST_F(LiveView, TalkEndsWithTheConnectionThatCarriedIt)
     }
 }
 
-TEST_F(LiveView, TalkEndsWithItsMicrophone)
+TEST_F(LiveView, TalkEndsWhenItsMicrophoneIsUnplugged)
 {
     play("a", 0);
     manager.switchTalk(true);
     ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
     QSignalSpy reports(&manager, &VideoManager::signalUpdateTalkState);
-    players->isMicrophoneUnplugged = true;
+    players->talkFailure = talkWithoutMicrophone;
     ASSERT_EVENTUALLY(!reports.isEmpty() && reports.last().value(1) == talkWithoutMicrophone);
     EXPECT_FALSE(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
     EXPECT_EQ(players->calls("talk"), (QStringList{"w0 talk on", "w0 talk off"}));
