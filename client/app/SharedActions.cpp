@@ -11,6 +11,8 @@
 #include "restmgr/ThirdNetClient.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
+#include "video/adapters/CommandQueue.h"
+#include "video/downloads/AbstractRecordDownController.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Pennock/Pennock.h>
@@ -65,6 +67,9 @@ void endProcess()
     IPC::IPC_StopProcess(g_relayProgram, g_relayIndex);
     emit QvCore::Instance()->signalAppClose();
     QvCore::Instance()->UnIntialize();
+    // The next step waits until the running download has stopped and removed its unfinished video, which would pass for
+    // the recording.
+    AbstractRecordDownController::sharedQueue()->close();
     // Before the registries are empty: it completes running recordings and stops cameras that move.
     VideoManager::Instance()->shutDown();
     QvDataCore::Instance()->UnInitialize();

@@ -1,6 +1,10 @@
 #include "ApplicationTest.h"
 #include "pages/preferences/update/WgtUpdateDetail.h"
+#include "records/DeviceFactoryType.h"
 
+#include <Brannock/QvLocalConfig.h>
+
+#include <QDirIterator>
 #include <QTimer>
 #include <QtConcurrentRun>
 
@@ -41,7 +45,38 @@ namespace {
     std::_Exit(EXIT_FAILURE);
 }
 
+QStringList recordedFiles()
+{
+    QStringList files;
+    const QString folder = QString::fromStdString(localConfigInstance()->GetRecordPath());
+    for (QDirIterator entry(folder, QDir::Files, QDirIterator::Subdirectories); entry.hasNext();)
+        files << entry.next();
+    return files;
+}
+
+[[noreturn]] void closeDuringADownload()
+{
+    const QString camera = "WW24011107";
+    const qint64 start = QDateTime(QDate::currentDate().addDays(-1), QTime(8, 0)).toMSecsSinceEpoch();
+    ClientRun run;
+    QvDataCore::Instance()->Initialize();
+    run.signIn();
+    QvDataCore::Instance()->RequestCameraInfoBySerialNos(camera, "111", DEVICE_FACTORY_JX);
+    run.service.addFault("pieces/WW24011107/" + std::to_string(start / 1000 + 120) + ".ts",
+                         {testbed::Fault::Slow, 60000});
+    emit QvCore::Instance()->signalCreateDownloadTask(camera, start, start + 180'000, {});
+    if (QTest::qWaitFor([] { return !recordedFiles().isEmpty(); }, 20000))
+        g_pMainWindow->close();
+    std::_Exit(EXIT_FAILURE);
+}
+
 } // namespace
+
+TEST(Closing, LeavesNoPartOfADownloadThatWouldPassForTheRecording)
+{
+    EXPECT_EXIT(closeDuringADownload(), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(recordedFiles().join('\n').toStdString(), "");
+}
 
 TEST(Closing, DoesNotWaitForRequests)
 {
