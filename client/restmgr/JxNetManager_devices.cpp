@@ -15,6 +15,7 @@
 namespace {
 
 constexpr int mostTokenTries = 3;
+constexpr int mostStatesPerRequest = 100; // a longer URL may be refused
 
 // Fills the caller's record, and a new one that the session keeps. The id is a copy: the caller's may change while the
 // request waits.
@@ -69,14 +70,17 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
         int tries = qMin(devices.size(), mostTokenTries);
         while (!findDeviceToken(devices.first()) && --tries > 0 && guard.isWanted())
             devices.append(devices.takeFirst());
-        QJsonObject status;
-        const int regionResult = guard.isWanted() ? fetchDeviceStatusMulti(devices, status) : -1;
-        if (!guard.isWanted()) // the user has changed meanwhile
-            return -1;
-        if (result == 0)
-            result = regionResult;
-        for (auto device = status.begin(); device != status.end(); ++device)
-            out[device.key()] = device.value();
+        for (int first = 0; first < devices.size(); first += mostStatesPerRequest) {
+            QJsonObject status;
+            const int partResult =
+                guard.isWanted() ? fetchDeviceStatusMulti(devices.mid(first, mostStatesPerRequest), status) : -1;
+            if (!guard.isWanted()) // the user has changed meanwhile
+                return -1;
+            if (result == 0)
+                result = partResult;
+            for (auto device = status.begin(); device != status.end(); ++device)
+                out[device.key()] = device.value();
+        }
     }
     return result;
 }
@@ -105,8 +109,6 @@ int JxNetManager::fetchDeviceCapability(const QString &macId, JxDeviceAbilitySet
 
 int JxNetManager::getDeviceCapability(const QString &macId, QJsonObject *data)
 {
-    if (DeviceMgr::Instance()->GetDevice(macId)->dcsUrl.isEmpty()) // the camera has just been looked up
-        fetchCameraCurrentRegions({macId});
     const JxResponse response(Get, "dcs/device/macCap", {{"macId", macId}}, macId);
     if (response.code() != 0)
         return response.code();

@@ -29,6 +29,7 @@ using boost::system::error_code;
 using Stream = ssl::stream<tcp::socket>;
 
 constexpr unsigned largestHead = 32 * 1024;
+constexpr unsigned longestTarget = 8000; // as usual
 constexpr unsigned largestBody = 256 * 1024 * 1024;
 constexpr int longestIdleMs = 5000; // between the requests of a connection
 
@@ -123,7 +124,11 @@ private:
             http::read(m_stream, buffer, parser, error);
         if (error)
             return false;
-        const Reply reply = m_handler(received(parser.get()));
+        Reply reply;
+        if (parser.get().target().size() > longestTarget)
+            reply.status = 414;
+        else
+            reply = m_handler(received(parser.get()));
         if (reply.stream)
             return sendStream(reply) && parser.get().keep_alive();
         const auto response = answerTo(parser.get(), reply);

@@ -82,6 +82,16 @@ TEST_F(PlatformDevices, AreAskedTogetherAlthoughOneOfThemGetsNoToken)
     EXPECT_EQ(status[device], "1");
 }
 
+TEST_F(PlatformDevices, AreAskedInPartsOfWhichEachFitsIntoAUrl)
+{
+    QStringList many;
+    for (int i = 0; i < 1000; ++i)
+        many << device;
+    QJsonObject status;
+    EXPECT_EQ(manager->fetchDevicesStatusByRegion(many, status), 0);
+    EXPECT_EQ(status[device], "1");
+}
+
 // Requests wait in a nested event loop.
 TEST_F(PlatformDevices, AreNotAskedForAUserWhoSignsOutMeanwhile)
 {
