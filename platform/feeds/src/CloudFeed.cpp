@@ -80,9 +80,13 @@ int CloudFeed::run(FeedOutput &output)
 int CloudFeed::fetchPage(FeedOutput &output, int64_t &pageStart, bool &hasMore)
 {
     std::string response;
+    const auto receive = [&](const std::string &bytes, size_t offset) {
+        response.replace(offset, response.npos, bytes);
+        return true;
+    };
     const Json query{
         {"cloudDid", m_access.cloudDid}, {"startTime", pageStart}, {"endTime", m_range.end}, {"pageSize", pageSize}};
-    if (const int error = request(output, listPath, query, response))
+    if (const int error = request(output, listPath, query, receive))
         return error;
     const Json document = Json::parse(response, nullptr, false);
     const Json &page = member(document, "data"), &files = member(page, "rawList");
@@ -109,22 +113,38 @@ int CloudFeed::fetchPage(FeedOutput &output, int64_t &pageStart, bool &hasMore)
     return VERR_NONE;
 }
 
+// Delivers the file while it arrives: a minute of sharp video may take longer to fetch than an operator wants to wait.
 int CloudFeed::fetchFile(FeedOutput &output, const Json &entry)
 {
-    std::string file;
+    m_demuxer.beginFile(std::clamp<int64_t>(integerMember(entry, "startTime"), 0, m_range.end));
+    size_t demuxedSize = 0;
+    bool isRefused = false;
+    const auto receive = [&](const std::string &bytes, size_t offset) {
+        // The service reports errors as JSON, and no packet begins with a brace.
+        isRefused = offset == 0 && bytes[0] == '{';
+        if (isRefused) {
+            output.log("no raw file: " + bytes.substr(0, 200));
+            return false;
+        }
+        const size_t known = std::min(bytes.size(), demuxedSize - std::min(demuxedSize, offset));
+        m_demuxer.append(reinterpret_cast<const uint8_t *>(bytes.data()) + known, bytes.size() - known);
+        demuxedSize = std::max(demuxedSize, offset + bytes.size());
+        while (!m_hasReachedEnd && output.queuedLength() < longestFile) {
+            std::optional<Sample> sample = m_demuxer.next();
+            if (!sample)
+                break;
+            deliver(output, std::move(*sample));
+        }
+        return !m_hasReachedEnd;
+    };
     const Json query{{"fileKey", integerMember(entry, "rawId")},
                      {"fileMark", stringMember(entry, "fileMark")},
                      {"encryptType", "B1"}};
-    if (const int error = request(output, downloadPath, query, file))
+    if (const int error = request(output, downloadPath, query, receive))
         return error;
-    // The service reports errors as JSON, and no packet begins with a brace.
-    if (file.empty() || file[0] == '{') {
-        output.log("no raw file: " + file.substr(0, 200));
+    if (isRefused || demuxedSize == 0)
         return VERR_PLAYBACK_SOURCE;
-    }
 
-    m_demuxer.beginFile(std::clamp<int64_t>(integerMember(entry, "startTime"), 0, m_range.end));
-    m_demuxer.append(reinterpret_cast<const uint8_t *>(file.data()), file.size());
     // A few bytes that announce a static period become a minute of video, so the file may hold more than fits.
     for (std::optional<Sample> sample; output.waitForRoom(longestFile) && (sample = m_demuxer.next());)
         deliver(output, std::move(*sample));
@@ -155,19 +175,18 @@ void CloudFeed::deliver(FeedOutput &output, Sample sample)
     m_leadIn.clear();
 }
 
-int CloudFeed::request(FeedOutput &output, const std::string &path, const Json &data, std::string &response)
+int CloudFeed::request(FeedOutput &output, const std::string &path, const Json &data, const Receiver &receive)
 {
     const std::string body = Json{{"data", data}}.dump();
     for (int retries = output.httpOptions().retryCount;; --retries) {
-        response.clear();
-        const int result = transfer(output, path, body, response);
+        const int result = transfer(output, path, body, receive);
         const bool isFinal = result == VERR_NONE || result == VERR_PLAYBACK_SOURCE || result / 100 == 4;
         if (isFinal || retries <= 0 || !output.sleep(retryDelay))
             return result;
     }
 }
 
-int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::string &body, std::string &response)
+int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::string &body, const Receiver &receive)
 {
     HttpRequest request{m_access.baseUrl + path, {}, body};
     for (const auto &[name, value] : media::signRawDataRequest(m_access.clientId, m_access.secretKey, '/' + path, body))
@@ -176,8 +195,12 @@ int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::
         request.headers.push_back("userToken: " + m_access.token);
 
     HttpResponse received(request, output);
-    while (received.receive(response)) {
-        if (response.size() > maxResponseSize)
+    size_t size = 0;
+    for (std::string bytes; received.receive(bytes); bytes.clear()) {
+        if (!receive(bytes, size))
+            return VERR_NONE;
+        size += bytes.size();
+        if (size > maxResponseSize)
             return VERR_PLAYBACK_SOURCE;
     }
     const int result = received.result();

@@ -62,6 +62,15 @@ TEST_F(Cloud, PlaysTheTimelineAcrossFilesAndSeeksWithinIt)
     EXPECT_EQ(splitter->Seek(1, &time), VERR_SPLITER_BEYOND_END);
 }
 
+TEST_F(Cloud, PlaysAFileWhileItArrives)
+{
+    const int64_t phase = 11101 * 733 % footage::loopDuration, fileStart = (start + phase) / 16000 * 16000 - phase;
+    setTimeline(fileStart, fileStart + 60000);
+    service.addFault("timeline/file/download", {testbed::Fault::Stall, 60000, 9});
+    ASSERT_EQ(splitter->Open(url(service.openSession()).c_str()), VERR_ASYNC);
+    EXPECT_EQ(readVideo().result, VERR_NONE);
+}
+
 TEST_F(Cloud, FailsWithoutAccessOrRecordings)
 {
     setTimeline(start, start + 5000);

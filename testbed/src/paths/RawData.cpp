@@ -52,11 +52,20 @@ Reply download(Call &call)
         throw Refusal{noSuchFile, "\"fileKey\" names no recording"};
 
     constexpr int segmentStart = 5;
-    Reply reply;
-    reply.type = "application/octet-stream";
-    reply.body =
+    const std::string file =
         footage::packet(segmentStart, 0, 0, 0, 0, "") +
         footage::rawStream(camera.video(footage::Quality::Standard), camera.audio(), fileLength, start + camera.phase);
+    Reply reply;
+    reply.type = "application/octet-stream";
+    reply.streamLength = file.size();
+    reply.stream = [file](ResponseBody &body, const std::optional<Fault> &fault) {
+        body.write(file.substr(0, file.size() / 2));
+        if (fault && fault->kind == Fault::CutOff)
+            return body.cutOff();
+        if (fault && fault->kind == Fault::Stall)
+            body.waitUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(fault->value));
+        body.write(file.substr(file.size() / 2));
+    };
     return reply;
 }
 

@@ -6,6 +6,8 @@
 
 #include <nlohmann/json_fwd.hpp>
 
+#include <functional>
+
 namespace feeds {
 
 // The JSON object of an "ipcamera://" URL.
@@ -33,9 +35,12 @@ private:
     int fetchFile(FeedOutput &output, const nlohmann::json &entry);
     void deliver(FeedOutput &output, Sample sample);
 
-    // Repeats a request that fails on the way.
-    int request(FeedOutput &output, const std::string &path, const nlohmann::json &data, std::string &response);
-    int transfer(FeedOutput &output, const std::string &path, const std::string &body, std::string &response);
+    // Takes the next bytes of a response, which begin at `offset`. False when no more are wanted.
+    using Receiver = std::function<bool(const std::string &bytes, size_t offset)>;
+
+    // Repeats a request that fails on the way; the receiver then gets the response from its start again.
+    int request(FeedOutput &output, const std::string &path, const nlohmann::json &data, const Receiver &receive);
+    int transfer(FeedOutput &output, const std::string &path, const std::string &body, const Receiver &receive);
 
     const CloudAccess m_access;
     const TimeRange m_range;
