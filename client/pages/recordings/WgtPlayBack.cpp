@@ -141,8 +141,21 @@ void WgtPlayBack::startPlay(const QString &deviceId, const QString &startTime, c
 // On the adapter's thread.
 void WgtPlayBack::updatePlaybackStatus(PLAY_STATUS_E status, QVariant value, int)
 {
+    QMetaObject::invokeMethod(this, &WgtPlayBack::showPlayState, Qt::QueuedConnection);
     if (status == PLAY_STATUS_FAILED && value == PLAY_ERROR_NO_RECORDING)
         QMetaObject::invokeMethod(this, &WgtPlayBack::onMissingRecording, Qt::QueuedConnection);
+}
+
+// The player may refuse a pause, and a recording may end before its clip.
+void WgtPlayBack::showPlayState()
+{
+    const PLAY_STATUS_E status = m_adapter->playState(VIDEO_MODE_PLAYBACK).controls.playStatus;
+    if (status == PLAY_STATUS_PAUSED)
+        setStatus(ui->pBtnVideoStatus, "pause");
+    else if (isRunningStatus(status))
+        setStatus(ui->pBtnVideoStatus, "play");
+    else if (status == PLAY_STATUS_FINISHED || status == PLAY_STATUS_FAILED)
+        setStatus(ui->pBtnVideoStatus, "replay");
 }
 
 void WgtPlayBack::onMissingRecording()

@@ -57,6 +57,7 @@ protected:
 private:
     void setUpTitleBar();
     void onPosition(qlonglong time);
+    void showPlayState();
     void onMissingRecording();
     void updateProgress(int seconds, int totalSeconds);
     void onPlayFinished();

@@ -67,6 +67,30 @@ TEST_F(ClipWindow, FollowsThePositionToTheEnd)
     EXPECT_EQ(state(), "play 00:00:00 / 00:00:30");
 }
 
+TEST_F(ClipWindow, OffersToReplayAClipWhoseRecordingEndsEarly)
+{
+    addRecording();
+    open();
+    ASSERT_EVENTUALLY(players->calls("play cloud").size() == 1);
+    players->report(players->calls("play cloud")[0].section(' ', 0, 0), PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(clip.findChild<VideoCover *>()->page() == VideoCover::Finished);
+    ASSERT_EVENTUALLY(playButton->property("status") == "replay");
+    playButton->click();
+    ASSERT_EVENTUALLY(players->calls("play cloud").size() == 2);
+    EXPECT_EQ(playButton->property("status"), "play");
+}
+
+TEST_F(ClipWindow, ShowsThatItGoesOnWhenItsPauseWasRefused)
+{
+    addRecording();
+    open();
+    ASSERT_EVENTUALLY(players->calls("play cloud").size() == 1);
+    players->refusesPause = true;
+    playButton->click();
+    EXPECT_EQ(playButton->property("status"), "pause");
+    ASSERT_EVENTUALLY(playButton->property("status") == "play");
+}
+
 TEST_F(ClipWindow, TriesAFailedClipAgainWhenItIsOpenedAgain)
 {
     open();
