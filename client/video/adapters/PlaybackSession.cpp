@@ -233,12 +233,13 @@ Recordings PlaybackSession::loadRecordings(Period period)
     ++m_loadNumber;
     const PlayState current = state();
     const qint64 loadTime = QDateTime::currentMSecsSinceEpoch();
+    const bool usesCard = current.controls.timelineType == VIEW_TIMELINE_SD_CARD;
     Recordings found;
     if (!m_chosen)
         found.status = playerFamilyOf(current.deviceFamily) ? PLAY_ERROR_GENERAL : PLAY_ERROR_NO_DEVICE;
     else if (isSuperseded())
         found.status = PLAY_ERROR_GENERAL;
-    else if (current.controls.timelineType != VIEW_TIMELINE_SD_CARD)
+    else if (!usesCard)
         found = playEnvironment().service->loadCloudRecordings(m_deviceId, period.start, period.end);
     else if (m_chosen->loadCardSections(makeTarget(m_family), period.start, period.end, found.sections) != 0)
         found = {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
@@ -249,7 +250,7 @@ Recordings PlaybackSession::loadRecordings(Period period)
                    sections.end());
     sortByStart(sections);
     sortByStart(found.events);
-    setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections, loadTime} : Timeline());
+    setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections, loadTime, usesCard} : Timeline());
     if (found.lacksEvents)
         publish(&VideoPlayerListener::reportMissingEvents);
     // The bar begins with the day, the first recording may have begun before.
@@ -287,7 +288,7 @@ bool PlaybackSession::mayHaveRecording(qint64 start, qint64 end) const
     const QString deviceId = state().deviceId;
     const std::lock_guard lock(m_timelineMutex);
     const qint64 listEnd = std::min(m_timeline.period.end, m_timeline.loadTime - playEnvironment().uploadLimit.count());
-    if (m_timeline.deviceId != deviceId || start < m_timeline.period.start || end > listEnd)
+    if (m_timeline.deviceId != deviceId || m_timeline.isOfCard || start < m_timeline.period.start || end > listEnd)
         return true;
     return std::any_of(m_timeline.sections.begin(), m_timeline.sections.end(),
                        [&](auto &section) { return section.startTime < end && start < section.endTime; });

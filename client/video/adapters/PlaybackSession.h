@@ -39,7 +39,7 @@ public:
 
     int cloudStorageDays() const { return m_cloudStorageDays; }
 
-    // True also when the period lies outside of what has been loaded, or had not been uploaded by then.
+    // In the cloud. True also when the period lies outside of what has been loaded, or had not been uploaded by then.
     bool mayHaveRecording(qint64 start, qint64 end) const;
 
 private:
@@ -56,6 +56,7 @@ private:
         Period period;
         std::vector<SPECIFIC_REGION> sections; // by start time
         qint64 loadTime = 0;
+        bool isOfCard = false;
     };
 
     void handlePlayerStatus(PLAY_STATUS_E status, int code) override;

@@ -121,6 +121,17 @@ TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)
     EXPECT_EQ(DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfo().detail.sourceMode, 2);
 }
 
+TEST_F(Playback, DoesNotTakeTheCardsListForTheClouds)
+{
+    players->cardSections = {hours(9, 10)};
+    manager.startPlayback("a", at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    EXPECT_FALSE(window(0).hasRecordInRange(ms(10), ms(11)));
+    window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30), "card"));
+    EXPECT_TRUE(window(0).hasRecordInRange(ms(12), ms(13))) << "a download from the cloud would leave it out";
+}
+
 TEST_F(Playback, AsksTheCardAgainAfterALongPause)
 {
     playEnvironment().longestCardPause = std::chrono::milliseconds(0);
