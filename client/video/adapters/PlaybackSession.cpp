@@ -207,7 +207,10 @@ bool PlaybackSession::isBeingUploaded(qint64 time) const
 // Plays from `time` once there is enough to watch, or once the recording has stopped growing.
 void PlaybackSession::awaitUpload(qint64 time, QDeadlineTimer limit, qint64 formerEnd)
 {
-    publishState([](PlayState &state) { state.isAwaitingUpload = true; });
+    publishState([&](PlayState &state) {
+        state.isAwaitingUpload = true;
+        state.position = time;
+    });
     publish(&VideoPlayerListener::updatePlaybackStatus, PLAY_STATUS_LOADING, QVariant());
     schedule(
         [=, number = ++m_playNumber] {

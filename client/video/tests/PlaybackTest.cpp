@@ -132,6 +132,20 @@ TEST_F(Playback, DoesNotTakeTheCardsListForTheClouds)
     EXPECT_TRUE(window(0).hasRecordInRange(ms(12), ms(13))) << "a download from the cloud would leave it out";
 }
 
+TEST_F(Playback, SwitchesToTheCardAtAMomentThatTheCloudHasNotGotYet)
+{
+    manager.startPlayback("a", at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    const qint64 moment = QDateTime::currentMSecsSinceEpoch();
+    players->cardSections = {hours(0, 23), {moment - 60'000, moment + 60'000, 0, 0, {}, 0}};
+    manager.playbackSeek(QDateTime::fromMSecsSinceEpoch(moment), true);
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload);
+
+    window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_PLAYING);
+    EXPECT_TRUE(playsFrom(moment, "card")) << players->calls("p0 play").last().toStdString();
+}
+
 TEST_F(Playback, AsksTheCardAgainAfterALongPause)
 {
     playEnvironment().longestCardPause = std::chrono::milliseconds(0);
