@@ -106,6 +106,19 @@ TEST_F(VideoWall, ARecordingGoesOnAfterAReconnect)
             QProcess::execute("ffmpeg", {"-v", "error", "-xerror", "-i", folder.filePath(file), "-f", "null", "-"}), 0);
 }
 
+TEST_F(VideoWall, PlaysOnAfterTheCamerasTokenHasEnded)
+{
+    const QDateTime noon(QDate::currentDate().addDays(-1), {12, 0}, Qt::OffsetFromUTC, 8 * 3600);
+    manager.startPlayback(ownCamera, noon, true);
+    ASSERT_TRUE(playsRecordingAt(noon));
+    device(ownCamera)->setDeviceToken("ended");
+    service.addFault("timeline/raw/list", {testbed::Fault::WrongToken});
+    manager.playbackSeek(noon.addSecs(600), true);
+    ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_FAILED));
+    manager.playbackSeek(noon.addSecs(600), true);
+    EXPECT_TRUE(playsRecordingAt(noon.addSecs(600)));
+}
+
 TEST_F(VideoWall, PlaysAndSeeksInTheCloudAndOnTheMemoryCard)
 {
     // Noon on the camera's clock, so that all times lie in one day.

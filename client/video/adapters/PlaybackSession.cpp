@@ -394,6 +394,9 @@ void PlaybackSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
 
 void PlaybackSession::fail(int code)
 {
+    // The next attempt loads the list again, which also renews a device token that has ended.
+    if (code != PLAY_ERROR_NO_RECORDING)
+        setTimeline({});
     publishStatus(PLAY_STATUS_FAILED, code);
     closePlayer();
 }
