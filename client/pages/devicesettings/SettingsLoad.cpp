@@ -282,7 +282,6 @@ bool SettingsLoad::loadDocumentKitchen()
     return release(KitchenPage, document->isFetched());
 }
 
-// A camera without texts ends the load.
 bool SettingsLoad::loadDocumentTexts()
 {
     if (!m_record->osdTextSupported || !mayEditTexts())
@@ -299,7 +298,7 @@ bool SettingsLoad::loadDocumentTexts()
     QvDataCore::Instance()->setOsdTextMap(readOsdTexts(texts));
     ui.setOsdTextsLoaded(document->isFetched());
     ui.wgt_OsdSetting->refreshOsdText();
-    return release(OsdPage) && !texts.isEmpty();
+    return release(OsdPage);
 }
 
 bool SettingsLoad::loadDocumentAlert()
@@ -309,10 +308,9 @@ bool SettingsLoad::loadDocumentAlert()
     const auto document = fetchDocumentFor(AlertPage);
     if (!document)
         return false;
-    const bool goesOn = document->data().isEmpty() || reachesChannel(*document);
     if (const auto alertArea = document->alertArea())
         ui.wgt_AlertSetting->setJxAlertSetting(*alertArea, true);
-    return release(AlertPage, document->isFetched()) && goesOn;
+    return release(AlertPage, document->isFetched());
 }
 
 bool SettingsLoad::loadDocumentEbikes()

@@ -42,9 +42,11 @@ TEST_F(SettingsWindow, OffersThePagesOfEachCamera)
         pick(pages.back());
     }
 
-    storeChannel(jx, R"("osd_text":[])");
-    open(jx);
-    EXPECT_THAT(offeredPages(), ElementsAre(BasicPage, OsdPage, KitchenPage, CloudKitchenPage));
+    for (const char *texts : {R"("osd_text":[])", R"("osd_text":null)"}) { // as before the first one is written
+        storeChannel(jx, texts);
+        open(jx);
+        EXPECT_EQ(offeredPages(), cases[0].second);
+    }
     JxPermissionsManager::Instance()->osdPrivilege = 0;
     open(jx);
     EXPECT_THAT(offeredPages(), ElementsAre(BasicPage, EbikePage, KitchenPage, CloudKitchenPage, AlertPage));
