@@ -74,7 +74,7 @@ void WgtAlertSetting::slotBtnSaveArea()
     showSaveResult(status == 0);
     if (status != 0)
         return;
-    m_regionJson = regionToText(areas.value(0));
+    keepAreas(areas);
     if (!usesDocument())
         emit signalRegionSaved(m_regionJson.toStdString());
 }
@@ -87,6 +87,7 @@ void WgtAlertSetting::slotChangeVoiceValue(int value)
 void WgtAlertSetting::resetSettings()
 {
     m_regionJson.clear();
+    m_otherAreas.clear();
     m_storedAlarm.clear();
     showLinkageTabs(true);
     showPeriod({8, 0}, {17, 0});
@@ -105,7 +106,7 @@ void WgtAlertSetting::resetSettings()
 Drawing WgtAlertSetting::storedDrawing() const
 {
     const QPolygon area = regionFromText(m_regionJson);
-    return area.size() < 3 ? wholePicture() : Drawing{Zones{area}};
+    return area.size() < 3 ? wholePicture() : Drawing{Zones{area} + m_otherAreas};
 }
 
 // For saving. The switch and the reload use the document for every family but the own one.
@@ -131,6 +132,12 @@ void WgtAlertSetting::showLinkageTabs(bool visible)
 void WgtAlertSetting::resetAlertArea()
 {
     canvas()->setDrawing(wholePicture());
+}
+
+void WgtAlertSetting::keepAreas(const Zones &areas)
+{
+    m_regionJson = areas.value(0).isEmpty() ? QString() : regionToText(areas.first());
+    m_otherAreas = areas.mid(1);
 }
 
 void WgtAlertSetting::finishSave(std::optional<int> status)

@@ -61,6 +61,7 @@ private:
     void showPeriod(QTime start, QTime end);
     void showLinkageTabs(bool visible);
     void resetAlertArea();
+    void keepAreas(const Zones &areas);
     void finishSave(std::optional<int> status);
     void updateCurrentDeviceInfo();
 
@@ -97,6 +98,7 @@ private:
     QSpinBox *const m_flashDuration;
 
     QString m_regionJson;
+    Zones m_otherAreas;             // besides the one in m_regionJson; only the second family has any
     std::string m_storedAlarm;      // a serialized DefenseAlarmDeployment
     QMap<int, QString> m_voiceUrls; // by the index of m_voice
     QString m_storedVoiceUrl;       // is sent back if the voice list lacks it or could not be loaded

@@ -179,10 +179,12 @@ void WgtEbikeSetting::OnJxSave()
     if (!status)
         return;
     showSaveResult(status == 0);
-    if (status == 0)
-        m_zoneText = regionToText(zones.value(0)).toStdString();
-    else
+    if (status != 0) {
         Log::info(function, "UpdateDetectInfo error. ret  is {}", *status);
+        return;
+    }
+    m_zoneText = regionToText(zones.value(0)).toStdString();
+    m_otherZones = zones.mid(1);
 }
 
 void WgtEbikeSetting::Ontips(int state)
@@ -195,6 +197,7 @@ void WgtEbikeSetting::resetSettings()
 {
     m_initialising = true;
     m_zoneText.clear();
+    m_otherZones.clear();
     m_defenseAlarmText.clear();
     m_deviceName->clear();
     m_sensitivity->clear();
@@ -204,7 +207,7 @@ void WgtEbikeSetting::resetSettings()
 
 Drawing WgtEbikeSetting::storedDrawing() const
 {
-    return {Zones{regionFromText(QString::fromStdString(m_zoneText))}};
+    return {Zones{regionFromText(QString::fromStdString(m_zoneText))} + m_otherZones};
 }
 
 QWidget *WgtEbikeSetting::makeOtherSettings()

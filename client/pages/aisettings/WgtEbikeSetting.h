@@ -25,6 +25,9 @@ public:
 
     // The zone as {"regionList": [...]}.
     void setConfigText(std::string text);
+
+    // Cameras of the second family may have more, set by another client. A save keeps them.
+    void setOtherZones(const Zones &zones) { m_otherZones = zones; }
     void setSensitivity(int value);
 
     // The camera's alarm schedule as JSON. A save leaves an existing schedule alone.
@@ -64,5 +67,6 @@ private:
     QButtonGroup *const m_alarmGroup; // hidden; 0 is on and 1 off
     std::string m_defenseAlarmText;
     std::string m_zoneText;
+    Zones m_otherZones;
     bool m_initialising = true;
 };

@@ -81,6 +81,6 @@ std::optional<EbikeSection> ConfigDocument::ebikes() const
         return std::nullopt;
     const QJsonArray zones = GetJsonArray(section, "alarm_zone");
     return EbikeSection{GetJsonString(section, "detect_mode_list"),
-                        zones.isEmpty() ? QString() : regionText(zones.first().toObject()),
+                        zones.isEmpty() ? QString() : regionText(zones.first().toObject()), zones,
                         GetJsonInt(section, "alarm_sensitivity")};
 }

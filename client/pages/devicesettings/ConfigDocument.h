@@ -21,6 +21,7 @@ struct EbikeSection
 {
     QString modes;      // "electromobile,bike"
     QString regionText; // the first zone as {"regionList": [{"x", "y", "id"}]}; empty without a zone
+    QJsonArray zones;   // all of them, as they are stored
     int sensitivity = 0;
 };
 

@@ -11,6 +11,7 @@
 #include "pages/aisettings/WgtCloudBrightKitchen.h"
 #include "pages/aisettings/WgtDetectInfo.h"
 #include "pages/aisettings/WgtEbikeSetting.h"
+#include "pages/aisettings/common/ZoneJson.h"
 #include "pages/devicesettings/ConfigDocument.h"
 #include "pages/devicesettings/MgrPcSetting.h"
 #include "pages/devicesettings/WgtSettingsMain.h"
@@ -331,6 +332,7 @@ bool SettingsLoad::loadDocumentEbikes()
     page->setAbilityFlags(flags.bits());
     if (section) {
         page->setConfigText(section->regionText.toStdString());
+        page->setOtherZones(zonesFromJson(section->zones).mid(1));
         page->setSensitivity(section->sensitivity);
         page->SetDefensealarm({});
     }

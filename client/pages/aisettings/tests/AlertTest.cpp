@@ -157,6 +157,19 @@ TEST_F(Alert, DocumentGetsPeriodAndLinkage)
                                                      url + R"("}}})"));
 }
 
+TEST_F(Alert, ShowsAndKeepsAllAreas)
+{
+    QJsonArray areas = squareZones.toArray();
+    areas.append(json(R"({"areaId":0,"point":)" + oddPoints + "}"));
+    storeChannel(R"("alarms":{"alertarea":{"on":true,"zone":)" + QJsonDocument(areas).toJson() + "}}");
+    open(jx, AlertPage);
+    EXPECT_EQ(canvas().drawing().detectionZones.size(), 2);
+    EXPECT_EQ(click("m_pBtnSaveArea"), saved);
+    EXPECT_EQ(channel()["alarms"]["alertarea"]["zone"], areas);
+    select(BasicPage), select(AlertPage);
+    EXPECT_EQ(canvas().drawing().detectionZones.size(), 2);
+}
+
 TEST_F(Alert, RefusedSwitchGoesBack)
 {
     for (const auto &[id, path] : {std::pair{own, attributesPath}, {jx, documentPath}}) {

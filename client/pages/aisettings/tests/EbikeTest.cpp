@@ -27,7 +27,8 @@ TEST_F(Ebike, UnchangedZonesAreSentAsStored)
 
     const QString section = R"({"on":true,"alarm_sensitivity":9,"detect_mode_list":"electromobile,bike",
         "alarm_zone":[{"areaId":0,"point":)" +
-                            oddPoints + "}]}";
+                            oddPoints + R"(},{"areaId":0,"point":[{"pointId":0,"x":1000,"y":1000},
+        {"pointId":1,"x":5000,"y":1000},{"pointId":2,"x":5000,"y":5000},{"pointId":3,"x":1000,"y":5000}]}]})";
     storeChannel(R"("AI":{"nonmotorvehicle_detection":)" + section + "}");
     EXPECT_EQ(toastsOf([&] { open(jx, EbikePage); }), "");
     EXPECT_EQ(click(), saved);
