@@ -37,13 +37,16 @@ void WgtAlertSetting::slotAlertSettingOpen(bool isCheck)
 
 void WgtAlertSetting::slotTimeSettingSave()
 {
-    finishSave(usesDocument() ? request([this] { return saveJxAlertSettings(); }) : saveAlertSettings());
+    finishSave(usesDocument() ? request([this] { return saveJxAlertSettings(true); }) : saveAlertSettings());
 }
 
 void WgtAlertSetting::slotAlarmSettingSave()
 {
-    if (usesDocument())
-        return finishSave(request([this] { return saveJxAlertSettings(); }));
+    if (usesDocument()) {
+        // A period without days, which the operator has not chosen, could silence the alert.
+        const bool withPeriod = m_hasStoredPeriod || m_pWeekGroup->checkedButton();
+        return finishSave(request([&] { return saveJxAlertSettings(withPeriod); }));
+    }
     const RequestGuard guard(this);
     const std::string id = m_strDeviceId;
     const std::optional<int> status = saveAlertSettings();
@@ -88,6 +91,7 @@ void WgtAlertSetting::resetSettings()
 {
     m_regionJson.clear();
     m_otherAreas.clear();
+    m_hasStoredPeriod = false;
     m_storedAlarm.clear();
     showLinkageTabs(true);
     showPeriod({8, 0}, {17, 0});

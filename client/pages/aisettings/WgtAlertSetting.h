@@ -84,7 +84,7 @@ private:
     // WgtAlertSetting_document.cpp
     void reloadDocument();
     int SaveJxArea(const Zones &areas);
-    int saveJxAlertSettings();
+    int saveJxAlertSettings(bool withPeriod);
     int saveJxSwitch(bool on);
 
     int switchAlertSettings(bool on);
@@ -99,6 +99,7 @@ private:
 
     QString m_regionJson;
     Zones m_otherAreas;             // besides the one in m_regionJson; only the second family has any
+    bool m_hasStoredPeriod = false; // in the document
     std::string m_storedAlarm;      // a serialized DefenseAlarmDeployment
     QMap<int, QString> m_voiceUrls; // by the index of m_voice
     QString m_storedVoiceUrl;       // is sent back if the voice list lacks it or could not be loaded

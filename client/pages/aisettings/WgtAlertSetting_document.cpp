@@ -66,6 +66,7 @@ void WgtAlertSetting::setJxAlertSetting(const QJsonObject &section, bool resetTa
         return;
 
     const QJsonObject period = GetJsonObject(section, "alerttime");
+    m_hasStoredPeriod = !period.isEmpty();
     showPeriod(timeIn(period, "starttime"), timeIn(period, "endtime"));
     const QJsonArray days = GetJsonArray(period, "repeat");
     for (QAbstractButton *day : m_pWeekGroup->buttons())
@@ -102,7 +103,7 @@ int WgtAlertSetting::SaveJxArea(const Zones &areas)
     return status;
 }
 
-int WgtAlertSetting::saveJxAlertSettings()
+int WgtAlertSetting::saveJxAlertSettings(bool withPeriod)
 {
     QJsonArray days;
     for (QAbstractButton *day : m_pWeekGroup->buttons()) {
@@ -117,8 +118,10 @@ int WgtAlertSetting::saveJxAlertSettings()
         {"on", true}, {"vol", m_volume->value()}, {"repeat", m_repeatCount->value()}, {"url", voiceUrl()}};
     const QJsonObject light{{"on", true}, {"mode", 1}, {"dur", m_flashDuration->value()}};
     const QJsonObject linkage{{"speech", speech}, {"light", light}};
-    return sendAndLog(deviceId(), {{"on", isSwitchOn()}, {"alerttime", period}, {"linkage_strategy", linkage}},
-                      "WgtAlertSetting::saveJxAlertSettings");
+    QJsonObject section{{"on", isSwitchOn()}, {"linkage_strategy", linkage}};
+    if (withPeriod)
+        section["alerttime"] = period;
+    return sendAndLog(deviceId(), section, "WgtAlertSetting::saveJxAlertSettings");
 }
 
 int WgtAlertSetting::saveJxSwitch(bool on)

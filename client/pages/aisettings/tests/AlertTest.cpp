@@ -157,6 +157,19 @@ TEST_F(Alert, DocumentGetsPeriodAndLinkage)
                                                      url + R"("}}})"));
 }
 
+TEST_F(Alert, SavingTheVoiceWritesNoPeriodThatNobodyHasChosen)
+{
+    storeChannel(R"("alarms":{"alertarea":{"on":true}})");
+    open(jx, AlertPage);
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
+    EXPECT_TRUE(channel()["alarms"]["alertarea"]["linkage_strategy"].isObject());
+    EXPECT_TRUE(channel()["alarms"]["alertarea"]["alerttime"].isUndefined());
+
+    the("pCheckBoxMonday").click();
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
+    EXPECT_EQ(channel()["alarms"]["alertarea"]["alerttime"]["repeat"], json(R"(["Mon"])"));
+}
+
 TEST_F(Alert, ShowsAndKeepsAllAreas)
 {
     QJsonArray areas = squareZones.toArray();
