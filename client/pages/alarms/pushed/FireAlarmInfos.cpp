@@ -158,6 +158,8 @@ void FireAlarmInfos::attachmentDevice(QString deviceId, QString deviceName)
 
 void FireAlarmInfos::setDetailInfos(int row, QJsonObject json)
 {
+    if (json.isEmpty() && !text(row, HistoryColumn).isEmpty()) // a failed refresh does not mean that there was no alarm
+        return;
     const QString history = SensorHtml::history(GetJsonArray(json, "alarmInfo"));
     setText(row, HistoryColumn, history);
     if (json.isEmpty())

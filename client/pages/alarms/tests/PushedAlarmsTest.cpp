@@ -141,7 +141,7 @@ TEST_F(PushedAlarms, AllAlarmsOfASensorShareItsHistory)
     EXPECT_EQ(alarms->currentText(FireAlarmInfos::HistoryColumn).constData(), newest.constData()) << "held twice";
 }
 
-TEST_F(PushedAlarms, AFailedRefreshEmptiesOnlyTheHistory)
+TEST_F(PushedAlarms, AFailedRefreshKeepsWhatIsShown)
 {
     alarms->attachmentDevice(sensor, "Sensor");
     alarms->attachmentDevice(sensor, "Sensor");
@@ -154,7 +154,7 @@ TEST_F(PushedAlarms, AFailedRefreshEmptiesOnlyTheHistory)
     EXPECT_FALSE(part(dialog, "m_pBtnReflash")->isEnabled());
     waitForDetails();
     EXPECT_TRUE(part(dialog, "m_pBtnReflash")->isEnabled());
-    EXPECT_THAT(textOf(dialog, "alarmContents", "plainText"), Not(HasSubstr("Self-test")));
+    EXPECT_THAT(textOf(dialog, "alarmContents", "plainText"), HasSubstr("Self-test"));
     EXPECT_EQ(textOf(dialog, "signalStrength"), "4");
 }
 
