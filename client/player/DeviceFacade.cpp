@@ -71,8 +71,13 @@ int setPtzPostion(QvPtzParam param)
         return session->sendPtzMessage(param.kind, param.direction, device.deviceId) ? 0 : -1;
     }
     PlayerLog::error("qv::setPtzPostion", "ptztype {} direction{} ", int(param.kind), param.direction);
-    const int status =
-        gbstream::movePtz(device.deviceId, subscriptionOf(device), gbstream::ptzCode(param.direction).value_or(0));
+    const auto send = [&] {
+        return gbstream::movePtz(device.deviceId, subscriptionOf(device),
+                                 gbstream::ptzCode(param.direction).value_or(0));
+    };
+    int status = send();
+    if (status != 0 && param.direction == noDirection) // a camera that does not hear of it goes on turning
+        status = send();
     // These devices know no single step: it is a move that is stopped at once.
     const bool isStep = param.direction != noDirection && param.kind != QV_PTZ_MOVE;
     return isStep ? setPtzPostion({&device, QV_PTZ_NONE, noDirection, {}}) : status;

@@ -165,6 +165,9 @@ TEST_F(DeviceCommands, PanAndTiltANationalStandardCamera)
         codes.push_back(parse(request.body)["data"]["code"].toInt(-1));
     EXPECT_THAT(codes, ElementsAre(3, 0, 2, 0));
 
+    service.addFault("gb/device/ptz/control", {Fault::Code, 500});
+    EXPECT_EQ(qv::setPtzPostion({&camera, QV_PTZ_MOVE_STOP, -1, {}}), 0) << "a lost stop is repeated";
+
     ASSERT_EQ(relay.waitForFrames(messageStream, RelayFrame::Connect).size(), 1u);
     const WebSocketSessionPtr session = sessions.GetWebSocketSession();
     const std::pair<std::function<void()>, std::string> cases[] = {
