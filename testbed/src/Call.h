@@ -72,6 +72,7 @@ enum Code {
 
     // The video platform.
     DeviceIsOffline = 3006,
+    DeviceIsAsleep = 3007,
     WrongBroadcastCode = 8005,
     TooManyTypes = 9208,
     TypeExists = 9209,

@@ -46,8 +46,7 @@ bool refreshJxOnlineState(const QString &deviceId, DeviceInfo &device)
     const QString state = states[deviceId].toString();
     const bool isAsleep = state == "5";
     device.sleepStatus = isAsleep;
-    if (!isAsleep)
-        device.onlineStatus = state == "1";
+    device.onlineStatus = isAsleep || state == "1";
     return isAsleep;
 }
 

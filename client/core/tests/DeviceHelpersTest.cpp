@@ -101,6 +101,11 @@ TEST_F(Devices, CountAsAsleepOnlyWhenTheServiceSaysSo)
     device(jx)->onlineStatus = 0;
     EXPECT_EQ(helper.getDeviceDetailInfo(jx), Status::Usable);
     EXPECT_TRUE(device(jx)->isOnline() && !device(jx)->sleepStatus);
+
+    // One that was offline before would be asked for its stream once a minute.
+    service.changeCamera(jx.toStdString(), R"({"isAsleep":true})");
+    device(jx)->onlineStatus = 0;
+    EXPECT_EQ(helper.getDeviceDetailInfo(jx), Status::NotPlayable);
 }
 
 TEST_F(Devices, PassTheirLinkPoliciesOnToThePlayer)

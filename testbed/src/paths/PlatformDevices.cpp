@@ -57,15 +57,17 @@ Reply fullInfo(Call &call)
         {{"mac_id", camera.at("serial")}, {"mac_type", "W3"}, {"mac_addr", macAddress}, {"firmware_model", "7.1.4"}});
 }
 
-// "1" is online.
+// "1" is online, "5" asleep.
 Reply status(Call &call)
 {
     const std::string list = text(call.fields, "macIds");
     if (list.size() < 2 || list.front() != '[' || list.back() != ']')
         throw Refusal{InvalidParameter, "\"macIds\" is no list in brackets"};
     Json found = Json::object();
-    for (const std::string &id : split(list.substr(1, list.size() - 2), ','))
-        found[id] = cameraWith(call.state, id).value("isOffline", false) ? "0" : "1";
+    for (const std::string &id : split(list.substr(1, list.size() - 2), ',')) {
+        const Json &camera = cameraWith(call.state, id);
+        found[id] = camera.value("isOffline", false) ? "0" : camera.value("isAsleep", false) ? "5" : "1";
+    }
     return answer(0, found);
 }
 
@@ -73,6 +75,8 @@ Reply liveAddress(Call &call)
 {
     if (asked(call).value("isOffline", false))
         throw Refusal{DeviceIsOffline, "the camera is offline"};
+    if (asked(call).value("isAsleep", false))
+        throw Refusal{DeviceIsAsleep, "the camera is asleep"};
     const std::string stream = "live/" + text(call.fields, "macId") + ".flv";
     call.state.keepStream(stream);
     return answer(0, {{"flv", addressWithToken(call, stream)}, {"timeout", call.state.leaseSeconds}});
