@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr int parallelRequests = 8;
+
 QSharedPointer<DeviceInfo> deviceOf(const QString &deviceId)
 {
     return DeviceMgr::Instance()->GetDevice(deviceId);
@@ -40,17 +42,21 @@ void OnlineStateQuery::add(int family, const QString &deviceId, const QString &s
     }
 }
 
-std::map<int, OnlineStateQuery::Request> OnlineStateQuery::requests() const
+std::vector<std::pair<int, OnlineStateQuery::Request>> OnlineStateQuery::requests() const
 {
-    std::map<int, Request> requests;
+    std::vector<std::pair<int, Request>> requests;
     if (!m_shareIds.isEmpty())
-        requests[DEVICE_FACTORY_OWN] = &OnlineStateQuery::askOwnService;
-    if (!m_nationalStandardIds.isEmpty())
-        requests[DEVICE_FACTORY_GB] = &OnlineStateQuery::askNationalStandard;
+        requests.emplace_back(DEVICE_FACTORY_OWN, &OnlineStateQuery::askOwnService);
     if (!m_creskIds.isEmpty())
-        requests[DEVICE_FACTORY_CRESK] = &OnlineStateQuery::askCresk;
+        requests.emplace_back(DEVICE_FACTORY_CRESK, &OnlineStateQuery::askCresk);
     if (!m_jxIds.isEmpty())
-        requests[DEVICE_FACTORY_JX] = &OnlineStateQuery::askJx;
+        requests.emplace_back(DEVICE_FACTORY_JX, &OnlineStateQuery::askJx);
+    // This service takes one camera at a time, which would take long for a large branch.
+    const int parts = qMin(parallelRequests, m_nationalStandardIds.size());
+    for (int part = 0; part < parts; ++part) {
+        requests.emplace_back(DEVICE_FACTORY_GB,
+                              [=](const OnlineStateQuery &query) { query.askNationalStandard(part, parts); });
+    }
     return requests;
 }
 
@@ -58,7 +64,7 @@ void OnlineStateQuery::run() const
 {
     std::vector<std::thread> threads;
     for (const auto &[family, ask] : requests())
-        threads.push_back(os::startThread("online states", [this, ask = ask] { (this->*ask)(); }));
+        threads.push_back(os::startThread("online states", [this, ask = ask] { ask(*this); }));
     for (std::thread &thread : threads)
         thread.join();
 }
@@ -73,16 +79,17 @@ void OnlineStateQuery::start(ServiceThreads &threads, const std::function<void()
             os::prepareThread("online states");
             if (!query.m_guard.isWanted())
                 return;
-            (query.*ask)();
+            ask(query);
             onStates();
         });
     }
 }
 
-void OnlineStateQuery::askNationalStandard() const
+void OnlineStateQuery::askNationalStandard(int first, int step) const
 {
     constexpr int noResponse = -1;
-    for (const QString &deviceId : m_nationalStandardIds) {
+    for (int i = first; i < m_nationalStandardIds.size(); i += step) {
+        const QString &deviceId = m_nationalStandardIds[i];
         iot::gb::GBDeviceStatusReq request;
         iot::gb::GBDeviceStatusResp response;
         request.mutable_data()->set_accessid(deviceId.toStdString());

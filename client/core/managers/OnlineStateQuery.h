@@ -9,7 +9,7 @@
 
 #include <array>
 #include <functional>
-#include <map>
+#include <vector>
 
 // Threads for the service of each device family with video, so that a silent one holds up only its own devices.
 using ServiceThreads = std::array<QThreadPool, DEVICE_FACTORY_JX + 1>;
@@ -34,10 +34,10 @@ public:
     void start(ServiceThreads &threads, const std::function<void()> &onStates) const;
 
 private:
-    using Request = void (OnlineStateQuery::*)() const;
-    std::map<int, Request> requests() const; // by family
+    using Request = std::function<void(const OnlineStateQuery &)>;
+    std::vector<std::pair<int, Request>> requests() const; // with the families whose services they are for
 
-    void askNationalStandard() const;
+    void askNationalStandard(int first, int step) const;
     void askCresk() const;
     void askJx() const;
     void askOwnService() const;

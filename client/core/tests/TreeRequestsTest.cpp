@@ -185,7 +185,7 @@ TEST_F(TreeRequests, AskEachFamilyForItsOnlineStates)
     const auto refreshStates = [&] {
         std::atomic<int> answers{0};
         data->GetMgrNetStore()->StartOnlineStateQuery(all, [&] { ++answers; });
-        ASSERT_TRUE(waitFor([&] { return answers == 4; }));
+        ASSERT_TRUE(waitFor([&] { return answers == 5; })); // two from the cameras of the national standard
         data->GetMgrNetStore()->waitForOnlineStates();
     };
     refreshStates();
@@ -221,6 +221,7 @@ TEST_F(TreeRequests, ASilentServiceHoldsUpOnlyItsOwnCameras)
     std::atomic<int> answers{0};
     data->GetMgrNetStore()->StartOnlineStateQuery(all, [&] { ++answers; });
     EXPECT_TRUE(waitFor([&] { return answers == 3; }));
+    EXPECT_TRUE(waitFor([&] { return requestCount("gb/device/status") == 2; })) << "one camera waits for another";
     EXPECT_LT(elapsed.elapsed(), silence);
     for (const char *id : {"WW24011101", "WW24011107", "WW24011304"})
         EXPECT_TRUE(device(id)->isOnline()) << id;
