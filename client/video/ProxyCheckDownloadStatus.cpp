@@ -7,10 +7,9 @@
 
 bool ProxyCheckDownloadStatus::checkDownloadStatus()
 {
-    PlayControlState state;
-    if (const auto adapter = VideoManager::Instance()->getVideoCtrlAdapter(0))
-        adapter->getPlayControlState(VIDEO_MODE_PLAYBACK, state);
-    if (!state.downloading)
+    // Not getPlayControlState(), which also counts downloads from the cloud.
+    const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0);
+    if (!playback || !playback->playState(VIDEO_MODE_PLAYBACK).controls.downloading)
         return true;
     return ShowMessageBox(MessageWarning, tr("Warn"),
                           tr("Exit playback will terminate the download task, are you sure to continue?"),

@@ -2,12 +2,13 @@
 
 #include <QObject>
 
-// Protects a running download of a recording, which ends when the operator leaves playback. GUI thread only.
+// Protects the saving of a recording from a memory card, which ends when the operator leaves playback. Downloads from
+// the cloud go on. GUI thread only.
 class ProxyCheckDownloadStatus : public QObject
 {
     Q_OBJECT
 
 public:
-    // True when playback may be left. Asks the operator while a download runs.
+    // True when playback may be left. Asks the operator while a recording is being saved.
     static bool checkDownloadStatus();
 };

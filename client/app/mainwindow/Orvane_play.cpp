@@ -54,14 +54,6 @@ bool hasEventClips(int family)
     return family == 0 || family == 1 || family == 3;
 }
 
-// Asks while a period is being saved from a memory card, which ends with the playback. Downloads from the cloud go on.
-bool mayEndPlayback()
-{
-    const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(playbackWindowIndex);
-    return !playback || !playback->playState(VIDEO_MODE_PLAYBACK).controls.downloading ||
-           ProxyCheckDownloadStatus::checkDownloadStatus();
-}
-
 // False when the window has been cleared, started or given another camera while the request for it was waiting.
 bool isAwaitingStart(int window, const QString &deviceId)
 {
@@ -152,7 +144,7 @@ void Orvane::onDeviceNodeAction(const QString &deviceId, const QString &deviceNa
 void Orvane::previewProcess(const QString &deviceId)
 {
     Log::info("Orvane::previewProcess", "begin, deviceId:{}", deviceId.toStdString());
-    if (!admitPreview() || !mayEndPlayback())
+    if (!admitPreview() || !ProxyCheckDownloadStatus::checkDownloadStatus())
         return;
     VideoManager *wall = VideoManager::Instance();
     wall->setVideoMode(VIDEO_MODE_LIVE);
@@ -398,7 +390,7 @@ void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
             BmsNetClient::searchBranchCameras(macId, false);
         deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(macId);
     }
-    if (!guard.isWanted() || !mayEndPlayback() || !guard.isWanted())
+    if (!guard.isWanted() || !ProxyCheckDownloadStatus::checkDownloadStatus() || !guard.isWanted())
         return;
     slotOnSwitchMenu(MonitorModule);
     m_pTitleWidget->SetCurSelectIndex(MonitorModule);
