@@ -4,6 +4,7 @@
 #include "core/QvDataCore.h"
 #include "core/models/ModelPollingTask.h"
 #include "core/queue/UsageRecording.h"
+#include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/polling/DelegatePollingTask.h"
 #include "devicetree/polling/FmNoItems.h"
 #include "devicetree/polling/PopupPollingFeature.h"
@@ -136,11 +137,15 @@ void WgtPollingTask::slotShowFeature(QModelIndex aIndex, QPoint point)
     // Each time: the plan may have been changed elsewhere since, and other cameras may be online.
     const RequestGuard guard(this);
     const QString taskId = task->info.id;
-    RunTaskWithLoading(tr("getting data..."), mainwindow::widget(),
-                       [taskId] { QvDataCore::Instance()->RequestPollGetPollSettingInfo(taskId); });
+    bool isLoaded = false;
+    RunTaskWithLoading(tr("getting data..."), mainwindow::widget(), [&isLoaded, taskId] {
+        isLoaded = QvDataCore::Instance()->RequestPollGetPollSettingInfo(taskId) == 0;
+    });
     aIndex = guard.isWanted() ? m_model->GetModeIndexById(task, taskId) : QModelIndex();
     if (!aIndex.isValid())
         return;
+    if (!isLoaded) // the list may lack some of its cameras now, and the plan would leave them out
+        return noticeMissingResponse();
     m_menu->content()->setModelIndex(aIndex);
     m_menu->content()->popUp(mapToGlobal(point) + QPoint(5, 0));
 }

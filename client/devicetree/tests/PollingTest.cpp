@@ -66,6 +66,27 @@ TEST_F(Polling, ATaskThatWasOpenedBeforeStartsWithItsPresentCameras)
     EXPECT_EQ(VideoManager::Instance()->heldDevice(2), "");
 }
 
+TEST_F(Polling, ATaskIsNotStartedWithAPartOfItsCameras)
+{
+    service.generate(1, 25);
+    QJsonArray cameras;
+    for (int id = 1000041; id < 1000041 + 25; ++id)
+        cameras.append(QJsonObject{{"order", cameras.size() + 1}, {"cameraId", id}});
+    ASSERT_EQ(BmsNetClient::savePollingTask("Outlet", {}, cameras), 0);
+    data->UpdatePoolDeviceTree();
+    settle();
+    openMenuOf("3");
+    ASSERT_EQ(tasks->model()->rowCount(taskRow("3")), 25);
+    find<QWidget>("pollingMenu")->close();
+    toasts.take();
+
+    service.addFault("api/v1/pollinges/camerasPage", {Fault::Slow, 0});
+    service.addFault("api/v1/pollinges/camerasPage", {Fault::CutOff, 0, 1000});
+    openMenuOf("3");
+    EXPECT_FALSE(find<QWidget>("pollingMenu")->isVisible());
+    EXPECT_EQ(toasts.take(), QStringList{"The service does not respond. Please try again later."});
+}
+
 TEST_F(Polling, TheListArrivesOnceTheServiceIsBack)
 {
     emit data->signalResetPollModel();
