@@ -127,8 +127,10 @@ public slots:
     void slotTaskDel(QString taskName, QString deviceId);
 
 private:
-    bool refreshOrganisationFlags(); // false when a response is missing, like the next
+    // False when a response is missing.
+    bool refreshOrganisationFlags();
     bool refreshPlatformFlags();
+
     void addWatchedDevice(QStringList &serialNos, const QString &deviceId, const QString &eventId);
     void clearWatchStatistics();
     void markTaskCompleted(const QString &taskName);
