@@ -71,9 +71,11 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
         while (!findDeviceToken(devices.first()) && --tries > 0 && guard.isWanted())
             devices.append(devices.takeFirst());
         for (int first = 0; first < devices.size(); first += mostStatesPerRequest) {
+            QStringList part = devices.mid(first, mostStatesPerRequest);
+            if (first > 0)
+                part.prepend(devices.first()); // whose token the request gets
             QJsonObject status;
-            const int partResult =
-                guard.isWanted() ? fetchDeviceStatusMulti(devices.mid(first, mostStatesPerRequest), status) : -1;
+            const int partResult = guard.isWanted() ? fetchDeviceStatusMulti(part, status) : -1;
             if (!guard.isWanted()) // the user has changed meanwhile
                 return -1;
             if (result == 0)

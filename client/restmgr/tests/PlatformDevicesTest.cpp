@@ -84,9 +84,12 @@ TEST_F(PlatformDevices, AreAskedTogetherAlthoughOneOfThemGetsNoToken)
 
 TEST_F(PlatformDevices, AreAskedInPartsOfWhichEachFitsIntoAUrl)
 {
+    const QString lost = "WW24011204";
+    ASSERT_EQ(manager->fetchCameraCurrentRegions({lost}), 0);
+    service.addFault("api/v1/cameras/refreshJxDeviceJwToken", {Fault::Code, 77, 1000});
     QStringList many;
     for (int i = 0; i < 1000; ++i)
-        many << device;
+        many << (i % 100 == 99 && i != 999 ? lost : device); // whichever camera a part begins with
     QJsonObject status;
     EXPECT_EQ(manager->fetchDevicesStatusByRegion(many, status), 0);
     EXPECT_EQ(status[device], "1");
