@@ -24,6 +24,7 @@ void DetectionPage::setDevice(const std::string &deviceId, const std::string &de
     if (deviceId == m_strDeviceId)
         return;
     m_strDeviceId = deviceId;
+    m_isSaving = false;
     m_canvas->reset();
     showSwitch(false);
     showTab(0);
@@ -35,7 +36,7 @@ void DetectionPage::refreshPicture()
     // All canvases share the tool, and another page may have left it armed.
     m_canvas->setDrawShape(Fennick::ShapeSelect);
     QvDataCore::Instance()->GetMgrDevThumbnail()->RequestThumbnail(deviceId());
-    const Drawing drawing = m_pendingRequests == 0 ? storedDrawing() : m_canvas->drawing();
+    const Drawing drawing = m_isSaving ? m_canvas->drawing() : storedDrawing();
     m_canvas->setSnapshot(device()->getThumbnail());
     m_canvas->setDrawing(drawing);
     updateShade();
@@ -82,10 +83,14 @@ std::optional<int> DetectionPage::load(const std::function<int()> &send)
 
 std::optional<int> DetectionPage::request(const std::function<int()> &send)
 {
+    const QPointer<DetectionPage> self(this);
     const RequestGuard guard(this);
     const std::string id = m_strDeviceId;
     int result = 0;
+    m_isSaving = true;
     const std::optional<int> status = load([&] { return result = send(); });
+    if (self && id == m_strDeviceId)
+        m_isSaving = false;
     if (!status && result != 0 && guard.isWanted())
         reportFormerCamera(id);
     return status;

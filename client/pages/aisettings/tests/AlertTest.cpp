@@ -127,6 +127,17 @@ TEST_F(Alert, AnAreaThatIsBeingSavedStaysDrawn)
     }
 }
 
+TEST_F(Alert, AnAreaThatIsBeingSavedDoesNotHideThatOfTheNextCamera)
+{
+    storeChannel(R"("alarms":{"alertarea":{"on":true,"zone":)" + QJsonDocument(squareZones.toArray()).toJson() + "}}");
+    open(own, AlertPage);
+    service.addFault(attributesPath, {Fault::Slow, 1500});
+    QTimer::singleShot(0, [&] { open(jx, AlertPage); });
+    click("m_pBtnSaveArea");
+    ASSERT_EQ(canvas().drawing().detectionZones.size(), 1) << "the next save would delete it";
+    EXPECT_EQ(canvas().drawing().detectionZones[0][2], QPoint(5000, 5000));
+}
+
 TEST_F(Alert, VolumeFollowsOnlyASavedSchedule)
 {
     open(own, AlertPage);
