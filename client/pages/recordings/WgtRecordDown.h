@@ -85,6 +85,6 @@ private:
     std::shared_ptr<DownloadCredentials> m_credentials;
     const std::shared_ptr<CommandQueue> m_queue;
     RequestSeries m_restores;
-    StoredTasks m_restored;    // until slotRecordPrepare lists them
+    StoredTasks m_restored;    // until they are listed
     bool m_lacksTasks = false; // the next visit of the page tries to restore them again
 };

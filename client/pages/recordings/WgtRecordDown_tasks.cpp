@@ -205,8 +205,10 @@ void WgtRecordDown::restore(bool isRepeated)
         if (!isRepeated)
             inGui([] { emit QvCore::Instance()->signalRecordPrepare(RestoreStarted); });
         queue->waitUntilIdle(); // a download of the previous sign-in may still be stopping
-        inGui([this, stored = loadStoredTasks(busyFolders, *credentials, guard)] {
+        inGui([this, isRepeated, stored = loadStoredTasks(busyFolders, *credentials, guard)] {
             m_restored = stored;
+            if (isRepeated) // the page is in use already
+                return addRestoredTasks();
             emit QvCore::Instance()->signalRecordPrepare(RestoreFinished);
             emit signalFinishInit();
         });

@@ -171,9 +171,11 @@ TEST_F(Download, IsListedAgainAfterAFailedLookUp)
     service.addFault("api/v1/cameras/getCloudIdAndBranchIdByMacId", {Fault::CutOff});
     signInAgain(firstUser);
     EXPECT_TRUE(open().isEmpty());
+    const QSignalSpy finished(&page, &WgtRecordDown::signalFinishInit);
     page.showDowningPage();
     ASSERT_TRUE(waitFor([&] { return open().size() == 1; }));
     EXPECT_GE(open()[0].percent, 15);
+    EXPECT_TRUE(finished.isEmpty()) << "it would take away the mark of a download that has ended meanwhile";
 }
 
 TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
