@@ -126,6 +126,6 @@ private:
     QList<QWidget *> m_shades;
     QList<QWidget *> m_senders; // the controls that start a request
     int m_pendingRequests = 0;
-    bool m_isSaving = false; // what the page shows of the present camera
+    bool m_isSaving = false; // settings of the camera that the page shows
     bool m_bIgnoreSwitchSignal = false;
 };
