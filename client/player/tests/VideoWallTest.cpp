@@ -55,6 +55,14 @@ protected:
                showsMovingPicture();
     }
 
+    // A token ends some time after the last live view.
+    void endToken(const char *camera)
+    {
+        device(camera)->setDeviceToken("ended");
+        const Qv_DEVICE_INFO info = device(camera)->GetDeviceInfo();
+        device(camera)->setDetail(info.detail, info.access);
+    }
+
     VideoManager &manager = *VideoManager::Instance();
     const uintptr_t window = screen.createWindow(0, 0, 640, 360);
 };
@@ -111,12 +119,23 @@ TEST_F(VideoWall, PlaysOnAfterTheCamerasTokenHasEnded)
     const QDateTime noon(QDate::currentDate().addDays(-1), {12, 0}, Qt::OffsetFromUTC, 8 * 3600);
     manager.startPlayback(ownCamera, noon, true);
     ASSERT_TRUE(playsRecordingAt(noon));
-    device(ownCamera)->setDeviceToken("ended");
+    endToken(ownCamera);
     service.addFault("timeline/raw/list", {testbed::Fault::WrongToken});
     manager.playbackSeek(noon.addSecs(600), true);
     ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_FAILED));
     manager.playbackSeek(noon.addSecs(600), true);
     EXPECT_TRUE(playsRecordingAt(noon.addSecs(600)));
+}
+
+TEST_F(VideoWall, PlaysTheMemoryCardAfterTheCamerasTokenHasEnded)
+{
+    const QDateTime noon(QDate::currentDate().addDays(-1), {12, 0}, Qt::OffsetFromUTC, 8 * 3600);
+    record(ownCamera);
+    endToken(ownCamera);
+    storeTimelineType(ownCamera, VIEW_TIMELINE_SD_CARD);
+    manager.startPlayback(ownCamera, noon, true);
+    ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PLAYING));
+    EXPECT_TRUE(playsRecordingAt(noon));
 }
 
 TEST_F(VideoWall, PlaysAndSeeksInTheCloudAndOnTheMemoryCard)
