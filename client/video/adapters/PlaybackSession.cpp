@@ -321,12 +321,12 @@ void PlaybackSession::playSection(const SPECIFIC_REGION &section, qint64 time)
     if (isSuperseded())
         return;
 
+    publish(&VideoPlayerListener::updateTimeline, from); // also for a retry after a failure
     m_player = m_chosen;
     m_isPaused = false;
     m_sectionEnd = section.endTime;
     if (const QvStatus status = m_chosen->play(target, source, section, from); status != 0)
         return fail(status);
-    publish(&VideoPlayerListener::updateTimeline, from);
     reportPosition(++m_playNumber);
 }
 

@@ -42,6 +42,7 @@ public:
     std::atomic<QvStatus> talkStatus{0};
     std::atomic<QvStatus> talkFailure{0};            // after it has started
     std::atomic<QvStatus> listStatus{0};             // of the lists of recordings in the cloud
+    std::atomic<QvStatus> playStatus{0};             // of the start of a playback
     std::function<void(const PlayTarget &)> onStart; // set before the first play
 
     QStringList calls(const QString &containing = {}) const
@@ -182,6 +183,8 @@ private:
         QvStatus play(const PlayTarget &target, VIEW_TIMELINE_TYPE_E source, const SPECIFIC_REGION &,
                       qint64 from) override
         {
+            if (players.playStatus != 0)
+                return players.playStatus;
             return start(target, QString("play %1 %2").arg(source == VIEW_TIMELINE_CLOUD ? "cloud" : "card").arg(from));
         }
         QvStatus loadCardSections(const PlayTarget &, qint64 start, qint64 end,

@@ -146,6 +146,22 @@ TEST_F(PlaybackBar, OffersTheStoredDaysAndRecoversFromAFailedLoad)
     EXPECT_TRUE(bar.isEnabled());
 }
 
+TEST_F(PlaybackBar, RetriesNewRecordingsThatDidNotStartWhereTheyBegin)
+{
+    const qint64 end = QDateTime::currentMSecsSinceEpoch();
+    players->cloudSections = {{end - 30 * minute, end - 20 * minute, 0, 0, {}, 0}, {end - minute, end, 0, 0, {}, 0}};
+    start(end - minute);
+    players->cloudSections = {{end - 30 * minute, end - 20 * minute, 0, 0, {}, 0},
+                              {end - minute, end + minute, 0, 0, {}, 0}};
+    players->playStatus = PLAY_ERROR_GENERAL;
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_FAILED);
+    QCoreApplication::processEvents();
+    players->playStatus = 0;
+    bar.onRetryPlayback();
+    expectSeek(end);
+}
+
 TEST_F(PlaybackBar, RetriesTheMomentWhoseRecordingsCouldNotBeListed)
 {
     players->cloudSections = std::vector<SPECIFIC_REGION>();
