@@ -390,7 +390,11 @@ void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
             BmsNetClient::searchBranchCameras(macId, false);
         deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(macId);
     }
-    if (!guard.isWanted() || !ProxyCheckDownloadStatus::checkDownloadStatus() || !guard.isWanted())
+    if (!guard.isWanted())
+        return;
+    if (deviceId.isEmpty()) // the search has failed, or the camera was removed
+        return ShowToast(ToastError, tr("Service error"), this);
+    if (!ProxyCheckDownloadStatus::checkDownloadStatus() || !guard.isWanted())
         return;
     slotOnSwitchMenu(MonitorModule);
     m_pTitleWidget->SetCurSelectIndex(MonitorModule);

@@ -786,6 +786,14 @@ TEST_F(MainWindow, PlaysWhatWasAskedForLast)
     }
 }
 
+TEST_F(MainWindow, KeepsThePlaybackWhenTheCameraOfAnAlarmCannotBeFound)
+{
+    VideoManager::Instance()->startPlayback(camera, QDateTime::currentDateTime(), true);
+    service.addFault("api/v1/branches/search", {testbed::Fault::CutOff});
+    emit QvCore::Instance()->signalNeedShowPlayback("WW24011105", QDateTime::currentMSecsSinceEpoch());
+    EXPECT_EQ(VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), camera);
+}
+
 TEST_F(MainWindow, OpensNoVideoForAPageThatWasLeftMeanwhile)
 {
     press("m_pBtnBigScreen");
