@@ -182,6 +182,12 @@ void PlaybackSession::playClip(qint64 from)
     const auto section = sectionFrom(from);
     if (section && section->startTime <= from)
         return playSection(*section, from);
+    // The source was chosen for the playback on the wall, and a clip's window cannot change it.
+    if (state().controls.timelineType == VIEW_TIMELINE_SD_CARD && !isSuperseded()) {
+        closePlayer();
+        publishState([](PlayState &state) { state.controls.timelineType = VIEW_TIMELINE_CLOUD; });
+        return playClip(from);
+    }
     if (state().deviceFamily == DEVICE_FACTORY_OWN) // for the others this would take a request, or is not known
         m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
     failUnlessUploaded(found, from);

@@ -1,5 +1,6 @@
 #include "WallTest.h"
 
+#include <video/adapters/DeviceFacts.h>
 #include <video/adapters/VideoCtrlSingleAdapter.h>
 
 namespace {
@@ -333,4 +334,14 @@ TEST_F(Playback, AClipPlaysAgainAfterItsEndAndFailsInAGap)
     ASSERT_EVENTUALLY(clipStatus() == PLAY_STATUS_PLAYING && players->calls("play").size() == 2);
     clip.startPlayback("a", at(11, 59), at(12, 1));
     ASSERT_EVENTUALLY(clipStatus() == PLAY_STATUS_FAILED);
+}
+
+TEST_F(Playback, AClipThatTheCardLacksPlaysFromTheCloud)
+{
+    players->cardSections = {hours(12, 13)};
+    storeTimelineType("a", VIEW_TIMELINE_SD_CARD); // chosen for the playback on the wall
+    VideoCtrlSingleAdapter clip(-1);
+    clip.startPlayback("a", at(9, 10), at(9, 11));
+    ASSERT_EVENTUALLY(clip.playState(VIDEO_MODE_SINGLE_PLAYBACK).controls.playStatus == PLAY_STATUS_PLAYING);
+    EXPECT_EQ(players->calls(QString("play cloud %1").arg(ms(9, 10))).size(), 1);
 }
