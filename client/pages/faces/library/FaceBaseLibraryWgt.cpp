@@ -107,9 +107,9 @@ void FaceBaseLibraryWgt::reloadData()
     });
     if (!guard.isWanted())
         return qDeleteAll(types);
+    emit hub->signalGetSuspectTypes(types.toVector());
     if (result != 0)
         reportFailedFetch(refusal);
-    emit hub->signalGetSuspectTypes(types.toVector());
 }
 
 void FaceBaseLibraryWgt::slotGetSuspectTypes(QVector<JxSuspectType *> types)
@@ -200,9 +200,9 @@ void FaceBaseLibraryWgt::fetchPersonPage(int typeId, const QString &keyword, int
 
     if (!guard.isWanted())
         return qDeleteAll(page.persons);
+    emit hub->signalGetSuspectList(page.index, page.total, page.persons);
     if (page.result != 0)
         reportFailedFetch(page.refusal);
-    emit hub->signalGetSuspectList(page.index, page.total, page.persons);
 }
 
 void FaceBaseLibraryWgt::slotGetSuspectList(int pageIndex, int total, QVector<JxSuspectModel *> persons)
@@ -232,12 +232,14 @@ void FaceBaseLibraryWgt::showEmptyState(bool empty)
     m_pages->setCurrentWidget(m_emptyTip);
 }
 
+// The page is empty now. Its tip must not ask for photos that the library may already have.
 void FaceBaseLibraryWgt::reportFailedFetch(const QString &refusal)
 {
-    if (refusal == faces::permissionDenied)
-        emit signalshowToast(tr("You do not have permission to see this library"));
-    else
-        emit signalshowToast(refusal.isEmpty() ? faces::networkFailureText() : refusal);
+    const QString text = refusal == faces::permissionDenied ? tr("You do not have permission to see this library")
+                         : refusal.isEmpty()                ? faces::networkFailureText()
+                                                            : refusal;
+    m_emptyTip->setText(text);
+    emit signalshowToast(text);
 }
 
 // A toast or box of the page itself would lie beneath the open upload dialog.

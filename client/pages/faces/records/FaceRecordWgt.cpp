@@ -18,6 +18,7 @@
 #include <Tervain/Logger.h>
 
 #include <QComboBox>
+#include <QLabel>
 #include <QPushButton>
 #include <QStackedWidget>
 
@@ -45,6 +46,13 @@ QStringList idsOf(const QList<JxSuspectAlertModel *> &records)
     for (const JxSuspectAlertModel *record : records)
         ids.append(record->id);
     return ids;
+}
+
+QString failureText(const QString &refusal)
+{
+    if (refusal == faces::permissionDenied)
+        return FaceRecordWgt::tr("Download failed, user does not have this permission");
+    return refusal.isEmpty() ? faces::networkFailureText() : refusal;
 }
 
 } // namespace
@@ -142,6 +150,8 @@ void FaceRecordWgt::fetchPage(int page, const QString &loadingText)
         emit signalCheckedException(*refusal);
     else if (result != 0)
         ShowToast(ToastWarning, faces::networkFailureText(), this);
+    const bool hasFailed = refusal || result != 0;
+    m_emptyTip->setText(hasFailed ? failureText(refusal.value_or(QString())) : tr("no data temporarily"));
     emit signalFetchSuspectRecords(records, pageSize, page, total);
 }
 
@@ -156,9 +166,7 @@ void FaceRecordWgt::slotFetchSuspectRecords(QList<JxSuspectAlertModel *> list, i
 
 void FaceRecordWgt::slot_ExceptionHandler(QString msg)
 {
-    if (msg == faces::permissionDenied)
-        msg = tr("Download failed, user does not have this permission");
-    ShowToast(ToastWarning, msg.isEmpty() ? faces::networkFailureText() : msg, this);
+    ShowToast(ToastWarning, failureText(msg), this);
 }
 
 void FaceRecordWgt::showEmptyTip(bool empty)

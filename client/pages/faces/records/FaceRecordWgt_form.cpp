@@ -28,6 +28,7 @@ constexpr auto styles = R"(
 void FaceRecordWgt::createForm()
 {
     m_emptyTip = faces::plainLabel("pLbl_tip", tr("no data temporarily"), Qt::AlignCenter);
+    m_emptyTip->setWordWrap(true); // a message of the service may be long
     m_pages = form::named<QStackedWidget>("stackedWidget");
     m_pages->addWidget(createTable());
     m_pages->addWidget(m_emptyTip);

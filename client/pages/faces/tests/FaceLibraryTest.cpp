@@ -211,10 +211,12 @@ TEST_F(FaceLibrary, ReportsFailedRequests)
     search("");
     EXPECT_EQ(takeToast(), "Net break");
     EXPECT_TRUE(cards().isEmpty());
+    EXPECT_EQ(textOf("pLbl_tip"), "Net break") << "not that photos have to be uploaded first";
 
     service.addFault("ai/white/getOrgTypeList", {Fault::Code, 7});
     click("pBtn_White");
     EXPECT_EQ(takeToast(), "somebody asked for this fault");
+    EXPECT_EQ(textOf("pLbl_tip"), "somebody asked for this fault");
     EXPECT_FALSE(shown(&page, "pBtn_QRcode")->isEnabled() || shown(&page, "pBtn_DeleteType")->isEnabled());
     EXPECT_TRUE(shown(&page, "pBtn_addFace")->isEnabled());
 }

@@ -61,10 +61,14 @@ TEST_F(FaceRecords, ArePagedAndFiltered)
     service.addFault(recordsPath, {Fault::Code, 7});
     click("pBtn_search");
     EXPECT_EQ(takeToast(), "somebody asked for this fault");
-    EXPECT_EQ(textOf("pLbl_tip"), "no data temporarily");
+    EXPECT_EQ(textOf("pLbl_tip"), "somebody asked for this fault") << "not that there are no records";
     service.addFault(recordsPath, {Fault::CutOff});
     click("pBtn_search");
     EXPECT_EQ(takeToast(), "Net break");
+    EXPECT_EQ(textOf("pLbl_tip"), "Net break");
+    enter("pEdit_search", "nobody");
+    click("pBtn_search");
+    EXPECT_EQ(textOf("pLbl_tip"), "no data temporarily");
 }
 
 TEST_F(FaceRecords, AreDeletedAsSelected)
