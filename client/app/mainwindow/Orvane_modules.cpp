@@ -203,8 +203,11 @@ void Orvane::showAppStore()
         return;
     const RequestGuard guard(this);
     const int status = BmsNetClient::fetchCurrentBranchEntrance(JxPermissionsManager::Instance()->rootBranchId);
-    if (guard.isWanted())
-        m_bAppStoreLoaded = status == 0;
+    if (!guard.isWanted())
+        return;
+    m_bAppStoreLoaded = status == 0;
+    if (!m_bAppStoreLoaded && m_nCurrentModule == AppStoreModule) // its page stays blank
+        ShowToast(ToastError, tr("network error.."), this, 5);
 }
 
 // The sign-on's result arrives in slotEmergencyPropagationRet.

@@ -17,6 +17,7 @@
 #include "video/adapters/VideoCtrlSingleAdapter.h"
 #include "video/tests/FakePlayers.h"
 #include "video/wall/WgtVideoMain.h"
+#include "widgets/tests/Toasts.h"
 
 #include <Pennock/Pennock.h>
 #include <PlatformConnectivity/Connectivity.h>
@@ -456,6 +457,18 @@ TEST_F(MainWindow, AsksForTheApplicationsOncePerSignIn)
     signIn("13800000002");
     EXPECT_TRUE(find("m_wgVideoMonitorClient")->isVisible());
     EXPECT_EQ(visitTwice(), 2u);
+}
+
+TEST_F(MainWindow, SaysWhenTheApplicationsCouldNotBeListed)
+{
+    Toasts toasts;
+    service.addFault("api/v1/entrance/currentBranchEntrance", {testbed::Fault::CutOff});
+    press("m_pBtnAppStore");
+    EXPECT_EQ(toasts.take(), QStringList("network error.."));
+    press("m_pBtnMonitor");
+    press("m_pBtnAppStore");
+    EXPECT_EQ(toasts.take(), QStringList());
+    EXPECT_TRUE(find("m_Item1_1")->isVisible());
 }
 
 TEST_F(MainWindow, AsksForTheApplicationsOnceWhileTheirIconsLoad)
