@@ -41,16 +41,19 @@ void forgetSavedWindows()
     Pennock::Instance()->DeletePlayDeviceInfos(qv::GetCurUserId());
 }
 
-QJsonObject fetchRegionPage()
+std::optional<QJsonObject> fetchRegionPage()
 {
-    const QString areaId = StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId())->GetAreaId();
+    const auto organisation = StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId());
+    if (organisation->name.isEmpty())
+        return {};
+    const QString areaId = organisation->GetAreaId();
+    if (areaId.isEmpty())
+        return QJsonObject();
     QJsonObject reply;
-    if (!areaId.isEmpty()) {
-        ThirdNetClient::fetchAreaWebUrl(areaId, reply);
-        Log::info("fetchRegionPage", "fetchTovrinUrl result info: code {}, {}", GetJsonInt(reply, "code"),
-                  withoutQuery(GetJsonString(reply, "data")));
-    }
-    return reply;
+    ThirdNetClient::fetchAreaWebUrl(areaId, reply);
+    Log::info("fetchRegionPage", "fetchTovrinUrl result info: code {}, {}", GetJsonInt(reply, "code"),
+              withoutQuery(GetJsonString(reply, "data")));
+    return reply.isEmpty() ? std::nullopt : std::optional(reply);
 }
 
 std::optional<QJsonObject> fetchAvailableUpdate()

@@ -10,7 +10,7 @@
 
 class QWidget;
 
-// What several parts of the main window and its title bar do. GUI thread only.
+// What several parts of the main window and its title bar do. GUI thread only, but for fetchRegionPage().
 
 // While a polling task runs, asks whether to stop it, and does so. False when the operator keeps it running.
 bool confirmStopPolling(QWidget *window);
@@ -18,8 +18,9 @@ bool confirmStopPolling(QWidget *window);
 // Deletes the user's saved live views, so that the next sign-in does not restore them.
 void forgetSavedWindows();
 
-// Asks the partner platform for the page of the organisation's region. Empty without a region or a response. Blocks.
-QJsonObject fetchRegionPage();
+// Asks the partner platform for the page of the organisation's region; empty when it has no region. Nothing when the
+// platform does not respond, or while the organisation has not been listed. Blocks; any thread may call it.
+std::optional<QJsonObject> fetchRegionPage();
 
 // The service's description of a newer version, with "appUrl" and "latestVersion"; empty when there is none. Nothing
 // when the service does not say. Blocks.

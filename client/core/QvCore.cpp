@@ -145,7 +145,8 @@ bool QvCore::refreshPlatformFlags()
 
     int checkResult = 0;
     QString approvedName, latestName;
-    platform->fetchContentInfo(checkResult, approvedName, latestName);
+    bool isNameKnown = false;
+    platform->fetchContentInfo(checkResult, approvedName, latestName, &isNameKnown);
     data->Deliver(guard, [=] { emit signalchangeAppName(approvedName); });
     if (!guard.isWanted())
         return false;
@@ -153,7 +154,7 @@ bool QvCore::refreshPlatformFlags()
     bool mayBroadcast = false, hasResponse = false;
     platform->checkBroadcast(JxHttpData::Instance()->m_phone, mayBroadcast, &hasResponse);
     data->Deliver(guard, [=] { emit signalHalveskPermission(mayBroadcast); });
-    return hasResponse;
+    return isNameKnown && hasResponse;
 }
 
 void QvCore::AddLiveDeviceList(const QString &deviceId)

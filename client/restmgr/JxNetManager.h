@@ -154,7 +154,7 @@ public:
     int checkBroadcast(const QString &phone, bool &isOpen, bool *hasResponse = nullptr);
     int getBroadcastSmsCode(const QString &phone, QString *message);
     int checkBroadcastSmsCode(const QString &phone, const QString &smscode);
-    int fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent);
+    int fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent, bool *hasResponse = nullptr);
     int commitContent(const QString &content, QString *message);
     int fetchBranchEntrance(const QString &branchId, QJsonObject &out);
     int fetchAllAvailablePrivs();

@@ -39,10 +39,12 @@ int JxNetManager::checkBroadcastSmsCode(const QString &phone, const QString &sms
         .code();
 }
 
-int JxNetManager::fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent)
+int JxNetManager::fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent, bool *hasResponse)
 {
     const JxResponse response(PostJson, "fusion/contentCheck/getContentInfo",
                               {{"phone", QString(JxHttpData::Instance()->m_phone)}, {"svcType", "1"}});
+    if (hasResponse)
+        *hasResponse = !response.json().isEmpty();
     if (response.codeOfData() != 0)
         return response.codeOfData();
     const QJsonObject content = response.data(); // empty when the account has no text of its own

@@ -233,9 +233,12 @@ void Orvane::showRegionPage()
     showPage(ClientWidget::CommonWebPage);
     switchHomeMenu(TovrinModule, ClientWidget::CommonWebPage);
     const RequestGuard guard(this);
-    const QString url = GetJsonString(fetchRegionPage(), "data");
-    if (guard.isWanted() && m_nCurrentModule == TovrinModule)
-        showWebPage(url);
+    const std::optional<QJsonObject> reply = fetchRegionPage();
+    if (!guard.isWanted() || m_nCurrentModule != TovrinModule)
+        return;
+    if (!reply) // the page stays blank
+        ShowToast(ToastError, tr("network error.."), this, 5);
+    showWebPage(GetJsonString(reply.value_or(QJsonObject()), "data"));
 }
 
 void Orvane::showVillage()

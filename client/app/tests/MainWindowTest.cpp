@@ -246,6 +246,27 @@ TEST_F(MainWindow, LearnsLaterWhatTheServiceDidNotSayAtTheSignIn)
     EXPECT_TRUE(waitFor(isElderlyCareOffered));
 }
 
+TEST_F(MainWindow, LearnsItsNameAndTheRegionOnceTheirPlatformsRespond)
+{
+    signOut();
+    service.addFault("fusion/contentCheck/getContentInfo", {testbed::Fault::CutOff});
+    QSignalSpy names(QvCore::Instance(), &QvCore::signalchangeAppName);
+    signIn();
+    const auto organisation = StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId());
+    ASSERT_TRUE(waitFor([&] { return !organisation->name.isEmpty(); }));
+    organisation->setAreaId("3301");
+    service.addFault("app/appregionconfig/getWebUrlByAreaId", {testbed::Fault::CutOff});
+    emit QvCore::Instance()->signalTovrin(true);
+    EXPECT_TRUE(find("m_pBtnTovrin")->isHidden());
+    EXPECT_TRUE(waitFor([] { return !find("m_pBtnTovrin")->isHidden(); }));
+    EXPECT_TRUE(waitFor([&] { return names.contains(QVariantList{"Willow View"}); }));
+
+    Toasts toasts;
+    service.addFault("app/appregionconfig/getWebUrlByAreaId", {testbed::Fault::CutOff});
+    press("m_pBtnTovrin");
+    EXPECT_EQ(toasts.take(), QStringList("network error.."));
+}
+
 TEST_F(MainWindow, IsKickedOutOnlyByItsOwnTokenAndOnlyOnce)
 {
     const QString token = JxHttpData::Instance()->m_orgToken;

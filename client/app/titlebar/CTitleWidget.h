@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/titlebar/TitleForm.h"
+#include "restmgr/RequestGuard.h"
 
 #include <Fennick/BaseTitleBar.h>
 
@@ -130,6 +131,8 @@ private:
     QList<QAbstractButton *> m_visibleButtons;
     int m_nLeftHidden = -1;
     int m_nRightBound = -1;
+
+    RequestSeries m_regionRequests;
 
     HalveskWidget *m_pHalveskWidget = nullptr;
     CFireCtrMsglDlg *m_pFireCtrlDlg = nullptr;

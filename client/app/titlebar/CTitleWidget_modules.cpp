@@ -11,6 +11,7 @@
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 #include "video/VideoManager.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -39,10 +40,22 @@ void CTitleWidget::slotShowAlarm(bool isShow)
 
 void CTitleWidget::showTovrinIfAvailable(bool isSupported)
 {
-    const RequestGuard guard(this);
-    const QJsonObject reply = isSupported ? fetchRegionPage() : QJsonObject();
-    if (guard.isWanted())
-        ui.moduleButtons[TovrinModule]->setVisible(!reply.isEmpty() && GetJsonInt(reply, "code") == 0);
+    const RequestGuard guard(this, m_regionRequests);
+    const auto showFor = [button = ui.moduleButtons[TovrinModule]](const QJsonObject &reply) {
+        button->setVisible(!reply.isEmpty() && GetJsonInt(reply, "code") == 0);
+    };
+    const std::optional<QJsonObject> reply = isSupported ? fetchRegionPage() : QJsonObject();
+    if (!guard.isWanted())
+        return;
+    showFor(reply.value_or(QJsonObject()));
+    if (reply)
+        return;
+    retryInBackground(guard, [guard, showFor] {
+        const std::optional<QJsonObject> later = fetchRegionPage();
+        if (later)
+            QvDataCore::Instance()->Deliver(guard, [=] { showFor(*later); });
+        return later.has_value();
+    });
 }
 
 void CTitleWidget::slotButtonClicked(int index)
