@@ -8,15 +8,32 @@
 #include <QTimer>
 #include <QtConcurrentRun>
 
+#include <algorithm>
 #include <chrono>
 
 namespace {
+
+constexpr std::chrono::seconds shortestPause(10), longestPause(60);
 
 QFuture<void> start(std::function<void()> task)
 {
     return QtConcurrent::run([guard = RequestGuard(), task = std::move(task)] {
         if (guard.isWanted())
             task();
+    });
+}
+
+void retryAfter(std::chrono::seconds pause, const RequestGuard &guard, std::function<bool()> task)
+{
+    QMetaObject::invokeMethod(qApp, [pause, guard, task = std::move(task)] { // where a timer gets its events
+        QTimer::singleShot(pause, qApp, [pause, guard, task] {
+            if (!guard.isWanted())
+                return;
+            runInBackground([pause, guard, task] {
+                if (!task())
+                    retryAfter(std::min(2 * pause, longestPause), guard, task);
+            });
+        });
     });
 }
 
@@ -37,17 +54,7 @@ void loadUntilDone(std::function<bool()> task)
 
 void retryInBackground(const RequestGuard &guard, std::function<bool()> task)
 {
-    constexpr std::chrono::seconds pause(10);
-    QMetaObject::invokeMethod(qApp, [guard, task = std::move(task)] { // where a timer gets its events
-        QTimer::singleShot(pause, qApp, [guard, task] {
-            if (!guard.isWanted())
-                return;
-            runInBackground([guard, task] {
-                if (!task())
-                    retryInBackground(guard, task);
-            });
-        });
-    });
+    retryAfter(shortestPause, guard, std::move(task));
 }
 
 void waitForBackground(std::function<void()> task)

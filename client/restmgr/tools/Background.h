@@ -7,8 +7,8 @@ class RequestGuard;
 // Starts a request on the global thread pool. It is dropped if the user signs out before its turn.
 void runInBackground(std::function<void()> task);
 
-// For what a failure would leave wrong until the next sign-in: repeats the request every ten seconds until it returns
-// true or the user signs out.
+// For what a failure would leave wrong until the next sign-in: repeats the request after ten seconds, later once a
+// minute, until it returns true or the user signs out.
 void loadUntilDone(std::function<bool()> task);
 
 // The same after a first attempt on the caller's own thread. `guard` was created before that.
