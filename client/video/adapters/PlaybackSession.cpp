@@ -174,7 +174,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         searchEvents(day);
 }
 
-void PlaybackSession::playClip(qint64 from)
+void PlaybackSession::playClip(qint64 from, QvStatus cardStatus)
 {
     ++m_playNumber;
     publishStatus(PLAY_STATUS_LOADING);
@@ -186,10 +186,14 @@ void PlaybackSession::playClip(qint64 from)
     if (state().controls.timelineType == VIEW_TIMELINE_SD_CARD && !isSuperseded()) {
         closePlayer();
         publishState([](PlayState &state) { state.controls.timelineType = VIEW_TIMELINE_CLOUD; });
-        return playClip(from);
+        return playClip(from, found.status);
     }
     if (state().deviceFamily == DEVICE_FACTORY_OWN) // for the others this would take a request, or is not known
         m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
+    if (cardStatus != 0 && !isBeingUploaded(from)) { // the card may have it, and is asked again by the next attempt
+        publishState([](PlayState &state) { state.controls.timelineType = VIEW_TIMELINE_SD_CARD; });
+        return fail(cardStatus);
+    }
     failUnlessUploaded(found, from);
 }
 

@@ -73,7 +73,7 @@ private:
     void playAt(const QDateTime &time, bool isInstant);
     Period dayOf(QDate date) const; // on the device's clock
     void playDay(QDate date, std::optional<qint64> from);
-    void playClip(qint64 from);
+    void playClip(qint64 from, QvStatus cardStatus = 0); // of an earlier look-up on the memory card
     bool isBeingUploaded(qint64 time) const;
     void awaitUpload(qint64 time, QDeadlineTimer limit, qint64 formerEnd = 0);
     void failUnlessUploaded(const Recordings &found, qint64 time);

@@ -42,6 +42,7 @@ public:
     std::atomic<QvStatus> talkStatus{0};
     std::atomic<QvStatus> talkFailure{0};            // after it has started
     std::atomic<QvStatus> listStatus{0};             // of the lists of recordings in the cloud
+    std::atomic<QvStatus> cardListStatus{0};         // of those on the memory card
     std::atomic<QvStatus> playStatus{0};             // of the start of a playback
     std::function<void(const PlayTarget &)> onStart; // set before the first play
 
@@ -190,8 +191,9 @@ private:
         QvStatus loadCardSections(const PlayTarget &, qint64 start, qint64 end,
                                   std::vector<SPECIFIC_REGION> &sections) override
         {
-            sections = within(players.cardSections, start, end);
-            return 0;
+            if (players.cardListStatus == 0)
+                sections = within(players.cardSections, start, end);
+            return players.cardListStatus;
         }
         bool startSave(const QString &, qint64, qint64, SaveReports) override { return players.canSave; }
         bool pause() override { return !players.refusesPause; }

@@ -345,3 +345,19 @@ TEST_F(Playback, AClipThatTheCardLacksPlaysFromTheCloud)
     ASSERT_EVENTUALLY(clip.playState(VIDEO_MODE_SINGLE_PLAYBACK).controls.playStatus == PLAY_STATUS_PLAYING);
     EXPECT_EQ(players->calls(QString("play cloud %1").arg(ms(9, 10))).size(), 1);
 }
+
+TEST_F(Playback, AClipIsNotCalledMissingWhileTheCardCannotBeRead)
+{
+    players->cardSections = {hours(14, 15)};
+    players->cardListStatus = -1;
+    storeTimelineType("a", VIEW_TIMELINE_SD_CARD);
+    VideoCtrlSingleAdapter clip(-1);
+    const auto clipState = [&] { return clip.playState(VIDEO_MODE_SINGLE_PLAYBACK); };
+    clip.startPlayback("a", at(14, 10), at(14, 11));
+    ASSERT_EVENTUALLY(clipState().controls.playStatus == PLAY_STATUS_FAILED);
+    EXPECT_EQ(clipState().errorCode, PLAY_ERROR_RECORDINGS_UNAVAILABLE);
+
+    players->cardListStatus = 0;
+    clip.seekPlayback(at(14, 10));
+    ASSERT_EVENTUALLY(!players->calls(QString("play card %1").arg(ms(14, 10))).isEmpty());
+}
