@@ -145,16 +145,17 @@ bool QvCore::refreshPlatformFlags()
 
     int checkResult = 0;
     QString approvedName, latestName;
-    bool isNameKnown = false;
-    platform->fetchContentInfo(checkResult, approvedName, latestName, &isNameKnown);
-    data->Deliver(guard, [=] { emit signalchangeAppName(approvedName); });
+    bool hasNameResponse = false;
+    if (platform->fetchContentInfo(checkResult, approvedName, latestName, &hasNameResponse) == 0)
+        data->Deliver(guard, [=] { emit signalchangeAppName(approvedName); });
     if (!guard.isWanted())
         return false;
 
-    bool mayBroadcast = false, hasResponse = false;
-    platform->checkBroadcast(JxHttpData::Instance()->m_phone, mayBroadcast, &hasResponse);
-    data->Deliver(guard, [=] { emit signalHalveskPermission(mayBroadcast); });
-    return isNameKnown && hasResponse;
+    bool mayBroadcast = false, hasBroadcastResponse = false;
+    platform->checkBroadcast(JxHttpData::Instance()->m_phone, mayBroadcast, &hasBroadcastResponse);
+    if (hasBroadcastResponse)
+        data->Deliver(guard, [=] { emit signalHalveskPermission(mayBroadcast); });
+    return hasNameResponse && hasBroadcastResponse;
 }
 
 void QvCore::AddLiveDeviceList(const QString &deviceId)

@@ -234,10 +234,14 @@ TEST_F(MainWindow, LearnsLaterWhatTheServiceDidNotSayAtTheSignIn)
         service.addFault(path, {testbed::Fault::CutOff});
     service.addFault("api/v1/offalarm/alarmIsShow", {testbed::Fault::Code, 500});
     QSignalSpy mayBroadcast(QvCore::Instance(), &QvCore::signalHalveskPermission);
+    QSignalSpy names(QvCore::Instance(), &QvCore::signalchangeAppName);
     signIn();
+    EXPECT_TRUE(waitFor([&] { return names.contains(QVariantList{"Willow View"}); }));
+    service.addFault("fusion/contentCheck/getContentInfo", {testbed::Fault::CutOff});
     EXPECT_TRUE(!rights.osdPrivilege && find("m_pBtnOfflineAlarm")->isHidden());
     EXPECT_TRUE(waitFor([&] { return rights.osdPrivilege && !find("m_pBtnOfflineAlarm")->isHidden(); }));
     EXPECT_TRUE(waitFor([&] { return mayBroadcast.contains(QVariantList{true}); }));
+    EXPECT_FALSE(names.contains(QVariantList{""})) << "what is known must outlast a lost response";
 
     const auto isElderlyCareOffered = [] {
         emit find<CTitleWidget>()->signalShowBigScreen({});

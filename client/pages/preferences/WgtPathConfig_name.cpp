@@ -21,6 +21,7 @@ enum Verdict { Pending = 0, Approved = 200, Politics = 340, Crime = 350, Obsceni
 // After a failed request it is pending, without a name.
 struct Audit
 {
+    bool isKnown = false;
     int verdict = Pending;
     QString nameInForce;
 };
@@ -29,7 +30,7 @@ Audit fetchAudit()
 {
     Audit audit;
     QString lastSubmitted;
-    JxNetManager::Instance()->fetchContentInfo(audit.verdict, audit.nameInForce, lastSubmitted);
+    audit.isKnown = JxNetManager::Instance()->fetchContentInfo(audit.verdict, audit.nameInForce, lastSubmitted) == 0;
     return audit;
 }
 
@@ -53,7 +54,7 @@ void WgtPathConfig::showApprovedName()
 {
     const RequestGuard guard(this, m_nameRequests);
     const Audit audit = fetchAudit();
-    if (!guard.isWanted())
+    if (!guard.isWanted() || !audit.isKnown)
         return;
     emit QvCore::Instance()->signalchangeAppName(audit.nameInForce);
     if (!m_name->isModified())

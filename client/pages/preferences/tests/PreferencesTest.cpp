@@ -97,6 +97,12 @@ TEST_F(Preferences, EachOpeningShowsTheNameInForce)
         QTest::keyClicks(name, typed);
         dialog.hide();
     }
+
+    service.addFault("fusion/contentCheck/getContentInfo", {Fault::CutOff});
+    dialog.show();
+    QCoreApplication::processEvents(); // returns when the service's values have been asked for
+    EXPECT_EQ(service.requests("fusion/contentCheck/getContentInfo").size(), 4u);
+    EXPECT_TRUE(titles.isEmpty()) << "the title bar must keep the name";
 }
 
 TEST_F(Preferences, ATrialUserCannotTurnAlarmPopUpsOn)
