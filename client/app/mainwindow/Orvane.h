@@ -313,6 +313,7 @@ private:
     WgtModalBase<WgtAlarmSubscribe> *m_pWgtAlarmSubscribe = nullptr;
 
     bool m_bLoggedIn = false;
+    RequestSeries m_rightsRequests;
     int m_nAuthPageType = 0;                       // of the certification page that was loaded last
     std::optional<ViewRight> m_certificationRight; // while that page is open: the right when it was opened
     bool m_bWgvideoAuth = false;                   // the trial of this session is over

@@ -117,7 +117,9 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
 
 void Orvane::refreshRights()
 {
-    loadUntilDone([this, guard = RequestGuard(this)] { return updateRights(this, guard); });
+    // A push link that keeps breaking during an outage must not add a repeated request each time.
+    const RequestGuard guard(this, m_rightsRequests);
+    loadUntilDone([this, guard] { return !guard.isWanted() || updateRights(this, guard); });
 }
 
 // Into a view that is never shown: it fills the cache and the local storage that the management pages share.

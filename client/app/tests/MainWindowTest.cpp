@@ -206,10 +206,16 @@ TEST_F(MainWindow, FetchesTheRightsAgainWhenTheyHaveChanged)
 {
     rights.videoViewGranted = 0;
     const QSignalSpy changed(g_pMainWindow, &Orvane::signalPermissionsDidChanged);
-    service.addFault("api/v1/users/getAllAvailablePrivs", {testbed::Fault::CutOff});
-    push({{"code", "K4"}});
+    const std::string path = "api/v1/users/getAllAvailablePrivs";
+    const size_t before = service.requests(path).size();
+    service.addFault(path, {testbed::Fault::CutOff, 0, 3});
+    for (size_t notice = 1; notice <= 3; ++notice) {
+        push({{"code", "K4"}});
+        ASSERT_TRUE(waitFor([&] { return service.requests(path).size() == before + notice; }));
+    }
     EXPECT_TRUE(waitFor([&] { return changed.size() == 1; }));
     EXPECT_TRUE(rights.videoViewGranted);
+    EXPECT_EQ(service.requests(path).size(), before + 4) << "only the latest request is repeated";
 }
 
 TEST_F(MainWindow, AsksForWhatItWasNotToldWhileTheAlarmLinkWasDown)
