@@ -9,6 +9,7 @@
 #include "cloudapi/settings/SettingNames.h"
 #include "cloudapi/text/CurrentTime.h"
 #include "cloudapi/transport/MessageJson.h"
+#include "core/devices/DeviceToken.h"
 #include "player/ZdrPlayerController.h"
 #include "player/ZdrPlayerUse.h"
 #include "streams/PlayerLog.h"
@@ -38,12 +39,12 @@ GbIds subscriptionOf(const Qv_DEVICE_INFO &device)
     return session ? session->gbIds() : nullptr;
 }
 
-int saveQualityAttribute(const Qv_DEVICE_INFO &device, int quality)
+int saveQualityAttribute(const Qv_DEVICE_INFO &device, const std::string &token, int quality)
 {
     iot::api::AttributeVal value;
     value.set_value(quality);
     iot::api::SaveJsonSettingsReq request;
-    request.set_token(device.detail.token);
+    request.set_token(token);
     request.set_device_id(device.deviceId);
     iot::api::AttributeModel &attribute = *request.add_attribute_list();
     attribute.set_id(CANARY_VIDEO_QUALITY);
@@ -87,11 +88,16 @@ int setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality)
 {
     if (device->apMode && !device->detailValid)
         return GetSessionManager()->GetSession(device)->sendHdVideoMessage(quality, device->deviceId);
-    if (device->access.support4k)
-        return saveQualityAttribute(*device, quality) == 0;
     const QvDeviceDetailInfo &detail = device->detail;
-    const char *const token = detail.shareId[0] != '\0' ? GetTokenByKey(detail.shareId) : detail.token;
-    return ModifyCurrentSettingHDVideo(device->deviceId, detail.extraTextA, token, quality != 0) == 0;
+    const bool isShared = detail.shareId[0] != '\0' && !device->access.support4k;
+    std::string token = isShared ? GetTokenByKey(detail.shareId) : detail.token;
+    // The token is as old as the live view, which may have run all day.
+    const int status = sendWithValidToken(device->deviceId, token, [&] {
+        return device->access.support4k
+                   ? saveQualityAttribute(*device, token, quality)
+                   : ModifyCurrentSettingHDVideo(device->deviceId, detail.extraTextA, token, quality != 0);
+    });
+    return status == 0;
 }
 
 int IsAudioTalkInitialized(const Qv_DEVICE_INFO *device)
@@ -150,7 +156,11 @@ int CancelEbikeDetectAlarm(const Qv_DEVICE_INFO *device)
     data.set_deviceid(device->deviceId);
     data.set_timestamp(GetCurrentTimeMs());
     iot::bms::CommonResp response;
-    CRestApiInterface::Instance()->SendNotify(device->detail.token, request, response);
+    std::string token = device->detail.token;
+    sendWithValidToken(device->deviceId, token, [&] {
+        response.Clear();
+        return CRestApiInterface::Instance()->SendNotify(token, request, response);
+    });
 
     const QJsonDocument reply = QJsonDocument::fromJson(response.msg().c_str());
     if (reply.isNull()) {

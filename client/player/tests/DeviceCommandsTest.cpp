@@ -243,6 +243,20 @@ TEST_F(LiveCommands, SwitchTheQualityOnEitherCloudPath)
     EXPECT_EQ(qv::setDeviceVideoClarity(&camera, 1), 0);
 }
 
+TEST_F(DeviceCommands, ReachACameraWhoseTokenHasEndedDuringALongLiveView)
+{
+    for (const char *request : {"HD", "4K", "alarm"}) {
+        Qv_DEVICE_INFO camera = record(ownCamera);
+        camera.access.support4k = request == std::string("4K");
+        setText(camera.detail.token, "ended");
+        device(ownCamera)->setDeviceToken("ended");
+        if (request == std::string("alarm"))
+            EXPECT_EQ(qv::CancelEbikeDetectAlarm(&camera), 0);
+        else
+            EXPECT_EQ(qv::setDeviceVideoClarity(&camera, 1), 1) << request;
+    }
+}
+
 TEST_F(LiveCommands, TalkReachesTheCameraUntilItEnds)
 {
     testbed::unplugMicrophone();
