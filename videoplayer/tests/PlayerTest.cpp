@@ -29,6 +29,16 @@ protected:
 INSTANTIATE_TEST_SUITE_P(Player, Recording, testing::Bool(),
                          [](const auto &test) { return test.param ? "Protected" : "Plain"; });
 
+// The parameter says whether the camera records sound.
+class LiveView : public PlayerTest, public testing::WithParamInterface<bool>
+{
+protected:
+    const std::string camera = GetParam() ? plainCamera : "WW24013105";
+};
+
+INSTANTIATE_TEST_SUITE_P(Player, LiveView, testing::Bool(),
+                         [](const auto &test) { return test.param ? "WithSound" : "WithoutSound"; });
+
 int freePort()
 {
     const int probe = socket(AF_INET, SOCK_STREAM, 0);
@@ -180,7 +190,7 @@ TEST_F(Player, StopsWhileTheServerStallsInMidStream)
     EXPECT_FALSE(std::filesystem::exists(file("nothing.mp4"))) << "a recording without a frame";
 }
 
-TEST_F(Player, CatchesUpAfterAStall)
+TEST_P(LiveView, CatchesUpAfterAStall)
 {
     const uintptr_t otherWindow = screen.createWindow(700, 0, 640, 360);
     const std::unique_ptr<IJxPlayer> other(IJxPlayer::CreatePlayer());
@@ -190,12 +200,14 @@ TEST_F(Player, CatchesUpAfterAStall)
         const int shown = screen.frameNumber(window), newest = screen.frameNumber(otherWindow);
         return shown < 0 || newest < 0 ? -1 : (newest - shown + framesPerLoop) % framesPerLoop / framesPerSecond;
     };
-    service.addFault("live/WW24011107.flv", {Fault::Stall, 5000});
-    player->StartPlay(liveUrl(plainCamera).c_str(), false, false);
+    service.addFault("live/" + camera + ".flv", {Fault::Stall, 5000});
+    player->StartPlay(liveUrl(camera).c_str(), false, false);
     ASSERT_TRUE(reports(JX_STATUS_PLAYING));
-    other->StartPlay(liveUrl(plainCamera).c_str(), false, false);
+    other->StartPlay(liveUrl(camera).c_str(), false, false);
     ASSERT_TRUE(eventually([&] { return secondsBehind() == 3; }));
-    EXPECT_TRUE(eventually([&] { return secondsBehind() == 0; }));
+    // Without sound, only the length of the queue is limited.
+    const int tolerated = GetParam() ? 0 : 1;
+    EXPECT_TRUE(eventually([&] { return secondsBehind() >= 0 && secondsBehind() <= tolerated; }));
 }
 
 TEST_F(Player, ReportsABrokenConnection)

@@ -83,6 +83,7 @@ private:
 
     void play_video_function();
     bool DecodeWhenDue(const PlayerFrame &last, double step);
+    bool HasFallenBehind() const;
     double DelayOf(double time, double step);
     bool WaitUntilDue(double time, double step);
     void Present(const PlayerFrame &frame);

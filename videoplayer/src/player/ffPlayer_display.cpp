@@ -134,6 +134,9 @@ bool ffPlayer::DecodeWhenDue(const PlayerFrame &last, double step)
 // at the current speed.
 double ffPlayer::DelayOf(double time, double step)
 {
+    // There is no sound that the video could catch up with.
+    if (!HasAudio() && HasFallenBehind())
+        return 0;
     const bool followsSound = audioQueue_.Size() > 0;
     if (!followsSound)
         sync_clock_.SetAudioTime(time);

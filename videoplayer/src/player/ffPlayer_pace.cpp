@@ -76,11 +76,16 @@ void ffPlayer::SetAccelerThreshold(float seconds)
     logger_.WriteLog("SetAccelerThreshold set to:%f", acceler_threshold_.load());
 }
 
+// Whether more live video is waiting than the threshold allows.
+bool ffPlayer::HasFallenBehind() const
+{
+    return catch_up_ && vDecoder_.QueuedPackets() > 1.2 * acceler_threshold_ * vDecoder_.GetFrameRate();
+}
+
 void ffPlayer::OnVideoFrame(PlayerFrame frame)
 {
-    const float threshold = acceler_threshold_;
-    if (catch_up_ && threshold >= 1 && audioQueue_.Size() > 0 && frames_shown_ >= framesBeforeCatchingUp &&
-        catch_up_count_ < maxSkippedInARow && vDecoder_.QueuedPackets() > 1.2 * threshold * vDecoder_.GetFrameRate()) {
+    if (HasFallenBehind() && acceler_threshold_ >= 1 && audioQueue_.Size() > 0 &&
+        frames_shown_ >= framesBeforeCatchingUp && catch_up_count_ < maxSkippedInARow) {
         ++catch_up_count_;
         return logger_.WriteLog("视频追一帧");
     }
