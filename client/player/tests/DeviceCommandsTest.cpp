@@ -144,6 +144,7 @@ TEST_F(DeviceCommands, AMoveIsDroppedWhileTheLinkIsDownButItsEndIsNot)
     qv::SDCARD_INFO card;
     ASSERT_EQ(qv::Api_GetSDCardInfo(&camera, &card), 0);
     service.pause();
+    ASSERT_TRUE(waitFor([&] { return relay.connectionCount(ownCamera) == 0; }));
     QElapsedTimer elapsed;
     elapsed.start();
     qv::setPtzPostion({&camera, QV_PTZ_MOVE, 4, {}});
