@@ -138,7 +138,7 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
     if (!guard.isWanted())
         return;
     // Such a task could not start, and would stand in the way of a second request.
-    if (token.isEmpty() && device->getType() == DEVICE_FACTORY_OWN)
+    if ((token.isEmpty() || cloudId.isEmpty()) && device->getType() == DEVICE_FACTORY_OWN)
         return ShowErrorTip(tr("The download could not be saved"), nullptr);
 
     bool isListed = true;

@@ -324,14 +324,22 @@ TEST_F(Download, RefusesWhatCannotBeDownloadedAndTellsCamerasOfOneNameApart)
 
 TEST_F(Download, CanBeRequestedAgainAfterTheServiceWasAway)
 {
-    service.addFault("v1/sg/get/deviceInfo", {Fault::CutOff});
-    request(ownCamera, minute);
-    EXPECT_EQ(boxes.texts, QStringList("The download could not be saved"));
-    EXPECT_TRUE(open().isEmpty()) << "a task without a token can never start";
+    std::shared_ptr<ModelDeviceInfo> camera;
+    ASSERT_TRUE(BmsNetClient::fetchCloudIdByMacId(sameNameCamera, camera));
+    const std::string cloudIds = "api/v1/branches/" + camera->branchId.toStdString() + "/cameras";
+    for (const auto &[deviceId, path] :
+         {std::pair(ownCamera, std::string("v1/sg/get/deviceInfo")), std::pair(sameNameCamera, cloudIds)}) {
+        service.addFault(path, {Fault::CutOff});
+        request(deviceId, minute);
+        EXPECT_EQ(boxes.texts, QStringList("The download could not be saved")) << path;
+        EXPECT_TRUE(open().isEmpty()) << "a task without a token or a cloud id can never start";
+        boxes.texts.clear();
 
-    request(ownCamera, minute);
-    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
-    expectPlayable(completed()[0]);
+        request(deviceId, minute);
+        ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); })) << path;
+        expectPlayable(completed()[0]);
+        page.resetTasks();
+    }
 }
 
 TEST_F(Download, GetsANewTokenWhenTheCamerasHasEnded)
