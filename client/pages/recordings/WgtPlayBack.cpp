@@ -114,8 +114,7 @@ void WgtPlayBack::setTitle(const QString &deviceName)
 void WgtPlayBack::setAlarmType(int alarmType)
 {
     m_alarmType = alarmType;
-    if (const QString style = ClipForm::alarmIconStyle(alarmType); !style.isEmpty())
-        ui->labTypeIcon->setStyleSheet(style);
+    ui->labTypeIcon->setStyleSheet(ClipForm::alarmIconStyle(alarmType));
 }
 
 void WgtPlayBack::startPlay(const QString &deviceId, const QString &startTime, const QString &endTime, int family)

@@ -117,6 +117,15 @@ TEST_F(ClipWindow, MakesWayForTheNoticeOnlyIfTheDeviceHasNoCloudService)
     EXPECT_FALSE(clip.isVisible());
 }
 
+TEST_F(ClipWindow, ShowsNoIconOfTheFormerClipsAlarm)
+{
+    const QLabel *const icon = clip.findChild<QLabel *>("labTypeIcon");
+    clip.setAlarmType(1);
+    EXPECT_TRUE(icon->styleSheet().contains("alarm_motion"));
+    clip.setAlarmType(62); // there are icons for motion and sound only
+    EXPECT_EQ(icon->styleSheet().toStdString(), "");
+}
+
 TEST_F(ClipWindow, HasItsSoundBackAfterTheEndAndKeepsItAcrossClips)
 {
     addRecording();
