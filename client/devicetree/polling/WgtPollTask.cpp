@@ -49,6 +49,7 @@ void WgtPollTask::setTitle(const QString &text)
 
 void WgtPollTask::initTask(int mode, QString pollId, QString pollName)
 {
+    m_tree->GetModel()->clearModel(); // its ticks belong to the former task
     if (mode == NewTask) {
         QvDataCore::Instance()->SetCheckedDeviceIds({});
         showTask({}, {});

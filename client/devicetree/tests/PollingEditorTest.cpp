@@ -109,6 +109,15 @@ TEST_F(PollingEditor, AsksBeforeDroppingCamerasBeyondTheLimit)
     EXPECT_EQ(savedIds(), ids.mid(0, 50));
 }
 
+TEST_F(PollingEditor, ShowsNoTicksOfTheFormerTaskUntilItsTreeIsLoaded)
+{
+    editor.slotChangePollCheckBox(fillTree({"a"}));
+    EXPECT_EQ(data->GetCheckedDeviceIds(), QStringList{"a"});
+    editor.initTask(WgtPollTask::NewTask, {}, {});
+    EXPECT_EQ(data->GetCheckedDeviceIds(), QStringList());
+    EXPECT_EQ(editor.findChild<StoreDelegateBase *>()->GetModel()->rowCount(), 0);
+}
+
 TEST_F(PollingEditor, ClosesWhenAPageKeepsFailing)
 {
     addLargeTask();
