@@ -105,7 +105,8 @@ int MgrNetPoll::GetPollSettingInfoAsync(QString taskId)
             return -1;
         wanted = qMin(limit, GetJsonInt(data, "totalNum"));
     }
-    if (!taskId.isEmpty() && !deviceIds.isEmpty()) {
+    // A part of the cameras must not replace a list that is complete.
+    if (status == 0 && !taskId.isEmpty() && !deviceIds.isEmpty()) {
         dataCore->Deliver(guard, [dataCore, taskId, deviceIds] {
             emit dataCore->signalGetPollSettingInfo(taskId, deviceIds, nullptr);
         });

@@ -100,7 +100,7 @@ TEST_F(Lists, APollingTaskLoadsInPagesWithStatesAndThumbnails)
         EXPECT_TRUE(device(id)->isOnline() && !device(id)->getThumbnail().isNull()) << id.toStdString();
 }
 
-TEST_F(Lists, APollingTaskEndsAtTheDisplayLimitOrAtAFailedPage)
+TEST_F(Lists, APollingTaskEndsAtTheDisplayLimitAndStaysWhenAPageFails)
 {
     addLargeTask();
     const QStringList all = loadLargeTask();
@@ -109,8 +109,8 @@ TEST_F(Lists, APollingTaskEndsAtTheDisplayLimitOrAtAFailedPage)
 
     service.addFault(cameraPages, {Fault::Slow, 0});
     service.addFault(cameraPages, {Fault::CutOff, 0, 1000});
-    EXPECT_EQ(loadLargeTask(), all.mid(0, 20));
-    EXPECT_EQ(loadLargeTask(), all.mid(0, 20)) << "without a single page the rows stay";
+    EXPECT_EQ(loadLargeTask(), all.mid(0, 30)) << "with the first page only";
+    EXPECT_EQ(loadLargeTask(), all.mid(0, 30)) << "without a single page";
 
     const int requests = requestCount(cameraPages);
     data->SetPollDeviceLimit(0);

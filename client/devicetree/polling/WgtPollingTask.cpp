@@ -144,7 +144,7 @@ void WgtPollingTask::slotShowFeature(QModelIndex aIndex, QPoint point)
     aIndex = guard.isWanted() ? m_model->GetModeIndexById(task, taskId) : QModelIndex();
     if (!aIndex.isValid())
         return;
-    if (!isLoaded) // the list may lack some of its cameras now, and the plan would leave them out
+    if (!isLoaded && task->children.empty()) // otherwise the plan starts with the cameras that it had before
         return noticeMissingResponse();
     m_menu->content()->setModelIndex(aIndex);
     m_menu->content()->popUp(mapToGlobal(point) + QPoint(5, 0));

@@ -66,7 +66,7 @@ TEST_F(Polling, ATaskThatWasOpenedBeforeStartsWithItsPresentCameras)
     EXPECT_EQ(VideoManager::Instance()->heldDevice(2), "");
 }
 
-TEST_F(Polling, ATaskIsNotStartedWithAPartOfItsCameras)
+TEST_F(Polling, ATaskIsOfferedWithAllItsCamerasOrNotAtAll)
 {
     service.generate(1, 25);
     QJsonArray cameras;
@@ -82,6 +82,13 @@ TEST_F(Polling, ATaskIsNotStartedWithAPartOfItsCameras)
 
     service.addFault("api/v1/pollinges/camerasPage", {Fault::Slow, 0});
     service.addFault("api/v1/pollinges/camerasPage", {Fault::CutOff, 0, 1000});
+    openMenuOf("3");
+    EXPECT_TRUE(find<QWidget>("pollingMenu")->isVisible());
+    EXPECT_EQ(tasks->model()->rowCount(taskRow("3")), 25);
+    find<QWidget>("pollingMenu")->close();
+
+    data->UpdatePoolDeviceTree();
+    settle();
     openMenuOf("3");
     EXPECT_FALSE(find<QWidget>("pollingMenu")->isVisible());
     EXPECT_EQ(toasts.take(), QStringList{"The service does not respond. Please try again later."});
