@@ -74,7 +74,7 @@ TEST_F(Cards, ACameraStaysFollowedWhenItCouldNotBeRemoved)
     settle();
     EXPECT_TRUE(toasts.take().contains("The device could not be removed, please try again"));
     const QAbstractItemModel *const cameras = find<QTreeView>("treeView_Follow")->model();
-    EXPECT_EQ(cameras->rowCount(cameras->index(0, 0)), 1);
+    ASSERT_EVENTUALLY(cameras->rowCount(cameras->index(0, 0)) == 1);
 }
 
 TEST_F(Cards, AFollowedCameraAppearsOnceTheServiceIsBack)
