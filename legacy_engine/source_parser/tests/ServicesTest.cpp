@@ -93,10 +93,10 @@ TEST_F(Cloud, SpansKeepTheirDistance)
 
 TEST_F(Cloud, AFailureEndsInOneCode)
 {
-    reader.setTimeline({{start, start + 15000}});
+    reader.setTimeline({{start, start + 5000}});
     reader.set(WJ2_CFG_SPLITTER_RECONNECT_COUNT, 0);
-    service.addFault("timeline/file/download", {testbed::Fault::CutOff});
-    EXPECT_EQ(reader.read(address(service.openSession())), WJ2_ERR_UNKNOWN); // it was open already
+    service.addFault("timeline/raw/list", {testbed::Fault::CutOff});
+    EXPECT_EQ(reader.read(address(service.openSession())), WJ2_ERR_OPEN_FAILED);
 
     Reader refused;
     refused.setTimeline({{start, start + 5000}});
