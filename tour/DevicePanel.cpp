@@ -237,7 +237,10 @@ void poll(User &user)
     user.waitUntil("the task is deleted", [] {
         return !VideoPollManager::Instance()->isPolling() && !tour::service().requests("api/v1/pollinges/2").empty();
     });
-    user.waitUntil("its row is gone", [=] { return !findRow(view->model(), "2").isValid(); });
+    user.waitUntil("the list is loaded again, without its cameras", [=] {
+        const QAbstractItemModel *model = view->model();
+        return !findRow(model, "2").isValid() && model->rowCount(findRow(model, "1")) == 0;
+    });
     user.click(row(user, tasks, "1"), Qt::RightButton);
     user.click("pBtn_DeletePoll");
     user.click("pBtn_Confirm");
