@@ -3,6 +3,7 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/settings/CapabilitySupport.h"
+#include "core/devices/DeviceToken.h"
 #include "pages/alarms/list/WgtAlarmList.h"
 #include "records/DeviceMgr.h"
 
@@ -27,17 +28,21 @@ Items offered(std::initializer_list<Candidate> candidates)
     return items;
 }
 
-qv::DEVICE_CAPABILITY_SUPPORT fetchCapabilities(const std::string &deviceId, const std::string &token)
+// Renews the token when it has ended.
+qv::DEVICE_CAPABILITY_SUPPORT fetchCapabilities(const std::string &deviceId, std::string &token)
 {
     iot::api::DeviceSettingReq request;
     request.set_channelno("");
     request.set_deviceid(deviceId);
-    request.set_token(token);
     qv::DEVICE_CAPABILITY_SUPPORT record;
-    return qv::GetDeviceCurrentCapabilitySupport(request, record) == 0 ? record : qv::DEVICE_CAPABILITY_SUPPORT();
+    const auto send = [&] {
+        request.set_token(token);
+        return qv::GetDeviceCurrentCapabilitySupport(request, record);
+    };
+    return sendWithValidToken(deviceId, token, send) == 0 ? record : qv::DEVICE_CAPABILITY_SUPPORT();
 }
 
-Items ownFamilyTypes(const std::string &deviceId, const std::string &token)
+Items ownFamilyTypes(const std::string &deviceId, std::string token)
 {
     const qv::DEVICE_CAPABILITY_SUPPORT capabilities = fetchCapabilities(deviceId, token);
 

@@ -77,7 +77,8 @@ std::optional<QStringList> queryCapabilitySupport(const QString &deviceId, Devic
     request.set_deviceid(deviceId.toStdString());
     request.set_token(device.getToken().toStdString());
     Support support{};
-    if (qv::GetDeviceCurrentCapabilitySupport(request, support) != 0)
+    const auto send = [&] { return qv::GetDeviceCurrentCapabilitySupport(request, support); };
+    if (sendWithValidToken(request.deviceid(), *request.mutable_token(), send) != 0)
         return std::nullopt;
     if (!refreshBikeFlags(request.deviceid(), device) && device.getType() == DEVICE_FACTORY_OWN)
         return std::nullopt;

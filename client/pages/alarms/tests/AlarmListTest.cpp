@@ -141,6 +141,17 @@ TEST_F(AlarmList, LooksPastADayWithoutAlarms)
     EXPECT_GE(checkAllCards().size(), 6u);
 }
 
+TEST_F(AlarmList, OffersAllTypesOfACameraWhoseTokenHasEnded)
+{
+    constexpr int vehicle = 67, ebike = 65;
+    device("WW24011101")->setType(0);
+    device("WW24011101")->setDeviceToken("ended");
+    const Qv_DEVICE_INFO record = device("WW24011101")->GetDeviceInfo();
+    page.showList(&record, 1);
+    for (const int type : {vehicle, ebike})
+        EXPECT_GE(widget<QComboBox>("comboBox").findData(type), 0) << type;
+}
+
 TEST_F(AlarmList, TellsAFailureFromNoAlarms)
 {
     page.showList(nullptr, 1);

@@ -111,6 +111,13 @@ TEST_F(Subscription, NothingIsSavedWithoutTheDetailsOfAnOwnCamera)
     EXPECT_NE(rows(), "");
 }
 
+TEST_F(Subscription, IsLoadedWithANewTokenWhenThatOfTheCameraHasEnded)
+{
+    device("WW24011101")->setDeviceToken("ended");
+    open("11101");
+    EXPECT_NE(rows(), "");
+}
+
 TEST_F(Subscription, AFailedSaveCanBeRepeated)
 {
     open();
