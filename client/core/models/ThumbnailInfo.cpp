@@ -72,7 +72,9 @@ void ThumbnailInfo::fetchBatch(const QString &region, const QString &requestJson
     iot::api::EventThumbnailV2Resp reply;
     if (JsonToProto(requestJson.toStdString(), request) != 0)
         return;
-    CRestApiInterface::Instance()->EventThumbnailV2(region.toStdString(), request, reply);
+    int status = -1;
+    for (int attempt = 0; attempt < mostAttempts && status != 0 && isWanted(); ++attempt)
+        status = CRestApiInterface::Instance()->EventThumbnailV2(region.toStdString(), request, reply);
     for (const iot::api::SuccessEventsData &image : reply.data().successevents()) {
         if (!isWanted())
             return;

@@ -81,6 +81,14 @@ TEST_F(AlarmCards, AppearWithTheirImagesWhenTheCamerasTokenHasEnded)
     EXPECT_TRUE(waitFor([&] { return hasAllImages(); }));
 }
 
+TEST_F(AlarmCards, GetTheirImagesWhenTheFirstRequestForThemFails)
+{
+    service.addFault(batches, {Fault::CutOff});
+    requestPage();
+    ASSERT_EQ(model->cardCount(), 20);
+    EXPECT_TRUE(waitFor([&] { return hasAllImages(); }));
+}
+
 TEST_F(AlarmCards, StayWhenAPageCannotBeLoaded)
 {
     requestPage();
