@@ -169,11 +169,16 @@ void CPopMsgTipsDlg::slideTo(const QPoint &position)
     m_slide.start();
 }
 
-void CPopMsgTipsDlg::slotSetAlarmInfos(QJsonObject obj)
+void CPopMsgTipsDlg::slideUp()
 {
     m_isClosing = false;
     slideTo(cornerPosition());
     show();
+}
+
+void CPopMsgTipsDlg::slotSetAlarmInfos(QJsonObject obj)
+{
+    slideUp();
     m_sound.play();
     FireAlarmInfos::Instance()->setAlarmInfos(obj);
 }
@@ -210,9 +215,10 @@ void CPopMsgTipsDlg::goToAlarm()
     if (parentWidget() && parentWidget()->window()->isMinimized())
         parentWidget()->window()->showMaximized();
     if (isButton)
-        showLiveView(deviceId, name);
-    else
-        emit QvCore::Instance()->signalNeedShowPlayback(deviceId, time);
+        return showLiveView(deviceId, name);
+    emit QvCore::Instance()->signalNeedShowPlayback(deviceId, time);
+    if (guard.isWanted() && DeviceMgr::Instance()->GetDeviceIdBySerialNo(deviceId).isEmpty())
+        returnToAlarm(); // the main window has looked for the camera, too
 }
 
 void CPopMsgTipsDlg::showLiveView(const QString &serialNo, const QString &name)
@@ -223,8 +229,14 @@ void CPopMsgTipsDlg::showLiveView(const QString &serialNo, const QString &name)
         return;
     if (!camera) {
         ShowToast(ToastError, tr("Service error"), parentWidget() ? parentWidget()->window() : nullptr);
-        return;
+        return returnToAlarm();
     }
     registerCamera(*camera);
     emit QvCore::Instance()->signalStartPreview(camera->mac, name);
+}
+
+void CPopMsgTipsDlg::returnToAlarm()
+{
+    if (FireAlarmInfos::Instance()->mapper()->currentIndex() >= 0)
+        slideUp();
 }

@@ -38,10 +38,12 @@ private:
     QPoint cornerPosition() const;
     QPoint parkedPosition() const;
     void slideTo(const QPoint &position);
+    void slideUp();
     void closeAnimation();
 
     void goToAlarm();
     void showLiveView(const QString &serialNo, const QString &name);
+    void returnToAlarm(); // after a failure, since nothing else shows it
 
     QPropertyAnimation m_slide{this, "pos"};
     bool m_isClosing = false;

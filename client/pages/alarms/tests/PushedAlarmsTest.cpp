@@ -45,6 +45,11 @@ protected:
         ASSERT_TRUE(waitFor([&] { return !alarms->isFetchingCurrent(); }));
     }
     std::string count() const { return textOf(tips, "m_pLabelCount"); }
+    bool isInCorner() const
+    {
+        return tips.frameGeometry().topLeft() + tips.rect().bottomRight() ==
+               tips.screen()->availableGeometry().bottomRight();
+    }
 
     FireAlarmInfos *const alarms = FireAlarmInfos::Instance();
     CPopMsgTipsDlg tips;
@@ -191,14 +196,29 @@ TEST_F(PushedAlarms, GoesToTheAlarmThatWasShownAtTheClick)
     EXPECT_EQ(takeToasts(), "Service error");
 }
 
+TEST_F(PushedAlarms, StaysWithinReachWhenItsCameraCannotBeLookedUp)
+{
+    service.addFault("api/v1/cameras", {Fault::CutOff});
+    CPopMsgTipsDlg closed;
+    for (const char *type : {"button", "MOVE_DETECTION"}) {
+        tips.slotSetAlarmInfos(event(camera, type));
+        closed.show();
+        press(tips, "m_pBtnEnter");
+        press(closed, "m_pBtnClose");
+        ASSERT_TRUE(waitFor([&] { return closed.isHidden(); }));
+        EXPECT_TRUE(tips.isVisible() && isInCorner()) << type;
+    }
+    device(camera)->serialNo = camera;
+    press(tips, "m_pBtnEnter");
+    EXPECT_TRUE(waitFor([&] { return tips.isHidden(); }));
+}
+
 TEST_F(PushedAlarms, AnAlarmDuringTheSlideDownBringsThePopUpBack)
 {
-    const QPoint corner = tips.screen()->availableGeometry().bottomRight();
-    const auto isInCorner = [&] { return tips.frameGeometry().topLeft() + tips.rect().bottomRight() == corner; };
     tips.slotSetAlarmInfos(event("first"));
     press(tips, "m_pBtnClose");
     tips.slotSetAlarmInfos(event("second"));
-    ASSERT_TRUE(waitFor(isInCorner));
+    ASSERT_TRUE(waitFor([&] { return isInCorner(); }));
     EXPECT_TRUE(tips.isVisible());
     press(tips, "m_pBtnClose");
     EXPECT_TRUE(waitFor([&] { return tips.isHidden(); }));
