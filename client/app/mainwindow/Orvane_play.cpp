@@ -333,8 +333,11 @@ void Orvane::onEventListPlayAi(QString startTime, QString endTime, QString seria
     QString deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(serialNo);
     if (deviceId.isEmpty())
         QvDataCore::Instance()->RequestCameraBySerialNo(serialNo, &deviceId);
-    if (guard.isWanted())
-        playEventClip(startTime, endTime, deviceId, alarmType);
+    if (!guard.isWanted())
+        return;
+    if (deviceId.isEmpty()) // the search has failed, or the camera was removed
+        return ShowToast(ToastError, tr("Service error"), this);
+    playEventClip(startTime, endTime, deviceId, alarmType);
 }
 
 void Orvane::onAiAlertPlay(QString startTime, QString endTime, int alarmType, int error)

@@ -838,6 +838,17 @@ TEST_F(MainWindow, KeepsThePlaybackWhenTheCameraOfAnAlarmCannotBeFound)
     EXPECT_EQ(VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), camera);
 }
 
+TEST_F(MainWindow, KeepsTheClipWhenTheCameraOfTheNextCannotBeFound)
+{
+    const auto play = [](const char *serialNo) {
+        emit JsBridgeInst()->signalEventListPlayAi("2024-05-01 08:00:00", "2024-05-01 08:00:30", serialNo, {}, 1);
+    };
+    play("WW24011102");
+    service.addFault("api/v1/cameras", {testbed::Fault::CutOff});
+    play("WW24011104");
+    EXPECT_EQ(clipCamera().toStdString(), "侧门");
+}
+
 TEST_F(MainWindow, OpensNoVideoForAPageThatWasLeftMeanwhile)
 {
     press("m_pBtnBigScreen");
