@@ -24,6 +24,7 @@
 
 namespace {
 
+constexpr int refused = -1;
 constexpr int mostTokenTries = 3;
 constexpr int mostClips = 10000;
 constexpr int week = 7 * 24 * 60 * 60; // in seconds
@@ -39,8 +40,17 @@ const char formHeader[] = "Content-Type: application/x-www-form-urlencoded";
 // Empty when there is none.
 QString tokenOf(const QString &deviceId, const char *function)
 {
+    JxNetManager *const manager = JxNetManager::Instance();
+    const SharedText &sessionToken = JxHttpData::Instance()->m_authorizationToken;
+    const QString sentToken = sessionToken;
+    const RequestGuard guard;
     QString token;
-    JxNetManager::Instance()->loginAndCheckToken(deviceId, &token);
+    if (manager->loginAndCheckToken(deviceId, &token) == refused && guard.isWanted()) {
+        // The session's token may have expired. This service does not say so, but a request to the platform renews it.
+        manager->fetchCameraCurrentRegions({deviceId});
+        if (guard.isWanted() && sessionToken.get() != sentToken)
+            manager->loginAndCheckToken(deviceId, &token);
+    }
     if (token.isEmpty())
         Log::info(function, "fetchCreskDeviceStatus get token is null");
     return token;

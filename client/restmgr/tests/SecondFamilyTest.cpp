@@ -60,6 +60,17 @@ TEST_F(SecondFamily, KeepsNoTokenOfAUserWhoSignsOutMeanwhile)
     EXPECT_EQ(QString(record->jwtoken), "old");
 }
 
+TEST_F(SecondFamily, PlaysAgainAfterTheSessionsTokenHasExpired)
+{
+    session->m_authorizationToken = "expired";
+    EXPECT_EQ(manager->fetchCreskLiveAddress(device, &address), 0);
+    EXPECT_TRUE(address.contains(device));
+
+    service.addFault(tokenPath, {Fault::Code, 77}); // as for a camera that its owner has removed
+    EXPECT_EQ(manager->fetchCreskLiveAddress(device, &address), -1);
+    EXPECT_EQ(count("user/login/loginByThird"), 2); // the first is that of the sign-in
+}
+
 TEST_F(SecondFamily, ReportsWhichCamerasAreOnline)
 {
     const QString offline = "WW24011106", other = "WW24011204";
