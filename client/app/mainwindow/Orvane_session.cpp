@@ -119,7 +119,7 @@ void Orvane::refreshRights()
 {
     // A push link that keeps breaking during an outage must not add a repeated request each time.
     const RequestGuard guard(this, m_rightsRequests);
-    loadUntilDone([this, guard] { return !guard.isWanted() || updateRights(this, guard); });
+    loadUntilDone(guard, [this, guard] { return updateRights(this, guard); });
 }
 
 // Into a view that is never shown: it fills the cache and the local storage that the management pages share.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/models/ModelTree.h"
+#include "restmgr/RequestGuard.h"
 
 // What the two organisation trees share: the root, the look-up of branches and the tool tips.
 class StoreTreeModel : public ModelTree<store_node>
@@ -12,6 +13,8 @@ public:
 
     // The branch among whose rows this one is: its parent, or the root itself. Empty when the tree does not have it.
     QString branchListing(const QString &storeId) const;
+
+    RequestSeries rootRequests; // each empties the tree when it succeeds
 
 protected:
     Key keyOf(const store_node &node) const override;

@@ -43,7 +43,8 @@ void FollowDelegateBase::_initConnects()
 
 void FollowDelegateBase::load(bool refreshDevices)
 {
-    loadUntilDone([refreshDevices, model = m_pModel] {
+    m_refreshesDevices |= refreshDevices;
+    loadUntilDone(RequestGuard(this, m_loads), [refreshDevices = m_refreshesDevices, model = m_pModel] {
         return QvDataCore::Instance()->RequestSgDevList(refreshDevices, {}, model);
     });
 }
@@ -70,8 +71,10 @@ void FollowDelegateBase::slotResetModel(void *pObj)
 void FollowDelegateBase::slotGetGroupDeviceList(QString aGroupId, const iot::bms::GetStarCameraListResp &aResp,
                                                 void *pObj)
 {
-    if (pObj == m_pModel)
-        m_pModel->GetGroupDeviceList(aGroupId, aResp);
+    if (pObj != m_pModel)
+        return;
+    m_refreshesDevices = false;
+    m_pModel->GetGroupDeviceList(aGroupId, aResp);
 }
 
 void FollowDelegateBase::slotUpdateThumbnail(QString strDeviceId)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "restmgr/RequestGuard.h"
+
 #include <QTreeView>
 
 class DelegateFollow;
@@ -33,4 +35,6 @@ private:
 
     DelegateFollow *const m_pDelegate;
     ModelFollow *const m_pModel;
+    RequestSeries m_loads;
+    bool m_refreshesDevices = false; // with the next list that arrives
 };

@@ -63,9 +63,10 @@ void reloadCameras(const QString &storeId, void *model)
     });
 }
 
-void loadRootBranch(void *model)
+void loadRootBranch(StoreTreeModel *model)
 {
-    loadUntilDone([model] { return QvDataCore::Instance()->RequestStoreListRoot(model); });
+    const RequestGuard guard(model, model->rootRequests);
+    loadUntilDone(guard, [model] { return QvDataCore::Instance()->RequestStoreListRoot(model); });
 }
 
 void followStaffPage(StoreTreeModel *model)

@@ -21,7 +21,7 @@ void noticeMissingResponse();
 // Requests a branch's child branches, and its cameras and online counts if wanted, in the background.
 void loadBranch(const QString &storeId, void *model, bool withCameras = true);
 void reloadCameras(const QString &storeId, void *model); // of a branch that is loaded
-void loadRootBranch(void *model);
+void loadRootBranch(StoreTreeModel *model);              // repeated until it succeeds
 
 // Shows the branches that the staff page renames or deletes as the service has them.
 void followStaffPage(StoreTreeModel *model);

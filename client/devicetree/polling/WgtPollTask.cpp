@@ -138,7 +138,7 @@ void WgtPollTask::save(const RequestGuard &guard)
     if (!guard.isWanted())
         return;
     // After a failure too: a long list is sent in parts, and the service may have kept the first ones.
-    loadUntilDone([] { return QvDataCore::Instance()->UpdatePoolDeviceTree() == 0; });
+    loadUntilDone(RequestGuard(this, m_listLoads), [] { return QvDataCore::Instance()->UpdatePoolDeviceTree() == 0; });
     if (result != 0)
         return report(ToastError, failure);
 

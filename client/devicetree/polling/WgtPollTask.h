@@ -71,4 +71,5 @@ private:
     QString m_nameAtOpening;
     int m_unlistedCameras = 0; // of the task, beyond the device limit
     RequestSeries m_requests;
+    RequestSeries m_listLoads;
 };

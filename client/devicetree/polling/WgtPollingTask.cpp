@@ -14,7 +14,6 @@
 #include "devicetree/upcalls/MainWindow.h"
 #include "globals/UsageEvents.h"
 #include "records/DeviceMgr.h"
-#include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/RunWithLoading.h"
@@ -112,7 +111,8 @@ void WgtPollingTask::resizeEvent(QResizeEvent *)
 
 void WgtPollingTask::loadTasks()
 {
-    loadUntilDone([model = m_model] { return QvDataCore::Instance()->RequestPollGetPollSetting(model) == 0; });
+    loadUntilDone(RequestGuard(this, m_loads),
+                  [model = m_model] { return QvDataCore::Instance()->RequestPollGetPollSetting(model) == 0; });
 }
 
 void WgtPollingTask::slotGetPoll(QModelIndex aIndex)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "restmgr/RequestGuard.h"
 #include "widgets/frames/WgtPopup.h"
 
 #include <QJsonArray>
@@ -43,4 +44,5 @@ private:
     ModelPollingTask *const m_model;
     WgtPopup<PopupPollingFeature> *const m_menu;
     FmNoItems *const m_placeholder;
+    RequestSeries m_loads;
 };

@@ -2,6 +2,8 @@
 
 #include <devicetree/branches/JxSelectOrganization.h>
 #include <devicetree/menus/PanelMenu.h>
+#include <devicetree/organisation/StoreNodes.h>
+#include <devicetree/polling/WgtPollingTask.h>
 #include <records/StoreMgr.h>
 
 #include <Quenby/Quenby.h>
@@ -99,6 +101,35 @@ TEST_F(Organisation, AFailedRequestLeavesTheBranchClosedUntilTheNextClick)
     EXPECT_FALSE(tree->isExpanded(branchRow(tree, "110")));
     open(tree, {"110"});
     EXPECT_TRUE(tree->isExpanded(branchRow(tree, "110")));
+}
+
+TEST_F(Organisation, RepeatsOnlyTheLatestRequestForEachListUntilTheServiceIsBack)
+{
+    const auto openPollingTasks = [&] {
+        auto *const view = find<QTreeView>("treeView_PollingTask");
+        view->collapseAll();
+        panel->findChild<WgtPollingTask *>()->slotGetPoll(view->model()->index(0, 0));
+    };
+    const std::pair<const char *, std::function<void()>> lists[] = {
+        {"api/v1/branches/root", [&] { loadRootBranch(tree->GetModel()); }},
+        {"api/v1/star/cameras", [&] { emit data->signalResetSgDevList(); }},
+        {"api/v1/pollinges", openPollingTasks},
+    };
+    std::map<std::string, int> before;
+    for (const auto &[path, request] : lists) {
+        before[path] = requestCount(path);
+        service.addFault(path, {Fault::CutOff, 0, 3});
+        for (int click = 0; click < 3; ++click) {
+            request();
+            settle();
+        }
+        EXPECT_EQ(requestCount(path), before[path] + 3);
+    }
+    ASSERT_EVENTUALLY(std::all_of(before.begin(), before.end(),
+                                  [&](auto &list) { return requestCount(list.first) > list.second + 3; }));
+    settle();
+    for (const auto &[path, count] : before)
+        EXPECT_EQ(requestCount(path), count + 4) << path;
 }
 
 TEST_F(Organisation, FollowsTheStaffPageWhenItRenamesOrDeletesABranch)

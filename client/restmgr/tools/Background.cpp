@@ -46,8 +46,13 @@ void runInBackground(std::function<void()> task)
 
 void loadUntilDone(std::function<bool()> task)
 {
-    runInBackground([task = std::move(task), guard = RequestGuard()] {
-        if (!task())
+    loadUntilDone(RequestGuard(), std::move(task));
+}
+
+void loadUntilDone(const RequestGuard &guard, std::function<bool()> task)
+{
+    runInBackground([guard, task = std::move(task)] {
+        if (guard.isWanted() && !task())
             retryInBackground(guard, task);
     });
 }
