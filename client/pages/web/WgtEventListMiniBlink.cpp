@@ -7,6 +7,7 @@
 #include "video/VideoManager.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Brannock/H5Url.h>
@@ -36,14 +37,16 @@ std::string eventListUrl(const std::string &deviceId, const std::string &token, 
            "&deviceName=" + UrlEncodeUtf8(name.toStdString()) + "&shareId=" + UrlEncodeUtf8(shareId.toStdString());
 }
 
-// The page knows cameras of the first two families by their serial numbers.
-std::string aiEventListUrl(std::string deviceId)
+// The page knows cameras of the first two families by their serial numbers. Handles events while it asks for one.
+std::string aiEventListUrl(std::string deviceId, QWidget *panel)
 {
     if (const int family = VideoManager::Instance()->currentDeviceFactoryType(); family == 0 || family == 1) {
         iot::api::GetDeviceInfoReq request;
         iot::api::GetDeviceInfoResp response;
         request.set_deviceid(deviceId);
-        if (CRestApiInterface::Instance()->GetDeviceInfo(request, response) == 0 && response.data_size() > 0)
+        int status = -1;
+        RunTaskInside({}, panel, [&] { status = CRestApiInterface::Instance()->GetDeviceInfo(request, response); });
+        if (status == 0 && response.data_size() > 0)
             deviceId = response.data(0).serialnumber();
     }
     const bool isProduction = localConfigInstance()->IsOnlinePlatForm();
@@ -100,8 +103,12 @@ void WgtEventListMiniBlink::ShowEventListWidget(std::string deviceId, std::strin
     if (token.empty())
         Log::info("WgtEventListMiniBlink::ShowEventListWidget", "token is empty");
     const bool isMessageList = mode == MessageList;
-    loadUrl(QString::fromStdString(isMessageList ? aiEventListUrl(deviceId)
-                                                 : eventListUrl(deviceId, token, deviceName, shareId)));
+    const RequestGuard guard(this, m_openings);
+    const std::string url =
+        isMessageList ? aiEventListUrl(deviceId, this) : eventListUrl(deviceId, token, deviceName, shareId);
+    if (!guard.isWanted() || !isVisible())
+        return;
+    loadUrl(QString::fromStdString(url));
     if (!m_pTimer->isActive())
         m_pTimer->start();
     labTitle->setText(isMessageList ? tr("MessageList") : tr("AlarmList"));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pages/web/WgtMiniBlink.h"
+#include "restmgr/RequestGuard.h"
 
 #include <string>
 
@@ -25,4 +26,5 @@ public:
 private:
     QWidget *wgtTitle;
     QLabel *labTitle;
+    RequestSeries m_openings;
 };

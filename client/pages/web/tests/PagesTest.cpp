@@ -5,6 +5,9 @@
 #include "pages/web/WgtAppStore.h"
 #include "pages/web/WgtEventListMiniBlink.h"
 #include "pages/web/WgtQuorvaleHome.h"
+#include "video/VideoManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/tests/FakePlayers.h"
 
 #include <QApplication>
 #include <QLabel>
@@ -249,6 +252,29 @@ TEST_F(EventList, PassesTheDeviceToItsPageAndClosesOnRequest)
     EXPECT_FALSE(list.isVisible());
     emit JsBridgeInst()->signalLoadFinish(viewIn(list));
     EXPECT_TRUE(viewIn(list)->isHidden()) << "a late report";
+}
+
+TEST_F(EventList, CanBeClosedWhileTheServiceIsSilent)
+{
+    FakePlayers::install();
+    FakePlayers::addDevice("WW24011101");
+    VideoManager::Instance()->initAdapters();
+    VideoManager::Instance()->getVideoCtrlAdapter(0)->startPreview("WW24011101");
+    constexpr int silenceMs = 2000;
+    service.addFault("v1/sg/get/deviceInfo", {Fault::Slow, silenceMs});
+    WgtEventListMiniBlink list;
+    QElapsedTimer clock;
+    clock.start();
+    qint64 closingTime = 0;
+    QTimer::singleShot(100, &list, [&] {
+        closingTime = clock.elapsed();
+        list.CloseWidget();
+    });
+    list.ShowEventListWidget("WW24011101", "", 0, "", "", WgtEventListMiniBlink::MessageList);
+    EXPECT_LT(closingTime, silenceMs);
+    EXPECT_FALSE(list.isVisible());
+    EXPECT_EQ(requestCount("pc/homepage/ai-event-list"), 0);
+    VideoManager::Instance()->shutDown();
 }
 
 TEST_F(EventList, ReportsAPageThatDoesNotLoad)
