@@ -9,6 +9,7 @@
 #include "pages/recordings/downloads/QtTableModel.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxHttpData.h"
+#include "restmgr/tools/Background.h"
 #include "restmgr/tools/ComputerId.h"
 #include "video/VideoManager.h"
 #include "video/adapters/CommandQueue.h"
@@ -271,10 +272,14 @@ void WgtRecordDown::slotDirDel(QString dir)
 
 QString WgtRecordDown::getToken(QString deviceId, QString shareId)
 {
-    return std::shared_ptr(m_credentials)->getToken(deviceId, shareId); // a sign-out may replace the member meanwhile
+    QString token;
+    waitForBackground([&, credentials = m_credentials] { token = credentials->getToken(deviceId, shareId); });
+    return token;
 }
 
 QString WgtRecordDown::getCloudDid(QString branchId, QString deviceId)
 {
-    return std::shared_ptr(m_credentials)->getCloudDid(branchId, deviceId);
+    QString cloudId;
+    waitForBackground([&, credentials = m_credentials] { cloudId = credentials->getCloudDid(branchId, deviceId); });
+    return cloudId;
 }

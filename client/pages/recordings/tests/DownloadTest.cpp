@@ -342,6 +342,18 @@ TEST_F(Download, CanBeRequestedAgainAfterTheServiceWasAway)
     }
 }
 
+TEST_F(Download, IsRequestedWithoutAFreezeOfTheWindow)
+{
+    request(ownCamera, minute);
+    device(ownCamera)->setDeviceToken("");
+    service.addFault("v1/sg/get/deviceInfo", {Fault::Slow, 300});
+    bool isHandlingEvents = false;
+    QTimer::singleShot(0, [&] { isHandlingEvents = true; });
+    emit core->signalCreateDownloadTask(ownCamera, yesterday() + minute, yesterday() + 2 * minute);
+    EXPECT_TRUE(isHandlingEvents);
+    EXPECT_EQ(open().size(), 2);
+}
+
 TEST_F(Download, GetsANewTokenWhenTheCamerasHasEnded)
 {
     device(ownCamera)->setDeviceToken("ended");
