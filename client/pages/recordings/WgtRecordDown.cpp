@@ -1,6 +1,7 @@
 #include "WgtRecordDown.h"
 
 #include "core/QvCore.h"
+#include "core/upcalls/PlayerModule.h"
 #include "pages/recordings/downloads/DownloadCredentials.h"
 #include "pages/recordings/downloads/DownloadForm.h"
 #include "pages/recordings/downloads/QtHeaderView.h"
@@ -192,7 +193,8 @@ void WgtRecordDown::startTaskTimer()
 
 void WgtRecordDown::timerEvent(QTimerEvent *)
 {
-    m_model->startFirstTask();
+    if (playermodule::isConnectedToInternet()) // otherwise the whole list would fail, one after the other
+        m_model->startFirstTask();
 }
 
 void WgtRecordDown::slotAppClose()

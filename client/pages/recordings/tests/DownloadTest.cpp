@@ -7,6 +7,7 @@
 #include "widgets/tests/MessageBoxes.h"
 
 #include <Pennock/Pennock.h>
+#include <PlatformConnectivity/Connectivity.h>
 
 #include <QDir>
 #include <QProcess>
@@ -58,6 +59,14 @@ void expectPlayable(const Info &task)
     EXPECT_NEAR(seconds, (task.endTime - task.startTime) / 1000 + 15, 18);
     EXPECT_EQ(run("ffmpeg", {"-xerror", "-v", "error", "-i", file, "-f", "null", "-"}).toStdString(), "");
 }
+
+struct FakeSystem : os::Connectivity
+{
+    std::optional<bool> isInternetReachable() override { return isOnline; }
+    std::optional<bool> isConnected() override { return isOnline; }
+
+    std::atomic<bool> isOnline{false};
+};
 
 class Download : public SessionTest
 {
@@ -296,6 +305,24 @@ TEST_F(Download, IsSavedAgainWhenTheOperatorHasChosenAnotherFolder)
     EXPECT_TRUE(completed()[0].dirPath.startsWith(other.path()));
     expectPlayable(completed()[0]);
     expectPlayable(former);
+}
+
+TEST_F(Download, WaitsUntilTheInternetCanBeReachedAgain)
+{
+    request(ownCamera, minute);
+    request(jxCamera, minute);
+    auto *const system = new FakeSystem;
+    QvNetworkManager::UninitializeObject();
+    QvNetworkManager::InitializeObject(std::unique_ptr<FakeSystem>(system), std::chrono::milliseconds(5));
+    service.pause();
+    ASSERT_TRUE(waitFor([] { return !QvNetworkManager::IsConnectToInternet(); }));
+    QTimerEvent turn(0);
+    QCoreApplication::sendEvent(&page, &turn);
+    EXPECT_EQ(open()[0].status, Info::Waiting);
+
+    service.resume();
+    system->isOnline = true;
+    EXPECT_TRUE(waitFor([&] { return completed().size() == 2; }));
 }
 
 TEST_F(Download, StartsAgainWhenAFailedOneIsRequested)
