@@ -50,6 +50,7 @@ Json cameraRecord(State &state, const Json &camera)
             {"latitude", branch.at("latitude")},
             {"longitude", branch.at("longitude")},
             {"onlineStatus", camera.value("isOffline", false) ? 0 : 1},
+            {"isSouth", camera.value("isRestricted", false) ? 1 : 0},
             {"labelList", labels}};
 }
 

@@ -154,6 +154,8 @@ int MgrNetStore::RequestBmsBranchCameraListAsync(const QString &branchId, QVecto
             const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(camera.mac);
             device->branchId = branchId;
             copyCameraItem(camera, key.plain, *device);
+            if (camera.isSouth) // only a look-up takes it back
+                device->isSouth = true;
             deviceIds->append(camera.mac);
         }
         if (int(cameras->size()) >= limit || StoreMgr::Instance()->GetStore(branchId)->levelDeviceCount > limit)

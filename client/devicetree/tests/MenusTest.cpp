@@ -69,3 +69,20 @@ TEST_F(Menus, EntriesNameTheirCameraOrBranchToTheMainWindow)
     EXPECT_EQ(offlineAlarms.value(0), (QVariantList{sortingLine, "Add alarm"}));
     EXPECT_EQ(subscriptions.value(0), (QVariantList{sortingLine, "14003", "140"}));
 }
+
+TEST_F(Menus, ARestrictedCameraOffersLessAlsoBeforeItWasWatched)
+{
+    service.changeCamera(coldStore.toStdString(), R"({"isRestricted": true})");
+    onWorker([&] { data->RequestBmsStoreList("140", tree->GetModel(), true); });
+    settle();
+    const auto isRemovable = [&](const QString &deviceId) {
+        click(tree, cameraRow(tree, deviceId), Qt::RightButton);
+        const QStringList entries = entriesOf("deviceMenu");
+        find<QWidget>("deviceMenu")->close();
+        EXPECT_TRUE(entries.contains("DeviceLabel"));
+        EXPECT_EQ(entries.contains("Coordinates"), entries.contains("Remove"));
+        return entries.contains("Remove");
+    };
+    EXPECT_TRUE(isRemovable(sortingLine));
+    EXPECT_FALSE(isRemovable(coldStore));
+}
