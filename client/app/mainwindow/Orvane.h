@@ -221,7 +221,7 @@ private:
     void showRightsWithoutPermission();
     void showRightsWithPermission();
     bool askToCertify(const QString &title, const QString &description, bool canCancel);
-    bool noticeMissingRight();
+    void noticeMissingRight();
     void endTrialWithRight();
     void limitVideoToTrial();
 

@@ -27,6 +27,7 @@
 #include "video/VideoPollManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/layouts/ScreenSplitMgr.h"
+#include "video/manager/ViewPermission.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Pennock/Pennock.h>
@@ -384,8 +385,8 @@ void Orvane::showClipWindow(const QString &deviceId, int alarmType)
 void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
 {
     const RequestGuard guard(this, m_playbackRequests);
-    if (noticeMissingRight())
-        return;
+    if (currentViewRight() != ViewRight::Full)
+        return noticeMissingRight();
     QString deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(macId);
     if (deviceId.isEmpty()) {
         Log::info("Orvane::slotShowSuspectPlayback", "GetDevIdBySerialNo error, macId is {}", macId.toStdString());

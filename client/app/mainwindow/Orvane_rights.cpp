@@ -329,8 +329,8 @@ void Orvane::onTryToViewTimeExpire()
         noticeMissingRight();
 }
 
-// Ends the trial for the purposes of slotAuthShow and says what the user lacks. False when nothing is missing.
-bool Orvane::noticeMissingRight()
+// For a user without the full right to watch: ends the trial for the purposes of slotAuthShow and says what is missing.
+void Orvane::noticeMissingRight()
 {
     m_bWgvideoAuth = true;
     WaitProcessingEvents(50, 10);
@@ -343,8 +343,5 @@ bool Orvane::noticeMissingRight()
         slotAuthMessBox_org();
     } else if (status == underReview) {
         slotAuthShow();
-    } else {
-        return false;
     }
-    return true;
 }

@@ -634,6 +634,23 @@ TEST_F(MainWindow, ALostRightToWatchEndsWhatPlays)
     EXPECT_TRUE(find("video_nopri")->isVisible());
 }
 
+// Users of organisations that still have time to certify may watch without having been granted the right.
+TEST_F(MainWindow, GoesFromAnAlarmToItsRecordingWithoutAGrantedRight)
+{
+    const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0);
+    rights.roleName = QString("user");
+    for (const auto &[isGranted, certification] : {std::pair(0, 1), {1, 3}, {1, 4}}) {
+        SCOPED_TRACE(certification);
+        rights.videoViewGranted = isGranted;
+        rights.orgCertStatus = certification;
+        press("m_pBtnAppStore");
+        emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
+        EXPECT_EQ(playback->getDeviceId(VIDEO_MODE_PLAYBACK), camera);
+        EXPECT_TRUE(find("page_Video")->isVisible());
+        VideoManager::Instance()->stopPlayback(0);
+    }
+}
+
 TEST_F(MainWindow, ADeletedAccountWatchesNothingWhileItIsTold)
 {
     const VideoManager *wall = VideoManager::Instance();
