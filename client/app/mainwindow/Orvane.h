@@ -270,7 +270,7 @@ private:
     void stopWebPlay();
     void hideBigScreenVideo();
     void hideBigScreenVideoOnAlarmClose();
-    void showClipWindow(const QString &deviceId, int alarmType);
+    bool showClipWindow(const QString &deviceId, int alarmType);
 
     CTitleWidget *m_pTitleWidget = nullptr;
     ClientWidget *m_pClientWidget = nullptr;

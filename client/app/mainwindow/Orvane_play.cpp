@@ -243,7 +243,6 @@ bool Orvane::mayPlayForPage()
         ShowToast(ToastWarning, tr("Please return to the live broadcast page to apply for permission"), this, 3);
         return false;
     }
-    VideoManager::Instance()->checkTryToView();
     return true;
 }
 
@@ -254,6 +253,7 @@ void Orvane::onShowWebPlayVideo(QString deviceId)
             hideBigScreenVideo();
         return;
     }
+    VideoManager::Instance()->checkTryToView();
     const RequestGuard guard(this, m_webPlayRequests);
     if (familyOf(deviceId) == DEVICE_FACTORY_UNSET)
         BmsNetClient::searchBranchCameras(deviceId, false);
@@ -277,6 +277,7 @@ void Orvane::onShowWebPlayLiveVideo(QString deviceId)
 {
     if (!mayPlayForPage())
         return;
+    VideoManager::Instance()->checkTryToView();
     if (!m_pWebPlayVideo) {
         createWebPlayWindow();
         m_pWebPlayVideo->resize(400, 300);
@@ -358,18 +359,21 @@ void Orvane::onAiAlertPlay(QString startTime, QString endTime, int alarmType, in
 
 void Orvane::playEventClip(QString startTime, QString endTime, QString deviceId, int alarmType)
 {
-    showClipWindow(deviceId, alarmType);
-    m_pPlayBack->startPlay(deviceId, startTime, endTime);
+    if (showClipWindow(deviceId, alarmType))
+        m_pPlayBack->startPlay(deviceId, startTime, endTime);
 }
 
 void Orvane::playEventClipForUpdateDevice(QString startTime, QString endTime, QString deviceId, int alarmType, int mode)
 {
-    showClipWindow(deviceId, alarmType);
-    m_pPlayBack->startPlay(deviceId, startTime, endTime, mode);
+    if (showClipWindow(deviceId, alarmType))
+        m_pPlayBack->startPlay(deviceId, startTime, endTime, mode);
 }
 
-void Orvane::showClipWindow(const QString &deviceId, int alarmType)
+// False, after a notice, when the user may not watch. The pages that list events stay open without the right.
+bool Orvane::showClipWindow(const QString &deviceId, int alarmType)
 {
+    if (!mayPlayForPage())
+        return false;
     m_clipRequests.cancel();
     if (!m_pPlayBack) {
         m_pPlayBack = std::make_unique<WgtPlayBack>();
@@ -380,6 +384,7 @@ void Orvane::showClipWindow(const QString &deviceId, int alarmType)
     m_pPlayBack->isMaximized() ? m_pPlayBack->showMaximized() : m_pPlayBack->showNormal();
     m_pPlayBack->raise();
     WaitProcessingEvents(10, 1); // the player needs a window that is shown
+    return true;
 }
 
 void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)

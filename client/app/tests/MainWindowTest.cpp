@@ -651,6 +651,26 @@ TEST_F(MainWindow, GoesFromAnAlarmToItsRecordingWithoutAGrantedRight)
     }
 }
 
+TEST_F(MainWindow, PlaysNoEventClipWithoutTheRightToWatch)
+{
+    press("m_pBtnBigScreen");
+    const auto playClip = [] {
+        emit find<ClientWidget>()->GetWebViewBigScreen()->getMessageProcessor()->signalEventListPlay(
+            "2024-05-01 08:00:00", "2024-05-01 08:00:30", camera, {}, {}, 1);
+    };
+    playClip();
+    EXPECT_EQ(clipCamera().toStdString(), nameOf(camera).toStdString());
+
+    rights.roleName = QString("admin-branch");
+    rights.videoViewGranted = 0;
+    emit g_pMainWindow->signalPermissionsDidChanged();
+    EXPECT_EQ(clipCamera(), "");
+    Toasts toasts;
+    playClip();
+    EXPECT_EQ(clipCamera(), "");
+    EXPECT_EQ(toasts.take(), QStringList("Please return to the live broadcast page to apply for permission"));
+}
+
 TEST_F(MainWindow, ADeletedAccountWatchesNothingWhileItIsTold)
 {
     const VideoManager *wall = VideoManager::Instance();
