@@ -6,6 +6,7 @@
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/BmsResponse.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
 #include "widgets/notices/CommonUi.h"
@@ -162,7 +163,7 @@ void WgtAlarmSubscribe::loadAlarmSubscribe(const QString &deviceId, const QStrin
     if (guard.isWanted() && isSuccess(types))
         BmsNetClient::getDeviceSubscribeInfo({{"cameraId", cameraId.toInt()}}, subscription);
     if (guard.isWanted() && isSuccess(subscription))
-        supported = querySupportedAlarmTypes(deviceId, branchId);
+        waitForBackground([&] { supported = querySupportedAlarmTypes(deviceId, branchId); });
     if (!guard.isWanted())
         return;
 

@@ -111,6 +111,21 @@ TEST_F(Subscription, NothingIsSavedWithoutTheDetailsOfAnOwnCamera)
     EXPECT_NE(rows(), "");
 }
 
+TEST_F(Subscription, DoesNotFreezeTheWindowWhileItLoads)
+{
+    constexpr int silenceMs = 2000;
+    service.addFault("kolva/device/entity/get", {Fault::Slow, silenceMs});
+    qint64 longestStall = 0;
+    QElapsedTimer sinceTick;
+    QTimer ticks;
+    ticks.callOnTimeout([&] { longestStall = std::max(longestStall, sinceTick.restart()); });
+    ticks.start(10);
+    sinceTick.start();
+    open("11101");
+    EXPECT_NE(rows(), "");
+    EXPECT_LT(std::max(longestStall, sinceTick.elapsed()), silenceMs);
+}
+
 TEST_F(Subscription, IsLoadedWithANewTokenWhenThatOfTheCameraHasEnded)
 {
     device("WW24011101")->setDeviceToken("ended");
