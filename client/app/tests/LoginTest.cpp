@@ -1,7 +1,9 @@
 #include "app/tests/ApplicationTest.h"
 
 #include "app/login/WgtLoadingProgress.h"
+#include "app/mainwindow/ClientWidget.h"
 #include "pages/recordings/WgtPlayBackNoService.h"
+#include "pages/web/WgtMiniBlinkPlus.h"
 
 #include <QLabel>
 #include <QPushButton>
@@ -78,6 +80,26 @@ TEST_F(Login, FallsBackToTheCloudBroadcast)
     EXPECT_TRUE(g_pMainWindow && g_pMainWindow->isVisible());
     EXPECT_EQ(JxHttpData::Instance()->m_loginMode, LOGIN_MODE_HALVESK);
     EXPECT_TRUE(service.requests("app/v1/user/login").empty());
+}
+
+TEST_F(Login, LeadsBackFromTheUserManualToTheCloudBroadcast)
+{
+    service.addFault(codePath, {testbed::Fault::Code, 34111});
+    enter("lineEdit_Tel", "13800000001");
+    click("pBtn_VerCode");
+    click("pBtn_Agree");
+    enter("lineEdit_VerCode", "246810");
+    click("m_pBtnLogin");
+
+    const auto button = [](const char *name) { return g_pMainWindow->findChild<QAbstractButton *>(name); };
+    const QWidget *broadcast = g_pMainWindow->findChild<ClientWidget *>()->GetMiniBlinkWeb();
+    EXPECT_TRUE(broadcast->isVisible());
+    button("pBtn_UserManual")->click();
+    EXPECT_FALSE(broadcast->isVisible());
+    EXPECT_TRUE(button("m_pBtnMonitor")->isHidden());
+    ASSERT_TRUE(button("m_pBtnHalvesk")->isVisible());
+    button("m_pBtnHalvesk")->click();
+    EXPECT_TRUE(broadcast->isVisible());
 }
 
 TEST_F(Login, RetriesThePartnerPlatform)

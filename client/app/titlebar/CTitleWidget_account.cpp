@@ -43,6 +43,8 @@ void CTitleWidget::OnLoginSuccess(int loginMode)
     } else if (loginMode == LOGIN_MODE_HALVESK) {
         SetCurSelectIndex(SpeakerModule);
         m_pButtonGroup->SetButtonsVisible(false);
+        m_pButtonGroup->button(SpeakerModule)->show(); // the way back from the user manual
+        m_bHalveskPermission = true;
         emit signalSwitchHomeMenu(SpeakerModule);
     }
 }
