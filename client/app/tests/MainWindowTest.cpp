@@ -256,6 +256,26 @@ TEST_F(MainWindow, LearnsLaterWhatTheServiceDidNotSayAtTheSignIn)
     EXPECT_TRUE(waitFor(isElderlyCareOffered));
 }
 
+TEST_F(MainWindow, OpensTheCloudBroadcastToAUserWhoHasGotTheRightSinceTheSignIn)
+{
+    const std::string path = "fusion/manage/third/checkBroadcast";
+    signOut();
+    service.addFault(path, {testbed::Fault::Code, 8001});
+    QSignalSpy mayBroadcast(QvCore::Instance(), &QvCore::signalHalveskPermission);
+    signIn();
+    ASSERT_TRUE(waitFor([&] { return mayBroadcast.contains(QVariantList{false}); }));
+
+    const QWidget *page = find<ClientWidget>()->GetMiniBlinkWeb();
+    Toasts toasts;
+    service.addFault(path, {testbed::Fault::Code, 8001});
+    press("m_pBtnHalvesk");
+    EXPECT_EQ(toasts.take().size(), 1);
+    EXPECT_FALSE(page->isVisible());
+    press("m_pBtnHalvesk");
+    EXPECT_EQ(toasts.take(), QStringList());
+    EXPECT_TRUE(page->isVisible());
+}
+
 TEST_F(MainWindow, LearnsItsNameAndTheRegionOnceTheirPlatformsRespond)
 {
     signOut();

@@ -90,6 +90,7 @@ private:
     void _ShowDefaultButtons();
     void showTovrinIfAvailable(bool isSupported);
     bool prepareModule(int index);
+    bool mayBroadcast();
     void checkButton(int index);
     void checkForOwner(int index);
     void switchToMonitor();

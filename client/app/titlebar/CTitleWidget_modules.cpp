@@ -10,9 +10,12 @@
 #include "globals/UsageEvents.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 #include "video/VideoManager.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 namespace {
@@ -74,14 +77,28 @@ void CTitleWidget::slotButtonClicked(int index)
     emit signalSwitchHomeMenu(index);
 }
 
+// The right may have been given since the sign-in.
+bool CTitleWidget::mayBroadcast()
+{
+    if (m_bHalveskPermission || JxPermissionsManager::Instance()->GetRoleType() == JxPermissionsManager::Admin_Branch)
+        return true;
+    const RequestGuard guard(this);
+    bool isOpen = false;
+    RunTaskWithLoading(tr("Logining..."), window(), [&isOpen] {
+        JxNetManager::Instance()->checkBroadcast(JxHttpData::Instance()->m_phone, isOpen);
+    });
+    if (guard.isWanted())
+        m_bHalveskPermission = isOpen;
+    return m_bHalveskPermission;
+}
+
 // Returns false when the click is refused. The buttons of the big screen and the village are checked later, by the main
 // window, once it shows their page.
 bool CTitleWidget::prepareModule(int index)
 {
     switch (index) {
     case SpeakerModule:
-        if (!m_bHalveskPermission &&
-            JxPermissionsManager::Instance()->GetRoleType() != JxPermissionsManager::Admin_Branch) {
+        if (!mayBroadcast()) {
             ShowToast(ToastWarning,
                       tr("You don't have smart speaker permission at present.Please contact your superior "
                          "administrator to open it"),
