@@ -2,6 +2,7 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
+#include "cloudapi/transport/ReplyStatus.h"
 #include "core/devices/DeviceToken.h"
 #include "streams/PlayerModuleConfig.h"
 
@@ -106,7 +107,7 @@ int ZdrMp4DownloadImpl::_AsyncStart()
         m_needsInit = false;
         status = m_downloader->Start();
     }
-    if (status != 0 && m_callback)
+    if (status != 0 && status != NoResponse && m_callback)
         m_callback->OnDownloadError(status, "get region list failed");
     logInfo("ZdrMp4DownloadImpl::_AsyncStart", "Start {} ret {}", m_task.ToString(), status);
     return status;
@@ -121,7 +122,7 @@ int ZdrMp4DownloadImpl::initialise()
         return CRestApiInterface::Instance()->RegionListVrs(m_task.token, m_task.deviceId, reply);
     };
     if (const int status = sendWithValidToken(m_task.deviceId, m_task.token, requestRegions))
-        return status;
+        return status == iot::NotSent ? NoResponse : status;
 
     vosk::RawDataDownloadParam fresh = newParam(m_task);
     vosk::RawDataDownloadParam &param = m_task.downloadParam ? *m_task.downloadParam : fresh;

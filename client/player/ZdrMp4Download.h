@@ -47,6 +47,9 @@ protected:
 class ZdrMp4Download
 {
 public:
+    // Start returns it, and does not call back, when the service could not be reached. It can be called again.
+    static constexpr int NoResponse = -2;
+
     // `callback` may be null, and must outlive the download.
     static std::shared_ptr<ZdrMp4Download> Create(const ZdrMp4DownloadTask &task, ZdrMp4DownloadCallback *callback);
 

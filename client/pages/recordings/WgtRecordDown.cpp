@@ -1,7 +1,6 @@
 #include "WgtRecordDown.h"
 
 #include "core/QvCore.h"
-#include "core/upcalls/PlayerModule.h"
 #include "pages/recordings/downloads/DownloadCredentials.h"
 #include "pages/recordings/downloads/DownloadForm.h"
 #include "pages/recordings/downloads/QtHeaderView.h"
@@ -193,8 +192,7 @@ void WgtRecordDown::startTaskTimer()
 
 void WgtRecordDown::timerEvent(QTimerEvent *)
 {
-    if (playermodule::isConnectedToInternet()) // otherwise the whole list would fail, one after the other
-        m_model->startFirstTask();
+    m_model->startFirstTask();
 }
 
 void WgtRecordDown::slotAppClose()

@@ -5,6 +5,7 @@
 #include "video/controllers/PlayEnvironment.h"
 
 #include <QCoreApplication>
+#include <QTimer>
 
 AbstractRecordDownController::AbstractRecordDownController(QObject *parent) : QObject(parent) {}
 
@@ -63,6 +64,17 @@ void AbstractRecordDownController::Reporter::failed() const
     post([](AbstractRecordDownController &task) {
         task.endRun();
         emit QvCore::Instance()->signalError(task.m_info.taskName);
+    });
+}
+
+// The tasks behind it wait, too. Otherwise the whole list would fail, one after the other.
+void AbstractRecordDownController::Reporter::unanswered() const
+{
+    post([](AbstractRecordDownController &task) {
+        QTimer::singleShot(playEnvironment().retryDelay, &task, [&task, run = task.m_currentRun] {
+            if (task.m_currentRun == run)
+                task.TaskStart();
+        });
     });
 }
 

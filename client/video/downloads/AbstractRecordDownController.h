@@ -49,6 +49,7 @@ protected:
         void progress(int percent, int speed) const;
         void transcoding(int percent) const;
         void failed() const;
+        void unanswered() const; // the service could not be reached: starts the task again after a while
         void completed(const QStringList &files) const;
 
     private:

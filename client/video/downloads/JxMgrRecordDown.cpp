@@ -3,6 +3,7 @@
 #include "core/QvDataCore.h"
 #include "core/queue/Commands.h"
 #include "records/DeviceFactoryType.h"
+#include "restmgr/BmsNetClient.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "video/adapters/CommandQueue.h"
@@ -34,7 +35,12 @@ public:
     {
         stop();
         m_reporter.setRun(run);
-        const std::string url = makeUrl();
+        if (!renewToken())
+            return m_reporter.unanswered();
+        const std::string url =
+            JxNetManager::Instance()
+                ->createPlayListUrl(QString::fromStdString(m_task.deviceId), m_task.startTime, m_task.endTime)
+                .toStdString();
         // With the session's token, the key server lets protected video be decrypted.
         const std::string token = JxHttpData::Instance()->m_authorizationToken.get().toStdString();
         QDir().mkpath(QString::fromStdString(m_task.downloadPath));
@@ -70,15 +76,13 @@ public:
     }
 
 private:
-    // The URL carries the session's token, and the downloader cannot renew it. The request before it can.
-    std::string makeUrl() const
+    // The URL carries the session's token, and the downloader cannot renew it. A request before it can. False when the
+    // service does not respond.
+    bool renewToken() const
     {
-        JxNetManager *const service = JxNetManager::Instance();
-        const QString deviceId = QString::fromStdString(m_task.deviceId);
-        std::vector<JxTimeSection> ignored;
         const RequestTimeLimit limit(longestRenewal);
-        service->fetchLiveChannel(deviceId, m_task.startTime, m_task.endTime, ignored);
-        return service->createPlayListUrl(deviceId, m_task.startTime, m_task.endTime).toStdString();
+        return BmsNetClient::isResponse(JxNetManager::Instance()->fetchPlaybackCalendar(
+            QString::fromStdString(m_task.deviceId), m_task.startTime, m_task.endTime));
     }
 
     bool claimCallback()

@@ -63,7 +63,10 @@ int MgrRecordDown::TaskStart()
         // The deletion of another task may have removed the folder while this command waited.
         QDir().mkpath(folder);
         job->reporter.setRun(run);
-        if (job->download->Start() != 0)
+        const int status = job->download->Start();
+        if (status == ZdrMp4Download::NoResponse)
+            job->reporter.unanswered();
+        else if (status != 0)
             job->reporter.failed();
     });
     return 0;

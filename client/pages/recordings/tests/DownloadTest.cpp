@@ -7,7 +7,6 @@
 #include "widgets/tests/MessageBoxes.h"
 
 #include <Pennock/Pennock.h>
-#include <PlatformConnectivity/Connectivity.h>
 
 #include <QDir>
 #include <QProcess>
@@ -59,14 +58,6 @@ void expectPlayable(const Info &task)
     EXPECT_NEAR(seconds, (task.endTime - task.startTime) / 1000 + 15, 18);
     EXPECT_EQ(run("ffmpeg", {"-xerror", "-v", "error", "-i", file, "-f", "null", "-"}).toStdString(), "");
 }
-
-struct FakeSystem : os::Connectivity
-{
-    std::optional<bool> isInternetReachable() override { return isOnline; }
-    std::optional<bool> isConnected() override { return isOnline; }
-
-    std::atomic<bool> isOnline{false};
-};
 
 class Download : public SessionTest
 {
@@ -307,22 +298,18 @@ TEST_F(Download, IsSavedAgainWhenTheOperatorHasChosenAnotherFolder)
     expectPlayable(former);
 }
 
-TEST_F(Download, WaitsUntilTheInternetCanBeReachedAgain)
+TEST_F(Download, GoesThroughTheListOnceTheServiceIsBack)
 {
-    request(ownCamera, minute);
-    request(jxCamera, minute);
-    auto *const system = new FakeSystem;
-    QvNetworkManager::UninitializeObject();
-    QvNetworkManager::InitializeObject(std::unique_ptr<FakeSystem>(system), std::chrono::milliseconds(5));
-    service.pause();
-    ASSERT_TRUE(waitFor([] { return !QvNetworkManager::IsConnectToInternet(); }));
-    QTimerEvent turn(0);
-    QCoreApplication::sendEvent(&page, &turn);
-    EXPECT_EQ(open()[0].status, Info::Waiting);
-
-    service.resume();
-    system->isOnline = true;
-    EXPECT_TRUE(waitFor([&] { return completed().size() == 2; }));
+    playEnvironment().retryDelay = std::chrono::milliseconds(100);
+    const QSignalSpy failures(core, &QvCore::signalError);
+    for (const char *camera : {ownCamera, jxCamera}) {
+        request(camera, minute);
+        request(camera, minute, "Gate/%2", yesterday() + minute);
+        ASSERT_EQ(open().size(), 2);
+        service.addFault("*", {Fault::CutOff, 0, 10});
+        EXPECT_TRUE(waitFor([&] { return open().isEmpty() || !failures.isEmpty(); }));
+        ASSERT_EQ(failures.size(), 0) << camera;
+    }
 }
 
 TEST_F(Download, StartsAgainWhenAFailedOneIsRequested)
