@@ -76,8 +76,7 @@ TEST_F(ClipWindow, OffersToReplayAClipWhoseRecordingEndsEarly)
     ASSERT_EVENTUALLY(clip.findChild<VideoCover *>()->page() == VideoCover::Finished);
     ASSERT_EVENTUALLY(playButton->property("status") == "replay");
     playButton->click();
-    ASSERT_EVENTUALLY(players->calls("play cloud").size() == 2);
-    EXPECT_EQ(playButton->property("status"), "play");
+    ASSERT_EVENTUALLY(players->calls("play cloud").size() == 2 && playButton->property("status") == "play");
 }
 
 TEST_F(ClipWindow, ShowsThatItGoesOnWhenItsPauseWasRefused)
