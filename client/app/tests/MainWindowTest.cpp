@@ -534,6 +534,18 @@ TEST_F(MainWindow, AsksForTheApplicationsOnceWhileTheirIconsLoad)
     EXPECT_TRUE(find("m_labelCurrentWeb")->isVisible()) << "the application that was open";
 }
 
+TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileAnApplicationFillsTheScreen)
+{
+    press("m_pBtnAppStore");
+    press("m_btnFullScreen");
+    QWidget *const video = find("m_wgVideoMonitorClient");
+    const auto fillsScreen = [] { return find("m_wgtFullScreen")->window()->isFullScreen(); };
+    ASSERT_TRUE(waitFor(fillsScreen));
+    emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
+    EXPECT_TRUE(video->isVisible());
+    EXPECT_FALSE(fillsScreen());
+}
+
 TEST_F(MainWindow, KeepsThePageThatTheOperatorOpensDuringTheSignIn)
 {
     signOut();

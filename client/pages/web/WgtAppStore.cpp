@@ -15,7 +15,7 @@
 #include <PlatformWebView/EngineBinding.h>
 
 #include <QDateTime>
-#include <QEvent>
+#include <QHideEvent>
 #include <QLabel>
 #include <QPushButton>
 #include <QStackedWidget>
@@ -188,6 +188,13 @@ bool WgtAppStore::eventFilter(QObject *, QEvent *event)
         placeExitButton();
     }
     return false;
+}
+
+// An application that fills the screen would cover the module that is shown instead, such as the video of an alarm.
+void WgtAppStore::hideEvent(QHideEvent *event)
+{
+    if (!event->spontaneous())
+        ui.m_wgtFullScreen->ExitFullScreen();
 }
 
 void WgtAppStore::onSuspectAlert(QMap<QString, QString> mpParams, int nType)
