@@ -41,7 +41,7 @@ void FullScreenOwner::take(const QWidget *window)
     if (!handle || !window->isWindow() || window->windowType() == Qt::Window || window == m_fullScreen)
         return;
     QWindow *const former = handle->transientParent();
-    if (former && former != m_owner)
+    if (former && former != m_owner && !window->windowFlags().testFlag(Qt::WindowStaysOnTopHint))
         return;
     m_adoptedWindows.erase(std::remove_if(m_adoptedWindows.begin(), m_adoptedWindows.end(),
                                           [](const AdoptedWindow &window) { return !window.handle; }),

@@ -11,7 +11,7 @@
 class FullScreenOwner : public QObject
 {
 public:
-    // `fullScreen` takes over the windows of its parent's window, and those that belong to none.
+    // `fullScreen` takes over the windows of its parent's window, those of no window, and those that stay on top.
     explicit FullScreenOwner(QWidget *fullScreen);
     ~FullScreenOwner() override;
 
