@@ -7,6 +7,8 @@
 #include <app/mainwindow/notices/AlarmLinkNotice.h>
 #include <widgets/notices/JxToastDlg.h>
 
+#include <QDateTime>
+
 using tour::User;
 
 namespace {
@@ -49,6 +51,27 @@ void watchInFullScreen(User &user)
     expectNotCovered(user, "CPopMsgTipsDlg/m_pBtnEnter");
 }
 
+void leaveClipForAlarm(User &user)
+{
+    user.step("an alarm appears above a clip that fills the screen");
+    tour::signInWithRelay(user);
+    tour::inGui([] {
+        const QDateTime start = QDateTime::currentDateTime().addSecs(-3600);
+        const auto text = [](const QDateTime &time) { return time.toString("yyyy-MM-dd HH:mm:ss"); };
+        g_pMainWindow->playEventClip(text(start), text(start.addSecs(600)), "WW24011101", 1);
+    });
+    user.click("pBtnFull");
+    user.waitFor("pBtn_ExitFullScreen");
+    tour::push("ONE_CLICK_ALARM", "WW24013102");
+    expectNotCovered(user, "CPopMsgTipsDlg/m_pBtnEnter");
+
+    user.step("the clip makes way for its live view");
+    user.click("CPopMsgTipsDlg/m_pBtnEnter");
+    tour::waitForCameras(user, {{0, "WW24013102"}});
+    expectNotCovered(user, "m_btnStopPlay");
+}
+
 } // namespace
 
+static const tour::TestCase clipAlarms("ClipAlarms", leaveClipForAlarm);
 static const tour::TestCase fullScreenAlarms("FullScreenAlarms", watchInFullScreen);

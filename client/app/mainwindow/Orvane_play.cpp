@@ -387,6 +387,15 @@ bool Orvane::showClipWindow(const QString &deviceId, int alarmType)
     return true;
 }
 
+void Orvane::coverClipWindow()
+{
+    if (!m_pPlayBack || !m_pPlayBack->isVisible())
+        return;
+    m_pPlayBack->exitFullScreen();
+    raise();
+    activateWindow();
+}
+
 void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
 {
     const RequestGuard guard(this, m_playbackRequests);
@@ -405,6 +414,7 @@ void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
         return ShowToast(ToastError, tr("Service error"), this);
     if (!ProxyCheckDownloadStatus::checkDownloadStatus() || !guard.isWanted())
         return;
+    coverClipWindow();
     slotOnSwitchMenu(MonitorModule);
     m_pTitleWidget->SetCurSelectIndex(MonitorModule);
     VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);

@@ -249,6 +249,7 @@ void Orvane::connectCore()
     });
 
     connect(core, &QvCore::signalStartPreview, this, [this](const QString &deviceId, const QString &deviceName) {
+        coverClipWindow();
         slotOnSwitchMenu(MonitorModule);
         m_pTitleWidget->SetCurSelectIndex(MonitorModule);
         slotDeviceNodeDoubleCllick(deviceId, deviceName);

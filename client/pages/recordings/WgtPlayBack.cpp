@@ -268,9 +268,14 @@ void WgtPlayBack::on_pBtnFull_clicked()
     ui->wgtFullHelper->ToggleFullScreen(true);
 }
 
-void WgtPlayBack::closeEvent(QCloseEvent *event)
+void WgtPlayBack::exitFullScreen()
 {
     ui->wgtFullHelper->ExitFullScreen();
+}
+
+void WgtPlayBack::closeEvent(QCloseEvent *event)
+{
+    exitFullScreen();
     if (!std::exchange(m_deviceId, {}).isEmpty())
         m_adapter->stopPlayback();
     WinAeroShadowWindow::closeEvent(event);

@@ -31,6 +31,8 @@ public:
     // from the device. The clip that is open already goes on.
     void startPlay(const QString &deviceId, const QString &startTime, const QString &endTime, int family = 0);
 
+    void exitFullScreen();
+
     void updateTimeline(qlonglong time, int) override { emit signalUpdateTimeline(time); }
     void updatePlaybackStatus(PLAY_STATUS_E status, QVariant value, int window) override;
 
