@@ -11,9 +11,13 @@
 #include <PlatformOs/Threads.h>
 #include <Tervain/Logger.h>
 
+#include <QCoreApplication>
+#include <QTimer>
+
 namespace {
 
 constexpr int parallelRequests = 8;
+constexpr std::chrono::seconds firstPause(10), longestPause(30 * 60);
 
 QSharedPointer<DeviceInfo> deviceOf(const QString &deviceId)
 {
@@ -55,7 +59,7 @@ std::vector<std::pair<int, OnlineStateQuery::Request>> OnlineStateQuery::request
     const int parts = qMin(parallelRequests, m_nationalStandardIds.size());
     for (int part = 0; part < parts; ++part) {
         requests.emplace_back(DEVICE_FACTORY_GB,
-                              [=](const OnlineStateQuery &query) { query.askNationalStandard(part, parts); });
+                              [=](const OnlineStateQuery &query) { return query.askNationalStandard(part, parts); });
     }
     return requests;
 }
@@ -74,18 +78,32 @@ void OnlineStateQuery::start(ServiceThreads &threads, const std::function<void()
     const auto all = requests();
     if (all.empty())
         onStates();
-    for (const auto &[family, ask] : all) {
-        threads[family].start([query = *this, ask = ask, onStates] {
-            os::prepareThread("online states");
-            if (!query.m_guard.isWanted())
-                return;
-            ask(query);
-            onStates();
-        });
-    }
+    for (const auto &[family, ask] : all)
+        startRequest(threads[family], ask, onStates, firstPause);
 }
 
-void OnlineStateQuery::askNationalStandard(int first, int step) const
+// Without a repetition, the devices would pass for offline until the operator opens their branch again.
+void OnlineStateQuery::startRequest(QThreadPool &threads, const Request &ask, const std::function<void()> &onStates,
+                                    std::chrono::seconds pause) const
+{
+    threads.start([=, &threads, query = *this] {
+        os::prepareThread("online states");
+        if (!query.m_guard.isWanted())
+            return;
+        const bool isAnswered = ask(query);
+        onStates();
+        if (isAnswered || pause > longestPause)
+            return;
+        QMetaObject::invokeMethod(qApp, [=, &threads] { // where a timer gets its events
+            QTimer::singleShot(pause, qApp, [=, &threads] {
+                if (query.m_guard.isWanted())
+                    query.startRequest(threads, ask, onStates, 2 * pause);
+            });
+        });
+    });
+}
+
+bool OnlineStateQuery::askNationalStandard(int first, int step) const
 {
     constexpr int noResponse = -1;
     for (int i = first; i < m_nationalStandardIds.size(); i += step) {
@@ -95,7 +113,7 @@ void OnlineStateQuery::askNationalStandard(int first, int step) const
         request.mutable_data()->set_accessid(deviceId.toStdString());
         const int status = CRestApiInterface::Instance()->GBDeviceStatus(request, response);
         if (status == noResponse || !m_guard.isWanted())
-            return;
+            return false;
         if (status != 0)
             continue;
         m_guard.ifWanted([&] {
@@ -104,26 +122,28 @@ void OnlineStateQuery::askNationalStandard(int first, int step) const
             device->deviceStatus = 1;
         });
     }
+    return true;
 }
 
-void OnlineStateQuery::askCresk() const
+bool OnlineStateQuery::askCresk() const
 {
     std::map<QString, int> states;
     if (JxNetManager::Instance()->fetchCreskDeviceStatus(m_creskIds, &states) != 0)
-        return;
+        return false;
     m_guard.ifWanted([&] {
         for (const auto &[deviceId, state] : states)
             deviceOf(deviceId)->onlineStatus = state == 1;
     });
+    return true;
 }
 
-void OnlineStateQuery::askJx() const
+bool OnlineStateQuery::askJx() const
 {
     JxNetManager::Instance()->fetchCameraCurrentRegions(m_jxIds);
     if (!m_guard.isWanted())
-        return;
+        return false;
     QJsonObject states;
-    JxNetManager::Instance()->fetchDevicesStatusByRegion(m_jxIds, states);
+    const int status = JxNetManager::Instance()->fetchDevicesStatusByRegion(m_jxIds, states);
     m_guard.ifWanted([&] {
         for (auto entry = states.constBegin(); entry != states.constEnd(); ++entry) {
             if (!m_deviceIdByJxId.contains(entry.key()))
@@ -135,9 +155,10 @@ void OnlineStateQuery::askJx() const
             device->onlineStatus = isAsleep || state == "1";
         }
     });
+    return status == 0;
 }
 
-void OnlineStateQuery::askOwnService() const
+bool OnlineStateQuery::askOwnService() const
 {
     const QvDataCore &core = *QvDataCore::Instance();
     iot::api::DeviceListByShareIdReq request;
@@ -149,7 +170,7 @@ void OnlineStateQuery::askOwnService() const
     if (const int status = CRestApiInterface::Instance()->DeviceListByShareId(request, response); status != 0) {
         Log::error(m_logName, "{} CRestApiInterface::Instance()->DeviceListByShareId error, ret is {}", __LINE__,
                    status);
-        return;
+        return false;
     }
     m_guard.ifWanted([&] {
         for (const iot::api::DeviceInfoItem &item : response.data()) {
@@ -157,4 +178,6 @@ void OnlineStateQuery::askOwnService() const
             qv::CacheDeviceIdPk(item.deviceid().c_str(), item.productkey().c_str());
         }
     });
+    // The facade skips the parts that have failed. The owner's cameras have no share, and are not listed.
+    return !response.data().empty() || m_shareIds.join("").isEmpty();
 }

@@ -8,6 +8,7 @@
 #include <QThreadPool>
 
 #include <array>
+#include <chrono>
 #include <functional>
 #include <vector>
 
@@ -30,17 +31,21 @@ public:
     // Asks the services side by side, and returns when the last one has answered.
     void run() const;
 
-    // Returns at once. `onStates` is called on the threads, after each answer.
+    // Returns at once. `onStates` is called on the threads, after each answer. A service that fails is asked again
+    // after 10 s, 20 s and so on, for about an hour.
     void start(ServiceThreads &threads, const std::function<void()> &onStates) const;
 
 private:
-    using Request = std::function<void(const OnlineStateQuery &)>;
-    std::vector<std::pair<int, Request>> requests() const; // with the families whose services they are for
+    using Request = std::function<bool(const OnlineStateQuery &)>; // false when the service has failed
+    std::vector<std::pair<int, Request>> requests() const;         // with the families whose services they are for
 
-    void askNationalStandard(int first, int step) const;
-    void askCresk() const;
-    void askJx() const;
-    void askOwnService() const;
+    void startRequest(QThreadPool &threads, const Request &ask, const std::function<void()> &onStates,
+                      std::chrono::seconds pause) const;
+
+    bool askNationalStandard(int first, int step) const;
+    bool askCresk() const;
+    bool askJx() const;
+    bool askOwnService() const;
 
     const char *m_logName;
     RequestGuard m_guard;

@@ -207,6 +207,26 @@ TEST_F(TreeRequests, AskEachFamilyForItsOnlineStates)
     EXPECT_EQ(offline(), (QStringList{"WW24011106", "WW24011305"}));
 }
 
+TEST_F(TreeRequests, AskAgainForOnlineStatesThatTheyDidNotGet)
+{
+    const std::pair<const char *, const char *> cameras[] = {{"pavro/sigV2/device/smb/deviceListGB", "WW24011101"},
+                                                             {"dcs/device/getDeviceStatusMulti", "WW24011107"},
+                                                             {"api/assign/ddns/getStatus", "WW24011304"},
+                                                             {"gb/device/status", "WW24014002"}};
+    for (const char *branchId : {"111", "113", "140"})
+        load(branchId);
+    QVector<QString> ids;
+    for (const auto &[path, id] : cameras) {
+        service.addFault(path, {Fault::CutOff});
+        ids << id;
+    }
+    data->GetMgrNetStore()->StartOnlineStateQuery(ids, [] {});
+    for (const auto &[path, id] : cameras) {
+        EXPECT_TRUE(waitFor([&, id = id] { return device(id)->isOnline(); })) << id;
+        EXPECT_EQ(requestCount(path), 2) << path;
+    }
+}
+
 TEST_F(TreeRequests, ASilentServiceHoldsUpOnlyItsOwnCameras)
 {
     constexpr int silence = 4000;
