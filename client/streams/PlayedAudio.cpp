@@ -37,7 +37,8 @@ std::shared_ptr<PlayedAudio> PlayedAudio::of(void *handle)
     std::shared_ptr<PlayedAudio> &listener = registry().listeners[handle];
     if (!listener) {
         listener.reset(new PlayedAudio(handle, format));
-        output->RegisterPlayCallback(listener.get());
+        if (output->RegisterPlayCallback(listener.get()) != vosk::VERR_NONE)
+            listener.reset();
     }
     return listener;
 }

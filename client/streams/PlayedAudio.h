@@ -11,7 +11,8 @@
 class PlayedAudio final : public KESH::AudioOutput, private vosk::IAudioPlayCallback
 {
 public:
-    // `handle` is that of COssory::GetAudioOutputHandle. Null for a null handle or a format that is not 16-bit.
+    // `handle` is that of COssory::GetAudioOutputHandle. Null for a null handle, a format that is not 16-bit, or an
+    // output that the player has just released.
     static std::shared_ptr<PlayedAudio> of(void *handle);
 
     int sampleRate() const override { return static_cast<int>(m_format.dwSamplingRate); }

@@ -134,6 +134,10 @@ TEST_F(Recorded, TheVolumeBoostScalesTheSound)
     ASSERT_TRUE(output);
     static_cast<IVoskAudioRenderInterface *>(output)->RegisterPlayCallback(&listener);
     EXPECT_TRUE(eventually([&] { return listener.peak == INT16_MAX; })) << listener.peak;
+
+    // Talk may start just when the player reconnects.
+    player.Close();
+    EXPECT_NE(static_cast<IVoskAudioRenderInterface *>(output)->RegisterPlayCallback(&listener), VERR_NONE);
 }
 
 TEST_F(Recorded, CloudSectionsFollowEachOtherUntilPlaybackIsComplete)

@@ -65,6 +65,10 @@ public:
     void SetStartTimeDiff(int difference) { dwStartTimeDiff = difference; }
     int GetStartTimeDiff() const { return dwStartTimeDiff; }
 
+    // Keeps the audio output whose handle the client has asked for until it asks again: the player may release its
+    // output at any time.
+    void KeepAudioOutput(std::shared_ptr<void> output) { audioOutput = std::move(output); }
+
     void setPlayer(IOssory *player);
     // Records a fatal error and stops the player, once.
     int onErrorCallback(int code, std::string where, std::string what, int detail);
@@ -88,6 +92,7 @@ private:
     Guarded<SharedTimeline> pTimelineList;
     Guarded<SharedString> pHttpsCertFile;
     Guarded<SharedString> pFontPath;
+    Guarded<std::shared_ptr<void>> audioOutput;
     std::atomic<std::int64_t> llStartTime4WaterMarker{0};
     std::atomic<std::int32_t> dwStartTimeDiff{0};
 

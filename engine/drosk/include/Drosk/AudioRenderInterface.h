@@ -14,14 +14,15 @@ class IAudioPlayCallback
 {
 public:
     virtual int OnAudioPlayed(const std::uint8_t *data, int length) = 0;
-    // The output is going away; its handle must not be used any more.
+    // The player releases the output, which plays nothing any more.
     virtual int OnAudioOutputRelease() = 0;
 
 protected:
     ~IAudioPlayCallback() = default;
 };
 
-// A player's audio output. The handle of COssory::GetAudioOutputHandle points to one.
+// A player's audio output. The handle of COssory::GetAudioOutputHandle points to one, and stays valid until the next
+// call of that function or the end of the player.
 class IVoskAudioRenderInterface : public GlobalConfigObserver
 {
 public:
@@ -35,6 +36,7 @@ public:
     virtual int Reserved() { return VERR_NONE; }
     virtual int SetConfig(unsigned, void *) { return VERR_NONE; }
     virtual int GetConfig(unsigned, void *) { return VERR_NONE; }
+    // Refused once the player has released the output.
     virtual int RegisterPlayCallback(IAudioPlayCallback *) { return VERR_NONE; }
 };
 

@@ -66,6 +66,7 @@ int CVoskPlatAudioRender::Uninitialize()
         return VERR_NOT_READY;
     std::unique_lock lock(m_mutex);
     IAudioPlayCallback *callback = std::exchange(m_playCallback, nullptr);
+    m_isReleased = true;
     lock.unlock();
     if (callback)
         callback->OnAudioOutputRelease();
@@ -171,6 +172,8 @@ int CVoskPlatAudioRender::GetConfig(unsigned id, void *value)
 int CVoskPlatAudioRender::RegisterPlayCallback(IAudioPlayCallback *callback)
 {
     std::lock_guard lock(m_mutex);
+    if (m_isReleased)
+        return VERR_NOT_READY;
     m_playCallback = callback;
     return VERR_NONE;
 }

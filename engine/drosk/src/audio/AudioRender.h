@@ -48,6 +48,7 @@ private:
 
     std::mutex m_mutex; // guards what follows; held for the whole callback, never around a call that waits for it
     IAudioPlayCallback *m_playCallback = nullptr;
+    bool m_isReleased = false;
     _tag_audio_info m_AudioInInfo;
     _tag_audio_info m_AudioOutInfo;
     std::uint32_t m_dwABufferUnitLen = 80;

@@ -178,7 +178,7 @@ std::uint32_t CVoskPlayerMain::PlayedTime()
     constexpr std::int64_t maxAudioLag = 300;
     const std::uint32_t clock = m_timeMgr.GetCurrentTime();
     std::uint32_t heard = 0;
-    IVoskAudioRenderInterface *output = m_pAudioOutput;
+    const auto output = m_pAudioOutput.load();
     const bool hasAudioTime =
         output && m_pDemuxerMgr->HasAudio() && output->GetConfig(Vosk_OPT_UTILITY_AUDIO_TIME, &heard) == VERR_NONE;
     return hasAudioTime && heard + maxAudioLag >= clock ? heard : clock;
@@ -207,7 +207,7 @@ int CVoskPlayerMain::GetVolume(int *volume)
     if (!volume)
         return VERR_INVALID_PARAM;
     std::lock_guard lock(m_volumeMutex);
-    if (IVoskAudioRenderInterface *output = m_pAudioOutput)
+    if (const auto output = m_pAudioOutput.load())
         return output->GetVolume(volume);
     *volume = m_leftVolume;
     return VERR_NONE;
@@ -220,7 +220,7 @@ int CVoskPlayerMain::SetStereoVolume(int left, int right)
     std::lock_guard lock(m_volumeMutex);
     m_leftVolume = left;
     m_rightVolume = right;
-    IVoskAudioRenderInterface *output = m_pAudioOutput;
+    const auto output = m_pAudioOutput.load();
     return output ? output->SetVolume(left, right) : VERR_NONE;
 }
 
@@ -238,7 +238,7 @@ int CVoskPlayerMain::SetConfig(unsigned id, void *value)
     if (!value)
         return VERR_INVALID_PARAM;
 
-    IVoskAudioRenderInterface *output = m_pAudioOutput;
+    const auto output = m_pAudioOutput.load();
     switch (id) {
     case Vosk_OPT_UTILITY_SEEK_MODE:
         SetSeekMode(optionValue<std::int32_t>(value));
@@ -283,13 +283,14 @@ int CVoskPlayerMain::GetConfig(unsigned id, void *value)
 {
     if (!value)
         return VERR_INVALID_PARAM;
-    IVoskAudioRenderInterface *output = m_pAudioOutput;
+    const auto output = m_pAudioOutput.load();
     switch (id) {
     case Vosk_OPT_UTILITY_TIME_MANAGER:
         optionValue<void *>(value) = &m_timeMgr;
         return VERR_NONE;
     case Vosk_OPT_GET_AUDIO_OUTPUT_HANDLE:
-        optionValue<void *>(value) = output;
+        m_pConfiger->KeepAudioOutput(output);
+        optionValue<void *>(value) = output.get();
         return VERR_NONE;
     case Vosk_OPT_ENGINE_MODE:
         optionValue<PlayerMode>(value) = m_playerMode.load();

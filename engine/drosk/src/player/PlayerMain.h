@@ -176,7 +176,7 @@ private:
     DisplayConfig *const m_pDisplayConfig;
     CVoskDemuxer *m_pVoskDemuxer = nullptr;
     std::unique_ptr<CVoskDemuxerMgr> m_pDemuxerMgr;
-    std::atomic<IVoskAudioRenderInterface *> m_pAudioOutput{nullptr}; // owned
+    Guarded<std::shared_ptr<IVoskAudioRenderInterface>> m_pAudioOutput;
     std::atomic<IQuillanSourceControl *> m_pSourceController{nullptr};
     CVoskTimeMgr m_timeMgr;
     PlaybackStatistics m_statistics;

@@ -162,7 +162,7 @@ int CVoskPlayerMain::InitAudioOutput()
     }
     m_pConfiger->GetLogCollection().GetLCData().dwAudioCodecType = m_pVoskDemuxer->GetRecordingFormat().audioCodec;
 
-    auto output = std::make_unique<CVoskPlatAudioRender>();
+    const auto output = std::make_shared<CVoskPlatAudioRender>();
     std::int32_t isHighSpeed = 0;
     m_pVoskDemuxer->GetConfig(Vosk_OPT_SOURCE_IS_HIGH_SPEED, &isHighSpeed);
     m_isHighSpeedSource = isHighSpeed;
@@ -185,14 +185,15 @@ int CVoskPlayerMain::InitAudioOutput()
 
     std::lock_guard lock(m_volumeMutex);
     output->SetVolume(isHighSpeed ? 0 : m_leftVolume, isHighSpeed ? 0 : m_rightVolume);
-    m_pAudioOutput = output.release();
+    m_pAudioOutput = output;
     return VERR_NONE;
 }
 
 void CVoskPlayerMain::ReleaseAudioOutput()
 {
-    if (const std::unique_ptr<IVoskAudioRenderInterface> output{m_pAudioOutput.exchange(nullptr)})
+    if (const auto output = m_pAudioOutput.load())
         output->Uninitialize();
+    m_pAudioOutput = nullptr;
 }
 
 // Mode 2 chooses between exact seeks (0) and seeks to key frames (1) by the distance of the key frames.

@@ -68,7 +68,7 @@ void CVoskPlayerMain::ContinuePlaying(Outcome &outcome)
     }
 
     std::int32_t audioError = 0;
-    if (IVoskAudioRenderInterface *output = m_pAudioOutput)
+    if (const auto output = m_pAudioOutput.load())
         output->GetConfig(Vosk_OPT_ENGINE_AUDIO_ERROR, &audioError);
     if (audioError != 0) {
         outcome.request = WJ2_STATE_PLAYER_PAUSE;
@@ -175,7 +175,7 @@ bool CVoskPlayerMain::CheckSource(Outcome &outcome, bool isBeginning)
     PLAYER_TRACE("CVoskPlayerMain::DoPlay %s", isBeginning ? "switch to buffer" : "Startbuffering begine");
     m_needsBuffering = false;
     StartBuffering(outcome);
-    if (IVoskAudioRenderInterface *output = m_pAudioOutput) {
+    if (const auto output = m_pAudioOutput.load()) {
         const int result = output->Pause();
         PLAYER_TRACE("CVoskPlayerMain::DoPlay m_pAudioOutput->Pause lRes1:%d", result);
     }
@@ -240,7 +240,7 @@ bool CVoskPlayerMain::IsAudioPlayable() const
 
 bool CVoskPlayerMain::PlaysAudio() const
 {
-    return m_pAudioOutput && m_pDemuxerMgr->HasAudio() && IsAudioPlayable();
+    return m_pAudioOutput.load() && m_pDemuxerMgr->HasAudio() && IsAudioPlayable();
 }
 
 int CVoskPlayerMain::StartAudio()
@@ -250,14 +250,14 @@ int CVoskPlayerMain::StartAudio()
 
 void CVoskPlayerMain::StopAudio()
 {
-    IVoskAudioRenderInterface *output = m_pAudioOutput;
+    const auto output = m_pAudioOutput.load();
     if (const int result = output ? output->Stop() : VERR_NONE)
         PLAYER_TRACE("CVoskPlayerMain::DoStop m_pAudioOutput stop error:%d", result);
 }
 
 void CVoskPlayerMain::StartTimeMgr(std::uint32_t time, bool paused)
 {
-    if (IVoskAudioRenderInterface *output = m_pAudioOutput)
+    if (const auto output = m_pAudioOutput.load())
         output->SetConfig(Vosk_OPT_UTILITY_AUDIO_TIME, &time);
     m_timeMgr.Start(time, paused);
 }

@@ -201,7 +201,7 @@ void CVoskPlayerMain::HandleSourceMessage(std::uint32_t code)
     switch (code) {
     case Vosk_PLAYER_MESSAGE_AUDIO_SPEED_UP:
     case Vosk_PLAYER_MESSAGE_AUDIO_SPEED_NORMAL:
-        if (IVoskAudioRenderInterface *output = m_pAudioOutput) {
+        if (const auto output = m_pAudioOutput.load()) {
             std::int32_t isChanged = code == Vosk_PLAYER_MESSAGE_AUDIO_SPEED_UP;
             output->SetConfig(Vosk_OPT_UTILITY_AUDIO_SPEED_CHANGE, &isChanged);
         }

@@ -85,7 +85,7 @@ void CVoskPlayerMain::ChangeRate(float rate)
     } else {
         PLAYER_TRACE("CVoskPlayerMain::SwitchPlayMode play rate=%f < 32,we need to play audio", rate);
         ReallocAudioBuffer(rate);
-        if (IVoskAudioRenderInterface *output = m_pAudioOutput) {
+        if (const auto output = m_pAudioOutput.load()) {
             output->SetConfig(Vosk_OPT_UTILITY_FORWARD_FACTOR, &rate);
             // Nobody has read the audio meanwhile.
             std::uint32_t time = m_timeMgr.GetCurrentTime();

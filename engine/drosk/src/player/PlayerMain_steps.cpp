@@ -10,7 +10,7 @@ int CVoskPlayerMain::DoPause()
 {
     PLAYER_TRACE("CVoskPlayerMain::DoPause dwCurrenttime  %u", m_timeMgr.GetCurrentTime());
     m_timeMgr.Pause();
-    IVoskAudioRenderInterface *output = m_pAudioOutput;
+    const auto output = m_pAudioOutput.load();
     const int result = output ? output->Pause() : VERR_NONE;
     if (result != VERR_NONE)
         PLAYER_TRACE("CVoskPlayerMain::DoPause Failed to pause the audio play(code %d)", result);
