@@ -1,4 +1,5 @@
 #include "PlayerTest.h"
+#include "../../platform/audio/tests/SoundServer.h"
 
 #include <Deployment/Deployment.h>
 #include <Footage/Footage.h>
@@ -329,6 +330,22 @@ TEST_F(Player, TellsWhyThereIsNoSound)
     setenv("SDL_AUDIODRIVER", "disk", 1);
     player->UnmuteSound();
     EXPECT_TRUE(reports(JX_STATUS_SOUND_ON));
+}
+
+TEST_F(Player, PlaysOnWhenTheSoundServerHangs)
+{
+    SoundServer server;
+    if (!server.isInstalled())
+        GTEST_SKIP() << "There is no pulseaudio on this machine.";
+    server.waitUntilReady();
+    setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
+    std::string url = recordingUrl(plainCamera);
+    player->StartPlay(url.replace(url.find("seconds=10"), 10, "seconds=60").c_str(), true, true);
+    ASSERT_TRUE(reports(JX_STATUS_SOUND_ON));
+    ASSERT_TRUE(showsFrames(20));
+    server.hang();
+    EXPECT_TRUE(showsFrames(15 * footage::framesPerSecond)) << "more than the player buffers";
+    EXPECT_FALSE(player->IsSoundOn());
 }
 
 // As when an alarm's clip opens beside a live view with sound.

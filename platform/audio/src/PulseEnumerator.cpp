@@ -49,14 +49,16 @@ PulseEnumerator::~PulseEnumerator()
 
 HRESULT PulseEnumerator::connect()
 {
+    if (isServerHanging())
+        return -PA_ERR_TIMEOUT;
     if (pa_context_connect(m_context, nullptr, PA_CONTEXT_NOFLAGS, nullptr) < 0)
         return failure();
     if (pa_threaded_mainloop_start(m_loop) < 0)
         return -PA_ERR_INTERNAL;
     const LoopLock lock(m_loop);
-    while (!m_isComplete && PA_CONTEXT_IS_GOOD(pa_context_get_state(m_context)))
-        pa_threaded_mainloop_wait(m_loop);
-    return m_isComplete ? S_OK : failure();
+    const auto isConnected = [this] { return PA_CONTEXT_IS_GOOD(pa_context_get_state(m_context)); };
+    awaitServer(m_loop, m_context, [&] { return m_isComplete || !isConnected(); });
+    return m_isComplete ? S_OK : isConnected() ? -PA_ERR_TIMEOUT : failure();
 }
 
 HRESULT PulseEnumerator::defaultEndpoint(AudioFlow flow, std::wstring &id)

@@ -71,6 +71,19 @@ TEST(Endpoints, AreUnknownWithoutASoundServer)
     EXPECT_EQ(enumerator, nullptr);
 }
 
+TEST(Endpoints, AreUnknownWhileTheSoundServerHangs)
+{
+    SoundServer server;
+    if (!server.isInstalled())
+        GTEST_SKIP() << "There is no pulseaudio on this machine.";
+    server.waitUntilReady();
+    server.hang();
+    const auto start = std::chrono::steady_clock::now();
+    std::unique_ptr<IMMDeviceEnumerator> enumerator;
+    EXPECT_LT(IMMDeviceEnumerator::create(enumerator), 0);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+}
+
 TEST(Endpoints, ReportHowTheyChanged)
 {
     const EndpointList before{

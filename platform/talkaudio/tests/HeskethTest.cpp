@@ -177,3 +177,27 @@ TEST(TalkAudio, EndsWhenItsMicrophoneIsUnplugged)
     EXPECT_FALSE(KQ_audio_buffer_is_unplugged(talk.buffer));
     EXPECT_EQ(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);
 }
+
+TEST(TalkAudio, DoesNotWaitForASoundServerThatHangs)
+{
+    SoundServer server;
+    if (!server.isInstalled())
+        GTEST_SKIP() << "There is no pulseaudio on this machine.";
+    server.waitUntilReady();
+    setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
+    server.command({"load-module", "module-null-source"});
+    Talk talk(media::G711A, 8000);
+    ASSERT_EQ(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);
+    ASSERT_FALSE(talk.soundUntil(300).empty());
+
+    server.hang();
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(KQ_audio_buffer_stop(talk.buffer), 0);
+    EXPECT_NE(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
+
+    server.stop();
+    testbed::feedMicrophone({});
+    while (KQ_audio_buffer_start(talk.buffer, nullptr, nullptr) != 0)
+        std::this_thread::yield();
+}

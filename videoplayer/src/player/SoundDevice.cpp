@@ -7,6 +7,7 @@
 std::string SoundDevice::Open(int sampleRate, int channels, int samplesPerBlock, Source source)
 {
     m_source = std::move(source);
+    m_lastCall = Clock::now();
     SDL_AudioSpec spec{};
     spec.freq = sampleRate;
     spec.format = AUDIO_S16SYS;
@@ -15,7 +16,9 @@ std::string SoundDevice::Open(int sampleRate, int channels, int samplesPerBlock,
     spec.userdata = this;
     spec.callback = [](void *self, Uint8 *stream, int length) {
         std::fill_n(stream, length, 0);
-        static_cast<SoundDevice *>(self)->m_source(stream, length);
+        auto *device = static_cast<SoundDevice *>(self);
+        device->m_lastCall = Clock::now();
+        device->m_source(stream, length);
     };
     return m_device.open(media::SdlAudioDevice::Playback, spec);
 }

@@ -89,6 +89,7 @@ private:
     void Present(const PlayerFrame &frame);
     void SavePendingSnapshot(const PlayerFrame &frame);
 
+    void GiveUpSound();
     void StartDrain();
     void audio_consume();
     void sdl_audio_callback(uint8_t *stream, int length);

@@ -62,6 +62,14 @@ void ffPlayer::AudioStop()
     StartDrain();
 }
 
+void ffPlayer::GiveUpSound()
+{
+    if (!sdl_audio_playing_ || !m_soundDevice.IsStalled())
+        return;
+    AudioStop();
+    ReportStatus(JX_STATUS_SOUND_FAILED);
+}
+
 void ffPlayer::sdl_audio_callback(uint8_t *stream, int length)
 {
     const std::optional<PlayerFrame> block = paused_ ? std::nullopt : audioQueue_.TryPop();

@@ -75,10 +75,13 @@ void ffPlayer::SavePendingSnapshot(const PlayerFrame &frame)
 void ffPlayer::play_video_function()
 {
     PlayerFrame last_frame_;
-    Interval statusLog(5s);
+    Interval statusLog(5s), soundCheck(1s);
     bool skipsNext = false;
     double step = 0;
     while (play_video_thread_.IsRunning()) {
+        // Soon the stream would wait for the sound that nobody takes.
+        if (soundCheck.HasPassed() && sdl_audio_playing_ && m_soundDevice.IsStalled())
+            task_manager_.Push({TaskType::SoundOff, [this] { GiveUpSound(); }});
         // A pause takes effect once there is a frame to show, if any has been received.
         const bool isPaused = paused_ && (last_frame_.image || vDecoder_.QueuedPackets() == 0);
         if (isPaused || (m_decodedFrames.empty() && !DecodeWhenDue(last_frame_, step))) {

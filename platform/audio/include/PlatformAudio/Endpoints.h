@@ -65,7 +65,8 @@ struct AudioEndpoint
 class PLATFORMAUDIO_API IMMDeviceEnumerator
 {
 public:
-    // Leaves `enumerator` empty and returns the failure where no sound server can be reached.
+    // Leaves `enumerator` empty and returns the failure where no sound server can be reached. Waits only 2 seconds for
+    // a server that does not respond.
     static HRESULT create(std::unique_ptr<IMMDeviceEnumerator> &enumerator);
     virtual ~IMMDeviceEnumerator() = default;
 

@@ -2,7 +2,7 @@
 
 #include <PlatformMedia/Export.h>
 
-#include <cstdint>
+#include <memory>
 #include <string>
 
 struct SDL_AudioSpec;
@@ -20,19 +20,21 @@ public:
     SdlAudioDevice(const SdlAudioDevice &) = delete;
     ~SdlAudioDevice() { close(); }
 
-    // Starts calling the format's callback. Returns the reason of a failure, else "".
+    // Starts calling the format's callback. Returns the reason of a failure, else "". Waits only 3 seconds for a sound
+    // server that does not respond, and so does close().
     std::string open(Direction direction, const SDL_AudioSpec &format);
 
     // The callback is not called after this has returned.
     void close();
 
-    bool isOpen() const { return m_id != 0; }
+    bool isOpen() const;
 
     // False once the last microphone has been unplugged. For an open capture device; also within its callback.
     bool hasMicrophone() const;
 
 private:
-    uint32_t m_id = 0;
+    struct Stream;
+    std::shared_ptr<Stream> m_stream;
 };
 
 } // namespace media
