@@ -48,6 +48,7 @@ const Silence silences[] = {
 const std::vector<std::string> everything{""};
 
 const char firstCamera[] = "WW24011102";
+const char discovery[] = "service/platform/global/address";
 
 void expectSoon(User &user, const QString &expectation, const std::function<bool()> &holds,
                 std::chrono::milliseconds within = limit)
@@ -167,8 +168,12 @@ void signInDuringTheSearch(User &user)
     user.step("signing in while the client looks for the services");
     tour::signIn(user);
 
-    user.step("the services are found");
+    user.step("the search fails, and the next one finds the services");
+    constexpr int failures = 4; // and the request that waits now
+    tour::service().addFault(discovery, {testbed::Fault::CutOff, 0, failures});
     tour::service().silence({});
+    tour::waitLong(user, "the services are found",
+                   [] { return tour::service().requests(discovery).size() == failures + 2; });
     tour::openBranches(user, tree, {"110", "111"});
     user.doubleClick(tour::row(user, tree, firstCamera));
     tour::waitLong(user, "the camera is played", [] { return isPlayed(0, firstCamera); });
@@ -176,7 +181,7 @@ void signInDuringTheSearch(User &user)
 
 void silenceTheDiscovery()
 {
-    tour::service().silence({"service/platform/global/address"});
+    tour::service().silence({discovery});
 }
 
 } // namespace

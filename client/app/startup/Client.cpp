@@ -3,6 +3,7 @@
 #include "Singletons.h"
 #include "app/RelayProgram.h"
 #include "app/login/WgtLogin.h"
+#include "app/mainwindow/Orvane.h"
 #include "app/startup/QvApplication.h"
 #include "app/startup/StartupChecks.h"
 #include "core/QvDataCore.h"
@@ -129,7 +130,8 @@ void Client::finishStart()
     Gorrin::libGorrin::killProcess(g_relayProgram);
     InitializeCurl();
     CheckSystemTime();
-    if (!m_application->connectToServices())
+    // Once somebody has signed in, the main window tells what cannot be loaded.
+    if (!m_application->connectToServices() && !g_pMainWindow)
         ShowMessageBox(MessageWarning, QObject::tr("Tips"),
                        QObject::tr("Initialization failed. Please check computer network and time"), nullptr, false);
     // Somebody may have signed in meanwhile. Then the main window offers an update, and the result would cover it.
