@@ -86,8 +86,9 @@ void storePreviewScene(const Command &command)
 {
     const QString deviceId = command.text("deviceId");
     const int windowIndex = command.values.value("windIndex").toInt();
-    // The queue may be late. A camera that was closed meanwhile would come back at the next sign-in.
-    if (videowall::isInWindow(deviceId, windowIndex))
+    // The queue may be late. A camera that was closed meanwhile would come back at the next sign-in, and so would a
+    // page of a polling plan, in place of what the operator had opened before.
+    if (videowall::isInWindow(deviceId, windowIndex) && !videowall::isPolling())
         QvCore::Instance()->InsertPlayDeviceInfo(deviceId, windowIndex);
     QvDataCore::Instance()->Deliver(command.guard, [deviceId] { videowall::addHistoryRecord(deviceId); });
 }

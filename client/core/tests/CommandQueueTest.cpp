@@ -4,6 +4,7 @@
 #include "core/queue/Commands.h"
 #include "core/queue/UsageRecording.h"
 #include "video/VideoManager.h"
+#include "video/VideoPollManager.h"
 
 #include <Pennock/Pennock.h>
 
@@ -158,6 +159,8 @@ TEST_F(CommandQueue, StoresTheVideoWall)
     data->PushContext(commands::generalStorePreviewScene(camera, 3), true);
     data->PushContext(commands::generalStoreUserInfo(firstUser, 6), true);
     workOff();
+    VideoPollManager::Instance()->startDevicePoll({"WW24011102"}, 60, "plan");
+    workOff();
     core->UpdateSplitScreenMode(6);
 
     std::vector<StruPlayDeviceInfo> windows;
@@ -167,7 +170,8 @@ TEST_F(CommandQueue, StoresTheVideoWall)
     EXPECT_STREQ(windows[0].brandId, "111");
     EXPECT_EQ(windows[0].currentSplitMode, 6);
     EXPECT_EQ(history.value(0), QVariantList{camera});
-    EXPECT_EQ(history.size(), 2);
+    EXPECT_EQ(history.size(), 3);
+    VideoPollManager::Instance()->stopPoll();
     StruUserInfo user;
     ASSERT_TRUE(Pennock::Instance()->QueryUserInfo(user));
     EXPECT_EQ(user.auto_login, 6);

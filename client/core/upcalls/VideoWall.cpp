@@ -30,6 +30,11 @@ bool isInWindow(const QString &deviceId, int windowIndex)
     return VideoManager::Instance()->heldDevice(windowIndex) == deviceId;
 }
 
+bool isPolling()
+{
+    return VideoPollManager::Instance()->isPolling();
+}
+
 void stopEverything()
 {
     if (VideoPollManager::Instance()->isPolling())

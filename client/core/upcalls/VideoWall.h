@@ -13,6 +13,7 @@ int splitMode();
 bool isInPlaybackMode();
 int playingWindowCount();
 bool isInWindow(const QString &deviceId, int windowIndex); // in live view, started or not
+bool isPolling();
 
 // These belong to the GUI thread.
 void stopEverything();                            // polling, live view and playback
