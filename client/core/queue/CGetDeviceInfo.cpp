@@ -107,7 +107,7 @@ struct Handler
 
 // The first name that a command's "type" contains decides.
 constexpr Handler handlers[] = {
-    {"DeviceStatus", refreshDevice},
+    {"DeviceStatus", refreshDevice, &CommandThreads::organisationReports}, // the wall is stored while it waits
     {"devicesStatus", refreshOnlineStates},
     {"recordEvent", reportEvent, &CommandThreads::platformReports},
     {"commitPlayRecord", commitPlay, &CommandThreads::organisationReports},

@@ -83,10 +83,11 @@ TEST_F(CommandQueue, TakesTheFrontFirstAndOneEventForAnAction)
 TEST_F(CommandQueue, RefreshesACameraOfThePlayHistoryAndReportsItsUse)
 {
     data->PushContext(commands::deviceStatus(camera, true, "111"), false);
+    workOff();
+    EXPECT_TRUE(waitFor([&] { return device(camera)->isOnline() && !device(camera)->getThumbnail().isNull(); }));
     data->PushContext(commands::commitPlayRecord(camera, start, end), false);
     data->PushContext(commands::commitDownLoadRecord(camera, 1714528800000LL, 1714528860000LL), false);
     workOff();
-    EXPECT_TRUE(waitFor([&] { return device(camera)->isOnline() && !device(camera)->getThumbnail().isNull(); }));
     EXPECT_TRUE(waitFor([&] {
         return requestCount("api/v1/cameras/commitPlayRecord") && requestCount("api/v1/cameras/commitDownLoadRecord");
     }));
@@ -119,6 +120,20 @@ TEST_F(CommandQueue, GoesOnWhileTheStatisticsServiceIsSilent)
     EXPECT_TRUE(waitFor([&] { return device(camera)->isOnline(); }));
     EXPECT_TRUE(waitFor([&] { return requestCount("api/v1/cameras/commitPlayRecord") > 0; }));
     EXPECT_LT(elapsed.elapsed(), 5000) << "half of what a report waits for its response";
+    service.silence({});
+}
+
+TEST_F(CommandQueue, StoresTheLayoutWhileNoServiceResponds)
+{
+    service.silence({""});
+    data->Initialize();
+    for (int i = 0; i < 20; ++i)
+        data->PushContext(commands::deviceStatus(camera, true, "111"), false);
+    ASSERT_TRUE(waitFor([&] { return data->GetCount() <= 14; })); // the queue has 6 threads
+    data->PushContext(commands::generalStoreUserInfo(firstUser, 6), true);
+    StruUserInfo user;
+    EXPECT_TRUE(
+        QTest::qWaitFor([&] { return Pennock::Instance()->QueryUserInfo(user) && user.auto_login == 6; }, 2000));
     service.silence({});
 }
 
