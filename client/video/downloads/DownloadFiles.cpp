@@ -17,11 +17,15 @@ void removeFiles(const QString &folder, const std::function<bool(const QString &
 
 } // namespace
 
+QString workingFilePrefix(qint64 startTime, qint64 endTime, const QString &deviceId)
+{
+    return QString("+%1+%2+%3+").arg(QString::number(startTime), QString::number(endTime), deviceId);
+}
+
 void removeWorkingFiles(const RecordDownInfo &task)
 {
     // Found by name, because reading the folder's task files would disturb a download that runs in it.
-    const QString prefix =
-        QString("+%1+%2+%3+").arg(QString::number(task.startTime), QString::number(task.endTime), task.deviceId);
+    const QString prefix = workingFilePrefix(task.startTime, task.endTime, task.deviceId);
     removeFiles(task.dirPath, [&](const QString &name) { return name.startsWith(prefix); });
 }
 

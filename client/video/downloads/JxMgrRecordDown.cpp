@@ -7,12 +7,15 @@
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "video/adapters/CommandQueue.h"
+#include "video/downloads/DownloadFiles.h"
 
 #include <Brannock/RequestTimeLimit.h>
 #include <Glimmet/IJxDownload.h>
 #include <Tervain/Logger.h>
 
 #include <QDir>
+
+#include <cstdio>
 
 namespace {
 
@@ -27,7 +30,12 @@ class JxMgrRecordDown::Job
 {
 public:
     Job(JxMgrRecordDown *controller, const JxRecordDownTask &task)
-        : m_task(task), m_file(QString::fromStdString(task.filePath) + ".mp4"), m_reporter(controller)
+        : m_task(task)
+        , m_file(QString::fromStdString(task.filePath) + ".mp4")
+        , m_unfinishedFile(QString::fromStdString(task.downloadPath) + '/' +
+                           workingFilePrefix(task.startTime, task.endTime, QString::fromStdString(task.deviceId)) +
+                           ".mp4")
+        , m_reporter(controller)
     {
     }
 
@@ -49,7 +57,7 @@ public:
         if (!m_downloader || !claimCallback())
             return m_reporter.failed();
         m_downloader->SetCallback(onResult);
-        if (m_downloader->Start(url.c_str(), qUtf8Printable(m_file)) != 0) {
+        if (m_downloader->Start(url.c_str(), qUtf8Printable(m_unfinishedFile)) != 0) {
             releaseCallback();
             m_reporter.failed();
         }
@@ -63,7 +71,7 @@ public:
             m_downloader->Stop();
         m_downloader.reset();
         if (wasRunning)
-            QFile::remove(m_file);
+            QFile::remove(m_unfinishedFile);
     }
 
     void reportProgress() const
@@ -112,10 +120,10 @@ private:
         // for streams whose times start at 0.
         const int position = m_downloader->GetValue2();
         const bool isCutShort = position > 0 && position + maxMissingSeconds < m_downloader->GetValue3();
-        if (isDone && !isCutShort)
+        if (isDone && !isCutShort && std::rename(qUtf8Printable(m_unfinishedFile), qUtf8Printable(m_file)) == 0)
             return m_reporter.completed({m_file});
         Log::error("JxMgrRecordDown", "{} failed at second {}", m_task.taskName, position);
-        QFile::remove(m_file);
+        QFile::remove(m_unfinishedFile);
         m_reporter.failed();
     }
 
@@ -123,6 +131,7 @@ private:
 
     const JxRecordDownTask m_task;
     const QString m_file;
+    const QString m_unfinishedFile; // the program may be ended at any time, and a part must not pass for the recording
     Reporter m_reporter;
     std::unique_ptr<IJxDownload> m_downloader;
 };

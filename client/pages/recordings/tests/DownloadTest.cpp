@@ -190,6 +190,7 @@ TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
     ASSERT_TRUE(Pennock::Instance()->QueryTaskRecordDown(qv::GetCurUserId(), rows));
     rows.at(0).brandId = "112"; // the camera has moved to another branch since
     ASSERT_TRUE(Pennock::Instance()->InsertTaskRecordDown(rows[0]));
+    EXPECT_FALSE(QFile::exists(task.dirPath + '/' + task.taskName + ".mp4")) << "the program may be killed now";
     signInAgain(firstUser);
     EXPECT_EQ(filesOf(task), QStringList()) << "a partial file would pass for the recording";
     ASSERT_EQ(open().size(), 1);
