@@ -22,11 +22,25 @@ namespace {
 using Camera = std::shared_ptr<ModelDeviceInfo>;
 
 const char timeFormat[] = "yyyyMMddhhmmsszzz";
-const char keySeparator[] = "^_^"; // a row's "deviceId" is "<device id>^_^<share id>"
 
-qint64 timeOf(const QString &text)
+// A row's "deviceId" is "<device id>^_^<share id>^_^<start>^_^<end>". Its other times are local ones, so they are wrong
+// once the time zone has changed; but older rows have no others.
+const char keySeparator[] = "^_^";
+
+qint64 timeOf(const StruRecordDown &row, int section, const QString &localTime)
 {
-    return QDateTime::fromString(text, timeFormat).toMSecsSinceEpoch();
+    const qint64 time = row.deviceId.section(keySeparator, section, section).toLongLong();
+    return time != 0 ? time : QDateTime::fromString(localTime, timeFormat).toMSecsSinceEpoch();
+}
+
+qint64 startTimeOf(const StruRecordDown &row)
+{
+    return timeOf(row, 2, row.startTime);
+}
+
+qint64 endTimeOf(const StruRecordDown &row)
+{
+    return timeOf(row, 3, row.endTime);
 }
 
 QString deviceIdOf(const StruRecordDown &row)
@@ -48,8 +62,8 @@ RecordDownInfo completedTask(const StruRecordDown &row)
     task.percent = 100;
     task.status = RecordDownInfo::Completed;
     task.productType = row.productType;
-    task.startTime = timeOf(row.startTime);
-    task.endTime = timeOf(row.endTime);
+    task.startTime = startTimeOf(row);
+    task.endTime = endTimeOf(row);
     task.deviceId = deviceIdOf(row);
     task.taskName = row.taskName;
     task.dirPath = row.dirPath;
@@ -101,9 +115,18 @@ std::optional<TaskInfo> unfinishedTask(const StruRecordDown &row, const ModelDev
     task.token = token.toStdString();
     task.downloadPath = row.dirPath.toStdString();
     task.name = row.deviceName.toStdString();
-    task.startTime = timeOf(row.startTime);
-    task.endTime = timeOf(row.endTime);
+    task.startTime = startTimeOf(row);
+    task.endTime = endTimeOf(row);
     return task;
+}
+
+// The local times in a task's name change with the time zone.
+void storeCurrentName(StruRecordDown row, const TaskInfo &task)
+{
+    const QString name = AbstractRecordDownController::taskNameOf(row.deviceName, task.startTime, task.endTime);
+    const QString former = std::exchange(row.taskName, name);
+    if (name != former && Pennock::Instance()->InsertTaskRecordDown(row))
+        Pennock::Instance()->DeleteTaskRecordDown(row.userId, former);
 }
 
 void takeProgress(TaskInfo &task, const std::vector<TaskInfo> &begun)
@@ -126,7 +149,9 @@ bool storeTask(const TaskInfo &task, const DeviceInfo &device)
     row.deviceName = QString::fromStdString(task.name);
     row.taskName = AbstractRecordDownController::taskNameOf(row.deviceName, task.startTime, task.endTime);
     row.brandId = device.getBranchId();
-    row.deviceId = QString::fromStdString(task.deviceId) + keySeparator + device.getShareId();
+    row.deviceId = QStringList{QString::fromStdString(task.deviceId), device.getShareId(),
+                               QString::number(task.startTime), QString::number(task.endTime)}
+                       .join(keySeparator);
     row.startTime = QDateTime::fromMSecsSinceEpoch(task.startTime).toString(timeFormat);
     row.endTime = QDateTime::fromMSecsSinceEpoch(task.endTime).toString(timeFormat);
     row.dirPath = QString::fromStdString(task.downloadPath);
@@ -185,6 +210,7 @@ StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials 
         if (!camera)
             camera = findCamera(row);
         if (auto task = camera ? unfinishedTask(row, *camera, credentials) : std::nullopt) {
+            storeCurrentName(row, *task);
             takeProgress(*task, begunByFolder[row.dirPath]);
             stored.unfinished.push_back({*task, row.productType});
         } else {

@@ -191,12 +191,18 @@ TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
     rows.at(0).brandId = "112"; // the camera has moved to another branch since
     ASSERT_TRUE(Pennock::Instance()->InsertTaskRecordDown(rows[0]));
     EXPECT_FALSE(QFile::exists(task.dirPath + '/' + task.taskName + ".mp4")) << "the program may be killed now";
+    qputenv("TZ", "Elsewhere-9");
     signInAgain(firstUser);
     EXPECT_EQ(filesOf(task), QStringList()) << "a partial file would pass for the recording";
     ASSERT_EQ(open().size(), 1);
+    EXPECT_EQ(open()[0].startTime, task.startTime);
+    EXPECT_EQ(open()[0].endTime, task.endTime);
     toggle(0);
     ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
     expectPlayable(completed()[0]);
+    signInAgain(firstUser);
+    EXPECT_EQ(completed().size(), 1);
+    EXPECT_TRUE(open().isEmpty());
 }
 
 TEST_F(Download, SecondFamilyDecryptsAndFailsWithoutTheRestOfTheRecording)
