@@ -3,6 +3,8 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/LookupApi.pb.h"
 #include "cloudapi/transport/MessageJson.h"
+#include "core/devices/DeviceToken.h"
+#include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "streams/GbSubscription.h"
 #include "streams/PlayerLog.h"
@@ -22,6 +24,7 @@ constexpr int listRefused = -1001;
 constexpr int unreadableRequest = -1;
 constexpr int portOfLookupReply = -1;
 constexpr int parallelLookups = 16;
+constexpr std::chrono::minutes renewalPause{1};
 
 QThreadPool &workers()
 {
@@ -91,8 +94,35 @@ void RelayLookup::start(int type, const char *json)
 {
     start(json, [this, type](const ZdrRelayRequest &request) {
         const AbortableRequests requests([this] { return !isOpen(); });
-        return askCloud(type, request);
+        const std::string reply = askCloud(type, request);
+        const QString answer = QJsonDocument::fromJson(reply.c_str())["sdkData"].toString();
+        const bool isRefused = type == KESH::LOOKUP_LIST && GetJsonInt(JsonObjectFromString(answer), "failflag") != 0;
+        return isRefused && renewToken(request) ? std::string() : reply;
     });
+}
+
+// A token ends some time after it was given out, which only matters once the relay is lost. Gives the stream a new one,
+// with which it asks again at once.
+bool RelayLookup::renewToken(const ZdrRelayRequest &refused)
+{
+    {
+        const std::lock_guard lock(m_mutex);
+        const auto now = std::chrono::steady_clock::now();
+        if (now < m_nextRenewal)
+            return false;
+        m_nextRenewal = now + renewalPause;
+    }
+    const QString deviceId = QString::fromStdString(refused.deviceId);
+    const std::string token =
+        fetchDeviceToken(deviceId, *DeviceMgr::Instance()->GetDevice(deviceId)).token.value_or("");
+    const std::lock_guard lock(m_mutex);
+    if (!m_stream || token.empty() || token == refused.token)
+        return false;
+    std::string update =
+        toPrettyJson(cereal::make_nvp("dstdeviceid", refused.deviceId), cereal::make_nvp("cloudtoken", token));
+    KESH::KQ_player_set_config(m_stream, KESH::CONFIG_CONNECT_PARAM, update.data());
+    KESH::KQ_player_tryreconnect(m_stream);
+    return true;
 }
 
 void RelayLookup::start(const char *json, Resolver resolver)

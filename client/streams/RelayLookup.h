@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -51,7 +52,9 @@ public:
 private:
     bool isOpen();
     void send(const std::string &reply);
+    bool renewToken(const ZdrRelayRequest &refused);
 
-    std::mutex m_mutex; // guards m_stream
+    std::mutex m_mutex; // guards the following two
     void *m_stream;
+    std::chrono::steady_clock::time_point m_nextRenewal; // a service that refuses every token is not asked all the time
 };

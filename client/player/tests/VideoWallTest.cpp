@@ -1,5 +1,6 @@
 #include "globals/GlobalObj.h"
 #include "player/tests/PlayerTest.h"
+#include "streams/GbSubscription.h"
 #include "video/VideoManager.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
@@ -112,6 +113,21 @@ TEST_F(VideoWall, ARecordingGoesOnAfterAReconnect)
     for (const QString &file : files)
         EXPECT_EQ(
             QProcess::execute("ffmpeg", {"-v", "error", "-xerror", "-i", folder.filePath(file), "-f", "null", "-"}), 0);
+}
+
+TEST_F(VideoWall, ComesBackWhenTheRelayIsLostAfterTheCamerasTokenHasEnded)
+{
+    playLive(ownCamera);
+    ASSERT_TRUE(reaches(VIDEO_MODE_LIVE, PLAY_STATUS_PLAYING));
+    GBDeviceExt ended;
+    ended.subscribeToken = device(ownCamera)->getToken().toStdString();
+    ended.subscribeId = "wren-willow-cameras";
+    gbstream::stop(ended); // ends any token
+    ASSERT_FALSE(service.isSignedIn(ended.subscribeId, ended.subscribeToken));
+    relay.addFault(ownCamera, {StreamFault::Cut});
+    ASSERT_TRUE(waitFor([&] { return relay.viewerCount(ownCamera) == 0; }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return relay.viewerCount(ownCamera) == 1; }, 25000));
+    EXPECT_TRUE(showsMovingPicture());
 }
 
 TEST_F(VideoWall, PlaysOnAfterTheCamerasTokenHasEnded)

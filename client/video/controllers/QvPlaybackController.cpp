@@ -4,13 +4,10 @@
 #include "streams/ZdrSessionManager.h"
 
 #include <Brannock/QvHostConfig.h>
-#include <Brannock/RequestTimeLimit.h>
 #include <Corvane/Types.h>
 #include <Tervain/Logger.h>
 
 #include <algorithm>
-
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -81,12 +78,9 @@ qint64 QvPlaybackController::currentTime() const
 QvStatus QvPlaybackController::loadCardSections(const PlayTarget &target, qint64 start, qint64 end,
                                                 std::vector<SPECIFIC_REGION> &sections)
 {
-    // A device that has not been watched live for some time has no token, or one that has ended.
-    {
-        const bool mayHaveToken = QvWindowPlayer::recordOf(target).detailValid;
-        const RequestTimeLimit limit(mayHaveToken ? 5s : 30s);
+    // A device that has not been watched live has no token yet. The stream renews one that has ended.
+    if (!QvWindowPlayer::recordOf(target).detailValid)
         DeviceStatusHelper().getDeviceDetailInfo(target.deviceId);
-    }
     const Qv_DEVICE_INFO device = QvWindowPlayer::recordOf(target);
 
     // The camera lists a limited number of sections at a time.
