@@ -135,11 +135,20 @@ void FaceRecordWgt::fetchPage(int page, const QString &loadingText)
     QList<JxSuspectAlertModel *> records;
     int total = 0, result = 0;
     std::optional<QString> refusal;
+    const auto request = [&] {
+        total = 0;
+        result = JxNetManager::Instance()->fetchSuspectRecords(
+            criteria.strOrgId, criteria.nfromTime, criteria.nToTime, criteria.strSearch, criteria.searchBaseType,
+            criteria.searchTypeName, criteria.searchCondition, page, pageSize, &records, &total);
+    };
     RunTaskWithLoading(loadingText, this, [&] {
         try {
-            result = JxNetManager::Instance()->fetchSuspectRecords(
-                criteria.strOrgId, criteria.nfromTime, criteria.nToTime, criteria.strSearch, criteria.searchBaseType,
-                criteria.searchTypeName, criteria.searchCondition, page, pageSize, &records, &total);
+            request();
+            const int lastPage = faces::pageCount(total, pageSize) - 1;
+            if (result == 0 && records.isEmpty() && lastPage >= 0 && lastPage < page) { // it has been deleted
+                page = lastPage;
+                request();
+            }
         } catch (const JxNetServiceError &error) {
             refusal = error.what();
         }
@@ -258,7 +267,7 @@ void FaceRecordWgt::deleteRecords(const QList<JxSuspectAlertModel *> &records)
     if (result != 0)
         return ShowToast(ToastError, tr("delete failed"), this);
     m_model->removeRecords(m_model->recordsWithIds(ids));
-    updateHeaderState();
+    fetchData(m_navigator->currentPage() - 1); // the records of the next page have moved up
 }
 
 void FaceRecordWgt::slot_didClickedShowDetailBtn(QModelIndex index)

@@ -85,12 +85,22 @@ TEST_F(FaceRecords, AreDeletedAsSelected)
 
     press(1, FaceTableModel::Operation, -10);
     EXPECT_EQ(lastField(deletePath, "idList"), "4");
-    EXPECT_EQ(rows(), 17);
+    EXPECT_EQ(rows(), 20) << "filled up from the next page";
+}
 
-    selectAll();
-    click("pBtn_deleteRecord");
-    EXPECT_EQ(rows(), 0);
-    EXPECT_EQ(lastField(deletePath, "idList").split(',').size(), 17);
+TEST_F(FaceRecords, ThePageAfterADeletedOneTakesItsPlace)
+{
+    auto *const navigator = shown<JxPageNavigator>(&page, "pWgt_page");
+    const auto deletePage = [&](int number) {
+        navigator->setCurrentPage(number, true);
+        selectAll();
+        click("pBtn_deleteRecord");
+        return std::pair(navigator->currentPage(), rows());
+    };
+    EXPECT_EQ(deletePage(1), std::pair(1, 20));
+    EXPECT_EQ(deletePage(2), std::pair(1, 20)) << "the last page that is left";
+    EXPECT_EQ(deletePage(1), std::pair(1, 0));
+    EXPECT_EQ(textOf("pLbl_tip"), "no data temporarily");
 }
 
 TEST_F(FaceRecords, OfAnotherOrganisationCannotBeDeleted)
