@@ -106,7 +106,7 @@ int MgrNetPoll::GetPollSettingInfoAsync(QString taskId)
         wanted = qMin(limit, GetJsonInt(data, "totalNum"));
     }
     // A part of the cameras must not replace a list that is complete.
-    if (status == 0 && !taskId.isEmpty() && !deviceIds.isEmpty()) {
+    if (status == 0 && !taskId.isEmpty()) {
         dataCore->Deliver(guard, [dataCore, taskId, deviceIds] {
             emit dataCore->signalGetPollSettingInfo(taskId, deviceIds, nullptr);
         });

@@ -76,11 +76,10 @@ void ModelPollingTask::setPollSettingInfo(const QString &taskId, const QStringLi
         camera.name = DeviceMgr::Instance()->GetDevice(deviceIds[i])->getDeviceName();
     }
     replaceChildren(task, std::move(cameras));
-    if (count <= 0)
-        return;
     task->parent->info.cameraCount += count - task->info.cameraCount;
     task->info.cameraCount = count;
-    emit signalExpandPollingNode(indexOf(task));
+    if (count > 0)
+        emit signalExpandPollingNode(indexOf(task));
 }
 
 void ModelPollingTask::delPollSetting(const QString &taskId)

@@ -118,6 +118,17 @@ TEST_F(Lists, APollingTaskEndsAtTheDisplayLimitAndStaysWhenAPageFails)
     EXPECT_EQ(requestCount(cameraPages), requests);
 }
 
+TEST_F(Lists, APollingTaskThatSomebodyElseEmptiesLosesItsCameras)
+{
+    addLargeTask();
+    ASSERT_EQ(loadLargeTask().size(), 45);
+    const POLLING_ITEM_INFO &organisation = polling_node::of(polling.index(0, 0))->info;
+    const int countBefore = organisation.cameraCount;
+    ASSERT_EQ(BmsNetClient::savePollingTask("Outlet", "3", {}), 0);
+    EXPECT_EQ(loadLargeTask(), QStringList());
+    EXPECT_EQ(organisation.cameraCount, countBefore - 45);
+}
+
 TEST_F(Lists, PollingTasksStayWhenTheListFailsAndGoWhenTheyAreDeleted)
 {
     QSignalSpy announcements(data, &QvDataCore::signalGetPollTask);
