@@ -29,6 +29,16 @@ void report(ToastType type, const QString &result)
     ShowToast(type, result, mainwindow::widget(), 5);
 }
 
+// Empty when there is no task of that name.
+QString idOfTask(const QJsonObject &list, const QString &name)
+{
+    for (const QJsonValue &task : GetJsonArray(list, "resultList")) {
+        if (task["name"] == name)
+            return QString::number(task["id"].toInt());
+    }
+    return {};
+}
+
 bool lacksCameraId(const QJsonValue &camera)
 {
     return camera["cameraId"].toInt() <= 0;
@@ -87,7 +97,7 @@ void WgtPollTask::showTask(const QString &pollId, const QString &pollName, int u
     m_requests.cancel();
     m_card->setEnabled(true);
     m_pollId = pollId;
-    m_nameAtOpening = pollName;
+    m_savedName = pollName;
     m_unlistedCameras = unlistedCameras;
     listCheckedDevices();
     emit signalModifyPoll(pollName);
@@ -106,15 +116,21 @@ void WgtPollTask::slotConfirmBtn()
 
 void WgtPollTask::save(const RequestGuard &guard)
 {
-    const QString name = m_name->text(), pollId = m_pollId;
+    const QString name = m_name->text();
     const QJsonArray cameras = listedCameras();
-    const bool isNew = pollId.isEmpty();
+    const bool isNew = m_pollId.isEmpty();
     const QString failure =
         isNew ? tr("Add poll failed, please try again") : tr("Change poll failed, please try again");
 
     if (name.isEmpty())
         return refuse(tr("name is null, You must enter a name"));
-    const bool isTaken = isNameTaken(name, pollId, QString(m_nameAtOpening));
+    const QJsonObject tasks = BmsNetClient::fetchPollingList();
+    if (!guard.isWanted())
+        return;
+    if (isNew && !m_savedName.isEmpty())
+        m_pollId = idOfTask(tasks, m_savedName);
+    const QString pollId = m_pollId;
+    const bool isTaken = !idOfTask(tasks, name).isEmpty() && !isOwnName(name, pollId, QString(m_savedName));
     if (!guard.isWanted())
         return;
     if (isTaken)
@@ -139,25 +155,26 @@ void WgtPollTask::save(const RequestGuard &guard)
         return;
     // After a failure too: a long list is sent in parts, and the service may have kept the first ones.
     loadUntilDone(RequestGuard(this, m_listLoads), [] { return QvDataCore::Instance()->UpdatePoolDeviceTree() == 0; });
-    if (result != 0)
+    if (result != 0) {
+        if (pollId.isEmpty() && !tasks.isEmpty()) // without the list, the name may be that of another task
+            m_savedName = name;
         return report(ToastError, failure);
+    }
 
     m_pollId.clear();
+    m_savedName.clear();
     m_unlistedCameras = 0;
     report(ToastDone, isNew ? tr("Add poll success") : tr("Change poll success"));
     emit signalClose();
 }
 
-// False too when the list of tasks cannot be fetched.
-bool WgtPollTask::isNameTaken(const QString &name, const QString &pollId, const QString &nameAtOpening)
+// A task may keep its name.
+bool WgtPollTask::isOwnName(const QString &name, const QString &pollId, const QString &savedName)
 {
-    const QJsonArray tasks = GetJsonArray(BmsNetClient::fetchPollingList(), "resultList");
-    const bool isInUse =
-        std::any_of(tasks.begin(), tasks.end(), [&](const QJsonValue &task) { return task["name"] == name; });
-    if (!isInUse || pollId.isEmpty())
-        return isInUse;
+    if (pollId.isEmpty())
+        return false;
     const QString currentName = GetJsonString(BmsNetClient::fetchPollingTask(pollId), "name");
-    return name != (currentName.isEmpty() ? nameAtOpening : currentName);
+    return name == (currentName.isEmpty() ? savedName : currentName);
 }
 
 QJsonArray WgtPollTask::listedCameras() const

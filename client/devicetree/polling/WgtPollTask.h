@@ -52,7 +52,7 @@ private:
     bool loadTask(const QString &pollId, const QString &pollName);
     void showTask(const QString &pollId, const QString &pollName, int unlistedCameras = 0);
     void save(const RequestGuard &guard);
-    static bool isNameTaken(const QString &name, const QString &pollId, const QString &nameAtOpening);
+    static bool isOwnName(const QString &name, const QString &pollId, const QString &savedName);
     QJsonArray listedCameras() const;
 
     void listCheckedDevices();
@@ -67,8 +67,8 @@ private:
     QPushButton *m_pBtnAddDev = nullptr;
     QPushButton *m_pBtnDelDev = nullptr;
 
-    QString m_pollId; // empty for a new task
-    QString m_nameAtOpening;
+    QString m_pollId;          // empty for a new task
+    QString m_savedName;       // under which the service has the task, or a part of it after a failed save
     int m_unlistedCameras = 0; // of the task, beyond the device limit
     RequestSeries m_requests;
     RequestSeries m_listLoads;

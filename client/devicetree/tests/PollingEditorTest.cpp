@@ -169,6 +169,25 @@ TEST_F(PollingEditor, ShowsThePartThatAFailedSaveHasLeft)
     ASSERT_TRUE(waitFor([&] { return tasks.last()["cameraCount"] == 60; }));
 }
 
+TEST_F(PollingEditor, GoesOnWithANewTaskThatWasSavedInPart)
+{
+    addLargeTask();
+    editor.initTask(WgtPollTask::EditTask, "3", "Outlet");
+    const QStringList cameras = data->GetCheckedDeviceIds();
+    editor.initTask(WgtPollTask::NewTask, {}, {});
+    data->SetCheckedDeviceIds(cameras);
+    click(editor, "m_pBtnAdd");
+    service.addFault(addPath, {Fault::Slow, 0});
+    service.addFault(addPath, {Fault::CutOff});
+    EXPECT_TRUE(saveAs("Gates").startsWith("Add poll failed"));
+    EXPECT_EQ(saveAs("Gates"), "Add poll success");
+    const QJsonArray tasks = GetJsonArray(BmsNetClient::fetchPollingList(), "resultList");
+    ASSERT_EQ(tasks.size(), 4);
+    EXPECT_EQ(tasks[3]["cameraCount"], 60);
+
+    EXPECT_TRUE(saveAs("Gates").endsWith("directly modify the poll")) << "it is complete now";
+}
+
 TEST_F(PollingEditor, FiltersTheNameWithoutMovingTheCursor)
 {
     QLineEdit *name = field(editor, "lineEdit_2");
