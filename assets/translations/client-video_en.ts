@@ -336,6 +336,10 @@
         <translation>Quality changed.</translation>
     </message>
     <message>
+        <source>The quality could not be changed, please try again</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>Please select a device one the left</source>
         <translation>Select a device</translation>
     </message>

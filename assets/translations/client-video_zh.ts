@@ -336,6 +336,10 @@
         <translation>切换成功。</translation>
     </message>
     <message>
+        <source>The quality could not be changed, please try again</source>
+        <translation>清晰度切换失败，请重试</translation>
+    </message>
+    <message>
         <source>Please select a device one the left</source>
         <translation>请在左侧选择设备进行查看</translation>
     </message>

@@ -39,6 +39,7 @@ public:
     std::atomic<bool> isDiskFull{false};
     std::atomic<bool> canSave{false};      // a period of a playback; it never ends by itself
     std::atomic<bool> refusesPause{false}; // and to go on after one
+    std::atomic<bool> refusesQuality{false};
     std::atomic<QvStatus> talkStatus{0};
     std::atomic<QvStatus> talkFailure{0};            // after it has started
     std::atomic<QvStatus> listStatus{0};             // of the lists of recordings in the cloud
@@ -172,7 +173,7 @@ private:
         {
             return [&players = players, call = QString("%1 quality %2").arg(tag).arg(quality)] {
                 players.note(call);
-                return true;
+                return !players.refusesQuality;
             };
         }
     };

@@ -3,6 +3,7 @@
 #include <video/VideoPollManager.h>
 #include <video/toolbar/WgtVideoControl.h>
 #include <video/toolbar/popups/WgtPtz.h>
+#include <video/toolbar/popups/WgtSelectVideoQuality.h>
 #include <widgets/notices/JxToastDlg.h>
 
 #include <QPushButton>
@@ -117,6 +118,17 @@ TEST_F(Toolbar, SaysWhyTalkDoesNotStart)
         EXPECT_FALSE(button("pBtn_Talk")->isChecked());
         delete toolbar->findChild<JxToastDlg *>();
     }
+}
+
+TEST_F(Toolbar, SaysThatTheQualityCouldNotBeChanged)
+{
+    watch();
+    players->refusesQuality = true;
+    button("pBtn_Quality")->click();
+    toolbar->findChild<WgtSelectVideoQuality *>()->findChild<QPushButton *>("pBtn_Choice0")->click();
+    ASSERT_EVENTUALLY(toolbar->findChild<JxToastDlg *>());
+    EXPECT_EQ(toolbar->findChild<JxToastDlg *>()->text(), "The quality could not be changed, please try again");
+    EXPECT_EQ(button("pBtn_Quality")->text(), GlobalObj::Instance()->GetVideoQualityName(VIDEO_QUALITY_HD));
 }
 
 TEST_F(Toolbar, EndsTalkWhenItsButtonDisappears)

@@ -116,6 +116,8 @@ void WgtVideoControl::initConnections()
         onVideoInfoChange();
         if (success)
             ShowToast(ToastDone, tr("Switch success."), window(), 3);
+        else if (ui->pBtn_Quality->isEnabled()) // the view has not ended meanwhile
+            ShowToast(ToastError, tr("The quality could not be changed, please try again"), window(), 3);
     });
     connect(manager, &VideoManager::signalChangeRecordStatus, this, [this](QvBoolean start, QvStatus status) {
         onVideoInfoChange();
