@@ -175,6 +175,9 @@ public:
     bool uploadDumpFile(const QString &bucket, const QString &filePath);
 
 private:
+    // One token serves for a list of devices. A device that its owner has removed may get none.
+    static constexpr int mostTokenTries = 3;
+
     // A single request; the path and the code are httpRequest's.
     int send(int method, const QString &path, const QVariantMap &params, const QString &deviceId, QJsonObject &reply);
 

@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int mostTokenTries = 3;
 constexpr int mostStatesPerRequest = 100; // a longer URL may be refused
 
 // Fills the caller's record, and a new one that the session keeps. The id is a copy: the caller's may change while the
@@ -66,7 +65,6 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
     const RequestGuard guard;
     int result = areAllKnown ? 0 : -1;
     for (QStringList devices : qAsConst(regions)) {
-        // The first one's token serves for all. A device that its owner has removed may get none.
         int tries = qMin(devices.size(), mostTokenTries);
         while (!findDeviceToken(devices.first()) && --tries > 0 && guard.isWanted())
             devices.append(devices.takeFirst());

@@ -25,7 +25,6 @@
 namespace {
 
 constexpr int refused = -1;
-constexpr int mostTokenTries = 3;
 constexpr int mostClips = 10000;
 constexpr int week = 7 * 24 * 60 * 60; // in seconds
 
@@ -121,7 +120,6 @@ int JxNetManager::fetchCreskDeviceStatus(const QStringList &deviceIds, std::map<
         return result;
     }
 
-    // One token serves for all of them. A device that its owner has removed may get none.
     QString token;
     for (const QString &deviceId : deviceIds.mid(0, mostTokenTries)) {
         if (token.isEmpty())
