@@ -37,7 +37,7 @@ void WgtAlertSetting::slotAlertSettingOpen(bool isCheck)
 
 void WgtAlertSetting::slotTimeSettingSave()
 {
-    finishSave(usesDocument() ? request([this] { return saveJxAlertSettings(true); }) : saveAlertSettings());
+    finishSave(usesDocument() ? request([this] { return saveJxAlertSettings(true); }) : saveAlertSettings(true));
 }
 
 void WgtAlertSetting::slotAlarmSettingSave()
@@ -49,7 +49,7 @@ void WgtAlertSetting::slotAlarmSettingSave()
     }
     const RequestGuard guard(this);
     const std::string id = m_strDeviceId;
-    const std::optional<int> status = saveAlertSettings();
+    const std::optional<int> status = saveAlertSettings(false);
     if (!status && guard.isWanted())
         reportFormerCamera(id); // its volume can't be sent any more
     finishSave(status == 0 ? request([this] { return saveVolumeValue(); }) : status);

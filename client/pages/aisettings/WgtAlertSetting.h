@@ -77,7 +77,7 @@ private:
     void showSchedule(const iot::api::DefenseSchedule &schedule);
     void reloadAttributes();
     int SaveLarrowArea(const Zones &areas);
-    std::optional<int> saveAlertSettings();
+    std::optional<int> saveAlertSettings(bool isPeriodChosen);
     int saveVolumeValue();
     int saveSwitchAttribute(bool on);
 

@@ -19,6 +19,7 @@ namespace {
 
 enum ActionType { LightAction = 2, TimedAction = 3, VoiceAction = 4 };
 enum RepeatKind { EveryDay = 1, ChosenDays = 2 };
+constexpr int allWeekdays = 0x7F;
 constexpr int timedActionSeconds = 10;
 constexpr int intrusionTrigger = 2048;
 
@@ -61,9 +62,10 @@ void WgtAlertSetting::setAlertSetting(const iot::api::DeviceListByUserIdResp &re
     if (!loadVoiceList())
         return;
 
-    if (settings.defensealarm().sch_size() > 0)
-        showSchedule(settings.defensealarm().sch(0));
-    else
+    const auto &schedules = settings.defensealarm().sch();
+    if (!schedules.empty())
+        showSchedule(schedules[0]);
+    if (schedules.empty() || !schedules[0].has_start()) // the e-bike detection stores one without a period
         showPeriod({0, 0}, {23, 59, 59});
     m_volume->setEnabled(support.supportalarmareavolume());
     if (support.supportalarmareavolume())
@@ -120,12 +122,13 @@ int WgtAlertSetting::SaveLarrowArea(const Zones &areas)
     return status;
 }
 
-std::optional<int> WgtAlertSetting::saveAlertSettings()
+std::optional<int> WgtAlertSetting::saveAlertSettings(bool isPeriodChosen)
 {
     // The page edits the first period, and three of its actions. The camera may have others, from another client.
     iot::api::DefenseAlarmDeployment alarm;
     alarm.ParseFromString(m_storedAlarm);
     iot::api::DefenseSchedule &schedule = alarm.sch().empty() ? *alarm.add_sch() : *alarm.mutable_sch(0);
+    const bool hadPeriod = schedule.has_start();
     auto &actions = *schedule.mutable_act();
     actions.erase(std::remove_if(actions.begin(), actions.end(), isEditedHere), actions.end());
 
@@ -146,6 +149,9 @@ std::optional<int> WgtAlertSetting::saveAlertSettings()
     int days = 0;
     for (QAbstractButton *day : m_pWeekGroup->buttons())
         days |= day->isChecked() ? weekdayBit(m_pWeekGroup->id(day)) : 0;
+    // The voice is stored in a period. One without days, which the operator has not chosen, could silence the alert.
+    if (days == 0 && !hadPeriod && !isPeriodChosen)
+        days = allWeekdays;
     schedule.set_start(int(m_start->dateTime().toSecsSinceEpoch()));
     schedule.set_end(int(m_end->dateTime().toSecsSinceEpoch()));
     schedule.set_sta(1);

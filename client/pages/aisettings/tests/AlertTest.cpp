@@ -154,6 +154,22 @@ TEST_F(Alert, VolumeFollowsOnlyASavedSchedule)
     EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "Yard: " + failed) << "the volume was not sent any more";
 }
 
+TEST_F(Alert, SavingTheVoiceOfACameraWithoutAPeriodLetsItAlertAtAllTimes)
+{
+    for (const char *stored : {"", R"(,"995":{"sch":[{"act":[{"md":0}]}]})"}) { // as the e-bike detection stores it
+        storeAttributes(R"("1057":{"value":1})" + QString(stored));
+        open(own, AlertPage);
+        EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
+        const QJsonValue period = attribute(995)["sch"][0];
+        EXPECT_EQ(period["wk"], 127);
+        EXPECT_EQ(period["end"].toInt() - period["start"].toInt(), 24 * 60 * 60 - 1);
+        EXPECT_TRUE(the("pCheckBoxMonday").isChecked());
+    }
+    the("pCheckBoxMonday").click();
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
+    EXPECT_EQ(attribute(995)["sch"][0]["wk"], 125);
+}
+
 TEST_F(Alert, DocumentGetsPeriodAndLinkage)
 {
     storeChannel(R"("alarms":{"alertarea":{"on":true,"alerttime":{"starttime":"07:30:00","repeat":["Sun","Wed","X"]},
