@@ -126,10 +126,13 @@ void WgtStorageSetting::connectManager()
         m_loading->show();
         setCapacity(0, 0);
     });
-    connect(manager, &MgrPcSetting::signalGetSdCardInfo, this, [this](QvStatus, QvInt64 freeSize, QvInt64 totalSize) {
-        m_loading->hide();
-        setCapacity(double(freeSize), double(totalSize));
-    });
+    connect(manager, &MgrPcSetting::signalGetSdCardInfo, this,
+            [this](QvStatus status, QvInt64 freeSize, QvInt64 totalSize) {
+                m_loading->hide();
+                setCapacity(double(freeSize), double(totalSize));
+                if (status != 0)
+                    m_volume->setText(tr("Unavailable"));
+            });
     connect(manager, &MgrPcSetting::signalStartWaitting, this, [this] {
         if (isVisible()) // the settings may have been closed meanwhile
             ShowDlgWaiting(tr("Please waitting..."), formatTimeoutMs, this);

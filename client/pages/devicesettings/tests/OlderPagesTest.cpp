@@ -183,6 +183,8 @@ TEST_F(StoragePage, ShowsTheUsage)
         EXPECT_EQ(the<QProgressBar>(page).styleSheet().contains("255,81,38"), isRed);
         EXPECT_EQ(label(page, "labVolume"), text);
     }
+    emit manager->signalGetSdCardInfo(-1, 0, 0, false);
+    EXPECT_EQ(label(page, "labVolume"), "Unavailable") << "not a card without any space";
 }
 
 TEST_F(StoragePage, FormatsOnlyTheCameraThatWasConfirmed)
