@@ -85,6 +85,25 @@ protected:
 
     static void signOut() { emit QvCore::Instance()->signalShowLoginWiget({}); }
 
+    // Signs in again. `action` runs while the service takes its time over one of the last requests.
+    void signInAgain(const std::function<void()> &action)
+    {
+        signOut();
+        const std::string updateCheck = "ms/v1/checkVersionUpdate";
+        service.addFault(updateCheck, {testbed::Fault::Slow, 500});
+        const size_t checks = service.requests(updateCheck).size();
+        QTimer watch;
+        QObject::connect(&watch, &QTimer::timeout, [&] {
+            if (service.requests(updateCheck).size() == checks)
+                return;
+            watch.stop();
+            action();
+        });
+        watch.start(5);
+        signIn();
+        EXPECT_FALSE(watch.isActive());
+    }
+
     std::function<void()> onQuestion = [] {};
     std::vector<std::string> questions; // the descriptions of the boxes that were shown
     QStringList answers;                // the buttons to press in the next boxes; after these, Escape
@@ -394,21 +413,8 @@ TEST_F(MainWindow, OffersWhatACameraCanDoOnceThatIsKnown)
 TEST_F(MainWindow, APlaybackThatBeginsDuringTheSignInGoesOn)
 {
     const auto players = FakePlayers::install();
-    constexpr char updates[] = "ms/v1/checkVersionUpdate"; // one of the last requests of a sign-in
     VideoManager *const wall = VideoManager::Instance();
-    signOut();
-    service.addFault(updates, {testbed::Fault::Slow, 500});
-    const size_t earlierRequests = service.requests(updates).size();
-    QTimer user;
-    QObject::connect(&user, &QTimer::timeout, [&] {
-        if (service.requests(updates).size() == earlierRequests)
-            return;
-        user.stop();
-        wall->startPlayback(camera, QDateTime::currentDateTime(), true);
-    });
-    user.start(5);
-    signIn();
-    ASSERT_FALSE(user.isActive());
+    signInAgain([&] { wall->startPlayback(camera, QDateTime::currentDateTime(), true); });
     EXPECT_EQ(wall->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), camera);
 }
 
@@ -548,21 +554,10 @@ TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileAnApplicationFillsTheScreen)
 
 TEST_F(MainWindow, KeepsThePageThatTheOperatorOpensDuringTheSignIn)
 {
-    signOut();
-    const std::string updateCheck = "ms/v1/checkVersionUpdate";
-    service.addFault(updateCheck, {testbed::Fault::Slow, 500});
-    const size_t checks = service.requests(updateCheck).size();
-    QTimer operatorTimer;
-    QObject::connect(&operatorTimer, &QTimer::timeout, [&] {
-        if (service.requests(updateCheck).size() == checks)
-            return;
-        operatorTimer.stop();
+    signInAgain([] {
         g_pMainWindow->slotOnSwitchMenu(OfflineAlarmModule);
         g_pMainWindow->slotShowBigScreen(1);
     });
-    operatorTimer.start(10);
-    signIn();
-    EXPECT_FALSE(operatorTimer.isActive());
     EXPECT_THAT(find<ClientWidget>()->GetMiniBlinkWeb()->url().toStdString(), HasSubstr("gj-manage"));
     EXPECT_THAT(find<ClientWidget>()->GetWebViewBigScreen()->url().toStdString(), HasSubstr("/promoteEdit/party"));
 }
