@@ -47,7 +47,8 @@ void OnPcSysInfo(void *window, const char *json)
 
 } // namespace
 
-Orvane::Orvane(QWidget *parent) : WinAeroShadowWindow(parent, true), m_pReconnectTimer(new QTimer(this))
+Orvane::Orvane(QWidget *parent)
+    : WinAeroShadowWindow(parent, true), m_viewRightTimer(new QTimer(this)), m_pReconnectTimer(new QTimer(this))
 {
     setObjectName("Orvane");
     setWindowTitle(tr("DORVIK"));

@@ -224,6 +224,7 @@ private:
     void noticeMissingRight();
     void endTrialWithRight();
     void limitVideoToTrial();
+    void awaitViewRight();
 
     // modules
     int currentPage() const;
@@ -319,6 +320,7 @@ private:
     std::optional<ViewRight> m_certificationRight; // while that page is open: the right when it was opened
     bool m_bWgvideoAuth = false;                   // the trial of this session is over
     QTimer *m_pTryViewTimer = nullptr;
+    QTimer *const m_viewRightTimer; // runs until a granted right to watch begins
 
     // What the organisation offers.
     bool m_bOldScreen = false; // the elderly-care screen

@@ -25,7 +25,10 @@
 
 #include <Tervain/Logger.h>
 
+#include <QDateTime>
 #include <QTimer>
+
+#include <chrono>
 
 namespace {
 
@@ -131,6 +134,7 @@ void Orvane::stopAllVideo()
 void Orvane::slotAuthShow()
 {
     m_certificationRight.reset();
+    m_viewRightTimer->stop();
     endTrialWithRight();
     if (!rights().bizAuthority)
         m_pClientWidget->GetVideoMonitorClient()->SwitchPage(WgtVideoMain::VideoPage);
@@ -166,8 +170,10 @@ void Orvane::showRightsWithoutPermission()
     if (isNewOrgAdmin || stockOrgAdminExpire) {
         Log::info("Orvane::slotAuthShow", "isNewOrgAdmin is {}, stockOrgAdminExpire is {}", isNewOrgAdmin,
                   stockOrgAdminExpire);
-        if (status == pending)
+        if (status == pending) {
             state = WgtAuthority::NotValidYet;
+            awaitViewRight();
+        }
     } else if ((isNewVideoAdmin || stockVideoAdminExpire) && m_bWgvideoAuth) {
         Log::info("Orvane::slotAuthShow", "isNewVideoAdmin is {}, stockVideoAdminExpire is {}, WgvideoAuth is {}",
                   isNewVideoAdmin, stockVideoAdminExpire, m_bWgvideoAuth);
@@ -184,6 +190,17 @@ void Orvane::showRightsWithoutPermission()
         showAuthorityPage(WgtAuthority::UnderReview, tr("您提交的视频查看权限仍在审核中，感谢您的理解"));
     else
         showAuthorityPage(state);
+}
+
+// The page that tells when the right begins has no button, and the rights are otherwise asked for only when they
+// change.
+void Orvane::awaitViewRight()
+{
+    using namespace std::chrono_literals;
+    const QDateTime begin = QDateTime::fromString(rights().videoValidTime, "yyyy-MM-dd hh:mm:ss");
+    const std::chrono::milliseconds remaining(QDateTime::currentDateTime().msecsTo(begin));
+    // The service's clock may be behind.
+    m_viewRightTimer->start(remaining > 0ms ? std::min<std::chrono::milliseconds>(remaining + 1s, 1h) : 1min);
 }
 
 void Orvane::showRightsWithPermission()

@@ -226,6 +226,7 @@ void Orvane::slotLoginout()
     m_bLoggedIn = false;
     m_bWgvideoAuth = false;
     m_pTryViewTimer->stop();
+    m_viewRightTimer->stop();
     m_pAlarmLinkNotice->forget();
     ClearContext();
     closeUserWindows();

@@ -270,6 +270,9 @@ void Orvane::connectVideoPage()
             m_pTryViewTimer->start();
     });
 
+    m_viewRightTimer->setSingleShot(true);
+    connect(m_viewRightTimer, &QTimer::timeout, this, &Orvane::refreshRights);
+
     connect(wall, &VideoManager::signalRetryPreview, this, &Orvane::onRetryPreview);
     connect(this, &Orvane::signalStartPreview, this, &Orvane::onStartPreview);
     wall->setDropCheck([this] { return confirmStopPolling(this) && admitPreview(); });

@@ -609,6 +609,17 @@ TEST_F(MainWindow, ChoosesTheVideoPageByTheUsersRights)
     }
 }
 
+TEST_F(MainWindow, ShowsTheWallWhenTheTimeOfTheRightToWatchHasCome)
+{
+    rights.expireStatus = 1;
+    rights.videoViewGranted = 0;
+    rights.videoViewStatus = 3;
+    rights.videoValidTime = QDateTime::currentDateTime().addSecs(2).toString("yyyy-MM-dd hh:mm:ss");
+    g_pMainWindow->slotAuthShow();
+    EXPECT_TRUE(find("branch_wait")->isVisible());
+    EXPECT_TRUE(waitFor([] { return find("page_Video")->isVisible(); }));
+}
+
 TEST_F(MainWindow, ARightToWatchEndsTheTrialDuringItAndAfterIt)
 {
     const auto *timer = find<QTimer>("m_pTryViewTimer");
