@@ -31,6 +31,8 @@ void keep(const QJsonObject &camera, DeviceInfo &device)
     device.serialNo = camera.value("serialNo").toString();
     device.branchLocation = camera.value("branchLocation").toString();
     device.type = type;
+    if (camera.value("isSouth").toInt() > 0) // only a look-up takes it back
+        device.isSouth = true;
     if (isSensor(type)) // others keep their state until their service has told the new one
         device.onlineStatus = camera.value("onlineStatus").toInt();
 }

@@ -73,8 +73,6 @@ TEST_F(Menus, EntriesNameTheirCameraOrBranchToTheMainWindow)
 TEST_F(Menus, ARestrictedCameraOffersLessAlsoBeforeItWasWatched)
 {
     service.changeCamera(coldStore.toStdString(), R"({"isRestricted": true})");
-    onWorker([&] { data->RequestBmsStoreList("140", tree->GetModel(), true); });
-    settle();
     const auto isRemovable = [&](const QString &deviceId) {
         click(tree, cameraRow(tree, deviceId), Qt::RightButton);
         const QStringList entries = entriesOf("deviceMenu");
@@ -83,6 +81,18 @@ TEST_F(Menus, ARestrictedCameraOffersLessAlsoBeforeItWasWatched)
         EXPECT_EQ(entries.contains("Coordinates"), entries.contains("Remove"));
         return entries.contains("Remove");
     };
-    EXPECT_TRUE(isRemovable(sortingLine));
-    EXPECT_FALSE(isRemovable(coldStore));
+    const std::function<void()> waysToLearn[] = {
+        [&] { data->RequestBmsStoreList("140", tree->GetModel(), true); },
+        [] {
+            for (const QString &id : {sortingLine, coldStore})
+                BmsNetClient::searchBranchCameras(id, false);
+        },
+    };
+    for (const auto &learn : waysToLearn) {
+        DeviceMgr::Instance()->Clear();
+        onWorker(learn);
+        settle();
+        EXPECT_TRUE(isRemovable(sortingLine));
+        EXPECT_FALSE(isRemovable(coldStore));
+    }
 }
