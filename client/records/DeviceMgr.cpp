@@ -19,6 +19,13 @@ QString DeviceMgr::GetDeviceIdBySerialNo(const QString &serialNo) const
     return m_devices.firstIdWhere([&](const DeviceInfo &device) { return device.getSerialNo() == serialNo; });
 }
 
+QString DeviceMgr::findAlarmDevice(const QString &serialNoOrId)
+{
+    const QString id = GetDeviceIdBySerialNo(serialNoOrId);
+    const bool isId = id.isEmpty() && GetDevice(serialNoOrId)->getType() != DEVICE_FACTORY_UNSET;
+    return isId ? serialNoOrId : id;
+}
+
 QList<QSharedPointer<DeviceInfo>> DeviceMgr::GetDevices() const
 {
     return m_devices.all();

@@ -22,6 +22,9 @@ public:
     QString GetDeviceIdByCameraId(int cameraId) const;
     QString GetDeviceIdBySerialNo(const QString &serialNo) const;
 
+    // For an alarm, which may name its camera by either number. Empty when the camera is not known.
+    QString findAlarmDevice(const QString &serialNoOrId);
+
     QList<QSharedPointer<DeviceInfo>> GetDevices() const;
     int GetCount() const;
 

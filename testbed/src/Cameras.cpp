@@ -8,6 +8,8 @@ Json &cameraWith(State &state, const std::string &serialNumber)
 {
     Json *camera = state.organisation.find("cameras", "serial", serialNumber);
     if (!camera)
+        camera = state.organisation.find("cameras", "mac", serialNumber);
+    if (!camera)
         throw Refusal{InvalidParameter, "no camera has the serial number " + serialNumber};
     return *camera;
 }
@@ -38,7 +40,7 @@ Json cameraRecord(State &state, const Json &camera)
     }
     return {{"cameraId", camera.at("id")},
             {"cameraName", camera.at("name")},
-            {"mac", camera.at("serial")},
+            {"mac", camera.value("mac", camera.at("serial"))},
             {"serialNo", camera.at("serial")},
             {"cloudId", camera.at("id").dump()},
             {"type", camera.at("family")},

@@ -6,6 +6,7 @@
 // for all of them, and under "settings" and "attributes" of a camera where it differs.
 namespace testbed {
 
+// A camera's device id is its serial number, unless it has a "mac".
 Json &cameraWith(State &state, const std::string &serialNumber);
 
 // The camera whose serial number the fields name. Their member "token" must be that of a signed-in user.

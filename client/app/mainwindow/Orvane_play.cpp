@@ -401,12 +401,12 @@ void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
     const RequestGuard guard(this, m_playbackRequests);
     if (currentViewRight() != ViewRight::Full)
         return noticeMissingRight();
-    QString deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(macId);
+    QString deviceId = DeviceMgr::Instance()->findAlarmDevice(macId);
     if (deviceId.isEmpty()) {
         Log::info("Orvane::slotShowSuspectPlayback", "GetDevIdBySerialNo error, macId is {}", macId.toStdString());
         if (!macId.isEmpty()) // which would find all cameras
             BmsNetClient::searchBranchCameras(macId, false);
-        deviceId = DeviceMgr::Instance()->GetDeviceIdBySerialNo(macId);
+        deviceId = DeviceMgr::Instance()->findAlarmDevice(macId);
     }
     if (!guard.isWanted())
         return;

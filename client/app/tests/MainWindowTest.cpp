@@ -10,6 +10,7 @@
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
+#include "records/PushPopupMsg.h"
 #include "records/StoreMgr.h"
 #include "streams/QvNetworkManager.h"
 #include "video/VideoPollManager.h"
@@ -911,6 +912,23 @@ TEST_F(MainWindow, KeepsThePlaybackWhenTheCameraOfAnAlarmCannotBeFound)
     service.addFault("api/v1/branches/search", {testbed::Fault::CutOff});
     emit QvCore::Instance()->signalNeedShowPlayback("WW24011105", QDateTime::currentMSecsSinceEpoch());
     EXPECT_EQ(VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), camera);
+}
+
+TEST_F(MainWindow, PlaysTheCameraOfAnAlarmWhicheverOfItsNumbersThatNames)
+{
+    const QString deviceId = "A0B1C2D3E4F5";
+    service.changeCamera("WW24011104", R"({"mac": "A0B1C2D3E4F5"})");
+    for (const QString &number : {QString("WW24011104"), deviceId}) {
+        DeviceMgr::Instance()->Clear();
+        emit hub->signalShowAlarm({{"macId", number}, {"eventTime", "1700000000000"}}, PushedFace);
+        for (QWidget *popup : QApplication::topLevelWidgets()) {
+            if (popup->inherits("JxSuspectAlertDlg"))
+                popup->findChild<QAbstractButton *>("pBtn_Playback")->click();
+        }
+        const QString played = VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK);
+        EXPECT_EQ(played.toStdString(), deviceId.toStdString());
+        VideoManager::Instance()->stopPlayback(0);
+    }
 }
 
 TEST_F(MainWindow, KeepsTheClipWhenTheCameraOfTheNextCannotBeFound)

@@ -63,8 +63,10 @@ bool lookUpCamera(const QString &deviceId, const QString &branchId, int family)
         return hasResponse;
 
     const std::shared_ptr<ModelDeviceInfo> camera = parse(item);
+    // An alarm may name an own camera by its serial number, which is not its device id.
+    const QString id = isOwnFamily(camera->type) && !camera->mac.isEmpty() ? camera->mac : deviceId;
     const bool isStored = guard.ifWanted([&] {
-        const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(id);
         const QString location = GetJsonString(item, "branchLocation");
         device->branchLocation = location;
         StoreMgr::Instance()->GetStore(branchId)->location = location;
@@ -75,7 +77,7 @@ bool lookUpCamera(const QString &deviceId, const QString &branchId, int family)
     if (!isStored)
         return false;
     QvDataCore *const core = QvDataCore::Instance();
-    const auto showDevice = [=] { core->Deliver(guard, [=] { emit core->signalUpdateDeviceStatus(deviceId); }); };
+    const auto showDevice = [=] { core->Deliver(guard, [=] { emit core->signalUpdateDeviceStatus(id); }); };
     showDevice(); // the service that knows the online state may take long
     core->GetMgrNetStore()->UpdateCameraStatusInfo(camera, showDevice);
     return true;

@@ -73,7 +73,9 @@ Reply cameras(Call &call)
         if (!ids.is_array())
             throw Refusal{InvalidParameter, std::string("\"") + list + "\" is no list"};
         return answer(0, {{"resultList", camerasThatAre(call, [&](const Json &camera) {
-                               return std::find(ids.begin(), ids.end(), camera.at("serial")) != ids.end();
+                               const Json &serial = camera.at("serial");
+                               const Json id = list == std::string("macs") ? camera.value("mac", serial) : serial;
+                               return std::find(ids.begin(), ids.end(), id) != ids.end();
                            })}});
     }
     return answer(0, {{"resultList", camerasThatAre(call, [](const Json &) { return true; })}});

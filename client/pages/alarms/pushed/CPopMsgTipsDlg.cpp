@@ -217,7 +217,7 @@ void CPopMsgTipsDlg::goToAlarm()
     if (isButton)
         return showLiveView(deviceId, name);
     emit QvCore::Instance()->signalNeedShowPlayback(deviceId, time);
-    if (guard.isWanted() && DeviceMgr::Instance()->GetDeviceIdBySerialNo(deviceId).isEmpty())
+    if (guard.isWanted() && DeviceMgr::Instance()->findAlarmDevice(deviceId).isEmpty())
         returnToAlarm(); // the main window has looked for the camera, too
 }
 
