@@ -1,10 +1,10 @@
 #include "PlayerTest.h"
-#include "../../platform/audio/tests/SoundServer.h"
 
 #include <Deployment/Deployment.h>
 #include <Footage/Footage.h>
 #include <Glimmet/IJxDownload.h>
 #include <Testbed/SilentNames.h>
+#include <Testbed/SoundServer.h>
 
 #include <netinet/in.h>
 #include <unistd.h>
@@ -334,11 +334,9 @@ TEST_F(Player, TellsWhyThereIsNoSound)
 
 TEST_F(Player, PlaysOnWhenTheSoundServerHangs)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "There is no pulseaudio on this machine.";
-    server.waitUntilReady();
-    setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
     std::string url = recordingUrl(plainCamera);
     player->StartPlay(url.replace(url.find("seconds=10"), 10, "seconds=60").c_str(), true, true);
     ASSERT_TRUE(reports(JX_STATUS_SOUND_ON));

@@ -1,9 +1,12 @@
 #include "audio/AudioOutput.h"
-#include "../../../platform/audio/tests/SoundServer.h"
+
+#include <Testbed/SoundServer.h>
 
 #include <gtest/gtest.h>
 
+using namespace std::chrono_literals;
 using namespace vosk;
+using Clock = std::chrono::steady_clock;
 
 namespace {
 
@@ -14,31 +17,45 @@ int playSilence(std::uint8_t *buffer, std::int32_t *length, int event, void *)
     return 0;
 }
 
+struct AudioOutput : testing::Test
+{
+    AudioOutput()
+    {
+        _tag_audio_info format;
+        format.dwSamplingRate = 8000;
+        format.dwChannel = 2;
+        format.dwBitsPerSample = 16;
+        output = VoskAudioOutputInitialize(AudioOutputKind::Null, format, 2560, &playSilence, nullptr);
+    }
+    ~AudioOutput() override { VoskAudioOutputUninitialize(output); }
+
+    void play()
+    {
+        EXPECT_EQ(VoskAudioOutputPlay(output), 0);
+        std::this_thread::sleep_for(30ms);
+    }
+
+    // Only a device has a delay.
+    void playUntil(bool isHeard)
+    {
+        while ((VoskAudioOutputGetDelay(output) > 0) != isHeard)
+            play();
+    }
+
+    VoskAudioOutput *output = nullptr;
+};
+
 } // namespace
 
-// As with a headset that is plugged in while a camera plays. Only a device has a delay.
-TEST(AudioOutput, ChangesToASoundDeviceThatComesLater)
+// As with a headset that is plugged in while a camera plays.
+TEST_F(AudioOutput, ChangesToASoundDeviceThatComesLater)
 {
-    setenv("PULSE_SERVER", "/nonexistent", 1);
-    _tag_audio_info format;
-    format.dwSamplingRate = 8000;
-    format.dwChannel = 2;
-    format.dwBitsPerSample = 16;
-    VoskAudioOutput *output = VoskAudioOutputInitialize(AudioOutputKind::Null, format, 2560, &playSilence, nullptr);
-    ASSERT_TRUE(output);
-    const auto playUntil = [output](bool isHeard) {
-        while ((VoskAudioOutputGetDelay(output) > 0) != isHeard) {
-            EXPECT_EQ(VoskAudioOutputPlay(output), 0);
-            std::this_thread::sleep_for(std::chrono::milliseconds(30));
-        }
-    };
     for (int round = 0; round < 2; ++round) {
-        SoundServer server;
-        if (!server.isInstalled())
-            GTEST_SKIP() << "There is no pulseaudio on this machine.";
+        testbed::SoundServer server;
+        if (!server.waitUntilReady())
+            GTEST_SKIP() << "PulseAudio is not installed";
         playUntil(true);
         server.stop();
         playUntil(false);
     }
-    VoskAudioOutputUninitialize(output);
 }

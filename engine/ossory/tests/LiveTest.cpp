@@ -1,9 +1,9 @@
-#include "../../../platform/audio/tests/SoundServer.h"
 #include "PlayerTest.h"
 #include "RelayCamera.h"
 #include "StallWatch.h"
 
 #include <Drosk/AudioRenderInterface.h>
+#include <Testbed/SoundServer.h>
 
 #include <json/json.h>
 
@@ -144,10 +144,9 @@ TEST_F(Live, ARelayCameraShowsTheVideoFileThatItNames)
 
 TEST_F(Live, ThePictureGoesOnThroughAndAfterAStallOfTheSoundDevice)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "There is no pulseaudio on this machine.";
-    server.waitUntilReady();
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
     FootageCamera camera(&g711);
     BeepListener listener;
     TestPlayer player(window, &camera);

@@ -1,9 +1,9 @@
-#include "../../../platform/audio/tests/SoundServer.h"
 #include "Host.h"
 
 #include <Drosk/AudioRenderInterface.h>
 #include <Testbed/Microphone.h>
 #include <Testbed/OpenResources.h>
+#include <Testbed/SoundServer.h>
 
 #include <gmock/gmock.h>
 
@@ -230,11 +230,9 @@ TEST_F(Recorder, TracesTheContainerThatAPathAsksFor)
 
 TEST_F(Recorder, TakesTheNewMicrophoneAfterOneWasUnplugged)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "There is no pulseaudio on this machine.";
-    server.waitUntilReady();
-    setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
 
     Host host;
     EXPECT_EQ(host.create(), 8449);

@@ -1,13 +1,12 @@
 #include "EndpointList.h"
-#include "SoundServer.h"
+
+#include <Testbed/SoundServer.h>
 
 #include <gmock/gmock.h>
 
 #include <condition_variable>
 #include <cstdlib>
 #include <mutex>
-#include <thread>
-#include <unistd.h>
 
 using testing::ElementsAre;
 
@@ -73,10 +72,9 @@ TEST(Endpoints, AreUnknownWithoutASoundServer)
 
 TEST(Endpoints, AreUnknownWhileTheSoundServerHangs)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "There is no pulseaudio on this machine.";
-    server.waitUntilReady();
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
     server.hang();
     const auto start = std::chrono::steady_clock::now();
     std::unique_ptr<IMMDeviceEnumerator> enumerator;
@@ -98,12 +96,11 @@ TEST(Endpoints, ReportHowTheyChanged)
 
 TEST(Endpoints, FollowASoundServer)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "There is no pulseaudio on this machine.";
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
     std::unique_ptr<IMMDeviceEnumerator> enumerator;
-    while (IMMDeviceEnumerator::create(enumerator) != S_OK)
-        std::this_thread::yield();
+    ASSERT_EQ(IMMDeviceEnumerator::create(enumerator), S_OK);
 
     std::wstring id;
     EXPECT_EQ(enumerator->defaultEndpoint(AudioFlow::Render, id), S_OK);

@@ -1,6 +1,5 @@
 #include <PlatformAudio/Playback.h>
-
-#include "SoundServer.h"
+#include <Testbed/SoundServer.h>
 
 #include <gtest/gtest.h>
 
@@ -77,11 +76,11 @@ TEST_F(PlaybackTest, WithoutASoundServerTheSilentStreamKeepsTheTime)
 
 TEST_F(PlaybackTest, PlaysThroughASoundServerAndNoticesItsEnd)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "pulseaudio is not installed";
-    std::unique_ptr<Playback> playback;
-    ASSERT_TRUE(eventually([&] { return (playback = Playback::openDevice(format, blockSize, pull)) != nullptr; }));
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
+    const std::unique_ptr<Playback> playback = Playback::openDevice(format, blockSize, pull);
+    ASSERT_TRUE(playback);
 
     expectPacedAndPausable(*playback, 400ms);
     EXPECT_TRUE(eventually([&] { return lastDelay.load() > 0ms && lastDelay.load() < 300ms; }));
@@ -92,10 +91,9 @@ TEST_F(PlaybackTest, PlaysThroughASoundServerAndNoticesItsEnd)
 // The caller is a player, whose pictures must not wait for the sound.
 TEST_F(PlaybackTest, DoesNotWaitForAServerThatHangs)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "pulseaudio is not installed";
-    server.waitUntilReady();
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
     server.hang();
     for (const auto limit : {5s, 1s}) {
         const auto start = Clock::now();
@@ -106,10 +104,9 @@ TEST_F(PlaybackTest, DoesNotWaitForAServerThatHangs)
 
 TEST_F(PlaybackTest, DoesNotWaitForAServerThatHasBegunToHang)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "pulseaudio is not installed";
-    server.waitUntilReady();
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
     const std::unique_ptr<Playback> playing = Playback::openDevice(format, blockSize, pull);
     ASSERT_TRUE(playing);
     server.hang();

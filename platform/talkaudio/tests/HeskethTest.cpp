@@ -1,8 +1,7 @@
-#include "../../audio/tests/SoundServer.h"
-
 #include <Hesketh/Hesketh.h>
 #include <PlatformMedia/AudioDecoder.h>
 #include <Testbed/Microphone.h>
+#include <Testbed/SoundServer.h>
 
 #include <gtest/gtest.h>
 
@@ -136,11 +135,9 @@ TEST(TalkAudio, ReportsAnUnknownCodecAndAMissingMicrophone)
 
 TEST(TalkAudio, DoesNotTakeTheLoudspeakerForAMicrophone)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "There is no pulseaudio on this machine.";
-    server.waitUntilReady();
-    setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
 
     void *const buffer = KQ_audio_buffer_init(8000, media::G711A);
     EXPECT_NE(KQ_audio_buffer_start(buffer, nullptr, nullptr), 0);
@@ -151,11 +148,9 @@ TEST(TalkAudio, DoesNotTakeTheLoudspeakerForAMicrophone)
 
 TEST(TalkAudio, EndsWhenItsMicrophoneIsUnplugged)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "There is no pulseaudio on this machine.";
-    server.waitUntilReady();
-    setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
     server.command({"load-module", "module-null-source"});
     Talk talk(media::G711A, 8000);
     ASSERT_EQ(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);
@@ -180,11 +175,9 @@ TEST(TalkAudio, EndsWhenItsMicrophoneIsUnplugged)
 
 TEST(TalkAudio, DoesNotWaitForASoundServerThatHangs)
 {
-    SoundServer server;
-    if (!server.isInstalled())
-        GTEST_SKIP() << "There is no pulseaudio on this machine.";
-    server.waitUntilReady();
-    setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
     server.command({"load-module", "module-null-source"});
     Talk talk(media::G711A, 8000);
     ASSERT_EQ(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <PlatformAudio/Endpoints.h>
-
 #include <csignal>
 #include <cstdlib>
 #include <spawn.h>
@@ -11,32 +9,36 @@
 #include <unistd.h>
 #include <vector>
 
-// A sound server of the test's own, whose speaker and microphones are silent.
+namespace testbed {
+
+// A PulseAudio server of the test's own, whose speaker and microphones are silent. Whatever opens a sound device from
+// now on uses it, also through SDL.
 class SoundServer
 {
 public:
     SoundServer()
     {
         setenv("PULSE_SERVER", m_socket.c_str(), 1);
+        setenv("SDL_AUDIODRIVER", "pulseaudio", 1);
         m_process =
             start({"pulseaudio", "-n", "--daemonize=no", "--exit-idle-time=-1", "--disable-shm=1", "-L",
                    "module-native-protocol-unix socket=" + m_socket, "-L", "module-null-sink sink_name=speaker"});
     }
     ~SoundServer() { stop(); }
 
-    bool isInstalled() const { return m_process > 0; }
-
-    void waitUntilReady() const
+    // Waits until it responds. False when PulseAudio is not installed.
+    bool waitUntilReady()
     {
-        std::unique_ptr<IMMDeviceEnumerator> endpoints;
-        while (IMMDeviceEnumerator::create(endpoints) != S_OK)
+        while (m_process > 0 && !command({"set-default-sink", "speaker"}))
             std::this_thread::yield();
+        return m_process > 0;
     }
 
-    void command(std::vector<std::string> words)
+    bool command(std::vector<std::string> words)
     {
         words.insert(words.begin(), "pactl");
-        waitpid(start(words), nullptr, 0);
+        int status = -1;
+        return waitpid(start(words), &status, 0) > 0 && status == 0;
     }
 
     // Connections are still accepted, but get no response.
@@ -65,3 +67,5 @@ private:
     const std::string m_socket = std::string(getenv("HOME")) + "/sound";
     pid_t m_process = 0;
 };
+
+} // namespace testbed
