@@ -59,3 +59,19 @@ TEST_F(AudioOutput, ChangesToASoundDeviceThatComesLater)
         playUntil(false);
     }
 }
+
+// The caller is the player's thread, which also draws.
+TEST_F(AudioOutput, DoesNotWaitForASoundServerThatHangs)
+{
+    testbed::SoundServer server;
+    if (!server.waitUntilReady())
+        GTEST_SKIP() << "PulseAudio is not installed";
+    server.hang();
+    Clock::duration longest{};
+    for (const auto end = Clock::now() + 5s; Clock::now() < end;) {
+        const auto start = Clock::now();
+        play();
+        longest = std::max(longest, Clock::now() - start);
+    }
+    EXPECT_LT(longest / 1ms, 1000);
+}

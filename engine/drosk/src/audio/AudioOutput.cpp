@@ -4,15 +4,20 @@
 
 #include <Ardley/Results.h>
 #include <PlatformAudio/Playback.h>
+#include <PlatformOs/Threads.h>
 
 #include <atomic>
 #include <cstring>
+#include <future>
 
 namespace vosk {
 
 struct VoskAudioOutput
 {
-    bool open(AudioOutputKind kind);
+    ~VoskAudioOutput();
+    std::unique_ptr<audio::Playback> open(AudioOutputKind kind);
+    bool use(std::unique_ptr<audio::Playback> opened, AudioOutputKind kind);
+    void lookForDevice();
     std::size_t pull(std::uint8_t *block, std::size_t capacity, std::chrono::milliseconds blockDelay);
     void notify(AudioOutputEvent event) { callback(nullptr, nullptr, event, user); }
 
@@ -25,8 +30,12 @@ struct VoskAudioOutput
     std::atomic<std::int64_t> delay{0};
     bool isPlaying = false;
     bool isDevice = false;
-    std::int64_t openTime = 0; // or that of the last attempt
     std::unique_ptr<audio::Playback> playback;
+
+    // The player's thread also draws, so it must not wait for a sound server that hangs.
+    std::thread search;
+    std::future<std::unique_ptr<audio::Playback>> foundDevice; // of the search that runs or has just ended
+    std::int64_t searchTime = 0;                               // of its start, or when the output was opened
 };
 
 namespace {
@@ -53,7 +62,13 @@ void applyVolume(std::uint8_t *data, std::size_t size, unsigned bits, int volume
 
 } // namespace
 
-bool VoskAudioOutput::open(AudioOutputKind kind)
+VoskAudioOutput::~VoskAudioOutput()
+{
+    if (search.joinable())
+        search.join();
+}
+
+std::unique_ptr<audio::Playback> VoskAudioOutput::open(AudioOutputKind kind)
 {
     const bool isAudible = kind == AudioOutputKind::Device;
     const auto pullBlock = [this, isAudible](std::uint8_t *block, std::size_t capacity,
@@ -63,14 +78,33 @@ bool VoskAudioOutput::open(AudioOutputKind kind)
             applyVolume(block, size, format.bits, volume);
         return size;
     };
-    openTime = monotonicMs();
-    auto opened = (isAudible ? audio::Playback::openDevice : audio::Playback::openSilent)(format, blockSize, pullBlock);
+    return (isAudible ? audio::Playback::openDevice : audio::Playback::openSilent)(format, blockSize, pullBlock);
+}
+
+bool VoskAudioOutput::use(std::unique_ptr<audio::Playback> opened, AudioOutputKind kind)
+{
     if (!opened)
         return false;
     playback = std::move(opened);
-    isDevice = isAudible;
+    isDevice = kind == AudioOutputKind::Device;
     isPlaying = false;
+    searchTime = monotonicMs();
     return true;
+}
+
+void VoskAudioOutput::lookForDevice()
+{
+    if (foundDevice.valid()) {
+        if (foundDevice.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+            use(foundDevice.get(), AudioOutputKind::Device);
+    } else if (monotonicMs() - searchTime >= deviceCheckInterval) {
+        searchTime = monotonicMs();
+        if (search.joinable())
+            search.join();
+        std::packaged_task open([this] { return this->open(AudioOutputKind::Device); });
+        foundDevice = open.get_future();
+        search = os::startThread("sound device", std::move(open));
+    }
 }
 
 std::size_t VoskAudioOutput::pull(std::uint8_t *block, std::size_t capacity, std::chrono::milliseconds blockDelay)
@@ -93,7 +127,7 @@ VoskAudioOutput *VoskAudioOutputInitialize(AudioOutputKind kind, const _tag_audi
     output->blockSize = bufferLength;
     output->callback = callback;
     output->user = user;
-    if (!output->open(kind))
+    if (!output->use(output->open(kind), kind))
         return nullptr;
     output->notify(AUDIO_EVENT_OPENED);
     return output.release();
@@ -114,9 +148,9 @@ int VoskAudioOutputPlay(VoskAudioOutput *output)
     if (!output)
         return VERR_INVALID_PARAM;
     if (output->playback->hasFailed())
-        output->open(AudioOutputKind::Null);
-    else if (!output->isDevice && output->volume > 0 && monotonicMs() - output->openTime >= deviceCheckInterval)
-        output->open(AudioOutputKind::Device);
+        output->use(output->open(AudioOutputKind::Null), AudioOutputKind::Null);
+    else if (!output->isDevice && output->volume > 0)
+        output->lookForDevice();
     if (!output->isPlaying)
         output->playback->play();
     output->isPlaying = true;
