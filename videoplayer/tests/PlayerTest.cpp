@@ -346,6 +346,17 @@ TEST_F(Player, PlaysOnWhenTheSoundServerHangs)
     EXPECT_FALSE(player->IsSoundOn());
 }
 
+TEST_F(Player, HasItsSoundBackAfterEachChangeOfSpeed)
+{
+    player->StartPlay(recordingUrl(plainCamera).c_str(), true, false);
+    player->SetPlaySpeed(2);
+    player->SetPlaySpeed(1);
+    player->UnmuteSound();
+    player->SetPlaySpeed(2);
+    player->SetPlaySpeed(1);
+    EXPECT_TRUE(reports(JX_STATUS_SOUND_ON, 2));
+}
+
 // As when an alarm's clip opens beside a live view with sound.
 TEST_F(Player, SoundsBesideAnotherPlayer)
 {

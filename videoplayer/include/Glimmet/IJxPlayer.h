@@ -40,7 +40,7 @@ public:
     virtual int StartPlay(const char *url, bool playback, bool audio) = 0;
     virtual void StopPlay() = 0;
 
-    // One player of the process can have its sound on.
+    // Several players may have their sound on. It is off at other speeds than 1, and comes back with it.
     virtual void MuteSound() = 0;
     virtual int UnmuteSound() = 0;
     virtual bool IsSoundOn() = 0;

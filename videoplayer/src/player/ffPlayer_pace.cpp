@@ -1,6 +1,7 @@
 #include "ffPlayer.h"
 
 #include <algorithm>
+#include <utility>
 
 // Pause and speed for playback; catching up for live view.
 
@@ -53,10 +54,8 @@ void ffPlayer::SetPlaySpeed(float speed)
             AudioStop();
     } else if (play_speed_.exchange(1) != 1) {
         logger_.WriteLog("恢复到1倍速播放，之前的声音状态为:%d", sound_before_speed_);
-        if (sound_before_speed_ != SoundWasOff) {
-            sound_before_speed_ = NothingSaved;
+        if (std::exchange(sound_before_speed_, NothingSaved) != SoundWasOff)
             AudioPlay();
-        }
     }
 
     play_speed_ = std::clamp(speed, minSpeed, maxSpeed);
