@@ -124,17 +124,17 @@ bool Pennock::change(const QString &statement, const QVariantList &values)
     return runRepairing([&](QSqlQuery &query) { return query.prepare(statement) && execute(query, values); });
 }
 
-bool Pennock::changeForEach(const QString &statement, const std::vector<QVariantList> &rows, const QString &before,
-                            const QString &valueBefore)
+bool Pennock::changeAllOrNothing(const std::vector<Change> &changes)
 {
     const std::lock_guard lock(m_mutex);
     return runRepairing([&](QSqlQuery &query) {
+        const auto apply = [&](const Change &change) {
+            const auto store = [&](const QVariantList &row) { return execute(query, row); };
+            return query.prepare(change.statement) && std::all_of(change.rows.begin(), change.rows.end(), store);
+        };
         if (!m_connection->transaction())
             return false;
-        const auto store = [&](const QVariantList &row) { return execute(query, row); };
-        const bool isBegun = before.isEmpty() || (query.prepare(before) && execute(query, {valueBefore}));
-        if (isBegun && query.prepare(statement) && std::all_of(rows.begin(), rows.end(), store) &&
-            m_connection->commit())
+        if (std::all_of(changes.begin(), changes.end(), apply) && m_connection->commit())
             return true;
         m_connection->rollback();
         return false;

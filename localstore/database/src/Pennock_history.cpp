@@ -45,12 +45,12 @@ std::vector<QVariantList> rowsOf(const std::vector<_StruHistoryInfo> &entries)
 
 bool Pennock::InsertHistorys(const std::vector<_StruHistoryInfo> &entries)
 {
-    return !entries.empty() && changeForEach(insertEntry, rowsOf(entries));
+    return !entries.empty() && changeAllOrNothing({{insertEntry, rowsOf(entries)}});
 }
 
 bool Pennock::ReplaceHistorys(const QString &userId, const std::vector<_StruHistoryInfo> &entries)
 {
-    return changeForEach(insertEntry, rowsOf(entries), deleteEntries, userId);
+    return changeAllOrNothing({{deleteEntries, {{userId}}}, {insertEntry, rowsOf(entries)}});
 }
 
 bool Pennock::QueryAllHistory(QString userId, std::vector<_StruHistoryInfo> &entries)

@@ -121,11 +121,16 @@ public:
 private:
     enum class Answer { Unavailable, Failed, NoRow, Rows };
 
+    // A statement that is carried out for each row of values.
+    struct Change
+    {
+        QString statement;
+        std::vector<QVariantList> rows;
+    };
+
     // These hold the mutex throughout. `values` are bound to the statement's question marks.
     bool change(const QString &statement, const QVariantList &values = {});
-    // For all rows or for none. `before` is carried out first, with one value, and undone with the rest.
-    bool changeForEach(const QString &statement, const std::vector<QVariantList> &rows, const QString &before = {},
-                       const QString &valueBefore = {});
+    bool changeAllOrNothing(const std::vector<Change> &changes);
     Answer read(const QString &statement, const QVariantList &values,
                 const std::function<void(const QSqlQuery &)> &useRow);
 
