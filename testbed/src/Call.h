@@ -44,13 +44,13 @@ struct State
     }
 
     // Starts or prolongs it.
-    const std::shared_ptr<StreamLease> &keepStream(const std::string &path)
+    StreamLease &keepStream(const std::string &path)
     {
         std::shared_ptr<StreamLease> &lease = leases[path];
         if (!lease)
             lease = std::make_shared<StreamLease>();
         lease->end = now() + leaseSeconds * 1000;
-        return lease;
+        return *lease;
     }
 };
 

@@ -17,6 +17,7 @@ class ResponseBody
 public:
     virtual bool write(const std::string &bytes) = 0;
     virtual bool waitUntil(std::chrono::steady_clock::time_point time) = 0;
+    bool waitFor(std::chrono::milliseconds time) { return waitUntil(std::chrono::steady_clock::now() + time); }
     virtual void cutOff() = 0;
 
 protected:

@@ -134,8 +134,7 @@ private:
 // Waits as long as the stream is paused. False when nobody has kept it alive.
 bool isKept(const StreamLease &lease, ResponseBody &body)
 {
-    while (lease.isPaused && now() < lease.end &&
-           body.waitUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(100)))
+    while (lease.isPaused && now() < lease.end && body.waitFor(std::chrono::milliseconds(100)))
         ;
     return now() < lease.end;
 }
@@ -169,7 +168,7 @@ void sendMedia(const CameraMedia &media, bool isProtected, Container container, 
             if (fault->kind == Fault::CutOff)
                 return body.cutOff();
             if (fault->kind == Fault::Stall)
-                body.waitUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(fault->value));
+                body.waitFor(std::chrono::milliseconds(fault->value));
             if (fault->kind == Fault::Resize)
                 video = &media.video(quality == Quality::High ? Quality::Standard : Quality::High);
             fault.reset();

@@ -32,7 +32,7 @@ StreamLease &keptCardStream(Call &call)
 {
     wholeNumber(call.fields, "userId");
     reachedCamera(call);
-    return *call.state.keepStream("card/" + text(call.fields, "macId") + ".flv");
+    return call.state.keepStream("card/" + text(call.fields, "macId") + ".flv");
 }
 
 Reply keepCard(Call &call)

@@ -63,7 +63,7 @@ Reply download(Call &call)
         if (fault && fault->kind == Fault::CutOff)
             return body.cutOff();
         if (fault && fault->kind == Fault::Stall)
-            body.waitUntil(std::chrono::steady_clock::now() + std::chrono::milliseconds(fault->value));
+            body.waitFor(std::chrono::milliseconds(fault->value));
         body.write(file.substr(file.size() / 2));
     };
     return reply;

@@ -59,8 +59,7 @@ void sendInBlocks(const std::string &file, ResponseBody &body, const std::option
                 return body.cutOff();
             pause += std::chrono::milliseconds(fault->value);
         }
-        if (!body.waitUntil(std::chrono::steady_clock::now() + pause) ||
-            !body.write(file.substr(block * blockSize, blockSize)))
+        if (!body.waitFor(pause) || !body.write(file.substr(block * blockSize, blockSize)))
             return;
     }
 }
