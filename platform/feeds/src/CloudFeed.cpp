@@ -126,7 +126,7 @@ int CloudFeed::fetchFile(FeedOutput &output, const Json &entry)
             output.log("no raw file: " + bytes.substr(0, 200));
             return false;
         }
-        const size_t known = std::min(bytes.size(), demuxedSize - std::min(demuxedSize, offset));
+        const size_t known = demuxedSize > offset ? std::min(bytes.size(), demuxedSize - offset) : 0;
         m_demuxer.append(reinterpret_cast<const uint8_t *>(bytes.data()) + known, bytes.size() - known);
         demuxedSize = std::max(demuxedSize, offset + bytes.size());
         while (!m_hasReachedEnd && output.queuedLength() < longestFile) {
