@@ -69,7 +69,7 @@ private:
     std::thread m_thread;
 };
 
-// Limits a periodic log line. The first call only starts the interval.
+// Says when something periodic, such as a log line, is due. The first call only starts the interval.
 class Interval
 {
 public:
