@@ -147,8 +147,7 @@ void Orvane::slotAuthShow()
 // A user who has got the right to watch needs no trial, and one that is over no longer counts.
 void Orvane::endTrialWithRight()
 {
-    const bool hasTrial = m_pTryViewTimer->isActive() || QvCore::Instance()->tryViewExpired;
-    if (!hasTrial || currentViewRight() != ViewRight::Full)
+    if (currentViewRight() != ViewRight::Full)
         return;
     m_pTryViewTimer->stop();
     QvCore::Instance()->tryViewExpired = false;

@@ -690,6 +690,18 @@ TEST_F(MainWindow, GoesFromAnAlarmToItsRecordingWithoutAGrantedRight)
     }
 }
 
+TEST_F(MainWindow, ShowsTheWallOnceAUserWhoWasRefusedARecordingMayWatch)
+{
+    rights.roleName = QString("user");
+    rights.expireStatus = 1;
+    rights.orgCertStatus = 4;
+    emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
+    EXPECT_TRUE(find("branch_incheck")->isVisible());
+    rights.expireStatus = 0;
+    emit g_pMainWindow->signalPermissionsDidChanged();
+    EXPECT_TRUE(find("page_Video")->isVisible());
+}
+
 TEST_F(MainWindow, PlaysNoEventClipWithoutTheRightToWatch)
 {
     press("m_pBtnBigScreen");
