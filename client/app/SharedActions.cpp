@@ -2,20 +2,17 @@
 
 #include "app/RelayProgram.h"
 #include "app/mainwindow/Orvane.h"
-#include "cloudapi/facade/TokenStore.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "devicetree/polling/RunningPlan.h"
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/ThirdNetClient.h"
 #include "video/VideoManager.h"
-#include "video/VideoPollManager.h"
 #include "video/adapters/CommandQueue.h"
 #include "video/downloads/AbstractRecordDownController.h"
-#include "widgets/notices/CommonUi.h"
 
-#include <Pennock/Pennock.h>
 #include <Tervain/Logger.h>
 #include <Wexholm/IPC.h>
 
@@ -23,22 +20,9 @@
 
 bool confirmStopPolling(QWidget *window)
 {
-    if (!VideoPollManager::Instance()->isPolling())
-        return true;
-    const RequestGuard guard(window);
-    const int answer = ShowMessageBox(
-        MessageWarning, Orvane::tr("Warn"),
-        Orvane::tr("The poll task is in process,are you sure to stop current task to switch menu"), window);
-    if (answer != MessageConfirmed || !guard.isWanted())
-        return false;
-    VideoPollManager::Instance()->stopPoll();
-    forgetSavedWindows();
-    return true;
-}
-
-void forgetSavedWindows()
-{
-    Pennock::Instance()->DeletePlayDeviceInfos(qv::GetCurUserId());
+    return stopRunningPlan(Orvane::tr("Warn"),
+                           Orvane::tr("The poll task is in process,are you sure to stop current task to switch menu"),
+                           window);
 }
 
 std::optional<QJsonObject> fetchRegionPage()

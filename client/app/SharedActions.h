@@ -15,9 +15,6 @@ class QWidget;
 // While a polling task runs, asks whether to stop it, and does so. False when the operator keeps it running.
 bool confirmStopPolling(QWidget *window);
 
-// Deletes the user's saved live views, so that the next sign-in does not restore them.
-void forgetSavedWindows();
-
 // Asks the partner platform for the page of the organisation's region; empty when it has no region. Nothing when the
 // platform does not respond, or while the organisation has not been listed. Blocks; any thread may call it.
 std::optional<QJsonObject> fetchRegionPage();

@@ -272,7 +272,7 @@ private:
     void hideBigScreenVideo();
     void hideBigScreenVideoOnAlarmClose();
     bool showClipWindow(const QString &deviceId, int alarmType);
-    void coverClipWindow(); // it would lie over the video of an alarm
+    void showWallInFront(); // an open clip would lie over the video of an alarm
 
     CTitleWidget *m_pTitleWidget = nullptr;
     ClientWidget *m_pClientWidget = nullptr;

@@ -387,13 +387,15 @@ bool Orvane::showClipWindow(const QString &deviceId, int alarmType)
     return true;
 }
 
-void Orvane::coverClipWindow()
+void Orvane::showWallInFront()
 {
-    if (!m_pPlayBack || !m_pPlayBack->isVisible())
-        return;
-    m_pPlayBack->exitFullScreen();
-    raise();
-    activateWindow();
+    if (m_pPlayBack && m_pPlayBack->isVisible()) {
+        m_pPlayBack->exitFullScreen();
+        raise();
+        activateWindow();
+    }
+    slotOnSwitchMenu(MonitorModule);
+    m_pTitleWidget->SetCurSelectIndex(MonitorModule);
 }
 
 void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
@@ -414,9 +416,7 @@ void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
         return ShowToast(ToastError, tr("Service error"), this);
     if (!ProxyCheckDownloadStatus::checkDownloadStatus() || !guard.isWanted())
         return;
-    coverClipWindow();
-    slotOnSwitchMenu(MonitorModule);
-    m_pTitleWidget->SetCurSelectIndex(MonitorModule);
+    showWallInFront();
     VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
     VideoManager::Instance()->startPlayback(deviceId, QDateTime::fromMSecsSinceEpoch(time), true);
 }

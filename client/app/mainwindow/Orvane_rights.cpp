@@ -3,12 +3,14 @@
 
 #include "app/mainwindow/Orvane.h"
 
-#include "app/SharedActions.h"
 #include "app/mainwindow/ClientWidget.h"
 #include "app/mainwindow/PageUrls.h"
 #include "app/rights/AuthMessageBox.h"
 #include "app/rights/WgtAuthority.h"
+#include "cloudapi/facade/TokenStore.h"
 #include "core/QvCore.h"
+#include "core/upcalls/VideoWall.h"
+#include "devicetree/polling/RunningPlan.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/recordings/WgtPlayBack.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
@@ -16,13 +18,13 @@
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/tools/Times.h"
 #include "video/VideoManager.h"
-#include "video/VideoPollManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/manager/ViewPermission.h"
 #include "video/wall/WgtVideoMain.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <Pennock/Pennock.h>
 #include <Tervain/Logger.h>
 
 #include <QDateTime>
@@ -106,8 +108,7 @@ void Orvane::onRightsChanged()
 void Orvane::limitVideoToTrial()
 {
     VideoManager *wall = VideoManager::Instance();
-    wall->stopPlayback(0);
-    wall->setVideoMode(VIDEO_MODE_LIVE);
+    returnToLiveView();
     bool isWatching = m_pWebPlayVideo && m_pWebPlayVideo->isVisible();
     for (int window = 0; const auto adapter = wall->getVideoCtrlAdapter(window); ++window) {
         adapter->stopRecord(VIDEO_MODE_LIVE);
@@ -120,12 +121,8 @@ void Orvane::limitVideoToTrial()
 
 void Orvane::stopAllVideo()
 {
-    if (VideoPollManager::Instance()->isPolling())
-        VideoPollManager::Instance()->stopPoll();
-    VideoManager *wall = VideoManager::Instance();
-    wall->stopAllPreview();
-    wall->stopPlayback(0);
-    wall->setVideoMode(VIDEO_MODE_LIVE);
+    videowall::stopEverything();
+    VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
     stopWebPlay();
     if (m_pPlayBack)
         m_pPlayBack->close();
@@ -334,7 +331,7 @@ void Orvane::onTryToViewTimeExpire()
     QvCore::Instance()->tryViewExpired = true;
     emit QvCore::Instance()->signalTryToViewTimeExpire();
     stopAllVideo();
-    forgetSavedWindows();
+    Pennock::Instance()->DeletePlayDeviceInfos(qv::GetCurUserId()); // the next sign-in must not restore them
 
     if (m_pWebPlayVideo && m_nCurrentModule == BigScreenModule)
         ShowToast(

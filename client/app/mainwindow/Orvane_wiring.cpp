@@ -249,9 +249,7 @@ void Orvane::connectCore()
     });
 
     connect(core, &QvCore::signalStartPreview, this, [this](const QString &deviceId, const QString &deviceName) {
-        coverClipWindow();
-        slotOnSwitchMenu(MonitorModule);
-        m_pTitleWidget->SetCurSelectIndex(MonitorModule);
+        showWallInFront();
         slotDeviceNodeDoubleCllick(deviceId, deviceName);
     });
     connect(core, &QvCore::signalNeedShowPlayback, this, &Orvane::slotShowSuspectPlayback);
