@@ -18,6 +18,7 @@
 #include "video/adapters/VideoCtrlSingleAdapter.h"
 #include "video/tests/FakePlayers.h"
 #include "video/wall/WgtVideoMain.h"
+#include "widgets/tests/FileDialogs.h"
 #include "widgets/tests/Toasts.h"
 
 #include <Pennock/Pennock.h>
@@ -30,10 +31,7 @@
 
 #include <QApplication>
 #include <QDesktopServices>
-#include <QDialogButtonBox>
-#include <QFileDialog>
 #include <QLabel>
-#include <QLineEdit>
 #include <QPointer>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -1032,51 +1030,31 @@ TEST_F(MainWindow, OpensOnlyWebUrlsForAPage)
 TEST_F(MainWindow, SavesFilesForAPageUntilTheOperatorCancels)
 {
     const QTemporaryDir folder;
-    QStringList offered;
-    QTimer operatorTimer;
-    QObject::connect(&operatorTimer, &QTimer::timeout, [&] {
-        auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
-        if (!dialog)
-            return;
-        auto *name = dialog->findChild<QLineEdit *>("fileNameEdit");
-        offered << name->text();
-        if (offered.size() == 3)
-            return dialog->reject();
-        name->setText(folder.filePath(QFileInfo(name->text()).baseName())); // who types a name leaves the suffix out
-        dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
-    });
-    operatorTimer.start(5);
+    FileDialogs dialogs;
+    dialogs.beforeAnswer = [&] {
+        const QString name = QFileInfo(dialogs.proposedNames.last()).baseName(); // who types one leaves the suffix out
+        dialogs.files = dialogs.proposedNames.size() == 3 ? QStringList() : QStringList(folder.filePath(name));
+    };
     const QString file = QString::fromStdString(service.url()) + "/pages/staff.csv";
     QTimer::singleShot(0, [&] {
         for (int i = 1; i < 200; ++i)
             emit JsBridgeInst()->signalDownLoadFile(file, QString("%1.csv").arg(i));
     });
     emit JsBridgeInst()->signalDownLoadFile(file, "0.csv");
-    EXPECT_EQ(offered, (QStringList{"0.csv", "1.csv", "2.csv"}));
+    EXPECT_EQ(dialogs.proposedNames, (QStringList{"0.csv", "1.csv", "2.csv"}));
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{"0.csv", "1.csv"}));
 }
 
 TEST_F(MainWindow, OffersNoFurtherFilesOfAPageAfterAKickOut)
 {
     const QTemporaryDir folder;
-    int offers = 0;
-    QTimer operatorTimer;
-    QObject::connect(&operatorTimer, &QTimer::timeout, [&] {
-        auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
-        if (!dialog)
-            return;
-        if (++offers > 1)
-            return dialog->reject();
-        auto *name = dialog->findChild<QLineEdit *>("fileNameEdit");
-        name->setText(folder.filePath(name->text()));
-        dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
-        QTimer::singleShot(0, hub, &QvGrpc::signaluserDidKicked);
-    });
-    operatorTimer.start(5);
+    FileDialogs dialogs;
+    dialogs.files = QStringList(folder.filePath("0.csv"));
+    dialogs.beforeAnswer = [&] { QTimer::singleShot(0, hub, &QvGrpc::signaluserDidKicked); };
     const QString file = QString::fromStdString(service.url()) + "/pages/staff.csv";
     QTimer::singleShot(0, [&] { emit JsBridgeInst()->signalDownLoadFile(file, "1.csv"); });
     emit JsBridgeInst()->signalDownLoadFile(file, "0.csv");
-    EXPECT_EQ(offers, 1);
+    EXPECT_EQ(dialogs.proposedNames, QStringList("0.csv"));
     EXPECT_TRUE(window->isVisible());
 }
 

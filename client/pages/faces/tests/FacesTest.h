@@ -3,14 +3,12 @@
 #include "core/tests/SessionTest.h"
 #include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
 #include "pages/faces/FaceManagerCenter.h"
+#include "widgets/tests/FileDialogs.h"
 #include "widgets/tests/MessageBoxes.h"
 #include "widgets/tests/Toasts.h"
 
 #include <QAbstractButton>
-#include <QApplication>
 #include <QComboBox>
-#include <QDialog>
-#include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTemporaryDir>
@@ -29,34 +27,6 @@ Widget *shown(const QWidget *root, const char *name)
     }
     throw std::runtime_error(std::string(name) + " is not shown");
 }
-
-// Chooses files in file dialogs as they open.
-class FileDialogs
-{
-public:
-    FileDialogs()
-    {
-        m_timer.callOnTimeout([this] { closeCurrent(); });
-        m_timer.start(10);
-    }
-
-    QStringList files; // none cancels the dialog
-
-private:
-    void closeCurrent()
-    {
-        auto *const dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
-        if (!dialog)
-            return;
-        if (files.isEmpty())
-            return dialog->reject();
-        dialog->findChild<QLineEdit *>("fileNameEdit")
-            ->setText(files.size() == 1 ? files[0] : '"' + files.join("\" \"") + '"');
-        static_cast<QDialog *>(dialog)->accept();
-    }
-
-    QTimer m_timer;
-};
 
 // The face module in a wide window, showing the black list of the user's own organisation.
 class FacesTest : public SessionTest
