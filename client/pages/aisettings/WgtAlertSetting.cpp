@@ -23,6 +23,11 @@ Drawing wholePicture()
 
 } // namespace
 
+void WgtAlertSetting::setRegionText(const std::string &text)
+{
+    m_areas = {regionFromText(QString::fromStdString(text))};
+}
+
 void WgtAlertSetting::slotAlertSettingOpen(bool isCheck)
 {
     const std::optional<int> status = request([&] { return switchAlertSettings(isCheck); });
@@ -77,9 +82,9 @@ void WgtAlertSetting::slotBtnSaveArea()
     showSaveResult(status == 0);
     if (status != 0)
         return;
-    keepAreas(areas);
+    m_areas = areas;
     if (!usesDocument())
-        emit signalRegionSaved(m_regionJson.toStdString());
+        emit signalRegionSaved(regionToText(areas.first()).toStdString());
 }
 
 void WgtAlertSetting::slotChangeVoiceValue(int value)
@@ -89,8 +94,7 @@ void WgtAlertSetting::slotChangeVoiceValue(int value)
 
 void WgtAlertSetting::resetSettings()
 {
-    m_regionJson.clear();
-    m_otherAreas.clear();
+    m_areas.clear();
     m_hasStoredPeriod = false;
     m_storedAlarm.clear();
     showLinkageTabs(true);
@@ -109,8 +113,7 @@ void WgtAlertSetting::resetSettings()
 
 Drawing WgtAlertSetting::storedDrawing() const
 {
-    const QPolygon area = regionFromText(m_regionJson);
-    return area.size() < 3 ? wholePicture() : Drawing{Zones{area} + m_otherAreas};
+    return m_areas.value(0).size() < 3 ? wholePicture() : Drawing{m_areas};
 }
 
 // For saving. The switch and the reload use the document for every family but the own one.
@@ -136,12 +139,6 @@ void WgtAlertSetting::showLinkageTabs(bool visible)
 void WgtAlertSetting::resetAlertArea()
 {
     canvas()->setDrawing(wholePicture());
-}
-
-void WgtAlertSetting::keepAreas(const Zones &areas)
-{
-    m_regionJson = areas.value(0).isEmpty() ? QString() : regionToText(areas.first());
-    m_otherAreas = areas.mid(1);
 }
 
 void WgtAlertSetting::finishSave(std::optional<int> status)

@@ -31,7 +31,7 @@ public:
     void setJxAlertSetting(const QJsonObject &section, bool resetTab);
 
     // The stored area as {"regionList": [...]}.
-    void setRegionText(const std::string &text) { m_regionJson = QString::fromStdString(text); }
+    void setRegionText(const std::string &text);
 
 signals:
     // On cameras of the own family the e-bike detection uses the same attributes.
@@ -61,7 +61,6 @@ private:
     void showPeriod(QTime start, QTime end);
     void showLinkageTabs(bool visible);
     void resetAlertArea();
-    void keepAreas(const Zones &areas);
     void finishSave(std::optional<int> status);
     void updateCurrentDeviceInfo();
 
@@ -97,8 +96,7 @@ private:
     QSlider *const m_volume;
     QSpinBox *const m_flashDuration;
 
-    QString m_regionJson;
-    Zones m_otherAreas;             // besides the one in m_regionJson; only the second family has any
+    Zones m_areas;                  // as they are stored
     bool m_hasStoredPeriod = false; // in the document
     std::string m_storedAlarm;      // a serialized DefenseAlarmDeployment
     QMap<int, QString> m_voiceUrls; // by the index of m_voice

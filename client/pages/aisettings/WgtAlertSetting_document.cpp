@@ -59,7 +59,7 @@ void WgtAlertSetting::setJxAlertSetting(const QJsonObject &section, bool resetTa
     showSwitch(GetJsonBool(section, "on"));
     showLinkageTabs(isSwitchOn());
     if (const Zones areas = zonesFromJson(GetJsonArray(section, "zone")); !areas.isEmpty())
-        keepAreas(areas);
+        m_areas = areas;
     if (resetTab)
         showTab(AreaTab);
     if (!loadVoiceList())

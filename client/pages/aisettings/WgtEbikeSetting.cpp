@@ -65,7 +65,7 @@ WgtEbikeSetting::WgtEbikeSetting(QWidget *parent)
 
 void WgtEbikeSetting::setConfigText(std::string text)
 {
-    m_zoneText = std::move(text);
+    m_zones = {regionFromText(QString::fromStdString(text))};
 }
 
 void WgtEbikeSetting::setSensitivity(int value)
@@ -137,10 +137,10 @@ void WgtEbikeSetting::OnSave()
         Log::info(function, "UpdateDetectInfo error. ret  is {}, {}", *status, change.responseText());
         return;
     }
-    const bool wasDeleted = hasSize && drawn.isEmpty() && storedDrawing().detectionZones.constFirst().size() >= 3;
+    const bool wasDeleted = hasSize && drawn.isEmpty() && m_zones.value(0).size() >= 3;
     if (!zones.isEmpty()) {
-        m_zoneText = regionToText(zones.first()).toStdString();
-        emit signalRegionSaved(m_zoneText);
+        m_zones = {zones.first()};
+        emit signalRegionSaved(regionToText(zones.first()).toStdString());
     }
     if (zones.size() != drawn.size())
         warnOfAreaOutOfRange();
@@ -183,8 +183,7 @@ void WgtEbikeSetting::OnJxSave()
         Log::info(function, "UpdateDetectInfo error. ret  is {}", *status);
         return;
     }
-    m_zoneText = regionToText(zones.value(0)).toStdString();
-    m_otherZones = zones.mid(1);
+    m_zones = zones;
 }
 
 void WgtEbikeSetting::Ontips(int state)
@@ -196,8 +195,7 @@ void WgtEbikeSetting::Ontips(int state)
 void WgtEbikeSetting::resetSettings()
 {
     m_initialising = true;
-    m_zoneText.clear();
-    m_otherZones.clear();
+    m_zones.clear();
     m_defenseAlarmText.clear();
     m_deviceName->clear();
     m_sensitivity->clear();
@@ -207,7 +205,7 @@ void WgtEbikeSetting::resetSettings()
 
 Drawing WgtEbikeSetting::storedDrawing() const
 {
-    return {Zones{regionFromText(QString::fromStdString(m_zoneText))} + m_otherZones};
+    return {m_zones};
 }
 
 QWidget *WgtEbikeSetting::makeOtherSettings()

@@ -23,11 +23,11 @@ public:
 
     explicit WgtEbikeSetting(QWidget *parent = nullptr);
 
-    // The zone as {"regionList": [...]}.
+    // The zone of an own camera as {"regionList": [...]}.
     void setConfigText(std::string text);
 
-    // Cameras of the second family may have more, set by another client. A save keeps them.
-    void setOtherZones(const Zones &zones) { m_otherZones = zones; }
+    // Cameras of the second family may have several, set by another client. A save keeps them.
+    void setZones(const Zones &zones) { m_zones = zones; }
     void setSensitivity(int value);
 
     // The camera's alarm schedule as JSON. A save leaves an existing schedule alone.
@@ -66,7 +66,6 @@ private:
     QCheckBox *const m_bike;
     QButtonGroup *const m_alarmGroup; // hidden; 0 is on and 1 off
     std::string m_defenseAlarmText;
-    std::string m_zoneText;
-    Zones m_otherZones;
+    Zones m_zones; // as they are stored
     bool m_initialising = true;
 };

@@ -3,21 +3,6 @@
 #include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
 
-namespace {
-
-QString regionText(const QJsonObject &zone)
-{
-    QJsonArray corners;
-    for (const QJsonValue &value : GetJsonArray(zone, "point")) {
-        const QJsonObject point = value.toObject();
-        corners.append(QJsonObject{
-            {"x", GetJsonInt(point, "x")}, {"y", GetJsonInt(point, "y")}, {"id", GetJsonInt(point, "pointId")}});
-    }
-    return JsonObjectToString({{"regionList", corners}}, QJsonDocument::Compact);
-}
-
-} // namespace
-
 ConfigDocument ConfigDocument::fetch(const QString &deviceId)
 {
     QJsonObject reply;
@@ -79,8 +64,6 @@ std::optional<EbikeSection> ConfigDocument::ebikes() const
     const QJsonObject section = aiSection("nonmotorvehicle_detection");
     if (section.isEmpty())
         return std::nullopt;
-    const QJsonArray zones = GetJsonArray(section, "alarm_zone");
-    return EbikeSection{GetJsonString(section, "detect_mode_list"),
-                        zones.isEmpty() ? QString() : regionText(zones.first().toObject()), zones,
+    return EbikeSection{GetJsonString(section, "detect_mode_list"), GetJsonArray(section, "alarm_zone"),
                         GetJsonInt(section, "alarm_sensitivity")};
 }

@@ -19,9 +19,8 @@ struct KitchenSection
 
 struct EbikeSection
 {
-    QString modes;      // "electromobile,bike"
-    QString regionText; // the first zone as {"regionList": [{"x", "y", "id"}]}; empty without a zone
-    QJsonArray zones;   // all of them, as they are stored
+    QString modes; // "electromobile,bike"
+    QJsonArray zones;
     int sensitivity = 0;
 };
 

@@ -331,8 +331,7 @@ bool SettingsLoad::loadDocumentEbikes()
     flags.detectsBikes = section && section->modes.contains("bike");
     page->setAbilityFlags(flags.bits());
     if (section) {
-        page->setConfigText(section->regionText.toStdString());
-        page->setOtherZones(zonesFromJson(section->zones).mid(1));
+        page->setZones(zonesFromJson(section->zones));
         page->setSensitivity(section->sensitivity);
         page->SetDefensealarm({});
     }

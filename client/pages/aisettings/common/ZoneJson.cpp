@@ -35,8 +35,11 @@ Zones zonesFromJson(const QJsonArray &zones)
     Zones result;
     for (const QJsonValue zone : zones) {
         QPolygon corners;
-        for (const QJsonValue point : GetJsonArray(zone.toObject(), "point"))
-            corners << QPoint(GetJsonInt(point.toObject(), "x"), GetJsonInt(point.toObject(), "y"));
+        for (const QJsonValue value : GetJsonArray(zone.toObject(), "point")) {
+            const QJsonObject point = value.toObject();
+            corners << QPoint(qBound(0, GetJsonInt(point, "x"), deviceRange),
+                              qBound(0, GetJsonInt(point, "y"), deviceRange));
+        }
         result.append(corners);
     }
     return result;

@@ -7,13 +7,15 @@
 
 // The JSON forms in which devices store zones.
 
+// Reading clamps the corners to the device range.
+
 // [{"areaId", "point": [{"pointId", "x", "y"}]}]
 enum class AreaIds { Counted, AllZero };
 QJsonArray zonesToJson(const Zones &zones, AreaIds ids);
 Zones zonesFromJson(const QJsonArray &zones);
 
-// {"regionList": [{"x", "y", "id"}]}, with numbers or strings. Reading clamps the corners to the device range, skips
-// those without a position and stops after 64.
+// {"regionList": [{"x", "y", "id"}]}, with numbers or strings. Reading skips corners without a position and
+// stops after 64.
 QString regionToText(const QPolygon &corners);
 QPolygon regionFromText(const QString &text);
 

@@ -123,16 +123,13 @@ TEST_F(SettingsWindow, ClosesWhenItsCameraIsRemoved)
                 ElementsAre("The device was deleted successfully and the configuration page is about to close!"));
 }
 
-TEST(ConfigDocument, UsesKitchenDefaultsOnlyWithoutTheSectionAndReadsTheFirstEbikeZone)
+TEST(ConfigDocument, UsesKitchenDefaultsOnlyWithoutTheSection)
 {
     const auto withAi = [](const QString &ai) {
         return ConfigDocument(JsonObjectFromString(R"({"data":{"channels":{"0":{"AI":)" + ai + "}}}}"));
     };
     EXPECT_TRUE(withAi(R"({"kitchen_detection":{}})").kitchen().maskOn);
     EXPECT_FALSE(withAi(R"({"kitchen_detection":{"on":1}})").kitchen().maskOn);
-    const auto ebikes =
-        withAi(R"({"nonmotorvehicle_detection":{"alarm_zone":[{"point":[{"x":"1","y":2}]},{"point":[{}]}]}})").ebikes();
-    EXPECT_EQ(ebikes.value().regionText, R"({"regionList":[{"id":0,"x":1,"y":2}]})");
 }
 
 class BasicSettings : public WindowTest
