@@ -86,14 +86,20 @@ bool lookUpCamera(const QString &deviceId, const QString &branchId, int family)
 QString lookUpCameraBySerialNo(const QString &serialNo)
 {
     const RequestGuard guard;
-    QJsonObject data;
-    BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
-    const QJsonObject item = findItem(data, {"serialNo"}, serialNo);
-    if (item.isEmpty())
-        return {};
-    const std::shared_ptr<ModelDeviceInfo> camera = parse(item);
-    if (!guard.ifWanted([&] { copyLookedUpCamera(*camera, *DeviceMgr::Instance()->GetDevice(camera->mac)); }))
+    const std::shared_ptr<ModelDeviceInfo> camera = fetchCameraBySerialNo(serialNo);
+    if (!camera ||
+        !guard.ifWanted([&] { copyLookedUpCamera(*camera, *DeviceMgr::Instance()->GetDevice(camera->mac)); }))
         return {};
     QvDataCore::Instance()->GetMgrNetStore()->UpdateCameraStatusInfo(camera, [] {});
     return camera->mac;
+}
+
+std::shared_ptr<ModelDeviceInfo> fetchCameraBySerialNo(const QString &serialNo)
+{
+    if (serialNo.isEmpty())
+        return nullptr;
+    QJsonObject data;
+    BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
+    const QJsonObject item = findItem(data, {"serialNo", "mac"}, serialNo);
+    return item.isEmpty() ? nullptr : parse(item);
 }

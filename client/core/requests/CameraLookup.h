@@ -2,6 +2,10 @@
 
 #include <QString>
 
+#include <memory>
+
+class ModelDeviceInfo;
+
 // These look a camera up at the organisation service and fill its registry record; its online state may follow later.
 // Any thread may call; a call blocks until the service has responded.
 
@@ -10,3 +14,6 @@ bool lookUpCamera(const QString &deviceId, const QString &branchId, int family);
 
 // Returns the device id; empty when there is no such camera.
 QString lookUpCameraBySerialNo(const QString &serialNo);
+
+// Leaves the registry as it is. Null when there is no such camera, or no response.
+std::shared_ptr<ModelDeviceInfo> fetchCameraBySerialNo(const QString &serialNo);

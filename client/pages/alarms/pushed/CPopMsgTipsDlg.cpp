@@ -2,13 +2,12 @@
 
 #include "core/QvCore.h"
 #include "core/managers/CameraItems.h"
+#include "core/requests/CameraLookup.h"
 #include "pages/alarms/pushed/AlarmPager.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "records/DeviceMgr.h"
-#include "records/JsonValues.h"
 #include "records/ModelDeviceInfo.h"
-#include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
@@ -20,8 +19,6 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QScreen>
-
-#include <optional>
 
 namespace {
 
@@ -37,21 +34,6 @@ QPushButton#m_pBtnClose { border: none; image: url(:/Orvane/Assets/Image/close.p
 QPushButton#m_pBtnEnter {
     background: #26A5FF; border: 1px solid #26A5FF; border-radius: 6px; padding: 0 14px; color: white; font-size: 14px;
 })";
-
-std::optional<ModelDeviceInfo> fetchCamera(const QString &serialNo)
-{
-    if (serialNo.isEmpty()) // would match any camera without one
-        return std::nullopt;
-    QJsonObject data;
-    BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
-    for (const QJsonValue &item : GetJsonArray(data, "resultList")) {
-        ModelDeviceInfo camera;
-        camera.fromJson(item.toObject());
-        if (!camera.mac.isEmpty() && (camera.serialNo == serialNo || camera.mac == serialNo))
-            return camera;
-    }
-    return std::nullopt;
-}
 
 // Unlike copyCameraItem() this keeps the labels and the state of a sensor, which nobody refreshes afterwards.
 void registerCamera(const ModelDeviceInfo &camera)
@@ -224,7 +206,7 @@ void CPopMsgTipsDlg::goToAlarm()
 void CPopMsgTipsDlg::showLiveView(const QString &serialNo, const QString &name)
 {
     const RequestGuard guard(this);
-    const std::optional<ModelDeviceInfo> camera = fetchCamera(serialNo);
+    const std::shared_ptr<ModelDeviceInfo> camera = fetchCameraBySerialNo(serialNo);
     if (!guard.isWanted())
         return;
     if (!camera) {

@@ -1,9 +1,9 @@
 #include "StoredTasks.h"
 
 #include "cloudapi/facade/TokenStore.h"
+#include "core/requests/CameraLookup.h"
 #include "pages/recordings/downloads/DownloadCredentials.h"
 #include "records/DeviceInfo.h"
-#include "records/JsonValues.h"
 #include "records/ModelDeviceInfo.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
@@ -72,27 +72,13 @@ RecordDownInfo completedTask(const StruRecordDown &row)
 }
 
 // The row's branch may be a former one of the camera.
-Camera findBySerialNo(const QString &serialNo)
-{
-    QJsonObject data;
-    BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
-    for (const QJsonValue &item : GetJsonArray(data, "resultList")) {
-        if (GetJsonString(item.toObject(), "serialNo") == serialNo) {
-            const auto camera = std::make_shared<ModelDeviceInfo>();
-            camera->fromJson(item.toObject());
-            return camera;
-        }
-    }
-    return nullptr;
-}
-
 Camera findCamera(const StruRecordDown &row)
 {
     Camera camera;
     if (row.productType == DEVICE_FACTORY_OWN)
         BmsNetClient::fetchCloudIdByMacId(deviceIdOf(row), camera);
     else if (row.productType == DEVICE_FACTORY_JX)
-        camera = findBySerialNo(deviceIdOf(row));
+        camera = fetchCameraBySerialNo(deviceIdOf(row));
     return camera;
 }
 
