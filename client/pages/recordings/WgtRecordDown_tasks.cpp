@@ -57,6 +57,14 @@ std::vector<Piece> piecesWithRecordings(const QString &deviceId, qint64 start, q
     return pieces;
 }
 
+QStringList taskNamesOf(const QString &name, const std::vector<Piece> &pieces)
+{
+    QStringList taskNames;
+    for (const Piece &piece : pieces)
+        taskNames << AbstractRecordDownController::taskNameOf(name, piece.start, piece.end);
+    return taskNames;
+}
+
 QString folderOf(const QString &savePath, const QString &name, Piece request)
 {
     const QString base = savePath.isEmpty() ? QString::fromStdString(localConfigInstance()->GetRecordPath()) : savePath;
@@ -73,10 +81,7 @@ QString fileNameOf(const QString &deviceId, const QString &savePath, Piece reque
     const QString fullName = DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName().remove(unsafe);
     const QString period = AbstractRecordDownController::taskNameOf({}, request.start, request.end);
     const QString name = fitIntoFileName(fullName, period);
-    QStringList taskNames;
-    for (const Piece &piece : pieces)
-        taskNames << AbstractRecordDownController::taskNameOf(name, piece.start, piece.end);
-    if (!isUsedByOtherDevice(deviceId, folderOf(savePath, name, request), taskNames))
+    if (!isUsedByOtherDevice(deviceId, folderOf(savePath, name, request), taskNamesOf(name, pieces)))
         return name;
     const QString id = '_' + QString(deviceId).remove(unsafe);
     return fitIntoFileName(fullName, period + id) + id;
@@ -119,11 +124,10 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 
     const QString name = fileNameOf(deviceId, savePath, request, pieces);
     const QString folder = folderOf(savePath, name, request);
-    QStringList taskNames;
-    for (const Piece &piece : pieces) {
-        taskNames << AbstractRecordDownController::taskNameOf(name, piece.start, piece.end);
-        if (isCompletedElsewhere(taskNames.last(), folder))
-            m_model->forget(taskNames.last(), deviceId);
+    const QStringList taskNames = taskNamesOf(name, pieces);
+    for (const QString &taskName : taskNames) {
+        if (isCompletedElsewhere(taskName, folder))
+            m_model->forget(taskName, deviceId);
     }
     m_model->startFailed(taskNames);
     if (std::all_of(taskNames.begin(), taskNames.end(), [&](const QString &task) { return hasTask(task); })) {
