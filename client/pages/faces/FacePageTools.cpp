@@ -5,6 +5,7 @@
 #include "widgets/controls/CloseButton.h"
 
 #include <QComboBox>
+#include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
 #include <QLabel>
@@ -106,6 +107,13 @@ QString placeText(const QString &orgName, const QString &deviceName)
 QString networkFailureText()
 {
     return QObject::tr("Net break");
+}
+
+QString failedFetchText(const QString &refusal)
+{
+    if (refusal == permissionDenied)
+        return QCoreApplication::translate("FaceBaseLibraryWgt", "You do not have permission to see this library");
+    return refusal.isEmpty() ? networkFailureText() : refusal;
 }
 
 int pageCount(int total, int pageSize)

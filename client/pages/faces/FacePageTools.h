@@ -36,6 +36,9 @@ QString wholePercentText(double similarity);
 QString placeText(const QString &orgName, const QString &deviceName);
 QString networkFailureText();
 
+// Why libraries or records could not be listed. `refusal` is the service's message, empty when there was no response.
+QString failedFetchText(const QString &refusal);
+
 int pageCount(int total, int pageSize);
 
 // The desktop folder, or the home folder if there is none.

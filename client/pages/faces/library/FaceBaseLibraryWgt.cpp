@@ -235,9 +235,7 @@ void FaceBaseLibraryWgt::showEmptyState(bool empty)
 // The page is empty now. Its tip must not ask for photos that the library may already have.
 void FaceBaseLibraryWgt::reportFailedFetch(const QString &refusal)
 {
-    const QString text = refusal == faces::permissionDenied ? tr("You do not have permission to see this library")
-                         : refusal.isEmpty()                ? faces::networkFailureText()
-                                                            : refusal;
+    const QString text = faces::failedFetchText(refusal);
     m_emptyTip->setText(text);
     emit signalshowToast(text);
 }

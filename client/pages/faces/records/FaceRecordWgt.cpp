@@ -22,8 +22,6 @@
 #include <QPushButton>
 #include <QStackedWidget>
 
-#include <optional>
-
 namespace {
 
 constexpr int pageSize = 20;
@@ -46,13 +44,6 @@ QStringList idsOf(const QList<JxSuspectAlertModel *> &records)
     for (const JxSuspectAlertModel *record : records)
         ids.append(record->id);
     return ids;
-}
-
-QString failureText(const QString &refusal)
-{
-    if (refusal == faces::permissionDenied)
-        return FaceRecordWgt::tr("Download failed, user does not have this permission");
-    return refusal.isEmpty() ? faces::networkFailureText() : refusal;
 }
 
 } // namespace
@@ -134,7 +125,7 @@ void FaceRecordWgt::fetchPage(int page, const QString &loadingText)
     const Criteria criteria = m_search_condition();
     QList<JxSuspectAlertModel *> records;
     int total = 0, result = 0;
-    std::optional<QString> refusal;
+    QString refusal;
     const auto request = [&] {
         total = 0;
         result = JxNetManager::Instance()->fetchSuspectRecords(
@@ -150,17 +141,15 @@ void FaceRecordWgt::fetchPage(int page, const QString &loadingText)
                 request();
             }
         } catch (const JxNetServiceError &error) {
+            result = -1;
             refusal = error.what();
         }
     });
     if (!guard.isWanted())
         return qDeleteAll(records);
-    if (refusal)
-        emit signalCheckedException(*refusal);
-    else if (result != 0)
-        ShowToast(ToastWarning, faces::networkFailureText(), this);
-    const bool hasFailed = refusal || result != 0;
-    m_emptyTip->setText(hasFailed ? failureText(refusal.value_or(QString())) : tr("no data temporarily"));
+    if (result != 0)
+        emit signalCheckedException(refusal);
+    m_emptyTip->setText(result != 0 ? faces::failedFetchText(refusal) : tr("no data temporarily"));
     emit signalFetchSuspectRecords(records, pageSize, page, total);
 }
 
@@ -175,7 +164,9 @@ void FaceRecordWgt::slotFetchSuspectRecords(QList<JxSuspectAlertModel *> list, i
 
 void FaceRecordWgt::slot_ExceptionHandler(QString msg)
 {
-    ShowToast(ToastWarning, failureText(msg), this);
+    const QString text = msg == faces::permissionDenied ? tr("Download failed, user does not have this permission")
+                                                        : faces::failedFetchText(msg);
+    ShowToast(ToastWarning, text, this);
 }
 
 void FaceRecordWgt::showEmptyTip(bool empty)
