@@ -126,15 +126,11 @@ bool PopupStoreFeature::getPollingTaskByName(const QString &name, std::optional<
 {
     task.reset();
     const QJsonObject list = BmsNetClient::fetchPollingList();
-    for (const QJsonValue &element : GetJsonArray(list, "resultList")) {
-        const QJsonObject found = element.toObject();
-        if (GetJsonString(found, "name") != name)
-            continue;
+    if (const QJsonObject found = pollTaskOfName(list, name); !found.isEmpty()) {
         const int interval = GetJsonInt(found, "interval");
         const bool isOffered = GlobalObj::Instance()->GetPollTimeByName(QString::number(interval) + 's') != -1;
         task = {QString::number(GetJsonInt(found, "id")), isOffered ? interval : defaultInterval,
                 GetJsonInt(found, "cameraCount")};
-        break;
     }
     return !list.isEmpty();
 }
@@ -152,19 +148,14 @@ QVector<QString> PopupStoreFeature::getPollingTaskMacs(const QString &taskId)
 bool PopupStoreFeature::addPollingTask(const QStringList &deviceIds, const QString &name, const QString &replacedTaskId,
                                        const RequestGuard &guard)
 {
-    QJsonArray cameras;
-    for (const QString &deviceId : deviceIds) {
-        cameras.append(QJsonObject{{"order", cameras.size() + 1},
-                                   {"cameraId", DeviceMgr::Instance()->GetDevice(deviceId)->getCameraId()}});
-    }
-    const int status = BmsNetClient::savePollingTask(name, replacedTaskId, cameras);
+    const int status = BmsNetClient::savePollingTask(name, replacedTaskId, PollTaskCameras::toJson(deviceIds));
     if (!guard.isWanted())
         return false;
     if (status != 0) {
         notify(ToastError, tr("Add poll failed, please try again."));
         return false;
     }
-    loadUntilDone([] { return QvDataCore::Instance()->UpdatePoolDeviceTree() == 0; });
+    reloadPollTasks();
     notify(ToastDone, tr("The device in current store were added to poll success, please check in poll page."));
     waitUntilNoticeIsGone();
     return true;

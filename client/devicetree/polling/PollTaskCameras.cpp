@@ -1,7 +1,13 @@
 #include "devicetree/polling/PollTaskCameras.h"
 
+#include "core/QvDataCore.h"
 #include "core/managers/MgrNetPoll.h"
+#include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
+#include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
+
+#include <QCoreApplication>
 
 namespace {
 
@@ -26,4 +32,29 @@ std::optional<PollTaskCameras> PollTaskCameras::fetch(const QString &pollId, int
         if (page * pageSize >= std::min(task.total, limit))
             return task;
     }
+}
+
+QJsonArray PollTaskCameras::toJson(const QStringList &deviceIds)
+{
+    QJsonArray cameras;
+    for (const QString &deviceId : deviceIds) {
+        cameras.append(QJsonObject{{"order", cameras.size() + 1},
+                                   {"cameraId", DeviceMgr::Instance()->GetDevice(deviceId)->getCameraId()}});
+    }
+    return cameras;
+}
+
+QJsonObject pollTaskOfName(const QJsonObject &list, const QString &name)
+{
+    for (const QJsonValue &task : GetJsonArray(list, "resultList")) {
+        if (GetJsonString(task.toObject(), "name") == name)
+            return task.toObject();
+    }
+    return {};
+}
+
+void reloadPollTasks()
+{
+    static RequestSeries loads; // during an outage only the latest is repeated
+    loadUntilDone(RequestGuard(qApp, loads), [] { return QvDataCore::Instance()->UpdatePoolDeviceTree() == 0; });
 }

@@ -7,10 +7,8 @@
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/polling/PollTaskCameras.h"
 #include "devicetree/upcalls/MainWindow.h"
-#include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
-#include "restmgr/tools/Background.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -32,11 +30,8 @@ void report(ToastType type, const QString &result)
 // Empty when there is no task of that name.
 QString idOfTask(const QJsonObject &list, const QString &name)
 {
-    for (const QJsonValue &task : GetJsonArray(list, "resultList")) {
-        if (task["name"] == name)
-            return QString::number(task["id"].toInt());
-    }
-    return {};
+    const QJsonObject task = pollTaskOfName(list, name);
+    return task.isEmpty() ? QString() : QString::number(GetJsonInt(task, "id"));
 }
 
 bool lacksCameraId(const QJsonValue &camera)
@@ -154,7 +149,7 @@ void WgtPollTask::save(const RequestGuard &guard)
     if (!guard.isWanted())
         return;
     // After a failure too: a long list is sent in parts, and the service may have kept the first ones.
-    loadUntilDone(RequestGuard(this, m_listLoads), [] { return QvDataCore::Instance()->UpdatePoolDeviceTree() == 0; });
+    reloadPollTasks();
     if (result != 0) {
         if (pollId.isEmpty() && !tasks.isEmpty()) // without the list, the name may be that of another task
             m_savedName = name;
@@ -179,11 +174,8 @@ bool WgtPollTask::isOwnName(const QString &name, const QString &pollId, const QS
 
 QJsonArray WgtPollTask::listedCameras() const
 {
-    QJsonArray cameras;
-    for (int row = 0; row < m_listModel->rowCount(); ++row) {
-        const QString deviceId = store_node::of(m_listModel->index(row, 0))->info.device.deviceId;
-        cameras.append(
-            QJsonObject{{"order", row + 1}, {"cameraId", DeviceMgr::Instance()->GetDevice(deviceId)->getCameraId()}});
-    }
-    return cameras;
+    QStringList deviceIds;
+    for (int row = 0; row < m_listModel->rowCount(); ++row)
+        deviceIds << store_node::of(m_listModel->index(row, 0))->info.device.deviceId;
+    return PollTaskCameras::toJson(deviceIds);
 }

@@ -71,5 +71,4 @@ private:
     QString m_savedName;       // under which the service has the task, or a part of it after a failed save
     int m_unlistedCameras = 0; // of the task, beyond the device limit
     RequestSeries m_requests;
-    RequestSeries m_listLoads;
 };

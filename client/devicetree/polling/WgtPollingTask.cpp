@@ -7,6 +7,7 @@
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/polling/DelegatePollingTask.h"
 #include "devicetree/polling/FmNoItems.h"
+#include "devicetree/polling/PollTaskCameras.h"
 #include "devicetree/polling/PopupPollingFeature.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "devicetree/rows/DeviceDrag.h"
@@ -14,6 +15,7 @@
 #include "devicetree/upcalls/MainWindow.h"
 #include "globals/UsageEvents.h"
 #include "records/DeviceMgr.h"
+#include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/RunWithLoading.h"
@@ -94,7 +96,7 @@ void WgtPollingTask::connectSignals()
     connect(QvCore::Instance(), &QvCore::signalLogout, m_menu, &QWidget::close);
 
     const QvDataCore *core = QvDataCore::Instance();
-    connect(core, &QvDataCore::signalLoginFinish, this, &Self::loadTasks);
+    connect(core, &QvDataCore::signalLoginFinish, this, reloadPollTasks);
     connect(core, &QvDataCore::signalGetPollTask, m_placeholder, &QWidget::setVisible);
     connect(core, &QvDataCore::signalResetPollModel, this, &Self::slotResetPollModel);
     connect(core, &QvDataCore::signalGetPollSetting, this, &Self::slotGetPollSetting);
@@ -109,12 +111,6 @@ void WgtPollingTask::resizeEvent(QResizeEvent *)
     m_placeholder->resize(size());
 }
 
-void WgtPollingTask::loadTasks()
-{
-    loadUntilDone(RequestGuard(this, m_loads),
-                  [model = m_model] { return QvDataCore::Instance()->RequestPollGetPollSetting(model) == 0; });
-}
-
 void WgtPollingTask::slotGetPoll(QModelIndex aIndex)
 {
     toggleExpanded(m_tree, aIndex);
@@ -123,7 +119,7 @@ void WgtPollingTask::slotGetPoll(QModelIndex aIndex)
 
     const polling_node *node = polling_node::of(aIndex);
     if (node->level == 0)
-        loadTasks();
+        reloadPollTasks();
     else
         runInBackground([id = node->info.id] { QvDataCore::Instance()->RequestPollGetPollSettingInfo(id); });
 }

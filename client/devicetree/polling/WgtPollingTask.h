@@ -1,6 +1,5 @@
 #pragma once
 
-#include "restmgr/RequestGuard.h"
 #include "widgets/frames/WgtPopup.h"
 
 #include <QJsonArray>
@@ -38,11 +37,9 @@ protected:
 private:
     QWidget *makeNotice();
     void connectSignals();
-    void loadTasks();
 
     QTreeView *const m_tree;
     ModelPollingTask *const m_model;
     WgtPopup<PopupPollingFeature> *const m_menu;
     FmNoItems *const m_placeholder;
-    RequestSeries m_loads;
 };
