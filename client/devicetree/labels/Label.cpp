@@ -34,6 +34,14 @@ QJsonArray labelsToJson(const Labels &labels)
     return records;
 }
 
+QVariantList idsOf(const Labels &labels)
+{
+    QVariantList ids;
+    for (const Label &label : labels)
+        ids.append(label.id);
+    return ids;
+}
+
 std::optional<Labels> labelsOfReply(const QJsonObject &reply)
 {
     if (reply.value("code") != 200 || !reply.value("data").isArray())
@@ -59,10 +67,7 @@ LabelLimits LabelLimits::fetch()
 
 void keepLabels(DeviceInfo &device, const Labels &labels)
 {
-    QVariantList ids;
-    for (const Label &label : labels)
-        ids.append(label.id);
-    device.setLabelList(ids);
+    device.setLabelList(idsOf(labels));
     device.setLabelName(labels.value(0).name);
     device.setLabels(labelsToJson(labels));
 }

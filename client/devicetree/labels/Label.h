@@ -27,6 +27,7 @@ using Labels = QVector<Label>;
 
 Labels labelsFromJson(const QJsonArray &records);
 QJsonArray labelsToJson(const Labels &labels);
+QVariantList idsOf(const Labels &labels);
 
 // The "data" of a response; nothing when the request has failed.
 std::optional<Labels> labelsOfReply(const QJsonObject &reply);

@@ -121,9 +121,7 @@ bool PopupDeviceLabelFeature::prepare(Purpose purpose, QString deviceId)
     m_rows = rows.value_or(Labels());
     m_deviceLabels = deviceLabels.value_or(Labels());
     m_maxLabels = maximum;
-    m_selection = purpose == Purpose::SortOrder ? organisation()->GetLabelList() : QVariantList();
-    for (const Label &label : qAsConst(m_deviceLabels))
-        m_selection.append(label.id);
+    m_selection = purpose == Purpose::SortOrder ? organisation()->GetLabelList() : idsOf(m_deviceLabels);
 
     qDeleteAll(m_list->findChildren<QWidget *>(QString(), Qt::FindDirectChildrenOnly));
     for (const Label &label : qAsConst(m_rows))

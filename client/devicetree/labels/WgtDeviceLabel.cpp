@@ -85,9 +85,7 @@ bool labelCheckedDevices(const Labels &ticked)
         return true;
 
     const RequestGuard guard;
-    QVariantList labelIds;
-    for (const Label &label : ticked)
-        labelIds.append(label.id);
+    const QVariantList labelIds = idsOf(ticked);
     QStringList serialNos;
     for (const QString &deviceId : deviceIds)
         serialNos.append(DeviceMgr::Instance()->GetDevice(deviceId)->getSerialNo());

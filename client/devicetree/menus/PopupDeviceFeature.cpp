@@ -98,16 +98,17 @@ bool PopupDeviceFeature::setDeviceNode(const store_node &node, void *pObj)
     if (!guard.isWanted()) // the authorisation notice may have been shown
         return false;
 
-    // Each begins as whether to ask, and ends as what the service says.
-    std::optional<bool> followed = entry(Follow)->isEnabled();
-    bool offlineAlarm = entry(OfflineAlarm)->isEnabled();
-    bool subscribed = entry(Subscribe)->isEnabled();
+    const bool offersFollow = entry(Follow)->isEnabled();
+    const bool offersAlarm = entry(OfflineAlarm)->isEnabled();
+    const bool offersSubscription = entry(Subscribe)->isEnabled();
+    std::optional<bool> followed = false;
+    bool offlineAlarm = false, subscribed = false;
     const auto device = record(deviceId);
     waitForBackground([&] {
-        if (*followed)
+        if (offersFollow)
             followed = isFollowed(deviceId);
-        offlineAlarm = offlineAlarm && guard.isWanted() && hasOfflineAlarm(deviceId);
-        subscribed = subscribed && guard.isWanted() && hasSubscription(device->getCameraId());
+        offlineAlarm = offersAlarm && guard.isWanted() && hasOfflineAlarm(deviceId);
+        subscribed = offersSubscription && guard.isWanted() && hasSubscription(device->getCameraId());
         if (guard.isWanted())
             fetchBranchName(device->getBranchId()); // a search result's branch may not be loaded
     });
