@@ -222,6 +222,7 @@ private:
     void showRightsWithPermission();
     bool askToCertify(const QString &title, const QString &description, bool canCancel);
     void noticeMissingRight();
+    void noticeEndOfTrial();
     void endTrialWithRight();
     void limitVideoToTrial();
     void awaitViewRight();
@@ -318,7 +319,7 @@ private:
     RequestSeries m_rightsRequests;
     int m_nAuthPageType = 0;                       // of the certification page that was loaded last
     std::optional<ViewRight> m_certificationRight; // while that page is open: the right when it was opened
-    bool m_bWgvideoAuth = false;                   // the trial of this session is over
+    bool m_bWgvideoAuth = false;                   // the video page offers no trial any more
     QTimer *m_pTryViewTimer = nullptr;
     QTimer *const m_viewRightTimer; // runs until a granted right to watch begins
 

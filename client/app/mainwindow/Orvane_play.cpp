@@ -233,10 +233,7 @@ void Orvane::loadEMapPage()
 bool Orvane::mayPlayForPage()
 {
     if (QvCore::Instance()->tryViewExpired) {
-        ShowToast(
-            ToastWarning,
-            tr("The experience time has expired. Please return to the live broadcast page to apply for permission"),
-            this, 3);
+        noticeEndOfTrial();
         return false;
     }
     if (!VideoManager::Instance()->checkViewPermission()) {

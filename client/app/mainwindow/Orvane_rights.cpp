@@ -141,7 +141,7 @@ void Orvane::slotAuthShow()
         showRightsWithoutPermission();
 }
 
-// A user who has got the right to watch needs no trial, and one that is over no longer counts.
+// A user who has got the right to watch needs no trial. One that is over, or a refusal, no longer counts.
 void Orvane::endTrialWithRight()
 {
     if (currentViewRight() != ViewRight::Full)
@@ -334,15 +334,21 @@ void Orvane::onTryToViewTimeExpire()
     Pennock::Instance()->DeletePlayDeviceInfos(qv::GetCurUserId()); // the next sign-in must not restore them
 
     if (m_pWebPlayVideo && m_nCurrentModule == BigScreenModule)
-        ShowToast(
-            ToastWarning,
-            tr("The experience time has expired. Please return to the live broadcast page to apply for permission"),
-            this, 3);
+        noticeEndOfTrial();
     else
         noticeMissingRight();
 }
 
-// For a user without the full right to watch: ends the trial for the purposes of slotAuthShow and says what is missing.
+// For the operator of a page other than the video module's, which shows how to apply.
+void Orvane::noticeEndOfTrial()
+{
+    ShowToast(ToastWarning,
+              tr("The experience time has expired. Please return to the live broadcast page to apply for permission"),
+              this, 3);
+}
+
+// Says what a user without the full right to watch is missing. From then on the video page says so, too, and offers no
+// trial.
 void Orvane::noticeMissingRight()
 {
     m_bWgvideoAuth = true;

@@ -10,13 +10,22 @@
 
 namespace {
 
+constexpr auto codePath = "ms/v1/verifycodes";
+
 class Login : public ApplicationTest
 {
 protected:
     std::string error() const { return window->findChild<QLabel *>("m_ErrorMess")->text().toStdString(); }
-};
 
-constexpr auto codePath = "ms/v1/verifycodes";
+    // The organisation service does not know the user, but the cloud broadcast does.
+    void requestCodeAsBroadcastUser()
+    {
+        service.addFault(codePath, {testbed::Fault::Code, 34111});
+        enter("lineEdit_Tel", "13800000001");
+        click("pBtn_VerCode");
+        click("pBtn_Agree");
+    }
+};
 
 } // namespace
 
@@ -67,10 +76,7 @@ TEST_F(Login, FallsBackToTheCloudBroadcast)
     click("pBtn_VerCode");
     EXPECT_EQ(error(), "user do not exist");
 
-    service.addFault(codePath, {testbed::Fault::Code, 34111});
-    enter("lineEdit_Tel", "13800000001");
-    click("pBtn_VerCode");
-    click("pBtn_Agree");
+    requestCodeAsBroadcastUser();
     enter("lineEdit_VerCode", "111111");
     click("m_pBtnLogin");
     EXPECT_EQ(error(), "verifyCode check error");
@@ -84,10 +90,7 @@ TEST_F(Login, FallsBackToTheCloudBroadcast)
 
 TEST_F(Login, LeadsBackFromTheUserManualToTheCloudBroadcast)
 {
-    service.addFault(codePath, {testbed::Fault::Code, 34111});
-    enter("lineEdit_Tel", "13800000001");
-    click("pBtn_VerCode");
-    click("pBtn_Agree");
+    requestCodeAsBroadcastUser();
     enter("lineEdit_VerCode", "246810");
     click("m_pBtnLogin");
 

@@ -224,10 +224,9 @@ std::optional<bool> WgtDetectInfo::updateFloorEditInfo()
     if (areSame(labels, former))
         return true;
 
-    std::optional<int> status = -1;
     if (m_areOsdTextsLoaded) {
         data->exchangeOsdTexts(OSD_POSITIONED, labels);
-        status =
+        const std::optional<int> status =
             request([&] { return QvCore::Instance()->changeOSDTextInfo(m_strDeviceId, m_strDeviceToken) ? 0 : -1; });
         if (!status)
             return {};

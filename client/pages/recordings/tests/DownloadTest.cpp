@@ -78,11 +78,16 @@ protected:
         ASSERT_TRUE(waitFor([&] { return !finished.isEmpty(); }));
     }
 
-    void signInAgain(const QString &phone)
+    void replaceSession(const QString &phone)
     {
         core->RequestLogout(true);
         page.resetTasks();
         signIn(phone);
+    }
+
+    void signInAgain(const QString &phone)
+    {
+        replaceSession(phone);
         restore();
     }
 
@@ -256,9 +261,7 @@ TEST_F(Download, KeepsACompletedPieceThatIsRequestedAgainBeforeTheListIsRestored
 {
     request(jxCamera, minute);
     ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
-    core->RequestLogout(true);
-    page.resetTasks();
-    signIn(firstUser);
+    replaceSession(firstUser);
 
     request(jxCamera, minute);
     EXPECT_TRUE(open().isEmpty());
@@ -274,11 +277,8 @@ TEST_F(Download, FetchesARecordingAgainWhoseFileIsGone)
     for (const bool isListed : {true, false}) {
         const Info task = completed()[0];
         ASSERT_TRUE(QFile::remove(task.dirPath + '/' + task.taskName + ".mp4"));
-        if (!isListed) {
-            core->RequestLogout(true);
-            page.resetTasks();
-            signIn(firstUser);
-        }
+        if (!isListed)
+            replaceSession(firstUser);
         request(jxCamera, minute);
         ASSERT_EQ(open().size(), 1);
         EXPECT_TRUE(completed().isEmpty());
