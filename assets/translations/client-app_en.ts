@@ -239,7 +239,7 @@
     </message>
     <message>
         <source>The poll task is in process,are you sure to stop current task to switch menu</source>
-        <translation>A polling task is running. Do you want to stop it and go on?</translation>
+        <translation>A polling plan is running. Do you want to stop it and go on?</translation>
     </message>
     <message>
         <source>DORVIK</source>
@@ -267,11 +267,11 @@
     </message>
     <message>
         <source>addPool</source>
-        <translation>New polling task</translation>
+        <translation>New polling plan</translation>
     </message>
     <message>
         <source>editPool</source>
-        <translation>Edit polling task</translation>
+        <translation>Edit polling plan</translation>
     </message>
     <message>
         <source>Select Path</source>

@@ -331,7 +331,7 @@
     </message>
     <message>
         <source>Service error</source>
-        <translation>服务错误</translation>
+        <translation>服务异常</translation>
     </message>
     <message>
         <source>The 1-minute trial has ended. If you want to continue watching, please apply for permission to view the video</source>

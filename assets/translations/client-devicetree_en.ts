@@ -310,7 +310,7 @@
     </message>
     <message>
         <source>The polling task could not be deleted, please try again</source>
-        <translation type="unfinished"></translation>
+        <translation>The polling plan could not be deleted, please try again</translation>
     </message>
 </context>
 <context>
@@ -503,15 +503,15 @@
     </message>
     <message>
         <source>The polling task could not be loaded, please try again</source>
-        <translation type="unfinished"></translation>
+        <translation>The polling plan could not be loaded, please try again</translation>
     </message>
     <message>
         <source>Add poll failed, please try again</source>
-        <translation>The polling task could not be added, please try again</translation>
+        <translation>The polling plan could not be added, please try again</translation>
     </message>
     <message>
         <source>Change poll failed, please try again</source>
-        <translation>The polling task could not be changed, please try again</translation>
+        <translation>The polling plan could not be changed, please try again</translation>
     </message>
     <message>
         <source>name is null, You must enter a name</source>
@@ -519,7 +519,7 @@
     </message>
     <message>
         <source>poll task name already used, You need to reenter a name, Or directly modify the poll</source>
-        <translation>This name is in use. Enter another one, or edit that task.</translation>
+        <translation>This name is in use. Enter another one, or edit that plan.</translation>
     </message>
     <message>
         <source>poll task name already used, You need to reenter a name.</source>
@@ -531,7 +531,7 @@
     </message>
     <message>
         <source>Devices beyond your device limit are not listed. Saving removes %1 from the task. Save anyway?</source>
-        <translation type="unfinished"></translation>
+        <translation>Devices beyond your device limit are not listed. Saving removes %1 from the plan. Save anyway?</translation>
     </message>
     <message>
         <source>Warn</source>
@@ -543,15 +543,15 @@
     </message>
     <message>
         <source>Add poll success</source>
-        <translation>The polling task has been added</translation>
+        <translation>The polling plan has been added</translation>
     </message>
     <message>
         <source>Change poll success</source>
-        <translation>The polling task has been changed</translation>
+        <translation>The polling plan has been changed</translation>
     </message>
     <message>
         <source>添加轮巡</source>
-        <translation>New polling task</translation>
+        <translation>New polling plan</translation>
     </message>
     <message>
         <source>Please enter a theme</source>

@@ -595,7 +595,7 @@
     </message>
     <message>
         <source>Select up to %1 devices</source>
-        <translation>最多选择%1个设备</translation>
+        <translation>最多可选择%1台设备</translation>
     </message>
 </context>
 <context>

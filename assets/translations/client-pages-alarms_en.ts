@@ -180,7 +180,7 @@
     </message>
     <message>
         <source>The poll task is in process,are you sure to stop current task to switch menu ?</source>
-        <translation>A polling task is running. Stop it and open the recording?</translation>
+        <translation>A polling plan is running. Stop it and open the recording?</translation>
     </message>
     <message>
         <source>Warn</source>

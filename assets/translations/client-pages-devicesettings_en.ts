@@ -532,7 +532,7 @@
     </message>
     <message>
         <source>getting setting info.</source>
-        <translation>Loading the settings…</translation>
+        <translation>Loading settings…</translation>
     </message>
 </context>
 <context>

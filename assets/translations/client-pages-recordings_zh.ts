@@ -71,7 +71,7 @@
     <name>WgtPlayBack</name>
     <message>
         <source>Added to the download list</source>
-        <translation>已加入下载列表</translation>
+        <translation>已添加到下载列表</translation>
     </message>
 </context>
 <context>

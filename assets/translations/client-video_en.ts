@@ -381,7 +381,7 @@
     </message>
     <message>
         <source>The poll task is in process,are you sure to stop current task.</source>
-        <translation>A polling task is running. Do you want to stop it?</translation>
+        <translation>A polling plan is running. Do you want to stop it?</translation>
     </message>
     <message>
         <source>%1s</source>
