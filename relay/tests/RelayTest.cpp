@@ -4,8 +4,6 @@
 
 #include <QDir>
 #include <QElapsedTimer>
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QProcess>
 #include <QTest>
 
@@ -43,13 +41,7 @@ class Relay : public testing::Test
 protected:
     Relay()
     {
-        // The relay program reads the settings later, when the push service's port is known.
-        const char *const file = std::getenv("DORVIK_DEPLOYMENT");
-        std::string content;
-        os::readFile(file, content);
-        QJsonObject settings = QJsonDocument::fromJson(content.c_str()).object();
-        settings["push"] = QJsonObject{{"production", "localhost:" + QString::number(pushService->port())}};
-        os::replaceFile(file, QJsonDocument(settings).toJson().toStdString());
+        pushService->addToSettings();
         setenv("LD_LIBRARY_PATH", PRODUCTS, 1);
 
         IPC::IPC_Init(IPC::IPC_MODULE_HOST, "Dorvik", 0);

@@ -64,6 +64,7 @@ TEST_F(Cloud, PlaysTheTimelineAcrossFilesAndSeeksWithinIt)
 
 TEST_F(Cloud, PlaysAFileWhileItArrives)
 {
+    // Where a file of the service begins. Only its first half arrives before the stall.
     const int64_t phase = 11101 * 733 % footage::loopDuration, fileStart = (start + phase) / 16000 * 16000 - phase;
     setTimeline(fileStart, fileStart + 60000);
     service.addFault("timeline/file/download", {testbed::Fault::Stall, 60000, 9});
