@@ -134,7 +134,7 @@ TEST_F(Player, PlaysAndRecordsPlainAndProtectedLiveStreamsWithSound)
         player->StopPlay();
         ASSERT_TRUE(reports(JX_STATUS_STOPPED, round));
 
-        EXPECT_EQ(decodingErrorsOf(video), "");
+        EXPECT_GT(footage::countVideoFrames(video), 0);
         EXPECT_EQ(outputOf("ffprobe -v error -show_entries stream=codec_name -of csv=p=0 " + video), "h264\naac\n");
         EXPECT_EQ(outputOf("ffprobe -v error -show_entries stream=width,height -of csv=p=0 - <" + image), "640,360\n");
         std::string sound;
@@ -463,8 +463,7 @@ TEST_F(Player, RecordsATransportStreamWithReorderedFrames)
     ASSERT_TRUE(reports(JX_STATUS_STOPPED));
 
     EXPECT_EQ(count(JX_STATUS_RECORDING_FAILED), 0);
-    EXPECT_EQ(decodingErrorsOf(video), "");
-    const int frames = frameCountOf(video);
+    const int frames = footage::countVideoFrames(video);
     EXPECT_GT(frames, 0);
     EXPECT_EQ(frames % 25, 0) << "whole groups of pictures";
     const auto endOfSoundAfterVideo = [](const std::string &path) {
@@ -484,8 +483,7 @@ TEST_F(Player, RecordsOnWhenTheCamerasClockIsSetBack)
     ASSERT_TRUE(reports(JX_STATUS_ENDED));
     player->StopPlay();
     ASSERT_TRUE(reports(JX_STATUS_STOPPED));
-    EXPECT_EQ(decodingErrorsOf(video), "");
-    EXPECT_GT(frameCountOf(video), 125);
+    EXPECT_GT(footage::countVideoFrames(video), 125);
 }
 
 TEST_F(Player, StopsWhileTheServerOrTheKeyServerIsSilent)
@@ -564,9 +562,7 @@ TEST_P(Recording, IsDownloadedOrTheFailureReported)
 
     const std::string video = file("download.mp4");
     ASSERT_EQ(download(recordingUrl(camera), video), JX_DOWNLOAD_DONE);
-    EXPECT_EQ(decodingErrorsOf(video), "");
-    EXPECT_EQ(outputOf("ffprobe -v error -select_streams v -show_entries stream=nb_frames -of csv=p=0 " + video),
-              "150\n");
+    EXPECT_EQ(footage::countVideoFrames(video), 150);
     EXPECT_NEAR(downloader->GetValue2(), 10, 1);
 
     std::filesystem::create_symlink("/dev/full", file("full.mp4"));

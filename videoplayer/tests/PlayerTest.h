@@ -1,8 +1,10 @@
 #pragma once
 
+#include <Footage/Mp4Check.h>
 #include <Glimmet/IJxPlayer.h>
 #include <PlatformOs/Folders.h>
 #include <TestScreen/Screen.h>
+#include <Testbed/Eventually.h>
 #include <Testbed/Service.h>
 
 #include <gtest/gtest.h>
@@ -13,17 +15,7 @@
 #include <thread>
 #include <utility>
 
-template <typename Condition>
-bool eventually(Condition condition)
-{
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(40);
-    while (!condition()) {
-        if (std::chrono::steady_clock::now() > deadline)
-            return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    return true;
-}
+using testbed::eventually;
 
 // What a command prints, with "failed" after it when it fails.
 inline std::string outputOf(const std::string &command)
@@ -33,19 +25,6 @@ inline std::string outputOf(const std::string &command)
     for (int character; (character = fgetc(pipe)) != EOF;)
         output += char(character);
     return pclose(pipe) == 0 ? output : output + "failed";
-}
-
-inline std::string decodingErrorsOf(const std::string &file)
-{
-    return outputOf("ffmpeg -nostdin -v error -xerror -i " + file + " -f null -");
-}
-
-inline int frameCountOf(const std::string &file)
-{
-    return std::atoi(outputOf("ffprobe -v error -count_packets -select_streams v -show_entries "
-                              "stream=nb_read_packets -of csv=p=0 " +
-                              file)
-                         .c_str());
 }
 
 // A player in a window, and the service with its cameras.

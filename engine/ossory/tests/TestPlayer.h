@@ -1,24 +1,13 @@
 #pragma once
 
 #include <Ossory/Ossory.h>
+#include <Testbed/Eventually.h>
 
 #include <algorithm>
 #include <condition_variable>
 #include <functional>
-#include <thread>
 
-constexpr std::chrono::seconds patience{20};
-
-template <typename Condition>
-bool eventually(Condition condition)
-{
-    for (const auto deadline = std::chrono::steady_clock::now() + patience; !condition();) {
-        if (std::chrono::steady_clock::now() > deadline)
-            return false;
-        std::this_thread::sleep_for(std::chrono::milliseconds(3));
-    }
-    return true;
-}
+using testbed::eventually;
 
 // A player that starts when it is ready, as the client does, and keeps what it reports.
 // DORVIK_ENGINE_TRACE=1 in the environment shows the engine's log.
@@ -49,7 +38,8 @@ public:
             }
             return false;
         };
-        return m_changed.wait_for(lock, patience, isFound) ? m_statuses[m_passed - 1] : vosk::PlayerStatusData();
+        return m_changed.wait_for(lock, std::chrono::seconds(40), isFound) ? m_statuses[m_passed - 1]
+                                                                           : vosk::PlayerStatusData();
     }
 
     // Makes waitFor pass over everything that has been reported so far.

@@ -6,13 +6,14 @@
 #include <PlatformOs/Folders.h>
 #include <Quillan/QuillanSplitter.h>
 #include <TestScreen/Screen.h>
+#include <Testbed/Eventually.h>
 
 #include <gtest/gtest.h>
 
 #include <deque>
-#include <thread>
 
 using namespace vosk;
+using testbed::eventually;
 
 namespace {
 
@@ -94,13 +95,6 @@ protected:
     }
     int draw() { return callback.draw(frame->pPicture, callback.reader); }
 
-    template <typename Condition>
-    bool eventually(Condition condition)
-    {
-        for (int attempt = 0; attempt < 2000 && !condition(); ++attempt)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        return condition();
-    }
     bool shows(int number)
     {
         return eventually([&] { return screen.frameNumber(window) == number; });

@@ -1,4 +1,5 @@
 #include <PlatformAudio/Playback.h>
+#include <Testbed/Eventually.h>
 #include <Testbed/SoundServer.h>
 
 #include <gtest/gtest.h>
@@ -9,6 +10,7 @@
 
 using namespace std::chrono_literals;
 using audio::Playback;
+using testbed::eventually;
 
 namespace {
 
@@ -17,16 +19,6 @@ using Clock = std::chrono::steady_clock;
 // An odd rate, whose samples do not fill whole milliseconds.
 constexpr audio::PcmFormat format{11025, 2, 16};
 constexpr std::size_t blockSize = 3552;
-
-template <typename Condition>
-bool eventually(Condition condition)
-{
-    for (const auto deadline = Clock::now() + 20s; !condition(); std::this_thread::sleep_for(2ms)) {
-        if (Clock::now() > deadline)
-            return false;
-    }
-    return true;
-}
 
 struct PlaybackTest : testing::Test
 {

@@ -3,13 +3,12 @@
 #include <Ardley/Results.h>
 #include <Footage/Footage.h>
 #include <Quillan/QuillanSplitter.h>
+#include <Testbed/Eventually.h>
 
 #include <gmock/gmock.h>
 
-#include <chrono>
-#include <thread>
-
 using namespace testing;
+using testbed::eventually;
 using namespace vosk;
 
 struct ReadFrame
@@ -37,17 +36,6 @@ struct SplitterTest : Test
         splitter->SetConfig(Vosk_OPT_ENGINE_CONFIGER_OBJECT, &config);
     }
     ~SplitterTest() override { ReleaseSourceInstance(splitter); }
-
-    template <typename Condition>
-    static bool eventually(Condition condition)
-    {
-        using namespace std::chrono;
-        for (const auto deadline = steady_clock::now() + 20s; !condition(); std::this_thread::sleep_for(2ms)) {
-            if (steady_clock::now() > deadline)
-                return false;
-        }
-        return true;
-    }
 
     // The times of the video frames that a recorder receives from now on.
     std::vector<uint32_t> &startRecording()

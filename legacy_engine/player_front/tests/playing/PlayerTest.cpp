@@ -5,6 +5,7 @@
 #include <Footage/Mp4Check.h>
 #include <Ibberly/CIbberly.h>
 #include <TestScreen/Screen.h>
+#include <Testbed/Eventually.h>
 #include <Testbed/OpenResources.h>
 #include <Testbed/Service.h>
 
@@ -19,19 +20,9 @@
 
 using namespace std::chrono_literals;
 using namespace testing;
+using testbed::eventually;
 
 namespace {
-
-template <typename Condition>
-bool eventually(Condition condition)
-{
-    for (const auto deadline = std::chrono::steady_clock::now() + 30s; !condition();) {
-        if (std::chrono::steady_clock::now() > deadline)
-            return false;
-        std::this_thread::sleep_for(3ms);
-    }
-    return true;
-}
 
 // Another program with a window, which plays a source as soon as it is ready.
 struct Playing : Test
