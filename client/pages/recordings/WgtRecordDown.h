@@ -8,6 +8,7 @@
 #include <memory>
 
 class CommandQueue;
+class DeviceInfo;
 class DownloadCredentials;
 class QtHeaderView;
 class QtTableDelegate;
@@ -69,6 +70,14 @@ private:
     void startTaskTimer();
     bool hasTask(const QString &taskName) const;
     void releaseController(const QString &taskName);
+
+    // For a request that names tasks which may exist: starts failed ones again, and forgets completed ones whose files
+    // are not in the place that is asked for now. Returns whether all of them are listed.
+    bool repeatTasks(const QStringList &taskNames, const QString &folder, const QString &deviceId);
+
+    // Handles events while it asks the service. False when the task could not start: it would only stand in the way of
+    // a second request.
+    bool addCredentials(TaskInfo &task, const DeviceInfo &device);
     void createController(const TaskInfo &task, int family, int status);
     void restore(bool isRepeated);
     void addRestoredTasks();

@@ -113,7 +113,6 @@ void showDownloadIndication()
 
 void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime, qulonglong endTime, QString savePath)
 {
-    const RequestGuard guard(this);
     const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
     if (!canDownload(device->getType()))
         return ShowErrorTip(tr("The recordings of this device cannot be downloaded"), nullptr);
@@ -124,39 +123,26 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 
     const QString name = fileNameOf(deviceId, savePath, request, pieces);
     const QString folder = folderOf(savePath, name, request);
-    const QStringList taskNames = taskNamesOf(name, pieces);
-    for (const QString &taskName : taskNames) {
-        if (isCompletedElsewhere(taskName, folder))
-            m_model->forget(taskName, deviceId);
-    }
-    m_model->startFailed(taskNames);
-    if (std::all_of(taskNames.begin(), taskNames.end(), [&](const QString &task) { return hasTask(task); })) {
+    if (repeatTasks(taskNamesOf(name, pieces), folder, deviceId)) {
         ShowToast(ToastDone, tr("The recording is in the download list already"), nullptr);
         return showDownloadIndication();
     }
 
-    QString cloudId = device->getCloudId(), token = device->getToken();
-    if (cloudId.isEmpty() && !device->getBranchId().isEmpty())
-        cloudId = getCloudDid(device->getBranchId(), deviceId);
-    if (guard.isWanted() && token.isEmpty() && device->getType() == DEVICE_FACTORY_OWN)
-        token = getToken(deviceId, device->getShareId());
+    TaskInfo task;
+    task.deviceId = deviceId.toStdString();
+    task.downloadPath = folder.toStdString();
+    task.name = name.toStdString();
+    const RequestGuard guard(this);
+    const bool canStart = addCredentials(task, *device);
     if (!guard.isWanted())
         return;
-    // Such a task could not start, and would stand in the way of a second request.
-    if ((token.isEmpty() || cloudId.isEmpty()) && device->getType() == DEVICE_FACTORY_OWN)
+    if (!canStart)
         return ShowErrorTip(tr("The download could not be saved"), nullptr);
 
     bool isListed = true;
     for (const Piece &piece : pieces) {
-        const TaskInfo task{deviceId.toStdString(),
-                            cloudId.toStdString(),
-                            token.toStdString(),
-                            folder.toStdString(),
-                            name.toStdString(),
-                            piece.start,
-                            piece.end,
-                            0,
-                            nullptr};
+        task.startTime = piece.start;
+        task.endTime = piece.end;
         DownFourHourMp4(task);
         isListed &= hasTask(taskNameOf(task));
     }
@@ -164,6 +150,31 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
         showDownloadIndication();
     else
         ShowErrorTip(tr("The download could not be saved"), nullptr);
+}
+
+bool WgtRecordDown::repeatTasks(const QStringList &taskNames, const QString &folder, const QString &deviceId)
+{
+    for (const QString &taskName : taskNames) {
+        if (isCompletedElsewhere(taskName, folder))
+            m_model->forget(taskName, deviceId);
+    }
+    m_model->startFailed(taskNames);
+    return std::all_of(taskNames.begin(), taskNames.end(), [&](const QString &taskName) { return hasTask(taskName); });
+}
+
+bool WgtRecordDown::addCredentials(TaskInfo &task, const DeviceInfo &device)
+{
+    const RequestGuard guard(this);
+    const QString deviceId = QString::fromStdString(task.deviceId);
+    const bool needsToken = device.getType() == DEVICE_FACTORY_OWN;
+    QString cloudId = device.getCloudId(), token = device.getToken();
+    if (cloudId.isEmpty() && !device.getBranchId().isEmpty())
+        cloudId = getCloudDid(device.getBranchId(), deviceId);
+    if (guard.isWanted() && token.isEmpty() && needsToken)
+        token = getToken(deviceId, device.getShareId());
+    task.cloudDid = cloudId.toStdString();
+    task.token = token.toStdString();
+    return !needsToken || !(token.isEmpty() || cloudId.isEmpty());
 }
 
 void WgtRecordDown::DownFourHourMp4(TaskInfo taskinfo)
