@@ -104,6 +104,7 @@ void WgtEventListMiniBlink::ShowEventListWidget(std::string deviceId, std::strin
         Log::info("WgtEventListMiniBlink::ShowEventListWidget", "token is empty");
     const bool isMessageList = mode == MessageList;
     const RequestGuard guard(this, m_openings);
+    loadUrl("about:blank"); // a click on an event of the former camera would play a clip of this one
     const std::string url =
         isMessageList ? aiEventListUrl(deviceId, this) : eventListUrl(deviceId, token, deviceName, shareId);
     if (!guard.isWanted() || !isVisible())

@@ -56,7 +56,20 @@ protected:
     QStackedWidget *const pages = home.findChild<QStackedWidget *>();
 };
 
-using EventList = WebTest;
+class EventList : public WebTest
+{
+protected:
+    ~EventList() override { VideoManager::Instance()->shutDown(); }
+
+    // The page asks the service about an own camera that is watched.
+    void watch(const QString &deviceId)
+    {
+        FakePlayers::install();
+        FakePlayers::addDevice(deviceId);
+        VideoManager::Instance()->initAdapters();
+        VideoManager::Instance()->getVideoCtrlAdapter(0)->startPreview(deviceId);
+    }
+};
 
 } // namespace
 
@@ -256,10 +269,7 @@ TEST_F(EventList, PassesTheDeviceToItsPageAndClosesOnRequest)
 
 TEST_F(EventList, CanBeClosedWhileTheServiceIsSilent)
 {
-    FakePlayers::install();
-    FakePlayers::addDevice("WW24011101");
-    VideoManager::Instance()->initAdapters();
-    VideoManager::Instance()->getVideoCtrlAdapter(0)->startPreview("WW24011101");
+    watch("WW24011101");
     constexpr int silenceMs = 2000;
     service.addFault("v1/sg/get/deviceInfo", {Fault::Slow, silenceMs});
     WgtEventListMiniBlink list;
@@ -274,7 +284,22 @@ TEST_F(EventList, CanBeClosedWhileTheServiceIsSilent)
     EXPECT_LT(closingTime, silenceMs);
     EXPECT_FALSE(list.isVisible());
     EXPECT_EQ(requestCount("pc/homepage/ai-event-list"), 0);
-    VideoManager::Instance()->shutDown();
+}
+
+TEST_F(EventList, ShowsNoEventsOfTheFormerCameraWhileItAsksAboutTheNext)
+{
+    watch("WW24011101");
+    WgtEventListMiniBlink list;
+    const auto show = [&](const char *camera) {
+        list.ShowEventListWidget(camera, "", 0, "", "", WgtEventListMiniBlink::MessageList);
+        return viewIn(list)->url();
+    };
+    EXPECT_NE(show("WW24011101"), "about:blank");
+    service.addFault("v1/sg/get/deviceInfo", {Fault::Slow, 500});
+    QString meanwhile;
+    QTimer::singleShot(100, &list, [&] { meanwhile = viewIn(list)->url(); });
+    EXPECT_NE(show("WW24011102"), "about:blank");
+    EXPECT_EQ(meanwhile.toStdString(), "about:blank");
 }
 
 TEST_F(EventList, ReportsAPageThatDoesNotLoad)
