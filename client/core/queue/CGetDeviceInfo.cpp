@@ -26,7 +26,7 @@ struct Command
     QVariantMap values;
 };
 
-void refreshDevice(const Command &command)
+void lookUpDevice(const Command &command)
 {
     QvDataCore *const core = QvDataCore::Instance();
     const QString deviceId = command.text("deviceId");
@@ -36,6 +36,14 @@ void refreshDevice(const Command &command)
     core->RequestCameraInfoBySerialNos(deviceId, command.text("branchId"), device->type);
     if (command.values.value("needThumbnail").toBool() && device->getThumbnail().isNull() && command.guard.isWanted())
         core->GetMgrDevThumbnail()->RequestThumbnail(deviceId);
+}
+
+void refreshDevice(const Command &command)
+{
+    QvDataCore::Instance()->commandThreads.cameraLookUps.start([command] {
+        os::prepareThread("camera look-ups");
+        lookUpDevice(command);
+    });
 }
 
 void refreshOnlineStates(const Command &command)
@@ -107,7 +115,7 @@ struct Handler
 
 // The first name that a command's "type" contains decides.
 constexpr Handler handlers[] = {
-    {"DeviceStatus", refreshDevice, &CommandThreads::organisationReports}, // the wall is stored while it waits
+    {"DeviceStatus", refreshDevice},
     {"devicesStatus", refreshOnlineStates},
     {"recordEvent", reportEvent, &CommandThreads::platformReports},
     {"commitPlayRecord", commitPlay, &CommandThreads::organisationReports},

@@ -5,6 +5,7 @@
 namespace {
 
 constexpr int threadCount = 6;
+constexpr int lookUpThreadCount = 4;
 
 } // namespace
 
@@ -12,6 +13,7 @@ CommandThreads::CommandThreads()
 {
     m_pool.setMaxThreadCount(threadCount);
     m_pool.setExpiryTimeout(-1); // commands come all the time
+    cameraLookUps.setMaxThreadCount(lookUpThreadCount);
 }
 
 void CommandThreads::start()
@@ -28,6 +30,8 @@ void CommandThreads::stop()
 {
     m_pool.clear();
     m_pool.waitForDone();
+    cameraLookUps.clear();
+    cameraLookUps.waitForDone();
     platformReports.stop();
     organisationReports.stop();
 }

@@ -132,8 +132,8 @@ TEST_F(CommandQueue, StoresTheLayoutWhileNoServiceResponds)
     ASSERT_TRUE(waitFor([&] { return data->GetCount() <= 14; })); // the queue has 6 threads
     data->PushContext(commands::generalStoreUserInfo(firstUser, 6), true);
     StruUserInfo user;
-    EXPECT_TRUE(
-        QTest::qWaitFor([&] { return Pennock::Instance()->QueryUserInfo(user) && user.auto_login == 6; }, 2000));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Pennock::Instance()->QueryUserInfo(user) && user.auto_login == 6; }, 5000))
+        << "half of what a look-up waits for its response";
     service.silence({});
 }
 
