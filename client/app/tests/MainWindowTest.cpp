@@ -294,6 +294,26 @@ TEST_F(MainWindow, OpensTheCloudBroadcastToAUserWhoHasGotTheRightSinceTheSignIn)
     EXPECT_TRUE(page->isVisible());
 }
 
+TEST_F(MainWindow, RefusesNothingToAUserWhoSignsOutDuringTheCheck)
+{
+    const std::string path = "fusion/manage/third/checkBroadcast";
+    const size_t checks = service.requests(path).size();
+    emit QvCore::Instance()->signalHalveskPermission(false);
+    service.addFault(path, {testbed::Fault::Slow, 500});
+    QTimer watch;
+    watch.callOnTimeout([&] {
+        if (service.requests(path).size() == checks)
+            return;
+        watch.stop();
+        signOut();
+    });
+    watch.start(5);
+    Toasts toasts;
+    press("m_pBtnHalvesk");
+    EXPECT_FALSE(watch.isActive());
+    EXPECT_EQ(toasts.take(), QStringList());
+}
+
 TEST_F(MainWindow, LearnsItsNameAndTheRegionOnceTheirPlatformsRespond)
 {
     signOut();

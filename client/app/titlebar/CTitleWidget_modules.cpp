@@ -77,7 +77,7 @@ void CTitleWidget::slotButtonClicked(int index)
     emit signalSwitchHomeMenu(index);
 }
 
-// The right may have been given since the sign-in.
+// False after a notice, or when the user has signed out meanwhile. The right may have been given since the sign-in.
 bool CTitleWidget::mayBroadcast()
 {
     if (m_bHalveskPermission || JxPermissionsManager::Instance()->GetRoleType() == JxPermissionsManager::Admin_Branch)
@@ -87,9 +87,15 @@ bool CTitleWidget::mayBroadcast()
     RunTaskWithLoading(tr("Logining..."), window(), [&isOpen] {
         JxNetManager::Instance()->checkBroadcast(JxHttpData::Instance()->m_phone, isOpen);
     });
-    if (guard.isWanted())
-        m_bHalveskPermission = isOpen;
-    return m_bHalveskPermission;
+    if (!guard.isWanted())
+        return false;
+    m_bHalveskPermission = isOpen;
+    if (!isOpen)
+        ShowToast(ToastWarning,
+                  tr("You don't have smart speaker permission at present.Please contact your superior "
+                     "administrator to open it"),
+                  window(), 3);
+    return isOpen;
 }
 
 // Returns false when the click is refused. The buttons of the big screen and the village are checked later, by the main
@@ -98,13 +104,8 @@ bool CTitleWidget::prepareModule(int index)
 {
     switch (index) {
     case SpeakerModule:
-        if (!mayBroadcast()) {
-            ShowToast(ToastWarning,
-                      tr("You don't have smart speaker permission at present.Please contact your superior "
-                         "administrator to open it"),
-                      window(), 3);
+        if (!mayBroadcast())
             return false;
-        }
         LoginHalvesk();
         return true;
     case MoreModule:
