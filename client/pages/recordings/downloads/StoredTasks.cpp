@@ -106,13 +106,27 @@ std::optional<TaskInfo> unfinishedTask(const StruRecordDown &row, const ModelDev
     return task;
 }
 
-// The local times in a task's name change with the time zone.
-void storeCurrentName(StruRecordDown row, const TaskInfo &task)
+// The local times in a task's name change with the time zone. The new name may be that of another piece, whose row and
+// file must stay.
+void storeCurrentName(StruRecordDown row, TaskInfo &task)
 {
-    const QString name = AbstractRecordDownController::taskNameOf(row.deviceName, task.startTime, task.endTime);
-    const QString former = std::exchange(row.taskName, name);
-    if (name != former && Pennock::Instance()->InsertTaskRecordDown(row))
-        Pennock::Instance()->DeleteTaskRecordDown(row.userId, former);
+    const QString former = row.taskName;
+    const auto updateName = [&] {
+        row.taskName = AbstractRecordDownController::taskNameOf(row.deviceName, task.startTime, task.endTime);
+    };
+    updateName();
+    if (row.taskName == former)
+        return;
+    const std::vector<StruRecordDown> rows = storedRows();
+    const auto isTaken = [&](const StruRecordDown &other) { return other.taskName == row.taskName; };
+    while (std::any_of(rows.begin(), rows.end(), isTaken)) {
+        row.deviceName += '_';
+        updateName();
+    }
+    if (!Pennock::Instance()->InsertTaskRecordDown(row))
+        return;
+    task.name = row.deviceName.toStdString();
+    Pennock::Instance()->DeleteTaskRecordDown(row.userId, former);
 }
 
 void takeProgress(TaskInfo &task, const std::vector<TaskInfo> &begun)

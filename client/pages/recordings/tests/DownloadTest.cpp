@@ -210,6 +210,28 @@ TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
     EXPECT_TRUE(open().isEmpty());
 }
 
+// The pieces are half an hour long, and so are the changes.
+TEST_F(Download, KeepsItsPiecesApartWhenTheTimeZoneChanges)
+{
+    qputenv("TZ", "Here-8");
+    request(jxCamera, 90 * minute);
+    std::vector<StruRecordDown> rows;
+    ASSERT_TRUE(Pennock::Instance()->QueryTaskRecordDown(qv::GetCurUserId(), rows));
+    ASSERT_EQ(rows.size(), 3);
+    rows[1].status = Info::Completed;
+    ASSERT_TRUE(Pennock::Instance()->UpdateTaskRecordDown(rows[1]));
+    for (const char *zone : {"East-8:30", "West-7:30", "Here-8"}) {
+        qputenv("TZ", zone);
+        signInAgain(firstUser);
+        ASSERT_EQ(completed().size(), 1) << zone;
+        EXPECT_EQ(completed()[0].taskName, rows[1].taskName);
+        ASSERT_EQ(open().size(), 2) << zone;
+        EXPECT_EQ(open()[0].startTime + open()[1].startTime, 2 * completed()[0].startTime);
+        EXPECT_NE(open()[0].taskName, completed()[0].taskName);
+        EXPECT_NE(open()[1].taskName, completed()[0].taskName);
+    }
+}
+
 TEST_F(Download, SecondFamilyDecryptsAndFailsWithoutTheRestOfTheRecording)
 {
     JxHttpData::Instance()->m_authorizationToken = QString("expired");
