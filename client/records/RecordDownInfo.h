@@ -30,7 +30,7 @@ struct RecordDownInfo
     QString token;
     QString cloudDid;
     QString completeTime;                               // "yyyy-MM-dd hh:mm:ss"
-    QDeadlineTimer uploadWait;                          // until then the cloud may lack the end of the recording
+    QDeadlineTimer uploadWait;                          // until then the cloud may lack its end, or not respond
     QDateTime runStartTime;                             // for the estimate of the remaining time
     AbstractRecordDownController *controller = nullptr; // not owned
 };

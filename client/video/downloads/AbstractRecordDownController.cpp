@@ -5,7 +5,6 @@
 #include "video/controllers/PlayEnvironment.h"
 
 #include <QCoreApplication>
-#include <QTimer>
 
 AbstractRecordDownController::AbstractRecordDownController(QObject *parent) : QObject(parent) {}
 
@@ -67,14 +66,12 @@ void AbstractRecordDownController::Reporter::failed() const
     });
 }
 
-// The tasks behind it wait, too. Otherwise the whole list would fail, one after the other.
+// Not a failure: a short outage would use up the whole list, one task after the other.
 void AbstractRecordDownController::Reporter::unanswered() const
 {
     post([](AbstractRecordDownController &task) {
-        QTimer::singleShot(playEnvironment().retryDelay, &task, [&task, run = task.m_currentRun] {
-            if (task.m_currentRun == run)
-                task.TaskStart();
-        });
+        task.endRun();
+        emit task.deferred(task.m_info.taskName);
     });
 }
 

@@ -37,6 +37,9 @@ public:
     // that download has closed its files. The queue lives as long as somebody holds it.
     static std::shared_ptr<CommandQueue> sharedQueue();
 
+signals:
+    void deferred(const QString &taskName); // its service does not respond now, so it has to be started again later
+
 protected:
     // Passes the reports of a downloader's threads to its controller, which may be gone by then. Those of a run that
     // has been stopped are dropped, except for its completion.
@@ -49,7 +52,7 @@ protected:
         void progress(int percent, int speed) const;
         void transcoding(int percent) const;
         void failed() const;
-        void unanswered() const; // the service could not be reached: starts the task again after a while
+        void unanswered() const; // the service could not be reached
         void completed(const QStringList &files) const;
 
     private:

@@ -4,6 +4,7 @@
 #include "records/DeviceFactoryType.h"
 #include "restmgr/RequestGuard.h"
 #include "video/adapters/CommandQueue.h"
+#include "video/controllers/PlayEnvironment.h"
 #include "video/downloads/AbstractRecordDownController.h"
 #include "video/downloads/DownloadFiles.h"
 #include "widgets/notices/CommonUi.h"
@@ -181,6 +182,8 @@ void QtTableModel::setDatas(QVector<RecordDownInfo> datas)
 
 void QtTableModel::AddData(RecordDownInfo data)
 {
+    if (data.controller)
+        connect(data.controller, &AbstractRecordDownController::deferred, this, &QtTableModel::defer);
     changeRows([&] {
         if (data.status == Info::Completed)
             insertCompleted(data);
@@ -376,6 +379,18 @@ void QtTableModel::slotError(QString taskName)
         Info task = m_downingDatas.takeAt(row);
         setStatus(task, Info::Failed);
         m_downingDatas.append(task);
+    }
+    announceValues();
+}
+
+// Only this task's service may be away, so the others get their turn.
+void QtTableModel::defer(const QString &taskName)
+{
+    if (const int row = indexOf(m_downingDatas, taskName); row >= 0) {
+        Info task = m_downingDatas.takeAt(row);
+        setStatus(task, Info::Waiting);
+        task.uploadWait.setRemainingTime(playEnvironment().retryDelay);
+        insertBehind({Info::Downloading, Info::Transcoding, Info::Waiting}, {task});
     }
     announceValues();
 }

@@ -96,6 +96,7 @@ private:
     void insertBehind(std::initializer_list<int> statuses, const Tasks &tasks);
     void insertCompleted(const RecordDownInfo &task);
     void setStopped(int row, bool stopped);
+    void defer(const QString &taskName);
     void start(const Predicate &isWanted);
     bool confirmDeletion();
     void deleteTasks(const Predicate &isWanted);

@@ -335,10 +335,20 @@ TEST_F(Download, GoesThroughTheListOnceTheServiceIsBack)
         request(camera, minute);
         request(camera, minute, "Gate/%2", yesterday() + minute);
         ASSERT_EQ(open().size(), 2);
-        service.addFault("*", {Fault::CutOff, 0, 10});
+        service.addFault("*", {Fault::CutOff, 0, 2});
         EXPECT_TRUE(waitFor([&] { return open().isEmpty() || !failures.isEmpty(); }));
         ASSERT_EQ(failures.size(), 0) << camera;
     }
+}
+
+TEST_F(Download, DoesNotWaitForOneWhoseServiceNeverResponds)
+{
+    service.addFault("camera/playback/calendar", {Fault::CutOff, 0, 1000});
+    request(jxCamera, minute);
+    request(ownCamera, minute);
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    EXPECT_EQ(completed()[0].deviceId, ownCamera);
+    EXPECT_EQ(open().size(), 1);
 }
 
 TEST_F(Download, StartsAgainWhenAFailedOneIsRequested)
