@@ -286,7 +286,9 @@ void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
     while (!m_wantedFiles.isEmpty()) {
         const auto [url, name] = m_wantedFiles.first();
         const QString path = chooseSavePath(name);
-        if (path.isEmpty() || !guard.isWanted())
+        if (!guard.isWanted()) // the list is that of the next user
+            return;
+        if (path.isEmpty())
             return m_wantedFiles.clear();
         // A failed download leaves a file that was at the chosen path as it is.
         bool isSaved = false;
@@ -294,9 +296,8 @@ void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
             isSaved =
                 QvDataCore::Instance()->RequestDownLoadFile(url.toStdWString(), path.toStdWString(), isImage(name));
         });
-        // The other files were asked for by a page of the former user.
         if (!guard.isWanted())
-            return m_wantedFiles.clear();
+            return;
         reportDownload(isSaved);
         m_wantedFiles.removeFirst();
     }

@@ -228,6 +228,7 @@ void Orvane::slotLoginout()
     m_pTryViewTimer->stop();
     m_viewRightTimer->stop();
     m_pAlarmLinkNotice->forget();
+    m_wantedFiles.clear();
     ClearContext();
     closeUserWindows();
 

@@ -84,23 +84,29 @@ protected:
 
     static void signOut() { emit QvCore::Instance()->signalShowLoginWiget({}); }
 
-    // Signs in again. `action` runs while the service takes its time over one of the last requests.
-    void signInAgain(const std::function<void()> &action)
+    // `action` runs while the service takes its time over the request for `path` that `request` makes.
+    void whileWaitingFor(const std::string &path, const std::function<void()> &action,
+                         const std::function<void()> &request)
     {
-        signOut();
-        const std::string updateCheck = "ms/v1/checkVersionUpdate";
-        service.addFault(updateCheck, {testbed::Fault::Slow, 500});
-        const size_t checks = service.requests(updateCheck).size();
+        service.addFault(path, {testbed::Fault::Slow, 500});
+        const size_t before = service.requests(path).size();
         QTimer watch;
         QObject::connect(&watch, &QTimer::timeout, [&] {
-            if (service.requests(updateCheck).size() == checks)
+            if (service.requests(path).size() == before)
                 return;
             watch.stop();
             action();
         });
         watch.start(5);
-        signIn();
+        request();
         EXPECT_FALSE(watch.isActive());
+    }
+
+    // Signs in again. `action` runs during one of the last requests.
+    void signInAgain(const std::function<void()> &action)
+    {
+        signOut();
+        whileWaitingFor("ms/v1/checkVersionUpdate", action, [this] { signIn(); });
     }
 
     std::function<void()> onQuestion = [] {};
@@ -1076,6 +1082,23 @@ TEST_F(MainWindow, OffersNoFurtherFilesOfAPageAfterAKickOut)
     emit JsBridgeInst()->signalDownLoadFile(file, "0.csv");
     EXPECT_EQ(dialogs.proposedNames, QStringList("0.csv"));
     EXPECT_TRUE(window->isVisible());
+}
+
+TEST_F(MainWindow, SavesAFileForTheNextUserWhileOneForTheFormerStillLoads)
+{
+    const QTemporaryDir folder;
+    FileDialogs dialogs;
+    dialogs.beforeAnswer = [&] { dialogs.files = QStringList(folder.filePath(dialogs.proposedNames.last())); };
+    const auto save = [file = QString::fromStdString(service.url()) + "/pages/staff.csv"](const char *name) {
+        emit JsBridgeInst()->signalDownLoadFile(file, name);
+    };
+    const auto changeUser = [&] {
+        signOut();
+        signIn("13800000002");
+        save("second.csv");
+    };
+    whileWaitingFor("pages/staff.csv", changeUser, [&] { save("first.csv"); });
+    EXPECT_EQ(dialogs.proposedNames, (QStringList{"first.csv", "second.csv"}));
 }
 
 TEST_F(MainWindow, EndsTheLiveViewOfThePanelThatAResizeHides)
