@@ -133,8 +133,8 @@ bool QvCore::refreshOrganisationFlags()
     if (!guard.isWanted())
         return false;
 
-    const int status = BmsNetClient::fetchGrayscaleInfoPath(data->GetManagerOrgId());
-    return BmsNetClient::isResponse(alarmStatus) && BmsNetClient::isResponse(status);
+    const int featureStatus = BmsNetClient::fetchGrayscaleInfoPath(data->GetManagerOrgId());
+    return isResponse(alarmStatus) && isResponse(featureStatus);
 }
 
 bool QvCore::refreshPlatformFlags()
@@ -145,17 +145,17 @@ bool QvCore::refreshPlatformFlags()
 
     int checkResult = 0;
     QString approvedName, latestName;
-    bool hasNameResponse = false;
-    if (platform->fetchContentInfo(checkResult, approvedName, latestName, &hasNameResponse) == 0)
+    const int nameStatus = platform->fetchContentInfo(checkResult, approvedName, latestName);
+    if (nameStatus == 0)
         data->Deliver(guard, [=] { emit signalchangeAppName(approvedName); });
     if (!guard.isWanted())
         return false;
 
-    bool mayBroadcast = false, hasBroadcastResponse = false;
-    platform->checkBroadcast(JxHttpData::Instance()->m_phone, mayBroadcast, &hasBroadcastResponse);
-    if (hasBroadcastResponse)
+    bool mayBroadcast = false;
+    const int broadcastStatus = platform->checkBroadcast(JxHttpData::Instance()->m_phone, mayBroadcast);
+    if (isResponse(broadcastStatus))
         data->Deliver(guard, [=] { emit signalHalveskPermission(mayBroadcast); });
-    return hasNameResponse && hasBroadcastResponse;
+    return isResponse(nameStatus) && isResponse(broadcastStatus);
 }
 
 void QvCore::AddLiveDeviceList(const QString &deviceId)

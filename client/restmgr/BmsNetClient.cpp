@@ -101,12 +101,6 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
     return code;
 }
 
-bool BmsNetClient::isResponse(int status)
-{
-    constexpr int internalError = 500; // network errors are smaller
-    return status == 0 || status > internalError;
-}
-
 QVariantMap BmsNetClient::buildSignedHeaders(const QString &url, const QVariantMap &params, int method,
                                              const QString &securityKey)
 {

@@ -28,9 +28,6 @@ public:
     // `securityKey` (see RsaEncryption.h) the service encrypts some of what it answers.
     static int httpRequest(int method, const QString &path, const QVariantMap &params, QJsonObject &reply,
                            const QString &securityKey = {});
-    // Whether the service has responded, be it with a refusal, and did not fail itself. `status` is what a request
-    // returned.
-    static bool isResponse(int status);
     static QVariantMap buildSignedHeaders(const QString &url, const QVariantMap &params, int method,
                                           const QString &securityKey);
     static QString buildUrl(const QString &path);

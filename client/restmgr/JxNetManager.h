@@ -151,10 +151,10 @@ public:
     int setHealthCodeSwitch(const QString &orgId, int isOn);
 
     // The account.
-    int checkBroadcast(const QString &phone, bool &isOpen, bool *hasResponse = nullptr);
+    int checkBroadcast(const QString &phone, bool &isOpen);
     int getBroadcastSmsCode(const QString &phone, QString *message);
     int checkBroadcastSmsCode(const QString &phone, const QString &smscode);
-    int fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent, bool *hasResponse = nullptr);
+    int fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent);
     int commitContent(const QString &content, QString *message);
     int fetchBranchEntrance(const QString &branchId, QJsonObject &out);
     int fetchAllAvailablePrivs();

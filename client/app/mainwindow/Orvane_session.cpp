@@ -48,7 +48,7 @@ namespace {
 
 bool loadRights()
 {
-    return BmsNetClient::isResponse(BmsNetClient::fetchAllAvailablePrivs());
+    return isResponse(BmsNetClient::fetchAllAvailablePrivs());
 }
 
 bool updateRights(Orvane *window, const RequestGuard &guard)

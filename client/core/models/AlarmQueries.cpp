@@ -8,6 +8,7 @@
 #include "records/ModelDeviceInfo.h"
 #include "records/Qv_DEVICE_INFO.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/BmsResponse.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/RequestGuard.h"
 
@@ -74,7 +75,7 @@ AlarmBatch requestJxAlarms(const QString &deviceId, const AlarmPeriod &period, i
                                     {"pageSize", count},
                                     {"lastId", ""}},
                                    reply);
-    AlarmBatch batch{!reply.isEmpty() && GetJsonInt(reply, "code") == 0, {}};
+    AlarmBatch batch{isSuccess(reply), {}};
     for (const QJsonValue &item : GetJsonArray(reply, "data"))
         batch.alarms.push_back(jxAlarm(item.toObject()));
     // The response itself holds signed image and video URLs.

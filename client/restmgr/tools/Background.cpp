@@ -9,7 +9,6 @@
 #include <QtConcurrentRun>
 
 #include <algorithm>
-#include <chrono>
 
 namespace {
 
@@ -25,14 +24,10 @@ QFuture<void> start(std::function<void()> task)
 
 void retryAfter(std::chrono::seconds pause, const RequestGuard &guard, std::function<bool()> task)
 {
-    QMetaObject::invokeMethod(qApp, [pause, guard, task = std::move(task)] { // where a timer gets its events
-        QTimer::singleShot(pause, qApp, [pause, guard, task] {
-            if (!guard.isWanted())
-                return;
-            runInBackground([pause, guard, task] {
-                if (!task())
-                    retryAfter(std::min(2 * pause, longestPause), guard, task);
-            });
+    runAfter(pause, guard, [pause, guard, task = std::move(task)] {
+        runInBackground([pause, guard, task] {
+            if (!task())
+                retryAfter(std::min(2 * pause, longestPause), guard, task);
         });
     });
 }
@@ -60,6 +55,22 @@ void loadUntilDone(const RequestGuard &guard, std::function<bool()> task)
 void retryInBackground(const RequestGuard &guard, std::function<bool()> task)
 {
     retryAfter(shortestPause, guard, std::move(task));
+}
+
+bool isResponse(int status)
+{
+    constexpr int internalError = 500; // network errors are smaller
+    return status == 0 || status > internalError;
+}
+
+void runAfter(std::chrono::seconds pause, const RequestGuard &guard, std::function<void()> task)
+{
+    QMetaObject::invokeMethod(qApp, [pause, guard, task = std::move(task)] { // where a timer gets its events
+        QTimer::singleShot(pause, qApp, [guard, task] {
+            if (guard.isWanted())
+                task();
+        });
+    });
 }
 
 void waitForBackground(std::function<void()> task)

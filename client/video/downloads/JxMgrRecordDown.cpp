@@ -3,9 +3,9 @@
 #include "core/QvDataCore.h"
 #include "core/queue/Commands.h"
 #include "records/DeviceFactoryType.h"
-#include "restmgr/BmsNetClient.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/tools/Background.h"
 #include "video/adapters/CommandQueue.h"
 #include "video/downloads/DownloadFiles.h"
 
@@ -89,8 +89,8 @@ private:
     bool renewToken() const
     {
         const RequestTimeLimit limit(longestRenewal);
-        return BmsNetClient::isResponse(JxNetManager::Instance()->fetchPlaybackCalendar(
-            QString::fromStdString(m_task.deviceId), m_task.startTime, m_task.endTime));
+        return isResponse(JxNetManager::Instance()->fetchPlaybackCalendar(QString::fromStdString(m_task.deviceId),
+                                                                          m_task.startTime, m_task.endTime));
     }
 
     bool claimCallback()
