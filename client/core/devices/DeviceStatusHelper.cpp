@@ -3,6 +3,7 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/GBApi.pb.h"
 #include "core/devices/DeviceToken.h"
+#include "core/devices/JxDeviceState.h"
 #include "core/devices/OwnDeviceDetails.h"
 #include "core/upcalls/PlayerModule.h"
 #include "records/DeviceMgr.h"
@@ -41,13 +42,7 @@ bool refreshJxOnlineState(const QString &deviceId, DeviceInfo &device)
 {
     QJsonObject states;
     JxNetManager::Instance()->fetchDevicesStatusByRegion({deviceId}, states);
-    if (!states.contains(deviceId))
-        return false;
-    const QString state = states[deviceId].toString();
-    const bool isAsleep = state == "5";
-    device.sleepStatus = isAsleep;
-    device.onlineStatus = isAsleep || state == "1";
-    return isAsleep;
+    return states.contains(deviceId) && storeJxState(states[deviceId].toString(), device);
 }
 
 int reasonOf(int serviceCode)
@@ -62,13 +57,6 @@ int reasonOf(int serviceCode)
     default:
         return DeviceStatusHelper::NoLiveAddress;
     }
-}
-
-// On failure `address` may hold the service's message.
-int fetchLiveAddress(const QString &macId, QString &address)
-{
-    int timeout = 0;
-    return JxNetManager::Instance()->fetchLiveAddress(macId, address, timeout);
 }
 
 std::string withoutQuery(const QString &url)
@@ -116,28 +104,38 @@ int DeviceStatusHelper::refreshByFamily(const QString &deviceId, DeviceInfo &dev
 
 int DeviceStatusHelper::refreshJxDevice(const QString &deviceId, DeviceInfo &device)
 {
-    const char function[] = "DeviceStatusHelper::getDeviceDetailInfo";
     const RequestGuard guard;
-    JxNetManager *const manager = JxNetManager::Instance();
     m_videoUrl.clear();
-    manager->fetchCameraCurrentRegions({deviceId});
+    JxNetManager::Instance()->fetchCameraCurrentRegions({deviceId});
     const bool isAsleep = guard.isWanted() && refreshJxOnlineState(deviceId, device);
     if (guard.isWanted())
         readJxSettings(deviceId, device);
     if (!guard.isWanted())
         return NotUsable;
 
-    const QString serialNo = device.serialNo.isEmpty() ? deviceId : device.getSerialNo();
-    QString address;
-    if (const int code = fetchLiveAddress(serialNo, address); code != 0) {
-        m_failureReason = reasonOf(code);
-        device.sleepStatus = isAsleep || m_failureReason == NotPlayable;
-        return NotUsable;
+    const int result = fetchVideoUrl(device.serialNo.isEmpty() ? deviceId : device.getSerialNo(), device);
+    if (result == Usable)
+        return Usable;
+    m_failureReason = result;
+    device.sleepStatus = isAsleep || result == NotPlayable;
+    return NotUsable;
+}
+
+int DeviceStatusHelper::fetchVideoUrl(const QString &macId, DeviceInfo &device)
+{
+    const char function[] = "DeviceStatusHelper::fetchVideoUrl";
+    JxNetManager *const manager = JxNetManager::Instance();
+    QString address; // after a failure it may hold the service's message
+    int timeout = 0;
+    if (const int code = manager->fetchLiveAddress(macId, address, timeout); code != 0) {
+        Log::info(function, "fetchLiveAddress error!, deviceID:{}, ret:{}, strVideoUrl:{}", macId.toStdString(), code,
+                  address.toStdString());
+        return reasonOf(code);
     }
     device.onlineStatus = 1; // even if it has just been woken up, or its state could not be queried
     device.sleepStatus = 0;
     Log::info(function, "fetchLiveAddress url:{}", withoutQuery(address));
-    m_videoUrl = manager->getPlaybackUrl(address, serialNo);
+    m_videoUrl = manager->getPlaybackUrl(address, macId);
     Log::info(function, "flvLiveAddressFrom url:{}", withoutQuery(m_videoUrl));
     return Usable;
 }
@@ -164,22 +162,12 @@ int DeviceStatusHelper::refreshJxVideoUrl(QString deviceId)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
     m_videoUrl.clear();
-    QString address;
-    const int code = fetchLiveAddress(deviceId, address);
-    if (code == 0) {
-        device->onlineStatus = 1;
-        device->sleepStatus = 0;
-        m_videoUrl = JxNetManager::Instance()->getPlaybackUrl(address, deviceId);
-        return Usable;
-    }
-    Log::info("DeviceStatusHelper::refreshJxVideoUrl", "fetchLiveAddress error!, deviceID:{}, ret:{}, strVideoUrl:{}",
-              deviceId.toStdString(), code, address.toStdString());
-    const int reason = reasonOf(code);
-    if (reason == Offline)
+    const int result = fetchVideoUrl(deviceId, *device);
+    if (result == Offline)
         device->onlineStatus = 0;
-    else if (reason == NotPlayable)
+    else if (result == NotPlayable)
         device->sleepStatus = 1;
-    return reason;
+    return result;
 }
 
 void DeviceStatusHelper::getStatus(int &kind, QVariant &value) const

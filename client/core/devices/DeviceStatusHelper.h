@@ -40,6 +40,7 @@ public:
 private:
     int refreshByFamily(const QString &deviceId, DeviceInfo &device);
     int refreshJxDevice(const QString &deviceId, DeviceInfo &device);
+    int fetchVideoUrl(const QString &macId, DeviceInfo &device);
     void readJxSettings(const QString &deviceId, DeviceInfo &device);
 
     bool m_skipRemoteQuery = false;

@@ -5,14 +5,13 @@
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/GBApi.pb.h"
 #include "core/QvDataCore.h"
+#include "core/devices/JxDeviceState.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/tools/Background.h"
 
 #include <PlatformOs/Threads.h>
 #include <Tervain/Logger.h>
-
-#include <QCoreApplication>
-#include <QTimer>
 
 namespace {
 
@@ -92,14 +91,8 @@ void OnlineStateQuery::startRequest(QThreadPool &threads, const Request &ask, co
             return;
         const bool isAnswered = ask(query);
         onStates();
-        if (isAnswered || pause > longestPause)
-            return;
-        QMetaObject::invokeMethod(qApp, [=, &threads] { // where a timer gets its events
-            QTimer::singleShot(pause, qApp, [=, &threads] {
-                if (query.m_guard.isWanted())
-                    query.startRequest(threads, ask, onStates, 2 * pause);
-            });
-        });
+        if (!isAnswered && pause <= longestPause)
+            runAfter(pause, query.m_guard, [=, &threads] { query.startRequest(threads, ask, onStates, 2 * pause); });
     });
 }
 
@@ -146,13 +139,8 @@ bool OnlineStateQuery::askJx() const
     const int status = JxNetManager::Instance()->fetchDevicesStatusByRegion(m_jxIds, states);
     m_guard.ifWanted([&] {
         for (auto entry = states.constBegin(); entry != states.constEnd(); ++entry) {
-            if (!m_deviceIdByJxId.contains(entry.key()))
-                continue;
-            const QSharedPointer<DeviceInfo> device = deviceOf(m_deviceIdByJxId.value(entry.key()));
-            const QString state = entry.value().toString();
-            const bool isAsleep = state == "5";
-            device->sleepStatus = isAsleep;
-            device->onlineStatus = isAsleep || state == "1";
+            if (m_deviceIdByJxId.contains(entry.key()))
+                storeJxState(entry.value().toString(), *deviceOf(m_deviceIdByJxId.value(entry.key())));
         }
     });
     return status == 0;
