@@ -1,6 +1,7 @@
 #include "core/managers/MgrNetPoll.h"
 
 #include "core/QvDataCore.h"
+#include "core/managers/PollTaskCameras.h"
 #include "core/queue/Commands.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
@@ -8,23 +9,6 @@
 #include "restmgr/RequestGuard.h"
 
 #include <Tervain/Logger.h>
-
-namespace {
-
-constexpr int largestPage = 20;
-constexpr int attemptsPerPage = 3;
-
-} // namespace
-
-int MgrNetPoll::fetchCameraPage(const QString &taskId, int page, int pageSize, QJsonObject &data)
-{
-    const RequestGuard guard;
-    for (int attempt = 0; attempt < attemptsPerPage && guard.isWanted(); ++attempt) {
-        if (BmsNetClient::fetchPollingCamerasPage(taskId, page, pageSize, data) == 0)
-            return 0;
-    }
-    return -1;
-}
 
 QString MgrNetPoll::storeCamera(const QJsonObject &camera)
 {
@@ -82,34 +66,22 @@ int MgrNetPoll::GetPollSettingInfoAsync(QString taskId)
 {
     const RequestGuard guard;
     QvDataCore *const dataCore = QvDataCore::Instance();
-    const int limit = dataCore->GetPollDeviceLimit();
-    const int pageSize = qMin(limit, largestPage); // the same for all pages: the service counts in pages
-    QStringList deviceIds;
-    int status = 0;
-    for (int page = 1, wanted = limit; (page - 1) * pageSize < wanted && deviceIds.size() < wanted; ++page) {
-        QJsonObject data;
-        status = fetchCameraPage(taskId, page, pageSize, data);
-        if (status != 0) {
-            Log::error("MgrNetPoll::GetPollSettingInfoAsync", "{} get polling task device info failed {}", __LINE__,
-                       status);
-            break;
-        }
-        const QJsonArray cameras = GetJsonArray(data, "resultList");
-        const bool isStored = guard.ifWanted([&] {
-            for (int i = 0; i < cameras.size() && deviceIds.size() < limit; ++i)
-                deviceIds.append(storeCamera(cameras[i].toObject()));
-            if (!cameras.isEmpty())
-                dataCore->PushContext(commands::devicesStatus(deviceIds), true);
-        });
-        if (!isStored)
-            return -1;
-        wanted = qMin(limit, GetJsonInt(data, "totalNum"));
+    const auto task = PollTaskCameras::fetch(taskId, dataCore->GetPollDeviceLimit());
+    if (!task) {
+        Log::error("MgrNetPoll::GetPollSettingInfoAsync", "{} get polling task device info failed {}", __LINE__, -1);
+        return -1;
     }
-    // A part of the cameras must not replace a list that is complete.
-    if (status == 0 && !taskId.isEmpty()) {
+    QStringList deviceIds;
+    const bool isStored = guard.ifWanted([&] {
+        for (const QJsonObject &camera : task->cameras)
+            deviceIds.append(storeCamera(camera));
+        if (!deviceIds.isEmpty())
+            dataCore->PushContext(commands::devicesStatus(deviceIds), true);
+    });
+    if (isStored && !taskId.isEmpty()) {
         dataCore->Deliver(guard, [dataCore, taskId, deviceIds] {
             emit dataCore->signalGetPollSettingInfo(taskId, deviceIds, nullptr);
         });
     }
-    return status;
+    return isStored ? 0 : -1;
 }

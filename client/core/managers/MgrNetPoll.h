@@ -20,11 +20,8 @@ public:
     int DelPollTask(const QString &taskId);
 
     // Loads the task's cameras into the device registry, up to the device display limit, and queues a refresh of their
-    // online states. The cameras of the pages before a failed one are announced all the same.
+    // online states. A task of which only a part can be loaded stays as it was.
     int GetPollSettingInfoAsync(QString taskId);
-
-    // A page of a task's cameras, from 1. A request that fails is repeated, as a plan would leave those cameras out.
-    static int fetchCameraPage(const QString &taskId, int page, int pageSize, QJsonObject &data);
 
     // Copies the members that a camera of a task has into its registry record. Returns the device id.
     static QString storeCamera(const QJsonObject &camera);

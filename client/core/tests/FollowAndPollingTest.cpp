@@ -89,13 +89,13 @@ TEST_F(Lists, APollingTaskLoadsInPagesWithStatesAndThumbnails)
     const QStringList ids = loadLargeTask();
     ASSERT_EQ(QSet<QString>(ids.begin(), ids.end()).size(), 45);
     EXPECT_EQ(requestCount(cameraPages), 4);
-    EXPECT_EQ(data->GetCount(), 3);
+    EXPECT_EQ(data->GetCount(), 1);
 
     QSignalSpy refreshes(data, &QvDataCore::signalUpdateDeviceStatus), images(data, &QvDataCore::signalUpdateThumbnail);
     data->Initialize();
     for (const QString &id : ids)
         data->GetMgrDevThumbnail()->RequestThumbnail(id);
-    ASSERT_TRUE(waitFor([&] { return refreshes.count() == 3 && images.count() == 45; }));
+    ASSERT_TRUE(waitFor([&] { return refreshes.count() == 1 && images.count() == 45; }));
     for (const QString &id : ids)
         EXPECT_TRUE(device(id)->isOnline() && !device(id)->getThumbnail().isNull()) << id.toStdString();
 }

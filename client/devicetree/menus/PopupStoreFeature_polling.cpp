@@ -1,8 +1,8 @@
 #include "PopupStoreFeature.h"
 
 #include "core/QvDataCore.h"
+#include "core/managers/PollTaskCameras.h"
 #include "core/models/ModelStore.h"
-#include "devicetree/polling/PollTaskCameras.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "globals/GlobalObj.h"

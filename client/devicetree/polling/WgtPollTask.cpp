@@ -2,10 +2,10 @@
 
 #include "core/QvDataCore.h"
 #include "core/managers/MgrNetPoll.h"
+#include "core/managers/PollTaskCameras.h"
 #include "core/models/ModelStore.h"
 #include "devicetree/organisation/StoreDelegateBase.h"
 #include "devicetree/organisation/StoreNodes.h"
-#include "devicetree/polling/PollTaskCameras.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"

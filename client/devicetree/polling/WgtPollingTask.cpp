@@ -2,12 +2,12 @@
 
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "core/managers/PollTaskCameras.h"
 #include "core/models/ModelPollingTask.h"
 #include "core/queue/UsageRecording.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/polling/DelegatePollingTask.h"
 #include "devicetree/polling/FmNoItems.h"
-#include "devicetree/polling/PollTaskCameras.h"
 #include "devicetree/polling/PopupPollingFeature.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "devicetree/rows/DeviceDrag.h"

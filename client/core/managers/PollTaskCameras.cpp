@@ -1,9 +1,9 @@
-#include "devicetree/polling/PollTaskCameras.h"
+#include "core/managers/PollTaskCameras.h"
 
 #include "core/QvDataCore.h"
-#include "core/managers/MgrNetPoll.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
+#include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 
@@ -12,6 +12,17 @@
 namespace {
 
 constexpr int largestPage = 20;
+constexpr int attemptsPerPage = 3; // a plan would leave the cameras of a missing page out
+
+bool fetchPage(const QString &pollId, int page, int pageSize, QJsonObject &data)
+{
+    const RequestGuard guard;
+    for (int attempt = 0; attempt < attemptsPerPage && guard.isWanted(); ++attempt) {
+        if (BmsNetClient::fetchPollingCamerasPage(pollId, page, pageSize, data) == 0)
+            return true;
+    }
+    return false;
+}
 
 } // namespace
 
@@ -20,18 +31,18 @@ std::optional<PollTaskCameras> PollTaskCameras::fetch(const QString &pollId, int
     // The last page is not smaller: the service would count its position in pages of that size.
     const int pageSize = std::min(largestPage, limit);
     PollTaskCameras task;
-    for (int page = 1;; ++page) {
+    for (int page = 1, wanted = limit; (page - 1) * pageSize < wanted; ++page) {
         QJsonObject data;
-        if (MgrNetPoll::fetchCameraPage(pollId, page, pageSize, data) != 0)
+        if (!fetchPage(pollId, page, pageSize, data))
             return {};
         for (const QJsonValue &camera : GetJsonArray(data, "resultList")) {
             if (task.cameras.size() < limit)
                 task.cameras.append(camera.toObject());
         }
         task.total = GetJsonInt(data, "totalNum");
-        if (page * pageSize >= std::min(task.total, limit))
-            return task;
+        wanted = std::min(task.total, limit);
     }
+    return task;
 }
 
 QJsonArray PollTaskCameras::toJson(const QStringList &deviceIds)
