@@ -178,6 +178,9 @@ private:
     // One token serves for a list of devices. A device that its owner has removed may get none.
     static constexpr int mostTokenTries = 3;
 
+    // The states of devices whose region has the same service.
+    int fetchRegionStatus(QStringList macIds, QJsonObject &out);
+
     // A single request; the path and the code are httpRequest's.
     int send(int method, const QString &path, const QVariantMap &params, const QString &deviceId, QJsonObject &reply);
 

@@ -62,25 +62,36 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
         regions[DeviceMgr::Instance()->GetDevice(macId)->dcsUrl].prepend(macId);
     const bool areAllKnown = regions.remove({}) == 0; // the others may belong to different regions
 
-    const RequestGuard guard;
     int result = areAllKnown ? 0 : -1;
-    for (QStringList devices : qAsConst(regions)) {
-        int tries = qMin(devices.size(), mostTokenTries);
-        while (!findDeviceToken(devices.first()) && --tries > 0 && guard.isWanted())
-            devices.append(devices.takeFirst());
-        for (int first = 0; first < devices.size(); first += mostStatesPerRequest) {
-            QStringList part = devices.mid(first, mostStatesPerRequest);
-            if (first > 0)
-                part.prepend(devices.first()); // whose token the request gets
-            QJsonObject status;
-            const int partResult = guard.isWanted() ? fetchDeviceStatusMulti(part, status) : -1;
-            if (!guard.isWanted()) // the user has changed meanwhile
-                return -1;
-            if (result == 0)
-                result = partResult;
-            for (auto device = status.begin(); device != status.end(); ++device)
-                out[device.key()] = device.value();
-        }
+    const RequestGuard guard;
+    for (const QStringList &devices : qAsConst(regions)) {
+        const int regionResult = guard.isWanted() ? fetchRegionStatus(devices, out) : -1;
+        if (result == 0)
+            result = regionResult;
+    }
+    return result;
+}
+
+int JxNetManager::fetchRegionStatus(QStringList macIds, QJsonObject &out)
+{
+    const RequestGuard guard;
+    int tries = qMin(macIds.size(), mostTokenTries);
+    while (!findDeviceToken(macIds.first()) && --tries > 0 && guard.isWanted())
+        macIds.append(macIds.takeFirst());
+
+    int result = 0;
+    for (int first = 0; first < macIds.size(); first += mostStatesPerRequest) {
+        QStringList part = macIds.mid(first, mostStatesPerRequest);
+        if (first > 0)
+            part.prepend(macIds.first()); // whose token the request gets
+        QJsonObject status;
+        const int partResult = guard.isWanted() ? fetchDeviceStatusMulti(part, status) : -1;
+        if (!guard.isWanted()) // the user has changed meanwhile
+            return -1;
+        if (result == 0)
+            result = partResult;
+        for (auto device = status.begin(); device != status.end(); ++device)
+            out[device.key()] = device.value();
     }
     return result;
 }
