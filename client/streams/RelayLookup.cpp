@@ -76,6 +76,24 @@ std::string listRelays(const ZdrRelayRequest &request)
     return body;
 }
 
+std::string fetchRelays(int type, const ZdrRelayRequest &request)
+{
+    return type == KESH::LOOKUP_ASSIGN ? assignRelay(request)
+           : type == KESH::LOOKUP_LIST ? listRelays(request)
+                                       : std::string();
+}
+
+int failFlagOf(const std::string &body)
+{
+    return GetJsonInt(JsonObjectFromString(QString::fromStdString(body)), "failflag");
+}
+
+std::string replyWith(const std::string &body, int type)
+{
+    const int refused = type == KESH::LOOKUP_ASSIGN ? assignRefused : listRefused;
+    return makeReply(failFlagOf(body) == invalidTokenFlag ? refused : 0, body);
+}
+
 } // namespace
 
 std::optional<ZdrRelayRequest> ZdrRelayRequest::parse(const char *json)
@@ -94,10 +112,9 @@ void RelayLookup::start(int type, const char *json)
 {
     start(json, [this, type](const ZdrRelayRequest &request) {
         const AbortableRequests requests([this] { return !isOpen(); });
-        const std::string reply = askCloud(type, request);
-        const QString answer = QJsonDocument::fromJson(reply.c_str())["sdkData"].toString();
-        const bool isRefused = type == KESH::LOOKUP_LIST && GetJsonInt(JsonObjectFromString(answer), "failflag") != 0;
-        return isRefused && renewToken(request) ? std::string() : reply;
+        const std::string body = fetchRelays(type, request);
+        const bool isRefused = type == KESH::LOOKUP_LIST && failFlagOf(body) != 0;
+        return isRefused && renewToken(request) ? std::string() : replyWith(body, type);
     });
 }
 
@@ -160,13 +177,7 @@ void RelayLookup::close()
 
 std::string RelayLookup::askCloud(int type, const ZdrRelayRequest &request)
 {
-    if (type != KESH::LOOKUP_ASSIGN && type != KESH::LOOKUP_LIST)
-        return makeReply(0, {});
-    const bool isAssignment = type == KESH::LOOKUP_ASSIGN;
-    const std::string body = isAssignment ? assignRelay(request) : listRelays(request);
-    if (GetJsonInt(JsonObjectFromString(QString::fromStdString(body)), "failflag") == invalidTokenFlag)
-        return makeReply(isAssignment ? assignRefused : listRefused, body);
-    return makeReply(0, body);
+    return replyWith(fetchRelays(type, request), type);
 }
 
 std::string RelayLookup::replyFor(const GBDeviceExt &ids, const std::string &clientId)
