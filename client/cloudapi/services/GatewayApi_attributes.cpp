@@ -18,18 +18,22 @@ constexpr int shownAttributes[] = {capabilities, 2000, 2066, 2001, 2045, 2016, 2
 
 constexpr std::uint16_t unreadable = 0xFFFF;
 
-// The value of one attribute stays empty when the device lacks it. Returns the status of the request.
-int requestAttribute(const GatewayApi &gateway, const std::string &deviceToken, const std::string &deviceId, int id,
-                     const char *function, std::optional<std::string> &value)
+// Returns what `read` makes of one attribute, its document and its text; 0 when the device lacks the attribute, NotSent
+// when the service could not be asked.
+template <typename Read>
+int readAttribute(const GatewayApi &gateway, const std::string &deviceToken, const std::string &deviceId, int id,
+                  const char *function, Read read)
 {
     bms::JsonSettingReq request;
     request.mutable_data()->set_deviceid(deviceId);
     request.mutable_data()->add_attributeidlist(id);
     bms::JsonSettingRsp response;
     const int status = gateway.GetJsonSettings(deviceToken, request, response);
-    if (reportFailure(status, function, "GetJsonSettings fail,ret:{}") == 0 && !response.data().attributelist().empty())
-        value = response.data().attributelist(0).value();
-    return status;
+    if (reportFailure(status, function, "GetJsonSettings fail,ret:{}") != 0 || response.data().attributelist().empty())
+        return status == NotSent ? NotSent : 0;
+    const std::string &text = response.data().attributelist(0).value();
+    const std::optional<Json::Value> document = readDocument(text);
+    return document ? read(*document, text) : unreadable;
 }
 
 } // namespace
@@ -61,31 +65,22 @@ int GatewayApi::GetDeviceJsonSetting(const std::string &deviceToken, const std::
 
 int GatewayApi::SupportXml2Json(const std::string &deviceToken, const std::string &deviceId) const
 {
-    std::optional<std::string> value;
-    const int status =
-        requestAttribute(*this, deviceToken, deviceId, attributeSupport, "iot::GatewayApi::SupportXml2Json", value);
-    if (!value)
-        return status == NotSent ? NotSent : 0;
-    const std::optional<Json::Value> document = readDocument(*value);
-    if (!document)
-        return unreadable;
-    const Json::Value answer = document->isObject() ? (*document)["value"] : Json::Value();
-    return answer.isInt64() ? static_cast<std::uint16_t>(answer.asInt64()) : 0;
+    const auto read = [](const Json::Value &document, const std::string &) {
+        const Json::Value answer = document.isObject() ? document["value"] : Json::Value();
+        return answer.isInt64() ? static_cast<std::uint16_t>(answer.asInt64()) : 0;
+    };
+    return readAttribute(*this, deviceToken, deviceId, attributeSupport, "iot::GatewayApi::SupportXml2Json", read);
 }
 
 int GatewayApi::SupportXml2JsonNew(const std::string &deviceToken, const std::string &deviceId) const
 {
     constexpr int word = 3;
     constexpr std::int64_t bit = 0x2000;
-    std::optional<std::string> value;
-    const int status =
-        requestAttribute(*this, deviceToken, deviceId, capabilities, "iot::GatewayApi::SupportXml2JsonNew", value);
-    if (!value)
-        return status == NotSent ? NotSent : 0;
-    if (!readDocument(*value))
-        return unreadable;
-    api::CapabilitySetSupported set;
-    return JsonToProto(*value, set) == 0 && set.desc_size() > word && (set.desc(word) & bit) != 0;
+    const auto read = [](const Json::Value &, const std::string &text) {
+        api::CapabilitySetSupported set;
+        return JsonToProto(text, set) == 0 && set.desc_size() > word && (set.desc(word) & bit) != 0;
+    };
+    return readAttribute(*this, deviceToken, deviceId, capabilities, "iot::GatewayApi::SupportXml2JsonNew", read);
 }
 
 int GatewayApi::ConvertSettingJson2Proto(const std::string &reply, bms::JsonSettingRsp &response)
