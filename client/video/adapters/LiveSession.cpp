@@ -132,7 +132,7 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
     case PLAY_STATUS_FAILED:
         return fail(code);
     case PLAY_STATUS_FINISHED: // a live stream has no regular end
-        return fail(PLAY_ERROR_ENGINE_BASE + 60007);
+        return fail(noVideoData);
     default:
         return publishStatus(status);
     }

@@ -38,4 +38,7 @@ struct PlayState
     // Also true for a play that has failed or finished.
     bool isStarted() const { return controls.playStatus != PLAY_STATUS_STOPPED; }
     bool isRunning() const { return isRunningStatus(controls.playStatus); }
+
+    // Whether the playback is from the camera's memory card, not from the cloud.
+    bool usesCard() const { return controls.timelineType == VIEW_TIMELINE_SD_CARD; }
 };

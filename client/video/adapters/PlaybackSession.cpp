@@ -83,9 +83,14 @@ void PlaybackSession::switchSource(VIEW_TIMELINE_TYPE_E source)
                                 ? current.position
                                 : QDateTime::currentDateTime().addSecs(-defaultLookBackSeconds).toMSecsSinceEpoch();
         storeTimelineType(m_deviceId, source);
-        publishState([&](PlayState &state) { state.controls.timelineType = source; });
+        setSource(source);
         playDay(deviceDate(m_deviceId, time), time);
     });
+}
+
+void PlaybackSession::setSource(VIEW_TIMELINE_TYPE_E source)
+{
+    publishState([&](PlayState &state) { state.controls.timelineType = source; });
 }
 
 void PlaybackSession::prepare(std::optional<PlayerFamily> family, std::optional<Period> clip)
@@ -174,24 +179,30 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         searchEvents(day);
 }
 
-void PlaybackSession::playClip(qint64 from, QvStatus cardStatus)
+void PlaybackSession::playClip(qint64 from)
 {
     ++m_playNumber;
     publishStatus(PLAY_STATUS_LOADING);
-    const Recordings found = loadRecordings(*m_clip);
-    const auto section = sectionFrom(from);
-    if (section && section->startTime <= from)
-        return playSection(*section, from);
+    Recordings found = loadRecordings(*m_clip);
+    auto section = sectionFrom(from);
+    const auto isMissing = [&] { return !section || section->startTime > from; };
+
     // The source was chosen for the playback on the wall, and a clip's window cannot change it.
-    if (state().controls.timelineType == VIEW_TIMELINE_SD_CARD && !isSuperseded()) {
+    QvStatus cardStatus = 0;
+    if (isMissing() && state().usesCard() && !isSuperseded()) {
+        cardStatus = found.status;
         closePlayer();
-        publishState([](PlayState &state) { state.controls.timelineType = VIEW_TIMELINE_CLOUD; });
-        return playClip(from, found.status);
+        setSource(VIEW_TIMELINE_CLOUD);
+        found = loadRecordings(*m_clip);
+        section = sectionFrom(from);
     }
+    if (!isMissing())
+        return playSection(*section, from);
+
     if (state().deviceFamily == DEVICE_FACTORY_OWN) // for the others this would take a request, or is not known
         m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
     if (cardStatus != 0 && !isBeingUploaded(from)) { // the card may have it, and is asked again by the next attempt
-        publishState([](PlayState &state) { state.controls.timelineType = VIEW_TIMELINE_SD_CARD; });
+        setSource(VIEW_TIMELINE_SD_CARD);
         return fail(cardStatus);
     }
     failUnlessUploaded(found, from);
@@ -210,7 +221,7 @@ void PlaybackSession::failUnlessUploaded(const Recordings &found, qint64 time)
 // A camera's clock may be a little ahead of this computer's.
 bool PlaybackSession::isBeingUploaded(qint64 time) const
 {
-    return state().controls.timelineType != VIEW_TIMELINE_SD_CARD && m_cloudStorageDays != 0 &&
+    return !state().usesCard() && m_cloudStorageDays != 0 &&
            qAbs(QDateTime::currentMSecsSinceEpoch() - time) < playEnvironment().uploadLimit.count();
 }
 
@@ -245,14 +256,13 @@ Recordings PlaybackSession::loadRecordings(Period period)
 {
     ++m_loadNumber;
     const PlayState current = state();
-    const qint64 loadTime = QDateTime::currentMSecsSinceEpoch();
-    const bool usesCard = current.controls.timelineType == VIEW_TIMELINE_SD_CARD;
+    const qint64 completeUntil = QDateTime::currentMSecsSinceEpoch() - playEnvironment().uploadLimit.count();
     Recordings found;
     if (!m_chosen)
         found.status = playerFamilyOf(current.deviceFamily) ? PLAY_ERROR_GENERAL : PLAY_ERROR_NO_DEVICE;
     else if (isSuperseded())
         found.status = PLAY_ERROR_GENERAL;
-    else if (!usesCard)
+    else if (!current.usesCard())
         found = playEnvironment().service->loadCloudRecordings(m_deviceId, period.start, period.end);
     else if (m_chosen->loadCardSections(makeTarget(m_family), period.start, period.end, found.sections) != 0)
         found = {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
@@ -263,7 +273,8 @@ Recordings PlaybackSession::loadRecordings(Period period)
                    sections.end());
     sortByStart(sections);
     sortByStart(found.events);
-    setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections, loadTime, usesCard} : Timeline());
+    setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections, completeUntil, current.usesCard()}
+                                  : Timeline());
     if (found.lacksEvents)
         publish(&VideoPlayerListener::reportMissingEvents);
     // The bar begins with the day, the first recording may have begun before.
@@ -300,7 +311,7 @@ bool PlaybackSession::mayHaveRecording(qint64 start, qint64 end) const
 {
     const QString deviceId = state().deviceId;
     const std::lock_guard lock(m_timelineMutex);
-    const qint64 listEnd = std::min(m_timeline.period.end, m_timeline.loadTime - playEnvironment().uploadLimit.count());
+    const qint64 listEnd = std::min(m_timeline.period.end, m_timeline.completeUntil);
     if (m_timeline.deviceId != deviceId || m_timeline.isOfCard || start < m_timeline.period.start || end > listEnd)
         return true;
     return std::any_of(m_timeline.sections.begin(), m_timeline.sections.end(),
@@ -345,8 +356,7 @@ void PlaybackSession::playNextSection()
     auto next = sectionFrom(m_sectionEnd);
     // The list ends with its day, and with what had been uploaded when it was loaded.
     const Period period = m_clip ? *m_clip : dayOf(deviceDate(m_deviceId, m_sectionEnd + worthPlayingMs));
-    const bool wasRecording = m_timeline.loadTime - m_sectionEnd < playEnvironment().uploadLimit.count();
-    if (!next && (wasRecording || period.start != m_timeline.period.start)) {
+    if (!next && (m_sectionEnd > m_timeline.completeUntil || period.start != m_timeline.period.start)) {
         const Recordings found = loadRecordings(period);
         if (found.status != 0)
             return fail(found.status);
@@ -443,9 +453,9 @@ void PlaybackSession::pause()
         if (!m_player || !state().isRunning() || !controller()->pause())
             return publish(&VideoPlayerListener::updatePlaybackStatus, state().controls.playStatus, QVariant());
         m_isPaused = true;
-        const bool usesCard = state().controls.timelineType == VIEW_TIMELINE_SD_CARD;
-        m_pauseLimit = usesCard && m_family == PlayerFamily::Own ? QDeadlineTimer(playEnvironment().longestCardPause)
-                                                                 : QDeadlineTimer(QDeadlineTimer::Forever);
+        const bool isLimited = state().usesCard() && m_family == PlayerFamily::Own;
+        m_pauseLimit =
+            isLimited ? QDeadlineTimer(playEnvironment().longestCardPause) : QDeadlineTimer(QDeadlineTimer::Forever);
         publishStatus(PLAY_STATUS_PAUSED);
     });
 }
@@ -453,13 +463,13 @@ void PlaybackSession::pause()
 void PlaybackSession::resume()
 {
     request([this] {
-        const PlayControlState controls = state().controls;
-        if (!m_player || controls.playStatus != PLAY_STATUS_PAUSED)
+        const PlayState current = state();
+        if (!m_player || current.controls.playStatus != PLAY_STATUS_PAUSED)
             return;
-        if (m_family == PlayerFamily::Second && controls.timelineType == VIEW_TIMELINE_SD_CARD)
+        if (m_family == PlayerFamily::Second && current.usesCard())
             endRecording(); // the card resumes with a new stream
         if (m_pauseLimit.hasExpired())
-            return playAt(QDateTime::fromMSecsSinceEpoch(state().position), true);
+            return playAt(QDateTime::fromMSecsSinceEpoch(current.position), true);
         m_isPaused = false;
         if (controller()->resume())
             return publishStatus(PLAY_STATUS_PLAYING);

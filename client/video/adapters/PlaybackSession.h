@@ -55,7 +55,7 @@ private:
         QString deviceId;
         Period period;
         std::vector<SPECIFIC_REGION> sections; // by start time
-        qint64 loadTime = 0;
+        qint64 completeUntil = 0;              // what is newer had perhaps not been uploaded when the list was loaded
         bool isOfCard = false;
     };
 
@@ -73,10 +73,11 @@ private:
     void playAt(const QDateTime &time, bool isInstant);
     Period dayOf(QDate date) const; // on the device's clock
     void playDay(QDate date, std::optional<qint64> from);
-    void playClip(qint64 from, QvStatus cardStatus = 0); // of an earlier look-up on the memory card
+    void playClip(qint64 from);
     bool isBeingUploaded(qint64 time) const;
     void awaitUpload(qint64 time, QDeadlineTimer limit, qint64 formerEnd = 0);
     void failUnlessUploaded(const Recordings &found, qint64 time);
+    void setSource(VIEW_TIMELINE_TYPE_E source);
     Recordings loadRecordings(Period period);
     void searchEvents(Period period);
     void setTimeline(Timeline timeline);

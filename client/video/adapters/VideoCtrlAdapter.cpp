@@ -294,8 +294,7 @@ void VideoCtrlAdapter::startDownload(qint64 start, qint64 end, const QString &fo
 {
     RecordEventAspect::Before(g_usageEvents.pc_replay_download_local, 0, deviceId);
     const PlayState played = m_playback->state();
-    if (played.deviceId == deviceId && played.isRunning() && isOwnFamily(played.deviceFamily) &&
-        played.controls.timelineType == VIEW_TIMELINE_SD_CARD) {
+    if (played.deviceId == deviceId && played.isRunning() && isOwnFamily(played.deviceFamily) && played.usesCard()) {
         const QString name = AbstractRecordDownController::taskNameOf(QString(deviceId).remove('/'), start, end);
         return m_playback->save(folder + '/' + name + ".mp4", start, end);
     }

@@ -13,6 +13,9 @@
 // The status of a recording whose file cannot be written, as on a full disk.
 constexpr QvStatus recordNotWritten = PLAY_ERROR_ENGINE_BASE + 60606;
 
+// The own family's code for a stream from which nothing arrives. It has a text for the operator.
+constexpr QvStatus noVideoData = PLAY_ERROR_ENGINE_BASE + 60007;
+
 // Which of the two players shows a device.
 enum class PlayerFamily { Own = 1, Second = 2 };
 

@@ -17,7 +17,6 @@ namespace {
 constexpr std::chrono::seconds commandTimeout(5);
 constexpr int playerFullVolume = 128;
 constexpr float largestZoom = 2.99f;
-constexpr int noVideoData = PLAY_ERROR_ENGINE_BASE + 60007; // the own family's code, which has a text for the operator
 
 // The player would also open local files and FFmpeg's special protocols.
 bool isStreamUrl(const QString &url)

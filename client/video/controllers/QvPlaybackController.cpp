@@ -92,8 +92,8 @@ QvStatus QvPlaybackController::loadCardSections(const PlayTarget &target, qint64
         qint64 listedUntil = from;
         for (int i = 0; result == 0 && i < list.sectioncount; ++i) {
             const auto &section = list.sections[i];
-            if (from != start && section.endtime <= from)
-                continue; // the last one of the former list
+            if (section.endtime <= from)
+                continue; // the former list ended with it
             sections.push_back({section.starttime, section.endtime, 0, 0, {}, 0});
             listedUntil = std::max<qint64>(listedUntil, section.endtime);
         }
