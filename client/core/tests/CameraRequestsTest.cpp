@@ -1,7 +1,8 @@
 #include "SessionTest.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "core/devices/DeviceStatusHelper.h"
-#include "core/tests/FullDisk.h"
+
+#include <Footage/Mp4Check.h>
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -180,7 +181,7 @@ TEST_F(CameraRequests, ReportADownloadOnlyWhenItsFileIsThere)
     EXPECT_TRUE(download(image, "image.png", true));
     EXPECT_FALSE(download(image, "image.unknown", true));
     {
-        const FullDisk fullDisk(1);
+        const footage::FileSizeLimit fullDisk(1);
         EXPECT_FALSE(download(server + "/files/3", "文件.bin", false)) << "the former file stays";
     }
 

@@ -1,10 +1,11 @@
 #include "FacesTest.h"
 #include "cloudapi/transport/tests/WrittenLog.h"
-#include "core/tests/FullDisk.h"
 #include "pages/faces/library/FaceItem.h"
 #include "pages/faces/library/FaceListWgt.h"
 #include "pages/faces/library/WgtPicture.h"
 #include "widgets/controls/JxPageNavigator.h"
+
+#include <Footage/Mp4Check.h>
 
 #include <QCheckBox>
 #include <QImageWriter>
@@ -234,7 +235,7 @@ TEST_F(FaceLibrary, SavesTheQrCodeOrSaysWhyNot)
 
     fileDialogs.files = QStringList{folder.filePath("unwritten.png")};
     {
-        const FullDisk fullDisk(100);
+        const footage::FileSizeLimit fullDisk(100);
         click("pBtn_Confirm");
     }
     EXPECT_EQ(takeToast(), "The image could not be saved");
