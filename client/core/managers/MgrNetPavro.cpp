@@ -37,8 +37,10 @@ int MgrNetPavro::SectionList(const Qv_DEVICE_INFO *device, qint64 startTime, qin
         return 0;
     }
     iot::api::SectionEventListReq request = listRequest(*device, startTime, endTime);
-    return sendWithValidToken(request.device_id(), *request.mutable_token(),
-                              [&] { return CRestApiInterface::Instance()->SectionList(request, m_sections); });
+    return sendWithValidToken(request.device_id(), *request.mutable_token(), [&] {
+        m_sections.clear_section_list(); // a refused attempt may have listed those of another region
+        return CRestApiInterface::Instance()->SectionList(request, m_sections);
+    });
 }
 
 int MgrNetPavro::EventList(const Qv_DEVICE_INFO *device, qint64 startTime, qint64 endTime)

@@ -13,6 +13,8 @@
 
 #include <QUrlQuery>
 
+#include <set>
+
 namespace {
 
 using Status = DeviceStatusHelper;
@@ -273,6 +275,22 @@ TEST_F(Devices, AreGivenANewTokenForTheirTimelineWhenTheFormerHasEnded)
     EXPECT_GE(lists.GetSectionListData().section_list_size(), 5);
     EXPECT_GE(lists.GetEventListData().event_list_size(), 8);
     EXPECT_EQ(requestCount("v1/sg/get/deviceInfo"), tokens + 1);
+}
+
+TEST_F(Devices, HaveEachRecordingListedOnceWhenTheirTokenEndsBetweenTwoRegions)
+{
+    ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+    device(own)->setCloudId("11101");
+    const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo();
+    device(own)->setDeviceToken(service.openSession().c_str());
+    service.addFault("timeline/section/list", {Fault::WrongToken});
+    const qint64 end = QDateTime::currentMSecsSinceEpoch(), start = end - 3 * 24 * 3600 * 1000LL;
+    MgrNetPavro lists;
+    ASSERT_EQ(lists.SectionList(&record, start, end), 0);
+    std::set<qint64> starts;
+    for (const auto &section : lists.GetSectionListData().section_list())
+        EXPECT_TRUE(starts.insert(section.start_time()).second) << section.start_time();
+    EXPECT_FALSE(starts.empty());
 }
 
 TEST_F(Devices, HaveTheirJxEventsSearchedPageByPage)
