@@ -98,8 +98,13 @@ std::shared_ptr<ModelDeviceInfo> fetchCameraBySerialNo(const QString &serialNo)
 {
     if (serialNo.isEmpty())
         return nullptr;
+    const RequestGuard guard;
     QJsonObject data;
-    BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
-    const QJsonObject item = findItem(data, {"serialNo", "mac"}, serialNo);
+    const bool hasResponse = BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
+    QJsonObject item = findItem(data, {"serialNo", "mac"}, serialNo);
+    if (item.isEmpty() && hasResponse && guard.isWanted()) {
+        BmsNetClient::fetchCamerasBySerials({}, {serialNo}, data);
+        item = findItem(data, {"mac"}, serialNo);
+    }
     return item.isEmpty() ? nullptr : parse(item);
 }

@@ -15,5 +15,5 @@ bool lookUpCamera(const QString &deviceId, const QString &branchId, int family);
 // Returns the device id; empty when there is no such camera.
 QString lookUpCameraBySerialNo(const QString &serialNo);
 
-// Leaves the registry as it is. Null when there is no such camera, or no response.
+// Leaves the registry as it is. Null when there is no such camera, or no response. An alarm may give the device id.
 std::shared_ptr<ModelDeviceInfo> fetchCameraBySerialNo(const QString &serialNo);
