@@ -298,7 +298,7 @@ void label(User &user)
     user.waitUntil("the choice is saved",
                    [] { return tour::service().requests("api/v1/cameras/updateCameraLabel").size() == 1; });
     tour::inGui([] { DeviceMgr::Instance()->GetDevice("WW24013103")->setLabels({}); });
-    tour::service().addFault("api/v1/cameras/getCameraLabel/WW24013103", {testbed::Fault::Code, 500});
+    tour::service().addFault("api/v1/cameras/getCameraLabel/SN13103", {testbed::Fault::Code, 500});
     user.click(row(user, tree, "WW24013103"), Qt::RightButton);
     user.click("pBtn_DeviceLabel");
     user.waitFor("label_failure");

@@ -38,7 +38,7 @@ void openSettings(User &user, const char *camera)
     user.click(tour::row(user, tree, camera), Qt::RightButton);
     user.click("pBtn_DeviceSetting");
     user.waitFor("pBtn_EbikeSetting"); // one of the last to be offered
-    expectLabel(user, "lab_DeviceId", camera);
+    expectLabel(user, "lab_DeviceId", camera == std::string(ownCamera) ? "SN12103" : camera);
 }
 
 void replaceText(User &user, const char *field, const QStringList &lines)

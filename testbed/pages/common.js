@@ -72,12 +72,12 @@ const figures = pairs => h('.figures', pairs.map(([name, value]) => h('.card', h
 const field = (name, input) => h('label', name, input);
 const table = (titles, rows) =>
     h('table', h('tr', titles.map(title => h('th', title))), rows.map(row => h('tr', row.map(cell => h('td', cell)))));
-const stillOf = camera => h('img', {src: '/pages/stills/' + camera.serial, alt: ''});
+const stillOf = camera => h('img', {src: '/pages/stills/' + camera.deviceId, alt: ''});
 const stateOf = isOnline => isOnline ? h('span.state', say('Online', '在线')) : h('span.state.off', say('Offline', '离线'));
 const hasVideo = camera => camera.isOnline && camera.family < 4;
 
 const cameraTiles = (cameras, onclick) => h('.tiles', cameras.map(camera =>
-    h('button.tile', {id: camera.serial, onclick: () => onclick(camera)}, stillOf(camera), camera.name, h('small', camera.branchName))));
+    h('button.tile', {id: camera.deviceId, onclick: () => onclick(camera)}, stillOf(camera), camera.name, h('small', camera.branchName))));
 
 // "2024-05-17 09:30:00", in local time.
 const timeText = ms => new Date(ms - new Date(ms).getTimezoneOffset() * 60000).toISOString().slice(0, 19).replace('T', ' ');

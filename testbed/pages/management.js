@@ -14,7 +14,7 @@ pages.staff = async () => {
 
 async function devicePage(title, actionsOf) {
     const {cameras} = await organisation();
-    const rows = cameras.map(camera => [camera.name, camera.branchName, camera.serial, stateOf(camera.isOnline), h('.row', actionsOf(camera))]);
+    const rows = cameras.map(camera => [camera.name, camera.branchName, camera.serialNumber, stateOf(camera.isOnline), h('.row', actionsOf(camera))]);
     show(heading(title), h('.card', table([say('Device', '设备'), say('Branch', '所属分支'), say('Serial number', '序列号'), say('Status', '状态'), ''], rows)));
 }
 
@@ -22,9 +22,9 @@ pages.devices = () => devicePage(say('Devices', '设备管理'), () => []);
 
 pages.offlineAlarms = async () => {
     const draw = () => devicePage(say('Offline alarms', '离线告警'), camera => camera.family >= 4
-        ? button(camera.serial, say('Details', '详情'), () => tell('DetailInfo', {deviceId: camera.serial}))
+        ? button(camera.deviceId, say('Details', '详情'), () => tell('DetailInfo', {deviceId: camera.deviceId}))
         : [h('small', camera.hasOfflineAlarm ? say('Alarm on', '已开启告警') : ''),
-           button(camera.serial, say('Settings', '告警设置'), () => QtBridge_PopupCallBack(JSON.stringify(camera.serial), camera.name))]);
+           button(camera.deviceId, say('Settings', '告警设置'), () => QtBridge_PopupCallBack(JSON.stringify(camera.deviceId), camera.name))]);
     window.QtBridge_Call_FinishEditAlarm = draw;
     await draw();
 };
@@ -32,28 +32,28 @@ pages.offlineAlarms = async () => {
 pages.alarmCentre = async () => {
     const draw = () => devicePage(say('Alarm subscriptions', '告警订阅'), camera => [
         h('small', camera.subscriptionCount ? say('Subscribed: ', '已订阅：') + camera.subscriptionCount : ''),
-        button(camera.serial, say('Subscribe', '订阅设置'),
-               () => send('PopupCallBackSubscribe', {cameraId: camera.id, mac: camera.serial, cameraBranchId: camera.branch}))]);
+        button(camera.deviceId, say('Subscribe', '订阅设置'),
+               () => send('PopupCallBackSubscribe', {cameraId: camera.id, mac: camera.deviceId, cameraBranchId: camera.branch}))]);
     onMessage('FinishEditSubscribe', draw);
     await draw();
 };
 
-// The events of the device in the query, or of all devices.
-async function eventList(play) {
+// The events of the device in the query, or of all devices. The client plays what it gets a serial number for.
+async function eventList(idInQuery, play) {
     document.body.className = 'sheet';
     const deviceId = query.get('deviceId');
-    const alarms = (await organisation()).alarms.filter(alarm => !deviceId || alarm.camera.serial === deviceId);
+    const alarms = (await organisation()).alarms.filter(alarm => !deviceId || alarm.camera[idInQuery] === deviceId);
     const rows = alarms.map(alarm => [stillOf(alarm.camera), alarmName(alarm.type), alarm.camera.name, timeText(alarm.time),
         h('.row', button('play' + alarm.id, say('Play', '回放'), () => play(alarm)),
-          button('save' + alarm.id, say('Save image', '保存图片'), () => download('/pages/stills/' + alarm.camera.serial, alarm.id + '.jpg')))]);
+          button('save' + alarm.id, say('Save image', '保存图片'), () => download('/pages/stills/' + alarm.camera.deviceId, alarm.id + '.jpg')))]);
     show(rows.length ? table(['', say('Event', '事件'), say('Camera', '设备'), say('Time', '时间'), ''], rows)
                      : h('p.quiet', say('This camera has no recent events.', '该设备近期没有事件。')));
 }
 
-pages.events = () => eventList(alarm => tell('EventListPlayVideoCallBack',
-    {start_time: alarm.time, end_time: alarm.time + 20000, deviceId: alarm.camera.serial, event_type: 1}));
-pages.aiEvents = () => eventList(alarm => tell('EventSinglePlayVideoCallBackAi',
-    {time: alarm.time, deviceId: alarm.camera.serial, orgId: alarm.camera.branch}));
+pages.events = () => eventList('deviceId', alarm => tell('EventListPlayVideoCallBack',
+    {start_time: alarm.time, end_time: alarm.time + 20000, deviceId: alarm.camera.serialNumber, event_type: 1}));
+pages.aiEvents = () => eventList('serialNumber', alarm => tell('EventSinglePlayVideoCallBackAi',
+    {time: alarm.time, deviceId: alarm.camera.serialNumber, orgId: alarm.camera.branch}));
 
 // A plain grid of longitudes and latitudes stands in for a map service.
 const pinAt = (lon, lat, selector = '.pin') =>
@@ -69,7 +69,7 @@ pages.map = async () => {
     const listCameras = async branchId => {
         const {resultList} = await ask('GetDeviceList', {branchId}, 'SetDeviceList');
         list.replaceChildren(table([], resultList.map(({mac, onlineStatus, latitude, longitude}) => [
-            h('', data.cameras.find(camera => camera.serial === mac).name, h('', h('small', `${latitude}, ${longitude}`))),
+            h('', data.cameras.find(camera => camera.deviceId === mac).name, h('', h('small', `${latitude}, ${longitude}`))),
             stateOf(onlineStatus),
             mayPlay ? button(mac, say('Play', '播放'), () => send('PlayVideoFormMap', {deviceId: mac})) : ''])));
     };

@@ -7,7 +7,7 @@ const summary = data => figures([
 
 function playAlarm(alarm) {
     send('EventListPlayVideoCallBack', {startTime: timeText(alarm.time), endTime: timeText(alarm.time + 20000),
-        deviceId: alarm.camera.serial, orgId: alarm.camera.branch, deviceName: alarm.camera.name, alarmType: 1});
+        deviceId: alarm.camera.serialNumber, orgId: alarm.camera.branch, deviceName: alarm.camera.name, alarmType: 1});
 }
 
 async function bigScreen(title, isWanted, play = 'PlayVideo') {
@@ -22,7 +22,7 @@ async function bigScreen(title, isWanted, play = 'PlayVideo') {
                  button('fullScreen', say('Full screen', '全屏'), () => send('FullScreen'))),
          summary(data),
          h('.columns', card(say('Click a camera to watch it', '点击设备查看实时画面'),
-                            cameraTiles(data.cameras.filter(isWanted).slice(0, 18), camera => send(play, {deviceId: camera.serial}))),
+                            cameraTiles(data.cameras.filter(isWanted).slice(0, 18), camera => send(play, {deviceId: camera.deviceId}))),
            card(say('Latest alarms', '最新告警'), table([], alarms))));
 }
 
@@ -58,13 +58,13 @@ pages.villageHome = async () => {
 pages.scenery = async () => {
     const {cameras} = await organisation();
     const open = camera => tell('OpenWebWidget',
-        {url: location.origin + '/apps/still?deviceId=' + camera.serial, width: 525, height: 436, webType: 'webview2'});
+        {url: location.origin + '/apps/still?deviceId=' + camera.deviceId, width: 525, height: 436, webType: 'webview2'});
     show(heading(say('Scenery', '家乡风景')), h('.card', cameraTiles(cameras.filter(hasVideo).slice(0, 16), open)));
 };
 
 pages.still = async () => {
     document.body.className = 'sheet';
-    const camera = (await organisation()).cameras.find(camera => camera.serial === query.get('deviceId'));
+    const camera = (await organisation()).cameras.find(camera => camera.deviceId === query.get('deviceId'));
     show(heading(camera.name, closeButton()), h('.tile', stillOf(camera)), h('p.quiet', camera.branchName));
 };
 

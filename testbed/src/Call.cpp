@@ -1,6 +1,7 @@
 #include "Call.h"
 
 #include "Crypto.h"
+#include "Hosts.h"
 #include "Texts.h"
 
 #include <Deployment/Deployment.h>
@@ -71,7 +72,9 @@ Json fieldsOf(const Request &request)
 
 std::string addressOf(const Call &call, const std::string &path)
 {
-    return "https://" + call.request.header("Host") + "/" + path;
+    const std::string host = call.request.header("Host"), root = "localhost";
+    const std::size_t name = isForService(call.request) ? host.find(root) : 0;
+    return "https://" + host.substr(name) + "/" + path;
 }
 
 const Json &wrappedFields(const Call &call)

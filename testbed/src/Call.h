@@ -104,7 +104,7 @@ Json fieldsOf(const Request &request);
 // The bytes that a request's signature covers beside its path.
 std::string signedContent(const Request &request);
 
-// The URL of one of the service's paths, under the host name that the caller used.
+// The URL of one of the service's paths, under the host name that the caller used, but not that of a single service.
 std::string addressOf(const Call &call, const std::string &path);
 
 // The member "data", in which some services want all parameters.

@@ -17,7 +17,7 @@ CameraMedia::CameraMedia(State &state, const Json &camera)
 {
     const std::int64_t id = camera.at("id");
     const Json &labels = camera.at("labels");
-    serial = camera.at("serial");
+    deviceId = camera.at("deviceId");
     scene = footage::sceneFor(labels.empty() ? 0 : labels[0].get<int>(), id);
     codec = camera.value("codec", "h264") == "h265" ? footage::VideoCodec::H265 : footage::VideoCodec::H264;
     const Json quality = attributesOf(state, camera)[qualityAttribute];
@@ -37,7 +37,7 @@ const footage::Clip &CameraMedia::video(footage::Quality quality) const
     if (!videoFile.empty()) {
         if (const footage::Clip *clip = footage::videoFromFile(videoFile, quality, codec))
             return *clip;
-        std::fprintf(stderr, "Camera %s shows its scene: %s cannot be read.\n", serial.c_str(), videoFile.c_str());
+        std::fprintf(stderr, "Camera %s shows its scene: %s cannot be read.\n", deviceId.c_str(), videoFile.c_str());
     }
     return footage::video(scene, quality, codec);
 }

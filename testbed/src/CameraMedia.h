@@ -18,7 +18,7 @@ struct CameraMedia
     // Null for a camera without sound.
     const footage::Clip *audio() const;
 
-    std::string serial;
+    std::string deviceId;
     footage::Scene scene;
     footage::VideoCodec codec;
     footage::Quality liveQuality;

@@ -6,18 +6,33 @@
 // for all of them, and under "settings" and "attributes" of a camera where it differs.
 namespace testbed {
 
-// A camera's device id is its serial number, unless it has a "mac".
-Json &cameraWith(State &state, const std::string &serialNumber);
+// A camera has an id for each kind of service, and none of them accepts another one. organisation.json has the number
+// (11101) and the device id, by which most services know it. The others are made from the number.
+std::string serialNumberOf(const Json &camera); // SN11101; that of other makers' devices is the device id
+std::string shareIdOf(const Json &camera);      // share-11101
+std::int64_t cloudIdOf(const Json &camera);     // 81000011101
+std::int64_t starIdOf(const Json &camera);      // 500011101
 
-// The camera whose serial number the fields name. Their member "token" must be that of a signed-in user.
+// They refuse the request when no camera has the id.
+Json &cameraWith(State &state, const std::string &deviceId);
+Json &cameraWithSerialNumber(State &state, const std::string &serialNumber);
+Json &cameraWithShareId(State &state, const std::string &shareId);
+Json &cameraWithCloudId(State &state, std::int64_t cloudId);
+Json &cameraWithStarId(State &state, std::int64_t starId);
+
+// A camera has a token of its own, which opens no other one. Users' tokens open all of them.
+std::string openCamera(State &state, const Json &camera);
+void checkToken(const Call &call, const std::string &token, const Json &camera);
+
+// The camera whose device id the fields name. Their member "token" must be valid for it.
 Json &cameraNamedIn(Call &call, const std::string &member);
 
 // Removes the camera from everything that refers to it, too.
-void removeCamera(State &state, const std::string &serialNumber);
+void removeCamera(State &state, const std::string &deviceId);
 
 // As the organisation's services list it, and as the device and store services do.
 Json cameraRecord(State &state, const Json &camera);
-Json deviceRecord(const Json &camera, const std::string &token);
+Json deviceRecord(State &state, const Json &camera);
 
 std::string onlineStatus(const Json &camera);
 

@@ -1,6 +1,7 @@
 #include "Checks.h"
 
 #include "Crypto.h"
+#include "Hosts.h"
 #include "Texts.h"
 
 #include <Deployment/Deployment.h>
@@ -165,8 +166,13 @@ void signedForDevice(Call &call)
     const Json fields = fieldsOf(call.request);
     const Sessions::Session *session = call.state.sessions.find(call.request.header("AuthorizationJwtoken"));
     for (const char *name : {"macId", "mac_id", "macid"}) {
-        if (session && optionalText(fields, name) == session->user)
-            return;
+        if (!session || optionalText(fields, name) != session->user)
+            continue;
+        const Json *camera = call.state.organisation.find("cameras", "deviceId", session->user);
+        if (camera && call.request.path.rfind("dcs/", 0) == 0 &&
+            call.request.header("Host") != deviceHost(call, *camera))
+            throw Refusal{DeviceHasMoved, "another region has the camera"};
+        return;
     }
     throw Refusal{DeviceTokenExpired, "the header \"AuthorizationJwtoken\" is not the camera's token"};
 }

@@ -173,9 +173,9 @@ void sendMedia(const CameraMedia &media, bool isProtected, Container container, 
                 video = &media.video(quality == Quality::High ? Quality::Standard : Quality::High);
             fault.reset();
         }
-        isOpen = isVideoNext
-                     ? muxer.writeVideo(video->frameAt(videoIndex++), time - timeZero, isProtected ? media.serial : "")
-                     : muxer.write(1, audio->frameAt(audioIndex++), time - timeZero);
+        isOpen = isVideoNext ? muxer.writeVideo(video->frameAt(videoIndex++), time - timeZero,
+                                                isProtected ? media.deviceId : "")
+                             : muxer.write(1, audio->frameAt(audioIndex++), time - timeZero);
     }
 }
 

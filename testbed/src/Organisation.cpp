@@ -80,7 +80,7 @@ void Organisation::generate(int branches, int cameras)
                               {"branch", branches > 0 ? Json(std::to_string(firstBranch + i % branches)) : root["id"]},
                               {"name", place + " " + std::to_string(numberInBranch / std::size(places) + 1)},
                               {"family", 0},
-                              {"serial", "WW9" + std::to_string(id)},
+                              {"deviceId", "WW9" + std::to_string(id)},
                               {"labels", Json::array({numberInBranch % std::size(places) + 1})}});
     }
 }

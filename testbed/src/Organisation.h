@@ -33,7 +33,7 @@ public:
     void generate(int branches, int cameras);
 
 private:
-    // Valid while its list keeps its size: no request changes the ids, serial numbers or parents that are looked up.
+    // Valid while its list keeps its size: no request changes the ids or parents that are looked up.
     struct Index
     {
         std::size_t listSize = 0;
@@ -43,6 +43,12 @@ private:
     Json m_content;
     std::map<std::pair<std::string, std::string>, Index> m_indexes; // by list and member
 };
+
+// Each account has a role of its own.
+inline int roleIdOf(const Json &account)
+{
+    return 9000 + account.at("id").get<int>();
+}
 
 template <typename Condition>
 void removeFrom(Json &list, Condition condition)

@@ -1,5 +1,6 @@
 #include "Paths.h"
 
+#include "Hosts.h"
 #include "Storage.h"
 #include "Texts.h"
 
@@ -98,6 +99,7 @@ Reply Paths::answer(Call &call) const
 {
     if (isForStorage(call.request))
         return answerOfStorage(call);
+    checkHost(call.request);
     const std::vector<std::string> asked = split(call.request.path, '/');
     for (const Path &path : m_paths) {
         const auto found = path.method == call.request.method ? matched(path.parts, asked) : std::nullopt;

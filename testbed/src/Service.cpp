@@ -94,7 +94,7 @@ struct Service::Parts
         handler.withState([&](State &state) {
             for (const Json &camera : state.organisation["cameras"]) {
                 if (camera.contains("accessPointPort"))
-                    ports[camera.at("serial")] = camera["accessPointPort"];
+                    ports[camera.at("deviceId")] = camera["accessPointPort"];
             }
         });
         for (const auto &[camera, port] : ports)
@@ -178,10 +178,10 @@ void Service::generate(int branches, int cameras)
     m_parts->handler.generate(branches, cameras);
 }
 
-std::string Service::storedCamera(const std::string &serial) const
+std::string Service::storedCamera(const std::string &deviceId) const
 {
     std::string json;
-    m_parts->handler.withState([&](State &state) { json = cameraWith(state, serial).dump(); });
+    m_parts->handler.withState([&](State &state) { json = cameraWith(state, deviceId).dump(); });
     return json;
 }
 
@@ -192,9 +192,9 @@ std::string Service::storedCameras() const
     return json;
 }
 
-void Service::changeCamera(const std::string &serial, const std::string &patch)
+void Service::changeCamera(const std::string &deviceId, const std::string &patch)
 {
-    m_parts->handler.withState([&](State &state) { cameraWith(state, serial).merge_patch(Json::parse(patch)); });
+    m_parts->handler.withState([&](State &state) { cameraWith(state, deviceId).merge_patch(Json::parse(patch)); });
 }
 
 void Service::offerUpdate(const std::string &installer, bool isMandatory)

@@ -101,13 +101,13 @@ TEST(Discovery, NamesEachServiceToAClientThatSignsWithTheKeyForTheStart)
     const Json data = answer.json()["data"];
     std::map<std::string, std::string> addresses;
     for (const Json &service : data["addresses"]["china"])
-        addresses[service["name"]] = "https://" + service["url"].get<std::string>();
-    const std::string here = service.url();
-    EXPECT_EQ(addresses, (std::map<std::string, std::string>{{"bms_server_ip", here},
-                                                             {"drune_server_ip", here},
-                                                             {"camera_setting_server_ip", here},
-                                                             {"api_server_ip", here},
-                                                             {"auto_update_server_ip", here}}));
+        addresses[service["name"]] = service["url"];
+    const std::string place = ".localhost" + service.url().substr(service.url().rfind(':'));
+    EXPECT_EQ(addresses, (std::map<std::string, std::string>{{"bms_server_ip", "organisation" + place},
+                                                             {"drune_server_ip", "gateway" + place},
+                                                             {"camera_setting_server_ip", "devices" + place},
+                                                             {"api_server_ip", "recordings" + place},
+                                                             {"auto_update_server_ip", "updates" + place}}));
     EXPECT_EQ(discover("0" + signature.substr(1)).code(), 401);
 }
 

@@ -12,7 +12,7 @@ class RawData : public testing::Test
 protected:
     Json list(std::int64_t from, std::int64_t to, int pageSize)
     {
-        const Json data = {{"cloudDid", 11101}, {"startTime", from}, {"endTime", to}, {"pageSize", pageSize}};
+        const Json data = {{"cloudDid", 81000011101}, {"startTime", from}, {"endTime", to}, {"pageSize", pageSize}};
         return client.sendSigned("POST", "timeline/raw/list", Json{{"data", data}}.dump(), {"userToken: " + token})
             .json()["data"];
     }

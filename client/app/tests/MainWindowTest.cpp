@@ -731,7 +731,7 @@ TEST_F(MainWindow, PlaysNoEventClipWithoutTheRightToWatch)
     press("m_pBtnBigScreen");
     const auto playClip = [] {
         emit find<ClientWidget>()->GetWebViewBigScreen()->getMessageProcessor()->signalEventListPlay(
-            "2024-05-01 08:00:00", "2024-05-01 08:00:30", camera, {}, {}, 1);
+            "2024-05-01 08:00:00", "2024-05-01 08:00:30", "SN11101", {}, {}, 1);
     };
     playClip();
     EXPECT_EQ(clipCamera().toStdString(), nameOf(camera).toStdString());
@@ -918,16 +918,17 @@ TEST_F(MainWindow, PlaysWhatWasAskedForLast)
     struct Case
     {
         const char *late; // a camera that has to be looked up
+        const char *last;
         const char *lookUp;
         std::function<void(const QString &)> play;
         std::function<QString()> playedCamera;
     };
     const Case cases[] = {
-        {"WW24011103", "api/v1/branches/search", [&](auto &camera) { emit page->signalWebPlayVideo(camera); },
-         panelCamera},
-        {"WW24011104", "api/v1/cameras",
+        {"WW24011103", "WW24011102", "api/v1/branches/search",
+         [&](auto &camera) { emit page->signalWebPlayVideo(camera); }, panelCamera},
+        {"SN11104", "SN11102", "api/v1/cameras",
          [&](auto &serialNo) { emit JsBridgeInst()->signalEventListPlayAi(start, end, serialNo, {}, 1); }, clipCamera},
-        {"WW24011105", "api/v1/branches/search",
+        {"SN11105", "SN11102", "api/v1/branches/search",
          [](auto &serialNo) {
              emit QvCore::Instance()->signalNeedShowPlayback(serialNo, QDateTime::currentMSecsSinceEpoch());
          },
@@ -936,7 +937,7 @@ TEST_F(MainWindow, PlaysWhatWasAskedForLast)
     for (const Case &test : cases) {
         DeviceMgr::Instance()->Clear();
         service.addFault(test.lookUp, {testbed::Fault::Slow, 500});
-        QTimer::singleShot(100, [&] { test.play("WW24011102"); });
+        QTimer::singleShot(100, [&] { test.play(test.last); });
         test.play(test.late);
         EXPECT_EQ(test.playedCamera().toStdString(), "侧门") << test.late;
     }
@@ -952,9 +953,8 @@ TEST_F(MainWindow, KeepsThePlaybackWhenTheCameraOfAnAlarmCannotBeFound)
 
 TEST_F(MainWindow, PlaysTheCameraOfAnAlarmWhicheverOfItsNumbersThatNames)
 {
-    const QString deviceId = "A0B1C2D3E4F5";
-    service.changeCamera("WW24011104", R"({"mac": "A0B1C2D3E4F5"})");
-    for (const QString &number : {QString("WW24011104"), deviceId}) {
+    const QString deviceId = "WW24011104";
+    for (const QString &number : {QString("SN11104"), deviceId}) {
         DeviceMgr::Instance()->Clear();
         emit hub->signalShowAlarm({{"macId", number}, {"eventTime", "1700000000000"}}, PushedFace);
         for (QWidget *popup : QApplication::topLevelWidgets()) {
@@ -972,9 +972,9 @@ TEST_F(MainWindow, KeepsTheClipWhenTheCameraOfTheNextCannotBeFound)
     const auto play = [](const char *serialNo) {
         emit JsBridgeInst()->signalEventListPlayAi("2024-05-01 08:00:00", "2024-05-01 08:00:30", serialNo, {}, 1);
     };
-    play("WW24011102");
+    play("SN11102");
     service.addFault("api/v1/cameras", {testbed::Fault::CutOff});
-    play("WW24011104");
+    play("SN11104");
     EXPECT_EQ(clipCamera().toStdString(), "侧门");
 }
 

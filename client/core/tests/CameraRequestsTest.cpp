@@ -67,7 +67,8 @@ TEST_F(CameraRequests, LookACameraOfEachFamilyUp)
     QString deviceId;
     data->RequestCameraBySerialNo("unknown", &deviceId);
     EXPECT_EQ(deviceId, "");
-    data->RequestCameraBySerialNo(camera, &deviceId);
+    data->RequestCameraBySerialNo("SN11202", &deviceId);
+    EXPECT_EQ(deviceId, camera);
     EXPECT_EQ(device(deviceId)->getBranchId(), "112");
     EXPECT_TRUE(waitFor([&] { return device(deviceId)->isOnline(); }));
 }

@@ -104,7 +104,7 @@ TEST_F(CommandQueue, RefreshesACameraOfThePlayHistoryAndReportsItsUse)
     EXPECT_EQ(events, (QStringList{"pc_live_pcs", "pc_live_pcs", "pc_replay_pcs"}));
     QStringList watched;
     core->GetLiveDeviceList(watched);
-    EXPECT_EQ(watched, QStringList{camera});
+    EXPECT_EQ(watched, QStringList{"SN11101"});
 }
 
 TEST_F(CommandQueue, GoesOnWhileTheStatisticsServiceIsSilent)

@@ -64,7 +64,7 @@ TEST_F(Devices, GetOneStatusWhateverTheirFamily)
 
     const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo();
     EXPECT_TRUE(record.detailValid && record.access.talk && record.access.featureBit4);
-    EXPECT_STREQ(record.detail.did, "11101");
+    EXPECT_STREQ(record.detail.did, "81000011101");
     EXPECT_EQ(record.detail.iDVRDays, 7);
     EXPECT_STRNE(record.detail.token, "");
     EXPECT_TRUE(device(own)->fhdAvailable);
@@ -133,7 +133,7 @@ TEST_F(Devices, ThatAreSharedAreQueriedWithTheTokenOfTheirShare)
 {
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
     const QString ownToken = device(own)->getToken();
-    device(own)->setShareId(own.toUtf8());
+    device(own)->setShareId("share-11101");
     EXPECT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
     EXPECT_NE(device(own)->getToken(), ownToken);
     EXPECT_EQ(service.requests("current/pkg/get").back().header("userToken"), device(own)->getToken().toStdString());
@@ -224,10 +224,9 @@ TEST_F(Devices, KeepTheirAbilitiesWhenTheQueryIsRefused)
     const QString kitchen = "WW24012104";
     device(kitchen)->type = DEVICE_FACTORY_JX;
     core->getDeviceAbilities(own); // its record has no serial number yet
-    EXPECT_NE(service.requests("ai/package/device/getOrderState").at(0).body.find(own.toStdString()),
-              std::string::npos);
+    EXPECT_NE(service.requests("ai/package/device/getOrderState").at(0).body.find("SN11101"), std::string::npos);
     CompleteDeviceSerialAndModel(kitchen); // it has just been looked up, and its region is not known yet
-    EXPECT_EQ(device(own)->getSerialNo(), own);
+    EXPECT_EQ(device(own)->getSerialNo(), "SN11101");
     EXPECT_EQ(device(kitchen)->macType.get(), "W3");
 
     core->getDeviceAbilities(kitchen);
@@ -245,7 +244,7 @@ TEST_F(Devices, KeepTheirAbilitiesWhenTheQueryIsRefused)
 TEST_F(Devices, HaveTimelinesThatNeverShowAnotherDevice)
 {
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
-    device(own)->setCloudId("11101");
+    device(own)->setCloudId("81000011101");
     const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo(), withoutId;
     const qint64 end = QDateTime::currentMSecsSinceEpoch(), start = end - 3600 * 1000;
     MgrNetPavro lists;
@@ -263,7 +262,7 @@ TEST_F(Devices, HaveTimelinesThatNeverShowAnotherDevice)
 TEST_F(Devices, AreGivenANewTokenForTheirTimelineWhenTheFormerHasEnded)
 {
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
-    device(own)->setCloudId("11101");
+    device(own)->setCloudId("81000011101");
     device(own)->setDeviceToken("ended long ago");
     const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo();
     device(own)->setDeviceToken("ended");

@@ -15,10 +15,10 @@ namespace {
 const QString sortingLine = "WW24014003", loadingBay = "WW24014005";
 
 // What the service has for a camera.
-QStringList labelsAtService(const QString &serialNo)
+QStringList labelsAtService(const QString &deviceId)
 {
     QJsonObject reply;
-    BmsNetClient::getDevLabel(serialNo, reply);
+    BmsNetClient::getDevLabel("SN" + deviceId.right(5), reply);
     QStringList names;
     for (const Label &label : labelsFromJson(reply["data"].toArray()))
         names << label.name;
@@ -95,7 +95,7 @@ TEST_F(LabelMenu, SavesAChangedChoiceInItsOrderAndWithinTheLimit)
 
 TEST_F(LabelMenu, SaysThatItCouldNotReadTheLabelsAndChangesNone)
 {
-    const std::string ofCamera = "api/v1/cameras/getCameraLabel/" + loadingBay.toStdString();
+    const std::string ofCamera = "api/v1/cameras/getCameraLabel/SN14005";
     const std::string ofOrganisation = "api/v1/branches/labelList";
     using Show = std::function<bool()>;
     const Show ownLabels = [&] { return menu.leftClickedShowWgt(loadingBay); };
@@ -144,7 +144,7 @@ TEST_F(LabelMenu, KeepsWhatAnotherOperatorHasChangedMeanwhile)
     BmsNetClient::delStoreCustomLabel("100", {6}, reply);
     BmsNetClient::addStoreCustomLabel("100", {"new"}, reply);
     const int newLabel = labelsOfReply(reply).value().first().id;
-    ASSERT_EQ(BmsNetClient::updateDevRelationLabel({loadingBay}, {1, 5}), 200);
+    ASSERT_EQ(BmsNetClient::updateDevRelationLabel({"SN14005"}, {1, 5}), 200);
 
     ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
     ASSERT_TRUE(find(qPrintable(QString("label_%1").arg(newLabel)), &menu));

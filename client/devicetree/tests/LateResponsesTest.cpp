@@ -131,7 +131,7 @@ TEST_F(LateResponses, TheLabelMenuKeepsItsCameraThroughAnotherClickAndAReload)
     choose("labelMenu", "label_5");
     find<QWidget>("labelMenu")->close();
     settle();
-    EXPECT_TRUE(onlyRequestContains("api/v1/cameras/updateCameraLabel", sortingLine));
+    EXPECT_TRUE(onlyRequestContains("api/v1/cameras/updateCameraLabel", "SN14003"));
 }
 
 TEST_F(LateResponses, OneKeyPollKeepsItsBranchWhenAnotherIsChosen)

@@ -107,8 +107,8 @@ TEST_F(OperationsTest, AsksForNothingElseWhateverAnIdHolds)
 TEST_F(OperationsTest, FindsCamerasByTheirNumbers)
 {
     const QString first = "WW24011101", second = "WW24014001";
-    ASSERT_TRUE(BmsNetClient::fetchCamerasBySerials({first, second}, {"WW24011102"}, reply));
-    EXPECT_EQ(textsOf(reply["resultList"], "serialNo"), (QStringList{first, second}));
+    ASSERT_TRUE(BmsNetClient::fetchCamerasBySerials({"SN11101", "SN14001"}, {"WW24011102"}, reply));
+    EXPECT_EQ(textsOf(reply["resultList"], "mac"), (QStringList{first, second}));
     ASSERT_TRUE(BmsNetClient::fetchCamerasBySerials({}, {second}, reply));
     EXPECT_EQ(textsOf(reply["resultList"], "mac"), QStringList{second});
     ASSERT_TRUE(BmsNetClient::fetchCamerasBySerials({}, {}, reply));
@@ -118,7 +118,7 @@ TEST_F(OperationsTest, FindsCamerasByTheirNumbers)
     EXPECT_FALSE(BmsNetClient::fetchCloudIdByMacId("unknown", record));
     EXPECT_FALSE(record);
     ASSERT_TRUE(BmsNetClient::fetchCloudIdByMacId(first, record));
-    EXPECT_EQ(record->cloudId, "11101");
+    EXPECT_EQ(record->cloudId, "81000011101");
     EXPECT_EQ(record->branchId, "111");
     EXPECT_DOUBLE_EQ(record->latitude, 31.2249);
 }
@@ -137,7 +137,7 @@ TEST_F(OperationsTest, SearchFillsTheRecordsOfCameras)
     EXPECT_EQ(device->cameraId, 14001);
     EXPECT_EQ(device->orgId, 3001);
     EXPECT_EQ(QString(device->name), "一号门 Gate 1");
-    EXPECT_EQ(QString(device->serialNo), gate);
+    EXPECT_EQ(QString(device->serialNo), "SN14001");
     EXPECT_EQ(QString(device->branchId), "140");
     EXPECT_EQ(QString(device->branchLocation), "昆山市花桥镇绿地大道 231 号");
     EXPECT_DOUBLE_EQ(device->longitude, 121.0862);
@@ -245,7 +245,7 @@ TEST_F(OperationsTest, ReportsWhatABranchOffers)
 
 TEST_F(OperationsTest, LabelsCameras)
 {
-    const QString camera = "WW24011101";
+    const QString camera = "SN11101";
     BmsNetClient::addStoreCustomLabel("100", {"橱窗 Window"}, reply);
     const int label = reply["data"].toArray()[0].toObject()["id"].toInt();
     EXPECT_EQ(BmsNetClient::updateDevRelationLabel({camera}, {2, label}), 200);
@@ -342,11 +342,11 @@ TEST_F(OperationsTest, ReportsWhatWasWatchedAndDownloaded)
 {
     const char watched[] = "api/v1/cameras/commitPlayRecord", downloaded[] = "api/v1/cameras/commitDownLoadRecord";
     const QString start = "2024-05-06 10:00:00", end = "2024-05-06 10:01:30";
-    DeviceMgr::Instance()->GetDevice("with a serial number")->serialNo = "WW24011101";
+    DeviceMgr::Instance()->GetDevice("with a serial number")->serialNo = "SN11101";
     BmsNetClient::commitPlayRecord("with a serial number", start, end);
     BmsNetClient::commitPlayRecord("without one", start, end);
     EXPECT_EQ(sent(watched, 0),
-              (QJsonObject{{"userId", 501}, {"mac", "WW24011101"}, {"startTime", start}, {"endTime", end}}));
+              (QJsonObject{{"userId", 501}, {"mac", "SN11101"}, {"startTime", start}, {"endTime", end}}));
     EXPECT_EQ(sent(watched, 1)["mac"], "without one");
     BmsNetClient::commitDownLoadRecord("with a serial number", start, end);
     BmsNetClient::commitDownLoadRecord("without one", start, end);
@@ -384,8 +384,8 @@ TEST_F(OperationsTest, SpeaksOfTheClientAndItsCameras)
     EXPECT_EQ(reply["deviceInfo"].toObject()["productName"], "烟感 Smoke sensor");
     BmsNetClient::fetchProductIdInfo("WW24014006", reply);
     EXPECT_EQ(reply["data"].toObject()["productId"], "W4");
-    BmsNetClient::fetchJxCameraCloudStorage({"WW24011101", "WW24014006"}, reply);
-    EXPECT_EQ(textsOf(reply["data"], "serialNo"), (QStringList{"WW24011101", "WW24014006"}));
+    BmsNetClient::fetchJxCameraCloudStorage({"SN11101", "WW24014006"}, reply);
+    EXPECT_EQ(textsOf(reply["data"], "serialNo"), (QStringList{"SN11101", "WW24014006"}));
 }
 
 // After a failure the caller still has its old data and can tell that the request failed.

@@ -80,7 +80,7 @@ TEST_F(PlatformFaces, AreFoundByNameAndDeleted)
     EXPECT_EQ(log.text().find("Emma"), std::string::npos);
     EXPECT_EQ(log.text().find(persons[0]->idNumber.toStdString()), std::string::npos);
 
-    ASSERT_EQ(manager->deletePersons(1, {persons[0]->personId, "1"}, "white"), 0);
+    ASSERT_EQ(manager->deletePersons(1, {persons[0]->personId, "20001"}, "white"), 0);
     ASSERT_EQ(fetchPersons(1, "", "white"), 0);
     EXPECT_EQ(total, 6);
     EXPECT_EQ(persons.size(), 1); // on a page for one
@@ -91,9 +91,9 @@ TEST_F(PlatformFaces, AreRecordedWhereCamerasSeeThem)
     ASSERT_EQ(fetchRecords("赵"), 0);
     EXPECT_EQ(total, 1);
     ASSERT_EQ(records.size(), 1);
-    EXPECT_EQ(records[0]->id, "1");
+    EXPECT_EQ(records[0]->id, "30001");
     EXPECT_EQ(records[0]->libType, "suspect");
-    EXPECT_EQ(records[0]->macId, "WW24011303");
+    EXPECT_EQ(records[0]->macId, "SN11303");
     EXPECT_FALSE(records[0]->picture.isNull() || records[0]->suspectPicture.isNull());
 
     service.addFault("ai/suspect/records", {Fault::NotJson});
@@ -111,7 +111,7 @@ TEST_F(PlatformFaces, AreRecordedWhereCamerasSeeThem)
     EXPECT_EQ(manager->FetchSuspectAlertInfo(&alarms), 0);
     EXPECT_EQ(alarms.size(), 1);
 
-    EXPECT_EQ(manager->deleteSuspectRecords(organisation, {"1", "3"}), 0);
+    EXPECT_EQ(manager->deleteSuspectRecords(organisation, {"30001", "30003"}), 0);
     qDeleteAll(records); // a page does that, too
     records.clear();
     EXPECT_EQ(fetchRecords("赵"), 0);

@@ -181,7 +181,7 @@ protected:
     void start() { ASSERT_EQ(converter.Start(url.c_str(), nullptr, first, 0), 1); }
 
     testbed::Service service;
-    const std::string url = R"(ipcamera://{"cloudDid":11101,"deviceId":"WW24011101","clientId":")" +
+    const std::string url = R"(ipcamera://{"cloudDid":81000011101,"deviceId":"WW24011101","clientId":")" +
                             deployment::text("organisation.accessKey") + R"(","secretKey":")" +
                             deployment::text("organisation.signingKey") + R"(","host":")" + service.url() +
                             R"(","token":")" + service.openSession() + R"("})";

@@ -31,7 +31,7 @@ class Download : public testing::Test
 protected:
     Download()
     {
-        task.cloudDid = "11101";
+        task.cloudDid = "81000011101";
         task.deviceId = "WW24011101";
         task.name = "../Gate";
         task.accessKey = deployment::text("organisation.accessKey");

@@ -222,7 +222,7 @@ TEST_F(Converter, StopCompletesTheFileAlsoWithinACallback)
 TEST_F(Converter, GoesOnInTheSameFileWithAFurtherCloudRecording)
 {
     testbed::Service service;
-    std::string address = R"(ipcamera://{"cloudDid":11101,"deviceId":"WW24011101","clientId":")" +
+    std::string address = R"(ipcamera://{"cloudDid":81000011101,"deviceId":"WW24011101","clientId":")" +
                           deployment::text("organisation.accessKey") + R"(","secretKey":")" +
                           deployment::text("organisation.signingKey") + R"(","host":")" + service.url() +
                           R"(","token":")" + service.openSession() + R"("})";

@@ -22,7 +22,7 @@ struct Cloud : Test
     std::string address(const std::string &token)
     {
         return "ipcamera://" + nlohmann::json{{"clientId", deployment::text("organisation.accessKey")},
-                                              {"cloudDid", 11101},
+                                              {"cloudDid", 81000011101},
                                               {"deviceId", "WW24011101"},
                                               {"host", service.url()},
                                               {"secretKey", deployment::text("organisation.signingKey")},

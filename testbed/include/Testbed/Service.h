@@ -87,11 +87,11 @@ public:
     void generate(int branches, int cameras);
 
     // A camera as organisation.json lists it, with all that clients have changed since, as JSON.
-    std::string storedCamera(const std::string &serial) const;
+    std::string storedCamera(const std::string &deviceId) const;
     std::string storedCameras() const; // an array of all of them
 
     // Applies a JSON merge patch to that entry.
-    void changeCamera(const std::string &serial, const std::string &patch);
+    void changeCamera(const std::string &deviceId, const std::string &patch);
 
     // Offers a newer client. organisation.json lists the kinds of installer; an empty one ends the offer.
     void offerUpdate(const std::string &installer = "signed", bool isMandatory = false);

@@ -42,7 +42,7 @@ Reply addRule(Call &call)
     if (const auto refusal = refuseUnknownPhones(call))
         return *refusal;
     Json &rules = call.state.organisation["offlineAlarms"];
-    Json rule = {{"id", rules.size() + 1}, {"mac", cameraWith(call.state, text(call.fields, "mac"))["serial"]}};
+    Json rule = {{"id", rules.size() + 1}, {"mac", cameraWith(call.state, text(call.fields, "mac"))["deviceId"]}};
     takeRule(call, rule);
     rules.push_back(rule);
     return answer(0);
@@ -131,7 +131,8 @@ Reply alarms(Call &call)
     const std::vector<std::string> wanted = split(text(fields, "alarmType"), ',');
     const std::size_t size = integer(fields, "pageSize");
     const std::string imageQuery = "?camera=" + camera.at("id").dump();
-    text(fields, "phone");
+    if (text(fields, "phone") != call.account->at("phone"))
+        throw Refusal{InvalidParameter, "\"phone\" is not the caller's"};
     const std::int64_t from = fields.value("startTime", std::int64_t(0)), to = fields.value("endTime", now());
     Json list = Json::array();
     for (const Json &alarm : call.state.organisation["alarms"]) {
@@ -141,7 +142,7 @@ Reply alarms(Call &call)
         for (const std::int64_t start : startsOf(alarm, camera, from)) {
             if (start >= from && start <= to && list.size() < size)
                 list.push_back(
-                    {{"alarmId", alarm.contains("everyMinutes") ? std::to_string(start) : alarm.at("id").dump()},
+                    {{"alarmId", alarm.contains("everyMinutes") ? "5" + std::to_string(start) : alarm.at("id").dump()},
                      {"alarmType", alarm.at("type")},
                      {"vStartTime", start},
                      {"vEndTime", start + minute},

@@ -73,8 +73,8 @@ Reply cameras(Call &call)
         if (!ids.is_array())
             throw Refusal{InvalidParameter, std::string("\"") + list + "\" is no list"};
         return answer(0, {{"resultList", camerasThatAre(call, [&](const Json &camera) {
-                               const Json &serial = camera.at("serial");
-                               const Json id = list == std::string("macs") ? camera.value("mac", serial) : serial;
+                               const Json id =
+                                   list == std::string("macs") ? camera.at("deviceId") : Json(serialNumberOf(camera));
                                return std::find(ids.begin(), ids.end(), id) != ids.end();
                            })}});
     }
@@ -86,7 +86,8 @@ Reply search(Call &call)
     const std::string key = text(call.fields, "searchKey");
     return answer(0, {{"branchList", searchBranches(call.state, key)},
                       {"cameraList", camerasThatAre(call, [&](const Json &camera) {
-                           return camera.at("serial") == key || containsIgnoringCase(camera.at("name"), key);
+                           return camera.at("deviceId") == key || serialNumberOf(camera) == key ||
+                                  containsIgnoringCase(camera.at("name"), key);
                        })}});
 }
 
@@ -97,14 +98,15 @@ Reply camera(Call &call)
 
 Reply product(Call &call)
 {
-    return answer(0, {{"productId", "W" + cameraWith(call.state, text(call.fields, "serialNo"))["family"].dump()}});
+    return answer(
+        0, {{"productId", "W" + cameraWithSerialNumber(call.state, text(call.fields, "serialNo"))["family"].dump()}});
 }
 
 Reply cloudStorage(Call &call)
 {
     Json list = Json::array();
     for (const std::string &serial : split(text(call.fields, "serialNos"), ','))
-        list.push_back({{"serialNo", cameraWith(call.state, serial)["serial"]}, {"status", 1}});
+        list.push_back({{"serialNo", serialNumberOf(cameraWithSerialNumber(call.state, serial))}, {"status", 1}});
     return answer(0, list);
 }
 
@@ -127,7 +129,8 @@ Reply keepRecord(Call &call)
 {
     if (integer(call.fields, "userId") != call.account->at("id"))
         throw Refusal{InvalidParameter, "\"userId\" is not the caller's"};
-    for (const char *name : {"mac", "startTime", "endTime"})
+    cameraWithSerialNumber(call.state, text(call.fields, "mac"));
+    for (const char *name : {"startTime", "endTime"})
         text(call.fields, name);
     return answer(0);
 }

@@ -83,7 +83,8 @@ Reply configure(Call &call)
 
 Reply noteAiSwitch(Call &call)
 {
-    text(call.fields, "phone");
+    if (!call.state.organisation.find("accounts", "phone", text(call.fields, "phone")))
+        throw Refusal{InvalidParameter, "\"phone\" is not that of an account"};
     wholeNumber(call.fields, "status");
     wholeNumber(call.fields, "type");
     return answer(0);
@@ -91,7 +92,7 @@ Reply noteAiSwitch(Call &call)
 
 Reply configureKitchen(Call &call)
 {
-    Json &camera = cameraWith(call.state, text(call.fields, "deviceId"));
+    Json &camera = cameraWithSerialNumber(call.state, text(call.fields, "deviceId"));
     if (text(call.fields, "type") != "kitchen" || !call.fields["config"].is_object())
         throw Refusal{InvalidParameter, "\"type\" is not \"kitchen\", or \"config\" is no object"};
     camera["kitchen"].merge_patch(call.fields["config"]);

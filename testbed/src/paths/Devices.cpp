@@ -13,19 +13,21 @@ const std::string settingsPath = "profile/general/";
 
 Json briefly(const Json &camera)
 {
-    return {{"deviceId", camera.at("serial")},          {"deviceName", camera.at("name")},
-            {"serialNumber", camera.at("serial")},      {"deviceStatus", "On"},
+    return {{"deviceId", camera.at("deviceId")},        {"deviceName", camera.at("name")},
+            {"serialNumber", serialNumberOf(camera)},   {"deviceStatus", "On"},
             {"productKey", productKey("accounts").key}, {"onlineStatus", onlineStatus(camera)}};
 }
 
-// A form holds a list as a JSON string.
-Reply camerasNamedIn(Call &call, const char *member)
+// A form holds a list as a JSON string. The response leaves out unknown cameras, and has an order of its own.
+Reply camerasNamedIn(Call &call, const char *member, Json &(*cameraWithId)(State &, const std::string &))
 {
     checkUserToken(call, text(call.fields, "token"));
     Json cameras = Json::array();
     for (const Json &id : Json::parse(optionalText(call.fields, member), nullptr, false)) {
-        if (const Json *camera = call.state.organisation.find("cameras", "serial", id))
-            cameras.push_back(briefly(*camera));
+        try {
+            cameras.insert(cameras.begin(), briefly(cameraWithId(call.state, id)));
+        } catch (const Refusal &) {
+        }
     }
     return answer(200, cameras);
 }
@@ -33,16 +35,15 @@ Reply camerasNamedIn(Call &call, const char *member)
 Reply camerasById(Call &call)
 {
     text(call.fields, "productKey");
-    return camerasNamedIn(call, "deviceIds");
+    return camerasNamedIn(call, "deviceIds", cameraWith);
 }
 
-// Here the share of a camera has the camera's own id.
 Reply camerasByShare(Call &call)
 {
     text(call.fields, "accessKey");
     if (Json::parse(optionalText(call.fields, "shareIds"), nullptr, false).size() > 50)
         throw Refusal{InvalidParameter, "more than 50 share ids"};
-    return camerasNamedIn(call, "shareIds");
+    return camerasNamedIn(call, "shareIds", cameraWithShareId);
 }
 
 // Of `values` those that the paths name.
@@ -63,7 +64,7 @@ Json fullyDescribed(Call &call, const Json &camera)
     Json supported = settings;
     for (Json &value : supported)
         value = value == "" ? "0" : "1";
-    Json device = deviceRecord(camera, text(call.fields, "token"));
+    Json device = deviceRecord(call.state, camera);
     device.update({{"timeZone", settings.value("timeZone", "")},
                    {"thumbnailUrlList",
                     Json::array({{{"url", addressOf(call, "thumbnails/latest?camera=" + camera.at("id").dump())}}})},
@@ -94,8 +95,9 @@ Reply camerasOfUser(Call &call)
     const std::string wanted = text(call.fields, "deviceid");
     Json devices = Json::array(), attributes = Json::array();
     for (const Json &camera : call.state.organisation["cameras"]) {
-        if (wanted.empty() ? camera.at("family") != 0 : camera.at("serial") != wanted)
+        if (wanted.empty() ? camera.at("family") != 0 : camera.at("deviceId") != wanted)
             continue;
+        checkToken(call, text(call.fields, "token"), camera);
         devices.push_back(fullyDescribed(call, camera));
         attributes.push_back(wantedAttributes(call, camera));
     }
@@ -160,7 +162,7 @@ Reply remove(Call &call)
 {
     for (const char *member : {"productKey", "useremail", "unsubscribe"})
         text(call.fields, member);
-    removeCamera(call.state, cameraNamedIn(call, "deviceid").at("serial"));
+    removeCamera(call.state, cameraNamedIn(call, "deviceid").at("deviceId"));
     return answerOfDevices({});
 }
 

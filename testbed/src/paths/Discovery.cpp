@@ -1,5 +1,6 @@
 #include "../Checks.h"
 #include "../Crypto.h"
+#include "../Hosts.h"
 #include "../Paths.h"
 
 #include <ctime>
@@ -34,16 +35,18 @@ void checkSignature(const Json &fields, const Json &address)
         throw Refusal{WrongSignature, "\"sign\" does not fit the content with the SHA-256 " + hex(sha256(content))};
 }
 
-// Service discovery. Here all services have the same URL.
+// Service discovery.
 Reply addresses(Call &call)
 {
     const Json address = Json::parse(text(call.fields, "request_address"), nullptr, false);
     checkSignature(call.fields, address);
-    const std::string here = call.request.header("Host");
     Json services = Json::array();
-    for (const char *name :
-         {"bms_server_ip", "drune_server_ip", "camera_setting_server_ip", "api_server_ip", "auto_update_server_ip"})
-        services.push_back({{"name", name}, {"url", here}});
+    for (const auto &[name, host] : {std::pair("bms_server_ip", "organisation"),
+                                     {"drune_server_ip", "gateway"},
+                                     {"camera_setting_server_ip", "devices"},
+                                     {"api_server_ip", "recordings"},
+                                     {"auto_update_server_ip", "updates"}})
+        services.push_back({{"name", name}, {"url", hostOf(call, host)}});
     return answer(200, {{"timestamp", std::to_string(now())},
                         {"request_id", call.fields["request_id"]},
                         {"addresses", {{"china", services}}}});

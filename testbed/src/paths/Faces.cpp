@@ -5,6 +5,7 @@
 #include "../Texts.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <ctime>
 
 namespace testbed {
@@ -13,6 +14,9 @@ namespace {
 
 constexpr std::int64_t minute = 60 * 1000;
 constexpr int maxTypes = 10; // in each library
+
+// Clients know the person 1 by the id 20001, and the record 1 by 30001: neither takes the other's place, or a row's.
+constexpr int firstPersonId = 20000, firstRecordId = 30000;
 
 enum Condition { Any, Unidentified, Identified };
 
@@ -150,7 +154,7 @@ Reply persons(Call &call)
     for (const Json &person : call.state.organisation["people"]) {
         if (person.at("group") == typeIn(call).at("name") &&
             person.at("name").get<std::string>().find(name) != std::string::npos)
-            found.push_back({{"personId", person.at("id").dump()},
+            found.push_back({{"personId", std::to_string(firstPersonId + person.at("id").get<int>())},
                              {"name", person.at("name")},
                              {"picUrl", photoUrl(call, person)},
                              {"time", now()},
@@ -184,7 +188,7 @@ Reply addPerson(Call &call)
 Reply modifyPerson(Call &call)
 {
     checkOrganisation(call);
-    Json *person = call.state.organisation.find("people", "id", wholeNumber(call.fields, "personId"));
+    Json *person = call.state.organisation.find("people", "id", wholeNumber(call.fields, "personId") - firstPersonId);
     if (!person)
         throw Refusal{InvalidParameter, "\"personId\" names nobody"};
     person->update({{"name", text(call.fields, "name")},
@@ -194,13 +198,22 @@ Reply modifyPerson(Call &call)
     return answer(0);
 }
 
+// Of a list of ids, which begin after `firstId`.
+std::vector<int> numbersIn(const std::string &ids, int firstId)
+{
+    std::vector<int> numbers;
+    for (const std::string &id : split(ids, ','))
+        numbers.push_back(std::atoi(id.c_str()) - firstId);
+    return numbers;
+}
+
 Reply deletePersons(Call &call)
 {
     checkOrganisation(call);
     const Json group = typeIn(call).at("name");
-    const std::vector<std::string> ids = split(text(call.fields, "personIdList"), ',');
+    const std::vector<int> ids = numbersIn(text(call.fields, "personIdList"), firstPersonId);
     removeFrom(call.state.organisation["people"], [&](const Json &person) {
-        return person.at("group") == group && std::find(ids.begin(), ids.end(), person.at("id").dump()) != ids.end();
+        return person.at("group") == group && std::find(ids.begin(), ids.end(), person.at("id")) != ids.end();
     });
     return answer(0);
 }
@@ -234,8 +247,8 @@ Json describe(Call &call, const Json &sighting)
     Organisation &organisation = call.state.organisation;
     const Json &camera = organisation.at("cameras", "id", sighting.at("camera"));
     const Json face = sighting.at(sighting.contains("person") ? "person" : "stranger");
-    Json record = {{"id", sighting.at("id")},
-                   {"macId", camera.at("serial")},
+    Json record = {{"id", firstRecordId + sighting.at("id").get<int>()},
+                   {"macId", serialNumberOf(camera)},
                    {"macName", camera.at("name")},
                    {"orgName", organisation.at("branches", "id", camera.at("branch")).at("name")},
                    {"typeName", ""},
@@ -306,10 +319,9 @@ Reply deleteRecords(Call &call)
     checkOrganisation(call);
     if (text(call.fields, "orgId") != ownId(call))
         throw Refusal{InvalidParameter, "PERMISSION_DENIED"};
-    const std::vector<std::string> ids = split(text(call.fields, "idList"), ',');
-    removeFrom(call.state.organisation["faceRecords"], [&](const Json &record) {
-        return std::find(ids.begin(), ids.end(), record.at("id").dump()) != ids.end();
-    });
+    const std::vector<int> ids = numbersIn(text(call.fields, "idList"), firstRecordId);
+    removeFrom(call.state.organisation["faceRecords"],
+               [&](const Json &record) { return std::find(ids.begin(), ids.end(), record.at("id")) != ids.end(); });
     return answer(0);
 }
 

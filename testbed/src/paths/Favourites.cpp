@@ -3,13 +3,12 @@
 #include "../Paths.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace testbed {
 
 namespace {
 
-// The ids of the cameras that somebody has marked.
+// The numbers of the cameras that somebody has marked.
 Json &favouritesOf(Call &call)
 {
     Json &favourites = (*call.account)["favourites"];
@@ -44,15 +43,10 @@ const Json &cameraWithId(Call &call, const Json &id)
     return *camera;
 }
 
-const Json &cameraInPath(Call &call)
-{
-    return cameraWithId(call, std::atoi(text(call.fields, "id").c_str()));
-}
-
 Json record(Call &call, const Json &camera)
 {
     Json record = cameraRecord(call.state, camera);
-    record["starId"] = camera.at("id");
+    record["starId"] = starIdOf(camera);
     return record;
 }
 
@@ -68,7 +62,7 @@ Reply list(Call &call)
 
 Reply describe(Call &call)
 {
-    const Json &camera = cameraInPath(call);
+    const Json &camera = cameraWithStarId(call.state, wholeNumber(call.fields, "id"));
     if (!isFavourite(call, camera))
         throw Refusal{InvalidParameter, "this camera is no favourite"};
     return answer(200, record(call, camera));
@@ -82,7 +76,7 @@ Reply mark(Call &call)
 
 Reply unmark(Call &call)
 {
-    remove(call, cameraInPath(call));
+    remove(call, cameraWithId(call, wholeNumber(call.fields, "id")));
     return answer(200);
 }
 
@@ -93,7 +87,7 @@ Reply listGroup(Call &call)
     for (const Json &camera : call.state.organisation["cameras"]) {
         if (isFavourite(call, camera))
             cameras.push_back(
-                {{"deviceId", camera.at("serial")}, {"deviceName", camera.at("name")}, {"id", camera.at("id")}});
+                {{"deviceId", camera.at("deviceId")}, {"deviceName", camera.at("name")}, {"id", starIdOf(camera)}});
     }
     return answer(0, cameras);
 }

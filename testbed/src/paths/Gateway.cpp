@@ -1,5 +1,6 @@
 #include "../Cameras.h"
 #include "../Checks.h"
+#include "../Hosts.h"
 #include "../Paths.h"
 #include "../relay/CameraReplies.h"
 
@@ -11,46 +12,34 @@ constexpr std::int64_t day = 24 * 60 * 60 * 1000;
 
 Json &wantedCamera(Call &call)
 {
-    return cameraWith(call.state, text(wrappedFields(call), "deviceId"));
-}
-
-struct Region
-{
-    const char *name;
-    std::int64_t start;
-    std::int64_t end; // 0 while the camera still records there
-};
-
-// Recordings lie where they were made. All cameras have moved to another region the day before yesterday.
-std::vector<Region> regions()
-{
-    const std::int64_t move = (now() / day - 2) * day + 5 * 60 * 1000; // between two recordings
-    return {{"east", move, 0}, {"north", move - 365 * day, move}};
+    Json &camera = cameraWith(call.state, text(wrappedFields(call), "deviceId"));
+    if (const std::string token = call.request.header("userToken"); !token.empty())
+        checkToken(call, token, camera);
+    return camera;
 }
 
 Reply regionList(Call &call)
 {
     wantedCamera(call);
-    const std::string here = call.request.header("Host");
     Json list = Json::array();
     for (const auto &[name, start, end] : regions())
         list.push_back({{"region", name},
                         {"startTime", std::to_string(start)},
                         {"endTime", std::to_string(end)},
-                        {"serverAddresses", {{"vrs_server", "https://" + here}, {"lookup_server", here}}}});
+                        {"serverAddresses",
+                         {{"vrs_server", "https://" + hostOf(call, name)}, {"lookup_server", hostOf(call, name)}}}});
     return answer(200, list);
 }
 
 Reply formerRegionList(Call &call)
 {
     wantedCamera(call);
-    const std::string url = "https://" + call.request.header("Host");
     Json list = Json::array();
     for (const auto &[name, start, end] : regions())
         list.push_back({{"region", name},
                         {"startTime", std::to_string(start)},
                         {"endTime", std::to_string(end)},
-                        {"vrsServer", url}});
+                        {"vrsServer", "https://" + hostOf(call, name)}});
     return answer(200, {{"deviceRegion", list}});
 }
 
@@ -65,13 +54,12 @@ Reply servicePackage(Call &call)
                         {"endTime", std::to_string(now() + 335 * day)}});
 }
 
-// Here the share of a camera has the camera's own id.
 Reply tokenForShare(Call &call)
 {
-    cameraWith(call.state, text(wrappedFields(call), "shareId"));
+    const Json &camera = cameraWithShareId(call.state, text(wrappedFields(call), "shareId"));
+    checkToken(call, call.request.header("userToken"), camera);
     const Json &user = call.state.organisation["virtualUsers"].at(0);
-    return answer(200, {{"uid", std::to_string(user.at("uid").get<int>())},
-                        {"token", call.state.sessions.open(user.at("username")).token}});
+    return answer(200, {{"uid", std::to_string(user.at("uid").get<int>())}, {"token", openCamera(call.state, camera)}});
 }
 
 Reply notify(Call &call)
@@ -119,7 +107,7 @@ Reply changeText(Call &call)
 
 Reply settingsAsJson(Call &call)
 {
-    checkUserToken(call, text(wrappedFields(call), "deviceToken"));
+    checkToken(call, text(wrappedFields(call), "deviceToken"), wantedCamera(call));
     return answer(200, settingsOf(call.state, wantedCamera(call)).dump());
 }
 

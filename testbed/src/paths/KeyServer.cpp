@@ -33,7 +33,7 @@ void check(const Call &call, const Json &header, const Json &body)
         signedText += text(body, name);
     if (strcasecmp(text(header, "mac").c_str(), hex(md5(signedText)).c_str()) != 0)
         throw Refusal{keyRequestRefused, "\"mac\" does not fit the other fields"};
-    if (!call.state.organisation.find("cameras", "serial", text(body, "iotid")))
+    if (!call.state.organisation.find("cameras", "deviceId", text(body, "iotid")))
         throw Refusal{keyRequestRefused, "\"iotid\" names no camera"};
     if (!call.state.sessions.find(optionalText(Json::parse(text(body, "extParam"), nullptr, false), "token")))
         throw Refusal{keyRequestRefused, "\"extParam\" has no valid token"};

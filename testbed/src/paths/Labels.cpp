@@ -34,7 +34,8 @@ Reply labels(Call &call)
 
 Reply labelsOf(Call &call)
 {
-    return answer(200, cameraRecord(call.state, cameraWith(call.state, text(call.fields, "serial")))["labelList"]);
+    return answer(
+        200, cameraRecord(call.state, cameraWithSerialNumber(call.state, text(call.fields, "serial")))["labelList"]);
 }
 
 Reply add(Call &call)
@@ -79,7 +80,7 @@ Reply assign(Call &call)
             throw Refusal{InvalidParameter, "\"labelIds\" names no label"};
     }
     for (const Json &serial : call.fields.value("serialNos", Json::array()))
-        cameraWith(call.state, serial)["labels"] = ids;
+        cameraWithSerialNumber(call.state, serial)["labels"] = ids;
     return answer(200);
 }
 

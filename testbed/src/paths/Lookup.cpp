@@ -13,15 +13,16 @@ Json relay(const Call &call)
 
 void checkDevice(const Call &call, const Json &fields)
 {
-    text(fields, "deviceid");
-    if (!call.state.sessions.find(text(fields, "token")))
-        throw Refusal{SessionEnded, "\"token\" names no session"};
+    const std::string token = text(fields, "token");
+    checkUserToken(call, token);
+    if (const Json *camera = call.state.organisation.find("cameras", "deviceId", text(fields, "deviceid")))
+        checkToken(call, token, *camera);
 }
 
 Reply relays(Call &call)
 {
     checkDevice(call, call.fields);
-    const Json *camera = call.state.organisation.find("cameras", "serial", call.fields["deviceid"]);
+    const Json *camera = call.state.organisation.find("cameras", "deviceId", call.fields["deviceid"]);
     Json server = relay(call);
     server.update(
         {{"deviceid", call.fields["deviceid"]}, {"channelNo", "1"}, {"channelname", "720p"}, {"privateip", ""}});
@@ -53,6 +54,7 @@ Reply wakeUp(Call &call)
 Reply onlineStatusOf(Call &call)
 {
     const Json &camera = cameraWith(call.state, text(wrappedFields(call), "deviceId"));
+    checkToken(call, call.request.header("userToken"), camera);
     return answer(200, {{"onlineStatus", onlineStatus(camera) == "available" ? 1 : 0}});
 }
 

@@ -32,7 +32,7 @@ Reply play(Call &call)
     constexpr int recording = 2;
     const Json &fields = wrappedFields(call);
     const std::int64_t start = fields.value("type", 0) == recording ? std::atoll(text(fields, "startTime").c_str()) : 0;
-    const Sessions::Session subscription = call.state.sessions.open(text(wantedCamera(call), "serial"), start * 1000);
+    const Sessions::Session subscription = call.state.sessions.open(text(wantedCamera(call), "deviceId"), start * 1000);
     const int port = call.state.relay->port();
     return answer(200, {{"subscribeId", subscription.user},
                         {"subscribeToken", subscription.token},

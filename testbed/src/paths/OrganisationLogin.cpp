@@ -14,12 +14,27 @@ void checkProductKey(const Call &call)
         throw Refusal{InvalidParameter, "\"productKey\" differs from the header \"Accept-AccessKey\""};
 }
 
+// An account has a name, too, which clients get and may sign in with.
+std::string userName(const Json &account)
+{
+    return "user-" + account.at("id").dump();
+}
+
+Json *findAccount(State &state, const std::string &phoneOrUserName)
+{
+    for (Json &account : state.organisation["accounts"]) {
+        if (account.at("phone") == phoneOrUserName || userName(account) == phoneOrUserName)
+            return &account;
+    }
+    return nullptr;
+}
+
 // A user authenticates with the password's MD5 in lower-case hexadecimal, or with a verification code.
 Json &accountOf(Call &call, const std::string &proof)
 {
-    Json *account = call.state.organisation.find("accounts", "phone", text(call.fields, "username"));
+    Json *account = findAccount(call.state, text(call.fields, "username"));
     if (!account)
-        throw Refusal{UnknownUser, "nobody has this phone number"};
+        throw Refusal{UnknownUser, "nobody has this phone number or user name"};
     if (account->value("isDisabled", false))
         throw Refusal{DisabledUser, "this account is disabled"};
     if (proof == account->at("verificationCode") || proof == hex(md5(account->at("password"))))
@@ -35,7 +50,7 @@ Json roleOf(const Json &account, const Json &organisation)
     for (const Json &right : account.at("rights"))
         rights.push_back({{"code", right}, {"status", 1}});
     return {
-        {"id", account.at("id")}, {"orgId", organisation.at("id")}, {"name", account.at("role")}, {"privs", rights}};
+        {"id", roleIdOf(account)}, {"orgId", organisation.at("id")}, {"name", account.at("role")}, {"privs", rights}};
 }
 
 Json describe(const Json &organisation)
@@ -79,7 +94,7 @@ Json sessionData(Call &call, const Json &account, const Sessions::Session &sessi
     Json data;
     data["user"] = {{"id", account.at("id")},
                     {"name", account.at("name")},
-                    {"username", account.at("phone")},
+                    {"username", userName(account)},
                     {"phone", account.at("phone")},
                     {"status", 1},
                     {"token", session.token},
@@ -214,7 +229,7 @@ Reply signIn(Call &call)
     }
     return answer(0, {{"id", std::to_string(account.at("id").get<int>())},
                       {"name", account.at("name")},
-                      {"username", account.at("phone")},
+                      {"username", userName(account)},
                       {"phone", account.at("phone")},
                       {"token", openWindowSession(call, account.at("phone"))},
                       {"productKey", product.key},

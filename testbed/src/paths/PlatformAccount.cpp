@@ -72,8 +72,9 @@ int onlineCount(Organisation &organisation, const Json &branchId)
 Reply onlineDevices(Call &call)
 {
     checkUserToken(call, call.request.header("token"));
-    text(call.fields, "userId");
     Organisation &organisation = call.state.organisation;
+    if (!organisation.find("accounts", "phone", text(call.fields, "userId")))
+        throw Refusal{InvalidParameter, "\"userId\" is not the phone number of an account"};
     const std::string id = text(call.fields, "branchId");
     if (!organisation.find("branches", "id", id))
         throw Refusal{InvalidParameter, "\"branchId\" names no branch"};

@@ -1,6 +1,7 @@
 #include "../CameraMedia.h"
 #include "../Cameras.h"
 #include "../Checks.h"
+#include "../Hosts.h"
 #include "../Paths.h"
 #include "../Texts.h"
 
@@ -54,7 +55,7 @@ Reply fullInfo(Call &call)
     std::snprintf(macAddress, sizeof macAddress, "02:57:57:00:%02x:%02x", id >> 8 & 0xff, id & 0xff);
     return answer(
         0,
-        {{"mac_id", camera.at("serial")}, {"mac_type", "W3"}, {"mac_addr", macAddress}, {"firmware_model", "7.1.4"}});
+        {{"mac_id", camera.at("deviceId")}, {"mac_type", "W3"}, {"mac_addr", macAddress}, {"firmware_model", "7.1.4"}});
 }
 
 // "1" is online, "5" asleep.
@@ -66,6 +67,8 @@ Reply status(Call &call)
     Json found = Json::object();
     for (const std::string &id : split(list.substr(1, list.size() - 2), ',')) {
         const Json &camera = cameraWith(call.state, id);
+        if (call.request.header("Host") != deviceHost(call, camera))
+            throw Refusal{DeviceHasMoved, "another region has the camera " + id};
         found[id] = camera.value("isOffline", false) ? "0" : camera.value("isAsleep", false) ? "5" : "1";
     }
     return answer(0, found);
@@ -150,29 +153,29 @@ Reply voices(Call &call)
 
 Reply kitchenSettings(Call &call)
 {
-    const Json &camera = cameraWith(call.state, text(call.fields, "deviceId"));
+    const Json &camera = cameraWithSerialNumber(call.state, text(call.fields, "deviceId"));
     if (text(call.fields, "type") != "kitchen")
         throw Refusal{InvalidParameter, "\"type\" is not \"kitchen\""};
     return answer(0, documentOf(call, camera, "kitchen"));
 }
 
-// Cameras with the label "Kitchen" have kitchen detection on.
-bool isKitchen(const Json &camera)
+// Cameras with the label "Kitchen" have kitchen detection on. The cloud knows cameras of all makes, by serial number.
+bool isKitchen(const Call &call)
 {
-    const Json &labels = camera.at("labels");
+    const Json &labels = cameraWithSerialNumber(call.state, text(call.fields, "macId")).at("labels");
     return std::find(labels.begin(), labels.end(), 4) != labels.end();
 }
 
 Reply services(Call &call)
 {
-    return answer(0, {{"hasYuncunOrder", true}, {"hasSceneIntelligenceOrder", isKitchen(asked(call))}});
+    return answer(0, {{"hasYuncunOrder", true}, {"hasSceneIntelligenceOrder", isKitchen(call)}});
 }
 
 Reply orders(Call &call)
 {
     if (integer(call.fields, "packageType") != 1)
         throw Refusal{InvalidParameter, "\"packageType\" is not 1"};
-    return answer(0, {{"deviceOrderList", Json::array({{{"state", isKitchen(asked(call)) ? 1 : 0}}})}});
+    return answer(0, {{"deviceOrderList", Json::array({{{"state", isKitchen(call) ? 1 : 0}}})}});
 }
 
 } // namespace

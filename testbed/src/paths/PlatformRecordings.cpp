@@ -67,6 +67,8 @@ Reply channel(Call &call)
 
 Reply calendar(Call &call)
 {
+    if (!call.state.organisation.find("accounts", "phone", text(call.fields, "user_id")))
+        throw Refusal{InvalidParameter, "\"user_id\" is not the phone number of an account"};
     cameraWith(call.state, text(call.fields, "mac_id"));
     const std::int64_t first = wholeNumber(call.fields, "start_time") / 1000 / day * day;
     Json days = Json::array();

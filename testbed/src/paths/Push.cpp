@@ -11,13 +11,13 @@ namespace {
 // The details of an alarm of this camera. All values are strings, and each code uses some of them.
 Json alarmDetails(Call &call, const std::string &code, Json &camera)
 {
-    const std::string serial = camera.at("serial");
+    const std::string deviceId = camera.at("deviceId");
     Json details = {{"eventTime", std::to_string(now())},
-                    {"macId", serial},
+                    {"macId", serialNumberOf(camera)},
                     {"macName", camera.at("name")},
                     {"orgName", call.state.organisation.at("branches", "id", camera.at("branch")).at("name")}};
     if (code == "NOTIFY_OSD_SET")
-        return {{"deviceId", serial}};
+        return {{"deviceId", deviceId}};
     if (code == "NOTIFY_DEVICE_ALARM" && camera.at("family") == 4) {
         const std::time_t seconds = now() / 1000;
         std::tm local{};
@@ -26,7 +26,7 @@ Json alarmDetails(Call &call, const std::string &code, Json &camera)
         Json history = camera.value("pastAlarms", Json::array());
         history.insert(history.begin(), Json{{"alarmTime", time}, {"alarmContent", "Smoke"}});
         camera["pastAlarms"] = history;
-        return {{"mac", serial}, {"deviceName", camera.at("name")}, {"alarmTime", time}, {"alarmContent", "Smoke"}};
+        return {{"mac", deviceId}, {"deviceName", camera.at("name")}, {"alarmTime", time}, {"alarmContent", "Smoke"}};
     }
     if (code == "NOTIFY_DEVICE_ALARM")
         details.update({{"type", "MOVE_DETECTION"}, {"alarmName", "Motion"}});
@@ -56,10 +56,10 @@ Json alarmDetails(Call &call, const std::string &code, Json &camera)
 // Pushes a message with this "code" to the "user", or to everybody. Alarms come from the "camera", or from the first.
 Reply push(Call &call)
 {
-    const std::string code = text(call.fields, "code"), serial = optionalText(call.fields, "camera");
+    const std::string code = text(call.fields, "code"), deviceId = optionalText(call.fields, "camera");
     Json envelope = {{"code", code}};
     if (code.rfind('K', 0) != 0) { // K1 to K4 concern the account and have no details
-        Json &camera = serial.empty() ? call.state.organisation["cameras"].at(0) : cameraWith(call.state, serial);
+        Json &camera = deviceId.empty() ? call.state.organisation["cameras"].at(0) : cameraWith(call.state, deviceId);
         envelope["extendInfo"] = alarmDetails(call, code, camera).dump();
     }
     call.state.push(optionalText(call.fields, "user"), envelope);

@@ -12,8 +12,9 @@ namespace {
 constexpr std::int64_t fileLength = 2 * footage::loopDuration;
 constexpr std::int64_t timeKept = 7LL * 24 * 60 * 60 * 1000;
 constexpr int noSuchFile = 38004;
+constexpr std::int64_t idOfStart = 60000000000000; // a file's id is its start with a 6 before it
 
-// A file starts with a key frame, and exists once it is complete. Its id is its start.
+// A file starts with a key frame, and exists once it is complete.
 bool isFile(const CameraMedia &camera, std::int64_t start)
 {
     return start + fileLength > now() - timeKept && start <= now() - fileLength &&
@@ -23,22 +24,23 @@ bool isFile(const CameraMedia &camera, std::int64_t start)
 Reply list(Call &call)
 {
     const Json &data = wrappedFields(call);
-    const Json *record = call.state.organisation.find("cameras", "id", wholeNumber(data, "cloudDid"));
-    if (!record)
-        throw Refusal{InvalidParameter, "\"cloudDid\" names no camera"};
     const std::size_t pageSize = integer(data, "pageSize");
     if (pageSize < 1 || pageSize > 1000)
         throw Refusal{InvalidParameter, "\"pageSize\" is not between 1 and 1000"};
 
-    const CameraMedia camera(call.state, *record);
+    const Json &record = cameraWithCloudId(call.state, wholeNumber(data, "cloudDid"));
+    checkToken(call, call.request.header("userToken"), record);
+    const CameraMedia camera(call.state, record);
     const std::int64_t from = std::clamp(wholeNumber(data, "startTime"), now() - timeKept, now());
     const std::int64_t to = wholeNumber(data, "endTime");
     const auto isWanted = [&](std::int64_t start) { return start < to && start <= now() - fileLength; };
     Json files = Json::array();
     std::int64_t start = (from + camera.phase) / fileLength * fileLength - camera.phase;
     for (; isWanted(start) && files.size() < pageSize; start += fileLength)
-        files.push_back(
-            {{"rawId", start}, {"fileMark", camera.serial}, {"startTime", start}, {"endTime", start + fileLength}});
+        files.push_back({{"rawId", idOfStart + start},
+                         {"fileMark", std::to_string(wholeNumber(data, "cloudDid"))},
+                         {"startTime", start},
+                         {"endTime", start + fileLength}});
     return answer(200, {{"next", isWanted(start)}, {"encryptType", ""}, {"rawList", files}});
 }
 
@@ -46,8 +48,8 @@ Reply download(Call &call)
 {
     const Json &data = wrappedFields(call);
     text(data, "encryptType");
-    const CameraMedia camera(call.state, cameraWith(call.state, text(data, "fileMark")));
-    const std::int64_t start = wholeNumber(data, "fileKey");
+    const CameraMedia camera(call.state, cameraWithCloudId(call.state, wholeNumber(data, "fileMark")));
+    const std::int64_t start = wholeNumber(data, "fileKey") - idOfStart;
     if (!isFile(camera, start))
         throw Refusal{noSuchFile, "\"fileKey\" names no recording"};
 

@@ -2,6 +2,7 @@
 #include "../Cameras.h"
 #include "../Checks.h"
 #include "../Crypto.h"
+#include "../Hosts.h"
 #include "../Paths.h"
 
 #include <algorithm>
@@ -13,7 +14,7 @@ namespace {
 
 constexpr std::int64_t minute = 60 * 1000, day = 24 * 60 * minute;
 
-// Every camera records continuously and detects an event every few minutes. A recording's id is its start time.
+// Every camera records continuously and detects an event every few minutes.
 struct Kind
 {
     std::int64_t distance; // from the start of one to that of the next
@@ -24,6 +25,9 @@ struct Kind
 };
 // One section runs across midnight, in every time zone of whole hours.
 constexpr Kind sections = {10 * minute, 10 * minute, 5 * minute}, events = {7 * minute, minute / 3};
+
+// The id of a section or event is its start with a 5 before it.
+constexpr std::int64_t idOfStart = 50000000000000;
 
 constexpr std::int64_t daysKept = 7;
 constexpr std::int64_t uploadDelay = minute / 3;
@@ -40,12 +44,17 @@ std::int64_t number(const Json &fields, const std::string &name)
     return std::strtoll(text(fields, name).c_str(), nullptr, 10);
 }
 
+const Json &wantedCamera(const Call &call)
+{
+    const Json &camera = cameraWithCloudId(call.state, number(wrappedFields(call), "cloudDid"));
+    checkToken(call, call.request.header("userToken"), camera);
+    return camera;
+}
+
 const Json &wanted(const Call &call)
 {
-    const Json &data = wrappedFields(call);
-    if (!call.state.organisation.find("cameras", "id", number(data, "cloudDid")))
-        throw Refusal{InvalidParameter, "\"cloudDid\" names no camera"};
-    return data;
+    wantedCamera(call);
+    return wrappedFields(call);
 }
 
 // The newest recordings in the requested range; the client asks again for older ones. `add` gets the start of each and
@@ -57,9 +66,10 @@ Reply page(const Call &call, const char *name, const Kind &kind, Add add)
     const std::size_t size = data.value("pageSize", 0);
     if (size < 1 || size > 100)
         throw Refusal{InvalidParameter, "\"pageSize\" is not between 1 and 100"};
-    const std::int64_t from = std::max(number(data, "startTime"), now() - daysKept * day);
+    const Region region = regionOf(call.request);
+    const std::int64_t from = std::max({number(data, "startTime"), now() - daysKept * day, region.start});
     const std::int64_t latest = now() - uploadDelay; // the section that is being recorded ends here so far
-    std::int64_t start = kind.lastStartBefore(std::min(number(data, "endTime"), latest));
+    std::int64_t start = kind.lastStartBefore(std::min({number(data, "endTime"), latest, region.end}));
     Json items = Json::array();
     for (; start + kind.length > from && items.size() < size; start -= kind.distance) {
         Json item = {{"startTime", std::to_string(start)},
@@ -72,11 +82,11 @@ Reply page(const Call &call, const char *name, const Kind &kind, Add add)
 
 Reply sectionPage(Call &call)
 {
-    const Json &camera = *call.state.organisation.find("cameras", "id", number(wanted(call), "cloudDid"));
+    const Json &camera = wantedCamera(call);
     if (camera.value("cloudDays", daysKept) == 0)
         return answer(200, {{"next", false}, {"sections", Json::array()}});
     return page(call, "sections", sections, [](std::int64_t start, Json &section) {
-        section["sectionId"] = std::to_string(start);
+        section["sectionId"] = std::to_string(idOfStart + start);
         return true;
     });
 }
@@ -84,11 +94,12 @@ Reply sectionPage(Call &call)
 Reply eventPage(Call &call)
 {
     const Json types = wanted(call).value("eventTypes", Json::array());
-    const Json &camera = *call.state.organisation.find("cameras", "id", number(wanted(call), "cloudDid"));
+    const Json &camera = wantedCamera(call);
     const Kind kind = {camera.value("alarmDistance", events.distance), events.length};
     return page(call, "eventList", kind, [&](std::int64_t start, Json &event) {
         const auto &[type, name] = eventTypes[start / events.distance % std::size(eventTypes)];
-        event.update({{"eventId", std::to_string(start)}, {"eventType", type}, {"name", name}, {"status", 1}});
+        event.update(
+            {{"eventId", std::to_string(idOfStart + start)}, {"eventType", type}, {"name", name}, {"status", 1}});
         return types.empty() || std::find(types.begin(), types.end(), type) != types.end();
     });
 }
@@ -102,7 +113,8 @@ const std::string &stillOf(const Call &call, std::int64_t cameraId)
 
 bool isEvent(std::int64_t id)
 {
-    return id % events.distance == 0 && id > now() - daysKept * day && id < now();
+    const std::int64_t start = id - idOfStart;
+    return start % events.distance == 0 && start > now() - daysKept * day && start < now();
 }
 
 Reply thumbnail(Call &call)
@@ -110,13 +122,13 @@ Reply thumbnail(Call &call)
     text(wanted(call), "size");
     if (!isEvent(number(wanted(call), "eventId")))
         throw Refusal{InvalidParameter, "\"eventId\" names no event"};
-    const std::string &bytes = stillOf(call, number(wanted(call), "cloudDid"));
+    const std::string &bytes = stillOf(call, wantedCamera(call).at("id"));
     return answer(200, {{"length", bytes.size()}, {"data", toBase64(bytes)}});
 }
 
 Reply thumbnails(Call &call)
 {
-    const std::string query = "?camera=" + text(wanted(call), "cloudDid");
+    const std::string query = "?camera=" + wantedCamera(call).at("id").dump();
     Json found = Json::array(), missing = Json::array();
     for (const Json &event : wanted(call).value("events", Json::array())) {
         const std::string id = text(event, "eventId");

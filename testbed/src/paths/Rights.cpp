@@ -38,7 +38,7 @@ Reply rights(Call &call)
                         {"status", 1},
                         {"verifyDeadLine", "2030-06-30"},
                         {"role",
-                         {{"id", account.at("id")},
+                         {{"id", roleIdOf(account)},
                           {"orgId", organisation.at("id")},
                           {"name", account.at("role")},
                           {"privs", describeRights(account)}}}}}});

@@ -23,7 +23,7 @@ std::string lowerCase(std::string text)
 void withDeviceToken(Call &call)
 {
     const Sessions::Session *session = call.state.sessions.find(call.request.header("token"));
-    if (call.isTokenForgotten || !session || !call.state.organisation.find("cameras", "serial", session->user))
+    if (call.isTokenForgotten || !session || !call.state.organisation.find("cameras", "deviceId", session->user))
         throw Refusal{SessionEnded, "the header \"token\" is not that of a camera"};
 }
 
@@ -49,8 +49,8 @@ Reply token(Call &call)
     if (text(call.fields, "appName") != deployment::text("videoPlatform.applicationName") ||
         text(call.fields, "version").empty())
         throw Refusal{InvalidParameter, "\"appName\" or \"version\" is not the client's"};
-    const std::string camera = cameraWith(call.state, text(call.fields, "deviceId")).at("serial");
-    return replyWith({{"data", {{"token", call.state.sessions.open(camera).token}}}});
+    const Json &camera = cameraWith(call.state, text(call.fields, "deviceId"));
+    return replyWith({{"data", {{"token", openCamera(call.state, camera)}}}});
 }
 
 // A digit for each camera: 1 is online.
@@ -67,7 +67,7 @@ Reply status(Call &call)
 
 Reply liveAddresses(Call &call)
 {
-    const std::string stream = cameraWith(call.state, text(call.fields, "uid")).at("serial");
+    const std::string stream = cameraWith(call.state, text(call.fields, "uid")).at("deviceId");
     const std::string host = call.request.header("Host"),
                       proof = "?token=" + call.state.sessions.open("live/" + stream).token;
     return replyWith({{"m3u8", "https://" + host + "/live/" + stream + ".m3u8" + proof},
@@ -84,7 +84,7 @@ Reply cloudState(Call &call)
     const Json &camera = cameraWith(call.state, data.substr(start.size(), data.size() - start.size() - end.size()));
     return replyWith({{"Code", 0},
                       {"Data",
-                       {{"CloudDevices", Json::array({{{"DeviceSn", camera.at("serial")},
+                       {{"CloudDevices", Json::array({{{"DeviceSn", camera.at("deviceId")},
                                                        {"AccessKeyId", recordingsAccount.accessKeyId},
                                                        {"AccessSecretKey", recordingsAccount.secretKey},
                                                        {"EndPoint", "https://" + call.request.header("Host")},

@@ -60,11 +60,11 @@ Reply camerasOfStore(Call &call)
     Json found = Json::array();
     for (const Json &camera : call.state.organisation["cameras"]) {
         if (camera.at("branch") == store)
-            found.push_back({{"deviceId", camera.at("serial")},
+            found.push_back({{"deviceId", camera.at("deviceId")},
                              {"deviceName", camera.at("name")},
                              {"deviceType", camera.at("family")},
                              {"onlineStatus", onlineStatus(camera)},
-                             {"token", call.fields["token"]}});
+                             {"token", openCamera(call.state, camera)}});
     }
     return answer(0, found);
 }
@@ -72,8 +72,7 @@ Reply camerasOfStore(Call &call)
 Reply camera(Call &call)
 {
     const Json &camera = cameraNamedIn(call, "deviceId");
-    const std::string token = text(call.fields, "token");
-    Json device = deviceRecord(camera, token);
+    Json device = deviceRecord(call.state, camera);
     device["settingValues"] = {{"description", camera.at("name")}, {"HDVideo", "On"}};
     device["supportValues"] = {{"fullDuplexTalk", "1"}, {"newp2p", "1"}, {"timeOSD", "1"}, {"sdCard", "1"}};
     return answer(0, Json::array({device}));
@@ -96,8 +95,15 @@ Reply remove(Call &call)
     const Json &camera = cameraNamedIn(call, "deviceId");
     if (camera.at("branch") != text(call.fields, "storeId"))
         throw Refusal{InvalidParameter, "the camera belongs to another store"};
-    removeCamera(call.state, camera.at("serial"));
+    removeCamera(call.state, camera.at("deviceId"));
     return answer(0);
+}
+
+Reply cancelShare(Call &call)
+{
+    if (text(call.fields, "shareId") != shareIdOf(cameraNamedIn(call, "deviceId")))
+        throw Refusal{InvalidParameter, "\"shareId\" is not that of the camera"};
+    return remove(call);
 }
 
 Json describeTask(const Json &task)
@@ -130,7 +136,7 @@ Reply pollingTask(Call &call)
     for (const Json &id : task.at("cameras")) {
         if (const Json *camera = call.state.organisation.find("cameras", "id", id))
             cameras.push_back({{"storeId", camera->at("branch")},
-                               {"deviceId", camera->at("serial")},
+                               {"deviceId", camera->at("deviceId")},
                                {"deviceName", camera->at("name")}});
     }
     described["deviceList"] = cameras;
@@ -158,7 +164,7 @@ void addStore(Paths &paths)
     paths.add("POST", "v1/store/updateDeviceName", signedFormOfUser, rename);
     paths.add("POST", "v1/sg/get/deviceInfo", signedFormOfUser, camera);
     paths.add("POST", "v1/device/delete", signedFormOfUser, remove);
-    paths.add("POST", "v1/device/share/cancel", signedFormOfUser, remove);
+    paths.add("POST", "v1/device/share/cancel", signedFormOfUser, cancelShare);
 
     paths.add("POST", "v1/poll/getPollSetting", signedFormOfUser, pollingTasks);
     paths.add("POST", "v1/poll/getPollSettingInfo", signedFormOfUser, pollingTask);

@@ -101,7 +101,7 @@ Reply cameraVersions(Call &call)
         const Json &camera = cameraWith(call.state, text(wanted, "cameraId"));
         versions.push_back(
             {{"failflag", 0},
-             {"cameraid", camera.at("serial")},
+             {"cameraid", camera.at("deviceId")},
              {"updateinfo", {{"currentfirmwareversion", "5.2.1"}, {"currentcameraappversion", "3.0.7"}}}});
     }
     Reply reply;

@@ -1,4 +1,6 @@
+#include "../Cameras.h"
 #include "../Checks.h"
+#include "../Hosts.h"
 #include "../Paths.h"
 #include "../Texts.h"
 
@@ -26,13 +28,13 @@ Reply renewToken(Call &call)
     return tokenFor(call, call.request.header("AuthorizationToken"));
 }
 
-// Second-family devices have a service in each region. Here all have the same URL.
+// Second-family devices have a service in each region.
 Reply regions(Call &call)
 {
     Json found = Json::array();
     for (const std::string &id : split(text(call.fields, "macIds"), ',')) {
-        if (call.state.organisation.find("cameras", "serial", id))
-            found.push_back({{"macId", id}, {"dcsUrl", "https://" + call.request.header("Host")}});
+        if (const Json *camera = call.state.organisation.find("cameras", "deviceId", id))
+            found.push_back({{"macId", id}, {"dcsUrl", "https://" + deviceHost(call, *camera)}});
     }
     return answer(0, found);
 }
@@ -40,8 +42,8 @@ Reply regions(Call &call)
 Reply deviceToken(Call &call)
 {
     const std::string device = text(call.fields, "serialNo");
-    if (!call.state.organisation.find("cameras", "serial", device))
-        throw Refusal{InvalidParameter, "there is no such device"};
+    if (!call.state.organisation.find("cameras", "deviceId", device)) // clients name it as they do with the token
+        cameraWithSerialNumber(call.state, device);
     return answer(0, {{"jwtoken", call.state.sessions.open(device).token}});
 }
 

@@ -135,18 +135,19 @@ Reply still(Call &call)
 {
     Reply reply;
     reply.type = "image/jpeg";
-    reply.body = footage::still(CameraMedia(call.state, cameraWith(call.state, text(call.fields, "serial"))).scene);
+    reply.body = footage::still(CameraMedia(call.state, cameraWith(call.state, text(call.fields, "deviceId"))).scene);
     return reply;
 }
 
 Json describeCamera(Organisation &organisation, const Json &camera)
 {
-    const Json *offlineAlarm = organisation.find("offlineAlarms", "mac", camera.at("serial"));
-    Json description = {{"branchName", organisation.at("branches", "id", camera.at("branch")).at("name")},
+    const Json *offlineAlarm = organisation.find("offlineAlarms", "mac", camera.at("deviceId"));
+    Json description = {{"serialNumber", serialNumberOf(camera)},
+                        {"branchName", organisation.at("branches", "id", camera.at("branch")).at("name")},
                         {"isOnline", !camera.value("isOffline", false)},
                         {"hasOfflineAlarm", offlineAlarm && offlineAlarm->value("switchStatus", 0) == 1},
                         {"subscriptionCount", camera.value("subscriptions", Json::array()).size()}};
-    for (const char *member : {"id", "name", "serial", "family", "branch", "labels"})
+    for (const char *member : {"id", "name", "deviceId", "family", "branch", "labels"})
         description[member] = camera.at(member);
     return description;
 }
@@ -195,7 +196,7 @@ void addWebPages(Paths &paths)
     paths.add("GET", "partner/application", openToAll, showPartnerApplication);
     paths.add("GET", "partner/{name}", openToAll, showPage);
     paths.add("GET", "pages/{name}", openToAll, file);
-    paths.add("GET", "pages/stills/{serial}", openToAll, still);
+    paths.add("GET", "pages/stills/{deviceId}", openToAll, still);
     paths.add("POST", "pages/organisation", hasUserToken, describeOrganisation);
     paths.add("POST", "pages/forms", hasUserToken, submitForm);
 }

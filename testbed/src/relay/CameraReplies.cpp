@@ -158,7 +158,7 @@ RelayMessage replyToFaceQuery(const CameraMedia &camera, const std::string &clie
     message.set_type(RELAY_MESSAGE_CMD);
     MessageCmd &results = *message.mutable_message_cmd();
     results.set_cmd(8);
-    results.set_src_device_id(camera.serial);
+    results.set_src_device_id(camera.deviceId);
     results.set_dst_device_id(clientId);
     MessageInfo &face = *results.add_infos();
     face.set_info_type(1);

@@ -92,14 +92,14 @@ bool RelayConnection::accept()
     if (!body || !parseFrame(*body, message) || !message.has_request())
         return false;
     m_clientId = message.request().device_id();
-    m_serial = message.request().dst_device_id();
+    m_camera = message.request().dst_device_id();
 
-    const std::optional<int> refusal = m_server.takeFault(m_serial, StreamFault::Refuse);
+    const std::optional<int> refusal = m_server.takeFault(m_camera, StreamFault::Refuse);
     const unsigned result = refusal ? *refusal : resultFor(message.request());
-    const int headLength = m_server.takeFault(m_serial, StreamFault::HeadLength).value_or(4);
+    const int headLength = m_server.takeFault(m_camera, StreamFault::HeadLength).value_or(4);
     if (result == Accepted)
         m_server.enter(*this);
-    m_server.record(m_serial, m_clientId, describeFrame(message, *body));
+    m_server.record(m_camera, m_clientId, describeFrame(message, *body));
 
     RelayMessage reply;
     reply.set_type(RELAY_TYPE_2);
@@ -118,13 +118,13 @@ bool RelayConnection::accept()
 unsigned RelayConnection::resultFor(const ::Request &request)
 {
     const auto refuse = [&](Result result, const char *reason) {
-        std::fprintf(stderr, "The relay refused \"%s\" with %u: %s\n", m_serial.c_str(), result, reason);
+        std::fprintf(stderr, "The relay refused \"%s\" with %u: %s\n", m_camera.c_str(), result, reason);
         return result;
     };
     const bool isMessageStream = request.request_type() == messageStream;
     if (request.version() != "13.0" || m_clientId.empty())
         return refuse(WrongRequest, "the version is not 13.0, or the client has no id");
-    if (isMessageStream ? request.product_key().empty() || !m_serial.empty() : m_serial.empty())
+    if (isMessageStream ? request.product_key().empty() || !m_camera.empty() : m_camera.empty())
         return refuse(WrongRequest, "a message stream names a product key, any other stream a camera");
 
     Result result = Accepted;
@@ -133,7 +133,10 @@ unsigned RelayConnection::resultFor(const ::Request &request)
         m_playsFrom = session ? session->playsFrom : 0;
         if (!session)
             result = refuse(WrongToken, "the token names no session");
-        else if (!isMessageStream && !isReachable(state.organisation.find("cameras", "serial", m_serial)))
+        else if (!isMessageStream && session->user != m_camera &&
+                 state.organisation.find("cameras", "deviceId", session->user))
+            result = refuse(WrongToken, "the token is that of another camera");
+        else if (!isMessageStream && !isReachable(state.organisation.find("cameras", "deviceId", m_camera)))
             result = refuse(CameraUnavailable, "no such camera is online");
     });
     return result;
@@ -214,11 +217,11 @@ void RelayConnection::handle(const std::string &body)
         forwardSignal(message.p2p_msg_cmd(), body);
     } else if (message.type() == RELAY_MEDIA_PACKAGE && message.media_package().package_type() == 1) {
         m_server.setTalking(*this, !message.media_package().data().empty());
-    } else if (message.type() == RELAY_MESSAGE_CMD && message.message_cmd().cmd() == 6 && !m_serial.empty()) {
+    } else if (message.type() == RELAY_MESSAGE_CMD && message.message_cmd().cmd() == 6 && !m_camera.empty()) {
         write(replyToFaceQuery(media(), m_clientId));
     }
     // Last, so that whoever waits for the frame also sees what it changed.
-    m_server.record(m_serial, m_clientId, describeFrame(message, body));
+    m_server.record(m_camera, m_clientId, describeFrame(message, body));
 }
 
 void RelayConnection::forwardSignal(const P2PMsgCmd &signal, const std::string &body)
@@ -226,9 +229,9 @@ void RelayConnection::forwardSignal(const P2PMsgCmd &signal, const std::string &
     const std::string &receiver = signal.dst_device_id();
     if (receiver == "server" && signal.signal_type() == P2P_MSG_GET_SERVER)
         return m_socket.write(signalMessage(P2P_MSG_GET_SERVER, receiver, m_clientId, m_server.peers().serverList()));
-    if (receiver != m_serial || m_serial.empty())
+    if (receiver != m_camera || m_camera.empty())
         return m_server.sendToClient(receiver, body);
-    if (signal.signal_type() != P2P_MSG_THROUGH_NAT_INFO || m_server.peers().suffers(m_serial, StreamFault::PeerDeaf))
+    if (signal.signal_type() != P2P_MSG_THROUGH_NAT_INFO || m_server.peers().suffers(m_camera, StreamFault::PeerDeaf))
         return;
     m_server.peers().handleSignal(
         m_clientId, signal.content(), [&server = m_server, client = m_clientId](auto &camera, auto &text) {
@@ -240,7 +243,7 @@ void RelayConnection::handleCommand(const ClientCmd &command)
 {
     if (command.cmd() == DeviceRequest)
         forwardToDevice(command);
-    else if (!m_serial.empty())
+    else if (!m_camera.empty())
         handleCameraCommand(command);
 }
 
@@ -263,7 +266,7 @@ void RelayConnection::handleCameraCommand(const ClientCmd &command)
     case AppMessage:
         if (Json::parse(command.content(), nullptr, false).contains("live_count")) {
             RelayMessage reply = serverCommand(AppMessage);
-            reply.mutable_server_cmd()->set_content(Json{{"live_count", m_server.viewerCount(m_serial)}}.dump());
+            reply.mutable_server_cmd()->set_content(Json{{"live_count", m_server.viewerCount(m_camera)}}.dump());
             write(reply);
         }
         break;
@@ -278,7 +281,7 @@ void RelayConnection::forwardToDevice(const ClientCmd &command)
     if (command.has_cmd_id())
         response.set_cmd_id(command.cmd_id());
     m_server.withState([&](State &state) {
-        Json *camera = state.organisation.find("cameras", "serial", command.device_id());
+        Json *camera = state.organisation.find("cameras", "deviceId", command.device_id());
         if (isReachable(camera))
             response.set_content(replyToDeviceMessage(*camera, command.content()));
         else
@@ -331,7 +334,7 @@ void RelayConnection::sendDuePackages()
         if (next.type == 2 && next.isKey && m_fillerLength > 0) // a filler-data unit, which decoders skip
             next.payload += bigEndian(1, 4) + '\x0C' + std::string(std::exchange(m_fillerLength, 0), '\xFF') + '\x80';
 
-        const std::string talker = next.isKey ? m_server.talker(m_serial) : "";
+        const std::string talker = next.isKey ? m_server.talker(m_camera) : "";
         RelayMessage message = mediaPackage(std::move(next));
         if (!talker.empty())
             message.mutable_media_package()->set_device_id(talker);
@@ -341,7 +344,7 @@ void RelayConnection::sendDuePackages()
 
 CameraMedia RelayConnection::media() const
 {
-    return m_server.media(m_serial);
+    return m_server.media(m_camera);
 }
 
 void RelayConnection::write(const RelayMessage &message)

@@ -34,7 +34,7 @@ public:
 
     // Fixed before the server learns of the connection.
     const std::string &clientId() const { return m_clientId; }
-    const std::string &camera() const { return m_serial; }
+    const std::string &camera() const { return m_camera; }
 
 private:
     void serve();
@@ -58,7 +58,7 @@ private:
     RelayServer &m_server;
     FrameSocket m_socket;
     std::string m_clientId;
-    std::string m_serial; // empty on a message stream
+    std::string m_camera; // empty on a message stream
     std::optional<CameraStream> m_stream;
     bool m_isLive = false;
     std::int64_t m_playsFrom = 0; // see Sessions::Session

@@ -67,7 +67,7 @@ TEST_F(Devices, AreLookedUpInTheirRegion)
 TEST_F(Devices, GetATokenForEachShare)
 {
     api::ShareId2TokenReq request;
-    for (const char *share : {"WW24011101", "nothing", "WW24011102"}) {
+    for (const char *share : {"share-11101", "nothing", "share-11102"}) {
         request.add_shared_user_infos()->set_shareid(share);
         request.mutable_shared_user_infos()->rbegin()->set_accesstoken(cloud->GetUserToken());
     }

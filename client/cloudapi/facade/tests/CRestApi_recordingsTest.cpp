@@ -21,7 +21,7 @@ protected:
         start();
         signIn();
         request.set_device_id("WW24011101");
-        request.set_cloud_did("11101");
+        request.set_cloud_did("81000011101");
         request.set_token(cloud->GetUserToken());
         request.set_start_time(move - 14 * hour);
         request.set_end_time(move + 14 * hour - 1);

@@ -38,7 +38,7 @@ TEST_F(RegionCache, AsksOnceForEachDevice)
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(cache.GetRegion(camera, token, region), 0);
         EXPECT_EQ(region.region, "east");
-        EXPECT_EQ("https://" + region.lookup_server, service.url());
+        EXPECT_THAT(region.lookup_server, StartsWith("east."));
         EXPECT_EQ(requests(), 2u);
     }
 

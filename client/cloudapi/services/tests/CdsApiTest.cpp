@@ -19,7 +19,7 @@ protected:
     {
         api::SectionEventListReq request;
         request.set_device_id("WW24011101");
-        request.set_cloud_did("11101");
+        request.set_cloud_did("81000011101");
         request.set_token(token);
         request.set_end_time(qv::GetCurrentTimeMs());
         request.set_start_time(request.end_time() - hours * 3600000LL);
@@ -45,7 +45,7 @@ TEST_F(Recordings, ListsSections)
     ASSERT_EQ(response.data().section_list_size(), 100);
     const auto &[newest, next] = std::tie(response.data().section_list(0), response.data().section_list(1));
     EXPECT_EQ(next.end_time(), newest.start_time());
-    EXPECT_EQ(newest.section_id(), newest.start_time());
+    EXPECT_EQ(newest.section_id(), 50000000000000 + newest.start_time());
 
     api::SectionEventListReq nobody = request(1);
     for (const char *id : {"", "camera", "1 ", "99999999999999999999"}) {
@@ -89,7 +89,7 @@ TEST_F(Recordings, ListsEventsOfTheWantedTypes)
         EXPECT_EQ(data.end_time(), data.event_list(c.sentSize - 1).end_time());
         for (const api::EventListItem &event : data.event_list()) {
             EXPECT_EQ(event.region(), withoutSlash);
-            EXPECT_EQ(event.event_id(), std::to_string(event.start_time()));
+            EXPECT_EQ(event.event_id(), "5" + std::to_string(event.start_time()));
             if (!c.sentTypes.empty()) {
                 EXPECT_THAT(c.sentTypes, Contains(event.event_type()));
             }
@@ -104,7 +104,7 @@ TEST_F(Recordings, WaitsForThumbnails)
     const std::string id = events.data().event_list(0).event_id();
 
     api::EventThumbnailReq one;
-    one.set_cloud_did("11101");
+    one.set_cloud_did("81000011101");
     one.set_event_id(id);
     one.set_token(token);
     one.set_size("340x240");
@@ -115,7 +115,7 @@ TEST_F(Recordings, WaitsForThumbnails)
     EXPECT_EQ(service.requests("timeline/event/thumbnail").size(), 2u);
 
     api::EventThumbnailV2Req many;
-    many.mutable_data()->set_clouddid(11101);
+    many.mutable_data()->set_clouddid(81000011101);
     many.mutable_data()->set_token(token);
     api::EventInfoData &event = *many.mutable_data()->add_events();
     event.set_eventid(std::stoll(id));
@@ -134,7 +134,7 @@ TEST_F(Recordings, StopsWaitingForThumbnailsWhenTheServiceIsGone)
     const std::string path = "timeline/event/thumbnail", batchPath = "timeline/batch/event/thumbnail";
 
     api::EventThumbnailReq one;
-    one.set_cloud_did("11101");
+    one.set_cloud_did("81000011101");
     one.set_event_id("1");
     one.set_token(token);
     one.set_size("340x240");
@@ -145,7 +145,7 @@ TEST_F(Recordings, StopsWaitingForThumbnailsWhenTheServiceIsGone)
     EXPECT_EQ(service.requests(path).size(), 2u);
 
     api::EventThumbnailV2Req many;
-    many.mutable_data()->set_clouddid(11101);
+    many.mutable_data()->set_clouddid(81000011101);
     many.mutable_data()->set_token(token);
     api::EventInfoData &event = *many.mutable_data()->add_events();
     event.set_eventid(1); // has no thumbnail

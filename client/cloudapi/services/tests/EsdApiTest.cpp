@@ -100,7 +100,7 @@ TEST_F(Devices, AsksForSharedDevicesInBatches)
         api::DeviceListByShareIdReq request;
         request.set_token(token);
         for (int i = 0; i < c.ids; ++i)
-            request.add_shareids(gate);
+            request.add_shareids("share-11101");
         if (c.failingBatch == 1) {
             service.addFault(path, {Fault::Slow, 0});
             service.addFault(path, {Fault::Code, 500});

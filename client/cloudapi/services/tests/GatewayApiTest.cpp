@@ -140,7 +140,7 @@ TEST_F(Gateway, KnowsAboutADevice)
     bms::RegionListV2Rsp regions;
     EXPECT_EQ(gateway.RegionList(token, wanted, regions), 0);
     ASSERT_EQ(regions.data_size(), 2);
-    EXPECT_EQ(regions.data(0).serveraddresses().vrs_server() + "/", host);
+    EXPECT_THAT(regions.data(0).serveraddresses().vrs_server(), StartsWith("https://east."));
     bms::RegionListVrsResp former;
     EXPECT_EQ(gateway.RegionListVrs(token, camera, former), 0);
     EXPECT_EQ(former.data().deviceregion(1).endtime(), regions.data(0).starttime());
@@ -148,7 +148,7 @@ TEST_F(Gateway, KnowsAboutADevice)
     EXPECT_EQ(gateway.RegionListVrs(token, camera, former), ServiceCode - 1);
 
     bms::GwShareId2TokenReq share;
-    share.mutable_data()->set_shareid(camera);
+    share.mutable_data()->set_shareid("share-11101");
     bms::GwShareId2TokenRsp user;
     EXPECT_EQ(gateway.ShareId2Token(token, share, user), 0);
     EXPECT_EQ(gateway.RegionList(user.data().token(), wanted, regions), 0);

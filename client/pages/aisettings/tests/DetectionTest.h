@@ -29,7 +29,7 @@ protected:
         for (const QString &id : {own, otherOwn, jx, otherJx}) {
             const bool isOwn = id == own || id == otherOwn;
             device(id)->type = isOwn ? DEVICE_FACTORY_OWN : DEVICE_FACTORY_JX;
-            device(id)->serialNo = id;
+            device(id)->serialNo = isOwn ? "SN" + id.right(5) : id;
             device(id)->dcsUrl = QString::fromStdString(service.url());
             if (isOwn)
                 device(id)->setDeviceToken(service.openSession().c_str());

@@ -121,7 +121,7 @@ TEST_F(AlarmList, ShowsEachAlarmOnceHoweverManyShareASecond)
         for (int number = 1; number <= pageCount; ++number) {
             goTo(number);
             for (const LISTVIEW_ITEM_INFO &card : checkAllCards())
-                starts.push_back(card.eventId.toLongLong());
+                starts.push_back(card.eventId.mid(1).toLongLong());
         }
         EXPECT_EQ(takeToasts(), "") << camera;
         ASSERT_GT(starts.size(), 200u) << camera;

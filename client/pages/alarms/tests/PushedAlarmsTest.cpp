@@ -183,8 +183,10 @@ TEST_F(PushedAlarms, GoesToTheAlarmThatWasShownAtTheClick)
     goTo(event(camera));
     EXPECT_EQ(playbacks.value(0), (QVariantList{camera, 1700000000000LL}));
 
-    goTo(event(camera, "button"));
-    EXPECT_EQ(previews.value(0), (QVariantList{camera, "Store 7 Gate"}));
+    for (const QString &number : {camera, QString("SN11101")}) {
+        goTo(event(number, "button"));
+        EXPECT_EQ(previews.takeLast(), (QVariantList{camera, "Store 7 Gate"}));
+    }
     EXPECT_EQ(device(camera)->getCameraId(), 11101);
 
     goTo(fire(sensor));
@@ -192,7 +194,7 @@ TEST_F(PushedAlarms, GoesToTheAlarmThatWasShownAtTheClick)
 
     service.addFault("api/v1/cameras", {Fault::CutOff});
     goTo(event(camera, "button"));
-    EXPECT_EQ(previews.size(), 1);
+    EXPECT_TRUE(previews.isEmpty());
     EXPECT_EQ(takeToasts(), "Service error");
 }
 

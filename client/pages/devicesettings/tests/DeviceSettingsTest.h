@@ -29,7 +29,7 @@ protected:
         const QJsonValue camera = stored(id);
         const QSharedPointer<DeviceInfo> record = device(id);
         record->type = camera["family"].toInt();
-        record->serialNo = id;
+        record->serialNo = isOwnFamily(record->type) ? "SN" + QString::number(camera["id"].toInt()) : id;
         record->branchId = camera["branch"].toString();
         record->dcsUrl = QString::fromStdString(service.url());
         record->onlineStatus = 1;

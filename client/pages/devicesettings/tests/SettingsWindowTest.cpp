@@ -161,10 +161,10 @@ TEST_F(BasicSettings, ShowTheDetailsOfTheCurrentCameraOnly)
     EXPECT_TRUE(the(window, "m_pBtnCopy").isHidden()) << "there is nothing to copy";
     open(own);
     ASSERT_TRUE(waitFor([&] { return !details().last().isEmpty(); }));
-    EXPECT_THAT(details(), ElementsAre("4", "02:57:57:00:2f:47", own, "5.2.1", location));
+    EXPECT_THAT(details(), ElementsAre("4", "02:57:57:00:2f:47", "SN12103", "5.2.1", location));
     open(otherOwn); // its id holds no MAC address
     ASSERT_TRUE(waitFor([&] { return !details().last().isEmpty(); }));
-    EXPECT_THAT(details().mid(0, 3), ElementsAre("4", "-", otherOwn));
+    EXPECT_THAT(details().mid(0, 3), ElementsAre("4", "-", "SN11105"));
     open(jx);
     ASSERT_TRUE(waitFor([&] { return !details().last().isEmpty(); }));
     EXPECT_THAT(details(), ElementsAre("W3", "02:57:57:00:2f:48", jx, "7.1.4", location));

@@ -86,7 +86,7 @@ TEST_F(FaceLibrary, ShowsMaskedCardsAndSavesAnEdit)
     QTest::keyClicks(shown(&page, "lineEdit_Phone"), "a2123912345678999");
     enter("lineEdit_IdentifyCode", "1234");
     click("pBtn_add_Confirm");
-    EXPECT_EQ(lastField("ai/suspect/modifyPerson", "personId"), "8");
+    EXPECT_EQ(lastField("ai/suspect/modifyPerson", "personId"), "20008");
     EXPECT_EQ(lastField("ai/suspect/modifyPerson", "phone"), "13912345678");
     EXPECT_EQ(textOf("pLbl_IdNumber"), "123******234");
     const QLabel *name = shown<QLabel>(&page, "pLbl_name");

@@ -81,10 +81,10 @@ TEST_F(FaceRecords, AreDeletedAsSelected)
     click("pBtn_deleteRecord");
     EXPECT_EQ(takeToast(), "delete failed");
     click("pBtn_deleteRecord");
-    EXPECT_EQ(lastField(deletePath, "idList"), "2,3");
+    EXPECT_EQ(lastField(deletePath, "idList"), "30002,30003");
 
     press(1, FaceTableModel::Operation, -10);
-    EXPECT_EQ(lastField(deletePath, "idList"), "4");
+    EXPECT_EQ(lastField(deletePath, "idList"), "30004");
     EXPECT_EQ(rows(), 20) << "filled up from the next page";
 }
 

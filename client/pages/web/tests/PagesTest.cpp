@@ -261,7 +261,7 @@ TEST_F(EventList, PassesTheDeviceToItsPageAndClosesOnRequest)
     ASSERT_TRUE(shows(list, "events"));
     QSignalSpy played(JsBridgeInst(), &Quenby::signalEventListPlay);
     evaluate(list, "play9001.click(); QtBridge_CloseDialog()");
-    EXPECT_EQ(played.value(0).value(2), "WW24011101");
+    EXPECT_EQ(played.value(0).value(2), "SN11101");
     EXPECT_FALSE(list.isVisible());
     emit JsBridgeInst()->signalLoadFinish(viewIn(list));
     EXPECT_TRUE(viewIn(list)->isHidden()) << "a late report";

@@ -161,7 +161,7 @@ TEST_F(Playing, ACloudRecordingGoesOnAtTheNextAddress)
     Json::Value access;
     access["clientId"] = deployment::text("organisation.accessKey");
     access["secretKey"] = deployment::text("organisation.signingKey");
-    access["cloudDid"] = 11101;
+    access["cloudDid"] = 81000011101;
     access["host"] = service.url();
     access["token"] = service.openSession();
     const std::string url = "ipcamera://" + access.toStyledString();
