@@ -145,17 +145,17 @@ bool QvCore::refreshPlatformFlags()
 
     int checkResult = 0;
     QString approvedName, latestName;
-    const int nameStatus = platform->fetchContentInfo(checkResult, approvedName, latestName);
-    if (nameStatus == 0)
+    bool hasNameResponse = false;
+    if (platform->fetchContentInfo(checkResult, approvedName, latestName, &hasNameResponse) == 0)
         data->Deliver(guard, [=] { emit signalchangeAppName(approvedName); });
     if (!guard.isWanted())
         return false;
 
-    bool mayBroadcast = false;
-    const int broadcastStatus = platform->checkBroadcast(JxHttpData::Instance()->m_phone, mayBroadcast);
-    if (isResponse(broadcastStatus))
+    bool mayBroadcast = false, hasBroadcastResponse = false;
+    platform->checkBroadcast(JxHttpData::Instance()->m_phone, mayBroadcast, &hasBroadcastResponse);
+    if (hasBroadcastResponse)
         data->Deliver(guard, [=] { emit signalHalveskPermission(mayBroadcast); });
-    return isResponse(nameStatus) && isResponse(broadcastStatus);
+    return hasNameResponse && hasBroadcastResponse;
 }
 
 void QvCore::AddLiveDeviceList(const QString &deviceId)

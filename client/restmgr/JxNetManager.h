@@ -150,11 +150,11 @@ public:
     bool setFaceSimilarityThreshold(const QString &orgId, int threshold); // true when it FAILED
     int setHealthCodeSwitch(const QString &orgId, int isOn);
 
-    // The account.
-    int checkBroadcast(const QString &phone, bool &isOpen);
+    // The account. A success without data, which accounts without a feature may get, has a response too.
+    int checkBroadcast(const QString &phone, bool &isOpen, bool *hasResponse = nullptr);
     int getBroadcastSmsCode(const QString &phone, QString *message);
     int checkBroadcastSmsCode(const QString &phone, const QString &smscode);
-    int fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent);
+    int fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent, bool *hasResponse = nullptr);
     int commitContent(const QString &content, QString *message);
     int fetchBranchEntrance(const QString &branchId, QJsonObject &out);
     int fetchAllAvailablePrivs();

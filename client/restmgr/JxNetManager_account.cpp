@@ -8,12 +8,14 @@
 
 // What the platform offers to the account: the cloud broadcast, texts of its own, applications.
 
-int JxNetManager::checkBroadcast(const QString &phone, bool &isOpen)
+int JxNetManager::checkBroadcast(const QString &phone, bool &isOpen, bool *hasResponse)
 {
     JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
     const JxResponse response(PostJson, "fusion/manage/third/checkBroadcast", {{"phone", phone}});
     isOpen = false;
+    if (hasResponse)
+        *hasResponse = !response.json().isEmpty();
     if (response.codeOfData() != 0)
         return response.codeOfData();
     const QString token = GetJsonString(GetJsonObject(response.data(), "authInfo"), "access_token");
@@ -37,10 +39,12 @@ int JxNetManager::checkBroadcastSmsCode(const QString &phone, const QString &sms
         .code();
 }
 
-int JxNetManager::fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent)
+int JxNetManager::fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent, bool *hasResponse)
 {
     const JxResponse response(PostJson, "fusion/contentCheck/getContentInfo",
                               {{"phone", QString(JxHttpData::Instance()->m_phone)}, {"svcType", "1"}});
+    if (hasResponse)
+        *hasResponse = !response.json().isEmpty();
     if (response.codeOfData() != 0)
         return response.codeOfData();
     const QJsonObject content = response.data(); // empty when the account has no text of its own

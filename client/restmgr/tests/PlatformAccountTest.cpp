@@ -11,9 +11,13 @@ TEST_F(PlatformAccount, MayUseTheCloudBroadcastWithACode)
     EXPECT_TRUE(isOpen);
     const QString token = session->m_broadcastToken;
     EXPECT_FALSE(token.isEmpty());
+    bool hasResponse = true;
     service.addFault("fusion/manage/third/checkBroadcast", {Fault::CutOff});
-    EXPECT_NE(manager->checkBroadcast(phone, isOpen), 0);
-    EXPECT_FALSE(isOpen);
+    EXPECT_NE(manager->checkBroadcast(phone, isOpen, &hasResponse), 0);
+    EXPECT_FALSE(isOpen || hasResponse);
+    service.addFault("fusion/manage/third/checkBroadcast", {Fault::Code, 7});
+    EXPECT_EQ(manager->checkBroadcast(phone, isOpen, &hasResponse), 7);
+    EXPECT_TRUE(hasResponse) << "so it is not asked for again and again";
     EXPECT_EQ(QString(session->m_broadcastToken), token);
 
     EXPECT_EQ(manager->getBroadcastSmsCode(phone, &message), 0);
