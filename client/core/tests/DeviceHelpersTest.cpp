@@ -279,7 +279,7 @@ TEST_F(Devices, AreGivenANewTokenForTheirTimelineWhenTheFormerHasEnded)
 TEST_F(Devices, HaveEachRecordingListedOnceWhenTheirTokenEndsBetweenTwoRegions)
 {
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
-    device(own)->setCloudId("11101");
+    device(own)->setCloudId("81000011101");
     const Qv_DEVICE_INFO record = device(own)->GetDeviceInfo();
     device(own)->setDeviceToken(service.openSession().c_str());
     service.addFault("timeline/section/list", {Fault::WrongToken});
