@@ -6,7 +6,6 @@
 #include <Muxing/Mp4Muxer.h>
 
 #include <atomic>
-#include <chrono>
 
 bool muxing::isLogEnabled()
 {
@@ -35,8 +34,7 @@ std::string outputFileName(const std::string &path)
     constexpr std::string_view extension = ".mp4";
     if (path.size() >= extension.size() && path.substr(path.size() - extension.size()) == extension)
         return path;
-    const auto now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
-    return path + '/' + std::to_string(now) + ".mp4";
+    return path + '/' + std::to_string(muxing::uniqueTime()) + ".mp4";
 }
 
 muxing::SampleFilter makeDenoiser(int sampleRate)
@@ -59,8 +57,8 @@ class VoskMuxer::Impl
 {
 public:
     Impl(const std::string &path, muxing::Settings settings)
-        : fileName(path)
-        , path(path)
+        : path(path)
+        , fileName(outputFileName(path))
         , muxer(
               std::move(settings),
               [this](muxing::Failure failure) {
@@ -74,8 +72,9 @@ public:
     {
     }
 
-    std::string fileName; // empty after a run that wrote no file
     const std::string path;
+    std::string fileName; // empty after a run that wrote no file
+    bool hasStopped = false;
     std::atomic<IVoskMuxerCallback *> callback{nullptr};
     bool hasFragments = false;
     muxing::Mp4Muxer muxer;
@@ -92,7 +91,7 @@ VoskMuxer::VoskMuxer(const std::string &path, TavCodecID videoCodec, TavCodecID 
     settings.shortestGop = 1001;
     settings.longestGop = 4000;
     settings.makeSampleFilter = makeDenoiser;
-    m_impl = std::make_unique<Impl>(outputFileName(path), std::move(settings));
+    m_impl = std::make_unique<Impl>(path, std::move(settings));
 }
 
 VoskMuxer::~VoskMuxer()
@@ -107,9 +106,11 @@ void VoskMuxer::write_fragments()
 
 int VoskMuxer::start()
 {
-    if (!m_impl->muxer.start(m_impl->path, m_impl->hasFragments))
+    // A second file in the same folder must not replace the first one.
+    const std::string fileName = m_impl->hasStopped ? outputFileName(m_impl->path) : m_impl->fileName;
+    if (!m_impl->muxer.start(fileName, m_impl->hasFragments))
         return -1;
-    m_impl->fileName = m_impl->path;
+    m_impl->fileName = fileName;
     return 0;
 }
 
@@ -118,6 +119,7 @@ int VoskMuxer::stop()
     const std::optional<muxing::Mp4Muxer::Result> result = m_impl->muxer.stop();
     if (!result)
         return -1;
+    m_impl->hasStopped = true;
     if (!result->hasFile)
         m_impl->fileName.clear();
     if (IVoskMuxerCallback *receiver = m_impl->callback)

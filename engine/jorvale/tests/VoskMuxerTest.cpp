@@ -11,6 +11,7 @@
 #include <mutex>
 #include <optional>
 #include <random>
+#include <set>
 #include <sys/resource.h>
 
 using namespace testing;
@@ -227,6 +228,20 @@ TEST_F(Muxer, RefusesBadPacketsAndLeavesNoFileWithoutAKeyFrame)
     EXPECT_THAT(errors, ElementsAre(60602, 60602, 60602, 60602, 60602, 60605, 60605));
     EXPECT_THAT(results, ElementsAre(Pair(60602, "")));
     EXPECT_FALSE(std::filesystem::exists(name));
+}
+
+TEST_F(Muxer, EachFileInAFolderHasItsOwnName)
+{
+    std::set<std::string> names;
+    for (int i = 0; i < 50; ++i) {
+        VoskMuxer each(getenv("HOME"), TAV_CODEC_H264, TAV_CODEC_AAC, false, 0, "");
+        for (int run = 0; run < 2; ++run) {
+            each.start();
+            names.insert(each.outfile_name());
+            each.stop();
+        }
+    }
+    EXPECT_EQ(names.size(), 100u);
 }
 
 TEST_F(Muxer, RefusesADamagedH265ConfigurationThatFfmpegWouldReadForEver)

@@ -5,6 +5,9 @@
 #include <Muxing/Log.h>
 #include <PlatformOs/Threads.h>
 
+#include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <cinttypes>
 #include <condition_variable>
 #include <deque>
@@ -14,6 +17,17 @@
 namespace muxing {
 
 constexpr size_t maxQueuedPackets = 300;
+
+int64_t uniqueTime()
+{
+    static std::atomic<int64_t> last{0};
+    const int64_t now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
+    int64_t previous = last, time;
+    do
+        time = std::max(now, previous + 1);
+    while (!last.compare_exchange_weak(previous, time));
+    return time;
+}
 
 class Mp4Muxer::Impl
 {

@@ -4,9 +4,7 @@
 #include <Muxing/Log.h>
 #include <Muxing/Mp4Muxer.h>
 
-#include <algorithm>
 #include <atomic>
-#include <chrono>
 #include <cstdio>
 
 bool muxing::isLogEnabled()
@@ -32,22 +30,10 @@ LogLevel toLogLevel(unsigned level)
     return level == 0 ? LOG_LEVEL_SILENT : level == 1 ? LOG_LEVEL_INFO : LOG_LEVEL_DEBUG;
 }
 
-// Muxers that begin within the same millisecond must not write to the same file.
-std::int64_t uniqueTime()
-{
-    static std::atomic<std::int64_t> last{0};
-    const std::int64_t now = std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
-    std::int64_t previous = last, time;
-    do
-        time = std::max(now, previous + 1);
-    while (!last.compare_exchange_weak(previous, time));
-    return time;
-}
-
 std::string outputFileName(const std::string &path)
 {
     constexpr std::string_view extension = ".mp4";
-    const std::string time = std::to_string(uniqueTime());
+    const std::string time = std::to_string(muxing::uniqueTime());
     if (path.size() < extension.size() || path.substr(path.size() - extension.size()) != extension)
         return path + '/' + time + ".mp4";
     return path.substr(0, path.size() - extension.size()) + '_' + time + ".mp4";

@@ -44,6 +44,10 @@ struct Settings
     std::function<SampleFilter(int sampleRate)> makeSampleFilter; // optional; may return null
 };
 
+// The time in ms since 1970, later at each call: muxers that begin within the same millisecond must not write to the
+// same file.
+int64_t uniqueTime();
+
 // Writes compressed frames to an MP4 file, on a thread of its own. Any thread may call it.
 class Mp4Muxer
 {
