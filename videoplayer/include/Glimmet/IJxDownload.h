@@ -11,7 +11,7 @@ enum JxDownloadResult {
     JX_DOWNLOAD_BUSY = 3
 };
 
-// `user` is always 0 and `text` empty. It must not stop or delete the downloader.
+// `user` is always 0 and `text` empty. It must not start, stop or delete the downloader.
 using JxDownloadCallback = void (*)(int result, int user, const void *text);
 
 // Copies a recording into a local file on a thread of its own, and decrypts protected video on the way.
