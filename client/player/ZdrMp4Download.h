@@ -53,8 +53,7 @@ public:
     // `callback` may be null, and must outlive the download.
     static std::shared_ptr<ZdrMp4Download> Create(const ZdrMp4DownloadTask &task, ZdrMp4DownloadCallback *callback);
 
-    // Their token, folder and name are empty. Reading a task cuts off its last, partial raw file, so no download may
-    // be running in the folder.
+    // Their token, folder and name are empty.
     static std::vector<ZdrMp4DownloadTask> GetUnfinishedTasks(const std::string &folder);
     static int CleanUnfinishedTasks(const std::string &folder);
     static int CleanTask(const ZdrMp4DownloadTask &task);

@@ -167,8 +167,6 @@ const char *RawDataDownloadParam::readContent(std::FILE *taskFile, std::FILE *do
     if (lowPosition > downloadSize)
         return "config file filePos error";
     filePos = downloadSize - std::uint32_t(downloadSize - lowPosition); // the largest position with these low bits
-    if (ftruncate(fileno(downloadFile), filePos) != 0)
-        return "change download file size fail";
 
     if (!readValue(taskFile, count))
         return "config file raw data count fread error";

@@ -103,6 +103,8 @@ bool VoskRawDataDownload::openFiles()
         return fail("download config file open fail");
     if (!(m_downloadFile = createFile(m_task.saveFileName)))
         return fail("download file open fail");
+    if (!dropPartialRawFile())
+        return false;
     if (!m_task.rawList.empty() || getRawDataList())
         return true;
     if (isNew) { // the caller has not heard of these names, and could neither resume nor delete the files
@@ -224,11 +226,18 @@ bool VoskRawDataDownload::downloadRawFiles()
     return true;
 }
 
+// Cuts the download file after the last complete raw file, where the next one is to be written.
+bool VoskRawDataDownload::dropPartialRawFile()
+{
+    return (fseeko(m_downloadFile.get(), m_task.filePos, SEEK_SET) == 0 &&
+            ftruncate(fileno(m_downloadFile.get()), m_task.filePos) == 0) ||
+           fail("start change download file size fail");
+}
+
 bool VoskRawDataDownload::prepareRetry(const std::string &reason)
 {
-    if (fseeko(m_downloadFile.get(), m_task.filePos, SEEK_SET) != 0 ||
-        ftruncate(fileno(m_downloadFile.get()), m_task.filePos) != 0)
-        return fail("start change download file size fail");
+    if (!dropPartialRawFile())
+        return false;
     onError(reason, RawDataDownloadParam::WillRetry);
     m_task.errorCode = RawDataDownloadParam::NoError;
     std::unique_lock lock(m_mutex);

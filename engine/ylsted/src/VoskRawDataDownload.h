@@ -31,6 +31,7 @@ private:
     // These return false when the run is over. After an error the record holds it.
     bool openFiles();
     bool downloadRawFiles();
+    bool dropPartialRawFile();
     bool prepareRetry(const std::string &reason);
     bool getRawDataList();
     bool listRegion(RawDataRegion &region, std::int64_t from, std::int64_t to);

@@ -4,6 +4,7 @@
 #include <Footage/Footage.h>
 #include <Footage/Mp4Check.h>
 #include <PlatformOs/Folders.h>
+#include <Testbed/Eventually.h>
 #include <Testbed/Service.h>
 
 #include <gmock/gmock.h>
@@ -143,6 +144,24 @@ TEST_F(Download, ResumesAfterARestartAndFetchesEachRawFileOnce)
     EXPECT_EQ(service.requests(listPath).size(), 1u);
     EXPECT_EQ(service.requests(filePath).size(), unfinished.rawList.size() + 3);
     EXPECT_EQ(fileCount(), 1u);
+}
+
+TEST_F(Download, IsNotDisturbedWhenTheUnfinishedTasksAreListed)
+{
+    service.addFault(filePath, {Fault::Stall, 2000});
+    start();
+    std::vector<RawDataDownloadParam> unfinished;
+    ASSERT_TRUE(testbed::eventually([&] {
+        for (const auto &entry : std::filesystem::directory_iterator(task.tmpPath)) {
+            if (entry.path().extension() != RawDataDownloadParam::taskFileSuffix && entry.file_size() > 0)
+                unfinished = Ylsted::GetUnfinishedTasks(task.tmpPath);
+        }
+        return !unfinished.empty();
+    }));
+    EXPECT_EQ(unfinished[0].currentIndex, 0);
+    const VoskMessage done = outcome();
+    ASSERT_EQ(done.type, DOWNLOAD_MESSAGE_COMPLETED) << done.text;
+    EXPECT_EQ(footage::countVideoFrames(done.files.at(0)), int(unfinished[0].rawList.size()) * framesPerRawFile);
 }
 
 TEST_F(Download, StartsAgainWhenTheTaskFileIsDamaged)

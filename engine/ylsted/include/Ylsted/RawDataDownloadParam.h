@@ -51,7 +51,8 @@ struct YLSTED_API RawDataDownloadParam
 
     // Also sorts the regions and removes the empty ones.
     int checkValid();
-    // Loads a task and cuts a partly downloaded raw file off. Damaged content resets the progress and is no failure.
+    // Loads a task and changes neither of its files, so that the task may be running. Damaged content resets the
+    // progress and is no failure.
     // Credentials, folders, regions and the name are not in the file.
     int read(std::string taskFile);
     // Rewrites the progress at the start of the task file.
