@@ -65,14 +65,12 @@ void FFDecoder::Decode(const uint8_t *record, size_t size)
     }
 }
 
-// A stream that is joined between two key frames has no parameter sets at first, and then the hint may be wrong.
+// A stream that is joined between two key frames has no parameter sets at first, and then the hint may be wrong. Later
+// ones may name another codec, as when the caller changes to another stream of the camera.
 void FFDecoder::chooseCodec(const uint8_t *data, size_t size, bool isProbablyH264)
 {
-    if (m_hasParameterSets)
-        return;
     const uint32_t found = findCodec(data, size);
-    m_hasParameterSets = found != media::NoCodec;
-    if (m_hasParameterSets)
+    if (found != media::NoCodec)
         openDecoder(found);
     else if (m_codec == media::NoCodec)
         openDecoder(isProbablyH264 ? media::H264 : media::Hevc);

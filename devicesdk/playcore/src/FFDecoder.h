@@ -43,7 +43,6 @@ private:
     uintptr_t m_window = 0;
     bool m_isClosed = false;
     uint32_t m_codec = media::NoCodec;
-    bool m_hasParameterSets = false;
     media::Owned<AVCodecContext> m_decoder;
     std::optional<Recorder> m_recorder;
     RenderQueue m_display;

@@ -177,6 +177,18 @@ TEST(Fallowmere, GoesOnWhenThePictureSizeChanges)
     EXPECT_EQ(picturesIn(path("sizes.mp4")), (std::vector<int>{0, 1, 2, 3, 4, 30, 31, 32, 33, 34, 60, 61, 62, 63, 64}));
 }
 
+TEST(Fallowmere, GoesOnWhenTheCodecChanges)
+{
+    const int decoder = CreateDecoder(0);
+    StartRecord(decoder, path("codecs.mp4").c_str());
+    inputRange(decoder, clip(VideoCodec::H265), 0, 5);
+    inputRange(decoder, clip(VideoCodec::H264), 30, 35);
+    inputRange(decoder, clip(VideoCodec::H265), 60, 65);
+    ReleaseDecoder(decoder);
+    EXPECT_EQ(picturesIn(path("codecs.mp4")),
+              (std::vector<int>{0, 1, 2, 3, 4, 30, 31, 32, 33, 34, 60, 61, 62, 63, 64}));
+}
+
 TEST(Fallowmere, RecordsInStepWithTheCamerasClockUntilThatIsSet)
 {
     const int decoder = CreateDecoder(0);
