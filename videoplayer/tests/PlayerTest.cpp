@@ -404,8 +404,9 @@ TEST_F(Player, ReportsAWrongOrMissingKey)
 // As after a camera has got a new key.
 TEST_F(Player, FetchesTheKeyAgainWhenItDidNotFit)
 {
-    for (int starts = 1; starts <= 2; ++starts) {
-        player->SetUserInfoAndDevInfo("1", plainCamera, "name", "computer", service.openSession().c_str(), true);
+    for (int starts = 1; starts <= 3; ++starts) {
+        if (starts != 2) // which goes on with the camera of the first
+            player->SetUserInfoAndDevInfo("1", plainCamera, "name", "computer", service.openSession().c_str(), true);
         player->StartPlay(recordingUrl(protectedCamera).c_str(), true, false);
         ASSERT_TRUE(reports(JX_STATUS_START_FAILED, starts));
         player->StopPlay();

@@ -44,6 +44,8 @@ MediaInput::MediaInput(std::function<bool()> isInterrupted, std::function<bool()
     : m_isInterrupted(std::move(isInterrupted)), m_isStopped(std::move(isStopped)), m_key(std::move(key))
 {
     media::keepUrlsOutOfLog();
+    if (m_key)
+        m_key->ForgetFailures();
 }
 
 MediaInput::~MediaInput()

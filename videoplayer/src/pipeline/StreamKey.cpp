@@ -73,9 +73,22 @@ StreamKey::StreamKey(std::string userId, std::string macId, const std::string &d
 StreamKey::~StreamKey()
 {
     KeyUsers::Instance().Add(m_userId, m_macId, -1);
-    // The camera may have got a new key, and the kit would keep the old one for good.
+    ReleaseIfRejected();
+}
+
+// The camera may have got a new key, and the kit would keep the old one for good.
+bool StreamKey::ReleaseIfRejected()
+{
     if (m_wasRejected)
         zeddon_release(m_userId.c_str(), m_macId.c_str(), nullptr);
+    return std::exchange(m_wasRejected, false);
+}
+
+void StreamKey::ForgetFailures()
+{
+    m_hasTimedOut = false;
+    if (ReleaseIfRejected())
+        StartFetch();
 }
 
 int StreamKey::StartFetch()

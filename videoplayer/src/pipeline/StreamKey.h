@@ -28,11 +28,15 @@ public:
     int StartResult() const { return m_startResult; }
     const std::string &Request() const { return m_request; }
 
+    // Called before a stream is opened. Fetches a rejected key again, and lets Decrypt wait again after a time-out.
+    void ForgetFailures();
+
     // Waits up to 50 seconds for the key, or until `isStopped`. Unless it is Decrypted, the packet must be dropped.
     Outcome Decrypt(AVPacket &packet, const std::function<bool()> &isStopped);
 
 private:
     int StartFetch();
+    bool ReleaseIfRejected();
 
     const std::string m_userId;
     const std::string m_macId;
