@@ -96,6 +96,8 @@ void WgtPollTask::showTask(const QString &pollId, const QString &pollName, int u
     m_unlistedCameras = unlistedCameras;
     listCheckedDevices();
     emit signalModifyPoll(pollName);
+    m_loadedName = pollName;
+    m_shownName = m_name->text();
 }
 
 void WgtPollTask::slotConfirmBtn()
@@ -111,7 +113,7 @@ void WgtPollTask::slotConfirmBtn()
 
 void WgtPollTask::save(const RequestGuard &guard)
 {
-    const QString name = m_name->text();
+    const QString name = m_name->text() == m_shownName ? m_loadedName : m_name->text();
     const QJsonArray cameras = listedCameras();
     const bool isNew = m_pollId.isEmpty();
     const QString failure =

@@ -69,6 +69,8 @@ private:
 
     QString m_pollId;          // empty for a new task
     QString m_savedName;       // under which the service has the task, or a part of it after a failed save
+    QString m_loadedName;      // of the task that was opened; the name field cannot hold every name
+    QString m_shownName;       // what the name field made of it
     int m_unlistedCameras = 0; // of the task, beyond the device limit
     RequestSeries m_requests;
 };

@@ -154,6 +154,24 @@ TEST_F(PollingEditor, RefusesWhatCannotBeSaved)
     EXPECT_EQ(saveAs("Doors"), "Change poll success") << "a task may keep its own name";
 }
 
+TEST_F(PollingEditor, KeepsANameThatTheFieldCannotShowUntilItIsEdited)
+{
+    const QJsonArray cameras{QJsonObject{{"order", 1}, {"cameraId", 11101}}};
+    const auto savedName = [] { return BmsNetClient::fetchPollingTask("1")["name"].toString(); };
+    for (const QString name : {"Filiale Berlin-Mitte", "Warehouse_and_distribution_centre"}) {
+        ASSERT_EQ(BmsNetClient::savePollingTask(name, "1", cameras), 0);
+        editor.initTask(WgtPollTask::EditTask, "1", name);
+        click(editor, "add_2");
+        EXPECT_EQ(takeToast(), "Change poll success");
+        EXPECT_EQ(savedName(), name);
+    }
+
+    editor.initTask(WgtPollTask::EditTask, "1", savedName());
+    EXPECT_TRUE(saveAs("").startsWith("name is null"));
+    EXPECT_EQ(saveAs("Gates"), "Change poll success");
+    EXPECT_EQ(savedName(), "Gates");
+}
+
 TEST_F(PollingEditor, ShowsThePartThatAFailedSaveHasLeft)
 {
     addLargeTask();
