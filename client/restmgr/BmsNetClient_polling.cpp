@@ -15,6 +15,12 @@ int codeIn(const BmsResponse &response)
     return response.json().value("code").toInt(-1);
 }
 
+// For the paths on which the service may report success with either code.
+bool isSuccessCode(int code)
+{
+    return code == 0 || code == success;
+}
+
 } // namespace
 
 int BmsNetClient::savePollingTask(const QString &name, const QString &pollId, const QJsonArray &cameras)
@@ -40,7 +46,12 @@ int BmsNetClient::savePollingTask(const QString &name, const QString &pollId, co
 
 QJsonObject BmsNetClient::fetchPollingList()
 {
-    return BmsResponse(Get, "api/v1/pollinges").data();
+    const BmsResponse response(Get, "api/v1/pollinges");
+    QJsonObject data = response.data();
+    // Without tasks the service may leave out the list. Callers take an empty object for a failure.
+    if (isSuccessCode(codeIn(response)) && !data.value("resultList").isArray())
+        data["resultList"] = QJsonArray();
+    return data;
 }
 
 QJsonObject BmsNetClient::fetchPollingTask(const QString &pollId)

@@ -166,6 +166,14 @@ TEST_F(Polling, ABranchThatWasNeverOpenedBecomesATaskWithoutItsSensor)
     EXPECT_EQ(task->info.cameraCount, 5);
 }
 
+TEST_F(Polling, ABranchBecomesTheFirstTaskWhenTheServiceSendsNoList)
+{
+    service.addFault("api/v1/pollinges", {Fault::Code, 0}); // a success without data
+    pollBranch("140");
+    EXPECT_EQ(requestCount("api/v1/pollinges/add"), 1);
+    EXPECT_TRUE(plan->isPolling());
+}
+
 TEST_F(Polling, ABranchIsPolledWithTheCamerasThatItHasNow)
 {
     QJsonArray former; // as many as the branch has, but one has moved to another branch since
