@@ -73,7 +73,7 @@ int BmsNetClient::deletePollingTask(const QString &pollId)
 {
     if (pollId.isEmpty()) // that URL would address all tasks
         return -1;
-    return BmsResponse(Delete, "api/v1/pollinges/" + pathSegment(pollId)).code() == 0 ? 0 : -1;
+    return isSuccessCode(BmsResponse(Delete, "api/v1/pollinges/" + pathSegment(pollId)).code()) ? 0 : -1;
 }
 
 int BmsNetClient::putPollingTask(const QString &name, const QString &pollId, const QVariantList &cameraIds)

@@ -297,7 +297,11 @@ TEST_F(OperationsTest, SavesALongPollingTaskInSeveralRequests)
     EXPECT_EQ(service.requests(update).size(), 2u) << "the third part is of no use";
     EXPECT_EQ(sent(update)["pollId"], id);
 
-    BmsNetClient::deletePollingTask(id);
+    for (const auto &[code, result] : {std::pair(200, 0), {34001, -1}}) {
+        service.addFault("api/v1/pollinges/" + id.toStdString(), {Fault::Code, code});
+        EXPECT_EQ(BmsNetClient::deletePollingTask(id), result) << code;
+    }
+    EXPECT_EQ(BmsNetClient::deletePollingTask(id), 0);
     EXPECT_TRUE(BmsNetClient::fetchPollingTask(id).isEmpty());
     EXPECT_EQ(BmsNetClient::fetchPollingTask("1")["name"], "入口 Entrances");
 
