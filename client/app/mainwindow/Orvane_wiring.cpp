@@ -34,7 +34,9 @@
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <PlatformDisplay/VideoWindow.h>
 #include <PlatformPush/QvGrpc.h>
+#include <PlatformSession/ScreenSaverInhibitor.h>
 #include <PlatformSession/SessionLock.h>
 #include <PlatformWebView/Policy.h>
 #include <Quenby/Quenby.h>
@@ -43,12 +45,30 @@
 #include <QShortcut>
 #include <QTimer>
 
+#include <chrono>
+#include <utility>
+
+using namespace std::chrono_literals;
+
 namespace {
 
 void hideUnlessHovered(TitleMenu *menu)
 {
     if (menu && !menu->isUnderPointer())
         menu->hide();
+}
+
+// Nobody touches the mouse while watching, so the desktop would turn the screen off and lock the session. Hidden and
+// minimised windows don't count: they show no frames.
+void keepScreenOnDuringVideo(QObject *owner)
+{
+    auto *screenSaver = new ScreenSaverInhibitor(owner);
+    auto *timer = new QTimer(owner);
+    QObject::connect(timer, &QTimer::timeout, owner, [screenSaver, lastCount = display::shownFrameCount()]() mutable {
+        const uint64_t count = display::shownFrameCount();
+        screenSaver->setInhibited(count != std::exchange(lastCount, count));
+    });
+    timer->start(10s);
 }
 
 } // namespace
@@ -149,6 +169,7 @@ void Orvane::_InitializeConnect()
 
     connect(this, &Orvane::signalPermissionsDidChanged, this, &Orvane::onRightsChanged);
     connect(new SessionLock(this), &SessionLock::lockChanged, this, &Orvane::onSessionLockChanged);
+    keepScreenOnDuringVideo(this);
 
     // Queued, so that a dialog that a message opens does not hold up the following messages.
     connect(this, &Orvane::signalRecvSubProcessMsg, this, &Orvane::slotRecvSubProcessMsg, Qt::QueuedConnection);
