@@ -16,6 +16,7 @@
 #include <QDateTime>
 #include <QJsonDocument>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QTableView>
 #include <QTreeView>
@@ -302,6 +303,17 @@ void receiveAlarms(User &user)
     tour::signInWithRelay(user);
     tour::push("FACE_DETECT_ALARM");
     expectAlarm(user, say("Suspected person found", "发现可疑人员"), {"leftImg", "rightImg"});
+
+    user.step("another one while the user is typing");
+    user.click("JxSuspectAlertDlg/pBtn_Close");
+    user.click("lineEdit_search");
+    tour::push("FACE_DETECT_ALARM");
+    user.waitFor("JxSuspectAlertDlg");
+    user.settle();
+    user.type("a b");
+    user.press(QKeySequence("Return"));
+    EXPECT_EQ(user.withWidget<QLineEdit>("lineEdit_search", [](auto &field) { return field.text(); }), "a b");
+    user.waitFor("JxSuspectAlertDlg");
 
     user.step("a stranger");
     pushStranger();

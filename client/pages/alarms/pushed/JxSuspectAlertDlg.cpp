@@ -72,8 +72,12 @@ void loadImage(const QString &url, QLabel *label, Qt::AspectRatioMode mode = Qt:
 
 } // namespace
 
-JxSuspectAlertDlg::JxSuspectAlertDlg(QWidget *parent) : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint)
+// It doesn't take the keyboard: the next key of somebody who is typing would press one of its buttons. Window managers
+// put such a window below the active one unless it stays on top.
+JxSuspectAlertDlg::JxSuspectAlertDlg(QWidget *parent)
+    : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint)
 {
+    setAttribute(Qt::WA_ShowWithoutActivating);
     setAttribute(Qt::WA_QuitOnClose, false); // it may be the last window while the main window is hidden
     createForm();
     updateArrows();
