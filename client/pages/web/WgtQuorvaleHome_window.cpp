@@ -79,6 +79,7 @@ void WgtQuorvaleHome::layOutTabBar()
 void WgtQuorvaleHome::resizeEvent(QResizeEvent *)
 {
     layOutTabBar();
+    m_pBtnExit->move(width() - 1 - m_pBtnExit->width() - 5, 60);
     if (m_pTabBar->count() > 1)
         placePopup();
 }
@@ -122,12 +123,12 @@ void WgtQuorvaleHome::OnShowOrExitFullScreen()
     m_pWgtTabTitle->setVisible(!isEntering);
     m_pBtnExit->setVisible(isEntering);
     if (isEntering) {
-        const int screenWidth = screen()->geometry().width();
+        const QRect area = screen()->geometry();
         m_savedWindowFlags = windowFlags();
         setWindowFlags(Qt::Window);
+        setGeometry(area); // the window manager fills the screen on which the window is
         showFullScreen();
         m_fullScreenOwner = new FullScreenOwner(this);
-        m_pBtnExit->move(screenWidth - 1 - m_pBtnExit->width() - 5, 60);
     } else {
         delete m_fullScreenOwner;
         setWindowFlags(m_savedWindowFlags);

@@ -12,9 +12,11 @@
 #include <QApplication>
 #include <QLabel>
 #include <QPushButton>
+#include <QScreen>
 #include <QStackedWidget>
 #include <QTabBar>
 #include <QTimer>
+#include <QVBoxLayout>
 
 namespace {
 
@@ -244,6 +246,24 @@ TEST_F(VillageHome, ClosingTheFullScreenWindowReturnsThePage)
     page->close();
     EXPECT_FALSE(page->isWindow());
     EXPECT_TRUE(page->findChild<QTabBar *>()->isVisible());
+}
+
+TEST_F(VillageHome, FillsTheScreenThatShowsIt)
+{
+    QWidget frame;
+    auto *page = new WgtQuorvaleHome(&frame);
+    auto *layout = new QVBoxLayout(&frame);
+    layout->setContentsMargins(11, 11, 11, 11);
+    layout->addWidget(page);
+    frame.show();
+    const QRect place = page->geometry();
+    const QWidget *exitButton = page->findChild<QPushButton *>("m_pBtnExit");
+    page->findChild<QPushButton *>("m_pBtnFullScreen")->click();
+    EXPECT_EQ(page->normalGeometry(), frame.screen()->geometry());
+    page->resize(640, 480);
+    EXPECT_TRUE(page->rect().contains(exitButton->geometry()));
+    page->close();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return page->geometry() == place; }));
 }
 
 TEST_F(EventList, PassesTheDeviceToItsPageAndClosesOnRequest)
