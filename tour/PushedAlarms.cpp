@@ -69,9 +69,12 @@ void followCameraAlarms(User &user)
     tour::push("ONE_CLICK_ALARM", "WW24013102");
     expectText(user, "alarmContent", say("Emergency button pressed", "按键告警"));
 
-    user.step("it leads to the live view");
+    user.step("it stays when the client is minimised, and leads to the live view");
+    tour::inGui([] { g_pMainWindow->showMinimized(); });
+    user.settle();
     goAndSee(user);
     expectPlaying(user, VIDEO_MODE_LIVE, "WW24013102");
+    user.waitUntil("the client is in front", [] { return g_pMainWindow->isActiveWindow(); });
 
     user.step("a camera reports motion");
     const qint64 time = QDateTime::currentDateTime().addSecs(-20 * 60).toMSecsSinceEpoch();

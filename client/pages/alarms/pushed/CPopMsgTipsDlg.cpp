@@ -19,6 +19,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QScreen>
+#include <QWindow>
 
 namespace {
 
@@ -54,10 +55,20 @@ void registerCamera(const ModelDeviceInfo &camera)
     copyCoordinates(camera, {}, *device);
 }
 
+// The window manager doesn't do it, as it doesn't know of the click on the pop-up.
+void bringToFront(QWidget *window)
+{
+    if (window->isMinimized())
+        window->showMaximized();
+    window->raise();
+    window->activateWindow();
+}
+
 } // namespace
 
+// Window managers hide tool windows while another program is active, so it bypasses them.
 CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
-    : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint)
+    : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::BypassWindowManagerHint)
 {
     setObjectName("CPopMsgTipsDlg");
     setAttribute(Qt::WA_ShowWithoutActivating);
@@ -155,6 +166,10 @@ void CPopMsgTipsDlg::slideUp()
 {
     m_isClosing = false;
     slideTo(cornerPosition());
+    if (isHidden()) {
+        winId();                                     // creates the window
+        windowHandle()->setTransientParent(nullptr); // some desktops hide it together with a minimised owner
+    }
     show();
 }
 
@@ -185,6 +200,8 @@ void CPopMsgTipsDlg::goToAlarm()
     const bool isButton = alarms->currentText(FireAlarmInfos::ContentColumn) == FireAlarmInfos::buttonAlarmText();
 
     closeAnimation();
+    if (parentWidget())
+        bringToFront(parentWidget()->window()); // before the check, which may ask the operator
     const RequestGuard guard(this);
     if ((m_viewCheck && !m_viewCheck()) || !guard.isWanted())
         return;
@@ -194,8 +211,6 @@ void CPopMsgTipsDlg::goToAlarm()
         emit signalExpand();
         return;
     }
-    if (parentWidget() && parentWidget()->window()->isMinimized())
-        parentWidget()->window()->showMaximized();
     if (isButton)
         return showLiveView(deviceId, name);
     emit QvCore::Instance()->signalNeedShowPlayback(deviceId, time);
