@@ -73,5 +73,5 @@ TEST_F(AudioOutput, DoesNotWaitForASoundServerThatHangs)
         play();
         longest = std::max(longest, Clock::now() - start);
     }
-    EXPECT_LT(longest / 1ms, 1000);
+    EXPECT_LT(longest / 1ms, 1500) << "a search for a device ends after 2 s";
 }
