@@ -555,12 +555,17 @@ TEST_F(MainWindow, SaysWhenTheApplicationsCouldNotBeListed)
 
 TEST_F(MainWindow, AsksForTheApplicationsOnceWhileTheirIconsLoad)
 {
-    service.addFault("pages/chart.svg", {testbed::Fault::Slow, 500});
-    QTimer::singleShot(200, [] {
+    service.addFault("pages/chart.svg", {testbed::Fault::Slow, 1500});
+    QTimer meanwhile;
+    meanwhile.callOnTimeout([&] {
+        if (service.requests("pages/chart.svg").empty())
+            return;
+        meanwhile.stop();
         find<QAbstractButton>("m_Item1_1")->click();
         press("m_pBtnMonitor");
         press("m_pBtnAppStore");
     });
+    meanwhile.start(10);
     press("m_pBtnAppStore");
     EXPECT_TRUE(find("m_labelCurrentWeb")->isVisible()) << "the application that was open";
 }
