@@ -265,20 +265,6 @@ TEST_F(Live, RecordsAndGoesOnInASecondFileWhenTheSizeChanges)
     EXPECT_EQ(player.recordEvents().back().dwErrorCode, 60605);
 }
 
-TEST_F(Live, RefusesToRecordBeforeTheStreamHasBegun)
-{
-    FootageCamera camera;
-    camera.speed = 0;
-    TestPlayer player(window, &camera);
-    player.open(liveUrl);
-    EXPECT_FALSE(player.StartRecord(path("a.mp4").c_str(), 0));
-
-    camera.speed = 1;
-    player.waitFor(PLAYER_STATUS_RENDERING_START);
-    EXPECT_TRUE(player.StartRecord(path("a.mp4").c_str(), 0));
-    EXPECT_TRUE(eventually([&] { return player.recordedTime() > 500; }));
-}
-
 TEST_F(Live, TheFishEyeViewPlaysAndIsSavedAsABitmap)
 {
     FootageCamera camera;

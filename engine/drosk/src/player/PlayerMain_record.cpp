@@ -17,9 +17,6 @@ int CVoskPlayerMain::StartRecord(bool progressContinue, bool keepPath)
     std::lock_guard lock(m_recordMutex);
     if (m_isRecording)
         return VERR_NONE;
-    // Without the format of the video, the muxer could not write a file.
-    if (!progressContinue && m_pVoskDemuxer->GetRecordingFormat().videoCodec == 0)
-        return VERR_NOT_READY;
     if (!m_recorder)
         m_recorder = std::make_unique<CVoskMP4Recorder>();
 

@@ -108,7 +108,6 @@ public:
     int SetCloudParam(const char *text);
     int SetFaceParam(const char *text, unsigned length);
 
-    // Fails until the source is ready.
     int StartRecord(const char *path, int withWaterMark);
     int StopRecord();
     // Writes a JPEG file and sets `result` to the engine's result; a fish-eye view is written as a BMP file.
