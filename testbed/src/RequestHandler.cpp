@@ -57,6 +57,11 @@ Reply RequestHandler::answerWithFault(const Request &request, const Fault &fault
         reply.streamFault = fault;
         break;
     case Fault::Empty:
+        if (fault.value == 1) { // only the lists: null in place of each empty one
+            reply = answerNormally(request);
+            for (std::size_t at; (at = reply.body.find(":[]")) != std::string::npos;)
+                reply.body.replace(at, 3, ":null");
+        }
         break;
     case Fault::NotJson:
         reply.type = "text/html";

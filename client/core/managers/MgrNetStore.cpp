@@ -45,11 +45,6 @@ void copyBranchItem(const QJsonObject &item, const QString &branchId)
     store->areaCode = GetJsonString(item, "areaCode");
 }
 
-bool hasResultList(const QJsonObject &data)
-{
-    return data.value("resultList").isArray();
-}
-
 // Nothing when a page fails: a part of the list would make the other cameras vanish from the tree.
 std::optional<std::vector<ModelDeviceInfo>> fetchCameras(const QString &branchId, int limit, const CameraKey &key,
                                                          const RequestGuard &guard)
@@ -60,8 +55,7 @@ std::optional<std::vector<ModelDeviceInfo>> fetchCameras(const QString &branchId
         const int lastCameraId = cameras.empty() ? 0 : cameras.back().cameraId;
         QJsonObject data;
         if (!guard.isWanted() ||
-            !BmsNetClient::fetchBranchCamerasPage(branchId, lastCameraId, pageSize, key.encrypted, data) ||
-            !hasResultList(data))
+            !BmsNetClient::fetchBranchCamerasPage(branchId, lastCameraId, pageSize, key.encrypted, data))
             return std::nullopt;
         const QJsonArray items = GetJsonArray(data, "resultList");
         for (const QJsonValue &item : items)
@@ -123,7 +117,7 @@ int MgrNetStore::RequestBmsBranchChildren(const QString &branchId, QVector<QStri
     const RequestGuard guard;
     QJsonObject data;
     BmsNetClient::fetchBranchChildNode(branchId, CameraKey().encrypted, data);
-    if (!hasResultList(data))
+    if (data.isEmpty()) // only after a failure; the list of children may be missing or null when there are none
         return failed;
     const bool isStored = guard.ifWanted([&] {
         StoreMgr::Instance()->GetStore(branchId)->levelDeviceCount = data.value("levelDeviceNum").toInt();

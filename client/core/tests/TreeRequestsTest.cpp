@@ -120,6 +120,19 @@ TEST_F(TreeRequests, EmptyNothingWhenAResponseFails)
     EXPECT_EQ(store(branchId)->name.get(), "Outlet 1");
 }
 
+TEST_F(TreeRequests, TakeNullForAnEmptyList)
+{
+    service.generate(1, 20); // a full page of cameras, then an empty one
+    data->RequestBmsStoreList("100", model, false);
+    const QString branchId = items.takeLast()[1].value<QVector<QString>>().last();
+    service.addFault("api/v1/branches/" + branchId.toStdString() + "/children", {Fault::Empty, 1});
+    service.addFault(cameraPages, {Fault::Empty, 1, 2});
+    load(branchId);
+    ASSERT_EQ(items.count(), 1);
+    EXPECT_EQ(loadedCameras().size(), 20);
+    EXPECT_EQ(requestCount(cameraPages), 2);
+}
+
 TEST_F(TreeRequests, LeaveNothingBehindWhenTheUserChangesMeanwhile)
 {
     const char *const steps[] = {"api/v1/branches/root",
