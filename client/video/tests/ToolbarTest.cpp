@@ -7,6 +7,7 @@
 #include <widgets/notices/JxToastDlg.h>
 
 #include <QPushButton>
+#include <QSlider>
 
 namespace {
 
@@ -259,6 +260,18 @@ TEST_F(Toolbar, KeepsAYoungPlaybackAndEndsAHiddenOneAfterAMinute)
     button("pBtn_Live")->click();
     emit manager.signalPlaybackContinuedOneMinutes();
     EXPECT_FALSE(window(0).isPlaying(VIDEO_MODE_PLAYBACK));
+}
+
+TEST_F(Toolbar, TurnsTheSoundOnAgainAfterTheSliderWasAtZero)
+{
+    watch();
+    manager.setVolume(0, VIDEO_MODE_LIVE, 0);
+    button("pBtn_Volume")->click();
+    button("m_pBtnVolume")->click();
+    EXPECT_FALSE(window(0).isMute(VIDEO_MODE_LIVE));
+    EXPECT_EQ(window(0).getVolume(VIDEO_MODE_LIVE), 50);
+    EXPECT_EQ(toolbar->findChild<QSlider *>("m_pSliderVolume")->value(), 50);
+    ASSERT_EVENTUALLY(players->calls("w0 volume").last() == "w0 volume 50");
 }
 
 struct ToolbarWithHeartbeat : Toolbar

@@ -57,8 +57,13 @@ void WgtVideoControl::slotVolumeMute(bool bMute, int nVol)
     const CurrentWindow current;
     RecordEventAspect::Before(current.isLive() ? g_usageEvents.pc_live_mute : g_usageEvents.pc_replay_mute);
     VideoManager::Instance()->setMute(bMute, current.mode, current.index);
-    if (!bMute)
+    if (bMute)
+        return;
+    if (nVol > 0)
         VideoManager::Instance()->setVolume(nVol, current.mode, current.index);
+    else if (m_pPopupVolume && current.adapter) // the slider was at 0: show the volume that setMute has restored
+        m_pPopupVolume->content()->setVolEnable(current.adapter->isMute(current.mode),
+                                                current.adapter->getVolume(current.mode));
 }
 
 void WgtVideoControl::onShowWgtSelectVideoQuality()
