@@ -9,11 +9,23 @@
 #include <video/wall/WgtVideoMain.h>
 
 #include <QDateTimeEdit>
+#include <QDesktopServices>
 #include <QLabel>
 #include <QMimeData>
 #include <QPushButton>
 
 namespace {
+
+class FileManager : public QObject
+{
+    Q_OBJECT
+
+public:
+    QStringList opened;
+
+public slots:
+    void open(const QUrl &url) { opened << url.toLocalFile(); }
+};
 
 class Windows : public WallTest
 {
@@ -183,3 +195,23 @@ TEST_F(Windows, DownloadsOnlyASensiblePeriod)
     EXPECT_EQ(dialog.findChild<QLabel *>("lab_Error")->text(), "The end must not be in the future");
     EXPECT_EQ(tasks, (QList<QVariantList>{{"a", start.toMSecsSinceEpoch(), 4 * 3600 * 1000}}));
 }
+
+TEST_F(Windows, TheNoticeOfADownloadOpensTheFolderThatWasChosen)
+{
+    FileManager files;
+    QDesktopServices::setUrlHandler("file", &files, "open");
+    WgtVideoItem playback(nullptr, -1, VIDEO_MODE_PLAYBACK);
+    playback.show();
+    for (const QString folder : {"/media/stick", "/media/disk"}) {
+        emit QvCore::Instance()->signalCreateDownloadTask("a", 0, 1000, folder);
+        playback.updateDownloadVideoStatus(false, 0, 0);
+        QCoreApplication::processEvents();
+        auto *const open = playback.findChild<QPushButton *>("pBtn_Disk");
+        ASSERT_TRUE(open);
+        open->click();
+        EXPECT_EQ(files.opened.last(), folder);
+    }
+    QDesktopServices::unsetUrlHandler("file");
+}
+
+#include "WindowsTest.moc"

@@ -50,6 +50,8 @@ WgtVideoItem::WgtVideoItem(QWidget *parent, int windowIndex, int videoMode)
         m_isMainWindowHidden = isHidden && (!isVisible() || window()->isMinimized());
         refreshBars();
     });
+    connect(core, &QvCore::signalCreateDownloadTask, this,
+            [this](const QString &, qulonglong, qulonglong, const QString &folder) { m_downloadFolder = folder; });
     const QvDataCore *dataCore = QvDataCore::Instance();
     connect(dataCore, &QvDataCore::signalShowLatitudeStatusChanged, this, &WgtVideoItem::refresh);
     connect(dataCore, &QvDataCore::signalDeviceInfoStayStateusChanged, this, &WgtVideoItem::refresh);
@@ -167,6 +169,7 @@ void WgtVideoItem::showDownloadStatus()
         m_downloadStatus->setAttribute(Qt::WA_NativeWindow);
         placeChildren();
     }
+    m_downloadStatus->setFolder(m_downloadFolder);
     m_downloadStatus->Show();
 }
 

@@ -115,4 +115,5 @@ private:
     VideoInfoBar *m_bottomBar;
     QLabel *m_stallNote;
     WgtVideoDownloadStatus *m_downloadStatus = nullptr;
+    QString m_downloadFolder; // of the latest download; empty for the default folder
 };
