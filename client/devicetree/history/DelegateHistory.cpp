@@ -16,6 +16,13 @@ constexpr int nameHeight = 23;
 constexpr int headerHeight = 5;
 constexpr int rowHeight = 101;
 
+// The device's present name: a record of an earlier session was made before the device was known.
+QString captionOf(const HISTORY_ITEM_INFO &record)
+{
+    const QString name = DeviceMgr::Instance()->GetDevice(record.deviceId)->getDeviceName();
+    return name.isEmpty() ? record.deviceId : name;
+}
+
 } // namespace
 
 DelegateHistory::DelegateHistory(QWidget *page) : QStyledItemDelegate(page), m_page(page) {}
@@ -48,10 +55,9 @@ void DelegateHistory::paint(QPainter *painter, const QStyleOptionViewItem &optio
     for (const Card &card : cardsOf(index, option.rect)) {
         const auto device = DeviceMgr::Instance()->GetDevice(card.record->deviceId);
         paintCard(painter, card.thumbnail, device->getThumbnail(), row.isHovered() && card.record->hovered);
-
-        const QString name = device->getDeviceName().isEmpty() ? card.record->deviceId : device->getDeviceName();
-        painter->drawText(card.name, Qt::AlignHCenter | Qt::AlignTop,
-                          painter->fontMetrics().elidedText(name, Qt::ElideMiddle, card.name.width()));
+        painter->drawText(
+            card.name, Qt::AlignHCenter | Qt::AlignTop,
+            painter->fontMetrics().elidedText(captionOf(*card.record), Qt::ElideMiddle, card.name.width()));
     }
 }
 
@@ -85,7 +91,7 @@ void DelegateHistory::moveMouse(const QMouseEvent &event, const QStyleOptionView
     for (const Card &card : cardsOf(index, option.rect)) {
         setHovered(card.record->hovered, card.thumbnail.contains(event.pos()), option);
         if (card.name.contains(event.pos()))
-            caption = card.record->name;
+            caption = captionOf(*card.record);
     }
     m_tip.update(caption, event.globalPos());
 }

@@ -11,6 +11,7 @@
 
 #include <QListView>
 #include <QStandardItemModel>
+#include <QToolTip>
 
 using Cards = PanelTest;
 
@@ -105,6 +106,19 @@ TEST_F(Cards, EveryCardOfTheHistoryCanBeReachedAtAnyWidth)
         click(view, view->model()->index(rows, 0), Qt::LeftButton, left + 100 * (4 % columns));
         EXPECT_EQ(played.last()[0], "a");
     }
+}
+
+TEST_F(Cards, TheToolTipOfAHistoryCardShowsTheCamerasPresentName)
+{
+    find("m_pBtnHistory")->click();
+    emit VideoManager::Instance()->signalAddHistoryRecord("a"); // its branch has not been loaded yet
+    device("a")->name = QString("Warehouse, north gate");
+    auto *view = find<QListView>("lstView_History");
+    const QRect row = view->visualRect(view->model()->index(1, 0));
+    const QPoint point(row.left() + 60, row.bottom() - 10);
+    QMouseEvent move(QEvent::MouseMove, point, view->viewport()->mapToGlobal(point), Qt::NoButton, {}, {});
+    QApplication::sendEvent(view->viewport(), &move);
+    EXPECT_EQ(QToolTip::text(), "<nobr>Warehouse, north gate</nobr>");
 }
 
 TEST_F(Cards, AnAlarmCardPlaysOrIsTicked)
