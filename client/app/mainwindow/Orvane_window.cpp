@@ -46,9 +46,10 @@ void Orvane::placeFeedbackNavigation()
     m_pFeedBackNavigation->move(mapToGlobal(rect().topRight()) + QPoint(-m_pFeedBackNavigation->width() - 36, 20));
     bool isClosed = false;
     const bool isEnabled = m_pFeedBackNavigation->getShowState(isClosed);
-    // On the faces page it would cover the choice of the library in use.
+    // It would cover the windows of other programs, and on the faces page the choice of the library in use.
     m_pFeedBackNavigation->setVisible(isVisible() && m_bLoggedIn && !m_bHideFeedbackNavigation && isEnabled &&
-                                      !isClosed && currentPage() != ClientWidget::FacePage);
+                                      !isClosed && currentPage() != ClientWidget::FacePage &&
+                                      QApplication::applicationState() == Qt::ApplicationActive);
 }
 
 void Orvane::placeUpdateNotice()

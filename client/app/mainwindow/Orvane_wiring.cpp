@@ -42,6 +42,7 @@
 #include <Quenby/Quenby.h>
 #include <Tervain/Logger.h>
 
+#include <QApplication>
 #include <QShortcut>
 #include <QTimer>
 
@@ -170,6 +171,7 @@ void Orvane::_InitializeConnect()
     connect(this, &Orvane::signalPermissionsDidChanged, this, &Orvane::onRightsChanged);
     connect(new SessionLock(this), &SessionLock::lockChanged, this, &Orvane::onSessionLockChanged);
     keepScreenOnDuringVideo(this);
+    connect(qApp, &QApplication::applicationStateChanged, this, &Orvane::placeFeedbackNavigation);
 
     // Queued, so that a dialog that a message opens does not hold up the following messages.
     connect(this, &Orvane::signalRecvSubProcessMsg, this, &Orvane::slotRecvSubProcessMsg, Qt::QueuedConnection);
