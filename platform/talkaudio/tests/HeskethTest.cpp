@@ -71,6 +71,23 @@ double decibels(const std::vector<std::int16_t> &sound)
     return 10 * std::log10(energy / sound.size());
 }
 
+// A talk that has begun, with the only microphone of a sound server.
+class TalkThroughServer : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        if (!server.waitUntilReady())
+            GTEST_SKIP() << "PulseAudio is not installed";
+        server.command({"load-module", "module-null-source"});
+        ASSERT_EQ(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);
+        ASSERT_FALSE(talk.soundUntil(300).empty());
+    }
+
+    testbed::SoundServer server;
+    Talk talk{media::G711A, 8000};
+};
+
 } // namespace
 
 TEST(TalkAudio, DeliversTheMicrophoneInEveryCodec)
@@ -146,15 +163,8 @@ TEST(TalkAudio, DoesNotTakeTheLoudspeakerForAMicrophone)
     KQ_audio_buffer_uninit(buffer);
 }
 
-TEST(TalkAudio, EndsWhenItsMicrophoneIsUnplugged)
+TEST_F(TalkThroughServer, EndsWhenItsMicrophoneIsUnplugged)
 {
-    testbed::SoundServer server;
-    if (!server.waitUntilReady())
-        GTEST_SKIP() << "PulseAudio is not installed";
-    server.command({"load-module", "module-null-source"});
-    Talk talk(media::G711A, 8000);
-    ASSERT_EQ(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);
-    ASSERT_FALSE(talk.soundUntil(300).empty());
     EXPECT_FALSE(KQ_audio_buffer_is_unplugged(talk.buffer));
 
     server.command({"unload-module", "module-null-source"});
@@ -173,16 +183,8 @@ TEST(TalkAudio, EndsWhenItsMicrophoneIsUnplugged)
     EXPECT_EQ(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);
 }
 
-TEST(TalkAudio, DoesNotWaitForASoundServerThatHangs)
+TEST_F(TalkThroughServer, DoesNotWaitForASoundServerThatHangs)
 {
-    testbed::SoundServer server;
-    if (!server.waitUntilReady())
-        GTEST_SKIP() << "PulseAudio is not installed";
-    server.command({"load-module", "module-null-source"});
-    Talk talk(media::G711A, 8000);
-    ASSERT_EQ(KQ_audio_buffer_start(talk.buffer, nullptr, nullptr), 0);
-    ASSERT_FALSE(talk.soundUntil(300).empty());
-
     server.hang();
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(KQ_audio_buffer_stop(talk.buffer), 0);
