@@ -69,7 +69,10 @@ int CTolvaneP2PCamera::start_real_play(int mode, const void *keyBlock, int keyBl
 
 void CTolvaneP2PCamera::prepareLive()
 {
-    m_isVideoWanted = true;
+    // Frames of a former video may be left. Those of a video that still runs stay: the first key frame may be among
+    // them.
+    if (!m_isVideoWanted.exchange(true))
+        m_video.clear();
     m_isLive = true;
     m_isRestarting = false;
     m_video.hold();

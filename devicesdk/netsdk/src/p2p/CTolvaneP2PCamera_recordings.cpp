@@ -191,6 +191,7 @@ bool CTolvaneP2PCamera::preparePlayback(const char *recordPath)
     m_isAudioWanted = true;
     m_isLive = false;
     m_isRestarting = true;
+    m_video.clear(); // of live frames
     return true;
 }
 

@@ -225,6 +225,20 @@ TEST_F(PeerSession, PlaysARecordingFromItsFirstPicture)
     EXPECT_EQ(nextFrame(handle, COM_AVD_CONNECT_PEER), "0");
 }
 
+TEST_F(PeerSession, BeginsEachVideoWithItsOwnFirstFrame)
+{
+    const footage::Clip &live = footage::video(footage::Scene::Yard);
+    // Twice live, each time with frames left that nobody has taken, then a recording.
+    for (int i = 0; i < 2; ++i) {
+        COM_AVD_DEV_Start_Real_Play(handle, 0);
+        EXPECT_TRUE(nextFrame(handle, COM_AVD_CONNECT_PEER) == live.frames[0].data) << "live view " << i;
+        COM_AVD_DEV_Stop_Real_Play(handle);
+    }
+    COM_AVD_DEV_Start_Play_RecordEnc(handle, NetworkCamera::recordPath, 0, nullptr, 0, nullptr, 0, nullptr, 0);
+    const std::string &recorded = footage::video(footage::Scene::CarPark).frames[0].data;
+    EXPECT_TRUE(nextFrame(handle, COM_AVD_CONNECT_PEER) == recorded);
+}
+
 TEST_F(PeerSession, SendsEachSetting)
 {
     const std::string longText(128, 'x');
