@@ -40,6 +40,8 @@ protected:
 INSTANTIATE_TEST_SUITE_P(Player, LiveView, testing::Bool(),
                          [](const auto &test) { return test.param ? "WithSound" : "WithoutSound"; });
 
+constexpr size_t flvHeaderSize = 13;
+
 int freePort()
 {
     const int probe = socket(AF_INET, SOCK_STREAM, 0);
@@ -477,14 +479,35 @@ TEST_F(Player, RecordsATransportStreamWithReorderedFrames)
 
 TEST_F(Player, RecordsOnWhenTheCamerasClockIsSetBack)
 {
-    constexpr size_t headerSize = 13;
-    const std::string clip = clipWithClockSetBack("clock.flv", headerSize), video = file("clock.mp4");
+    const std::string clip = clipWithClockSetBack("clock.flv", flvHeaderSize), video = file("clock.mp4");
     player->StartPlay(clip.c_str(), true, false);
     player->StartRecord(video.c_str());
     ASSERT_TRUE(reports(JX_STATUS_ENDED));
     player->StopPlay();
     ASSERT_TRUE(reports(JX_STATUS_STOPPED));
     EXPECT_GT(footage::countVideoFrames(video), 125);
+}
+
+// As when somebody chooses another quality: the stream goes on with a new header.
+TEST_F(Player, RecordsIntoANewFileWhenTheSizeOfThePictureChanges)
+{
+    const std::string large = "-s 128x96 -output_ts_offset ";
+    const std::string clip = joinedClip("sizes.flv", {"", large + "4", large + "8", large + "12"}, flvHeaderSize);
+    player->StartPlay(clip.c_str(), true, false);
+    player->StartRecord(file("a.mp4").c_str());
+    ASSERT_TRUE(eventually([&] { return std::filesystem::exists(file("a_1.mp4")); }));
+    player->StopRecord();
+    player->StartRecord(file("b.mp4").c_str());
+    ASSERT_TRUE(reports(JX_STATUS_ENDED));
+    player->StopPlay();
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED));
+    for (const auto &[name, size] : {std::pair{"a.mp4", "64,48\n"}, {"b.mp4", "128,96\n"}}) {
+        EXPECT_GE(footage::countVideoFrames(file(name)), 50) << name;
+        EXPECT_EQ(
+            outputOf("ffprobe -v error -select_streams v -show_entries stream=width,height -of csv=p=0 " + file(name)),
+            size);
+    }
+    EXPECT_FALSE(std::filesystem::exists(file("b_1.mp4"))) << "the same header again";
 }
 
 TEST_F(Player, StopsWhileTheServerOrTheKeyServerIsSilent)

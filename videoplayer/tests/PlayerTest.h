@@ -49,22 +49,28 @@ protected:
 
     static std::string file(const std::string &name) { return os::writableFolder() + "/" + name; }
 
-    // Twice 100 frames. The second half has earlier times.
-    static std::string clipWithClockSetBack(const std::string &name, size_t headerSize = 0)
+    // Clips of 100 frames one after the other, each made with options of its own.
+    static std::string joinedClip(const std::string &name, const std::vector<std::string> &options,
+                                  size_t headerSize = 0)
     {
         const std::string clip = file(name);
         std::string bytes;
-        for (const std::string start : {"100", "0"}) {
+        for (const std::string &each : options) {
             EXPECT_EQ(outputOf("ffmpeg -nostdin -y -v error -f lavfi -i testsrc=s=64x48:d=4 -f lavfi -i "
-                               "sine=r=16000:d=4 -c:v libx264 -bf 0 -g 25 -c:a aac -b:a 24k -output_ts_offset " +
-                               start + " " + clip),
+                               "sine=r=16000:d=4 -c:v libx264 -bf 0 -g 25 -c:a aac -b:a 24k " +
+                               each + " " + clip),
                       "");
-            std::string half;
-            EXPECT_TRUE(os::readFile(clip, half));
-            bytes += bytes.empty() ? half : half.substr(headerSize);
+            std::string part;
+            EXPECT_TRUE(os::readFile(clip, part));
+            bytes += bytes.empty() ? part : part.substr(headerSize);
         }
         EXPECT_TRUE(os::replaceFile(clip, bytes));
         return clip;
+    }
+
+    static std::string clipWithClockSetBack(const std::string &name, size_t headerSize = 0)
+    {
+        return joinedClip(name, {"-output_ts_offset 100", "-output_ts_offset 0"}, headerSize);
     }
 
     std::string urlOf(const std::string &path)

@@ -6,6 +6,7 @@ extern "C" {
 #include <libavutil/display.h>
 }
 
+#include <algorithm>
 #include <cinttypes>
 #include <utility>
 
@@ -55,6 +56,25 @@ AVFormatContext *CopyStreams(const AVFormatContext &input)
         stream->time_base = input.streams[i]->time_base;
     }
     return copy;
+}
+
+// Reads the size from the stream's header. `frame` tells which of its parameter sets counts.
+void UpdateSize(AVCodecParameters &video, const AVPacket &frame)
+{
+    const media::Owned<AVCodecContext> context = media::makeContext(avcodec_find_decoder(video.codec_id));
+    AVCodecParserContext *parser = av_parser_init(video.codec_id);
+    if (context && parser && avcodec_parameters_to_context(context.get(), &video) >= 0) {
+        parser->flags |= PARSER_FLAG_COMPLETE_FRAMES;
+        uint8_t *data = nullptr;
+        int size = 0;
+        av_parser_parse2(parser, context.get(), &data, &size, frame.data, frame.size, AV_NOPTS_VALUE, AV_NOPTS_VALUE,
+                         -1);
+        if (parser->width > 0 && parser->height > 0) {
+            video.width = parser->width;
+            video.height = parser->height;
+        }
+    }
+    av_parser_close(parser);
 }
 
 } // namespace
@@ -234,7 +254,7 @@ void Demuxer::Dispatch(Packet packet)
     if (packet->size == 0)
         return;
     std::unique_lock recorderLock(m_recorderMutex);
-    const bool hasRecordingFailed = m_recorder && !m_recorder->WriteRecordPacket(*packet);
+    const bool hasRecordingFailed = !FollowHeader(*packet) || (m_recorder && !m_recorder->WriteRecordPacket(*packet));
     if (hasRecordingFailed)
         m_recorder.reset();
     recorderLock.unlock();
@@ -248,6 +268,36 @@ void Demuxer::Dispatch(Packet packet)
     } else if (packet->stream_index == audio_index_) {
         dux_event_.OnPacket(std::move(packet), Audio);
     }
+}
+
+// A stream gets a new header when the camera changes its picture. A recording goes on in another file then, since a
+// file has only one header. False when that fails.
+bool Demuxer::FollowHeader(const AVPacket &packet)
+{
+    size_t size = 0;
+    const uint8_t *header = av_packet_get_side_data(&packet, AV_PKT_DATA_NEW_EXTRADATA, &size);
+    if (!header || packet.stream_index != video_index_ || !m_layout)
+        return true;
+    AVCodecParameters &video = *m_layout->streams[video_index_]->codecpar;
+    if (std::equal(header, header + size, video.extradata, video.extradata + video.extradata_size))
+        return true;
+    media::setExtradata(video, header, size);
+    UpdateSize(video, packet);
+    if (!m_recorder)
+        return true;
+    m_recordedFiles += m_recorder->HasStarted();
+    const bool isWritten = m_recorder->Finish();
+    m_recorder = OpenRecorder();
+    return isWritten && m_recorder;
+}
+
+// A recording of "a.mp4" goes on in "a_1.mp4", "a_2.mp4" and so on.
+std::unique_ptr<Recorder> Demuxer::OpenRecorder() const
+{
+    std::filesystem::path path = m_recordPath;
+    if (m_recordedFiles > 0)
+        path.replace_filename(path.stem().string() + "_" + std::to_string(m_recordedFiles) + path.extension().string());
+    return Recorder::Create(path, *m_layout, video_index_, audio_index_, m_log);
 }
 
 void Demuxer::Close()
@@ -275,8 +325,10 @@ int Demuxer::StartRecord(const std::string &path)
         m_log.WriteLog("开始视频录制 前一个录制过程尚未结束，不能开始新的录制。");
         return -10;
     }
+    m_recordPath = path;
+    m_recordedFiles = 0;
     if (m_layout)
-        m_recorder = Recorder::Create(path, *m_layout, video_index_, audio_index_, m_log);
+        m_recorder = OpenRecorder();
     m_log.WriteLog(m_recorder ? "开始视频录制 完成准备..." : "开始视频录制失败...");
     return m_recorder ? 0 : -1;
 }

@@ -3,6 +3,7 @@
 #include "Recorder.h"
 
 #include <cmath>
+#include <filesystem>
 
 namespace av_player_sdk::ffmpeg {
 
@@ -67,6 +68,8 @@ private:
     bool CheckTimeout();
     void demux_function();
     void Dispatch(Packet packet);
+    bool FollowHeader(const AVPacket &packet);
+    std::unique_ptr<Recorder> OpenRecorder() const;
 
     JxPlayerLog &m_log;
     DemuxerEvent &dux_event_;
@@ -83,8 +86,10 @@ private:
     double rotate_ = 0;
     std::atomic<double> first_video_time_{NAN};
 
-    std::mutex m_recorderMutex; // guards m_recorder
+    std::mutex m_recorderMutex; // guards the next members
     std::unique_ptr<Recorder> m_recorder;
+    std::filesystem::path m_recordPath;
+    int m_recordedFiles = 0; // before the current one
     // A copy of the input's streams, which FFmpeg changes while it reads.
     std::unique_ptr<AVFormatContext, decltype(&avformat_free_context)> m_layout{nullptr, avformat_free_context};
 

@@ -19,6 +19,9 @@ public:
     bool WriteRecordPacket(const AVPacket &packet);
     bool Finish();
 
+    // Whether there has been a frame.
+    bool HasStarted() const { return record_started_; }
+
 private:
     Recorder(std::string path, JxPlayerLog &log) : m_path(std::move(path)), m_log(log) {}
     bool CanStartWith(const AVPacket &packet) const;
