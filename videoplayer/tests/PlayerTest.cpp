@@ -488,6 +488,23 @@ TEST_F(Player, RecordsOnWhenTheCamerasClockIsSetBack)
     EXPECT_GT(footage::countVideoFrames(video), 125);
 }
 
+TEST_F(Player, RecordsWithoutSoundThatTheFormatDoesNotTake)
+{
+    const std::string clip = joinedClip("g711.flv", {"-c:a pcm_alaw -ar 8000"}), video = file("g711.mp4");
+    player->StartPlay(clip.c_str(), true, false);
+    player->StartRecord(video.c_str());
+    ASSERT_TRUE(reports(JX_STATUS_ENDED));
+    player->StopPlay();
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED));
+    EXPECT_EQ(count(JX_STATUS_RECORDING_FAILED), 0);
+    EXPECT_GE(footage::countVideoFrames(video), 50);
+
+    player->StartPlay(joinedClip("old.flv", {"-c:v flv"}).c_str(), true, false);
+    player->StartRecord(file("old.mp4").c_str());
+    EXPECT_TRUE(reports(JX_STATUS_RECORDING_FAILED));
+    EXPECT_FALSE(std::filesystem::exists(file("old.mp4")));
+}
+
 // As when somebody chooses another quality: the stream goes on with a new header.
 TEST_F(Player, RecordsIntoANewFileWhenTheSizeOfThePictureChanges)
 {

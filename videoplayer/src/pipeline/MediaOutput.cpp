@@ -1,5 +1,6 @@
 #include "MediaOutput.h"
 
+#include <cstdio>
 #include <utility>
 
 extern "C" {
@@ -25,6 +26,12 @@ int MakeAdtsRemover(const AVStream &source, media::Owned<AVBSFContext> &filter)
     return result < 0 ? result : av_bsf_init(context);
 }
 
+// MP4 has no G.711, which many cameras send.
+bool TakesCodec(const AVOutputFormat &format, AVCodecID codec)
+{
+    return avformat_query_codec(&format, codec, FF_COMPLIANCE_NORMAL) != 0;
+}
+
 } // namespace
 
 int MediaOutput::Open(const std::string &path, const AVFormatContext &input, bool includesAudio, bool hasFragments)
@@ -40,7 +47,8 @@ int MediaOutput::Open(const std::string &path, const AVFormatContext &input, boo
         const AVStream &source = *input.streams[i];
         const AVMediaType type = source.codecpar->codec_type;
         if (type != AVMEDIA_TYPE_VIDEO && type != AVMEDIA_TYPE_SUBTITLE &&
-            !(type == AVMEDIA_TYPE_AUDIO && includesAudio))
+            !(type == AVMEDIA_TYPE_AUDIO && includesAudio &&
+              TakesCodec(*m_context->oformat, source.codecpar->codec_id)))
             continue;
         m_step = CreateStream;
         AVStream *stream = avformat_new_stream(m_context, nullptr);
@@ -71,6 +79,8 @@ int MediaOutput::Open(const std::string &path, const AVFormatContext &input, boo
     }
     const int result = avformat_write_header(m_context, nullptr);
     m_hasHeader = result >= 0;
+    if (!m_hasHeader)
+        std::remove(path.c_str());
     return result;
 }
 
