@@ -20,6 +20,14 @@ QString setting(const char *path)
     return QString::fromStdString(deployment::text(path));
 }
 
+// Qt closes a connection as soon as another takes its name, as a second Pennock or a database of the program's own
+// would. This one has no name.
+class UnnamedConnection : public QSqlDatabase
+{
+public:
+    UnnamedConnection() : QSqlDatabase("QSQLITE") {}
+};
+
 bool execute(QSqlQuery &preparedQuery, const QVariantList &values)
 {
     for (const QVariant &value : values)
@@ -34,7 +42,7 @@ Pennock::Pennock()
     const QString folder = QString::fromStdString(qv::GetDbPath());
     qDebug() << "Pennock::Pennock" << QSqlDatabase::drivers() << folder;
 
-    m_connection = std::make_unique<QSqlDatabase>(QSqlDatabase::addDatabase("QSQLITE"));
+    m_connection = std::make_unique<QSqlDatabase>(UnnamedConnection());
     m_connection->setDatabaseName(folder + "Dorvik.db");
     m_connection->setUserName(setting("database.user"));
     m_connection->setPassword(setting("database.password"));

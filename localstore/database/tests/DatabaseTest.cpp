@@ -195,10 +195,24 @@ TEST(Database, KeepsWhatTwoThreadsStoreAtOnce)
         for (std::thread &thread : threads)
             thread.join();
     }
-    QSqlDatabase::removeDatabase(QSqlDatabase::defaultConnection); // closes the file, as the end of a program does
     Pennock database;
     for (const int thread : {0, 1})
         forEachUserOf(thread, [&](const QString &user, int number) { expectStored(database, user, number); });
+}
+
+TEST(Database, LeavesTheOtherDatabasesOfItsProcessOpen)
+{
+    QSqlDatabase own = QSqlDatabase::addDatabase("QSQLITE"); // under Qt's default name
+    own.setDatabaseName(":memory:");
+    ASSERT_TRUE(own.open());
+    Pennock first; // a plug-in and its program have one each
+    Pennock second;
+    for (const Write &write : storesOf("ann", 1))
+        EXPECT_TRUE(write.run(first)) << write.name;
+    expectStored(second, "ann", 1);
+    EXPECT_TRUE(own.isOpen());
+    own = {};
+    QSqlDatabase::removeDatabase(QSqlDatabase::defaultConnection);
 }
 
 TEST(Database, IsWholeAfterAKillAtAnyMomentOfAnyWrite)
