@@ -4,6 +4,7 @@
 
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QScopedValueRollback>
 
 namespace IPC {
 
@@ -27,7 +28,16 @@ void IpcHostPorc::OnSendMsg(const QByteArray &message, int index)
     const bool hadHost = m_connection->isOpen();
     m_connection->send(message, index);
     if (!hadHost)
-        m_callbacks.reportTimeout(index);
+        reportLoss(index);
+}
+
+// The callback may try to send something itself. That would report the loss again, without an end.
+void IpcHostPorc::reportLoss(int index)
+{
+    if (m_isReportingLoss)
+        return;
+    const QScopedValueRollback reporting(m_isReportingLoss, true);
+    m_callbacks.reportTimeout(index);
 }
 
 void IpcHostPorc::sendHeartbeat()
@@ -43,7 +53,7 @@ void IpcHostPorc::OnConnectSever()
 
 void IpcHostPorc::OnDisConnectSever()
 {
-    m_callbacks.reportTimeout(m_index);
+    reportLoss(m_index);
 }
 
 void IpcHostPorc::OnSocketError(QLocalSocket::LocalSocketError error)

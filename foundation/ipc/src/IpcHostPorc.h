@@ -28,12 +28,14 @@ private slots:
 
 private:
     void sendHeartbeat();
+    void reportLoss(int index);
 
     const Callbacks &m_callbacks;
     const int m_ownIndex;
     int m_index; // as the host's last message gave it
     Connection *m_connection;
     QTimer m_heartbeat;
+    bool m_isReportingLoss = false;
 };
 
 } // namespace IPC

@@ -56,3 +56,16 @@ TEST(Child, ReportsAHostThatIsNotThereAtEachHeartbeat)
     EXPECT_TRUE(Program::waitUntil([&] { return child->timeouts.size() >= 2; }));
     EXPECT_EQ(child->timeouts.first(), ownIndex);
 }
+
+TEST(Child, MaySendWhileTheLossOfItsHostIsReported)
+{
+    const auto child = startChild();
+    int reports = 0;
+    const auto sendAgain = [](void *count, int) {
+        if (++*static_cast<int *>(count) < 1000)
+            IPC::IPC_SendMsg("{}", ownIndex);
+    };
+    IPC::IPC_SetTimeoutCallback(sendAgain, &reports);
+    IPC::IPC_SendMsg("{}", ownIndex);
+    EXPECT_EQ(reports, 1);
+}
