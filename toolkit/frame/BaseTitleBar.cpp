@@ -10,7 +10,7 @@ namespace Fennick {
 
 BaseTitleBar::BaseTitleBar(QWidget *parent) : QWidget(parent), m_caption(std::make_unique<Caption>())
 {
-    m_caption->savedMargins = m_caption->maximizedMargins = {1, 1, 1, 1};
+    m_caption->maximizedMargins = {1, 1, 1, 1};
     setFixedHeight(FramelessSettings::titleHeight);
 }
 

@@ -17,8 +17,9 @@ void Caption::toggleMaximized()
     if (!canResize || !window)
         return;
     if (window->isMaximized()) {
-        if (shadowContainer)
-            shadowContainer->setContentsMargins(savedMargins);
+        // A program may have maximised the window itself, which leaves the margins unchanged.
+        if (shadowContainer && savedMargins)
+            shadowContainer->setContentsMargins(*savedMargins);
         window->showNormal();
         return;
     }

@@ -5,6 +5,8 @@
 #include <QPushButton>
 #include <QWidget>
 
+#include <optional>
+
 namespace Fennick {
 
 // What every title bar has: three buttons and the window that they act on.
@@ -20,8 +22,8 @@ struct Caption
     bool canResize = false;
     // The window's size before it was maximised.
     QSize oldSize;
-    // The shadow container's margins while the window is not maximised.
-    QMargins savedMargins;
+    // The shadow container's margins before the last click that maximised the window.
+    std::optional<QMargins> savedMargins;
     QMargins maximizedMargins;
 
     bool isMaximized() const { return window && window->isMaximized(); }

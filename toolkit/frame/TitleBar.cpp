@@ -60,7 +60,6 @@ TitleBar::TitleBar(QWidget *parent, QWidget *window, QWidget *shadowContainer, b
     m_caption->customWidget->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
     m_caption->window = window;
     m_caption->shadowContainer = shadowContainer;
-    m_caption->savedMargins = {10, 10, 10, 10};
     m_caption->canResize = canResize;
 
     auto *layout = new QHBoxLayout(this);

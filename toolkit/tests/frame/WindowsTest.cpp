@@ -6,6 +6,7 @@
 
 #include <QLabel>
 #include <QLayout>
+#include <QPushButton>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -73,6 +74,15 @@ TEST(CustomWindow, HasAShadowAroundTitleAndClient)
     window.show();
     EXPECT_EQ(window.titleBar()->mapTo(&window, QPoint()), QPoint(15, 15));
     EXPECT_EQ(client->mapTo(&window, client->rect().bottomRight()), QPoint(800 - 16, 600 - 16));
+}
+
+TEST(CustomWindow, KeepsItsShadowWhenItBeginsMaximised)
+{
+    CustomWindow window;
+    window.showMaximized();
+    window.titleBar()->maximizeButton()->click();
+    EXPECT_FALSE(window.isMaximized());
+    EXPECT_EQ(window.rootWidget()->contentsMargins(), QMargins(15, 15, 15, 15));
 }
 
 QImage paint(ShadowWidget &widget)
