@@ -450,31 +450,36 @@ TEST_F(Player, StopsPromptlyFromEveryState)
     }
 }
 
-// In a transport stream, the sound comes some tenths of a second behind the frames, and in another format than MP4's.
-TEST_F(Player, RecordsATransportStreamWithReorderedFrames)
+TEST_F(Player, RecordsSoundAndReorderedFramesAtTheirTimes)
 {
-    const std::string clip = file("reordered.ts"), video = file("reordered.mp4");
-    ASSERT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i testsrc=s=64x48:d=12 -f lavfi -i sine=r=16000:d=12 "
-                       "-c:v libx264 -bf 2 -g 25 -c:a aac -b:a 24k " +
-                       clip),
-              "");
-    player->StartPlay(clip.c_str(), true, false);
-    player->StartRecord(video.c_str());
-    player->SetPlaySpeed(4);
-    ASSERT_TRUE(reports(JX_STATUS_ENDED));
-    player->StopPlay();
-    ASSERT_TRUE(reports(JX_STATUS_STOPPED));
-
-    EXPECT_EQ(count(JX_STATUS_RECORDING_FAILED), 0);
-    const int frames = footage::countVideoFrames(video);
-    EXPECT_GT(frames, 0);
-    EXPECT_EQ(frames % 25, 0) << "whole groups of pictures";
     const auto endOfSoundAfterVideo = [](const std::string &path) {
         return std::stod(outputOf("ffprobe -v error -show_entries packet=codec_type,pts_time -of csv=p=0 " + path +
                                   " | awk -F, '$2 > end[$1] { end[$1] = $2 } END { print end[\"audio\"] - "
                                   "end[\"video\"] }'"));
     };
-    EXPECT_NEAR(endOfSoundAfterVideo(video), endOfSoundAfterVideo(clip), 0.01);
+    // In a transport stream, the sound comes some tenths of a second behind the frames, and in another format than
+    // MP4's. Some cameras announce sound long before they send any.
+    int round = 0;
+    for (const auto &[name, soundStart] : {std::pair{"reordered.ts", 0}, {"late.flv", 20}}) {
+        SCOPED_TRACE(name);
+        const std::string clip = file(name), video = clip + ".mp4", start = std::to_string(soundStart);
+        ASSERT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i testsrc=s=64x48:d=24 -itsoffset " + start +
+                           " -f lavfi -i sine=r=16000:d=" + std::to_string(24 - soundStart) +
+                           " -c:v libx264 -bf 2 -g 25 -c:a aac -b:a 24k " + clip),
+                  "");
+        player->StartPlay(clip.c_str(), true, false);
+        player->StartRecord(video.c_str());
+        player->SetPlaySpeed(4);
+        ASSERT_TRUE(reports(JX_STATUS_ENDED, ++round));
+        player->StopPlay();
+        ASSERT_TRUE(reports(JX_STATUS_STOPPED, round));
+
+        EXPECT_EQ(count(JX_STATUS_RECORDING_FAILED), 0);
+        const int frames = footage::countVideoFrames(video);
+        EXPECT_GT(frames, 0);
+        EXPECT_EQ(frames % 25, 0) << "whole groups of pictures";
+        EXPECT_NEAR(endOfSoundAfterVideo(video), endOfSoundAfterVideo(clip), 0.01);
+    }
 }
 
 TEST_F(Player, RecordsOnWhenTheCamerasClockIsSetBack)

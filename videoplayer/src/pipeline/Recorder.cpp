@@ -77,11 +77,14 @@ bool Recorder::WriteRecordPacket(const AVPacket &packet)
     return !m_output.HasWriteError();
 }
 
-// Sound and video keep their distance, unless the camera gives them different clocks.
+// Sound and video keep their distance, unless the camera gives them different clocks. Some cameras send their first
+// sound long after the first frame.
 int64_t Recorder::StartOf(int stream, int64_t time)
 {
     if (m_starts.empty())
-        m_firstStart = time;
-    const bool hasSameClock = std::abs(time - m_firstStart) < longestInterleaving;
-    return m_starts.emplace(stream, hasSameClock ? m_firstStart : time).first->second;
+        m_firstStart = m_lastTime = time;
+    const bool hasSameClock = std::abs(time - m_lastTime) < longestInterleaving;
+    const int64_t start = m_firstStart + (hasSameClock ? 0 : time - m_lastTime);
+    m_lastTime = time;
+    return m_starts.emplace(stream, start).first->second;
 }

@@ -35,6 +35,7 @@ private:
     bool m_hasParameterSets = false; // in the stream's header
     bool record_started_ = false;
     bool m_isFinished = false;
-    int64_t m_firstStart = 0;        // in microseconds, as the next
+    int64_t m_firstStart = 0;        // in microseconds, as the next two
+    int64_t m_lastTime = 0;          // of any stream
     std::map<int, int64_t> m_starts; // by stream
 };
