@@ -2,6 +2,7 @@
 #include <Footage/Mp4Check.h>
 #include <Jorvale/VoskDenoise.h>
 #include <Jorvale/VoskMuxer.h>
+#include <Testbed/Eventually.h>
 
 #include <gmock/gmock.h>
 
@@ -271,6 +272,19 @@ TEST_F(Muxer, AFullDiskIsReportedOnceAndTheFragmentsBeforeItCanBePlayed)
                                    "stream=nb_read_frames '" +
                                    file + "'");
     EXPECT_GE(std::atoi(frames.c_str()), 2 * footage::framesPerGop);
+}
+
+// Some cameras announce sound and send it only now and then, or never.
+TEST_F(Muxer, FragmentsDoNotWaitForSoundAndItComesAtItsTime)
+{
+    begin(h264, &aac, nullptr, true);
+    sendRange(h264, nullptr, 0, 30000, 0);
+    EXPECT_TRUE(testbed::eventually([&] { return std::filesystem::file_size(file) > 100000; }));
+    sendRange(h264, &aac, 30000, 40000, 0);
+    muxer->stop();
+    EXPECT_EQ(decodingErrors(), "");
+    EXPECT_EQ(probe("v", "stream=nb_read_frames"), std::to_string(40 * footage::framesPerSecond) + "\n");
+    EXPECT_NEAR(std::stod(probe("a", "packet=pts_time")), 30, 0.1);
 }
 
 TEST(Denoise, WorksInWholeFramesAndSuppressesNoise)

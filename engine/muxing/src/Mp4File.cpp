@@ -4,7 +4,6 @@
 
 extern "C" {
 #include <libavformat/avformat.h>
-#include <libavutil/opt.h>
 }
 
 #include <cinttypes>
@@ -38,10 +37,8 @@ Failure Mp4File::open(const std::string &name, const InputStreams &input, const 
         MUXER_LOG("Could not open output file '%s'", name.c_str());
         return WriteFailed;
     }
-    if (hasFragments) {
-        av_opt_set(ofmt_ctx->priv_data, "movflags", "frag_keyframe+delay_moov", 0);
-        ofmt_ctx->flags |= AVFMT_FLAG_FLUSH_PACKETS; // a fragment must not wait in a buffer for the next one
-    }
+    if (hasFragments)
+        m_fragments.emplace(*ofmt_ctx);
     if (avformat_write_header(ofmt_ctx, nullptr) < 0) {
         MUXER_LOG("Error occurred when opening output file\n");
         std::remove(name.c_str());
@@ -151,6 +148,8 @@ void Mp4File::write_frame(AVPacket &packet, const AVStream &stream, AVRational t
 {
     packet.stream_index = stream.index;
     av_packet_rescale_ts(&packet, timeBase, stream.time_base);
+    if (m_fragments)
+        m_fragments->add(packet);
     if (const int result = av_interleaved_write_frame(ofmt_ctx, &packet); result < 0)
         MUXER_LOG("Error: av_interleaved_write_frame failed, return %d\n", result);
     // A packet that the format refuses is only dropped.

@@ -3,6 +3,8 @@
 #include "Transcoders.h"
 #include "VideoClock.h"
 
+#include <PlatformMedia/Fragments.h>
+
 struct AVFormatContext;
 struct AVStream;
 
@@ -37,6 +39,7 @@ private:
     void write_frame(AVPacket &packet, const AVStream &stream, AVRational timeBase);
 
     AVFormatContext *ofmt_ctx = nullptr;
+    std::optional<media::Fragments> m_fragments;
     AVStream *m_video = nullptr;
     AVStream *m_audio = nullptr;
     std::optional<WaterMarker> m_waterMarker;

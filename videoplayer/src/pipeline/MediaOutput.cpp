@@ -5,7 +5,6 @@
 
 extern "C" {
 #include <libavcodec/bsf.h>
-#include <libavutil/opt.h>
 }
 
 namespace {
@@ -73,10 +72,8 @@ int MediaOutput::Open(const std::string &path, const AVFormatContext &input, boo
             return result;
     }
     m_step = WriteHeader;
-    if (hasFragments) {
-        av_opt_set(m_context, "movflags", "frag_keyframe+delay_moov", AV_OPT_SEARCH_CHILDREN);
-        m_context->flags |= AVFMT_FLAG_FLUSH_PACKETS; // a fragment must not wait in a buffer for the next one
-    }
+    if (hasFragments)
+        m_fragments.emplace(*m_context);
     const int result = avformat_write_header(m_context, nullptr);
     m_hasHeader = result >= 0;
     if (!m_hasHeader)
@@ -140,6 +137,8 @@ int MediaOutput::Write(const AVPacket &packet, int64_t start)
     av_packet_rescale_ts(copy.get(), mapping.inputTimeBase, mapping.stream->time_base);
     copy->stream_index = mapping.stream->index;
     copy->pos = -1;
+    if (m_fragments)
+        m_fragments->add(*copy);
     return av_interleaved_write_frame(m_context, copy.get());
 }
 

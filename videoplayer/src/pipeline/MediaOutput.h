@@ -2,6 +2,8 @@
 
 #include "MediaInput.h"
 
+#include <PlatformMedia/Fragments.h>
+
 #include <optional>
 #include <vector>
 
@@ -15,7 +17,7 @@ public:
     MediaOutput(const MediaOutput &) = delete;
     ~MediaOutput() { Finish(); }
 
-    // An MP4 file with fragments can be played, but for its last seconds, even if it is never finished.
+    // About fragments, see PlatformMedia/Fragments.h.
     int Open(const std::string &path, const AVFormatContext &input, bool includesAudio, bool hasFragments = false);
 
     // Where Open has failed.
@@ -51,6 +53,7 @@ private:
 
     std::string m_path;
     AVFormatContext *m_context = nullptr;
+    std::optional<media::Fragments> m_fragments;
     std::vector<Mapping> stream_mapping_;
     int64_t m_clockChange = 0; // the newest of all streams
     Step m_step = CreateContext;
