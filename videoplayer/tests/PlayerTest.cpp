@@ -478,6 +478,7 @@ TEST_F(Player, RecordsSoundAndReorderedFramesAtTheirTimes)
         const int frames = footage::countVideoFrames(video);
         EXPECT_GT(frames, 0);
         EXPECT_EQ(frames % 25, 0) << "whole groups of pictures";
+        EXPECT_NEAR(footage::durationInHeaderOf(video), frames * 40, 200);
         EXPECT_NEAR(endOfSoundAfterVideo(video), endOfSoundAfterVideo(clip), 0.01);
     }
 }

@@ -285,6 +285,7 @@ TEST_F(Muxer, FragmentsDoNotWaitForSoundAndItComesAtItsTime)
     EXPECT_EQ(decodingErrors(), "");
     EXPECT_EQ(probe("v", "stream=nb_read_frames"), std::to_string(40 * footage::framesPerSecond) + "\n");
     EXPECT_NEAR(std::stod(probe("a", "packet=pts_time")), 30, 0.1);
+    EXPECT_NEAR(footage::durationInHeaderOf(file), 40000, 100);
 }
 
 TEST(Denoise, WorksInWholeFramesAndSuppressesNoise)

@@ -38,7 +38,7 @@ Failure Mp4File::open(const std::string &name, const InputStreams &input, const 
         return WriteFailed;
     }
     if (hasFragments)
-        m_fragments.emplace(*ofmt_ctx);
+        m_fragments.emplace(*ofmt_ctx, name);
     if (avformat_write_header(ofmt_ctx, nullptr) < 0) {
         MUXER_LOG("Error occurred when opening output file\n");
         std::remove(name.c_str());
@@ -168,6 +168,8 @@ void Mp4File::finish()
         MUXER_LOG("Error: avio_closep %s failed, return %d!!!\n", ofmt_ctx->url, result);
         m_hasFailed = true;
     }
+    if (m_fragments && !m_hasFailed)
+        m_fragments->finish();
 }
 
 } // namespace muxing

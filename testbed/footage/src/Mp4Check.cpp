@@ -3,6 +3,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
 #include <sstream>
 
 namespace footage {
@@ -35,6 +36,23 @@ int durationOf(const std::string &file)
     const std::string seconds =
         outputOf("ffprobe -v error -of csv=p=0 -show_entries format=duration \"$CHECKED_FILE\"", file);
     return seconds.empty() ? -1 : int(std::atof(seconds.c_str()) * 1000);
+}
+
+int durationInHeaderOf(const std::string &file)
+{
+    std::ifstream stream(file, std::ios::binary);
+    std::string start(1000, '\0');
+    stream.read(start.data(), start.size());
+    const std::size_t header = start.find("mvhd");
+    if (header == start.npos)
+        return -1;
+    const auto number = [&](std::size_t offset) {
+        unsigned value = 0;
+        for (std::size_t i = 0; i < 4; ++i)
+            value = value << 8 | std::uint8_t(start.at(header + offset + i));
+        return value;
+    };
+    return int(number(20) * 1000.0 / number(16));
 }
 
 std::vector<int> keyFrameTimesOf(const std::string &file)

@@ -73,7 +73,7 @@ int MediaOutput::Open(const std::string &path, const AVFormatContext &input, boo
     }
     m_step = WriteHeader;
     if (hasFragments)
-        m_fragments.emplace(*m_context);
+        m_fragments.emplace(*m_context, path);
     const int result = avformat_write_header(m_context, nullptr);
     m_hasHeader = result >= 0;
     if (!m_hasHeader)
@@ -149,5 +149,8 @@ int MediaOutput::Finish()
     const int trailerResult = m_hasHeader ? av_write_trailer(m_context) : 0;
     const int closeResult = avio_closep(&m_context->pb);
     avformat_free_context(std::exchange(m_context, nullptr));
-    return std::min(trailerResult, closeResult);
+    const int result = std::min(trailerResult, closeResult);
+    if (m_fragments && m_hasHeader && result >= 0)
+        m_fragments->finish();
+    return result;
 }

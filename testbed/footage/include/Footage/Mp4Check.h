@@ -16,6 +16,9 @@ FOOTAGE_API int countVideoFrames(const std::string &file);
 // The length of a file's longest track in milliseconds; -1 when it cannot be read.
 FOOTAGE_API int durationOf(const std::string &file);
 
+// The length that a file's header names, in milliseconds; -1 when there is no header. Some players read nothing else.
+FOOTAGE_API int durationInHeaderOf(const std::string &file);
+
 // When the key frames are shown and when the beeps that belong to them begin, in milliseconds from the file's start.
 FOOTAGE_API std::vector<int> keyFrameTimesOf(const std::string &file);
 FOOTAGE_API std::vector<int> beepTimesOf(const std::string &file);
