@@ -98,6 +98,15 @@ TEST_F(Download, CopiesARecordingInWhichTheCameraHasSetItsClockBack)
     EXPECT_EQ(footage::countVideoFrames(video), 200);
 }
 
+TEST_F(Download, GivesH265TheTagThatAllPlayersKnow)
+{
+    const auto downloader = create();
+    downloader->Start(joinedClip("h265.ts", {"-c:v libx265 -x265-params log-level=none"}).c_str(), video.c_str());
+    ASSERT_EQ(outcome(), JX_DOWNLOAD_DONE);
+    EXPECT_EQ(outputOf("ffprobe -v error -select_streams v -show_entries stream=codec_tag_string -of csv=p=0 " + video),
+              "hvc1\n");
+}
+
 TEST_F(Download, KeepsTokensOutOfTheConsole)
 {
     const std::string list = file("list.m3u8");

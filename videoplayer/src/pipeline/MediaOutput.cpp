@@ -12,6 +12,7 @@ namespace {
 // Longer steps between two packets, in microseconds, come from a camera that has set its clock.
 constexpr int64_t longestStepBack = 5'000'000, longestGap = 3600'000'000;
 constexpr int64_t frameDuration = 40'000;
+constexpr unsigned hvc1 = MKTAG('h', 'v', 'c', '1');
 
 // Packets of a transport stream begin with a header that MP4 does not take. FFmpeg removes it by itself, except from a
 // file with fragments. Other packets pass unchanged.
@@ -56,7 +57,9 @@ int MediaOutput::Open(const std::string &path, const AVFormatContext &input, boo
         m_step = CopyParameters;
         if (const int result = avcodec_parameters_copy(stream->codecpar, source.codecpar); result < 0)
             return result;
-        stream->codecpar->codec_tag = 0;
+        // For H.265 in MP4, FFmpeg would choose a tag that some players refuse.
+        stream->codecpar->codec_tag =
+            av_codec_get_id(m_context->oformat->codec_tag, hvc1) == source.codecpar->codec_id ? hvc1 : 0;
         stream_mapping_[i].stream = stream;
         stream_mapping_[i].inputTimeBase = source.time_base;
         if (hasFragments && source.codecpar->codec_id == AV_CODEC_ID_AAC &&
