@@ -3,6 +3,7 @@
 #include "StallWatch.h"
 
 #include <Drosk/AudioRenderInterface.h>
+#include <Footage/Mp4Check.h>
 #include <Testbed/SoundServer.h>
 
 #include <json/json.h>
@@ -263,6 +264,26 @@ TEST_F(Live, RecordsAndGoesOnInASecondFileWhenTheSizeChanges)
 
     player.StartRecord("", 0);
     EXPECT_EQ(player.recordEvents().back().dwErrorCode, 60605);
+}
+
+TEST_F(Live, RecordsFromTheFirstFrameWhenStartedBeforeIt)
+{
+    FootageCamera camera;
+    camera.speed = 0;
+    TestPlayer player(window, &camera);
+    player.open(liveUrl);
+    ASSERT_TRUE(player.StartRecord(path("a.mp4").c_str(), 0));
+    camera.speed = 1;
+    EXPECT_TRUE(eventually([&] { return player.recordedTime() > 500; }));
+    EXPECT_TRUE(player.StopRecord());
+    EXPECT_EQ(player.recordEvents().back().szFilePath, path("a.mp4"));
+    EXPECT_GT(footage::countVideoFrames(path("a.mp4")), footage::framesPerSecond / 2);
+
+    camera.speed = 0;
+    player.open(liveUrl);
+    ASSERT_TRUE(player.StartRecord(path("b.mp4").c_str(), 0));
+    EXPECT_TRUE(player.StopRecord());
+    EXPECT_EQ(player.recordEvents().back().dwErrorCode, 60602);
 }
 
 TEST_F(Live, TheFishEyeViewPlaysAndIsSavedAsABitmap)

@@ -86,6 +86,14 @@ void CVoskMP4Recorder::Init()
     if (m_splitIndex > 0)
         ChooseNextFile();
     ++m_splitIndex;
+}
+
+// A recording may start before the source has told its format, or the new one after a switch.
+void CVoskMP4Recorder::OpenMuxer()
+{
+    const QuillanRecordingFormat format = m_getFormat();
+    SetStreamFormat(format);
+    SetWaterMarkerStartTime(format.startTime);
 
     const TavCodecID videoCodec = m_format.videoCodec == TAV_CODEC_HEVC ? TAV_CODEC_HEVC : TAV_CODEC_H264;
     m_muxer = std::make_unique<VoskMuxer>(m_filePath, videoCodec, audioCodecOf(m_format.audioCodec), m_bWithWaterMarker,
@@ -101,6 +109,7 @@ void CVoskMP4Recorder::Init()
         MODULE_TRACE("CVoskMP4Recorder::Init m_AudioSpecData.dwInfoSize:%u ", audio.dwInfoSize);
         m_muxer->send_packet(TAV_PACKET_AUDIO_CONFIG, 0, 0, audio.pInfo, audio.dwInfoSize);
     }
+    m_muxer->start();
 }
 
 int CVoskMP4Recorder::StartRecord(bool progressContinue)
@@ -114,8 +123,6 @@ int CVoskMP4Recorder::StartRecord(bool progressContinue)
         MODULE_TRACE("CVoskMP4Recorder::StartRecord bProgressContinue:%d ", progressContinue);
     }
     m_uiTotalProgress = m_progressBase.load();
-    if (m_muxer)
-        m_muxer->start();
     m_isRecording = true;
     return VERR_NONE;
 }
@@ -125,6 +132,8 @@ int CVoskMP4Recorder::StopRecord(bool shouldUninit)
     MODULE_TRACE("CVoskMP4Recorder::StopRecord shouldUninit:%d ", shouldUninit);
     if (m_isRecording && m_muxer)
         m_muxer->stop();
+    else if (m_isRecording && !m_filePath.empty())
+        onCompleted(MUXER_ERROR_INIT, {});
     m_isRecording = false;
     if (shouldUninit)
         UnInit();
@@ -141,8 +150,10 @@ void CVoskMP4Recorder::UnInit()
 int CVoskMP4Recorder::onStreamBufRecv(const StreamPacket *packet, std::int64_t user)
 {
     auto *self = reinterpret_cast<CVoskMP4Recorder *>(user);
-    if (!self || !packet || !self->m_muxer)
+    if (!self || !packet || self->m_filePath.empty())
         return VERR_NONE;
+    if (!self->m_muxer)
+        self->OpenMuxer();
     VoskLog::instance().info("[%s] onStreamBufRecv bSync:%u, bVideo:%u, size:%u, timestart:%u, timespan:%u\n", Module,
                              packet->bSync, packet->bVideo, packet->dwSize, packet->timestart, packet->timespan);
     self->m_muxer->send_packet(packet->bVideo ? TAV_PACKET_VIDEO : TAV_PACKET_AUDIO, packet->timestart, packet->bSync,

@@ -5,6 +5,8 @@
 #include <Jorvale/VoskMuxer.h>
 #include <Quillan/QuillanSplitter.h>
 
+#include <functional>
+
 namespace vosk {
 
 // Records the compressed frames of the source that is playing. A recording of "a.mp4" that has to go on in another
@@ -18,10 +20,10 @@ public:
 
     // Begins a new series of files.
     void SetFilePath(const std::string &path);
-    void SetStreamFormat(const QuillanRecordingFormat &format);
+    // Called with the first frame of each file, on the thread that delivers it.
+    void SetFormatSource(std::function<QuillanRecordingFormat()> source) { m_getFormat = std::move(source); }
     void SetFontPath(const std::string &path);
     void SetEnableWaterMarker(bool enable);
-    void SetWaterMarkerStartTime(std::int64_t time);
     void SetCallback(RecordCallback callback, std::int64_t user);
 
     bool IsInitialized() const { return m_isInitialized; }
@@ -40,8 +42,12 @@ public:
 private:
     static int onStreamBufRecv(const StreamPacket *packet, std::int64_t user);
     void ChooseNextFile();
+    void OpenMuxer();
+    void SetStreamFormat(const QuillanRecordingFormat &format);
+    void SetWaterMarkerStartTime(std::int64_t time);
     void Report(RecordEvent event, void *data) const;
 
+    std::function<QuillanRecordingFormat()> m_getFormat;
     QuillanRecordingFormat m_format;
     std::string m_filePath;
     std::string m_pRecordedPath; // the last completed file
@@ -51,7 +57,7 @@ private:
     std::int64_t m_llWaterMarkerStartTime = 0;
     bool m_bWithWaterMarker = false;
 
-    std::unique_ptr<VoskMuxer> m_muxer;
+    std::unique_ptr<VoskMuxer> m_muxer; // from the first frame on
     bool m_isInitialized = false;
     bool m_isRecording = false;
     std::atomic<std::uint32_t> m_progressBase{0};

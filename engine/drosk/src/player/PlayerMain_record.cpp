@@ -37,9 +37,7 @@ void CVoskPlayerMain::InitMP4Mux(bool keepPath)
 {
     if (!keepPath)
         m_recorder->SetFilePath(m_recordPath);
-    const QuillanRecordingFormat format = m_pVoskDemuxer->GetRecordingFormat();
-    m_recorder->SetStreamFormat(format);
-    m_recorder->SetWaterMarkerStartTime(format.startTime);
+    m_recorder->SetFormatSource([this] { return m_pVoskDemuxer->GetRecordingFormat(); });
     m_recorder->SetCallback(&MP4MUXRecordCallBack, reinterpret_cast<std::int64_t>(this));
     m_recorder->Init();
 }
