@@ -61,6 +61,13 @@
     </message>
 </context>
 <context>
+    <name>QObject</name>
+    <message>
+        <source>%1 already exists. Do you want to replace it?</source>
+        <translation>%1 已存在，要替换它吗？</translation>
+    </message>
+</context>
+<context>
     <name>QScrollTime</name>
     <message>
         <source>确定</source>

@@ -10,6 +10,7 @@ class QWidget;
 QString pickFolder(QWidget *parent, const QString &title, const QString &startFolder);
 QStringList pickFiles(QWidget *parent, const QString &title, const QString &startFolder, const QString &filter);
 
-// The dialog adds the suffix itself, so that it asks before replacing the file that is really written.
+// Adds the suffix to a name that has none of the filter's, and asks before that replaces a file. Suggest a whole name:
+// a desktop's own dialog asks only about the name that it shows.
 QString pickSavePath(QWidget *parent, const QString &title, const QString &suggestion, const QString &filter,
                      const QString &suffix = {});

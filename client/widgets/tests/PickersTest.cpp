@@ -6,6 +6,8 @@
 #include "widgets/pickers/QCalendarTimeEdit.h"
 #include "widgets/pickers/QvNumberEdit.h"
 #include "widgets/pickers/QvTimeEditor.h"
+#include "widgets/tests/FileDialogs.h"
+#include "widgets/tests/MessageBoxes.h"
 #include "widgets/theme/Theme.h"
 
 #include <QApplication>
@@ -15,6 +17,7 @@
 #include <QScreen>
 #include <QScrollBar>
 #include <QSignalSpy>
+#include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
 
@@ -134,4 +137,36 @@ TEST(FilePickers, SurviveTheDestructionOfTheirParent)
     auto *parent = new QWidget;
     QTimer::singleShot(0, [=] { delete parent; });
     EXPECT_EQ(pickFolder(parent, "Save to", "/"), QString());
+}
+
+TEST(FilePickers, CompleteANameWithoutSuffixAndAskBeforeTheyReplaceAFile)
+{
+    const QTemporaryDir folder(QDir::tempPath() + "/max.mustermann-XXXXXX");
+    const auto pathOf = [&](const QString &name) { return folder.filePath(name); };
+    FileDialogs dialogs;
+    MessageBoxes boxes;
+    const auto pick = [&](const QString &name) {
+        dialogs.files = QStringList{pathOf(name)};
+        const QString path = pickSavePath(nullptr, "Save", pathOf("code.png"), "Images (*.png *.jpg)", "png");
+        return QFileInfo(path).fileName().toStdString();
+    };
+    for (const auto &[typed, saved] : {std::pair{"Records", "Records.png"},
+                                       {"Records 28.12.2026", "Records 28.12.2026.png"},
+                                       {"Store no. 5", "Store no. 5.png"},
+                                       {"Records.PNG", "Records.PNG"},
+                                       {"Records.jpg", "Records.jpg"}})
+        EXPECT_EQ(pick(typed), saved);
+    EXPECT_EQ(boxes.texts, QStringList());
+
+    QFile existing(pathOf("Records.png"));
+    ASSERT_TRUE(existing.open(QIODevice::WriteOnly));
+    EXPECT_EQ(pick("Records"), "Records.png");
+    EXPECT_EQ(boxes.texts, QStringList{"Records.png already exists. Do you want to replace it?"});
+
+    boxes.answer = "pBtn_Cancel";
+    dialogs.proposedNames.clear();
+    boxes.beforeAnswer = [&] { dialogs.files.clear(); };
+    EXPECT_EQ(pick("Records"), "");
+    EXPECT_EQ(dialogs.proposedNames, (QStringList{"code.png", "Records.png"}))
+        << "the operator can choose another name";
 }

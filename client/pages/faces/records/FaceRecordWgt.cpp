@@ -278,8 +278,8 @@ void FaceRecordWgt::on_pBtn_downloadRecord_clicked()
 {
     const QPointer<QPushButton> button = m_export;
     const RequestGuard guard(this);
-    const QString path = pickSavePath(this, tr("Save download file to:"),
-                                      faces::startFolder() + '/' + tr("recordFileName"), tr("Files (*.xls)"), "xls");
+    const QString suggestion = faces::startFolder() + '/' + tr("recordFileName") + ".xls";
+    const QString path = pickSavePath(this, tr("Save download file to:"), suggestion, tr("Files (*.xls)"), "xls");
     if (path.isEmpty() || !guard.isWanted())
         return;
 

@@ -229,9 +229,9 @@ TEST_F(FaceLibrary, SavesTheQrCodeOrSaysWhyNot)
     fileDialogs.files = QStringList{folder.filePath("code")};
     click("pBtn_Confirm");
     EXPECT_EQ(QImage(folder.filePath("code.png")).size(), QSize(455, 467));
-    fileDialogs.files = QStringList{folder.filePath("code.unknown")};
+    fileDialogs.files = QStringList{folder.filePath("Store no. 5")};
     click("pBtn_Confirm");
-    EXPECT_EQ(takeToast(), "The image could not be saved");
+    EXPECT_TRUE(QFile::exists(folder.filePath("Store no. 5.png")));
 
     fileDialogs.files = QStringList{folder.filePath("unwritten.png")};
     {

@@ -119,6 +119,7 @@ TEST_F(FaceRecords, AreExportedOnlyWhenTheServiceAgrees)
 {
     click("pBtn_downloadRecord");
     EXPECT_EQ(requestCount(exportPath), 0);
+    EXPECT_TRUE(fileDialogs.proposedNames.last().endsWith(".xls")) << "the dialog asks before it replaces such a file";
 
     fileDialogs.files = QStringList{folder.filePath("records")};
     QFile file(folder.filePath("records.xls"));
