@@ -30,8 +30,11 @@
 #include "widgets/notices/CommonUi.h"
 #include "widgets/pickers/FilePickers.h"
 
+#include <Brannock/AbortableRequests.h>
+
 #include <QFileInfo>
 #include <QScopedValueRollback>
+#include <QStackedWidget>
 
 namespace {
 
@@ -292,7 +295,10 @@ void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
             return m_wantedFiles.clear();
         // A failed download leaves a file that was at the chosen path as it is.
         bool isSaved = false;
-        RunWithModalLoading(tr("getting data..."), this, [&, url = url, name = name] {
+        // Large files take minutes, in which the operator needs the client.
+        QWidget *const page = m_pClientWidget->GetStackedWidget()->currentWidget();
+        RunTaskInside(tr("getting data..."), page, [&, url = url, name = name] {
+            const AbortableRequests requests([&] { return !guard.isWanted(); });
             isSaved =
                 QvDataCore::Instance()->RequestDownLoadFile(url.toStdWString(), path.toStdWString(), isImage(name));
         });

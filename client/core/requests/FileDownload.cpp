@@ -1,12 +1,13 @@
 #include "core/requests/FileDownload.h"
 
+#include "globals/OutsideImage.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/SavedFile.h"
 
 #include <Tervain/Logger.h>
 
+#include <QBuffer>
 #include <QFileInfo>
-#include <QPixmap>
 #include <QUrl>
 
 namespace {
@@ -15,7 +16,9 @@ constexpr int bestImageQuality = 100;
 
 bool downloadImageTo(const QString &url, QSaveFile &file)
 {
-    const QPixmap image = JxNetManager::Instance()->getThumbnailRequest(url, false);
+    QBuffer bytes;
+    bytes.setData(JxNetManager::Instance()->getFileRequest(url));
+    const QImage image = bytes.open(QIODevice::ReadOnly) ? outsideImage::read(bytes) : QImage();
     return !image.isNull() && file.open(QIODevice::WriteOnly) &&
            image.save(&file, QFileInfo(file.fileName()).suffix().toLatin1(), bestImageQuality);
 }

@@ -190,3 +190,11 @@ TEST_F(CameraRequests, ReportADownloadOnlyWhenItsFileIsThere)
     EXPECT_EQ(QFileInfo(folder.filePath("文件.bin")).size(), 3);
     EXPECT_FALSE(QImage(folder.filePath("image.png"), "PNG").isNull());
 }
+
+TEST_F(CameraRequests, SaveAFileThatTheServiceHasToPrepare)
+{
+    const QTemporaryDir folder;
+    service.addFault("thumbnails/1", {Fault::Slow, 5500}); // longer than anybody waits for a thumbnail
+    const std::wstring url = QString::fromStdString(service.url() + "/thumbnails/1").toStdWString();
+    EXPECT_TRUE(data->RequestDownLoadFile(url, folder.filePath("image.png").toStdWString(), true));
+}

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr int longestDownload = 5000; // milliseconds
-constexpr int longestStall = 10000;   // milliseconds
+constexpr int longestThumbnail = 5000; // milliseconds
+constexpr int longestStall = 10000;    // milliseconds
 constexpr int mostRedirects = 5;
 constexpr qint64 largestFile = 256 << 20;
 
@@ -24,23 +24,16 @@ HttpResponse wholeResponse(QNetworkReply &reply, qint64 maxBytes)
             error == QNetworkReply::NoError ? reply.readAll() : QByteArray()};
 }
 
-} // namespace
-
-QByteArray download(const QString &url, const char *caller)
-{
-    return downloadWithStatus(url, caller, largestFile).body;
-}
-
-HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes)
+HttpResponse get(const QString &url, const char *caller, qint64 maxBytes, QDeadlineTimer end)
 {
     QNetworkAccessManager manager; // its destructor aborts a request that has timed out
-    const QDeadlineTimer end(longestDownload);
     QUrl place(url);
     for (int redirects = 0; redirects <= mostRedirects && !end.hasExpired(); ++redirects) {
         if (place.scheme() != "http" && place.scheme() != "https") // a "file:" URL would read a local file
             return {QNetworkReply::ProtocolUnknownError, 0, {}};
         QNetworkRequest request(place);
         request.setSslConfiguration(trustedAuthorities());
+        request.setTransferTimeout(); // 30 seconds
         QNetworkReply *const reply = manager.get(request);
         limitResponse(*reply, maxBytes);
         waitForReply(*reply, end);
@@ -58,11 +51,23 @@ HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 m
     return {};
 }
 
+} // namespace
+
+QByteArray download(const QString &url, const char *caller)
+{
+    return get(url, caller, largestFile, QDeadlineTimer::Forever).body;
+}
+
+HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes)
+{
+    return get(url, caller, maxBytes, QDeadlineTimer(longestThumbnail));
+}
+
 HttpResponse postForFile(QNetworkRequest request, const QByteArray &form)
 {
     request.setSslConfiguration(trustedAuthorities());
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
-    request.setTransferTimeout(); // the 30 seconds
+    request.setTransferTimeout(); // 30 seconds
     QNetworkAccessManager manager;
     return wholeResponse(*manager.post(request, form), largestFile);
 }
