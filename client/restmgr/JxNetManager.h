@@ -12,6 +12,7 @@
 #include <QVariantMap>
 #include <QVector>
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <stdexcept>
@@ -22,6 +23,7 @@ class JxDeviceConfig;
 class JxSuspectAlertModel;
 class JxSuspectModel;
 class JxSuspectType;
+struct HttpResponse;
 
 // Thrown by JxNetManager::fetchSuspectRecords alone, with the service's message for the person.
 class JxNetServiceError : public std::runtime_error
@@ -186,4 +188,8 @@ private:
 
     // Renews whatever has expired according to a response's code. Returns false when the code is not about expiry.
     bool renew(int code, const QString &deviceId);
+
+    // For requests that httpRequest cannot send: `send` runs again if the service's code says that the login's token
+    // has expired.
+    HttpResponse sendWithValidLogin(const std::function<HttpResponse()> &send);
 };

@@ -133,24 +133,26 @@ int JxNetManager::addPerson(int typeId, const QString &picturePath, const QStrin
     if (!isReadable)
         return -1;
 
-    QHttpMultiPart form(QHttpMultiPart::FormDataType);
-    QHttpPart picturePart;
-    picturePart.setHeader(QNetworkRequest::ContentTypeHeader, "image/jpeg");
-    picturePart.setRawHeader("Content-Disposition", R"(form-data; name="picInfo"; filename="image.jpg")");
-    picturePart.setBodyDevice(&picture);
-    form.append(picturePart);
-    const QVariantMap fields = {{"name", name}, {"orgId", ownOrganisation()}, {"typeId", typeId}};
-    for (auto field = fields.begin(); field != fields.end(); ++field) {
-        QHttpPart part;
-        part.setHeader(QNetworkRequest::ContentTypeHeader, "text/plain");
-        part.setRawHeader("Content-Disposition", "form-data;name=\"" + field.key().toUtf8() + '"');
-        part.setBody(field.value().toString().toUtf8());
-        form.append(part);
-    }
-
-    QNetworkRequest request(buildBaseUrl("ai/" + library + "/addPerson"));
-    setHeaders(request, buildCommonHeaders({}));
-    const HttpResponse response = postMultipart(request, form);
+    const HttpResponse response = sendWithValidLogin([&] {
+        picture.seek(0);
+        QHttpMultiPart form(QHttpMultiPart::FormDataType);
+        QHttpPart picturePart;
+        picturePart.setHeader(QNetworkRequest::ContentTypeHeader, "image/jpeg");
+        picturePart.setRawHeader("Content-Disposition", R"(form-data; name="picInfo"; filename="image.jpg")");
+        picturePart.setBodyDevice(&picture);
+        form.append(picturePart);
+        const QVariantMap fields = {{"name", name}, {"orgId", ownOrganisation()}, {"typeId", typeId}};
+        for (auto field = fields.begin(); field != fields.end(); ++field) {
+            QHttpPart part;
+            part.setHeader(QNetworkRequest::ContentTypeHeader, "text/plain");
+            part.setRawHeader("Content-Disposition", "form-data;name=\"" + field.key().toUtf8() + '"');
+            part.setBody(field.value().toString().toUtf8());
+            form.append(part);
+        }
+        QNetworkRequest request(buildBaseUrl("ai/" + library + "/addPerson"));
+        setHeaders(request, buildCommonHeaders({}));
+        return postMultipart(request, form);
+    });
     if (response.error != 0) {
         qDebug() << "addPerson error: " << QNetworkReply::NetworkError(response.error);
         return response.error;
@@ -220,9 +222,11 @@ int JxNetManager::downloadSuspectRecordList(const QString &orgId, qint64 startTi
                                 {"endTime", endTime},    {"name", percentEncodeUtf8(name)},
                                 {"baseType", baseType},  {"typeName", percentEncodeUtf8(typeName)},
                                 {"condition", condition}};
-    QNetworkRequest request(url);
-    setHeaders(request, buildCommonHeaders({}));
-    const HttpResponse response = postForFile(request, BuildQueryString(signParams(url, params, false)));
+    const HttpResponse response = sendWithValidLogin([&] {
+        QNetworkRequest request(url);
+        setHeaders(request, buildCommonHeaders({}));
+        return postForFile(request, BuildQueryString(signParams(url, params, false)));
+    });
     if (response.error != 0) {
         Log::error(function, "{} Download recordList error: {}", __LINE__, response.error);
         return response.error;

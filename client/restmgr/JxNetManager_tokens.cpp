@@ -5,6 +5,7 @@
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/Credentials.h"
+#include "restmgr/tools/HttpExchange.h"
 
 #include <Tervain/Logger.h>
 
@@ -84,6 +85,14 @@ bool JxNetManager::renew(int code, const QString &deviceId)
     default:
         return false;
     }
+}
+
+HttpResponse JxNetManager::sendWithValidLogin(const std::function<HttpResponse()> &send)
+{
+    const RequestGuard guard;
+    const HttpResponse response = send();
+    const int code = GetJsonInt(QJsonDocument::fromJson(response.body).object(), "code");
+    return guard.isWanted() && renew(code, {}) && guard.isWanted() ? send() : response;
 }
 
 int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)

@@ -80,7 +80,8 @@ TEST_F(DeviceCommands, AddAndChangePersons)
     EXPECT_EQ(add(picture.fileName()), -1);
     EXPECT_EQ(add(picture.fileName(), "white"), 34001);
     EXPECT_FALSE(message.isEmpty());
-    EXPECT_EQ(add(picture.fileName()), 0);
+    service.addFault("ai/suspect/addPerson", {Fault::WrongToken});
+    EXPECT_EQ(add(picture.fileName()), 0) << "with a new token";
 
     const auto find = [&](const QString &name) {
         int total = 0;

@@ -125,19 +125,20 @@ TEST_F(PlatformFaces, AreSavedAsAFileOnlyWhenItIsComplete)
     QFile file(folder.filePath("records.csv"));
     const struct
     {
-        Fault::Kind fault;
+        Fault fault;
         int result;
-    } cases[] = {{Fault::WrongToken, 1009},
-                 {Fault::Empty, -1},
-                 {Fault::Moved, -1},
-                 {Fault::CutOff, QNetworkReply::RemoteHostClosedError}};
+    } cases[] = {{{Fault::WrongToken, 0, 2}, 1009}, // the new one, too
+                 {{Fault::Empty}, -1},
+                 {{Fault::Moved}, -1},
+                 {{Fault::CutOff}, QNetworkReply::RemoteHostClosedError}};
     for (const auto &[fault, result] : cases) {
-        service.addFault(path, {fault});
+        service.addFault(path, fault);
         EXPECT_EQ(download(file.fileName()), result);
         EXPECT_FALSE(file.exists());
     }
     EXPECT_EQ(service.requests(path)[0].body.find("赵"), std::string::npos); // it is sent escaped
     EXPECT_EQ(download(folder.filePath("missing/records.csv")), -1);
+    service.addFault(path, {Fault::WrongToken});
     ASSERT_EQ(download(file.fileName()), 0);
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     EXPECT_EQ(QString::fromUtf8(file.readAll()), "赵磊,收银台 2\r\n");
