@@ -20,10 +20,13 @@
 #include <Brannock/QvCityConfig.h>
 #include <Brannock/QvInIConfig.h>
 #include <Pennock/Folders.h>
+#include <PlatformOs/Desktop.h>
 #include <Quenby/Quenby.h>
 #include <Tervain/Logger.h>
 
+#include <QDesktopServices>
 #include <QIcon>
+#include <QUrl>
 
 QvApplication::QvApplication(int &argc, char **argv) : QApplication(argc, argv)
 {
@@ -38,6 +41,8 @@ QvApplication::QvApplication(int &argc, char **argv) : QApplication(argc, argv)
     m_logLevels = LogLevels::read(QString::fromStdString(qv::GetModulePath() + "/config/log_config.json"));
     SetLogLevel(m_logLevels.DorvikClientLevel);
     InitializeConnect();
+    for (const char *scheme : {"file", "http", "https"})
+        QDesktopServices::setUrlHandler(scheme, this, "openOnDesktop");
 }
 
 QvApplication::~QvApplication()
@@ -63,6 +68,12 @@ void QvApplication::Initialize()
 bool QvApplication::connectToServices()
 {
     return QvDataCore::Instance()->InitializePlayerSDK(m_logLevels.PlayerLevel, m_logLevels.TcpBufferLevel);
+}
+
+// QDesktopServices would start programs with the variables that the client has set for itself.
+void QvApplication::openOnDesktop(const QUrl &url)
+{
+    os::openOnDesktop(url.toEncoded().toStdString());
 }
 
 void QvApplication::InitializeConnect()

@@ -27,6 +27,7 @@ public:
 
 public slots:
     void InitializeConnect();
+    void openOnDesktop(const QUrl &url);
     void slotShowCheckUpdateWnd();
     void slotUpdateProgress(double dlProgress);
     void slotShowNetworkNotConnectTip();

@@ -30,16 +30,33 @@ bool run(std::vector<std::string> command)
     return program.start(std::move(command)) == 0 && program.waitForEnd(-1) && program.hasSucceeded();
 }
 
+// Without the variables that this program has set for its own windows and pages: other programs that use Qt would draw
+// nothing where they need OpenGL.
+void open(const std::string &address)
+{
+    std::vector<std::string> command{"env"};
+    for (const char *variable : {"QT_QPA_PLATFORM", "QT_XCB_GL_INTEGRATION", "QT_NO_FAST_MOVE", "QT_QUICK_BACKEND",
+                                 "QTWEBENGINE_CHROMIUM_FLAGS", "QTWEBENGINE_DISABLE_SANDBOX", "force_s3tc_enable"})
+        command.insert(command.end(), {"-u", variable});
+    command.insert(command.end(), {"xdg-open", address});
+    run(std::move(command));
+}
+
 void show(const std::filesystem::path &file)
 {
     const bool isShown = run({"dbus-send", "--session", "--print-reply", "--dest=org.freedesktop.FileManager1",
                               "/org/freedesktop/FileManager1", "org.freedesktop.FileManager1.ShowItems",
                               "array:string:" + fileAddress(file), "string:"});
     if (!isShown)
-        run({"xdg-open", file.parent_path()});
+        open(file.parent_path());
 }
 
 } // namespace
+
+void openOnDesktop(const std::string &url)
+{
+    std::thread(open, url).detach();
+}
 
 bool showInFileManager(const std::string &file)
 {

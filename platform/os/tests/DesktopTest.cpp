@@ -39,7 +39,7 @@ private:
 
 } // namespace
 
-TEST(Desktop, ShowsAFileOrElseItsFolder)
+TEST(Desktop, ShowsAFileOrElseItsFolderAndOpensUrls)
 {
     FakeDesktop desktop;
     const std::string folder = os::writableFolder();
@@ -56,4 +56,9 @@ TEST(Desktop, ShowsAFileOrElseItsFolder)
     EXPECT_EQ(desktop.nextRequest(), folder + "\n");
 
     EXPECT_FALSE(os::showInFileManager(folder + "/missing"));
+
+    setenv("QT_XCB_GL_INTEGRATION", "none", 1); // as the client does for itself
+    desktop.addProgram("xdg-open", "echo \"$@\" $QT_XCB_GL_INTEGRATION > $report");
+    os::openOnDesktop("https://example.org/?a=1&b=2");
+    EXPECT_EQ(desktop.nextRequest(), "https://example.org/?a=1&b=2\n");
 }
