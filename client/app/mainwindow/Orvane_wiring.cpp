@@ -143,6 +143,10 @@ void Orvane::_InitializeWebViews()
         loadEMapPage();
     });
 
+    connect(m_pClientWidget->GetMiniBlinkWeb(), &WgtMiniBlinkPlus::signalShowWindow, this, [this](bool isShown) {
+        if (!isShown)
+            m_strCommonUrl.clear(); // a page that has closed itself is loaded again when the operator comes back
+    });
     connect(m_pClientWidget->GetAppStore(), &WgtAppStore::signalDownLoadFile, this, &Orvane::onDownLoadFile);
     connect(m_pClientWidget->GetQuorvaleHome(), &WgtQuorvaleHome::signalChangeToBigScreen, this, [this] {
         m_pTitleWidget->setBtnBigSceenChecked();

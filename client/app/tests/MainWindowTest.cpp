@@ -872,6 +872,19 @@ TEST_F(MainWindow, LoadsAModuleThatWasOpenedOfflineOnceTheConnectionIsBack)
     EXPECT_THAT(page->url().toStdString(), HasSubstr("system-manage"));
 }
 
+TEST_F(MainWindow, LoadsAPageThatHasClosedItselfAgain)
+{
+    WgtMiniBlinkPlus *page = find<ClientWidget>()->GetMiniBlinkWeb();
+    g_pMainWindow->slotOnSwitchMenu(StaffModule);
+    const QWidget *view = page->findChild<webview::View *>();
+    ASSERT_TRUE(waitFor([&] { return view->isVisible(); }));
+    emit JsBridgeInst()->signalCloseWidget(page->getWebView());
+    EXPECT_FALSE(view->isVisible());
+    g_pMainWindow->slotOnSwitchMenu(MonitorModule);
+    g_pMainWindow->slotOnSwitchMenu(StaffModule);
+    EXPECT_TRUE(waitFor([&] { return view->isVisible(); }));
+}
+
 TEST_F(MainWindow, ReportsOneStayInTheVillageWhenItIsLeftForTheDownloads)
 {
     press("m_pBtnQuorvale");
