@@ -33,6 +33,17 @@ protected:
         EXPECT_TRUE(viewIn(page)->isVisible());
     }
 
+    // Clicks into the page's upper left corner until that has the effect: the first frame may not have been drawn.
+    bool clickUntil(const std::function<bool()> &isDone)
+    {
+        return waitFor([&] {
+            QWidget *view = viewIn(page);
+            QWidget *target = view->childAt(40, 50);
+            QTest::mouseClick(target, Qt::LeftButton, {}, target->mapFrom(view, QPoint(40, 50)));
+            return QTest::qWaitFor(isDone, 100);
+        });
+    }
+
     WgtMiniBlinkPlus page;
 };
 
@@ -220,47 +231,54 @@ TEST_F(Bridge, PagesShareTheirStorageUntilTheSessionEnds)
     EXPECT_EQ(evaluate(other, read), "undefined");
 }
 
-TEST_F(Bridge, OnlyTrustedPagesOpenLinksAndSaveFiles)
+TEST_F(Bridge, PartnersPagesOpenLinksAndSaveFilesOnlyOnAClick)
 {
     const QTemporaryDir folder;
     QStringList links, fileNames;
     QList<bool> reports;
+    bool isRefusing = false;
     webview::policy().openLink = [&](const QString &url) { links << url; };
     webview::policy().chooseSavePath = [&](const QString &name) {
         fileNames << name;
-        return folder.filePath("saved.csv");
+        return isRefusing ? QString() : folder.filePath(name);
     };
     webview::policy().reportDownload = [&](bool isSuccess) { reports << isSuccess; };
     const QString script = R"(
         document.body.innerHTML = '<a target=_blank href="https://guide.example/a?b" style="font-size: 90px">link</a>';
         document.body.style.margin = 0;
-        save = () => Object.assign(document.createElement('a'),
-            {download: 'list.csv', href: URL.createObjectURL(new Blob(['1,2']))}).click();)";
-    const auto click = [&] {
-        QWidget *view = viewIn(page);
-        QWidget *target = view->childAt(40, 50);
-        QTest::mouseClick(target, Qt::LeftButton, {}, target->mapFrom(view, QPoint(40, 50)));
-    };
+        save = name => Object.assign(document.createElement('a'),
+            {download: name, href: URL.createObjectURL(new Blob(['1,2']))}).click();)";
 
-    Site foreign;
-    open(foreign.add(script));
-    click();
-    evaluate(page, "save(); open('https://guide.example/')");
-    open(site.add(script));
-    evaluate(page, "save(); open('https://guide.example/')");
-    ASSERT_TRUE(waitFor([&] { return !reports.isEmpty(); }));
-    EXPECT_EQ(reports, QList<bool>{true});
-    EXPECT_EQ(fileNames, QStringList{"list.csv"});
+    Site partner;
+    open(partner.add(script));
+    evaluate(page, "save('early.csv'); open('https://guide.example/'); document.querySelector('a').click()");
+    QTest::qWait(300);
+    EXPECT_EQ(links + fileNames, QStringList());
+    ASSERT_TRUE(clickUntil([&] { return !links.isEmpty(); }));
+    EXPECT_EQ(links.first(), "https://guide.example/a?b");
+    evaluate(page, "save('list.csv')");
+    ASSERT_TRUE(waitFor([&] { return fileNames.contains("list.csv") && reports.size() == fileNames.size(); }));
+    EXPECT_TRUE(reports.last());
     std::string saved;
-    EXPECT_TRUE(os::readFile(folder.filePath("saved.csv").toStdString(), saved));
+    EXPECT_TRUE(os::readFile(folder.filePath("list.csv").toStdString(), saved));
     EXPECT_EQ(saved, "1,2");
 
-    EXPECT_TRUE(waitFor([&] {
-        click();
-        QTest::qWait(100); // the first frame may not have been drawn
-        return !links.isEmpty();
-    }));
-    EXPECT_EQ(links.first(), "https://guide.example/a?b");
+    evaluate(page, "document.querySelector('a').onclick = event => { event.preventDefault();"
+                   "for (let i = 0; i < 9; ++i) open('https://guide.example/' + i); }");
+    links.clear();
+    ASSERT_TRUE(clickUntil([&] { return !links.isEmpty(); }));
+
+    isRefusing = true;
+    evaluate(page, "for (let i = 0; i < 5; ++i) save('refused.csv')");
+    ASSERT_TRUE(waitFor([&] { return fileNames.last() == "refused.csv"; }));
+    QTest::qWait(100);
+    links.removeDuplicates();
+    EXPECT_EQ(links, QStringList{"https://guide.example/0"}) << "one for each click";
+
+    open(site.add(script));
+    evaluate(page, "save('trusted.csv')");
+    ASSERT_TRUE(waitFor([&] { return fileNames.last() == "trusted.csv"; }));
+    EXPECT_EQ(fileNames.count("refused.csv"), 1);
 }
 
 TEST_F(Bridge, ReportsADownloadThatTheNetworkOrTheSessionsEndHasInterrupted)

@@ -77,7 +77,8 @@ protected:
     {
         if (url.scheme() == "about")
             return true; // the page may set the address later
-        m_open(url.toString(QUrl::FullyEncoded));
+        if (!std::exchange(m_isUsed, true))
+            m_open(url.toString(QUrl::FullyEncoded));
         deleteLater();
         return false;
     }
@@ -88,6 +89,7 @@ protected:
 
 private:
     const std::function<void(const QString &)> m_open;
+    bool m_isUsed = false;
 };
 
 // Owned by its view.
@@ -123,6 +125,7 @@ public:
         devToolsKey->setContext(Qt::WidgetWithChildrenShortcut);
         connect(devToolsKey, &QShortcut::activated, this, [this] { openDevTools(); });
 
+        view->installEventFilter(this);
         view->setPage(this);
         load(setup.url);
         if (setup.opensDevTools)
@@ -149,13 +152,16 @@ public:
         m_view->setParent(nullptr);
     }
 
-    // The engine expects the decision before this returns.
+    // The engine expects the decision before this returns. It does not say whether the operator has clicked, and other
+    // people's pages could open one file dialog after the other.
     void save(QWebEngineDownloadItem *download)
     {
-        if (!m_setup.chooseSavePath || !m_setup.isTrusted(url()))
+        if (!m_setup.chooseSavePath || !(m_hasInput || m_setup.isTrusted(url())))
             return;
         const QPointer<QWebEngineDownloadItem> alive(download);
         const QString path = withDialog([&] { return m_setup.chooseSavePath(download->suggestedFileName()); });
+        if (path.isEmpty())
+            m_hasInput = false;
         if (path.isEmpty() || !alive || m_isDisposed)
             return;
         const QFileInfo file(path);
@@ -174,6 +180,16 @@ public:
     }
 
 protected:
+    // The engine's widget in the view gets the input.
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (event->type() == QEvent::ChildAdded && object == m_view)
+            static_cast<QChildEvent *>(event)->child()->installEventFilter(this);
+        else if (object == m_view->focusProxy())
+            m_hasInput |= event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress;
+        return false;
+    }
+
     bool javaScriptPrompt(const QUrl &frameUrl, const QString &message, const QString &defaultValue,
                           QString *result) override
     {
@@ -199,7 +215,7 @@ protected:
     QWebEnginePage *createWindow(WebWindowType) override
     {
         delete m_linkTarget;
-        if (m_setup.openLink && m_setup.isTrusted(url()))
+        if (m_setup.openLink)
             m_linkTarget = new LinkTarget(profile(), m_setup.openLink, this);
         return m_linkTarget;
     }
@@ -283,6 +299,7 @@ private:
     QWebEngineView *const m_view;
     QPointer<QWebEnginePage> m_linkTarget;
     int m_openDialogs = 0;
+    bool m_hasInput = false; // a click or key since the operator has last refused a download
     bool m_hasAsked = false;
     bool m_isSilenced = false;
     bool m_isDisposed = false;

@@ -23,9 +23,10 @@ struct Policy
     // For the log. Called for the first refusal after a load only, since a page can call in an endless loop.
     std::function<void(const QString &call, const QString &origin)> reportRefusal;
 
-    // These serve trusted pages. A link that would open a new window:
+    // A link that would open a new window. The engine asks for it only on a click.
     std::function<void(const QString &url)> openLink;
-    // Where to save a download; empty refuses it. May run an event loop.
+    // Where to save a download; empty refuses it. May run an event loop. Pages that are not trusted get here only after
+    // a click or key of the operator, and after a refusal only after the next.
     std::function<QString(const QString &fileName)> chooseSavePath;
     std::function<void(bool isSuccess)> reportDownload;
 };
