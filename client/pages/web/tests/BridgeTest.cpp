@@ -11,6 +11,7 @@
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QClipboard>
 #include <QDialog>
 #include <QLabel>
 #include <QTemporaryDir>
@@ -279,6 +280,19 @@ TEST_F(Bridge, PartnersPagesOpenLinksAndSaveFilesOnlyOnAClick)
     evaluate(page, "save('trusted.csv')");
     ASSERT_TRUE(waitFor([&] { return fileNames.last() == "trusted.csv"; }));
     EXPECT_EQ(fileNames.count("refused.csv"), 1);
+}
+
+TEST_F(Bridge, PagesCopyTextAndAreToldThatTheyMayNotHaveMore)
+{
+    QClipboard *const clipboard = QApplication::clipboard();
+    clipboard->setText("secret");
+    open(site.add("document.documentElement.onclick = () => navigator.clipboard.writeText('copied')"));
+    evaluate(page, "navigator.clipboard.readText().catch(() => window.isUnreadable = true)");
+    EXPECT_TRUE(becomesTrue(page, "window.isUnreadable"));
+    EXPECT_TRUE(clickUntil([&] { return clipboard->text() == "copied"; }));
+
+    evaluate(page, "navigator.geolocation.getCurrentPosition(() => {}, error => window.refusal = error.code)");
+    EXPECT_TRUE(becomesTrue(page, "window.refusal === 1"));
 }
 
 TEST_F(Bridge, ReportsADownloadThatTheNetworkOrTheSessionsEndHasInterrupted)

@@ -57,7 +57,8 @@ Profile profileFor(const PageSetup &setup)
     QWebEngineSettings *settings = profile->settings();
     settings->setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
     settings->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
-    settings->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false); // only on a click
+    settings->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);    // only on a click
+    settings->setAttribute(QWebEngineSettings::JavascriptCanAccessClipboard, true); // to copy, not to read it
     settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     QObject::connect(profile.get(), &QWebEngineProfile::downloadRequested, onDownloadRequested);
     return profile;
@@ -119,6 +120,10 @@ public:
         connect(this, &QWebEnginePage::fullScreenRequested, [this](QWebEngineFullScreenRequest request) {
             request.accept();
             report(request.toggleOn() ? PageEvent::EnteredFullScreen : PageEvent::LeftFullScreen);
+        });
+        // Without an answer a page would wait for ever, for the computer's position for example.
+        connect(this, &QWebEnginePage::featurePermissionRequested, [this](const QUrl &origin, Feature feature) {
+            setFeaturePermission(origin, feature, PermissionDeniedByUser);
         });
 
         auto *devToolsKey = new QShortcut(Qt::Key_F12, view);
