@@ -8,24 +8,28 @@
 #include <csignal>
 #include <mutex>
 #include <queue>
+#include <unordered_map>
 
 namespace {
 
 constexpr int checkInterval = 50; // milliseconds, in which an abortion is noticed
 
-// Each handle has a multi handle of its own, which holds its open connections.
+// Each handle has a multi handle of its own, which holds its open connections. CURLOPT_PRIVATE could not hold it:
+// borrowers may reset their handle. Never destroyed, as requests may still run when the program ends.
+std::mutex connectionsMutex; // guards allConnections
+auto &allConnections = *new std::unordered_map<CURL *, CURLM *>;
+
 CURLM *connectionsOf(CURL *handle)
 {
-    CURLM *connections = nullptr;
-    curl_easy_getinfo(handle, CURLINFO_PRIVATE, &connections);
-    return connections;
+    const std::lock_guard<std::mutex> lock(connectionsMutex);
+    const auto found = allConnections.find(handle);
+    return found == allConnections.end() ? nullptr : found->second;
 }
 
 // A handle that was used before keeps its open connections, but no option.
-void prepare(CURL *handle, CURLM *connections)
+void prepare(CURL *handle)
 {
     curl_easy_reset(handle);
-    curl_easy_setopt(handle, CURLOPT_PRIVATE, connections);
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, 20L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
@@ -40,14 +44,21 @@ void prepare(CURL *handle, CURLM *connections)
 CURL *makeHandle()
 {
     CURL *handle = curl_easy_init();
-    if (handle)
-        prepare(handle, curl_multi_init());
+    if (!handle)
+        return nullptr;
+    prepare(handle);
+    const std::lock_guard<std::mutex> lock(connectionsMutex);
+    allConnections[handle] = curl_multi_init();
     return handle;
 }
 
 void destroy(CURL *handle)
 {
     CURLM *const connections = connectionsOf(handle);
+    {
+        const std::lock_guard<std::mutex> lock(connectionsMutex);
+        allConnections.erase(handle);
+    }
     curl_easy_cleanup(handle);
     curl_multi_cleanup(connections);
 }
@@ -81,7 +92,7 @@ public:
 
     void takeBack(CURL *handle)
     {
-        prepare(handle, connectionsOf(handle));
+        prepare(handle);
         {
             const std::lock_guard<std::mutex> lock(m_mutex);
             m_idle.push(handle);

@@ -151,6 +151,19 @@ TEST(CurlConnection, GivesUpAResponseThatIsNotWantedAnyMore)
     UnInitializeCurl();
 }
 
+TEST(CurlConnection, MayBeResetByItsBorrower)
+{
+    const testbed::Service service;
+    InitializeCurl();
+    for (int borrower = 0; borrower < 2; ++borrower) {
+        BorrowedHandle borrowed;
+        EXPECT_EQ(ask(borrowed.handle, service.url() + "/any", nullptr), CURLE_OK) << borrower;
+        curl_easy_reset(borrowed.handle);
+        borrowed.end();
+    }
+    UnInitializeCurl();
+}
+
 TEST(CurlConnection, LeavesNothingOfTheLastBorrower)
 {
     const testbed::Service service;

@@ -15,7 +15,7 @@
 //     RevokeCurlConnection(handle, isPooled);
 //
 // A handle comes with time-outs, verified TLS and the deployment's extra certificate, and with nothing else set.
-// CURLOPT_PRIVATE belongs to the pool. Any thread may borrow between InitializeCurl and UnInitializeCurl.
+// Any thread may borrow between InitializeCurl and UnInitializeCurl.
 
 // Also initialises libcurl for the process, so call it before any other use of libcurl.
 BRANNOCK_API void InitializeCurl();
