@@ -12,6 +12,19 @@ void Caption::handleClick(const QObject *button, QWidget *topLevelWidget)
         topLevelWidget->close();
 }
 
+void Caption::fitMargins()
+{
+    if (!window || !shadowContainer)
+        return;
+    const QMargins margins = shadowContainer->contentsMargins();
+    if (isMaximized() && margins != maximizedMargins) {
+        savedMargins = margins;
+        shadowContainer->setContentsMargins(maximizedMargins);
+    } else if (window->windowState() == Qt::WindowNoState && margins == maximizedMargins && savedMargins) {
+        shadowContainer->setContentsMargins(*savedMargins);
+    }
+}
+
 void Caption::toggleMaximized()
 {
     if (!canResize || !window)

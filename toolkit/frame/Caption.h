@@ -22,12 +22,15 @@ struct Caption
     bool canResize = false;
     // The window's size before it was maximised.
     QSize oldSize;
-    // The shadow container's margins before the last click that maximised the window.
+    // The shadow container's margins before the window was last maximised.
     std::optional<QMargins> savedMargins;
     QMargins maximizedMargins;
 
     bool isMaximized() const { return window && window->isMaximized(); }
     void handleClick(const QObject *button, QWidget *topLevelWidget);
+
+    // For windows that the program itself maximises or restores: a maximised one shows no shadow.
+    void fitMargins();
 
 private:
     void toggleMaximized();

@@ -154,8 +154,11 @@ bool TitleBar::eventFilter(QObject *watched, QEvent *event)
             m_caption->oldSize = static_cast<const QResizeEvent *>(event)->oldSize();
         updateMaximize();
         return true;
-    case QEvent::Move:
     case QEvent::WindowStateChange:
+        m_caption->fitMargins();
+        updateMaximize();
+        return true;
+    case QEvent::Move:
         updateMaximize();
         return true;
     default:

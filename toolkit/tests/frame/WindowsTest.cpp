@@ -11,6 +11,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 using namespace Fennick;
 
 namespace {
@@ -76,13 +78,19 @@ TEST(CustomWindow, HasAShadowAroundTitleAndClient)
     EXPECT_EQ(client->mapTo(&window, client->rect().bottomRight()), QPoint(800 - 16, 600 - 16));
 }
 
-TEST(CustomWindow, KeepsItsShadowWhenItBeginsMaximised)
+TEST(CustomWindow, HasAShadowExceptWhileItIsMaximised)
 {
     CustomWindow window;
-    window.showMaximized();
-    window.titleBar()->maximizeButton()->click();
-    EXPECT_FALSE(window.isMaximized());
-    EXPECT_EQ(window.rootWidget()->contentsMargins(), QMargins(15, 15, 15, 15));
+    const QMargins shadow(15, 15, 15, 15);
+    const auto restoreByButton = [&] { window.titleBar()->maximizeButton()->click(); };
+    for (const std::function<void()> &restore :
+         {std::function<void()>(restoreByButton), {[&] { window.showNormal(); }}}) {
+        window.showMaximized();
+        EXPECT_TRUE(window.rootWidget()->contentsMargins().isNull());
+        restore();
+        EXPECT_FALSE(window.isMaximized());
+        EXPECT_EQ(window.rootWidget()->contentsMargins(), shadow);
+    }
 }
 
 QImage paint(ShadowWidget &widget)
