@@ -95,7 +95,7 @@ TEST_F(Download, CopiesARecordingInWhichTheCameraHasSetItsClockBack)
     const auto downloader = create();
     downloader->Start(clipWithClockSetBack("clock.ts").c_str(), video.c_str());
     ASSERT_EQ(outcome(), JX_DOWNLOAD_DONE);
-    EXPECT_EQ(footage::countVideoFrames(video), 200);
+    EXPECT_EQ(footage::countVideoFrames(video), 400);
 }
 
 TEST_F(Download, GivesH265TheTagThatAllPlayersKnow)

@@ -467,9 +467,7 @@ TEST_F(Player, RecordsSoundAndReorderedFramesAtTheirTimes)
                            " -f lavfi -i sine=r=16000:d=" + std::to_string(24 - soundStart) +
                            " -c:v libx264 -bf 2 -g 25 -c:a aac -b:a 24k " + clip),
                   "");
-        player->StartPlay(clip.c_str(), true, false);
-        player->StartRecord(video.c_str());
-        player->SetPlaySpeed(4);
+        playAndRecord(clip, video);
         ASSERT_TRUE(reports(JX_STATUS_ENDED, ++round));
         player->StopPlay();
         ASSERT_TRUE(reports(JX_STATUS_STOPPED, round));
@@ -486,8 +484,7 @@ TEST_F(Player, RecordsSoundAndReorderedFramesAtTheirTimes)
 TEST_F(Player, RecordsOnWhenTheCamerasClockIsSetBack)
 {
     const std::string clip = clipWithClockSetBack("clock.flv", flvHeaderSize), video = file("clock.mp4");
-    player->StartPlay(clip.c_str(), true, false);
-    player->StartRecord(video.c_str());
+    playAndRecord(clip, video);
     ASSERT_TRUE(reports(JX_STATUS_ENDED));
     player->StopPlay();
     ASSERT_TRUE(reports(JX_STATUS_STOPPED));
@@ -496,9 +493,8 @@ TEST_F(Player, RecordsOnWhenTheCamerasClockIsSetBack)
 
 TEST_F(Player, RecordsWithoutSoundThatTheFormatDoesNotTake)
 {
-    const std::string clip = joinedClip("g711.flv", {"-c:a pcm_alaw -ar 8000"}), video = file("g711.mp4");
-    player->StartPlay(clip.c_str(), true, false);
-    player->StartRecord(video.c_str());
+    const std::string sound = "-c:a pcm_alaw -ar 8000 -output_ts_offset ", video = file("g711.mp4");
+    playAndRecord(joinedClip("g711.flv", {sound + "0", sound + "4", sound + "8"}, flvHeaderSize), video);
     ASSERT_TRUE(reports(JX_STATUS_ENDED));
     player->StopPlay();
     ASSERT_TRUE(reports(JX_STATUS_STOPPED));
@@ -514,10 +510,10 @@ TEST_F(Player, RecordsWithoutSoundThatTheFormatDoesNotTake)
 // As when somebody chooses another quality: the stream goes on with a new header.
 TEST_F(Player, RecordsIntoANewFileWhenTheSizeOfThePictureChanges)
 {
-    const std::string large = "-s 128x96 -output_ts_offset ";
-    const std::string clip = joinedClip("sizes.flv", {"", large + "4", large + "8", large + "12"}, flvHeaderSize);
-    player->StartPlay(clip.c_str(), true, false);
-    player->StartRecord(file("a.mp4").c_str());
+    std::vector<std::string> parts;
+    for (int start = 0; start < 24; start += 4)
+        parts.push_back((start < 12 ? "-output_ts_offset " : "-s 128x96 -output_ts_offset ") + std::to_string(start));
+    playAndRecord(joinedClip("sizes.flv", parts, flvHeaderSize), file("a.mp4"));
     ASSERT_TRUE(eventually([&] { return std::filesystem::exists(file("a_1.mp4")); }));
     player->StopRecord();
     player->StartRecord(file("b.mp4").c_str());

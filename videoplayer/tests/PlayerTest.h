@@ -68,9 +68,11 @@ protected:
         return clip;
     }
 
+    // The last 100 of 400 frames have earlier times than the others.
     static std::string clipWithClockSetBack(const std::string &name, size_t headerSize = 0)
     {
-        return joinedClip(name, {"-output_ts_offset 100", "-output_ts_offset 0"}, headerSize);
+        const std::string start = "-output_ts_offset ";
+        return joinedClip(name, {start + "100", start + "104", start + "108", start + "0"}, headerSize);
     }
 
     std::string urlOf(const std::string &path)
@@ -95,6 +97,14 @@ protected:
     {
         const std::lock_guard lock(m_mutex);
         return int(std::count(m_statuses.begin(), m_statuses.end(), status));
+    }
+
+    // The clip should have some hundred frames, as the player may have read the first ones before it records.
+    void playAndRecord(const std::string &clip, const std::string &video)
+    {
+        player->StartPlay(clip.c_str(), true, false);
+        player->StartRecord(video.c_str());
+        player->SetPlaySpeed(4);
     }
 
     bool reports(int status, int times = 1)

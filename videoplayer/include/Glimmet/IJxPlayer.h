@@ -45,7 +45,8 @@ public:
     virtual int UnmuteSound() = 0;
     virtual bool IsSoundOn() = 0;
 
-    // The file name's extension selects the container.
+    // The file name's extension selects the container. When the camera changes its picture, a recording of "a.mp4" goes
+    // on in "a_1.mp4" and so on.
     virtual int StartRecord(const char *path) = 0;
     virtual void StopRecord() = 0;
 

@@ -291,7 +291,6 @@ bool Demuxer::FollowHeader(const AVPacket &packet)
     return isWritten && m_recorder;
 }
 
-// A recording of "a.mp4" goes on in "a_1.mp4", "a_2.mp4" and so on.
 std::unique_ptr<Recorder> Demuxer::OpenRecorder() const
 {
     std::filesystem::path path = m_recordPath;
