@@ -107,10 +107,16 @@ void openFaces(User &user)
     expectCards(user, 16);
 }
 
-void signOut(User &user)
+void askToSignOut(User &user)
 {
     user.moveTo("lab_Avatar");
     user.click("AccountLogout");
+    user.waitFor("pBtn_Confirm");
+}
+
+void signOut(User &user)
+{
+    askToSignOut(user);
     user.click("pBtn_Confirm");
     user.waitUntil("the session has ended", [] { return !QvDataCore::Instance()->IsUserLogin(); });
 }
@@ -303,6 +309,18 @@ void receiveAlarms(User &user)
     tour::signInWithRelay(user);
     tour::push("FACE_DETECT_ALARM");
     expectAlarm(user, say("Suspected person found", "发现可疑人员"), {"leftImg", "rightImg"});
+
+    user.step("a question opens above it");
+    askToSignOut(user);
+    user.click("pBtn_Cancel");
+    user.click("JxSuspectAlertDlg/pBtn_Close");
+
+    user.step("another one leaves the question above it");
+    askToSignOut(user);
+    tour::push("FACE_DETECT_ALARM");
+    user.waitFor("JxSuspectAlertDlg");
+    user.settle();
+    user.click("pBtn_Cancel");
 
     user.step("another one while the user is typing");
     user.click("JxSuspectAlertDlg/pBtn_Close");

@@ -10,10 +10,12 @@
 
 #include <Tervain/Logger.h>
 
+#include <QApplication>
 #include <QLabel>
 #include <QPushButton>
 #include <QShowEvent>
 #include <QStackedWidget>
+#include <QWindow>
 
 namespace {
 
@@ -96,6 +98,8 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
     Log::info("JxSuspectAlertDlg::slot_SetAlarmInfo", "JxSuspectAlertDlg: deviceId:{}, alarmType:{}, time:{}",
               mpParams["macId"].toStdString(), nType, mpParams["eventTime"].toStdString());
     show();
+    if (QWidget *dialog = QApplication::activeModalWidget())
+        dialog->raise(); // some window managers put the new window above it
 }
 
 void JxSuspectAlertDlg::enqueue(std::shared_ptr<PushPopupMsg> alarm)
@@ -242,6 +246,14 @@ void JxSuspectAlertDlg::slotClose()
     faces::hideWindowsOf(this);
     forgetAlerts();
     slotCloseBtn();
+}
+
+// While a modal dialog is open, the pop-up cannot be clicked, and above all windows it could hide that dialog.
+bool JxSuspectAlertDlg::event(QEvent *event)
+{
+    if (event->type() == QEvent::WindowBlocked || event->type() == QEvent::WindowUnblocked)
+        windowHandle()->setFlag(Qt::WindowStaysOnTopHint, event->type() == QEvent::WindowUnblocked);
+    return QDialog::event(event);
 }
 
 // Spontaneous events come from the window manager, as when the operator changes the workspace.
