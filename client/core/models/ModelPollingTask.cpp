@@ -75,10 +75,11 @@ void ModelPollingTask::setPollSettingInfo(const QString &taskId, const QStringLi
         camera.deviceId = deviceIds[i];
         camera.name = DeviceMgr::Instance()->GetDevice(deviceIds[i])->getDeviceName();
     }
+    const bool isFirstTime = task->children.empty();
     replaceChildren(task, std::move(cameras));
     task->parent->info.cameraCount += count - task->info.cameraCount;
     task->info.cameraCount = count;
-    if (count > 0)
+    if (count > 0 && isFirstTime) // afterwards the operator may have collapsed it
         emit signalExpandPollingNode(indexOf(task));
 }
 

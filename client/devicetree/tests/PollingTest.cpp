@@ -66,6 +66,18 @@ TEST_F(Polling, ATaskThatWasOpenedBeforeStartsWithItsPresentCameras)
     EXPECT_EQ(VideoManager::Instance()->heldDevice(2), "");
 }
 
+TEST_F(Polling, TheMenuLeavesACollapsedTaskCollapsed)
+{
+    openMenuOf("1");
+    find<QWidget>("pollingMenu")->close();
+    ASSERT_TRUE(tasks->isExpanded(taskRow("1")));
+    tasks->collapse(taskRow("1"));
+
+    openMenuOf("1");
+    EXPECT_TRUE(find<QWidget>("pollingMenu")->isVisible());
+    EXPECT_FALSE(tasks->isExpanded(taskRow("1")));
+}
+
 TEST_F(Polling, ATaskIsOfferedWithAllItsCamerasOrNotAtAll)
 {
     service.generate(1, 25);
