@@ -6,6 +6,7 @@
 #include <video/adapters/VideoCtrlAdapter.h>
 
 #include <QApplication>
+#include <QDate>
 
 #include <xcb/xcb.h>
 
@@ -40,6 +41,11 @@ private:
     const xcb_window_t m_window;
 };
 
+bool isBubbleVisible()
+{
+    return g_pMainWindow->findChild<QWidget *>("m_btnFeedBack")->isVisible();
+}
+
 void lookPastTheBubble(User &user)
 {
     user.step("the top right window is recorded");
@@ -66,10 +72,27 @@ void lookPastTheBubble(User &user)
         OtherProgram program;
         user.settle();
         program.takeFocus();
-        user.waitUntil("the bubble is hidden",
-                       [] { return !g_pMainWindow->findChild<QWidget *>("m_btnFeedBack")->isVisible(); });
+        user.waitUntil("the bubble is hidden", [] { return !isBubbleVisible(); });
     }
     user.click("m_pBtnMonitor");
+    user.waitFor("m_btnFeedBack");
+
+    user.step("it stays hidden with the main window");
+    tour::inGui([] {
+        const QString day = QDate::currentDate().addDays(-1).toString("yyyy-MM-dd ");
+        g_pMainWindow->playEventClip(day + "08:00:00", day + "08:10:00", "WW24011101", 1);
+        g_pMainWindow->showMinimized();
+    });
+    {
+        OtherProgram program;
+        user.settle();
+        program.takeFocus();
+        user.waitUntil("no window is active", [] { return !QApplication::activeWindow(); });
+    }
+    user.click("wgtFullHelper");
+    user.waitUntil("the clip is active", [] { return QApplication::activeWindow(); });
+    EXPECT_FALSE(tour::inGui(isBubbleVisible));
+    tour::inGui([] { g_pMainWindow->showMaximized(); });
     user.waitFor("m_btnFeedBack");
 }
 

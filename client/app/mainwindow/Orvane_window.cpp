@@ -47,8 +47,8 @@ void Orvane::placeFeedbackNavigation()
     bool isClosed = false;
     const bool isEnabled = m_pFeedBackNavigation->getShowState(isClosed);
     // It would cover the windows of other programs, and on the faces page the choice of the library in use.
-    m_pFeedBackNavigation->setVisible(isVisible() && m_bLoggedIn && !m_bHideFeedbackNavigation && isEnabled &&
-                                      !isClosed && currentPage() != ClientWidget::FacePage &&
+    m_pFeedBackNavigation->setVisible(isVisible() && !isMinimized() && m_bLoggedIn && !m_bHideFeedbackNavigation &&
+                                      isEnabled && !isClosed && currentPage() != ClientWidget::FacePage &&
                                       QApplication::applicationState() == Qt::ApplicationActive);
 }
 
