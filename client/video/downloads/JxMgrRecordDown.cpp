@@ -84,13 +84,16 @@ public:
     }
 
 private:
-    // The URL carries the session's token, and the downloader cannot renew it. A request before it can. False when the
-    // service does not respond.
+    // The URL carries the session's token, and the downloader cannot renew it. A request before it can: one that every
+    // playback makes, so that the service surely has it. False when the service does not respond.
     bool renewToken() const
     {
         const RequestTimeLimit limit(longestRenewal);
-        return isResponse(JxNetManager::Instance()->fetchPlaybackCalendar(QString::fromStdString(m_task.deviceId),
-                                                                          m_task.startTime, m_task.endTime));
+        std::vector<JxTimeSection> ignored;
+        const int status = JxNetManager::Instance()->fetchLiveChannel(QString::fromStdString(m_task.deviceId),
+                                                                      m_task.startTime, m_task.endTime, ignored);
+        constexpr int noList = -1;
+        return status == noList || isResponse(status);
     }
 
     bool claimCallback()

@@ -343,7 +343,7 @@ TEST_F(Download, GoesThroughTheListOnceTheServiceIsBack)
 
 TEST_F(Download, DoesNotWaitForOneWhoseServiceNeverResponds)
 {
-    service.addFault("camera/playback/calendar", {Fault::CutOff, 0, 1000});
+    service.addFault("camera/playback/getLiveChannel", {Fault::CutOff, 0, 1000});
     request(jxCamera, minute);
     request(ownCamera, minute);
     ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
