@@ -4,8 +4,10 @@
 #include "cloudapi/transport/MessageJson.h"
 #include "cloudapi/transport/ReplyStatus.h"
 #include "core/QvDataCore.h"
+#include "core/models/DevSortRole.h"
 #include "core/session/UserRow.h"
 #include "core/upcalls/VideoWall.h"
+#include "records/StoreMgr.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
@@ -99,6 +101,10 @@ void SignIn::finishStoreLogin(QvStatus status)
         user.virtualProductKey = text(virtualUser.productkey());
         core->selection.selectRoot(text(root.storeid()), text(root.storename()), text(root.longitude()),
                                    text(root.latitude()));
+        // The choice to sort cameras by labels outlives the session, but each organisation has labels of its own.
+        if (core->GetDevSortRole() == DEV_SORT_LABEL &&
+            StoreMgr::Instance()->GetStore(user.organisationId)->GetLabelList().isEmpty())
+            core->SetDevSortRole(DEV_SORT_DEFAULT);
         user.isSignedIn = true;
     });
     core->Deliver(guard, [core] { emit core->signalLoginFinish(); });

@@ -186,6 +186,20 @@ TEST_F(LabelMenu, SortsTheTreeByTheChosenLabels)
     tickAndClose({5});
     EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_LABEL);
     EXPECT_EQ(cameraRow(tree, sortingLine).row(), 0);
+
+    core->RequestLogout(false);
+    signIn(firstUser);
+    emit data->signalLoginFinish();
+    settle();
+    open(tree, {"140"});
+    emit data->signalUpdateStoreStatus("140", tree->GetModel()); // the online states have arrived
+    EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_LABEL);
+    EXPECT_EQ(cameraRow(tree, sortingLine).row(), 0);
+
+    core->RequestLogout(false);
+    store("100")->setLabelList({}); // as in an organisation without such an order
+    signIn(firstUser);
+    EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_DEFAULT);
 }
 
 TEST_F(LabelEditor, CreatesALabelOnceAndGivesItToTheRemainingCameras)
