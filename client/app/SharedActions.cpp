@@ -5,6 +5,7 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "devicetree/polling/RunningPlan.h"
+#include "pages/preferences/update/InstallerDownload.h"
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
@@ -53,6 +54,7 @@ void endProcess()
 {
     IPC::IPC_StopProcess(g_relayProgram, g_relayIndex);
     emit QvCore::Instance()->signalAppClose();
+    InstallerDownload::Instance()->stop();
     QvCore::Instance()->UnIntialize();
     // The next step waits until the running download has stopped and removed its unfinished video, which would pass for
     // the recording.

@@ -87,7 +87,7 @@ TEST_F(Update, AFileChangedAfterTheDownloadIsNotStarted)
     EXPECT_FALSE(QFile::exists(file));
 }
 
-TEST_F(Update, StopsWhileQueuedStalledOrQuitting)
+TEST_F(Update, StopsWhileQueuedOrStalled)
 {
     job->start(url("signed"));
     job->stop();
@@ -98,7 +98,7 @@ TEST_F(Update, StopsWhileQueuedStalledOrQuitting)
     job->start(url("signed"));
     waitForHalf();
     job->start(url("unsigned"));
-    emit core->signalAppClose();
+    job->stop();
     EXPECT_EQ(result(), InstallerDownload::Stopped);
     EXPECT_FALSE(QFile::exists(file));
     EXPECT_EQ(requestCount("installers/unsigned"), 0);
@@ -209,6 +209,7 @@ TEST_F(Update, ASignOutDuringTheDownloadIsHarmless)
     EXPECT_FALSE(button(menu, "CheckUpdate")->isEnabled());
 
     waitForHalf();
+    emit core->signalAppClose(); // the title bar does this, too
     core->RequestLogout(true);
     reminder.reset();
     EXPECT_EQ(result(), 0);

@@ -1,6 +1,5 @@
 #include "pages/preferences/update/InstallerDownload.h"
 
-#include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "globals/ClientVersion.h"
 
@@ -42,7 +41,6 @@ InstallerDownload::InstallerDownload(QObject *parent) : QObject(parent)
         emit finished(m_task.result());
     });
     // The application waits for the global pool before it ends.
-    connect(QvCore::Instance(), &QvCore::signalAppClose, this, &InstallerDownload::stop);
     connect(qApp, &QCoreApplication::aboutToQuit, this, &InstallerDownload::stop);
 }
 
