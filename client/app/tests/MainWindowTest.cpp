@@ -492,7 +492,7 @@ TEST_F(MainWindow, AsksBeforeLeavingAPollingTaskAndPausesItWhileUnseen)
     EXPECT_TRUE(find("m_pAppStore")->isVisible());
 }
 
-TEST_F(MainWindow, AsksBeforeALiveViewOrAnAlarmEndsTheSavingOfAPlayback)
+TEST_F(MainWindow, AsksBeforeTheSavingOfAPlaybackEnds)
 {
     const auto players = FakePlayers::install();
     const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0);
@@ -511,6 +511,10 @@ TEST_F(MainWindow, AsksBeforeALiveViewOrAnAlarmEndsTheSavingOfAPlayback)
     g_pMainWindow->slotDeviceNodeDoubleCllick("WW24011102", {});
     g_pMainWindow->slotShowSuspectPlayback("WW24011102", now);
     EXPECT_EQ(questions.size(), 2u);
+    answers << "pBtn_Confirm"; // to sign out, but not to end the saving
+    find<CTitleWidget>()->slotLogOut();
+    EXPECT_EQ(questions.size(), 4u);
+    EXPECT_TRUE(QvDataCore::Instance()->IsUserLogin());
     EXPECT_EQ(playback->getDeviceId(VIDEO_MODE_PLAYBACK), camera);
 
     answers << "pBtn_Confirm";

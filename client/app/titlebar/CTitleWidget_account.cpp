@@ -10,6 +10,7 @@
 #include "core/queue/UsageRecording.h"
 #include "globals/UsageEvents.h"
 #include "restmgr/JxHttpData.h"
+#include "video/ProxyCheckDownloadStatus.h"
 #include "video/voice/HalveskWidget.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
@@ -89,12 +90,14 @@ void CTitleWidget::closeBroadcast()
     m_pHalveskWidget->logout();
 }
 
-// The window of a broadcast call would cover the question.
+// Asks a second time when a recording is being saved, which would end, too. The window of a broadcast call would cover
+// the questions.
 bool CTitleWidget::confirm(const QString &question)
 {
     if (isCalling())
         m_pHalveskWidget->hide();
-    const bool isConfirmed = ShowMessageBox(MessageWarning, tr("Tips"), question, window()) == MessageConfirmed;
+    const bool isConfirmed = ShowMessageBox(MessageWarning, tr("Tips"), question, window()) == MessageConfirmed &&
+                             ProxyCheckDownloadStatus::checkDownloadStatus();
     if (!isConfirmed && isCalling())
         m_pHalveskWidget->show();
     return isConfirmed;
