@@ -522,6 +522,14 @@ TEST_F(MainWindow, AsksBeforeTheSavingOfAPlaybackEnds)
     EXPECT_EQ(playback->getDeviceId(VIDEO_MODE_PLAYBACK), "");
 }
 
+TEST_F(MainWindow, TheMarkOfANewDownloadEndsWithTheSession)
+{
+    emit QvCore::Instance()->signalErrorTaskCreate({}, true);
+    EXPECT_TRUE(find<CTitleWidget>()->isDuplex());
+    signOut();
+    EXPECT_FALSE(find<CTitleWidget>()->isDuplex());
+}
+
 TEST_F(MainWindow, AFormStaysOpenWhenAPlanShowsItsNextCameras)
 {
     VideoPollManager *const polling = VideoPollManager::Instance();

@@ -134,6 +134,7 @@ void CTitleWidget::OnLoginOff()
     QvCore::Instance()->RequestLogout(false);
     m_bHalveskPermission = false;
     m_bInternetScreen = false;
+    SetDuplex(false); // the next user has other downloads
     showAccount();
     OnSetTitleText({});
     closeBroadcast();
