@@ -243,6 +243,11 @@ void Service::setStreamLease(int seconds)
     m_parts->handler.withState([&](State &state) { state.leaseSeconds = seconds; });
 }
 
+void Service::setSessionLength(int seconds)
+{
+    m_parts->handler.withState([&](State &state) { state.sessions.accountLength = seconds * 1000LL; });
+}
+
 void Service::addFault(const std::string &path, const Fault &fault)
 {
     m_parts->handler.addFault(path, fault);
@@ -261,7 +266,7 @@ Relay &Service::relay()
 std::string Service::openSession(const std::string &user)
 {
     std::string token;
-    m_parts->handler.withState([&](State &state) { token = state.sessions.open(user).token; });
+    m_parts->handler.withState([&](State &state) { token = state.sessions.openForAccount(user).token; });
     return token;
 }
 

@@ -14,8 +14,16 @@ std::int64_t now()
 
 Sessions::Session Sessions::open(const std::string &user, std::int64_t playsFrom)
 {
-    constexpr std::int64_t day = 24 * 60 * 60 * 1000;
-    const Session session{randomHex(32), user, now() + day, playsFrom};
+    return add({randomHex(32), user, now() + day, playsFrom});
+}
+
+Sessions::Session Sessions::openForAccount(const std::string &phone)
+{
+    return add({randomHex(32), phone, now() + accountLength});
+}
+
+Sessions::Session Sessions::add(const Session &session)
+{
     return m_sessions[session.token] = session;
 }
 

@@ -132,7 +132,7 @@ TEST(OrganisationLogin, OpensRenewsAndClosesASession)
     client.token = data["user"]["token"];
     const Json renewed = client.sendSigned("PUT", "api/v1/users/sessions").json()["data"];
     EXPECT_TRUE(renewed["expireTime"].is_string());
-    EXPECT_NE(renewed["token"], client.token);
+    EXPECT_EQ(client.sendSigned("GET", "api/v1/users/sessions").code(), sessionEnded) << "with the former token";
     client.token = renewed["token"];
     service.addFault("api/v1/users/sessions", {Fault::WrongToken});
     EXPECT_EQ(client.sendSigned("GET", "api/v1/users/sessions").code(), sessionEnded);

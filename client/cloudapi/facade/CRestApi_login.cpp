@@ -137,6 +137,8 @@ void CRestApi::UpdateloginInfoBaseOnBms(const std::string &token, const std::str
 void CRestApi::UpdateToken(const std::string &token)
 {
     const std::lock_guard<std::mutex> lock(m_loginMutex);
+    if (!token.empty())
+        m_login.user.set_token(token);
     if (m_clients)
         m_clients->updateToken(token);
 }

@@ -112,6 +112,9 @@ public:
     // How long a stream of the second family goes on when no client keeps it alive. 30 seconds at first.
     void setStreamLease(int seconds);
 
+    // How long the sessions last that users open or renew from now on. A day at first.
+    void setSessionLength(int seconds);
+
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);
 

@@ -133,7 +133,7 @@ Reply openSession(Call &call)
         text(call.fields.value("clientInfo", Json::object()), member);
     if (call.request.header("flowInfo").empty())
         throw Refusal{InvalidParameter, "the header \"flowInfo\" is missing"};
-    return answer(200, sessionData(call, account, call.state.sessions.open(account.at("phone"))));
+    return answer(200, sessionData(call, account, call.state.sessions.openForAccount(account.at("phone"))));
 }
 
 Reply describeSession(Call &call)
@@ -141,10 +141,14 @@ Reply describeSession(Call &call)
     return answer(200, sessionData(call, *call.account, *call.state.sessions.find(call.request.header("token"))));
 }
 
-// The former token stays valid until its time is over, as other requests are still on their way with it.
+// The strictest that a service can do: the former token ends at once, even for requests that are on their way with it.
 Reply renewSession(Call &call)
 {
-    const Sessions::Session session = call.state.sessions.open(call.account->at("phone"));
+    const std::string former = call.request.header("token");
+    const Sessions::Session session = call.state.sessions.openForAccount(call.account->at("phone"));
+    call.state.sessions.close(former);
+    if (call.account->value("windowToken", "") == former)
+        (*call.account)["windowToken"] = session.token;
     return answer(200, {{"token", session.token}, {"expireTime", std::to_string(session.end)}});
 }
 
@@ -197,7 +201,7 @@ void signedFormOrHeaders(Call &call)
 // A sign-in in the client's window kicks out the account's previous one.
 std::string openWindowSession(Call &call, const std::string &phone)
 {
-    const std::string token = call.state.sessions.open(phone).token;
+    const std::string token = call.state.sessions.openForAccount(phone).token;
     if (isFromStore(call))
         return token;
     Json &account = call.state.organisation.at("accounts", "phone", phone);

@@ -145,11 +145,10 @@ TEST_F(Login, GoesOnWithARenewedToken)
     user.UpdateToken(cloud->GetUserToken());
     bms::UpdateBmsTokenResp renewed;
     ASSERT_EQ(user.UpdateBmsToken(renewed), 0);
-    bms::CommonResp ended;
-    ASSERT_EQ(user.LogoutBms(ended), 0);
     EXPECT_EQ(listBranches(), ServiceCode + 34102);
 
     cloud->UpdateToken(renewed.data().token());
+    EXPECT_EQ(cloud->GetUserToken(), renewed.data().token());
     EXPECT_EQ(listBranches(), 0);
     EXPECT_EQ(listStores(), 0);
 }

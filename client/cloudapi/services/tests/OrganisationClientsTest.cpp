@@ -62,7 +62,7 @@ TEST_F(OrganisationClients, KeepASession)
     EXPECT_EQ(session.data().user().clientname(), "柜台 1");
 
     BmsOrgApi organisation(key, secret, host);
-    organisation.UpdateToken(token);
+    organisation.UpdateToken(renewed.data().token());
     bms::StarCameraReq id;
     id.set_cameraid(organisations.data(0).id());
     bms::CommonResp reply;
