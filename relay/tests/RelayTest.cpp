@@ -133,6 +133,28 @@ TEST_F(Relay, LogsInOnlyWithTheTokenOfItsUser)
     EXPECT_EQ(messages, QStringList("after the login"));
 }
 
+TEST_F(Relay, StaysLoggedInWhenTheTokenIsRenewedAndUsesTheNewOneLater)
+{
+    service.setSessionLength(3);
+    token = service.openSession(user);
+    const std::string former = token;
+    start();
+    ASSERT_TRUE(eventually([&] { return logins.size() == 1; }));
+    service.setSessionLength(1000);
+    token = service.openSession(user);
+    logIn();
+    ASSERT_TRUE(eventually([&] { return !service.isSignedIn(user, former); }));
+    pushService->push(user, "after the renewal");
+    EXPECT_TRUE(eventually([&] { return messages.size() == 1; }));
+    EXPECT_EQ(logins.size(), 1);
+
+    const int port = pushService->port();
+    pushService.reset();
+    pushService.emplace(service, port);
+    EXPECT_TRUE(eventually([&] { return logins.size() == 3; }));
+    EXPECT_EQ(logins, (QStringList{"grpc_loginsucess", "grpc_loginfailure", "grpc_loginsucess"}));
+}
+
 TEST_F(Relay, LogsInAgainAfterARestartOfTheServiceButNotAfterALogOut)
 {
     start();

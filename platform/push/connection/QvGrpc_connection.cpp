@@ -33,11 +33,14 @@ public:
         m_thread.join();
     }
 
-    // An empty name logs out.
+    // An empty name logs out. A user who is logged in stays so, and misses no message: the token is for the next login.
     void setLogin(push::Login login)
     {
         const std::lock_guard lock(m_mutex);
+        const bool isLoggedIn = m_isLoggedIn && login.user_name() == m_login.user_name();
         m_login = std::move(login);
+        if (isLoggedIn)
+            return;
         m_hasChanged = true;
         if (m_call)
             m_call->TryCancel();
@@ -64,6 +67,7 @@ private:
             const bool wasLoggedIn = receive(call, login);
             lock.lock();
             m_call = nullptr;
+            m_isLoggedIn = false;
 
             if (isNewLogin || wasLoggedIn) {
                 delay = firstDelay;
@@ -94,6 +98,10 @@ private:
         const bool isLoggedIn = events->Read(&event) && event.has_login_result() && event.login_result() == 0;
         loginLimit.Cancel();
         if (isLoggedIn) {
+            {
+                const std::lock_guard lock(m_mutex);
+                m_isLoggedIn = !m_hasChanged;
+            }
             enableKeepAlive(call->peer());
             emit m_owner.signalloginSucess();
         } else {
@@ -134,6 +142,7 @@ private:
     push::Login m_login;
     bool m_hasChanged = false;
     bool m_isEnding = false;
+    bool m_isLoggedIn = false;
     grpc::ClientContext *m_call = nullptr;
 
     std::thread m_thread = os::startThread("push", [this] { run(); }); // last: it uses the other members

@@ -21,7 +21,8 @@ public:
     void GrpcInit(const QString &address, const QString &caFile);
 
     // Logs in with the token of the user's session, and receives until Logout. A login that is refused or gets no
-    // response, or a lost connection, is tried again after 1, 2, 4, 8 and then every 15 s.
+    // response, or a lost connection, is tried again after 1, 2, 4, 8 and then every 15 s. For a user who is logged in
+    // already, the token is only used from the next attempt on.
     void Login(const QString &userName, const QString &token);
     void Logout();
 
