@@ -143,6 +143,18 @@ TEST_F(Bridge, EveryFunctionHasItsEffect)
     EXPECT_EQ(log.take(), "signalReLogin()");
 }
 
+TEST_F(Bridge, GivesAPageTheNewTokenInsteadOfSigningOut)
+{
+    const QString url = site.add() + "?bmsToken=";
+    open(url + "former&org_type=1");
+    SignalLog log(JsBridgeInst());
+    evaluate(page, "QtBridge_ReLogin(), QtBridge_ReLogin()");
+    EXPECT_TRUE(becomesTrue(page, "location.search === '?org_type=1&bmsToken=" + token() + "'"));
+    EXPECT_FALSE(log.take().contains("signalReLogin"));
+    evaluate(page, "QtBridge_ReLogin()");
+    EXPECT_TRUE(log.take().contains("signalReLogin"));
+}
+
 TEST_F(Bridge, SurvivesMalformedArguments)
 {
     open(site.add());
