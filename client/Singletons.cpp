@@ -12,6 +12,7 @@
 #include <records/StoreMgr.h>
 #include <restmgr/JxHttpData.h>
 #include <restmgr/JxNetManager.h>
+#include <restmgr/SessionRenewal.h>
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
 #include <video/VoIPIntegrateMgr.h>
@@ -40,8 +41,8 @@ void destroy()
 __attribute__((destructor)) void destroySingletons()
 {
     destroy<Base::CCaptureDump, VoIPIntegrateMgr, FireAlarmInfos, StoreMgr, qv::QvHostConfig, VideoPollManager, Pennock,
-            QvGrpc, FaceManagerCenter, JxPermissionsManager, JxNetManager, DeviceMgr, JxHttpData, MgrPcSetting,
-            VideoManager, JxEventName, QvCore, GlobalObj, QvDataCore>();
+            QvGrpc, SessionRenewal, FaceManagerCenter, JxPermissionsManager, JxNetManager, DeviceMgr, JxHttpData,
+            MgrPcSetting, VideoManager, JxEventName, QvCore, GlobalObj, QvDataCore>();
 }
 
 } // namespace

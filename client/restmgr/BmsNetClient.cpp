@@ -1,10 +1,10 @@
 #include "restmgr/BmsNetClient.h"
 
 #include "cloudapi/text/CurrentTime.h"
-#include "core/QvCore.h"
 #include "globals/LogExcerpt.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxHttpData.h"
+#include "restmgr/SessionRenewal.h"
 #include "restmgr/tools/Credentials.h"
 #include "restmgr/tools/HttpExchange.h"
 #include "restmgr/tools/RequestTexts.h"
@@ -53,6 +53,7 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
 {
     JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
+    const QString token = session->m_orgToken;
 
     // QUrl undoes the escaping of an id "." or "..", which would then address the parent resource.
     if (const QStringList segments = path.split('/'); segments.contains("%2E") || segments.contains("%2E%2E"))
@@ -93,11 +94,9 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
     reply = document.object();
 
     const int code = reply.value("code").toInt();
-    // A response that arrives after another sign-in refers to the previous session. A request that a pool only
-    // starts after the sign-out is refused with the same code, but there is no session left to end.
-    if (code == sessionEnded && session->m_loginMode == LOGIN_MODE_BMS && guard.isWanted() &&
-        !session->m_orgToken.isEmpty())
-        emit QvCore::Instance()->signalKickout();
+    // A response that arrives after another sign-in refers to the previous session.
+    if (code == sessionEnded && session->m_loginMode == LOGIN_MODE_BMS && guard.isWanted())
+        SessionRenewal::Instance()->handleRefusal(token);
     return code;
 }
 

@@ -1,9 +1,9 @@
-#include "core/QvCore.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/SessionRenewal.h"
 #include "restmgr/tools/Credentials.h"
 #include "restmgr/tools/HttpExchange.h"
 
@@ -115,7 +115,7 @@ int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
     if (code != 0) {
         Log::error("JxNetManager::loginByThird", "{} error : {}", __LINE__, GetJsonString(reply, "data").toStdString());
         if (code == SignedInElsewhere)
-            emit QvCore::Instance()->signalKickout();
+            SessionRenewal::Instance()->handleRefusal(thirdToken);
         return code;
     }
     const QString token = GetJsonString(GetJsonObject(reply, "data"), "token");

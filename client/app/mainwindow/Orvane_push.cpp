@@ -9,6 +9,7 @@
 #include "core/queue/Commands.h"
 #include "records/JsonValues.h"
 #include "records/PushPopupMsg.h"
+#include "restmgr/SessionRenewal.h"
 
 #include <Brannock/QvLocalConfig.h>
 #include <PlatformPush/QvGrpc.h>
@@ -176,9 +177,11 @@ void Orvane::onPushedMessage(const QJsonObject &content)
     QvGrpc *push = Base::CSingleton<QvGrpc>::Instance();
     if (code == "K1") {
         // "tokens" lists the sessions that have to end; without it all do.
-        const QJsonValue tokens = content["tokens"];
-        if (!tokens.isString() || tokens.toString().contains(QString(JxHttpData::Instance()->m_orgToken)))
-            emit push->signaluserDidKicked();
+        JxHttpData *const session = JxHttpData::Instance();
+        SessionRenewal::Instance()->whenTokenIsKnown([=, tokens = content["tokens"]] {
+            if (!tokens.isString() || tokens.toString().contains(QString(session->m_orgToken)))
+                emit push->signaluserDidKicked();
+        });
     } else if (code == "K2") {
         emit push->signalKickPassModify();
     } else if (code == "K3") {

@@ -30,6 +30,7 @@
 #include "records/JxPermissionsManager.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/SessionRenewal.h"
 #include "restmgr/tools/Background.h"
 #include "restmgr/tools/Times.h"
 #include "video/VideoManager.h"
@@ -106,6 +107,7 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
     Log::info("Orvane::slotBmsLoginSuccess", "login end: {}", QDateTime::currentDateTime().toString().toStdString());
     preloadManagementPage();
     const RequestGuard guard(this);
+    SessionRenewal::Instance()->start();
     startAdminHelper();
     slotLoginFinish();
     if (!guard.isWanted())

@@ -27,6 +27,7 @@
 #include "pages/web/WgtAppStore.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
 #include "pages/web/WgtQuorvaleHome.h"
+#include "restmgr/SessionRenewal.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
 #include "video/toolbar/WgtVideoControl.h"
@@ -180,6 +181,8 @@ void Orvane::_InitializeConnect()
     // Queued, so that a dialog that a message opens does not hold up the following messages.
     connect(this, &Orvane::signalRecvSubProcessMsg, this, &Orvane::slotRecvSubProcessMsg, Qt::QueuedConnection);
     connect(this, &Orvane::signalSubProcessExit, this, &Orvane::slotSubProcessExit);
+
+    connect(SessionRenewal::Instance(), &SessionRenewal::tokenReplaced, this, &Orvane::logInAtPushService);
 
     const QvGrpc *push = Base::CSingleton<QvGrpc>::Instance();
     const JxSuspectAlertDlg *alerts = m_pSuspectAlertDlg.get();

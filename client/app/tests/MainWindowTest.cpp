@@ -12,6 +12,8 @@
 #include "records/JxPermissionsManager.h"
 #include "records/PushPopupMsg.h"
 #include "records/StoreMgr.h"
+#include "restmgr/BmsNetClient.h"
+#include "restmgr/SessionRenewal.h"
 #include "streams/QvNetworkManager.h"
 #include "video/VideoPollManager.h"
 #include "video/adapters/DeviceFacts.h"
@@ -354,6 +356,32 @@ TEST_F(MainWindow, IsKickedOutOnlyByItsOwnTokenAndOnlyOnce)
     EXPECT_FALSE(QvDataCore::Instance()->IsUserLogin());
     for (const QWidget *other : QApplication::topLevelWidgets())
         EXPECT_EQ(other->isVisible(), other == window.get()) << other->metaObject()->className();
+}
+
+TEST_F(MainWindow, StaysSignedInForLongerThanASessionLasts)
+{
+    signOut();
+    const QSignalSpy renewals(SessionRenewal::Instance(), &SessionRenewal::tokenReplaced);
+    service.setSessionLength(6);
+    signIn();
+    const QString firstToken = JxHttpData::Instance()->m_orgToken;
+    const auto players = FakePlayers::install();
+    FakePlayers::addDevice(camera);
+    const auto view = VideoManager::Instance()->getVideoCtrlAdapter(0);
+    const auto isPlaying = [&] { return view->playState(VIDEO_MODE_LIVE).controls.playStatus == PLAY_STATUS_PLAYING; };
+    g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {});
+    ASSERT_TRUE(waitFor(isPlaying));
+    const QStringList callsOfTheStart = players->calls();
+
+    ASSERT_TRUE(QTest::qWaitFor([&] { return renewals.size() == 6; }, 40000)); // each after half of the time
+    EXPECT_EQ(BmsNetClient::fetchAllAvailablePrivs(), 0);
+    EXPECT_TRUE(isPlaying());
+    EXPECT_EQ(players->calls(), callsOfTheStart) << "the live view must not notice";
+
+    push({{"code", "K1"}, {"tokens", firstToken}});
+    EXPECT_TRUE(g_pMainWindow->isVisible());
+    push({{"code", "K1"}, {"tokens", QString(JxHttpData::Instance()->m_orgToken)}});
+    EXPECT_TRUE(window->isVisible());
 }
 
 TEST_F(MainWindow, AdmitsALiveViewByTheProcessorLoad)

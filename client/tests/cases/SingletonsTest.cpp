@@ -27,6 +27,7 @@ qv::QvHostConfig is destroyed
 VideoPollManager is destroyed
 Pennock is destroyed
 QvGrpc is destroyed
+SessionRenewal is destroyed
 FaceManagerCenter is destroyed
 JxPermissionsManager is destroyed
 JxNetManager is destroyed

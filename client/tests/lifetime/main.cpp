@@ -17,6 +17,7 @@
 #include <records/StoreMgr.h>
 #include <restmgr/JxHttpData.h>
 #include <restmgr/JxNetManager.h>
+#include <restmgr/SessionRenewal.h>
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
 #include <video/VoIPIntegrateMgr.h>
@@ -100,7 +101,7 @@ int main(int argc, char **argv)
     say("The main routine", "starts");
     makeAll<Base::CCaptureDump, DeviceMgr, FaceManagerCenter, FireAlarmInfos, GlobalObj, JxEventName, JxHttpData,
             JxNetManager, JxPermissionsManager, MgrPcSetting, Pennock, QvCore, QvDataCore, QvGrpc, qv::QvHostConfig,
-            StoreMgr, VideoManager, VideoPollManager, VoIPIntegrateMgr>();
+            SessionRenewal, StoreMgr, VideoManager, VideoPollManager, VoIPIntegrateMgr>();
     QObject::connect(Base::CSingleton<QvDataCore>::Instance(), &QObject::destroyed,
                      [] { say("The constants", describeConstants() == *constants ? "are still there" : "are gone"); });
 

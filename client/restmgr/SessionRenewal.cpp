@@ -1,0 +1,151 @@
+#include "restmgr/SessionRenewal.h"
+
+#include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
+#include "cloudapi/services/BmsUserApi.h"
+#include "cloudapi/text/Crypto.h"
+#include "cloudapi/text/CurrentTime.h"
+#include "cloudapi/transport/ReplyStatus.h"
+#include "core/QvCore.h"
+#include "records/JsonValues.h"
+#include "restmgr/JxHttpData.h"
+#include "restmgr/tools/Background.h"
+#include "restmgr/tools/Credentials.h"
+
+#include <Brannock/H5Url.h>
+#include <Brannock/QvHostConfig.h>
+#include <Quenby/Quenby.h>
+#include <Tervain/Logger.h>
+
+#include <QCoreApplication>
+
+#include <utility>
+
+using namespace std::chrono;
+
+namespace {
+
+// With the keys of the sign-in.
+struct UserClient : iot::BmsUserApi
+{
+    UserClient()
+        : BmsUserApi(GetBmsAccessKey().toStdString(), GetBmsSignKey().toStdString(),
+                     qv::GetHostUrl(qv::HOST_ORGANISATION))
+    {
+        UpdateToken(JxHttpData::Instance()->m_orgToken.get().toStdString());
+    }
+};
+
+bool isRefusal(int status)
+{
+    return status > iot::ServiceCode && status != iot::UnreadableReply;
+}
+
+} // namespace
+
+struct SessionRenewal::Session
+{
+    int status;
+    std::string token;
+    qint64 end; // in milliseconds since 1970, like all times of these services; 0 when it is not known
+};
+
+SessionRenewal::Session SessionRenewal::describeSession()
+{
+    iot::bms::LoginBmsResp response;
+    const int status = UserClient().LoginBmsByToken({}, response);
+    return {status, response.data().user().token(), response.data().user().tokenexpiretime()};
+}
+
+SessionRenewal::Session SessionRenewal::renewSession()
+{
+    iot::bms::UpdateBmsTokenResp response;
+    const int status = UserClient().UpdateBmsToken(response);
+    return {status, response.data().token(), response.data().expiretime()};
+}
+
+void SessionRenewal::start()
+{
+    // The response to the sign-in does not say when the session ends.
+    const RequestGuard guard;
+    runAfter(0s, guard, [=] { send(describeSession, guard); });
+}
+
+void SessionRenewal::handleRefusal(const QString &token)
+{
+    whenTokenIsKnown([token] {
+        // A request that a pool only starts after the sign-out has no token, and there is no session left to end.
+        if (!token.isEmpty() && token == JxHttpData::Instance()->m_orgToken.get())
+            emit QvCore::Instance()->signalKickout();
+    });
+}
+
+void SessionRenewal::whenTokenIsKnown(std::function<void()> task)
+{
+    const auto unlessOver = [guard = RequestGuard(), task = std::move(task)] {
+        if (guard.isWanted())
+            task();
+    };
+    QMetaObject::invokeMethod(qApp, [=] {
+        if (m_underWay && m_underWay->isWanted())
+            m_waiting.push_back(unlessOver);
+        else
+            unlessOver();
+    });
+}
+
+void SessionRenewal::send(Request request, const RequestGuard &guard)
+{
+    m_underWay = guard;
+    runInBackground([=] {
+        const Session session = request();
+        runAfter(0s, guard, [=] { finish(request, session, guard); });
+    });
+}
+
+void SessionRenewal::finish(Request request, const Session &session, const RequestGuard &guard)
+{
+    m_underWay.reset();
+    if (session.status == 0) {
+        replaceToken(session.token, guard);
+        const qint64 now = qv::GetCurrentTimeMs();
+        if (session.end > now)
+            renewAt(now + (session.end - now) / 2, guard);
+    } else if (!isRefusal(session.status)) {
+        runAfter(1min, guard, [=] { send(request, guard); });
+    }
+    for (const auto &task : std::exchange(m_waiting, {})) // last: a task may open a dialog
+        task();
+}
+
+// Looks at the clock every minute, since timers stand still while the computer sleeps.
+void SessionRenewal::renewAt(qint64 time, const RequestGuard &guard)
+{
+    const milliseconds left(time - qv::GetCurrentTimeMs());
+    if (left <= 0ms)
+        send(renewSession, guard);
+    else
+        runAfter(std::min<seconds>(ceil<seconds>(left), 1min), guard, [=] { renewAt(time, guard); });
+}
+
+// Everywhere the sign-in has stored the former one.
+void SessionRenewal::replaceToken(const std::string &token, const RequestGuard &guard)
+{
+    JxHttpData *const session = JxHttpData::Instance();
+    const QString text = QString::fromStdString(token);
+    if (text.isEmpty() || text == session->m_orgToken.get() || !session->keepToken(session->m_orgToken, text, guard))
+        return;
+
+    CRestApiInterface *const cloud = CRestApiInterface::Instance();
+    cloud->UpdateToken(token);
+    qv::SetCurToken(qv::EncryptWithBuiltinKey(token).c_str());
+    qv::QvSetBmsUserInfos(token, cloud->GetUserName(), qv::GetDecryptedProductKey());
+
+    Quenby *const bridge = JsBridgeInst();
+    QJsonObject data = GetJsonObject(bridge->loginData, "data");
+    data["token"] = text;
+    bridge->loginData["data"] = data;
+    bridge->loginResp = JsonObjectToString(bridge->loginData, QJsonDocument::Compact);
+    Log::info("SessionRenewal::replaceToken", "the session has a new token");
+    emit tokenReplaced();
+}

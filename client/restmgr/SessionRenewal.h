@@ -1,0 +1,49 @@
+#pragma once
+
+#include "restmgr/RequestGuard.h"
+
+#include <Tervain/Singleton.h>
+
+#include <QObject>
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+// Keeps a user signed in for as long as the client runs. When half of the session's time has passed, the organisation
+// service gives it a new token, which replaces the former one everywhere without interrupting anything. Any thread may
+// call.
+class SessionRenewal : public QObject, public Base::CSingleton<SessionRenewal>
+{
+    Q_OBJECT
+
+public:
+    // After a sign-in. Ends with the session.
+    void start();
+
+    // The service has refused this token. That ends the session, unless the token has just been replaced.
+    void handleRefusal(const QString &token);
+
+    // Runs `task` on the GUI thread. During a renewal nobody knows whether the present token is still the session's, so
+    // the task waits for its end. It is dropped when the user signs out.
+    void whenTokenIsKnown(std::function<void()> task);
+
+signals:
+    void tokenReplaced();
+
+private:
+    struct Session;
+    using Request = Session (*)();
+
+    static Session describeSession();
+    static Session renewSession();
+
+    // On the GUI thread, like the members.
+    void send(Request request, const RequestGuard &guard);
+    void finish(Request request, const Session &session, const RequestGuard &guard);
+    void renewAt(qint64 time, const RequestGuard &guard);
+    void replaceToken(const std::string &token, const RequestGuard &guard);
+
+    std::optional<RequestGuard> m_underWay; // the guard of the last request, until its response
+    std::vector<std::function<void()>> m_waiting;
+};
