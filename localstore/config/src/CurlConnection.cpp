@@ -2,6 +2,7 @@
 #include <Brannock/CurlConnection.h>
 
 #include <Deployment/Deployment.h>
+#include <PlatformOs/KeepAlive.h>
 
 #include <chrono>
 #include <condition_variable>
@@ -26,12 +27,21 @@ CURLM *connectionsOf(CURL *handle)
     return found == allConnections.end() ? nullptr : found->second;
 }
 
+// After a change of the network, the connections of the former address are silent, and each would hold up a request
+// until its time limit.
+int watchConnection(void *, curl_socket_t socket, curlsocktype)
+{
+    os::enableKeepAlive(socket);
+    return CURL_SOCKOPT_OK;
+}
+
 // A handle that was used before keeps its open connections, but no option.
 void prepare(CURL *handle)
 {
     curl_easy_reset(handle);
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, 20L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
+    curl_easy_setopt(handle, CURLOPT_SOCKOPTFUNCTION, watchConnection);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // the end of a request does not wait for a name lookup that hangs
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);

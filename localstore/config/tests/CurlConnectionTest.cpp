@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include <sys/socket.h>
+
 #include <atomic>
 #include <chrono>
 #include <csignal>
@@ -110,6 +112,24 @@ TEST(CurlConnection, TrustsOnlyKnownAuthorities)
     curl_easy_setopt(again.handle, CURLOPT_URL, service.url().c_str());
     EXPECT_EQ(curl_easy_perform(again.handle), CURLE_PEER_FAILED_VERIFICATION);
     again.end();
+    UnInitializeCurl();
+}
+
+TEST(CurlConnection, NoticesThatAConnectionHasFallenSilent)
+{
+    const testbed::Service service;
+    InitializeCurl();
+    BorrowedHandle borrowed;
+    curl_easy_setopt(borrowed.handle, CURLOPT_URL, service.url().c_str());
+    curl_easy_setopt(borrowed.handle, CURLOPT_NOBODY, 1L);
+    EXPECT_EQ(curl_easy_perform(borrowed.handle), CURLE_OK);
+    curl_socket_t socket = CURL_SOCKET_BAD;
+    EXPECT_EQ(curl_easy_getinfo(borrowed.handle, CURLINFO_ACTIVESOCKET, &socket), CURLE_OK);
+    int isKeptAlive = 0;
+    socklen_t size = sizeof isKeptAlive;
+    EXPECT_EQ(getsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &isKeptAlive, &size), 0);
+    EXPECT_TRUE(isKeptAlive);
+    borrowed.end();
     UnInitializeCurl();
 }
 
