@@ -12,6 +12,7 @@ namespace {
 
 constexpr qint64 minuteMs = 60 * 1000;
 constexpr qint64 dayMs = 24 * 60 * minuteMs;
+constexpr qint64 clockTolerance = 5 * minuteMs; // between the clocks of a camera and of this computer
 constexpr int defaultLookBackSeconds = 300;
 constexpr qint64 worthPlayingMs = 10'000;
 
@@ -218,11 +219,11 @@ void PlaybackSession::failUnlessUploaded(const Recordings &found, qint64 time)
         fail(PLAY_ERROR_NO_RECORDING);
 }
 
-// A camera's clock may be a little ahead of this computer's.
+// For a time after the last recording.
 bool PlaybackSession::isBeingUploaded(qint64 time) const
 {
     return !state().usesCard() && m_cloudStorageDays != 0 &&
-           qAbs(QDateTime::currentMSecsSinceEpoch() - time) < playEnvironment().uploadLimit.count();
+           qAbs(QDateTime::currentMSecsSinceEpoch() - time) < playEnvironment().uploadLimit.count() + clockTolerance;
 }
 
 // Plays from `time` once there is enough to watch, or once the recording has stopped growing.
@@ -256,7 +257,8 @@ Recordings PlaybackSession::loadRecordings(Period period)
 {
     ++m_loadNumber;
     const PlayState current = state();
-    const qint64 completeUntil = QDateTime::currentMSecsSinceEpoch() - playEnvironment().uploadLimit.count();
+    const qint64 completeUntil =
+        QDateTime::currentMSecsSinceEpoch() - playEnvironment().uploadLimit.count() - clockTolerance;
     Recordings found;
     if (!m_chosen)
         found.status = playerFamilyOf(current.deviceFamily) ? PLAY_ERROR_GENERAL : PLAY_ERROR_NO_DEVICE;

@@ -213,6 +213,18 @@ TEST_F(Playback, GoesOnWithWhatWasRecordedWhileItPlayed)
     ASSERT_EVENTUALLY(playsFrom(end));
 }
 
+TEST_F(Playback, GoesOnWithWhatACameraWithASlowClockRecordedMeanwhile)
+{
+    const qint64 end = QDateTime::currentMSecsSinceEpoch() - 4 * 60'000, start = end - 60'000;
+    players->cloudSections = {{start, end, 0, 0, {}, 0}};
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(start), true);
+    ASSERT_EVENTUALLY(playsFrom(start));
+
+    players->cloudSections = {{start, end + 60'000, 0, 0, {}, 0}};
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(end));
+}
+
 TEST_F(Playback, KnowsNothingOfWhatWasRecordedAfterItsListWasLoaded)
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch(), hour = 3600'000;
@@ -231,6 +243,19 @@ TEST_F(Playback, GoesOnAfterMidnight)
     players->report("p0", PLAY_STATUS_FINISHED);
     ASSERT_EVENTUALLY(playsFrom(ms(0) + day) && finishes.size() == 2);
     EXPECT_EQ(finishes[1][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u) << "the bar shows the new day";
+}
+
+TEST_F(Playback, WaitsForTheUploadOfANewEventWhateverTheCamerasClockSays)
+{
+    for (const int clockDifference : {-4 * 60'000, 5 * 60'000}) {
+        SCOPED_TRACE(clockDifference);
+        const qint64 event = QDateTime::currentMSecsSinceEpoch() + clockDifference;
+        players->cloudSections = {{event - 60'000, event - 20'000, 0, 0, {}, 0}};
+        manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(event), true);
+        ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload);
+        manager.stopPlayback(0);
+        ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_STOPPED);
+    }
 }
 
 TEST_F(Playback, AWaitForAnUploadEndsWithItsTimeOrWithAnotherSeek)
