@@ -5,6 +5,10 @@
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/tools/Background.h"
+
+#include <QCoreApplication>
+#include <QThread>
 
 void CompleteDeviceSerialAndModel(const QString &deviceId)
 {
@@ -26,4 +30,18 @@ void CompleteDeviceSerialAndModel(const QString &deviceId)
         device->serialNo = GetJsonString(info, "mac_id");
         device->setMacType(GetJsonString(info, "mac_type"));
     }
+}
+
+QString completeSerialNo(const QString &deviceId)
+{
+    const QString id = deviceId; // the caller's may change meanwhile
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(id);
+    if (device->serialNo.isEmpty()) {
+        if (QThread::currentThread() == qApp->thread())
+            waitForBackground([id] { CompleteDeviceSerialAndModel(id); });
+        else
+            CompleteDeviceSerialAndModel(id);
+    }
+    const QString serialNo = device->serialNo;
+    return serialNo.isEmpty() && !isOwnFamily(device->type) ? id : serialNo; // the other families have one id for both
 }

@@ -241,6 +241,14 @@ TEST_F(Devices, KeepTheirAbilitiesWhenTheQueryIsRefused)
     EXPECT_EQ(requestCount("ai/package/device/getOrderState"), 2);
 }
 
+TEST_F(Devices, AreAskedForASerialNumberThatTheirListLacks)
+{
+    device(own)->serialNo = QString();
+    EXPECT_EQ(completeSerialNo(own), "SN11101");
+    device(cresk)->serialNo = QString();
+    EXPECT_EQ(completeSerialNo(cresk), cresk);
+}
+
 TEST_F(Devices, HaveTimelinesThatNeverShowAnotherDevice)
 {
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);

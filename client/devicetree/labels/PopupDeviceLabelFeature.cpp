@@ -6,6 +6,7 @@
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/DeviceCompletion.h"
 #include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
@@ -45,13 +46,15 @@ std::optional<Labels> readReply(const char *subject, const QJsonObject &reply)
 }
 
 // These ask the service each time, since other operators change labels, too. Nothing when they could not be read.
-std::optional<Labels> loadDeviceLabels(DeviceInfo &device)
+std::optional<Labels> loadDeviceLabels(const QString &deviceId)
 {
+    const RequestGuard guard;
     QJsonObject reply;
-    BmsNetClient::getDevLabel(device.getSerialNo(), reply);
+    if (const QString serialNo = completeSerialNo(deviceId); guard.isWanted())
+        BmsNetClient::getDevLabel(serialNo, reply);
     const std::optional<Labels> labels = readReply("device", reply);
     if (labels)
-        keepLabels(device, *labels);
+        keepLabels(*DeviceMgr::Instance()->GetDevice(deviceId), *labels);
     return labels;
 }
 
@@ -107,7 +110,7 @@ bool PopupDeviceLabelFeature::prepare(Purpose purpose, QString deviceId)
     if (m_saving.isRunning()) // the service must have the last choice before it is asked for the labels
         waitForBackground([saving = m_saving]() mutable { saving.waitForFinished(); });
     if (purpose != Purpose::SortOrder && guard.isWanted())
-        deviceLabels = loadDeviceLabels(*DeviceMgr::Instance()->GetDevice(deviceId));
+        deviceLabels = loadDeviceLabels(deviceId);
     if (!guard.isWanted())
         return false;
     const std::optional<Labels> rows =
@@ -215,17 +218,18 @@ void PopupDeviceLabelFeature::saveDeviceLabels()
         chosen.append(findLabel(id.toInt()).value_or(Label{id.toInt(), Label::Custom, {}, {}}));
     keepLabels(*device, chosen);
     announceLabelChange();
-    m_saving = QtConcurrent::run([device, ids = m_selection, former = m_deviceLabels, guard = RequestGuard()] {
-        if (!guard.isWanted() || BmsNetClient::updateDevRelationLabel({device->getSerialNo()}, ids) == 200)
-            return;
-        QvDataCore::Instance()->Deliver(guard, [=] {
-            if (device->GetLabelList() == ids) { // not changed again meanwhile
-                keepLabels(*device, former);
-                announceLabelChange();
-            }
-            reportFailedLabelChange();
+    m_saving = QtConcurrent::run(
+        [device, deviceId = m_deviceId, ids = m_selection, former = m_deviceLabels, guard = RequestGuard()] {
+            if (!guard.isWanted() || BmsNetClient::updateDevRelationLabel({completeSerialNo(deviceId)}, ids) == 200)
+                return;
+            QvDataCore::Instance()->Deliver(guard, [=] {
+                if (device->GetLabelList() == ids) { // not changed again meanwhile
+                    keepLabels(*device, former);
+                    announceLabelChange();
+                }
+                reportFailedLabelChange();
+            });
         });
-    });
 }
 
 void PopupDeviceLabelFeature::saveSortOrder()

@@ -11,6 +11,7 @@
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/DeviceCompletion.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -87,8 +88,11 @@ bool labelCheckedDevices(const Labels &ticked)
     const RequestGuard guard;
     const QVariantList labelIds = idsOf(ticked);
     QStringList serialNos;
-    for (const QString &deviceId : deviceIds)
-        serialNos.append(DeviceMgr::Instance()->GetDevice(deviceId)->getSerialNo());
+    for (const QString &deviceId : deviceIds) {
+        serialNos.append(completeSerialNo(deviceId));
+        if (!guard.isWanted())
+            return true;
+    }
     // A preset has no id when the list of labels could not be loaded.
     const bool isSaved = !labelIds.contains(0) && BmsNetClient::updateDevRelationLabel(serialNos, labelIds) == 200;
     if (!guard.isWanted())

@@ -1,6 +1,6 @@
 #include "pages/aisettings/WgtCloudBrightKitchen.h"
 
-#include "records/DeviceInfo.h"
+#include "restmgr/DeviceCompletion.h"
 #include "restmgr/JxNetManager.h"
 #include "widgets/FormParts.h"
 
@@ -83,7 +83,7 @@ void WgtCloudBrightKitchen::applyCloudConfig(const CloudKitchenConfig &config)
 // The cloud knows a camera by its serial number.
 QString WgtCloudBrightKitchen::macId() const
 {
-    return device()->getSerialNo();
+    return completeSerialNo(QString::fromStdString(m_strDeviceId));
 }
 
 void WgtCloudBrightKitchen::resetSettings()
