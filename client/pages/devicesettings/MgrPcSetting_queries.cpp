@@ -96,7 +96,7 @@ void MgrPcSetting::GetCameraDetail()
     const auto record = recordOf(id);
     if (isPlatformDevice(record->getType())) {
         QJsonObject fullInfo;
-        const QvStatus status = JxNetManager::Instance()->getDeviceFullInfo(record->getSerialNo(), &fullInfo);
+        const QvStatus status = JxNetManager::Instance()->getDeviceFullInfo(QString::fromStdString(id), &fullInfo);
         if (getDeviceId() == id)
             emit signalJxFinishGetCameraDetail(status, fullInfo);
         return;

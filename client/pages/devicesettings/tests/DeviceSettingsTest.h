@@ -29,7 +29,8 @@ protected:
         const QJsonValue camera = stored(id);
         const QSharedPointer<DeviceInfo> record = device(id);
         record->type = camera["family"].toInt();
-        record->serialNo = isOwnFamily(record->type) ? "SN" + QString::number(camera["id"].toInt()) : id;
+        if (isOwnFamily(record->type)) // lists of cameras may lack it
+            record->serialNo = "SN" + QString::number(camera["id"].toInt());
         record->branchId = camera["branch"].toString();
         record->dcsUrl = QString::fromStdString(service.url());
         record->onlineStatus = 1;
