@@ -1,4 +1,5 @@
 #include "player/tests/PlayerTest.h"
+#include "restmgr/SessionRenewal.h"
 
 #include <QImage>
 #include <QProcess>
@@ -44,6 +45,25 @@ TEST_F(LiveView, WritesSnapshotsAndRecordings)
     ASSERT_TRUE(waitFor([] { return recordedMs >= 2000; }));
     ASSERT_EQ(qv::StopRecord(view.controller), 1);
     EXPECT_EQ(QProcess::execute("ffmpeg", {"-v", "error", "-xerror", "-i", video, "-f", "null", "-"}), 0);
+}
+
+TEST_F(LiveView, GoesOnWhileTheSessionIsRenewed)
+{
+    const QSignalSpy renewals(SessionRenewal::Instance(), &SessionRenewal::tokenReplaced);
+    service.setSessionLength(4);
+    signIn(firstUser);
+    SessionRenewal::Instance()->start();
+    TestPlayer view(screen, record(ownCamera));
+    view.playLive();
+    ASSERT_TRUE(view.showsMovingPicture());
+
+    const auto connects = [&] { return relay.frames(ownCamera, RelayFrame::Connect).size(); };
+    const size_t connectsOfTheStart = connects();
+    const int threeSessions = renewals.count() + 6; // each is renewed after half of its time
+    ASSERT_TRUE(waitFor([&] { return renewals.count() >= threeSessions; }));
+    EXPECT_TRUE(view.showsMovingPicture());
+    EXPECT_EQ(connects(), connectsOfTheStart);
+    EXPECT_TRUE(view.reports(ZDR_STATE_RETRYING).empty());
 }
 
 TEST_F(LiveView, IsRetriedTwiceWhileTheCameraIsSilent)
