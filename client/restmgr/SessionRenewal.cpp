@@ -28,11 +28,11 @@ namespace {
 // With the keys of the sign-in.
 struct UserClient : iot::BmsUserApi
 {
-    UserClient()
+    explicit UserClient(const std::string &token)
         : BmsUserApi(GetBmsAccessKey().toStdString(), GetBmsSignKey().toStdString(),
                      qv::GetHostUrl(qv::HOST_ORGANISATION))
     {
-        UpdateToken(JxHttpData::Instance()->m_orgToken.get().toStdString());
+        UpdateToken(token);
     }
 };
 
@@ -50,17 +50,17 @@ struct SessionRenewal::Session
     qint64 end; // in milliseconds since 1970, like all times of these services; 0 when it is not known
 };
 
-SessionRenewal::Session SessionRenewal::describeSession()
+SessionRenewal::Session SessionRenewal::describeSession(const std::string &token)
 {
     iot::bms::LoginBmsResp response;
-    const int status = UserClient().LoginBmsByToken({}, response);
+    const int status = UserClient(token).LoginBmsByToken({}, response);
     return {status, response.data().user().token(), response.data().user().tokenexpiretime()};
 }
 
-SessionRenewal::Session SessionRenewal::renewSession()
+SessionRenewal::Session SessionRenewal::renewSession(const std::string &token)
 {
     iot::bms::UpdateBmsTokenResp response;
-    const int status = UserClient().UpdateBmsToken(response);
+    const int status = UserClient(token).UpdateBmsToken(response);
     return {status, response.data().token(), response.data().expiretime()};
 }
 
@@ -97,8 +97,8 @@ void SessionRenewal::whenTokenIsKnown(std::function<void()> task)
 void SessionRenewal::send(Request request, const RequestGuard &guard)
 {
     m_underWay = guard;
-    runInBackground([=] {
-        const Session session = request();
+    runInBackground([=, token = JxHttpData::Instance()->m_orgToken.get().toStdString()] {
+        const Session session = request(token);
         runAfter(0s, guard, [=] { finish(request, session, guard); });
     });
 }

@@ -33,10 +33,10 @@ signals:
 
 private:
     struct Session;
-    using Request = Session (*)();
+    using Request = Session (*)(const std::string &token);
 
-    static Session describeSession();
-    static Session renewSession();
+    static Session describeSession(const std::string &token);
+    static Session renewSession(const std::string &token);
 
     // On the GUI thread, like the members.
     void send(Request request, const RequestGuard &guard);
