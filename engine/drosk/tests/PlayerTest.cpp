@@ -7,6 +7,7 @@
 #include <gmock/gmock.h>
 
 #include <condition_variable>
+#include <numeric>
 
 using namespace std::chrono_literals;
 using namespace vosk;
@@ -160,6 +161,23 @@ TEST_F(Player, StopsWithTheErrorOfTheSourceOrOfAComponentAndOpensAgain)
         ASSERT_TRUE(reaches(ENGINE_STATUS_STOP));
         EXPECT_EQ(std::pair(last.resStatus, last.dwStatusData1), std::pair(expected, 0u));
     }
+}
+
+TEST_F(Player, ShowsFramesAtTheIntervalsOfTheCamera)
+{
+    source.hasAudio = false;
+    open();
+    player->Play();
+    ASSERT_TRUE(reaches(ENGINE_STATUS_PLAY, 3000));
+    player->Stop(1);
+    ASSERT_TRUE(reaches(ENGINE_STATUS_STOP));
+
+    std::vector<std::int64_t> intervals(source.readTimes.size());
+    std::adjacent_difference(source.readTimes.begin(), source.readTimes.end(), intervals.begin());
+    ASSERT_GT(intervals.size(), 50u);
+    // Frames that a busy machine has delayed don't move the median.
+    std::nth_element(intervals.begin(), intervals.begin() + intervals.size() / 2, intervals.end());
+    EXPECT_NEAR(intervals[intervals.size() / 2], 40, 5);
 }
 
 TEST_F(Player, PassesStreamMessagesOnAsJson)

@@ -1,5 +1,7 @@
 #include "ScriptedSource.h"
 
+#include "Support.h"
+
 #include <Brakka/VoskDisplay.h>
 #include <Quillan/QuillanSplitter.h>
 #include <Tessary/TessaryReader.h>
@@ -124,6 +126,7 @@ struct VideoReader final : IVoskAVReader
         frame->dwTimeStamp = source.videoTime;
         frame->dwTimeSpan = frameSpan;
         source.videoTime += frameSpan;
+        source.readTimes.push_back(monotonicMs());
         return 0;
     }
 

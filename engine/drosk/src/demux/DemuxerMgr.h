@@ -54,6 +54,8 @@ public:
     int PrepareVideoFrame(const std::shared_ptr<VideoFrame> &frame);
     // With `keep`, no frame is dropped.
     int GetSyncVideoFrame(std::uint32_t time, const std::shared_ptr<VideoFrame> &frame, bool keep);
+    // The clock time from which GetSyncVideoFrame no longer holds the next frame back.
+    std::int64_t GetNextVideoTime() const;
     int GetSharedMem(SharedFrame **frame);
     void UpdateVideoWH(std::uint32_t width, std::uint32_t height);
 

@@ -121,6 +121,12 @@ int CVoskDemuxerMgr::GetSyncVideoFrame(std::uint32_t clock, const std::shared_pt
     return FinishVideoFrame(result, time, *frame);
 }
 
+std::int64_t CVoskDemuxerMgr::GetNextVideoTime() const
+{
+    const bool isKnown = m_isVideoOn && m_syncSeekType == 1 && m_dwCurVideoPosInBuffer != UnknownTime;
+    return isKnown ? m_dwCurVideoPosInBuffer - EarlyTolerance : 0;
+}
+
 void CVoskDemuxerMgr::RefreshNextKeyFrame()
 {
     const bool isOutdated = m_dwCurVideoPosInBuffer >= m_dwNextKeyFramePos || m_dwNextKeyFramePos == UnknownTime;

@@ -96,6 +96,7 @@ private:
     Action NextAction();
     void WhilePaused();
     void Dispatch(Action action);
+    void PostponePlayTurn(std::int64_t limit);
     void SetState(PlayerState request, PlayerState state);
     int TakeLastError();
 
@@ -213,7 +214,7 @@ private:
     std::condition_variable m_turnEnded;
 
     // Used by the thread only.
-    std::int64_t m_lastPlayTurn = 0;
+    std::int64_t m_nextPlayTurn = 0;
     std::int64_t m_lastYield = 0;
     std::int64_t m_turnDelay = 0; // what a step asks to wait before the next turn
     std::optional<float> m_pendingRate;

@@ -9,6 +9,7 @@ namespace {
 
 // All in milliseconds.
 constexpr std::int64_t PlayInterval = 30;
+constexpr std::int64_t ClockCorrection = 10; // how far the audio may set the clock back during a wait
 constexpr std::int64_t WaitingInterval = 50;
 constexpr std::int64_t RedrawInterval = 17;
 constexpr std::int64_t YieldInterval = 100;
@@ -69,7 +70,7 @@ std::optional<std::int64_t> CVoskPlayerMain::TimeUntilNextTurn() const
     if (m_dwRequestState != m_dwPlayerState)
         return m_turnDelay;
     if (m_dwPlayerState == WJ2_STATE_PLAYER_PLAYING)
-        return m_lastPlayTurn + PlayInterval - monotonicMs();
+        return m_nextPlayTurn - monotonicMs();
     if (m_dwPlayerState == WJ2_STATE_PLAYER_BUFFERING || m_turnDelay > 0 || m_sharedFrame)
         return WaitingInterval;
     return std::nullopt;
@@ -193,9 +194,11 @@ void CVoskPlayerMain::Dispatch(Action action)
     case Action::Idle:
         break;
     case Action::Play:
-        if (m_dwPlayerState != WJ2_STATE_PLAYER_PLAYING || monotonicMs() - m_lastPlayTurn >= PlayInterval) {
-            m_lastPlayTurn = monotonicMs();
+        PostponePlayTurn(ClockCorrection);
+        if (m_dwPlayerState != WJ2_STATE_PLAYER_PLAYING || monotonicMs() >= m_nextPlayTurn) {
+            m_nextPlayTurn = monotonicMs() + PlayInterval;
             result = DoPlay();
+            PostponePlayTurn(PlayInterval);
         }
         break;
     case Action::Stop:
@@ -221,6 +224,15 @@ void CVoskPlayerMain::Dispatch(Action action)
         m_dwPlayerState == WJ2_STATE_PLAYER_PAUSE && (m_isAsyncSeekPending || m_showsFrameWhenPaused);
     if (waitsForFrame && m_dwRequestState == WJ2_STATE_PLAYER_PAUSE)
         m_turnDelay = WaitingInterval;
+}
+
+// Lets the next turn begin when the next frame is due, or the picture would move unevenly. A frame that is further away
+// than `limit` gets a turn in between, as each turn also refills the audio.
+void CVoskPlayerMain::PostponePlayTurn(std::int64_t limit)
+{
+    const std::int64_t dueTime = monotonicMs() + m_timeMgr.GetTimeUntil(m_pDemuxerMgr->GetNextVideoTime());
+    if (dueTime < m_nextPlayTurn + limit)
+        m_nextPlayTurn = std::max(m_nextPlayTurn, dueTime);
 }
 
 void CVoskPlayerMain::SetState(PlayerState request, PlayerState state)

@@ -58,6 +58,15 @@ void CVoskTimeMgr::SetCurrentTime(std::uint32_t time)
     m_lastTick = m_now();
 }
 
+std::int64_t CVoskTimeMgr::GetTimeUntil(std::int64_t time)
+{
+    std::lock_guard lock(m_mutex);
+    Advance();
+    if (!m_isStarted || m_isPaused || m_speedTenths <= 0)
+        return 0;
+    return std::max<std::int64_t>(0, (time * 10 - m_currentTenths + m_speedTenths - 1) / m_speedTenths);
+}
+
 void CVoskTimeMgr::SetSpeed(float rate)
 {
     std::lock_guard lock(m_mutex);

@@ -20,6 +20,8 @@ public:
     // 0 until the clock is started.
     std::uint32_t GetCurrentTime();
     void SetCurrentTime(std::uint32_t time);
+    // In real milliseconds. 0 when the clock has passed `time`, stands still or runs backwards.
+    std::int64_t GetTimeUntil(std::int64_t time);
     // 0 means normal speed.
     void SetSpeed(float rate);
 
