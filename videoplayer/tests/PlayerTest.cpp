@@ -213,6 +213,23 @@ TEST_P(LiveView, CatchesUpAfterAStall)
     EXPECT_TRUE(eventually([&] { return secondsBehind() >= 0 && secondsBehind() <= tolerated; }));
 }
 
+TEST_P(LiveView, CatchesUpWithLiveHlsAfterAnInterruption)
+{
+    const auto delay = [&] {
+        return std::chrono::steady_clock::now().time_since_epoch() -
+               std::chrono::milliseconds(player->GetCurrentTime());
+    };
+    const std::string path = "live/" + camera;
+    player->StartPlay((service.url() + "/" + path + ".m3u8?token=" + service.openSession(path)).c_str(), false, false);
+    ASSERT_TRUE(showsFrames(5));
+    const auto usualDelay = delay();
+    service.addFault(path + ".m3u8", {Fault::Slow, 14000});
+    ASSERT_TRUE(eventually([&] { return delay() > usualDelay + 4s; }));
+    EXPECT_TRUE(eventually([&] { return delay() < usualDelay + 2500ms; }));
+    EXPECT_TRUE(showsFrames(100));
+    EXPECT_LT(delay(), usualDelay + 2500ms);
+}
+
 TEST_F(Player, ReportsABrokenConnection)
 {
     service.addFault("live/WW24011107.flv", {Fault::CutOff});

@@ -28,7 +28,7 @@ Reply live(Call &call)
     if (file == serial + ".m3u8") {
         checkToken(call, "live/" + serial);
         const std::int64_t end = now() / 1000 / gopSeconds * gopSeconds;
-        return playlist(call, serial, end - 3 * gopSeconds, end, gopSeconds, true);
+        return playlist(call, serial, end - 10 * gopSeconds, end, gopSeconds, true);
     }
     checkToken(call, call.request.path);
     return mediaStream(call.state, cameraWith(call.state, serial), Container::Flv,

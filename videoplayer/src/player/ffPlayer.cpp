@@ -179,8 +179,9 @@ ffPlayer::OpenResult ffPlayer::open_ffmpeg()
     logger_.WriteLog("open demux return value:%d", stream_mode_);
     if (stream_mode_ == OpenFailed)
         return fail("demuxer_.Open()");
-    // A segment arrives at once, and skipping through it would only lengthen the wait for the next.
-    catch_up_ = !m_isPlayback && !demuxer_.IsSegmented();
+    m_isLiveHls = !m_isPlayback && demuxer_.IsSegmented();
+    catch_up_ = !m_isPlayback && !m_isLiveHls;
+    AcceptDelay();
 
     if (stream_mode_ != AudioOnly) {
         const AVStream &video = demuxer_.GetStream(Video);

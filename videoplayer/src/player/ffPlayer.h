@@ -84,6 +84,8 @@ private:
     void play_video_function();
     bool DecodeWhenDue(const PlayerFrame &last, double step);
     bool HasFallenBehind() const;
+    void WatchDelay(double time, double step);
+    void AcceptDelay();
     double DelayOf(double time, double step);
     bool WaitUntilDue(double time, double step);
     void Present(const PlayerFrame &frame);
@@ -110,7 +112,7 @@ private:
     std::unique_ptr<display::VideoWindow> m_window;
     bool run_flag_ = false;
     bool m_isPlayback = false;
-    bool catch_up_ = false;
+    bool m_isLiveHls = false;
     bool need_play_audio_ = false;
     SavedSound sound_before_speed_ = NothingSaved;
     StreamMode stream_mode_ = StreamMode::NotOpened;
@@ -126,10 +128,12 @@ private:
     std::atomic<float> acceler_threshold_{1};
     std::atomic<bool> m_keepsAspect{false};
     std::atomic<bool> paused_{false};
+    std::atomic<bool> catch_up_{false};
     std::atomic<bool> sdl_audio_playing_{false};
     std::atomic<uint64_t> frames_shown_{0};
     std::atomic<bool> m_hasStalled{false};   // since the last frame was shown
-    std::deque<PlayerFrame> m_decodedFrames; // these three are the render thread's
+    std::deque<PlayerFrame> m_decodedFrames; // these four are the render thread's
+    double m_usualDelay = 0;                 // of live HLS: between time stamps and clock, in seconds
     int late_count_ = 0;
     int catch_up_count_ = 0;
     Interval m_soundLog{5s}; // the sound device's

@@ -91,6 +91,8 @@ void ffPlayer::play_video_function()
             }
             if (isPaused || vDecoder_.HasEnded())
                 play_video_thread_.SleepFor(repaintInterval / 4);
+            if (catch_up_) // it has caught up with all there is
+                AcceptDelay();
             sync_clock_.ResetWall();
             continue;
         }
@@ -116,6 +118,7 @@ void ffPlayer::play_video_function()
             sync_clock_.ResetWall();
         if (!last_frame_.image || WaitUntilDue(frame.pts, step / play_speed_)) {
             Present(frame);
+            WatchDelay(frame.pts, step);
             skipsNext = true;
         }
         last_frame_ = std::move(frame);

@@ -1,6 +1,7 @@
 #include "ffPlayer.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 // Pause and speed for playback; catching up for live view.
@@ -11,6 +12,7 @@ constexpr float minSpeed = 0.25f, maxSpeed = 4;
 constexpr float minThreshold = 0.4f, maxThreshold = 2;
 constexpr uint64_t framesBeforeCatchingUp = 15;
 constexpr int maxSkippedInARow = 4;
+constexpr double maxAddedDelay = 2, maxStep = 2;
 
 } // namespace
 
@@ -79,6 +81,26 @@ void ffPlayer::SetAccelerThreshold(float seconds)
 bool ffPlayer::HasFallenBehind() const
 {
     return catch_up_ && vDecoder_.QueuedPackets() > 1.2 * acceler_threshold_ * vDecoder_.GetFrameRate();
+}
+
+// A segment of HLS arrives at once, and skipping through it would only lengthen the wait for the next. So live HLS
+// makes up only for what interruptions have added to its delay. `step` is the distance from the previous frame.
+void ffPlayer::WatchDelay(double time, double step)
+{
+    if (!m_isLiveHls)
+        return;
+    const double delay = std::chrono::duration<double>(Clock::now().time_since_epoch()).count() - time;
+    const bool isContinuous = step >= 0 && step < maxStep;
+    m_usualDelay = isContinuous ? std::min(m_usualDelay, delay) : delay;
+    catch_up_ = delay > m_usualDelay + maxAddedDelay;
+}
+
+// The next frame sets the usual delay of live HLS anew.
+void ffPlayer::AcceptDelay()
+{
+    m_usualDelay = std::numeric_limits<double>::infinity();
+    if (m_isLiveHls)
+        catch_up_ = false;
 }
 
 void ffPlayer::OnVideoFrame(PlayerFrame frame)
