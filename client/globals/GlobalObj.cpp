@@ -87,8 +87,9 @@ void GlobalObj::initPlayErrors()
                     {PLAY_ERROR_ENGINE_BASE + 60021, tr("The recording cannot be opened")}};
     for (const int code : {28676, 28681, 60301})
         m_playErrors[PLAY_ERROR_ENGINE_BASE + code] = tr("The video format is not supported");
-    // The codes below 100 are those of the second family's player.
-    for (const int code : {9, 10, 19, 23, 60007, 60012, 60018})
+    // 9, 10, 19 and 23 come from the second family's player; 21 is a lost connection while the own player opens a
+    // source.
+    for (const int code : {9, 10, 19, 21, 23, 60004, 60007, 60012, 60017, 60018})
         m_playErrors[PLAY_ERROR_ENGINE_BASE + code] = tr("No video data received");
 }
 
