@@ -34,6 +34,7 @@ struct PhotoUpload
     QStringList uploadedPaths = {};
     QStringList uploadedNames = {};
     QStringList refusals = {};
+    QHash<QString, QString> reasons = {}; // of the refusals, by path
 
     void run(const RequestGuard &guard)
     {
@@ -50,6 +51,7 @@ struct PhotoUpload
                 uploadedNames += name;
             } else {
                 refusals += name + " (" + reason + ')';
+                reasons[path] = reason;
             }
         }
     }
@@ -101,7 +103,7 @@ void FaceBaseLibraryWgt::slot_didConfirmAddFaces(QStringList filePaths, PersonTy
 
     if (m_pAddFaceDlg) {
         WgtAddAbnormalFace *const dialog = m_pAddFaceDlg->content();
-        dialog->dropFiles(upload.uploadedPaths);
+        dialog->showResult(upload.uploadedPaths, upload.reasons);
         if (upload.isNewType)
             dialog->setCreatedType(upload.type);
         if (upload.refusals.isEmpty())

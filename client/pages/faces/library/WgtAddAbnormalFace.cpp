@@ -27,7 +27,6 @@ namespace {
 constexpr qint64 maxFileSize = 2 << 20;
 constexpr int minSide = 150;
 constexpr int minPixels = 150 * 200;
-constexpr int listedFiles = 3;
 constexpr int toastSeconds = 3;
 
 constexpr auto styles = R"(
@@ -214,29 +213,32 @@ QString WgtAddAbnormalFace::checkPhoto(const QString &path)
     return {};
 }
 
-void WgtAddAbnormalFace::showPhotos()
+void WgtAddAbnormalFace::showPhotos(int listedCount)
 {
     m_confirm->setEnabled(!m_photos.isEmpty());
-    m_count->setText(m_photos.size() > listedFiles ? tr("etc") + QString::number(m_photos.size()) + tr("images")
+    m_count->setText(m_photos.size() > listedCount ? tr("etc") + QString::number(m_photos.size()) + tr("images")
                                                    : QString());
     if (m_photos.isEmpty())
         return m_fileList->clear();
 
     QStringList lines;
-    for (const Photo &photo : m_photos.mid(0, listedFiles)) {
+    for (const Photo &photo : m_photos.mid(0, listedCount)) {
         lines += QString(R"(<span style="font-size:9pt;">%1</span>)").arg(photo.path.section('/', -1).toHtmlEscaped());
-        if (!photo.error.isEmpty())
-            lines += QString(R"(<span style="font-size:9pt;color:red;">%1</span>)").arg(photo.error);
+        const QString problem = photo.error.isEmpty() ? photo.refusal : photo.error;
+        if (!problem.isEmpty())
+            lines += QString(R"(<span style="font-size:9pt;color:red;">%1</span>)").arg(problem.toHtmlEscaped());
     }
     m_fileList->setHtml(QString("<html><body><p>%1</p><p>%2</p></body></html>")
                             .arg(tr("Upload files conditions"), lines.join("<br/>")));
 }
 
-void WgtAddAbnormalFace::dropFiles(const QStringList &uploadedPaths)
+void WgtAddAbnormalFace::showResult(const QStringList &uploadedPaths, const QHash<QString, QString> &refusals)
 {
     const auto isUploaded = [&](const Photo &photo) { return uploadedPaths.contains(photo.path); };
     m_photos.erase(std::remove_if(m_photos.begin(), m_photos.end(), isUploaded), m_photos.end());
-    showPhotos();
+    for (Photo &photo : m_photos)
+        photo.refusal = refusals.value(photo.path);
+    showPhotos(m_photos.size());
 }
 
 void WgtAddAbnormalFace::setCreatedType(const PersonType &type)

@@ -2,6 +2,7 @@
 
 #include "pages/faces/library/PersonType.h"
 
+#include <QHash>
 #include <QVector>
 #include <QWidget>
 
@@ -26,8 +27,9 @@ public:
     // Copies the types. `current` may be null.
     void setSuspectTypes(QVector<JxSuspectType *> types, JxSuspectType *current);
 
-    // After an upload, so that confirming again neither sends a photo twice nor creates the type twice.
-    void dropFiles(const QStringList &uploadedPaths);
+    // After an upload, so that confirming again neither sends a photo twice nor creates the type twice. `refusals` are
+    // the service's reasons, by path.
+    void showResult(const QStringList &uploadedPaths, const QHash<QString, QString> &refusals);
     void setCreatedType(const PersonType &type);
 
     void clear();
@@ -49,14 +51,15 @@ private:
     struct Photo
     {
         QString path;
-        QString error; // empty if it may be uploaded
+        QString error;        // empty if it may be uploaded
+        QString refusal = {}; // the service's, which may accept it the next time
     };
 
     QLayout *createFields();
     QLayout *createButtons();
 
     static QString checkPhoto(const QString &path);
-    void showPhotos();
+    void showPhotos(int listedCount = 3);
     void confirm();
     bool isCustomEntryCurrent() const;
 

@@ -123,6 +123,7 @@ TEST_F(FaceLibrary, RetriesAPartlyRefusedUploadIntoTheNewType)
     click("pBtn_add_Confirm");
     EXPECT_EQ(takeToast(),
               "添加自定义类型“Guests”成功 Photos added: c, d. Photos not added: a (somebody asked for this fault).");
+    EXPECT_THAT(fileList(), testing::EndsWith("\na.b.png\nsomebody asked for this fault"));
     click("pBtn_add_Confirm");
     EXPECT_EQ(takeToast(), "Photos added: a.");
     EXPECT_FALSE(page.findChild<QWidget *>("pEdit_files")->isVisible());
