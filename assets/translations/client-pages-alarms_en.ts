@@ -135,6 +135,10 @@
         <source>告警内容</source>
         <translation>Details</translation>
     </message>
+    <message>
+        <source>The sensor&apos;s details could not be loaded</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>JxSuspectAlertDlg</name>

@@ -135,6 +135,10 @@
         <source>告警内容</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>The sensor&apos;s details could not be loaded</source>
+        <translation>传感器信息加载失败</translation>
+    </message>
 </context>
 <context>
     <name>JxSuspectAlertDlg</name>

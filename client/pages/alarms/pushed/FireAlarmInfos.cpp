@@ -158,12 +158,13 @@ void FireAlarmInfos::attachmentDevice(QString deviceId, QString deviceName)
 
 void FireAlarmInfos::setDetailInfos(int row, QJsonObject json)
 {
-    if (json.isEmpty() && !text(row, HistoryColumn).isEmpty()) // a failed refresh does not mean that there was no alarm
+    if (json.isEmpty()) {
+        if (text(row, HistoryColumn).isEmpty()) // what an earlier request has fetched stays
+            setText(row, HistoryColumn, SensorHtml::missingHistory());
         return;
+    }
     const QString history = SensorHtml::history(GetJsonArray(json, "alarmInfo"));
     setText(row, HistoryColumn, history);
-    if (json.isEmpty())
-        return;
     shareHistory(text(row, DeviceIdColumn), history);
 
     const QJsonObject device = GetJsonObject(json, "deviceInfo"), share = GetJsonObject(json, "shareInfo");

@@ -54,7 +54,7 @@ public slots:
     // Adds a pushed alarm and makes it current, unless it repeats a listed one.
     void setAlarmInfos(QJsonObject json);
 
-    // An empty object stands for a failed request: it empties the history and keeps everything else.
+    // An empty object stands for a failed request: it keeps the details, or says that there are none yet.
     void setDetailInfos(int row, QJsonObject json);
 
     // An index out of range shows the current alarm again.

@@ -66,3 +66,9 @@ QString SensorHtml::history(const QJsonArray &alarms)
     }
     return html + "</table>";
 }
+
+QString SensorHtml::missingHistory()
+{
+    return "<p align='center' style='font: 12px Microsoft YaHei'>" + tr("The sensor's details could not be loaded") +
+           "</p>";
+}

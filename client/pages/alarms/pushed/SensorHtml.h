@@ -15,4 +15,5 @@ public:
 
     static QString contacts(const QJsonArray &people);
     static QString history(const QJsonArray &alarms); // newest first
+    static QString missingHistory();                  // it could not be fetched
 };

@@ -146,6 +146,17 @@ TEST_F(PushedAlarms, AllAlarmsOfASensorShareItsHistory)
     EXPECT_EQ(alarms->currentText(FireAlarmInfos::HistoryColumn).constData(), newest.constData()) << "held twice";
 }
 
+TEST_F(PushedAlarms, SaysThatDetailsCouldNotBeLoaded)
+{
+    service.addFault(detailsPath, {Fault::CutOff});
+    alarms->setAlarmInfos(fire(sensor));
+    waitForDetails();
+    EXPECT_EQ(textOf(dialog, "alarmContents", "plainText"), "The sensor's details could not be loaded");
+    press(dialog, "m_pBtnReflash");
+    waitForDetails();
+    EXPECT_THAT(textOf(dialog, "alarmContents", "plainText"), HasSubstr("Self-test"));
+}
+
 TEST_F(PushedAlarms, AFailedRefreshKeepsWhatIsShown)
 {
     alarms->attachmentDevice(sensor, "Sensor");
