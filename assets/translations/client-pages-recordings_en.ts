@@ -88,6 +88,10 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
+        <source>Some downloads could not be loaded. Please open this page again later</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>录像下载失败，可在下载列表中重新开始</source>
         <translation>A recording could not be downloaded. It can be started again in the list of downloads.</translation>
     </message>

@@ -88,6 +88,10 @@
         <translation>暂无下载</translation>
     </message>
     <message>
+        <source>Some downloads could not be loaded. Please open this page again later</source>
+        <translation>部分下载任务加载失败，请稍后重新打开此页面</translation>
+    </message>
+    <message>
         <source>录像下载失败，可在下载列表中重新开始</source>
         <translation type="unfinished"></translation>
     </message>

@@ -248,6 +248,7 @@ void WgtRecordDown::addRestoredTasks()
 {
     const StoredTasks stored = std::exchange(m_restored, {});
     m_lacksTasks = !stored.isComplete;
+    ui->tableView->setIncomplete(m_lacksTasks);
     for (const RecordDownInfo &task : stored.completed) {
         if (!m_taskNames.contains(task.taskName)) {
             m_taskNames << task.taskName;

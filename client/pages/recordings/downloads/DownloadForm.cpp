@@ -10,7 +10,6 @@
 #include <QPainter>
 #include <QPushButton>
 #include <QStackedWidget>
-#include <QTableView>
 
 namespace {
 
@@ -52,22 +51,7 @@ QLabel *line(const char *name)
     return label;
 }
 
-// Says so when there is nothing to list.
-class DownloadTable : public QTableView
-{
-protected:
-    void paintEvent(QPaintEvent *event) override
-    {
-        QTableView::paintEvent(event);
-        if (model()->rowCount() > 0)
-            return;
-        QPainter painter(viewport());
-        painter.setPen(QColor(0x7D8B99));
-        painter.drawText(viewport()->rect(), Qt::AlignCenter, WgtRecordDown::tr("No downloads"));
-    }
-};
-
-QTableView *table()
+DownloadTable *table()
 {
     auto *view = form::named<DownloadTable>("tableView");
     view->setMouseTracking(true);
@@ -83,6 +67,28 @@ QTableView *table()
 }
 
 } // namespace
+
+void DownloadTable::setIncomplete(bool isIncomplete)
+{
+    m_isIncomplete = isIncomplete;
+    viewport()->update();
+}
+
+QString DownloadTable::emptyText() const
+{
+    return m_isIncomplete ? WgtRecordDown::tr("Some downloads could not be loaded. Please open this page again later")
+                          : WgtRecordDown::tr("No downloads");
+}
+
+void DownloadTable::paintEvent(QPaintEvent *event)
+{
+    QTableView::paintEvent(event);
+    if (model()->rowCount() > 0)
+        return;
+    QPainter painter(viewport());
+    painter.setPen(QColor(0x7D8B99));
+    painter.drawText(viewport()->rect(), Qt::AlignCenter, emptyText());
+}
 
 DownloadForm::DownloadForm(QWidget *page)
     : stackedWidget(form::named<QStackedWidget>("stackedWidget"))

@@ -1,10 +1,25 @@
 #pragma once
 
+#include <QTableView>
+
 class QLineEdit;
 class QPushButton;
 class QStackedWidget;
-class QTableView;
-class QWidget;
+
+// Says so when there is nothing to list.
+class DownloadTable : public QTableView
+{
+public:
+    // Whether tasks are missing because they could not be restored.
+    void setIncomplete(bool isIncomplete);
+    QString emptyText() const;
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    bool m_isIncomplete = false;
+};
 
 // The widgets of the download page.
 struct DownloadForm
@@ -18,5 +33,5 @@ struct DownloadForm
     QPushButton *pushButton_pause, *pushButton_start, *pushButton_del;
     QLineEdit *lineEdit_search;
     QPushButton *pushButton_search;
-    QTableView *tableView;
+    DownloadTable *tableView;
 };

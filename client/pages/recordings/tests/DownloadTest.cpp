@@ -1,6 +1,7 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "core/tests/SessionTest.h"
 #include "pages/recordings/WgtRecordDown.h"
+#include "pages/recordings/downloads/DownloadForm.h"
 #include "pages/recordings/downloads/QtTableModel.h"
 #include "records/ModelDeviceInfo.h"
 #include "video/controllers/PlayEnvironment.h"
@@ -176,9 +177,12 @@ TEST_F(Download, IsListedAgainAfterAFailedLookUp)
     service.addFault("api/v1/cameras/getCloudIdAndBranchIdByMacId", {Fault::CutOff});
     signInAgain(firstUser);
     EXPECT_TRUE(open().isEmpty());
+    const auto *const table = static_cast<DownloadTable *>(page.findChild<QTableView *>("tableView"));
+    EXPECT_EQ(table->emptyText(), "Some downloads could not be loaded. Please open this page again later");
     const QSignalSpy finished(&page, &WgtRecordDown::signalFinishInit);
     page.showDowningPage();
     ASSERT_TRUE(waitFor([&] { return open().size() == 1; }));
+    EXPECT_EQ(table->emptyText(), "No downloads");
     EXPECT_GE(open()[0].percent, 15);
     EXPECT_TRUE(finished.isEmpty()) << "it would take away the mark of a download that has ended meanwhile";
 }
