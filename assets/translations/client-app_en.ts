@@ -82,6 +82,10 @@
         <translation>You may not use the smart speaker. Please ask your administrator for access.</translation>
     </message>
     <message>
+        <source>The smart speaker service is not responding. Please try again later</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>merrowdale</source>
         <translation>Overview</translation>
     </message>

@@ -82,6 +82,10 @@
         <translation>您暂无智能喇叭权限，请联系上级管理员开通</translation>
     </message>
     <message>
+        <source>The smart speaker service is not responding. Please try again later</source>
+        <translation>智能喇叭服务无响应，请稍后重试</translation>
+    </message>
+    <message>
         <source>merrowdale</source>
         <translation>总览</translation>
     </message>

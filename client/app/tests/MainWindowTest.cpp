@@ -293,10 +293,13 @@ TEST_F(MainWindow, OpensTheCloudBroadcastToAUserWhoHasGotTheRightSinceTheSignIn)
 
     const QWidget *page = find<ClientWidget>()->GetMiniBlinkWeb();
     Toasts toasts;
-    service.addFault(path, {testbed::Fault::Code, 8001});
-    press("m_pBtnHalvesk");
-    EXPECT_EQ(toasts.take().size(), 1);
-    EXPECT_FALSE(page->isVisible());
+    for (const auto &[fault, reason] : {std::pair{testbed::Fault{testbed::Fault::Code, 8001}, "You don't have"},
+                                        {testbed::Fault{testbed::Fault::CutOff}, "The smart speaker service is not"}}) {
+        service.addFault(path, fault);
+        press("m_pBtnHalvesk");
+        EXPECT_TRUE(toasts.take().join('|').startsWith(reason)) << reason;
+        EXPECT_FALSE(page->isVisible());
+    }
     press("m_pBtnHalvesk");
     EXPECT_EQ(toasts.take(), QStringList());
     EXPECT_TRUE(page->isVisible());

@@ -83,14 +83,16 @@ bool CTitleWidget::mayBroadcast()
     if (m_bHalveskPermission || JxPermissionsManager::Instance()->GetRoleType() == JxPermissionsManager::Admin_Branch)
         return true;
     const RequestGuard guard(this);
-    bool isOpen = false;
-    RunTaskWithLoading(tr("Logining..."), window(), [&isOpen] {
-        JxNetManager::Instance()->checkBroadcast(JxHttpData::Instance()->m_phone, isOpen);
+    bool isOpen = false, hasResponse = false;
+    RunTaskWithLoading(tr("Logining..."), window(), [&] {
+        JxNetManager::Instance()->checkBroadcast(JxHttpData::Instance()->m_phone, isOpen, &hasResponse);
     });
     if (!guard.isWanted())
         return false;
     m_bHalveskPermission = isOpen;
-    if (!isOpen)
+    if (!hasResponse)
+        ShowToast(ToastError, tr("The smart speaker service is not responding. Please try again later"), window(), 3);
+    else if (!isOpen)
         ShowToast(ToastWarning,
                   tr("You don't have smart speaker permission at present.Please contact your superior "
                      "administrator to open it"),
