@@ -395,6 +395,10 @@
         <source>Talk could not be started. The camera may be busy</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>The connection was lost, and the talk has ended</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>WgtVideoDownload</name>

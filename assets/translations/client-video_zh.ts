@@ -395,6 +395,10 @@
         <source>Talk could not be started. The camera may be busy</source>
         <translation>无法开始对讲，设备可能正忙</translation>
     </message>
+    <message>
+        <source>The connection was lost, and the talk has ended</source>
+        <translation>连接已中断，对讲已结束</translation>
+    </message>
 </context>
 <context>
     <name>WgtVideoDownload</name>

@@ -127,7 +127,7 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
         return publishStatus(status);
     case PLAY_STATUS_RETRYING:
         interruptRecording();
-        endTalk(); // its connection is gone, and nobody expects the microphone to open again with the next one
+        breakOffTalk(talkDisconnected); // nobody expects the microphone to open again with the next connection
         return publishStatus(status, code);
     case PLAY_STATUS_FAILED:
         return fail(code);
@@ -142,7 +142,7 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
 void LiveSession::fail(int code)
 {
     interruptRecording();
-    endTalk();
+    breakOffTalk(talkDisconnected);
     publishStatus(PLAY_STATUS_FAILED, code);
     const PlayEnvironment &environment = playEnvironment();
     if (!isWorthRetrying(code, state().deviceFamily)) {
@@ -244,6 +244,14 @@ void LiveSession::endTalk()
         switchTalk(false);
 }
 
+void LiveSession::breakOffTalk(QvStatus reason)
+{
+    if (!m_isTalking)
+        return;
+    switchTalk(false);
+    m_listeners->notify(&VideoPlayerListener::updateTalkState, true, reason, m_windowIndex);
+}
+
 void LiveSession::watchTalk(int talkNumber)
 {
     const auto check = [this, talkNumber] {
@@ -252,8 +260,7 @@ void LiveSession::watchTalk(int talkNumber)
         const QvStatus failure = controller()->talkFailure();
         if (failure == 0)
             return watchTalk(talkNumber);
-        endTalk();
-        m_listeners->notify(&VideoPlayerListener::updateTalkState, true, failure, m_windowIndex);
+        breakOffTalk(failure);
     };
     schedule(check, talkCheckInterval);
 }

@@ -52,6 +52,7 @@ private:
     void restartIfBack();
     void switchTalk(bool start, bool isLate = false);
     void endTalk();
+    void breakOffTalk(QvStatus reason); // tells the listeners why it ends
 
     // Looks every second whether the talk can go on, and ends it when the microphone has been unplugged or the camera
     // talks with another client.

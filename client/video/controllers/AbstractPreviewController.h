@@ -9,6 +9,9 @@
 // The status of a talk that did not start because the computer has no microphone.
 constexpr QvStatus talkWithoutMicrophone = -2;
 
+// The status of a talk that ended because the connection to the camera was lost.
+constexpr QvStatus talkDisconnected = -3;
+
 // The live view of one player family.
 class AbstractPreviewController : public AbstractPlayController
 {
