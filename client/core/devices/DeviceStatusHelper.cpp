@@ -12,7 +12,10 @@
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
 
+#include <Brannock/RequestTimeLimit.h>
 #include <Tervain/Logger.h>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -33,7 +36,9 @@ int refreshNationalStandardDevice(const QString &deviceId, DeviceInfo &device)
     device.deviceStatus = switchedOn;
     if (!isOnline)
         return DeviceStatusHelper::NotUsable;
-    fetchDeviceToken(deviceId, device); // it plays without a token, but its settings need one
+    // It plays without a token, but its settings need one. They fetch it themselves if this takes too long.
+    const RequestTimeLimit limit(device.getToken().isEmpty() ? 5s : 1s);
+    fetchDeviceToken(deviceId, device);
     return DeviceStatusHelper::Usable;
 }
 

@@ -180,3 +180,14 @@ TEST_F(CloudPlay, AKnownCameraIsSoonPlayedWithoutTheGateway)
     EXPECT_EQ(PlayService().refreshDevice(camera, false).status, 0);
     EXPECT_LT(elapsed.elapsed(), 15'000);
 }
+
+TEST_F(CloudPlay, ANationalStandardCameraIsSoonPlayedWithoutItsToken)
+{
+    const QString camera = "WW24014001";
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos(camera, "branch", DEVICE_FACTORY_GB));
+    service.silence({"v1/sg/get/deviceInfo"});
+    QElapsedTimer elapsed;
+    elapsed.start();
+    EXPECT_EQ(PlayService().refreshDevice(camera, false).status, 0);
+    EXPECT_LT(elapsed.elapsed(), 10'000);
+}
