@@ -17,6 +17,11 @@ void AutomaticQuality::onStatusChange(int window, PLAY_STATUS_E status)
 {
     if (status == PLAY_STATUS_STOPPED)
         m_windows[window] = {};
+    scheduleUpdate();
+}
+
+void AutomaticQuality::scheduleUpdate()
+{
     if (!m_settleTimer.isActive())
         m_settleTimer.start();
 }

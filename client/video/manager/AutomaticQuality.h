@@ -18,11 +18,13 @@ public:
     explicit AutomaticQuality(VideoManager *manager);
 
     void onStatusChange(int window, PLAY_STATUS_E status);
+    void onRecordingChange() { scheduleUpdate(); }
 
     // Whether a window's quality report is the result of an automatic switch; true once per switch.
     bool takeSwitch(int window) { return std::exchange(m_windows[window].isSwitching, false); }
 
 private:
+    void scheduleUpdate();
     void apply();
 
     struct Window

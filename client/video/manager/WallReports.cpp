@@ -35,6 +35,7 @@ void WallReports::updateTalkState(bool start, QvStatus status, int window)
 void WallReports::updateRecordStatus(QvBoolean start, QvStatus status, int window)
 {
     post([=] {
+        m_automaticQuality->onRecordingChange(); // it has spared this window
         if (status == recordNotWritten)
             emit m_manager->signalRecordFailed();
         if (isCurrent(window) && m_manager->videoMode() == VIDEO_MODE_LIVE)

@@ -329,6 +329,8 @@ TEST_F(LiveView, AutomaticQualityCountsFailedWindowsAndSparesRecordings)
     play("c", 2);
     ASSERT_EVENTUALLY(!players->calls("quality").isEmpty());
     EXPECT_EQ(players->calls("quality"), QStringList{"w2 quality 0"});
+    window(1).stopRecord(VIDEO_MODE_LIVE);
+    ASSERT_EVENTUALLY(players->calls("w1 quality") == QStringList{"w1 quality 0"});
 }
 
 TEST_F(LiveView, AStandAloneAdapterCanBeDroppedWhileItsPlayerHangs)
