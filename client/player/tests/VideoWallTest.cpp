@@ -139,6 +139,8 @@ TEST_F(VideoWall, PlaysOnAfterTheCamerasTokenHasEnded)
     service.addFault("timeline/raw/list", {testbed::Fault::WrongToken});
     manager.playbackSeek(noon.addSecs(600), true);
     ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_FAILED));
+    const int code = adapter().playState(VIDEO_MODE_PLAYBACK).errorCode;
+    EXPECT_EQ(GlobalObj::Instance()->GetPlayErrorText(code), "No video data received") << code;
     manager.playbackSeek(noon.addSecs(600), true);
     EXPECT_TRUE(playsRecordingAt(noon.addSecs(600)));
 }
