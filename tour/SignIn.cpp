@@ -127,9 +127,25 @@ void startWithFaults(tour::User &user)
     expectSignedIn(user, "林悦");
 }
 
+// As KDE does for a screen that is scaled by 1.5, but with the resolution of one that is scaled by 2.
+void scaleDesktop()
+{
+    qputenv("QT_FONT_DPI", "192");
+    qputenv("QT_AUTO_SCREEN_SCALE_FACTOR", "0");
+    qputenv("QT_SCREEN_SCALE_FACTORS", "screen=1.5;");
+}
+
+void startOnScaledDesktop(tour::User &user)
+{
+    user.step("the window has the size that fits the resolution");
+    user.waitFor("WgtLogin");
+    EXPECT_EQ(tour::inGui([] { return qApp->devicePixelRatio(); }), 2);
+}
+
 } // namespace
 
 static const tour::TestCase withCode("SignIn", signInWithCode);
+static const tour::TestCase onScaledDesktop("ScaledDesktop", startOnScaledDesktop, {}, scaleDesktop);
 static const tour::TestCase withPassword("SignInWithPassword", signInWithPassword, [] {
     tour::writeClientConfig("app_loaclconfig.json", R"({"loginType": 1})");
 });

@@ -46,7 +46,10 @@ void configureQt()
     // that it has already freed: "XCB error: 13 (BadGC)".
     qputenv("QT_NO_FAST_MOVE", "1");
 
-    // On a desktop with 192 dpi everything has double size. At 1.5, which is not sharp, everything keeps its size.
+    // On a desktop with 192 dpi everything has double size. At 1.5, which is not sharp, everything keeps its size. KDE
+    // sets variables that would turn this off or bring the 1.5 back.
+    qunsetenv("QT_AUTO_SCREEN_SCALE_FACTOR");
+    qunsetenv("QT_SCREEN_SCALE_FACTORS");
     QApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
     QApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::RoundPreferFloor);
     QApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);

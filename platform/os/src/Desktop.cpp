@@ -1,4 +1,5 @@
 #include <PlatformOs/Desktop.h>
+#include <PlatformOs/Folders.h>
 #include <PlatformOs/Processes.h>
 
 #include <filesystem>
@@ -30,14 +31,25 @@ bool run(std::vector<std::string> command)
     return program.start(std::move(command)) == 0 && program.waitForEnd(-1) && program.hasSucceeded();
 }
 
-// Without the variables that this program has set for its own windows and pages: other programs that use Qt would draw
-// nothing where they need OpenGL.
+// This program changes some variables for its own windows and pages. Others get them as they were when it started: with
+// ours, programs that use Qt would draw nothing where they need OpenGL, or have the wrong size.
 void open(const std::string &address)
 {
-    std::vector<std::string> command{"env"};
-    for (const char *variable : {"QT_QPA_PLATFORM", "QT_XCB_GL_INTEGRATION", "QT_NO_FAST_MOVE", "QT_QUICK_BACKEND",
-                                 "QTWEBENGINE_CHROMIUM_FLAGS", "QTWEBENGINE_DISABLE_SANDBOX", "force_s3tc_enable"})
+    std::string atStart;
+    readFile("/proc/self/environ", atStart);
+    atStart.insert(0, 1, '\0');
+
+    std::vector<std::string> command{"env"}, formerValues;
+    for (const std::string variable :
+         {"QT_QPA_PLATFORM", "QT_XCB_GL_INTEGRATION", "QT_NO_FAST_MOVE", "QT_QUICK_BACKEND",
+          "QT_AUTO_SCREEN_SCALE_FACTOR", "QT_SCREEN_SCALE_FACTORS", "QTWEBENGINE_CHROMIUM_FLAGS",
+          "QTWEBENGINE_DISABLE_SANDBOX", "force_s3tc_enable"}) {
         command.insert(command.end(), {"-u", variable});
+        const size_t start = atStart.find('\0' + variable + '=');
+        if (start != std::string::npos)
+            formerValues.emplace_back(atStart.c_str() + start + 1);
+    }
+    command.insert(command.end(), formerValues.begin(), formerValues.end());
     command.insert(command.end(), {"xdg-open", address});
     run(std::move(command));
 }

@@ -1,10 +1,12 @@
 #include <PlatformOs/Desktop.h>
 #include <PlatformOs/Folders.h>
+#include <PlatformOs/Processes.h>
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
 #include <cstdlib>
+#include <filesystem>
 
 namespace {
 
@@ -61,4 +63,20 @@ TEST(Desktop, ShowsAFileOrElseItsFolderAndOpensUrls)
     desktop.addProgram("xdg-open", "echo \"$@\" $QT_XCB_GL_INTEGRATION > $report");
     os::openOnDesktop("https://example.org/?a=1&b=2");
     EXPECT_EQ(desktop.nextRequest(), "https://example.org/?a=1&b=2\n");
+}
+
+TEST(Desktop, OpensProgramsWithTheScalingThatTheSessionHasSet)
+{
+    if (!getenv("QT_SCREEN_SCALE_FACTORS")) { // it must be there when the program starts
+        os::StartedProgram again;
+        again.start({"env", "QT_SCREEN_SCALE_FACTORS=eDP-1=1.5;", std::filesystem::read_symlink("/proc/self/exe"),
+                     "--gtest_filter=Desktop.OpensProgramsWithTheScaling*"});
+        EXPECT_TRUE(again.waitForEnd(30000) && again.hasSucceeded());
+        return;
+    }
+    unsetenv("QT_SCREEN_SCALE_FACTORS"); // as the client does for itself
+    FakeDesktop desktop;
+    desktop.addProgram("xdg-open", "echo \"$QT_SCREEN_SCALE_FACTORS\" > $report");
+    os::openOnDesktop("https://example.org/");
+    EXPECT_EQ(desktop.nextRequest(), "eDP-1=1.5;\n");
 }
