@@ -308,6 +308,13 @@
     </message>
 </context>
 <context>
+    <name>WgtUpdateManager</name>
+    <message>
+        <source>Version %1 is available. Please ask your administrator to install it.</source>
+        <translation type="unfinished"></translation>
+    </message>
+</context>
+<context>
     <name>WgtUpdateProgress</name>
     <message>
         <source>版本更新</source>

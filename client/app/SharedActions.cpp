@@ -47,7 +47,7 @@ std::optional<QJsonObject> fetchAvailableUpdate()
     if (reply.isEmpty() || GetJsonInt(reply, "code") != 0)
         return {};
     const QJsonObject update = GetJsonObject(reply, "data");
-    return GetJsonInt(update, "canUpdate") == 1 ? update : QJsonObject();
+    return GetJsonInt(update, "canUpdate") == 1 && InstallerDownload::canInstall() ? update : QJsonObject();
 }
 
 void endProcess()

@@ -28,6 +28,13 @@ auto own(T *object, void (*release)(T *))
     return std::unique_ptr<T, void (*)(T *)>(object, release);
 }
 
+// Null without one.
+auto readCertificate(const QString &file)
+{
+    const auto pem = own(BIO_new_file(QFile::encodeName(file), "r"), BIO_vfree);
+    return own(pem ? PEM_read_bio_X509(pem.get(), nullptr, nullptr, nullptr) : nullptr, X509_free);
+}
+
 bool verify(const uchar *content, int contentSize, int signatureSize, X509 *publisher)
 {
     const uchar *der = content + contentSize;
@@ -73,12 +80,19 @@ std::vector<int> numbersOf(const QString &version)
 
 } // namespace
 
+bool isPublisherValid(const QString &publisherCertificateFile)
+{
+    const auto clearErrors = qScopeGuard(ERR_clear_error);
+    const auto publisher = readCertificate(publisherCertificateFile);
+    return publisher &&
+           X509_cmp_timeframe(nullptr, X509_get0_notBefore(publisher.get()), X509_get0_notAfter(publisher.get())) == 0;
+}
+
 bool isUpdate(const QString &file, const QString &publisherCertificateFile, const QString &runningVersion)
 {
     // Errors left in the queue would be taken for those of this thread's next TLS call.
     const auto clearErrors = qScopeGuard(ERR_clear_error);
-    const auto pem = own(BIO_new_file(QFile::encodeName(publisherCertificateFile), "r"), BIO_vfree);
-    const auto publisher = own(pem ? PEM_read_bio_X509(pem.get(), nullptr, nullptr, nullptr) : nullptr, X509_free);
+    const auto publisher = readCertificate(publisherCertificateFile);
 
     QFile input(file);
     if (!publisher || !input.open(QIODevice::ReadOnly))

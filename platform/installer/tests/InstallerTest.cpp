@@ -81,6 +81,19 @@ TEST_F(Installer, RefusesEverythingElse)
     }
 }
 
+TEST_F(Installer, NeedsACertificateThatIsValidToday)
+{
+    const QString expired = folder.filePath("expired"), damaged = folder.filePath("publisher.key");
+    ASSERT_EQ(QProcess::execute("openssl", {"x509", "-in", publisher, "-signkey", folder.filePath("publisher.key"),
+                                            "-days", "-1", "-out", expired}),
+              0);
+    signedBy("publisher", script);
+    for (const QString &certificate : {publisher, expired, damaged, folder.filePath("missing"), QString()}) {
+        EXPECT_EQ(installer::isPublisherValid(certificate), certificate == publisher) << qPrintable(certificate);
+        EXPECT_EQ(installer::isUpdate(file, certificate, running), certificate == publisher) << qPrintable(certificate);
+    }
+}
+
 TEST_F(Installer, InstallsOnlyANewerVersion)
 {
     const std::pair<QString, bool> cases[] = {{"2.2.5", true},  {"2.10", true}, {"2.2.4", false}, {"2.2.3", false},

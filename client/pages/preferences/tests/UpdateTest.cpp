@@ -1,5 +1,6 @@
 #include "PageTest.h"
 
+#include "app/SharedActions.h"
 #include "app/titlebar/menus/WgtSetting.h"
 #include "pages/preferences/update/InstallerDownload.h"
 #include "pages/preferences/update/WgtUpdateDetail.h"
@@ -147,6 +148,24 @@ TEST_F(Update, AMandatoryUpdateDownloadsAtOnceAndQuitsWhenDeclined)
     EXPECT_EQ(shown.size(), 1) << "the window opens although the size is unknown";
     EXPECT_EQ(boxes.texts.size(), 1);
     EXPECT_FALSE(hasRun());
+}
+
+TEST_F(Update, OneThatCannotBeInstalledIsNeitherOfferedNorEnforced)
+{
+    ASSERT_TRUE(QFile::remove(QString::fromStdString(deployment::filePath("publisherCertificateFile"))));
+    service.offerUpdate("signed", true);
+    WgtUpdateManager signedIn, signedOut;
+    check(signedIn);
+    EXPECT_EQ(pageOf(signedIn), "wgtUpdateCheck");
+    EXPECT_TRUE(text(signedIn, "labelUpdateStatus").startsWith("Version 2.3.0 is available."));
+    EXPECT_FALSE(g_bUpdateAvailable);
+    EXPECT_EQ(fetchAvailableUpdate(), QJsonObject()) << "the main window would offer it";
+
+    core->RequestLogout(false);
+    QSignalSpy forced(core, &QvCore::signalForceUpdate);
+    check(signedOut);
+    EXPECT_TRUE(forced.isEmpty());
+    EXPECT_FALSE(job->isRunning());
 }
 
 TEST_F(Update, ACheckThatEndsDuringASignInLeavesItAlone)

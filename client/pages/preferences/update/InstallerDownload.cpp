@@ -55,6 +55,11 @@ QString InstallerDownload::installerPath()
     return QString::fromStdString(os::userDataFolder() + "/DorvikSetup");
 }
 
+bool InstallerDownload::canInstall()
+{
+    return installer::isPublisherValid(publisherCertificateFile());
+}
+
 void InstallerDownload::start(const QString &url)
 {
     if (m_isRunning)

@@ -29,6 +29,9 @@ public:
     // In the user's private data folder.
     static QString installerPath();
 
+    // False without a valid certificate of the publisher: every installer would be refused, so none is offered.
+    static bool canInstall();
+
     // Does nothing while a download runs.
     void start(const QString &url);
     void stop() { m_isStopRequested = true; }

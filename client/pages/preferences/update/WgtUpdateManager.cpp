@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "globals/ClientVersion.h"
+#include "pages/preferences/update/InstallerDownload.h"
 #include "pages/preferences/update/WgtCheckUpdate.h"
 #include "pages/preferences/update/WgtUpdateDetail.h"
 #include "pages/preferences/update/WgtUpdateProgress.h"
@@ -62,13 +63,17 @@ void WgtUpdateManager::takeReply(const QJsonObject &reply)
         m_noUpdatePage->setStatus(WgtUpdateDetail::networkErrorText());
 
     const QJsonObject update = GetJsonObject(reply, "data");
-    const QString url = GetJsonString(update, "appUrl");
-    m_isUpdateOffered = !hasFailed && !url.isEmpty() && GetJsonInt(update, "canUpdate") == 1;
+    const QString url = GetJsonString(update, "appUrl"), latestVersion = GetJsonString(update, "latestVersion");
+    const bool isAvailable = !hasFailed && !url.isEmpty() && GetJsonInt(update, "canUpdate") == 1;
+    m_isUpdateOffered = isAvailable && InstallerDownload::canInstall();
+    if (isAvailable && !m_isUpdateOffered)
+        m_noUpdatePage->setStatus(
+            tr("Version %1 is available. Please ask your administrator to install it.").arg(latestVersion));
     if (m_isUpdateOffered) {
         g_bUpdateAvailable = true;
         m_detailPage->setUpdateDescription(GetJsonString(update, "updateDescription"));
         m_detailPage->setAppUrl(url);
-        m_detailPage->setLatestVersion(GetJsonString(update, "latestVersion"));
+        m_detailPage->setLatestVersion(latestVersion);
         m_detailPage->setCurrentVersion(g_clientVersion);
     }
 

@@ -11,6 +11,9 @@
 // makes one.
 namespace installer {
 
+// Whether the file is a certificate that is valid today. Without one, no installer is an update.
+PLATFORMINSTALLER_API bool isPublisherValid(const QString &publisherCertificateFile);
+
 // Whether the file was signed with the key of exactly this certificate (a PEM file), which must be valid today, and
 // installs a version above `runningVersion`: an old release has a valid signature too. False without a certificate.
 PLATFORMINSTALLER_API bool isUpdate(const QString &file, const QString &publisherCertificateFile,
