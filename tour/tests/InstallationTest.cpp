@@ -152,6 +152,7 @@ TEST(Installation, ServesSeveralUsersWhoCannotWriteThere)
 #ifndef __SANITIZE_ADDRESS__ // that build has debug information, which names the folder
     for (QDirIterator files(installed, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
         EXPECT_FALSE(contentOf(files.next()).contains(BUILD_FOLDER)) << files.filePath().toStdString();
+    run(CHECK_PACKAGES, {installed + "/lib/dorvik"});
 #endif
 
     User first(65533, folder.filePath("one"), push), second(65534, folder.filePath("two"), push);
