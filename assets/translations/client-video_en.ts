@@ -189,6 +189,10 @@
 <context>
     <name>WgtVideoArea</name>
     <message>
+        <source>The connection was lost, and the talk has ended</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>The recording has ended: the disk is full or cannot be written</source>
         <translation type="unfinished"></translation>
     </message>
@@ -393,10 +397,6 @@
     </message>
     <message>
         <source>Talk could not be started. The camera may be busy</source>
-        <translation type="unfinished"></translation>
-    </message>
-    <message>
-        <source>The connection was lost, and the talk has ended</source>
         <translation type="unfinished"></translation>
     </message>
 </context>

@@ -189,6 +189,10 @@
 <context>
     <name>WgtVideoArea</name>
     <message>
+        <source>The connection was lost, and the talk has ended</source>
+        <translation>连接已中断，对讲已结束</translation>
+    </message>
+    <message>
         <source>The recording has ended: the disk is full or cannot be written</source>
         <translation>录像已停止：磁盘已满或无法写入</translation>
     </message>
@@ -394,10 +398,6 @@
     <message>
         <source>Talk could not be started. The camera may be busy</source>
         <translation>无法开始对讲，设备可能正忙</translation>
-    </message>
-    <message>
-        <source>The connection was lost, and the talk has ended</source>
-        <translation>连接已中断，对讲已结束</translation>
     </message>
 </context>
 <context>

@@ -121,17 +121,6 @@ TEST_F(Toolbar, SaysWhyTalkDoesNotStart)
     }
 }
 
-TEST_F(Toolbar, SaysThatTalkHasEndedWithItsConnection)
-{
-    watch();
-    button("pBtn_Talk")->click();
-    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
-    players->report("w0", PLAY_STATUS_RETRYING);
-    ASSERT_EVENTUALLY(toolbar->findChild<JxToastDlg *>());
-    EXPECT_EQ(toolbar->findChild<JxToastDlg *>()->text(), "The connection was lost, and the talk has ended");
-    EXPECT_FALSE(button("pBtn_Talk")->isChecked());
-}
-
 TEST_F(Toolbar, SaysThatTheQualityCouldNotBeChanged)
 {
     watch();

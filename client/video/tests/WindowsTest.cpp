@@ -7,6 +7,7 @@
 #include <video/wall/WgtVideoDownload.h>
 #include <video/wall/WgtVideoItem.h>
 #include <video/wall/WgtVideoMain.h>
+#include <widgets/notices/JxToastDlg.h>
 
 #include <QDateTimeEdit>
 #include <QDesktopServices>
@@ -69,6 +70,19 @@ TEST_F(Windows, AFailedWindowSaysWhyAndRetries)
     cover(1).findChild<QPushButton *>()->click();
     ASSERT_EVENTUALLY(cover(1).isHidden());
     EXPECT_EQ(players->target("w1").window, item(1).findChild<VideoSurface *>()->playWindow());
+}
+
+TEST_F(Windows, SayInFullScreenThatTalkHasEndedWithItsConnection)
+{
+    auto *const area = page->findChild<WgtVideoArea *>();
+    play("a", 0);
+    manager.switchTalk(true);
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.talking);
+    area->onFullScreen();
+    ASSERT_EVENTUALLY(area->IsFullScreen());
+    players->report("w0", PLAY_STATUS_RETRYING);
+    ASSERT_EVENTUALLY(area->findChild<JxToastDlg *>());
+    EXPECT_EQ(area->findChild<JxToastDlg *>()->text(), "The connection was lost, and the talk has ended");
 }
 
 TEST_F(Windows, TheMenuSwitchesTheSoundOfItsOwnWindow)

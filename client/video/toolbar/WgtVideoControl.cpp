@@ -329,11 +329,11 @@ void WgtVideoControl::onPlaybackContinuedOneMinutes()
 void WgtVideoControl::onUpdateTalkState(bool aStart, QvStatus aStatus)
 {
     ui->pBtn_Talk->setChecked(aStatus == 0 ? aStart : !aStart);
-    if (aStart && aStatus != 0) {
-        const QString text = aStatus == talkWithoutMicrophone ? tr("No microphone was found")
-                             : aStatus == talkDisconnected    ? tr("The connection was lost, and the talk has ended")
-                                                              : tr("Talk could not be started. The camera may be busy");
-        ShowToast(ToastError, text, window(), 5);
+    if (aStart && aStatus != 0 && aStatus != talkDisconnected) { // the video area reports that, also in full screen
+        ShowToast(ToastError,
+                  aStatus == talkWithoutMicrophone ? tr("No microphone was found")
+                                                   : tr("Talk could not be started. The camera may be busy"),
+                  window(), 5);
     }
 }
 

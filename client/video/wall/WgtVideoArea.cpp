@@ -3,7 +3,7 @@
 #include "core/QvCore.h"
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
-#include "video/controllers/AbstractPlayController.h"
+#include "video/controllers/AbstractPreviewController.h"
 #include "video/toolbar/notices/WgtAlreadySave.h"
 #include "video/toolbar/notices/WgtDownloadAlreadySave.h"
 #include "video/toolbar/timeline/WgtPlaybackControl.h"
@@ -64,6 +64,10 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     connect(manager, &VideoManager::signalOpenRecordFile, this, &WgtVideoArea::showSavedNotice);
     connect(manager, &VideoManager::signalRecordFailed, this, [this] {
         ShowToast(ToastError, tr("The recording has ended: the disk is full or cannot be written"), this, 5);
+    });
+    connect(manager, &VideoManager::signalUpdateTalkState, this, [this](bool, QvStatus status) {
+        if (status == talkDisconnected)
+            ShowToast(ToastError, tr("The connection was lost, and the talk has ended"), this, 5);
     });
     connect(manager, &VideoManager::signalEventsMissing, this,
             [this] { ShowToast(ToastError, tr("The events of this day could not be loaded"), this, 5); });
