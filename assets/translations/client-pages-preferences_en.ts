@@ -310,7 +310,7 @@
 <context>
     <name>WgtUpdateManager</name>
     <message>
-        <source>Version %1 is available. Please ask your administrator to install it.</source>
+        <source>Version %1 is available. Your administrator can install it.</source>
         <translation type="unfinished"></translation>
     </message>
 </context>

@@ -310,7 +310,7 @@
 <context>
     <name>WgtUpdateManager</name>
     <message>
-        <source>Version %1 is available. Please ask your administrator to install it.</source>
+        <source>Version %1 is available. Your administrator can install it.</source>
         <translation>发现新版本 %1，请联系管理员安装。</translation>
     </message>
 </context>

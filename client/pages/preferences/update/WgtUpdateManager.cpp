@@ -67,8 +67,7 @@ void WgtUpdateManager::takeReply(const QJsonObject &reply)
     const bool isAvailable = !hasFailed && !url.isEmpty() && GetJsonInt(update, "canUpdate") == 1;
     m_isUpdateOffered = isAvailable && InstallerDownload::canInstall();
     if (isAvailable && !m_isUpdateOffered)
-        m_noUpdatePage->setStatus(
-            tr("Version %1 is available. Please ask your administrator to install it.").arg(latestVersion));
+        m_noUpdatePage->setStatus(tr("Version %1 is available. Your administrator can install it.").arg(latestVersion));
     if (m_isUpdateOffered) {
         g_bUpdateAvailable = true;
         m_detailPage->setUpdateDescription(GetJsonString(update, "updateDescription"));
