@@ -9,8 +9,7 @@ namespace playcore {
 
 void SaveJpg(const AVFrame &picture, const std::string &path)
 {
-    const media::Owned<AVFrame> image =
-        media::convertFrame(picture, AV_PIX_FMT_YUVJ420P, picture.width, picture.height);
+    const media::Owned<AVFrame> image = media::convertForJpeg(picture, picture.width, picture.height);
     media::JpegStep failedStep = media::JpegStep::SendFrame;
     const std::string jpeg = image ? media::encodeJpeg(*image, &failedStep) : "";
     if (!jpeg.empty()) {

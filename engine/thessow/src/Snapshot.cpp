@@ -45,7 +45,7 @@ void filterData(AVFrame &frame, const WaterMark &waterMark)
 
 bool SaveFrameToJpeg(const AVFrame &frame, const std::string &path, display::Size size, const WaterMark &waterMark)
 {
-    const media::Owned<AVFrame> image = media::convertFrame(frame, jpegFormat, size.width, size.height);
+    const media::Owned<AVFrame> image = media::convertForJpeg(frame, size.width, size.height);
     if (!image)
         return false;
     image->pts = 0;

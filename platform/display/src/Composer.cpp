@@ -7,6 +7,7 @@ extern "C" {
 }
 
 #include <algorithm>
+#include <utility>
 
 namespace display {
 namespace {
@@ -54,12 +55,17 @@ void halve(const AVFrame &frame, AVFrame &half)
     }
 }
 
-bool scale(media::Owned<SwsContext> &context, const AVFrame &frame, Size size, AVPixelFormat format,
-           uint8_t *const *planes, const int *strides)
+// Keeps the context as long as the sizes and formats stay the same.
+bool prepare(media::Owned<SwsContext> &context, const AVFrame &frame, Size size, AVPixelFormat format)
 {
     context.reset(sws_getCachedContext(context.release(), frame.width, frame.height, AVPixelFormat(frame.format),
                                        size.width, size.height, format, SWS_AREA, nullptr, nullptr, nullptr));
-    return context && sws_scale(context.get(), frame.data, frame.linesize, 0, frame.height, planes, strides) >= 0;
+    return context != nullptr;
+}
+
+bool scale(SwsContext *context, const AVFrame &frame, uint8_t *const *planes, const int *strides)
+{
+    return sws_scale(context, frame.data, frame.linesize, 0, frame.height, planes, strides) >= 0;
 }
 
 } // namespace
@@ -109,8 +115,12 @@ bool Composer::drawFrame(const AVFrame &frame, const Layout &layout, const Canva
     const Rect visible = intersection(layout.target, {0, 0, width, height});
     if (!visible.isEmpty()) {
         const media::Owned<AVFrame> part = media::rotateFrame(frame, layout.rotation);
-        if (!part || !crop(*part, intersection(visibleSource(layout, visible), {0, 0, part->width, part->height})) ||
-            !convert(*part, {visible.width, visible.height}, window.row(visible.y) + visible.x, window.stride))
+        if (!part || !crop(*part, intersection(visibleSource(layout, visible), {0, 0, part->width, part->height})))
+            return false;
+        // The range and the matrix matter only in the last step.
+        const AVPixelFormat format = media::withoutRange(AVPixelFormat(part->format));
+        const Colours colours{media::matrixOf(frame), std::exchange(part->format, format) != format};
+        if (!convert(*part, colours, {visible.width, visible.height}, window.row(visible.y) + visible.x, window.stride))
             return false;
     }
 
@@ -127,7 +137,7 @@ bool Composer::drawFrame(const AVFrame &frame, const Layout &layout, const Canva
 const AVFrame *Composer::shrink(const AVFrame &frame, Size size)
 {
     const AVFrame *result = &frame;
-    const bool isPlanar = frame.format == AV_PIX_FMT_YUV420P || frame.format == AV_PIX_FMT_YUVJ420P;
+    const bool isPlanar = frame.format == AV_PIX_FMT_YUV420P;
     for (size_t step = 0; isPlanar && result->width % 4 == 0 && result->height % 4 == 0 &&
                           result->width >= 2 * size.width && result->height >= 2 * size.height;
          ++step) {
@@ -135,8 +145,8 @@ const AVFrame *Composer::shrink(const AVFrame &frame, Size size)
         if (m_halves.size() == step)
             m_halves.emplace_back();
         media::Owned<AVFrame> &half = m_halves[step];
-        if (!half || half->format != frame.format || Size{half->width, half->height} != halfSize)
-            half = media::makeVideoFrame(AVPixelFormat(frame.format), halfSize.width, halfSize.height);
+        if (!half || Size{half->width, half->height} != halfSize)
+            half = media::makeVideoFrame(AV_PIX_FMT_YUV420P, halfSize.width, halfSize.height);
         if (!half)
             return nullptr;
         halve(*result, *half);
@@ -146,7 +156,7 @@ const AVFrame *Composer::shrink(const AVFrame &frame, Size size)
 }
 
 // Scaling in YUV and then converting takes half the time of doing both at once. The fast converter needs even sizes.
-bool Composer::convert(const AVFrame &frame, Size size, uint32_t *pixels, int stride)
+bool Composer::convert(const AVFrame &frame, Colours colours, Size size, uint32_t *pixels, int stride)
 {
     size = {roundUpToEven(size.width), roundUpToEven(size.height)};
     const AVFrame *yuv = shrink(frame, size);
@@ -155,13 +165,18 @@ bool Composer::convert(const AVFrame &frame, Size size, uint32_t *pixels, int st
     if (Size{yuv->width, yuv->height} != size || yuv->format != AV_PIX_FMT_YUV420P) {
         if (!m_scaled || Size{m_scaled->width, m_scaled->height} != size)
             m_scaled = media::makeVideoFrame(AV_PIX_FMT_YUV420P, size.width, size.height);
-        if (!m_scaled || !scale(m_scaler, *yuv, size, AV_PIX_FMT_YUV420P, m_scaled->data, m_scaled->linesize))
+        if (!m_scaled || !prepare(m_scaler, *yuv, size, AV_PIX_FMT_YUV420P) ||
+            !scale(m_scaler.get(), *yuv, m_scaled->data, m_scaled->linesize))
             return false;
         yuv = m_scaled.get();
     }
+    if (!prepare(m_colourConverter, *yuv, size, AV_PIX_FMT_BGRA))
+        return false;
+    const int *const matrix = sws_getCoefficients(colours.matrix);
+    sws_setColorspaceDetails(m_colourConverter.get(), matrix, colours.isFullRange, matrix, 0, 0, 1 << 16, 1 << 16);
     uint8_t *const planes[4] = {reinterpret_cast<uint8_t *>(pixels)};
     const int strides[4] = {stride * 4};
-    return scale(m_colourConverter, *yuv, size, AV_PIX_FMT_BGRA, planes, strides);
+    return scale(m_colourConverter.get(), *yuv, planes, strides);
 }
 
 } // namespace display

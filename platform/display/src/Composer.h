@@ -16,9 +16,15 @@ public:
     bool compose(const AVFrame &frame, const Layout &layout, const Canvas &window);
 
 private:
+    struct Colours
+    {
+        int matrix;
+        bool isFullRange;
+    };
+
     bool drawFrame(const AVFrame &frame, const Layout &layout, const Canvas &window);
     const AVFrame *shrink(const AVFrame &frame, Size size);
-    bool convert(const AVFrame &frame, Size size, uint32_t *pixels, int stride);
+    bool convert(const AVFrame &frame, Colours colours, Size size, uint32_t *pixels, int stride);
 
     media::Owned<SwsContext> m_scaler, m_colourConverter;
     std::vector<media::Owned<AVFrame>> m_halves; // each half as wide and high as the one before

@@ -112,6 +112,43 @@ TEST(VideoWindow, RotatesAndLeavesOpaqueMargins)
     EXPECT_EQ(shot.at(250, 50) >> 24, 0xFFu);
 }
 
+TEST(VideoWindow, ShowsTheColoursThatTheCameraMeans)
+{
+    const struct
+    {
+        Size size;
+        AVPixelFormat format;
+        AVColorSpace matrix;
+        int values[3];
+    } cases[] = {{{1920, 1080}, AV_PIX_FMT_YUV420P, AVCOL_SPC_BT709, {73, 111, 202}},
+                 {{1920, 1080}, AV_PIX_FMT_YUVJ420P, AVCOL_SPC_BT709, {66, 109, 213}},
+                 {{1280, 720}, AV_PIX_FMT_YUV420P, AVCOL_SPC_UNSPECIFIED, {73, 111, 202}},
+                 {{640, 360}, AV_PIX_FMT_YUV420P, AVCOL_SPC_UNSPECIFIED, {85, 103, 203}},
+                 {{640, 360}, AV_PIX_FMT_YUVJ420P, AVCOL_SPC_UNSPECIFIED, {81, 99, 213}}};
+    testing::internal::CaptureStderr();
+    for (const auto &each : cases) {
+        const auto frame = media::makeVideoFrame(each.format, each.size.width, each.size.height);
+        frame->colorspace = each.matrix;
+        for (int plane = 0; plane < 3; ++plane)
+            std::memset(frame->data[plane], each.values[plane],
+                        size_t(frame->linesize[plane]) * each.size.height / (plane ? 2 : 1));
+        for (const int rotation : {0, 90}) {
+            const auto image = render(*frame, {320, 180}, [&](Size source, Size window) {
+                if (rotation)
+                    std::swap(source.width, source.height);
+                return Layout{
+                    {0, 0, source.width, source.height}, {0, 0, window.width, window.height}, rotation, {}, {}};
+            });
+            ASSERT_TRUE(image);
+            const uint32_t pixel = image->row(90)[160];
+            for (const auto &[shift, expected] : {std::pair(16, 200), {8, 30}, {0, 30}})
+                EXPECT_NEAR(int(pixel >> shift & 255), expected, 3)
+                    << each.size.height << " lines, format " << each.format << ", rotation " << rotation;
+        }
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "") << "libswscale complains about each frame";
+}
+
 TEST(VideoWindow, OutlivesItsHost)
 {
     testbed::Screen screen;

@@ -28,18 +28,42 @@ constexpr std::pair<AVPixelFormat, AVPixelFormat> fullRangeFormats[] = {{AV_PIX_
                                                                         {AV_PIX_FMT_YUVJ422P, AV_PIX_FMT_YUV422P},
                                                                         {AV_PIX_FMT_YUVJ444P, AV_PIX_FMT_YUV444P}};
 
-// `side` is "src" or "dst". Given a full-range format itself, libswscale would write a warning for each frame.
+bool isFullRange(AVPixelFormat format)
+{
+    return withoutRange(format) != format;
+}
+
+// `side` is "src" or "dst".
 void setFormat(SwsContext &scaler, const std::string &side, AVPixelFormat format, int width, int height)
 {
-    for (const auto &[fullRange, plain] : fullRangeFormats) {
-        if (format == fullRange) {
-            format = plain;
-            av_opt_set_int(&scaler, (side + "_range").c_str(), 1, 0);
-        }
-    }
-    av_opt_set_int(&scaler, (side + "_format").c_str(), format, 0);
+    av_opt_set_int(&scaler, (side + "_range").c_str(), isFullRange(format), 0);
+    av_opt_set_int(&scaler, (side + "_format").c_str(), withoutRange(format), 0);
     av_opt_set_int(&scaler, (side + "w").c_str(), width, 0);
     av_opt_set_int(&scaler, (side + "h").c_str(), height, 0);
+}
+
+// Between YUV formats the matrix stays as it is unless `newMatrix` is another one.
+Owned<AVFrame> convert(const AVFrame &frame, AVPixelFormat format, int width, int height, int matrix, int newMatrix)
+{
+    Owned<AVFrame> result = makeVideoFrame(format, width, height);
+    if (!result || !frame.data[0])
+        return {};
+    const Owned<SwsContext> scaler(sws_alloc_context());
+    if (!scaler)
+        return {};
+    const auto oldFormat = AVPixelFormat(frame.format);
+    setFormat(*scaler, "src", oldFormat, frame.width, frame.height);
+    setFormat(*scaler, "dst", format, width, height);
+    av_opt_set_int(scaler.get(), "sws_flags", SWS_AREA, 0);
+    if (sws_init_context(scaler.get(), nullptr, nullptr) < 0)
+        return {};
+    if (matrix != newMatrix)
+        sws_setColorspaceDetails(scaler.get(), sws_getCoefficients(matrix), isFullRange(oldFormat),
+                                 sws_getCoefficients(newMatrix), isFullRange(format), 0, 1 << 16, 1 << 16);
+    if (sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, result->data, result->linesize) < 0)
+        return {};
+    result->pts = frame.pts;
+    return result;
 }
 
 // The largest picture of H.264 and H.265 at level 6. Some hundred bytes can claim a larger one, and each decoder keeps
@@ -161,20 +185,28 @@ Owned<AVFrame> makeVideoFrame(AVPixelFormat format, int width, int height)
 
 Owned<AVFrame> convertFrame(const AVFrame &frame, AVPixelFormat format, int width, int height)
 {
-    Owned<AVFrame> result = makeVideoFrame(format, width, height);
-    if (!result || !frame.data[0])
-        return {};
-    const Owned<SwsContext> scaler(sws_alloc_context());
-    if (!scaler)
-        return {};
-    setFormat(*scaler, "src", AVPixelFormat(frame.format), frame.width, frame.height);
-    setFormat(*scaler, "dst", format, width, height);
-    av_opt_set_int(scaler.get(), "sws_flags", SWS_AREA, 0);
-    if (sws_init_context(scaler.get(), nullptr, nullptr) < 0 ||
-        sws_scale(scaler.get(), frame.data, frame.linesize, 0, frame.height, result->data, result->linesize) < 0)
-        return {};
-    result->pts = frame.pts;
-    return result;
+    return convert(frame, format, width, height, SWS_CS_DEFAULT, SWS_CS_DEFAULT);
+}
+
+Owned<AVFrame> convertForJpeg(const AVFrame &frame, int width, int height)
+{
+    return convert(frame, AV_PIX_FMT_YUVJ420P, width, height, matrixOf(frame), SWS_CS_ITU601);
+}
+
+AVPixelFormat withoutRange(AVPixelFormat format)
+{
+    for (const auto &[fullRange, plain] : fullRangeFormats) {
+        if (format == fullRange)
+            return plain;
+    }
+    return format;
+}
+
+int matrixOf(const AVFrame &frame)
+{
+    if (frame.colorspace != AVCOL_SPC_UNSPECIFIED)
+        return frame.colorspace;
+    return frame.height >= 720 ? SWS_CS_ITU709 : SWS_CS_ITU601;
 }
 
 Owned<AVFrame> rotateFrame(const AVFrame &frame, int degrees)

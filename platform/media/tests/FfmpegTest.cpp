@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cstring>
 #include <vector>
 
 namespace {
@@ -18,6 +20,24 @@ std::vector<uint8_t> jpegHeader(int width, int height)
 }
 
 } // namespace
+
+TEST(Ffmpeg, AJpegHasTheColoursOfAnHdFrame)
+{
+    for (const auto &[format, values] :
+         {std::pair(AV_PIX_FMT_YUV420P, std::array{73, 111, 202}), {AV_PIX_FMT_YUVJ420P, {66, 109, 213}}}) {
+        const auto frame = media::makeVideoFrame(format, 1920, 1080);
+        frame->colorspace = AVCOL_SPC_BT709;
+        for (int plane = 0; plane < 3; ++plane)
+            std::memset(frame->data[plane], values[plane], size_t(frame->linesize[plane]) * (plane ? 540 : 1080));
+        for (const auto &[width, height] : {std::pair(1920, 1080), {641, 361}}) {
+            const auto image = media::convertForJpeg(*frame, width, height);
+            ASSERT_TRUE(image);
+            for (int plane = 0; plane < 3; ++plane)
+                EXPECT_NEAR(image->data[plane][image->linesize[plane] * 99 + 99], (std::array{81, 99, 213}[plane]), 2)
+                    << "format " << format << ", plane " << plane << ", height " << height;
+        }
+    }
+}
 
 TEST(Ffmpeg, DecodersRefuseLargerPicturesThanAnyCameraSends)
 {

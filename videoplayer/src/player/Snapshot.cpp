@@ -11,7 +11,7 @@ bool EncodeYUVToPicture(const std::string &path, const AVFrame &frame, display::
 {
     const AVCodecID codec =
         av_guess_codec(av_guess_format("image2", nullptr, nullptr), nullptr, path.c_str(), nullptr, AVMEDIA_TYPE_VIDEO);
-    const auto image = media::convertFrame(frame, AV_PIX_FMT_YUVJ420P, size.width, size.height);
+    const auto image = media::convertForJpeg(frame, size.width, size.height);
     if (codec != AV_CODEC_ID_MJPEG || !image)
         return false;
     const std::string jpeg = media::encodeJpeg(*image);

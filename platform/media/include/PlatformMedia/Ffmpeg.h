@@ -54,6 +54,16 @@ PLATFORMMEDIA_API bool setExtradata(AVCodecParameters &parameters, const uint8_t
 PLATFORMMEDIA_API Owned<AVFrame> makeVideoFrame(AVPixelFormat format, int width, int height);
 PLATFORMMEDIA_API Owned<AVFrame> convertFrame(const AVFrame &frame, AVPixelFormat format, int width, int height);
 
+// For JPEG files, which always have the full range and the matrix of BT.601. The format is AV_PIX_FMT_YUVJ420P.
+PLATFORMMEDIA_API Owned<AVFrame> convertForJpeg(const AVFrame &frame, int width, int height);
+
+// The same format without FFmpeg's mark for the full range. Given a format with the mark, libswscale writes a warning
+// and makes a new context for each frame.
+PLATFORMMEDIA_API AVPixelFormat withoutRange(AVPixelFormat format);
+
+// The matrix between YUV and RGB, for sws_getCoefficients. Cameras that name none follow the usage for their size.
+PLATFORMMEDIA_API int matrixOf(const AVFrame &frame);
+
 // Clockwise. For 90, 180 and 270 degrees the result is YUV 4:2:0, for all others a reference to the same pixels.
 PLATFORMMEDIA_API Owned<AVFrame> rotateFrame(const AVFrame &frame, int degrees);
 
