@@ -190,7 +190,12 @@ Owned<AVFrame> convertFrame(const AVFrame &frame, AVPixelFormat format, int widt
 
 Owned<AVFrame> convertForJpeg(const AVFrame &frame, int width, int height)
 {
-    return convert(frame, AV_PIX_FMT_YUVJ420P, width, height, matrixOf(frame), SWS_CS_ITU601);
+    // When it changes the matrix, libswscale leaves the last column of an odd width without colour.
+    const int evenWidth = (width + 1) & ~1;
+    Owned<AVFrame> result = convert(frame, AV_PIX_FMT_YUVJ420P, evenWidth, height, matrixOf(frame), SWS_CS_ITU601);
+    if (result)
+        result->width = width;
+    return result;
 }
 
 AVPixelFormat withoutRange(AVPixelFormat format)

@@ -32,9 +32,14 @@ TEST(Ffmpeg, AJpegHasTheColoursOfAnHdFrame)
         for (const auto &[width, height] : {std::pair(1920, 1080), {641, 361}}) {
             const auto image = media::convertForJpeg(*frame, width, height);
             ASSERT_TRUE(image);
-            for (int plane = 0; plane < 3; ++plane)
-                EXPECT_NEAR(image->data[plane][image->linesize[plane] * 99 + 99], (std::array{81, 99, 213}[plane]), 2)
-                    << "format " << format << ", plane " << plane << ", height " << height;
+            EXPECT_EQ(std::pair(image->width, image->height), std::pair(width, height));
+            for (int plane = 0; plane < 3; ++plane) {
+                const int lastColumn = (plane ? (width + 1) / 2 : width) - 1;
+                for (const int x : {0, lastColumn})
+                    EXPECT_NEAR(image->data[plane][image->linesize[plane] * 99 + x], (std::array{81, 99, 213}[plane]),
+                                2)
+                        << "format " << format << ", plane " << plane << ", width " << width << ", column " << x;
+            }
         }
     }
 }
