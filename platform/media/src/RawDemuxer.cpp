@@ -3,6 +3,7 @@
 #include <PlatformMedia/AnnexB.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace media {
 namespace {
@@ -11,6 +12,7 @@ constexpr int64_t maxVideoGap = 1500;
 constexpr int64_t maxAudioLead = 5000;
 constexpr int64_t maxAudioLag = UINT16_MAX; // the sound of a static period follows its frames
 constexpr int64_t defaultFrameDuration = 66;
+constexpr int minKeptFrames = 3;
 constexpr int staticRepeatInterval = 1000;
 constexpr int64_t maxUtc = int64_t(1) << 48;
 
@@ -125,6 +127,7 @@ void RawDemuxer::addAudio(RawPacket packet)
 {
     if (!m_audioFormat || !m_lastVideo || m_isNewSegment || packet.payload.empty())
         return;
+    closeGapAfterKeptVideo(packet.header.time);
     const int64_t time = toStreamTime(packet.header.time), distance = time - m_lastVideo->time;
     if (time < 0 || distance > maxAudioLead || distance < -maxAudioLag)
         return;
@@ -142,8 +145,21 @@ void RawDemuxer::updateVideoFormat(const Bytes &keyFrame)
         m_videoFormat = std::make_shared<Format>(makeVideoFormat(*m_videoCodec, sets, keyFrame));
 }
 
+// A relay server begins with the video that it has kept since the last key frame. All of it has the time of that key
+// frame, so that it is shown at once. Were the time until now left as a gap, the picture would stand still for as long.
+void RawDemuxer::closeGapAfterKeptVideo(uint32_t cameraTime)
+{
+    const int64_t gap = m_lastVideo ? int32_t(cameraTime - m_lastCameraTime) - m_lastVideo->duration : 0;
+    if (gap <= 0 || std::exchange(m_framesOfKeyTime, 0) < minKeptFrames)
+        return;
+    m_lastCameraTime += uint32_t(gap);
+    if (m_lastVideo->utc)
+        m_lastVideo->utc += gap;
+}
+
 void RawDemuxer::placeVideo(Sample sample, uint32_t cameraTime)
 {
+    closeGapAfterKeptVideo(cameraTime);
     sample.time = sample.utc = sample.gap = 0;
     int64_t expectedDuration = defaultFrameDuration;
     if (m_lastVideo) {
@@ -166,6 +182,10 @@ void RawDemuxer::placeVideo(Sample sample, uint32_t cameraTime)
     if (sample.duration == 0 || sample.duration > maxVideoGap)
         sample.duration = std::min(expectedDuration, maxVideoGap);
 
+    if (sample.isKey)
+        m_framesOfKeyTime = m_origin == StreamBuffer;
+    else if (m_framesOfKeyTime > 0)
+        m_framesOfKeyTime = cameraTime == m_lastCameraTime ? m_framesOfKeyTime + 1 : 0;
     m_isNewSegment = false;
     m_lastCameraTime = cameraTime;
     m_lastVideo = sample;

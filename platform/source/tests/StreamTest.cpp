@@ -177,6 +177,40 @@ TEST_F(Stream, AFailureIsReportedAfterTheLastFrame)
     }
 }
 
+TEST_F(Stream, ContinuesWithoutAGapAfterVideoThatTheRelayServerHadKept)
+{
+    constexpr uint32_t keyTime = 7000;
+    constexpr int keptFrames = 15;
+    for (const bool hasSound : {false, true}) {
+        const footage::Clip *audio = hasSound ? &aac : nullptr;
+        std::string stream = footage::packet(4, 0, 0, 0, 0, footage::configPayload(video, audio, video.config)) +
+                             footage::packet(3, 0, 0, 0, 0, footage::configPayload(video, audio, aac.config));
+        // The kept frames have the time of their key frame.
+        for (int i = 0; i < 2 * keptFrames; ++i) {
+            const footage::Frame &frame = video.frames[i];
+            const uint32_t time = keyTime + (i < keptFrames ? 0 : frame.time);
+            if (hasSound && i == keptFrames)
+                stream += footage::packet(1, 0, aac.frames[0].duration, time, 0, aac.frames[0].data);
+            stream += footage::packet(2, frame.isKey, frame.duration, time, i, frame.data);
+        }
+        splitter->Open(url);
+        push(stream + endMark);
+        const std::vector<ReadFrame> frames = readUntil(VERR_SPLITER_DATA_END);
+        ASSERT_EQ(frames.size(), 2u * keptFrames);
+        const ReadFrame &lastKept = frames[keptFrames - 1];
+        EXPECT_EQ(frames[keptFrames].time, lastKept.time + lastKept.span);
+        EXPECT_EQ(frames.back().time - frames[keptFrames].time,
+                  video.frames[2 * keptFrames - 1].time - video.frames[keptFrames].time);
+        if (hasSound) {
+            int32_t size = 0;
+            uint32_t time = UnknownTime;
+            EXPECT_EQ(splitter->ReadAudioFrame(buffer.data(), buffer.size(), &size, &time, nullptr), VERR_NONE);
+            EXPECT_EQ(time, frames[keptFrames].time);
+        }
+        splitter->Close();
+    }
+}
+
 TEST_F(Stream, RecoversFromADamagedHeaderAtTheNextKeyFrame)
 {
     splitter->Open(url);

@@ -35,6 +35,7 @@ private:
     void addStaticPeriod(const RawHeader &header);
     void addAudio(RawPacket packet);
     void updateVideoFormat(const Bytes &keyFrame);
+    void closeGapAfterKeptVideo(uint32_t cameraTime);
     void placeVideo(Sample sample, uint32_t cameraTime);
     int64_t toStreamTime(uint32_t cameraTime) const;
 
@@ -51,6 +52,7 @@ private:
 
     std::optional<Sample> m_lastVideo;
     uint32_t m_lastCameraTime = 0; // of m_lastVideo
+    int m_framesOfKeyTime = 0;     // the last key frame and those with its time, as long as no other has come
     bool m_isNewSegment = false;
     int64_t m_nextKeyFrameUtc = 0;
 };
