@@ -17,6 +17,9 @@ namespace {
 constexpr milliseconds shortestPollInterval{20}, longestPollInterval{80};
 // A camera goes on sending while playback is paused, and the stream buffer drops what is not read in time.
 constexpr minutes maxReadAhead{30};
+// The player counts milliseconds in 32 bits, which end after 49 days. Whoever plays a live view opens it again after a
+// timeout.
+constexpr milliseconds longestFeed = hours(40 * 24);
 
 } // namespace
 
@@ -47,6 +50,8 @@ int RecordFeed::receive(FeedOutput &output)
         while (std::optional<Sample> sample = demuxer.next()) {
             if (isPastEnd(*sample))
                 return VERR_NONE;
+            if (sample->time > longestFeed.count())
+                return VERR_RECV_TIMEOUT;
             hasVideo = true;
             output.deliver(std::move(*sample), demuxer.audioFormat());
             silence = {};
