@@ -151,6 +151,7 @@ void AudioVideoManager::StartPlaybackWithMode(long long deviceTime, int mode, co
     } else if (m_p2pBuf) {
         m_p2pBuf->StartPlayback(true, deviceTime, mode, requestId);
         m_bInP2PPlaybackProc = true;
+        m_p2pStartTime = GetTickMs();
         const int channelMode = p2pMode();
         m_p2pLiveCount += channelMode == CHANNEL_MODE_P2P || channelMode == CHANNEL_MODE_P2P_LOCAL;
         m_returnLiveCount += channelMode == CHANNEL_MODE_RETURN;

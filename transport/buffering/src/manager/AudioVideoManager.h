@@ -106,6 +106,7 @@ private:
     int m_returnLiveCount = 0;
     Millis m_autoStartTime = 0;
     Millis m_relayStartTime = 0;
+    Millis m_p2pStartTime = 0;
     Millis m_lastRttBadReport = 0;
 
     // Shared with the reader and the sessions' threads.

@@ -14,6 +14,8 @@ namespace {
 
 // Statuses come every 5 s, give or take a few milliseconds. One whole interval without data is too long.
 constexpr Millis longestP2PSilence = 4900;
+// A link that falls silent at once is noticed well before.
+constexpr Millis lastingLink = 30000;
 constexpr Millis rttReportInterval = 300000;
 constexpr Millis firstRttReportDelay = 30000;
 
@@ -194,8 +196,11 @@ void AudioVideoManager::runLinkChecks()
         if (!shouldRestart) {
             CheckStartP2PPlayback(nullptr);
         } else if (m_bInP2PPlaybackProc) {
-            // The start counters stay, so that the strategy's limit ends a series of failing switches. A talk goes on.
+            // The start counters stay, so that the strategy's limit ends a series of failing switches. The loss of a
+            // link that has lasted begins a new series. A talk goes on.
             CORVANE_LOG("p2p channel abnormal, stop p2p playback\n");
+            if (GetTickMs() - m_p2pStartTime > lastingLink)
+                m_p2pLiveCount = m_returnLiveCount = 0;
             forgetLink();
             StopPlayback();
             if (m_isStopHandedOver)

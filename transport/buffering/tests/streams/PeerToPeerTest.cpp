@@ -6,6 +6,7 @@
 #include <future>
 #include <thread>
 
+using namespace std::chrono_literals;
 using namespace testing;
 
 namespace {
@@ -165,6 +166,19 @@ TEST_F(PeerToPeer, LiveViewLeavesTheRelayAtAKeyFrameAndReturnsWhenThePeerGoesSil
     };
     stream->readUntil(refusesToSwitch);
     EXPECT_TRUE(refusesToSwitch({}));
+}
+
+TEST_F(PeerToPeer, LiveViewLeavesTheRelayAgainAfterTheLossOfALinkThatHasLasted)
+{
+    const auto stream = playAutomatically();
+    readOverSwitch(*stream, 2);
+    for (const auto end = std::chrono::steady_clock::now() + 31s; std::chrono::steady_clock::now() < end;)
+        stream->readFrames(10);
+
+    relay.addFault(camera, {StreamFault::PeerCut});
+    readOverSwitch(*stream, 4);
+    EXPECT_EQ(stream->events(Event::Typed, NOTIFY_LINK_SWITCH).at(2).json["mode2"], "relay");
+    EXPECT_THAT(currentLink(*stream), StartsWith("p2p"));
 }
 
 TEST_F(PeerToPeer, LiveViewReturnsToTheRelayWhenTheChannelIsLost)
