@@ -44,6 +44,7 @@ QDateTime QCalendarDateTimeEdit::getDateTime() const
 void QCalendarDateTimeEdit::setDateTime(QDateTime dateTime)
 {
     setText(dateTime.toString(m_format));
+    admitToday();
     m_calendar->setDateTime(dateTime);
 }
 
@@ -53,8 +54,17 @@ void QCalendarDateTimeEdit::setPastOnly(bool pastOnly)
     m_calendar->setPastOnly(pastOnly);
 }
 
+// A click on the icon may have limited the calendar on an earlier day.
+void QCalendarDateTimeEdit::admitToday()
+{
+    const QDate today = QDate::currentDate();
+    if (m_calendar->maximumDate() < today)
+        m_calendar->setMaximumDate(today);
+}
+
 void QCalendarDateTimeEdit::showCalendar()
 {
+    admitToday();
     m_popup.showAt(this);
 }
 

@@ -34,6 +34,8 @@ private slots:
     void hideCalendarTimeWidget();
 
 private:
+    void admitToday();
+
     BackPaintWidget m_popup{nullptr, true};
     QCalendarDateTimeWidget *const m_calendar;
     bool m_pastOnly = true;

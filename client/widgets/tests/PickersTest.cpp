@@ -89,6 +89,23 @@ TEST(DateTimeEdit, OpensUpwardsAtTheBottomAndLimitsTheDateThroughItsIcon)
     EXPECT_EQ(calendar->maximumDate(), QDate::currentDate());
 }
 
+TEST(DateTimeEdit, ReachesTodayThoughItsIconWasClickedOnAnEarlierDay)
+{
+    QCalendarDateTimeEdit edit;
+    QWidget *popup = open(edit);
+    auto *calendar = popup->findChild<QCalendarWidget *>();
+    const QDate today = QDate::currentDate();
+    calendar->setMaximumDate(today.addDays(-1));
+    edit.setDateTime(QDateTime::currentDateTime());
+    EXPECT_EQ(calendar->selectedDate(), today);
+
+    popup->hide();
+    calendar->setMaximumDate(today.addDays(-1));
+    open(edit);
+    click(popup, "CalendarNowBtn");
+    EXPECT_EQ(calendar->selectedDate(), today);
+}
+
 TEST(DatePicker, UsesTheTimeZoneOfTheDeviceThatPlaysBack)
 {
     DeviceMgr::Instance()->GetDevice("camera")->GetDeviceInfoPtr()->detail.channelDefault = -5;
