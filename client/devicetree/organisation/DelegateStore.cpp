@@ -321,7 +321,8 @@ bool DelegateStore::helpEvent(QHelpEvent *event, QAbstractItemView *view, const 
     const store_node &node = *store_node::of(index);
     if (isFoundCamera(node)) {
         const QString branch = StoreMgr::Instance()->GetStore(node.info.storeId)->name;
-        QToolTip::showText(event->globalPos(), "<nobr>" + branch.toHtmlEscaped() + "</nobr>", view, option.rect);
+        const QString text = branch.isEmpty() ? QString() : "<nobr>" + branch.toHtmlEscaped() + "</nobr>";
+        QToolTip::showText(event->globalPos(), text, view, option.rect);
     } else if (!sortIconAt(node, option.rect, event->pos())) {
         QToolTip::hideText();
     }

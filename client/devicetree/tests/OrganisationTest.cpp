@@ -232,6 +232,10 @@ TEST_F(Organisation, AToolTipTellsFoundCamerasOfTheSameNameApart)
         QHelpEvent event(QEvent::ToolTip, point, results->viewport()->mapToGlobal(point));
         QApplication::sendEvent(results->viewport(), &event);
         EXPECT_EQ(QToolTip::text(), "<nobr>" + store(branchId)->name + "</nobr>");
+
+        store(branchId)->name = ""; // as long as the branch has not been loaded
+        QApplication::sendEvent(results->viewport(), &event);
+        EXPECT_NE(QToolTip::text(), "<nobr></nobr>");
     }
 }
 
