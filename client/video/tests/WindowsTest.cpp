@@ -2,6 +2,7 @@
 
 #include <video/wall/PopupVideoFeature.h>
 #include <video/wall/VideoCover.h>
+#include <video/wall/VideoInfoBar.h>
 #include <video/wall/VideoSurface.h>
 #include <video/wall/WgtVideoArea.h>
 #include <video/wall/WgtVideoDownload.h>
@@ -57,6 +58,17 @@ protected:
 };
 
 } // namespace
+
+TEST_F(Windows, ARecordingOfMoreThanADayShowsItsWholeLength)
+{
+    VideoInfoBar bar(nullptr);
+    bar.resize(300, 30);
+    const auto shown = [&](int seconds) {
+        bar.setContent({{}, {}, seconds, false});
+        return bar.grab().toImage();
+    };
+    EXPECT_NE(shown(25 * 3600), shown(3600));
+}
 
 TEST_F(Windows, AFailedWindowSaysWhyAndRetries)
 {

@@ -4,7 +4,17 @@
 
 #include <QIcon>
 #include <QPainter>
-#include <QTime>
+
+namespace {
+
+// "mm:ss" or "h:mm:ss". A recording may last for days.
+QString clockText(int seconds)
+{
+    const QString hours = seconds < 3600 ? QString() : QString::number(seconds / 3600) + ':';
+    return hours + QString::asprintf("%02d:%02d", seconds % 3600 / 60, seconds % 60);
+}
+
+} // namespace
 
 VideoInfoBar::VideoInfoBar(QWidget *parent) : QWidget(parent)
 {
@@ -45,7 +55,7 @@ void VideoInfoBar::paintEvent(QPaintEvent *)
         QIcon(":/Orvane/Assets/Image/Video/wall_sound.svg").paint(&painter, takeFromRight(16, 16));
     // On the left, since the feedback bubble may lie over the right end.
     if (const auto seconds = m_content.recordSeconds) {
-        const QString time = QTime(0, 0).addSecs(*seconds).toString(*seconds < 3600 ? "mm:ss" : "h:mm:ss");
+        const QString time = clockText(*seconds);
         const QRect part(free.left(), 0, painter.fontMetrics().horizontalAdvance(time) + 13, height());
         painter.setPen(QColor(wall::text));
         painter.drawText(part, Qt::AlignRight | Qt::AlignVCenter, time);
