@@ -2,6 +2,8 @@
 
 #include <Pennock/TextField.h>
 
+#include <QDeadlineTimer>
+
 DeviceInfo::DeviceInfo(const QString &deviceId, QObject *parent) : QObject(parent)
 {
     setText(m_deviceRecord->deviceId, deviceId.toUtf8());
@@ -71,6 +73,7 @@ void DeviceInfo::setDetail(const QvDeviceDetailInfo &detail, const QvDeviceAcces
     record->detail = detail;
     record->access = access;
     record->detailValid = 1;
+    detailTime = QDeadlineTimer::current().deadline();
     talkSupported = access.talk != 0;
     ebikeDetection = access.ebikeDetect != 0;
 }

@@ -147,6 +147,7 @@ public:
     std::atomic<std::int16_t> thumbnailState{0}; // attempts to fetch the thumbnail
     std::atomic<int> videoQuality{0};            // chosen for live view
     std::atomic<qint64> playStartTime{0};        // of live view
+    std::atomic<qint64> detailTime{0};           // when setDetail was called, in milliseconds of the monotonic clock
     std::atomic<bool> fireAlarmShown{false};     // the fire-control dialog shows an alarm of this device
 
 private:

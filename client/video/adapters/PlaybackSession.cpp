@@ -200,7 +200,7 @@ void PlaybackSession::playClip(qint64 from)
     if (!isMissing())
         return playSection(*section, from);
 
-    if (state().deviceFamily == DEVICE_FACTORY_OWN) // for the others this would take a request, or is not known
+    if (state().deviceFamily == DEVICE_FACTORY_OWN) // for the others this always takes a request, or is not known
         m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
     if (cardStatus != 0 && !isBeingUploaded(from)) { // the card may have it, and is asked again by the next attempt
         setSource(VIEW_TIMELINE_SD_CARD);

@@ -9,12 +9,16 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
 
+#include <Brannock/RequestTimeLimit.h>
+
 #include <QDateTime>
+#include <QDeadlineTimer>
 #include <QJsonDocument>
 
 namespace {
 
 constexpr int secondFamilyStorageDays = 7;
+constexpr qint64 longestDetailAge = 3600 * 1000; // milliseconds
 
 QSharedPointer<DeviceInfo> recordOf(const QString &deviceId)
 {
@@ -145,9 +149,14 @@ int PlayService::cloudStorageDays(const QString &deviceId)
 {
     const auto device = recordOf(deviceId);
     if (isOwnFamily(device->getType())) {
-        const Qv_DEVICE_INFO record = device->GetDeviceInfo();
-        if (!record.detailValid)
+        if (!device->GetDeviceInfoPtr()->detailValid)
             return -1;
+        // A live view may have run for weeks since the details were read, and the plan been renewed.
+        if (QDeadlineTimer::current().deadline() - device->detailTime > longestDetailAge) {
+            const RequestTimeLimit limit(std::chrono::seconds(5));
+            DeviceStatusHelper().getDeviceDetailInfo(deviceId);
+        }
+        const Qv_DEVICE_INFO record = device->GetDeviceInfo();
         return record.detail.serviceStatus > 2 ? 0 : record.detail.iDVRDays;
     }
 

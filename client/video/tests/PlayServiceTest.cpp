@@ -94,6 +94,17 @@ TEST_F(CloudPlay, AFailedRequestDoesNotMeanThatACameraHasNoCloudStorage)
     EXPECT_EQ(PlayService().cloudStorageDays(camera), 7);
 }
 
+TEST_F(CloudPlay, NoticesACloudPlanThatWasChangedDuringALongLiveView)
+{
+    const QString camera = "WW24011101";
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos(camera, "branch", DEVICE_FACTORY_OWN));
+    ASSERT_EQ(PlayService().refreshDevice(camera, false).status, 0);
+    ASSERT_EQ(PlayService().cloudStorageDays(camera), 7);
+    service.changeCamera(camera.toStdString(), R"({"cloudDays": 30})");
+    device(camera)->detailTime -= 2 * 3600 * 1000;
+    EXPECT_EQ(PlayService().cloudStorageDays(camera), 30);
+}
+
 TEST_F(CloudPlay, LooksUpACameraThatTheTreeHasNotLoaded)
 {
     for (const char *id : {"WW24011101", "WW24014001", "WW24011304", "WW24011107"}) {
