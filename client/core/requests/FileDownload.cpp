@@ -8,6 +8,7 @@
 
 #include <QBuffer>
 #include <QFileInfo>
+#include <QImageReader>
 #include <QUrl>
 
 namespace {
@@ -18,7 +19,10 @@ bool downloadImageTo(const QString &url, QSaveFile &file)
 {
     QBuffer bytes;
     bytes.setData(JxNetManager::Instance()->getFileRequest(url));
-    const QImage image = bytes.open(QIODevice::ReadOnly) ? outsideImage::read(bytes) : QImage();
+    bytes.open(QIODevice::ReadOnly);
+    // Posters and maps have more bytes than outsideImage::read accepts.
+    QImageReader reader(&bytes);
+    const QImage image = outsideImage::hasAcceptableSize(reader) ? reader.read() : QImage();
     return !image.isNull() && file.open(QIODevice::WriteOnly) &&
            image.save(&file, QFileInfo(file.fileName()).suffix().toLatin1(), bestImageQuality);
 }

@@ -1,10 +1,14 @@
 #include "SessionTest.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "core/devices/DeviceStatusHelper.h"
+#include "globals/OutsideImage.h"
 
 #include <Footage/Mp4Check.h>
 
+#include <QBuffer>
 #include <QDir>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 
 namespace {
@@ -189,6 +193,29 @@ TEST_F(CameraRequests, ReportADownloadOnlyWhenItsFileIsThere)
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{"image.png", "文件.bin"}));
     EXPECT_EQ(QFileInfo(folder.filePath("文件.bin")).size(), 3);
     EXPECT_FALSE(QImage(folder.filePath("image.png"), "PNG").isNull());
+}
+
+TEST_F(CameraRequests, SaveAPictureThatIsTooLargeForAThumbnail)
+{
+    QImage poster(2000, 2000, QImage::Format_RGB888);
+    poster.fill(Qt::blue);
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    ASSERT_TRUE(poster.save(&buffer, "BMP") && bytes.size() > outsideImage::maxBytes);
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    QObject::connect(&server, &QTcpServer::newConnection, [&] {
+        QTcpSocket *socket = server.nextPendingConnection();
+        QObject::connect(socket, &QTcpSocket::readyRead, [&bytes, socket] {
+            socket->write("HTTP/1.0 200 OK\r\n\r\n" + bytes);
+            socket->disconnectFromHost();
+        });
+    });
+
+    const QTemporaryDir folder;
+    const QString url = QString("http://127.0.0.1:%1/poster").arg(server.serverPort()), path = folder.filePath("a.png");
+    EXPECT_TRUE(data->RequestDownLoadFile(url.toStdWString(), path.toStdWString(), true));
+    EXPECT_EQ(QImage(path).size(), poster.size());
 }
 
 TEST_F(CameraRequests, SaveAFileThatTheServiceHasToPrepare)
