@@ -65,6 +65,11 @@ void WgtCustomDraw::setDrawShape(DrawShape shape)
     DrawTool::c_drawShape = shape;
 }
 
+bool WgtCustomDraw::canUndo() const
+{
+    return m_undoStack->canUndo();
+}
+
 void WgtCustomDraw::removeItem(QGraphicsItem *item)
 {
     removeItem(QList<QGraphicsItem *>{item});

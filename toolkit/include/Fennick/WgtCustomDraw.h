@@ -57,6 +57,9 @@ public:
     QJsonObject getRectangleJsonObject(const QPolygonF &points, int value) const;
     QJsonObject getEllipseJsonObject(const QPolygonF &points, int value) const;
 
+    // Whether there is an edit that Ctrl+Z would undo.
+    bool canUndo() const;
+
     void removeItem(QGraphicsItem *item);
     void removeItem(QList<QGraphicsItem *> items);
 

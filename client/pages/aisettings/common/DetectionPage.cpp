@@ -35,6 +35,7 @@ void DetectionPage::refreshPicture()
 {
     // All canvases share the tool, and another page may have left it armed.
     m_canvas->setDrawShape(Fennick::ShapeSelect);
+    m_awaitsSnapshot = true;
     QvDataCore::Instance()->GetMgrDevThumbnail()->RequestThumbnail(deviceId());
     const Drawing drawing = m_isSaving ? m_canvas->drawing() : storedDrawing();
     m_canvas->setSnapshot(device()->getThumbnail());
@@ -188,11 +189,16 @@ void DetectionPage::setWaiting(int change)
     }
 }
 
-// Later snapshots wait for the next visit, since showing one ends the operator's selection and undo history.
-void DetectionPage::showFirstSnapshot(const QString &id)
+// The stored snapshot may be weeks old, and the camera have been moved since. But showing another one ends the
+// operator's selection and undo history.
+void DetectionPage::showNewSnapshot(const QString &id)
 {
-    if (id != deviceId() || !isVisible() || m_canvas->hasSnapshot() ||
-        Fennick::DrawTool::c_drawShape != Fennick::ShapeSelect)
+    if (id != deviceId() || !isVisible())
+        return;
+    const bool isAwaited = std::exchange(m_awaitsSnapshot, false);
+    const bool isEditing = m_canvas->canUndo() || !m_canvas->getScene()->selectedItems().isEmpty();
+    if (Fennick::DrawTool::c_drawShape != Fennick::ShapeSelect ||
+        (m_canvas->hasSnapshot() && (!isAwaited || isEditing)))
         return;
     const Drawing drawing = m_canvas->drawing();
     m_canvas->setSnapshot(device()->getThumbnail());

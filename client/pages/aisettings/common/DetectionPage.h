@@ -112,7 +112,7 @@ protected:
 private:
     void updateShade();
     void setWaiting(int change);
-    void showFirstSnapshot(const QString &id);
+    void showNewSnapshot(const QString &id);
 
     QButtonGroup *const m_tabGroup;
     QWidget *const m_tabBar;
@@ -126,6 +126,7 @@ private:
     QList<QWidget *> m_shades;
     QList<QWidget *> m_senders; // the controls that start a request
     int m_pendingRequests = 0;
+    bool m_awaitsSnapshot = false;
     bool m_isSaving = false; // settings of the camera that the page shows
     bool m_bIgnoreSwitchSignal = false;
 };

@@ -61,7 +61,7 @@ DetectionPage::DetectionPage(const char *name, const char *tabBarName, QWidget *
 
     connect(m_tabGroup, qOverload<QAbstractButton *>(&QButtonGroup::buttonClicked), this,
             &DetectionPage::OnSwitchTabWidget);
-    connect(QvDataCore::Instance(), &QvDataCore::signalUpdateThumbnail, this, &DetectionPage::showFirstSnapshot);
+    connect(QvDataCore::Instance(), &QvDataCore::signalUpdateThumbnail, this, &DetectionPage::showNewSnapshot);
 }
 
 void DetectionPage::addSwitch(const char *labelName, const QString &label, const char *switchName)

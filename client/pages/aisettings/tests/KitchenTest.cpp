@@ -1,5 +1,7 @@
 #include "DetectionTest.h"
 
+#include <Fennick/DrawView.h>
+
 #include <QComboBox>
 #include <QSpinBox>
 
@@ -27,6 +29,33 @@ TEST_F(Kitchen, UnchangedSettingsAreSentAsStored)
     EXPECT_EQ(Fennick::DrawTool::c_drawShape, Fennick::ShapePolygon);
     select(EbikePage);
     EXPECT_EQ(Fennick::DrawTool::c_drawShape, Fennick::ShapeSelect);
+}
+
+TEST_F(Kitchen, ShowsTheNewSnapshotUnlessTheOperatorHasBegunToDraw)
+{
+    const auto deliver = [&](const char *color) {
+        QPixmap snapshot(1920, 1080);
+        snapshot.fill(color);
+        device(jx)->thumbnail = snapshot;
+        emit data->signalUpdateThumbnail(jx);
+    };
+    const auto shown = [&] {
+        const QImage view = canvas().getView()->viewport()->grab().toImage();
+        return view.pixelColor(view.rect().center()).name();
+    };
+    const QString blue = "#0000ff", green = "#00ff00";
+    deliver("#ff0000");
+    open(jx, KitchenPage);
+    deliver("#0000ff");
+    EXPECT_EQ(shown(), blue);
+    deliver("#00ff00");
+    EXPECT_EQ(shown(), blue) << "only the one that the page has requested";
+
+    select(KitchenPage);
+    EXPECT_EQ(shown(), green);
+    canvas().addFloor("1", {9, 9});
+    deliver("#0000ff");
+    EXPECT_EQ(shown(), green);
 }
 
 TEST_F(Kitchen, InvalidZonesAndRefusalsAreReported)
