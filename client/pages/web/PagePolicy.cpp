@@ -43,3 +43,14 @@ void applyPagePolicy()
     };
     policy.openLink = openInBrowser;
 }
+
+TrustedPage::TrustedPage(const QString &url) : m_origin(webview::originOf(QUrl(url)))
+{
+    if (!m_origin.isEmpty())
+        webview::policy().trustedOrigins.append(m_origin); // a second entry if it is trusted anyway
+}
+
+TrustedPage::~TrustedPage()
+{
+    webview::policy().trustedOrigins.removeOne(m_origin);
+}

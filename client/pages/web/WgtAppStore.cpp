@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/queue/UserEvents.h"
+#include "globals/PagePlaceholders.h"
 #include "globals/UsageEvents.h"
 #include "pages/web/AppUrls.h"
 #include "pages/web/MgrMiniBlink.h"
@@ -68,6 +69,7 @@ void WgtAppStore::showPage(AppStoreForm::Page page)
     ui.m_wgtFullScreen->ExitFullScreen();
     m_pMgrMiniBlink->LoadUrl("about:blank");
     ui.m_webContainer->loadUrl("about:blank");
+    m_trustedItem.reset();
     ui.m_pStackWgt->setCurrentIndex(page);
 }
 
@@ -134,11 +136,14 @@ void WgtAppStore::openItem(const QAbstractButton *button)
     m_strClickTime = usageTime(QDateTime::currentMSecsSinceEpoch());
 
     const RequestGuard guard(this, m_openings);
-    QString url = replaceUrlParams(button->property("item_skip_url").toString(), code, isPartner);
+    const QString address = button->property("item_skip_url").toString();
+    QString url = replaceUrlParams(address, code, isPartner);
     if (!guard.isWanted())
         return;
     if (isPartner)
         url = encryptThirdSsoParam(url);
+    else if (address.contains(kTokenPlaceholder)) // an application of the service, whichever host it is on
+        m_trustedItem.emplace(url);
 
     ui.m_stackWebSelector->setCurrentIndex(usesMessages ? AppStoreForm::MessageHost : AppStoreForm::BridgeHost);
     if (usesMessages) {

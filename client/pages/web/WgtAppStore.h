@@ -1,10 +1,13 @@
 #pragma once
 
 #include "pages/web/AppStoreForm.h"
+#include "pages/web/PagePolicy.h"
 #include "restmgr/RequestGuard.h"
 
 #include <QMap>
 #include <QWidget>
+
+#include <optional>
 
 class MgrMiniBlink;
 class QAbstractButton;
@@ -51,4 +54,5 @@ private:
     const QStringList m_listWebView2Codes{"zzxxdp", "zndp", "jfgl"}; // these pages use web messages
     RequestSeries m_catalogues;
     RequestSeries m_openings;
+    std::optional<TrustedPage> m_trustedItem;
 };

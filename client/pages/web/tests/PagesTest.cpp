@@ -114,6 +114,31 @@ TEST_F(AppCentre, OpensEachItemInItsHostAndForgetsItAtSignOut)
     EXPECT_EQ(visibleTiles(), "");
 }
 
+TEST_F(AppCentre, TrustsTheHostOfAnApplicationThatGetsTheUsersTokenWhileItIsOpen)
+{
+    Site further;
+    const QString url = further.add();
+    const struct
+    {
+        const char *query;
+        bool isPartner;
+        const char *isConnected; // what a page that may not call the client gets is 0
+    } cases[] = {{"?token=${token}", false, "1"}, {"?token=${token}", true, "0"}, {"", false, "0"}};
+    for (const auto &[query, isPartner, isConnected] : cases) {
+        SCOPED_TRACE(testing::Message() << query << isPartner);
+        const QJsonObject item{{"itemCode", "abc"}, {"skipUrl", url + query}, {"isThirdSso", isPartner}};
+        const QJsonObject category{{"entranceItemList", QJsonArray{item}}};
+        centre.setAppStoreData(JsonObjectToString({{"data", QJsonArray{category}}}, QJsonDocument::Compact));
+        click("m_Item1_1");
+        QWidget &host = child("m_miniblink");
+        ASSERT_TRUE(
+            becomesTrue(host, "document.readyState === 'complete' && location.origin === '" + further.origin() + "'"));
+        EXPECT_EQ(evaluate(host, "QtBridge_IsConnectToInternet()").toStdString(), isConnected);
+        click("m_btnGoBack");
+        EXPECT_FALSE(webview::policy().trustedOrigins.contains(further.origin()));
+    }
+}
+
 TEST_F(AppCentre, GoingBackDuringTheTokenRequestOpensNothing)
 {
     BmsNetClient::fetchCurrentBranchEntrance("100");
