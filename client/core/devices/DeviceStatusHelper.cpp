@@ -87,6 +87,15 @@ int DeviceStatusHelper::getDeviceDetailInfo(QString deviceId)
     return result;
 }
 
+void DeviceStatusHelper::readMissingDetails(const QString &deviceId)
+{
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
+    if (device->type != DEVICE_FACTORY_OWN || device->GetDeviceInfoPtr()->detailValid)
+        return;
+    const RequestTimeLimit limit(std::chrono::seconds(3));
+    DeviceStatusHelper().getDeviceDetailInfo(deviceId);
+}
+
 int DeviceStatusHelper::refreshByFamily(const QString &deviceId, DeviceInfo &device)
 {
     if (deviceId.isEmpty())

@@ -15,6 +15,7 @@
 #include <Tervain/Logger.h>
 
 #include <QRegularExpression>
+#include <QTimeZone>
 
 namespace {
 
@@ -61,6 +62,18 @@ void readAccess(const DeviceListItem &item, QvDeviceAccessInfo &access)
         access.autoPolicy = supports.bsdplaybackbyrelay();
 }
 
+// The text begins with the zone's id, as in "Asia/Tokyo JST-9". Nothing for an unknown zone.
+std::optional<int> utcOffsetHours(const std::string &timeZone)
+{
+    const auto id = QByteArray::fromStdString(timeZone.substr(0, timeZone.find(' ')));
+    if (id.isEmpty() || id.contains('.')) // QTimeZone would take the computer's zone, or a file elsewhere
+        return {};
+    const QTimeZone zone(id);
+    if (!zone.isValid())
+        return {};
+    return zone.offsetFromUtc(QDateTime::currentDateTimeUtc()) / 3600;
+}
+
 void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &detail)
 {
     const iot::api::SettingValues &settings = item.settingvalues();
@@ -70,6 +83,7 @@ void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &de
     setText(detail.did, QByteArray::fromStdString(item.did()));
     if (item.region().size() < sizeof detail.region) // a host name that is cut off would name another host
         setText(detail.region, QByteArray::fromStdString(item.region()));
+    detail.channelDefault = utcOffsetHours(item.timezone()).value_or(detail.channelDefault);
     const auto audio = QRegularExpression("audio=([0-9])").match(QString::fromStdString(settings.description()));
     if (canTalk && audio.hasMatch())
         detail.audioType = audio.captured(1).toInt();

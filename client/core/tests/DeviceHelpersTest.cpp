@@ -129,6 +129,22 @@ TEST_F(Devices, PassTheirLinkPoliciesOnToThePlayer)
     EXPECT_EQ(device(own)->GetDeviceInfo().detail.text2, R"({"live":1})");
 }
 
+TEST_F(Devices, TellTheTimeOfTheirZone)
+{
+    for (const auto &[zone, hours] : {std::pair{"Asia/Tokyo JST-9", 9},
+                                      {"Nowhere/Land XYZ-3", 9}, // unknown ones change nothing
+                                      {"", 9},
+                                      {"America/Phoenix", -7},
+                                      {"Asia/Kolkata IST-5:30", 5}}) { // the record has whole hours
+        const QJsonObject attribute{{"dst", ""}, {"timezone", zone}};
+        const QJsonObject patch{{"attributes", QJsonObject{{"2000", attribute}}},
+                                {"settings", QJsonObject{{"timeZone", zone}}}}; // instead of an empty attribute
+        service.changeCamera(own.toStdString(), QJsonDocument(patch).toJson().toStdString());
+        ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+        EXPECT_EQ(device(own)->clockTime(0).offsetFromUtc(), hours * 3600) << zone;
+    }
+}
+
 TEST_F(Devices, ThatAreSharedAreQueriedWithTheTokenOfTheirShare)
 {
     ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);

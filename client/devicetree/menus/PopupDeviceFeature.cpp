@@ -4,6 +4,7 @@
 #include "cloudapi/schema/SmbApi.pb.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "core/devices/DeviceStatusHelper.h"
 #include "core/queue/UsageRecording.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/upcalls/MainWindow.h"
@@ -154,7 +155,10 @@ void PopupDeviceFeature::startPlayback()
     const QString deviceId = m_deviceId;
     closeFrame();
     if (ProxyCheckDownloadStatus::checkDownloadStatus() && guard.isWanted()) {
-        waitForBackground([deviceId] { QvCore::Instance()->getDeviceAbilities(deviceId); });
+        waitForBackground([deviceId] {
+            QvCore::Instance()->getDeviceAbilities(deviceId);
+            DeviceStatusHelper::readMissingDetails(deviceId); // for its time zone
+        });
         // Meanwhile the operator may have chosen another camera, or started a polling plan.
         if (!guard.isWanted() || VideoPollManager::Instance()->isPolling())
             return;

@@ -49,6 +49,24 @@ TEST_F(Menus, PlaybackShowsTheDayThatItIsAtTheCamera)
     EXPECT_EQ(request["data"]["startTime"].toString(), QString::number(midnight.toMSecsSinceEpoch()));
 }
 
+TEST_F(Menus, PlaybackShowsTheDayOfACameraInAnotherZone)
+{
+    // A zone where it is another day than in China, which counts for cameras without one.
+    const QDateTime inChina = QDateTime::currentDateTimeUtc().toOffsetFromUtc(8 * 3600);
+    const bool isEvening = inChina.time().hour() >= 18;
+    const QDateTime atCamera = inChina.toOffsetFromUtc((isEvening ? 14 : -11) * 3600);
+    ASSERT_NE(atCamera.date(), inChina.date());
+    service.changeCamera(sortingLine.toStdString(),
+                         isEvening ? R"({"attributes":{"2000":{"timezone":"Pacific/Kiritimati"}}})"
+                                   : R"({"attributes":{"2000":{"timezone":"Pacific/Pago_Pago"}}})");
+
+    chooseFor(sortingLine, "pBtn_ViewPlayback");
+    ASSERT_EVENTUALLY(requestCount("timeline/section/list") > 0);
+    const auto request = QJsonDocument::fromJson(service.requests("timeline/section/list")[0].body.c_str());
+    const QDateTime midnight(atCamera.date(), QTime(0, 0), Qt::OffsetFromUTC, atCamera.offsetFromUtc());
+    EXPECT_EQ(request["data"]["startTime"].toString(), QString::number(midnight.toMSecsSinceEpoch()));
+}
+
 TEST_F(Menus, EntriesNameTheirCameraOrBranchToTheMainWindow)
 {
     const QSignalSpy coordinates(core, &QvCore::signalConfigureCoordinates);

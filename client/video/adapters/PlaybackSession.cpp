@@ -103,6 +103,8 @@ void PlaybackSession::prepare(std::optional<PlayerFamily> family, std::optional<
     setTimeline({});
 
     playEnvironment().service->lookUpIfUnknown(m_deviceId);
+    if (!clip)
+        playEnvironment().service->readMissingDetails(m_deviceId); // before the day is computed
     const int deviceFamily = deviceFacts(m_deviceId).family;
     publishState([&](PlayState &state) { state.deviceFamily = deviceFamily; });
     if (!family)

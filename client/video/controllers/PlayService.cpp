@@ -87,6 +87,11 @@ bool PlayService::lookUpIfUnknown(const QString &deviceId)
            QvDataCore::Instance()->RequestCameraInfoBySerialNos(deviceId, device->getBranchId(), DEVICE_FACTORY_UNSET);
 }
 
+void PlayService::readMissingDetails(const QString &deviceId)
+{
+    DeviceStatusHelper::readMissingDetails(deviceId);
+}
+
 LiveSource PlayService::refreshDevice(const QString &deviceId, bool skipQuery)
 {
     if (!lookUpIfUnknown(deviceId))

@@ -31,6 +31,9 @@ public:
     // the service did not respond.
     virtual bool lookUpIfUnknown(const QString &deviceId);
 
+    // Tells the time zone of a device that has not been watched yet, if its service knows it.
+    virtual void readMissingDetails(const QString &deviceId);
+
     // Refreshes the device's record. With `skipQuery`, details that are only read from the service are not asked for.
     virtual LiveSource refreshDevice(const QString &deviceId, bool skipQuery);
     virtual void keepLiveAddress(const QString &deviceId);

@@ -81,6 +81,7 @@ public:
     }
 
     bool lookUpIfUnknown(const QString &) override { return true; }
+    void readMissingDetails(const QString &) override {}
 
     LiveSource refreshDevice(const QString &id, bool) override
     {

@@ -70,6 +70,18 @@ TEST_F(CloudPlay, ADayWithoutRecordingsIsNoFailure)
     }
 }
 
+TEST_F(CloudPlay, LoadsTheDayOfACameraInAnotherZoneThatHasNotBeenWatched)
+{
+    const QString camera = "WW24011101";
+    service.changeCamera(camera.toStdString(), R"({"attributes":{"2000":{"timezone":"Asia/Tokyo JST-9"}}})");
+    const QDateTime yesterday = QDateTime::currentDateTimeUtc().addDays(-1).toOffsetFromUtc(9 * 3600);
+    adapter.startPlayback(camera, yesterday, true);
+    ASSERT_TRUE(waitFor([&] { return requestCount("timeline/section/list") > 0; }));
+    const auto request = QJsonDocument::fromJson(service.requests("timeline/section/list")[0].body.c_str());
+    const QDateTime midnight(yesterday.date(), QTime(0, 0), Qt::OffsetFromUTC, 9 * 3600);
+    EXPECT_EQ(request["data"]["startTime"].toString(), QString::number(midnight.toMSecsSinceEpoch()));
+}
+
 TEST_F(CloudPlay, ReportsEventsThatCouldNotBeLoaded)
 {
     int failures = 0;
