@@ -178,7 +178,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         const qint64 position = isEmptyDay ? day.start + 5 * minuteMs : time; // a failed list can be asked for again
         publish(&VideoPlayerListener::updateTimelineDate, position);
     }
-    if (m_chosen && m_family == PlayerFamily::Second && !isSuperseded())
+    if (m_chosen && !isSuperseded())
         searchEvents(day);
 }
 
@@ -289,6 +289,8 @@ Recordings PlaybackSession::loadRecordings(Period period)
 
 void PlaybackSession::searchEvents(Period period)
 {
+    if (m_family == PlayerFamily::Own && !state().usesCard())
+        return; // they came with the recordings
     m_eventQueue.post([this, period, deviceId = m_deviceId, number = m_loadNumber.load()] {
         const auto isWanted = [&] { return number == m_loadNumber && state().deviceId == deviceId; };
         if (!isWanted())
@@ -367,7 +369,7 @@ void PlaybackSession::playNextSection()
         next = sectionFrom(m_sectionEnd);
         if (next) {
             publish(&VideoPlayerListener::getTimeSectionFinish, found.sections, found.events);
-            if (m_family == PlayerFamily::Second && !m_clip)
+            if (!m_clip)
                 searchEvents(period); // the report has replaced them
         }
     }

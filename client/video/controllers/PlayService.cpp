@@ -33,6 +33,30 @@ int failureReason(const DeviceStatusHelper &helper)
     return reason.toInt();
 }
 
+// The record of an own-family device, with what the requests for its recordings and events need.
+Qv_DEVICE_INFO completeRecordOf(const QString &deviceId)
+{
+    const auto device = recordOf(deviceId);
+    // A device that has not been watched live has no token yet. Its recordings exist even if it is offline.
+    if (!device->GetDeviceInfoPtr()->detailValid)
+        DeviceStatusHelper().getDeviceDetailInfo(deviceId);
+    // A camera that was found by a search has no cloud id yet.
+    const QString cloudId = cloudIdOf(device->GetDeviceInfo());
+    if (!cloudId.isEmpty())
+        device->setCloudId(cloudId.toUtf8());
+    return device->GetDeviceInfo();
+}
+
+// False after a failure.
+bool loadOwnEvents(const Qv_DEVICE_INFO &device, qint64 start, qint64 end, std::vector<SPECIFIC_REGION> &events)
+{
+    MgrNetPavro lists;
+    const int status = lists.EventList(&device, start, end);
+    for (const auto &item : lists.GetEventListData().event_list())
+        events.push_back({item.start_time(), item.end_time(), item.event_type(), 0, {}, 0});
+    return status == 0;
+}
+
 Recordings loadOwnRecordings(const Qv_DEVICE_INFO &device, qint64 start, qint64 end)
 {
     MgrNetPavro lists;
@@ -43,9 +67,7 @@ Recordings loadOwnRecordings(const Qv_DEVICE_INFO &device, qint64 start, qint64 
         found.sections.push_back({item.start_time(), item.end_time(), 0, 0, {}, 0});
 
     // The recordings can be played without their events.
-    found.lacksEvents = lists.EventList(&device, start, end) != 0;
-    for (const auto &item : lists.GetEventListData().event_list())
-        found.events.push_back({item.start_time(), item.end_time(), item.event_type(), 0, {}, 0});
+    found.lacksEvents = !loadOwnEvents(device, start, end, found.events);
     return found;
 }
 
@@ -128,23 +150,19 @@ void PlayService::keepLiveAddress(const QString &deviceId)
 
 Recordings PlayService::loadCloudRecordings(const QString &deviceId, qint64 start, qint64 end)
 {
-    const auto device = recordOf(deviceId);
-    if (!isOwnFamily(device->getType()))
-        return loadSecondFamilyRecordings(deviceId, device->getType(), start, end);
-
-    // A device that has not been watched live has no token yet. Its recordings exist even if it is offline.
-    if (!device->GetDeviceInfoPtr()->detailValid)
-        DeviceStatusHelper().getDeviceDetailInfo(deviceId);
-    // A camera that was found by a search has no cloud id yet.
-    const QString cloudId = cloudIdOf(device->GetDeviceInfo());
-    if (!cloudId.isEmpty())
-        device->setCloudId(cloudId.toUtf8());
-    return loadOwnRecordings(device->GetDeviceInfo(), start, end);
+    const int family = recordOf(deviceId)->getType();
+    return isOwnFamily(family) ? loadOwnRecordings(completeRecordOf(deviceId), start, end)
+                               : loadSecondFamilyRecordings(deviceId, family, start, end);
 }
 
 Recordings PlayService::searchEvents(const QString &deviceId, qint64 start, qint64 end)
 {
     Recordings found;
+    if (isOwnFamily(recordOf(deviceId)->getType())) {
+        const bool isDone = loadOwnEvents(completeRecordOf(deviceId), start, end, found.events);
+        found.lacksEvents = !isDone && cloudStorageDays(deviceId) > 0; // the service may refuse a camera without a plan
+        return found;
+    }
     found.lacksEvents =
         !SearchJxEventWorker::searchJxEventList(deviceId, start, end, g_timelineEventFilter, &found.events);
     return found;

@@ -97,6 +97,22 @@ TEST_F(CloudPlay, ReportsEventsThatCouldNotBeLoaded)
     }
 }
 
+TEST_F(CloudPlay, FindsTheEventsOfADayThatIsPlayedFromTheCard)
+{
+    const QString camera = "WW24011101", withoutPlan = "WW24011102";
+    service.changeCamera(withoutPlan.toStdString(), R"({"cloudDays":0})");
+    for (const QString &id : {camera, withoutPlan})
+        ASSERT_TRUE(data->RequestCameraInfoBySerialNos(id, "branch", 0));
+    const qint64 end = QDateTime::currentMSecsSinceEpoch() - 24 * 3600'000, start = end - 12 * 3600'000;
+    const Recordings found = PlayService().searchEvents(camera, start, end);
+    EXPECT_FALSE(found.lacksEvents || found.events.empty());
+    EXPECT_EQ(found.events.size(), PlayService().loadCloudRecordings(camera, start, end).events.size());
+
+    service.addFault("timeline/event/list", {Fault::NotJson, 0, 20});
+    EXPECT_TRUE(PlayService().searchEvents(camera, start, end).lacksEvents);
+    EXPECT_FALSE(PlayService().searchEvents(withoutPlan, start, end).lacksEvents);
+}
+
 TEST_F(CloudPlay, AFailedRequestDoesNotMeanThatACameraHasNoCloudStorage)
 {
     const QString camera = "WW24011107";

@@ -122,6 +122,19 @@ TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)
     EXPECT_EQ(DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfo().detail.sourceMode, 2);
 }
 
+TEST_F(Playback, ShowsTheDaysEventsAlsoWhileTheCardIsPlayed)
+{
+    QSignalSpy events(&manager, &VideoManager::signalSearchJxEventAllFinish);
+    players->cardSections = {hours(0, 23)};
+    players->events = {hours(9, 10)};
+    manager.startPlayback("a", at(9, 30), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(events.size() == 1);
+    EXPECT_EQ(finishes.size(), 2) << "which would remove them from the timeline";
+    EXPECT_EQ(events[0][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u);
+}
+
 TEST_F(Playback, DoesNotTakeTheCardsListForTheClouds)
 {
     players->cardSections = {hours(9, 10)};
