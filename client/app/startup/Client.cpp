@@ -59,6 +59,14 @@ void configureQt()
     QLoggingCategory::setFilterRules("default.debug=false"); // for developers, who set QT_LOGGING_RULES
 }
 
+// By default, a silent name server is given 5 s before the next one is asked: all the time that many requests have.
+// Each of them looks its host up anew, so all would fail until that server is back.
+void shortenNameLookups()
+{
+    if (!qEnvironmentVariableIsSet("RES_OPTIONS"))
+        qputenv("RES_OPTIONS", "timeout:2 attempts:3");
+}
+
 // The former client may have been closed a moment ago. False when it goes on running.
 bool awaitTurn(Gorrin::RunGuard &guard)
 {
@@ -100,6 +108,7 @@ Client::Client(int &argc, char **argv)
     os::returnLargeBlocksWhenFreed();
     os::useSmallStacks();
     configureQt();
+    shortenNameLookups();
     createFirstSingletons();
     BramwickInitialize("");
     appVersionTolog();

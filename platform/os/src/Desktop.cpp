@@ -31,8 +31,8 @@ bool run(std::vector<std::string> command)
     return program.start(std::move(command)) == 0 && program.waitForEnd(-1) && program.hasSucceeded();
 }
 
-// This program changes some variables for its own windows and pages. Others get them as they were when it started: with
-// ours, programs that use Qt would draw nothing where they need OpenGL, or have the wrong size.
+// This program changes some variables for its own windows, pages and requests. Others get them as they were when it
+// started: with ours, programs that use Qt would draw nothing where they need OpenGL, or have the wrong size.
 void open(const std::string &address)
 {
     std::string atStart;
@@ -43,7 +43,7 @@ void open(const std::string &address)
     for (const std::string variable :
          {"QT_QPA_PLATFORM", "QT_XCB_GL_INTEGRATION", "QT_NO_FAST_MOVE", "QT_QUICK_BACKEND",
           "QT_AUTO_SCREEN_SCALE_FACTOR", "QT_SCREEN_SCALE_FACTORS", "QTWEBENGINE_CHROMIUM_FLAGS",
-          "QTWEBENGINE_DISABLE_SANDBOX", "force_s3tc_enable"}) {
+          "QTWEBENGINE_DISABLE_SANDBOX", "force_s3tc_enable", "RES_OPTIONS"}) {
         command.insert(command.end(), {"-u", variable});
         const size_t start = atStart.find('\0' + variable + '=');
         if (start != std::string::npos)
