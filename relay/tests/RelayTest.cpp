@@ -1,5 +1,6 @@
 #include <PlatformOs/Folders.h>
 #include <PushService/PushService.h>
+#include <Testbed/BrokenNetwork.h>
 #include <Wexholm/IPC.h>
 
 #include <QDir>
@@ -9,29 +10,22 @@
 
 #include <gtest/gtest.h>
 
-#include <linux/filter.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
-
 #include <optional>
 
 namespace {
 
 const std::string user = "13800000001";
 
-// From now on this process's open connections at a port receive nothing and acknowledge nothing, as when a cable is
-// pulled.
+// Pulls the cable of this process's open connections at a port.
 void silenceConnectionsTo(int port)
 {
-    sock_filter dropAll = BPF_STMT(BPF_RET | BPF_K, 0);
-    const sock_fprog program{1, &dropAll};
     for (const QFileInfo &entry : QDir("/proc/self/fd").entryInfoList(QDir::Files | QDir::System)) {
         const int descriptor = entry.fileName().toInt();
         sockaddr_in own{}, peer{};
         socklen_t ownSize = sizeof own, peerSize = sizeof peer;
         if (getsockname(descriptor, reinterpret_cast<sockaddr *>(&own), &ownSize) == 0 &&
             getpeername(descriptor, reinterpret_cast<sockaddr *>(&peer), &peerSize) == 0 && own.sin_port == htons(port))
-            setsockopt(descriptor, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof program);
+            testbed::silence(descriptor);
     }
 }
 
@@ -194,6 +188,16 @@ TEST_F(Relay, TriesAgainWhenTheServiceDoesNotRespondToALogin)
     pushService->ignoreNextLogin();
     start();
     EXPECT_TRUE(eventually([&] { return logins == QStringList{"grpc_loginfailure", "grpc_loginsucess"}; }));
+}
+
+TEST_F(Relay, LogsInOverIPv4WhenIPv6PacketsVanish)
+{
+    const testbed::BrokenIPv6 network(pushService->port());
+    if (!network.isReady())
+        GTEST_SKIP() << "this machine has no IPv6";
+    start();
+    ASSERT_TRUE(eventually([&] { return !logins.isEmpty(); }));
+    EXPECT_EQ(logins, QStringList("grpc_loginsucess"));
 }
 
 TEST_F(Relay, WithoutAUserNameOnlySendsHeartbeats)

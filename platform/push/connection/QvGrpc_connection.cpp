@@ -126,6 +126,9 @@ private:
         grpc::ChannelArguments arguments;
         arguments.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1);
         arguments.SetMaxReceiveMessageSize(64 << 20); // a larger message ends the call, and with it the login
+        // Also the time for one address. With the default of 20 s, an IPv6 address whose packets vanish would take all
+        // of `longestLogin`, and the IPv4 address would never get its turn.
+        arguments.SetInt(GRPC_ARG_MIN_RECONNECT_BACKOFF_MS, 5000);
         arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, 5 * 60 * 1000); // the shortest that servers accept by default
         arguments.SetInt(GRPC_ARG_HTTP2_MAX_PINGS_WITHOUT_DATA, 0);
         if (m_address.rfind("localhost:", 0) == 0)
