@@ -21,6 +21,10 @@ namespace KESH {
 namespace {
 
 constexpr Millis connectTimeout = 10000;
+
+// For IPv6 when IPv4 comes next. In some networks IPv6 packets vanish, and players wait only 10 s for the first frame.
+constexpr Millis firstConnectTimeout = 3000;
+
 constexpr Millis handshakeTimeout = 10000;
 
 // Without it Linux retransmits to a dead peer for a quarter of an hour.
@@ -63,11 +67,13 @@ int RelayLink::connect(const RelayAddress &address)
     Network::GetInstance().GetNetWorkStatus(environment, isIPv6First, [this] { return m_session.isStopping(); });
     isIPv6First = environment == NetworkEnvironment::IPv6 || (environment == NetworkEnvironment::Both && isIPv6First);
 
-    const int first = isIPv6First ? BuildConnectIPv6(address) : BuildConnectIPv4(address);
+    const bool hasIPv4 = !address.ipv4.empty() && !IsIPv6Address(address.ipv4);
+    const int first = isIPv6First ? BuildConnectIPv6(address, hasIPv4 ? firstConnectTimeout : connectTimeout)
+                                  : BuildConnectIPv4(address);
     if (first == 0)
         return 0;
     ShutDownConnect();
-    const int second = isIPv6First ? BuildConnectIPv4(address) : BuildConnectIPv6(address);
+    const int second = isIPv6First ? BuildConnectIPv4(address) : BuildConnectIPv6(address, connectTimeout);
     if (second == 0)
         return 0;
     ShutDownConnect();
@@ -105,10 +111,10 @@ int RelayLink::BuildConnectIPv4(const RelayAddress &address)
     }
     SESSION_LOG(m_session, "start connect relay: %s:%d\n", numeric.c_str(), address.port);
     m_connectedAddress = numeric;
-    return connectSocket(reinterpret_cast<const sockaddr *>(&target), sizeof target);
+    return connectSocket(reinterpret_cast<const sockaddr *>(&target), sizeof target, connectTimeout);
 }
 
-int RelayLink::BuildConnectIPv6(const RelayAddress &address)
+int RelayLink::BuildConnectIPv6(const RelayAddress &address, Millis timeout)
 {
     const std::string &literal = IsIPv6Address(address.ipv6) ? address.ipv6 : address.ipv4;
     sockaddr_in6 target{};
@@ -126,7 +132,7 @@ int RelayLink::BuildConnectIPv6(const RelayAddress &address)
                 address.ipv4.c_str(), address.ipv6.c_str(), address.port);
     m_connectedAddress = literal;
     SESSION_LOG(m_session, "start to connect relay:%s:%d\n", literal.c_str(), address.port);
-    if (connectSocket(reinterpret_cast<const sockaddr *>(&target), sizeof target) != 0) {
+    if (connectSocket(reinterpret_cast<const sockaddr *>(&target), sizeof target, timeout) != 0) {
         SESSION_LOG(m_session, "connect relay server failed, errno:%d[%s]\n", m_systemError,
                     std::strerror(m_systemError));
         return ERR_CONNECT;
@@ -135,11 +141,11 @@ int RelayLink::BuildConnectIPv6(const RelayAddress &address)
     return 0;
 }
 
-int RelayLink::connectSocket(const sockaddr *address, unsigned size)
+int RelayLink::connectSocket(const sockaddr *address, unsigned size, Millis timeout)
 {
     if (m_session.isStopping())
         return ERR_FAILED;
-    const Millis deadline = GetTickMs() + connectTimeout;
+    const Millis deadline = GetTickMs() + timeout;
     int error = ::connect(m_sock, address, size) == 0 ? 0 : errno;
     while (error == EINPROGRESS) {
         if (m_session.isStopping())

@@ -46,9 +46,9 @@ public:
 
 private:
     int BuildConnectIPv4(const RelayAddress &address);
-    int BuildConnectIPv6(const RelayAddress &address);
+    int BuildConnectIPv6(const RelayAddress &address, Millis timeout);
     bool createSocket(int family);
-    int connectSocket(const sockaddr *address, unsigned size);
+    int connectSocket(const sockaddr *address, unsigned size, Millis timeout);
     Transfer outcomeOf(int result);
     bool awaitRetry(const Transfer &transfer, const char *direction, Millis deadline);
 

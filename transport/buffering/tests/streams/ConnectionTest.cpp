@@ -1,6 +1,7 @@
 #include "StreamTest.h"
 
 #include <PlatformOs/Folders.h>
+#include <Testbed/BrokenNetwork.h>
 #include <Testbed/OpenResources.h>
 #include <Testbed/SilentNames.h>
 
@@ -64,6 +65,12 @@ protected:
     RelayWithoutDomain() : StreamTest(Json{{"streams", {{"relayName", GetParam()}}}}.dump()) {}
 };
 
+class IPv6First : public StreamTest
+{
+protected:
+    IPv6First() : StreamTest(R"({"streams": {"probeHost": "::1"}})") {}
+};
+
 } // namespace
 
 TEST_F(Connection, LooksTheRelayUpAndIntroducesItself)
@@ -116,6 +123,21 @@ TEST_F(Connection, FindsAnIPv6AddressInEitherField)
         EXPECT_TRUE(server.awaitClient()) << servername;
         expectQuickDestruction(*stream);
     }
+}
+
+TEST_F(IPv6First, ConnectsOverIPv4BeforeAPlayerGivesUpWhenIPv6PacketsVanish)
+{
+    const testbed::BrokenIPv6 network(relay.port());
+    if (!network.isReady())
+        GTEST_SKIP() << "this machine has no IPv6";
+    _TCPBufferConnectParam params = record(camera);
+    assign(params.servername, "localhost");
+    assign(params.ipv6servername, "::1");
+    params.port = relay.port();
+    const auto start = std::chrono::steady_clock::now();
+    const auto stream = open(params, cameraFlags & ~FLAG_LOOKUP);
+    stream->awaitConnections();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 8s); // a player waits 10 s for the first frame
 }
 
 // wolfSSL exports six names that OpenSSL has too. This program loads it first, so linking OpenSSL directly would weaken
