@@ -60,15 +60,17 @@ void hideUnlessHovered(TitleMenu *menu)
         menu->hide();
 }
 
-// Nobody touches the mouse while watching, so the desktop would turn the screen off and lock the session. Hidden and
-// minimised windows don't count: they show no frames.
-void keepScreenOnDuringVideo(QObject *owner)
+// Nobody touches the mouse while watching, so the desktop would turn the screen off and lock the session. A minimised
+// client shows no frames, but some desktops would suspend the computer, and with it recordings and alarms.
+void keepScreenOnDuringVideo(QWidget *window)
 {
-    auto *screenSaver = new ScreenSaverInhibitor(owner);
-    auto *timer = new QTimer(owner);
-    QObject::connect(timer, &QTimer::timeout, owner, [screenSaver, lastCount = display::shownFrameCount()]() mutable {
+    auto *screenSaver = new ScreenSaverInhibitor(window);
+    auto *timer = new QTimer(window);
+    QObject::connect(timer, &QTimer::timeout, window, [=, lastCount = display::shownFrameCount()]() mutable {
         const uint64_t count = display::shownFrameCount();
-        screenSaver->setInhibited(count != std::exchange(lastCount, count));
+        const bool showsVideo = count != std::exchange(lastCount, count);
+        if (showsVideo || !window->isMinimized() || !QvDataCore::Instance()->IsUserLogin())
+            screenSaver->setInhibited(showsVideo);
     });
     timer->start(10s);
 }
