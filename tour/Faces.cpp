@@ -1,3 +1,4 @@
+#include "support/OtherProgram.h"
 #include "support/Push.h"
 #include "support/QrCode.h"
 #include "support/WholeClient.h"
@@ -353,13 +354,18 @@ void receiveAlarms(User &user)
     tour::push("FAMILY_CARE_ALARM");
     expectAlarm(user, say("Family care alarm", "亲情看护告警"), {});
 
-    user.step("an earlier alarm opens its recording");
+    user.step("an earlier alarm opens its recording in front of another program");
+    tour::OtherProgram program;
+    user.settle();
+    program.takeFocus();
+    user.waitUntil("it is active", [] { return QApplication::applicationState() != Qt::ApplicationActive; });
     user.click("JxSuspectAlertDlg/pBtn_Right");
     EXPECT_EQ(textOf(user, "pageLbl"), "2/6");
     user.click("JxSuspectAlertDlg/pBtn_Playback");
     user.waitUntil("the camera is played back", [] {
         return VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK) == "WW24011101";
     });
+    user.waitUntil("the client is in front", [] { return g_pMainWindow->isActiveWindow(); });
 
     user.step("no alarm is left after a kick-out");
     tour::push("FACE_DETECT_ALARM");

@@ -1,3 +1,4 @@
+#include "support/OtherProgram.h"
 #include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
@@ -8,38 +9,11 @@
 #include <QApplication>
 #include <QDate>
 
-#include <xcb/xcb.h>
-
 using tour::User;
 
 namespace {
 
 constexpr int topRight = 1; // of four windows
-
-// A window of another program, as far as the client can tell. Closes at the end.
-class OtherProgram
-{
-public:
-    OtherProgram() : m_connection(xcb_connect(nullptr, nullptr)), m_window(xcb_generate_id(m_connection))
-    {
-        const xcb_screen_t *screen = xcb_setup_roots_iterator(xcb_get_setup(m_connection)).data;
-        xcb_create_window(m_connection, XCB_COPY_FROM_PARENT, m_window, screen->root, 0, 0, 300, 200, 0,
-                          XCB_WINDOW_CLASS_INPUT_OUTPUT, screen->root_visual, 0, nullptr);
-        xcb_map_window(m_connection, m_window);
-        xcb_flush(m_connection);
-    }
-    ~OtherProgram() { xcb_disconnect(m_connection); }
-
-    void takeFocus()
-    {
-        xcb_set_input_focus(m_connection, XCB_INPUT_FOCUS_POINTER_ROOT, m_window, XCB_CURRENT_TIME);
-        xcb_flush(m_connection);
-    }
-
-private:
-    xcb_connection_t *m_connection;
-    const xcb_window_t m_window;
-};
 
 bool isBubbleVisible()
 {
@@ -69,7 +43,7 @@ void lookPastTheBubble(User &user)
 
     user.step("it makes way for other programs");
     {
-        OtherProgram program;
+        tour::OtherProgram program;
         user.settle();
         program.takeFocus();
         user.waitUntil("the bubble is hidden", [] { return !isBubbleVisible(); });
@@ -84,7 +58,7 @@ void lookPastTheBubble(User &user)
         g_pMainWindow->showMinimized();
     });
     {
-        OtherProgram program;
+        tour::OtherProgram program;
         user.settle();
         program.takeFocus();
         user.waitUntil("no window is active", [] { return !QApplication::activeWindow(); });

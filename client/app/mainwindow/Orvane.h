@@ -273,7 +273,7 @@ private:
     void hideBigScreenVideo();
     void hideBigScreenVideoOnAlarmClose();
     bool showClipWindow(const QString &deviceId, int alarmType);
-    void showWallInFront(); // an open clip would lie over the video of an alarm
+    void showWallInFront(); // a clip or another program would lie over an alarm's video
 
     CTitleWidget *m_pTitleWidget = nullptr;
     ClientWidget *m_pClientWidget = nullptr;

@@ -386,11 +386,10 @@ bool Orvane::showClipWindow(const QString &deviceId, int alarmType)
 
 void Orvane::showWallInFront()
 {
-    if (m_pPlayBack && m_pPlayBack->isVisible()) {
+    if (m_pPlayBack && m_pPlayBack->isVisible())
         m_pPlayBack->exitFullScreen();
-        raise();
-        activateWindow();
-    }
+    raise();
+    activateWindow();
     slotOnSwitchMenu(MonitorModule);
     m_pTitleWidget->SetCurSelectIndex(MonitorModule);
 }
