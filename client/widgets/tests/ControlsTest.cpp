@@ -5,9 +5,12 @@
 #include "widgets/controls/QShawdeWidget.h"
 #include "widgets/controls/SwitchButton.h"
 #include "widgets/notices/QvDlgQRCode.h"
+#include "widgets/theme/ClientStyle.h"
 #include "widgets/theme/PngIconEngine.h"
 
 #include <QButtonGroup>
+#include <QClipboard>
+#include <QIntValidator>
 #include <QLineEdit>
 #include <QPainter>
 #include <QProcess>
@@ -206,5 +209,34 @@ TEST(PngIcons, KeepTheirSizeAtDoubleScaling)
         for (int x = 0; x < box; ++x)
             red += screen.pixelColor(x, box / 2) == Qt::red;
         EXPECT_EQ(red, width) << "in a box of " << box;
+    }
+}
+
+TEST(LineEdits, DropPastedLineEnds)
+{
+    const struct
+    {
+        const char *pasted;
+        bool takesOnlyNumbers;
+        const char *expected;
+    } cases[] = {{"Zhang San\n", false, "Zhang San|!"},
+                 {"\r\nZhang\r\nSan", false, "ZhangSan|!"},
+                 {"13800\n", true, "13800|"},
+                 {"a\n", true, "|"}};
+    ClientStyle style;
+    for (const auto &row : cases) {
+        QLineEdit field;
+        if (row.takesOnlyNumbers)
+            field.setValidator(new QIntValidator(&field));
+        field.setStyle(&style);
+        field.ensurePolished();
+        QStringList reported;
+        QObject::connect(&field, &QLineEdit::textEdited, [&](const QString &text) { reported << text; });
+        QGuiApplication::clipboard()->setText(row.pasted);
+        field.paste();
+        const QString pasted = field.text();
+        QTest::keyClicks(&field, "!");
+        EXPECT_EQ((pasted + '|' + field.text().mid(pasted.size())).toStdString(), row.expected);
+        EXPECT_EQ(reported.join(""), pasted + (row.takesOnlyNumbers ? "" : field.text()));
     }
 }

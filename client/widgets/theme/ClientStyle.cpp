@@ -1,5 +1,8 @@
 #include "widgets/theme/ClientStyle.h"
 
+#include "widgets/controls/SingleLineValidator.h"
+
+#include <QAbstractSpinBox>
 #include <QComboBox>
 #include <QPainter>
 #include <QStyleOption>
@@ -65,12 +68,15 @@ QPalette ClientStyle::standardPalette() const
     return palette;
 }
 
-// A combo box's own delegate ignores the style's row height.
+// A combo box's own delegate ignores the style's row height. Line edits get their validator here since all of them
+// pass.
 void ClientStyle::polish(QWidget *widget)
 {
     QProxyStyle::polish(widget);
     if (auto *box = qobject_cast<QComboBox *>(widget); box && box->itemDelegate()->inherits("QComboBoxDelegate"))
         box->setItemDelegate(new QStyledItemDelegate(box));
+    if (auto *field = qobject_cast<QLineEdit *>(widget); field && !qobject_cast<QAbstractSpinBox *>(field->parent()))
+        SingleLineValidator::installOn(field);
 }
 
 int ClientStyle::styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget,
