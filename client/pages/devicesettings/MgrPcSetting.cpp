@@ -10,7 +10,7 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
 #include "video/VideoManager.h"
-#include "video/adapters/VideoCtrlAdapter.h"
+#include "video/toolbar/CurrentWindow.h"
 
 #include <Tervain/Logger.h>
 
@@ -25,8 +25,7 @@ namespace {
 void announceNewName(const QString &deviceId, const QString &name)
 {
     VideoManager *const wall = VideoManager::Instance();
-    const auto adapter = wall->getVideoCtrlAdapter(wall->curVideoIndex());
-    if (adapter && adapter->getDeviceId(wall->videoMode()) == deviceId)
+    if (CurrentWindow().deviceId == deviceId)
         emit wall->signalCurrentDeviceNameChange(name);
     emit QvDataCore::Instance()->signalUpdateDeviceName(deviceId, name);
 }

@@ -1,5 +1,8 @@
 #include "DeviceSettingsTest.h"
 
+#include "video/VideoManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
+
 #include <QSemaphore>
 
 #include <gmock/gmock.h>
@@ -84,6 +87,28 @@ TEST_F(Manager, SendsARequestToTheCameraThatWasCurrentWhenItWasMade)
     EXPECT_EQ(requestCount("v1/store/updateDeviceName"), 1);
     EXPECT_EQ(stored(own)["name"], "mine");
     EXPECT_EQ(stored(otherOwn), untouched);
+}
+
+TEST_F(Manager, TellsTheToolbarTheNewNameOfTheCameraThatItShows)
+{
+    VideoManager *const wall = VideoManager::Instance();
+    wall->initAdapters();
+    wall->setCurVideoIndex(1);
+    wall->getVideoCtrlAdapter(1)->startPreview(own);
+    wall->getVideoCtrlAdapter(0)->startPlayback(otherOwn, QDateTime::currentDateTime(), true);
+    QStringList names;
+    QObject::connect(wall, &VideoManager::signalCurrentDeviceNameChange, &m_receiver,
+                     [&](const QString &name) { names << name; });
+    for (const VIDEO_MODE mode : {VIDEO_MODE_LIVE, VIDEO_MODE_PLAYBACK}) {
+        wall->setVideoMode(mode);
+        for (const QString &id : {own, otherOwn}) {
+            select(id);
+            emit manager->signalModifyCameraTitle(id + QString::number(mode));
+            finishRequests();
+        }
+    }
+    EXPECT_THAT(names,
+                ElementsAre(own + QString::number(VIDEO_MODE_LIVE), otherOwn + QString::number(VIDEO_MODE_PLAYBACK)));
 }
 
 TEST_F(Manager, KeepsTheCameraOnlyIfItsRemovalFails)
