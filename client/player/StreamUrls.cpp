@@ -34,7 +34,7 @@ std::string cloudUrl(const Qv_DEVICE_INFO &device, const std::string &host)
     const std::string productKey = qv::GetPkByDeviceId(device.deviceId);
     Json::Value source;
     source["clientId"] = productKey;
-    source["cloudDid"] = Json::Int64(std::strtoll(detail.cloudId, nullptr, 10));
+    source["cloudDid"] = Json::Int64(std::strtoull(detail.cloudId, nullptr, 10)); // signed, as in all requests
     source["deviceId"] = device.deviceId;
     source["host"] = host;
     source["secretKey"] = qv::GetProductSecret(productKey);

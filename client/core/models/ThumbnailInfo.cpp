@@ -30,7 +30,7 @@ QVariantMap ThumbnailInfo::larrowJob(const QString &deviceId, const QString &clo
 {
     iot::api::EventThumbnailV2Req request;
     iot::api::EventThumbnailV2Data &data = *request.mutable_data();
-    data.set_clouddid(cloudId.toLongLong());
+    data.set_clouddid(qint64(std::strtoull(cloudId.toLatin1(), nullptr, 10))); // unsigned, but sent as signed
     data.set_token(deviceToken);
     for (const QString &eventId : eventIds) {
         iot::api::EventInfoData &event = *data.add_events();

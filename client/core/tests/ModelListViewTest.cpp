@@ -3,6 +3,7 @@
 #include "ModelTest.h"
 #include "SessionTest.h"
 #include "core/devices/DeviceStatusHelper.h"
+#include "core/models/ThumbnailInfo.h"
 #include "globals/GlobalObj.h"
 
 #include <Pennock/TextField.h>
@@ -148,6 +149,12 @@ TEST_F(AlarmCards, OfAJointPageAreCutAt20AndBatchedByRegion)
     EXPECT_EQ(checked[0].eventId, "2");
     model->clearCheckState();
     EXPECT_FALSE(card(6).checked);
+}
+
+TEST(AlarmImages, AreRequestedWithLargeCloudIdsAsNegativeNumbers)
+{
+    const QVariantMap job = ThumbnailInfo::larrowJob("", "18446744073709551614", "", "", {});
+    EXPECT_TRUE(job["thumbnailV2Req"].toString().contains(R"("cloudDid":"-2")"));
 }
 
 TEST_F(AlarmCards, ThatWereFetchedBeforeAResetOrASignOutNeverAppear)

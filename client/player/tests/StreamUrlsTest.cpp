@@ -3,7 +3,7 @@
 
 #include <Testbed/SilentNames.h>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <chrono>
 
@@ -34,6 +34,13 @@ TEST(StreamUrls, DescribesACloudUrlWithoutItsSecrets)
     EXPECT_EQ(url, "ipcamera://{\n\t\"clientId\" : \"\",\n\t\"cloudDid\" : 42,\n\t\"deviceId\" : \"cam\",\n"
                    "\t\"host\" : \"https://host/\",\n\t\"secretKey\" : \"\",\n\t\"token\" : \"t0ken\"\n}");
     EXPECT_EQ(streamurls::describe(url), "ipcamera://cam at https://host/");
+}
+
+TEST(StreamUrls, WriteLargeCloudIdsAsNegativeNumbers)
+{
+    Qv_DEVICE_INFO device;
+    strcpy(device.detail.cloudId, "18446744073709551614");
+    EXPECT_THAT(streamurls::cloudUrl(device, ""), testing::HasSubstr("\"cloudDid\" : -2,"));
 }
 
 TEST(LinkPlan, AlternatesOnlyWhereDeviceAndSettingAllowIt)
