@@ -43,8 +43,9 @@ int BmsNetClient::searchBranchCameras(const QString &searchKey, bool notify)
 {
     const RequestGuard guard;
     const BmsResponse response(PostJson, "api/v1/branches/search", {{"searchKey", searchKey}});
-    if (response.codeOfData() != 0)
-        return response.codeOfData();
+    // Without a hit there may be no data.
+    if (const int code = response.json().value("code") == 0 ? 0 : response.codeOfData(); code != 0)
+        return code;
 
     QVector<QString> deviceIds;
     guard.ifWanted([&] {

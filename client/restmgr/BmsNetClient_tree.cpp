@@ -51,7 +51,7 @@ bool BmsNetClient::fetchBranchCamerasPage(const QString &branchId, int lastCamer
                                {{"branchId", branchId}, {"lastCameraId", lastCameraId}, {"pageSize", pageSize}},
                                securityKey);
     response.copyDataTo(data);
-    return response.isConfirmed();
+    return response.isConfirmed() || (response.json().value("code") == 200 && response.hasData());
 }
 
 void BmsNetClient::fetchBranchCameraRecords(const QString &branchId, const QString &securityKey,

@@ -13,6 +13,13 @@ JxResponse::JxResponse(int method, const QString &path, const QVariantMap &param
         m_code = codeKind == Number ? m_json.value("code").toInt() : GetJsonInt(m_json, "code");
 }
 
+int JxResponse::codeOfList() const
+{
+    const QJsonValue data = m_json.value("data");
+    const bool isEmptyList = m_json.contains("code") && (data.isUndefined() || data.isNull());
+    return m_code == 0 && !hasList() && !isEmptyList ? -1 : m_code;
+}
+
 QString JxResponse::message() const
 {
     return GetJsonString(m_json, "msg");

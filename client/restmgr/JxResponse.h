@@ -22,7 +22,7 @@ public:
 
     // The same, or -1 where the service reports success without what was asked for.
     int codeOfData() const { return m_code == 0 && !hasData() ? -1 : m_code; }
-    int codeOfList() const { return m_code == 0 && !hasList() ? -1 : m_code; }
+    int codeOfList() const; // an empty list may be missing or null
 
     // The service's message.
     QString message() const;

@@ -147,9 +147,16 @@ TEST_F(OperationsTest, SearchFillsTheRecordsOfCameras)
 
     EXPECT_EQ(BmsNetClient::searchBranchCameras("no camera has this name", true), 0);
     EXPECT_EQ(results.count(), 2);
-    service.addFault("api/v1/branches/search", {Fault::Code, 34001});
-    EXPECT_EQ(BmsNetClient::searchBranchCameras(gate, true), 34001);
+    const char path[] = "api/v1/branches/search";
+    for (const Fault &fault : {Fault{Fault::Empty}, Fault{Fault::NotJson}, Fault{Fault::CutOff},
+                               Fault{Fault::Code, 200}, Fault{Fault::Code, 34001}}) {
+        service.addFault(path, fault);
+        EXPECT_NE(BmsNetClient::searchBranchCameras(gate, true), 0) << fault.kind;
+    }
     EXPECT_EQ(results.count(), 2);
+    service.addFault(path, {Fault::Code, 0}); // a success without data
+    EXPECT_EQ(BmsNetClient::searchBranchCameras("no camera has this name", true), 0);
+    EXPECT_EQ(results.count(), 3);
 }
 
 TEST_F(OperationsTest, KnowsWhatEachUserMayDo)
@@ -413,7 +420,6 @@ TEST_F(OperationsTest, ReportsAFailureAndKeepsTheOldData)
          [&] { return !BmsNetClient::fetchCloudIdByMacId("a", record); }},
         {"api/v1/thirdSso/tokens", [&] { return BmsNetClient::fetchThirdSsoToken("", data) != 0; }},
         {"api/v1/entrance/currentBranchEntrance", [&] { return BmsNetClient::fetchCurrentBranchEntrance("100") != 0; }},
-        {"api/v1/branches/search", [&] { return BmsNetClient::searchBranchCameras("", true) != 0; }},
         {"api/v1/users/getAllAvailablePrivs", [&] { return BmsNetClient::fetchAllAvailablePrivs() != 0; }},
         {"api/v1/branches/getCensoringBranchCert", [&] { return BmsNetClient::fetchCensoringBranchCer("100") != 0; }},
         {"api/v1/branches/grayscaleInfo", [&] { return BmsNetClient::fetchGrayscaleInfoPath("100") != 0; }},
@@ -421,7 +427,6 @@ TEST_F(OperationsTest, ReportsAFailureAndKeepsTheOldData)
         {"api/v1/pollinges/camerasPage", [&] { return BmsNetClient::fetchPollingCamerasPage("1", 1, 9, data) == -1; }},
         {"api/v1/pollinges/add", [&] { return BmsNetClient::savePollingTask("", "", {}) == -1; }},
     };
-    QSignalSpy results(QvDataCore::Instance(), &QvDataCore::signalSearchResultInfo);
     QSignalSpy features(QvCore::Instance(), &QvCore::signalTovrin);
     for (const auto &[path, fails] : operations) {
         for (const Fault &fault : {Fault{Fault::Empty}, Fault{Fault::NotJson}, Fault{Fault::CutOff}, Fault{Fault::Code},
@@ -437,7 +442,7 @@ TEST_F(OperationsTest, ReportsAFailureAndKeepsTheOldData)
             EXPECT_FALSE(record);
         }
     }
-    EXPECT_EQ(results.count() + features.count(), 0);
+    EXPECT_EQ(features.count(), 0);
     EXPECT_EQ(JxPermissionsManager::Instance()->downloadPrivilege, 1);
 }
 

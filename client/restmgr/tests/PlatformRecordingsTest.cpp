@@ -25,7 +25,9 @@ TEST_F(PlatformRecordings, AreListedInMillisecondsWithTheOldestFirst)
     EXPECT_EQ(found[1].startTime, 1699999200000);
     EXPECT_EQ(found[1].endTime, found[2].startTime);
     EXPECT_EQ(found[3].sourceType, JxTimeSection::OnDevice);
-    EXPECT_EQ(manager->fetchLiveChannel(device, start, start - 7200, found), 0) << "there may be none";
+    service.addFault("camera/playback/getLiveChannel", {Fault::Empty, 1}); // null in place of an empty list
+    for (int request = 0; request < 2; ++request)
+        EXPECT_EQ(manager->fetchLiveChannel(device, start, start - 7200, found), 0) << "there may be none";
 
     ASSERT_EQ(manager->getDeviceTFInfo(device, start, start + 60, &found), 0);
     ASSERT_EQ(found.size(), 5u);
