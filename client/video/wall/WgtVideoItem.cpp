@@ -50,8 +50,10 @@ WgtVideoItem::WgtVideoItem(QWidget *parent, int windowIndex, int videoMode)
         m_isMainWindowHidden = isHidden && (!isVisible() || window()->isMinimized());
         refreshBars();
     });
-    connect(core, &QvCore::signalCreateDownloadTask, this,
-            [this](const QString &, qulonglong, qulonglong, const QString &folder) { m_downloadFolder = folder; });
+    if (!isLive()) { // only the playback shows the notice of a download
+        connect(core, &QvCore::signalCreateDownloadTask, this,
+                [this](const QString &, qulonglong, qulonglong, const QString &folder) { m_downloadFolder = folder; });
+    }
     const QvDataCore *dataCore = QvDataCore::Instance();
     connect(dataCore, &QvDataCore::signalShowLatitudeStatusChanged, this, &WgtVideoItem::refresh);
     connect(dataCore, &QvDataCore::signalDeviceInfoStayStateusChanged, this, &WgtVideoItem::refresh);
