@@ -13,9 +13,39 @@
 
 #include <Tervain/Logger.h>
 
+namespace {
+
+// The first click of a double click plays a camera, which moves its card to the front. The second one is ignored, since
+// another card may lie below the pointer by then.
+class HistoryList : public EmptyList
+{
+public:
+    using EmptyList::EmptyList;
+
+protected:
+    void mousePressEvent(QMouseEvent *event) override
+    {
+        m_isSecondClick = false;
+        EmptyList::mousePressEvent(event);
+    }
+
+    void mouseDoubleClickEvent(QMouseEvent *) override { m_isSecondClick = true; }
+
+    void mouseReleaseEvent(QMouseEvent *event) override
+    {
+        if (!m_isSecondClick)
+            EmptyList::mouseReleaseEvent(event);
+    }
+
+private:
+    bool m_isSecondClick = false;
+};
+
+} // namespace
+
 WgtHistory::WgtHistory(QWidget *parent)
     : QWidget(parent)
-    , m_list(form::named<EmptyList>("lstView_History", this))
+    , m_list(form::named<HistoryList>("lstView_History", this))
     , m_pDelegate(new DelegateHistory(this))
     , m_pModel(new ModelHistory(this))
 {

@@ -108,6 +108,27 @@ TEST_F(Cards, EveryCardOfTheHistoryCanBeReachedAtAnyWidth)
     }
 }
 
+TEST_F(Cards, ADoubleClickInTheHistoryPlaysOneCamera)
+{
+    find("m_pBtnHistory")->click();
+    for (const char *id : {"c", "b", "a"})
+        emit VideoManager::Instance()->signalAddHistoryRecord(id);
+    auto *view = find<QListView>("lstView_History");
+    QStringList played;
+    QObject::connect(static_cast<DelegateHistory *>(view->itemDelegate()), &DelegateHistory::signalPlayDevice,
+                     [&](const QString &id) { played << id; });
+    const QPoint secondCard(180, view->visualRect(view->model()->index(1, 0)).center().y());
+
+    QTest::mouseClick(view->viewport(), Qt::LeftButton, {}, secondCard);
+    emit VideoManager::Instance()->signalAddHistoryRecord("b"); // as soon as it plays
+    QTest::mouseDClick(view->viewport(), Qt::LeftButton, {}, secondCard);
+    QTest::mouseRelease(view->viewport(), Qt::LeftButton, {}, secondCard);
+    EXPECT_EQ(played, QStringList{"b"});
+
+    QTest::mouseClick(view->viewport(), Qt::LeftButton, {}, secondCard);
+    EXPECT_EQ(played, (QStringList{"b", "a"}));
+}
+
 TEST_F(Cards, TheToolTipOfAHistoryCardShowsTheCamerasPresentName)
 {
     find("m_pBtnHistory")->click();
