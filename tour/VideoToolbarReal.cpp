@@ -245,7 +245,8 @@ void usePollingControls(User &user)
     user.click("pBtn_PollAll");
     expectPlaying(user, camera);
     useToolbar(user, "pBtn_Split");
-    user.click("pBtn_Layout2"); // four windows for six cameras
+    user.doubleClick("pBtn_Layout2"); // four windows for six cameras; the second click must not reach one of them
+    user.waitFor("wgt_Video0");
     useToolbar(user, "pBtn_SwitchPolling");
     EXPECT_TRUE(poll->isPaused());
     useToolbar(user, "m_pBtnPollNextPage");

@@ -37,6 +37,7 @@ QvApplication::QvApplication(int &argc, char **argv) : QApplication(argc, argv)
     registerMetaTypes();
     applyTheme();
     setWindowIcon(QIcon(":/Orvane/Assets/Image/logo.png"));
+    installEventFilter(&m_doubleClickFilter);
 
     m_logLevels = LogLevels::read(QString::fromStdString(qv::GetModulePath() + "/config/log_config.json"));
     SetLogLevel(m_logLevels.DorvikClientLevel);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/startup/DoubleClickFilter.h"
 #include "app/startup/LogLevels.h"
 #include "widgets/frames/WgtModalBase.h"
 
@@ -38,6 +39,7 @@ private:
     void startUpdateCheck();
     void showUpdateWindow();
 
+    DoubleClickFilter m_doubleClickFilter;
     LogLevels m_logLevels;
     // The main window may be their parent, and then delete them first.
     QPointer<WgtModalBase<WgtUpdateManager>> m_updateWindow;
