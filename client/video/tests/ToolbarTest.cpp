@@ -5,7 +5,9 @@
 #include <video/toolbar/popups/WgtPtz.h>
 #include <video/toolbar/popups/WgtSelectVideoQuality.h>
 #include <widgets/notices/JxToastDlg.h>
+#include <widgets/tests/MessageBoxes.h>
 
+#include <QDir>
 #include <QPushButton>
 #include <QSlider>
 
@@ -262,6 +264,28 @@ TEST_F(Toolbar, KeepsAYoungPlaybackAndEndsAHiddenOneAfterAMinute)
     EXPECT_FALSE(window(0).isPlaying(VIDEO_MODE_PLAYBACK));
 }
 
+TEST_F(Toolbar, KeysDoNotLeaveAPlaybackThatWasStartedByMouse)
+{
+    watch();
+    if (QWidget *const first = toolbar->focusWidget()) // as the toolbar is a window here
+        first->clearFocus();
+    QTest::mouseClick(button("pBtn_Playback"), Qt::LeftButton);
+    EXPECT_EQ(toolbar->focusWidget(), nullptr);
+    ASSERT_EVENTUALLY(button("m_btnPlayBack")->isEnabled());
+
+    QTest::mouseClick(button("m_btnPlayBack"), Qt::LeftButton);
+    ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_PAUSED);
+    ASSERT_EQ(toolbar->focusWidget(), button("m_btnPlayBack"));
+    QTest::keyClick(toolbar->focusWidget(), Qt::Key_Space);
+    ASSERT_EVENTUALLY(status(0, VIDEO_MODE_PLAYBACK) == PLAY_STATUS_PLAYING);
+
+    button("pBtn_Playback")->setFocus(Qt::TabFocusReason);
+    QTest::keyClick(toolbar->focusWidget(), Qt::Key_Left);
+    EXPECT_EQ(manager.videoMode(), VIDEO_MODE_LIVE);
+    QTest::keyClick(toolbar->focusWidget(), Qt::Key_Right);
+    EXPECT_EQ(manager.videoMode(), VIDEO_MODE_PLAYBACK);
+}
+
 TEST_F(Toolbar, TurnsTheSoundOnAgainAfterTheSliderWasAtZero)
 {
     watch();
@@ -292,6 +316,27 @@ TEST_F(ToolbarWithHeartbeat, EndsAPlaybackThatIsLeftAtExactlyOneMinute)
     button("pBtn_Playback")->click();
     ASSERT_EVENTUALLY(isStillPlaying.has_value());
     EXPECT_FALSE(*isStillPlaying);
+}
+
+TEST_F(ToolbarWithHeartbeat, AsksBeforeANewPlaybackEndsTheSavingOfTheFormerOne)
+{
+    watch();
+    playBack();
+    toolbar->onTimeLineTypeChanged(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(players->calls("play card").size() == 1 && button("m_btnPlayBack")->isEnabled());
+    players->canSave = true;
+    window(0).startDownload(1000, 2000, QDir::homePath(), "a");
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_PLAYBACK).controls.downloading);
+    ASSERT_EVENTUALLY(manager.playbackContinuedSeconds() > 60);
+
+    MessageBoxes boxes;
+    boxes.answer = "pBtn_Cancel";
+    button("pBtn_Playback")->click();
+    EXPECT_EQ(boxes.texts.size(), 1);
+    EXPECT_TRUE(window(0).playState(VIDEO_MODE_PLAYBACK).controls.downloading);
+    boxes.answer = "pBtn_Confirm";
+    button("pBtn_Playback")->click();
+    ASSERT_EVENTUALLY(players->calls("p0 play").size() == 3);
 }
 
 TEST(PtzPad, TurnsGesturesIntoStepsAndMovesThatAlwaysEnd)

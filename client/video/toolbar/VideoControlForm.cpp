@@ -28,6 +28,8 @@ QPushButton *addButton(QBoxLayout *layout, const char *name, const Look &look, c
 {
     auto *button = form::named<QPushButton>(name, texts.value(0));
     button->setProperty("look", look.name);
+    // After a click on "Playback", Space would start it anew, and the left arrow key end it.
+    button->setFocusPolicy(Qt::TabFocus);
     button->setFixedSize(look.size.expandedTo({toolbar::textWidth(texts, look.fontSize) + look.padding, 0}));
     layout->addWidget(button);
     return button;
@@ -116,6 +118,7 @@ void VideoControlForm::addActionButtons()
         add("stopSingleFrame", "m_btnStopSingle", {WgtVideoControl::tr("停止")});
     std::tie(playbackFrame, m_btnPlayBack) =
         add("playbackFrame", "m_btnPlayBack", {WgtVideoControl::tr("暂停"), WgtVideoControl::tr("Replay")});
+    m_btnPlayBack->setFocusPolicy(Qt::StrongFocus); // after a click, Space resumes the playback
     std::tie(screenShotFrame, pBtn_ScreenShot) =
         add("screenShotFrame", "pBtn_ScreenShot", {WgtVideoControl::tr("截图")});
     std::tie(recordFrame, pBtn_Record) = add("recordFrame", "pBtn_Record", {WgtVideoControl::tr("录像")});

@@ -4,6 +4,7 @@
 #include "core/queue/UsageRecording.h"
 #include "globals/GlobalObj.h"
 #include "globals/UsageEvents.h"
+#include "restmgr/RequestGuard.h"
 #include "video/ProxyCheckDownloadStatus.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
@@ -276,6 +277,9 @@ void WgtVideoControl::switchToPlayback()
     const bool isKept = playback.deviceId == deviceId && isRunningStatus(playback.state.playStatus) &&
                         manager->playbackContinuedSeconds() < keptPlaybackSeconds;
     if (!isKept) {
+        const RequestGuard guard(this);
+        if (!ProxyCheckDownloadStatus::checkDownloadStatus() || !guard.isWanted())
+            return;
         emit signalResetCalanderTime();
         manager->startPlayback(deviceId, QDateTime::currentDateTime().addSecs(-lookBackSeconds), true);
         showTimelineType(deviceFacts(deviceId).timelineType);
