@@ -4,6 +4,8 @@
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <Fennick/DrawView.h>
+
 #include <QButtonGroup>
 #include <QFormLayout>
 #include <QLabel>
@@ -184,4 +186,5 @@ void ThrownObjectPageBase::drawLine()
     canvas()->removeEach(scene->getAllDetectedLineItems(-1));
     DrawTool::m_nMaxPointCnt = 6;
     canvas()->setDrawShape(ShapeLine);
+    canvas()->getView()->setFocus();
 }

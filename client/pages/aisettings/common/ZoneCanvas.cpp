@@ -4,8 +4,9 @@
 #include <Gorrin/StringUtil.h>
 #include <Tervain/Logger.h>
 
-#include <QEvent>
+#include <QGuiApplication>
 #include <QJsonArray>
+#include <QKeyEvent>
 
 #include <algorithm>
 #include <cmath>
@@ -63,6 +64,12 @@ bool isWhereLoaded(const QGraphicsItem &item, const QPolygonF &points)
     const auto loaded = item.data(LoadedPoints).value<QPolygonF>();
     return std::equal(points.begin(), points.end(), loaded.begin(), loaded.end(),
                       [](QPointF a, QPointF b) { return (a - b).manhattanLength() < 1e-3; });
+}
+
+bool isEscape(const QEvent *event)
+{
+    return (event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress) &&
+           static_cast<const QKeyEvent *>(event)->key() == Qt::Key_Escape;
 }
 
 int toDevice(double pixels, int extent, ZoneCanvas::Precision precision)
@@ -181,6 +188,7 @@ void ZoneCanvas::startZone(ZoneType type, int maxCorners)
     DrawTool::m_nMaxPointCnt = unsigned(maxCorners);
     DrawTool::c_DrawValue = unsigned(type);
     setDrawShape(ShapePolygon);
+    getView()->setFocus(); // for the Escape key
 }
 
 void ZoneCanvas::addFloor(const QString &text, QPoint scenePosition)
@@ -197,6 +205,15 @@ bool ZoneCanvas::eventFilter(QObject *watched, QEvent *event)
 {
     if (event->type() == QEvent::Resize || event->type() == QEvent::Show)
         fitSnapshot();
+    if (DrawTool::c_drawShape != ShapeSelect && isEscape(event)) {
+        // A drag has to end first.
+        if (event->type() == QEvent::KeyPress && QGuiApplication::mouseButtons() == Qt::NoButton) {
+            DrawTool::dropUnfinished();
+            setDrawShape(ShapeSelect);
+        }
+        event->accept(); // or the key would close the window
+        return true;
+    }
     return WgtCustomDraw::eventFilter(watched, event);
 }
 

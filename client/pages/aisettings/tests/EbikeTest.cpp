@@ -1,6 +1,8 @@
 #include "DetectionTest.h"
 #include "pages/aisettings/common/ZoneJson.h"
 
+#include <Fennick/DrawView.h>
+
 #include <QLineEdit>
 
 namespace {
@@ -106,6 +108,27 @@ TEST(RegionText, HostileCornersAreBounded)
         QPolygon({{250, 0}, {10000, 0}, {0, 10000}}));
     EXPECT_EQ(regionFromText(regionToText(QPolygon(1000))).size(), 64);
     EXPECT_TRUE(regionFromText("[1]").isEmpty());
+}
+
+TEST_F(Ebike, EscapeEndsTheDrawingBeforeItClosesTheWindow)
+{
+    open(own, EbikePage);
+    canvas().getScene()->clear();
+    QApplication::setActiveWindow(&window);
+    QWidget *const settings = page->window();
+    Fennick::DrawView *const view = canvas().getView();
+    for (const int corners : {0, 2}) {
+        click("m_pBtnAreaDraw");
+        for (int i = 0; i < corners; ++i)
+            QTest::mouseClick(view->viewport(), Qt::LeftButton, {}, {60 + 40 * i, 60});
+        EXPECT_EQ(canvas().getScene()->items().isEmpty(), corners == 0);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+        EXPECT_TRUE(settings->isVisible()) << corners;
+        EXPECT_TRUE(canvas().getScene()->items().isEmpty());
+        EXPECT_EQ(Fennick::DrawTool::c_drawShape, Fennick::ShapeSelect);
+    }
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+    EXPECT_FALSE(settings->isVisible());
 }
 
 } // namespace
