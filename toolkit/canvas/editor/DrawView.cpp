@@ -5,6 +5,8 @@
 #include <QFileInfo>
 #include <QMouseEvent>
 
+#include <cmath>
+
 namespace Fennick {
 
 namespace {
@@ -74,12 +76,10 @@ void DrawView::mouseMoveEvent(QMouseEvent *event)
 
 void DrawView::wheelEvent(QWheelEvent *event)
 {
-    // Touchpads also send turns of 0, and others to the side.
-    const int turn = event->angleDelta().y();
-    if (turn > 0)
-        zoomIn();
-    else if (turn < 0)
-        zoomOut();
+    // A notch of a mouse wheel is one step. Touchpads send many small turns, also of 0.
+    constexpr double notch = QWheelEvent::DefaultDeltasPerStep;
+    if (const int turn = event->angleDelta().y())
+        zoom(std::pow(zoomStep, turn / notch));
     QGraphicsView::wheelEvent(event);
 }
 

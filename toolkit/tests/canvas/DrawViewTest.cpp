@@ -94,8 +94,9 @@ TEST(DrawView, ZoomsByTheWheelAndBack)
     turn(0);
     EXPECT_DOUBLE_EQ(view.transform().m11(), 1.2);
     EXPECT_DOUBLE_EQ(view.transform().m22(), 1.2);
-    turn(-120);
-    EXPECT_DOUBLE_EQ(view.transform().m11(), 1);
+    for (int part = 0; part < 15; ++part) // as a touchpad does
+        turn(-8);
+    EXPECT_NEAR(view.transform().m11(), 1, 1e-9);
 }
 
 TEST(DrawView, ReportsWhereThePointerIsInTheScene)
