@@ -146,7 +146,7 @@ void WgtRecordDown::on_pushButton_del_clicked()
 
 void WgtRecordDown::on_pushButton_search_clicked()
 {
-    m_model->Search(ui->lineEdit_search->text());
+    m_model->Search(ui->lineEdit_search->text().trimmed());
 }
 
 void WgtRecordDown::slotOpen(QString filePath)

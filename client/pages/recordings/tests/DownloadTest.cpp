@@ -10,6 +10,7 @@
 #include <Pennock/Pennock.h>
 
 #include <QDir>
+#include <QLineEdit>
 #include <QProcess>
 #include <QTemporaryDir>
 
@@ -128,6 +129,10 @@ TEST_F(Download, RunsThePiecesInTurnAndDeletesThemSingly)
     ASSERT_EQ(completed().size(), 1);
     EXPECT_EQ(completed()[0].taskName, second.taskName);
     EXPECT_TRUE(QDateTime::fromString(completed()[0].completeTime, "yyyy-MM-dd hh:mm:ss").isValid());
+
+    page.findChild<QLineEdit *>("lineEdit_search")->setText("Gate%2 "); // as a pasted name may end
+    page.findChild<QAbstractButton *>("pushButton_search")->click();
+    EXPECT_EQ(completed().size(), 1);
 }
 
 TEST_F(Download, GoesOnAfterAFailureAPauseAndASignOut)
