@@ -13,6 +13,8 @@ const QString listener = R"(
     chrome.webview.addEventListener('message', event => replies.push(event.data));
     send = (name, param) => chrome.webview.postMessage(JSON.stringify({name: 'QtBridge_' + name, param, id: 9}));)";
 
+std::string systemAuthorities = "/etc/ssl/certs/ca-certificates.crt";
+
 class Messages : public WebTest
 {
 protected:
@@ -49,6 +51,12 @@ bool isEngineLoaded()
 }
 
 } // namespace
+
+// Stands in for the system's function of this name, so that a test can add a CA as an administrator would.
+std::string os::systemCertificateFile()
+{
+    return systemAuthorities;
+}
 
 TEST_F(Messages, EachRequestBecomesItsSignal)
 {
@@ -224,4 +232,18 @@ TEST_F(Messages, RefusesACertificateOfAnotherAuthority)
     ASSERT_TRUE(os::replaceFile(deployment::extraCertificateFile(), publicAuthorities));
     EXPECT_EQ(navigate(serviceUrl("/vantry/guide/")), 1);
     EXPECT_EQ(requestCount("vantry/guide/"), 0);
+}
+
+TEST_F(Messages, TrustsTheAuthoritiesOfTheSystem)
+{
+    std::string publicAuthorities, ownAuthority;
+    ASSERT_TRUE(os::readFile(systemAuthorities, publicAuthorities));
+    ASSERT_TRUE(os::readFile(deployment::extraCertificateFile(), ownAuthority));
+    systemAuthorities = os::writableFolder() + "/system.pem";
+    ASSERT_TRUE(os::replaceFile(systemAuthorities, publicAuthorities + ownAuthority));
+    ASSERT_TRUE(os::replaceFile(deployment::extraCertificateFile(), publicAuthorities));
+
+    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/").replace("localhost", "other.localhost")), 1);
+    EXPECT_EQ(requestCount("vantry/guide/"), 0);
+    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/")), 0);
 }

@@ -1,9 +1,11 @@
 // A page in Qt WebEngine.
 
-#include "ExtraAuthority.h"
+#include "CertificateCheck.h"
 #include "Page.h"
 #include "Question.h"
 
+#include <Deployment/Deployment.h>
+#include <PlatformOs/Folders.h>
 #include <WebBackend/Export.h>
 
 #include <QApplication>
@@ -235,7 +237,11 @@ protected:
 
     bool certificateError(const QWebEngineCertificateError &error) override
     {
-        return isCertifiedByExtraAuthority(error.certificateChain(), error.url().host(QUrl::FullyEncoded));
+        std::vector<std::string> authorityFiles{deployment::extraCertificateFile()};
+        // The engine has a list of CAs of its own, which lacks those that an administrator has added to the system's.
+        if (error.error() == QWebEngineCertificateError::CertificateAuthorityInvalid)
+            authorityFiles.push_back(os::systemCertificateFile());
+        return isCertified(error.certificateChain(), error.url().host(QUrl::FullyEncoded), authorityFiles);
     }
 
 private:

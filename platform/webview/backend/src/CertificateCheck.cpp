@@ -1,6 +1,4 @@
-#include "ExtraAuthority.h"
-
-#include <Deployment/Deployment.h>
+#include "CertificateCheck.h"
 
 #include <QScopeGuard>
 
@@ -8,10 +6,10 @@
 
 namespace webview {
 
-bool isCertifiedByExtraAuthority(const QList<QSslCertificate> &chain, const QString &host)
+bool isCertified(const QList<QSslCertificate> &chain, const QString &host,
+                 const std::vector<std::string> &authorityFiles)
 {
-    const std::string authorityFile = deployment::extraCertificateFile();
-    if (authorityFile.empty() || chain.isEmpty() || host.isEmpty())
+    if (chain.isEmpty() || host.isEmpty())
         return false;
 
     X509_STORE *store = X509_STORE_new();
@@ -31,12 +29,16 @@ bool isCertifiedByExtraAuthority(const QList<QSslCertificate> &chain, const QStr
             return false;
         sk_X509_push(certificates, parsed);
     }
-    if (X509_STORE_load_file(store, authorityFile.c_str()) != 1 ||
-        X509_STORE_CTX_init(check, store, sk_X509_value(certificates, 0), certificates) != 1 ||
+    for (const std::string &file : authorityFiles) {
+        if (!file.empty())
+            X509_STORE_load_file(store, file.c_str()); // a failure only leaves its CAs untrusted
+    }
+    if (X509_STORE_CTX_init(check, store, sk_X509_value(certificates, 0), certificates) != 1 ||
         X509_STORE_CTX_set_purpose(check, X509_PURPOSE_SSL_SERVER) != 1)
         return false;
 
     X509_VERIFY_PARAM *expected = X509_STORE_CTX_get0_param(check);
+    X509_VERIFY_PARAM_set_auth_level(expected, 2); // as for the client's other connections: no SHA-1, no short keys
     const QByteArray name = host.toLatin1();
     if (X509_VERIFY_PARAM_set1_ip_asc(expected, name.constData()) != 1 &&
         X509_VERIFY_PARAM_set1_host(expected, name.constData(), name.size()) != 1)
