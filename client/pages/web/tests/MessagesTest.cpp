@@ -15,6 +15,31 @@ const QString listener = R"(
 
 std::string systemAuthorities = "/etc/ssl/certs/ca-certificates.crt";
 
+// The proxy of the system's settings, for those who log in as "lin" with "p@ss". Each of its connections ends at once.
+class Proxy : public QTcpServer
+{
+public:
+    explicit Proxy(const QString &loginInSettings)
+    {
+        listen(QHostAddress::LocalHost);
+        qputenv("no_proxy", "localhost");
+        qputenv("https_proxy", QString("http://%1@127.0.0.1:%2").arg(loginInSettings).arg(serverPort()).toUtf8());
+        connect(this, &QTcpServer::newConnection, [this] {
+            QTcpSocket *socket = nextPendingConnection();
+            connect(socket, &QTcpSocket::readyRead, [=] {
+                const bool isLoggedIn = socket->readAll().contains("Basic " + QByteArray("lin:p@ss").toBase64());
+                ++(isLoggedIn ? accepted : refused);
+                socket->write(isLoggedIn ? "HTTP/1.1 200 OK\r\n\r\n"
+                                         : "HTTP/1.1 407 Login\r\nProxy-Authenticate: Basic realm=\"a\"\r\n"
+                                           "Content-Length: 0\r\nConnection: close\r\n\r\n");
+                socket->disconnectFromHost();
+            });
+        });
+    }
+
+    int accepted = 0, refused = 0;
+};
+
 class Messages : public WebTest
 {
 protected:
@@ -246,4 +271,18 @@ TEST_F(Messages, TrustsTheAuthoritiesOfTheSystem)
     EXPECT_EQ(navigate(serviceUrl("/vantry/guide/").replace("localhost", "other.localhost")), 1);
     EXPECT_EQ(requestCount("vantry/guide/"), 0);
     EXPECT_EQ(navigate(serviceUrl("/vantry/guide/")), 0);
+}
+
+TEST_F(Messages, LogsInToAProxyWithThePasswordOfTheSystemsSettings)
+{
+    Proxy proxy("lin:p%40ss");
+    navigate("https://pages.example/");
+    EXPECT_GT(proxy.accepted, 0);
+}
+
+TEST_F(Messages, OffersAProxyAWrongPasswordOnlyOnce)
+{
+    Proxy proxy("lin:wrong");
+    navigate("https://pages.example/");
+    EXPECT_EQ(proxy.refused, 2) << "once without and once with the password";
 }

@@ -9,7 +9,9 @@
 #include <WebBackend/Export.h>
 
 #include <QApplication>
+#include <QAuthenticator>
 #include <QFileInfo>
+#include <QNetworkProxyFactory>
 #include <QPointer>
 #include <QRegularExpression>
 #include <QScopeGuard>
@@ -127,6 +129,9 @@ public:
         connect(this, &QWebEnginePage::featurePermissionRequested, [this](const QUrl &origin, Feature feature) {
             setFeaturePermission(origin, feature, PermissionDeniedByUser);
         });
+
+        connect(this, &QWebEnginePage::loadStarted, [this] { m_hasLoggedInToProxy = false; });
+        connect(this, &QWebEnginePage::proxyAuthenticationRequired, this, &EnginePage::logInToProxy);
 
         auto *devToolsKey = new QShortcut(Qt::Key_F12, view);
         devToolsKey->setContext(Qt::WidgetWithChildrenShortcut);
@@ -278,6 +283,21 @@ private:
         return show();
     }
 
+    // The engine reads the proxy's address from the system's settings, but not the login. While the proxy refuses that,
+    // the engine asks again, up to 32 times: enough to lock the user's account.
+    void logInToProxy(const QUrl &url, QAuthenticator *login, const QString &host)
+    {
+        *login = QAuthenticator(); // unless it is filled, the engine gives up
+        if (std::exchange(m_hasLoggedInToProxy, true))
+            return;
+        for (const QNetworkProxy &proxy : QNetworkProxyFactory::systemProxyForQuery(QNetworkProxyQuery(url))) {
+            if (proxy.hostName() == host && !proxy.user().isEmpty()) {
+                login->setUser(proxy.user());
+                login->setPassword(proxy.password());
+            }
+        }
+    }
+
     void report(PageEvent event)
     {
         if (!m_isDisposed)
@@ -312,6 +332,7 @@ private:
     int m_openDialogs = 0;
     bool m_hasInput = false; // a click or key since the operator has last refused a download
     bool m_hasAsked = false;
+    bool m_hasLoggedInToProxy = false; // since the page began to load
     bool m_isSilenced = false;
     bool m_isDisposed = false;
 };
