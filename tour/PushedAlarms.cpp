@@ -93,7 +93,7 @@ void followCameraAlarms(User &user)
     playsFrom(time);
 
     user.step("the cloud does not have the recording yet");
-    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    const qint64 now = QDateTime::currentDateTime().addSecs(-4 * 60).toMSecsSinceEpoch(); // the camera's clock is slow
     pushMotion(now);
     expectText(user, "m_pLabelCount", "1/3");
     goAndSee(user);

@@ -28,7 +28,8 @@ CameraMedia::CameraMedia(State &state, const Json &camera)
     if (camera.contains("video"))
         videoFile = std::filesystem::path(state.folder) / camera["video"].get<std::string>();
     phase = id * 733 % footage::loopDuration;
-    cardStart = std::max(now() - timeKeptOnCard, camera.value("cardFormattedAt", std::int64_t{0}));
+    present = timeOf(camera);
+    cardStart = std::max(present - timeKeptOnCard, camera.value("cardFormattedAt", std::int64_t{0}));
     cardPageSize = camera.value("cardPageSize", 1000);
 }
 
@@ -64,7 +65,7 @@ void setAttribute(Json &camera, int id, const Json &value)
 
 void formatMemoryCard(Json &camera)
 {
-    camera["cardFormattedAt"] = now();
+    camera["cardFormattedAt"] = timeOf(camera);
 }
 
 } // namespace testbed

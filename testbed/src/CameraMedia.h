@@ -26,7 +26,9 @@ struct CameraMedia
     std::string videoFile;
     // Added to the time of day to get the place in the loop, so that cameras are not in step with each other.
     std::int64_t phase;
-    // When the oldest recording on the memory card starts, as now().
+    // What the camera's clock said when this was made.
+    std::int64_t present;
+    // When the oldest recording on the memory card starts, by the same clock.
     std::int64_t cardStart;
     // How many recordings the camera lists at a time, at most.
     std::int64_t cardPageSize;

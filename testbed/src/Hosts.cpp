@@ -58,7 +58,7 @@ void checkHost(const Request &request)
 std::vector<Region> regions()
 {
     constexpr std::int64_t minute = 60 * 1000, day = 24 * 60 * minute;
-    const std::int64_t move = (now() / day - 2) * day + 5 * minute; // between two recordings
+    const std::int64_t move = (computerTime() / day - 2) * day + 5 * minute; // between two recordings
     return {{"east", move, 0}, {"north", move - 365 * day, move}};
 }
 

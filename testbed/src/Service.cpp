@@ -117,6 +117,7 @@ Service::Service(const std::string &settings)
     const std::string folder = os::writableFolder() + "/testbed";
     const std::string settingsFile = folder + "/deployment.json", authorityFile = folder + "/authority.pem";
     try {
+        separateClocks();
         m_parts = std::make_unique<Parts>(0, authorityFile, TESTBED_DATA);
         Json content = Json::parse(settings);
         content["service"] = url();

@@ -2,15 +2,7 @@
 
 #include "Crypto.h"
 
-#include <chrono>
-
 namespace testbed {
-
-std::int64_t now()
-{
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
-}
 
 Sessions::Session Sessions::open(const std::string &user, std::int64_t playsFrom)
 {

@@ -1,13 +1,11 @@
 #pragma once
 
-#include <cstdint>
+#include "Clock.h"
+
 #include <map>
 #include <string>
 
 namespace testbed {
-
-// Milliseconds since 1970, as the service writes every time.
-std::int64_t now();
 
 // The sessions and their tokens.
 class Sessions

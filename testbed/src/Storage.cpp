@@ -103,8 +103,7 @@ std::vector<std::string> clipsBelow(State &state, const std::string &prefix)
     const std::vector<std::string> parts = split(prefix, '/');
     if (parts.size() != 5 || parts[0] != recordingsAccount.accessKeyId)
         return {};
-    cameraWith(state, parts[1]);
-    const std::time_t present = std::time(nullptr);
+    const std::time_t present = timeOf(cameraWith(state, parts[1])) / 1000;
     std::tm local = {};
     char end[16];
     std::strftime(end, sizeof end, "%Y%m%d%H%M", localtime_r(&present, &local));

@@ -43,7 +43,7 @@ TEST_F(RawData, PagesCoverTheRangeWithoutAGapAndEndAtThePresent)
     const Json second = list(first["rawList"].back()["endTime"], now + 3600 * 1000, 200);
     EXPECT_FALSE(second["next"]);
     EXPECT_EQ(second["rawList"][0]["startTime"], first["rawList"].back()["endTime"]);
-    EXPECT_NEAR(second["rawList"].back()["endTime"].get<double>(), now, 60000);
+    EXPECT_NEAR(second["rawList"].back()["endTime"].get<double>(), now, 5 * 60000); // by the camera's clock
 }
 
 TEST_F(RawData, AFileHoldsTheFramesOfItsTimeFromAKeyFrameOn)

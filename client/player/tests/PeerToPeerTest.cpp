@@ -33,7 +33,7 @@ TEST_F(PlayerTest, LiveViewIsHandedOverToPeerToPeerAndBackWithoutARetry)
     relay.addFault(ownCamera, {StreamFault::PeerDeaf});
     relay.addFault(ownCamera, {StreamFault::PeerCut});
     ASSERT_TRUE(waitFor([&] { return session->linkType() == "relay"; }));
-    const qint64 switched = QDateTime::currentMSecsSinceEpoch();
+    const qint64 switched = qv::GetCurrentPlaybackTime(view.controller);
     ASSERT_TRUE(waitFor([&] { return qv::GetCurrentPlaybackTime(view.controller) > switched + 3000; }));
     EXPECT_TRUE(view.showsMovingPicture());
     EXPECT_EQ(view.reports(ZDR_STATE_PREPARED).size(), 1u);

@@ -178,7 +178,7 @@ TEST_F(VideoWall, PlaysAndSeeksInTheCloudAndOnTheMemoryCard)
     ASSERT_TRUE(playsRecordingAt(noon.addSecs(45 * 60)));
 
     // It also goes on with what has been recorded since its list was loaded.
-    const QDateTime now = QDateTime::currentDateTime();
+    const QDateTime now = QDateTime::currentDateTime().addSecs(-4 * 60); // by the camera's clock
     manager.startPlayback(ownCamera, now.addSecs(-5), true);
     ASSERT_TRUE(playsRecordingAt(now.addSecs(3)));
 }

@@ -91,7 +91,8 @@ TEST_F(Stream, LiveFramesGoToTheReaderAndToTheRecordCallback)
     EXPECT_EQ(reader.video[0].time, 0u);
     EXPECT_NEAR(reader.video.back().time, 150 * 1000 / footage::framesPerSecond, 100);
     EXPECT_NEAR(reader.audio.back().time, reader.video.back().time, 200);
-    EXPECT_NEAR(reader.descriptions[0].startTime, time(nullptr) * 1000.0 - 10000, 5000);
+    const double cameraTime = (time(nullptr) - 4 * 60) * 1000.0; // its clock is slow
+    EXPECT_NEAR(reader.descriptions[0].startTime, cameraTime - 10000, 5000);
     for (const bool isVideo : {false, true}) {
         const std::vector<Reader::Frame> &read = isVideo ? reader.video : reader.audio;
         ASSERT_GE(recorder.frames[isVideo].size(), read.size());

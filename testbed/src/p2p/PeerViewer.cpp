@@ -124,10 +124,9 @@ void PeerViewer::startPlaying(const std::string &parameters)
         refusal.mutable_ipcam_cmd()->set_cmd(clientLimitReached);
         write(refusal);
     } else if (m_isLive) {
-        const std::int64_t present = now();
-        m_stream.emplace(media, media.liveQuality, present, m_server.clockStart());
-        m_stream->catchUpWith(present);
-    } else if (start.is_number_integer() && start >= media.cardStart && start <= now()) {
+        m_stream.emplace(media, media.liveQuality, media.present, m_server.clockStart());
+        m_stream->catchUpWith(media.present);
+    } else if (start.is_number_integer() && start >= media.cardStart && start <= media.present) {
         m_stream.emplace(CameraStream::fromMemoryCard(media, start));
     } else {
         write(mediaPackage(endOfRecording, {}));

@@ -112,13 +112,14 @@ Reply subscriptions(Call &call)
 // When an alarm was raised, latest first.
 std::vector<std::int64_t> startsOf(const Json &alarm, const Json &camera, std::int64_t from)
 {
+    const std::int64_t present = timeOf(camera);
     if (!alarm.contains("everyMinutes"))
-        return {now() - alarm.at("minutesAgo").get<int>() * minute};
+        return {present - alarm.at("minutesAgo").get<int>() * minute};
     const std::int64_t usualDistance = std::max(alarm.at("everyMinutes").get<int>(), 1) * minute;
     const std::int64_t distance = camera.value("alarmDistance", usualDistance);
-    const std::int64_t oldest = std::max(from - 1, now() - 7 * 24 * 60 * minute);
+    const std::int64_t oldest = std::max(from - 1, present - 7 * 24 * 60 * minute);
     std::vector<std::int64_t> starts;
-    for (std::int64_t start = now() / distance * distance; start > oldest; start -= distance)
+    for (std::int64_t start = present / distance * distance; start > oldest; start -= distance)
         starts.push_back(start);
     return starts;
 }
@@ -133,7 +134,7 @@ Reply alarms(Call &call)
     const std::string imageQuery = "?camera=" + camera.at("id").dump();
     if (text(fields, "phone") != call.account->at("phone"))
         throw Refusal{InvalidParameter, "\"phone\" is not the caller's"};
-    const std::int64_t from = fields.value("startTime", std::int64_t(0)), to = fields.value("endTime", now());
+    const std::int64_t from = fields.value("startTime", std::int64_t(0)), to = fields.value("endTime", timeOf(camera));
     Json list = Json::array();
     for (const Json &alarm : call.state.organisation["alarms"]) {
         if (alarm.at("camera") != camera.at("id") ||

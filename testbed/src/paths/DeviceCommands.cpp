@@ -49,9 +49,10 @@ Reply pauseCard(Call &call)
 
 Reply playCard(Call &call)
 {
-    if (wholeNumber(call.fields, "startTime") > now() / 1000)
+    Json &camera = reachedCamera(call);
+    if (wholeNumber(call.fields, "startTime") > timeOf(camera) / 1000)
         throw Refusal{InvalidParameter, "\"startTime\" is no past time in seconds"};
-    reachedCamera(call)["cardPosition"] = wholeNumber(call.fields, "startTime") * 1000;
+    camera["cardPosition"] = wholeNumber(call.fields, "startTime") * 1000;
     keptCardStream(call).isPaused = false;
     return answer(0);
 }

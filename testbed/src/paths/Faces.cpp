@@ -222,7 +222,7 @@ Reply deletePersons(Call &call)
 
 std::int64_t sinceMidnight()
 {
-    const std::time_t seconds = now() / 1000;
+    const std::time_t seconds = computerTime() / 1000;
     std::tm local{};
     localtime_r(&seconds, &local);
     return (local.tm_hour * 60 + local.tm_min) * minute + local.tm_sec * 1000;
@@ -232,11 +232,12 @@ std::int64_t sinceMidnight()
 const Json &datedRecords(Call &call)
 {
     Json &records = call.state.organisation["faceRecords"];
-    if (!records.empty() && records.back().value("time", std::int64_t(0)) < now() - sinceMidnight()) {
+    if (!records.empty() && records.back().value("time", std::int64_t(0)) < computerTime() - sinceMidnight()) {
         const std::int64_t minutes = records.back().at("minutesAgo").get<int>() + 1;
         const std::int64_t step = std::min(minute, sinceMidnight() / minutes);
+        const std::int64_t present = step == minute ? now() : computerTime();
         for (Json &record : records)
-            record["time"] = now() - record.at("minutesAgo").get<int>() * step;
+            record["time"] = present - record.at("minutesAgo").get<int>() * step;
     }
     return records;
 }

@@ -27,12 +27,12 @@ Reply live(Call &call)
     const std::string file = text(call.fields, "file"), serial = stemOf(file);
     if (file == serial + ".m3u8") {
         checkToken(call, "live/" + serial);
-        const std::int64_t end = now() / 1000 / gopSeconds * gopSeconds;
+        const std::int64_t end = timeOf(cameraWith(call.state, serial)) / 1000 / gopSeconds * gopSeconds;
         return playlist(call, serial, end - 10 * gopSeconds, end, gopSeconds, true);
     }
     checkToken(call, call.request.path);
-    return mediaStream(call.state, cameraWith(call.state, serial), Container::Flv,
-                       {now(), 0, call.state.leases[call.request.path]});
+    const Json &camera = cameraWith(call.state, serial);
+    return mediaStream(call.state, camera, Container::Flv, {timeOf(camera), 0, call.state.leases[call.request.path]});
 }
 
 // From where the last play command has set the card.
@@ -40,8 +40,9 @@ Reply card(Call &call)
 {
     checkToken(call, call.request.path);
     const Json &camera = cameraWith(call.state, stemOf(text(call.fields, "file")));
-    return mediaStream(call.state, camera, Container::Flv,
-                       {camera.value("cardPosition", now()), now(), call.state.leases[call.request.path]});
+    return mediaStream(
+        call.state, camera, Container::Flv,
+        {camera.value("cardPosition", timeOf(camera)), timeOf(camera), call.state.leases[call.request.path]});
 }
 
 Reply piece(Call &call)

@@ -57,11 +57,11 @@ Reply control(Call &call)
 // A camera records all the time, an hour a file, and raises an alarm at the start of each.
 Reply recordings(Call &call)
 {
-    wantedCamera(call);
+    const std::int64_t present = timeOf(wantedCamera(call)) / 1000;
     const Json &data = wrappedFields(call);
     const std::int64_t length = text(data, "type") == "alarm" ? 20 : hour;
     const std::int64_t from = std::atoll(text(data, "startTime").c_str());
-    const std::int64_t to = std::min<std::int64_t>(std::atoll(text(data, "endTime").c_str()), now() / 1000);
+    const std::int64_t to = std::min<std::int64_t>(std::atoll(text(data, "endTime").c_str()), present);
     Json list = Json::array();
     for (std::int64_t start = std::max(from, to - 30 * 24 * hour) / hour * hour; start < to; start += hour) {
         if (start + length > from)

@@ -26,19 +26,19 @@ void checkUser(Call &call)
 }
 
 // Times are in seconds.
-Json hoursBetween(std::int64_t start, std::int64_t end)
+Json hoursBetween(const Json &camera, std::int64_t start, std::int64_t end)
 {
     Json found = Json::array();
-    for (std::int64_t time = start / hour * hour; time < std::min(end, now() / 1000); time += hour)
+    for (std::int64_t time = start / hour * hour; time < std::min(end, timeOf(camera) / 1000); time += hour)
         found.push_back({{"start_time", time}, {"end_time", time + hour}});
     return found;
 }
 
 Reply onCard(Call &call)
 {
-    cameraWith(call.state, text(call.fields, "macId"));
-    return answer(
-        0, {{"record_list", hoursBetween(wholeNumber(call.fields, "startTime"), wholeNumber(call.fields, "endTime"))}});
+    const Json &camera = cameraWith(call.state, text(call.fields, "macId"));
+    return answer(0, {{"record_list", hoursBetween(camera, wholeNumber(call.fields, "startTime"),
+                                                   wholeNumber(call.fields, "endTime"))}});
 }
 
 Reply streamOfCard(Call &call)
@@ -59,8 +59,8 @@ Reply closeCard(Call &call)
 // The newest first.
 Reply channel(Call &call)
 {
-    cameraWith(call.state, text(call.fields, "mac_id"));
-    Json found = hoursBetween(wholeNumber(call.fields, "start_time"), wholeNumber(call.fields, "end_time"));
+    const Json &camera = cameraWith(call.state, text(call.fields, "mac_id"));
+    Json found = hoursBetween(camera, wholeNumber(call.fields, "start_time"), wholeNumber(call.fields, "end_time"));
     std::reverse(found.begin(), found.end());
     return answer(0, found);
 }
@@ -94,8 +94,8 @@ Reply snapshot(Call &call)
 // Requested by a player, which sends no headers: all credentials are in the URL.
 Reply playList(Call &call)
 {
-    cameraWith(call.state, text(call.fields, "mac_id"));
-    const std::int64_t end = std::min(wholeNumber(call.fields, "end_time"), now() / 1000);
+    const Json &camera = cameraWith(call.state, text(call.fields, "mac_id"));
+    const std::int64_t end = std::min(wholeNumber(call.fields, "end_time"), timeOf(camera) / 1000);
     return playlist(call, text(call.fields, "mac_id"), wholeNumber(call.fields, "start_time"), end, pieceSeconds,
                     false);
 }

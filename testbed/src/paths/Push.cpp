@@ -12,14 +12,14 @@ namespace {
 Json alarmDetails(Call &call, const std::string &code, Json &camera)
 {
     const std::string deviceId = camera.at("deviceId");
-    Json details = {{"eventTime", std::to_string(now())},
+    Json details = {{"eventTime", std::to_string(timeOf(camera))},
                     {"macId", serialNumberOf(camera)},
                     {"macName", camera.at("name")},
                     {"orgName", call.state.organisation.at("branches", "id", camera.at("branch")).at("name")}};
     if (code == "NOTIFY_OSD_SET")
         return {{"deviceId", deviceId}};
     if (code == "NOTIFY_DEVICE_ALARM" && camera.at("family") == 4) {
-        const std::time_t seconds = now() / 1000;
+        const std::time_t seconds = timeOf(camera) / 1000;
         std::tm local{};
         char time[32];
         std::strftime(time, sizeof time, "%Y-%m-%d %H:%M:%S", localtime_r(&seconds, &local));

@@ -17,7 +17,7 @@ constexpr std::int64_t idOfStart = 60000000000000; // a file's id is its start w
 // A file starts with a key frame, and exists once it is complete.
 bool isFile(const CameraMedia &camera, std::int64_t start)
 {
-    return start + fileLength > now() - timeKept && start <= now() - fileLength &&
+    return start + fileLength > camera.present - timeKept && start <= camera.present - fileLength &&
            (start + camera.phase) % fileLength == 0;
 }
 
@@ -31,9 +31,9 @@ Reply list(Call &call)
     const Json &record = cameraWithCloudId(call.state, wholeNumber(data, "cloudDid"));
     checkToken(call, call.request.header("userToken"), record);
     const CameraMedia camera(call.state, record);
-    const std::int64_t from = std::clamp(wholeNumber(data, "startTime"), now() - timeKept, now());
+    const std::int64_t from = std::clamp(wholeNumber(data, "startTime"), camera.present - timeKept, camera.present);
     const std::int64_t to = wholeNumber(data, "endTime");
-    const auto isWanted = [&](std::int64_t start) { return start < to && start <= now() - fileLength; };
+    const auto isWanted = [&](std::int64_t start) { return start < to && start <= camera.present - fileLength; };
     Json files = Json::array();
     std::int64_t start = (from + camera.phase) / fileLength * fileLength - camera.phase;
     for (; isWanted(start) && files.size() < pageSize; start += fileLength)

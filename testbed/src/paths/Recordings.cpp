@@ -67,8 +67,9 @@ Reply page(const Call &call, const char *name, const Kind &kind, Add add)
     if (size < 1 || size > 100)
         throw Refusal{InvalidParameter, "\"pageSize\" is not between 1 and 100"};
     const Region region = regionOf(call.request);
-    const std::int64_t from = std::max({number(data, "startTime"), now() - daysKept * day, region.start});
-    const std::int64_t latest = now() - uploadDelay; // the section that is being recorded ends here so far
+    const std::int64_t present = timeOf(wantedCamera(call));
+    const std::int64_t from = std::max({number(data, "startTime"), present - daysKept * day, region.start});
+    const std::int64_t latest = present - uploadDelay; // the section that is being recorded ends here so far
     std::int64_t start = kind.lastStartBefore(std::min({number(data, "endTime"), latest, region.end}));
     Json items = Json::array();
     for (; start + kind.length > from && items.size() < size; start -= kind.distance) {
@@ -111,16 +112,16 @@ const std::string &stillOf(const Call &call, std::int64_t cameraId)
     return footage::still(camera ? CameraMedia(call.state, *camera).scene : footage::Scene::Entrance);
 }
 
-bool isEvent(std::int64_t id)
+bool isEvent(const Json &camera, std::int64_t id)
 {
     const std::int64_t start = id - idOfStart;
-    return start % events.distance == 0 && start > now() - daysKept * day && start < now();
+    return start % events.distance == 0 && start > timeOf(camera) - daysKept * day && start < timeOf(camera);
 }
 
 Reply thumbnail(Call &call)
 {
     text(wanted(call), "size");
-    if (!isEvent(number(wanted(call), "eventId")))
+    if (!isEvent(wantedCamera(call), number(wanted(call), "eventId")))
         throw Refusal{InvalidParameter, "\"eventId\" names no event"};
     const std::string &bytes = stillOf(call, wantedCamera(call).at("id"));
     return answer(200, {{"length", bytes.size()}, {"data", toBase64(bytes)}});
@@ -132,7 +133,7 @@ Reply thumbnails(Call &call)
     Json found = Json::array(), missing = Json::array();
     for (const Json &event : wanted(call).value("events", Json::array())) {
         const std::string id = text(event, "eventId");
-        if (isEvent(number(event, "eventId")))
+        if (isEvent(wantedCamera(call), number(event, "eventId")))
             found.push_back({{"eventId", id}, {"fileUrl", addressOf(call, "thumbnails/" + id + query)}});
         else
             missing.push_back({{"eventId", id}, {"code", "404"}, {"msg", "there is no such event"}});

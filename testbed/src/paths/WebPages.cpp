@@ -168,7 +168,7 @@ Reply describeOrganisation(Call &call)
         if (const Json *camera = organisation.find("cameras", "id", alarm.at("camera")))
             alarms.push_back({{"id", alarm.at("id")},
                               {"type", alarm.at("type")},
-                              {"time", now() - minutesAgo * 60000},
+                              {"time", timeOf(*camera) - minutesAgo * 60000},
                               {"camera", describeCamera(organisation, *camera)}});
     }
     std::sort(alarms.begin(), alarms.end(), [](const Json &a, const Json &b) { return a["time"] > b["time"]; });

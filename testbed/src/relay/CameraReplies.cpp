@@ -48,15 +48,14 @@ struct Page
 
 Page pageOf(const CameraMedia &camera, const Series &series, std::int64_t from, std::int64_t to, std::int64_t pageSize)
 {
-    const std::int64_t present = now();
-    from = std::min(std::max(from, camera.cardStart), present);
-    to = std::min(to, present);
+    from = std::min(std::max(from, camera.cardStart), camera.present);
+    to = std::min(to, camera.present);
     pageSize = std::min(pageSize, camera.cardPageSize);
 
     std::vector<Page::Entry> entries;
     std::int64_t slot = (from - series.first) / series.distance * series.distance + series.first;
     for (; slot < to && static_cast<std::int64_t>(entries.size()) < pageSize; slot += series.distance) {
-        if (const std::int64_t end = std::min(slot + series.length, present); end > from)
+        if (const std::int64_t end = std::min(slot + series.length, camera.present); end > from)
             entries.push_back({slot, std::max(slot, camera.cardStart), end});
     }
     return {entries, slot < to};
@@ -143,7 +142,7 @@ std::optional<RelayMessage> replyToQuery(const CameraMedia &camera, const std::s
     case Features:
         return jsonReply({{"type", 20}, {"result", 1}});
     case CardSize: {
-        const std::int64_t total = 64 * gigabyte, used = (now() - camera.cardStart) * 100;
+        const std::int64_t total = 64 * gigabyte, used = (camera.present - camera.cardStart) * 100;
         return jsonReply(
             {{"type", 7}, {"result", 1}, {"totalsize", total}, {"freesize", total - used}, {"bwriting", 1}});
     }
@@ -191,7 +190,7 @@ std::string replyToDeviceMessage(Json &camera, const std::string &text)
         reply["response"] = -1;
     else if (isKnown && subRequest == FormatCard)
         formatMemoryCard(camera);
-    return Json{{"msgTimeStamp", now() / 1000},
+    return Json{{"msgTimeStamp", timeOf(camera) / 1000},
                 {"msgSession", number(message, "msgSession")},
                 {"msgCategory", "camera"},
                 {"msgContent", reply}}

@@ -25,7 +25,7 @@ public:
         std::string payload;
     };
 
-    // Starts with the key frame at or before `start` (as now()). Time stamps count from `clockStart`.
+    // Starts with the key frame at or before `start` (by the camera's clock). Time stamps count from `clockStart`.
     CameraStream(CameraMedia camera, footage::Quality quality, std::int64_t start, std::int64_t clockStart);
 
     // The card holds the standard quality. Its time stamps start a little before the first key frame.

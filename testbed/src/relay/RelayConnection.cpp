@@ -297,11 +297,11 @@ void RelayConnection::startPlaying(const std::string &parameters)
     if (m_playsFrom != 0) {
         m_stream.emplace(CameraStream::fromMemoryCard(camera, m_playsFrom));
     } else if (m_isLive) {
-        m_stream.emplace(camera, camera.liveQuality, now(), m_server.clockStart());
+        m_stream.emplace(camera, camera.liveQuality, camera.present, m_server.clockStart());
     } else {
         const Json fields = Json::parse(parameters, nullptr, false);
         const Json start = fields.is_object() ? fields.value("start_time", Json()) : Json();
-        if (!start.is_number_integer() || start < camera.cardStart || start > now())
+        if (!start.is_number_integer() || start < camera.cardStart || start > camera.present)
             return stopPlaying(nothingRecorded);
         m_stream.emplace(CameraStream::fromMemoryCard(camera, start));
     }

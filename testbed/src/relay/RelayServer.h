@@ -46,7 +46,7 @@ public:
 
     // For the connections.
     const StateAccess withState;
-    // When the cameras' clocks started, as now().
+    // From here on the time stamps of live streams count.
     std::int64_t clockStart() const { return m_clockStart; }
     std::optional<int> takeFault(const std::string &camera, StreamFault::Kind kind);
     void enter(RelayConnection &connection);
@@ -62,7 +62,7 @@ public:
 private:
     void acceptClients();
 
-    const std::int64_t m_clockStart = now() - 60 * 1000;
+    const std::int64_t m_clockStart = now() - 10 * 60 * 1000;
     const OpenSslPointer<SSL_CTX, SSL_CTX_free> m_tls;
     const int m_listener;
     int m_port = 0;

@@ -60,7 +60,7 @@ TEST_F(Media, LiveViewDeliversTheCamerasFramesByteForByte)
     EXPECT_EQ(records[0].payload, videoConfig(footage::Quality::Standard));
     EXPECT_EQ(records[1].header.package_type, PACKAGE_AUDIO_CONFIG);
     EXPECT_EQ(records[2].header.package_type, PACKAGE_UTC);
-    EXPECT_NEAR(utcOf(records[2]), now(), 60000);
+    EXPECT_NEAR(utcOf(records[2]), now() - 4 * 60000, 60000) << "by the slow clock of the camera";
     std::uint32_t sequence = records[3].header.seq;
     int audioFrames = 0;
     for (std::size_t i = 3; i < records.size(); ++i) {
