@@ -2,7 +2,7 @@
 
 #include "records/DeviceMgr.h"
 #include "video/adapters/DeviceFacts.h"
-#include "video/controllers/PlayEnvironment.h"
+#include "video/controllers/UploadDelay.h"
 
 #include <Brannock/AbortableRequests.h>
 
@@ -12,7 +12,6 @@ namespace {
 
 constexpr qint64 minuteMs = 60 * 1000;
 constexpr qint64 dayMs = 24 * 60 * minuteMs;
-constexpr qint64 clockTolerance = 5 * minuteMs; // between the clocks of a camera and of this computer
 constexpr int defaultLookBackSeconds = 300;
 constexpr qint64 worthPlayingMs = 10'000;
 
@@ -225,7 +224,7 @@ void PlaybackSession::failUnlessUploaded(const Recordings &found, qint64 time)
 bool PlaybackSession::isBeingUploaded(qint64 time) const
 {
     return !state().usesCard() && m_cloudStorageDays != 0 &&
-           qAbs(QDateTime::currentMSecsSinceEpoch() - time) < playEnvironment().uploadLimit.count() + clockTolerance;
+           qAbs(QDateTime::currentMSecsSinceEpoch() - time) < longestUploadDelay().count();
 }
 
 // Plays from `time` once there is enough to watch, or once the recording has stopped growing.
@@ -259,8 +258,7 @@ Recordings PlaybackSession::loadRecordings(Period period)
 {
     ++m_loadNumber;
     const PlayState current = state();
-    const qint64 completeUntil =
-        QDateTime::currentMSecsSinceEpoch() - playEnvironment().uploadLimit.count() - clockTolerance;
+    const qint64 completeUntil = QDateTime::currentMSecsSinceEpoch() - longestUploadDelay().count();
     Recordings found;
     if (!m_chosen)
         found.status = playerFamilyOf(current.deviceFamily) ? PLAY_ERROR_GENERAL : PLAY_ERROR_NO_DEVICE;

@@ -2,9 +2,13 @@
 
 #include "core/QvCore.h"
 #include "video/adapters/CommandQueue.h"
-#include "video/controllers/PlayEnvironment.h"
+#include "video/controllers/UploadDelay.h"
+
+#include <Brannock/RequestTimeLimit.h>
 
 #include <QCoreApplication>
+
+#include <algorithm>
 
 AbstractRecordDownController::AbstractRecordDownController(QObject *parent) : QObject(parent) {}
 
@@ -37,6 +41,19 @@ void AbstractRecordDownController::announce(const RecordDownInfo &info, int stat
     emit QvCore::Instance()->signalErrorTaskCreate(m_info, true);
 }
 
+bool AbstractRecordDownController::isStillRecorded(const QString &deviceId, qint64 endTime)
+{
+    if (QDateTime::currentMSecsSinceEpoch() > endTime + longestUploadDelay().count())
+        return false;
+    const RequestTimeLimit limit(std::chrono::seconds(5));
+    PlayService &service = *playEnvironment().service;
+    service.lookUpIfUnknown(deviceId);
+    const qint64 tolerance = std::chrono::milliseconds(clockTolerance).count();
+    const Recordings found = service.loadCloudRecordings(deviceId, endTime, endTime + tolerance);
+    return found.status == 0 && std::none_of(found.sections.begin(), found.sections.end(),
+                                             [&](auto &section) { return section.endTime >= endTime; });
+}
+
 void AbstractRecordDownController::Reporter::post(std::function<void(AbstractRecordDownController &)> report) const
 {
     QMetaObject::invokeMethod(
@@ -67,7 +84,7 @@ void AbstractRecordDownController::Reporter::failed() const
 }
 
 // Not a failure: a short outage would use up the whole list, one task after the other.
-void AbstractRecordDownController::Reporter::unanswered() const
+void AbstractRecordDownController::Reporter::postponed() const
 {
     post([](AbstractRecordDownController &task) {
         task.endRun();

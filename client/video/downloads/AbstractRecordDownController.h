@@ -38,7 +38,7 @@ public:
     static std::shared_ptr<CommandQueue> sharedQueue();
 
 signals:
-    void deferred(const QString &taskName); // its service does not respond now, so it has to be started again later
+    void deferred(const QString &taskName); // it can't run now, so it has to be started again later
 
 protected:
     // Passes the reports of a downloader's threads to its controller, which may be gone by then. Those of a run that
@@ -52,7 +52,7 @@ protected:
         void progress(int percent, int speed) const;
         void transcoding(int percent) const;
         void failed() const;
-        void unanswered() const; // the service could not be reached
+        void postponed() const; // it can't run now, which is no failure
         void completed(const QStringList &files) const;
 
     private:
@@ -64,6 +64,10 @@ protected:
 
     // Completes `info` and sends it to the download page.
     void announce(const RecordDownInfo &info, int status);
+
+    // Whether the cloud may still get the end of a period: a camera with a slow clock records it minutes after this
+    // computer's clock has passed it. Asks the service, so it is for the queue's thread.
+    static bool isStillRecorded(const QString &deviceId, qint64 endTime);
 
     int beginRun() { return m_currentRun = ++m_runCount; }
     void endRun() { m_currentRun = 0; }

@@ -43,8 +43,8 @@ public:
     {
         stop();
         m_reporter.setRun(run);
-        if (!renewToken())
-            return m_reporter.unanswered();
+        if (isStillRecorded(QString::fromStdString(m_task.deviceId), m_task.endTime) || !renewToken())
+            return m_reporter.postponed();
         const std::string url =
             JxNetManager::Instance()
                 ->createPlayListUrl(QString::fromStdString(m_task.deviceId), m_task.startTime, m_task.endTime)

@@ -59,13 +59,15 @@ int MgrRecordDown::TaskStart()
 {
     if (!m_job)
         return -1;
-    m_queue->post([job = m_job, run = beginRun(), folder = m_info.dirPath] {
-        // The deletion of another task may have removed the folder while this command waited.
-        QDir().mkpath(folder);
+    m_queue->post([job = m_job, run = beginRun(), info = m_info] {
         job->reporter.setRun(run);
+        if (isStillRecorded(info.deviceId, info.endTime))
+            return job->reporter.postponed();
+        // The deletion of another task may have removed the folder while this command waited.
+        QDir().mkpath(info.dirPath);
         const int status = job->download->Start();
         if (status == ZdrMp4Download::NoResponse)
-            job->reporter.unanswered();
+            job->reporter.postponed();
         else if (status != 0)
             job->reporter.failed();
     });

@@ -165,8 +165,9 @@ TEST_F(Download, GoesOnAfterAFailureAPauseAndASignOut)
 
 TEST_F(Download, WaitsUntilTheCloudHasTheWholePeriod)
 {
-    playEnvironment().uploadLimit = std::chrono::seconds(17); // a raw file takes 16
-    request(ownCamera, 1000, "Gate", QDateTime::currentMSecsSinceEpoch() - 1000);
+    playEnvironment().retryDelay = std::chrono::seconds(1);
+    const qint64 cameraTime = QDateTime::currentMSecsSinceEpoch() - 4 * minute; // its clock is slow
+    request(ownCamera, 1000, "Gate", cameraTime - 1000);
     request(jxCamera, minute);
     ASSERT_TRUE(waitFor([&] { return completed().size() == 1; }));
     EXPECT_EQ(completed()[0].deviceId, jxCamera) << "others need not wait";
