@@ -85,6 +85,28 @@ const Json &wrappedFields(const Call &call)
     return *data;
 }
 
+Json withGaps(Json record, std::int64_t number, std::initializer_list<const char *> members)
+{
+    for (const char *const name : members) {
+        const auto member = record.find(name);
+        if (member == record.end())
+            continue;
+        switch ((number + 3) % 4) {
+        case 0:
+            break;
+        case 1:
+            record.erase(member);
+            break;
+        case 2:
+            *member = nullptr;
+            break;
+        default:
+            *member = Json(member->type());
+        }
+    }
+    return record;
+}
+
 std::string text(const Json &fields, const std::string &name)
 {
     const auto found = fields.find(name);

@@ -110,6 +110,11 @@ std::string addressOf(const Call &call, const std::string &path);
 // The member "data", in which some services want all parameters.
 const Json &wrappedFields(const Call &call);
 
+// The record with gaps among the members that a response may lack. Of four records in a row, the first has them all;
+// they are missing in the second, null in the third, and "", 0, false or an empty list in the last.
+// `number` says which of the four this is.
+Json withGaps(Json record, std::int64_t number, std::initializer_list<const char *> members);
+
 // A required string member.
 std::string text(const Json &fields, const std::string &name);
 

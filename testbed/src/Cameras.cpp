@@ -127,28 +127,35 @@ Json cameraRecord(State &state, const Json &camera)
             {"orgId", state.organisation["organisation"].at("id")},
             {"branchId", branch.at("id")},
             {"virtualUserId", state.organisation["virtualUsers"].at(0).at("id")},
-            {"latitude", branch.at("latitude")},
-            {"longitude", branch.at("longitude")},
+            {"latitude", std::stod(branch.at("latitude").get<std::string>())},
+            {"longitude", std::stod(branch.at("longitude").get<std::string>())},
             {"onlineStatus", camera.value("isOffline", false) ? 0 : 1},
             {"isSouth", camera.value("isRestricted", false) ? 1 : 0},
             {"labelList", labels}};
 }
 
+Json listedCamera(State &state, const Json &camera)
+{
+    return withGaps(cameraRecord(state, camera), camera.at("id"),
+                    {"serialNo", "cloudId", "latitude", "longitude", "isSouth", "virtualUserId"});
+}
+
 Json deviceRecord(State &state, const Json &camera)
 {
-    return {{"did", std::to_string(cloudIdOf(camera))},
-            {"devicename", camera.at("name")},
-            {"serialNumber", serialNumberOf(camera)},
-            {"deviceStatus", "On"},
-            {"onlineStatus", onlineStatus(camera)},
-            {"deviceType", "4"},
-            {"region", "east"},
-            {"nowRegion", camera.value("region", "east")},
-            {"iDVRDays", std::to_string(camera.value("cloudDays", 7))},
-            {"hasService", "1"},
-            {"serviceStatus", "1"},
-            {"token", openCamera(state, camera)},
-            {"productkey", productKey("accounts").key}};
+    const Json record = {{"did", std::to_string(cloudIdOf(camera))},
+                         {"devicename", camera.at("name")},
+                         {"serialNumber", serialNumberOf(camera)},
+                         {"deviceStatus", "On"},
+                         {"onlineStatus", onlineStatus(camera)},
+                         {"deviceType", "4"},
+                         {"region", "east"},
+                         {"nowRegion", camera.value("region", "east")},
+                         {"iDVRDays", std::to_string(camera.value("cloudDays", 7))},
+                         {"hasService", "1"},
+                         {"serviceStatus", "1"},
+                         {"token", openCamera(state, camera)},
+                         {"productkey", productKey("accounts").key}};
+    return withGaps(record, camera.at("id"), {"devicename", "region", "hasService", "serviceStatus"});
 }
 
 std::string onlineStatus(const Json &camera)

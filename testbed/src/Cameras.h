@@ -32,6 +32,9 @@ void removeCamera(State &state, const std::string &deviceId);
 
 // As the organisation's services list it, and as the device and store services do.
 Json cameraRecord(State &state, const Json &camera);
+
+// The same as an item of a list, which may lack details.
+Json listedCamera(State &state, const Json &camera);
 Json deviceRecord(State &state, const Json &camera);
 
 std::string onlineStatus(const Json &camera);

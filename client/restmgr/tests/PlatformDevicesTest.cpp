@@ -113,6 +113,8 @@ TEST_F(PlatformDevices, AreNotAskedForAUserWhoSignsOutMeanwhile)
 
 TEST_F(PlatformDevices, KeepTheirSettingsForTheSession)
 {
+    service.changeCamera(device.toStdString(), R"({"configuration": {"auto_reboot": {"start": "03:00"},
+        "channels": {"0": {"switch_schedule": {"repeat": ["1", "2", "3", "4", "5"]}}}}})");
     JxDeviceConfig config;
     ASSERT_EQ(manager->getDeviceConfigInfo(device, &config), 0);
     ASSERT_EQ(config.channels.size(), 1u);

@@ -142,13 +142,14 @@ Reply alarms(Call &call)
             continue;
         for (const std::int64_t start : startsOf(alarm, camera, from)) {
             if (start >= from && start <= to && list.size() < size)
-                list.push_back(
+                list.push_back(withGaps(
                     {{"alarmId", alarm.contains("everyMinutes") ? "5" + std::to_string(start) : alarm.at("id").dump()},
                      {"alarmType", alarm.at("type")},
                      {"vStartTime", start},
                      {"vEndTime", start + minute},
                      {"imageUrl", addressOf(call, "thumbnails/" + std::to_string(start) + imageQuery)},
-                     {"videoUrl", ""}});
+                     {"videoUrl", ""}},
+                    start / minute, {"imageUrl", "videoUrl"}));
         }
     }
     return answer(0, list);

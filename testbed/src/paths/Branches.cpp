@@ -22,7 +22,7 @@ Json camerasOf(State &state, const Json &branch)
 {
     Json cameras = Json::array();
     for (const Json *camera : state.organisation.findAll("cameras", "branch", branch.at("id")))
-        cameras.push_back(cameraRecord(state, *camera));
+        cameras.push_back(listedCamera(state, *camera));
     return cameras;
 }
 
@@ -37,16 +37,17 @@ std::size_t countCameras(State &state, const Json &branch)
 
 Json describe(State &state, const Json &branch)
 {
-    return {{"id", branch.at("id")},
-            {"parentId", branch.value("parent", "")},
-            {"orgId", state.organisation["organisation"].at("id")},
-            {"name", branch.at("name")},
-            {"location", branch.at("location")},
-            {"latitude", branch.at("latitude")},
-            {"longitude", branch.at("longitude")},
-            {"childCount", childrenOf(state, branch.at("id")).size()},
-            {"deviceCount", countCameras(state, branch)},
-            {"status", 1}};
+    const Json record = {{"id", branch.at("id")},
+                         {"parentId", branch.value("parent", "")},
+                         {"orgId", state.organisation["organisation"].at("id")},
+                         {"name", branch.at("name")},
+                         {"location", branch.at("location")},
+                         {"latitude", branch.at("latitude")},
+                         {"longitude", branch.at("longitude")},
+                         {"childCount", childrenOf(state, branch.at("id")).size()},
+                         {"deviceCount", countCameras(state, branch)},
+                         {"status", 1}};
+    return withGaps(record, std::stoi(branch.at("id").get<std::string>()), {"parentId", "orgId", "status"});
 }
 
 Json describeChildren(State &state, const std::string &id)

@@ -33,8 +33,6 @@ Json describe(Call &call, const Json &camera)
     const Json &branch = call.state.organisation.at("branches", "id", camera.at("branch"));
     Json record = cameraRecord(call.state, camera);
     record["branchLocation"] = branch.at("location");
-    for (const char *name : {"latitude", "longitude"})
-        record[name] = std::stod(branch.at(name).get<std::string>());
     encryptPlace(call, record);
     return record;
 }

@@ -154,13 +154,14 @@ Reply persons(Call &call)
     for (const Json &person : call.state.organisation["people"]) {
         if (person.at("group") == typeIn(call).at("name") &&
             person.at("name").get<std::string>().find(name) != std::string::npos)
-            found.push_back({{"personId", std::to_string(firstPersonId + person.at("id").get<int>())},
-                             {"name", person.at("name")},
-                             {"picUrl", photoUrl(call, person)},
-                             {"time", now()},
-                             {"orgId", ownId(call)},
-                             {"phone", person.value("phone", "")},
-                             {"idNumber", person.value("idNumber", "")}});
+            found.push_back(withGaps({{"personId", std::to_string(firstPersonId + person.at("id").get<int>())},
+                                      {"name", person.at("name")},
+                                      {"picUrl", photoUrl(call, person)},
+                                      {"time", now()},
+                                      {"orgId", ownId(call)},
+                                      {"phone", person.value("phone", "")},
+                                      {"idNumber", person.value("idNumber", "")}},
+                                     person.at("id"), {"time", "orgId"}));
     }
     return answerWithTotal(pageOf(call, found), found.size());
 }
@@ -302,7 +303,12 @@ Json sightings(Call &call)
 
 Reply records(Call &call)
 {
-    const Json found = sightings(call);
+    Json found = sightings(call);
+    for (Json &record : found) {
+        record = withGaps(record, record["id"], {"orgName"});
+        if (!record.contains("typeId"))
+            record = withGaps(record, record["id"], {"typeName", "libType", "suspectName"});
+    }
     return answerWithTotal(pageOf(call, found), found.size());
 }
 

@@ -45,7 +45,7 @@ const Json &cameraWithId(Call &call, const Json &id)
 
 Json record(Call &call, const Json &camera)
 {
-    Json record = cameraRecord(call.state, camera);
+    Json record = listedCamera(call.state, camera);
     record["starId"] = starIdOf(camera);
     return record;
 }

@@ -101,6 +101,7 @@ Json sessionData(Call &call, const Json &account, const Sessions::Session &sessi
                     {"tokenExpireTime", std::to_string(session.end)},
                     {"clientName", account.value("clientName", "")},
                     {"role", roleOf(account, organisation)}};
+    data["user"] = withGaps(data["user"], account.at("id"), {"name", "clientName", "status"});
     if (isWanted(call, "returnOrg"))
         data["org"] = describe(organisation);
     if (isWanted(call, "returnVirtualUser"))

@@ -32,7 +32,11 @@ const Json &asked(const Call &call)
 // A camera's settings and abilities are those of all, with what it has in members of its own.
 Json documentOf(Call &call, const Json &camera, const char *name)
 {
-    Json document = call.state.organisation["secondFamily"].at(name);
+    Json document =
+        withGaps(call.state.organisation["secondFamily"].at(name), camera.at("id"), {"log_level", "auto_reboot"});
+    if (document.contains("channels"))
+        document["channels"]["0"] =
+            withGaps(document["channels"]["0"], camera.at("id"), {"trace", "audio_encoding", "switch_schedule"});
     document.merge_patch(camera.value(name, Json::object()));
     return document;
 }

@@ -65,10 +65,12 @@ Reply change(Call &call)
 
 Json describe(const Json &task)
 {
-    return {{"id", numberOf(task)},
-            {"name", task["name"]},
-            {"interval", task.value("interval", 30)},
-            {"cameraCount", task["cameras"].size()}};
+    constexpr int usualInterval = 30;
+    const Json record = {{"id", numberOf(task)},
+                         {"name", task["name"]},
+                         {"interval", task.value("interval", usualInterval)},
+                         {"cameraCount", task["cameras"].size()}};
+    return record["interval"] == usualInterval ? withGaps(record, numberOf(task), {"interval"}) : record;
 }
 
 Reply tasks(Call &call)
@@ -94,7 +96,7 @@ Reply remove(Call &call)
 
 Json listed(Call &call, const Json &cameraId)
 {
-    Json camera = cameraRecord(call.state, call.state.organisation.at("cameras", "id", cameraId));
+    Json camera = listedCamera(call.state, call.state.organisation.at("cameras", "id", cameraId));
     camera["onlineStatus"] = camera["onlineStatus"] == 1; // here it is a flag
     return camera;
 }

@@ -60,7 +60,9 @@ Reply push(Call &call)
     Json envelope = {{"code", code}};
     if (code.rfind('K', 0) != 0) { // K1 to K4 concern the account and have no details
         Json &camera = deviceId.empty() ? call.state.organisation["cameras"].at(0) : cameraWith(call.state, deviceId);
-        envelope["extendInfo"] = alarmDetails(call, code, camera).dump();
+        envelope["extendInfo"] = withGaps(alarmDetails(call, code, camera), camera.at("id"),
+                                          {"orgName", "alarmName", "typeName", "suspectName", "similarity", "period"})
+                                     .dump();
     }
     call.state.push(optionalText(call.fields, "user"), envelope);
     return answer(0);

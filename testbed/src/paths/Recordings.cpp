@@ -101,6 +101,7 @@ Reply eventPage(Call &call)
         const auto &[type, name] = eventTypes[start / events.distance % std::size(eventTypes)];
         event.update(
             {{"eventId", std::to_string(idOfStart + start)}, {"eventType", type}, {"name", name}, {"status", 1}});
+        event = withGaps(event, start / events.distance, {"name", "status"});
         return types.empty() || std::find(types.begin(), types.end(), type) != types.end();
     });
 }
