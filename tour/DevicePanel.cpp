@@ -291,7 +291,7 @@ void label(User &user)
     openBranches(user, tree, {"130", "131"});
     user.click(row(user, tree, "WW24013102"), Qt::RightButton);
     user.click("pBtn_DeviceLabel");
-    user.click({"label_7", QPoint(12, 15)});
+    user.click({"label_4", QPoint(12, 15)});
 
     user.step("the labels of another camera cannot be read");
     user.click("m_pBtnOriganization"); // closes both menus

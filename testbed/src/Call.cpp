@@ -107,6 +107,22 @@ Json withGaps(Json record, std::int64_t number, std::initializer_list<const char
     return record;
 }
 
+Json unordered(const Json &list)
+{
+    // 1, 3, 5, ..., 4, 2, 0
+    Json mixed = Json::array();
+    for (std::size_t i = 1; i < list.size(); i += 2)
+        mixed.push_back(list[i]);
+    for (std::size_t i = (list.size() + 1) / 2; i-- > 0;)
+        mixed.push_back(list[2 * i]);
+    return mixed;
+}
+
+bool isGoing(std::size_t page, std::size_t pageSize, std::size_t count)
+{
+    return page == 1 && count >= pageSize;
+}
+
 std::string text(const Json &fields, const std::string &name)
 {
     const auto found = fields.find(name);

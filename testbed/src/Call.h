@@ -115,6 +115,13 @@ const Json &wrappedFields(const Call &call);
 // `number` says which of the four this is.
 Json withGaps(Json record, std::int64_t number, std::initializer_list<const char *> members);
 
+// The items in the order of none of their members, for lists that a service sends as they come.
+Json unordered(const Json &list);
+
+// Whether the first of several pages still counts an item that is gone when the client asks for the next. So the last
+// page may be empty.
+bool isGoing(std::size_t page, std::size_t pageSize, std::size_t count);
+
 // A required string member.
 std::string text(const Json &fields, const std::string &name);
 

@@ -30,8 +30,14 @@ Spot row(User &user, const char *name, const QString &id, int x)
 
 void openBranches(User &user, const char *name, const QStringList &ids)
 {
-    for (const QString &id : ids)
+    const QTreeView *view = user.withWidget<QTreeView>(name, [](QTreeView &found) { return &found; });
+    for (const QString &id : ids) {
+        const auto isOpen = [=] { return view->isExpanded(findRow(view->model(), id)); };
+        const bool wasOpen = inGui(isOpen);
         user.click(row(user, name, id));
+        // Its rows move those below, which may be clicked next.
+        user.waitUntil(id + (wasOpen ? " is closed" : " is open"), [=] { return isOpen() != wasOpen; });
+    }
 }
 
 } // namespace tour

@@ -14,12 +14,19 @@ constexpr char cameraPages[] = "api/v1/branches/camerasPage";
 class TreeRequests : public SessionTest
 {
 protected:
+    // Loads the root, whose branches come in any order.
+    QString newestBranch()
+    {
+        data->RequestBmsStoreList("100", model, false);
+        const auto ids = items.takeLast()[1].value<QVector<QString>>();
+        return *std::max_element(ids.begin(), ids.end(), [](auto &a, auto &b) { return a.toInt() < b.toInt(); });
+    }
+
     // Adds a branch with 45 cameras, loads the root and returns the branch's id.
     QString addLargeBranch()
     {
         service.generate(1, 45);
-        data->RequestBmsStoreList("100", model, false);
-        return items.takeLast()[1].value<QVector<QString>>().last();
+        return newestBranch();
     }
 
     void load(const QString &branchId)
@@ -123,8 +130,7 @@ TEST_F(TreeRequests, EmptyNothingWhenAResponseFails)
 TEST_F(TreeRequests, TakeNullForAnEmptyList)
 {
     service.generate(1, 20); // a full page of cameras, then an empty one
-    data->RequestBmsStoreList("100", model, false);
-    const QString branchId = items.takeLast()[1].value<QVector<QString>>().last();
+    const QString branchId = newestBranch();
     service.addFault("api/v1/branches/" + branchId.toStdString() + "/children", {Fault::Empty, 1});
     service.addFault(cameraPages, {Fault::Empty, 1, 2});
     load(branchId);

@@ -1,5 +1,6 @@
 #include "PanelTest.h"
 
+#include <core/models/ModelPollingTask.h>
 #include <devicetree/branches/JxSelectOrganization.h>
 #include <devicetree/labels/LabelChip.h>
 #include <devicetree/labels/WgtDeviceLabel.h>
@@ -67,7 +68,8 @@ protected:
     void openMenuOfFirstTask()
     {
         find("m_pBtnPolling")->click();
-        click(tasks, firstChild(tasks), Qt::RightButton);
+        polling_node *task = nullptr;
+        click(tasks, static_cast<ModelPollingTask *>(tasks->model())->GetModeIndexById(task, "1"), Qt::RightButton);
     }
 
     void openMenuOfAFollowedCamera()

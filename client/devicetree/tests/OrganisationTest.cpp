@@ -1,5 +1,6 @@
 #include "PanelTest.h"
 
+#include <core/models/JxModelStore.h>
 #include <devicetree/branches/JxSelectOrganization.h>
 #include <devicetree/menus/PanelMenu.h>
 #include <devicetree/organisation/StoreNodes.h>
@@ -377,7 +378,9 @@ TEST_F(Organisation, TheBranchTreeLoadsOnceAndHasNoCameras)
     EXPECT_EQ(requestCount("api/v1/branches/root"), rootRequests + 1);
 
     auto *view = find<QTreeView>("treeView", &branches);
-    const QModelIndex east = view->model()->index(0, 0, view->model()->index(0, 0));
+    store_node *node = nullptr;
+    const QModelIndex east =
+        static_cast<JxModelStore *>(view->model())->GetModeIndexByStoreId(node, "110", NODE_BRANCH);
     click(view, east);
     settle();
     EXPECT_EQ(view->model()->rowCount(east), 3);

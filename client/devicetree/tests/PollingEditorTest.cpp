@@ -1,5 +1,6 @@
 #include "pages/preferences/tests/PageTest.h"
 
+#include "core/managers/PollTaskCameras.h"
 #include "core/models/ModelStore.h"
 #include "devicetree/organisation/StoreDelegateBase.h"
 #include "devicetree/polling/WgtPollTask.h"
@@ -182,9 +183,12 @@ TEST_F(PollingEditor, ShowsThePartThatAFailedSaveHasLeft)
     service.addFault(updatePath, {Fault::Code, 500});
     EXPECT_TRUE(saveAs("Outlet").startsWith("Change poll failed"));
     ASSERT_TRUE(waitFor([&] { return !tasks.isEmpty(); }));
-    EXPECT_EQ(tasks.last()["cameraCount"], 50);
+    const auto cameraCount = [&] {
+        return GetJsonInt(pollTaskOfName({{"resultList", tasks}}, "Outlet"), "cameraCount");
+    };
+    EXPECT_EQ(cameraCount(), 50);
     EXPECT_EQ(saveAs("Outlet"), "Change poll success");
-    ASSERT_TRUE(waitFor([&] { return tasks.last()["cameraCount"] == 60; }));
+    ASSERT_TRUE(waitFor([&] { return cameraCount() == 60; }));
 }
 
 TEST_F(PollingEditor, GoesOnWithANewTaskThatWasSavedInPart)
@@ -199,9 +203,9 @@ TEST_F(PollingEditor, GoesOnWithANewTaskThatWasSavedInPart)
     service.addFault(addPath, {Fault::CutOff});
     EXPECT_TRUE(saveAs("Gates").startsWith("Add poll failed"));
     EXPECT_EQ(saveAs("Gates"), "Add poll success");
-    const QJsonArray tasks = GetJsonArray(BmsNetClient::fetchPollingList(), "resultList");
-    ASSERT_EQ(tasks.size(), 4);
-    EXPECT_EQ(tasks[3]["cameraCount"], 60);
+    const QJsonObject tasks = BmsNetClient::fetchPollingList();
+    EXPECT_EQ(GetJsonArray(tasks, "resultList").size(), 4);
+    EXPECT_EQ(GetJsonInt(pollTaskOfName(tasks, "Gates"), "cameraCount"), 60);
 
     EXPECT_TRUE(saveAs("Gates").endsWith("directly modify the poll")) << "it is complete now";
 }

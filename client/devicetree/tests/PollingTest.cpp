@@ -238,11 +238,9 @@ TEST_F(Polling, ABranchIsPolledWithAllItsCamerasOrNotAtAll)
     service.generate(1, 25);
     emit data->signalLoginFinish();
     settle();
-    QJsonObject branches;
-    BmsNetClient::fetchBranchChildNode("100", "", branches);
     service.addFault("api/v1/pollinges/camerasPage", {Fault::Slow, 0});
     service.addFault("api/v1/pollinges/camerasPage", {Fault::CutOff, 0, 1000});
-    pollBranch(branches["resultList"].toArray().last()["id"].toString());
+    pollBranch("1000012"); // the generated one
     EXPECT_EQ(requestCount("api/v1/pollinges/add"), 1);
     EXPECT_FALSE(plan->isPolling());
     EXPECT_TRUE(toasts.take().contains("Add poll failed, please try again."));

@@ -17,12 +17,23 @@ using testbed::Fault;
 
 namespace {
 
+// Sorted, as the service promises no order.
 QStringList textsOf(const QJsonValue &list, const QString &member)
 {
     QStringList texts;
     for (const QJsonValue &item : list.toArray())
         texts.append(item.toObject()[member].toString());
+    texts.sort();
     return texts;
+}
+
+QJsonObject itemWith(const QJsonValue &list, const QString &member, const QJsonValue &value)
+{
+    for (const QJsonValue &item : list.toArray()) {
+        if (item.toObject()[member] == value)
+            return item.toObject();
+    }
+    return {};
 }
 
 // What the client does with BmsNetClient once somebody has signed in.
@@ -291,8 +302,7 @@ TEST_F(OperationsTest, SavesALongPollingTaskInSeveralRequests)
             EXPECT_FALSE(task.contains("pollId"));
         }
     }
-    const QJsonObject saved = BmsNetClient::fetchPollingList()["resultList"].toArray().last().toObject();
-    EXPECT_EQ(saved["cameraCount"], 120);
+    const QJsonObject saved = itemWith(BmsNetClient::fetchPollingList()["resultList"], "cameraCount", 120);
     const QString id = QString::number(saved["id"].toInt());
     ASSERT_EQ(BmsNetClient::fetchPollingCamerasPage(id, 6, 20, reply), 0);
     EXPECT_EQ(reply["totalNum"], 120);
@@ -451,8 +461,7 @@ TEST_F(OperationsTest, ListsALargeOrganisation)
     service.generate(1000, 100000);
     QJsonObject children, page;
     BmsNetClient::fetchBranchChildNode("100", "", children);
-    const QJsonObject last = children["resultList"].toArray().last().toObject();
-    EXPECT_EQ(last["name"], "Outlet 1000");
+    const QJsonObject last = itemWith(children["resultList"], "name", "Outlet 1000");
     EXPECT_EQ(last["deviceCount"], 100);
     BmsNetClient::fetchBranchCamerasPage(last["id"].toString(), 0, 60, "", page);
     EXPECT_EQ(page["resultList"].toArray().size(), 60);

@@ -55,7 +55,7 @@ Json describeChildren(State &state, const std::string &id)
     Json children = Json::array();
     for (const Json &branch : childrenOf(state, id))
         children.push_back(describe(state, branch));
-    return children;
+    return unordered(children);
 }
 
 const Json &branchIn(Call &call)
@@ -85,7 +85,7 @@ Reply children(Call &call)
 
 Reply cameras(Call &call)
 {
-    return answer(0, {{"resultList", camerasOf(call.state, branchIn(call))}});
+    return answer(0, {{"resultList", unordered(camerasOf(call.state, branchIn(call)))}});
 }
 
 } // namespace
@@ -97,7 +97,7 @@ Json searchBranches(State &state, const std::string &key)
         if (containsIgnoringCase(branch.at("name"), key))
             found.push_back(describe(state, branch));
     }
-    return found;
+    return unordered(found);
 }
 
 void addBranches(Paths &paths)

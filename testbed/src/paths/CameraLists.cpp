@@ -45,7 +45,7 @@ Json camerasThatAre(Call &call, Wanted wanted)
         if (wanted(camera))
             found.push_back(describe(call, camera));
     }
-    return found;
+    return unordered(found);
 }
 
 // The cameras after the last one of the previous page; its id is 0 for the first page.

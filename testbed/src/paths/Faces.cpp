@@ -62,9 +62,13 @@ Json pageOf(const Call &call, const Json &all)
     return page;
 }
 
-Reply answerWithTotal(const Json &page, std::size_t total)
+Reply answerWithPage(const Call &call, const Json &all)
 {
-    return replyWith({{"code", 0}, {"msg", "success"}, {"total", total}, {"data", page}});
+    const std::size_t size = wholeNumber(call.fields, "size"), page = wholeNumber(call.fields, "page");
+    return replyWith({{"code", 0},
+                      {"msg", "success"},
+                      {"total", all.size() + isGoing(page + 1, size, all.size())},
+                      {"data", pageOf(call, all)}});
 }
 
 Reply image(const std::string &file)
@@ -161,9 +165,9 @@ Reply persons(Call &call)
                                       {"orgId", ownId(call)},
                                       {"phone", person.value("phone", "")},
                                       {"idNumber", person.value("idNumber", "")}},
-                                     person.at("id"), {"time", "orgId"}));
+                                     person.at("id"), {"time"}));
     }
-    return answerWithTotal(pageOf(call, found), found.size());
+    return answerWithPage(call, found);
 }
 
 // The multipart form has no signature.
@@ -309,7 +313,7 @@ Reply records(Call &call)
         if (!record.contains("typeId"))
             record = withGaps(record, record["id"], {"typeName", "libType", "suspectName"});
     }
-    return answerWithTotal(pageOf(call, found), found.size());
+    return answerWithPage(call, found);
 }
 
 Reply recordsAsFile(Call &call)

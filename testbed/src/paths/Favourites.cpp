@@ -57,7 +57,7 @@ Reply list(Call &call)
         if (isFavourite(call, camera))
             cameras.push_back(record(call, camera));
     }
-    return answer(200, {{"resultList", cameras}});
+    return answer(200, {{"resultList", unordered(cameras)}});
 }
 
 Reply describe(Call &call)

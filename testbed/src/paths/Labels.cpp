@@ -29,7 +29,7 @@ Reply labels(Call &call)
     Json list = Json::array();
     for (const Json &label : call.state.organisation["labels"])
         list.push_back(describe(label));
-    return answer(200, list);
+    return answer(200, unordered(list));
 }
 
 Reply labelsOf(Call &call)

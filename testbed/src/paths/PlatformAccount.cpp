@@ -81,8 +81,8 @@ Reply onlineDevices(Call &call)
     Json children = Json::array();
     for (const Json *child : organisation.findAll("branches", "parent", id))
         children.push_back({{"branchId", child->at("id")}, {"value", onlineCount(organisation, child->at("id"))}});
-    return answer(
-        0, {{"orgData", {{"branchId", id}, {"value", onlineCount(organisation, id)}}}, {"subOrgList", children}});
+    return answer(0, {{"orgData", {{"branchId", id}, {"value", onlineCount(organisation, id)}}},
+                      {"subOrgList", unordered(children)}});
 }
 
 Reply applications(Call &call)

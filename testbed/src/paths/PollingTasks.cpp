@@ -78,7 +78,7 @@ Reply tasks(Call &call)
     Json list = Json::array();
     for (const Json &task : call.state.organisation["pollingTasks"])
         list.push_back(describe(task));
-    return answer(0, {{"resultList", list}});
+    return answer(0, {{"resultList", unordered(list)}});
 }
 
 Reply task(Call &call)
@@ -111,7 +111,7 @@ Reply cameraPage(Call &call)
     Json found = Json::array();
     for (std::size_t i = std::size_t(page - 1) * size; i < cameras.size() && found.size() < std::size_t(size); ++i)
         found.push_back(listed(call, cameras[i]));
-    return answer(200, {{"resultList", found}, {"totalNum", cameras.size()}});
+    return answer(200, {{"resultList", found}, {"totalNum", cameras.size() + isGoing(page, size, cameras.size())}});
 }
 
 // The paths of older clients, without paging.

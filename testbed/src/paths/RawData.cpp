@@ -41,7 +41,7 @@ Reply list(Call &call)
                          {"fileMark", std::to_string(wholeNumber(data, "cloudDid"))},
                          {"startTime", start},
                          {"endTime", start + fileLength}});
-    return answer(200, {{"next", isWanted(start)}, {"encryptType", ""}, {"rawList", files}});
+    return answer(200, {{"next", files.size() == pageSize}, {"encryptType", ""}, {"rawList", files}});
 }
 
 Reply download(Call &call)

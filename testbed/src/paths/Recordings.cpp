@@ -78,7 +78,7 @@ Reply page(const Call &call, const char *name, const Kind &kind, Add add)
         if (add(start, item))
             items.push_back(item);
     }
-    return answer(200, {{"next", start + kind.length > from}, {name, items}});
+    return answer(200, {{"next", items.size() == size}, {name, items}});
 }
 
 Reply sectionPage(Call &call)

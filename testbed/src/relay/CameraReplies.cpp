@@ -58,7 +58,7 @@ Page pageOf(const CameraMedia &camera, const Series &series, std::int64_t from, 
         if (const std::int64_t end = std::min(slot + series.length, camera.present); end > from)
             entries.push_back({slot, std::max(slot, camera.cardStart), end});
     }
-    return {entries, slot < to};
+    return {entries, static_cast<std::int64_t>(entries.size()) == pageSize};
 }
 
 RelayMessage timeline(const CameraMedia &camera, Query type, const Json &query)

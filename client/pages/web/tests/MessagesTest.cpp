@@ -140,12 +140,12 @@ TEST_F(Messages, RepliesAndNotificationsReachThePage)
     evaluate(host, "send('GetDeviceList', {branchId: '111'})");
     const QJsonArray cameras = nextReply()["param"].toObject()["resultList"].toArray();
     ASSERT_EQ(cameras.size(), 7);
-    EXPECT_EQ(cameras[0].toObject(), (QJsonObject{{"mac", "WW24011101"},
-                                                  {"latitude", 31.2249},
-                                                  {"longitude", 121.4456},
-                                                  {"onlineStatus", 1},
-                                                  {"type", 0},
-                                                  {"isSouth", false}}));
+    EXPECT_TRUE(cameras.contains(QJsonObject{{"mac", "WW24011101"},
+                                             {"latitude", 31.2249},
+                                             {"longitude", 121.4456},
+                                             {"onlineStatus", 1},
+                                             {"type", 0},
+                                             {"isSouth", false}}));
 
     evaluate(host, "send('GetDeviceList', {branchId: 'none'})");
     EXPECT_EQ(nextReply()["param"].toObject(), (QJsonObject{{"branchId", "none"}, {"resultList", QJsonArray()}}));
