@@ -213,6 +213,7 @@ void usePlaybackControls(User &user)
     useToolbar(user, "pBtn_Speed");
     user.click("WgtSelectVideoSpeed/pBtn_Choice3");
     user.waitUntil("the speed has changed", [] { return state().controls.speed == VIDEO_SPEED_DOUBLE; });
+    expectStatus(user, PLAY_STATUS_PLAYING); // now the card, and no longer the cloud's recording
     takeSnapshot(user);
 
     user.step("the playback is paused, resumed and recorded");
