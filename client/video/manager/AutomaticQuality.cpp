@@ -45,7 +45,10 @@ void AutomaticQuality::apply()
         if (state.controls.playStatus != PLAY_STATUS_PLAYING || state.controls.recording || window.target == target)
             continue;
         window.target = target;
-        if (state.controls.quality != target && state.qualities.contains(target)) {
+        const VIDEO_QUALITY quality = state.controls.quality;
+        const bool isAffected =
+            isCrowded ? quality == VIDEO_QUALITY_HD || quality == VIDEO_QUALITY_UC : quality == VIDEO_QUALITY_SD;
+        if (isAffected && state.qualities.contains(target)) {
             window.isSwitching = true;
             adapter->setVideoQuality(target);
         }

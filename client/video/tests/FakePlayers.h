@@ -31,8 +31,9 @@ public:
         device->onlineStatus = 1;
     }
 
-    SharedValue<QMap<QString, int>> refreshResults; // by device; 0 when missing
-    SharedValue<QStringList> silentDevices;         // their players report nothing by themselves
+    SharedValue<QMap<QString, int>> refreshResults;      // by device; 0 when missing
+    SharedValue<QMap<QString, VIDEO_QUALITY>> qualities; // by device; HD when missing
+    SharedValue<QStringList> silentDevices;              // their players report nothing by themselves
     SharedValue<std::vector<SPECIFIC_REGION>> cloudSections, cardSections, events;
     std::atomic<qint64> position{0};
     std::atomic<int> cloudDays{7};
@@ -86,7 +87,7 @@ public:
     LiveSource refreshDevice(const QString &id, bool) override
     {
         note("refresh " + id);
-        return {refreshResults.get().value(id), {}};
+        return {refreshResults.get().value(id), {}, qualities.get().value(id, VIDEO_QUALITY_HD)};
     }
 
     Recordings loadCloudRecordings(const QString &id, qint64 start, qint64 end) override

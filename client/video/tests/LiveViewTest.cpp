@@ -318,6 +318,24 @@ TEST_F(LiveView, ManyWindowsSwitchToStandardDefinitionAndBack)
     EXPECT_EQ(firstArguments(announcements), QList<int>{VIDEO_QUALITY_SD});
 }
 
+TEST_F(LiveView, AutomaticQualityKeepsTheOneThatTheUserHasChosen)
+{
+    players->qualities = {{"a", VIDEO_QUALITY_LD}, {"b", VIDEO_QUALITY_UC}, {"c", VIDEO_QUALITY_SD}};
+    play("a", 0);
+    play("c", 1);
+    ASSERT_EVENTUALLY(players->calls("quality") == QStringList{"w1 quality 1"});
+    manager.stopPreview(0);
+    manager.stopPreview(1);
+    play("b", 0);
+    play("c", 1);
+    ASSERT_EVENTUALLY(players->calls("w1 quality").size() == 2);
+
+    play("a", 2);
+    ASSERT_EVENTUALLY(players->calls("w1 quality").size() == 3 && !players->calls("w0 quality").isEmpty());
+    EXPECT_EQ(players->calls("w0 quality"), QStringList{"w0 quality 0"});
+    EXPECT_EQ(players->calls("w2 quality"), QStringList());
+}
+
 TEST_F(LiveView, AutomaticQualityCountsFailedWindowsAndSparesRecordings)
 {
     players->refreshResults = {{"a", PLAY_ERROR_OFFLINE}};
