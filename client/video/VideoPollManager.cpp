@@ -41,7 +41,9 @@ void VideoPollManager::startDevicePoll(const QVector<QString> &deviceIds, int in
     // Before the layout changes, which would bring back the devices of hidden windows.
     m_state = Stopped;
     manager->stopAllPreview();
-    manager->setSplitScreenMode(GlobalObj::Instance()->GetSplitModeForDevices(deviceIds.size()));
+    m_formerLayout = manager->splitScreenMode();
+    m_planLayout = GlobalObj::Instance()->GetSplitModeForDevices(deviceIds.size());
+    manager->setSplitScreenMode(m_planLayout);
 
     m_pollingId = pollId;
     m_deviceIds = deviceIds;
@@ -71,6 +73,7 @@ void VideoPollManager::resumePoll()
 
 void VideoPollManager::stopPoll()
 {
+    const bool wasPolling = isPolling();
     const bool wasSwitching = isSwitching();
     m_pollingId.clear();
     m_pageTimer.stop();
@@ -80,6 +83,8 @@ void VideoPollManager::stopPoll()
 
     VideoManager *manager = VideoManager::Instance();
     manager->stopAllPreview();
+    if (wasPolling && manager->splitScreenMode() == m_planLayout) // else the user has chosen another one meanwhile
+        manager->setSplitScreenMode(m_formerLayout);
     manager->setCurVideoIndex(0);
     if (wasSwitching)
         emit signalUpdatePollState(true);

@@ -55,6 +55,8 @@ private:
     std::atomic<State> m_state{Stopped};
     QString m_pollingId;
     QVector<QString> m_deviceIds;
+    int m_formerLayout = 0; // the user's, which comes back after the plan
+    int m_planLayout = 0;
     int m_firstShown = 0;
     int m_shownCount = 0;
     QTimer m_pageTimer{this};

@@ -244,3 +244,19 @@ TEST_F(Wall, APlanOfOnePageEndsItsSwitchDespiteASilentCameraAndStays)
     manager.setSplitScreenMode(SPLIT_SCREEN_4);
     ASSERT_EVENTUALLY(shows(0, "cam4"));
 }
+
+TEST_F(Wall, TheLayoutOfThePlanEndsWithIt)
+{
+    VideoPollManager &polling = *VideoPollManager::Instance();
+    manager.setSplitScreenMode(SPLIT_SCREEN_4);
+    polling.startDevicePoll(makeDevices(5), 60, "plan");
+    EXPECT_EQ(manager.splitScreenMode(), SPLIT_SCREEN_9);
+    polling.stopPoll();
+    EXPECT_EQ(manager.splitScreenMode(), SPLIT_SCREEN_4);
+    EXPECT_EQ(manager.playingWindowCount(), 0);
+
+    polling.startDevicePoll(makeDevices(5), 60, "plan");
+    manager.getScreenSplitMgr()->chooseSplitMode(SPLIT_SCREEN_16);
+    polling.stopPoll();
+    EXPECT_EQ(manager.splitScreenMode(), SPLIT_SCREEN_16);
+}
