@@ -10,6 +10,7 @@
 #include <QLabel>
 #include <QListView>
 #include <QPushButton>
+#include <QShowEvent>
 
 WgtChangeLanguage::WgtChangeLanguage(QWidget *parent)
     : QWidget(parent, Qt::FramelessWindowHint), m_languages(form::named<QComboBox>("cBoxLanguage"))
@@ -20,7 +21,6 @@ WgtChangeLanguage::WgtChangeLanguage(QWidget *parent)
     // Each language is named in itself.
     m_languages->addItem("简体中文", "chinese");
     m_languages->addItem("English", "english");
-    m_languages->setCurrentIndex(qstrcmp(qv::GetLanguage(), "chinese") == 0 ? 0 : 1);
     m_languages->setFixedHeight(30);
     m_languages->setView(new QListView);
     m_languages->view()->setStyleSheet("QListView::item { height: 32px; }");
@@ -41,6 +41,14 @@ WgtChangeLanguage::WgtChangeLanguage(QWidget *parent)
     card.body->addStretch();
     card.body->addLayout(buttons);
     QMetaObject::connectSlotsByName(this);
+}
+
+// The dialog is kept, and may have been closed with another language selected.
+void WgtChangeLanguage::showEvent(QShowEvent *event)
+{
+    if (!event->spontaneous())
+        m_languages->setCurrentIndex(qstrcmp(qv::GetLanguage(), "chinese") == 0 ? 0 : 1);
+    QWidget::showEvent(event);
 }
 
 void WgtChangeLanguage::on_pBtnSure_clicked()

@@ -20,6 +20,9 @@ public slots:
     void on_pBtnCancel_clicked() { emit signalClose(); }
     void on_pBtnClose_clicked() { emit signalClose(); }
 
+protected:
+    void showEvent(QShowEvent *event) override;
+
 private:
     QComboBox *const m_languages;
 };

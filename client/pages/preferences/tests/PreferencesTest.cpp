@@ -138,11 +138,16 @@ TEST_F(Preferences, TheLanguageIsStoredOnlyWhenConfirmed)
 {
     qv::SetLanguage("french");
     WgtChangeLanguage dialog;
+    dialog.show();
     auto *languages = dialog.findChild<QComboBox *>();
     EXPECT_EQ(languages->currentText(), "English");
     languages->setCurrentIndex(0);
     click(dialog, "pBtnCancel");
     EXPECT_STREQ(qv::GetLanguage(), "french");
+    dialog.hide();
+    dialog.show();
+    EXPECT_EQ(languages->currentText(), "English");
+    languages->setCurrentIndex(0);
     click(dialog, "pBtnSure");
     EXPECT_STREQ(qv::GetLanguage(), "chinese");
 }
