@@ -184,7 +184,7 @@ int PlayService::cloudStorageDays(const QString &deviceId)
     }
 
     if (device->getType() != DEVICE_FACTORY_JX)
-        return 0;
+        return -1; // nothing tells how long family 2 keeps its recordings
     QString reply;
     if (JxNetManager::Instance()->fetchCameraCloudStorage({deviceId}, &reply) != 0)
         return -1;

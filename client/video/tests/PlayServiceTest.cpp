@@ -49,8 +49,8 @@ TEST_F(CloudPlay, FindsTheRecordingsAndTheLiveStreamOfEachFamily)
         adapter.startPlayback(id, yesterday, false);
         EXPECT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, 0);
         EXPECT_LT(std::abs(adapter.currentPlaybackTime() - yesterday.toMSecsSinceEpoch()), 48 * 3600 * 1000);
-        if (family == DEVICE_FACTORY_JX) {
-            EXPECT_EQ(adapter.cloudStorageDays(), 7);
+        if (!isOwnFamily(family)) {
+            EXPECT_EQ(adapter.cloudStorageDays(), family == DEVICE_FACTORY_JX ? 7 : -1);
         }
 
         adapter.startPreview(id);
