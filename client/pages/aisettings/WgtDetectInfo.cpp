@@ -25,7 +25,6 @@ namespace {
 constexpr int unsupported = -1;
 constexpr int maxCorners = 6;
 constexpr int maxShieldZones = 4;
-constexpr int minShieldCorners = 4;
 
 Zones zonesOf(const google::protobuf::RepeatedPtrField<iot::api::RegionList> &regions)
 {
@@ -260,7 +259,7 @@ std::optional<bool> WgtDetectInfo::updateDetectEditInfo()
         writeCorners(zone.corners, *setting.add_detectlist());
     }
     for (const DrawnShape &zone : canvas()->zones(ShieldZone)) {
-        if (!zone.isInside() || zone.corners.size() < minShieldCorners)
+        if (!zone.isInside())
             reasons << tr("Shielded area out of bounds");
         writeCorners(zone.corners, *setting.add_ignorelist());
     }

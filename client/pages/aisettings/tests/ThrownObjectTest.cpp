@@ -37,7 +37,7 @@ TEST_F(ThrownObject, OnePressSavesZonesAndFloorsAndKeepsOtherTexts)
     open(own, ThrownObjectPage);
     const QVector<QPointF> corners{{123.7, 0}, {640, 0}, {640, 360}, {0, 360}};
     addZone(corners);
-    addZone(corners, ShieldZone);
+    addZone(corners.mid(0, 3), ShieldZone);
     click("m_pBtnAddFlour");
     the("m_pRadioSenMidHigh").click();
     the<QLineEdit>("m_pEditConfidence").setText("85");
@@ -85,8 +85,9 @@ TEST_F(ThrownObject, EachFailedStepIsReported)
     EXPECT_EQ(flipSwitch(), "Switch failed. Please try again later");
     EXPECT_FALSE(functionSwitch().isChecked());
 
-    addZone({{0, 0}, {1920.5, 0}, {9, 9}});
-    addZone({{0, 0}, {9, 0}, {9, 9}}, ShieldZone);
+    const QVector<QPointF> outside{{0, 0}, {1920.5, 0}, {9, 9}};
+    addZone(outside);
+    addZone(outside, ShieldZone);
     EXPECT_EQ(click(), "failed to savedetection area out of boundsShielded area out of bounds");
     EXPECT_EQ(attribute(1068), json("{}"));
 }
