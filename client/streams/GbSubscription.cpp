@@ -5,6 +5,7 @@
 
 #include <PlatformOs/Threads.h>
 
+#include <QDeadlineTimer>
 #include <QThreadPool>
 
 #include <atomic>
@@ -22,22 +23,32 @@ constexpr std::chrono::seconds stopWait{1};
 constexpr std::chrono::seconds ptzWait{1};
 constexpr std::chrono::milliseconds cancelCheckInterval{50};
 
+QThreadPool *makePool(int threadCount)
+{
+    auto *pool = new QThreadPool;
+    pool->setMaxThreadCount(threadCount);
+    return pool;
+}
+
 QThreadPool &workers()
 {
-    static QThreadPool *const pool = [] {
-        auto *created = new QThreadPool;
-        created->setMaxThreadCount(parallelRequests);
-        return created;
-    }();
+    static QThreadPool *const pool = makePool(parallelRequests);
+    return *pool;
+}
+
+// One thread, so that no stop overtakes its move: the camera would go on turning.
+QThreadPool &ptzWorker()
+{
+    static QThreadPool *const pool = makePool(1);
     return *pool;
 }
 
 template <typename Function>
-auto runOnWorker(Function function)
+auto runOnWorker(Function function, QThreadPool &pool = workers())
 {
     const auto task = std::make_shared<std::packaged_task<decltype(function())()>>(std::move(function));
     auto result = task->get_future();
-    workers().start([task] {
+    pool.start([task] {
         os::prepareThread("gb request");
         (*task)();
     });
@@ -124,6 +135,7 @@ void stopAll(std::vector<GbIds> subscriptions)
 void waitForAll()
 {
     workers().waitForDone();
+    ptzWorker().waitForDone();
 }
 
 std::optional<int> ptzCode(int direction)
@@ -142,10 +154,13 @@ int movePtz(const std::string &accessId, const GbIds &ids, int code)
     data.set_accessid(accessId);
     data.set_code(code);
     data.set_speed(fullSpeed);
-    std::future<int> result = runOnWorker([request] {
+    const auto send = [request, limit = QDeadlineTimer(ptzWait)] {
+        if (request.data().code() != 0 && limit.hasExpired()) // a later move would surprise the operator
+            return noResponse;
         iot::gb::GBPtzResp response;
         return CRestApiInterface::Instance()->GBPtzControl(request, response);
-    });
+    };
+    std::future<int> result = runOnWorker(send, ptzWorker());
     return result.wait_for(ptzWait) == std::future_status::ready ? result.get() : noResponse;
 }
 

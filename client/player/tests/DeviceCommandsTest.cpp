@@ -188,6 +188,22 @@ TEST_F(DeviceCommands, PanAndTiltANationalStandardCamera)
     }
 }
 
+TEST_F(DeviceCommands, NoStopOvertakesTheMoveOfANationalStandardCamera)
+{
+    const Qv_DEVICE_INFO camera = record(nationalCamera);
+    sessions.GetSession(&camera, gbstream::wakeLive(nationalCamera));
+    service.addFault("gb/device/ptz/control", {Fault::Slow, 3000});
+    QElapsedTimer elapsed;
+    elapsed.start();
+    qv::setPtzPostion({&camera, QV_PTZ_MOVE, 4, {}});
+    qv::setPtzPostion({&camera, QV_PTZ_MOVE, 1, {}});
+    qv::setPtzPostion({&camera, QV_PTZ_MOVE_STOP, -1, {}});
+    const auto requests = [this] { return service.requests("gb/device/ptz/control"); };
+    ASSERT_TRUE(waitFor([&] { return requests().size() >= 2; }));
+    EXPECT_GE(elapsed.elapsed(), 3000);
+    EXPECT_EQ(parse(requests()[1].body)["data"]["code"].toInt(-1), 0) << "the second move came too late";
+}
+
 TEST_F(DeviceCommands, QueryTheCardSizeAndAThumbnail)
 {
     const Qv_DEVICE_INFO camera = record(ownCamera);

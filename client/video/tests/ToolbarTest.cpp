@@ -109,6 +109,14 @@ TEST_F(Toolbar, OffersLessForCamerasOfTheSecondFamily)
     EXPECT_EQ(offered(), "CancelAlarm (FocusZoom) Live Playback Ptz Record ScreenShot Split StopPlay StopSingle Zoom");
 }
 
+TEST_F(Toolbar, OffersToTurnAnyNationalStandardCamera)
+{
+    camera->setType(DEVICE_FACTORY_GB);
+    camera->ptzSupported = false;
+    watch();
+    EXPECT_TRUE(offered().contains(" Ptz "));
+}
+
 TEST_F(Toolbar, SaysWhyTalkDoesNotStart)
 {
     watch();

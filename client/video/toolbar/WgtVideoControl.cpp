@@ -202,7 +202,8 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     setWanted(ui->focusZoonFrame, hasDevice && hasLens && live && !polling);
     setWanted(ui->cancelAlarmFrame, device.ebikeDetection && !polling);
 
-    const bool hasPtz = record.access.featureBit4 || device.ptzSupported;
+    // Nothing tells which national-standard cameras can turn.
+    const bool hasPtz = record.access.featureBit4 || device.ptzSupported || current.family == DEVICE_FACTORY_GB;
     ui->pBtn_Ptz->setEnabled(usable);
     setWanted(ui->ptzFrame, hasDevice && hasPtz && live && playing && !polling);
     ui->moreBtn->setEnabled(state.playStatus != PLAY_STATUS_LOADING);
