@@ -349,7 +349,7 @@ TEST_F(OperationsTest, SetsAlarms)
     EXPECT_TRUE(textsOf(reply["data"], "type").contains("PEOPLE"));
     BmsNetClient::alarmSubscribe({{"cameraId", 11101}, {"alarmTypes", "PEOPLE,FACE"}}, reply);
     BmsNetClient::getDeviceSubscribeInfo({{"cameraId", 11101}}, reply);
-    EXPECT_EQ(textsOf(reply["data"], "type"), (QStringList{"PEOPLE", "FACE"}));
+    EXPECT_EQ(textsOf(reply["data"], "type"), (QStringList{"FACE", "PEOPLE"}));
     BmsNetClient::cancelAlarmSubscribe({{"cameraId", 11101}}, reply);
     BmsNetClient::getDeviceSubscribeInfo({{"cameraId", 11101}}, reply);
     EXPECT_EQ(reply["data"].toArray().size(), 0);
