@@ -162,10 +162,10 @@ void WgtAlarmList::onSearch()
     resetSearch();
     if (ui->comboBox->count() == 0)
         return showMessage(tr("暂无数据"));
-    if (!ui->wgtBeginDate->dateTime().isValid())
-        ui->wgtBeginDate->setDateTime(startOfToday());
     if (!ui->wgtEndDate->dateTime().isValid())
         ui->wgtEndDate->setDateTime(endOfToday());
+    if (!ui->wgtBeginDate->dateTime().isValid())
+        ui->wgtBeginDate->setDateTime(ui->wgtEndDate->dateTime().date().startOfDay());
     m_search =
         AlarmSearch(m_device, ui->wgtBeginDate->dateTime(), ui->wgtEndDate->dateTime(), ui->comboBox->currentData());
     if (!requestListSize())

@@ -141,6 +141,15 @@ TEST_F(AlarmList, LooksPastADayWithoutAlarms)
     EXPECT_GE(checkAllCards().size(), 6u);
 }
 
+TEST_F(AlarmList, FindsTheAlarmsOfAnEarlierDayWithoutABegin)
+{
+    open("WW24012104", 3);
+    const QDate yesterday = QDate::currentDate().addDays(-1);
+    search({}, QDateTime(yesterday, QTime(23, 59, 59)));
+    EXPECT_EQ(widget<DateTimeField>("wgtBeginDate").dateTime(), yesterday.startOfDay());
+    EXPECT_GT(model->cardCount(), 0) << qPrintable(message());
+}
+
 TEST_F(AlarmList, OffersAllTypesOfACameraWhoseTokenHasEnded)
 {
     constexpr int vehicle = 67, ebike = 65;
