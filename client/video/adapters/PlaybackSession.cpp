@@ -14,6 +14,7 @@ constexpr qint64 minuteMs = 60 * 1000;
 constexpr qint64 dayMs = 24 * 60 * minuteMs;
 constexpr int defaultLookBackSeconds = 300;
 constexpr qint64 worthPlayingMs = 10'000;
+constexpr qint64 clipPrecision = 1000; // the times of alarms are cut to whole seconds
 
 QDate deviceDate(const QString &deviceId, qint64 time)
 {
@@ -187,7 +188,7 @@ void PlaybackSession::playClip(qint64 from)
     publishStatus(PLAY_STATUS_LOADING);
     Recordings found = loadRecordings(*m_clip);
     auto section = sectionFrom(from);
-    const auto isMissing = [&] { return !section || section->startTime > from; };
+    const auto isMissing = [&] { return !section || section->startTime >= from + clipPrecision; };
 
     // The source was chosen for the playback on the wall, and a clip's window cannot change it.
     QvStatus cardStatus = 0;
@@ -242,9 +243,12 @@ void PlaybackSession::awaitUpload(qint64 time, QDeadlineTimer limit, qint64 form
             const Recordings found =
                 playEnvironment().service->loadCloudRecordings(m_deviceId, time, time + worthPlayingMs);
             qint64 end = time;
-            for (const SPECIFIC_REGION &section : found.sections)
+            bool hasStart = !m_clip; // a clip does not begin with a later section
+            for (const SPECIFIC_REGION &section : found.sections) {
                 end = std::max<qint64>(end, section.endTime);
-            if (end > time && (end >= time + worthPlayingMs || end == formerEnd))
+                hasStart |= section.startTime < time + clipPrecision && section.endTime > time;
+            }
+            if (hasStart && end > time && (end >= time + worthPlayingMs || end == formerEnd))
                 m_clip ? playClip(time) : playDay(deviceDate(m_deviceId, time), time);
             else if (limit.hasExpired())
                 fail(PLAY_ERROR_NO_RECORDING);

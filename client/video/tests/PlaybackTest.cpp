@@ -374,6 +374,31 @@ TEST_F(Playback, AClipPlaysAgainAfterItsEndAndFailsInAGap)
     ASSERT_EVENTUALLY(clipStatus() == PLAY_STATUS_FAILED);
 }
 
+TEST_F(Playback, AClipPlaysARecordingThatBeginsInTheSecondOfItsAlarm)
+{
+    playEnvironment().uploadCheckInterval = std::chrono::milliseconds(5);
+    const qint64 now = QDateTime::currentSecsSinceEpoch() * 1000;
+    for (const qint64 alarm : {now, now - 20 * 60'000}) {
+        players->cloudSections = {{alarm + 600, alarm + 40'000, 0, 0, {}, 0}};
+        VideoCtrlSingleAdapter clip(-1);
+        const auto start = QDateTime::fromMSecsSinceEpoch(alarm);
+        clip.startPlayback("a", start, start.addSecs(30));
+        ASSERT_EVENTUALLY(!players->calls(QString("play cloud %1").arg(alarm + 600)).isEmpty());
+    }
+}
+
+TEST_F(Playback, AClipDoesNotWaitForeverWhenItsRecordingBeginsLater)
+{
+    playEnvironment().uploadCheckInterval = std::chrono::milliseconds(5);
+    playEnvironment().uploadLimit = std::chrono::milliseconds(500);
+    const QDateTime alarm = QDateTime::currentDateTime();
+    const qint64 begin = alarm.toMSecsSinceEpoch() + 5000;
+    players->cloudSections = {{begin, begin + 40'000, 0, 0, {}, 0}};
+    VideoCtrlSingleAdapter clip(-1);
+    clip.startPlayback("a", alarm, alarm.addSecs(30));
+    ASSERT_EVENTUALLY(clip.playState(VIDEO_MODE_SINGLE_PLAYBACK).errorCode == PLAY_ERROR_NO_RECORDING);
+}
+
 TEST_F(Playback, AClipThatTheCardLacksPlaysFromTheCloud)
 {
     players->cardSections = {hours(12, 13)};
