@@ -69,6 +69,13 @@ std::optional<Labels> loadOrganisationLabels()
     return labels;
 }
 
+QVariantList withoutDeleted(QVariantList ids, const Labels &existing)
+{
+    const QVariantList existingIds = idsOf(existing);
+    ids.erase(std::remove_if(ids.begin(), ids.end(), [&](auto &id) { return !existingIds.contains(id); }), ids.end());
+    return ids;
+}
+
 } // namespace
 
 PopupDeviceLabelFeature::PopupDeviceLabelFeature(QWidget *parent)
@@ -124,7 +131,8 @@ bool PopupDeviceLabelFeature::prepare(Purpose purpose, QString deviceId)
     m_rows = rows.value_or(Labels());
     m_deviceLabels = deviceLabels.value_or(Labels());
     m_maxLabels = maximum;
-    m_selection = purpose == Purpose::SortOrder ? organisation()->GetLabelList() : idsOf(m_deviceLabels);
+    m_selection =
+        purpose == Purpose::SortOrder ? withoutDeleted(organisation()->GetLabelList(), m_rows) : idsOf(m_deviceLabels);
 
     qDeleteAll(m_list->findChildren<QWidget *>(QString(), Qt::FindDirectChildrenOnly));
     for (const Label &label : qAsConst(m_rows))

@@ -202,6 +202,16 @@ TEST_F(LabelMenu, SortsTheTreeByTheChosenLabels)
     EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_DEFAULT);
 }
 
+TEST_F(LabelMenu, CountsNoDeletedLabelsInTheSortOrder)
+{
+    store("100")->setLabelList({1, 2, 3, 4, 6}); // as many as may be chosen
+    QJsonObject reply;
+    BmsNetClient::delStoreCustomLabel("100", {6}, reply);
+    ASSERT_TRUE(menu.labelSortShowWgt());
+    tickAndClose({5});
+    EXPECT_EQ(store("100")->GetLabelList(), (QVariantList{1, 2, 3, 4, 5}));
+}
+
 TEST_F(LabelEditor, CreatesALabelOnceAndGivesItToTheRemainingCameras)
 {
     openEditor();
