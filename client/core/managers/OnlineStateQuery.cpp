@@ -16,6 +16,7 @@
 namespace {
 
 constexpr int parallelRequests = 8;
+constexpr int shareIdsPerRequest = 50;
 constexpr std::chrono::seconds firstPause(10), longestPause(30 * 60);
 
 QSharedPointer<DeviceInfo> deviceOf(const QString &deviceId)
@@ -48,8 +49,11 @@ void OnlineStateQuery::add(int family, const QString &deviceId, const QString &s
 std::vector<std::pair<int, OnlineStateQuery::Request>> OnlineStateQuery::requests() const
 {
     std::vector<std::pair<int, Request>> requests;
-    if (!m_shareIds.isEmpty())
-        requests.emplace_back(DEVICE_FACTORY_OWN, &OnlineStateQuery::askOwnService);
+    // The facade sends so many ids at a time, and does not tell when one of several such requests has failed.
+    for (int first = 0; first < m_shareIds.size(); first += shareIdsPerRequest) {
+        requests.emplace_back(DEVICE_FACTORY_OWN,
+                              [=](const OnlineStateQuery &query) { return query.askOwnService(first); });
+    }
     if (!m_creskIds.isEmpty())
         requests.emplace_back(DEVICE_FACTORY_CRESK, &OnlineStateQuery::askCresk);
     if (!m_jxIds.isEmpty())
@@ -146,14 +150,15 @@ bool OnlineStateQuery::askJx() const
     return status == 0;
 }
 
-bool OnlineStateQuery::askOwnService() const
+bool OnlineStateQuery::askOwnService(int first) const
 {
+    const QStringList shareIds = m_shareIds.mid(first, shareIdsPerRequest);
     const QvDataCore &core = *QvDataCore::Instance();
     iot::api::DeviceListByShareIdReq request;
     iot::api::DeviceListResp response;
     request.set_accesskey(core.GetVirtualProductKey().toStdString());
     request.set_token(core.GetVirtualToken().toStdString());
-    for (const QString &shareId : m_shareIds)
+    for (const QString &shareId : shareIds)
         request.add_shareids(shareId.toStdString());
     if (const int status = CRestApiInterface::Instance()->DeviceListByShareId(request, response); status != 0) {
         Log::error(m_logName, "{} CRestApiInterface::Instance()->DeviceListByShareId error, ret is {}", __LINE__,
@@ -166,6 +171,6 @@ bool OnlineStateQuery::askOwnService() const
             qv::CacheDeviceIdPk(item.deviceid().c_str(), item.productkey().c_str());
         }
     });
-    // The facade skips the parts that have failed. The owner's cameras have no share, and are not listed.
-    return !response.data().empty() || m_shareIds.join("").isEmpty();
+    // The facade reports no failure. The owner's cameras have no share, and are not listed.
+    return !response.data().empty() || shareIds.join("").isEmpty();
 }

@@ -45,7 +45,7 @@ private:
     bool askNationalStandard(int first, int step) const;
     bool askCresk() const;
     bool askJx() const;
-    bool askOwnService() const;
+    bool askOwnService(int first) const;
 
     const char *m_logName;
     RequestGuard m_guard;

@@ -246,6 +246,20 @@ TEST_F(TreeRequests, AskAgainForOnlineStatesThatTheyDidNotGet)
     }
 }
 
+TEST_F(TreeRequests, AskAgainForTheLostPartOfALargeBranch)
+{
+    const std::string path = "pavro/sigV2/device/smb/deviceListGB";
+    service.generate(1, 60);
+    load(newestBranch());
+    const QVector<QString> all = loadedCameras();
+    ASSERT_EQ(all.size(), 60);
+    service.addFault(path, {Fault::CutOff});
+    data->GetMgrNetStore()->StartOnlineStateQuery(all, [] {});
+    EXPECT_TRUE(waitFor(
+        [&] { return std::all_of(all.begin(), all.end(), [](const QString &id) { return device(id)->isOnline(); }); }));
+    EXPECT_EQ(requestCount(path), 3);
+}
+
 TEST_F(TreeRequests, ASilentServiceHoldsUpOnlyItsOwnCameras)
 {
     constexpr int silence = 4000;
