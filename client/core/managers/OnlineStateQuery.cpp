@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int parallelRequests = 8;
+constexpr int parallelRequests = 8; // to one service
 constexpr int shareIdsPerRequest = 50;
 constexpr std::chrono::seconds firstPause(10), longestPause(30 * 60);
 
@@ -81,15 +81,17 @@ void OnlineStateQuery::start(ServiceThreads &threads, const std::function<void()
     const auto all = requests();
     if (all.empty())
         onStates();
-    for (const auto &[family, ask] : all)
+    for (const auto &[family, ask] : all) {
+        threads[family].setMaxThreadCount(parallelRequests); // these wait for the network, not for a processor core
         startRequest(threads[family], ask, onStates, firstPause);
+    }
 }
 
 // Without a repetition, the devices would pass for offline until the operator opens their branch again.
 void OnlineStateQuery::startRequest(QThreadPool &threads, const Request &ask, const std::function<void()> &onStates,
                                     std::chrono::seconds pause) const
 {
-    threads.start([=, &threads, query = *this] {
+    const auto task = [=, &threads, query = *this] {
         os::prepareThread("online states");
         if (!query.m_guard.isWanted())
             return;
@@ -97,7 +99,8 @@ void OnlineStateQuery::startRequest(QThreadPool &threads, const Request &ask, co
         onStates();
         if (!isAnswered && pause <= longestPause)
             runAfter(pause, query.m_guard, [=, &threads] { query.startRequest(threads, ask, onStates, 2 * pause); });
-    });
+    };
+    threads.start(task, m_number);
 }
 
 bool OnlineStateQuery::askNationalStandard(int first, int step) const

@@ -8,6 +8,7 @@
 #include <QThreadPool>
 
 #include <array>
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <vector>
@@ -32,7 +33,7 @@ public:
     void run() const;
 
     // Returns at once. `onStates` is called on the threads, after each answer. A service that fails is asked again
-    // after 10 s, 20 s and so on, for about an hour.
+    // after 10 s, 20 s and so on, for about an hour. The newest query goes first, as the operator looks at its devices.
     void start(ServiceThreads &threads, const std::function<void()> &onStates) const;
 
 private:
@@ -47,7 +48,10 @@ private:
     bool askJx() const;
     bool askOwnService(int first) const;
 
+    static inline std::atomic<int> s_count{0};
+
     const char *m_logName;
+    int m_number = ++s_count; // the priority of its requests
     RequestGuard m_guard;
     QStringList m_shareIds;
     QStringList m_nationalStandardIds;

@@ -5,6 +5,8 @@
 
 #include <Pennock/Pennock.h>
 
+#include <sched.h>
+
 #include <thread>
 
 namespace {
@@ -280,6 +282,40 @@ TEST_F(TreeRequests, ASilentServiceHoldsUpOnlyItsOwnCameras)
         EXPECT_TRUE(device(id)->isOnline()) << id;
     core->RequestLogout(false);
     data->GetMgrNetStore()->waitForOnlineStates();
+}
+
+TEST_F(TreeRequests, AskForManyNationalStandardCamerasAtOnceAndForTheNewestBranchFirst)
+{
+    const std::string path = "gb/device/status";
+    service.addFault(path, {Fault::Slow, 3000});
+    service.addFault(path, {Fault::Slow, 6000, 7}); // leaves one thread for the others
+
+    cpu_set_t all, one;
+    ASSERT_EQ(sched_getaffinity(0, sizeof all, &all), 0);
+    CPU_ZERO(&one);
+    CPU_SET(sched_getcpu(), &one);
+    sched_setaffinity(0, sizeof one, &one);
+    MgrNetStore manager; // as on a computer with one core
+    sched_setaffinity(0, sizeof all, &all);
+
+    std::atomic<int> answers{0};
+    const auto ask = [&](const char *branch, int cameras) {
+        QVector<QString> ids;
+        for (int i = 0; i < cameras; ++i) {
+            ids << branch + QString::number(i);
+            device(ids.last())->type = DEVICE_FACTORY_GB;
+        }
+        manager.StartOnlineStateQuery(ids, [&] { ++answers; });
+    };
+    ask("first", 8);
+    EXPECT_TRUE(waitFor([&] { return requestCount(path) == 8; }));
+    EXPECT_LE(answers, 1);
+    ask("second", 1);
+    ask("third", 1);
+    EXPECT_TRUE(waitFor([&] { return requestCount(path) == 10; }));
+    EXPECT_NE(service.requests(path)[8].body.find("third0"), std::string::npos) << service.requests(path)[8].body;
+    core->RequestLogout(false);
+    manager.waitForOnlineStates();
 }
 
 TEST_F(TreeRequests, TakeCameraItemsThatAPageHasFetched)
