@@ -178,7 +178,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         const qint64 position = isEmptyDay ? day.start + 5 * minuteMs : time; // a failed list can be asked for again
         publish(&VideoPlayerListener::updateTimelineDate, position);
     }
-    if (m_chosen && !isSuperseded())
+    if (found.status == 0 && !isSuperseded())
         searchEvents(day);
 }
 
@@ -278,21 +278,26 @@ Recordings PlaybackSession::loadRecordings(Period period)
                                   [](const SPECIFIC_REGION &section) { return section.endTime <= section.startTime; }),
                    sections.end());
     sortByStart(sections);
-    sortByStart(found.events);
+    if (found.status == 0)
+        found.events = knownEvents(period);
     setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections, completeUntil, current.usesCard()}
                                   : Timeline());
-    if (found.lacksEvents)
-        publish(&VideoPlayerListener::reportMissingEvents);
     // The bar begins with the day, the first recording may have begun before.
     for (SPECIFIC_REGION &section : sections)
         section.startTime = std::max(section.startTime, period.start);
     return found;
 }
 
+// Those that have been found for the same day before, so that they don't vanish while they are searched again.
+std::vector<SPECIFIC_REGION> PlaybackSession::knownEvents(Period period) const
+{
+    const std::lock_guard lock(m_timelineMutex);
+    const bool areOfThisDay = m_events.deviceId == m_deviceId && m_events.period.start == period.start;
+    return areOfThisDay ? m_events.regions : std::vector<SPECIFIC_REGION>();
+}
+
 void PlaybackSession::searchEvents(Period period)
 {
-    if (m_family == PlayerFamily::Own && !state().usesCard())
-        return; // they came with the recordings
     m_eventQueue.post([this, period, deviceId = m_deviceId, number = m_loadNumber.load()] {
         const auto isWanted = [&] { return number == m_loadNumber && state().deviceId == deviceId; };
         if (!isWanted())
@@ -303,6 +308,10 @@ void PlaybackSession::searchEvents(Period period)
         const auto lock = m_listeners->lockReports();
         if (!isWanted())
             return;
+        {
+            const std::lock_guard timelineLock(m_timelineMutex);
+            m_events = {deviceId, period, found.events};
+        }
         m_listeners->notify(&VideoPlayerListener::searchJxEventAllFinish, found.events, m_windowIndex);
         if (found.lacksEvents)
             m_listeners->notify(&VideoPlayerListener::reportMissingEvents, m_windowIndex);

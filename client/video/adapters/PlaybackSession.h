@@ -59,6 +59,13 @@ private:
         bool isOfCard = false;
     };
 
+    struct Events
+    {
+        QString deviceId;
+        Period period;
+        std::vector<SPECIFIC_REGION> regions;
+    };
+
     void handlePlayerStatus(PLAY_STATUS_E status, int code) override;
     void restartPlayer() override;
     void aboutToClosePlayer() override { endSave(false); }
@@ -79,6 +86,7 @@ private:
     void failUnlessUploaded(const Recordings &found, qint64 time);
     void setSource(VIEW_TIMELINE_TYPE_E source);
     Recordings loadRecordings(Period period);
+    std::vector<SPECIFIC_REGION> knownEvents(Period period) const;
     void searchEvents(Period period);
     void setTimeline(Timeline timeline);
     std::optional<SPECIFIC_REGION> sectionFrom(qint64 time) const;
@@ -91,10 +99,11 @@ private:
     std::atomic<int> m_seekNumber{0};
     std::atomic<int> m_loadNumber{0};
     std::atomic<int> m_cloudStorageDays{-1};
-    CommandQueue m_eventQueue; // the second family's event search takes many requests
+    CommandQueue m_eventQueue; // a search for events takes many requests
 
-    mutable std::mutex m_timelineMutex; // guards m_timeline, which only the worker changes
+    mutable std::mutex m_timelineMutex; // guards m_timeline, which only the worker changes, and m_events
     Timeline m_timeline;
+    Events m_events;
 
     // Worker only.
     std::map<PlayerFamily, std::unique_ptr<AbstractPlaybackController>> m_controllers;

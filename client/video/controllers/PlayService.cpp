@@ -65,9 +65,6 @@ Recordings loadOwnRecordings(const Qv_DEVICE_INFO &device, qint64 start, qint64 
         return {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
     for (const auto &item : lists.GetSectionListData().section_list())
         found.sections.push_back({item.start_time(), item.end_time(), 0, 0, {}, 0});
-
-    // The recordings can be played without their events.
-    found.lacksEvents = !loadOwnEvents(device, start, end, found.events);
     return found;
 }
 

@@ -38,8 +38,7 @@ public:
     virtual LiveSource refreshDevice(const QString &deviceId, bool skipQuery);
     virtual void keepLiveAddress(const QString &deviceId);
 
-    // Includes the events for the own family. Those of the second family take longer, and those of a day that is played
-    // from the memory card are not in its list: see searchEvents.
+    // Without the events, which may take long: see searchEvents.
     // Only the sections of family 2 have URLs; the controllers make the others.
     virtual Recordings loadCloudRecordings(const QString &deviceId, qint64 start, qint64 end);
     virtual Recordings searchEvents(const QString &deviceId, qint64 start, qint64 end);

@@ -24,6 +24,7 @@ protected:
     }
 
     void reportMissingEvents(int) override { ++incompleteDays; }
+    void searchJxEventAllFinish(std::vector<SPECIFIC_REGION>, int) override { ++eventLists; }
 
     PlayState outcome(int mode)
     {
@@ -33,7 +34,7 @@ protected:
 
     const std::shared_ptr<FakePlayers> players = std::make_shared<FakePlayers>();
     VideoCtrlAdapter adapter{0};
-    std::atomic<int> incompleteDays{0};
+    std::atomic<int> incompleteDays{0}, eventLists{0};
 };
 
 } // namespace
@@ -97,7 +98,18 @@ TEST_F(CloudPlay, ReportsEventsThatCouldNotBeLoaded)
     }
 }
 
-TEST_F(CloudPlay, FindsTheEventsOfADayThatIsPlayedFromTheCard)
+TEST_F(CloudPlay, PlaysBeforeTheEventsHaveBeenLoaded)
+{
+    const QString camera = "WW24011101";
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos(camera, "branch", 0));
+    service.addFault("timeline/event/list", {Fault::Slow, 3000});
+    adapter.startPlayback(camera, QDateTime::currentDateTime().addDays(-1), false);
+    EXPECT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, 0);
+    EXPECT_EQ(eventLists, 0);
+    EXPECT_TRUE(waitFor([&] { return eventLists == 1; }));
+}
+
+TEST_F(CloudPlay, FindsTheEventsOfADay)
 {
     const QString camera = "WW24011101", withoutPlan = "WW24011102";
     service.changeCamera(withoutPlan.toStdString(), R"({"cloudDays":0})");
@@ -106,7 +118,6 @@ TEST_F(CloudPlay, FindsTheEventsOfADayThatIsPlayedFromTheCard)
     const qint64 end = QDateTime::currentMSecsSinceEpoch() - 24 * 3600'000, start = end - 12 * 3600'000;
     const Recordings found = PlayService().searchEvents(camera, start, end);
     EXPECT_FALSE(found.lacksEvents || found.events.empty());
-    EXPECT_EQ(found.events.size(), PlayService().loadCloudRecordings(camera, start, end).events.size());
 
     service.addFault("timeline/event/list", {Fault::NotJson, 0, 20});
     EXPECT_TRUE(PlayService().searchEvents(camera, start, end).lacksEvents);

@@ -128,11 +128,11 @@ TEST_F(Playback, ShowsTheDaysEventsAlsoWhileTheCardIsPlayed)
     players->cardSections = {hours(0, 23)};
     players->events = {hours(9, 10)};
     manager.startPlayback("a", at(9, 30), true);
-    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)) && events.size() == 1);
     window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
-    ASSERT_EVENTUALLY(events.size() == 1);
+    ASSERT_EVENTUALLY(events.size() == 2);
     EXPECT_EQ(finishes.size(), 2) << "which would remove them from the timeline";
-    EXPECT_EQ(events[0][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u);
+    EXPECT_EQ(events[1][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u);
 }
 
 TEST_F(Playback, DoesNotTakeTheCardsListForTheClouds)
@@ -321,13 +321,14 @@ TEST_F(Playback, SecondFamilyEventsAreStillShownAfterNewRecordings)
     FakePlayers::addDevice("a", DEVICE_FACTORY_JX);
     const qint64 end = QDateTime::currentMSecsSinceEpoch();
     players->cloudSections = {{end - 60'000, end, 0, 0, {}, 0}};
+    players->events = players->cloudSections.get();
     manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(end - 30'000), true);
     ASSERT_EVENTUALLY(playsFrom(end - 30'000) && events.size() == 1);
 
     players->cloudSections = {{end - 60'000, end + 20'000, 0, 0, {}, 0}};
     players->report("p0", PLAY_STATUS_FINISHED);
     ASSERT_EVENTUALLY(playsFrom(end) && finishes.size() == 2);
-    EXPECT_TRUE(finishes[1][1].value<std::vector<SPECIFIC_REGION>>().empty()) << "the events have to follow";
+    EXPECT_EQ(finishes[1][1].value<std::vector<SPECIFIC_REGION>>().size(), 1u) << "they vanish for a while";
     ASSERT_EVENTUALLY(events.size() == 2);
 }
 
