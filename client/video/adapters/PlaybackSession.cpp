@@ -221,11 +221,13 @@ void PlaybackSession::failUnlessUploaded(const Recordings &found, qint64 time)
         fail(PLAY_ERROR_NO_RECORDING);
 }
 
-// For a time after the last recording.
+// For a time after the last recording. A playback from the toolbar begins `defaultLookBackSeconds` ago, whether or not
+// anything was recorded then, so that is too old to wait for.
 bool PlaybackSession::isBeingUploaded(qint64 time) const
 {
-    return !state().usesCard() && m_cloudStorageDays != 0 &&
-           qAbs(QDateTime::currentMSecsSinceEpoch() - time) < longestUploadDelay().count();
+    const qint64 age = QDateTime::currentMSecsSinceEpoch() - time;
+    return !state().usesCard() && m_cloudStorageDays != 0 && age < defaultLookBackSeconds * 1000 &&
+           qAbs(age) < longestUploadDelay().count();
 }
 
 // Plays from `time` once there is enough to watch, or once the recording has stopped growing.

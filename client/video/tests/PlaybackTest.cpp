@@ -271,6 +271,17 @@ TEST_F(Playback, WaitsForTheUploadOfANewEventWhateverTheCamerasClockSays)
     }
 }
 
+TEST_F(Playback, DoesNotWaitForARecordingWhereTheToolbarLooksBack)
+{
+    const QDateTime time = QDateTime::currentDateTime().addSecs(-300);
+    const qint64 lastEnd = time.toMSecsSinceEpoch() - 3600'000;
+    players->cloudSections = {{lastEnd - 60'000, lastEnd, 0, 0, {}, 0}};
+    manager.startPlayback("a", time, true);
+    const auto state = [&] { return window(0).playState(VIDEO_MODE_PLAYBACK); };
+    ASSERT_EVENTUALLY(state().isAwaitingUpload || state().controls.playStatus == PLAY_STATUS_FAILED);
+    EXPECT_EQ(state().errorCode, PLAY_ERROR_NO_RECORDING);
+}
+
 TEST_F(Playback, AWaitForAnUploadEndsWithItsTimeOrWithAnotherSeek)
 {
     playEnvironment().uploadCheckInterval = std::chrono::milliseconds(5);
