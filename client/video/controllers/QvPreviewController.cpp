@@ -1,7 +1,5 @@
 #include "QvPreviewController.h"
 
-#include "records/DeviceMgr.h"
-
 #include <Tervain/MMNotificationClient.h>
 
 QvStatus QvPreviewController::startPreview(const PlayTarget &target, const QString &)
@@ -48,7 +46,7 @@ QList<VIDEO_QUALITY> QvPreviewController::supportedQualities() const
 {
     const Qv_DEVICE_INFO &device = *m_player.device();
     QList<VIDEO_QUALITY> qualities{VIDEO_QUALITY_SD, VIDEO_QUALITY_HD};
-    if (device.access.support4k || DeviceMgr::Instance()->GetDevice(device.deviceId)->fhdAvailable)
+    if (device.access.support4k) // the others only have HD on or off
         qualities << VIDEO_QUALITY_UC;
     return qualities;
 }
