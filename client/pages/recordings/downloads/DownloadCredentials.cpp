@@ -4,8 +4,6 @@
 #include "cloudapi/schema/BmsBranchApi.pb.h"
 #include "cloudapi/schema/CasApi.pb.h"
 #include "cloudapi/schema/SmbApi.pb.h"
-#include "globals/VideoTypes.h"
-#include "records/DeviceMgr.h"
 
 #include <Tervain/Logger.h>
 
@@ -13,9 +11,6 @@ namespace {
 
 QString fetchToken(const QString &deviceId, const std::string &shareId)
 {
-    if (DeviceMgr::Instance()->GetDevice(deviceId)->GetDeviceInfoPtr()->detail.sourceMode == VIEW_TIMELINE_SD_CARD)
-        return {};
-
     iot::api::GetDeviceInfoReq request;
     request.set_deviceid(deviceId.toStdString());
     iot::api::GetDeviceInfoResp device;

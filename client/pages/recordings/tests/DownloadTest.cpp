@@ -4,6 +4,7 @@
 #include "pages/recordings/downloads/DownloadForm.h"
 #include "pages/recordings/downloads/QtTableModel.h"
 #include "records/ModelDeviceInfo.h"
+#include "video/adapters/DeviceFacts.h"
 #include "video/controllers/PlayEnvironment.h"
 #include "widgets/tests/MessageBoxes.h"
 
@@ -191,6 +192,16 @@ TEST_F(Download, IsListedAgainAfterAFailedLookUp)
     EXPECT_EQ(table->emptyText(), "No downloads");
     EXPECT_GE(open()[0].percent, 15);
     EXPECT_TRUE(finished.isEmpty()) << "it would take away the mark of a download that has ended meanwhile";
+}
+
+TEST_F(Download, IsListedAgainAlsoWhileTheCamerasCardIsPlayed)
+{
+    service.addFault(rawFiles, {Fault::Slow, 300, 1000});
+    request(ownCamera, 4 * minute);
+    replaceSession(firstUser);
+    storeTimelineType(ownCamera, VIEW_TIMELINE_SD_CARD);
+    restore();
+    EXPECT_EQ(open().size(), 1);
 }
 
 TEST_F(Download, SecondFamilyStartsAnewAfterASignOut)
