@@ -262,6 +262,7 @@ private:
     void queuePreview(const QString &deviceId, int index);
     void onDeviceNodeAction(const QString &deviceId, const QString &deviceName);
     void previewProcess(const QString &deviceId);
+    void leaveCertification(); // a video would play behind its page
     bool admitPreview();
     void restoreOneWindow(const StruPlayDeviceInfo &saved);
     bool checkDeviceCoordinates();

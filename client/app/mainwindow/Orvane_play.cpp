@@ -147,6 +147,7 @@ void Orvane::previewProcess(const QString &deviceId)
     Log::info("Orvane::previewProcess", "begin, deviceId:{}", deviceId.toStdString());
     if (!admitPreview() || !ProxyCheckDownloadStatus::checkDownloadStatus())
         return;
+    leaveCertification();
     VideoManager *wall = VideoManager::Instance();
     wall->setVideoMode(VIDEO_MODE_LIVE);
     if (wall->isAlreadyPlaying(deviceId) || VideoPollManager::Instance()->isPolling())
@@ -413,6 +414,7 @@ void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
     if (!ProxyCheckDownloadStatus::checkDownloadStatus() || !guard.isWanted())
         return;
     showWallInFront();
+    leaveCertification();
     VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
     VideoManager::Instance()->startPlayback(deviceId, QDateTime::fromMSecsSinceEpoch(time), true);
 }

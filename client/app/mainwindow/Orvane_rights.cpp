@@ -308,6 +308,12 @@ void Orvane::slotLoadAuth(int ntype)
     }
 }
 
+void Orvane::leaveCertification()
+{
+    if (m_certificationRight)
+        slotAuthShow();
+}
+
 void Orvane::onCloseAuthWidget(void *view)
 {
     QWidget *authorisation = m_pClientWidget->GetVideoMonitorClient()->page(WgtVideoMain::WebPage);

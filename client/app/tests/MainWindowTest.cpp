@@ -863,6 +863,19 @@ TEST_F(MainWindow, KeepsAnOpenCertificationWhileTheRightToWatchStaysAsItWas)
     EXPECT_FALSE(page->isVisible());
 }
 
+TEST_F(MainWindow, ShowsTheWallInPlaceOfACertificationWhenACameraIsToPlay)
+{
+    const std::function<void()> requests[] = {
+        [] { g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {}); },
+        [] { emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch()); }};
+    for (const auto &play : requests) {
+        g_pMainWindow->slotLoadAuth(pageurls::Organisation);
+        EXPECT_FALSE(find("page_Video")->isVisible());
+        play();
+        EXPECT_TRUE(find("page_Video")->isVisible());
+    }
+}
+
 TEST_F(MainWindow, ShowsTheOptionalModulesOfAnOrganisation)
 {
     QvCore *core = QvCore::Instance();
