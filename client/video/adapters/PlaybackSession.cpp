@@ -26,6 +26,18 @@ void sortByStart(std::vector<SPECIFIC_REGION> &regions)
     std::stable_sort(regions.begin(), regions.end(), [](auto &a, auto &b) { return a.startTime < b.startTime; });
 }
 
+bool overlapsAny(const std::vector<SPECIFIC_REGION> &sections, qint64 start, qint64 end)
+{
+    return std::any_of(sections.begin(), sections.end(),
+                       [&](auto &section) { return section.startTime < end && start < section.endTime; });
+}
+
+void removeUnrecorded(std::vector<SPECIFIC_REGION> &events, const std::vector<SPECIFIC_REGION> &sections)
+{
+    const auto isUnrecorded = [&](auto &event) { return !overlapsAny(sections, event.startTime, event.endTime); };
+    events.erase(std::remove_if(events.begin(), events.end(), isUnrecorded), events.end());
+}
+
 } // namespace
 
 PlaybackSession::PlaybackSession(int windowIndex, bool isOnWall, std::shared_ptr<ListenerList> listeners)
@@ -179,7 +191,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         publish(&VideoPlayerListener::updateTimelineDate, position);
     }
     if (found.status == 0 && !isSuperseded())
-        searchEvents(day);
+        searchEvents(day, found.sections);
 }
 
 void PlaybackSession::playClip(qint64 from)
@@ -282,6 +294,8 @@ Recordings PlaybackSession::loadRecordings(Period period)
     sortByStart(sections);
     if (found.status == 0)
         found.events = knownEvents(period);
+    if (showsOwnCard())
+        removeUnrecorded(found.events, sections);
     setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections, completeUntil, current.usesCard()}
                                   : Timeline());
     // The bar begins with the day, the first recording may have begun before.
@@ -298,9 +312,15 @@ std::vector<SPECIFIC_REGION> PlaybackSession::knownEvents(Period period) const
     return areOfThisDay ? m_events.regions : std::vector<SPECIFIC_REGION>();
 }
 
-void PlaybackSession::searchEvents(Period period)
+// The bar shows the own families' events like recordings. These are the cloud's, and the card may lack them.
+bool PlaybackSession::showsOwnCard() const
 {
-    m_eventQueue.post([this, period, deviceId = m_deviceId, number = m_loadNumber.load()] {
+    return m_family == PlayerFamily::Own && state().usesCard();
+}
+
+void PlaybackSession::searchEvents(Period period, const std::vector<SPECIFIC_REGION> &sections)
+{
+    m_eventQueue.post([=, isOwnCard = showsOwnCard(), deviceId = m_deviceId, number = m_loadNumber.load()] {
         const auto isWanted = [&] { return number == m_loadNumber && state().deviceId == deviceId; };
         if (!isWanted())
             return;
@@ -314,6 +334,8 @@ void PlaybackSession::searchEvents(Period period)
             const std::lock_guard timelineLock(m_timelineMutex);
             m_events = {deviceId, period, found.events};
         }
+        if (isOwnCard)
+            removeUnrecorded(found.events, sections);
         m_listeners->notify(&VideoPlayerListener::searchJxEventAllFinish, found.events, m_windowIndex);
         if (found.lacksEvents)
             m_listeners->notify(&VideoPlayerListener::reportMissingEvents, m_windowIndex);
@@ -333,8 +355,7 @@ bool PlaybackSession::mayHaveRecording(qint64 start, qint64 end) const
     const qint64 listEnd = std::min(m_timeline.period.end, m_timeline.completeUntil);
     if (m_timeline.deviceId != deviceId || m_timeline.isOfCard || start < m_timeline.period.start || end > listEnd)
         return true;
-    return std::any_of(m_timeline.sections.begin(), m_timeline.sections.end(),
-                       [&](auto &section) { return section.startTime < end && start < section.endTime; });
+    return overlapsAny(m_timeline.sections, start, end);
 }
 
 // The section that holds the time, or else the next one.
@@ -383,7 +404,7 @@ void PlaybackSession::playNextSection()
         if (next) {
             publish(&VideoPlayerListener::getTimeSectionFinish, found.sections, found.events);
             if (!m_clip)
-                searchEvents(period); // the report has replaced them
+                searchEvents(period, found.sections); // the report has replaced them
         }
     }
     if (next)

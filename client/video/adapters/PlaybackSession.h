@@ -87,7 +87,8 @@ private:
     void setSource(VIEW_TIMELINE_TYPE_E source);
     Recordings loadRecordings(Period period);
     std::vector<SPECIFIC_REGION> knownEvents(Period period) const;
-    void searchEvents(Period period);
+    bool showsOwnCard() const;
+    void searchEvents(Period period, const std::vector<SPECIFIC_REGION> &sections); // the period's
     void setTimeline(Timeline timeline);
     std::optional<SPECIFIC_REGION> sectionFrom(qint64 time) const;
     void playSection(const SPECIFIC_REGION &section, qint64 time);

@@ -125,14 +125,18 @@ TEST_F(Playback, SwitchesToTheCardAtTheSamePosition)
 TEST_F(Playback, ShowsTheDaysEventsAlsoWhileTheCardIsPlayed)
 {
     QSignalSpy events(&manager, &VideoManager::signalSearchJxEventAllFinish);
-    players->cardSections = {hours(0, 23)};
-    players->events = {hours(9, 10)};
+    players->cardSections = {hours(9, 23)};
+    players->events = {hours(7, 8), hours(9, 10)};
     manager.startPlayback("a", at(9, 30), true);
     ASSERT_EVENTUALLY(playsFrom(ms(9, 30)) && events.size() == 1);
     window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
     ASSERT_EVENTUALLY(events.size() == 2);
     EXPECT_EQ(finishes.size(), 2) << "which would remove them from the timeline";
-    EXPECT_EQ(events[1][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u);
+    for (const QVariant &reported : {finishes[1][1], events[1][0]}) {
+        const auto shown = reported.value<std::vector<SPECIFIC_REGION>>();
+        ASSERT_EQ(shown.size(), 1u) << "the other would look like a recording, which the card no longer has";
+        EXPECT_EQ(shown[0].startTime, ms(9));
+    }
 }
 
 TEST_F(Playback, DoesNotTakeTheCardsListForTheClouds)
