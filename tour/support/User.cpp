@@ -295,6 +295,7 @@ void User::click(const Spot &spot, Qt::MouseButton button)
             throw TestError(qPrintable(QString("No click on \"%1\" reaches the program.").arg(spot.widget)));
         moveTo(locate(spot));
         restAfterClick();
+        moveTo(locate(spot)); // a toolbar may have changed during the rest
         inGui([&] { m_press->start(); });
         pressButton(button);
         releaseButton(button);
