@@ -24,7 +24,11 @@ bool DeviceInfo::IsLanAuthorized() const
 
 QDateTime DeviceInfo::clockTime(qint64 time) const
 {
-    return QDateTime::fromMSecsSinceEpoch(time, Qt::OffsetFromUTC, m_deviceRecord->detail.channelDefault * 3600);
+    const QDateTime here = QDateTime::fromMSecsSinceEpoch(time);
+    // Family 2 names its recordings in the computer's local time.
+    const int hours =
+        type == DEVICE_FACTORY_CRESK ? here.offsetFromUtc() / 3600 : m_deviceRecord->detail.channelDefault;
+    return here.toOffsetFromUtc(hours * 3600);
 }
 
 void DeviceInfo::setDeviceName(const char *text)

@@ -84,6 +84,16 @@ TEST(DeviceInfo, NeedsItsDetailsAgainOnlyAfterANewToken)
     EXPECT_EQ(textOf(device.GetDeviceInfo().detail.token), QString(49, 'x'));
 }
 
+TEST(DeviceInfo, CountsTheDaysOfFamily2InTheComputersZone)
+{
+    qputenv("TZ", "Here+3");
+    tzset();
+    DeviceInfo device("d1");
+    EXPECT_EQ(device.clockTime(0).offsetFromUtc(), 8 * 3600);
+    device.type = DEVICE_FACTORY_CRESK;
+    EXPECT_EQ(device.clockTime(0).offsetFromUtc(), -3 * 3600);
+}
+
 TEST(PlayerDeviceRecord, KnowsWhereRecordingsComeFrom)
 {
     const struct

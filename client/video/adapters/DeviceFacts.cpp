@@ -23,7 +23,7 @@ DeviceFacts deviceFacts(const QString &deviceId)
     facts.name = device->getDeviceName();
     facts.family = device->getType();
     facts.isAwake = device->isOnline() && !device->sleepStatus;
-    facts.utcOffsetHours = device->GetDeviceInfoPtr()->detail.channelDefault;
+    facts.utcOffsetHours = device->clockTime(QDateTime::currentMSecsSinceEpoch()).offsetFromUtc() / 3600;
     if (device->GetDeviceInfoPtr()->detail.sourceMode == VIEW_TIMELINE_SD_CARD)
         facts.timelineType = VIEW_TIMELINE_SD_CARD;
     facts.latitude = device->latitude;
