@@ -160,21 +160,21 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
     if (isSuperseded())
         return;
     ++m_playNumber;
+    ++m_searchNumber;
     m_listeners->notify(&VideoPlayerListener::getTimeSectionStart, m_windowIndex);
     closePlayer();
     publishStatus(PLAY_STATUS_LOADING);
 
     const Period day = dayOf(date);
     Recordings found = loadRecordings(day);
-    if (m_chosen && !isSuperseded())
-        m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
-
     const qint64 time = from.value_or(day.start);
     const auto section = sectionFrom(time);
     if (section) {
         playSection(*section, time);
         publish(&VideoPlayerListener::updateTimelineDate, std::max(time, section->startTime));
     }
+    if (m_chosen && !isSuperseded())
+        m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
 
     // The controls stay disabled until the finish is reported, so it is reported even after a stop.
     if (isSuperseded())
@@ -197,6 +197,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
 void PlaybackSession::playClip(qint64 from)
 {
     ++m_playNumber;
+    ++m_searchNumber;
     publishStatus(PLAY_STATUS_LOADING);
     Recordings found = loadRecordings(*m_clip);
     auto section = sectionFrom(from);
@@ -274,7 +275,6 @@ void PlaybackSession::awaitUpload(qint64 time, QDeadlineTimer limit, qint64 form
 
 Recordings PlaybackSession::loadRecordings(Period period)
 {
-    ++m_loadNumber;
     const PlayState current = state();
     const qint64 completeUntil = QDateTime::currentMSecsSinceEpoch() - longestUploadDelay().count();
     Recordings found;
@@ -320,8 +320,8 @@ bool PlaybackSession::showsOwnCard() const
 
 void PlaybackSession::searchEvents(Period period, const std::vector<SPECIFIC_REGION> &sections)
 {
-    m_eventQueue.post([=, isOwnCard = showsOwnCard(), deviceId = m_deviceId, number = m_loadNumber.load()] {
-        const auto isWanted = [&] { return number == m_loadNumber && state().deviceId == deviceId; };
+    m_eventQueue.post([=, isOwnCard = showsOwnCard(), deviceId = m_deviceId, number = ++m_searchNumber] {
+        const auto isWanted = [&] { return number == m_searchNumber && state().deviceId == deviceId; };
         if (!isWanted())
             return;
         const AbortableRequests requests([&] { return !isWanted(); });

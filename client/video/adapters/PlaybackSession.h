@@ -98,7 +98,7 @@ private:
     void endSave(bool isSuccess);
 
     std::atomic<int> m_seekNumber{0};
-    std::atomic<int> m_loadNumber{0};
+    std::atomic<int> m_searchNumber{0}; // of the events
     std::atomic<int> m_cloudStorageDays{-1};
     CommandQueue m_eventQueue; // a search for events takes many requests
 

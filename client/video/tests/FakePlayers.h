@@ -96,7 +96,13 @@ public:
         return {listStatus, within(cloudSections, start, end), {}};
     }
 
-    Recordings searchEvents(const QString &, qint64, qint64) override { return {0, {}, events}; }
+    Recordings searchEvents(const QString &, qint64, qint64) override
+    {
+        std::unique_lock lock(m_mutex);
+        hang(lock, "events");
+        return {0, {}, events};
+    }
+
     void keepLiveAddress(const QString &id) override { note("keep " + id); }
     int cloudStorageDays(const QString &) override { return cloudDays; }
 
@@ -113,6 +119,11 @@ private:
     {
         std::unique_lock lock(m_mutex);
         m_calls << call;
+        hang(lock, call);
+    }
+
+    void hang(std::unique_lock<std::mutex> &lock, const QString &call)
+    {
         m_released.wait(lock, [&] { return m_hangingCall.isEmpty() || !call.contains(m_hangingCall); });
     }
 

@@ -347,6 +347,20 @@ TEST_F(Playback, SecondFamilyEventsAreStillShownAfterNewRecordings)
     ASSERT_EVENTUALLY(events.size() == 2);
 }
 
+TEST_F(Playback, StillFindsTheEventsWhenItHasPlayedTheNewestRecording)
+{
+    QSignalSpy events(&manager, &VideoManager::signalSearchJxEventAllFinish);
+    const qint64 end = QDateTime::currentMSecsSinceEpoch();
+    players->cloudSections = {{end - 60'000, end, 0, 0, {}, 0}};
+    players->hangAt("events");
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(end - 30'000), true);
+    ASSERT_EVENTUALLY(playsFrom(end - 30'000));
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_FINISHED);
+    players->hangAt("");
+    ASSERT_EVENTUALLY(events.size() == 1);
+}
+
 TEST_F(Playback, ASeekClosesTheSecondFamilysRecording)
 {
     QSignalSpy files(&manager, &VideoManager::signalOpenRecordFile);
