@@ -149,7 +149,7 @@ Reply alarms(Call &call)
                      {"vEndTime", start + minute},
                      {"imageUrl", addressOf(call, "thumbnails/" + std::to_string(start) + imageQuery)},
                      {"videoUrl", ""}},
-                    start / minute, {"imageUrl", "videoUrl"}));
+                    start / minute, {"videoUrl"}));
         }
     }
     return answer(0, list);

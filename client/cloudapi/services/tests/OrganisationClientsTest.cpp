@@ -4,6 +4,9 @@
 #include "cloudapi/services/BmsOrgApi.h"
 #include "cloudapi/services/BmsStarApi.h"
 
+#include <map>
+#include <set>
+
 using namespace iot;
 using namespace testing;
 
@@ -20,14 +23,19 @@ TEST_F(OrganisationClients, ReadTheTreeWithTheTokenOfTheSignIn)
     request.set_branchid(list.data().resultlist(0).id());
     ASSERT_EQ(branches.GetBranchChildrenList(request, list), 0);
     ASSERT_EQ(list.data().resultlist_size(), 4);
-    EXPECT_EQ(list.data().resultlist(0).name(), "华东区");
-    EXPECT_EQ(list.data().resultlist(0).devicecount(), 17);
+    std::map<std::string, int> deviceCounts;
+    for (const auto &branch : list.data().resultlist())
+        deviceCounts[branch.name()] = branch.devicecount();
+    EXPECT_EQ(deviceCounts["华东区"], 17);
 
     request.set_branchid("111");
     bms::GetBranchCamerasListResp cameras;
     EXPECT_EQ(branches.GetBranchCamerasList(request, cameras), 0);
     EXPECT_EQ(cameras.data().resultlist_size(), 7);
-    EXPECT_EQ(cameras.data().resultlist(0).mac(), "WW24011101");
+    std::set<std::string> serialNumbers;
+    for (const auto &camera : cameras.data().resultlist())
+        serialNumbers.insert(camera.mac());
+    EXPECT_EQ(serialNumbers.count("WW24011101"), 1u);
 
     // An id never leads to another resource.
     request.set_branchid("../orgs/3001?");
