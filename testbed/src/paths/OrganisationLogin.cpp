@@ -88,6 +88,12 @@ bool isWanted(const Call &call, const std::string &part)
     return found != call.fields.end() && (*found == true || *found == "true");
 }
 
+// By this computer's clock. The service's own is minutes ahead in tests, where a session may last only seconds.
+std::string endOf(const Sessions::Session &session)
+{
+    return std::to_string(session.end - now() + computerTime());
+}
+
 Json sessionData(Call &call, const Json &account, const Sessions::Session &session)
 {
     const Json &organisation = call.state.organisation["organisation"];
@@ -98,7 +104,7 @@ Json sessionData(Call &call, const Json &account, const Sessions::Session &sessi
                     {"phone", account.at("phone")},
                     {"status", 1},
                     {"token", session.token},
-                    {"tokenExpireTime", std::to_string(session.end)},
+                    {"tokenExpireTime", endOf(session)},
                     {"clientName", account.value("clientName", "")},
                     {"role", roleOf(account, organisation)}};
     data["user"] = withGaps(data["user"], account.at("id"), {"name", "clientName", "status"});
@@ -150,7 +156,7 @@ Reply renewSession(Call &call)
     call.state.sessions.close(former);
     if (call.account->value("windowToken", "") == former)
         (*call.account)["windowToken"] = session.token;
-    return answer(200, {{"token", session.token}, {"expireTime", std::to_string(session.end)}});
+    return answer(200, {{"token", session.token}, {"expireTime", endOf(session)}});
 }
 
 Reply closeSession(Call &call)
