@@ -19,6 +19,7 @@
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/SessionRenewal.h"
 #include "restmgr/tools/Background.h"
 #include "restmgr/tools/Times.h"
 
@@ -77,6 +78,8 @@ QvDataCore::QvDataCore()
     qRegisterMetaType<QVector<QString>>();
     qRegisterMetaType<std::vector<StruHistoryInfo>>("std::vector<StruHistoryInfo>");
     qRegisterMetaType<iot::bms::GetStarCameraListResp>("iot::bms::GetStarCameraListResp");
+
+    connect(SessionRenewal::Instance(), &SessionRenewal::tokenReplaced, this, &SignIn::renewVirtualUser);
 
     m_facadeRetry.setSingleShot(true);
     m_facadeRetry.setInterval(facadeRetryInBackgroundMs);

@@ -1,6 +1,7 @@
 #include "core/session/SignIn.h"
 
 #include "cloudapi/facade/CRestApiInterface.h"
+#include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/transport/MessageJson.h"
 #include "cloudapi/transport/ReplyStatus.h"
 #include "core/QvDataCore.h"
@@ -8,9 +9,11 @@
 #include "core/session/UserRow.h"
 #include "core/upcalls/VideoWall.h"
 #include "records/StoreMgr.h"
+#include "restmgr/BmsResponse.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 
 #include <Tervain/Logger.h>
 
@@ -26,6 +29,20 @@ QvPlayerEnv signedInPlayerEnv()
     env.virtualToken = cloud.GetVirtualToken();
     env.loginUserName = cloud.GetUserName();
     return env;
+}
+
+// Everywhere the sign-in has stored the former one, except for the cloud facade, where only the sign-in reads it.
+void replaceVirtualToken(const QString &token, const RequestGuard &guard)
+{
+    QvDataCore *const core = QvDataCore::Instance();
+    if (!JxHttpData::Instance()->keepToken(core->user.virtualToken, token, guard))
+        return;
+    const QByteArray text = token.toUtf8();
+    qv::SetCurVirtualToken(text);
+    qv::CacheToken(core->GetVirtualProductKey().toUtf8(), text);
+    QvPlayerEnv env = signedInPlayerEnv();
+    env.virtualToken = text.toStdString();
+    core->InitializePlayerEnv(env);
 }
 
 void finishBroadcastLogin()
@@ -108,4 +125,17 @@ void SignIn::finishStoreLogin(QvStatus status)
         user.isSignedIn = true;
     });
     core->Deliver(guard, [core] { emit core->signalLoginFinish(); });
+}
+
+void SignIn::renewVirtualUser()
+{
+    const RequestGuard guard;
+    loadUntilDone(guard, [guard] {
+        const BmsResponse response(BmsNetClient::Get, "api/v1/users/sessions", {{"returnVirtualUser", true}});
+        const QJsonValue users = response.data().value("org")["virtualUserVOList"];
+        const QString token = users[0]["token"].toString();
+        if (!token.isEmpty())
+            replaceVirtualToken(token, guard);
+        return response.hasData() || isResponse(response.code());
+    });
 }

@@ -12,6 +12,10 @@ public:
     void finish(const std::string &response); // BmsWebLoginResp as JSON
     void finishStoreLogin(QvStatus status);
 
+    // After a renewal of the user's session: that of the organisation's virtual user ends as well, but is not renewed
+    // with it. Returns at once.
+    static void renewVirtualUser();
+
 private:
     MgrNetUser m_users;
 };

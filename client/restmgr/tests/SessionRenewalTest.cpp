@@ -3,7 +3,9 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
+#include "core/managers/MgrNetStore.h"
 #include "core/tests/SessionTest.h"
+#include "player/DeviceCommands.h"
 
 #include <Brannock/H5Url.h>
 #include <Quenby/Quenby.h>
@@ -60,6 +62,31 @@ TEST_F(Renewal, ReachesEveryPlaceThatKeepsTheToken)
     iot::bms::GetStarCameraListResp cameras;
     EXPECT_EQ(CRestApiInterface::Instance()->GetStarCameraList(cameras), 0);
     EXPECT_EQ(ask(), 0);
+}
+
+// Online states and the message link use the token of the organisation's virtual user.
+TEST_F(Renewal, IncludesTheVirtualUser)
+{
+    using testbed::RelayFrame;
+    const QString camera = "WW24011101";
+    const std::string messageStream;
+    testbed::Relay &relay = service.relay();
+    onWorker([&] { data->RequestBmsStoreList("111", nullptr, true); });
+    ASSERT_TRUE(waitFor([&] { return renewals.count() == 3; })); // the tokens of the sign-in have ended
+
+    device(camera)->onlineStatus = 0;
+    data->GetMgrNetStore()->StartOnlineStateQuery({camera}, [] {});
+    EXPECT_TRUE(waitFor([&] { return device(camera)->isOnline(); }));
+
+    static std::atomic<bool> isHeard{false};
+    qv::AddDeviceActionListener([](const char *, int, void *) { isHeard = true; }, nullptr);
+    const std::size_t connects = relay.frames(messageStream, RelayFrame::Connect).size();
+    relay.addFault(messageStream, {testbed::StreamFault::Cut});
+    ASSERT_GT(relay.waitForFrames(messageStream, RelayFrame::Connect, -1, connects + 1).size(), connects);
+    EXPECT_TRUE(waitFor([&] {
+        relay.sendDeviceMessage(camera.toStdString(), R"({"action":"offline","deviceid":"WW24011101"})");
+        return isHeard.load();
+    }));
 }
 
 TEST_F(Renewal, DoesNotLetARequestWithTheFormerTokenEndTheSession)

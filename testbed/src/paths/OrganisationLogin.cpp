@@ -78,7 +78,7 @@ Json virtualUsers(State &state)
                          {"uid", user.at("uid")},
                          {"did", user.at("did")},
                          {"productKey", productKey("accounts").key},
-                         {"token", state.sessions.open(user.at("username")).token}});
+                         {"token", state.sessions.openForAccount(user.at("username")).token}});
     return users;
 }
 
