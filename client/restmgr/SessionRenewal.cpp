@@ -25,6 +25,9 @@ using namespace std::chrono;
 
 namespace {
 
+// Time to get over an outage. No more, because open web pages keep the former token.
+constexpr qint64 longestReserve = milliseconds(3h).count();
+
 // With the keys of the sign-in.
 struct UserClient : iot::BmsUserApi
 {
@@ -108,9 +111,9 @@ void SessionRenewal::finish(Request request, const Session &session, const Reque
     m_underWay.reset();
     if (session.status == 0) {
         replaceToken(session.token, guard);
-        const qint64 now = qv::GetCurrentTimeMs();
-        if (session.end > now)
-            renewAt(now + (session.end - now) / 2, guard);
+        const qint64 left = session.end - qv::GetCurrentTimeMs();
+        if (left > 0)
+            renewAt(session.end - std::min(left / 2, longestReserve), guard);
     } else if (!isRefusal(session.status)) {
         runAfter(1min, guard, [=] { send(request, guard); });
     }

@@ -10,9 +10,8 @@
 #include <optional>
 #include <vector>
 
-// Keeps a user signed in for as long as the client runs. When half of the session's time has passed, the organisation
-// service gives it a new token, which replaces the former one everywhere without interrupting anything. Any thread may
-// call.
+// Keeps a user signed in for as long as the client runs. Some hours before the session ends, the organisation service
+// gives it a new token, which replaces the former one everywhere without interrupting anything. Any thread may call.
 class SessionRenewal : public QObject, public Base::CSingleton<SessionRenewal>
 {
     Q_OBJECT
