@@ -225,6 +225,7 @@ Owned<AVFrame> rotateFrame(const AVFrame &frame, int degrees)
         makeVideoFrame(AV_PIX_FMT_YUV420P, swapsSides ? height : width, swapsSides ? width : height);
     if (!upright || !rotated)
         return {};
+    rotated->colorspace = AVColorSpace(matrixOf(frame)); // its height would suggest another one
     for (int plane = 0; plane < 3; ++plane) {
         const int columns = plane ? width / 2 : width, rows = plane ? height / 2 : height;
         for (int y = 0; y < rows; ++y) {

@@ -44,6 +44,17 @@ TEST(Ffmpeg, AJpegHasTheColoursOfAnHdFrame)
     }
 }
 
+TEST(Ffmpeg, ARotatedFrameKeepsItsMatrix)
+{
+    for (const auto &[height, colorspace] : {std::pair(540, AVCOL_SPC_UNSPECIFIED), {1080, AVCOL_SPC_SMPTE170M}}) {
+        const auto frame = media::makeVideoFrame(AV_PIX_FMT_YUV420P, 960, height);
+        frame->colorspace = colorspace;
+        const auto rotated = media::rotateFrame(*frame, 90);
+        ASSERT_TRUE(rotated);
+        EXPECT_EQ(media::matrixOf(*rotated), media::matrixOf(*frame)) << height;
+    }
+}
+
 TEST(Ffmpeg, DecodersRefuseLargerPicturesThanAnyCameraSends)
 {
     const struct
