@@ -1,6 +1,8 @@
 #include "ScriptedSource.h"
+#include "Support.h"
 
 #include <Ardley/GlobalConfiger.h>
+#include <Drosk/AudioRenderInterface.h>
 #include <Drosk/MediaPlayerInstance.h>
 #include <Quillan/QuillanSplitter.h>
 
@@ -178,6 +180,44 @@ TEST_F(Player, ShowsFramesAtTheIntervalsOfTheCamera)
     // Frames that a busy machine has delayed don't move the median.
     std::nth_element(intervals.begin(), intervals.begin() + intervals.size() / 2, intervals.end());
     EXPECT_NEAR(intervals[intervals.size() / 2], 40, 5);
+}
+
+// A live view has only two blocks of 80 ms, one of which is being played.
+TEST_F(Player, RefillsTheSoundAlsoBetweenTheFramesOfASlowCamera)
+{
+    struct Listener : IAudioPlayCallback
+    {
+        int OnAudioPlayed(const std::uint8_t *, int) override
+        {
+            times.push_back(monotonicMs());
+            return 0;
+        }
+        int OnAudioOutputRelease() override { return 0; }
+        std::vector<std::int64_t> times;
+    } listener;
+    source.isLive = true;
+    source.frameSpan = 58;
+    open();
+    void *output = nullptr;
+    player->GetConfig(Vosk_OPT_GET_AUDIO_OUTPUT_HANDLE, &output);
+    ASSERT_TRUE(output);
+    static_cast<IVoskAudioRenderInterface *>(output)->RegisterPlayCallback(&listener);
+    player->Play();
+    EXPECT_TRUE(reaches(ENGINE_STATUS_PLAY, 5000));
+    static_cast<IVoskAudioRenderInterface *>(output)->RegisterPlayCallback(nullptr);
+    player->Stop(1);
+    ASSERT_TRUE(reaches(ENGINE_STATUS_STOP));
+
+    std::vector<std::int64_t> delays;
+    for (const std::int64_t time : listener.times) {
+        const auto refill = std::lower_bound(source.audioReadTimes.begin(), source.audioReadTimes.end(), time);
+        if (refill != source.audioReadTimes.end())
+            delays.push_back(*refill - time);
+    }
+    ASSERT_GT(delays.size(), 40u);
+    // The slowest quarter may be due to a busy machine.
+    std::nth_element(delays.begin(), delays.begin() + delays.size() * 3 / 4, delays.end());
+    EXPECT_LT(delays[delays.size() * 3 / 4], 35);
 }
 
 TEST_F(Player, PassesStreamMessagesOnAsJson)

@@ -15,8 +15,6 @@ ScriptedSource source;
 
 namespace {
 
-constexpr uint32_t frameSpan = 40;
-
 template <typename T>
 int answer(void *value, T content)
 {
@@ -124,8 +122,8 @@ struct VideoReader final : IVoskAVReader
         if (const int result = availability(source.videoTime, VERR_VIDEO_END))
             return result;
         frame->dwTimeStamp = source.videoTime;
-        frame->dwTimeSpan = frameSpan;
-        source.videoTime += frameSpan;
+        frame->dwTimeSpan = source.frameSpan;
+        source.videoTime += source.frameSpan;
         source.readTimes.push_back(monotonicMs());
         return 0;
     }
@@ -164,6 +162,7 @@ struct AudioReader final : ITessaryReader
         std::fill_n(buffer, *size = capacity, 0x11);
         *time = source.audioTime;
         source.audioTime += *span = capacity / 16;
+        source.audioReadTimes.push_back(monotonicMs());
         return 0;
     }
 

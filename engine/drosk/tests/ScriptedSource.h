@@ -8,7 +8,7 @@
 #include <vector>
 
 // What the fake splitter and readers of ScriptedSource.cpp deliver, and what was asked of them.
-// Video has a frame every 40 ms and a key frame every second; audio is 8 kHz mono.
+// Video has a key frame every second; audio is 8 kHz mono.
 struct ScriptedSource
 {
     bool hasVideo = true;
@@ -16,6 +16,7 @@ struct ScriptedSource
     bool sendsAudio = true; // false: the track is only announced
     bool isLive = false;
     std::uint32_t duration = 60000;
+    std::uint32_t frameSpan = 40;
     int openResult = vosk::VERR_NONE;
     int hardwareInitResult = vosk::VERR_NONE;
     std::deque<int> videoResults; // returned in place of the next frames
@@ -27,6 +28,7 @@ struct ScriptedSource
     std::uint32_t videoTime = 0;         // of the next frame
     std::vector<std::int64_t> readTimes; // monotonic, of each video frame
     std::uint32_t audioTime = 0;
+    std::vector<std::int64_t> audioReadTimes;
     std::vector<int> createdReaders;
     int seeks = 0;
     int liveBufferRequests = 0;

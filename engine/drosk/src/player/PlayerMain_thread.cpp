@@ -9,7 +9,8 @@ namespace {
 
 // All in milliseconds.
 constexpr std::int64_t PlayInterval = 30;
-constexpr std::int64_t ClockCorrection = 10; // how far the audio may set the clock back during a wait
+constexpr std::int64_t LongestAudioWait = 40; // a live view has only 80 ms of audio queued
+constexpr std::int64_t ClockCorrection = 10;  // how far the audio may set the clock back during a wait
 constexpr std::int64_t WaitingInterval = 50;
 constexpr std::int64_t RedrawInterval = 17;
 constexpr std::int64_t YieldInterval = 100;
@@ -70,7 +71,7 @@ std::optional<std::int64_t> CVoskPlayerMain::TimeUntilNextTurn() const
     if (m_dwRequestState != m_dwPlayerState)
         return m_turnDelay;
     if (m_dwPlayerState == WJ2_STATE_PLAYER_PLAYING)
-        return m_nextPlayTurn - monotonicMs();
+        return std::min(LongestAudioWait, m_nextPlayTurn - monotonicMs());
     if (m_dwPlayerState == WJ2_STATE_PLAYER_BUFFERING || m_turnDelay > 0 || m_sharedFrame)
         return WaitingInterval;
     return std::nullopt;
@@ -199,6 +200,8 @@ void CVoskPlayerMain::Dispatch(Action action)
             m_nextPlayTurn = monotonicMs() + PlayInterval;
             result = DoPlay();
             PostponePlayTurn(PlayInterval);
+        } else if (!m_audioNeedsSeek) {
+            UpdateAudioBuffer();
         }
         break;
     case Action::Stop:
