@@ -5,6 +5,7 @@
 
 #include <Brannock/AbortableRequests.h>
 #include <Deployment/Deployment.h>
+#include <PlatformOs/ProxyLogins.h>
 #include <Tervain/Logger.h>
 
 #include <curl/curl.h>
@@ -66,6 +67,7 @@ public:
     Download(const std::string &url, const std::string &path) : m_path(path), m_handle(curl_easy_init())
     {
         set(CURLOPT_URL, url.c_str());
+        set(CURLOPT_PROXYAUTH, os::proxyLogins);
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_QUICK_EXIT, 1L); // a name lookup that hangs must not delay a cancellation
         set(CURLOPT_BUFFERSIZE, 10240L);

@@ -1,5 +1,7 @@
 #include "CurlHttpDownload.h"
 
+#include <PlatformOs/ProxyLogins.h>
+
 #include <curl/curl.h>
 
 #include <algorithm>
@@ -66,6 +68,7 @@ int CurlHttpDownload::download(const HttpDownloadParam &request)
     }
     curl_easy_setopt(easy, CURLOPT_URL, request.url.c_str());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(easy, CURLOPT_PROXYAUTH, os::proxyLogins);
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
     if (!request.body.empty())
         curl_easy_setopt(easy, CURLOPT_POSTFIELDS, request.body.c_str());

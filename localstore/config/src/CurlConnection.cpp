@@ -3,6 +3,7 @@
 
 #include <Deployment/Deployment.h>
 #include <PlatformOs/KeepAlive.h>
+#include <PlatformOs/ProxyLogins.h>
 
 #include <chrono>
 #include <condition_variable>
@@ -44,6 +45,7 @@ void prepare(CURL *handle)
     curl_easy_setopt(handle, CURLOPT_SOCKOPTFUNCTION, watchConnection);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // the end of a request does not wait for a name lookup that hangs
+    curl_easy_setopt(handle, CURLOPT_PROXYAUTH, os::proxyLogins);
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
     const std::string certificate = deployment::extraCertificateFile();

@@ -2,6 +2,7 @@
 
 #include <Ardley/Results.h>
 #include <PlatformOs/Folders.h>
+#include <PlatformOs/ProxyLogins.h>
 
 #include <utility>
 
@@ -41,6 +42,7 @@ HttpResponse::HttpResponse(const HttpRequest &request, FeedOutput &output)
     curl_easy_setopt(m_curl, CURLOPT_PRIVATE, this);
     curl_easy_setopt(m_curl, CURLOPT_URL, request.url.c_str());
     curl_easy_setopt(m_curl, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(m_curl, CURLOPT_PROXYAUTH, os::proxyLogins);
     curl_easy_setopt(m_curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(m_curl, CURLOPT_QUICK_EXIT, 1L); // a name lookup that hangs must not delay a cancellation
     curl_easy_setopt(m_curl, CURLOPT_HTTPHEADER, m_headers);

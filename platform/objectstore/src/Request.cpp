@@ -1,6 +1,7 @@
 #include "Request.h"
 
 #include <Deployment/Deployment.h>
+#include <PlatformOs/ProxyLogins.h>
 
 #include <QFile>
 
@@ -30,6 +31,7 @@ Request::Request(const QString &address)
 {
     curl_easy_setopt(m_handle, CURLOPT_URL, address.toUtf8().constData());
     curl_easy_setopt(m_handle, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(m_handle, CURLOPT_PROXYAUTH, os::proxyLogins);
     curl_easy_setopt(m_handle, CURLOPT_PATH_AS_IS, 1L); // as it was signed
     curl_easy_setopt(m_handle, CURLOPT_WRITEFUNCTION, appendAnswer);
     curl_easy_setopt(m_handle, CURLOPT_WRITEDATA, &m_answer);
