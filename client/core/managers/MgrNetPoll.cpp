@@ -18,9 +18,12 @@ QString MgrNetPoll::storeCamera(const QJsonObject &camera)
         if (camera.contains(key))
             member = read(camera, key);
     };
+    const bool isKnown = device->type != DEVICE_FACTORY_UNSET;
     take("type", device->type, GetJsonInt);
     take("branchId", device->branchId, GetJsonString);
-    take("onlineStatus", device->onlineStatus, GetJsonBool); // a flag here, not a number as in other lists
+    // For cameras, their own service knows better. What this one says is only a start for those not seen before.
+    if (!isKnown || isSensor(device->type))
+        take("onlineStatus", device->onlineStatus, GetJsonBool); // a flag here, not a number as in other lists
     take("serialNo", device->serialNo, GetJsonString);
     take("orgId", device->orgId, GetJsonInt);
     take("cameraId", device->cameraId, GetJsonInt);

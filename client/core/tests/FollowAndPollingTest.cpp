@@ -2,6 +2,7 @@
 #include "SessionTest.h"
 #include "cloudapi/schema/BmsStarApi.pb.h"
 #include "core/managers/MgrDevThumbnail.h"
+#include "core/managers/MgrNetPoll.h"
 #include "core/managers/MgrNetSg.h"
 #include "core/models/ModelFollow.h"
 #include "core/models/ModelPollingTask.h"
@@ -98,6 +99,23 @@ TEST_F(Lists, APollingTaskLoadsInPagesWithStatesAndThumbnails)
     ASSERT_TRUE(waitFor([&] { return refreshes.count() == 1 && images.count() == 45; }));
     for (const QString &id : ids)
         EXPECT_TRUE(device(id)->isOnline() && !device(id)->getThumbnail().isNull()) << id.toStdString();
+}
+
+TEST_F(Lists, APollingTaskKeepsTheStateThatACamerasOwnServiceHasTold)
+{
+    const auto stateAfter = [&](int family, bool wasOnline, bool flag) {
+        const QString id = QString("camera%1").arg(family);
+        device(id)->type = family;
+        device(id)->onlineStatus = wasOnline;
+        MgrNetPoll::storeCamera({{"mac", id}, {"type", family}, {"onlineStatus", flag}});
+        return device(id)->isOnline() != 0;
+    };
+    EXPECT_TRUE(stateAfter(DEVICE_FACTORY_OWN, true, false));
+    EXPECT_FALSE(stateAfter(DEVICE_FACTORY_JX, false, true));
+    EXPECT_FALSE(stateAfter(DEVICE_FACTORY_SMOKE_DETECTOR, true, false));
+
+    MgrNetPoll::storeCamera({{"mac", "new"}, {"type", DEVICE_FACTORY_OWN}, {"onlineStatus", true}});
+    EXPECT_TRUE(device("new")->isOnline());
 }
 
 TEST_F(Lists, APollingTaskEndsAtTheDisplayLimitAndStaysWhenAPageFails)
