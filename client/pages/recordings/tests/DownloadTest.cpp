@@ -29,7 +29,7 @@ qint64 yesterday()
 }
 
 // Fills the camera's record as the device panel does, and asks for its recording.
-void request(const QString &deviceId, qint64 length, const QString &name = "Gate/%2", qint64 start = yesterday())
+void request(const QString &deviceId, qint64 length, const QString &name = "Gate:/%2?", qint64 start = yesterday())
 {
     std::shared_ptr<ModelDeviceInfo> camera;
     ASSERT_TRUE(BmsNetClient::fetchCloudIdByMacId(deviceId, camera));
