@@ -2,6 +2,7 @@
 
 #include "core/QvCore.h"
 #include "video/adapters/CommandQueue.h"
+#include "video/adapters/DeviceFacts.h"
 #include "video/controllers/UploadDelay.h"
 
 #include <Brannock/RequestTimeLimit.h>
@@ -50,8 +51,9 @@ bool AbstractRecordDownController::isStillRecorded(const QString &deviceId, qint
     service.lookUpIfUnknown(deviceId);
     const qint64 tolerance = std::chrono::milliseconds(clockTolerance).count();
     const Recordings found = service.loadCloudRecordings(deviceId, endTime, endTime + tolerance);
-    return found.status == 0 && std::none_of(found.sections.begin(), found.sections.end(),
-                                             [&](auto &section) { return section.endTime >= endTime; });
+    const bool hasEnd = std::any_of(found.sections.begin(), found.sections.end(),
+                                    [&](auto &section) { return section.endTime >= endTime; });
+    return found.status == 0 && !hasEnd && deviceFacts(deviceId).isAwake;
 }
 
 void AbstractRecordDownController::Reporter::post(std::function<void(AbstractRecordDownController &)> report) const

@@ -66,7 +66,8 @@ protected:
     void announce(const RecordDownInfo &info, int status);
 
     // Whether the cloud may still get the end of a period: a camera with a slow clock records it minutes after this
-    // computer's clock has passed it. Asks the service, so it is for the queue's thread.
+    // computer's clock has passed it. One that is offline or asleep records nothing more. Asks the service, so it is
+    // for the queue's thread.
     static bool isStillRecorded(const QString &deviceId, qint64 endTime);
 
     int beginRun() { return m_currentRun = ++m_runCount; }

@@ -176,6 +176,14 @@ TEST_F(Download, WaitsUntilTheCloudHasTheWholePeriod)
     EXPECT_EQ(completed().size(), 2);
 }
 
+TEST_F(Download, DoesNotWaitForWhatACameraThatIsOfflineWillNotRecord)
+{
+    service.changeCamera(ownCamera, R"({"isOffline": true})");
+    const qint64 end = QDateTime::currentMSecsSinceEpoch() - 3 * minute; // the cloud has nothing of the last four
+    request(ownCamera, 3 * minute, "Gate", end - 3 * minute);
+    EXPECT_TRUE(waitFor([&] { return completed().size() == 1; }));
+}
+
 TEST_F(Download, IsListedAgainAfterAFailedLookUp)
 {
     service.addFault(rawFiles, {Fault::Slow, 300, 1000});
