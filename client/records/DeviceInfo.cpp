@@ -26,9 +26,10 @@ QDateTime DeviceInfo::clockTime(qint64 time) const
 {
     const QDateTime here = QDateTime::fromMSecsSinceEpoch(time);
     // Family 2 names its recordings in the computer's local time.
-    const int hours =
-        type == DEVICE_FACTORY_CRESK ? here.offsetFromUtc() / 3600 : m_deviceRecord->detail.channelDefault;
-    return here.toOffsetFromUtc(hours * 3600);
+    if (type == DEVICE_FACTORY_CRESK)
+        return here.toOffsetFromUtc(here.offsetFromUtc());
+    const auto record = m_deviceRecord.lock();
+    return here.toOffsetFromUtc((record->detail.channelDefault * 60 + record->detail.offsetMinutes) * 60);
 }
 
 void DeviceInfo::setDeviceName(const char *text)

@@ -20,7 +20,8 @@ struct QvDeviceDetailInfo
     char did[20] = {};
     std::int32_t extraValueA = 0;
     std::int32_t audioType = 0;      // codec and sample rate of talk audio, 0 to 3
-    std::int32_t channelDefault = 8; // the device's UTC offset in hours
+    std::int32_t channelDefault = 8; // the device's UTC offset: whole hours,
+    std::int32_t offsetMinutes = 0;  // and what a zone like UTC+5:30 has beyond them (negative west of Greenwich)
     std::int32_t sourceMode = 1;     // recordings come from 1: the cloud, 2: the memory card
     std::int32_t serviceStatus = 0;
     std::int32_t serviceStatusNew = 0;

@@ -303,7 +303,7 @@ void VideoManager::startPlayback(const QString &deviceId, const QDateTime &time,
     }
     stopPlayback(playbackWindow);
     const DeviceFacts device = deviceFacts(deviceId);
-    emit signalUpdateUtcOffset(device.utcOffsetHours);
+    emit signalUpdateUtcOffset(device.utcOffset);
     emit resetTimeLineTypeText(device.timelineType);
     adapter->startPlayback(deviceId, time, seek);
 }

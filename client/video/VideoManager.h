@@ -140,7 +140,7 @@ signals:
     void signalUpdatePlaybackSpeed(VIDEO_SPEED speed);
     void signalPlaybackContinuedOneMinutes(); // at each heartbeat from then on
     void resetTimeLineTypeText(VIEW_TIMELINE_TYPE_E type);
-    void signalUpdateUtcOffset(int utcOffset);
+    void signalUpdateUtcOffset(int utcOffset); // seconds
     void signalGetTimeSectionStart();
     void signalGetTimeSectionFinish(std::vector<SPECIFIC_REGION> sectionList, std::vector<SPECIFIC_REGION> eventList);
     void signalUpdateTimeline(qlonglong curTime);

@@ -63,7 +63,7 @@ void readAccess(const DeviceListItem &item, QvDeviceAccessInfo &access)
 }
 
 // The text begins with the zone's id, as in "Asia/Tokyo JST-9". Nothing for an unknown zone.
-std::optional<int> utcOffsetHours(const std::string &timeZone)
+std::optional<int> utcOffsetMinutes(const std::string &timeZone)
 {
     const auto id = QByteArray::fromStdString(timeZone.substr(0, timeZone.find(' ')));
     if (id.isEmpty() || id.contains('.')) // QTimeZone would take the computer's zone, or a file elsewhere
@@ -71,7 +71,7 @@ std::optional<int> utcOffsetHours(const std::string &timeZone)
     const QTimeZone zone(id);
     if (!zone.isValid())
         return {};
-    return zone.offsetFromUtc(QDateTime::currentDateTimeUtc()) / 3600;
+    return zone.offsetFromUtc(QDateTime::currentDateTimeUtc()) / 60;
 }
 
 void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &detail)
@@ -83,7 +83,10 @@ void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &de
     setText(detail.did, QByteArray::fromStdString(item.did()));
     if (item.region().size() < sizeof detail.region) // a host name that is cut off would name another host
         setText(detail.region, QByteArray::fromStdString(item.region()));
-    detail.channelDefault = utcOffsetHours(item.timezone()).value_or(detail.channelDefault);
+    if (const auto offset = utcOffsetMinutes(item.timezone())) {
+        detail.channelDefault = *offset / 60;
+        detail.offsetMinutes = *offset % 60;
+    }
     const auto audio = QRegularExpression("audio=([0-9])").match(QString::fromStdString(settings.description()));
     if (canTalk && audio.hasMatch())
         detail.audioType = audio.captured(1).toInt();

@@ -131,17 +131,18 @@ TEST_F(Devices, PassTheirLinkPoliciesOnToThePlayer)
 
 TEST_F(Devices, TellTheTimeOfTheirZone)
 {
-    for (const auto &[zone, hours] : {std::pair{"Asia/Tokyo JST-9", 9},
-                                      {"Nowhere/Land XYZ-3", 9}, // unknown ones change nothing
-                                      {"", 9},
-                                      {"America/Phoenix", -7},
-                                      {"Asia/Kolkata IST-5:30", 5}}) { // the record has whole hours
+    for (const auto &[zone, minutes] : {std::pair{"Asia/Tokyo JST-9", 540},
+                                        {"Nowhere/Land XYZ-3", 540}, // unknown ones change nothing
+                                        {"", 540},
+                                        {"America/Phoenix", -420},
+                                        {"Asia/Kolkata IST-5:30", 330},
+                                        {"Pacific/Marquesas", -570}}) {
         const QJsonObject attribute{{"dst", ""}, {"timezone", zone}};
         const QJsonObject patch{{"attributes", QJsonObject{{"2000", attribute}}},
                                 {"settings", QJsonObject{{"timeZone", zone}}}}; // instead of an empty attribute
         service.changeCamera(own.toStdString(), QJsonDocument(patch).toJson().toStdString());
         ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
-        EXPECT_EQ(device(own)->clockTime(0).offsetFromUtc(), hours * 3600) << zone;
+        EXPECT_EQ(device(own)->clockTime(0).offsetFromUtc(), minutes * 60) << zone;
     }
 }
 

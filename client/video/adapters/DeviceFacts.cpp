@@ -23,7 +23,7 @@ DeviceFacts deviceFacts(const QString &deviceId)
     facts.name = device->getDeviceName();
     facts.family = device->getType();
     facts.isAwake = device->isOnline() && !device->sleepStatus;
-    facts.utcOffsetHours = device->clockTime(QDateTime::currentMSecsSinceEpoch()).offsetFromUtc() / 3600;
+    facts.utcOffset = device->clockTime(QDateTime::currentMSecsSinceEpoch()).offsetFromUtc();
     if (device->GetDeviceInfoPtr()->detail.sourceMode == VIEW_TIMELINE_SD_CARD)
         facts.timelineType = VIEW_TIMELINE_SD_CARD;
     facts.latitude = device->latitude;
@@ -51,7 +51,9 @@ QString foreignZoneOf(const QDateTime &time)
     const int offset = time.offsetFromUtc();
     if (offset == time.toLocalTime().offsetFromUtc())
         return {};
-    return QString("UTC%1%2").arg(offset < 0 ? "-" : "+").arg(qAbs(offset) / 3600);
+    const int minutes = qAbs(offset) / 60;
+    const QString hours = QString("UTC%1%2").arg(offset < 0 ? "-" : "+").arg(minutes / 60);
+    return minutes % 60 == 0 ? hours : hours + QString::asprintf(":%02d", minutes % 60);
 }
 
 QString fitIntoFileName(const QString &name, const QString &rest)

@@ -9,8 +9,8 @@ struct DeviceFacts
 {
     QString name;
     int family = -1;
-    bool isAwake = false; // online and not asleep
-    int utcOffsetHours = 8;
+    bool isAwake = false;     // online and not asleep
+    int utcOffset = 8 * 3600; // seconds
     VIEW_TIMELINE_TYPE_E timelineType = VIEW_TIMELINE_CLOUD;
     double latitude = 0;
     double longitude = 0;

@@ -150,7 +150,7 @@ void PlaybackSession::playAt(const QDateTime &time, bool isInstant)
 
 PlaybackSession::Period PlaybackSession::dayOf(QDate date) const
 {
-    const int utcOffset = deviceFacts(m_deviceId).utcOffsetHours * 3600;
+    const int utcOffset = deviceFacts(m_deviceId).utcOffset;
     const qint64 start = QDateTime(date, QTime(0, 0), Qt::OffsetFromUTC, utcOffset).toMSecsSinceEpoch();
     return {start, start + dayMs};
 }

@@ -103,6 +103,20 @@ TEST_F(PlaybackBar, KeepsToTheDayWhenARecordingRunsAcrossMidnight)
     expectSeek(midnight + day);
 }
 
+TEST_F(PlaybackBar, KeepsToTheDayOfAHalfHourZone)
+{
+    const auto record = DeviceMgr::Instance()->GetDevice("a")->GetDeviceInfoPtr();
+    record->detail.channelDefault = 5;
+    record->detail.offsetMinutes = 30;
+    players->cloudSections = {{midnight - day, midnight + 2 * day, 0, 0, {}, 0}};
+    start(noon);
+    const qint64 dayStart = midnight + 150 * minute;
+    EXPECT_EQ(players->calls("load"), QStringList{QString("load a %1").arg(dayStart)});
+    bar.onUpdateTimeline(dayStart + minute);
+    bar.onBackwardTime();
+    expectSeek(dayStart);
+}
+
 TEST_F(PlaybackBar, PaintsSectionsAndTheSecondFamilysEventsByType)
 {
     FakePlayers::addDevice("a", DEVICE_FACTORY_JX);

@@ -193,7 +193,7 @@ TEST_F(Windows, DownloadsOnlyASensiblePeriod)
 {
     qputenv("TZ", "Europe/Berlin");
     tzset();
-    const QDateTime start({2026, 3, 3}, {9, 0}, Qt::OffsetFromUTC, 8 * 3600);
+    const QDateTime start({2026, 3, 3}, {9, 0}, Qt::OffsetFromUTC, -(3 * 60 + 30) * 60);
     manager.startPlayback("a", start, true);
     QList<QVariantList> tasks;
     WgtVideoDownload dialog;
@@ -208,7 +208,7 @@ TEST_F(Windows, DownloadsOnlyASensiblePeriod)
     manager.startPlayback("b", start, true); // as when the operator goes to a pushed alarm
     EXPECT_EQ(end->text(), "2026-03-03 09:05:00");
     const auto *hint = dialog.findChild<QLabel *>("lab_Hint");
-    EXPECT_TRUE(hint->text().endsWith(" (UTC+8)")) << hint->text().toStdString();
+    EXPECT_TRUE(hint->text().endsWith(" (UTC-3:30)")) << hint->text().toStdString();
     for (const QTime &time : {QTime(9, 0), QTime(13, 0, 1), QTime(13, 0)}) {
         end->setTime(time);
         confirm->click();

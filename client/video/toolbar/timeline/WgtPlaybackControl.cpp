@@ -15,25 +15,24 @@
 
 namespace {
 
-constexpr qint64 hourMs = 3600000;
-constexpr qint64 dayMs = 24 * hourMs;
+constexpr qint64 dayMs = 24 * 3600000;
 constexpr int daysWhenUnknown = 30;
 constexpr int lookBackSeconds = 300;
 
 int localUtcOffset()
 {
-    return QDateTime::currentDateTime().offsetFromUtc() / 3600;
+    return QDateTime::currentDateTime().offsetFromUtc();
 }
 
 int deviceUtcOffset()
 {
     const QString deviceId = CurrentWindow(VIDEO_MODE_PLAYBACK).deviceId;
-    return deviceId.isEmpty() ? 0 : deviceFacts(deviceId).utcOffsetHours;
+    return deviceId.isEmpty() ? 0 : deviceFacts(deviceId).utcOffset;
 }
 
 QDate today(int utcOffset)
 {
-    return QDateTime::currentDateTimeUtc().toOffsetFromUtc(utcOffset * 3600).date();
+    return QDateTime::currentDateTimeUtc().toOffsetFromUtc(utcOffset).date();
 }
 
 } // namespace
@@ -102,13 +101,13 @@ void WgtPlaybackControl::initConnections()
 
 qint64 WgtPlaybackControl::withinDay(qint64 time) const
 {
-    const qint64 dayStart = m_dayIndex * dayMs - m_utcOffset * hourMs;
+    const qint64 dayStart = m_dayIndex * dayMs - m_utcOffset * 1000LL;
     return qBound(dayStart, time, dayStart + dayMs - 1);
 }
 
 qint64 WgtPlaybackControl::dayOf(qint64 time) const
 {
-    return (time + m_utcOffset * hourMs) / dayMs;
+    return (time + m_utcOffset * 1000LL) / dayMs;
 }
 
 void WgtPlaybackControl::showTimeAndDay(qint64 time)
@@ -257,7 +256,7 @@ void WgtPlaybackControl::onLogout()
 
 void WgtPlaybackControl::resetTimeToToday()
 {
-    const QDateTime noon(today(m_utcOffset), QTime(12, 0), Qt::OffsetFromUTC, m_utcOffset * 3600);
+    const QDateTime noon(today(m_utcOffset), QTime(12, 0), Qt::OffsetFromUTC, m_utcOffset);
     showTimeAndDay(noon.toMSecsSinceEpoch());
 }
 

@@ -87,7 +87,7 @@ private:
     qint64 m_curTime = 0;   // under the centre cursor
     qint64 m_pressTime = 0; // m_curTime when the drag began
     qint64 m_dayIndex = 0;  // the shown day, counted from the epoch
-    int m_utcOffset = 0;    // hours
+    int m_utcOffset = 0;    // seconds
     QPoint m_pressPos;
     QPixmap m_pixCenterLine{":/Orvane/Assets/Image/center_line.png"};
     bool m_bDragging = false;

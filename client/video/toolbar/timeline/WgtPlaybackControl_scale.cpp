@@ -75,7 +75,7 @@ void WgtPlaybackControl::paintScale(QPainter &painter) const
     const TimeScale scale = this->scale();
     const qint64 sinceTick = m_curTime % scale.divisionMs();
     const int tickX = scale.centre() - int(sinceTick * scale.length / TimeScale::divisions / scale.divisionMs());
-    const auto tickTime = QDateTime::fromMSecsSinceEpoch(m_curTime - sinceTick, Qt::OffsetFromUTC, m_utcOffset * 3600);
+    const auto tickTime = QDateTime::fromMSecsSinceEpoch(m_curTime - sinceTick, Qt::OffsetFromUTC, m_utcOffset);
 
     QFont labelFont;
     labelFont.setPixelSize(10);

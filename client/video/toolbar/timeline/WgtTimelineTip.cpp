@@ -64,8 +64,8 @@ void WgtTimelineTip::setEventType(int type)
     m_type->setVisible(m_icons.contains(type));
 }
 
-void WgtTimelineTip::setTime(qint64 msSinceEpoch, int utcOffsetHours)
+void WgtTimelineTip::setTime(qint64 msSinceEpoch, int utcOffset)
 {
-    const auto time = QDateTime::fromMSecsSinceEpoch(msSinceEpoch, Qt::OffsetFromUTC, utcOffsetHours * 3600);
+    const auto time = QDateTime::fromMSecsSinceEpoch(msSinceEpoch, Qt::OffsetFromUTC, utcOffset);
     m_time->setText(time.toString("MM/dd hh:mm:ss"));
 }

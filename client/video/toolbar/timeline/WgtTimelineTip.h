@@ -15,7 +15,7 @@ public:
     explicit WgtTimelineTip(QWidget *parent = nullptr);
 
     void setEventType(int type); // 0 and unknown types hide the icon
-    void setTime(qint64 msSinceEpoch, int utcOffsetHours);
+    void setTime(qint64 msSinceEpoch, int utcOffset);
 
 private:
     QLabel *m_type;
