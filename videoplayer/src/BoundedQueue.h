@@ -5,6 +5,7 @@
 #include <deque>
 #include <mutex>
 #include <optional>
+#include <utility>
 
 // A queue between two threads that holds up the producer when it is full. It starts closed.
 // The producer then sleeps until half of the items are gone: waking it for each one costs too much on a full wall.
@@ -39,6 +40,20 @@ public:
         m_items.push_back(std::move(item));
         lock.unlock();
         m_hasItems.notify_one();
+    }
+
+    // As long as Push would wait, but no longer than `timeout`. False when there is still no room.
+    bool WaitForRoom(std::chrono::milliseconds timeout)
+    {
+        std::unique_lock lock(m_mutex);
+        return m_items.size() < m_bound ||
+               m_hasRoom.wait_for(lock, timeout, [this] { return m_items.size() <= m_bound / 2; });
+    }
+
+    std::deque<Item> TakeAll()
+    {
+        const std::lock_guard lock(m_mutex);
+        return std::exchange(m_items, {});
     }
 
     std::optional<Item> TryPop(std::chrono::milliseconds timeout = {})

@@ -6,7 +6,9 @@
 #include <Testbed/SilentNames.h>
 #include <Testbed/SoundServer.h>
 
+#include <csignal>
 #include <netinet/in.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -87,6 +89,17 @@ private:
     const int m_listener = socket(AF_INET, SOCK_STREAM, 0);
     std::thread m_thread;
 };
+
+// Gives a thread no processor time for 15 seconds.
+void holdUpThread(const std::string &name)
+{
+    std::signal(SIGUSR1, [](int) { sleep(15); });
+    for (const auto &task : std::filesystem::directory_iterator("/proc/self/task")) {
+        std::string found;
+        if (os::readFile(task.path() / "comm", found) && found == name + '\n')
+            syscall(SYS_tgkill, getpid(), std::stoi(task.path().filename()), SIGUSR1);
+    }
+}
 
 // FFmpeg as a live server for one client.
 class IndependentServer : public PlayerTest
@@ -401,6 +414,35 @@ TEST_F(IndependentServer, IsPlayed)
 {
     play(recordingUrl(plainCamera));
     EXPECT_TRUE(showsFrames(10));
+}
+
+// As on a computer that is too slow for its wall of videos. The stream gets a new header meanwhile.
+TEST_F(IndependentServer, IsFollowedWithoutWhatCannotBeDecodedInTime)
+{
+    std::vector<std::string> parts;
+    for (int start = 0; start < 32; start += 4)
+        parts.push_back((start < 8 ? "-output_ts_offset " : "-s 128x96 -output_ts_offset ") + std::to_string(start));
+    play(joinedClip("sizes.flv", parts, flvHeaderSize));
+    player->StartRecord(file("a.mp4").c_str());
+    ASSERT_TRUE(reports(JX_STATUS_RECORDING));
+
+    const auto start = std::chrono::steady_clock::now();
+    holdUpThread("player render");
+    const int position = player->GetCurrentTime();
+    ASSERT_TRUE(eventually([&] { return player->GetCurrentTime() > position + 1000; }));
+    const auto passed = std::chrono::steady_clock::now() - start;
+    EXPECT_GT(passed, 14s);
+    EXPECT_LT(passed - std::chrono::milliseconds(player->GetCurrentTime() - position), 8s);
+    EXPECT_TRUE(eventually([&] { return (screen.capture(window).at(625, 180) & 0xE0E0E0) == 0xE0E0E0; }))
+        << "the white bar at the edge";
+
+    player->StopPlay();
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED));
+    for (const char *name : {"a.mp4", "a_1.mp4"}) {
+        const int frames = footage::countVideoFrames(file(name));
+        EXPECT_GE(frames, 100) << name;
+        EXPECT_NEAR(footage::durationInHeaderOf(file(name)), frames * 40, 500) << name;
+    }
 }
 
 TEST_F(Player, ReportsAWrongOrMissingKey)

@@ -15,6 +15,7 @@ namespace {
 constexpr auto starvationTime = 30s;
 constexpr int sendFailuresPerLogLine = 200;
 constexpr double assumedFrameRate = 25;
+constexpr auto longestHoldUp = 1s; // about as long as the queued sound lasts
 
 } // namespace
 
@@ -48,6 +49,20 @@ void avDecoder::Start(size_t maxPackets)
     m_starvedFor = {};
     m_hasEnded = false;
     qpkt_.Open(maxPackets);
+}
+
+// `next` gets the newest header of the dropped packets, as the stream does not repeat it.
+void avDecoder::DropQueuedPackets(AVPacket &next)
+{
+    const std::deque<Packet> dropped = qpkt_.TakeAll();
+    if (av_packet_get_side_data(&next, AV_PKT_DATA_NEW_EXTRADATA, nullptr))
+        return;
+    for (const Packet &packet : dropped) {
+        size_t size = 0;
+        const uint8_t *header = av_packet_get_side_data(packet.get(), AV_PKT_DATA_NEW_EXTRADATA, &size);
+        if (uint8_t *copy = header ? av_packet_new_side_data(&next, AV_PKT_DATA_NEW_EXTRADATA, size) : nullptr)
+            std::copy_n(header, size, copy);
+    }
 }
 
 void avDecoder::Close()
@@ -105,13 +120,27 @@ void avDecoder::Decode(const AVPacket *packet)
 
 bool VideoDecoder::Open(const AVStream &stream)
 {
-    key_wait_ = false;
+    key_wait_ = m_skipsToKeyFrame = false;
     rate_ = assumedFrameRate;
     for (const AVRational rate : {stream.r_frame_rate, stream.avg_frame_rate}) {
         if (rate.num > 0 && rate.den > 0)
             rate_ = av_q2d(rate);
     }
     return avDecoder::Open(stream);
+}
+
+// The queued packets are still decoded until the next key frame arrives, so that the picture goes on.
+void VideoDecoder::PushLivePacket(Packet packet)
+{
+    m_skipsToKeyFrame = m_skipsToKeyFrame || !WaitForRoom(longestHoldUp);
+    if (m_skipsToKeyFrame) {
+        if (!(packet->flags & AV_PKT_FLAG_KEY))
+            return;
+        m_log.WriteLog("解码太慢, 跳到最新的关键帧, 丢弃%zu包", QueuedPackets());
+        DropQueuedPackets(*packet);
+        m_skipsToKeyFrame = false;
+    }
+    PushPacket(std::move(packet));
 }
 
 void VideoDecoder::OnFrame(media::Owned<AVFrame> frame, double pts)

@@ -57,6 +57,9 @@ public:
     double GetFrameRate() const { return rate_; }
 
 protected:
+    bool WaitForRoom(std::chrono::milliseconds timeout) { return qpkt_.WaitForRoom(timeout); }
+    void DropQueuedPackets(AVPacket &next);
+
     virtual void OnFrame(media::Owned<AVFrame> frame, double pts) = 0;
     virtual void OnDamage() {}
     virtual void OnStarvation() {}
@@ -87,6 +90,9 @@ public:
     VideoDecoder(JxPlayerLog &log, DecoderEvent &receiver) : avDecoder(log, receiver, "video") {}
     bool Open(const AVStream &stream) override;
 
+    // While the decoder is too slow for the stream, this goes on with the newest key frame instead of waiting.
+    void PushLivePacket(Packet packet);
+
 private:
     void OnFrame(media::Owned<AVFrame> frame, double pts) override;
     void OnDamage() override { key_wait_ = true; }
@@ -94,6 +100,7 @@ private:
     void OnEnd() override;
 
     bool key_wait_ = false;
+    bool m_skipsToKeyFrame = false; // the pushing thread's
 };
 
 // Delivers interleaved 16-bit PCM with the rate and channels that the stream had when it was opened.

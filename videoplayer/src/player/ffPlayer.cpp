@@ -305,10 +305,12 @@ void ffPlayer::StopRecordVideo()
 
 void ffPlayer::OnPacket(Packet packet, MediaKind kind)
 {
-    if (kind == Video)
+    if (kind == Audio)
+        aDecoder_.PushPacket(std::move(packet));
+    else if (m_isPlayback || m_isLiveHls) // HLS arrives faster than it is shown
         vDecoder_.PushPacket(std::move(packet));
     else
-        aDecoder_.PushPacket(std::move(packet));
+        vDecoder_.PushLivePacket(std::move(packet));
 }
 
 void ffPlayer::DuxEnd()

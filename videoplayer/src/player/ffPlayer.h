@@ -16,9 +16,9 @@
 //                                                                        while the sound is off
 //
 // A video frame is decoded when it is due and drawn at once, while it is in the processor's cache: on a wall of many
-// videos that takes much less time than a queue of frames. Every queue is bounded, so the outputs set the pace. The
-// queries may be called on any thread, everything else only on the command thread. The owner stops it before destroying
-// it.
+// videos that takes much less time than a queue of frames. Every queue is bounded, so the outputs set the pace; only a
+// live view that can't be decoded in time skips to a key frame instead. The queries may be called on any thread,
+// everything else only on the command thread. The owner stops it before destroying it.
 class ffPlayer final : private av_player_sdk::ffmpeg::DemuxerEvent, private av_player_sdk::ffmpeg::DecoderEvent
 {
 public:
