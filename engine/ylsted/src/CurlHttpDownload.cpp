@@ -74,6 +74,7 @@ int CurlHttpDownload::download(const HttpDownloadParam &request)
         curl_easy_setopt(easy, CURLOPT_POSTFIELDS, request.body.c_str());
     if (!request.caFile.empty())
         curl_easy_setopt(easy, CURLOPT_CAINFO, request.caFile.c_str());
+    curl_easy_setopt(easy, CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L); // a proxy's request to log in is no failure
     curl_easy_setopt(easy, CURLOPT_HEADERFUNCTION, receiveHeader);
     curl_easy_setopt(easy, CURLOPT_HEADERDATA, &request);
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receiveBody);

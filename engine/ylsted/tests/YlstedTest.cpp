@@ -4,6 +4,7 @@
 #include <Footage/Footage.h>
 #include <Footage/Mp4Check.h>
 #include <PlatformOs/Folders.h>
+#include <Testbed/DigestProxy.h>
 #include <Testbed/Eventually.h>
 #include <Testbed/Service.h>
 
@@ -202,6 +203,17 @@ TEST_F(Download, ReportsWhyItCannotListAndLeavesNoFiles)
         EXPECT_EQ(outcome().text, text);
         EXPECT_EQ(fileCount(), 0u) << text;
     }
+}
+
+TEST_F(Download, DoesNotTakeAProxysRequestToLogInForTheResponse)
+{
+    const testbed::DigestProxy proxy; // has no connection to the service
+    setenv("https_proxy", proxy.url().c_str(), 1);
+    setenv("no_proxy", "service.example", 1);
+    start();
+    EXPECT_EQ(outcome().text, "get raw list connect fail");
+    unsetenv("https_proxy");
+    unsetenv("no_proxy");
 }
 
 TEST_F(Download, StopsAtOnceWhileTheServiceIsSilent)

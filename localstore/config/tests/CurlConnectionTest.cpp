@@ -1,14 +1,13 @@
 #include <Brannock/AbortableRequests.h>
 #include <Brannock/CurlConnection.h>
 
+#include <Testbed/DigestProxy.h>
 #include <Testbed/Service.h>
 #include <Testbed/SilentNames.h>
 
 #include <gmock/gmock.h>
 
-#include <netinet/in.h>
 #include <sys/socket.h>
-#include <unistd.h>
 
 #include <atomic>
 #include <chrono>
@@ -52,48 +51,6 @@ CURLcode ask(CURL *handle, const std::string &url, const char *secret)
     EXPECT_FALSE(reply.empty());
     return result;
 }
-
-// An HTTP proxy for those who log in as "lin" by Digest.
-class DigestProxy
-{
-public:
-    DigestProxy()
-    {
-        socklen_t size = sizeof m_address;
-        EXPECT_EQ(bind(m_socket, reinterpret_cast<const sockaddr *>(&m_address), size), 0);
-        EXPECT_EQ(listen(m_socket, 5), 0);
-        EXPECT_EQ(getsockname(m_socket, reinterpret_cast<sockaddr *>(&m_address), &size), 0);
-        m_thread = std::thread([this] {
-            for (int client; (client = accept(m_socket, nullptr, nullptr)) >= 0; close(client))
-                serve(client);
-        });
-    }
-    ~DigestProxy()
-    {
-        shutdown(m_socket, SHUT_RDWR);
-        m_thread.join();
-        close(m_socket);
-    }
-
-    int port() const { return ntohs(m_address.sin_port); }
-
-private:
-    static void serve(int client)
-    {
-        char bytes[4096];
-        const std::string request(bytes, std::max<ssize_t>(0, recv(client, bytes, sizeof bytes, 0)));
-        const bool isLoggedIn = request.find("Proxy-Authorization: Digest username=\"lin\"") != std::string::npos;
-        const std::string response =
-            isLoggedIn ? "HTTP/1.1 200 OK\r\nContent-Length: 4\r\nConnection: close\r\n\r\ndone"
-                       : "HTTP/1.1 407 Login\r\nProxy-Authenticate: Digest realm=\"a\", nonce=\"b\"\r\n"
-                         "Content-Length: 0\r\nConnection: close\r\n\r\n";
-        send(client, response.data(), response.size(), MSG_NOSIGNAL);
-    }
-
-    const int m_socket = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in m_address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
-    std::thread m_thread;
-};
 
 } // namespace
 
@@ -161,11 +118,10 @@ TEST(CurlConnection, TrustsOnlyKnownAuthorities)
 
 TEST(CurlConnection, LogsInToAProxyThatRefusesBasic)
 {
-    const DigestProxy proxy;
+    const testbed::DigestProxy proxy;
     InitializeCurl();
     BorrowedHandle borrowed;
-    curl_easy_setopt(borrowed.handle, CURLOPT_PROXY,
-                     ("http://lin:secret@127.0.0.1:" + std::to_string(proxy.port())).c_str());
+    curl_easy_setopt(borrowed.handle, CURLOPT_PROXY, proxy.url().c_str());
     EXPECT_EQ(ask(borrowed.handle, "http://service.example/", nullptr), CURLE_OK);
     long status = 0;
     EXPECT_EQ(curl_easy_getinfo(borrowed.handle, CURLINFO_RESPONSE_CODE, &status), CURLE_OK);
