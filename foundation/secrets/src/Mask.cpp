@@ -38,7 +38,8 @@ Secret secretNamed(std::string_view name)
                      "privatekey", "encrykey", "signature", "eventsign", "cookie", "sessionid", "credential"}))
         return Secret::Token;
     // A signature over a short verification code gives the code away; "client_id" carries the access or product key.
-    if (letters == "sig" || letters == "sign" || letters == "clientid" || letters == "authorization")
+    if (letters == "sig" || letters == "sign" || letters == "clientid" || letters == "authorization" ||
+        letters == "proxyauthorization")
         return Secret::Token;
     return Secret::None;
 }

@@ -36,6 +36,7 @@ TEST(Mask, HidesSecretsInEverySyntax)
         {"Accept-AccessKey:a b\r\nAccept-Time:1\r\ntoken: c\r\n",
          "Accept-AccessKey:***\r\nAccept-Time:1\r\ntoken: ***\r\n"},
         {"Set-Cookie: SESSION=a; Path=/\r\nServer: b\r\n", "Set-Cookie: ***\r\nServer: b\r\n"},
+        {"Proxy-Authorization: Basic bGlu\r\nServer: b\r\n", "Proxy-Authorization: ***\r\nServer: b\r\n"},
         {"token:\r\nServer: b\r\n", "token:\r\nServer: b\r\n"},
         // no secrets
         {R"({"msg":"the token is too old","type":"token","token":""})",
