@@ -138,18 +138,19 @@ int videoDownload::CopyPackets(MediaInput &input, MediaOutput &output)
         const AVMediaType type = stream.codecpar->codec_type;
         if (type != AVMEDIA_TYPE_SUBTITLE && seenTypes.insert(type).second)
             std::printf("%s index:%d\n", av_get_media_type_string(type), stream.index);
-        if (stream.index == input.VideoIndex() && packet->pts != AV_NOPTS_VALUE) {
-            const int second = int(av_rescale_q_rnd(packet->pts, stream.time_base, {1, 1}, AV_ROUND_ZERO));
-            firstSecond = firstSecond.value_or(second);
-            if (*firstSecond != 0)
-                m_position = second - *firstSecond;
-        }
 
         // A packet with bad times is skipped; every other failure concerns the file.
         if (const int written = output.Write(*packet); written < 0) {
             Print("Error muxing packet");
             if (written != AVERROR(EINVAL) && written != AVERROR_INVALIDDATA)
                 return written;
+        }
+        if (stream.index == input.VideoIndex() && packet->pts != AV_NOPTS_VALUE) {
+            const int64_t time = av_rescale_q(packet->pts, stream.time_base, AV_TIME_BASE_Q);
+            const int second = int((time - output.ClockChangeOf(stream.index)) / AV_TIME_BASE);
+            firstSecond = firstSecond.value_or(second);
+            if (*firstSecond != 0)
+                m_position = second - *firstSecond;
         }
     }
 }

@@ -96,6 +96,7 @@ TEST_F(Download, CopiesARecordingInWhichTheCameraHasSetItsClockBack)
     downloader->Start(clipWithClockSetBack("clock.ts").c_str(), video.c_str());
     ASSERT_EQ(outcome(), JX_DOWNLOAD_DONE);
     EXPECT_EQ(footage::countVideoFrames(video), 400);
+    EXPECT_NEAR(downloader->GetValue2(), 15, 1);
 }
 
 TEST_F(Download, GivesH265TheTagThatAllPlayersKnow)

@@ -27,6 +27,9 @@ public:
     bool Includes(int inputStream) const;
     bool HasPacketsOf(int inputStream) const { return stream_mapping_[inputStream].lastTime.has_value(); }
 
+    // By how much the camera has set its clock since the stream's first packet, in microseconds.
+    int64_t ClockChangeOf(int inputStream) const { return stream_mapping_[inputStream].clockChange; }
+
     // In microseconds. Nothing when the packet has no time.
     std::optional<int64_t> TimeOf(const AVPacket &packet) const;
 
