@@ -251,7 +251,7 @@ private:
     // dialogs
     template <class Content>
     Content *frameContent(WgtModalBase<Content> *&frame);
-    QList<QWidget *> framesThatCloseOnResize() const; // null where a frame does not exist yet
+    void closeFrames(); // the lists and editors that cover the window
     void closeDialogs();
     QSize dialogSize(double widthByHeight) const;
     void showWebPopup(const QSize &size);
@@ -274,7 +274,7 @@ private:
     void hideBigScreenVideo();
     void hideBigScreenVideoOnAlarmClose();
     bool showClipWindow(const QString &deviceId, int alarmType);
-    void showWallInFront(); // a clip or another program would lie over an alarm's video
+    void showWallInFront(); // ends whatever would lie over an alarm's video
 
     CTitleWidget *m_pTitleWidget = nullptr;
     ClientWidget *m_pClientWidget = nullptr;

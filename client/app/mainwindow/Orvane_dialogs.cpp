@@ -95,10 +95,13 @@ Content *Orvane::frameContent(WgtModalBase<Content> *&frame)
     return frame->content();
 }
 
-QList<QWidget *> Orvane::framesThatCloseOnResize() const
+void Orvane::closeFrames()
 {
-    return {m_pWgtPollTask, m_pEventListBlink, m_pWgtPathConfig,  m_pWgtVideoDownload,
-            m_pWgtSettings, m_pWgtAlarmList,   m_pWgtDeviceLabel, m_pWgtAlarmSubscribe};
+    for (QWidget *frame : QList<QWidget *>{m_pWgtPollTask, m_pEventListBlink, m_pWgtPathConfig, m_pWgtVideoDownload,
+                                           m_pWgtSettings, m_pWgtAlarmList, m_pWgtDeviceLabel, m_pWgtAlarmSubscribe}) {
+        if (frame)
+            _ResizeAndShowWidget(frame, false);
+    }
 }
 
 void Orvane::closeDialogs()

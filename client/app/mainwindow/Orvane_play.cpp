@@ -389,6 +389,8 @@ void Orvane::showWallInFront()
 {
     if (m_pPlayBack && m_pPlayBack->isVisible())
         m_pPlayBack->exitFullScreen();
+    m_pClientWidget->ExitFullScreen();
+    closeFrames();
     raise();
     activateWindow();
     slotOnSwitchMenu(MonitorModule);

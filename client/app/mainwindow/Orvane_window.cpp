@@ -140,10 +140,7 @@ void Orvane::resizeEvent(QResizeEvent *event)
 {
     emit QvCore::Instance()->signalmove_event();
     stopWebPlay();
-    for (QWidget *frame : framesThatCloseOnResize()) {
-        if (frame)
-            _ResizeAndShowWidget(frame, false);
-    }
+    closeFrames();
     if (m_pWebPopup->isVisible())
         MoveToCenterOf(m_pWebPopup, this);
     if (!m_strBigScreenUrl.isEmpty())

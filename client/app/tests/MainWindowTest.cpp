@@ -4,6 +4,7 @@
 #include "app/mainwindow/PageUrls.h"
 #include "app/titlebar/CTitleWidget.h"
 #include "cloudapi/facade/TokenStore.h"
+#include "pages/alarms/list/WgtAlarmList.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
@@ -623,6 +624,26 @@ TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileAnApplicationFillsTheScreen)
     emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
     EXPECT_TRUE(video->isVisible());
     EXPECT_FALSE(fillsScreen());
+}
+
+TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileADialogCoversTheWall)
+{
+    g_pMainWindow->slotShowEventList(0);
+    const QWidget *const dialog = find<WgtAlarmList>()->window();
+    ASSERT_TRUE(dialog != g_pMainWindow && dialog->isVisible());
+    emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
+    EXPECT_FALSE(dialog->isVisible());
+}
+
+TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfAPage)
+{
+    const ClientWidget *const pages = find<ClientWidget>();
+    g_pMainWindow->slotShowBigScreen(1);
+    g_pMainWindow->onShowFullScreen();
+    ASSERT_TRUE(waitFor([=] { return pages->IsFullScreen(); }));
+    emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
+    EXPECT_FALSE(pages->IsFullScreen());
+    EXPECT_TRUE(find("m_wgVideoMonitorClient")->isVisible());
 }
 
 TEST_F(MainWindow, KeepsThePageThatTheOperatorOpensDuringTheSignIn)
