@@ -271,6 +271,8 @@ void VideoManager::dropDevice(const QString &deviceId, const QString &deviceName
     if ((m_dropCheck && !m_dropCheck()) || isPolling())
         return;
     setVideoMode(VIDEO_MODE_LIVE);
+    if (index >= m_shownWindowCount) // a polling plan has ended, and its layout with it
+        index = chooseWindow();
     if (isAlreadyPlaying(deviceId))
         return;
     setCurVideoIndex(index);

@@ -260,3 +260,17 @@ TEST_F(Wall, TheLayoutOfThePlanEndsWithIt)
     polling.stopPoll();
     EXPECT_EQ(manager.splitScreenMode(), SPLIT_SCREEN_16);
 }
+
+TEST_F(Wall, ADeviceThatEndsAPlanPlaysInAWindowThatTheFormerLayoutShows)
+{
+    VideoPollManager &polling = *VideoPollManager::Instance();
+    manager.setSplitScreenMode(SPLIT_SCREEN_4);
+    polling.startDevicePoll(makeDevices(5), 60, "plan");
+    manager.setDropCheck([&] {
+        polling.stopPoll();
+        return true;
+    });
+    manager.dropDevice("a", {}, 7);
+    EXPECT_EQ(manager.heldDevice(0), "a");
+    EXPECT_EQ(manager.curVideoIndex(), 0);
+}
