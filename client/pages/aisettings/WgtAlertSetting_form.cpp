@@ -116,6 +116,7 @@ QWidget *WgtAlertSetting::makePeriodPage()
 
     QPushButton *save = makeSaveButton("m_pBtnTimeSettingSave");
     connect(save, &QPushButton::clicked, this, &WgtAlertSetting::slotTimeSettingSave);
+    lockDuringRequests(fields->parentWidget());
     return aboveSaveButton("m_pWgtTimeSetting", fields, save);
 }
 
@@ -146,5 +147,6 @@ QWidget *WgtAlertSetting::makeLinkagePage()
 
     QPushButton *save = makeSaveButton("m_pBtnAlarmSettingSave");
     connect(save, &QPushButton::clicked, this, &WgtAlertSetting::slotAlarmSettingSave);
+    lockDuringRequests(fields->parentWidget());
     return aboveSaveButton("m_pWgtSetting", fields, save);
 }

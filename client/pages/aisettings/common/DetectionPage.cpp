@@ -183,8 +183,9 @@ void DetectionPage::warnOfUndeletedArea()
 void DetectionPage::setWaiting(int change)
 {
     m_pendingRequests += change;
-    for (QWidget *control : qAsConst(m_senders)) {
-        control->clearFocus(); // or it would jump into the next field
+    for (QWidget *control : qAsConst(m_lockedByRequests)) {
+        if (QWidget *focused = control->focusWidget())
+            focused->clearFocus(); // or it would jump into the next field
         control->setEnabled(m_pendingRequests == 0);
     }
 }

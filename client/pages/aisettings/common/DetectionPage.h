@@ -65,6 +65,7 @@ protected:
     QPushButton *makeSaveButton(const char *name);
     static QWidget *makeToolColumn(const char *name, const QList<QWidget *> &tools);
     static QFormLayout *makeForm(const char *name);
+    void lockDuringRequests(QWidget *fields); // for what is filled again after a save
     static QLabel *makeHint(const char *name, const QString &text);
     static QHBoxLayout *leftAligned(const QList<QWidget *> &widgets, int spacing = 16);
 
@@ -124,7 +125,7 @@ private:
     QLabel *m_tip = nullptr; // null unless it is ever shown
     QVector<TabKind> m_tabKinds;
     QList<QWidget *> m_shades;
-    QList<QWidget *> m_senders; // the controls that start a request
+    QList<QWidget *> m_lockedByRequests; // the controls that start one, and fields
     int m_pendingRequests = 0;
     bool m_awaitsSnapshot = false;
     bool m_isSaving = false; // settings of the camera that the page shows

@@ -76,7 +76,7 @@ void DetectionPage::addSwitch(const char *labelName, const QString &label, const
     m_header->insertWidget(0, title);
     m_header->insertWidget(1, m_switch);
     m_header->insertSpacing(2, 16);
-    m_senders.append(m_switch);
+    m_lockedByRequests.append(m_switch);
     connect(m_switch, &SwitchButton::checkedChanged, this, &DetectionPage::OnChangedStatus);
 
     for (QWidget *covered : {m_operateArea, m_tabBar}) {
@@ -120,10 +120,15 @@ QPushButton *DetectionPage::makeSaveButton(const char *name)
     auto *button = named<QPushButton>(name, tr("保存"));
     button->setProperty("primary", true);
     button->setMinimumWidth(80);
-    m_senders.append(button);
+    m_lockedByRequests.append(button);
     // A zone that has not been closed with a right click still has a corner that follows the pointer.
     connect(button, &QPushButton::clicked, this, [] { Fennick::DrawTool::finishUnfinished(); });
     return button;
+}
+
+void DetectionPage::lockDuringRequests(QWidget *fields)
+{
+    m_lockedByRequests.append(fields);
 }
 
 QWidget *DetectionPage::makeToolColumn(const char *name, const QList<QWidget *> &tools)

@@ -154,6 +154,28 @@ TEST_F(Alert, VolumeFollowsOnlyASavedSchedule)
     EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "Yard: " + failed) << "the volume was not sent any more";
 }
 
+TEST_F(Alert, NothingCanBeChangedThatTheReloadAfterASaveWouldPutBack)
+{
+    open(own, AlertPage);
+    the("m_pBtnAlarmSetting").click();
+    for (const char *path : {attributesPath, "ai/app/voiceList"}) {
+        service.addFault(path, {Fault::Slow, 300});
+        const size_t before = service.requests(path).size();
+        int shown = 0;
+        QTimer mouse;
+        mouse.callOnTimeout([&] {
+            if (service.requests(path).size() == before)
+                return;
+            mouse.stop();
+            QTest::keyClick(&the<QSpinBox>("pSpinBoxDuration"), Qt::Key_Up);
+            shown = the<QSpinBox>("pSpinBoxDuration").value();
+        });
+        mouse.start(5);
+        click("m_pBtnAlarmSettingSave");
+        EXPECT_EQ(the<QSpinBox>("pSpinBoxDuration").value(), shown) << path;
+    }
+}
+
 TEST_F(Alert, SavingTheVoiceOfACameraWithoutAPeriodLetsItAlertAtAllTimes)
 {
     for (const char *stored : {"", R"(,"995":{"sch":[{"act":[{"md":0}]}]})"}) { // as the e-bike detection stores it
