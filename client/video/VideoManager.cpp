@@ -98,6 +98,7 @@ void VideoManager::setCurVideoIndex(int index)
 
 void VideoManager::setVideoMode(VIDEO_MODE mode)
 {
+    m_playbackRequests.cancel();
     if (m_videoMode.exchange(mode) == mode)
         return;
     if (const auto adapter = getVideoCtrlAdapter(m_curVideoIndex); adapter && mode != VIDEO_MODE_LIVE)
@@ -270,9 +271,9 @@ void VideoManager::dropDevice(const QString &deviceId, const QString &deviceName
     }
     if ((m_dropCheck && !m_dropCheck()) || isPolling())
         return;
-    setVideoMode(VIDEO_MODE_LIVE);
     if (index >= m_shownWindowCount) // a polling plan has ended, and its layout with it
         index = chooseWindow();
+    setVideoMode(VIDEO_MODE_LIVE);
     if (isAlreadyPlaying(deviceId))
         return;
     setCurVideoIndex(index);

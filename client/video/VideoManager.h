@@ -1,6 +1,7 @@
 #pragma once
 
 #include "globals/VideoTypes.h"
+#include "restmgr/RequestGuard.h"
 
 #include <Tervain/Singleton.h>
 
@@ -79,6 +80,10 @@ public:
     void playbackSeek(const QDateTime &time, bool seek);
     void stopPlayback(int index);
     int playbackContinuedSeconds() const { return m_playbackSeconds; }
+
+    // For what has to be requested before a playback can start. setVideoMode cancels it, since the operator has chosen
+    // something else for the wall.
+    RequestSeries &playbackRequests() { return m_playbackRequests; }
 
     // checkViewPermission is for the user's actions and brings up a notice when it refuses; mayView is silent.
     bool checkViewPermission();
@@ -162,6 +167,7 @@ private:
     std::atomic<int> m_playbackSeconds{0};
     int m_shownWindowCount = 4;
     std::function<bool()> m_dropCheck;
+    RequestSeries m_playbackRequests;
 
     ScreenSplitMgr *m_screenSplitMgr;
     AutomaticQuality *m_automaticQuality;

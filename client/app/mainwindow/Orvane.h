@@ -300,7 +300,7 @@ private:
     WgtUpdateManagerLowerRight *m_pUpdateNotice = nullptr;
     DlgVideoPlay *m_pWebPlayVideo = nullptr;
     std::unique_ptr<WgtPlayBack> m_pPlayBack;
-    RequestSeries m_webPlayRequests, m_clipRequests, m_playbackRequests; // look-ups of cameras that are to be played
+    RequestSeries m_webPlayRequests, m_clipRequests; // look-ups of cameras that are to be played
     WgtModalBase<WgtSettingsMain> *m_pWgtSettings = nullptr;
     WgtModalBase<WgtEventListMiniBlink> *m_pEventListBlink = nullptr;
     QString m_eventListDevice; // whose events that page lists

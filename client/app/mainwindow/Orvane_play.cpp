@@ -399,7 +399,7 @@ void Orvane::showWallInFront()
 
 void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
 {
-    const RequestGuard guard(this, m_playbackRequests);
+    const RequestGuard guard(this, VideoManager::Instance()->playbackRequests());
     if (currentViewRight() != ViewRight::Full)
         return noticeMissingRight();
     QString deviceId = DeviceMgr::Instance()->findAlarmDevice(macId);

@@ -151,7 +151,7 @@ void PopupDeviceFeature::chooseEntries()
 
 void PopupDeviceFeature::startPlayback()
 {
-    const RequestGuard guard(this, m_playbacks);
+    const RequestGuard guard(this, VideoManager::Instance()->playbackRequests());
     const QString deviceId = m_deviceId;
     closeFrame();
     if (ProxyCheckDownloadStatus::checkDownloadStatus() && guard.isWanted()) {
@@ -159,8 +159,7 @@ void PopupDeviceFeature::startPlayback()
             QvCore::Instance()->getDeviceAbilities(deviceId);
             DeviceStatusHelper::readMissingDetails(deviceId); // for its time zone
         });
-        // Meanwhile the operator may have chosen another camera, or started a polling plan.
-        if (!guard.isWanted() || VideoPollManager::Instance()->isPolling())
+        if (!guard.isWanted())
             return;
         VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
         const QDateTime now = record(deviceId)->clockTime(QDateTime::currentMSecsSinceEpoch());

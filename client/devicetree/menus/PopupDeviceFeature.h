@@ -44,5 +44,4 @@ private:
     bool m_isMapMode = false;
     bool m_isFollowed = false;
     RequestSeries m_openings;
-    RequestSeries m_playbacks;
 };

@@ -34,6 +34,17 @@ TEST_F(Menus, PlaybackShowsTheCameraThatWasChosenLast)
     EXPECT_EQ(takeEvents().count("pc_replay"), 1);
 }
 
+TEST_F(Menus, ALiveViewThatIsChosenAfterAPlaybackStays)
+{
+    VideoManager *const wall = VideoManager::Instance();
+    click(tree, cameraRow(tree, sortingLine), Qt::RightButton);
+    service.addFault("dcs/device/macCap", {Fault::Slow, 500});
+    QTimer::singleShot(0, [=] { wall->dropDevice(coldStore, {}, 1); });
+    choose("deviceMenu", "pBtn_ViewPlayback");
+    EXPECT_EQ(wall->videoMode(), VIDEO_MODE_LIVE);
+    EXPECT_EQ(wall->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), "");
+}
+
 TEST_F(Menus, PlaybackShowsTheDayThatItIsAtTheCamera)
 {
     // The computer is where it is another day.
