@@ -170,6 +170,7 @@ void PopupStoreFeature::startStorePolling(const PollingTask &task, const QVector
     returnToLiveView();
     notify(ToastDone, tr("Start polling the devices in current store."));
     waitUntilNoticeIsGone();
-    if (mayGoOn(guard))
+    // The operator may have opened a playback meanwhile, perhaps of an alarm.
+    if (mayGoOn(guard) && VideoManager::Instance()->videoMode() == VIDEO_MODE_LIVE)
         startPlan(deviceIds, task.interval, task.id);
 }

@@ -178,6 +178,21 @@ TEST_F(Polling, ABranchThatWasNeverOpenedBecomesATaskWithoutItsSensor)
     EXPECT_EQ(task->info.cameraCount, 5);
 }
 
+TEST_F(Polling, APlaybackThatIsOpenedBeforeTheBranchsPlanStartsStays)
+{
+    QTimer alarm;
+    alarm.callOnTimeout([&] {
+        if (!toasts.take().contains("Start polling the devices in current store."))
+            return;
+        alarm.stop();
+        VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
+    });
+    alarm.start(5);
+    pollBranch("140");
+    EXPECT_EQ(VideoManager::Instance()->videoMode(), VIDEO_MODE_PLAYBACK);
+    EXPECT_FALSE(plan->isPolling());
+}
+
 TEST_F(Polling, ABranchBecomesTheFirstTaskWhenTheServiceSendsNoList)
 {
     service.addFault("api/v1/pollinges", {Fault::Code, 0}); // a success without data
