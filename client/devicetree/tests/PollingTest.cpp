@@ -52,8 +52,6 @@ TEST_F(Polling, ATaskThatWasOpenedBeforeStartsWithItsPresentCameras)
 {
     openMenuOf("1");
     find<QWidget>("pollingMenu")->close();
-    for (const char *id : {"WW24011101", "WW24011102"})
-        device(id)->onlineStatus = 0; // they have come back since
     QJsonArray cameras;
     for (const int cameraId : {11101, 11102})
         cameras.append(QJsonObject{{"order", cameras.size() + 1}, {"cameraId", cameraId}});
