@@ -173,7 +173,8 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         playSection(*section, time);
         publish(&VideoPlayerListener::updateTimelineDate, std::max(time, section->startTime));
     }
-    if (m_chosen && !isSuperseded())
+    // A playback that has begun does not wait for the number, which only the calendar needs then.
+    if (m_chosen && !section && !isSuperseded())
         m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);
 
     // The controls stay disabled until the finish is reported, so it is reported even after a stop.
@@ -190,8 +191,11 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
         const qint64 position = isEmptyDay ? day.start + 5 * minuteMs : time; // a failed list can be asked for again
         publish(&VideoPlayerListener::updateTimelineDate, position);
     }
-    if (found.status == 0 && !isSuperseded())
+    if (found.status == 0 && !isSuperseded()) {
         searchEvents(day, found.sections);
+        if (section)
+            requestStorageDays();
+    }
 }
 
 void PlaybackSession::playClip(qint64 from)
@@ -339,6 +343,20 @@ void PlaybackSession::searchEvents(Period period, const std::vector<SPECIFIC_REG
         m_listeners->notify(&VideoPlayerListener::searchJxEventAllFinish, found.events, m_windowIndex);
         if (found.lacksEvents)
             m_listeners->notify(&VideoPlayerListener::reportMissingEvents, m_windowIndex);
+    });
+}
+
+// After the events, which the operator sees.
+void PlaybackSession::requestStorageDays()
+{
+    m_eventQueue.post([=, deviceId = m_deviceId, number = m_searchNumber.load()] {
+        const auto isWanted = [&] { return number == m_searchNumber && state().deviceId == deviceId; };
+        if (!isWanted())
+            return;
+        const AbortableRequests requests([&] { return !isWanted(); });
+        const int days = playEnvironment().service->cloudStorageDays(deviceId);
+        if (isWanted())
+            m_cloudStorageDays = days;
     });
 }
 

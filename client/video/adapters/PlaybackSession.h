@@ -89,6 +89,7 @@ private:
     std::vector<SPECIFIC_REGION> knownEvents(Period period) const;
     bool showsOwnCard() const;
     void searchEvents(Period period, const std::vector<SPECIFIC_REGION> &sections); // the period's
+    void requestStorageDays();
     void setTimeline(Timeline timeline);
     std::optional<SPECIFIC_REGION> sectionFrom(qint64 time) const;
     void playSection(const SPECIFIC_REGION &section, qint64 time);

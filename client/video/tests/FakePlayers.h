@@ -104,7 +104,12 @@ public:
     }
 
     void keepLiveAddress(const QString &id) override { note("keep " + id); }
-    int cloudStorageDays(const QString &) override { return cloudDays; }
+    int cloudStorageDays(const QString &) override
+    {
+        std::unique_lock lock(m_mutex);
+        hang(lock, "days");
+        return cloudDays;
+    }
 
 private:
     static std::vector<SPECIFIC_REGION> within(const std::vector<SPECIFIC_REGION> &regions, qint64 start, qint64 end)

@@ -51,7 +51,7 @@ TEST_F(CloudPlay, FindsTheRecordingsAndTheLiveStreamOfEachFamily)
         EXPECT_EQ(outcome(VIDEO_MODE_PLAYBACK).errorCode, 0);
         EXPECT_LT(std::abs(adapter.currentPlaybackTime() - yesterday.toMSecsSinceEpoch()), 48 * 3600 * 1000);
         if (!isOwnFamily(family)) {
-            EXPECT_EQ(adapter.cloudStorageDays(), family == DEVICE_FACTORY_JX ? 7 : -1);
+            EXPECT_TRUE(waitFor([&] { return adapter.cloudStorageDays() == (family == DEVICE_FACTORY_JX ? 7 : -1); }));
         }
 
         adapter.startPreview(id);

@@ -45,7 +45,7 @@ TEST_F(Playback, LoadsTheDevicesDayAndPlaysSectionAfterSection)
     ASSERT_EVENTUALLY(playsFrom(ms(9)) && finishes.size() == 1);
     EXPECT_EQ(players->calls("load"), QStringList{QString("load a %1").arg(ms(0))});
     EXPECT_EQ(finishes[0][0].value<std::vector<SPECIFIC_REGION>>().size(), 2u);
-    EXPECT_EQ(window(0).cloudStorageDays(), 7);
+    ASSERT_EVENTUALLY(window(0).cloudStorageDays() == 7);
     EXPECT_TRUE(window(0).hasRecordInRange(ms(9, 50), ms(10, 20)));
     EXPECT_FALSE(window(0).hasRecordInRange(ms(10), ms(12)));
     EXPECT_TRUE(window(0).hasRecordInRange(ms(0) - 2000, ms(0) - 1000)) << "another day is not known";
@@ -359,6 +359,15 @@ TEST_F(Playback, StillFindsTheEventsWhenItHasPlayedTheNewestRecording)
     ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_FINISHED);
     players->hangAt("");
     ASSERT_EVENTUALLY(events.size() == 1);
+}
+
+TEST_F(Playback, DoesNotWaitForTheNumberOfStoredDays)
+{
+    players->hangAt("days");
+    manager.startPlayback("a", at(9), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9)) && finishes.size() == 1);
+    players->hangAt({});
+    ASSERT_EVENTUALLY(window(0).cloudStorageDays() == 7);
 }
 
 TEST_F(Playback, ASeekClosesTheSecondFamilysRecording)
