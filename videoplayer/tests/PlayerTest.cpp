@@ -540,6 +540,39 @@ TEST_F(Player, RecordsSoundAndReorderedFramesAtTheirTimes)
     }
 }
 
+// The player reads some seconds ahead of the picture, and near the end all that is left.
+TEST_F(Player, RecordsFromTheLastKeyFrameThatWasShown)
+{
+    constexpr int length = 20;
+    std::string url = recordingUrl(plainCamera);
+    url.replace(url.find("seconds=10"), 10, "seconds=" + std::to_string(length));
+    int round = 0;
+    for (const int keyFrameTime : {4, 16}) {
+        SCOPED_TRACE(keyFrameTime);
+        const std::string video = file(std::to_string(keyFrameTime) + ".mp4");
+        const auto playUntil = [&](int time) {
+            return eventually([&] { return player->GetCurrentTime() > keyFrameTime * 1000 + time; });
+        };
+        player->StartPlay(url.c_str(), true, false);
+        ASSERT_TRUE(reports(JX_STATUS_PLAYING, ++round));
+        player->SetPlaySpeed(4);
+        ASSERT_TRUE(playUntil(-1500));
+        player->SetPlaySpeed(1);
+        ASSERT_TRUE(playUntil(200));
+        player->StartRecord(video.c_str());
+        ASSERT_TRUE(reports(JX_STATUS_RECORDING, round));
+        player->SetPlaySpeed(4);
+        ASSERT_TRUE(reports(JX_STATUS_ENDED, round));
+
+        player->StopRecord();
+        player->StartRecord(file("nothing.mp4").c_str());
+        EXPECT_TRUE(reports(JX_STATUS_RECORDING_FAILED, round)) << "there is nothing left";
+        player->StopPlay();
+        ASSERT_TRUE(reports(JX_STATUS_STOPPED, round));
+        EXPECT_EQ(footage::countVideoFrames(video), (length - keyFrameTime) * footage::framesPerSecond);
+    }
+}
+
 TEST_F(Player, RecordsOnWhenTheCamerasClockIsSetBack)
 {
     const std::string clip = clipWithClockSetBack("clock.flv", flvHeaderSize), video = file("clock.mp4");

@@ -257,6 +257,7 @@ void Demuxer::Dispatch(Packet packet)
     const bool hasRecordingFailed = !FollowHeader(*packet) || (m_recorder && !m_recorder->WriteRecordPacket(*packet));
     if (hasRecordingFailed)
         m_recorder.reset();
+    Remember(*packet);
     recorderLock.unlock();
     if (hasRecordingFailed)
         dux_event_.OnDemuxStatus(JX_STATUS_RECORDING_FAILED);
@@ -268,6 +269,23 @@ void Demuxer::Dispatch(Packet packet)
     } else if (packet->stream_index == audio_index_) {
         dux_event_.OnPacket(std::move(packet), Audio);
     }
+}
+
+// Other live streams are shown as they are read.
+void Demuxer::Remember(const AVPacket &packet)
+{
+    if (!m_isPlayback && !IsSegmented())
+        return;
+    const bool isKeyFrame = packet.stream_index == video_index_ && (packet.flags & AV_PKT_FLAG_KEY);
+    if (isKeyFrame)
+        m_recentPackets.ForgetBefore(m_shownTime);
+    m_recentPackets.Add(packet, isKeyFrame ? double(packet.pts) * av_q2d(GetStream(Video).time_base) : NAN);
+}
+
+void Demuxer::SetAllShown()
+{
+    const std::lock_guard lock(m_recorderMutex);
+    m_recentPackets.Clear();
 }
 
 // A stream gets a new header when the camera changes its picture. A recording goes on in another file then, since a
@@ -283,6 +301,7 @@ bool Demuxer::FollowHeader(const AVPacket &packet)
         return true;
     media::setExtradata(video, header, size);
     UpdateSize(video, packet);
+    m_recentPackets.Clear();
     if (!m_recorder)
         return true;
     m_recordedFiles += m_recorder->HasStarted();
@@ -305,6 +324,8 @@ void Demuxer::Close()
     m_reader.Stop();
     m_reader.SetPaused(false);
     StopRecord();
+    SetAllShown();
+    m_shownTime = -INFINITY;
     m_input.reset();
     video_index_ = audio_index_ = -1;
     rotate_ = 0;
@@ -314,12 +335,12 @@ void Demuxer::Close()
 int Demuxer::StartRecord(const std::string &path)
 {
     m_log.WriteLog("开始视频录制 开始准备...");
-    if (!m_reader.IsRunning()) {
+    const std::lock_guard lock(m_recorderMutex);
+    if (!m_reader.IsRunning() && m_recentPackets.IsEmpty()) {
         m_log.WriteLog(
             "开始视频录制 Demuxer模块没有运行（有可能是播放器没有在运行，或者视频流已经播放完了），所以不能录制视频。");
         return -9;
     }
-    const std::lock_guard lock(m_recorderMutex);
     if (m_recorder) {
         m_log.WriteLog("开始视频录制 前一个录制过程尚未结束，不能开始新的录制。");
         return -10;
@@ -328,6 +349,11 @@ int Demuxer::StartRecord(const std::string &path)
     m_recordedFiles = 0;
     if (m_layout)
         m_recorder = OpenRecorder();
+    if (m_recorder) {
+        // A full disk shows again with the next packet or at the end of the recording.
+        m_recentPackets.ForgetBefore(m_shownTime);
+        m_recentPackets.ForEach([this](const AVPacket &packet) { m_recorder->WriteRecordPacket(packet); });
+    }
     m_log.WriteLog(m_recorder ? "开始视频录制 完成准备..." : "开始视频录制失败...");
     return m_recorder ? 0 : -1;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "RecentPackets.h"
 #include "Recorder.h"
 
 #include <cmath>
@@ -56,7 +57,12 @@ public:
     // In seconds; NaN before the first video packet.
     double GetFirstVideoTime() const { return first_video_time_; }
 
-    // 0, or -9 when nothing is being read, -10 during a recording, -1 after a failure.
+    // The render thread tells the time of each frame that it shows, in seconds, and the end of the video.
+    void SetShownTime(double time) { m_shownTime = time; }
+    void SetAllShown();
+
+    // A recording of a playback or of HLS begins with the last key frame that was shown, others with the next one.
+    // 0, or -9 when nothing is being played, -10 during a recording, -1 after a failure.
     int StartRecord(const std::string &path);
     void StopRecord();
 
@@ -68,6 +74,7 @@ private:
     bool CheckTimeout();
     void demux_function();
     void Dispatch(Packet packet);
+    void Remember(const AVPacket &packet);
     bool FollowHeader(const AVPacket &packet);
     std::unique_ptr<Recorder> OpenRecorder() const;
 
@@ -85,9 +92,11 @@ private:
     int audio_index_ = -1;
     double rotate_ = 0;
     std::atomic<double> first_video_time_{NAN};
+    std::atomic<double> m_shownTime{-INFINITY};
 
     std::mutex m_recorderMutex; // guards the next members
     std::unique_ptr<Recorder> m_recorder;
+    RecentPackets m_recentPackets; // all with the header of m_layout
     std::filesystem::path m_recordPath;
     int m_recordedFiles = 0; // before the current one
     // A copy of the input's streams, which FFmpeg changes while it reads.

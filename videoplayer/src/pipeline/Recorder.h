@@ -5,7 +5,8 @@
 
 #include <map>
 
-// Records the packets of a playing stream, from its next key frame on. That frame has the time 0 in the file.
+// Records the packets of a playing stream, from the first key frame that it gets. That frame has the time 0 in the
+// file.
 class Recorder
 {
 public:

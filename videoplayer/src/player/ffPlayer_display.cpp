@@ -102,6 +102,7 @@ void ffPlayer::play_video_function()
         m_decodedFrames.pop_front();
         if (!frame.image) {
             logger_.WriteLog("视频渲染结束了!");
+            demuxer_.SetAllShown();
             ChangeStatus(JX_STATUS_ENDED);
             continue;
         }
@@ -173,6 +174,7 @@ bool ffPlayer::WaitUntilDue(double time, double step)
 
 void ffPlayer::Present(const PlayerFrame &frame)
 {
+    demuxer_.SetShownTime(frame.pts);
     SavePendingSnapshot(frame);
     const auto layout = [this](display::Size image, display::Size window) {
         return m_viewport.LayoutFor(image, window);
