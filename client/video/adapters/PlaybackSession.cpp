@@ -134,6 +134,9 @@ void PlaybackSession::playAt(const QDateTime &time, bool isInstant)
 {
     if (!isInstant)
         return playDay(time.date(), std::nullopt);
+    // The second family's player opens a new stream, and a recording does not go on with another time.
+    if (m_family == PlayerFamily::Second)
+        endRecording();
 
     const qint64 instant = time.toMSecsSinceEpoch();
     const auto section = sectionFrom(instant);
@@ -388,10 +391,6 @@ std::optional<SPECIFIC_REGION> PlaybackSession::sectionFrom(qint64 time) const
 
 void PlaybackSession::playSection(const SPECIFIC_REGION &section, qint64 time)
 {
-    // The second family's player opens a new stream, and a recording cannot outlive its stream.
-    if (m_family == PlayerFamily::Second)
-        endRecording();
-
     const qint64 from = std::max(time, section.startTime);
     publishState([&](PlayState &state) { state.position = from; });
     publishStatus(PLAY_STATUS_LOADING);
@@ -525,7 +524,7 @@ void PlaybackSession::resume()
         if (!m_player || current.controls.playStatus != PLAY_STATUS_PAUSED)
             return;
         if (m_family == PlayerFamily::Second && current.usesCard())
-            endRecording(); // the card resumes with a new stream
+            interruptRecording(); // the card resumes with a new stream
         if (m_pauseLimit.hasExpired())
             return playAt(QDateTime::fromMSecsSinceEpoch(current.position), true);
         m_isPaused = false;

@@ -383,16 +383,40 @@ TEST_F(Playback, ASeekClosesTheSecondFamilysRecording)
     EXPECT_FALSE(window(0).isRecording(VIDEO_MODE_PLAYBACK));
 }
 
-TEST_F(Playback, TheOwnFamilysRecordingGoesOnInTheNextSection)
+TEST_F(Playback, ARecordingGoesOnInTheNextSection)
 {
-    manager.startPlayback("a", at(9, 30), true);
-    ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
-    window(0).startRecord(VIDEO_MODE_PLAYBACK);
-    ASSERT_EVENTUALLY(window(0).isRecording(VIDEO_MODE_PLAYBACK));
+    int files = 0;
+    for (const int family : {DEVICE_FACTORY_OWN, DEVICE_FACTORY_JX}) {
+        SCOPED_TRACE(family);
+        FakePlayers::addDevice("a", family);
+        manager.startPlayback("a", at(9, 30), true);
+        ASSERT_EVENTUALLY(playsFrom(ms(9, 30)));
+        window(0).startRecord(VIDEO_MODE_PLAYBACK);
+        ASSERT_EVENTUALLY(window(0).isRecording(VIDEO_MODE_PLAYBACK));
 
-    players->report("p0", PLAY_STATUS_FINISHED);
-    ASSERT_EVENTUALLY(playsFrom(ms(12)));
-    EXPECT_EQ(players->calls("p0 record").size(), 2) << "the first file ends with its section";
+        players->report("p0", PLAY_STATUS_FINISHED);
+        ASSERT_EVENTUALLY(playsFrom(ms(12)));
+        files += 2; // the first one ends with its section
+        ASSERT_EVENTUALLY(players->calls("p0 record").size() == files);
+        EXPECT_TRUE(window(0).isRecording(VIDEO_MODE_PLAYBACK));
+    }
+}
+
+// The camera resumes with a new stream.
+TEST_F(Playback, ARecordingOutlastsAPauseOfTheSecondFamilysCard)
+{
+    players->cardSections = {hours(0, 23)};
+    FakePlayers::addDevice("a", DEVICE_FACTORY_JX);
+    storeTimelineType("a", VIEW_TIMELINE_SD_CARD);
+    manager.startPlayback("a", at(9), true);
+    ASSERT_EVENTUALLY(playsFrom(ms(9), "card"));
+    window(0).startRecord(VIDEO_MODE_PLAYBACK);
+    window(0).pausePlayback();
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_PAUSED);
+    window(0).resumePlayback();
+    ASSERT_EVENTUALLY(status(0, 1) == PLAY_STATUS_PLAYING);
+    players->report("p0", PLAY_STATUS_PLAYING);
+    ASSERT_EVENTUALLY(players->calls("p0 record").size() == 2);
     EXPECT_TRUE(window(0).isRecording(VIDEO_MODE_PLAYBACK));
 }
 
