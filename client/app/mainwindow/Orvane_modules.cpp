@@ -76,6 +76,8 @@ int Orvane::currentPage() const
 
 void Orvane::showPage(int page)
 {
+    if (page != ClientWidget::VillagePage) // hidden, its full screen would go on owning the dialogs
+        m_pClientWidget->GetQuorvaleHome()->exitFullScreen();
     m_pClientWidget->GetStackedWidget()->setCurrentIndex(page);
     m_pClientWidget->GetQuorvaleHome()->setVisible(page == ClientWidget::VillagePage);
     placeFeedbackNavigation();

@@ -8,6 +8,7 @@
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
+#include "pages/web/WgtQuorvaleHome.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
@@ -644,6 +645,17 @@ TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfAPage)
     emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
     EXPECT_FALSE(pages->IsFullScreen());
     EXPECT_TRUE(find("m_wgVideoMonitorClient")->isVisible());
+}
+
+TEST_F(MainWindow, TheVillagePageLeavesTheFullScreenForAnotherModule)
+{
+    g_pMainWindow->slotShowQuorvale(0);
+    press("m_pBtnFullScreen");
+    const QWidget *const page = find<ClientWidget>()->GetQuorvaleHome();
+    ASSERT_TRUE(page->isFullScreen());
+    emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
+    EXPECT_TRUE(find("m_wgVideoMonitorClient")->isVisible());
+    EXPECT_FALSE(page->isVisible() || page->isWindow());
 }
 
 TEST_F(MainWindow, KeepsThePageThatTheOperatorOpensDuringTheSignIn)

@@ -28,6 +28,8 @@ public:
     // Opened as soon as the home page has loaded.
     void SetPendingApp(const QJsonObject &app) { m_pendingApp = app; }
 
+    void exitFullScreen();
+
 signals:
     // Emitted by the main window, to open an app.
     void signalOpenModelEdit(QJsonObject &param);

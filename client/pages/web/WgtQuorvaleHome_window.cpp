@@ -89,8 +89,14 @@ void WgtQuorvaleHome::closeEvent(QCloseEvent *event)
 {
     if (m_pWgtTabTitle->isHidden()) {
         event->ignore();
-        OnShowOrExitFullScreen();
+        exitFullScreen();
     }
+}
+
+void WgtQuorvaleHome::exitFullScreen()
+{
+    if (m_pWgtTabTitle->isHidden())
+        OnShowOrExitFullScreen();
 }
 
 void WgtQuorvaleHome::onOpenWebWidget(QString url, int width, int height, QString webType)
