@@ -17,6 +17,8 @@
 
 #include <Tervain/Logger.h>
 
+#include <QJsonArray>
+
 namespace {
 
 QvPlayerEnv signedInPlayerEnv()
@@ -29,6 +31,17 @@ QvPlayerEnv signedInPlayerEnv()
     env.virtualToken = cloud.GetVirtualToken();
     env.loginUserName = cloud.GetUserName();
     return env;
+}
+
+// The sign-in has chosen one of the organisation's virtual users, not necessarily the first of this list.
+QString virtualTokenIn(const QJsonArray &users)
+{
+    const QString name = QvDataCore::Instance()->user.virtualName;
+    for (const QJsonValue &user : users) {
+        if (user["username"] == name || users.size() == 1)
+            return user["token"].toString();
+    }
+    return {};
 }
 
 // Everywhere the sign-in has stored the former one, except for the cloud facade, where only the sign-in reads it.
@@ -129,13 +142,18 @@ void SignIn::finishStoreLogin(QvStatus status)
 
 void SignIn::renewVirtualUser()
 {
-    const RequestGuard guard;
+    static RequestSeries renewals;
+    const RequestGuard guard(QvDataCore::Instance(), renewals);
     loadUntilDone(guard, [guard] {
-        const BmsResponse response(BmsNetClient::Get, "api/v1/users/sessions", {{"returnVirtualUser", true}});
-        const QJsonValue users = response.data().value("org")["virtualUserVOList"];
-        const QString token = users[0]["token"].toString();
-        if (!token.isEmpty())
+        const BmsResponse response(BmsNetClient::Get, "api/v1/users/sessions",
+                                   {{"returnOrg", true}, {"returnVirtualUser", true}});
+        if (!response.hasData())
+            return isResponse(response.code());
+        const QString token = virtualTokenIn(response.data().value("org")["virtualUserVOList"].toArray());
+        if (token.isEmpty())
+            Log::warn("SignIn::renewVirtualUser", "the response has no token for the virtual user");
+        else
             replaceVirtualToken(token, guard);
-        return response.hasData() || isResponse(response.code());
+        return !token.isEmpty();
     });
 }

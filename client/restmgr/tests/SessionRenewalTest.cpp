@@ -73,6 +73,8 @@ TEST_F(Renewal, IncludesTheVirtualUser)
     testbed::Relay &relay = service.relay();
     onWorker([&] { data->RequestBmsStoreList("111", nullptr, true); });
     ASSERT_TRUE(waitFor([&] { return renewals.count() == 3; })); // the tokens of the sign-in have ended
+    const std::string virtualUser = data->GetVirtualUserName().toStdString();
+    EXPECT_TRUE(waitFor([&] { return service.isSignedIn(virtualUser, data->user.virtualToken.get().toStdString()); }));
 
     device(camera)->onlineStatus = 0;
     data->GetMgrNetStore()->StartOnlineStateQuery({camera}, [] {});
