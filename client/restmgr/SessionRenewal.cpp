@@ -25,8 +25,15 @@ using namespace std::chrono;
 
 namespace {
 
-// Time to get over an outage. No more, because open web pages keep the former token.
-constexpr qint64 longestReserve = milliseconds(3h).count();
+// How long before its end a session is renewed, with `left` until then.
+qint64 reserveOf(qint64 left)
+{
+    // Time to get over an outage. No more, because open web pages keep the former token.
+    constexpr qint64 ofShortSession = milliseconds(3h).count();
+    // Over a longer session the computer may sleep for a night or a weekend, and the pages still have days.
+    constexpr qint64 longSession = milliseconds(48h).count();
+    return left > longSession ? left / 2 : std::min(left / 2, ofShortSession);
+}
 
 // With the keys of the sign-in.
 struct UserClient : iot::BmsUserApi
@@ -113,7 +120,7 @@ void SessionRenewal::finish(Request request, const Session &session, const Reque
         replaceToken(session.token, guard);
         const qint64 left = session.end - qv::GetCurrentTimeMs();
         if (left > 0)
-            renewAt(session.end - std::min(left / 2, longestReserve), guard);
+            renewAt(session.end - reserveOf(left), guard);
     } else if (!isRefusal(session.status)) {
         runAfter(1min, guard, [=] { send(request, guard); });
     }

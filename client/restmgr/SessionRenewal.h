@@ -10,7 +10,7 @@
 #include <optional>
 #include <vector>
 
-// Keeps a user signed in for as long as the client runs. Some hours before the session ends, the organisation service
+// Keeps a user signed in for as long as the client runs. Well before the session ends, the organisation service
 // gives it a new token, which replaces the former one everywhere without interrupting anything. Any thread may call.
 class SessionRenewal : public QObject, public Base::CSingleton<SessionRenewal>
 {
