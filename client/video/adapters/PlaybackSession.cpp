@@ -7,6 +7,7 @@
 #include <Brannock/AbortableRequests.h>
 
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
@@ -30,6 +31,21 @@ bool overlapsAny(const std::vector<SPECIFIC_REGION> &sections, qint64 start, qin
 {
     return std::any_of(sections.begin(), sections.end(),
                        [&](auto &section) { return section.startTime < end && start < section.endTime; });
+}
+
+bool isEarlier(const SPECIFIC_REGION &a, const SPECIFIC_REGION &b)
+{
+    return std::tie(a.startTime, a.type) < std::tie(b.startTime, b.type);
+}
+
+// A search that could not read all pages finds fewer than the one before.
+std::vector<SPECIFIC_REGION> addKnownEvents(std::vector<SPECIFIC_REGION> found,
+                                            const std::vector<SPECIFIC_REGION> &known)
+{
+    std::sort(found.begin(), found.end(), isEarlier);
+    std::vector<SPECIFIC_REGION> all;
+    std::set_union(found.begin(), found.end(), known.begin(), known.end(), std::back_inserter(all), isEarlier);
+    return all;
 }
 
 void removeUnrecorded(std::vector<SPECIFIC_REGION> &events, const std::vector<SPECIFIC_REGION> &sections)
@@ -163,7 +179,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
     if (isSuperseded())
         return;
     ++m_playNumber;
-    ++m_searchNumber;
+    cancelEventSearch();
     m_listeners->notify(&VideoPlayerListener::getTimeSectionStart, m_windowIndex);
     closePlayer();
     publishStatus(PLAY_STATUS_LOADING);
@@ -204,7 +220,7 @@ void PlaybackSession::playDay(QDate date, std::optional<qint64> from)
 void PlaybackSession::playClip(qint64 from)
 {
     ++m_playNumber;
-    ++m_searchNumber;
+    cancelEventSearch();
     publishStatus(PLAY_STATUS_LOADING);
     Recordings found = loadRecordings(*m_clip);
     auto section = sectionFrom(from);
@@ -300,7 +316,7 @@ Recordings PlaybackSession::loadRecordings(Period period)
                    sections.end());
     sortByStart(sections);
     if (found.status == 0)
-        found.events = knownEvents(period);
+        found.events = knownEvents(m_deviceId, period);
     if (showsOwnCard())
         removeUnrecorded(found.events, sections);
     setTimeline(found.status == 0 ? Timeline{m_deviceId, period, sections, completeUntil, current.usesCard()}
@@ -312,10 +328,10 @@ Recordings PlaybackSession::loadRecordings(Period period)
 }
 
 // Those that have been found for the same day before, so that they don't vanish while they are searched again.
-std::vector<SPECIFIC_REGION> PlaybackSession::knownEvents(Period period) const
+std::vector<SPECIFIC_REGION> PlaybackSession::knownEvents(const QString &deviceId, Period period) const
 {
     const std::lock_guard lock(m_timelineMutex);
-    const bool areOfThisDay = m_events.deviceId == m_deviceId && m_events.period.start == period.start;
+    const bool areOfThisDay = m_events.deviceId == deviceId && m_events.period.start == period.start;
     return areOfThisDay ? m_events.regions : std::vector<SPECIFIC_REGION>();
 }
 
@@ -325,15 +341,26 @@ bool PlaybackSession::showsOwnCard() const
     return m_family == PlayerFamily::Own && state().usesCard();
 }
 
+void PlaybackSession::cancelEventSearch()
+{
+    ++m_searchNumber;
+    m_searchedDay = 0;
+}
+
+// One that runs for the same day goes on. Close to the present the list of recordings is loaded again every few
+// seconds, and a day's events may take longer.
 void PlaybackSession::searchEvents(Period period, const std::vector<SPECIFIC_REGION> &sections)
 {
+    if (m_searchedDay == period.start && m_endedSearch != m_searchNumber)
+        return;
+    m_searchedDay = period.start;
     m_eventQueue.post([=, isOwnCard = showsOwnCard(), deviceId = m_deviceId, number = ++m_searchNumber] {
         const auto isWanted = [&] { return number == m_searchNumber && state().deviceId == deviceId; };
         if (!isWanted())
             return;
         const AbortableRequests requests([&] { return !isWanted(); });
         Recordings found = playEnvironment().service->searchEvents(deviceId, period.start, period.end);
-        sortByStart(found.events);
+        found.events = addKnownEvents(std::move(found.events), knownEvents(deviceId, period));
         const auto lock = m_listeners->lockReports();
         if (!isWanted())
             return;
@@ -343,6 +370,7 @@ void PlaybackSession::searchEvents(Period period, const std::vector<SPECIFIC_REG
         }
         if (isOwnCard)
             removeUnrecorded(found.events, sections);
+        m_endedSearch = number; // before the report, which that of a new list of recordings may replace
         m_listeners->notify(&VideoPlayerListener::searchJxEventAllFinish, found.events, m_windowIndex);
         if (found.lacksEvents)
             m_listeners->notify(&VideoPlayerListener::reportMissingEvents, m_windowIndex);

@@ -86,8 +86,9 @@ private:
     void failUnlessUploaded(const Recordings &found, qint64 time);
     void setSource(VIEW_TIMELINE_TYPE_E source);
     Recordings loadRecordings(Period period);
-    std::vector<SPECIFIC_REGION> knownEvents(Period period) const;
+    std::vector<SPECIFIC_REGION> knownEvents(const QString &deviceId, Period period) const;
     bool showsOwnCard() const;
+    void cancelEventSearch();
     void searchEvents(Period period, const std::vector<SPECIFIC_REGION> &sections); // the period's
     void requestStorageDays();
     void setTimeline(Timeline timeline);
@@ -100,6 +101,7 @@ private:
 
     std::atomic<int> m_seekNumber{0};
     std::atomic<int> m_searchNumber{0}; // of the events
+    std::atomic<int> m_endedSearch{0};  // the number of the last one that has ended
     std::atomic<int> m_cloudStorageDays{-1};
     CommandQueue m_eventQueue; // a search for events takes many requests
 
@@ -113,6 +115,7 @@ private:
     PlayerFamily m_family = PlayerFamily::Own;
     QString m_deviceId;
     std::optional<Period> m_clip;
+    qint64 m_searchedDay = 0; // the start of the day whose events were searched last; 0 after a cancellation
     qint64 m_sectionEnd = 0;
     bool m_isPaused = false;
     QDeadlineTimer m_pauseLimit; // how long the player can go on by itself

@@ -96,10 +96,9 @@ public:
         return {listStatus, within(cloudSections, start, end), {}};
     }
 
-    Recordings searchEvents(const QString &, qint64, qint64) override
+    Recordings searchEvents(const QString &id, qint64, qint64) override
     {
-        std::unique_lock lock(m_mutex);
-        hang(lock, "events");
+        note("events " + id);
         return {0, {}, events};
     }
 

@@ -370,6 +370,30 @@ TEST_F(Playback, DoesNotWaitForTheNumberOfStoredDays)
     ASSERT_EVENTUALLY(window(0).cloudStorageDays() == 7);
 }
 
+TEST_F(Playback, FindsTheEventsAlthoughNewRecordingsFollowFasterThanTheSearch)
+{
+    QSignalSpy events(&manager, &VideoManager::signalSearchJxEventAllFinish);
+    const qint64 end = QDateTime::currentMSecsSinceEpoch();
+    const auto uploadUntil = [&](qint64 time) { players->cloudSections = {{end - 60'000, time, 0, 0, {}, 0}}; };
+    uploadUntil(end);
+    players->events = players->cloudSections.get();
+    players->hangAt("events");
+    manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(end - 30'000), true);
+    ASSERT_EVENTUALLY(playsFrom(end - 30'000) && players->calls("events").size() == 1);
+    uploadUntil(end + 20'000);
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(playsFrom(end) && finishes.size() == 2);
+    players->hangAt("");
+    ASSERT_EVENTUALLY(events.size() == 1);
+    EXPECT_EQ(players->calls("events").size(), 1);
+
+    players->events = std::vector<SPECIFIC_REGION>(); // the next search misses a page
+    uploadUntil(end + 40'000);
+    players->report("p0", PLAY_STATUS_FINISHED);
+    ASSERT_EVENTUALLY(events.size() == 2);
+    EXPECT_EQ(events[1][0].value<std::vector<SPECIFIC_REGION>>().size(), 1u);
+}
+
 TEST_F(Playback, ASeekClosesTheSecondFamilysRecording)
 {
     QSignalSpy files(&manager, &VideoManager::signalOpenRecordFile);
