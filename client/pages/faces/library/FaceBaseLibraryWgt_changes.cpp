@@ -103,10 +103,10 @@ void FaceBaseLibraryWgt::slot_didConfirmAddFaces(QStringList filePaths, PersonTy
 
     if (m_pAddFaceDlg) {
         WgtAddAbnormalFace *const dialog = m_pAddFaceDlg->content();
-        dialog->showResult(upload.uploadedPaths, upload.reasons);
+        const bool isComplete = dialog->showResult(upload.uploadedPaths, upload.reasons);
         if (upload.isNewType)
             dialog->setCreatedType(upload.type);
-        if (upload.refusals.isEmpty())
+        if (isComplete)
             emit dialog->signalClose();
     }
     emit signalshowToast(upload.summary());

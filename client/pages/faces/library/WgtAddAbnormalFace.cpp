@@ -232,13 +232,14 @@ void WgtAddAbnormalFace::showPhotos(int listedCount)
                             .arg(tr("Upload files conditions"), lines.join("<br/>")));
 }
 
-void WgtAddAbnormalFace::showResult(const QStringList &uploadedPaths, const QHash<QString, QString> &refusals)
+bool WgtAddAbnormalFace::showResult(const QStringList &uploadedPaths, const QHash<QString, QString> &refusals)
 {
     const auto isUploaded = [&](const Photo &photo) { return uploadedPaths.contains(photo.path); };
     m_photos.erase(std::remove_if(m_photos.begin(), m_photos.end(), isUploaded), m_photos.end());
     for (Photo &photo : m_photos)
         photo.refusal = refusals.value(photo.path);
     showPhotos(m_photos.size());
+    return m_photos.isEmpty();
 }
 
 void WgtAddAbnormalFace::setCreatedType(const PersonType &type)

@@ -28,8 +28,8 @@ public:
     void setSuspectTypes(QVector<JxSuspectType *> types, JxSuspectType *current);
 
     // After an upload, so that confirming again neither sends a photo twice nor creates the type twice. `refusals` are
-    // the service's reasons, by path.
-    void showResult(const QStringList &uploadedPaths, const QHash<QString, QString> &refusals);
+    // the service's reasons, by path. Returns whether no photo is left, be it one that this dialog has refused.
+    bool showResult(const QStringList &uploadedPaths, const QHash<QString, QString> &refusals);
     void setCreatedType(const PersonType &type);
 
     void clear();

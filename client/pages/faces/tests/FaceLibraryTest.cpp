@@ -163,6 +163,7 @@ TEST_F(FaceLibrary, ChecksEachChosenPhoto)
     chooseFiles({}); // cancelling keeps the choice
     click("pBtn_add_Confirm");
     EXPECT_EQ(requestCount(addPerson), 4);
+    EXPECT_THAT(fileList(), testing::HasSubstr("\nbig.png\nSizeTooBig\n")) << "the first that was left out";
 }
 
 TEST_F(FaceLibrary, ReturnsToTheLastPageThatHasPersons)
