@@ -7,6 +7,7 @@
 #include "restmgr/RequestGuard.h"
 #include "restmgr/faces/JxSuspectType.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/pickers/FilePickers.h"
 
@@ -191,9 +192,14 @@ void WgtAddAbnormalFace::on_pBtn_Upload_clicked()
         pickFiles(this, tr("Select a face photo"), faces::startFolder(), "*.jpg *.png *.JPG *.PNG");
     if (paths.isEmpty() || !guard.isWanted())
         return;
-    m_photos.clear();
-    for (const QString &path : paths)
-        m_photos.append({path, checkPhoto(path)});
+    QVector<Photo> photos;
+    RunTaskWithLoading({}, this, [&] { // reads them all
+        for (const QString &path : paths)
+            photos.append({path, checkPhoto(path)});
+    });
+    if (!guard.isWanted())
+        return;
+    m_photos = photos;
     showPhotos();
 }
 
