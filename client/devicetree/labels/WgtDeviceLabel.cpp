@@ -302,13 +302,14 @@ void WgtDeviceLabel::onBtnCancel()
 
 void WgtDeviceLabel::onBtnDetermine()
 {
+    if (!m_newName->text().isEmpty()) // typed but not confirmed: first it becomes a label that can be ticked
+        return onBtnTextDetermine();
     const QPointer<WgtDeviceLabel> self(this);
     const RequestGuard guard(this);
     setEnabled(false); // the requests handle events, and nothing may change or start again meanwhile
 
-    createNewLabels();
-    bool isDone = true;
-    if (guard.isWanted()) {
+    bool isDone = createNewLabels();
+    if (isDone && guard.isWanted()) {
         Log::info("WgtDeviceLabel::onBtnDetermine", "Update device labels");
         removeNewChips(); // those that the service has not created
         if (m_hasLabelList)
@@ -322,9 +323,19 @@ void WgtDeviceLabel::onBtnDetermine()
     }
 }
 
-void WgtDeviceLabel::createNewLabels()
+bool WgtDeviceLabel::createNewLabels()
 {
     const char *const function = "WgtDeviceLabel::onBtnDetermine";
+    const RequestGuard guard(this);
+    if (m_mayHaveCreated) {
+        QJsonObject reply;
+        BmsNetClient::getStoreLabelList(organisationId(), reply);
+        if (!guard.isWanted())
+            return true;
+        if (!keepCreated(reply))
+            return false;
+    }
+
     QStringList names;
     for (const LabelChip *chip : qAsConst(m_chips)) {
         if (chip->labelId() == Label::notCreated)
@@ -333,22 +344,28 @@ void WgtDeviceLabel::createNewLabels()
     Log::info(function, "Clicked determine button, custom label count: {}, close device label widget.", names.size());
     Log::info(function, "Add custom label to the platform: {}", names.size());
     if (names.isEmpty())
-        return;
+        return true;
 
-    const RequestGuard guard(this);
     QJsonObject reply;
     BmsNetClient::addStoreCustomLabel(organisationId(), names, reply);
     Log::info(function, "Add store custom label result: {}",
               JsonObjectToString(reply, QJsonDocument::Compact).toStdString());
-    if (!guard.isWanted())
-        return;
+    return !guard.isWanted() || keepCreated(reply);
+}
+
+bool WgtDeviceLabel::keepCreated(const QJsonObject &reply)
+{
     const std::optional<Labels> labels = labelsOfReply(reply);
-    if (!labels)
-        return reportFailedLabelChange();
+    m_mayHaveCreated = !labels;
+    if (!labels) {
+        reportFailedLabelChange();
+        return false;
+    }
     for (const Label &created : *labels) {
         for (LabelChip *chip : qAsConst(m_chips)) {
             if (chip->labelId() == Label::notCreated && chip->name() == created.name)
                 chip->setLabelId(created.id);
         }
     }
+    return true;
 }

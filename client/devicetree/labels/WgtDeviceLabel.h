@@ -65,13 +65,15 @@ private:
     void addCustomLabel(const QString &name, int labelId);
     void removeChip(LabelChip *chip);
     void removeNewChips();
-    void createNewLabels();
+    bool createNewLabels();                     // false after it has reported a failure
+    bool keepCreated(const QJsonObject &reply); // the same; gives the chips the ids of the labels in the response
     Labels collectLabels(bool tickedOnly) const;
 
     QList<QCheckBox *> m_presets;
     QList<LabelChip *> m_chips; // in the order shown
     QPointer<LabelChip> m_chipToDelete;
-    bool m_hasLabelList = false; // the service has sent it
+    bool m_hasLabelList = false;   // the service has sent it
+    bool m_mayHaveCreated = false; // the response to the last creation is missing
     LabelLimits m_limits;
 
     QWidget *m_labelArea = nullptr;

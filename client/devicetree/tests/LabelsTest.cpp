@@ -252,17 +252,29 @@ TEST_F(LabelEditor, RefusesThePresetsNamesInBothLanguages)
     EXPECT_TRUE(chip("community"));
 }
 
-TEST_F(LabelEditor, LeavesOutALabelThatCouldNotBeCreated)
+TEST_F(LabelEditor, StaysOpenUntilItsNewLabelsExist)
 {
     openEditor();
-    typeLabel("new");
+    const QSignalSpy closed(&editor, &WgtDeviceLabel::signalClose);
+    find("pBtnCustom", &editor)->click();
+    find<QLineEdit>("lineEdit", &editor)->setText("new");
+    find("pBtnDetermine", &editor)->click();
+    ASSERT_TRUE(chip("new")) << "the name had not been confirmed";
     chip("new")->box()->click();
     chip("办公 Office")->box()->click();
     tickCamera(sortingLine);
-    service.addFault("api/v1/branches/addLabel", {Fault::CutOff});
+
+    for (const Fault &fault : {Fault{Fault::Code, 500}, Fault{Fault::CutOff}}) {
+        service.addFault("api/v1/branches/addLabel", fault);
+        find("pBtnDetermine", &editor)->click();
+        EXPECT_TRUE(toasts.take().contains("The change could not be saved, please try again"));
+        EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 0);
+        EXPECT_EQ(closed.size(), 0);
+    }
     find("pBtnDetermine", &editor)->click();
-    EXPECT_EQ(labelsAtService(sortingLine), QStringList{"办公 Office"});
-    EXPECT_EQ(store("100")->GetLabels().size(), 11);
+    EXPECT_EQ(requestCount("api/v1/branches/addLabel"), 2) << "the cut-off response was a success";
+    EXPECT_EQ(labelsAtService(sortingLine), (QStringList{"办公 Office", "new"}));
+    EXPECT_EQ(closed.size(), 1);
 }
 
 TEST_F(LabelEditor, StaysOpenUntilTheCamerasHaveTheirLabels)
