@@ -4,7 +4,9 @@
 #include "widgets/controls/CloseButton.h"
 
 #include <QGraphicsDropShadowEffect>
+#include <QGuiApplication>
 #include <QIcon>
+#include <QInputMethod>
 #include <QLabel>
 #include <QPushButton>
 
@@ -59,6 +61,8 @@ QPushButton *makeButton(const char *name, const QString &text, const QSize &mini
     if (minimumSize.isValid())
         button->setMinimumSize(minimumSize);
     button->setFocusPolicy(Qt::TabFocus);
+    // By mouse it leaves the focus to the text field, where an input method may still be composing the last word.
+    QObject::connect(button, &QPushButton::pressed, [] { QGuiApplication::inputMethod()->commit(); });
     return button;
 }
 

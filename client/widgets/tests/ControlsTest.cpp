@@ -4,12 +4,14 @@
 #include "widgets/controls/NoFocusDelegate.h"
 #include "widgets/controls/QShawdeWidget.h"
 #include "widgets/controls/SwitchButton.h"
+#include "widgets/frames/DialogCard.h"
 #include "widgets/notices/QvDlgQRCode.h"
 #include "widgets/theme/ClientStyle.h"
 #include "widgets/theme/PngIconEngine.h"
 
 #include <QButtonGroup>
 #include <QClipboard>
+#include <QHBoxLayout>
 #include <QIntValidator>
 #include <QLineEdit>
 #include <QPainter>
@@ -22,6 +24,9 @@
 #include <QTest>
 
 #include <gtest/gtest.h>
+
+#include <private/qinputmethod_p.h>
+#include <qpa/qplatforminputcontext.h>
 
 namespace {
 
@@ -38,6 +43,21 @@ QColor colorAt(QWidget &widget, int x, int y)
 {
     return widget.grab().toImage().pixelColor(x, y);
 }
+
+// An input method in which the user has composed a word, but not ended it.
+struct Composition : QPlatformInputContext
+{
+    Composition() { QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = this; }
+    ~Composition() override { QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = nullptr; }
+
+    bool isValid() const override { return true; }
+    void commit() override
+    {
+        QInputMethodEvent event;
+        event.setCommitString("word");
+        QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
+    }
+};
 
 } // namespace
 
@@ -239,4 +259,24 @@ TEST(LineEdits, DropPastedLineEnds)
         EXPECT_EQ((pasted + '|' + field.text().mid(pasted.size())).toStdString(), row.expected);
         EXPECT_EQ(reported.join(""), pasted + (row.takesOnlyNumbers ? "" : field.text()));
     }
+}
+
+TEST(DialogButtons, TakeInAWordThatIsStillBeingComposed)
+{
+    QWidget dialog;
+    auto *row = new QHBoxLayout(&dialog);
+    auto *field = new QLineEdit;
+    QPushButton *confirm = makeButton("confirm", "OK");
+    row->addWidget(field);
+    row->addWidget(confirm);
+    QString confirmed;
+    QObject::connect(confirm, &QPushButton::clicked, [&] { confirmed = field->text(); });
+    dialog.show();
+    dialog.activateWindow();
+    field->setFocus();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return field->hasFocus(); }));
+
+    const Composition composition;
+    QTest::mouseClick(confirm, Qt::LeftButton);
+    EXPECT_EQ(confirmed, "word");
 }

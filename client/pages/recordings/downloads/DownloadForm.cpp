@@ -2,6 +2,7 @@
 
 #include "pages/recordings/WgtRecordDown.h"
 #include "widgets/FormParts.h"
+#include "widgets/frames/DialogCard.h"
 
 #include <QButtonGroup>
 #include <QHeaderView>
@@ -36,11 +37,9 @@ const char styleSheet[] = R"(
 
 QPushButton *button(const char *name, const QString &text, QSize minimumSize)
 {
-    auto *button = form::named<QPushButton>(name, text);
-    button->setMinimumWidth(minimumSize.width());
+    QPushButton *button = makeButton(name, text, minimumSize);
     button->setFixedHeight(minimumSize.height());
     button->setCursor(Qt::PointingHandCursor);
-    button->setFocusPolicy(Qt::TabFocus);
     return button;
 }
 
