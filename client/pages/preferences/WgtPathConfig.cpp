@@ -19,6 +19,7 @@
 #include <QIntValidator>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QShowEvent>
 #include <QTemporaryFile>
 
 namespace {
@@ -87,6 +88,8 @@ void WgtPathConfig::setOverloadProtection(bool isOn)
 void WgtPathConfig::showEvent(QShowEvent *event)
 {
     QWidget::showEvent(event);
+    if (event->spontaneous()) // the window comes back after it was minimised; what was typed stays
+        return;
     showLocalPreferences();
     m_name->setText({}); // clear() would count as typing, which the fetched name does not replace
     // Queued, so that the dialog appears without waiting for the service.

@@ -86,6 +86,17 @@ TEST_F(Preferences, OnlyAnApprovedNameIsAnnounced)
     EXPECT_EQ(titles.first().first(), "Shop1234567890123456");
 }
 
+TEST_F(Preferences, KeepsWhatWasTypedWhileTheWindowWasMinimised)
+{
+    WgtPathConfig dialog;
+    open(dialog);
+    field(dialog, "editDevTotal")->setText("64");
+    QShowEvent byWindowManager;
+    QSpontaneKeyEvent::setSpontaneous(&byWindowManager);
+    static_cast<QObject &>(dialog).event(&byWindowManager);
+    EXPECT_EQ(field(dialog, "editDevTotal")->text(), "64");
+}
+
 TEST_F(Preferences, EachOpeningShowsTheNameInForce)
 {
     WgtPathConfig dialog;
