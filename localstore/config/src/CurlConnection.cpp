@@ -40,6 +40,9 @@ int watchConnection(void *, curl_socket_t socket, curlsocktype)
 void prepare(CURL *handle)
 {
     curl_easy_reset(handle);
+    // The reset keeps these two. The share goes first, or the borrower's shared cookies would be deleted.
+    curl_easy_setopt(handle, CURLOPT_SHARE, nullptr);
+    curl_easy_setopt(handle, CURLOPT_COOKIELIST, "ALL");
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, 20L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
     curl_easy_setopt(handle, CURLOPT_SOCKOPTFUNCTION, watchConnection);

@@ -199,6 +199,22 @@ TEST(CurlConnection, MayBeResetByItsBorrower)
     UnInitializeCurl();
 }
 
+TEST(CurlConnection, ForgetsTheLastBorrowersCookies)
+{
+    const testbed::Service service;
+    InitializeCurl();
+    BorrowedHandle former;
+    curl_easy_setopt(former.handle, CURLOPT_COOKIELIST, "Set-Cookie: session=of-ann; domain=localhost; path=/");
+    EXPECT_EQ(ask(former.handle, service.url() + "/own", nullptr), CURLE_OK);
+    former.end();
+    BorrowedHandle next;
+    EXPECT_EQ(ask(next.handle, service.url() + "/plain", nullptr), CURLE_OK);
+    next.end();
+    EXPECT_EQ(service.requests("own").front().header("cookie"), "session=of-ann");
+    EXPECT_EQ(service.requests("plain").front().header("cookie"), "");
+    UnInitializeCurl();
+}
+
 TEST(CurlConnection, LeavesNothingOfTheLastBorrower)
 {
     const testbed::Service service;
