@@ -17,7 +17,7 @@ void Caption::fitMargins()
     if (!window || !shadowContainer)
         return;
     const QMargins margins = shadowContainer->contentsMargins();
-    if (isMaximized() && margins != maximizedMargins) {
+    if ((isMaximized() || window->isFullScreen()) && margins != maximizedMargins) {
         savedMargins = margins;
         shadowContainer->setContentsMargins(maximizedMargins);
     } else if (window->windowState() == Qt::WindowNoState && margins == maximizedMargins && savedMargins) {
@@ -37,7 +37,7 @@ void Caption::toggleMaximized()
         return;
     }
     oldSize = window->size();
-    if (shadowContainer) {
+    if (shadowContainer && shadowContainer->contentsMargins() != maximizedMargins) { // else it is in full screen
         savedMargins = shadowContainer->contentsMargins();
         shadowContainer->setContentsMargins(maximizedMargins);
     }

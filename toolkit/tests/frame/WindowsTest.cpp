@@ -78,7 +78,7 @@ TEST(CustomWindow, HasAShadowAroundTitleAndClient)
     EXPECT_EQ(client->mapTo(&window, client->rect().bottomRight()), QPoint(800 - 16, 600 - 16));
 }
 
-TEST(CustomWindow, HasAShadowExceptWhileItIsMaximised)
+TEST(CustomWindow, HasAShadowExceptWhileItFillsTheScreen)
 {
     CustomWindow window;
     const QMargins shadow(15, 15, 15, 15);
@@ -89,6 +89,14 @@ TEST(CustomWindow, HasAShadowExceptWhileItIsMaximised)
         EXPECT_TRUE(window.rootWidget()->contentsMargins().isNull());
         restore();
         EXPECT_FALSE(window.isMaximized());
+        EXPECT_EQ(window.rootWidget()->contentsMargins(), shadow);
+    }
+    for (const bool isMaximisedMeanwhile : {false, true}) {
+        window.showFullScreen();
+        EXPECT_TRUE(window.rootWidget()->contentsMargins().isNull());
+        if (isMaximisedMeanwhile)
+            window.titleBar()->maximizeButton()->click();
+        window.showNormal();
         EXPECT_EQ(window.rootWidget()->contentsMargins(), shadow);
     }
 }
