@@ -126,7 +126,6 @@ public:
     std::atomic<bool> hasYuncunOrder{false}; // cloud recording
     std::atomic<bool> hasSceneIntelligenceOrder{false};
     std::atomic<std::int16_t> kitchenServiceEnabled{0}; // bought, or built into the camera
-    std::atomic<bool> fhdAvailable{false};
 
     // Abilities.
     std::atomic<bool> maskDetection{false};

@@ -10,7 +10,6 @@
 #include "globals/SettingModes.h"
 #include "records/DeviceInfo.h"
 
-#include <Brannock/RequestTimeLimit.h>
 #include <Pennock/TextField.h>
 #include <Tervain/Logger.h>
 
@@ -96,16 +95,6 @@ void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &de
         detail.text2 = settings.liveplayp2prelaypolicy();
 }
 
-bool packageAllowsFullHd(const std::string &deviceId, const std::string &token)
-{
-    iot::bms::GetUserPackageInfoReq request;
-    request.mutable_data()->set_deviceid(deviceId);
-    iot::bms::GetUserPackageInfoResp reply;
-    const RequestTimeLimit limit; // the camera can be played without it
-    CRestApiInterface::Instance()->GetUserPackageInfo(token, request, reply);
-    return reply.pkgdetailinfo().cameraconfig().fhd() == 1;
-}
-
 } // namespace
 
 int refreshOwnDevice(const QString &deviceId, DeviceInfo &device)
@@ -137,8 +126,6 @@ int refreshOwnDevice(const QString &deviceId, DeviceInfo &device)
 
     const int quality = item.settingvalues().videoquality();
     device.videoQuality = quality == quality4k && !record.access.support4k ? qualityHd : quality;
-    if (packageAllowsFullHd(id, *token))
-        device.fhdAvailable = true;
 
     const bool isOnline = item.onlinestatus() == "available";
     const int mode = settingModeNumber(item.devicestatus());

@@ -79,21 +79,15 @@ TEST_F(CameraRequests, LookACameraOfEachFamilyUp)
 
 TEST_F(CameraRequests, PrepareALiveViewWithoutWhatItCanDoWithout)
 {
-    const char *const own = "WW24011101", *const second = "WW24011107";
+    const char *const secondFamily = "WW24011107";
     DeviceStatusHelper helper;
-    for (const char *id : {own, second}) {
-        data->RequestCameraInfoBySerialNos(id, "", DEVICE_FACTORY_UNSET);
-        ASSERT_EQ(helper.getDeviceDetailInfo(id), 0);
-    }
-    const std::pair<const char *, const char *> silences[] = {{own, "current/pkg/get"},
-                                                              {second, "api/v1/cameras/refreshJxDeviceJwToken"}};
-    for (const auto &[id, path] : silences) {
-        service.silence({path});
-        QElapsedTimer elapsed;
-        elapsed.start();
-        EXPECT_EQ(helper.getDeviceDetailInfo(id), 0);
-        EXPECT_LT(elapsed.elapsed(), 5000) << path;
-    }
+    data->RequestCameraInfoBySerialNos(secondFamily, "", DEVICE_FACTORY_UNSET);
+    ASSERT_EQ(helper.getDeviceDetailInfo(secondFamily), 0);
+    service.silence({"api/v1/cameras/refreshJxDeviceJwToken"});
+    QElapsedTimer elapsed;
+    elapsed.start();
+    EXPECT_EQ(helper.getDeviceDetailInfo(secondFamily), 0);
+    EXPECT_LT(elapsed.elapsed(), 5000);
     service.silence({});
 }
 

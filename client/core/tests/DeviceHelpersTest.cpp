@@ -67,7 +67,6 @@ TEST_F(Devices, GetOneStatusWhateverTheirFamily)
     EXPECT_STREQ(record.detail.did, "81000011101");
     EXPECT_EQ(record.detail.iDVRDays, 7);
     EXPECT_STRNE(record.detail.token, "");
-    EXPECT_TRUE(device(own)->fhdAvailable);
 
     service.addFault("pavro/service/device/deviceListApp", {Fault::NotJson, 0, 10});
     service.addFault("gb/device/status", {Fault::NotJson, 0, 10});
@@ -153,7 +152,6 @@ TEST_F(Devices, ThatAreSharedAreQueriedWithTheTokenOfTheirShare)
     device(own)->setShareId("share-11101");
     EXPECT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
     EXPECT_NE(device(own)->getToken(), ownToken);
-    EXPECT_EQ(service.requests("current/pkg/get").back().header("userToken"), device(own)->getToken().toStdString());
 }
 
 TEST_F(Devices, OfTheJxFamilyYieldASignedStreamAddress)
