@@ -168,6 +168,7 @@ signals:
     void signalLoginFinish();
     void signalLoginRespErr(std::string resp); // the pre-login response as JSON, also after a success
     void signalGetHistory(std::vector<StruHistoryInfo> vecHistory);
+    void signalTokensRenewed(); // the session has been renewed; again if the virtual user's token comes later
 
     void signalShowNetworkNotConnect();
     void signalCheckUpdate();

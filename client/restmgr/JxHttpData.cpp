@@ -2,6 +2,14 @@
 
 #include "restmgr/tools/ComputerId.h"
 
+#include <QUrl>
+
+namespace {
+
+constexpr int mostReplacedTokens = 100; // more than any page stays open for
+
+} // namespace
+
 void JxHttpData::cancelRequests()
 {
     const QMutexLocker lock(&m_mutex);
@@ -10,7 +18,29 @@ void JxHttpData::cancelRequests()
 
 bool JxHttpData::keepToken(SharedText &token, const QString &value, const RequestGuard &guard)
 {
-    return guard.ifWanted([&] { token = value; });
+    return guard.ifWanted([&] {
+        const QString former = token;
+        token = value;
+        if (former.isEmpty() || former == value)
+            return;
+        for (auto &[replaced, present] : m_replacedTokens) {
+            if (present == former)
+                present = value;
+        }
+        m_replacedTokens.append({former, value});
+        if (m_replacedTokens.size() > mostReplacedTokens)
+            m_replacedTokens.removeFirst();
+    });
+}
+
+QString JxHttpData::withPresentTokens(QString url)
+{
+    const QMutexLocker lock(&m_mutex);
+    for (const auto &[replaced, present] : m_replacedTokens) {
+        const QString value = QUrl::toPercentEncoding(present);
+        url.replace(QUrl::toPercentEncoding(replaced), value).replace(replaced, value);
+    }
+    return url;
 }
 
 void JxHttpData::clear()
@@ -20,6 +50,7 @@ void JxHttpData::clear()
         *text = QString();
     m_deviceConfigs.clear();
     m_deviceAbilities.clear();
+    m_replacedTokens.clear();
     ++m_sessionNumber;
 }
 

@@ -8,6 +8,8 @@
 #include <QMap>
 #include <QMutex>
 #include <QObject>
+#include <QPair>
+#include <QVector>
 
 #include <atomic>
 #include <memory>
@@ -35,6 +37,9 @@ public:
     // Stores a token, unless the session in which it was requested is over.
     bool keepToken(SharedText &token, const QString &value, const RequestGuard &guard);
 
+    // `url` with the present tokens in place of those that they have replaced in this session.
+    QString withPresentTokens(QString url);
+
     // The user has signed out. The login mode stays.
     void clear();
 
@@ -60,4 +65,5 @@ private:
     friend class RequestGuard;
 
     std::atomic<int> m_sessionNumber{0};
+    QVector<QPair<QString, QString>> m_replacedTokens; // each with the present one; guarded by m_mutex
 };

@@ -8,8 +8,6 @@
 
 #include <QDateTime>
 #include <QJsonDocument>
-#include <QUrlQuery>
-#include <QWidget>
 
 namespace {
 
@@ -18,21 +16,6 @@ constexpr qint64 reLoginPauseSeconds = 10;
 jsValue jsonResult(JsExecStateInfo *call, const QJsonObject &object)
 {
     return engine.jsString(call, QJsonDocument(object).toJson(QJsonDocument::Compact).constData());
-}
-
-// The page's URL with the session's present token. Empty when the page already has that one, or none.
-QByteArray urlWithNewToken(wkeWebView view, const Quenby &bridge)
-{
-    const QString name = "bmsToken", token = bridge.loginData["data"].toObject()["token"].toString();
-    QUrl url(engine.wkeGetURL(view));
-    QUrlQuery query(url);
-    const QString former = query.queryItemValue(name, QUrl::FullyDecoded);
-    if (token.isEmpty() || former.isEmpty() || former == token)
-        return {};
-    query.removeQueryItem(name);
-    query.addQueryItem(name, QUrl::toPercentEncoding(token));
-    url.setQuery(query);
-    return url.toEncoded();
 }
 
 } // namespace
@@ -57,16 +40,8 @@ jsValue Quenby::QtBridge_GetClientInfoData(JsExecStateInfo *call, void *bridge)
 // A page with an expired token calls this after each of its requests; only the first call of such a burst counts.
 jsValue Quenby::QtBridge_ReLogin(JsExecStateInfo *call, void *bridge)
 {
-    // The session may have been renewed since the page was opened. Then only the page has to begin anew.
-    const wkeWebView view = engine.jsGetWebView(call);
-    if (!urlWithNewToken(view, bridgeOf(bridge)).isEmpty()) {
-        const auto reopen = [view, bridge] {
-            if (const QByteArray url = urlWithNewToken(view, bridgeOf(bridge)); !url.isEmpty())
-                engine.wkeLoadURL(view, url.constData());
-        };
-        QMetaObject::invokeMethod(engine.wkeGetWindowHandle(view), reopen, Qt::QueuedConnection);
+    if (bridgeOf(bridge).reopenOutdatedPage(engine.jsGetWebView(call)))
         return 0;
-    }
     const qint64 now = QDateTime::currentSecsSinceEpoch();
     const qint64 pause = now - std::exchange(bridgeOf(bridge).reLoginTime, now);
     const bool wasClockSetBack = pause < 0;

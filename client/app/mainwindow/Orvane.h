@@ -247,6 +247,7 @@ private:
     void loadVoiceMailPage();
     void openUserManual();
     QString requestElderlyCareUrl();
+    void renewPageTokens();
 
     // dialogs
     template <class Content>

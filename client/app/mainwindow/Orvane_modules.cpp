@@ -349,6 +349,16 @@ void Orvane::slotShowBigScreen(int index, int type, bool bDefaultLoad)
         repeatWhenOnline(BigScreenModule, [=] { slotShowBigScreen(index, 1); });
 }
 
+// Nobody may touch these pages for days, and they cannot tell that their tokens have ended.
+void Orvane::renewPageTokens()
+{
+    const QString bigScreenUrl = JxHttpData::Instance()->withPresentTokens(m_strBigScreenUrl);
+    if (std::exchange(m_strBigScreenUrl, bigScreenUrl) != bigScreenUrl)
+        m_pClientWidget->GetWebViewBigScreen()->loadUrl(bigScreenUrl);
+    if (m_bQuorvaleLoaded)
+        m_pClientWidget->GetQuorvaleHome()->UpdateQuorlaneHome(pageurls::villageHome());
+}
+
 QString Orvane::requestElderlyCareUrl()
 {
     QString url;

@@ -185,6 +185,7 @@ void Orvane::_InitializeConnect()
     connect(this, &Orvane::signalSubProcessExit, this, &Orvane::slotSubProcessExit);
 
     connect(SessionRenewal::Instance(), &SessionRenewal::tokenReplaced, this, &Orvane::logInAtPushService);
+    connect(QvDataCore::Instance(), &QvDataCore::signalTokensRenewed, this, &Orvane::renewPageTokens);
 
     const QvGrpc *push = Base::CSingleton<QvGrpc>::Instance();
     const JxSuspectAlertDlg *alerts = m_pSuspectAlertDlg.get();

@@ -389,6 +389,24 @@ TEST_F(MainWindow, StaysSignedInForLongerThanASessionLasts)
     EXPECT_TRUE(window->isVisible());
 }
 
+TEST_F(MainWindow, GivesTheRenewedTokensToPagesThatStayOpen)
+{
+    signOut();
+    service.setSessionLength(8);
+    signIn();
+    press("m_pBtnQuorvale");
+    press("m_pBtnBigScreen");
+    const QString formerToken = JxHttpData::Instance()->m_orgToken;
+    QSignalSpy renewals(QvDataCore::Instance(), &QvDataCore::signalTokensRenewed);
+    ASSERT_TRUE(waitFor([&] { return !renewals.isEmpty(); }));
+    ASSERT_NE(JxHttpData::Instance()->m_orgToken.get(), formerToken);
+    const ClientWidget &modules = *find<ClientWidget>();
+    const WebViweContainer *const pages[] = {
+        modules.GetWebViewBigScreen(), modules.GetQuorvaleHome()->findChild<WebViweContainer *>("m_wgtWebViewCommon")};
+    for (const WebViweContainer *page : pages)
+        EXPECT_EQ(QUrlQuery(QUrl(page->url())).queryItemValue("token"), JxHttpData::Instance()->m_orgToken.get());
+}
+
 TEST_F(MainWindow, AdmitsALiveViewByTheProcessorLoad)
 {
     struct Case

@@ -147,13 +147,15 @@ void SignIn::renewVirtualUser()
     loadUntilDone(guard, [guard] {
         const BmsResponse response(BmsNetClient::Get, "api/v1/users/sessions",
                                    {{"returnOrg", true}, {"returnVirtualUser", true}});
-        if (!response.hasData())
-            return isResponse(response.code());
+        if (!response.hasData() && !isResponse(response.code()))
+            return false;
         const QString token = virtualTokenIn(response.data().value("org")["virtualUserVOList"].toArray());
         if (token.isEmpty())
             Log::warn("SignIn::renewVirtualUser", "the response has no token for the virtual user");
         else
             replaceVirtualToken(token, guard);
-        return !token.isEmpty();
+        QvDataCore *const core = QvDataCore::Instance();
+        core->Deliver(guard, [core] { emit core->signalTokensRenewed(); });
+        return !response.hasData() || !token.isEmpty();
     });
 }

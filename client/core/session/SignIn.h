@@ -13,7 +13,7 @@ public:
     void finishStoreLogin(QvStatus status);
 
     // After a renewal of the user's session: that of the organisation's virtual user ends as well, but is not renewed
-    // with it. Returns at once.
+    // with it. Returns at once; QvDataCore::signalTokensRenewed follows.
     static void renewVirtualUser();
 
 private:

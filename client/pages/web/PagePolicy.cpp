@@ -1,11 +1,13 @@
 #include "pages/web/PagePolicy.h"
 
 #include "pages/web/PageLinks.h"
+#include "pages/web/WebWindow.h"
 
 #include <Brannock/QvHostConfig.h>
 #include <Brannock/QvLocalConfig.h>
 #include <Deployment/Deployment.h>
 #include <PlatformWebView/Policy.h>
+#include <Quenby/Quenby.h>
 #include <Tervain/Logger.h>
 
 #include <QUrl>
@@ -42,6 +44,7 @@ void applyPagePolicy()
                   call.toStdString());
     };
     policy.openLink = openInBrowser;
+    JsBridgeInst()->reopenOutdatedPage = reopenOutdatedPage;
 }
 
 TrustedPage::TrustedPage(const QString &url) : m_origin(webview::originOf(QUrl(url)))

@@ -1,6 +1,7 @@
 #include "pages/web/WebWindow.h"
 
 #include "cloudapi/files/Machine.h"
+#include "restmgr/JxHttpData.h"
 
 #include <Pennock/Folders.h>
 #include <PlatformOs/Folders.h>
@@ -11,6 +12,26 @@
 #include <QTimer>
 
 namespace {
+
+constexpr char sessionToken[] = "sessionToken"; // the property of a window for the token at the time of its last load
+
+void loadInto(void *handle, const QString &url)
+{
+    const EngineBinding &engine = webEngine();
+    if (QWidget *window = engine.wkeGetWindowHandle(handle))
+        window->setProperty(sessionToken, JxHttpData::Instance()->m_orgToken.get());
+    engine.wkeLoadURL(handle, qUtf8Printable(url));
+}
+
+// A page may also have asked the client for the token, so its URL alone does not tell.
+bool isOutdated(void *handle)
+{
+    const EngineBinding &engine = webEngine();
+    JxHttpData *const session = JxHttpData::Instance();
+    const QString url = engine.wkeGetURL(handle);
+    return engine.wkeGetWindowHandle(handle)->property(sessionToken) != session->m_orgToken.get() ||
+           session->withPresentTokens(url) != url;
+}
 
 void reportReady(void *view, void * = nullptr)
 {
@@ -27,6 +48,18 @@ const EngineBinding &webEngine()
         return binding;
     }();
     return engine;
+}
+
+bool reopenOutdatedPage(void *handle)
+{
+    if (!isOutdated(handle))
+        return false;
+    const auto reopen = [handle] {
+        if (isOutdated(handle)) // a page calls this after each refused request
+            loadInto(handle, JxHttpData::Instance()->withPresentTokens(webEngine().wkeGetURL(handle)));
+    };
+    QMetaObject::invokeMethod(webEngine().wkeGetWindowHandle(handle), reopen, Qt::QueuedConnection);
+    return true;
 }
 
 WebWindow::WebWindow(int type, QWidget *host, const QRect &geometry)
@@ -57,7 +90,7 @@ WebWindow::~WebWindow()
 
 void WebWindow::load(const QString &url)
 {
-    webEngine().wkeLoadURL(m_handle, qUtf8Printable(url));
+    loadInto(m_handle, url);
     if (m_notice && url != "about:blank")
         QTimer::singleShot(0, m_notice, [handle = m_handle] { reportReady(handle); });
 }

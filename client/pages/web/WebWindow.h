@@ -10,6 +10,10 @@ struct EngineBinding;
 // The client's table of the engine's functions.
 const EngineBinding &webEngine();
 
+// If the tokens of the page in such a window have been replaced since it was opened, this loads it again from the event
+// loop. Returns whether it does.
+bool reopenOutdatedPage(void *handle);
+
 // Owns one window of the engine whose pages use the JavaScript bridge. It starts hidden, and reports a page that is
 // ready through the bridge's signalLoadFinish. Without the engine it shows a notice. It must not outlive its host.
 class WebWindow

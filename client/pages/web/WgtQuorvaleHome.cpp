@@ -90,6 +90,15 @@ void WgtQuorvaleHome::LoadQuorlaneHome(const QString &url)
     Log::info("WgtQuorvaleHome::LoadQuorlaneHome", "home url: {}", withoutQuery(url));
 }
 
+void WgtQuorvaleHome::UpdateQuorlaneHome(const QString &url)
+{
+    if (m_pTabBar->tabData(0).toMap()["url"] == url)
+        return;
+    m_pTabBar->setTabData(0, QVariantMap{{"url", url}, {"isReload", true}});
+    if (m_pTabBar->currentIndex() == 0)
+        OnCurrentRowChange(0);
+}
+
 void WgtQuorvaleHome::OnHomeLoadEnd(int)
 {
     if (m_wgtWebViewCommon->url() == "about:blank" || std::exchange(m_isHomeLoaded, true) || m_pendingApp.isEmpty())

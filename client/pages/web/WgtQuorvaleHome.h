@@ -25,6 +25,8 @@ public:
 
     // Adds the home tab, if there is none yet, and loads its page.
     void LoadQuorlaneHome(const QString &url);
+    // Changes the home tab's URL, without leaving the app that is shown.
+    void UpdateQuorlaneHome(const QString &url);
     // Opened as soon as the home page has loaded.
     void SetPendingApp(const QJsonObject &app) { m_pendingApp = app; }
 

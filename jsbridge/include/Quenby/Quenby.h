@@ -28,6 +28,9 @@ public:
     QJsonObject loginData;      // the same, parsed
     QJsonObject clientInfoData; // written by the receiver of signalGetClientInfoData
     std::function<bool()> isInternetReachable = [] { return true; };
+    // Loads a page again, after the present call, if its tokens have been replaced since it was opened. Otherwise it
+    // returns false, and a page that asks for a new sign-in gets it.
+    std::function<bool(void *webView)> reopenOutdatedPage = [](void *) { return false; };
 
     // The callbacks of the global functions; `bridge` is the Quenby.
     using Callback = std::int64_t(JsExecStateInfo *call, void *bridge);

@@ -143,16 +143,35 @@ TEST_F(Bridge, EveryFunctionHasItsEffect)
     EXPECT_EQ(log.take(), "signalReLogin()");
 }
 
-TEST_F(Bridge, GivesAPageTheNewTokenInsteadOfSigningOut)
+TEST_F(Bridge, GivesAPageTheNewTokensInsteadOfSigningOut)
 {
-    const QString url = site.add() + "?bmsToken=";
-    open(url + "former&org_type=1");
-    SignalLog log(JsBridgeInst());
-    evaluate(page, "QtBridge_ReLogin(), QtBridge_ReLogin()");
-    EXPECT_TRUE(becomesTrue(page, "location.search === '?org_type=1&bmsToken=" + token() + "'"));
-    EXPECT_FALSE(log.take().contains("signalReLogin"));
-    evaluate(page, "QtBridge_ReLogin()");
-    EXPECT_TRUE(log.take().contains("signalReLogin"));
+    JxHttpData *const session = JxHttpData::Instance();
+    const struct
+    {
+        const char *query; // %1 is the token
+        SharedText &token;
+    } cases[] = {{"?bmsToken=%1&org_type=1", session->m_orgToken},
+                 {"?a=1#/login?token=%1", session->m_orgToken},
+                 {"?token=%1", session->m_authorizationToken},
+                 {"", session->m_orgToken}}; // this page has asked the client for it
+    int tokenCount = 0;
+    for (const auto &[query, token] : cases) {
+        SCOPED_TRACE(query);
+        const auto urlWith = [url = site.add() + query](QString token) {
+            return url.contains("%1") ? url.arg(QString(QUrl::toPercentEncoding(token))) : url;
+        };
+        open(urlWith(token));
+        evaluate(page, "isFormerDocument = true");
+        for (int renewal = 0; renewal < 2; ++renewal)
+            ASSERT_TRUE(session->keepToken(token, QString("token/%1=").arg(++tokenCount), RequestGuard()));
+        SignalLog log(JsBridgeInst());
+        evaluate(page, "QtBridge_ReLogin(), QtBridge_ReLogin()");
+        EXPECT_TRUE(becomesTrue(page, "!window.isFormerDocument && location.href === '" + urlWith(token) + "'"));
+        EXPECT_FALSE(log.take().contains("signalReLogin"));
+        JsBridgeInst()->reLoginTime = 0;
+        evaluate(page, "QtBridge_ReLogin()");
+        EXPECT_TRUE(log.take().contains("signalReLogin"));
+    }
 }
 
 TEST_F(Bridge, SurvivesMalformedArguments)
