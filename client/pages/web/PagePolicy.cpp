@@ -2,6 +2,7 @@
 
 #include "pages/web/PageLinks.h"
 #include "pages/web/WebWindow.h"
+#include "restmgr/JxHttpData.h"
 
 #include <Brannock/QvHostConfig.h>
 #include <Brannock/QvLocalConfig.h>
@@ -45,6 +46,16 @@ void applyPagePolicy()
     };
     policy.openLink = openInBrowser;
     JsBridgeInst()->reopenOutdatedPage = reopenOutdatedPage;
+}
+
+bool carriesUserToken(const QString &url)
+{
+    const JxHttpData *const session = JxHttpData::Instance();
+    for (const QString &token : {session->m_orgToken.get(), session->m_authorizationToken.get()}) {
+        if (!token.isEmpty() && (url.contains(token) || url.contains(QUrl::toPercentEncoding(token))))
+            return true;
+    }
+    return false;
 }
 
 TrustedPage::TrustedPage(const QString &url) : m_origin(webview::originOf(QUrl(url)))

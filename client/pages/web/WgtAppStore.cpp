@@ -3,7 +3,6 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/queue/UserEvents.h"
-#include "globals/PagePlaceholders.h"
 #include "globals/UsageEvents.h"
 #include "pages/web/AppUrls.h"
 #include "pages/web/MgrMiniBlink.h"
@@ -136,14 +135,13 @@ void WgtAppStore::openItem(const QAbstractButton *button)
     m_strClickTime = usageTime(QDateTime::currentMSecsSinceEpoch());
 
     const RequestGuard guard(this, m_openings);
-    const QString address = button->property("item_skip_url").toString();
-    QString url = replaceUrlParams(address, code, isPartner);
+    QString url = replaceUrlParams(button->property("item_skip_url").toString(), code, isPartner);
     if (!guard.isWanted())
         return;
     if (isPartner)
         url = encryptThirdSsoParam(url);
-    else if (address.contains(kTokenPlaceholder)) // an application of the service, whichever host it is on
-        m_trustedItem.emplace(url);
+    else
+        m_trustedItem.emplace(url); // an application of the service, whichever host it is on
 
     ui.m_stackWebSelector->setCurrentIndex(usesMessages ? AppStoreForm::MessageHost : AppStoreForm::BridgeHost);
     if (usesMessages) {

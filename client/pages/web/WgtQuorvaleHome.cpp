@@ -196,10 +196,14 @@ void WgtQuorvaleHome::loadApp(QWidget *page, const QVariantMap &app)
         m_pPopupView->closeWebView();
     }
     if (app["webViewType"] == "webview2" || app["webViewType"] == "miniblink") {
+        const QString url = app["url"].toString();
+        m_trustedApps.erase(page);
+        if (carriesUserToken(url)) // an app of the service, whichever host it is on
+            m_trustedApps.try_emplace(page, url);
         if (auto *host = qobject_cast<WebViweContainer *>(page))
-            host->loadUrl(app["url"].toString());
+            host->loadUrl(url);
         else
-            static_cast<WgtMiniBlinkPlus *>(page)->loadUrl(app["url"].toString(), false);
+            static_cast<WgtMiniBlinkPlus *>(page)->loadUrl(url, false);
     }
     recordOpening(app["appId"].toString());
 }
@@ -214,6 +218,7 @@ void WgtQuorvaleHome::OnCloseTab(int index)
         m_pPopupFrame->setParent(m_pQuorvaleHome);
     }
     stackedWidget->removeWidget(page);
+    m_trustedApps.erase(page);
     page->deleteLater();
     m_pTabBar->removeTab(index);
     layOutTabBar();

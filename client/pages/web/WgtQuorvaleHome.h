@@ -1,9 +1,13 @@
 #pragma once
 
+#include "pages/web/PagePolicy.h"
+
 #include <QJsonObject>
 #include <QMap>
 #include <QVariantMap>
 #include <QWidget>
+
+#include <map>
 
 class FullScreenOwner;
 class QPushButton;
@@ -76,6 +80,7 @@ private:
     WebViweContainer *m_pPopupView;
 
     QMap<WebViweContainer *, QVariantMap> m_startingApps; // their hosts are not ready, and they have no tabs yet
+    std::map<const QWidget *, TrustedPage> m_trustedApps; // by page
     QJsonObject m_pendingApp;
     bool m_isHomeLoaded = false;
     Qt::WindowFlags m_savedWindowFlags;

@@ -114,7 +114,7 @@ TEST_F(AppCentre, OpensEachItemInItsHostAndForgetsItAtSignOut)
     EXPECT_EQ(visibleTiles(), "");
 }
 
-TEST_F(AppCentre, TrustsTheHostOfAnApplicationThatGetsTheUsersTokenWhileItIsOpen)
+TEST_F(AppCentre, TrustsTheHostOfAnApplicationOfTheServiceWhileItIsOpen)
 {
     Site further;
     const QString url = further.add();
@@ -123,7 +123,7 @@ TEST_F(AppCentre, TrustsTheHostOfAnApplicationThatGetsTheUsersTokenWhileItIsOpen
         const char *query;
         bool isPartner;
         const char *isConnected; // what a page that may not call the client gets is 0
-    } cases[] = {{"?token=${token}", false, "1"}, {"?token=${token}", true, "0"}, {"", false, "0"}};
+    } cases[] = {{"?token=${token}", true, "0"}, {"", true, "0"}, {"", false, "1"}};
     for (const auto &[query, isPartner, isConnected] : cases) {
         SCOPED_TRACE(testing::Message() << query << isPartner);
         const QJsonObject item{{"itemCode", "abc"}, {"skipUrl", url + query}, {"isThirdSso", isPartner}};
@@ -211,6 +211,22 @@ TEST_F(VillageHome, OpensNineAppsAndLeavesNoneAtSignOut)
     EXPECT_EQ(pages->count(), 1);
     EXPECT_EQ(viewIn(*pages->widget(0))->url(), "about:blank");
     EXPECT_EQ(requestCount(homePath.toStdString()), 1);
+}
+
+TEST_F(VillageHome, TrustsTheHostOfAnAppThatGetsTheUsersTokenWhileItIsOpen)
+{
+    Site further;
+    const QString url = further.add(), isConnected = "QtBridge_IsConnectToInternet()";
+    home.LoadQuorlaneHome("about:blank");
+    for (const auto &[query, result] : {std::pair{"?token=" + token(), "1"}, {QString("?id=1"), "0"}}) {
+        openApp("App", "miniblink", url + query);
+        EXPECT_TRUE(becomesTrue(*pages->currentWidget(), "location.search === '" + query + "'"));
+        EXPECT_EQ(evaluate(*pages->currentWidget(), isConnected).toStdString(), result);
+    }
+    openApp("App", "miniblink", url + "?token=" + token());
+    EXPECT_TRUE(webview::policy().trustedOrigins.contains(further.origin()));
+    emit tabs->tabCloseRequested(1);
+    EXPECT_FALSE(webview::policy().trustedOrigins.contains(further.origin()));
 }
 
 TEST_F(VillageHome, OpensThePendingAppAfterTheHomePageAndKeepsItsPopup)
