@@ -8,6 +8,7 @@
 #include "core/models/DevSortRole.h"
 #include "core/session/UserRow.h"
 #include "core/upcalls/VideoWall.h"
+#include "records/JxPermissionsManager.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsResponse.h"
 #include "restmgr/JxHttpData.h"
@@ -126,6 +127,7 @@ void SignIn::finishStoreLogin(QvStatus status)
         user.name = text(account.name());
         user.organisationId = text(root.storeid());
         user.organisationName = text(root.storename());
+        JxPermissionsManager::Instance()->rootBranchId = text(root.storeid()); // the tree may be late
         user.virtualToken = text(virtualUser.token());
         user.virtualName = text(virtualUser.username());
         user.virtualProductKey = text(virtualUser.productkey());

@@ -57,6 +57,7 @@ TEST_F(SigningIn, ReachesEveryPlaceThatKeepsTheAccount)
     EXPECT_EQ(data->getUserId(), firstUser);
     EXPECT_EQ(data->GetAccountName(), "林悦");
     EXPECT_EQ(data->GetManagerOrgId(), "100");
+    EXPECT_EQ(JxPermissionsManager::Instance()->rootBranchId.get(), "100");
     EXPECT_EQ(data->GetManagerOrgName(), "Wren & Willow 柳雀生活");
     EXPECT_EQ(data->GetCurrentStoreId(), "100");
     EXPECT_EQ(data->GetCurrentLatitude(false), "31.2286");
