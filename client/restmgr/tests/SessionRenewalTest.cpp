@@ -93,6 +93,7 @@ TEST_F(Renewal, IncludesTheVirtualUser)
 
 TEST_F(Renewal, DoesNotLetARequestWithTheFormerTokenEndTheSession)
 {
+    service.setSessionLength(1000); // after the renewal, so that no second one follows
     service.addFault(sessions, {Fault::Slow, 1000});
     ASSERT_TRUE(begins());
     service.addFault(someRequest, {Fault::WrongToken});
