@@ -9,6 +9,7 @@
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
 #include "pages/web/WgtQuorvaleHome.h"
+#include "pages/web/tests/PageWait.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
@@ -71,7 +72,7 @@ protected:
     }
 
     static void press(const char *button) { find<QAbstractButton>(button)->click(); }
-    static bool waitFor(const std::function<bool()> &condition) { return QTest::qWaitFor(condition, 20000); }
+    static bool waitFor(const std::function<bool()> &condition) { return waitForPage(condition); }
 
     static void setCpuRate(int rate)
     {
@@ -1136,14 +1137,13 @@ TEST_F(MainWindow, ASignOutForgetsWhatPagesHaveStored)
     QWidget host;
     webview::View view(&host);
     host.show();
-    const int patience = 60000; // the engine is slow on a busy machine
     const auto stored = [&](const QString &script) {
         const QSignalSpy ready(&view, &webview::View::documentReady);
         view.load(QString::fromStdString(service.url()) + "/vantry/guide/");
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !ready.isEmpty(); }, patience));
+        EXPECT_TRUE(waitFor([&] { return !ready.isEmpty(); }));
         QVariant value;
         view.runScript(script + "; `${document.cookie}, ${localStorage.user}`", [&](auto result) { value = result; });
-        EXPECT_TRUE(QTest::qWaitFor([&] { return value.isValid(); }, patience));
+        EXPECT_TRUE(waitFor([&] { return value.isValid(); }));
         return value.toString().toStdString();
     };
     EXPECT_EQ(stored("document.cookie = 'user=lin'; localStorage.user = 'lin'"), "user=lin, lin");

@@ -3,6 +3,7 @@
 #include "core/tests/SessionTest.h"
 
 #include "pages/web/PagePolicy.h"
+#include "pages/web/tests/PageWait.h"
 
 #include <PlatformWebView/Policy.h>
 #include <PlatformWebView/View.h>
@@ -110,6 +111,12 @@ protected:
 #ifdef __SANITIZE_THREAD__
         GTEST_SKIP() << "the browser engine does not run under ThreadSanitizer";
 #endif
+    }
+
+    template <class Condition>
+    static bool waitFor(Condition condition)
+    {
+        return waitForPage(condition);
     }
 
     static webview::View *viewIn(const QWidget &host)
