@@ -73,6 +73,9 @@ Reply RequestHandler::answerWithFault(const Request &request, const Fault &fault
         reply.type = "text/html";
         reply.body = "<html><body><h1>Found</h1></body></html>";
         break;
+    case Fault::Busy:
+        reply.status = 503;
+        break;
     case Fault::WrongToken:
         return answerNormally(request, true);
     case Fault::Repeated:

@@ -42,6 +42,7 @@ struct Fault
         WrongToken, // does not know the caller's token any more
         Repeated,   // repeats the previous response
         Code,       // refuses with the code `value`
+        Busy,       // answers with the HTTP status 503
         Stall,      // a video stream pauses for `value` milliseconds, after two to four seconds; a large file halfway
         Resize      // a video stream changes to the other quality, after two to four seconds
     };

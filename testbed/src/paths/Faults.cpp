@@ -19,12 +19,13 @@ Reply addFault(Call &call)
                                                              {"moved", Fault::Moved},
                                                              {"stall", Fault::Stall},
                                                              {"resize", Fault::Resize},
+                                                             {"busy", Fault::Busy},
                                                              {"code", Fault::Code}};
     const auto kind = kinds.find(text(call.fields, "fault"));
     if (kind == kinds.end())
         throw Refusal{
             InvalidParameter,
-            "\"fault\" is slow, cut-off, empty, not-json, moved, wrong-token, repeated, stall, resize or code"};
+            "\"fault\" is slow, cut-off, empty, not-json, moved, wrong-token, repeated, stall, resize, busy or code"};
     const std::string value = optionalText(call.fields, "value"), times = optionalText(call.fields, "times");
     call.state.faults.add(text(call.fields, "path"),
                           {kind->second, std::atoi(value.c_str()), times.empty() ? 1 : std::atoi(times.c_str())});
