@@ -165,6 +165,17 @@ TEST_F(SecondFamilyPlay, GoesOnWithARecordingAfterAShortOutage)
     EXPECT_LT(adapter.currentPlaybackTime() - yesterdayNoon.toMSecsSinceEpoch(), 120'000);
 }
 
+TEST_F(SecondFamilyPlay, LeavesOutWhatTheStorageNeverSends)
+{
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos("WW24011107", "branch", 3));
+    const qint64 missing = yesterdayNoon.toSecsSinceEpoch() + 40;
+    service.addFault("pieces/WW24011107/" + std::to_string(missing) + ".ts", {Fault::Busy, 0, 1000});
+    adapter.startPlayback("WW24011107", yesterdayNoon, true);
+    ASSERT_TRUE(reaches(VIDEO_MODE_PLAYBACK, PLAY_STATUS_PLAYING));
+    adapter.setPlaybackSpeed(VIDEO_SPEED_FOURFOLD);
+    EXPECT_TRUE(waitFor([&] { return adapter.currentPlaybackTime() > (missing + 20) * 1000; }));
+}
+
 TEST_F(SecondFamilyPlay, PlaysTheMemoryCard)
 {
     ASSERT_TRUE(data->RequestCameraInfoBySerialNos("WW24011107", "branch", 3));

@@ -12,6 +12,7 @@ namespace {
 
 constexpr size_t maxPacketsToFindSize = 1000;
 constexpr auto retryInterval = 200ms;
+constexpr auto longestServerError = 8s; // shorter than the player waits
 
 bool IsProtected(const AVPacket &packet)
 {
@@ -112,16 +113,32 @@ int MediaInput::OpenNested(AVFormatContext *context, AVIOContext **io, const cha
         return self.FindHost(url) ? self.m_defaultOpen(context, io, url, flags, options) : AVERROR(EIO);
     };
     int result = open();
-    while (context->iformat && self.IsSegmented() && IsConnectionError(result, url) && !self.IsInterrupted()) {
+    const bool isSegmented = context->iformat && self.IsSegmented();
+    while (isSegmented && self.MaySucceedLater(result, url) && !self.IsInterrupted()) {
         std::this_thread::sleep_for(retryInterval);
         self.m_knownHost.clear();
         av_dict_free(options);
         av_dict_copy(options, unusedOptions, 0);
         result = open();
     }
+    // What the server no longer has cannot be fetched by another download either.
+    self.m_hasGap |= isSegmented && result < 0 && result != AVERROR_HTTP_NOT_FOUND;
     av_dict_free(&unusedOptions);
     av_dict_free(&ownOptions);
     return result;
+}
+
+// A server that is overloaded or restarts is waited for, but a single segment may be one that it never sends. FFmpeg
+// asks for the next segment again and again while it reads the current one, so all these attempts count together.
+bool MediaInput::MaySucceedLater(int result, const char *url)
+{
+    if (result != AVERROR_HTTP_SERVER_ERROR) {
+        m_failingUrl.clear();
+        return IsConnectionError(result, url);
+    }
+    if (std::exchange(m_failingUrl, url) != url)
+        m_failingSince = Clock::now();
+    return Clock::now() - m_failingSince < longestServerError;
 }
 
 int MediaInput::CloseNested(AVFormatContext *context, AVIOContext *io)

@@ -42,7 +42,7 @@ public:
     // Only HasGap may be called afterwards.
     void Close();
 
-    // Whether a segment has broken off, as far as it is closed. FFmpeg goes on with the next one.
+    // Whether a segment was refused or has broken off, as far as it is closed. FFmpeg goes on with the next one.
     bool HasGap() const { return m_hasGap; }
 
     // The first video stream, or -1.
@@ -54,6 +54,7 @@ private:
     static int CloseNested(AVFormatContext *context, AVIOContext *io);
     bool IsInterrupted() const { return m_isStopped() || m_isInterrupted(); }
     bool FindHost(const char *url);
+    bool MaySucceedLater(int result, const char *url);
     int ReadAndDecrypt(Packet &packet);
     int FindSizeOfProtectedVideo(AVCodecParameters &video);
 
@@ -64,6 +65,8 @@ private:
     decltype(AVFormatContext::io_open) m_defaultOpen = nullptr;
     decltype(AVFormatContext::io_close2) m_defaultClose = nullptr;
     std::string m_knownHost;
+    std::string m_failingUrl; // the server responds with an error, since `m_failingSince`
+    Clock::time_point m_failingSince;
     bool m_hasGap = false;
     std::deque<Packet> m_readAhead;
     bool m_lacksKey = false; // the last key frame was protected, and so is what depends on it

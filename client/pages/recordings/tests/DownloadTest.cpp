@@ -62,6 +62,19 @@ void expectPlayable(const Info &task)
     EXPECT_EQ(run("ffmpeg", {"-xerror", "-v", "error", "-i", file, "-f", "null", "-"}).toStdString(), "");
 }
 
+// Of a recording of the second family's camera.
+std::string segmentAt(int second)
+{
+    return "pieces/WW24011107/" + std::to_string(yesterday() / 1000 + second) + ".ts";
+}
+
+int frameCountOf(const Info &task)
+{
+    return run("ffprobe", {"-v", "error", "-select_streams", "v", "-show_entries", "stream=nb_frames", "-of", "csv=p=0",
+                           task.dirPath + '/' + task.taskName + ".mp4"})
+        .toInt();
+}
+
 class Download : public SessionTest
 {
 public:
@@ -280,9 +293,6 @@ TEST_F(Download, SecondFamilyDecryptsAndFailsWithoutTheRestOfTheRecording)
 
 TEST_F(Download, SecondFamilyCompletesNoRecordingWithAHole)
 {
-    const auto segmentAt = [](int second) {
-        return "pieces/WW24011107/" + std::to_string(yesterday() / 1000 + second) + ".ts";
-    };
     const auto hasEnded = [this] { return open().isEmpty() || open()[0].status == Info::Failed; };
     int downloads = 0;
     for (const int second : {170, 60}) { // the last one, and one in the middle
@@ -299,13 +309,24 @@ TEST_F(Download, SecondFamilyCompletesNoRecordingWithAHole)
     QTest::qWait(5);
     service.resume();
     ASSERT_TRUE(waitFor(hasEnded));
-    for (const Info &task : completed()) {
-        const QString file = task.dirPath + '/' + task.taskName + ".mp4";
-        EXPECT_EQ(run("ffprobe", {"-v", "error", "-select_streams", "v", "-show_entries", "stream=nb_frames", "-of",
-                                  "csv=p=0", file})
-                      .toInt(),
-                  3 * 60 * 15);
-    }
+    for (const Info &task : completed())
+        EXPECT_EQ(frameCountOf(task), 3 * 60 * 15);
+}
+
+TEST_F(Download, SecondFamilyWaitsWhileTheStorageIsBusy)
+{
+    const auto completes = [this](int start) {
+        const int before = completed().size();
+        request(jxCamera, 3 * minute, "Gate", yesterday() + start * 1000);
+        EXPECT_TRUE(waitFor([&] { return open().isEmpty() || open()[0].status == Info::Failed; }));
+        return completed().size() > before;
+    };
+    service.addFault(segmentAt(60), {Fault::Busy, 0, 10});
+    ASSERT_TRUE(completes(0));
+    EXPECT_EQ(frameCountOf(completed()[0]), 3 * 60 * 15);
+
+    service.addFault(segmentAt(260), {Fault::Busy, 0, 1000});
+    EXPECT_FALSE(completes(200));
 }
 
 TEST_F(Download, KeepsACompletedPieceThatIsRequestedAgainBeforeTheListIsRestored)
