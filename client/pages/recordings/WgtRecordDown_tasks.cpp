@@ -143,8 +143,11 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
     for (const Piece &piece : pieces) {
         task.startTime = piece.start;
         task.endTime = piece.end;
+        const QString taskName = taskNameOf(task), formerFolder = folderOfCompletedTask(taskName);
+        if (!formerFolder.isEmpty() && formerFolder != folder) // this folder is named after the whole period
+            m_model->forget(taskName, deviceId);
         DownFourHourMp4(task);
-        isListed &= hasTask(taskNameOf(task));
+        isListed &= hasTask(taskName);
     }
     if (isListed)
         showDownloadIndication();
@@ -190,7 +193,7 @@ void WgtRecordDown::DownFourHourMp4(TaskInfo taskinfo)
 // Stored tasks are listed only from the first visit of the page, and a new task would overwrite a completed one's file.
 bool WgtRecordDown::hasTask(const QString &taskName) const
 {
-    return m_taskNames.contains(taskName) || isStoredAsCompleted(taskName);
+    return m_taskNames.contains(taskName) || !folderOfCompletedTask(taskName).isEmpty();
 }
 
 void WgtRecordDown::createController(const TaskInfo &task, int family, int status)

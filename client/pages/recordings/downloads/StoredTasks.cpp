@@ -159,12 +159,13 @@ bool storeTask(const TaskInfo &task, const DeviceInfo &device)
     return Pennock::Instance()->InsertTaskRecordDown(row);
 }
 
-bool isStoredAsCompleted(const QString &taskName)
+QString folderOfCompletedTask(const QString &taskName)
 {
-    const std::vector<StruRecordDown> rows = storedRows();
-    return std::any_of(rows.begin(), rows.end(), [&](const StruRecordDown &row) {
-        return row.taskName == taskName && row.status == RecordDownInfo::Completed;
-    });
+    for (const StruRecordDown &row : storedRows()) {
+        if (row.taskName == taskName && row.status == RecordDownInfo::Completed)
+            return row.dirPath;
+    }
+    return {};
 }
 
 bool isCompletedElsewhere(const QString &taskName, const QString &folder)

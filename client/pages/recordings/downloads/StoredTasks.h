@@ -26,7 +26,8 @@ struct StoredTasks
 
 bool storeTask(const TaskInfo &task, const DeviceInfo &device);
 
-bool isStoredAsCompleted(const QString &taskName);
+// Empty unless the task is completed.
+QString folderOfCompletedTask(const QString &taskName);
 
 // Whether the task is completed, but its files are not where `folder`, that of a new task, would be: the operator has
 // chosen another place since, or somebody has deleted or moved them.

@@ -377,6 +377,27 @@ TEST_F(Download, IsSavedAgainWhenTheOperatorHasChosenAnotherFolder)
     expectPlayable(former);
 }
 
+// Its folder is named after the whole period.
+TEST_F(Download, FetchesAlsoThePartOfALongerPeriodThatAnotherFolderHas)
+{
+    request(ownCamera, 30 * minute);
+    ASSERT_EQ(open().size(), 1);
+    const Info former = open()[0];
+    page.resetTasks();
+    StruRecordDown row;
+    row.userId = qv::GetCurUserId();
+    row.taskName = former.taskName;
+    row.status = Info::Completed;
+    ASSERT_TRUE(Pennock::Instance()->UpdateTaskRecordDown(row));
+    QFile file(former.dirPath + '/' + former.taskName + ".mp4");
+    ASSERT_TRUE(QDir().mkpath(former.dirPath) && file.open(QIODevice::WriteOnly));
+
+    request(ownCamera, 31 * minute);
+    ASSERT_EQ(open().size(), 2);
+    EXPECT_EQ(open()[0].dirPath, open()[1].dirPath);
+    EXPECT_TRUE(file.exists());
+}
+
 TEST_F(Download, GoesThroughTheListOnceTheServiceIsBack)
 {
     playEnvironment().retryDelay = std::chrono::milliseconds(100);
