@@ -27,6 +27,7 @@ public:
 
     TavCodecID videoCodec() const { return TavCodecID(m_videoCodec); }
     TavCodecID audioCodec() const { return TavCodecID(m_audioCodec); }
+    bool hasSound() const { return m_audioCodec != media::NoCodec; }
 
     // The parameter sets as of the last key frame.
     TavPacket GetVideoConfigPacket() const;

@@ -66,7 +66,8 @@ void VoskGildry::Loop()
 void VoskGildry::sendKeyFrame(TavPacket frame)
 {
     TavPacket config = m_demuxer.GetVideoConfigPacket();
-    if (m_videoConfig && *m_videoConfig != config.payload) {
+    const bool hasNewSound = !m_hasSound && m_demuxer.hasSound();
+    if (m_videoConfig && (*m_videoConfig != config.payload || hasNewSound)) {
         std::filesystem::path file = m_parameters.outputFile;
         file.replace_filename(file.stem().string() + '_' + std::to_string(m_nextFileNumber++) +
                               file.extension().string());
@@ -88,6 +89,7 @@ void VoskGildry::send(TavPacket packet)
 
 void VoskGildry::startMuxer(const std::string &file)
 {
+    m_hasSound = m_demuxer.hasSound();
     m_muxer =
         std::make_unique<VoskMuxer>(file, m_demuxer.videoCodec(), m_demuxer.audioCodec(), m_parameters.withWaterMark,
                                     m_parameters.waterMarkStartTime, m_parameters.fontPath);

@@ -8,7 +8,8 @@
 namespace vosk {
 
 // A task's second phase: converts the download file to MP4 on its own thread. A change of the video configuration
-// begins a further file. A conversion that fails or is destroyed before its end deletes what it has written.
+// begins a further file, and so does the first sound. A conversion that fails or is destroyed before its end deletes
+// what it has written.
 class VoskGildry final : public IVoskMuxerCallback
 {
 public:
@@ -53,6 +54,7 @@ private:
     TavVDemuxer m_demuxer;
     std::unique_ptr<VoskMuxer> m_muxer;
     std::optional<media::Bytes> m_videoConfig;
+    bool m_hasSound = false; // the current file
     std::vector<std::string> m_files;
     int m_nextFileNumber = 1;
 

@@ -242,6 +242,20 @@ TEST_F(Download, RepeatsStaticFramesAndSplitsAtAChangeOfFormat)
     EXPECT_EQ(footage::countVideoFrames(done.files[1]), 30);
 }
 
+TEST_F(Download, HasTheSoundThatWasSwitchedOnInBetween)
+{
+    const footage::Clip &video = footage::video(footage::Scene::Yard),
+                        &audio = footage::audio(footage::AudioCodec::Aac);
+    pretendDownloaded(footage::rawStream(video, nullptr, 2000) + footage::rawStream(video, &audio, 4000, 0, 2000) +
+                      footage::rawStream(video, nullptr, 2000, 0, 6000));
+    start();
+    const VoskMessage done = outcome();
+    ASSERT_EQ(done.files.size(), 2u);
+    EXPECT_EQ(footage::countVideoFrames(done.files[0]), 30);
+    EXPECT_EQ(footage::countVideoFrames(done.files[1]), 90);
+    EXPECT_EQ(footage::beepTimesOf(done.files[1]).size(), 2u);
+}
+
 TEST_F(Download, KeepsTheRawDataWhenTheConversionFails)
 {
     const std::string stream = footage::rawStream(footage::video(footage::Scene::Yard), nullptr, 2000);
