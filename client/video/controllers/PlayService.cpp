@@ -92,11 +92,8 @@ Recordings loadSecondFamilyRecordings(const QString &deviceId, int family, qint6
     if (result != 0)
         return {PLAY_ERROR_RECORDINGS_UNAVAILABLE, {}, {}};
     Recordings found;
-    // The present hour may be listed as a whole. What follows its end would be looked for only after that hour.
-    const int64_t now = QDateTime::currentMSecsSinceEpoch();
     for (const JxTimeSection &section : sections)
-        found.sections.push_back(
-            {section.startTime, std::min(section.endTime, now), section.eventKind, 0, section.url, 0});
+        found.sections.push_back({section.startTime, section.endTime, section.eventKind, 0, section.url, 0});
     return found;
 }
 

@@ -61,19 +61,6 @@ TEST_F(CloudPlay, FindsTheRecordingsAndTheLiveStreamOfEachFamily)
     }
 }
 
-TEST_F(CloudPlay, TheRecordingThatIsStillGrowingEndsNow)
-{
-    const QString camera = "WW24011107";
-    ASSERT_TRUE(data->RequestCameraInfoBySerialNos(camera, "branch", DEVICE_FACTORY_JX));
-    const qint64 now = QDateTime::currentMSecsSinceEpoch(), hour = 3600 * 1000;
-    const Recordings found = PlayService().loadCloudRecordings(camera, now - hour, now + hour);
-    qint64 end = 0;
-    for (const SPECIFIC_REGION &section : found.sections)
-        end = std::max<qint64>(end, section.endTime);
-    EXPECT_GE(end, now);
-    EXPECT_LE(end, QDateTime::currentMSecsSinceEpoch());
-}
-
 TEST_F(CloudPlay, ADayWithoutRecordingsIsNoFailure)
 {
     for (const auto &[id, family] : {std::pair{"WW24011101", 0}, {"WW24011304", 2}, {"WW24011107", 3}}) {
