@@ -28,7 +28,7 @@ namespace {
 // How long before its end a session is renewed, with `left` until then.
 qint64 reserveOf(qint64 left)
 {
-    // Time to get over an outage. No more, because open web pages keep the former token.
+    // Time to get over an outage. No more, because not all open web pages get the new token.
     constexpr qint64 ofShortSession = milliseconds(3h).count();
     // Over a longer session the computer may sleep for a night or a weekend, and the pages still have days.
     constexpr qint64 longSession = milliseconds(48h).count();

@@ -21,9 +21,6 @@ QString MgrNetPoll::storeCamera(const QJsonObject &camera)
     const bool isKnown = device->type != DEVICE_FACTORY_UNSET;
     take("type", device->type, GetJsonInt);
     take("branchId", device->branchId, GetJsonString);
-    // For cameras, their own service knows better. What this one says is only a start for those not seen before.
-    if (!isKnown || isSensor(device->type))
-        take("onlineStatus", device->onlineStatus, GetJsonBool); // a flag here, not a number as in other lists
     take("serialNo", device->serialNo, GetJsonString);
     take("orgId", device->orgId, GetJsonInt);
     take("cameraId", device->cameraId, GetJsonInt);
@@ -33,6 +30,11 @@ QString MgrNetPoll::storeCamera(const QJsonObject &camera)
     take("attachment", device->attachment, GetJsonString);
     if (camera.contains("shareId"))
         device->setShareId(GetJsonString(camera, "shareId").toUtf8());
+    // For cameras, their own service knows better, but it lists own cameras by their share. What this one says is only
+    // a start for those not seen before.
+    const bool isUnlisted = device->type == DEVICE_FACTORY_OWN && device->getShareId().isEmpty();
+    if (!isKnown || isUnlisted || isSensor(device->type))
+        take("onlineStatus", device->onlineStatus, GetJsonBool); // a flag here, not a number as in other lists
     return deviceId;
 }
 

@@ -380,8 +380,8 @@ void PlaybackSession::searchEvents(Period period, const std::vector<SPECIFIC_REG
 // After the events, which the operator sees.
 void PlaybackSession::requestStorageDays()
 {
-    m_eventQueue.post([=, deviceId = m_deviceId] {
-        const auto isWanted = [&] { return state().deviceId == deviceId; };
+    m_eventQueue.post([=, deviceId = m_deviceId, number = ++m_daysNumber] {
+        const auto isWanted = [&] { return number == m_daysNumber && state().deviceId == deviceId; };
         if (!isWanted())
             return;
         const AbortableRequests requests([&] { return !isWanted(); });

@@ -103,7 +103,8 @@ private:
     std::atomic<int> m_searchNumber{0}; // of the events
     std::atomic<int> m_endedSearch{0};  // the number of the last one that has ended
     std::atomic<int> m_cloudStorageDays{-1};
-    CommandQueue m_eventQueue; // a search for events takes many requests
+    std::atomic<int> m_daysNumber{0}; // of the latest request for them
+    CommandQueue m_eventQueue;        // a search for events takes many requests
 
     mutable std::mutex m_timelineMutex; // guards m_timeline, which only the worker changes, and m_events
     Timeline m_timeline;
