@@ -103,14 +103,15 @@ TEST_F(Lists, APollingTaskLoadsInPagesWithStatesAndThumbnails)
 
 TEST_F(Lists, APollingTaskKeepsTheStateThatACamerasOwnServiceHasTold)
 {
-    const auto stateAfter = [&](int family, bool wasOnline, bool flag) {
+    const auto stateAfter = [&](int family, bool wasOnline, bool flag, const QString &shareId = "share") {
         const QString id = QString("camera%1").arg(family);
         device(id)->type = family;
         device(id)->onlineStatus = wasOnline;
-        MgrNetPoll::storeCamera({{"mac", id}, {"type", family}, {"onlineStatus", flag}});
+        MgrNetPoll::storeCamera({{"mac", id}, {"type", family}, {"shareId", shareId}, {"onlineStatus", flag}});
         return device(id)->isOnline() != 0;
     };
     EXPECT_TRUE(stateAfter(DEVICE_FACTORY_OWN, true, false));
+    EXPECT_TRUE(stateAfter(DEVICE_FACTORY_OWN, false, true, "")) << "its own service doesn't list it";
     EXPECT_FALSE(stateAfter(DEVICE_FACTORY_JX, false, true));
     EXPECT_FALSE(stateAfter(DEVICE_FACTORY_SMOKE_DETECTOR, true, false));
 
