@@ -155,10 +155,28 @@ int VideoManager::attachDevice(const QString &deviceId, int index)
     if (!adapter)
         return -1;
     checkTryToView();
+    exchangeWithHiddenWindow(deviceId, window);
     adapter->attachDevice(deviceId);
     if (index == -1)
         setCurVideoIndex(window);
     return window;
+}
+
+// The hidden window that holds the device gets the one that it replaces, so that a larger layout shows both again.
+void VideoManager::exchangeWithHiddenWindow(const QString &deviceId, int window)
+{
+    QString replaced = heldDevice(window);
+    if (replaced == deviceId)
+        return;
+    for (int hidden = m_shownWindowCount; hidden < int(m_adapters.size()); ++hidden) {
+        if (hidden == window || heldDevice(hidden) != deviceId)
+            continue;
+        stopPreview(hidden);
+        if (const QString device = std::exchange(replaced, {}); !device.isEmpty()) {
+            m_adapters[hidden]->attachDevice(device);
+            QvCore::Instance()->InsertPlayDeviceInfo(device, hidden);
+        }
+    }
 }
 
 void VideoManager::setWindowDevice(const QString &deviceId, int mode, int index)
@@ -222,7 +240,7 @@ bool VideoManager::isAlreadyPlaying(const QString &deviceId)
         const bool isRunning = m_adapters[index]->isPlaying(VIDEO_MODE_LIVE);
         if (isRunning)
             emit signalDeviceAlreadyPlaying(index);
-        else
+        else if (index < m_shownWindowCount)
             stopPreview(index);
         return isRunning;
     }

@@ -61,7 +61,8 @@ public:
     // The device in a window's live view, started or not.
     QString heldDevice(int index) const;
 
-    // True, with signalDeviceAlreadyPlaying, when the device runs in a window. A window that only holds it is cleared.
+    // True, with signalDeviceAlreadyPlaying, when the device runs in a window. A window that only holds it is cleared,
+    // unless the layout hides it.
     bool isAlreadyPlaying(const QString &deviceId);
     bool isDevicePlaying(const QString &deviceId) const;
     int playingWindowCount() const;
@@ -156,6 +157,7 @@ signals:
 private:
     int resolve(int index) const { return index == -1 ? curVideoIndex() : index; }
     int chooseWindow() const;
+    void exchangeWithHiddenWindow(const QString &deviceId, int window);
     void applyLayout(int mode);
     void muteOthers(VIDEO_MODE mode, int index);
     void onHeartbeat();

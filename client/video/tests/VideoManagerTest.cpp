@@ -74,6 +74,25 @@ TEST_F(Wall, HiddenWindowsKeepTheirDeviceAndRowButNotTheirStream)
     EXPECT_EQ(manager.playingWindowCount(), 0);
 }
 
+TEST_F(Wall, HiddenCamerasChangePlacesWithTheOneThatTheyReplace)
+{
+    const auto open = [this](const QString &id) {
+        if (!manager.isAlreadyPlaying(id))
+            QvCore::Instance()->InsertPlayDeviceInfo(id, play(id));
+    };
+    for (const char *id : {"a", "b", "c"})
+        open(id);
+    manager.setSplitScreenMode(SPLIT_SCREEN_1);
+    open("b");
+    open("c");
+    ASSERT_EVENTUALLY(shows(0, "c"));
+    EXPECT_EQ(savedWindows(), (QList<int>{0, 1, 2}));
+
+    manager.setSplitScreenMode(SPLIT_SCREEN_4);
+    ASSERT_EVENTUALLY(shows(0, "c") && shows(1, "a") && shows(2, "b"));
+    EXPECT_EQ(manager.playingWindowCount(), 3);
+}
+
 TEST_F(Wall, KeepsCustomLayoutsPerUser)
 {
     ScreenSplitMgr &layouts = *manager.getScreenSplitMgr();
