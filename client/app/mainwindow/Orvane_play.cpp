@@ -179,8 +179,12 @@ void Orvane::slotOpenExVideo()
     std::vector<StruPlayDeviceInfo> windows;
     Pennock::Instance()->QueryAllPlayDeviceInfos(qv::GetCurUserId(), windows);
     for (const StruPlayDeviceInfo &saved : windows) {
-        if (windowCount > 0 && saved.windowIndex >= windowCount)
-            break;
+        if (windowCount > 0 && saved.windowIndex >= windowCount) {
+            // Held by a hidden window, it starts when the operator chooses a larger layout.
+            if (wall->mayView())
+                wall->setWindowDevice(saved.deviceId, VIDEO_MODE_LIVE, saved.windowIndex);
+            continue;
+        }
         DeviceMgr::Instance()->GetDevice(saved.deviceId)->setType(saved.productType);
         // A refusal shows a notice, which one window is enough for.
         if (wall->attachDevice(saved.deviceId, saved.windowIndex) < 0 && !wall->mayView())

@@ -456,10 +456,11 @@ TEST_F(MainWindow, AWaitingLiveViewDoesNotUndoWhatTheOperatorDoesMeanwhile)
 
 TEST_F(MainWindow, RestoresTheSavedWindowsThatTheLayoutShows)
 {
-    for (const int index : {0, 1, 5, 6}) {
+    for (const auto &[index, id] :
+         {std::pair{0, "WW24011101"}, {1, "WW24011102"}, {5, "WW24011103"}, {6, "WW24011104"}}) {
         StruPlayDeviceInfo saved;
         saved.windowIndex = index;
-        qstrcpy(saved.deviceId, index == 0 ? "WW24011101" : "WW24011102");
+        qstrcpy(saved.deviceId, id);
         qstrcpy(saved.brandId, "112"); // the cameras have moved to another branch since
         qstrcpy(saved.userId, qv::GetCurUserId());
         ASSERT_TRUE(Pennock::Instance()->InsertPlayDeviceInfo(saved));
@@ -473,7 +474,10 @@ TEST_F(MainWindow, RestoresTheSavedWindowsThatTheLayoutShows)
     EXPECT_EQ(started.size(), 2);
     EXPECT_TRUE(waitFor([] { return VideoManager::Instance()->playingWindowCount() == 2; }));
     for (const char *id : {"WW24011101", "WW24011102"})
-        EXPECT_EQ(DeviceMgr::Instance()->GetDevice(id)->getBranchId(), "111") << id;
+        EXPECT_TRUE(waitFor([&] { return DeviceMgr::Instance()->GetDevice(id)->getBranchId() == "111"; })) << id;
+
+    VideoManager::Instance()->setSplitScreenMode(SPLIT_SCREEN_9);
+    EXPECT_TRUE(waitFor([] { return VideoManager::Instance()->playingWindowCount() == 4; }));
 }
 
 TEST_F(MainWindow, OffersWhatACameraCanDoOnceThatIsKnown)
