@@ -210,6 +210,14 @@ void LiveSession::startAgainAfterFailures()
     });
 }
 
+void LiveSession::startAgain()
+{
+    request([this] {
+        m_retryCount = 0;
+        restartPlayer();
+    });
+}
+
 void LiveSession::withController(std::function<void(AbstractPreviewController &)> command)
 {
     request([this, command = std::move(command)] {

@@ -26,6 +26,9 @@ public:
     // it try at once.
     void startAgainAfterFailures();
 
+    // At once, whatever the view does at the moment. Unlike start(), this only interrupts a recording.
+    void startAgain();
+
     // The listeners hear the result.
     void setTalk(bool start);
 

@@ -192,6 +192,11 @@ void VideoCtrlAdapter::startAgainAfterFailures()
     m_live->startAgainAfterFailures();
 }
 
+void VideoCtrlAdapter::startAgain()
+{
+    m_live->startAgain();
+}
+
 void VideoCtrlAdapter::stopPreview()
 {
     m_live->stop();

@@ -84,6 +84,21 @@ TEST_F(Windows, AFailedWindowSaysWhyAndRetries)
     EXPECT_EQ(players->target("w1").window, item(1).findChild<VideoSurface *>()->playWindow());
 }
 
+TEST_F(Windows, ARecordingThatWaitsForTheCameraGoesOnAfterARetry)
+{
+    playEnvironment().retryDelay = std::chrono::minutes(1);
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    window(0).startRecord(VIDEO_MODE_LIVE);
+    ASSERT_EVENTUALLY(window(0).isRecording(VIDEO_MODE_LIVE));
+    players->report("w0", PLAY_STATUS_FAILED, PLAY_ERROR_GENERAL);
+    ASSERT_EVENTUALLY(cover(0).page() == VideoCover::Error);
+
+    cover(0).findChild<QPushButton *>()->click();
+    ASSERT_EVENTUALLY(players->calls("w0 record").size() == 2);
+    EXPECT_TRUE(window(0).isRecording(VIDEO_MODE_LIVE));
+}
+
 TEST_F(Windows, SayInFullScreenThatTalkHasEndedWithItsConnection)
 {
     auto *const area = page->findChild<WgtVideoArea *>();

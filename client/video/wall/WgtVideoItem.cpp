@@ -316,7 +316,9 @@ void WgtVideoItem::paintEvent(QPaintEvent *)
 void WgtVideoItem::retry()
 {
     VideoManager *manager = VideoManager::Instance();
-    if (isInGrid())
+    if (isLive() && m_state.controls.recording)
+        m_adapter->startAgain();
+    else if (isInGrid())
         manager->requestPreview(m_state.deviceId, m_windowIndex);
     else if (isLive())
         m_adapter->startPreview(m_state.deviceId);
