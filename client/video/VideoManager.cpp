@@ -205,7 +205,8 @@ void VideoManager::stopPreview(int index)
     adapter->stopPreview();
     if (index == m_curVideoIndex)
         emit signalVideoInfoChange();
-    Pennock::Instance()->DeletePlayDeviceInfo(index, qv::GetCurUserId());
+    if (!isPolling()) // the saved rows are those of the wall before the plan
+        Pennock::Instance()->DeletePlayDeviceInfo(index, qv::GetCurUserId());
 }
 
 void VideoManager::restartFailedPreviews()
@@ -253,7 +254,7 @@ bool VideoManager::isDevicePlaying(const QString &deviceId) const
         return false;
     return m_adapters[playbackWindow]->getDeviceId(VIDEO_MODE_PLAYBACK) == deviceId ||
            std::any_of(m_adapters.begin(), m_adapters.end(),
-                       [&](auto &adapter) { return adapter->playState(VIDEO_MODE_LIVE).deviceId == deviceId; });
+                       [&](auto &adapter) { return adapter->getDeviceId(VIDEO_MODE_LIVE) == deviceId; });
 }
 
 int VideoManager::playingWindowCount() const

@@ -64,6 +64,7 @@ TEST_F(Wall, HiddenWindowsKeepTheirDeviceAndRowButNotTheirStream)
 
     manager.setSplitScreenMode(SPLIT_SCREEN_1);
     EXPECT_EQ(manager.playingWindowCount(), 1);
+    EXPECT_FALSE(manager.isDevicePlaying("b"));
     EXPECT_EQ(manager.curVideoIndex(), 0);
     manager.setSplitScreenMode(SPLIT_SCREEN_9);
     ASSERT_EVENTUALLY(shows(1, "b") && shows(2, "c"));
@@ -262,6 +263,15 @@ TEST_F(Wall, APlanOfOnePageEndsItsSwitchDespiteASilentCameraAndStays)
     EXPECT_EQ(order.mid(3), (QStringList{"end", "end", "one page"}));
     manager.setSplitScreenMode(SPLIT_SCREEN_4);
     ASSERT_EVENTUALLY(shows(0, "cam4"));
+}
+
+TEST_F(Wall, ClosingAWindowOfAPlanKeepsWhatWasSavedBefore)
+{
+    QvCore::Instance()->InsertPlayDeviceInfo("a", play("a"));
+    VideoPollManager::Instance()->startDevicePoll(makeDevices(5), 60, "plan");
+    manager.stopPreview(0);
+    EXPECT_EQ(manager.heldDevice(0), "");
+    EXPECT_EQ(savedWindows(), QList<int>{0});
 }
 
 TEST_F(Wall, TheLayoutOfThePlanEndsWithIt)
