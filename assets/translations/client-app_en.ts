@@ -58,6 +58,10 @@
         <translation>Your account has signed in on another device.</translation>
     </message>
     <message>
+        <source>Your session has ended. Please log in again</source>
+        <translation>Your session has ended. Please sign in again.</translation>
+    </message>
+    <message>
         <source>The organization has been modified. Please log in again</source>
         <translation>The organisation has changed. Please sign in again.</translation>
     </message>

@@ -58,6 +58,10 @@
         <translation>账号已在其他设备登录</translation>
     </message>
     <message>
+        <source>Your session has ended. Please log in again</source>
+        <translation>登录已过期，请重新登录</translation>
+    </message>
+    <message>
         <source>The organization has been modified. Please log in again</source>
         <translation>组织信息已变更，请重新登录</translation>
     </message>

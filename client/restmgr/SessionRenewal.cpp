@@ -78,7 +78,10 @@ void SessionRenewal::start()
 {
     // The response to the sign-in does not say when the session ends.
     const RequestGuard guard;
-    runAfter(0s, guard, [=] { send(describeSession, guard); });
+    runAfter(0s, guard, [=] {
+        m_sessionEnd = 0;
+        send(describeSession, guard);
+    });
 }
 
 void SessionRenewal::handleRefusal(const QString &token)
@@ -104,6 +107,11 @@ void SessionRenewal::whenTokenIsKnown(std::function<void()> task)
     });
 }
 
+bool SessionRenewal::isSessionOver() const
+{
+    return m_sessionEnd != 0 && m_sessionEnd <= qv::GetCurrentTimeMs();
+}
+
 void SessionRenewal::send(Request request, const RequestGuard &guard)
 {
     m_underWay = guard;
@@ -117,6 +125,7 @@ void SessionRenewal::finish(Request request, const Session &session, const Reque
 {
     m_underWay.reset();
     if (session.status == 0) {
+        m_sessionEnd = session.end;
         replaceToken(session.token, guard);
         const qint64 left = session.end - qv::GetCurrentTimeMs();
         if (left > 0)

@@ -27,6 +27,9 @@ public:
     // the task waits for its end. It is dropped when the user signs out.
     void whenTokenIsKnown(std::function<void()> task);
 
+    // Whether the time of the session is over, as after the computer has slept for long. On the GUI thread.
+    bool isSessionOver() const;
+
 signals:
     void tokenReplaced();
 
@@ -43,6 +46,7 @@ private:
     void renewAt(qint64 time, const RequestGuard &guard);
     void replaceToken(const std::string &token, const RequestGuard &guard);
 
+    qint64 m_sessionEnd = 0;                // 0 when it is not known
     std::optional<RequestGuard> m_underWay; // the guard of the last request, until its response
     std::vector<std::function<void()>> m_waiting;
 };

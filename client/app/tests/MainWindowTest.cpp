@@ -408,6 +408,20 @@ TEST_F(MainWindow, GivesTheRenewedTokensToPagesThatStayOpen)
         EXPECT_EQ(QUrlQuery(QUrl(page->url())).queryItemValue("token"), JxHttpData::Instance()->m_orgToken.get());
 }
 
+TEST_F(MainWindow, SaysWhenTheSessionHasEndedByItself)
+{
+    const std::string renewal = "api/v1/users/sessions";
+    signOut();
+    service.setSessionLength(6);
+    const size_t before = service.requests(renewal).size();
+    signIn();
+    ASSERT_TRUE(waitFor([&] { return service.requests(renewal).size() == before + 1; }));
+    service.addFault(renewal, {testbed::Fault::Empty}); // as when the computer sleeps at that time
+    const auto isOver = [] { return BmsNetClient::fetchAllAvailablePrivs() != 0 && g_pMainWindow->isHidden(); };
+    ASSERT_TRUE(waitFor(isOver));
+    EXPECT_THAT(questions, ElementsAre("Your session has ended. Please log in again"));
+}
+
 TEST_F(MainWindow, AdmitsALiveViewByTheProcessorLoad)
 {
     struct Case

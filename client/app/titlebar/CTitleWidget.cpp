@@ -99,7 +99,7 @@ void CTitleWidget::_InitSlots()
     connect(push, &QvGrpc::signalKickoutByDeleted, this, &CTitleWidget::slotKickoutByDeleted);
 
     const QvCore *core = QvCore::Instance();
-    connect(core, &QvCore::signalKickout, this, &CTitleWidget::slotKickout);
+    connect(core, &QvCore::signalKickout, this, &CTitleWidget::onSessionRefused);
     connect(core, &QvCore::signalSwitchHomeMenu, this, &CTitleWidget::SetCurSelectIndex);
     connect(core, &QvCore::signalchangeAppName, this, &CTitleWidget::OnSetTitleText);
     connect(core, &QvCore::signalEmapPlayLiveVideo, this, &CTitleWidget::playFromMap);

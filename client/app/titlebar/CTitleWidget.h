@@ -105,6 +105,7 @@ private:
     bool isCalling() const;
     void closeBroadcast();
     bool acceptKickOut();
+    void onSessionRefused();
     void returnToSignIn(const QString &reason);
 
     void createAlarmTips();

@@ -10,6 +10,7 @@
 #include "core/queue/UsageRecording.h"
 #include "globals/UsageEvents.h"
 #include "restmgr/JxHttpData.h"
+#include "restmgr/SessionRenewal.h"
 #include "video/ProxyCheckDownloadStatus.h"
 #include "video/voice/HalveskWidget.h"
 #include "widgets/frames/RunWithLoading.h"
@@ -150,6 +151,15 @@ void CTitleWidget::slotKickout()
 {
     if (acceptKickOut())
         returnToSignIn(tr("Account is logged in on other devices"));
+}
+
+// The service responds in the same way whether another device has taken the session or its time is over.
+void CTitleWidget::onSessionRefused()
+{
+    if (!SessionRenewal::Instance()->isSessionOver())
+        slotKickout();
+    else if (acceptKickOut())
+        returnToSignIn(tr("Your session has ended. Please log in again"));
 }
 
 void CTitleWidget::slotKickPassModify()
