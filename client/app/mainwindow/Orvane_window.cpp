@@ -11,6 +11,7 @@
 #include "core/QvDataCore.h"
 #include "pages/preferences/update/WgtUpdateManagerLowerRight.h"
 #include "pages/web/WebViweContainer.h"
+#include "video/VideoManager.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QApplication>
@@ -84,6 +85,7 @@ void Orvane::onSessionLockChanged(bool isLocked)
 {
     emit signalOptPollTask(isLocked || isMinimized() || isHidden());
     if (isLocked) {
+        VideoManager::Instance()->switchTalk(false); // whoever locks the computer walks away from the microphone
         emit signalSetVideoItemHideFlag(true);
     } else if (!isMinimized()) {
         emit signalSetVideoItemHideFlag(false);

@@ -562,6 +562,20 @@ TEST_F(MainWindow, AsksBeforeLeavingAPollingTaskAndPausesItWhileUnseen)
     EXPECT_TRUE(find("m_pAppStore")->isVisible());
 }
 
+TEST_F(MainWindow, EndsTalkWhenTheComputerIsLocked)
+{
+    const auto players = FakePlayers::install();
+    FakePlayers::addDevice(camera);
+    VideoManager *const wall = VideoManager::Instance();
+    const auto isTalking = [&] { return wall->getVideoCtrlAdapter(0)->playState(VIDEO_MODE_LIVE).controls.talking; };
+    g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {});
+    ASSERT_TRUE(waitFor([&] { return wall->playingWindowCount() == 1; }));
+    wall->switchTalk(true);
+    ASSERT_TRUE(waitFor(isTalking));
+    g_pMainWindow->onSessionLockChanged(true);
+    EXPECT_TRUE(waitFor([&] { return !isTalking(); }));
+}
+
 TEST_F(MainWindow, AsksBeforeTheSavingOfAPlaybackEnds)
 {
     const auto players = FakePlayers::install();
