@@ -30,6 +30,7 @@
 #include "restmgr/SessionRenewal.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
+#include "video/adapters/VideoCtrlAdapter.h"
 #include "video/toolbar/WgtVideoControl.h"
 #include "video/wall/WgtVideoMain.h"
 #include "widgets/FormParts.h"
@@ -60,17 +61,28 @@ void hideUnlessHovered(TitleMenu *menu)
         menu->hide();
 }
 
-// Nobody touches the mouse while watching, so the desktop would turn the screen off and lock the session. A minimised
-// client shows no frames, but some desktops would suspend the computer, and with it recordings and alarms.
+bool hasLiveView()
+{
+    const VideoManager *wall = VideoManager::Instance();
+    for (int window = 0; const auto adapter = wall->getVideoCtrlAdapter(window); ++window) {
+        if (adapter->playState(VIDEO_MODE_LIVE).isStarted())
+            return true;
+    }
+    return false;
+}
+
+// Nobody touches the mouse while watching, so the desktop would turn the screen off and lock the session. Live views
+// show no frames behind another page, during an interruption or while the client is minimised, but some desktops would
+// suspend the computer then, and with it recordings and alarms.
 void keepScreenOnDuringVideo(QWidget *window)
 {
     auto *screenSaver = new ScreenSaverInhibitor(window);
-    auto *timer = new QTimer(window);
+    auto *timer = form::named<QTimer>("m_pScreenSaverTimer", window);
     QObject::connect(timer, &QTimer::timeout, window, [=, lastCount = display::shownFrameCount()]() mutable {
         const uint64_t count = display::shownFrameCount();
-        const bool showsVideo = count != std::exchange(lastCount, count);
-        if (showsVideo || !window->isMinimized() || !QvDataCore::Instance()->IsUserLogin())
-            screenSaver->setInhibited(showsVideo);
+        const bool hasVideo = count != std::exchange(lastCount, count) || hasLiveView();
+        if (hasVideo || !window->isMinimized() || !QvDataCore::Instance()->IsUserLogin())
+            screenSaver->setInhibited(hasVideo);
     });
     timer->start(10s);
 }

@@ -32,6 +32,7 @@
 #include <PlatformWebView/View.h>
 #include <Quenby/Quenby.h>
 #include <Tervain/SystemInfo.h>
+#include <TestDesktop/Desktop.h>
 #include <Wexholm/IPC.h>
 
 #include <QApplication>
@@ -137,6 +138,15 @@ private:
     }
 
     QTimer m_operator;
+};
+
+struct OnADesktop
+{
+    testbed::Desktop desktop;
+};
+
+class MainWindowOnADesktop : public OnADesktop, public MainWindow
+{
 };
 
 QString nameOf(const QString &deviceId)
@@ -574,6 +584,18 @@ TEST_F(MainWindow, EndsTalkWhenTheComputerIsLocked)
     ASSERT_TRUE(waitFor(isTalking));
     g_pMainWindow->onSessionLockChanged(true);
     EXPECT_TRUE(waitFor([&] { return !isTalking(); }));
+}
+
+TEST_F(MainWindowOnADesktop, KeepsTheComputerAwakeForLiveViewsBehindAnotherPage)
+{
+    const auto players = FakePlayers::install();
+    FakePlayers::addDevice(camera);
+    find<QTimer>("m_pScreenSaverTimer")->setInterval(10);
+    g_pMainWindow->slotDeviceNodeDoubleCllick(camera, {});
+    g_pMainWindow->slotOnSwitchMenu(DownloadModule);
+    EXPECT_TRUE(waitFor([this] { return !desktop.inhibitions.isEmpty(); }));
+    VideoManager::Instance()->stopAllPreview();
+    EXPECT_TRUE(waitFor([this] { return desktop.inhibitions.isEmpty(); }));
 }
 
 TEST_F(MainWindow, AsksBeforeTheSavingOfAPlaybackEnds)
