@@ -50,6 +50,8 @@ struct PhotoUpload
                 uploadedPaths.append(path);
                 uploadedNames += name;
             } else {
+                if (reason.isEmpty()) // there was no response
+                    reason = faces::networkFailureText();
                 refusals += name + " (" + reason + ')';
                 reasons[path] = reason;
             }

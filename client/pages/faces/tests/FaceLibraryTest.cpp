@@ -120,17 +120,18 @@ TEST_F(FaceLibrary, RetriesAPartlyRefusedUploadIntoTheNewType)
     EXPECT_EQ(requestCount(addPerson), 0);
 
     service.addFault(addPerson, {Fault::Code, 7});
+    service.addFault(addPerson, {Fault::Empty});
     click("pBtn_add_Confirm");
-    EXPECT_EQ(takeToast(),
-              "添加自定义类型“Guests”成功 Photos added: c, d. Photos not added: a (somebody asked for this fault).");
-    EXPECT_THAT(fileList(), testing::EndsWith("\na.b.png\nsomebody asked for this fault"));
+    EXPECT_EQ(takeToast(), "添加自定义类型“Guests”成功 Photos added: d. "
+                           "Photos not added: a (somebody asked for this fault), c (Net break).");
+    EXPECT_THAT(fileList(), testing::EndsWith("\na.b.png\nsomebody asked for this fault\nc.png\nNet break"));
     click("pBtn_add_Confirm");
-    EXPECT_EQ(takeToast(), "Photos added: a.");
+    EXPECT_EQ(takeToast(), "Photos added: a, c.");
     EXPECT_FALSE(page.findChild<QWidget *>("pEdit_files")->isVisible());
 
     choose("pComboBox_types", 2);
     expectCards(3);
-    EXPECT_EQ(names(), (QStringList{"c", "d", "a"}));
+    EXPECT_EQ(names(), (QStringList{"d", "a", "c"}));
 
     click("pBtn_DeleteType");
     EXPECT_EQ(shown<QComboBox>(&page, "pComboBox_types")->count(), 2);
