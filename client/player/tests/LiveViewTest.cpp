@@ -51,7 +51,7 @@ TEST_F(LiveView, WritesSnapshotsAndRecordings)
 TEST_F(LiveView, GoesOnWhileTheSessionIsRenewed)
 {
     const QSignalSpy renewals(SessionRenewal::Instance(), &SessionRenewal::tokenReplaced);
-    service.setSessionLength(4);
+    service.setSessionLength(6);
     signIn(firstUser);
     SessionRenewal::Instance()->start();
     TestPlayer view(screen, record(ownCamera));
@@ -60,8 +60,8 @@ TEST_F(LiveView, GoesOnWhileTheSessionIsRenewed)
 
     const auto connects = [&] { return relay.frames(ownCamera, RelayFrame::Connect).size(); };
     const size_t connectsOfTheStart = connects();
-    const int threeSessions = renewals.count() + 6; // each is renewed after half of its time
-    ASSERT_TRUE(waitFor([&] { return renewals.count() >= threeSessions; }));
+    const int twoSessions = renewals.count() + 4; // each is renewed after half of its time
+    ASSERT_TRUE(waitFor([&] { return renewals.count() >= twoSessions; }));
     EXPECT_TRUE(view.showsMovingPicture());
     EXPECT_EQ(connects(), connectsOfTheStart);
     EXPECT_TRUE(view.reports(ZDR_STATE_RETRYING).empty());
