@@ -29,8 +29,11 @@ PushRelay::PushRelay(int clientIndex, QString userName, bool isProduction)
     connect(pushClient(), &QvGrpc::signalloginSucess, this, [this] { send("grpc_loginsucess"); });
     connect(pushClient(), &QvGrpc::signalloginFailure, this, [this] { send("grpc_loginfailure"); });
     connect(pushClient(), &QvGrpc::signalNewMessage, this, &PushRelay::forward);
-    pushClient()->GrpcInit(QString::fromStdString(deployment::text(isProduction ? "push.production" : "push.staging")),
-                           QString::fromStdString(deployment::extraCertificateFile()));
+    const std::string address = deployment::text(isProduction ? "push.production" : "push.staging");
+    connect(pushClient(), &QvGrpc::failureExplained, this, [address](const QString &reason) {
+        Log::warn("PushRelay::PushRelay", "no link to {}: {}", address, reason.toStdString());
+    });
+    pushClient()->GrpcInit(QString::fromStdString(address), QString::fromStdString(deployment::extraCertificateFile()));
     send("grpc_ready");
 }
 

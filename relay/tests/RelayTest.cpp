@@ -73,6 +73,13 @@ protected:
 
     void logIn() { send("grpc_login", token); }
 
+    static bool logSays(const std::string &text)
+    {
+        std::string log;
+        os::readFile(os::writableFolder() + "/log/RelayUnderTest/RelayUnderTest.log", log);
+        return log.find(text) != std::string::npos;
+    }
+
     template <typename Condition>
     static bool eventually(Condition condition)
     {
@@ -105,11 +112,9 @@ TEST_F(Relay, ForwardsEveryValidMessageOnceUnchangedAndInOrder)
     EXPECT_TRUE(eventually([&] { return messages.size() >= sent.size(); }));
     EXPECT_TRUE(messages == sent);
 
-    std::string log;
-    ASSERT_TRUE(os::readFile(os::writableFolder() + "/log/RelayUnderTest/RelayUnderTest.log", log));
-    EXPECT_EQ(log.find("a-valid-one"), std::string::npos);
-    EXPECT_EQ(log.find(user), std::string::npos);
-    EXPECT_EQ(log.find(token), std::string::npos);
+    EXPECT_TRUE(logSays("grpc_loginsucess"));
+    for (const std::string &secret : {std::string("a-valid-one"), user, token})
+        EXPECT_FALSE(logSays(secret)) << secret;
 }
 
 TEST_F(Relay, LogsInOnlyWithTheTokenOfItsUser)
@@ -125,6 +130,16 @@ TEST_F(Relay, LogsInOnlyWithTheTokenOfItsUser)
     pushService->push({}, "after the login");
     EXPECT_TRUE(eventually([&] { return !messages.isEmpty(); }));
     EXPECT_EQ(messages, QStringList("after the login"));
+}
+
+TEST_F(Relay, LogsWhyItCannotLogIn)
+{
+    const std::string address = "localhost:" + std::to_string(pushService->port());
+    token = service.openSession("13800000002");
+    start();
+    EXPECT_TRUE(eventually([&] { return logSays(address + ": the login is refused with 1"); }));
+    pushService.reset();
+    EXPECT_TRUE(eventually([&] { return logSays("Connection refused"); }));
 }
 
 TEST_F(Relay, StaysLoggedInWhenTheTokenIsRenewedAndUsesTheNewOneLater)
@@ -188,6 +203,7 @@ TEST_F(Relay, TriesAgainWhenTheServiceDoesNotRespondToALogin)
     pushService->ignoreNextLogin();
     start();
     EXPECT_TRUE(eventually([&] { return logins == QStringList{"grpc_loginfailure", "grpc_loginsucess"}; }));
+    EXPECT_TRUE(logSays("the service does not respond to the login"));
 }
 
 TEST_F(Relay, LogsInOverIPv4WhenIPv6PacketsVanish)

@@ -54,6 +54,7 @@ private:
     {
         std::chrono::seconds delay = firstDelay;
         bool isFailureReported = false;
+        std::string explainedFailure;
         std::unique_lock lock(m_mutex);
         for (;;) {
             m_changed.wait(lock, [this] { return m_isEnding || !m_login.user_name().empty(); });
@@ -64,7 +65,8 @@ private:
             const auto call = std::make_shared<grpc::ClientContext>();
             m_call = call.get();
             lock.unlock();
-            const bool wasLoggedIn = receive(call, login);
+            std::string failure;
+            const bool wasLoggedIn = receive(call, login, failure);
             lock.lock();
             m_call = nullptr;
             m_isLoggedIn = false;
@@ -72,10 +74,14 @@ private:
             if (isNewLogin || wasLoggedIn) {
                 delay = firstDelay;
                 isFailureReported = false;
+                explainedFailure.clear();
             }
-            if (!m_hasChanged && !std::exchange(isFailureReported, true)) {
+            if (!m_hasChanged) {
                 lock.unlock();
-                emit m_owner.signalloginFailure(0);
+                if (std::exchange(explainedFailure, failure) != failure)
+                    emit m_owner.failureExplained(QString::fromStdString(failure));
+                if (!std::exchange(isFailureReported, true))
+                    emit m_owner.signalloginFailure(0);
                 lock.lock();
             }
             m_changed.wait_for(lock, delay, [this] { return m_hasChanged; });
@@ -83,8 +89,8 @@ private:
         }
     }
 
-    // Returns when the call has ended, and whether its login had succeeded.
-    bool receive(const std::shared_ptr<grpc::ClientContext> &call, const push::Login &login)
+    // Returns when the call has ended, and whether its login had succeeded. `failure` becomes the reason of the end.
+    bool receive(const std::shared_ptr<grpc::ClientContext> &call, const push::Login &login, std::string &failure)
     {
         // The keep-alive does not notice a service that is connected but never responds.
         grpc::Alarm loginLimit;
@@ -111,7 +117,13 @@ private:
             if (isLoggedIn && event.has_message())
                 emit m_owner.signalNewMessage(QByteArray::fromStdString(event.message()));
         }
-        events->Finish();
+        const grpc::Status status = events->Finish();
+        if (!isLoggedIn && event.has_login_result())
+            failure = "the login is refused with " + std::to_string(event.login_result());
+        else if (!isLoggedIn && status.error_code() == grpc::StatusCode::CANCELLED)
+            failure = "the service does not respond to the login";
+        else
+            failure = "gRPC status " + std::to_string(status.error_code()) + ", " + status.error_message();
         return isLoggedIn;
     }
 

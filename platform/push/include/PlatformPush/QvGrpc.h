@@ -27,10 +27,12 @@ public:
     void Logout();
 
 signals:
-    // In the relay program these three come from another thread. A run of failures is reported once.
+    // In the relay program these four come from another thread. A run of failures is reported once.
     void signalloginSucess();
     void signalloginFailure(int code);
     void signalNewMessage(const QByteArray &message);
+    // For the log: why an attempt has failed, or the link was lost. Not repeated while the reason stays the same.
+    void failureExplained(const QString &reason);
 
     void signaluserDidKicked();
     void signalKickPassModify();
