@@ -51,6 +51,7 @@ bool IpcSubPorc::StartProcess()
         end->setEnabled(false);
         m_process.waitForEnd(0);
         Log::info("IPC::IpcSubPorc::IpcSubPorc", "StartProcess stateChanged is NotRunning, {}", m_index);
+        Log::info("IPC::IpcSubPorc::IpcSubPorc", "{} has ended with exit code {}", m_command[0], m_process.exitCode());
         emit ended();
     });
     return true;

@@ -69,6 +69,11 @@ bool StartedProgram::waitForEnd(int milliseconds)
     return m_hasEnded;
 }
 
+int StartedProgram::exitCode() const
+{
+    return WIFSIGNALED(m_status) ? 128 + WTERMSIG(m_status) : WEXITSTATUS(m_status);
+}
+
 void StartedProgram::kill()
 {
     // Once its end has been taken note of, its id may belong to another process.

@@ -84,6 +84,7 @@ TEST(Processes, StartsAProgramAndTellsItsEnd)
     ASSERT_EQ(failing.start({"sh", "-c", "read line; echo unseen; ls /proc/self/fd > \"$0\"; exit 3", file}), 0);
     EXPECT_TRUE(failing.waitForEnd(-1));
     EXPECT_FALSE(failing.hasSucceeded());
+    EXPECT_EQ(failing.exitCode(), 3);
     std::string descriptors;
     os::readFile(file, descriptors);
     EXPECT_EQ(descriptors, "0\n1\n2\n3\n"); // the last is that of the folder which ls reads
@@ -93,6 +94,7 @@ TEST(Processes, StartsAProgramAndTellsItsEnd)
     EXPECT_FALSE(sleeping.waitForEnd(10));
     sleeping.kill();
     EXPECT_TRUE(sleeping.waitForEnd(-1));
+    EXPECT_EQ(sleeping.exitCode(), 128 + SIGKILL);
 }
 
 TEST(Processes, NamesItsOwnProcessLast)

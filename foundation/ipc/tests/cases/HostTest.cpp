@@ -93,6 +93,12 @@ protected:
     void startBeatingRelay() { startRelay({{"heartbeat", 50}}); }
 };
 
+QByteArray readLog()
+{
+    QFile file(qEnvironmentVariable("DORVIK_WRITABLE_FOLDER") + "/log/WexholmTests/WexholmTests.log");
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
 QByteArray push(int number, int size)
 {
     QString message;
@@ -268,12 +274,14 @@ TEST_F(HostWithShortIntervals, EndsAProgramThatDoesNotConnectAndGoesOn)
 
 TEST_F(Host, ReportsAProgramThatCannotRunAtOnce)
 {
+    BramwickInitialize("");
     QElapsedTimer clock;
     clock.start();
     IPC::IPC_StartProcess("Missing.exe", {}, 1);
     IPC::IPC_StartProcess("/bin/false", {}, 2);
     EXPECT_TRUE(Program::waitUntil([this] { return program.timeouts == QList{1, 2}; }));
     EXPECT_LT(clock.elapsed(), 15'000) << "long before the time for connecting is over";
+    EXPECT_TRUE(readLog().contains("/bin/false has ended with exit code 1"));
 }
 
 TEST_F(Host, ReplacesAChildUnderTheSameIndex)
@@ -324,9 +332,7 @@ TEST_F(Host, KeepsContentsOutOfTheLog)
     say("a login token");
     EXPECT_TRUE(Program::waitUntil([this] { return answers() == QStringList("a login token"); }));
 
-    QFile log(qEnvironmentVariable("DORVIK_WRITABLE_FOLDER") + "/log/WexholmTests/WexholmTests.log");
-    ASSERT_TRUE(log.open(QIODevice::ReadOnly));
-    const QByteArray lines = log.readAll();
+    const QByteArray lines = readLog();
     EXPECT_TRUE(lines.contains("send info is question"));
     EXPECT_FALSE(lines.contains("a login token"));
 }

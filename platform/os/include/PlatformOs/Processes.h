@@ -39,6 +39,9 @@ public:
     // Whether it has ended, for which it waits so long; -1 is for ever.
     bool waitForEnd(int milliseconds);
     bool hasSucceeded() const { return m_hasEnded && m_status == 0; }
+
+    // Once it has ended. As in a shell, 128 and the signal's number for a program that a signal has ended.
+    int exitCode() const;
     void kill();
 
 private:
