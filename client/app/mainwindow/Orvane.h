@@ -318,6 +318,7 @@ private:
     WgtModalBase<WgtAlarmSubscribe> *m_pWgtAlarmSubscribe = nullptr;
 
     bool m_bLoggedIn = false;
+    int m_failedRelayStarts = 0; // since a relay program was last ready
     RequestSeries m_rightsRequests;
     int m_nAuthPageType = 0;                       // of the certification page that was loaded last
     std::optional<ViewRight> m_certificationRight; // while that page is open: the right when it was opened

@@ -20,12 +20,16 @@
 #include <QDateTime>
 #include <QTimer>
 
+#include <algorithm>
 #include <optional>
 
 namespace {
 
-// Keeps a relay program that fails right after its start from being restarted in a tight loop.
-constexpr int restartDelayMs = 1000;
+// A relay program that cannot run is started ever less often: each attempt adds to the log, whose size is limited.
+int restartDelayMs(int failedStarts)
+{
+    return std::min(1000 << std::min(failedStarts, 6), 60'000);
+}
 
 // An alarm that has a pop-up. Its fields are strings, except for those that the service may also send as numbers.
 struct AlarmKind
@@ -133,7 +137,7 @@ void Orvane::slotSubProcessExit(int index)
     if (index != g_relayIndex || !m_bLoggedIn || JxHttpData::Instance()->m_loginMode != LOGIN_MODE_BMS)
         return;
     m_pAlarmLinkNotice->reportLost();
-    QTimer::singleShot(restartDelayMs, this, [this, guard = RequestGuard()] {
+    QTimer::singleShot(restartDelayMs(m_failedRelayStarts++), this, [this, guard = RequestGuard()] {
         if (guard.isWanted())
             startAdminHelper();
     });
@@ -154,16 +158,18 @@ void Orvane::slotRecvSubProcessMsg(QString strMsg)
 void Orvane::parseRecvGrpcMsg(const QString &type, const QJsonObject &content)
 {
     QvGrpc *push = Base::CSingleton<QvGrpc>::Instance();
-    if (type == "grpc_loginsucess")
+    if (type == "grpc_loginsucess") {
         emit push->signalloginSucess();
-    else if (type == "grpc_loginfailure")
+    } else if (type == "grpc_loginfailure") {
         emit push->signalloginFailure(0);
-    else if (type == "ipc_heartbeat")
+    } else if (type == "ipc_heartbeat") {
         reportDailyActivity();
-    else if (type == "grpc_ready")
+    } else if (type == "grpc_ready") {
+        m_failedRelayStarts = 0;
         logInAtPushService();
-    else if (type == "grpc_new_msg")
+    } else if (type == "grpc_new_msg") {
         onPushedMessage(content);
+    }
 }
 
 void Orvane::onPushedMessage(const QJsonObject &content)

@@ -37,6 +37,7 @@
 
 #include <QApplication>
 #include <QDesktopServices>
+#include <QElapsedTimer>
 #include <QLabel>
 #include <QPointer>
 #include <QPushButton>
@@ -219,6 +220,20 @@ TEST_F(MainWindow, TurnsPushedAlarmsIntoSignals)
     }
     push({{"code", "HIGH_THROW_ALARM"}}, 1);
     EXPECT_EQ(type, -1) << "only the relay program is heard";
+}
+
+TEST_F(MainWindow, StartsARelayProgramThatCannotRunEverLessOften)
+{
+    // There is none beside the tests. The message makes the delays begin anew.
+    QString ready;
+    IPC::IPC_GetSendMsg(ready, 0, "grpc_ready", "");
+    g_pMainWindow->slotRecvSubProcessMsg(ready);
+    const QSignalSpy failures(g_pMainWindow, &Orvane::signalSubProcessExit);
+    ASSERT_TRUE(waitFor([&] { return !failures.empty(); }));
+    QElapsedTimer clock;
+    clock.start();
+    ASSERT_TRUE(waitFor([&] { return failures.size() >= 3; }));
+    EXPECT_GT(clock.elapsed(), 2700) << "1 s and 2 s";
 }
 
 TEST_F(MainWindow, ChecksForUpdatesOnlyAtTheHeartbeatAroundEight)
