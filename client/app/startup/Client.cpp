@@ -27,6 +27,7 @@
 #include <QTimer>
 #include <QWidget>
 
+#include <cstdio>
 #include <functional>
 #include <utility>
 
@@ -125,8 +126,11 @@ Client::~Client() = default;
 int Client::run()
 {
     Gorrin::RunGuard guard("Orvane");
-    if (!awaitTurn(guard))
+    if (!awaitTurn(guard)) {
+        std::fputs("Dorvik is already running, maybe in another session of this user.\n", stderr);
+        Log::info("Client::run", "another client is already running");
         return 0;
+    }
 
     m_application->Initialize();
     WgtLogin login;

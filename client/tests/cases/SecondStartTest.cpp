@@ -21,3 +21,14 @@ TEST(SecondStart, WaitsForAClientThatIsAboutToEnd)
     client.kill();
     client.waitForFinished();
 }
+
+TEST(SecondStart, SaysOnTheTerminalThatAClientIsRunning)
+{
+    Gorrin::RunGuard former("Orvane");
+    ASSERT_TRUE(former.tryToRun());
+    QProcess client;
+    client.start(QCoreApplication::applicationDirPath() + "/../bin/Dorvik", QStringList());
+    ASSERT_TRUE(client.waitForFinished());
+    EXPECT_EQ(client.exitCode(), 0);
+    EXPECT_TRUE(client.readAllStandardError().contains("already running"));
+}
