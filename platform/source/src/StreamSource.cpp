@@ -28,6 +28,9 @@ constexpr int64_t minLiveDelayLimit = 3000;
 constexpr int64_t nearEndLength = 200;
 constexpr int64_t clockTolerance = 500;
 
+// A camera may announce its sound a little later than its video at each start.
+constexpr int64_t longestSoundDelay = 10000;
+
 // How long a client has after the near-end notice to go on with the next section.
 constexpr milliseconds switchGrace{700};
 
@@ -169,10 +172,8 @@ void StreamSource::runFeeds()
             VOSK_TRACE("[Quillan] the source of player %d failed with %d\n",
                        m_config.GetConfigBaseData().dwPlayerIndex.load(), result);
         lock.lock();
-        if (output.isCurrent()) {
-            m_feed.result = result == VERR_NONE && !m_feed.hasDelivered ? VERR_PLAYBACK_SOURCE : result;
-            m_isOpening = m_isBuffering = false;
-        }
+        if (output.isCurrent())
+            endFeed(result == VERR_NONE && !m_feed.hasDelivered ? VERR_PLAYBACK_SOURCE : result);
     }
 }
 
@@ -230,10 +231,22 @@ void StreamSource::cancelFeed()
     m_changed.notify_all();
 }
 
+void StreamSource::endFeed(int result)
+{
+    m_feed.result = result;
+    m_isOpening = m_isBuffering = false;
+}
+
 void StreamSource::enqueue(Sample sample, const FormatPointer &audioFormat)
 {
     if (!m_tracks)
         m_tracks = Tracks{sample.format, audioFormat};
+    // The player has chosen its tracks when it opened the source. It opens a live view again after a timeout.
+    const bool isFirstSound = audioFormat && !std::exchange(m_feed.hasHadSound, true);
+    if (isFirstSound && !m_tracks->audio && skipsAhead() && sample.time > longestSoundDelay) {
+        cancelFeed();
+        return endFeed(VERR_RECV_TIMEOUT);
+    }
     if (!std::exchange(m_feed.hasDelivered, true) && m_isOpening)
         publishClock(sample);
     sample.time += m_feed.origin;

@@ -45,6 +45,7 @@ private:
         int64_t origin = 0; // the queue's time for its time 0
         bool hasDelivered = false;
         bool hasBeenRead = false;
+        bool hasHadSound = false;
         std::optional<int> result;
         std::optional<Clock::time_point> nearEndTime;
     };
@@ -54,6 +55,7 @@ private:
     // These need the mutex.
     bool startFeed(const std::string &url, TimeRange range, int64_t offset);
     void cancelFeed();
+    void endFeed(int result);
     bool skipsAhead() const;
     void enqueue(Sample sample, const FormatPointer &audioFormat);
     int take(Sample::Kind kind, Sample &sample);

@@ -177,6 +177,26 @@ TEST_F(Stream, AFailureIsReportedAfterTheLastFrame)
     }
 }
 
+TEST_F(Stream, ALiveViewEndsWhenItsCameraGetsSoundThatNobodyReads)
+{
+    const auto receive = [&](uint32_t silentTime, bool isLive) {
+        splitter->Close();
+        setTimeline(isLive ? 0 : start, 0);
+        const int closeCount = camera.closeCount;
+        openCamera(footage::rawStream(video, nullptr, silentTime) +
+                   footage::rawStream(video, &aac, 2000, silentTime, silentTime));
+        const int idleReads = camera.idleReads;
+        EXPECT_TRUE(eventually([&] { return camera.idleReads > idleReads || camera.closeCount > closeCount; }));
+        return camera.closeCount == closeCount;
+    };
+    EXPECT_TRUE(receive(2000, true)) << "a camera may announce its sound late at each start";
+    EXPECT_TRUE(receive(20000, false)) << "a recording";
+    EXPECT_FALSE(receive(20000, true));
+    while (tryVideo().result == VERR_NONE) {
+    }
+    EXPECT_EQ(waitForStatus(Vosk_SOURCE_PLAY_STATUS_STOPPED), VERR_RECV_TIMEOUT);
+}
+
 TEST_F(Stream, ContinuesWithoutAGapAfterVideoThatTheRelayServerHadKept)
 {
     constexpr uint32_t keyTime = 7000;
