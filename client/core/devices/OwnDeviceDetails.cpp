@@ -4,9 +4,11 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/schema/GatewayApi.pb.h"
+#include "cloudapi/transport/ReplyStatus.h"
 #include "core/devices/DeviceStatusHelper.h"
 #include "core/devices/DeviceToken.h"
 #include "core/devices/OsdText.h"
+#include "core/requests/CameraLookup.h"
 #include "globals/SettingModes.h"
 #include "records/DeviceInfo.h"
 
@@ -95,21 +97,22 @@ void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &de
         detail.text2 = settings.liveplayp2prelaypolicy();
 }
 
-} // namespace
-
-int refreshOwnDevice(const QString &deviceId, DeviceInfo &device)
+// `status` becomes that of the last request.
+int queryDetails(const QString &deviceId, DeviceInfo &device, int &status)
 {
-    const auto [tokenStatus, token] = fetchDeviceToken(deviceId, device);
-    if (!token)
-        return tokenStatus != 0 ? DeviceStatusHelper::QueryFailed : DeviceStatusHelper::NoDeviceData;
+    const DeviceTokenResult tokenResult = fetchDeviceToken(deviceId, device);
+    status = tokenResult.status;
+    if (!tokenResult.token)
+        return status != 0 ? DeviceStatusHelper::QueryFailed : DeviceStatusHelper::NoDeviceData;
 
     const std::string id = deviceId.toStdString();
     iot::api::DeviceListByUserIdReq request;
     request.set_deviceid(id);
     request.set_oemcode(qv::GetPkByDeviceId(id.c_str()));
-    request.set_token(*token);
+    request.set_token(*tokenResult.token);
     iot::api::DeviceListByUserIdResp reply;
-    if (const int status = CRestApiInterface::Instance()->DeviceListByUserId(request, reply); status != 0) {
+    status = CRestApiInterface::Instance()->DeviceListByUserId(request, reply);
+    if (status != 0) {
         Log::error("DeviceStatusHelper::getDeviceDetailInfo", "{} ServiceDeviceDeviceList fail,status:{}", __LINE__,
                    status);
         return DeviceStatusHelper::QueryFailed;
@@ -132,4 +135,19 @@ int refreshOwnDevice(const QString &deviceId, DeviceInfo &device)
     device.onlineStatus = isOnline;
     device.deviceStatus = mode;
     return isOnline && mode == settingModeNumber("On") ? DeviceStatusHelper::Usable : DeviceStatusHelper::NotUsable;
+}
+
+} // namespace
+
+int refreshOwnDevice(const QString &deviceId, DeviceInfo &device)
+{
+    const QString shareId = device.getShareId();
+    int status = 0;
+    const int result = queryDetails(deviceId, device, status);
+    const bool hasNoDetails = result == DeviceStatusHelper::QueryFailed || result == DeviceStatusHelper::NoDeviceData;
+    if (!hasNoDetails || status == iot::NotSent || shareId.isEmpty())
+        return result;
+    // A camera that was removed from the organisation and added again has another share, and other numbers.
+    lookUpCamera(deviceId, device.getBranchId(), device.type);
+    return device.getShareId() == shareId ? result : queryDetails(deviceId, device, status);
 }

@@ -154,6 +154,15 @@ TEST_F(Devices, ThatAreSharedAreQueriedWithTheTokenOfTheirShare)
     EXPECT_NE(device(own)->getToken(), ownToken);
 }
 
+TEST_F(Devices, ThatWereRemovedAndAddedAgainAreLookedUp)
+{
+    device(own)->setShareId("share-1"); // the former one, which the service refuses
+    device(own)->setCloudId("1");
+    EXPECT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
+    EXPECT_EQ(device(own)->getShareId(), "share-11101");
+    EXPECT_NE(device(own)->getCloudId(), "1");
+}
+
 TEST_F(Devices, OfTheJxFamilyYieldASignedStreamAddress)
 {
     const auto videoUrl = [&] {
