@@ -15,12 +15,17 @@
 #include <Brannock/RequestTimeLimit.h>
 #include <Tervain/Logger.h>
 
+#include <QDeadlineTimer>
+
 using namespace std::chrono_literals;
 
 namespace {
 
 constexpr int failedPlayState = 8;
 constexpr int switchedOn = 1; // of g_settingModeMap
+
+// Afterwards a device's zone may have changed to or from summer time.
+constexpr std::chrono::milliseconds longestZoneAge = 12h;
 
 int refreshNationalStandardDevice(const QString &deviceId, DeviceInfo &device)
 {
@@ -90,7 +95,8 @@ int DeviceStatusHelper::getDeviceDetailInfo(QString deviceId)
 void DeviceStatusHelper::readMissingDetails(const QString &deviceId)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
-    if (device->type != DEVICE_FACTORY_OWN || device->GetDeviceInfoPtr()->detailValid)
+    const bool isRecent = QDeadlineTimer::current().deadline() - device->detailTime < longestZoneAge.count();
+    if (device->type != DEVICE_FACTORY_OWN || (device->GetDeviceInfoPtr()->detailValid && isRecent))
         return;
     const RequestTimeLimit limit(std::chrono::seconds(3));
     DeviceStatusHelper().getDeviceDetailInfo(deviceId);

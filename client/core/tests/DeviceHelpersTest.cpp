@@ -143,6 +143,13 @@ TEST_F(Devices, TellTheTimeOfTheirZone)
         ASSERT_EQ(helper.getDeviceDetailInfo(own), Status::Usable);
         EXPECT_EQ(device(own)->clockTime(0).offsetFromUtc(), minutes * 60) << zone;
     }
+
+    service.changeCamera(own.toStdString(), R"({"attributes":{"2000":{"dst":"","timezone":"Asia/Tokyo JST-9"}}})");
+    Status::readMissingDetails(own);
+    EXPECT_EQ(device(own)->clockTime(0).offsetFromUtc(), -570 * 60) << "a playback need not wait for it each time";
+    device(own)->detailTime = device(own)->detailTime - 24 * 3600 * 1000;
+    Status::readMissingDetails(own);
+    EXPECT_EQ(device(own)->clockTime(0).offsetFromUtc(), 540 * 60);
 }
 
 TEST_F(Devices, ThatAreSharedAreQueriedWithTheTokenOfTheirShare)
