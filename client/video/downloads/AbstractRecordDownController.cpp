@@ -53,7 +53,12 @@ bool AbstractRecordDownController::isStillRecorded(const QString &deviceId, qint
     const Recordings found = service.loadCloudRecordings(deviceId, endTime, endTime + tolerance);
     const bool hasEnd = std::any_of(found.sections.begin(), found.sections.end(),
                                     [&](auto &section) { return section.endTime >= endTime; });
-    return found.status == 0 && !hasEnd && deviceFacts(deviceId).isAwake;
+    if (found.status != 0 || hasEnd)
+        return false;
+    // The record may be hours old. The same request would wake a camera of the second family.
+    if (isOwnFamily(deviceFacts(deviceId).family))
+        service.refreshDevice(deviceId, false);
+    return deviceFacts(deviceId).isAwake;
 }
 
 void AbstractRecordDownController::Reporter::post(std::function<void(AbstractRecordDownController &)> report) const

@@ -1,4 +1,5 @@
 #include "cloudapi/facade/TokenStore.h"
+#include "core/devices/DeviceStatusHelper.h"
 #include "core/tests/SessionTest.h"
 #include "pages/recordings/WgtRecordDown.h"
 #include "pages/recordings/downloads/DownloadForm.h"
@@ -180,6 +181,9 @@ TEST_F(Download, GoesOnAfterAFailureAPauseAndASignOut)
 TEST_F(Download, WaitsUntilTheCloudHasTheWholePeriod)
 {
     playEnvironment().retryDelay = std::chrono::seconds(1);
+    device(ownCamera)->setType(DEVICE_FACTORY_OWN);
+    ASSERT_EQ(DeviceStatusHelper().getDeviceDetailInfo(ownCamera), 0);
+    device(ownCamera)->onlineStatus = 0;                                        // as it was hours ago
     const qint64 cameraTime = QDateTime::currentMSecsSinceEpoch() - 4 * minute; // its clock is slow
     request(ownCamera, 1000, "Gate", cameraTime - 1000);
     request(jxCamera, minute);
