@@ -2,6 +2,8 @@
 
 #include "globals/PlayerStatus.h"
 #include "records/DeviceFactoryType.h"
+#include "records/JxDeviceAbilitySet.h"
+#include "restmgr/JxHttpData.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/controllers/PlayEnvironment.h"
 
@@ -22,11 +24,21 @@ bool isUnsupportedFormat(int code)
     return failure && failure->needsStop;
 }
 
-// The second family's cameras sleep to save their batteries, which every try would use up.
-bool isWorthRetrying(int code, int deviceFamily)
+// Also true while the camera's abilities are not known.
+bool mayHaveBattery(const QString &deviceId)
 {
-    const bool isSleeping = code == PLAY_ERROR_ASLEEP && deviceFamily == DEVICE_FACTORY_JX;
-    return code != PLAY_ERROR_NO_DEVICE && !isSleeping && !isUnsupportedFormat(code);
+    JxHttpData *const session = JxHttpData::Instance();
+    const QMutexLocker lock(&session->m_mutex);
+    const auto abilities = session->m_deviceAbilities.value(deviceId);
+    return !abilities || abilities->battery;
+}
+
+// Some of the second family's cameras sleep to save their batteries, which every try would use up.
+bool isWorthRetrying(int code, const PlayState &state)
+{
+    const bool savesBattery =
+        code == PLAY_ERROR_ASLEEP && state.deviceFamily == DEVICE_FACTORY_JX && mayHaveBattery(state.deviceId);
+    return code != PLAY_ERROR_NO_DEVICE && !savesBattery && !isUnsupportedFormat(code);
 }
 
 // A camera that is switched off may have a schedule.
@@ -145,7 +157,7 @@ void LiveSession::fail(int code)
     breakOffTalk(talkDisconnected);
     publishStatus(PLAY_STATUS_FAILED, code);
     const PlayEnvironment &environment = playEnvironment();
-    if (!isWorthRetrying(code, state().deviceFamily)) {
+    if (!isWorthRetrying(code, state())) {
         m_retry.reset();
         closePlayer();
     } else if (isAway(code) || (!m_retry && m_retryCount == maxRetries)) {
@@ -205,7 +217,7 @@ void LiveSession::startAgainAfterFailures()
         const PlayState current = state();
         const bool isWaitingLong = std::exchange(m_retryCount, 0) == maxRetries || isAway(current.errorCode);
         if (isWaitingLong && current.controls.playStatus == PLAY_STATUS_FAILED &&
-            isWorthRetrying(current.errorCode, current.deviceFamily))
+            isWorthRetrying(current.errorCode, current))
             restartIfBack();
     });
 }

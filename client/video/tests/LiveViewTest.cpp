@@ -1,5 +1,7 @@
 #include "WallTest.h"
 
+#include <records/JxDeviceAbilitySet.h>
+#include <restmgr/JxHttpData.h>
 #include <video/adapters/VideoCtrlSingleAdapter.h>
 
 #include <Brannock/QvLocalConfig.h>
@@ -130,13 +132,16 @@ TEST_F(LiveView, ComesBackAfterALongOutage)
 TEST_F(LiveView, ComesBackWhenTheCameraIsSwitchedOnButKeepsNoBatteryCameraAwake)
 {
     playEnvironment().outageRetryDelay = std::chrono::milliseconds(50);
-    FakePlayers::addDevice("battery", DEVICE_FACTORY_JX);
-    players->refreshResults = {{"a", PLAY_ERROR_ASLEEP}, {"battery", PLAY_ERROR_ASLEEP}};
+    for (const char *id : {"battery", "mains"})
+        FakePlayers::addDevice(id, DEVICE_FACTORY_JX);
+    JxHttpData::Instance()->m_deviceAbilities["mains"] = std::make_shared<JxDeviceAbilitySet>();
+    players->refreshResults = {{"a", PLAY_ERROR_ASLEEP}, {"battery", PLAY_ERROR_ASLEEP}, {"mains", PLAY_ERROR_ASLEEP}};
     play("battery", 1);
     play("a", 0);
-    ASSERT_EVENTUALLY(players->calls("refresh a").size() > 2);
+    play("mains", 2);
+    ASSERT_EVENTUALLY(players->calls("refresh a").size() > 2 && players->calls("refresh mains").size() > 2);
     players->refreshResults = QMap<QString, int>();
-    ASSERT_EVENTUALLY(shows(0, "a"));
+    ASSERT_EVENTUALLY(shows(0, "a") && shows(2, "mains"));
     EXPECT_EQ(players->calls("refresh battery").size(), 1);
 }
 
