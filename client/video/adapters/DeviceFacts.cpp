@@ -46,6 +46,11 @@ void storePlayStartTime(const QString &deviceId)
     recordOf(deviceId)->playStartTime = QDateTime::currentMSecsSinceEpoch();
 }
 
+void storeOnline(const QString &deviceId)
+{
+    recordOf(deviceId)->onlineStatus = 1;
+}
+
 QString foreignZoneOf(const QDateTime &time)
 {
     const int offset = time.offsetFromUtc();

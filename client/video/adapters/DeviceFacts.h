@@ -21,6 +21,7 @@ DeviceFacts deviceFacts(const QString &deviceId);
 void storeTimelineType(const QString &deviceId, VIEW_TIMELINE_TYPE_E type);
 void storeVideoQuality(const QString &deviceId, VIDEO_QUALITY quality);
 void storePlayStartTime(const QString &deviceId);
+void storeOnline(const QString &deviceId);
 
 // The zone of a time, such as "UTC+8", where the computer's clock shows another one. Otherwise empty.
 QString foreignZoneOf(const QDateTime &time);

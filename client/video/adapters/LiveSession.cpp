@@ -134,6 +134,7 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
     case PLAY_STATUS_PLAYING:
         m_retryCount = 0;
         m_retry.reset();
+        storeOnline(state().deviceId); // family 2 is not asked for its state before the start
         applySound();
         resumeRecording();
         return publishStatus(status);

@@ -145,6 +145,16 @@ TEST_F(LiveView, ComesBackWhenTheCameraIsSwitchedOnButKeepsNoBatteryCameraAwake)
     EXPECT_EQ(players->calls("refresh battery").size(), 1);
 }
 
+TEST_F(LiveView, ShowsThatItsCameraIsOnline)
+{
+    FakePlayers::addDevice("grey", DEVICE_FACTORY_CRESK);
+    const auto device = DeviceMgr::Instance()->GetDevice("grey");
+    device->onlineStatus = 0; // as it was at the sign-in
+    play("grey", 0);
+    ASSERT_EVENTUALLY(shows(0, "grey"));
+    EXPECT_TRUE(device->isOnline());
+}
+
 TEST_F(LiveView, OnlyOneWindowSoundsOrTalks)
 {
     play("a", 0);
