@@ -3,6 +3,7 @@
 #include "globals/MessageIcons.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/Translucency.h"
+#include "widgets/notices/CommonUi.h"
 
 #include <QIcon>
 #include <QLabel>
@@ -39,9 +40,11 @@ QvTip::QvTip(int type, QString text, int durationMs, QWidget *parent)
 void QvTip::showEvent(QShowEvent *event)
 {
     m_timer.start();
-    if (!parentWidget())
-        return;
-    const QSize spare = parentWidget()->size() - size();
-    move(parentWidget()->mapToGlobal({spare.width() / 2, spare.height() / 2}));
+    if (const QWidget *parent = parentWidget()) {
+        const QSize spare = parent->size() - size();
+        move(parent->mapToGlobal({spare.width() / 2, spare.height() / 2}));
+    } else {
+        MoveToDesktopCenter(this);
+    }
     QDialog::showEvent(event);
 }

@@ -7,6 +7,7 @@
 #include <QLabel>
 #include <QPointer>
 #include <QPushButton>
+#include <QScreen>
 #include <QSignalSpy>
 #include <QTest>
 #include <QTextDocumentFragment>
@@ -81,9 +82,11 @@ TEST(Toast, TakesThePlaceOfItsLikeAndCoversNoOther)
     EXPECT_FALSE(places[0].intersects(places[1]));
 }
 
-TEST(Tip, AcceptsItselfWithoutAParent)
+TEST(Tip, ClosesItselfInTheMiddleOfTheScreenWithoutAParent)
 {
-    EXPECT_EQ(QvTip(QvTip::Error, "Failed", 10).exec(), QDialog::Accepted);
+    QvTip tip(QvTip::Error, "Failed", 10);
+    EXPECT_EQ(tip.exec(), QDialog::Accepted);
+    EXPECT_EQ(tip.geometry().center(), tip.screen()->geometry().center());
 }
 
 TEST(Placement, KeepsAWideWindowRightOfTheAnchorsEdge)
