@@ -109,6 +109,7 @@ void FaceAlertDlg::showAlarmInfo(const JxSuspectAlertModel *record)
     else
         showComparison(*record);
     m_time->setText(faces::timeText(record->time));
+    m_device->setText(faces::placeText(record->orgName, record->macName));
 
     if (const QWidget *frame = parentWidget() ? parentWidget()->window() : nullptr)
         move(frame->pos() + QPoint((frame->width() - width()) / 2, (frame->height() - height()) / 2));
@@ -120,7 +121,6 @@ void FaceAlertDlg::showStranger(const JxSuspectAlertModel &record)
     m_title->setText(tr("suspected strangers found"));
     m_pages->setCurrentWidget(m_stranger);
     setPicture(record.picture, "white_snap");
-    m_device->setText(record.orgName);
 }
 
 void FaceAlertDlg::showComparison(const JxSuspectAlertModel &record)
@@ -134,7 +134,6 @@ void FaceAlertDlg::showComparison(const JxSuspectAlertModel &record)
     faces::setElidedText(m_libraryName, record.suspectName, Qt::ElideMiddle, photoWidth);
     faces::setElidedText(m_snapshotInfo, QString("JPG\n%1k").arg(record.pictureSize / 1024), Qt::ElideRight,
                          2 * photoWidth);
-    m_device->setText(faces::placeText(record.orgName, record.macName));
     m_typeName->setText(record.typeName);
     m_similarity->setText(faces::wholePercentText(record.similarity));
 }

@@ -152,12 +152,12 @@ TEST(FaceAlertDlg, ChoosesItsViewByLibraryAndSimilarity)
     {
         const char *library;
         double similarity;
-        const char *title, *device;
+        const char *title;
         bool warns;
-    } cases[] = {{"white", 0.5, "suspected strangers found", "Shop", false},
-                 {"white", 0.51, "identified persons in the white list", "Shop Door", false},
-                 {"suspect", 0.1, "suspected person", "Shop Door", true},
-                 {"", 0.875, "suspected person", "Shop Door", true}};
+    } cases[] = {{"white", 0.5, "suspected strangers found", false},
+                 {"white", 0.51, "identified persons in the white list", false},
+                 {"suspect", 0.1, "suspected person", true},
+                 {"", 0.875, "suspected person", true}};
     FaceAlertDlg dialog;
     JxSuspectAlertModel record;
     record.orgName = "Shop";
@@ -168,7 +168,7 @@ TEST(FaceAlertDlg, ChoosesItsViewByLibraryAndSimilarity)
         record.similarity = expected.similarity;
         dialog.showAlarmInfo(&record);
         EXPECT_EQ(shown<QLabel>(&dialog, "pLbl_title")->text(), expected.title);
-        EXPECT_EQ(shown<QLabel>(&dialog, "pLbl_device")->text(), expected.device);
+        EXPECT_EQ(shown<QLabel>(&dialog, "pLbl_device")->text(), "Shop Door");
         EXPECT_EQ(dialog.findChild<QWidget *>("label_5")->isVisible(), expected.warns);
     }
     EXPECT_EQ(shown<QLabel>(&dialog, "pLbl_similarity")->text(), "88%");
