@@ -22,6 +22,10 @@
         <translation type="unfinished"></translation>
     </message>
     <message>
+        <source>The applications could not be loaded. Please open this page again later</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
         <source>Normal</source>
         <translation>Exit full screen</translation>
     </message>

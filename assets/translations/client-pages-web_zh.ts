@@ -22,6 +22,10 @@
         <translation>暂无可用的应用</translation>
     </message>
     <message>
+        <source>The applications could not be loaded. Please open this page again later</source>
+        <translation>应用加载失败，请稍后重新打开此页面</translation>
+    </message>
+    <message>
         <source>Normal</source>
         <translation>退出全屏</translation>
     </message>

@@ -208,8 +208,8 @@ void Orvane::showAppStore()
     if (!guard.isWanted())
         return;
     m_bAppStoreLoaded = status == 0;
-    if (!m_bAppStoreLoaded && m_nCurrentModule == AppStoreModule) // its page stays blank
-        ShowToast(ToastError, tr("network error.."), this, 5);
+    if (!m_bAppStoreLoaded)
+        m_pClientWidget->GetAppStore()->showLoadFailure();
 }
 
 // The sign-on's result arrives in slotEmergencyPropagationRet.

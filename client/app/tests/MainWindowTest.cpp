@@ -676,13 +676,12 @@ TEST_F(MainWindow, AsksForTheApplicationsOncePerSignIn)
 
 TEST_F(MainWindow, SaysWhenTheApplicationsCouldNotBeListed)
 {
-    Toasts toasts;
     service.addFault("api/v1/entrance/currentBranchEntrance", {testbed::Fault::CutOff});
     press("m_pBtnAppStore");
-    EXPECT_EQ(toasts.take(), QStringList("network error.."));
+    EXPECT_TRUE(find("m_wgtBlank")->isVisible());
+    EXPECT_TRUE(find<QLabel>("m_wgtBlank")->text().contains("could not be loaded"));
     press("m_pBtnMonitor");
     press("m_pBtnAppStore");
-    EXPECT_EQ(toasts.take(), QStringList());
     EXPECT_TRUE(find("m_Item1_1")->isVisible());
 }
 

@@ -61,10 +61,10 @@ AppStoreForm::AppStoreForm(QWidget *owner)
     m_pStackWgt = form::named<QStackedWidget>("m_pStackWgt", m_wgtFullScreen);
     form::column(m_wgtFullScreen)->addWidget(m_pStackWgt);
 
-    auto *blank = form::named<QLabel>("m_wgtBlank", WgtAppStore::tr("No applications are available"));
-    blank->setAlignment(Qt::AlignCenter);
+    m_wgtBlank = form::named<QLabel>("m_wgtBlank");
+    m_wgtBlank->setAlignment(Qt::AlignCenter);
     m_pStackWgt->addWidget(createCatalogue());
-    m_pStackWgt->addWidget(blank);
+    m_pStackWgt->addWidget(m_wgtBlank);
     m_pStackWgt->addWidget(createItemPage());
 
     m_pBtnExitFullScreen = form::named<QPushButton>("m_pBtnExitFullScreen", m_wgtFullScreen);

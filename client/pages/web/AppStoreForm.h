@@ -31,6 +31,7 @@ struct AppStoreForm
 
     WgtFullScreenHelper *m_wgtFullScreen;
     QStackedWidget *m_pStackWgt;
+    QLabel *m_wgtBlank;
     std::array<Category, 3> categories;
 
     QWidget *bar;

@@ -76,6 +76,7 @@ void WgtAppStore::setAppStoreData(const QString &strMsg)
 {
     setItemsVisible(false);
     const QJsonArray categories = GetJsonArray(JsonObjectFromString(strMsg), "data");
+    ui.m_wgtBlank->setText(tr("No applications are available"));
     showPage(categories.isEmpty() ? AppStoreForm::EmptyPage : AppStoreForm::CataloguePage);
 
     QList<QAbstractButton *> buttons;
@@ -92,6 +93,12 @@ void WgtAppStore::setAppStoreData(const QString &strMsg)
     }
     if (localConfigInstance()->IsOnlinePlatForm())
         downloadIcons(buttons);
+}
+
+void WgtAppStore::showLoadFailure()
+{
+    ui.m_wgtBlank->setText(tr("The applications could not be loaded. Please open this page again later"));
+    showPage(AppStoreForm::EmptyPage);
 }
 
 void WgtAppStore::showItem(const AppStoreForm::Tile &tile, const QJsonObject &item)

@@ -24,6 +24,9 @@ public slots:
     // Shows the catalogue in the organisation service's response. Waits for the icons in nested event loops.
     void setAppStoreData(const QString &strMsg);
 
+    // Says that there was no response, in place of the catalogue.
+    void showLoadFailure();
+
     // Passes a pushed alarm on to the open page.
     void onSuspectAlert(QMap<QString, QString> mpParams, int nType);
 
