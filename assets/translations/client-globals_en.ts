@@ -201,7 +201,7 @@
     </message>
     <message>
         <source>Default error</source>
-        <translation type="unfinished"></translation>
+        <translation>Unknown error</translation>
     </message>
 </context>
 </TS>
