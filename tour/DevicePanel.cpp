@@ -12,6 +12,7 @@
 #include <video/VideoPollManager.h>
 #include <video/adapters/VideoCtrlAdapter.h>
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QLabel>
 #include <QListView>
@@ -291,6 +292,8 @@ void label(User &user)
     openBranches(user, tree, {"130", "131"});
     user.click(row(user, tree, "WW24013102"), Qt::RightButton);
     user.click("pBtn_DeviceLabel");
+    EXPECT_EQ(user.withWidget<QAbstractButton>("label_8", [](auto &preset) { return preset.text(); }),
+              tour::say("Rural user", "农村用户"));
     user.click({"label_4", QPoint(12, 15)});
 
     user.step("the labels of another camera cannot be read");

@@ -8,6 +8,12 @@
 
 #include <QCoreApplication>
 
+#include <algorithm>
+
+const std::array<const char *, 4> presetLabelNames{
+    QT_TRANSLATE_NOOP("WgtDeviceLabel", "农村用户"), QT_TRANSLATE_NOOP("WgtDeviceLabel", "沿街商铺"),
+    QT_TRANSLATE_NOOP("WgtDeviceLabel", "社区"), QT_TRANSLATE_NOOP("WgtDeviceLabel", "乡村公共场所")};
+
 bool Label::isForeign() const
 {
     return !branchId.isEmpty() && branchId != QvDataCore::Instance()->GetManagerOrgId();
@@ -47,6 +53,12 @@ std::optional<Labels> labelsOfReply(const QJsonObject &reply)
     if (reply.value("code") != 200 || !reply.value("data").isArray())
         return {};
     return labelsFromJson(reply.value("data").toArray());
+}
+
+QString labelText(const QString &name)
+{
+    const bool isPreset = std::find(presetLabelNames.begin(), presetLabelNames.end(), name) != presetLabelNames.end();
+    return isPreset ? QCoreApplication::translate("WgtDeviceLabel", name.toUtf8()) : name;
 }
 
 QString presetLabelIcon(int number)

@@ -5,6 +5,7 @@
 #include <QString>
 #include <QVector>
 
+#include <array>
 #include <optional>
 
 class DeviceInfo;
@@ -31,6 +32,12 @@ QVariantList idsOf(const Labels &labels);
 
 // The "data" of a response; nothing when the request has failed.
 std::optional<Labels> labelsOfReply(const QJsonObject &reply);
+
+// The service knows the preset labels by these names, in every language.
+extern const std::array<const char *, 4> presetLabelNames;
+
+// A label's name as the operator reads it: that of a preset is translated.
+QString labelText(const QString &name);
 
 // The icon of a preset label, by its number from 1 to 4; else an empty path.
 QString presetLabelIcon(int number);

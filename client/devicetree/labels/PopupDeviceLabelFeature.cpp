@@ -155,7 +155,7 @@ void PopupDeviceLabelFeature::addFailureRow()
 
 void PopupDeviceLabelFeature::addRow(const Label &label, Purpose purpose)
 {
-    auto *row = new QCheckBox(QString(label.name).replace('&', "&&"), m_list);
+    auto *row = new QCheckBox(labelText(label.name).replace('&', "&&"), m_list);
     row->setObjectName(QString("label_%1").arg(label.id));
     row->setProperty("labelId", label.id);
     row->setProperty("labelType", label.type);

@@ -18,11 +18,6 @@
 
 namespace {
 
-// The service knows the presets by these names, in every language.
-const char *const presetNames[] = {
-    QT_TRANSLATE_NOOP("WgtDeviceLabel", "农村用户"), QT_TRANSLATE_NOOP("WgtDeviceLabel", "沿街商铺"),
-    QT_TRANSLATE_NOOP("WgtDeviceLabel", "社区"), QT_TRANSLATE_NOOP("WgtDeviceLabel", "乡村公共场所")};
-
 constexpr int captionWidth = 64;
 
 const char styleSheetText[] = R"(
@@ -111,9 +106,9 @@ QWidget *WgtDeviceLabel::makePresetRow()
     auto *presets = form::named<QWidget>("widget");
     presets->setFixedHeight(LabelChip::rowHeight);
     auto *row = form::row(presets, 20, {0, 8, 10, 0});
-    for (const char *name : presetNames) {
+    for (const char *name : presetLabelNames) {
         const int number = m_presets.size() + 1;
-        auto *box = new QCheckBox(tr(name));
+        auto *box = new QCheckBox(labelText(name));
         box->setObjectName(QString("CheckBox_%1").arg(number));
         box->setProperty("labelName", QString(name));
         box->setIcon(QIcon(presetLabelIcon(number)));

@@ -1,6 +1,7 @@
 #include "DelegateStore.h"
 
 #include "core/QvDataCore.h"
+#include "devicetree/labels/Label.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
@@ -167,7 +168,7 @@ void paintCamera(QPainter *painter, RowPainter &row, const QRect &rect, const st
             row.drawIcon(*button, moveButtonPitch - button->width());
     }
     if (hasBadge)
-        paintBadge(painter, rect, device->GetLabelName());
+        paintBadge(painter, rect, labelText(device->GetLabelName()));
 }
 
 } // namespace
