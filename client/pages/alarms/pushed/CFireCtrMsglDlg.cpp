@@ -50,6 +50,7 @@ QLineEdit *lineField(const char *name)
     auto *field = form::named<QLineEdit>(name);
     field->setReadOnly(true);
     field->setFixedHeight(fieldHeight);
+    QObject::connect(field, &QLineEdit::textChanged, field, [field] { field->home(false); }); // shows how it begins
     return field;
 }
 

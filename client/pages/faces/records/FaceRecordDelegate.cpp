@@ -16,6 +16,7 @@ constexpr int timeIndent = RecordTableStyle::boxMargin + RecordTableStyle::boxSi
 constexpr int cellPadding = 48, narrowPadding = 12;
 constexpr int narrowTable = 1280; // cellPadding would make the columns wider than this
 constexpr int narrowestUnwrappedTime = 100;
+constexpr int widestText = 160; // a long name wraps, or it would push the other columns out of sight
 constexpr int centred = Qt::AlignCenter | Qt::TextJustificationForced;
 
 bool isOwnOrg()
@@ -84,7 +85,7 @@ void FaceRecordDelegate::paint(QPainter *painter, const QStyleOptionViewItem &op
         paintActions(painter, cell);
         break;
     default:
-        painter->drawText(cell, centred, cellText(index));
+        painter->drawText(cell.adjusted(3, 0, -3, 0), centred | Qt::TextWordWrap, cellText(index));
     }
     painter->restore();
 }
@@ -118,6 +119,8 @@ QSize FaceRecordDelegate::sizeHint(const QStyleOptionViewItem &option, const QMo
         width = photoSize.width();
     else if (index.column() == FaceTableModel::Operation)
         width = 2 * metrics.horizontalAdvance(tr("showDetail"));
+    else
+        width = std::min(width, widestText);
     const bool isNarrow = option.widget && option.widget->width() < narrowTable;
     return {width + (isNarrow ? narrowPadding : cellPadding), photoSize.height()};
 }
