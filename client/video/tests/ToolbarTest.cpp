@@ -142,6 +142,16 @@ TEST_F(Toolbar, SaysThatTheQualityCouldNotBeChanged)
     EXPECT_EQ(button("pBtn_Quality")->text(), GlobalObj::Instance()->GetVideoQualityName(VIDEO_QUALITY_HD));
 }
 
+TEST_F(Toolbar, SendsTheMarkedQualityAgainAsAnotherViewerMayHaveChangedIt)
+{
+    watch();
+    button("pBtn_Quality")->click();
+    auto *const marked = toolbar->findChild<WgtSelectVideoQuality *>()->findChild<QPushButton *>("pBtn_Choice1");
+    ASSERT_TRUE(marked->isChecked());
+    marked->click();
+    ASSERT_EVENTUALLY(players->calls("w0 quality") == QStringList{"w0 quality 1"});
+}
+
 TEST_F(Toolbar, EndsTalkWhenItsButtonDisappears)
 {
     watch();

@@ -9,10 +9,9 @@ WgtSelectVideoQuality::WgtSelectVideoQuality(QWidget *parent)
                  {VIDEO_QUALITY_LD, VIDEO_QUALITY_SD, VIDEO_QUALITY_HD, VIDEO_QUALITY_UC},
                  &GlobalObj::GetVideoQualityName)
 {
-    connect(m_group, &QButtonGroup::idToggled, this, [this](int quality, bool isChecked) {
-        if (isChecked)
-            emit signalSwitchVideoQuality(VIDEO_QUALITY(quality));
-    });
+    // Also for the checked one: the camera has one quality for all viewers, and another of them may have changed it.
+    connect(m_group, &QButtonGroup::idClicked, this,
+            [this](int quality) { emit signalSwitchVideoQuality(VIDEO_QUALITY(quality)); });
     connect(VideoManager::Instance(), &VideoManager::signalCurVideoIndexChange, this,
             &WgtSelectVideoQuality::onCurrentVideoIndexChange);
 }
