@@ -111,6 +111,8 @@ void HomeTabWidget::OnSwitchTabWidget(QAbstractButton *button)
     if (page != OrganisationPage)
         RecordEventAspect::Before(visits[page]);
     m_stack->setCurrentIndex(page);
+    if (page == PollingPage)
+        m_polling->refresh();
     if (page != m_lastPage)
         RecordEventAspect::Before(durations[std::exchange(m_lastPage, page)], m_timeOnPage.restart());
 }

@@ -15,6 +15,8 @@
 #include "devicetree/upcalls/MainWindow.h"
 #include "globals/UsageEvents.h"
 #include "records/DeviceMgr.h"
+#include "records/JsonValues.h"
+#include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
@@ -111,6 +113,19 @@ void WgtPollingTask::resizeEvent(QResizeEvent *)
     m_placeholder->resize(size());
 }
 
+void WgtPollingTask::refresh()
+{
+    runInBackground([this, guard = RequestGuard(this)] {
+        const QJsonObject list = BmsNetClient::fetchPollingList();
+        if (list.isEmpty())
+            return;
+        QvDataCore::Instance()->Deliver(guard, [this, tasks = GetJsonArray(list, "resultList")] {
+            if (tasks != m_tasks)
+                reloadPollTasks();
+        });
+    });
+}
+
 void WgtPollingTask::slotGetPoll(QModelIndex aIndex)
 {
     toggleExpanded(m_tree, aIndex);
@@ -140,8 +155,11 @@ void WgtPollingTask::slotShowFeature(QModelIndex aIndex, QPoint point)
     aIndex = guard.isWanted() ? m_model->GetModeIndexById(task, taskId) : QModelIndex();
     if (!aIndex.isValid())
         return;
-    if (!isLoaded && task->children.empty()) // otherwise the plan starts with the cameras that it had before
-        return noticeMissingResponse();
+    if (!isLoaded) {
+        refresh();                  // somebody else may have deleted the task
+        if (task->children.empty()) // otherwise the plan starts with the cameras that it had before
+            return noticeMissingResponse();
+    }
     m_menu->content()->setModelIndex(aIndex);
     m_menu->content()->popUp(mapToGlobal(point) + QPoint(5, 0));
 }
@@ -155,6 +173,7 @@ void WgtPollingTask::slotAddPoll()
 
 void WgtPollingTask::slotResetPollModel()
 {
+    m_tasks = {};
     m_model->resetModel();
     m_placeholder->show();
 }
@@ -167,8 +186,10 @@ void WgtPollingTask::slotDelPollSetting(QString strId, void *)
 
 void WgtPollingTask::slotGetPollSetting(QJsonArray resultList, void *pObj)
 {
-    if (!pObj || pObj == m_model)
-        m_model->setPollSettings(resultList);
+    if (pObj && pObj != m_model)
+        return;
+    m_tasks = resultList;
+    m_model->setPollSettings(resultList);
 }
 
 void WgtPollingTask::slotGetPollSettingInfo(QString strId, QStringList devIdList, void *)

@@ -18,6 +18,9 @@ class WgtPollingTask : public QWidget
 public:
     explicit WgtPollingTask(QWidget *parent = nullptr);
 
+    // Shows what others have changed since the list was loaded. An unchanged list stays, with the tasks that are open.
+    void refresh();
+
 signals:
     void signalDeviceNodeDoubleCllick(QString deviceId, QString deviceName);
 
@@ -42,4 +45,5 @@ private:
     ModelPollingTask *const m_model;
     WgtPopup<PopupPollingFeature> *const m_menu;
     FmNoItems *const m_placeholder;
+    QJsonArray m_tasks; // as the service has sent them
 };

@@ -125,6 +125,33 @@ TEST_F(Polling, ANewTaskIsListedOnceTheServiceIsBack)
     ASSERT_EVENTUALLY(taskRow(plan->getPollingId()).isValid());
 }
 
+TEST_F(Polling, OpeningThePageShowsWhatOthersHaveChangedAndElseKeepsOpenTasksOpen)
+{
+    openMenuOf("2");
+    find<QWidget>("pollingMenu")->close();
+    find("m_pBtnOriganization")->click();
+    find("m_pBtnPolling")->click();
+    settle();
+    EXPECT_TRUE(tasks->isExpanded(taskRow("2")));
+
+    ASSERT_EQ(BmsNetClient::deletePollingTask("1"), 0);
+    ASSERT_EQ(BmsNetClient::savePollingTask("Weekend", {}, {QJsonObject{{"order", 1}, {"cameraId", 11101}}}), 0);
+    find("m_pBtnPolling")->click();
+    settle();
+    EXPECT_FALSE(taskRow("1").isValid());
+    EXPECT_TRUE(taskRow("3").isValid());
+}
+
+TEST_F(Polling, ATaskThatSomebodyElseHasDeletedLeavesTheListWhenItIsChosen)
+{
+    find("m_pBtnPolling")->click();
+    settle();
+    ASSERT_EQ(BmsNetClient::deletePollingTask("1"), 0);
+    click(tasks, taskRow("1"), Qt::RightButton);
+    settle();
+    EXPECT_FALSE(taskRow("1").isValid());
+}
+
 TEST_F(Polling, ARunningPlanIsStoppedOnlyWithConsent)
 {
     plan->startDevicePoll({"WW24011101"}, 30, "1");
