@@ -46,11 +46,17 @@ store_node *findBranch(const ModelStore &model, const QString &storeId)
     return branch;
 }
 
+// The rows of the branch's own devices, which are loaded up to the user's limit.
+const store_node::List &ownDevices(const store_node &branch)
+{
+    const bool hasGroup = !branch.children.empty() && branch.children.front()->info.type == NODE_GROUP;
+    return hasGroup ? branch.children.front()->children : branch.children;
+}
+
 // The first of the branch's own devices, up to the limit of a plan, without the sensors among them.
 QStringList camerasToPoll(const store_node &branch)
 {
-    const bool hasGroup = !branch.children.empty() && branch.children.front()->info.type == NODE_GROUP;
-    const store_node::List &rows = hasGroup ? branch.children.front()->children : branch.children;
+    const store_node::List &rows = ownDevices(branch);
     const int count = std::min(int(rows.size()), QvDataCore::Instance()->GetPollDeviceLimit());
 
     QStringList deviceIds;
@@ -101,6 +107,7 @@ void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *mo
     if (!node)
         return;
     const QStringList cameras = camerasToPoll(*node);
+    const bool mayHaveMore = int(ownDevices(*node).size()) >= QvDataCore::Instance()->GetPollDeviceLimit();
     if (cameras.isEmpty() && isLoaded)
         return notify(ToastWarning, tr("No device in current store, cannot poll."));
     if (!isLoaded || !isLookedUp) // the branch may have a task, and must not get a second one
@@ -112,7 +119,10 @@ void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *mo
     const auto isElsewhere = [&](const QString &deviceId) { return !cameras.contains(deviceId); };
     if (!mayGoOn(guard))
         return;
-    if (!hasSameCount || std::any_of(polled.begin(), polled.end(), isElsewhere)) {
+    const bool isOutdated = !hasSameCount || std::any_of(polled.begin(), polled.end(), isElsewhere);
+    if (isOutdated && task && mayHaveMore) {
+        polled = cameras.toVector(); // the task is everybody's, and must not lose cameras because of one user's limit
+    } else if (isOutdated) {
         if (!addPollingTask(cameras, branch.name, task ? task->id : QString(), guard) || !mayGoOn(guard))
             return;
         getPollingTaskByName(branch.name, task);

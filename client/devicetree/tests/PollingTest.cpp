@@ -1,5 +1,6 @@
 #include "PanelTest.h"
 
+#include <core/managers/PollTaskCameras.h>
 #include <core/models/ModelPollingTask.h>
 
 namespace {
@@ -240,6 +241,22 @@ TEST_F(Polling, ABranchIsPolledWithTheCamerasThatItHasNow)
         EXPECT_EQ(requestCount("api/v1/pollinges/update"), 1);
         plan->stopPoll();
     }
+}
+
+TEST_F(Polling, AUsersDeviceLimitDoesNotShortenTheBranchsTask)
+{
+    const auto warehouse = [] {
+        return pollTaskOfName(BmsNetClient::fetchPollingList(), "昆山中心仓 Kunshan Warehouse");
+    };
+    pollBranch("140");
+    plan->stopPoll();
+    ASSERT_EQ(warehouse()["cameraCount"], 5);
+
+    data->SetPollDeviceLimit(3);
+    pollBranch("140");
+    EXPECT_TRUE(plan->isPolling());
+    EXPECT_EQ(VideoManager::Instance()->heldDevice(3), "");
+    EXPECT_EQ(warehouse()["cameraCount"], 5);
 }
 
 TEST_F(Polling, ABranchThatCouldNotBeLoadedIsNotCalledEmpty)
