@@ -530,14 +530,6 @@
         <translation>Please add at least one device</translation>
     </message>
     <message>
-        <source>Devices beyond your device limit are not listed. Saving removes %1 from the task. Save anyway?</source>
-        <translation>Devices beyond your device limit are not listed. Saving removes %1 from the plan. Save anyway?</translation>
-    </message>
-    <message>
-        <source>Warn</source>
-        <translation>Warning</translation>
-    </message>
-    <message>
         <source>Data save...</source>
         <translation>Saving…</translation>
     </message>

@@ -530,14 +530,6 @@
         <translation>请至少添加一个设备</translation>
     </message>
     <message>
-        <source>Devices beyond your device limit are not listed. Saving removes %1 from the task. Save anyway?</source>
-        <translation>超出设备数上限的设备未列出，保存将从该轮巡中移除 %1 个设备。是否继续？</translation>
-    </message>
-    <message>
-        <source>Warn</source>
-        <translation>警告</translation>
-    </message>
-    <message>
         <source>Data save...</source>
         <translation>数据保存中...</translation>
     </message>

@@ -39,8 +39,7 @@ std::optional<PollTaskCameras> PollTaskCameras::fetch(const QString &pollId, int
             if (task.cameras.size() < limit)
                 task.cameras.append(camera.toObject());
         }
-        task.total = GetJsonInt(data, "totalNum");
-        wanted = std::min(task.total, limit);
+        wanted = std::min(GetJsonInt(data, "totalNum"), limit);
     }
     return task;
 }

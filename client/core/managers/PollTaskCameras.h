@@ -17,7 +17,6 @@ struct PollTaskCameras
     static QJsonArray toJson(const QStringList &deviceIds);
 
     QVector<QJsonObject> cameras;
-    int total = 0; // in the whole task
 };
 
 // The record of the task with this name in the service's list; empty when there is none.

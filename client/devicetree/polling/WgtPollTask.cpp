@@ -17,6 +17,8 @@
 
 namespace {
 
+constexpr int mostCameras = 10000; // in a task, far above any user's device limit
+
 void refuse(const QString &reason)
 {
     ShowToast(ToastWarning, reason, nullptr);
@@ -69,7 +71,12 @@ bool WgtPollTask::loadTask(const QString &pollId, const QString &pollName)
     const RequestGuard guard(this, m_requests);
     const int limit = QvDataCore::Instance()->GetPollDeviceLimit();
     std::optional<PollTaskCameras> task;
-    RunTaskWithLoading(tr("Data loading..."), this, [&] { task = PollTaskCameras::fetch(pollId, limit); });
+    QString currentName; // somebody else may have renamed it since the list was loaded
+    RunTaskWithLoading(tr("Data loading..."), this, [&] {
+        task = PollTaskCameras::fetch(pollId, mostCameras);
+        if (task)
+            currentName = GetJsonString(BmsNetClient::fetchPollingTask(pollId), "name");
+    });
     if (!guard.isWanted())
         return false;
     if (!task) {
@@ -80,14 +87,19 @@ bool WgtPollTask::loadTask(const QString &pollId, const QString &pollName)
     }
 
     QStringList deviceIds;
-    for (const QJsonObject &camera : qAsConst(task->cameras))
-        deviceIds << MgrNetPoll::storeCamera(camera);
+    QVector<int> unlistedCameras;
+    for (const QJsonObject &camera : qAsConst(task->cameras)) {
+        if (deviceIds.size() < limit)
+            deviceIds << MgrNetPoll::storeCamera(camera);
+        else
+            unlistedCameras << GetJsonInt(camera, "cameraId");
+    }
     QvDataCore::Instance()->SetCheckedDeviceIds(deviceIds);
-    showTask(pollId, pollName, std::max(0, task->total - deviceIds.size()));
+    showTask(pollId, currentName.isEmpty() ? pollName : currentName, unlistedCameras);
     return true;
 }
 
-void WgtPollTask::showTask(const QString &pollId, const QString &pollName, int unlistedCameras)
+void WgtPollTask::showTask(const QString &pollId, const QString &pollName, const QVector<int> &unlistedCameras)
 {
     m_requests.cancel();
     m_card->setEnabled(true);
@@ -114,7 +126,7 @@ void WgtPollTask::slotConfirmBtn()
 void WgtPollTask::save(const RequestGuard &guard)
 {
     const QString name = m_name->text() == m_shownName ? m_loadedName : m_name->text();
-    const QJsonArray cameras = listedCameras();
+    const QJsonArray cameras = camerasToSave();
     const bool isNew = m_pollId.isEmpty();
     const QString failure =
         isNew ? tr("Add poll failed, please try again") : tr("Change poll failed, please try again");
@@ -137,13 +149,6 @@ void WgtPollTask::save(const RequestGuard &guard)
         return refuse(tr("No device add, You must add at least one device"));
     if (std::any_of(cameras.begin(), cameras.end(), lacksCameraId))
         return report(ToastError, failure);
-    if (m_unlistedCameras > 0) {
-        const QString question =
-            tr("Devices beyond your device limit are not listed. Saving removes %1 from the task. Save anyway?");
-        if (ShowMessageBox(MessageWarning, tr("Warn"), question.arg(m_unlistedCameras), this) != MessageConfirmed ||
-            !guard.isWanted())
-            return;
-    }
 
     int result = -1;
     RunTaskWithLoading(tr("Data save..."), this,
@@ -160,7 +165,7 @@ void WgtPollTask::save(const RequestGuard &guard)
 
     m_pollId.clear();
     m_savedName.clear();
-    m_unlistedCameras = 0;
+    m_unlistedCameras.clear();
     report(ToastDone, isNew ? tr("Add poll success") : tr("Change poll success"));
     emit signalClose();
 }
@@ -174,10 +179,16 @@ bool WgtPollTask::isOwnName(const QString &name, const QString &pollId, const QS
     return name == (currentName.isEmpty() ? savedName : currentName);
 }
 
-QJsonArray WgtPollTask::listedCameras() const
+QJsonArray WgtPollTask::camerasToSave() const
 {
     QStringList deviceIds;
     for (int row = 0; row < m_listModel->rowCount(); ++row)
         deviceIds << store_node::of(m_listModel->index(row, 0))->info.device.deviceId;
-    return PollTaskCameras::toJson(deviceIds);
+    QJsonArray cameras = PollTaskCameras::toJson(deviceIds);
+    for (const int id : m_unlistedCameras) {
+        const auto isListed = [id](const QJsonValue &camera) { return camera["cameraId"] == id; };
+        if (std::none_of(cameras.begin(), cameras.end(), isListed)) // it may have been added from the tree
+            cameras.append(QJsonObject{{"order", cameras.size() + 1}, {"cameraId", id}});
+    }
+    return cameras;
 }

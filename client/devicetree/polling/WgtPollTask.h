@@ -50,10 +50,10 @@ private:
     QWidget *makeListPane();
 
     bool loadTask(const QString &pollId, const QString &pollName);
-    void showTask(const QString &pollId, const QString &pollName, int unlistedCameras = 0);
+    void showTask(const QString &pollId, const QString &pollName, const QVector<int> &unlistedCameras = {});
     void save(const RequestGuard &guard);
     static bool isOwnName(const QString &name, const QString &pollId, const QString &savedName);
-    QJsonArray listedCameras() const;
+    QJsonArray camerasToSave() const;
 
     void listCheckedDevices();
     void updateDelButtonState();
@@ -67,10 +67,10 @@ private:
     QPushButton *m_pBtnAddDev = nullptr;
     QPushButton *m_pBtnDelDev = nullptr;
 
-    QString m_pollId;          // empty for a new task
-    QString m_savedName;       // under which the service has the task, or a part of it after a failed save
-    QString m_loadedName;      // of the task that was opened; the name field cannot hold every name
-    QString m_shownName;       // what the name field made of it
-    int m_unlistedCameras = 0; // of the task, beyond the device limit
+    QString m_pollId;               // empty for a new task
+    QString m_savedName;            // under which the service has the task, or a part of it after a failed save
+    QString m_loadedName;           // of the task that was opened; the name field cannot hold every name
+    QString m_shownName;            // what the name field made of it
+    QVector<int> m_unlistedCameras; // the ids of the task's cameras beyond the user's device limit, which it keeps
     RequestSeries m_requests;
 };

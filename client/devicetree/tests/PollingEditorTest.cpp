@@ -95,19 +95,16 @@ TEST_F(PollingEditor, LoadsReordersAndSavesSixtyCameras)
     EXPECT_EQ(closings.size(), 1);
 }
 
-TEST_F(PollingEditor, AsksBeforeDroppingCamerasBeyondTheLimit)
+TEST_F(PollingEditor, KeepsTheCamerasBeyondTheUsersLimit)
 {
-    const QVector<int> ids = addLargeTask();
+    QVector<int> ids = addLargeTask();
     data->SetPollDeviceLimit(50);
     editor.initTask(WgtPollTask::EditTask, "3", "Outlet");
-    boxes.answer = "pBtn_Cancel";
+    ASSERT_EQ(list->rowCount(), 50);
+    editor.slotPollDevSort(row(49), DEV_SORT_TOP);
+    ids.move(49, 0);
     click(editor, "add_2");
-    EXPECT_TRUE(boxes.texts.value(0).contains("removes 10 "));
-    EXPECT_EQ(requestCount(updatePath), 0);
-
-    boxes.answer = "pBtn_Confirm";
-    click(editor, "add_2");
-    EXPECT_EQ(savedIds(), ids.mid(0, 50));
+    EXPECT_EQ(savedIds(), ids);
 }
 
 TEST_F(PollingEditor, ShowsNoTicksOfTheFormerTaskUntilItsTreeIsLoaded)
@@ -171,6 +168,17 @@ TEST_F(PollingEditor, KeepsANameThatTheFieldCannotShowUntilItIsEdited)
     EXPECT_TRUE(saveAs("").startsWith("name is null"));
     EXPECT_EQ(saveAs("Gates"), "Change poll success");
     EXPECT_EQ(savedName(), "Gates");
+}
+
+TEST_F(PollingEditor, KeepsTheNameThatSomebodyElseHasGivenTheTask)
+{
+    const QJsonArray cameras{QJsonObject{{"order", 1}, {"cameraId", 11101}}};
+    ASSERT_EQ(BmsNetClient::savePollingTask("Night", "1", cameras), 0);
+    editor.initTask(WgtPollTask::EditTask, "1", "入口 Entrances");
+    EXPECT_EQ(field(editor, "lineEdit_2")->text(), "Night");
+    click(editor, "add_2");
+    EXPECT_EQ(takeToast(), "Change poll success");
+    EXPECT_EQ(BmsNetClient::fetchPollingTask("1")["name"], "Night");
 }
 
 TEST_F(PollingEditor, ShowsThePartThatAFailedSaveHasLeft)
