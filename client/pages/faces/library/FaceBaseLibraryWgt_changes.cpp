@@ -193,8 +193,11 @@ void FaceBaseLibraryWgt::generate_qrcode()
 {
     if (!m_pCurrentType)
         return;
-    if (!m_pQRCodeDlg)
+    if (!m_pQRCodeDlg) {
         m_pQRCodeDlg = new WgtModalBase<FaceDlgQRCode>(this);
+        // Meanwhile people may have added themselves with the code.
+        connect(m_pQRCodeDlg->content(), &FaceDlgQRCode::signalClose, this, &FaceBaseLibraryWgt::refetchPersonPage);
+    }
     m_pQRCodeDlg->content()->generateQRCode(m_pCurrentType->orgId, m_pCurrentType->typeId, m_pCurrentType->typeName,
                                             m_library);
     ShowOverlayOn(m_pQRCodeDlg, window());

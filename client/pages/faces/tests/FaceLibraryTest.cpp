@@ -245,6 +245,19 @@ TEST_F(FaceLibrary, SavesTheQrCodeOrSaysWhyNot)
     EXPECT_FALSE(QFile::exists(folder.filePath("unwritten.png")));
 }
 
+TEST_F(FaceLibrary, ShowsWhoHasJoinedByQrCodeOnceTheCodeIsClosed)
+{
+    choose("pComboBox_types", 1);
+    expectCards(4);
+    click("pBtn_QRcode");
+    QString refusal;
+    ASSERT_EQ(JxNetManager::Instance()->addPerson(hub->m_pCurrentType->typeId, photo("guest.png"), "Guest", "suspect",
+                                                  &refusal),
+              0);
+    click("pBtn_Close");
+    expectCards(5);
+}
+
 TEST_F(FaceLibrary, ShowsOnlyTheOrganisationThatWasAskedForLast)
 {
     whileWaitingFor("ai/suspect/baseLib", [&] {
