@@ -157,6 +157,10 @@
         <source>Close</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>The recording was not saved completely, please save it again</source>
+        <translation>The recording was not saved completely. Please save it again.</translation>
+    </message>
 </context>
 <context>
     <name>ClientWidget</name>

@@ -157,6 +157,10 @@
         <source>Close</source>
         <translation>关闭</translation>
     </message>
+    <message>
+        <source>The recording was not saved completely, please save it again</source>
+        <translation>录像未能完整保存，请重新保存</translation>
+    </message>
 </context>
 <context>
     <name>ClientWidget</name>

@@ -5,11 +5,16 @@
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "widgets/notices/CommonUi.h"
 
-bool ProxyCheckDownloadStatus::checkDownloadStatus()
+bool ProxyCheckDownloadStatus::isSaving()
 {
     // Not getPlayControlState(), which also counts downloads from the cloud.
     const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0);
-    if (!playback || !playback->playState(VIDEO_MODE_PLAYBACK).controls.downloading)
+    return playback && playback->playState(VIDEO_MODE_PLAYBACK).controls.downloading;
+}
+
+bool ProxyCheckDownloadStatus::checkDownloadStatus()
+{
+    if (!isSaving())
         return true;
     return ShowMessageBox(MessageWarning, tr("Warn"),
                           tr("Exit playback will terminate the download task, are you sure to continue?"),

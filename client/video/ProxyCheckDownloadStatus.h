@@ -9,6 +9,8 @@ class ProxyCheckDownloadStatus : public QObject
     Q_OBJECT
 
 public:
+    static bool isSaving();
+
     // True when playback may be left. Asks the operator while a recording is being saved.
     static bool checkDownloadStatus();
 };

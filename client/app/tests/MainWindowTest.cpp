@@ -116,6 +116,23 @@ protected:
         whileWaitingFor("ms/v1/checkVersionUpdate", action, [this] { signIn(); });
     }
 
+    // Plays the memory card of `camera` and saves its last minute before `now`.
+    static std::shared_ptr<VideoCtrlAdapter> saveFromCard(FakePlayers &players, qint64 now)
+    {
+        const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0);
+        for (const QString &id : {camera, QString("WW24011102")})
+            QvDataCore::Instance()->RequestCameraInfoBySerialNos(id, {}, DEVICE_FACTORY_UNSET);
+        players.cardSections = std::vector<SPECIFIC_REGION>{{now - 60'000, now, 0, 0, {}, 0}};
+        players.canSave = true;
+        storeTimelineType(camera, VIEW_TIMELINE_SD_CARD);
+        VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
+        VideoManager::Instance()->startPlayback(camera, QDateTime::fromMSecsSinceEpoch(now - 50'000), true);
+        EXPECT_TRUE(waitFor([&] { return !players.calls("play card").isEmpty(); }));
+        playback->startDownload(now - 50'000, now, QDir::homePath(), camera);
+        EXPECT_TRUE(waitFor([&] { return playback->playState(VIDEO_MODE_PLAYBACK).controls.downloading != 0; }));
+        return playback;
+    }
+
     std::function<void()> onQuestion = [] {};
     std::vector<std::string> questions; // the descriptions of the boxes that were shown
     QStringList answers;                // the buttons to press in the next boxes; after these, Escape
@@ -616,18 +633,8 @@ TEST_F(MainWindowOnADesktop, KeepsTheComputerAwakeForLiveViewsBehindAnotherPage)
 TEST_F(MainWindow, AsksBeforeTheSavingOfAPlaybackEnds)
 {
     const auto players = FakePlayers::install();
-    const auto playback = VideoManager::Instance()->getVideoCtrlAdapter(0);
-    for (const QString &id : {camera, QString("WW24011102")})
-        QvDataCore::Instance()->RequestCameraInfoBySerialNos(id, {}, DEVICE_FACTORY_UNSET);
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
-    players->cardSections = std::vector<SPECIFIC_REGION>{{now - 60'000, now, 0, 0, {}, 0}};
-    players->canSave = true;
-    storeTimelineType(camera, VIEW_TIMELINE_SD_CARD);
-    VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
-    VideoManager::Instance()->startPlayback(camera, QDateTime::fromMSecsSinceEpoch(now - 50'000), true);
-    ASSERT_TRUE(waitFor([&] { return !players->calls("play card").isEmpty(); }));
-    playback->startDownload(now - 50'000, now, QDir::homePath(), camera);
-    ASSERT_TRUE(waitFor([&] { return playback->playState(VIDEO_MODE_PLAYBACK).controls.downloading != 0; }));
+    const auto playback = saveFromCard(*players, now);
 
     g_pMainWindow->slotDeviceNodeDoubleCllick("WW24011102", {});
     g_pMainWindow->slotShowSuspectPlayback("WW24011102", now);
@@ -641,6 +648,15 @@ TEST_F(MainWindow, AsksBeforeTheSavingOfAPlaybackEnds)
     answers << "pBtn_Confirm";
     g_pMainWindow->slotDeviceNodeDoubleCllick("WW24011102", {});
     EXPECT_EQ(playback->getDeviceId(VIDEO_MODE_PLAYBACK), "");
+}
+
+TEST_F(MainWindow, AKickOutSaysThatItHasEndedTheSavingOfAPlayback)
+{
+    const auto players = FakePlayers::install();
+    saveFromCard(*players, QDateTime::currentMSecsSinceEpoch());
+    emit hub->signaluserDidKicked();
+    EXPECT_THAT(questions, ElementsAre("Account is logged in on other devices\n"
+                                       "The recording was not saved completely, please save it again"));
 }
 
 TEST_F(MainWindow, TheMarkOfANewDownloadEndsWithTheSession)

@@ -29,6 +29,14 @@ QString masked(const QString &phone)
     return phone.size() < 3 ? phone : phone.left(3) + "****" + phone.mid(7);
 }
 
+// A sign-out asks before it ends the saving of a playback; a kick-out can only report it.
+QString withLostRecording(const QString &reason)
+{
+    if (!ProxyCheckDownloadStatus::isSaving())
+        return reason;
+    return reason + '\n' + CTitleWidget::tr("The recording was not saved completely, please save it again");
+}
+
 } // namespace
 
 void CTitleWidget::OnLoginSuccess(int loginMode)
@@ -150,7 +158,7 @@ bool CTitleWidget::acceptKickOut()
 void CTitleWidget::slotKickout()
 {
     if (acceptKickOut())
-        returnToSignIn(tr("Account is logged in on other devices"));
+        returnToSignIn(withLostRecording(tr("Account is logged in on other devices")));
 }
 
 // The service responds in the same way whether another device has taken the session or its time is over.
@@ -165,7 +173,7 @@ void CTitleWidget::onSessionRefused()
 void CTitleWidget::slotKickPassModify()
 {
     if (acceptKickOut())
-        returnToSignIn(tr("The organization has been modified. Please log in again"));
+        returnToSignIn(withLostRecording(tr("The organization has been modified. Please log in again")));
 }
 
 void CTitleWidget::slotKickoutByDeleted()
