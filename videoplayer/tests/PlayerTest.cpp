@@ -364,6 +364,16 @@ TEST_F(Player, TellsWhyThereIsNoSound)
     EXPECT_TRUE(reports(JX_STATUS_SOUND_ON));
 }
 
+TEST_F(Player, IsHeardAfterTheCamerasSoundWasSwitchedOnDuringALiveView)
+{
+    constexpr size_t flvHeaderSize = 13;
+    const std::string next = joinedClip("next.flv", {""}), live = joinedClip("live.flv", {"-an", ""}, flvHeaderSize);
+    player->StartPlay(live.c_str(), false, false);
+    ASSERT_TRUE(reports(JX_STATUS_PLAYING));
+    ASSERT_EQ(rename(next.c_str(), live.c_str()), 0);
+    EXPECT_TRUE(eventually([&] { return player->UnmuteSound(), count(JX_STATUS_SOUND_ON) > 0; }));
+}
+
 TEST_F(Player, PlaysOnWhenTheSoundServerHangs)
 {
     testbed::SoundServer server;

@@ -268,6 +268,9 @@ void Demuxer::Dispatch(Packet packet)
         dux_event_.OnPacket(std::move(packet), Video);
     } else if (packet->stream_index == audio_index_) {
         dux_event_.OnPacket(std::move(packet), Audio);
+    } else if (audio_index_ < 0) {
+        const AVStream &stream = *m_input->Context().streams[packet->stream_index];
+        m_hasLateSound = m_hasLateSound || stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
     }
 }
 
@@ -328,6 +331,7 @@ void Demuxer::Close()
     m_shownTime = -INFINITY;
     m_input.reset();
     video_index_ = audio_index_ = -1;
+    m_hasLateSound = false;
     rotate_ = 0;
     first_video_time_ = NAN;
 }
@@ -356,6 +360,12 @@ int Demuxer::StartRecord(const std::string &path)
     }
     m_log.WriteLog(m_recorder ? "开始视频录制 完成准备..." : "开始视频录制失败...");
     return m_recorder ? 0 : -1;
+}
+
+bool Demuxer::IsRecording()
+{
+    const std::lock_guard lock(m_recorderMutex);
+    return m_recorder != nullptr;
 }
 
 void Demuxer::StopRecord()

@@ -52,6 +52,9 @@ public:
     const AVStream &GetStream(MediaKind kind) const;
     bool IsSegmented() const { return m_input->IsSegmented(); }
 
+    // Whether a stream that had no sound when it was opened has some now.
+    bool HasLateSound() const { return m_hasLateSound; }
+
     // Clockwise, in degrees.
     double GetRotate() const { return rotate_; }
     // In seconds; NaN before the first video packet.
@@ -65,6 +68,7 @@ public:
     // 0, or -9 when nothing is being played, -10 during a recording, -1 after a failure.
     int StartRecord(const std::string &path);
     void StopRecord();
+    bool IsRecording();
 
 private:
     // False when another attempt may succeed.
@@ -90,6 +94,7 @@ private:
     Clock::time_point open_start_time_, last_read_start_;
     int video_index_ = -1;
     int audio_index_ = -1;
+    std::atomic<bool> m_hasLateSound{false};
     double rotate_ = 0;
     std::atomic<double> first_video_time_{NAN};
     std::atomic<double> m_shownTime{-INFINITY};

@@ -26,6 +26,11 @@ int ffPlayer::AudioPlay()
     if (!HasAudio()) {
         logger_.WriteLog("%s() 媒体不包含音频！", function);
         ReportStatus(JX_STATUS_NO_AUDIO);
+        // The camera's sound may have been switched on since. A restart would end a recording.
+        if (!m_isPlayback && demuxer_.HasLateSound() && !demuxer_.IsRecording()) {
+            need_play_audio_ = true;
+            task_manager_.Push({TaskType::Restart, [this] { restart(); }});
+        }
         return JX_STATUS_NO_AUDIO;
     }
 
