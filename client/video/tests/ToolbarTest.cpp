@@ -98,6 +98,15 @@ TEST_F(Toolbar, OffersWhatAppliesInEachMode)
         toolbar->findChild<QWidget *>("FmSelectPollInterval")->findChild<QPushButton *>("pBtn_Choice2")->isChecked());
 }
 
+TEST_F(Toolbar, KeepsItsControlsInPlaceWhileTheVideoBuffers)
+{
+    watch();
+    const QString playing = offered();
+    players->report("w0", PLAY_STATUS_BUFFERING);
+    ASSERT_EVENTUALLY(offered().contains("(Record)"));
+    EXPECT_EQ(offered().remove('(').remove(')'), playing);
+}
+
 TEST_F(Toolbar, OffersLessForCamerasOfTheSecondFamily)
 {
     camera->setType(DEVICE_FACTORY_JX);

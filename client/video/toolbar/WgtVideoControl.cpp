@@ -145,6 +145,9 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     const bool started = state.playStatus != PLAY_STATUS_STOPPED;
     const bool playing = state.playStatus == PLAY_STATUS_PLAYING;
     const bool usable = playing && viewable;
+    // While the video buffers, the controls are disabled but stay where they are: they must not move under the mouse.
+    const bool isRunning = playing || state.playStatus == PLAY_STATUS_BUFFERING;
+    const bool hasVideo = isRunning && viewable;
     const bool hasDevice = current.family != DEVICE_FACTORY_UNSET;
     const bool southJx = device.isSouth && current.family == DEVICE_FACTORY_JX;
     const bool fromCloud = record.detail.sourceMode == VIEW_TIMELINE_CLOUD;
@@ -161,7 +164,7 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     ui->pBtn_StopPolling->setVisible(polling);
     showPollingPaused(poll->isPaused());
 
-    setWanted(ui->pBtn_Quality, hasDevice && live && playing && !southJx && !polling);
+    setWanted(ui->pBtn_Quality, hasDevice && live && isRunning && !southJx && !polling);
     ui->pBtn_Quality->setText(names->GetVideoQualityName(state.quality));
     ui->pBtn_Quality->setEnabled(playing);
 
@@ -170,24 +173,24 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     showPlaybackStatus(live ? PLAY_STATUS_STOPPED : state.playStatus);
 
     ui->pBtn_ScreenShot->setEnabled(usable);
-    setWanted(ui->screenShotFrame, usable);
+    setWanted(ui->screenShotFrame, hasVideo);
     // An interrupted recording can be ended, too.
     const bool canRecord = usable || (state.recording && viewable);
     ui->pBtn_Record->setEnabled(canRecord);
     ui->pBtn_Record->setChecked(state.recording);
-    setWanted(ui->recordFrame, canRecord && !polling);
+    setWanted(ui->recordFrame, (hasVideo || canRecord) && !polling);
     ui->pBtn_Volume->setEnabled(playing);
-    setWanted(ui->volumeFrame, usable && !southJx);
+    setWanted(ui->volumeFrame, hasVideo && !southJx);
 
     // A running talk can also be ended while the video buffers.
-    const bool canTalk = (usable || state.talking) && live && isOwnFamily(current.family) && device.talkSupported;
-    ui->pBtn_Talk->setEnabled(canTalk);
+    const bool hasTalk = live && isOwnFamily(current.family) && device.talkSupported;
+    ui->pBtn_Talk->setEnabled(hasTalk && (usable || state.talking));
     ui->pBtn_Talk->setChecked(state.talking);
-    setWanted(ui->talkFrame, canTalk && !polling);
+    setWanted(ui->talkFrame, hasTalk && (hasVideo || state.talking) && !polling);
 
-    const bool canDownload = current.family == DEVICE_FACTORY_OWN && playback && usable && !fromCard;
-    ui->pBtn_Download->setEnabled(canDownload);
-    setWanted(ui->downloadFrame, canDownload);
+    const bool hasDownload = current.family == DEVICE_FACTORY_OWN && playback && !fromCard;
+    ui->pBtn_Download->setEnabled(hasDownload && usable);
+    setWanted(ui->downloadFrame, hasDownload && hasVideo);
 
     const bool hasAlarms = current.family == DEVICE_FACTORY_OWN || current.family == DEVICE_FACTORY_JX;
     ui->pBtn_Message->setEnabled(hasAlarms && (live || (playback && fromCloud)));
@@ -205,12 +208,12 @@ void WgtVideoControl::onVideoInfoChange(bool bResize)
     // Nothing tells which national-standard cameras can turn.
     const bool hasPtz = record.access.featureBit4 || device.ptzSupported || current.family == DEVICE_FACTORY_GB;
     ui->pBtn_Ptz->setEnabled(usable);
-    setWanted(ui->ptzFrame, hasDevice && hasPtz && live && playing && !polling);
+    setWanted(ui->ptzFrame, hasDevice && hasPtz && live && isRunning && !polling);
     ui->moreBtn->setEnabled(state.playStatus != PLAY_STATUS_LOADING);
 
     ui->pBtn_Speed->setText(names->GetVideoSpeedName(state.speed));
     ui->pBtn_Speed->setEnabled(usable);
-    setWanted(ui->pBtn_Speed, playback && usable && !state.recording);
+    setWanted(ui->pBtn_Speed, playback && hasVideo && !state.recording);
     ui->pBtn_SwitchTimeLine->setVisible(playback);
     ui->pBtn_SwitchTimeLine->setEnabled(m_bTimeSectionReady && offersBothSources(current));
     ui->m_btnStopPlay->setVisible(live && !polling);
