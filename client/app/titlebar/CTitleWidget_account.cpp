@@ -29,14 +29,6 @@ QString masked(const QString &phone)
     return phone.size() < 3 ? phone : phone.left(3) + "****" + phone.mid(7);
 }
 
-// A sign-out asks before it ends the saving of a playback; a kick-out can only report it.
-QString withLostRecording(const QString &reason)
-{
-    if (!ProxyCheckDownloadStatus::isSaving())
-        return reason;
-    return reason + '\n' + CTitleWidget::tr("The recording was not saved completely, please save it again");
-}
-
 } // namespace
 
 void CTitleWidget::OnLoginSuccess(int loginMode)
@@ -128,8 +120,12 @@ void CTitleWidget::slotLogOut()
 
 void CTitleWidget::returnToSignIn(const QString &reason)
 {
+    QString notice = reason;
+    // A sign-out asks before it ends the saving of a playback. A kick-out can only report it.
+    if (!reason.isEmpty() && ProxyCheckDownloadStatus::isSaving())
+        notice += '\n' + tr("The recording was not saved completely, please save it again");
     window()->hide();
-    emit QvCore::Instance()->signalShowLoginWiget(reason);
+    emit QvCore::Instance()->signalShowLoginWiget(notice);
 }
 
 void CTitleWidget::OnLoginOff()
@@ -158,7 +154,7 @@ bool CTitleWidget::acceptKickOut()
 void CTitleWidget::slotKickout()
 {
     if (acceptKickOut())
-        returnToSignIn(withLostRecording(tr("Account is logged in on other devices")));
+        returnToSignIn(tr("Account is logged in on other devices"));
 }
 
 // The service responds in the same way whether another device has taken the session or its time is over.
@@ -173,7 +169,7 @@ void CTitleWidget::onSessionRefused()
 void CTitleWidget::slotKickPassModify()
 {
     if (acceptKickOut())
-        returnToSignIn(withLostRecording(tr("The organization has been modified. Please log in again")));
+        returnToSignIn(tr("The organization has been modified. Please log in again"));
 }
 
 void CTitleWidget::slotKickoutByDeleted()
