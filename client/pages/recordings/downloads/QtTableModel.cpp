@@ -323,8 +323,14 @@ void QtTableModel::StopAll()
 void QtTableModel::Search(QString search)
 {
     changeRows([&] {
-        if (!m_completeBackup.isEmpty())
+        if (!m_completeBackup.isEmpty()) {
+            // The shown tasks are copies, and only these were ticked and unticked during the search.
+            for (const Info &task : qAsConst(m_completeDatas)) {
+                if (const int row = indexOf(m_completeBackup, task.taskName); row >= 0)
+                    m_completeBackup[row].checked = task.checked;
+            }
             m_completeDatas = std::exchange(m_completeBackup, {});
+        }
         if (search.isEmpty())
             return;
         m_completeBackup = m_completeDatas;

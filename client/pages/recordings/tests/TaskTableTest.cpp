@@ -126,6 +126,22 @@ TEST_F(TaskTable, SearchesAllCompletedTasksAndForgetsThemAtSignOut)
     EXPECT_EQ(rows(), "");
 }
 
+TEST_F(TaskTable, ATaskUntickedDuringASearchStaysUnticked)
+{
+    fill("a4 b1");
+    model.slotCompleted("a", {});
+    model.slotCompleted("b", {});
+    model.setDataType(QtTableModel::CompletedPage);
+    model.slotItemSelect(0);
+    model.Search("a");
+    model.slotItemSelect(0);
+    for (const char *next : {"b", ""}) {
+        model.Search(next);
+        for (const Info &task : model.CompleteDataVector())
+            EXPECT_EQ(task.checked, task.taskName == "b") << next;
+    }
+}
+
 TEST_F(TaskTable, DeletesOnlyAfterConfirmationAndOnlyItsOwnFiles)
 {
     MessageBoxes boxes;
