@@ -66,34 +66,42 @@ void ModelStore::AppendBmsRootItems(const QString &storeId)
 void ModelStore::AppendBmsItems(const QString &strStroeId, const QVector<QString> &vtStoreIds,
                                 const QVector<QString> &vtDeviceIds, bool bMore)
 {
-    store_node *branch = nullptr;
-    if (!GetModeIndexByStoreId(branch, strStroeId, NODE_BRANCH).isValid())
+    const std::vector<store_node *> branches = rowsOf(NODE_BRANCH, strStroeId);
+    if (branches.empty())
         return;
+    for (store_node *branch : branches)
+        placeItems(branch, vtStoreIds, vtDeviceIds, bMore);
+    Log::info("ModelStore::AppendBmsItems", "{}", strStroeId.toStdString());
+    store_node *const shown = findNode({NODE_BRANCH, strStroeId});
+    if (!shown->children.empty())
+        emit signalExpandStoreNode(indexOf(shown));
+}
+
+void ModelStore::placeItems(store_node *branch, const QVector<QString> &storeIds, const QVector<QString> &deviceIds,
+                            bool hasMore)
+{
     STORE_ITEM_INFO &info = branch->info;
-    info.directCameras = vtStoreIds.isEmpty() && !vtDeviceIds.isEmpty();
+    info.directCameras = storeIds.isEmpty() && !deviceIds.isEmpty();
     if (info.directCameras) {
         info.checkState = initialCheckState();
-        info.deviceCount = vtDeviceIds.size();
+        info.deviceCount = deviceIds.size();
         info.hasChildren = 1;
-        info.moreCameras = bMore;
-        placeRows(branch, cameraInfos(*branch, vtDeviceIds));
+        info.moreCameras = hasMore;
+        placeRows(branch, cameraInfos(*branch, deviceIds));
     } else {
         info.deviceCount = branchInfo(info.storeId).deviceCount;
         info.hasChildren = hasContent(info.storeId);
         std::vector<STORE_ITEM_INFO> rows;
-        if (!vtDeviceIds.isEmpty())
-            rows.push_back(groupInfo(info.storeId, bMore));
-        for (const QString &storeId : vtStoreIds) {
+        if (!deviceIds.isEmpty())
+            rows.push_back(groupInfo(info.storeId, hasMore));
+        for (const QString &storeId : storeIds) {
             rows.push_back(branchInfo(storeId));
             rows.back().hasChildren = hasContent(storeId);
         }
         placeRows(branch, std::move(rows));
-        if (!vtDeviceIds.isEmpty())
-            fillGroup(branch->children.front().get(), vtDeviceIds, bMore);
+        if (!deviceIds.isEmpty())
+            fillGroup(branch->children.front().get(), deviceIds, hasMore);
     }
-    Log::info("ModelStore::AppendBmsItems", "{}", info.storeId.toStdString());
-    if (!branch->children.empty())
-        emit signalExpandStoreNode(indexOf(branch));
 }
 
 void ModelStore::placeRows(store_node *branch, std::vector<STORE_ITEM_INFO> rows)
@@ -122,8 +130,7 @@ void ModelStore::placeRows(store_node *branch, std::vector<STORE_ITEM_INFO> rows
 
 void ModelStore::AppendBmsBranchCameraList(const QString &strStroeId, const QVector<QString> &vtDeviceIds, bool bMore)
 {
-    store_node *group = nullptr;
-    if (GetModeIndexByStoreId(group, strStroeId, NODE_GROUP).isValid())
+    for (store_node *group : rowsOf(NODE_GROUP, strStroeId))
         fillGroup(group, vtDeviceIds, bMore);
 }
 
@@ -139,10 +146,15 @@ void ModelStore::fillGroup(store_node *group, const QVector<QString> &deviceIds,
 
 void ModelStore::UpdateStoreStatus(const QString &strStroeId)
 {
-    store_node *node = nullptr;
-    if (!GetModeIndexByStoreId(node, strStroeId, NODE_GROUP).isValid())
-        GetModeIndexByStoreId(node, strStroeId, NODE_BRANCH);
-    if (!node || node->children.empty() || (node->info.type == NODE_BRANCH && !node->info.directCameras))
+    for (const int type : {NODE_GROUP, NODE_BRANCH}) {
+        for (store_node *node : rowsOf(type, strStroeId))
+            updateStatus(node);
+    }
+}
+
+void ModelStore::updateStatus(store_node *node)
+{
+    if (node->children.empty() || (node->info.type == NODE_BRANCH && !node->info.directCameras))
         return;
 
     const LayoutChange change(this);
@@ -158,8 +170,8 @@ void ModelStore::UpdateStoreStatus(const QString &strStroeId)
 
 void ModelStore::UpdateDeviceOnlineCount(const QString &storeId, const QString &reply)
 {
-    store_node *branch = nullptr;
-    if (!GetModeIndexByStoreId(branch, storeId, NODE_BRANCH).isValid())
+    const std::vector<store_node *> branches = rowsOf(NODE_BRANCH, storeId);
+    if (branches.empty())
         return;
     const QJsonObject counts = GetJsonObject(JsonObjectFromString(reply), "data");
     const QJsonObject ownCount = GetJsonObject(counts, "orgData");
@@ -168,17 +180,19 @@ void ModelStore::UpdateDeviceOnlineCount(const QString &storeId, const QString &
         childCounts[GetJsonString(item.toObject(), "branchId")] = GetJsonInt(item.toObject(), "value");
 
     const LayoutChange change(this);
-    if (GetJsonString(ownCount, "branchId") == branch->info.storeId)
-        takeOnlineCount(*branch, GetJsonInt(ownCount, "value"));
-    for (const auto &child : branch->children)
-        takeOnlineCount(*child, childCounts.value(child->info.storeId, child->info.onlineCount));
-    Log::info("ModelStore::UpdateDeviceOnlineCount", "{}", branch->info.storeId.toStdString());
+    for (store_node *branch : branches) {
+        if (GetJsonString(ownCount, "branchId") == storeId)
+            takeOnlineCount(*branch, GetJsonInt(ownCount, "value"));
+        for (const auto &child : branch->children)
+            takeOnlineCount(*child, childCounts.value(child->info.storeId, child->info.onlineCount));
+    }
+    Log::info("ModelStore::UpdateDeviceOnlineCount", "{}", storeId.toStdString());
 }
 
 void ModelStore::updateTotals(const QString &storeId)
 {
-    store_node *branch = nullptr;
-    if (!GetModeIndexByStoreId(branch, storeId, NODE_BRANCH).isValid())
+    const std::vector<store_node *> branches = rowsOf(NODE_BRANCH, storeId);
+    if (branches.empty())
         return;
     const auto takeTotal = [](store_node &node) {
         if (node.info.type != NODE_BRANCH || node.info.directCameras) // these count their rows
@@ -187,9 +201,11 @@ void ModelStore::updateTotals(const QString &storeId)
         node.info.hasChildren = hasContent(node.info.storeId) || !node.children.empty();
     };
     const LayoutChange change(this);
-    takeTotal(*branch);
-    for (const auto &child : branch->children)
-        takeTotal(*child);
+    for (store_node *branch : branches) {
+        takeTotal(*branch);
+        for (const auto &child : branch->children)
+            takeTotal(*child);
+    }
 }
 
 QStringList ModelStore::branchesCounting(const QString &storeId) const
@@ -229,12 +245,10 @@ void ModelStore::removeDevice(const QString &deviceId)
 
 void ModelStore::updateDeviceName(const QString &deviceId, const QString &name)
 {
-    store_node *camera = nullptr;
-    const QModelIndex index = GetModeIndexByDeviceId(camera, deviceId);
-    if (!index.isValid())
-        return;
-    camera->info.device.name = name;
-    emit dataChanged(index, index);
+    for (store_node *camera : rowsOf(NODE_CAMERA, deviceId)) {
+        camera->info.device.name = name;
+        emit dataChanged(indexOf(camera), indexOf(camera));
+    }
 }
 
 void ModelStore::setSearchResultInfo(const QString &reply)
@@ -269,6 +283,15 @@ QModelIndex ModelStore::GetModeIndexByStoreId(store_node *&node, const QString &
 QModelIndex ModelStore::GetModeIndexByDeviceId(store_node *&node, const QString &deviceId) const
 {
     return lookUp(node, NODE_CAMERA, deviceId, "ModelStore::GetModeIndexByDeviceId");
+}
+
+// All rows of that branch, group or camera.
+std::vector<store_node *> ModelStore::rowsOf(int type, const QString &id) const
+{
+    store_node *node = nullptr;
+    const QModelIndex index =
+        type == NODE_CAMERA ? GetModeIndexByDeviceId(node, id) : GetModeIndexByStoreId(node, id, type);
+    return index.isValid() ? findNodes({type, id}) : std::vector<store_node *>();
 }
 
 int ModelStore::initialCheckState() const

@@ -7,7 +7,8 @@
 
 // The model of every organisation tree: the main tree, the search results, and the source trees and selected-camera
 // lists of the label and polling editors. It is filled branch by branch, from the signals of QvDataCore; names and
-// states come from the store and device registries. An id that is not in the tree changes nothing.
+// states come from the store and device registries. An id that is not in the tree changes nothing. Search results may
+// show a branch or camera twice; then both rows change.
 //
 // A branch without child branches holds its cameras directly. A branch that has both holds its cameras in a group at
 // row 0, followed by the child branches.
@@ -83,9 +84,13 @@ signals:
 
 private:
     int initialCheckState() const;
+    std::vector<store_node *> rowsOf(int type, const QString &id) const;
     std::vector<STORE_ITEM_INFO> cameraInfos(const store_node &parent, const QVector<QString> &deviceIds) const;
     STORE_ITEM_INFO groupInfo(const QString &storeId, bool hasMore) const;
+    void placeItems(store_node *branch, const QVector<QString> &storeIds, const QVector<QString> &deviceIds,
+                    bool hasMore);
     void placeRows(store_node *branch, std::vector<STORE_ITEM_INFO> rows);
+    void updateStatus(store_node *node);
     void fillGroup(store_node *group, const QVector<QString> &deviceIds, bool hasMore);
     void updateCheckStates(store_node *node);
     void sortAllBelow(store_node *node);

@@ -78,6 +78,15 @@ protected:
         return found;
     }
 
+    // All nodes with this key. Those further down come first, so each may lose its children before the next is used.
+    std::vector<Node *> findNodes(const Key &key) const
+    {
+        const QList<Node *> matches = m_nodesByKey.values(key);
+        std::vector<Node *> found(matches.begin(), matches.end());
+        std::sort(found.begin(), found.end(), [](const Node *a, const Node *b) { return a->level > b->level; });
+        return found;
+    }
+
     // The same as an index. `node` is only written when there is a match.
     QModelIndex findIndex(Node *&node, const Key &key) const
     {

@@ -83,11 +83,16 @@ void StoreDelegateBase::selectForMenu(const QModelIndex &index)
 
 void StoreDelegateBase::slotExpandTree(QModelIndex aIndex)
 {
-    if (const store_node *node = store_node::of(aIndex)) {
-        Log::info("StoreDelegateBase::slotExpandTree", "{}, {}", node->info.storeId.toStdString(),
-                  node->info.name.toStdString());
-        expand(aIndex);
-    }
+    const store_node *node = store_node::of(aIndex);
+    if (!node)
+        return;
+    Log::info("StoreDelegateBase::slotExpandTree", "{}, {}", node->info.storeId.toStdString(),
+              node->info.name.toStdString());
+    // Search results may show the branch twice. The current row is the one that was clicked.
+    const store_node *current = store_node::of(currentIndex());
+    const bool isSameBranch =
+        current && current->info.type == node->info.type && current->info.storeId == node->info.storeId;
+    expand(isSameBranch ? currentIndex() : aIndex);
 }
 
 void StoreDelegateBase::slotExpand(QModelIndex aIndex)

@@ -240,6 +240,35 @@ TEST_F(Organisation, AToolTipTellsFoundCamerasOfTheSameNameApart)
     }
 }
 
+TEST_F(Organisation, AClickOpensItsOwnRowOfABranchThatIsFoundTwice)
+{
+    auto *results = find<StoreDelegateBase>("treeView_searchOrg");
+    const auto rowBelow = [&](const QModelIndex &parent, const QString &id) {
+        for (int row = 0; row < results->model()->rowCount(parent); ++row) {
+            const QModelIndex index = results->model()->index(row, 0, parent);
+            if (store_node::of(index)->info.storeId == id)
+                return index;
+        }
+        return QModelIndex();
+    };
+    for (const bool isInner : {true, false}) {
+        search("o"); // finds a region and its shop
+        const QModelIndex heading = results->model()->index(0, 0);
+        const QPersistentModelIndex region = rowBelow(heading, "130");
+        click(results, region);
+        settle();
+        const QPersistentModelIndex inner = rowBelow(region, "131"), outer = rowBelow(heading, "131");
+        click(results, isInner ? inner : outer);
+        settle();
+        EXPECT_EQ(results->isExpanded(inner), isInner);
+        EXPECT_EQ(results->isExpanded(outer), !isInner);
+        for (const QModelIndex &shop : {QModelIndex(inner), QModelIndex(outer)}) {
+            EXPECT_GT(results->model()->rowCount(shop), 0);
+            EXPECT_GT(store_node::of(shop)->info.onlineCount, 0);
+        }
+    }
+}
+
 TEST_F(Organisation, TheNextSignInOpensTheSameBranches)
 {
     const auto openBranches = [&] {
