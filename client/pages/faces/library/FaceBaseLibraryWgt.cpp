@@ -201,8 +201,10 @@ void FaceBaseLibraryWgt::fetchPersonPage(int typeId, const QString &keyword, int
     if (!guard.isWanted())
         return qDeleteAll(page.persons);
     emit hub->signalGetSuspectList(page.index, page.total, page.persons);
-    if (page.result != 0)
+    if (page.result != 0) {
+        m_navigator->setCurrentPage(m_loadedPage); // a click on its current page would not load the failed one again
         reportFailedFetch(page.refusal);
+    }
 }
 
 void FaceBaseLibraryWgt::slotGetSuspectList(int pageIndex, int total, QVector<JxSuspectModel *> persons)
@@ -217,6 +219,7 @@ void FaceBaseLibraryWgt::showPersonPage(const QVector<JxSuspectModel *> &persons
 {
     showEmptyState(false);
     m_navigator->setMaxPage(pages, current);
+    m_loadedPage = current;
     m_cards->setModels(persons);
     m_cards->relayout();
 }

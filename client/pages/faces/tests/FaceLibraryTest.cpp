@@ -182,6 +182,16 @@ TEST_F(FaceLibrary, ReturnsToTheLastPageThatHasPersons)
     EXPECT_EQ(navigator()->currentPage(), 1);
 }
 
+TEST_F(FaceLibrary, APageThatCouldNotBeLoadedCanBeChosenAgain)
+{
+    service.addFault(personList, {Fault::CutOff});
+    navigator()->setCurrentPage(2, true);
+    EXPECT_EQ(takeToast(), "Net break");
+    EXPECT_EQ(navigator()->currentPage(), 1);
+    navigator()->setCurrentPage(2, true);
+    expectCards(2);
+}
+
 TEST_F(FaceLibrary, DeletesNobodyWhoIsNotShown)
 {
     checkAllCards();
