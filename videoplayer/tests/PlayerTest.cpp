@@ -372,6 +372,9 @@ TEST_F(Player, IsHeardAfterTheCamerasSoundWasSwitchedOnDuringALiveView)
     ASSERT_TRUE(reports(JX_STATUS_PLAYING));
     ASSERT_EQ(rename(next.c_str(), live.c_str()), 0);
     EXPECT_TRUE(eventually([&] { return player->UnmuteSound(), count(JX_STATUS_SOUND_ON) > 0; }));
+    ASSERT_TRUE(reports(JX_STATUS_PLAYING, 2));
+    std::this_thread::sleep_for(1s);
+    EXPECT_EQ(count(JX_STATUS_PLAYING), 2) << "started again once, however often the sound was asked for";
 }
 
 TEST_F(Player, PlaysOnWhenTheSoundServerHangs)

@@ -36,8 +36,8 @@ bool mayHaveBattery(const QString &deviceId)
 // Some of the second family's cameras sleep to save their batteries, which every try would use up.
 bool isWorthRetrying(int code, const PlayState &state)
 {
-    const bool savesBattery =
-        code == PLAY_ERROR_ASLEEP && state.deviceFamily == DEVICE_FACTORY_JX && mayHaveBattery(state.deviceId);
+    const bool savesBattery = code == PLAY_ERROR_ASLEEP && deviceFacts(state.deviceId).family == DEVICE_FACTORY_JX &&
+                              mayHaveBattery(state.deviceId);
     return code != PLAY_ERROR_NO_DEVICE && !savesBattery && !isUnsupportedFormat(code);
 }
 

@@ -3,6 +3,7 @@
 #include <SDL_audio.h>
 
 #include <algorithm>
+#include <utility>
 
 void ffPlayer::SetVolume(int volume)
 {
@@ -26,10 +27,16 @@ int ffPlayer::AudioPlay()
     if (!HasAudio()) {
         logger_.WriteLog("%s() 媒体不包含音频！", function);
         ReportStatus(JX_STATUS_NO_AUDIO);
-        // The camera's sound may have been switched on since. A restart would end a recording.
+        // The camera's sound may have been switched on since. A restart would end a recording, and is tried once: it
+        // may find no sound either.
         if (!m_isPlayback && demuxer_.HasLateSound() && !demuxer_.IsRecording()) {
-            need_play_audio_ = true;
-            task_manager_.Push({TaskType::Restart, [this] { restart(); }});
+            task_manager_.Push({TaskType::Restart, [this] {
+                                    if (HasAudio() || m_restartsInARow > 0)
+                                        return;
+                                    const bool neededAudio = std::exchange(need_play_audio_, true);
+                                    restart();
+                                    need_play_audio_ = neededAudio;
+                                }});
         }
         return JX_STATUS_NO_AUDIO;
     }
