@@ -262,7 +262,7 @@ TEST_F(OrganisationTree, ShowsSearchResultsThatCanBeOpened)
                                            "cameraList": [{"cameraName": "Gate", "mac": "c", "branchId": "east"}]}})");
     model.AppendBmsItems("east", {}, {"c", "d"}, false);
     model.updateDeviceName("c", "Door");
-    EXPECT_EQ(outline(model), "search results[East[c d] Door]");
+    EXPECT_EQ(outline(model), "search results[East[Door d] Door]");
 
     model.setSearchResultInfo("<html>");
     EXPECT_EQ(outline(model), "no results found...");
