@@ -27,6 +27,9 @@ TEST(SecondStart, SaysOnTheTerminalThatAClientIsRunning)
     Gorrin::RunGuard former("Orvane");
     ASSERT_TRUE(former.tryToRun());
     QProcess client;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert("LSAN_OPTIONS", "detect_leaks=0"); // Qt's platform plugins have some
+    client.setProcessEnvironment(environment);
     client.start(QCoreApplication::applicationDirPath() + "/../bin/Dorvik", QStringList());
     ASSERT_TRUE(client.waitForFinished());
     EXPECT_EQ(client.exitCode(), 0);
