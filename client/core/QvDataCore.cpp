@@ -50,7 +50,8 @@ int playerEnvironment()
     return (hosts.isStgUrl() ? 1 : 0) + (hosts.isOverseas() ? 2 : 0);
 }
 
-// The keys are not the current ones of the token store: a sign-in replaces those by the account's, and may come first.
+// Uses the start-up keys of the deployment, not those in the token store: a sign-in may come first, and stores the
+// account's keys there.
 int startFacade()
 {
     const bool isProduction = localConfigInstance()->IsOnlinePlatForm();

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int mostReplacedTokens = 100; // more than any page stays open for
+constexpr int maxReplacedTokens = 100; // no page stays open for so many renewals
 
 } // namespace
 
@@ -28,7 +28,7 @@ bool JxHttpData::keepToken(SharedText &token, const QString &value, const Reques
                 present = value;
         }
         m_replacedTokens.append({former, value});
-        if (m_replacedTokens.size() > mostReplacedTokens)
+        if (m_replacedTokens.size() > maxReplacedTokens)
             m_replacedTokens.removeFirst();
     });
 }

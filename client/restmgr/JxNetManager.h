@@ -178,7 +178,7 @@ public:
 
 private:
     // One token serves for a list of devices. A device that its owner has removed may get none.
-    static constexpr int mostTokenTries = 3;
+    static constexpr int maxTokenTries = 3;
 
     // The states of devices whose region has the same service.
     int fetchRegionStatus(QStringList macIds, QJsonObject &out);

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int mostStatesPerRequest = 100; // a longer URL may be refused
+constexpr int maxStatesPerRequest = 100; // a longer URL may be refused
 
 // Fills the caller's record, and a new one that the session keeps. The id is a copy: the caller's may change while the
 // request waits.
@@ -75,13 +75,13 @@ int JxNetManager::fetchDevicesStatusByRegion(const QStringList &macIds, QJsonObj
 int JxNetManager::fetchRegionStatus(QStringList macIds, QJsonObject &out)
 {
     const RequestGuard guard;
-    int tries = qMin(macIds.size(), mostTokenTries);
+    int tries = qMin(macIds.size(), maxTokenTries);
     while (!findDeviceToken(macIds.first()) && --tries > 0 && guard.isWanted())
         macIds.append(macIds.takeFirst());
 
     int result = 0;
-    for (int first = 0; first < macIds.size(); first += mostStatesPerRequest) {
-        QStringList part = macIds.mid(first, mostStatesPerRequest);
+    for (int first = 0; first < macIds.size(); first += maxStatesPerRequest) {
+        QStringList part = macIds.mid(first, maxStatesPerRequest);
         if (first > 0)
             part.prepend(macIds.first()); // whose token the request gets
         QJsonObject status;

@@ -25,7 +25,7 @@
 namespace {
 
 constexpr int refused = -1;
-constexpr int mostClips = 10000;
+constexpr int maxClips = 10000;
 constexpr int week = 7 * 24 * 60 * 60; // in seconds
 
 int ask(const QString &path, const QVariantMap &params, const QString &headerLine, QString *reply)
@@ -121,7 +121,7 @@ int JxNetManager::fetchCreskDeviceStatus(const QStringList &deviceIds, std::map<
     }
 
     QString token;
-    for (const QString &deviceId : deviceIds.mid(0, mostTokenTries)) {
+    for (const QString &deviceId : deviceIds.mid(0, maxTokenTries)) {
         if (token.isEmpty())
             token = tokenOf(deviceId, "JxNetManager::fetchCreskDeviceStatus");
     }
@@ -201,7 +201,7 @@ int JxNetManager::listCloudRecords(const QString &cloudStateReply, qint64 dayTim
                          text("AccessSecretKey")},
                         text("Bucket"));
     const QString day = QDateTime::fromMSecsSinceEpoch(dayTime).toString("yyyy/MM/dd");
-    const std::optional<QStringList> keys = bucket.list(keyId + '/' + serialNo + '/' + day, mostClips);
+    const std::optional<QStringList> keys = bucket.list(keyId + '/' + serialNo + '/' + day, maxClips);
     if (!keys)
         return -1;
     for (const QString &key : *keys) {

@@ -61,8 +61,8 @@ public:
     // The device in a window's live view, started or not.
     QString heldDevice(int index) const;
 
-    // True, with signalDeviceAlreadyPlaying, when the device runs in a window. A window that only holds it is cleared,
-    // unless the layout hides it.
+    // Returns true and emits signalDeviceAlreadyPlaying when the device plays in a window. Clears a window that only
+    // holds it, unless the layout hides that window.
     bool isAlreadyPlaying(const QString &deviceId);
     bool isDevicePlaying(const QString &deviceId) const;
     int playingWindowCount() const;
@@ -82,8 +82,8 @@ public:
     void stopPlayback(int index);
     int playbackContinuedSeconds() const { return m_playbackSeconds; }
 
-    // For what has to be requested before a playback can start. setVideoMode cancels it, since the operator has chosen
-    // something else for the wall.
+    // The requests that have to finish before a playback can start. setVideoMode cancels them, since the operator has
+    // chosen something else for the wall.
     RequestSeries &playbackRequests() { return m_playbackRequests; }
 
     // checkViewPermission is for the user's actions and brings up a notice when it refuses; mayView is silent.

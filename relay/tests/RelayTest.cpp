@@ -16,7 +16,7 @@ namespace {
 
 const std::string user = "13800000001";
 
-// Pulls the cable of this process's open connections at a port.
+// Silences this process's open connections at a port, as when a cable is pulled.
 void silenceConnectionsTo(int port)
 {
     for (const QFileInfo &entry : QDir("/proc/self/fd").entryInfoList(QDir::Files | QDir::System)) {

@@ -115,7 +115,7 @@ const Json &wrappedFields(const Call &call);
 // `number` says which of the four this is.
 Json withGaps(Json record, std::int64_t number, std::initializer_list<const char *> members);
 
-// The items in the order of none of their members, for lists that a service sends as they come.
+// Rearranges the items so that no member is sorted, for lists without a promised order.
 Json unordered(const Json &list);
 
 // Whether the first of several pages still counts an item that is gone when the client asks for the next. So the last

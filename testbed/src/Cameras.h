@@ -20,7 +20,7 @@ Json &cameraWithShareId(State &state, const std::string &shareId);
 Json &cameraWithCloudId(State &state, std::int64_t cloudId);
 Json &cameraWithStarId(State &state, std::int64_t starId);
 
-// A camera has a token of its own, which opens no other one. Users' tokens open all of them.
+// Each camera has its own token, which is not valid for others. A user's token is valid for all cameras.
 std::string openCamera(State &state, const Json &camera);
 void checkToken(const Call &call, const std::string &token, const Json &camera);
 

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-// The clocks of the service, of its cameras and of this computer. In a test no two of them agree: a client can't count
-// on more. People who try out the client get one time everywhere.
+// The clocks of the service, of its cameras and of this computer. In a test they all differ, as clients must
+// expect. For people who try out the client they are the same.
 namespace testbed {
 
 // Milliseconds since 1970 by the service's clock.

@@ -27,7 +27,7 @@ struct Region
     std::int64_t end; // 0 while cameras still record there
 };
 
-// All cameras have moved to another region the day before yesterday.
+// All cameras moved to another region the day before yesterday.
 std::vector<Region> regions();
 
 // The region whose host the request is for; "localhost" has the recordings of all.

@@ -10,7 +10,7 @@
 
 namespace tour {
 
-// Measures the longest time for which the GUI thread does not come to its timers.
+// Measures the longest time for which the GUI thread handles no timer.
 class StallWatch
 {
 public:

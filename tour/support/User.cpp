@@ -26,7 +26,7 @@ namespace tour {
 namespace {
 
 // When Qt asks for a new window's position just while the window manager takes it over, it gets 0, 0 and keeps that.
-// Call this when nothing is under way between the two, or it undoes the window's latest move.
+// Call this only when no move of the window is pending, or it undoes that move.
 void correctPosition(QWidget *window)
 {
     xcb_connection_t *connection = QX11Info::connection();

@@ -75,7 +75,7 @@ std::string describeWindow(int window)
            " and error " + std::to_string(state.errorCode) + '.';
 }
 
-// Tells a window that stands still from a wall that does, and from pictures that something covers.
+// Shows whether a single window has frozen, or the whole wall, or whether something covers the video.
 std::string describeMovement(User &user, const Cameras &cameras)
 {
     const auto frames = [&] {

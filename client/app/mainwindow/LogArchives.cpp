@@ -24,7 +24,7 @@ namespace {
 
 constexpr auto crashBucket = "qe-varto";
 constexpr int uploadAttempts = 5;
-constexpr std::uint64_t mostUnsentBytes = 100 << 20;
+constexpr std::uint64_t maxUnsentBytes = 100 << 20;
 
 QString writable(const char *subFolder)
 {
@@ -150,7 +150,7 @@ void uploadCrashReports(const QString &userName)
         for (const QFileInfo &dump : dumps)
             QFile::remove(dump.filePath());
     }
-    os::removeOldFiles(outbox.path().toStdString(), ".zip", mostUnsentBytes);
+    os::removeOldFiles(outbox.path().toStdString(), ".zip", maxUnsentBytes);
 
     JxNetManager *storage = JxNetManager::Instance();
     for (const QFileInfo &archive : filesBelow(outbox.path())) {

@@ -74,7 +74,7 @@ public:
     void setOverloadProtection(bool on) { m_bOverloadProtection = on; }
     bool overloadProtection() const { return m_bOverloadProtection; }
 
-    // The user may not watch any more.
+    // Stops every video: on the wall, over a page and in the clip window.
     void stopAllVideo();
 
     void playEventClip(QString startTime, QString endTime, QString deviceId, int alarmType);
@@ -263,7 +263,7 @@ private:
     void queuePreview(const QString &deviceId, int index);
     void onDeviceNodeAction(const QString &deviceId, const QString &deviceName);
     void previewProcess(const QString &deviceId);
-    void leaveCertification(); // a video would play behind its page
+    void leaveCertification(); // before a video plays, which its page would hide
     bool admitPreview();
     void restoreOneWindow(const StruPlayDeviceInfo &saved);
     bool checkDeviceCoordinates();
@@ -304,7 +304,7 @@ private:
     RequestSeries m_webPlayRequests, m_clipRequests; // look-ups of cameras that are to be played
     WgtModalBase<WgtSettingsMain> *m_pWgtSettings = nullptr;
     WgtModalBase<WgtEventListMiniBlink> *m_pEventListBlink = nullptr;
-    QString m_eventListDevice; // whose events that page lists
+    QString m_eventListDevice; // the device whose events that page lists
     WgtModalBase<WgtAbout> *m_pWgtAbout = nullptr;
     WgtModalBase<WgtPathConfig> *m_pWgtPathConfig = nullptr;
     WgtModalBase<WgtVideoDownload> *m_pWgtVideoDownload = nullptr;

@@ -41,7 +41,7 @@ namespace {
 constexpr double editorShape = 1.6; // width by height
 constexpr double listShape = 1.8;
 
-constexpr int mostWantedFiles = 50;
+constexpr int maxWantedFiles = 50;
 
 enum EventListType { AlarmList = 0, EventPage = 1 };
 
@@ -283,7 +283,7 @@ void Orvane::onShowDeviceLabelWgt()
 // A page can ask for many files at once. They are saved one after the other, until the operator cancels one.
 void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
 {
-    if (m_wantedFiles.size() == mostWantedFiles)
+    if (m_wantedFiles.size() == maxWantedFiles)
         return;
     m_wantedFiles.push_back({strUrl, strFileName});
     if (m_wantedFiles.size() > 1)

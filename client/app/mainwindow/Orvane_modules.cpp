@@ -76,7 +76,7 @@ int Orvane::currentPage() const
 
 void Orvane::showPage(int page)
 {
-    if (page != ClientWidget::VillagePage) // hidden, its full screen would go on owning the dialogs
+    if (page != ClientWidget::VillagePage) // a hidden full-screen page would keep owning the dialogs
         m_pClientWidget->GetQuorvaleHome()->exitFullScreen();
     m_pClientWidget->GetStackedWidget()->setCurrentIndex(page);
     m_pClientWidget->GetQuorvaleHome()->setVisible(page == ClientWidget::VillagePage);

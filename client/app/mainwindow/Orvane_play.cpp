@@ -409,7 +409,7 @@ void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
     QString deviceId = DeviceMgr::Instance()->findAlarmDevice(macId);
     if (deviceId.isEmpty()) {
         Log::info("Orvane::slotShowSuspectPlayback", "GetDevIdBySerialNo error, macId is {}", macId.toStdString());
-        if (!macId.isEmpty()) // which would find all cameras
+        if (!macId.isEmpty()) // an empty key would find all cameras
             BmsNetClient::searchBranchCameras(macId, false);
         deviceId = DeviceMgr::Instance()->findAlarmDevice(macId);
     }

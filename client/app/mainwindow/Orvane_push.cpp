@@ -123,7 +123,7 @@ void Orvane::startAdminHelper()
                           g_relayIndex);
 }
 
-// The token is not among the start argument, which any program can read.
+// The token goes in a message, since any program can read the start arguments.
 void Orvane::logInAtPushService()
 {
     QString message;

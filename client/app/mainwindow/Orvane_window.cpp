@@ -47,7 +47,7 @@ void Orvane::placeFeedbackNavigation()
     m_pFeedBackNavigation->move(mapToGlobal(rect().topRight()) + QPoint(-m_pFeedBackNavigation->width() - 36, 20));
     bool isClosed = false;
     const bool isEnabled = m_pFeedBackNavigation->getShowState(isClosed);
-    // It would cover the windows of other programs, and on the faces page the choice of the library in use.
+    // It stays on top: it would cover the windows of other programs, and the choice of the library on the faces page.
     m_pFeedBackNavigation->setVisible(isVisible() && !isMinimized() && m_bLoggedIn && !m_bHideFeedbackNavigation &&
                                       isEnabled && !isClosed && currentPage() != ClientWidget::FacePage &&
                                       QApplication::applicationState() == Qt::ApplicationActive);

@@ -47,8 +47,8 @@ void configureQt()
     // that it has already freed: "XCB error: 13 (BadGC)".
     qputenv("QT_NO_FAST_MOVE", "1");
 
-    // On a desktop with 192 dpi everything has double size. At 1.5, which is not sharp, everything keeps its size. KDE
-    // sets variables that would turn this off or bring the 1.5 back.
+    // Scales by whole factors only: by 2 at 192 dpi, but not at 144 dpi, since a factor of 1.5 would blur. KDE sets
+    // variables that would turn the scaling off or bring the 1.5 back.
     qunsetenv("QT_AUTO_SCREEN_SCALE_FACTOR");
     qunsetenv("QT_SCREEN_SCALE_FACTORS");
     QApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
@@ -68,7 +68,7 @@ void shortenNameLookups()
         qputenv("RES_OPTIONS", "timeout:2 attempts:3");
 }
 
-// The former client may have been closed a moment ago. False when it goes on running.
+// Waits for a previous instance that is just closing. False when it keeps running.
 bool awaitTurn(Gorrin::RunGuard &guard)
 {
     const QDeadlineTimer end(3000);

@@ -125,15 +125,15 @@ int CRestApi::GetUserPackageInfo(const std::string &deviceToken, const bms::GetU
 int CRestApi::UpdateCustomOsd(const std::string &deviceToken, bms::UpdateCustomOsdReq &request, bms::CommResp &response)
 {
     const char *const function = "CRestApi::UpdateCustomOsd";
-    constexpr int mostTexts = 50;
+    constexpr int maxTexts = 50;
 
     if (!isKnown(deviceToken, function))
         return NotSent;
     if (!m_isStarted)
         return NotStarted;
     const int texts = request.data().data().osd_size();
-    if (texts > mostTexts) {
-        Log::write(spdlog::level::err, "QvNetworkNew", function, "osd num {} max {}", texts, mostTexts);
+    if (texts > maxTexts) {
+        Log::write(spdlog::level::err, "QvNetworkNew", function, "osd num {} max {}", texts, maxTexts);
         return NotSent;
     }
     return m_clients->gateway.UpdateCustomOsd(deviceToken, request, response);

@@ -19,7 +19,7 @@ struct Sections
     static constexpr char function[] = "CRestApi::SectionList";
     static constexpr char nationalStandardType[] = "time";
     static constexpr int largestPage = std::numeric_limits<int>::max();
-    static constexpr bool isPartEnough = false; // when a region fails
+    static constexpr bool isPartEnough = false; // whether the other regions' results count when a region fails
 
     static auto &itemsOf(List &list) { return *list.mutable_section_list(); }
     static int ask(const CdsApi &client, const api::SectionEventListReq &request, Page &page, const std::string &host)

@@ -10,8 +10,8 @@ namespace qv {
 const XmlElement *settingsIn(std::string &text, XmlDocument &document, const char *caller)
 {
     // The parser recurses for nested elements, so a document of nothing but start tags would exhaust the stack.
-    constexpr int mostTags = 10000;
-    if (std::count(text.begin(), text.end(), '<') > mostTags)
+    constexpr int maxTags = 10000;
+    if (std::count(text.begin(), text.end(), '<') > maxTags)
         return nullptr;
     try {
         document.parse<0>(text.data());

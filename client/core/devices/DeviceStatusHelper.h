@@ -27,8 +27,8 @@ public:
     // Returns a Result. Whatever has failed, a device whose record is offline gives Offline.
     int getDeviceDetailInfo(QString deviceId);
 
-    // Refreshes an own-family device that has not been watched yet, or not for half a day, as its time zone decides
-    // which recordings are those of a day. Does not wait long for it.
+    // Refreshes an own-family device that has not been watched yet, or not for half a day: a day's recordings depend on
+    // its time zone. Does not wait long for it.
     static void readMissingDetails(const QString &deviceId);
 
     // Fetches a new live address of a Jx device. Returns Usable, NoLiveAddress, Offline or NotPlayable.

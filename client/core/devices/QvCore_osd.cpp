@@ -25,7 +25,7 @@ constexpr int bottomLine = 9500;
 constexpr int unitWidth = 120; // of a byte for the own families, of a UTF-16 unit for Jx cameras
 constexpr int ownLineHeight = 450;
 constexpr int jxLineHeight = 700;
-constexpr int mostJxLines = 5;
+constexpr int maxJxLines = 5;
 constexpr int firstPositionedId = 100;
 
 // The lines of the block end at the right edge, and the last one is at the bottom.
@@ -118,7 +118,7 @@ int sendToJxDevice(const QString &deviceId, OsdTextMap texts)
     if (left.size() == 1 || !block.empty())
         items.append(jxItem(left.size() == 1 ? left.front() : OsdTextItem(), {leftEdge, bottomLine}));
     const int blockSize = int(block.size());
-    for (int i = 0; i < qMin(blockSize, mostJxLines); ++i)
+    for (int i = 0; i < qMin(blockSize, maxJxLines); ++i)
         items.append(jxItem(block[i], positionInBlock(block[i].text.size(), blockSize - 1 - i, jxLineHeight)));
 
     const QJsonObject channels = {{"0", QJsonObject{{"osd_text", items}}}};

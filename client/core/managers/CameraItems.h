@@ -8,8 +8,8 @@ class ModelDeviceInfo;
 // Copying the organisation service's camera items into device records. `cameraKey` is the key that was sent with the
 // request, if any: the service encrypts coordinates with it.
 
-// Everything that lists and look-ups agree on, which leaves out the branch. Of the online states they know only those
-// of sensors.
+// Copies what lists and look-ups have in common: everything except the branch. The online state is copied for sensors
+// only, since this service does not know that of cameras.
 void copyCameraItem(const ModelDeviceInfo &camera, const QString &cameraKey, DeviceInfo &device);
 
 // The device keeps its coordinates when the item has only ones that cannot be decrypted.

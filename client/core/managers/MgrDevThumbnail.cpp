@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int parallelRequests = 3;
-constexpr int mostRetries = 10;
+constexpr int maxRetries = 10;
 constexpr int retryDelay = 1000; // milliseconds
 
 int LoadCachedThumbnail(const QString &deviceId, DeviceInfo &device)
@@ -119,7 +119,7 @@ void MgrDevThumbnail::runTask(const QString &deviceId, const RequestGuard &guard
             emit QvDataCore::Instance()->signalUpdateHistoryWidget();
             emit QvDataCore::Instance()->signalUpdateThumbnail(deviceId);
         });
-    } else if (family != DEVICE_FACTORY_GB && formerAttempts < mostRetries) { // waiting makes no file appear
+    } else if (family != DEVICE_FACTORY_GB && formerAttempts < maxRetries) { // waiting makes no file appear
         // The pause passes on the manager's thread, which leaves the pool free for other devices.
         QMetaObject::invokeMethod(this, [this, deviceId, guard] {
             QTimer::singleShot(retryDelay, this, [this, deviceId, guard] { startTask(deviceId, guard); });

@@ -30,8 +30,8 @@ QString MgrNetPoll::storeCamera(const QJsonObject &camera)
     take("attachment", device->attachment, GetJsonString);
     if (camera.contains("shareId"))
         device->setShareId(GetJsonString(camera, "shareId").toUtf8());
-    // For cameras, their own service knows better, but it lists own cameras by their share. What this one says is only
-    // a start for those not seen before.
+    // A camera's own service knows its online state better. The state in this list only counts for sensors, for cameras
+    // that are not known yet, and for own cameras without the share id by which their service is asked.
     const bool isUnlisted = device->type == DEVICE_FACTORY_OWN && device->getShareId().isEmpty();
     if (!isKnown || isUnlisted || isSensor(device->type))
         take("onlineStatus", device->onlineStatus, GetJsonBool); // a flag here, not a number as in other lists

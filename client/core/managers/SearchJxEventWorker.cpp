@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int pageSize = 100;
-constexpr int mostPages = 100;
+constexpr int maxPages = 100;
 constexpr int sourceOfSearch = 3;
 constexpr qint64 second = 1000;
 
@@ -42,7 +42,7 @@ bool SearchJxEventWorker::searchJxEventList(const QString &deviceId, qint64 star
                                             const QString &alarmTypes, std::vector<SPECIFIC_REGION> *regions)
 {
     const RequestGuard guard;
-    for (int page = 0; page < mostPages && guard.isWanted(); ++page) {
+    for (int page = 0; page < maxPages && guard.isWanted(); ++page) {
         const std::optional<QJsonArray> events = fetchPage(deviceId, startTime, endTime, alarmTypes);
         if (!events)
             return false;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr std::size_t mostCards = 64;
+constexpr std::size_t maxCards = 64;
 
 // A camera from the history can be played before its branch has been loaded.
 void restoreRecord(DeviceInfo &device, const HISTORY_ITEM_INFO &card)
@@ -45,7 +45,7 @@ void ModelHistory::AddHistoryRecord(const QString &deviceId)
     std::deque<HISTORY_ITEM_INFO> cards = {
         {0, device->getDeviceName(), deviceId, device->getBranchId(), device->getShareId()}};
     for (const HISTORY_ITEM_INFO &card : m_cards) {
-        if (card.deviceId != deviceId && cards.size() < mostCards)
+        if (card.deviceId != deviceId && cards.size() < maxCards)
             cards.push_back(card);
     }
     resetCards(std::move(cards));

@@ -48,8 +48,8 @@ public:
     void updateDeviceName(const QString &deviceId, const QString &name);
     void removeDevice(const QString &deviceId);
 
-    // Those whose totals count the cameras of this branch, root first, or all whose child branches are loaded when the
-    // tree does not have it.
+    // The branches whose totals include the cameras of this one, root first. If the tree does not have it, all branches
+    // whose child branches are loaded.
     QStringList branchesCounting(const QString &storeId) const;
 
     // Replaces the whole tree by the branches and cameras in the JSON of a search reply.

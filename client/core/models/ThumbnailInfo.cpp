@@ -15,7 +15,7 @@ namespace {
 
 constexpr int imageWidth = 340;
 constexpr int imageHeight = 240;
-constexpr int mostAttempts = 3;
+constexpr int maxAttempts = 3;
 constexpr int pauseInBatch = 20; // milliseconds
 
 } // namespace
@@ -73,7 +73,7 @@ void ThumbnailInfo::fetchBatch(const QString &region, const QString &requestJson
     if (JsonToProto(requestJson.toStdString(), request) != 0)
         return;
     int status = -1;
-    for (int attempt = 0; attempt < mostAttempts && status != 0 && isWanted(); ++attempt)
+    for (int attempt = 0; attempt < maxAttempts && status != 0 && isWanted(); ++attempt)
         status = CRestApiInterface::Instance()->EventThumbnailV2(region.toStdString(), request, reply);
     for (const iot::api::SuccessEventsData &image : reply.data().successevents()) {
         if (!isWanted())
@@ -86,7 +86,7 @@ void ThumbnailInfo::fetchBatch(const QString &region, const QString &requestJson
 void ThumbnailInfo::fetchImage(const QString &eventId, const QString &url)
 {
     QPixmap image;
-    for (int attempt = 0; attempt < mostAttempts && image.isNull() && isWanted(); ++attempt)
+    for (int attempt = 0; attempt < maxAttempts && image.isNull() && isWanted(); ++attempt)
         image = JxNetManager::Instance()->getThumbnailRequest(url, false);
     if (!image.isNull() && isWanted())
         emit m_model.signalUpdateItems(eventId, image);

@@ -94,8 +94,8 @@ void storePreviewScene(const Command &command)
 {
     const QString deviceId = command.text("deviceId");
     const int windowIndex = command.values.value("windIndex").toInt();
-    // The queue may be late. A camera that was closed meanwhile would come back at the next sign-in, and so would a
-    // page of a polling plan, in place of what the operator had opened before.
+    // The command may run late. If it stored a camera that has been closed meanwhile, the next sign-in would reopen it.
+    // Cameras of a polling plan would replace those that the operator had opened before.
     if (videowall::isInWindow(deviceId, windowIndex) && !videowall::isPolling())
         QvCore::Instance()->InsertPlayDeviceInfo(deviceId, windowIndex);
     QvDataCore::Instance()->Deliver(command.guard, [deviceId] { videowall::addHistoryRecord(deviceId); });
@@ -110,7 +110,7 @@ struct Handler
 {
     const char *name;
     void (*carryOut)(const Command &);
-    ReportQueue CommandThreads::*reports = nullptr; // the queue in which it goes on waiting
+    ReportQueue CommandThreads::*reports = nullptr; // for usage reports: the queue that sends them
 };
 
 // The first name that a command's "type" contains decides.

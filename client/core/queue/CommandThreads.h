@@ -4,9 +4,9 @@
 
 #include <QThreadPool>
 
-// The threads that carry out the commands of the data core's queue. What the user does is reported to the video
-// platform, and what is played or downloaded to the organisation service too: such a command only goes on to a report
-// queue. Look-ups of cameras go on to threads of their own, so that the wall is stored while no service responds.
+// The threads that carry out the commands of the data core's queue. Usage reports are passed on to a queue for each
+// service that gets them: the video platform, and for plays and downloads the organisation service too. Camera look-ups
+// have their own threads, so that the state of the wall is stored even while no service responds.
 class CommandThreads
 {
 public:

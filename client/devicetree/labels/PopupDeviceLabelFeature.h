@@ -46,8 +46,8 @@ private:
     QVariantList m_selection; // label ids, in the order in which they were chosen
     int m_maxLabels = 0;      // 0 while unknown
 
-    // Of the current opening. Without one there is nothing to save: the labels could not be read.
+    // Set while the menu is open and its labels have been read. Otherwise there is nothing to save.
     std::optional<RequestGuard> m_opening;
     RequestSeries m_openings;
-    QFuture<void> m_saving; // the last choice
+    QFuture<void> m_saving; // of the last choice
 };

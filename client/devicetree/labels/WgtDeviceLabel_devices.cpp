@@ -12,13 +12,13 @@
 
 namespace {
 
-constexpr int mostCamerasEver = 100;
+constexpr int maxCamerasEver = 100;
 
 } // namespace
 
 void WgtDeviceLabel::onChangeStoreTreeCheckBox(QModelIndex aIndex)
 {
-    const int limit = std::min(m_limits.camerasPerUpdate, mostCamerasEver);
+    const int limit = std::min(m_limits.camerasPerUpdate, maxCamerasEver);
     if (!cameraticks::toggleInTree(*m_tree->GetModel(), aIndex, limit))
         ShowToast(ToastWarning, tr("Select up to %1 devices").arg(limit), nullptr);
 }

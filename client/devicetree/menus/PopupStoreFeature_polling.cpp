@@ -113,7 +113,7 @@ void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *mo
     if (!isLoaded || !isLookedUp) // the branch may have a task, and must not get a second one
         return notify(ToastError, tr("Add poll failed, please try again."));
 
-    // With other cameras, the task is older than the branch's present ones, or that of another branch of the same name.
+    // If the task has other cameras, the branch has changed since, or another branch with this name owns it.
     const bool hasSameCount = task && task->cameraCount == cameras.size();
     QVector<QString> polled = hasSameCount ? getPollingTaskMacs(task->id) : QVector<QString>();
     const auto isElsewhere = [&](const QString &deviceId) { return !cameras.contains(deviceId); };
@@ -121,7 +121,7 @@ void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *mo
         return;
     const bool isOutdated = !hasSameCount || std::any_of(polled.begin(), polled.end(), isElsewhere);
     if (isOutdated && task && mayHaveMore) {
-        polled = cameras.toVector(); // the task is everybody's, and must not lose cameras because of one user's limit
+        polled = cameras.toVector(); // all users share the task: one user's limit must not shorten it
     } else if (isOutdated) {
         if (!addPollingTask(cameras, branch.name, task ? task->id : QString(), guard) || !mayGoOn(guard))
             return;

@@ -23,5 +23,5 @@ void loadBranch(const QString &storeId, void *model, bool withCameras = true);
 void reloadCameras(const QString &storeId, void *model); // of a branch that is loaded
 void loadRootBranch(StoreTreeModel *model);              // repeated until it succeeds
 
-// Shows the branches that the staff page renames or deletes as the service has them.
+// Updates the tree when the staff page renames or deletes a branch.
 void followStaffPage(StoreTreeModel *model);

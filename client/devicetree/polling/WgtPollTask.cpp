@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int mostCameras = 10000; // in a task, far above any user's device limit
+constexpr int maxCameras = 10000; // in a task, far above any user's device limit
 
 void refuse(const QString &reason)
 {
@@ -73,7 +73,7 @@ bool WgtPollTask::loadTask(const QString &pollId, const QString &pollName)
     std::optional<PollTaskCameras> task;
     QString currentName; // somebody else may have renamed it since the list was loaded
     RunTaskWithLoading(tr("Data loading..."), this, [&] {
-        task = PollTaskCameras::fetch(pollId, mostCameras);
+        task = PollTaskCameras::fetch(pollId, maxCameras);
         if (task)
             currentName = GetJsonString(BmsNetClient::fetchPollingTask(pollId), "name");
     });

@@ -68,9 +68,9 @@ private:
     QPushButton *m_pBtnDelDev = nullptr;
 
     QString m_pollId;               // empty for a new task
-    QString m_savedName;            // under which the service has the task, or a part of it after a failed save
+    QString m_savedName;            // the name of the stored task, of which a failed save may have left only a part
     QString m_loadedName;           // of the task that was opened; the name field cannot hold every name
-    QString m_shownName;            // what the name field made of it
+    QString m_shownName;            // the same name as the field shows it
     QVector<int> m_unlistedCameras; // the ids of the task's cameras beyond the user's device limit, which it keeps
     RequestSeries m_requests;
 };

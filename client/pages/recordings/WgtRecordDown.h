@@ -71,12 +71,12 @@ private:
     bool hasTask(const QString &taskName) const;
     void releaseController(const QString &taskName);
 
-    // For a request that names tasks which may exist: starts failed ones again, and forgets completed ones whose files
-    // are not in the place that is asked for now. Returns whether all of them are listed.
+    // For a request whose tasks may be listed already: starts failed ones again, and forgets completed ones whose files
+    // are not in the folder that is requested now. Returns whether all of them are listed.
     bool repeatTasks(const QStringList &taskNames, const QString &folder, const QString &deviceId);
 
-    // Handles events while it asks the service. False when the task could not start: it would only stand in the way of
-    // a second request.
+    // Handles events while it asks the service. False when the task could not start. It must not be listed then, as it
+    // would block a second request.
     bool addCredentials(TaskInfo &task, const DeviceInfo &device);
     void createController(const TaskInfo &task, int family, int status);
     void restore(bool isRepeated);

@@ -77,7 +77,7 @@ QString folderOf(const QString &savePath, const QString &name, Piece request)
 // The device's name as it appears in file names. Two cameras may have the same name.
 QString fileNameOf(const QString &deviceId, const QString &savePath, Piece request, const std::vector<Piece> &pieces)
 {
-    const QRegularExpression unsafe(R"([/\\:*?"<>|\x00-\x1F\x7F])"); // also on USB sticks
+    const QRegularExpression unsafe(R"([/\\:*?"<>|\x00-\x1F\x7F])"); // the ones that USB sticks refuse, too
     const QString fullName = DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName().remove(unsafe);
     const QString period = AbstractRecordDownController::taskNameOf({}, request.start, request.end);
     const QString name = fitIntoFileName(fullName, period);

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int mostCameras = 700;
+constexpr int maxCameras = 700;
 
 enum class Request {
     CloseDialog,
@@ -233,7 +233,7 @@ void WebMessageProcessor::fetchDeviceList(const QString &branchId, QString &json
 
     QVector<std::shared_ptr<ModelDeviceInfo>> cameras;
     for (const QJsonValue item : GetJsonArray(GetJsonObject(JsonObjectFromString(response), "data"), "resultList")) {
-        if (cameras.size() == mostCameras || !guard.isWanted())
+        if (cameras.size() == maxCameras || !guard.isWanted())
             break;
         cameras << std::make_shared<ModelDeviceInfo>();
         cameras.last()->fromJson(item.toObject());

@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr int mostTabs = 10;
+constexpr int maxTabs = 10;
 constexpr char sceneryAppId[] = "601783044802992128"; // the app that the pop-up belongs to
 
 QVariantMap tabDataOf(const QJsonObject &request)
@@ -113,7 +113,7 @@ void WgtQuorvaleHome::OnQuorvaleHomeAppClicked(QJsonObject &param)
     const QVariantMap app = tabDataOf(param);
     if (reopenApp(app))
         return;
-    if (stackedWidget->count() + m_startingApps.size() < mostTabs)
+    if (stackedWidget->count() + m_startingApps.size() < maxTabs)
         return openApp(app);
     if (sender() == this)
         emit signalChangeToBigScreen();

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int longestThumbnail = 5000; // milliseconds
 constexpr int longestStall = 10000;    // milliseconds
-constexpr int mostRedirects = 5;
+constexpr int maxRedirects = 5;
 constexpr qint64 largestFile = 256 << 20;
 
 HttpResponse wholeResponse(QNetworkReply &reply, qint64 maxBytes)
@@ -28,7 +28,7 @@ HttpResponse get(const QString &url, const char *caller, qint64 maxBytes, QDeadl
 {
     QNetworkAccessManager manager; // its destructor aborts a request that has timed out
     QUrl place(url);
-    for (int redirects = 0; redirects <= mostRedirects && !end.hasExpired(); ++redirects) {
+    for (int redirects = 0; redirects <= maxRedirects && !end.hasExpired(); ++redirects) {
         if (place.scheme() != "http" && place.scheme() != "https") // a "file:" URL would read a local file
             return {QNetworkReply::ProtocolUnknownError, 0, {}};
         QNetworkRequest request(place);

@@ -23,10 +23,10 @@ void storeVideoQuality(const QString &deviceId, VIDEO_QUALITY quality);
 void storePlayStartTime(const QString &deviceId);
 void storeOnline(const QString &deviceId);
 
-// The zone of a time, such as "UTC+8", where the computer's clock shows another one. Otherwise empty.
+// The zone of a time, such as "UTC+8", if it differs from the computer's; otherwise empty.
 QString foreignZoneOf(const QDateTime &time);
 
-// As much of a name as a file name has room for beside `rest`, the number of a further file and a suffix.
+// Shortens a name so that `rest`, a file number and a suffix still fit into the file name.
 QString fitIntoFileName(const QString &name, const QString &rest);
 
 // The name, without folder and suffix, of a snapshot or recording that is taken now.

@@ -29,7 +29,7 @@ public:
     // At once, whatever the view does at the moment. Unlike start(), this only interrupts a recording.
     void startAgain();
 
-    // The listeners hear the result.
+    // The result is reported to the listeners.
     void setTalk(bool start);
 
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick);

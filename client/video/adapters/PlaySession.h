@@ -12,8 +12,8 @@
 //
 // Public members may be called on any thread and do not block. They change the state at once and leave the player's
 // work to the worker. Every start and stop begins a new generation; commands and player reports of an earlier one are
-// dropped, so a newer start or stop cancels the older ones that have not begun. A command that has begun gets no more
-// responses from the cloud then, so that the newer one does not wait for them.
+// dropped, so a newer start or stop cancels the older ones that have not begun. The cloud requests
+// of one that has begun are aborted, so that the newer one does not wait for them.
 class PlaySession : public std::enable_shared_from_this<PlaySession>
 {
 public:
@@ -33,7 +33,7 @@ public:
     void setMute(bool mute);
     void setVolume(int volume);
 
-    // Without sound, whatever the operator has set. For a play that goes on while nobody sees it.
+    // Mutes a play that goes on while nobody sees it, whatever the operator has set.
     void setInaudible(bool isInaudible);
 
     void startRecord();

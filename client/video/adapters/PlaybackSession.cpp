@@ -38,7 +38,7 @@ bool isEarlier(const SPECIFIC_REGION &a, const SPECIFIC_REGION &b)
     return std::tie(a.startTime, a.type) < std::tie(b.startTime, b.type);
 }
 
-// A search that could not read all pages finds fewer than the one before.
+// Keeps the events of the previous search, since one that could not read all pages finds fewer.
 std::vector<SPECIFIC_REGION> addKnownEvents(std::vector<SPECIFIC_REGION> found,
                                             const std::vector<SPECIFIC_REGION> &known)
 {
@@ -327,7 +327,7 @@ Recordings PlaybackSession::loadRecordings(Period period)
     return found;
 }
 
-// Those that have been found for the same day before, so that they don't vanish while they are searched again.
+// The events already found for this day. They stay visible during another search.
 std::vector<SPECIFIC_REGION> PlaybackSession::knownEvents(const QString &deviceId, Period period) const
 {
     const std::lock_guard lock(m_timelineMutex);
@@ -347,8 +347,8 @@ void PlaybackSession::cancelEventSearch()
     m_searchedDay = 0;
 }
 
-// One that runs for the same day goes on. Close to the present the list of recordings is loaded again every few
-// seconds, and a day's events may take longer.
+// A running search for the same day is not restarted: near the present, the list of recordings is loaded every few
+// seconds, and the search may take longer.
 void PlaybackSession::searchEvents(Period period, const std::vector<SPECIFIC_REGION> &sections)
 {
     if (m_searchedDay == period.start && m_endedSearch != m_searchNumber)
@@ -370,7 +370,7 @@ void PlaybackSession::searchEvents(Period period, const std::vector<SPECIFIC_REG
         }
         if (isOwnCard)
             removeUnrecorded(found.events, sections);
-        m_endedSearch = number; // before the report, which that of a new list of recordings may replace
+        m_endedSearch = number; // before the report, as the next list of recordings may replace it
         m_listeners->notify(&VideoPlayerListener::searchJxEventAllFinish, found.events, m_windowIndex);
         if (found.lacksEvents)
             m_listeners->notify(&VideoPlayerListener::reportMissingEvents, m_windowIndex);

@@ -89,7 +89,7 @@ private:
     std::vector<SPECIFIC_REGION> knownEvents(const QString &deviceId, Period period) const;
     bool showsOwnCard() const;
     void cancelEventSearch();
-    void searchEvents(Period period, const std::vector<SPECIFIC_REGION> &sections); // the period's
+    void searchEvents(Period period, const std::vector<SPECIFIC_REGION> &sections); // `sections` of that period
     void requestStorageDays();
     void setTimeline(Timeline timeline);
     std::optional<SPECIFIC_REGION> sectionFrom(qint64 time) const;
@@ -103,7 +103,7 @@ private:
     std::atomic<int> m_searchNumber{0}; // of the events
     std::atomic<int> m_endedSearch{0};  // the number of the last one that has ended
     std::atomic<int> m_cloudStorageDays{-1};
-    std::atomic<int> m_daysNumber{0}; // of the latest request for them
+    std::atomic<int> m_daysNumber{0}; // of the latest request for the stored days
     CommandQueue m_eventQueue;        // a search for events takes many requests
 
     mutable std::mutex m_timelineMutex; // guards m_timeline, which only the worker changes, and m_events

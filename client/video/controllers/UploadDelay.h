@@ -2,10 +2,10 @@
 
 #include "video/controllers/PlayEnvironment.h"
 
-// Between the clocks of a camera and of this computer.
+// By how much a camera's clock may differ from this computer's.
 constexpr std::chrono::minutes clockTolerance(5);
 
-// How long the cloud may lack a recording, from the time that the camera gives it to this computer's present.
+// How old a recording may be before the cloud must have it: its time by the camera's clock, now by this computer's.
 inline std::chrono::milliseconds longestUploadDelay()
 {
     return playEnvironment().uploadLimit + clockTolerance;

@@ -11,8 +11,8 @@
 class VideoManager;
 
 // Switches the live windows to SD while many of them play, and back to HD when few do. LD is never raised, and UC is
-// lowered only while many play: the user has chosen them. A window is switched once per play and change of that target,
-// so a quality that the user picks afterwards stays.
+// lowered only while many play: the user has chosen them. A window is switched when it begins to play and when
+// the target changes, so a quality that the user picks afterwards stays.
 class AutomaticQuality : public QObject
 {
 public:

@@ -11,7 +11,7 @@ namespace zarn {
 
 namespace {
 
-constexpr short mostChannels = 32;
+constexpr short maxChannels = 32;
 constexpr int channelTimeoutMs = 30000;
 
 // The transport's threads must not wait for one that waits for them.
@@ -152,7 +152,7 @@ int P2PEngine::Init(const std::string &stunHost, int stunPort, const std::string
     setKESHP2PLogCb(P2PEngineLogCallback);
     m_client.owner = this;
     std::unique_lock transport(transportLock);
-    const bool isCreated = createP2PClient(&m_client, mostChannels, 0) >= 0;
+    const bool isCreated = createP2PClient(&m_client, maxChannels, 0) >= 0;
     transport.unlock();
     if (!isCreated || initP2PClient(&m_client, stunHost, stunPort, relayHost, relayPort) < 0) {
         ENGINE_LOG(err, "%s failed", isCreated ? "initP2PClient" : "createP2PClient");

@@ -25,7 +25,7 @@ std::string describe(const WaterMark &waterMark, int height)
            ":text='" + time + "'";
 }
 
-// A water mark that cannot be drawn leaves the frame unchanged.
+// A watermark that cannot be drawn leaves the frame unchanged.
 void filterData(AVFrame &frame, const WaterMark &waterMark)
 {
     static const char *const failures[] = {"Cannot create buffer source", "Cannot create buffer sink",

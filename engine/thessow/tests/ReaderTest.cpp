@@ -250,6 +250,6 @@ TEST_F(Reader, WritesSnapshotsAtTheSizeOfTheWindowOrOfTheVideo)
     config.SetConfig(Vosk_OPT_RENDERER_FONT_PATH, font);
     config.SetStartTime4WaterMarker(1700000000000);
     config.GetConfigBaseData().bSnapshotWithPosition = 1;
-    EXPECT_NE(snapshot(false), plain) << "the water mark is missing";
+    EXPECT_NE(snapshot(false), plain) << "the watermark is missing";
     EXPECT_EQ(width(), 640);
 }

@@ -16,8 +16,8 @@ namespace IPC {
 namespace {
 
 constexpr int messagesPerTurn = 10; // then the thread's other events get a turn
-constexpr qint64 mostUnread = 1024 * 1024;
-constexpr qint64 mostUnsent = 8 * 1024 * 1024;
+constexpr qint64 maxUnread = 1024 * 1024;
+constexpr qint64 maxUnsent = 8 * 1024 * 1024;
 constexpr int longestWaitForRoom = 1000; // milliseconds
 
 // Contents may carry login tokens, so the log shows none.
@@ -39,7 +39,7 @@ QString serverPath(const QString &hostName)
 
 Connection::Connection(QLocalSocket *socket) : QObject(socket), m_socket(socket)
 {
-    m_socket->setReadBufferSize(mostUnread);
+    m_socket->setReadBufferSize(maxUnread);
     connect(m_socket, &QLocalSocket::aboutToClose, this, &Connection::takeLastBytes);
     connect(m_socket, &QLocalSocket::disconnected, this, &Connection::takeLastBytes);
     // Queued: waiting for buffer space also reads, and no message may be delivered in the middle of a send.
@@ -78,13 +78,13 @@ void Connection::send(const QByteArray &message, int clientIndex)
 // A sender that is faster than its peer is slowed down, so that its memory stays flat.
 bool Connection::waitForRoom()
 {
-    if (m_socket->bytesToWrite() <= mostUnsent)
+    if (m_socket->bytesToWrite() <= maxUnsent)
         return true;
     const QDeadlineTimer deadline(longestWaitForRoom);
-    while (m_socket->bytesToWrite() > mostUnsent &&
+    while (m_socket->bytesToWrite() > maxUnsent &&
            m_socket->waitForBytesWritten(static_cast<int>(deadline.remainingTime()))) {
     }
-    return m_socket->bytesToWrite() <= mostUnsent;
+    return m_socket->bytesToWrite() <= maxUnsent;
 }
 
 bool Connection::hasUnread()

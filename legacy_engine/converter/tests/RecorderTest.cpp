@@ -11,7 +11,7 @@ using footage::Clip;
 
 namespace {
 
-// Plays the source parser, which hands each frame to the record callback.
+// Takes the place of the source parser: hands each frame to the record callback.
 struct Recorder : Test
 {
     Recorder()

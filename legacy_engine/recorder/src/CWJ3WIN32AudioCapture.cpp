@@ -9,7 +9,7 @@
 namespace {
 
 constexpr char tag[] = "AudioCaptrue";
-constexpr uint32_t highestSampleRate = 65535, mostChannels = 8;
+constexpr uint32_t highestSampleRate = 65535, maxChannels = 8;
 
 } // namespace
 
@@ -21,7 +21,7 @@ CWJ3WIN32AudioCapture::CWJ3WIN32AudioCapture(uint32_t sampleRate, uint32_t chann
 
 int CWJ3WIN32AudioCapture::openDevice()
 {
-    if (m_sampleRate > highestSampleRate || m_channels > mostChannels)
+    if (m_sampleRate > highestSampleRate || m_channels > maxChannels)
         return NoMicrophone;
     m_endpoints.RequestGetDefaultDeviceId();
 

@@ -12,7 +12,7 @@ namespace {
 constexpr size_t maxBytes = 64 << 20;
 constexpr int64_t longestGap = 24 * 60 * 60 * 1000; // anything longer is a clock that was set
 
-// Who cuts a recording asks for key frames so far behind the frame that was read.
+// Readers that cut a recording ask for key frames up to this long after the last frame that they have read.
 constexpr int64_t lookAhead = 200;
 // A stream that has announced no sound until then has none.
 constexpr int64_t soundAnnouncementDelay = 1000;

@@ -22,9 +22,9 @@ struct Tracks
 struct FeedTraits
 {
     bool hasVideo = true;
-    bool isLive = false; // what nobody reads makes room for what follows
+    bool isLive = false; // frames that nobody reads are dropped for newer ones
     uint32_t duration = 0;
-    uint32_t end = 0; // nobody can seek behind it; 0 when not known
+    uint32_t end = 0; // the limit for seeking; 0 when not known
     size_t maxFrameSize = media::RawHeader::maxPayloadSize;
 };
 

@@ -14,7 +14,7 @@ struct PlayerConfig
     std::int32_t streamMode = TCPBUFFER_STREAM_STEADY;
     std::uint32_t retryTimes = 2;
     std::uint32_t playTimeout = 10;
-    std::uint32_t mostWindowsInHighDefinition = 2;
+    std::uint32_t maxWindowsInHighDefinition = 2;
     std::uint32_t isSwitchingDefinition = 1;
 };
 
@@ -30,7 +30,7 @@ PlayerConfig readFile()
                       readMember(file, "StreamMode", player.streamMode) &&
                       readMember(file, "P2PToRelayRetryTime", player.retryTimes) &&
                       readMember(file, "PlayerPlayTimeout", player.playTimeout) &&
-                      readMember(file, "SplitNumSwitchHDSD", player.mostWindowsInHighDefinition) &&
+                      readMember(file, "SplitNumSwitchHDSD", player.maxWindowsInHighDefinition) &&
                       readMember(file, "AutoHDSD", player.isSwitchingDefinition));
     return player;
 }
@@ -65,7 +65,7 @@ std::uint32_t PlayerPlayTimeout()
 
 std::uint32_t GetSplitModeToHDSD()
 {
-    return player().mostWindowsInHighDefinition;
+    return player().maxWindowsInHighDefinition;
 }
 
 std::uint16_t CheckAutoHDSD()

@@ -225,7 +225,7 @@ bool replaceFile(const std::string &path, const std::string &content, unsigned m
 
     // No other living thread uses this name; a file that lies there was left by a killed one.
     const std::string folder = target.substr(0, target.find_last_of('/') + 1);
-    const std::string fresh = folder + std::to_string(gettid()) + ".new"; // the target's name may be as long as can be
+    const std::string fresh = folder + std::to_string(gettid()) + ".new"; // `target` may have a name of maximum length
     unlink(fresh.c_str());
     Descriptor file(open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode));
     if (!file)

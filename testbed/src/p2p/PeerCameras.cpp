@@ -8,7 +8,7 @@ using namespace KESHP2P;
 
 namespace {
 
-constexpr short mostChannels = 1024;
+constexpr short maxChannels = 1024;
 
 } // namespace
 
@@ -27,7 +27,7 @@ void PeerCameras::startTransport()
     if (!m_iceServers)
         m_iceServers.emplace();
     static constexpr auto self = [](_KESHP2PClient *record) { return static_cast<PeerCameras *>(record); };
-    createP2PClient(this, mostChannels, 0);
+    createP2PClient(this, maxChannels, 0);
     initP2PClient(this, "127.0.0.1", m_iceServers->stunPort(), "127.0.0.1", m_iceServers->relayPort());
     setP2PSignalHandler(this, [](auto *record, auto type, auto &from, auto &to, auto *message, int) -> signed char {
         self(record)->sendSignal(type, from, to, {message->data, message->data + message->length});

@@ -79,7 +79,7 @@ void ffPlayer::play_video_function()
     bool skipsNext = false;
     double step = 0;
     while (play_video_thread_.IsRunning()) {
-        // Soon the stream would wait for the sound that nobody takes.
+        // The queue of a stalled sound device fills up, and would soon hold up the whole stream.
         if (soundCheck.HasPassed() && sdl_audio_playing_ && m_soundDevice.IsStalled())
             task_manager_.Push({TaskType::SoundOff, [this] { GiveUpSound(); }});
         // A pause takes effect once there is a frame to show, if any has been received.

@@ -65,7 +65,7 @@ protected:
     QPushButton *makeSaveButton(const char *name);
     static QWidget *makeToolColumn(const char *name, const QList<QWidget *> &tools);
     static QFormLayout *makeForm(const char *name);
-    void lockDuringRequests(QWidget *fields); // for what is filled again after a save
+    void lockDuringRequests(QWidget *fields); // for fields that are reloaded after a save
     static QLabel *makeHint(const char *name, const QString &text);
     static QHBoxLayout *leftAligned(const QList<QWidget *> &widgets, int spacing = 16);
 
@@ -128,6 +128,6 @@ private:
     QList<QWidget *> m_lockedByRequests; // the controls that start one, and fields
     int m_pendingRequests = 0;
     bool m_awaitsSnapshot = false;
-    bool m_isSaving = false; // settings of the camera that the page shows
+    bool m_isSaving = false; // the settings of the shown camera are being saved
     bool m_bIgnoreSwitchSignal = false;
 };

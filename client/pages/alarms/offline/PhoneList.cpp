@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int mostPhones = 5;
+constexpr int maxPhones = 5;
 
 } // namespace
 
@@ -70,7 +70,7 @@ void PhoneList::appendRow(const QString &phone)
     m_rows.append(row);
     row->show();
     row->setFocus();
-    m_addRow->setVisible(m_rows.size() < mostPhones);
+    m_addRow->setVisible(m_rows.size() < maxPhones);
 }
 
 void PhoneList::slotWgtDel(WgtConfig *item)
@@ -79,7 +79,7 @@ void PhoneList::slotWgtDel(WgtConfig *item)
     m_layout->removeWidget(item);
     item->hide();
     item->deleteLater(); // its button is still being clicked
-    m_addRow->setVisible(m_rows.size() < mostPhones);
+    m_addRow->setVisible(m_rows.size() < maxPhones);
 }
 
 void PhoneList::listClear()

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr auto timeFormat = "yyyy-MM-dd hh:mm:ss";
-constexpr int mostAlarms = 1000;
+constexpr int maxAlarms = 1000;
 
 struct Alarm
 {
@@ -124,9 +124,9 @@ void FireAlarmInfos::setAlarmInfos(QJsonObject json)
 void FireAlarmInfos::showNewest()
 {
     m_mapper->toFirst();
-    if (m_model->rowCount() <= mostAlarms)
+    if (m_model->rowCount() <= maxAlarms)
         return;
-    m_model->setRowCount(mostAlarms);
+    m_model->setRowCount(maxAlarms);
     announceCurrent();
 }
 

@@ -25,7 +25,7 @@ namespace {
 
 constexpr int lockedLimit = 2;
 constexpr int rowHeight = 34;
-constexpr int mostVisibleRows = 9;
+constexpr int maxVisibleRows = 9;
 constexpr int nameWidth = 220;
 constexpr int tableIndent = 30;
 constexpr int dragBarHeight = 40;
@@ -215,7 +215,7 @@ void WgtAlarmSubscribe::fitTable()
 {
     m_loadError->setVisible(m_rows.empty());
     m_save->setEnabled(!m_rows.empty());
-    m_scrollArea->setFixedHeight(rowHeight * (m_rows.empty() ? 2 : qMin(int(m_rows.size()), mostVisibleRows)));
+    m_scrollArea->setFixedHeight(rowHeight * (m_rows.empty() ? 2 : qMin(int(m_rows.size()), maxVisibleRows)));
 }
 
 void WgtAlarmSubscribe::clearAlarmTypeRows()

@@ -21,7 +21,7 @@ using form::named;
 namespace {
 
 enum Column { LocationColumn, ContentColumn, OperationColumn };
-constexpr int mostLines = 5;
+constexpr int maxLines = 5;
 
 QTableWidgetItem *cell(const QString &text)
 {
@@ -160,7 +160,7 @@ void WgtOsdSetting::slot_willSaveOsd(OSDLocationType locationType, QString osdTe
     if (locationType == OSD_LEFT_BOTTOM)
         osdText = withoutWhitespace(osdText);
     const RequestGuard guard(this);
-    if (m_areTextsLoaded && send(locationType, osdText.split('\n').mid(0, mostLines)))
+    if (m_areTextsLoaded && send(locationType, osdText.split('\n').mid(0, maxLines)))
         return;
     if (!guard.isWanted())
         return;

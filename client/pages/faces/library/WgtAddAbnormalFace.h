@@ -28,7 +28,7 @@ public:
     void setSuspectTypes(QVector<JxSuspectType *> types, JxSuspectType *current);
 
     // After an upload, so that confirming again neither sends a photo twice nor creates the type twice. `refusals` are
-    // the service's reasons, by path. Returns whether no photo is left, be it one that this dialog has refused.
+    // the service's reasons, by path. Returns true when no photo is left, not even a refused one.
     bool showResult(const QStringList &uploadedPaths, const QHash<QString, QString> &refusals);
     void setCreatedType(const PersonType &type);
 

@@ -16,11 +16,11 @@
 //     destoryUdpSocket(finder);
 //
 // Any thread may call any function, also for the same handle. A null or destroyed handle is refused. Everything that is
-// passed in stays the caller's and is copied, but for the buffers that take a result. Texts are UTF-8 and end with a
-// zero. Addresses are dotted IPv4 addresses.
+// passed in stays the caller's and is copied, but for the buffers that take a result. Strings are UTF-8 and
+// null-terminated. Addresses are dotted IPv4 addresses.
 //
 // Callbacks run on a thread of the library, or within checkingUserInfo() and changePassWord() when such a message
-// arrives there. Their texts are valid only during the call. A callback may call every function, also those that stop
+// arrives there. Their strings are valid only during the call. A callback may call every function, also those that stop
 // and destroy. From other threads, these return after the last callback of the library's thread has ended, unless the
 // callback itself has destroyed the handle: hold no lock that a callback takes.
 

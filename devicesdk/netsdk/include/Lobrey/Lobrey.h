@@ -25,8 +25,8 @@
 //
 // Any thread may call any function, also for the same camera. A camera may be closed while other calls for it are under
 // way: they end soon, and the handle is refused from then on. Everything that is passed in stays the caller's and is
-// copied. Texts are UTF-8 and end with a zero. Texts that the library returns stay valid until the same thread calls
-// the same function again.
+// copied. Strings are UTF-8 and null-terminated. Those that the library returns stay valid until the same thread
+// calls the same function again.
 //
 // Unless it says otherwise, a function returns 1 for success and 0 for failure, also for a handle that is not open. An
 // operation that this kind of camera does not have returns 1 and does nothing.

@@ -37,11 +37,11 @@ public:
 
     bool putBytes(std::string_view bytes);
 
-    // All of them, or none and false.
+    // Takes exactly `length` bytes. Returns false, and takes none, when there are fewer.
     bool takeBytes(void *destination, std::uint32_t length);
 
-    // For the thread that takes: returns when so much is in the queue (for records, 1 will do), or when `isRunning` has
-    // become false and wake() was called.
+    // Returns when the queue holds `byteCount` bytes (use 1 for records), or when `isRunning` has become false and
+    // wake() was called.
     void waitFor(std::uint32_t byteCount, const std::atomic<bool> &isRunning);
     void wake();
 

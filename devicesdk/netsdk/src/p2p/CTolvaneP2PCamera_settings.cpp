@@ -11,7 +11,7 @@ namespace netsdk {
 namespace {
 
 constexpr std::size_t longestText = 128;
-constexpr std::int32_t mostNetworks = 341;
+constexpr std::int32_t maxNetworks = 341;
 
 struct Movement
 {
@@ -159,7 +159,7 @@ int CTolvaneP2PCamera::process_get_wifi_rep(std::string_view body)
     const std::int32_t count = readAs<std::int32_t>(body).value_or(0);
     NETSDK_LOG("Receive Wifi count is %d.", count);
     // What follows cannot be told from the next message then.
-    if (count < 0 || count > mostNetworks)
+    if (count < 0 || count > maxNetworks)
         return connectFailed();
     NETSDK_LOG("Start receiving wifi objects.......");
     std::vector<WifiNetwork> networks{std::size_t(count)};

@@ -60,7 +60,7 @@ struct StartResponse
     std::int32_t channel;
 };
 
-// Texts fill up with zeros; one of 13 characters has no zero at its end.
+// Strings are padded with zeros; one of 13 characters is not null-terminated.
 struct VerifyRequest
 {
     char userName[13];

@@ -15,8 +15,8 @@
 //     ReleaseDecoder(decoder);
 //
 // Any thread may call any function, also for the same decoder. A decoder may be released while other calls for it are
-// under way. The library calls nothing back. Everything that is passed in stays the caller's and is copied. Texts are
-// UTF-8 and end with a zero.
+// under way. The library calls nothing back. Everything that is passed in stays the caller's and is copied. Strings are
+// UTF-8 and null-terminated.
 //
 // A decoder is named by a number from 1. For any other number, and after its release, the functions return -1.
 

@@ -18,8 +18,8 @@ enum IPC_MODULE_E {
     IPC_MODULE_CHILD = 1,
 };
 
-// Once in a process; later calls do nothing. `name` is the host's program file, for a child its host's. Of a user's
-// running hosts each needs a name of its own: a second one takes over the first one's connections.
+// Call it once in a process; later calls do nothing. `name` is the host's program file, in a child as well. Hosts that
+// one user runs at the same time need different names: a second one with the same name takes over the connections.
 // `id` is the index under which the host started this child.
 WEXHOLM_API void IPC_Init(IPC_MODULE_E role, std::string name, int id);
 

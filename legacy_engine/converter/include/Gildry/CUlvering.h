@@ -10,7 +10,7 @@ class IWJ2Gildry;
 // A converter of recordings to MP4 files: Create it, register callbacks and set the output, then Start. Results are 1
 // for success and 0 for failure.
 //
-// Any thread may call it. Texts and lists are copied. The callbacks come on threads of the converter, the last ones
+// Any thread may call it. Strings and lists are copied. The callbacks come on threads of the converter, the last ones
 // also within Stop and Destroy. They may call Stop, which then does not wait, but neither Create nor Destroy.
 class GILDRY_API CUlvering
 {
@@ -35,7 +35,7 @@ public:
     // The certificate authorities for HTTPS sources.
     int SetHttpsCertFile(char *file);
     int SetFontPath(char *file);
-    // For the water mark when the source does not know its own start: milliseconds since 1970.
+    // For the watermark when the source does not know its own start: milliseconds since 1970.
     int SetStartTime4WaterMarker(unsigned long long time);
 
     // Returns at once. `header` is sent with HTTP requests. `timeline` is a number of spans, followed by the start and

@@ -4,7 +4,7 @@
 
 // Converts a recording to MP4 files on a thread of its own: set the options and callbacks, then Open.
 //
-// Any thread may call it. Texts and lists are copied. The callbacks come on threads of the converter, the last ones
+// Any thread may call it. Strings and lists are copied. The callbacks come on threads of the converter, the last ones
 // also within Close; `user` is the value that was registered with them. Within a callback Close only asks the
 // conversion to end, and the converter must not be released.
 //
@@ -21,7 +21,7 @@ public:
                                                           // int64_t, in ms since 1970
         WJ2_CFG_SPLITTER_HTTPS_CERT_FILE = 0x500007F,     // text: the file of certificate authorities
         WJ2_CFG_SPLITTER_UPDATE_TIMELINE_URL = 0x500008F, // text: the address to go on with
-        WJ2_CFG_MP4MUXER_START_TIME = 0x50000AA,          // int64_t: ms since 1970, for the water mark when the source
+        WJ2_CFG_MP4MUXER_START_TIME = 0x50000AA,          // int64_t: ms since 1970, for the watermark when the source
                                                           // does not know its own start
         WJ2_CFG_HTTPHEADERS = 0x50000CF,                  // text: a "name: value" line for each header
         WJ2_CFG_SPLITER_LOG_OUTPUT_LEVEL = 0x50000ED,     // int
@@ -29,7 +29,7 @@ public:
         WJ2_CFG_SPLITER_RECV_TIMEOUT = 0x50000F3,         // int: ms, 30000 unless it is above 0
         WJ2_CFG_SPLITTER_RECONNECT_COUNT = 0x50000F4,     // int: how often a lost connection is made again, 3 at first
         WJ2_CFG_MP4MUXER_BASE_FILENAME = 0x50000FF,       // text
-        WJ2_CFG_DISPLAY_FONT_PATH = 0x9000050,            // text: the font of the water mark
+        WJ2_CFG_DISPLAY_FONT_PATH = 0x9000050,            // text: the font of the watermark
         WJ2_CFG_CODEC_ENABLE_WATER_MARKER = 0x11000049,   // int: 1 draws the local time into the pictures
 
         // to read

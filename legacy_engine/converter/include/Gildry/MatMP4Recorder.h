@@ -23,7 +23,7 @@ public:
         WJ2_CFG_VIDEO_INFO = 0x50000F8,                 // WJ2VideoInfo
         WJ2_CFG_AUDIO_INFO = 0x50000F9,                 // WJ2AudioInfo
         WJ2_CFG_RECORD_IS_INITIALIZED = 0x50000FE,      // to read: int
-        WJ2_CFG_DISPLAY_FONT_PATH = 0x9000050,          // text: the font of the water mark
+        WJ2_CFG_DISPLAY_FONT_PATH = 0x9000050,          // text: the font of the watermark
         WJ2_CFG_CODEC_ENABLE_WATER_MARKER = 0x11000049  // int: 1 draws the local time into the pictures
     };
 

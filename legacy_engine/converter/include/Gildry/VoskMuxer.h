@@ -13,11 +13,11 @@ enum MuxerError : int {
     MUXER_ERROR_INIT = 110001,          // a configuration or the output was refused, or nothing was written
     MUXER_ERROR_INVALID_PARAM = 110004, // no data, or a key frame that cannot be decoded
     MUXER_ERROR_WRITE = 110005,         // the file cannot be created, or is incomplete
-    MUXER_ERROR_FILTER = 110006,        // the water mark cannot be drawn
-    MUXER_ERROR_FONT_PATH = 110007,     // the water mark has no font
+    MUXER_ERROR_FILTER = 110006,        // the watermark cannot be drawn
+    MUXER_ERROR_FONT_PATH = 110007,     // the watermark has no font
 };
 
-// Texts are never null, and valid during the call. The receiver must not start, stop or destroy the muxer.
+// Strings are never null, and valid during the call. The receiver must not start, stop or destroy the muxer.
 class IVoskMuxerCallback
 {
 public:

@@ -10,7 +10,7 @@ class IWJ2Gildry;
 // A converter of recordings to MP4 files: Create it, register callbacks and set the output, then Start. Results are 1
 // for success and 0 for failure.
 //
-// Any thread may call it. Texts and lists are copied. The callbacks come on threads of the converter, the last ones
+// Any thread may call it. Strings and lists are copied. The callbacks come on threads of the converter, the last ones
 // also within Stop and Destroy. They may call Stop, which then does not wait, but neither Create nor Destroy.
 class ULVERING_API CUlvering
 {

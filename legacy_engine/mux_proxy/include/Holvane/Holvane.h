@@ -94,7 +94,7 @@ HOLVANE_API const char *KQ_mp4mux_proxy_stoprecord(void *handle);
 HOLVANE_API int KQ_mp4mux_proxy_startgildry(void *handle, const char *sourcePath, const char *destinationPath);
 HOLVANE_API void KQ_mp4mux_proxy_cancelgildry(void *handle);
 
-// These texts stay valid.
+// These strings stay valid.
 HOLVANE_API const char *KQ_mp4mux_proxy_get_version();
 HOLVANE_API const char *KQ_mp4mux_get_version();
 }

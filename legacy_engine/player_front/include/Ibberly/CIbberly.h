@@ -104,7 +104,7 @@ enum IbberlyOption : unsigned {
 //
 // Unless said otherwise, functions return 1 for success and 0 for failure, also before CreatePlayer. Settings can be
 // made at any time after it, and are kept for every source that is opened later; those that are passed on to the player
-// return 0 while there is no source. Texts, lists and records are copied; texts and timelines are forgotten by Close.
+// return 0 while there is no source. Strings, lists and records are copied; Close forgets strings and timelines.
 //
 // Any thread may call it. Status and data callbacks come on a thread of the player and may make any call, except to
 // delete the CIbberly. Those of a recording must not call it. None comes after Close has returned, unless Close is

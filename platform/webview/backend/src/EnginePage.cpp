@@ -68,7 +68,7 @@ Profile profileFor(const PageSetup &setup)
     return profile;
 }
 
-// Stands in for the new window of a link, which opens elsewhere.
+// The page that the engine demands for a link to a new window. It only passes the URL on.
 class LinkTarget final : public QWebEnginePage
 {
 public:
@@ -183,7 +183,7 @@ public:
             report(download->state() == QWebEngineDownloadItem::DownloadCompleted);
             download->deleteLater();
         });
-        // After its own attempts the engine leaves the rest to the operator, who has no button for it.
+        // When its own retries have failed, the engine waits for a resume, for which the client has no button.
         connect(download, &QWebEngineDownloadItem::stateChanged, [download](int state) {
             if (state == QWebEngineDownloadItem::DownloadInterrupted)
                 QMetaObject::invokeMethod(download, &QWebEngineDownloadItem::cancel, Qt::QueuedConnection);

@@ -12,11 +12,11 @@ namespace {
 
 // A longer text would push the buttons off the screen.
 constexpr int longestMessage = 1000;
-constexpr int mostLines = 15;
+constexpr int maxLines = 15;
 
 QString shortened(const QString &message)
 {
-    return message.left(longestMessage).section('\n', 0, mostLines - 1);
+    return message.left(longestMessage).section('\n', 0, maxLines - 1);
 }
 
 } // namespace

@@ -13,7 +13,7 @@ using namespace KESHP2P;
 
 namespace {
 
-constexpr short mostChannels = 32;
+constexpr short maxChannels = 32;
 constexpr int negotiationTimeout = 15000;
 
 void P2PLogCb(int, char *text, unsigned short length)
@@ -98,7 +98,7 @@ void P2PChannelMgr::Init()
         destroyP2PClient(client);
         delete client;
     });
-    if (createP2PClient(created.get(), mostChannels, 0) < 0) {
+    if (createP2PClient(created.get(), maxChannels, 0) < 0) {
         CORVANE_LOG("createP2PClient failed\n");
         return;
     }
