@@ -366,7 +366,6 @@ TEST_F(Player, TellsWhyThereIsNoSound)
 
 TEST_F(Player, IsHeardAfterTheCamerasSoundWasSwitchedOnDuringALiveView)
 {
-    constexpr size_t flvHeaderSize = 13;
     const std::string next = joinedClip("next.flv", {""}), live = joinedClip("live.flv", {"-an", ""}, flvHeaderSize);
     player->StartPlay(live.c_str(), false, false);
     ASSERT_TRUE(reports(JX_STATUS_PLAYING));
@@ -375,6 +374,18 @@ TEST_F(Player, IsHeardAfterTheCamerasSoundWasSwitchedOnDuringALiveView)
     ASSERT_TRUE(reports(JX_STATUS_PLAYING, 2));
     std::this_thread::sleep_for(1s);
     EXPECT_EQ(count(JX_STATUS_PLAYING), 2) << "started again once, however often the sound was asked for";
+}
+
+TEST_F(Player, ARecordingOutlastsARequestForLateSound)
+{
+    const std::string live = joinedClip("live.flv", {"-an", "-output_ts_offset 4"}, flvHeaderSize);
+    player->StartPlay(live.c_str(), false, false);
+    ASSERT_TRUE(eventually([&] { return player->GetCurrentTime() > 4500; }));
+    player->UnmuteSound();
+    player->StartRecord(file("a.mp4").c_str());
+    ASSERT_TRUE(reports(JX_STATUS_RECORDING));
+    player->StartRecord(file("b.mp4").c_str());
+    EXPECT_TRUE(reports(JX_STATUS_RECORDING_FAILED)) << "the first one has not ended";
 }
 
 TEST_F(Player, PlaysOnWhenTheSoundServerHangs)

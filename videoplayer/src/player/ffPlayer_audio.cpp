@@ -29,9 +29,9 @@ int ffPlayer::AudioPlay()
         ReportStatus(JX_STATUS_NO_AUDIO);
         // The camera's sound may have been switched on since. A restart would end a recording, and is tried once: it
         // may find no sound either.
-        if (!m_isPlayback && demuxer_.HasLateSound() && !demuxer_.IsRecording()) {
+        if (!m_isPlayback && demuxer_.HasLateSound()) {
             task_manager_.Push({TaskType::Restart, [this] {
-                                    if (HasAudio() || m_restartsInARow > 0)
+                                    if (HasAudio() || m_restartsInARow > 0 || demuxer_.IsRecording())
                                         return;
                                     const bool neededAudio = std::exchange(need_play_audio_, true);
                                     restart();
