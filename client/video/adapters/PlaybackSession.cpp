@@ -237,6 +237,7 @@ void PlaybackSession::playClip(qint64 from)
     }
     if (!isMissing())
         return playSection(*section, from);
+    closePlayer(); // after a seek it still plays the former position
 
     if (state().deviceFamily == DEVICE_FACTORY_OWN) // for the others this always takes a request, or is not known
         m_cloudStorageDays = playEnvironment().service->cloudStorageDays(m_deviceId);

@@ -486,6 +486,20 @@ TEST_F(Playback, AClipDoesNotWaitForeverWhenItsRecordingBeginsLater)
     ASSERT_EVENTUALLY(clip.playState(VIDEO_MODE_SINGLE_PLAYBACK).errorCode == PLAY_ERROR_NO_RECORDING);
 }
 
+TEST_F(Playback, AClipStopsWhileItWaitsForTheUploadOfALaterMoment)
+{
+    const QDateTime alarm = QDateTime::currentDateTime().addSecs(-60);
+    const qint64 start = alarm.toMSecsSinceEpoch();
+    players->cloudSections = {{start, start + 40'000, 0, 0, {}, 0}};
+    VideoCtrlSingleAdapter clip(-1);
+    const auto state = [&] { return clip.playState(VIDEO_MODE_SINGLE_PLAYBACK); };
+    clip.startPlayback("a", alarm, alarm.addSecs(60));
+    ASSERT_EVENTUALLY(state().controls.playStatus == PLAY_STATUS_PLAYING);
+    clip.seekPlayback(alarm.addSecs(50));
+    ASSERT_EVENTUALLY(state().isAwaitingUpload);
+    EXPECT_EQ(players->calls("stop").size(), 1);
+}
+
 TEST_F(Playback, AClipThatTheCardLacksPlaysFromTheCloud)
 {
     players->cardSections = {hours(12, 13)};
