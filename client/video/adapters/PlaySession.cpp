@@ -145,7 +145,8 @@ void PlaySession::publishStatus(PLAY_STATUS_E status, const QVariant &value)
 {
     const auto lock = m_listeners->lockReports();
     const PlayState current = state();
-    const bool isNews = status != current.controls.playStatus || (value.isValid() && value != current.errorCode);
+    const bool isNews = status != current.controls.playStatus || (value.isValid() && value != current.errorCode) ||
+                        current.isAwaitingUpload;
     if (isSuperseded() || !isNews)
         return;
     if (status == PLAY_STATUS_FAILED) {

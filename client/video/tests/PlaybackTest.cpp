@@ -293,7 +293,11 @@ TEST_F(Playback, AWaitForAnUploadEndsWithItsTimeOrWithAnotherSeek)
     players->cloudSections = {{moment - 60'000, moment - 20'000, 0, 0, {}, 0}};
     manager.startPlayback("a", QDateTime::fromMSecsSinceEpoch(moment), true);
     ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload);
+    players->silentDevices = QStringList{"a"};
     manager.playbackSeek(QDateTime::fromMSecsSinceEpoch(moment - 50'000), true);
+    ASSERT_EVENTUALLY(players->calls("play").size() == 1);
+    EXPECT_FALSE(window(0).playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload) << "the cloud has this recording";
+    players->report("p0", PLAY_STATUS_PLAYING);
     ASSERT_EVENTUALLY(playsFrom(moment - 50'000));
     const int loads = players->calls("load").size();
     QTest::qWait(50);
