@@ -26,7 +26,8 @@ public:
     // it try at once.
     void startAgainAfterFailures();
 
-    // At once, whatever the view does at the moment. Unlike start(), this only interrupts a recording.
+    // At once, whatever the view does at the moment. Unlike start(), this keeps the sound and only interrupts a
+    // recording.
     void startAgain();
 
     // The result is reported to the listeners.

@@ -63,7 +63,7 @@ public:
     void startPreview(const QString &deviceId);
     void stopPreview();
     void startAgainAfterFailures(); // at once, without waiting for the next try
-    void startAgain();              // a recording goes on with the next picture
+    void startAgain();              // sound and recording go on with the next picture
     void setVideoQuality(VIDEO_QUALITY quality);
     void setTalk(bool start);
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick);

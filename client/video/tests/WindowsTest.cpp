@@ -43,6 +43,14 @@ protected:
     WgtVideoItem &item(int index) { return *page->findChild<WgtVideoItem *>(QString("wgt_Video%1").arg(index)); }
     VideoCover &cover(int index) { return *item(index).findChild<VideoCover *>(); }
 
+    void retryAfterAFailure(int index)
+    {
+        playEnvironment().retryDelay = std::chrono::minutes(1);
+        players->report(QString("w%1").arg(index), PLAY_STATUS_FAILED, PLAY_ERROR_GENERAL);
+        ASSERT_EVENTUALLY(cover(index).page() == VideoCover::Error);
+        cover(index).findChild<QPushButton *>()->click();
+    }
+
     bool drop(int index, const QVariantMap &properties)
     {
         QMimeData data;
@@ -86,17 +94,23 @@ TEST_F(Windows, AFailedWindowSaysWhyAndRetries)
 
 TEST_F(Windows, ARecordingThatWaitsForTheCameraGoesOnAfterARetry)
 {
-    playEnvironment().retryDelay = std::chrono::minutes(1);
     play("a", 0);
     ASSERT_EVENTUALLY(shows(0, "a"));
     window(0).startRecord(VIDEO_MODE_LIVE);
     ASSERT_EVENTUALLY(window(0).isRecording(VIDEO_MODE_LIVE));
-    players->report("w0", PLAY_STATUS_FAILED, PLAY_ERROR_GENERAL);
-    ASSERT_EVENTUALLY(cover(0).page() == VideoCover::Error);
-
-    cover(0).findChild<QPushButton *>()->click();
+    retryAfterAFailure(0);
     ASSERT_EVENTUALLY(players->calls("w0 record").size() == 2);
     EXPECT_TRUE(window(0).isRecording(VIDEO_MODE_LIVE));
+}
+
+TEST_F(Windows, ARetryKeepsTheSound)
+{
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    manager.setVolume(80, VIDEO_MODE_LIVE, 0);
+    retryAfterAFailure(0);
+    ASSERT_EVENTUALLY(players->calls("w0 start").size() == 2 && shows(0, "a"));
+    EXPECT_EQ(players->calls("w0 volume").last(), "w0 volume 80");
 }
 
 TEST_F(Windows, SayInFullScreenThatTalkHasEndedWithItsConnection)

@@ -316,7 +316,8 @@ void WgtVideoItem::paintEvent(QPaintEvent *)
 void WgtVideoItem::retry()
 {
     VideoManager *manager = VideoManager::Instance();
-    if (isLive() && m_state.controls.recording)
+    // A new start would end the recording and mute the window.
+    if (isLive() && (m_state.controls.recording || !m_state.controls.mute))
         m_adapter->startAgain();
     else if (isInGrid())
         manager->requestPreview(m_state.deviceId, m_windowIndex);
