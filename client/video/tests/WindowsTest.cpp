@@ -196,6 +196,28 @@ TEST_F(Windows, ThePictureKeepsItsProportionsOnBlack)
     ASSERT_EVENTUALLY(surface->geometry() == area);
 }
 
+// The second family's player shows the whole picture again.
+TEST_F(Windows, OnlyTheOwnFamilysPictureStaysZoomedWhenItsSizeChanges)
+{
+    FakePlayers::addDevice("b", DEVICE_FACTORY_JX);
+    play("a", 0);
+    play("b", 1);
+    ASSERT_EVENTUALLY(cover(0).isHidden() && cover(1).isHidden());
+    const auto zoomIn = [this] {
+        for (const int index : {0, 1}) {
+            QWheelEvent turn({9, 9}, {9, 9}, {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false);
+            QCoreApplication::sendEvent(&item(index), &turn);
+        }
+    };
+    zoomIn();
+    page->resize(900, 600);
+    zoomIn();
+    ASSERT_EVENTUALLY(players->calls("w0 zoom") == (QStringList{"w0 zoom 1.25", "w0 zoom 1.5625"}));
+    ASSERT_EVENTUALLY(players->calls("w1 zoom") == (QStringList{"w1 zoom 1.25", "w1 zoom 1", "w1 zoom 1.25"}));
+    window(1).setVideoQuality(VIDEO_QUALITY_SD);
+    ASSERT_EVENTUALLY(players->calls("w1 zoom").last() == "w1 zoom 1");
+}
+
 TEST_F(Windows, FullScreenReturnsToTheSamePlace)
 {
     WgtVideoArea *area = page->videoArea();

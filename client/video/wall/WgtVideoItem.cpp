@@ -182,17 +182,18 @@ void WgtVideoItem::refreshLater()
 
 void WgtVideoItem::refresh()
 {
-    const QString previousDevice = m_state.deviceId;
-    m_state = m_adapter ? m_adapter->playState(m_videoMode) : PlayState();
+    const PlayState previous = std::exchange(m_state, m_adapter ? m_adapter->playState(m_videoMode) : PlayState());
 
     // The last frame stays during a stall, and while a playback moves to another position.
     const PLAY_STATUS_E status = m_state.controls.playStatus;
-    const bool keepsPicture = m_state.deviceId == previousDevice && !m_state.isAwaitingUpload &&
+    const bool keepsPicture = m_state.deviceId == previous.deviceId && !m_state.isAwaitingUpload &&
                               (status == PLAY_STATUS_BUFFERING || status == PLAY_STATUS_RETRYING ||
                                (status == PLAY_STATUS_LOADING && !isLive()));
     m_hasPicture = status == PLAY_STATUS_PLAYING || status == PLAY_STATUS_PAUSED || (m_hasPicture && keepsPicture);
     if (!m_hasPicture)
         m_zoom = 1;
+    else if (m_state.controls.quality != previous.controls.quality)
+        endSecondFamilyZoom();
 
     if (m_surface)
         m_surface->setVisible(m_state.isStarted());

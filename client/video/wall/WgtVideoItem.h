@@ -62,7 +62,7 @@ signals:
 protected:
     void paintEvent(QPaintEvent *event) override;
     void moveEvent(QMoveEvent *) override { placeChildren(); }
-    void resizeEvent(QResizeEvent *) override { placeChildren(); }
+    void resizeEvent(QResizeEvent *) override;
     void showEvent(QShowEvent *event) override;
     void enterEvent(QEvent *) override { setHovered(true); }
     void leaveEvent(QEvent *) override { setHovered(false); }
@@ -92,6 +92,7 @@ private:
     void showDownloadStatus();
     void retry();
     void startSwapDrag();
+    void endSecondFamilyZoom();
 
     const int m_windowIndex;
     int m_videoMode;

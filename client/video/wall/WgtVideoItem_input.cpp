@@ -1,6 +1,7 @@
 #include "WgtVideoItem.h"
 
 #include "globals/SharedObjects.h"
+#include "records/DeviceFactoryType.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 
 #include <QApplication>
@@ -76,6 +77,19 @@ void WgtVideoItem::wheelEvent(QWheelEvent *event)
     const float zoom = m_zoom * std::pow(zoomPerNotch, event->angleDelta().y() / 120.0f);
     m_zoom = zoom < 1.01f ? 1 : std::min(zoom, maxZoom);
     m_adapter->zoomPicture(m_zoom, event->position().toPoint() - surfaceRect().topLeft(), m_videoMode);
+}
+
+void WgtVideoItem::resizeEvent(QResizeEvent *)
+{
+    endSecondFamilyZoom();
+    placeChildren();
+}
+
+// That family's player shows the whole picture again when its window or its frames change their size.
+void WgtVideoItem::endSecondFamilyZoom()
+{
+    if (m_zoom > 1 && !isOwnFamily(m_state.deviceFamily))
+        m_adapter->zoomPicture(m_zoom = 1, {}, m_videoMode);
 }
 
 void WgtVideoItem::startSwapDrag()
