@@ -49,7 +49,7 @@ void AutomaticQuality::apply()
         const bool isAffected =
             isCrowded ? quality == VIDEO_QUALITY_HD || quality == VIDEO_QUALITY_UC : quality == VIDEO_QUALITY_SD;
         if (isAffected && state.qualities.contains(target)) {
-            window.isSwitching = true;
+            window.requested = target;
             adapter->setVideoQuality(target);
         }
     }

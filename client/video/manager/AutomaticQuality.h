@@ -21,8 +21,12 @@ public:
     void onStatusChange(int window, PLAY_STATUS_E status);
     void onRecordingChange() { scheduleUpdate(); }
 
-    // Whether a window's quality report is the result of an automatic switch; true once per switch.
-    bool takeSwitch(int window) { return std::exchange(m_windows[window].isSwitching, false); }
+    // Whether a window's quality report is the result of an automatic switch; true once per switch. One that the
+    // operator's own choice has replaced may never be reported.
+    bool takeSwitch(int window, VIDEO_QUALITY quality)
+    {
+        return std::exchange(m_windows[window].requested, std::nullopt) == quality;
+    }
 
 private:
     void scheduleUpdate();
@@ -31,7 +35,7 @@ private:
     struct Window
     {
         std::optional<VIDEO_QUALITY> target;
-        bool isSwitching = false;
+        std::optional<VIDEO_QUALITY> requested; // until its result is reported
     };
 
     VideoManager *m_manager;

@@ -57,7 +57,7 @@ void WallReports::updateVideoQuality(VIDEO_QUALITY quality, bool success, int wi
 {
     post([=] {
         // The toolbar announces the result of a switch, which is unwanted when the user did not ask for one.
-        const bool isAutomatic = m_automaticQuality->takeSwitch(window);
+        const bool isAutomatic = m_automaticQuality->takeSwitch(window, quality);
         if (isCurrent(window) && isAutomatic)
             emit m_manager->signalVideoInfoChange();
         else if (isCurrent(window))

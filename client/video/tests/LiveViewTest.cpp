@@ -333,6 +333,20 @@ TEST_F(LiveView, ManyWindowsSwitchToStandardDefinitionAndBack)
     EXPECT_EQ(firstArguments(announcements), QList<int>{VIDEO_QUALITY_SD});
 }
 
+TEST_F(LiveView, SaysThatAChosenQualityFailedAlthoughItReplacedAnAutomaticOne)
+{
+    QSignalSpy announcements(&manager, &VideoManager::signalUpdateVideoQuality);
+    players->refusesQuality = true;
+    players->hangAt("quality");
+    for (const char *id : {"a", "b", "c"})
+        play(id);
+    ASSERT_EVENTUALLY(players->calls("quality 0").size() == 3);
+    window(manager.curVideoIndex()).setVideoQuality(VIDEO_QUALITY_HD);
+    players->hangAt({});
+    ASSERT_EVENTUALLY(announcements.size() == 1);
+    EXPECT_EQ(announcements[0][1], false);
+}
+
 TEST_F(LiveView, AutomaticQualityKeepsTheOneThatTheUserHasChosen)
 {
     players->qualities = {{"a", VIDEO_QUALITY_LD}, {"b", VIDEO_QUALITY_UC}, {"c", VIDEO_QUALITY_SD}};
