@@ -13,7 +13,6 @@ namespace {
 
 constexpr qint64 minuteMs = 60 * 1000;
 constexpr qint64 dayMs = 24 * 60 * minuteMs;
-constexpr int defaultLookBackSeconds = 300;
 constexpr qint64 worthPlayingMs = 10'000;
 constexpr qint64 clipPrecision = 1000; // the times of alarms are cut to whole seconds
 
@@ -110,7 +109,7 @@ void PlaybackSession::switchSource(VIEW_TIMELINE_TYPE_E source)
         const PlayState current = state();
         const qint64 time = current.isRunning() && current.position > 0
                                 ? current.position
-                                : QDateTime::currentDateTime().addSecs(-defaultLookBackSeconds).toMSecsSinceEpoch();
+                                : QDateTime::currentDateTime().addSecs(-lookBackSeconds).toMSecsSinceEpoch();
         storeTimelineType(m_deviceId, source);
         setSource(source);
         playDay(deviceDate(m_deviceId, time), time);
@@ -258,12 +257,11 @@ void PlaybackSession::failUnlessUploaded(const Recordings &found, qint64 time)
         fail(PLAY_ERROR_NO_RECORDING);
 }
 
-// For a time after the last recording. A playback from the toolbar begins `defaultLookBackSeconds` ago, whether or not
-// anything was recorded then, so that is too old to wait for.
+// For a time after the last recording.
 bool PlaybackSession::isBeingUploaded(qint64 time) const
 {
     const qint64 age = QDateTime::currentMSecsSinceEpoch() - time;
-    return !state().usesCard() && m_cloudStorageDays != 0 && age < defaultLookBackSeconds * 1000 &&
+    return !state().usesCard() && m_cloudStorageDays != 0 && age < lookBackSeconds * 1000 &&
            qAbs(age) < longestUploadDelay().count();
 }
 

@@ -10,6 +10,7 @@
 #include "video/VideoPollManager.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/controllers/AbstractPreviewController.h"
+#include "video/controllers/UploadDelay.h"
 #include "video/layouts/WgtSplitCustomScreenMode.h"
 #include "video/toolbar/CurrentWindow.h"
 #include "video/toolbar/VideoControlForm.h"
@@ -21,8 +22,6 @@
 #include <QHideEvent>
 
 namespace {
-
-constexpr int lookBackSeconds = 300;
 
 // A playback younger than this goes on behind the live view, so that switching back and forth does not restart it.
 constexpr int keptPlaybackSeconds = 60;

@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "video/VideoManager.h"
 #include "video/adapters/DeviceFacts.h"
+#include "video/controllers/UploadDelay.h"
 #include "video/toolbar/CurrentWindow.h"
 #include "video/toolbar/ToolbarStyle.h"
 #include "video/toolbar/timeline/WgtTimelineTip.h"
@@ -17,7 +18,6 @@ namespace {
 
 constexpr qint64 dayMs = 24 * 3600000;
 constexpr int daysWhenUnknown = 30;
-constexpr int lookBackSeconds = 300;
 
 int localUtcOffset()
 {
