@@ -478,8 +478,7 @@ void PlaybackSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
     switch (status) {
     case PLAY_STATUS_PLAYING:
         // The speed first, as the second family is silent at any but the normal one.
-        if ((controls.playStatus == PLAY_STATUS_LOADING || controls.playStatus == PLAY_STATUS_RETRYING) &&
-            controls.speed != VIDEO_SPEED_NORMAL)
+        if (controls.playStatus == PLAY_STATUS_LOADING && controls.speed != VIDEO_SPEED_NORMAL)
             controller()->setPlaybackSpeed(controls.speed);
         applySound();
         resumeRecording();
@@ -487,8 +486,6 @@ void PlaybackSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
     case PLAY_STATUS_FINISHED:
         interruptRecording(); // the player ends it with the stream; the next section's goes into a new file
         return playNextSection();
-    case PLAY_STATUS_RETRYING:
-        return publishStatus(status, code);
     case PLAY_STATUS_FAILED:
         return fail(code);
     default:
