@@ -82,7 +82,7 @@ public:
     void setPlaybackSpeed(VIDEO_SPEED speed);
     void switchTimelineType(VIEW_TIMELINE_TYPE_E type);
     qint64 currentPlaybackTime() const; // -1 when there is none
-    int cloudStorageDays() const;       // -1 until a day has been loaded
+    int cloudStorageDays() const;       // -1 while it is not known
 
     // True also for a period whose recordings have not been loaded.
     bool hasRecordInRange(qint64 start, qint64 end) const;
