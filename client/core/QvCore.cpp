@@ -56,7 +56,7 @@ void QvCore::Initialize()
     connect(this, &QvCore::signalCompleted, this, &QvCore::markTaskCompleted, Qt::UniqueConnection);
 }
 
-// The first step of every shut-down: none of the others may have to wait for a service.
+// Before every step of a shut-down that could wait for a service.
 void QvCore::UnIntialize()
 {
     AbortableRequests::abortAll();
