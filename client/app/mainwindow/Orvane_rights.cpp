@@ -361,9 +361,11 @@ void Orvane::noticeMissingRight()
     WaitProcessingEvents(50, 10);
     const int status = rights().orgCertStatus;
     if (!rights().videoViewGranted) {
+        m_certificationRight.reset();
         if (status == pending)
             slotAuthMessBox_org();
-        slotAuthShow();
+        if (!m_certificationRight) // else the operator has chosen to certify
+            slotAuthShow();
     } else if (organisationMustCertify()) {
         slotAuthMessBox_org();
     } else if (status == underReview) {

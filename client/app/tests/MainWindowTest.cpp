@@ -1012,6 +1012,16 @@ TEST_F(MainWindow, ShowsTheWallInPlaceOfACertificationWhenACameraIsToPlay)
     }
 }
 
+TEST_F(MainWindow, OpensTheCertificationFromTheNoticeAtTheEndOfTheTrial)
+{
+    rights.roleName = QString("admin-video");
+    rights.videoViewGranted = 0;
+    rights.orgCertStatus = 3;
+    answers << "pBtn_Confirm";
+    g_pMainWindow->onTryToViewTimeExpire();
+    EXPECT_TRUE(find<WgtVideoMain>()->page(WgtVideoMain::WebPage)->isVisible());
+}
+
 TEST_F(MainWindow, ShowsTheOptionalModulesOfAnOrganisation)
 {
     QvCore *core = QvCore::Instance();
