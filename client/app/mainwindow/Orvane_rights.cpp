@@ -339,10 +339,15 @@ void Orvane::onTryToViewTimeExpire()
     stopAllVideo();
     Pennock::Instance()->DeletePlayDeviceInfos(qv::GetCurUserId()); // the next sign-in must not restore them
 
-    if (m_pWebPlayVideo && m_nCurrentModule == BigScreenModule)
+    if (m_pWebPlayVideo && m_nCurrentModule == BigScreenModule) {
         noticeEndOfTrial();
-    else
+    } else if (m_certificationRight) {
+        // The operator may be filling in the form. The page that follows it says what is missing.
+        m_certificationRight = currentViewRight();
+        m_bWgvideoAuth = true;
+    } else {
         noticeMissingRight();
+    }
 }
 
 // For the operator of a page other than the video module's, which shows how to apply.

@@ -1022,6 +1022,24 @@ TEST_F(MainWindow, OpensTheCertificationFromTheNoticeAtTheEndOfTheTrial)
     EXPECT_TRUE(find<WgtVideoMain>()->page(WgtVideoMain::WebPage)->isVisible());
 }
 
+TEST_F(MainWindow, KeepsAnOpenCertificationWhenTheTrialEnds)
+{
+    rights.roleName = QString("admin-video");
+    rights.videoViewGranted = 0;
+    rights.orgCertStatus = 3;
+    g_pMainWindow->slotLoadAuth(pageurls::Organisation);
+    auto *page = static_cast<WgtMiniBlinkPlus *>(find<WgtVideoMain>()->page(WgtVideoMain::WebPage));
+    g_pMainWindow->onTryToViewTimeExpire();
+    emit g_pMainWindow->signalPermissionsDidChanged(); // as when the alarm link breaks
+    EXPECT_TRUE(page->isVisible());
+    EXPECT_TRUE(questions.empty());
+
+    service.addFault("api/v1/users/getAllAvailablePrivs",
+                     {testbed::Fault::NotJson}); // keeps the rights that are set here
+    emit JsBridgeInst()->signalCloseWidget(page->getWebView());
+    EXPECT_TRUE(find("video_nopri")->isVisible());
+}
+
 TEST_F(MainWindow, ShowsTheOptionalModulesOfAnOrganisation)
 {
     QvCore *core = QvCore::Instance();
