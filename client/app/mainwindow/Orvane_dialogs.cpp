@@ -308,6 +308,8 @@ void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
         if (!guard.isWanted())
             return;
         reportDownload(isSaved);
+        if (!guard.isWanted())
+            return;
         m_wantedFiles.removeFirst();
     }
 }

@@ -1321,6 +1321,17 @@ TEST_F(MainWindow, OffersNoFurtherFilesOfAPageAfterAKickOut)
     EXPECT_TRUE(window->isVisible());
 }
 
+TEST_F(MainWindow, SurvivesASignOutWhileItReportsASavedFile)
+{
+    const QTemporaryDir folder;
+    FileDialogs dialogs;
+    dialogs.files = QStringList(folder.filePath("staff.csv"));
+    onQuestion = [] { signOut(); };
+    emit JsBridgeInst()->signalDownLoadFile(QString::fromStdString(service.url()) + "/pages/staff.csv", "staff.csv");
+    EXPECT_THAT(questions, ElementsAre("Download success!"));
+    EXPECT_TRUE(window->isVisible());
+}
+
 TEST_F(MainWindow, SavesAFileForTheNextUserWhileOneForTheFormerStillLoads)
 {
     const QTemporaryDir folder;
