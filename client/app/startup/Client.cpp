@@ -142,6 +142,10 @@ int Client::run()
 
 void Client::finishStart()
 {
+    // Pools that the GUI thread uses keep their threads: while a full wall changes, it takes long to start one.
+    QThreadPool::globalInstance()->setExpiryTimeout(-1);
+    // Its tasks wait for services. A few that wait for a silent one, as soon as below, must not hold up the others.
+    QThreadPool::globalInstance()->setMaxThreadCount(workerCount);
     // The guard has shown that a running relay program belongs to no living client.
     Gorrin::libGorrin::killProcess(g_relayProgram);
     InitializeCurl();
@@ -153,10 +157,6 @@ void Client::finishStart()
     // Somebody may have signed in meanwhile. Then the main window offers an update, and the result would cover it.
     if (!QvDataCore::Instance()->IsUserLogin())
         emit QvDataCore::Instance()->signalCheckUpdate();
-    // Pools that the GUI thread uses keep their threads: while a full wall changes, it takes long to start one.
-    QThreadPool::globalInstance()->setExpiryTimeout(-1);
-    // Its tasks wait for services. A few that wait for a silent one must not hold up the others.
-    QThreadPool::globalInstance()->setMaxThreadCount(workerCount);
     QThreadPool::globalInstance()->start(display::loadLibraries);
     // Later, since it would slow down a sign-in. Most operators take longer to type.
     QTimer::singleShot(2000, [] { QThreadPool::globalInstance()->start(webview::loadEngine); });
