@@ -76,6 +76,7 @@ int Orvane::currentPage() const
 
 void Orvane::showPage(int page)
 {
+    stopWebPlay();
     if (page != ClientWidget::VillagePage) // a hidden full-screen page would keep owning the dialogs
         m_pClientWidget->GetQuorvaleHome()->exitFullScreen();
     m_pClientWidget->GetStackedWidget()->setCurrentIndex(page);
@@ -101,7 +102,6 @@ void Orvane::slotOnSwitchMenu(int index)
     if (m_nCurrentModule == VillageModule &&
         !QList<int>{BigScreenModule, AppStoreModule, AlarmCentreModule, TovrinModule}.contains(index))
         slotRecordLeaveQuorvale(now());
-    stopWebPlay();
     m_nCurrentModule = index;
     showModule(index);
     if (index != MonitorModule && index != DownloadModule) // these have no pages
@@ -321,7 +321,6 @@ void Orvane::slotShowBigScreen(int index, int type, bool bDefaultLoad)
 {
     if (type == 0 && !confirmStopPolling(this))
         return;
-    stopWebPlay();
     RecordEventAspect::Before(g_usageEvents.pc_information_screen_visit);
     RecordEventAspect::Before(g_usageEvents.pc_information_screen_duration);
     if (!bDefaultLoad) {

@@ -1226,6 +1226,16 @@ TEST_F(MainWindow, OpensNoVideoForAPageThatWasLeftMeanwhile)
     EXPECT_FALSE(find<DlgVideoPlay>() && find<DlgVideoPlay>()->isVisible());
 }
 
+TEST_F(MainWindow, EndsTheVideoOfAPageWithThePage)
+{
+    press("m_pBtnBigScreen");
+    emit find<ClientWidget>()->GetWebViewBigScreen()->getMessageProcessor()->signalWebPlayLiveVideo(camera);
+    const auto *panel = find<DlgVideoPlay>();
+    ASSERT_TRUE(panel && panel->isVisible());
+    press("pBtn_UserManual");
+    EXPECT_FALSE(panel->isVisible());
+}
+
 TEST_F(MainWindow, PlaysTheClipOfTheCameraWhoseEventsAreListed)
 {
     VideoManager *const wall = VideoManager::Instance();
