@@ -395,6 +395,10 @@ void Orvane::showWallInFront()
         m_pPlayBack->exitFullScreen();
     m_pClientWidget->ExitFullScreen();
     closeFrames();
+    for (QWidget *frame : QList<QWidget *>{m_pWgtAbout, m_pWgtChangeLanguage}) { // a resize leaves them open
+        if (frame)
+            frame->hide();
+    }
     raise();
     activateWindow();
     slotOnSwitchMenu(MonitorModule);

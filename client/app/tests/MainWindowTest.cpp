@@ -6,6 +6,8 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "pages/alarms/list/WgtAlarmList.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
+#include "pages/preferences/WgtAbout.h"
+#include "pages/preferences/WgtChangeLanguage.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
 #include "pages/web/WgtQuorvaleHome.h"
@@ -733,10 +735,15 @@ TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileAnApplicationFillsTheScreen)
 TEST_F(MainWindow, ShowsAnAlarmThatIsOpenedWhileADialogCoversTheWall)
 {
     g_pMainWindow->slotShowEventList(0);
-    const QWidget *const dialog = find<WgtAlarmList>()->window();
-    ASSERT_TRUE(dialog != g_pMainWindow && dialog->isVisible());
+    g_pMainWindow->slotShowAboutWnd();
+    g_pMainWindow->slotShowChangeLanguageWnd();
+    const QWidget *const dialogs[] = {find<WgtAlarmList>()->window(), find<WgtAbout>()->window(),
+                                      find<WgtChangeLanguage>()->window()};
+    for (const QWidget *dialog : dialogs)
+        ASSERT_TRUE(dialog != g_pMainWindow && dialog->isVisible());
     emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
-    EXPECT_FALSE(dialog->isVisible());
+    for (const QWidget *dialog : dialogs)
+        EXPECT_FALSE(dialog->isVisible());
 }
 
 TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfAPage)
