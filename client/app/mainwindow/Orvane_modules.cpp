@@ -91,6 +91,8 @@ void Orvane::switchHomeMenu(int index, int page)
 
 void Orvane::slotOnSwitchMenu(int index)
 {
+    if (index == VillageModule && m_bBrennScreen && !m_bInternetScreen)
+        return; // the operator chooses from the village menu, or closes it
     if (index == m_nCurrentModule && index != SpeakerModule) {
         if (index == BigScreenModule)
             QvCore::Instance()->bigScreenClicked = false;
@@ -252,7 +254,7 @@ void Orvane::showVillage()
         BmsNetClient::fetchThirdSsoToken({}, reply);
         if (guard.isWanted() && m_nCurrentModule == VillageModule)
             showWebPage(pageurls::villageBigData(GetJsonString(reply, "thirdSsoToken")));
-    } else if (!m_bBrennScreen) { // otherwise the operator chooses from the village menu
+    } else {
         showVillageHome();
         m_pTitleWidget->setBtnQuorvaleChecked();
     }

@@ -1243,6 +1243,23 @@ TEST_F(MainWindow, EndsTheVideoOfAPageWithThePage)
     EXPECT_FALSE(panel->isVisible());
 }
 
+TEST_F(MainWindow, TheVillageMenuAloneChangesNoModule)
+{
+    rights.roleName = QString("admin");
+    rights.userStatus = 3;
+    emit QvCore::Instance()->signalBrennScreen(true);
+    press("m_pBtnQuorvale");
+    QWidget *const menu = QApplication::activePopupWidget();
+    ASSERT_TRUE(menu);
+    menu->hide();
+    g_pMainWindow->slotAuthMessBox_email();
+    EXPECT_EQ(questions.size(), 1u) << "the monitor module is still open";
+
+    press("m_pBtnQuorvale");
+    find<QAbstractButton>("QuorvaleHome")->click();
+    EXPECT_TRUE(find<ClientWidget>()->GetQuorvaleHome()->isVisible());
+}
+
 TEST_F(MainWindow, PlaysTheClipOfTheCameraWhoseEventsAreListed)
 {
     VideoManager *const wall = VideoManager::Instance();
