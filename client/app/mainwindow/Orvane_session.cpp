@@ -182,12 +182,7 @@ void Orvane::showTips()
 
     m_pScreenshotTip->loadUserState();
     m_pFeedBackNavigation->loadUserState();
-
-    // A user who has no stored state yet sees it too.
     placeFeedbackNavigation();
-    bool isClosed = false;
-    m_pFeedBackNavigation->getShowState(isClosed);
-    m_pFeedBackNavigation->setVisible(!isClosed);
 
     if (!m_pScreenshotTip->getShowFlag()) {
         m_pScreenshotTip->show();
