@@ -105,17 +105,21 @@ void JxWindowPlayer::onStatus(int code)
         if (report)
             report(status, error);
     };
+    const auto answer = [&](bool isAwaited) {
+        if (!isAwaited)
+            return;
+        m_answer = code;
+        m_answered.notify_one();
+    };
     switch (code) {
     case JX_STATUS_RECORDING_FAILED:
         m_hasRecordingFailed = true;
-        if (!m_isRecordingStarting)
-            return;
         [[fallthrough]];
+    case JX_STATUS_RECORDING:
+        return answer(m_isRecordingStarting);
     case JX_STATUS_WINDOW_BOUND:
     case JX_STATUS_WINDOW_FAILED:
-    case JX_STATUS_RECORDING:
-        m_answer = code;
-        return m_answered.notify_one();
+        return answer(!m_isRecordingStarting); // the player also binds its window when it restarts by itself
     case JX_STATUS_PLAYING:
     case JX_STATUS_RECOVERED:
         m_hasPicture = true;
@@ -185,6 +189,8 @@ bool JxWindowPlayer::startRecord(const QString &file)
     const bool isStarted =
         hasPicture() && awaitAnswer([&] { m_player->StartRecord(qUtf8Printable(file)); }) == JX_STATUS_RECORDING;
     setStarting(false);
+    if (!isStarted && hasPicture())
+        m_player->StopRecord(); // a player that is held up, as by a restart, would still start it
     return isStarted;
 }
 
