@@ -88,7 +88,6 @@ private:
     FaceListWgt *m_cards;
     QLabel *m_emptyTip;
     JxPageNavigator *m_navigator;
-    int m_loadedPage = 1; // the last one that had persons
 
     // Created on first use, as children of the page.
     WgtModalBase<WgtAddAbnormalFace> *m_pAddFaceDlg = nullptr;

@@ -151,6 +151,8 @@ void FaceRecordWgt::fetchPage(int page, const QString &loadingText)
         emit signalCheckedException(refusal);
     m_emptyTip->setText(result != 0 ? faces::failedFetchText(refusal) : tr("no data temporarily"));
     emit signalFetchSuspectRecords(records, pageSize, page, total);
+    if (result != 0)
+        m_navigator->setCurrentPage(0); // none, as it ignores a click on the current one
 }
 
 void FaceRecordWgt::slotFetchSuspectRecords(QList<JxSuspectAlertModel *> list, int size, int page, int total)

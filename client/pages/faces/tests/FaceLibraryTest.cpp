@@ -184,12 +184,13 @@ TEST_F(FaceLibrary, ReturnsToTheLastPageThatHasPersons)
 
 TEST_F(FaceLibrary, APageThatCouldNotBeLoadedCanBeChosenAgain)
 {
-    service.addFault(personList, {Fault::CutOff});
-    navigator()->setCurrentPage(2, true);
-    EXPECT_EQ(takeToast(), "Net break");
-    EXPECT_EQ(navigator()->currentPage(), 1);
-    navigator()->setCurrentPage(2, true);
-    expectCards(2);
+    for (const auto &[number, count] : {std::pair(1, 16), {2, 2}}) {
+        service.addFault(personList, {Fault::CutOff});
+        navigator()->setCurrentPage(2, true);
+        EXPECT_EQ(takeToast(), "Net break");
+        navigator()->setCurrentPage(number, true);
+        expectCards(count);
+    }
 }
 
 TEST_F(FaceLibrary, DeletesNobodyWhoIsNotShown)
