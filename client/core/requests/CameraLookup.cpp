@@ -94,17 +94,19 @@ QString lookUpCameraBySerialNo(const QString &serialNo)
     return camera->mac;
 }
 
-std::shared_ptr<ModelDeviceInfo> fetchCameraBySerialNo(const QString &serialNo)
+std::shared_ptr<ModelDeviceInfo> fetchCameraBySerialNo(const QString &serialNo, bool *isUnknown)
 {
     if (serialNo.isEmpty())
         return nullptr;
     const RequestGuard guard;
     QJsonObject data;
-    const bool hasResponse = BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
+    bool hasResponse = BmsNetClient::fetchCamerasBySerials({serialNo}, {}, data);
     QJsonObject item = findItem(data, {"serialNo", "mac"}, serialNo);
     if (item.isEmpty() && hasResponse && guard.isWanted()) {
-        BmsNetClient::fetchCamerasBySerials({}, {serialNo}, data);
+        hasResponse = BmsNetClient::fetchCamerasBySerials({}, {serialNo}, data);
         item = findItem(data, {"mac"}, serialNo);
     }
+    if (isUnknown)
+        *isUnknown = item.isEmpty() && hasResponse;
     return item.isEmpty() ? nullptr : parse(item);
 }

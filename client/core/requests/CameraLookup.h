@@ -16,4 +16,5 @@ bool lookUpCamera(const QString &deviceId, const QString &branchId, int family);
 QString lookUpCameraBySerialNo(const QString &serialNo);
 
 // Leaves the registry as it is. Null when there is no such camera, or no response. An alarm may give the device id.
-std::shared_ptr<ModelDeviceInfo> fetchCameraBySerialNo(const QString &serialNo);
+// `isUnknown` receives whether the service says that there is none.
+std::shared_ptr<ModelDeviceInfo> fetchCameraBySerialNo(const QString &serialNo, bool *isUnknown = nullptr);

@@ -71,15 +71,16 @@ RecordDownInfo completedTask(const StruRecordDown &row)
     return task;
 }
 
-// The row's branch may be a former one of the camera.
-Camera findCamera(const StruRecordDown &row)
+// Null when the user has no such camera any more, nothing when the service did not tell. The row's branch may be a
+// former one of the camera.
+std::optional<Camera> findCamera(const StruRecordDown &row)
 {
     Camera camera;
-    if (row.productType == DEVICE_FACTORY_OWN)
-        BmsNetClient::fetchCloudIdByMacId(deviceIdOf(row), camera);
-    else if (row.productType == DEVICE_FACTORY_JX)
-        camera = fetchCameraBySerialNo(deviceIdOf(row));
-    return camera;
+    if (row.productType == DEVICE_FACTORY_OWN && BmsNetClient::fetchCloudIdByMacId(deviceIdOf(row), camera))
+        return camera;
+    bool isUnknown = false;
+    camera = fetchCameraBySerialNo(deviceIdOf(row), &isUnknown);
+    return camera || isUnknown ? std::optional(camera) : std::nullopt;
 }
 
 std::optional<TaskInfo> unfinishedTask(const StruRecordDown &row, const ModelDeviceInfo &camera,
@@ -194,7 +195,7 @@ StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials 
 {
     StoredTasks stored;
     std::map<QString, std::vector<TaskInfo>> begunByFolder;
-    std::map<QString, Camera> cameras;
+    std::map<QString, std::optional<Camera>> cameras;
     for (const StruRecordDown &row : storedRows()) {
         if (!guard.isWanted())
             break;
@@ -207,10 +208,12 @@ StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials 
         }
         if (!row.deviceId.contains(keySeparator) || deviceIdOf(row).isEmpty())
             continue;
-        Camera &camera = cameras[deviceIdOf(row)];
+        std::optional<Camera> &camera = cameras[deviceIdOf(row)];
         if (!camera)
             camera = findCamera(row);
-        if (auto task = camera ? unfinishedTask(row, *camera, credentials) : std::nullopt) {
+        if (camera && !*camera)
+            continue;
+        if (auto task = camera ? unfinishedTask(row, **camera, credentials) : std::nullopt) {
             storeCurrentName(row, *task);
             takeProgress(*task, begunByFolder[row.dirPath]);
             stored.unfinished.push_back({*task, row.productType});

@@ -21,7 +21,7 @@ struct StoredTasks
 
     std::vector<RecordDownInfo> completed;
     std::vector<Unfinished> unfinished;
-    bool isComplete = true; // false when a camera could not be looked up
+    bool isComplete = true; // false when the service did not provide all that a task needs
 };
 
 bool storeTask(const TaskInfo &task, const DeviceInfo &device);

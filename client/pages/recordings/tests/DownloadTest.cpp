@@ -86,6 +86,11 @@ protected:
     const QVector<Info> &completed() const { return model->CompleteDataVector(); }
     static QStringList filesOf(const Info &task) { return QDir(task.dirPath).entryList(QDir::Files); }
 
+    QString emptyText() const
+    {
+        return static_cast<DownloadTable *>(page.findChild<QTableView *>("tableView"))->emptyText();
+    }
+
     void toggle(int row) { model->setData(model->index(row, 2), !open()[row].stopped, QtTableModel::StoppedRole); }
 
     void restore()
@@ -206,17 +211,34 @@ TEST_F(Download, IsListedAgainAfterAFailedLookUp)
     service.addFault(rawFiles, {Fault::Slow, 300, 1000});
     request(ownCamera, 4 * minute);
     ASSERT_TRUE(waitFor([&] { return open()[0].percent >= 15; }));
-    service.addFault("api/v1/cameras/getCloudIdAndBranchIdByMacId", {Fault::CutOff});
+    const char lookUp[] = "api/v1/cameras/getCloudIdAndBranchIdByMacId";
+    service.addFault(lookUp, {Fault::CutOff});
+    service.addFault("api/v1/cameras", {Fault::CutOff});
     signInAgain(firstUser);
     EXPECT_TRUE(open().isEmpty());
-    const auto *const table = static_cast<DownloadTable *>(page.findChild<QTableView *>("tableView"));
-    EXPECT_EQ(table->emptyText(), "Some downloads could not be loaded. Please open this page again later");
+    EXPECT_EQ(emptyText(), "Some downloads could not be loaded. Please open this page again later");
     const QSignalSpy finished(&page, &WgtRecordDown::signalFinishInit);
     page.showDowningPage();
     ASSERT_TRUE(waitFor([&] { return open().size() == 1; }));
-    EXPECT_EQ(table->emptyText(), "No downloads");
+    EXPECT_EQ(emptyText(), "No downloads");
     EXPECT_GE(open()[0].percent, 15);
     EXPECT_TRUE(finished.isEmpty()) << "it would take away the mark of a download that has ended meanwhile";
+}
+
+TEST_F(Download, IsLeftOutWhenItsCameraHasBeenRemoved)
+{
+    for (const int family : {DEVICE_FACTORY_OWN, DEVICE_FACTORY_JX}) {
+        StruRecordDown row;
+        row.userId = qv::GetCurUserId();
+        row.taskName = QString::number(family);
+        row.deviceId = "WW24990000^_^^_^1^_^2";
+        row.dirPath = QDir::homePath() + "/removed";
+        row.productType = family;
+        ASSERT_TRUE(Pennock::Instance()->InsertTaskRecordDown(row));
+    }
+    restore();
+    EXPECT_TRUE(open().isEmpty());
+    EXPECT_EQ(emptyText(), "No downloads") << "not that some could not be loaded";
 }
 
 TEST_F(Download, IsListedAgainAlsoWhileTheCamerasCardIsPlayed)
