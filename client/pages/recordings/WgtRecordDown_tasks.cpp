@@ -255,7 +255,6 @@ void WgtRecordDown::addRestoredTasks()
     for (const RecordDownInfo &task : stored.completed) {
         if (!m_taskNames.contains(task.taskName)) {
             m_taskNames << task.taskName;
-            slotTaskDir(task.dirPath);
             emit QvCore::Instance()->signalErrorTaskCreate(task, true);
         }
     }

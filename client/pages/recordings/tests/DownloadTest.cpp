@@ -211,6 +211,14 @@ TEST_F(Download, IsListedAgainAfterAFailedLookUp)
     service.addFault(rawFiles, {Fault::Slow, 300, 1000});
     request(ownCamera, 4 * minute);
     ASSERT_TRUE(waitFor([&] { return open()[0].percent >= 15; }));
+    StruRecordDown otherPiece;
+    otherPiece.userId = qv::GetCurUserId();
+    otherPiece.taskName = "other piece";
+    otherPiece.dirPath = open()[0].dirPath;
+    ASSERT_TRUE(Pennock::Instance()->InsertTaskRecordDown(otherPiece));
+    otherPiece.status = Info::Completed;
+    ASSERT_TRUE(Pennock::Instance()->UpdateTaskRecordDown(otherPiece));
+
     const char lookUp[] = "api/v1/cameras/getCloudIdAndBranchIdByMacId";
     service.addFault(lookUp, {Fault::CutOff});
     service.addFault("api/v1/cameras", {Fault::CutOff});
