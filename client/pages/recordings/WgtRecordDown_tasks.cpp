@@ -246,20 +246,23 @@ void WgtRecordDown::slotRecordPrepare(int nStatus)
     }
 }
 
-// Tasks that were created since the sign-in are listed already.
+// Tasks that were created since the sign-in are listed already, and others may have been deleted during the look-ups.
 void WgtRecordDown::addRestoredTasks()
 {
     const StoredTasks stored = std::exchange(m_restored, {});
     m_lacksTasks = !stored.isComplete;
     ui->tableView->setIncomplete(m_lacksTasks);
+    const auto isMissing = [this, storedNames = storedTaskNames()](const QString &taskName) {
+        return storedNames.contains(taskName) && !m_taskNames.contains(taskName);
+    };
     for (const RecordDownInfo &task : stored.completed) {
-        if (!m_taskNames.contains(task.taskName)) {
+        if (isMissing(task.taskName)) {
             m_taskNames << task.taskName;
             emit QvCore::Instance()->signalErrorTaskCreate(task, true);
         }
     }
     for (const auto &[task, family] : stored.unfinished) {
-        if (!m_taskNames.contains(taskNameOf(task))) {
+        if (isMissing(taskNameOf(task))) {
             slotTaskDir(QString::fromStdString(task.downloadPath));
             createController(task, family, RecordDownInfo::Failed);
         }

@@ -160,6 +160,14 @@ bool storeTask(const TaskInfo &task, const DeviceInfo &device)
     return Pennock::Instance()->InsertTaskRecordDown(row);
 }
 
+QStringList storedTaskNames()
+{
+    QStringList names;
+    for (const StruRecordDown &row : storedRows())
+        names << row.taskName;
+    return names;
+}
+
 QString folderOfCompletedTask(const QString &taskName)
 {
     for (const StruRecordDown &row : storedRows()) {

@@ -25,6 +25,7 @@ struct StoredTasks
 };
 
 bool storeTask(const TaskInfo &task, const DeviceInfo &device);
+QStringList storedTaskNames();
 
 // Empty unless the task is completed.
 QString folderOfCompletedTask(const QString &taskName);

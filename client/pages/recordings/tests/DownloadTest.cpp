@@ -226,8 +226,14 @@ TEST_F(Download, IsListedAgainAfterAFailedLookUp)
     EXPECT_TRUE(open().isEmpty());
     EXPECT_EQ(emptyText(), "Some downloads could not be loaded. Please open this page again later");
     const QSignalSpy finished(&page, &WgtRecordDown::signalFinishInit);
+    service.addFault(lookUp, {Fault::Slow, 300});
+    const int lookUps = requestCount(lookUp);
     page.showDowningPage();
+    ASSERT_TRUE(waitFor([&] { return requestCount(lookUp) > lookUps; }));
+    model->setDataType(QtTableModel::CompletedPage);
+    model->slotItemDel(otherPiece.taskName, {});
     ASSERT_TRUE(waitFor([&] { return open().size() == 1; }));
+    EXPECT_TRUE(completed().isEmpty()) << "it has been deleted";
     EXPECT_EQ(emptyText(), "No downloads");
     EXPECT_GE(open()[0].percent, 15);
     EXPECT_TRUE(finished.isEmpty()) << "it would take away the mark of a download that has ended meanwhile";
