@@ -71,9 +71,9 @@ private:
     bool hasTask(const QString &taskName) const;
     void releaseController(const QString &taskName);
 
-    // For a request whose tasks may be listed already: starts failed ones again, and forgets completed ones whose files
-    // are not in the folder that is requested now. Returns whether all of them are listed.
-    bool repeatTasks(const QStringList &taskNames, const QString &folder, const QString &deviceId);
+    // For a request whose tasks may be listed already: starts failed ones again. Returns whether all of them are
+    // listed, and the completed ones in the folder that is requested now.
+    bool repeatTasks(const QStringList &taskNames, const QString &folder);
 
     // Handles events while it asks the service. False when the task could not start. It must not be listed then, as it
     // would block a second request.

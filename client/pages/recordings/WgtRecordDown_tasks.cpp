@@ -123,7 +123,7 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
 
     const QString name = fileNameOf(deviceId, savePath, request, pieces);
     const QString folder = folderOf(savePath, name, request);
-    if (repeatTasks(taskNamesOf(name, pieces), folder, deviceId)) {
+    if (repeatTasks(taskNamesOf(name, pieces), folder)) {
         ShowToast(ToastDone, tr("The recording is in the download list already"), nullptr);
         return showDownloadIndication();
     }
@@ -144,7 +144,8 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
         task.startTime = piece.start;
         task.endTime = piece.end;
         const QString taskName = taskNameOf(task), formerFolder = folderOfCompletedTask(taskName);
-        if (!formerFolder.isEmpty() && formerFolder != folder) // this folder is named after the whole period
+        // This folder is named after the whole period.
+        if (!formerFolder.isEmpty() && (formerFolder != folder || isCompletedElsewhere(taskName, folder)))
             m_model->forget(taskName, deviceId);
         DownFourHourMp4(task);
         isListed &= hasTask(taskName);
@@ -155,14 +156,12 @@ void WgtRecordDown::onCreateDownloadTask(QString deviceId, qulonglong startTime,
         ShowErrorTip(tr("The download could not be saved"), nullptr);
 }
 
-bool WgtRecordDown::repeatTasks(const QStringList &taskNames, const QString &folder, const QString &deviceId)
+bool WgtRecordDown::repeatTasks(const QStringList &taskNames, const QString &folder)
 {
-    for (const QString &taskName : taskNames) {
-        if (isCompletedElsewhere(taskName, folder))
-            m_model->forget(taskName, deviceId);
-    }
     m_model->startFailed(taskNames);
-    return std::all_of(taskNames.begin(), taskNames.end(), [&](const QString &taskName) { return hasTask(taskName); });
+    return std::all_of(taskNames.begin(), taskNames.end(), [&](const QString &taskName) {
+        return hasTask(taskName) && !isCompletedElsewhere(taskName, folder);
+    });
 }
 
 bool WgtRecordDown::addCredentials(TaskInfo &task, const DeviceInfo &device)

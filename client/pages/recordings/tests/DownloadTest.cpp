@@ -417,6 +417,20 @@ TEST_F(Download, IsSavedAgainWhenTheOperatorHasChosenAnotherFolder)
     expectPlayable(former);
 }
 
+TEST_F(Download, StaysListedWhenItCannotBeSavedInAnotherFolder)
+{
+    const QTemporaryDir other;
+    request(ownCamera, minute);
+    ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
+    const Info task = completed()[0];
+    page.resetTasks(); // with the camera's token
+    restore();
+    service.addFault("v1/sg/get/deviceInfo", {Fault::CutOff});
+    emit core->signalCreateDownloadTask(ownCamera, task.startTime, task.endTime, other.path());
+    EXPECT_EQ(boxes.texts, QStringList("The download could not be saved"));
+    EXPECT_EQ(completed().size(), 1);
+}
+
 // Its folder is named after the whole period.
 TEST_F(Download, FetchesAlsoThePartOfALongerPeriodThatAnotherFolderHas)
 {
