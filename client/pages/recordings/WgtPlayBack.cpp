@@ -257,10 +257,14 @@ void WgtPlayBack::updateMaxBtnStyle(bool bIsMaximized)
 void WgtPlayBack::on_pBtnDownload_clicked()
 {
     const RequestGuard guard(this);
-    if (!requestDownload(m_deviceId, m_start.toMSecsSinceEpoch(), m_end.toMSecsSinceEpoch()) || !guard.isWanted())
+    ui->pBtnDownload->setEnabled(false); // until another clip is opened, which may be during the request
+    const bool isRequested = requestDownload(m_deviceId, m_start.toMSecsSinceEpoch(), m_end.toMSecsSinceEpoch());
+    if (!guard.isWanted())
         return;
-    ui->pBtnDownload->setEnabled(false); // until another clip is opened
-    ShowToast(ToastDone, tr("Added to the download list"), this);
+    if (isRequested)
+        ShowToast(ToastDone, tr("Added to the download list"), this);
+    else
+        ui->pBtnDownload->setEnabled(true);
 }
 
 void WgtPlayBack::on_pBtnFull_clicked()
