@@ -96,6 +96,7 @@ void PopupStoreFeature::onOneKeyPoll()
 
 void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard)
 {
+    const bool wasLive = VideoManager::Instance()->videoMode() == VIDEO_MODE_LIVE;
     bool isLoaded = false; // again, as the cameras may have changed since the tree was loaded
     waitForBackground([&] { isLoaded = QvDataCore::Instance()->RequestBmsStoreList(branch.storeId, model, true); });
     if (!mayGoOn(guard))
@@ -128,7 +129,8 @@ void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *mo
         getPollingTaskByName(branch.name, task);
         polled = task ? getPollingTaskMacs(task->id) : QVector<QString>();
     }
-    if (task && mayGoOn(guard))
+    const bool hasOpenedPlayback = wasLive && VideoManager::Instance()->videoMode() != VIDEO_MODE_LIVE;
+    if (task && mayGoOn(guard) && !hasOpenedPlayback)
         startStorePolling(*task, polled, guard);
 }
 

@@ -206,17 +206,21 @@ TEST_F(Polling, ABranchThatWasNeverOpenedBecomesATaskWithoutItsSensor)
 
 TEST_F(Polling, APlaybackThatIsOpenedBeforeTheBranchsPlanStartsStays)
 {
-    QTimer alarm;
-    alarm.callOnTimeout([&] {
-        if (!toasts.take().contains("Start polling the devices in current store."))
-            return;
-        alarm.stop();
-        VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
-    });
-    alarm.start(5);
-    pollBranch("140");
-    EXPECT_EQ(VideoManager::Instance()->videoMode(), VIDEO_MODE_PLAYBACK);
-    EXPECT_FALSE(plan->isPolling());
+    for (const char *notice : {"The device in current store were added to poll success, please check in poll page.",
+                               "Start polling the devices in current store."}) {
+        VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
+        QTimer alarm;
+        alarm.callOnTimeout([&] {
+            if (!toasts.take().contains(notice))
+                return;
+            alarm.stop();
+            VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
+        });
+        alarm.start(5);
+        pollBranch("140");
+        EXPECT_EQ(VideoManager::Instance()->videoMode(), VIDEO_MODE_PLAYBACK) << notice;
+        EXPECT_FALSE(plan->isPolling()) << notice;
+    }
 }
 
 TEST_F(Polling, ABranchBecomesTheFirstTaskWhenTheServiceSendsNoList)
