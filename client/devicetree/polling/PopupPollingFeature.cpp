@@ -48,7 +48,7 @@ PopupPollingFeature::PopupPollingFeature(QWidget *parent) : PanelMenu(parent)
 void PopupPollingFeature::setModelIndex(const QModelIndex &index)
 {
     m_model = qobject_cast<const ModelPollingTask *>(index.model());
-    m_taskId = m_model ? polling_node::of(index)->info.id : QString();
+    m_task = *polling_node::of(index);
 }
 
 const polling_node *PopupPollingFeature::findTask(const QString &taskId) const
@@ -61,8 +61,12 @@ const polling_node *PopupPollingFeature::findTask(const QString &taskId) const
 
 void PopupPollingFeature::slotPolling(PollingFeatureMenuType type)
 {
+    if (type != PollAll && type != PollOnline)
+        return;
     const RequestGuard guard(this);
-    const QString taskId = m_taskId;
+    const QString taskId = m_task.info.id;
+    const int interval = m_task.info.interval;
+    const QVector<QString> deviceIds = camerasOf(m_task, type == PollOnline);
     if (!VideoManager::Instance()->checkViewPermission()) {
         emit closeParentWidget();
         return;
@@ -70,18 +74,14 @@ void PopupPollingFeature::slotPolling(PollingFeatureMenuType type)
     if (!m_isWallSettled)
         return ShowToast(ToastWarning, tr("Task not end,Please try again later"), nullptr);
     VideoManager::Instance()->checkTryToView();
+    if (deviceIds.isEmpty() || !findTask(taskId)) { // a running plan must not be stopped for nothing
+        emit closeParentWidget();
+        return ShowToast(ToastWarning, tr("None of the cameras can be polled now"), mainwindow::widget());
+    }
     if (!makeWayForPlan(tr("Warn"), tr("Whether to stop the current Loop plan and start a new Loop plan?")) ||
         !guard.isWanted())
         return;
     emit closeParentWidget();
-
-    const polling_node *task = findTask(taskId);
-    if (!task || (type != PollAll && type != PollOnline))
-        return;
-    const QVector<QString> deviceIds = camerasOf(*task, type == PollOnline);
-    const int interval = task->info.interval;
-    if (deviceIds.isEmpty())
-        return ShowToast(ToastWarning, tr("None of the cameras can be polled now"), mainwindow::widget());
     returnToLiveView();
     startPlan(deviceIds, interval, taskId);
 }
@@ -89,7 +89,7 @@ void PopupPollingFeature::slotPolling(PollingFeatureMenuType type)
 void PopupPollingFeature::slotDeletePolling()
 {
     const RequestGuard guard(this);
-    const QString taskId = m_taskId;
+    const QString taskId = m_task.info.id;
     emit closeParentWidget();
 
     const bool isConfirmed =
@@ -108,7 +108,7 @@ void PopupPollingFeature::slotDeletePolling()
 void PopupPollingFeature::slotModifyPoll()
 {
     const RequestGuard guard(this);
-    const QString taskId = m_taskId;
+    const QString taskId = m_task.info.id;
     if (!stopRunningPlan(tr("Warn"), tr("Whether to stop the current Loop plan task and modify the Loop plan?")) ||
         !guard.isWanted())
         return;

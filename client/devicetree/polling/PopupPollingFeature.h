@@ -36,6 +36,6 @@ private:
     const polling_node *findTask(const QString &taskId) const;
 
     QPointer<const ModelPollingTask> m_model;
-    QString m_taskId;
+    polling_node m_task;         // a copy, as a refresh of the list drops the cameras
     bool m_isWallSettled = true; // false while a plan switches its cameras
 };

@@ -223,6 +223,28 @@ TEST_F(Polling, APlaybackThatIsOpenedBeforeTheBranchsPlanStartsStays)
     }
 }
 
+TEST_F(Polling, ARunningPlanGoesOnWhenNoCameraOfTheNextOneIsOnline)
+{
+    plan->startDevicePoll({"WW24011101"}, 30, "1");
+    emit plan->signalUpdatePollState(true); // its camera is shown
+    openMenuOf("2");
+    for (const auto &camera : polling_node::of(taskRow("2"))->children)
+        device(camera->info.deviceId)->onlineStatus = 0;
+    choose("pollingMenu", "pBtn_PollOnline");
+    EXPECT_EQ(plan->getPollingId(), "1");
+    EXPECT_EQ(toasts.take(), QStringList{"None of the cameras can be polled now"});
+}
+
+TEST_F(Polling, ATaskStartsAlthoughItsListWasReloadedBelowTheMenu)
+{
+    openMenuOf("1");
+    data->UpdatePoolDeviceTree();
+    settle();
+    ASSERT_EQ(tasks->model()->rowCount(taskRow("1")), 0);
+    choose("pollingMenu", "pBtn_PollAll");
+    EXPECT_EQ(plan->getPollingId(), "1");
+}
+
 TEST_F(Polling, ABranchBecomesTheFirstTaskWhenTheServiceSendsNoList)
 {
     service.addFault("api/v1/pollinges", {Fault::Code, 0}); // a success without data
