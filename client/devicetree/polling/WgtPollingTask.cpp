@@ -128,15 +128,17 @@ void WgtPollingTask::refresh()
 
 void WgtPollingTask::slotGetPoll(QModelIndex aIndex)
 {
-    toggleExpanded(m_tree, aIndex);
-    if (!m_tree->isExpanded(aIndex))
-        return;
+    if (m_tree->isExpanded(aIndex))
+        return m_tree->collapse(aIndex);
 
+    // The row opens when its children arrive.
     const polling_node *node = polling_node::of(aIndex);
     if (node->level == 0)
-        reloadPollTasks();
-    else
-        runInBackground([id = node->info.id] { QvDataCore::Instance()->RequestPollGetPollSettingInfo(id); });
+        return reloadPollTasks();
+    runInBackground([id = node->info.id, guard = RequestGuard()] {
+        if (QvDataCore::Instance()->RequestPollGetPollSettingInfo(id) != 0)
+            QvDataCore::Instance()->Deliver(guard, noticeMissingResponse);
+    });
 }
 
 void WgtPollingTask::slotShowFeature(QModelIndex aIndex, QPoint point)

@@ -245,6 +245,19 @@ TEST_F(Polling, ATaskStartsAlthoughItsListWasReloadedBelowTheMenu)
     EXPECT_EQ(plan->getPollingId(), "1");
 }
 
+TEST_F(Polling, ATaskThatCouldNotBeOpenedStaysClosedUntilTheNextClick)
+{
+    find("m_pBtnPolling")->click();
+    settle();
+    service.addFault("api/v1/pollinges/camerasPage", {Fault::CutOff, 0, 3});
+    for (const bool isServiceBack : {false, true}) {
+        click(tasks, taskRow("1"));
+        settle();
+        EXPECT_EQ(tasks->isExpanded(taskRow("1")), isServiceBack);
+        EXPECT_EQ(toasts.take().contains("The service does not respond. Please try again later."), !isServiceBack);
+    }
+}
+
 TEST_F(Polling, ABranchBecomesTheFirstTaskWhenTheServiceSendsNoList)
 {
     service.addFault("api/v1/pollinges", {Fault::Code, 0}); // a success without data
