@@ -12,6 +12,7 @@ void JxModelStore::AppendBmsItems(const QString &parentStoreId, const QVector<QS
     store_node *branch = nullptr;
     if (childStoreIds.isEmpty() || !GetModeIndexByStoreId(branch, parentStoreId, NODE_BRANCH).isValid())
         return;
+    takePresentName(branch->info);
     std::vector<STORE_ITEM_INFO> children;
     for (const QString &storeId : childStoreIds) {
         STORE_ITEM_INFO child = branchInfo(storeId);

@@ -81,6 +81,7 @@ void ModelStore::placeItems(store_node *branch, const QVector<QString> &storeIds
                             bool hasMore)
 {
     STORE_ITEM_INFO &info = branch->info;
+    takePresentName(info);
     info.directCameras = storeIds.isEmpty() && !deviceIds.isEmpty();
     if (info.directCameras) {
         info.checkState = initialCheckState();

@@ -43,6 +43,12 @@ STORE_ITEM_INFO StoreTreeModel::rootInfo(const QString &storeId)
     return info;
 }
 
+void StoreTreeModel::takePresentName(STORE_ITEM_INFO &branch)
+{
+    if (const QString name = StoreMgr::Instance()->GetStore(branch.storeId)->name; !name.isEmpty())
+        branch.name = name;
+}
+
 QModelIndex StoreTreeModel::lookUp(store_node *&node, int type, const QString &id, const char *function) const
 {
     if (rowCount() == 0)

@@ -23,6 +23,10 @@ protected:
     static STORE_ITEM_INFO branchInfo(const QString &storeId);
     static STORE_ITEM_INFO rootInfo(const QString &storeId);
 
+    // For a branch that has been loaded again, and may have been renamed. The registry may lack the name of a search
+    // result.
+    static void takePresentName(STORE_ITEM_INFO &branch);
+
     // `id` is the device id for a camera, else the store id. `function` names the caller in the log.
     QModelIndex lookUp(store_node *&node, int type, const QString &id, const char *function) const;
 };

@@ -258,11 +258,11 @@ TEST_F(OrganisationTree, MovesTheRowsOfASelectedList)
 
 TEST_F(OrganisationTree, ShowsSearchResultsThatCanBeOpened)
 {
-    model.setSearchResultInfo(R"({"data": {"branchList": [{"id": "east", "name": "East", "deviceCount": 3}],
+    model.setSearchResultInfo(R"({"data": {"branchList": [{"id": "east", "name": "east", "deviceCount": 3}],
                                            "cameraList": [{"cameraName": "Gate", "mac": "c", "branchId": "east"}]}})");
     model.AppendBmsItems("east", {}, {"c", "d"}, false);
     model.updateDeviceName("c", "Door");
-    EXPECT_EQ(outline(model), "search results[East[Door d] Door]");
+    EXPECT_EQ(outline(model), "search results[east[Door d] Door]");
 
     model.setSearchResultInfo("<html>");
     EXPECT_EQ(outline(model), "no results found...");

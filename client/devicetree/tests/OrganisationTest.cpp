@@ -142,10 +142,11 @@ TEST_F(Organisation, FollowsTheStaffPageWhenItRenamesOrDeletesABranch)
     settle();
     EXPECT_FALSE(branchRow(tree, "gone").isValid());
 
-    for (const char *id : {"100", "111"}) {
+    for (const char *id : {"111", "100"}) {
         const QString name = branchRow(tree, id).data(Qt::ToolTipRole).toString();
         StoreMgr::Instance()->GetStore(id)->name = "former name";
-        emit data->signalGetBmsStoreItems("110", {"111", "112", "113"}, {}, false, tree->GetModel());
+        emit data->signalGetBmsStoreItems(id, {}, {}, false, tree->GetModel());
+        ASSERT_EQ(branchRow(tree, id).data(Qt::ToolTipRole).toString(), "former name");
         emit JsBridgeInst()->signalChangeOrgName(id, "ignored");
         settle();
         EXPECT_EQ(branchRow(tree, id).data(Qt::ToolTipRole).toString(), name);
