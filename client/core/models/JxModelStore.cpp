@@ -10,9 +10,11 @@ void JxModelStore::AppendBmsRootItems(const QString &storeId)
 void JxModelStore::AppendBmsItems(const QString &parentStoreId, const QVector<QString> &childStoreIds)
 {
     store_node *branch = nullptr;
-    if (childStoreIds.isEmpty() || !GetModeIndexByStoreId(branch, parentStoreId, NODE_BRANCH).isValid())
+    const QModelIndex index = GetModeIndexByStoreId(branch, parentStoreId, NODE_BRANCH);
+    if (!index.isValid())
         return;
     takePresentName(branch->info);
+    branch->info.hasChildren = !childStoreIds.isEmpty();
     std::vector<STORE_ITEM_INFO> children;
     for (const QString &storeId : childStoreIds) {
         STORE_ITEM_INFO child = branchInfo(storeId);
@@ -21,7 +23,9 @@ void JxModelStore::AppendBmsItems(const QString &parentStoreId, const QVector<QS
         children.push_back(child);
     }
     replaceChildren(branch, std::move(children));
-    emit signalExpandStoreNode(indexOf(branch));
+    emit dataChanged(index, index);
+    if (!childStoreIds.isEmpty())
+        emit signalExpandStoreNode(index);
 }
 
 void JxModelStore::ResetModel()

@@ -13,7 +13,7 @@ public:
     // Replaces the whole tree by this root.
     void AppendBmsRootItems(const QString &storeId);
 
-    // Replaces the child branches of a branch. An empty list changes nothing.
+    // Replaces the child branches of a branch.
     void AppendBmsItems(const QString &parentStoreId, const QVector<QString> &childStoreIds);
 
     void ResetModel();

@@ -42,12 +42,16 @@ TEST(JxModelStore, ReplacesTheChildBranchesOfABranch)
     model.AppendBmsRootItems("root");
     model.AppendBmsItems("root", {"west"});
     model.AppendBmsItems("root", {"east", "west"});
-    model.AppendBmsItems("root", {});
     EXPECT_EQ(outline(model), "root[east west]");
     store_node *east = nullptr;
     ASSERT_TRUE(model.GetModeIndexByStoreId(east, "east", NODE_BRANCH).isValid());
     EXPECT_EQ(east->info.hasChildren, 7);
     EXPECT_EQ(east->info.onlineCount, 4);
+
+    StoreMgr::Instance()->GetStore("root")->name = "renamed";
+    model.AppendBmsItems("root", {}); // somebody has deleted them
+    EXPECT_EQ(outline(model), "renamed");
+    EXPECT_EQ(store_node::of(model.index(0, 0))->info.hasChildren, 0);
 
     model.ResetModel();
     EXPECT_FALSE(model.GetModeIndexByStoreId(east, "east", NODE_BRANCH).isValid());
