@@ -3,6 +3,7 @@
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/schema/EsdApi.pb.h"
+#include "core/devices/DeviceToken.h"
 #include "records/Qv_DEVICE_INFO.h"
 
 #include <Tervain/Logger.h>
@@ -19,15 +20,18 @@ int fail(const char *reason)
 
 int qv::GetThumbnail(const Qv_DEVICE_INFO &device, std::string &url)
 {
-    iot::api::DeviceListByUserIdReq request;
-    request.set_deviceid(device.deviceId);
-    request.set_token(device.detail.token);
-    if (device.detail.shareId[0] != '\0') {
-        request.set_oemcode(GetPkByDeviceId(device.deviceId));
-        request.set_token(GetTokenByKey(device.detail.shareId));
-    }
+    const bool isShared = device.detail.shareId[0] != '\0';
+    std::string token = isShared ? GetTokenByKey(device.detail.shareId) : device.detail.token;
     iot::api::DeviceListByUserIdResp reply;
-    if (CRestApiInterface::Instance()->DeviceListByUserId(request, reply) != 0)
+    const int status = sendWithValidToken(device.deviceId, token, [&] {
+        iot::api::DeviceListByUserIdReq request; // a new one each time, as the facade adds to it
+        request.set_deviceid(device.deviceId);
+        request.set_token(token);
+        if (isShared)
+            request.set_oemcode(GetPkByDeviceId(device.deviceId));
+        return CRestApiInterface::Instance()->DeviceListByUserId(request, reply);
+    });
+    if (status != 0)
         return -1;
     if (reply.devicelist().empty())
         return fail("error, devicelist is null, device maybe offline\n");

@@ -211,6 +211,7 @@ TEST_F(Devices, GetThumbnailsFromTheSourceOfTheirFamily)
     image.fill(Qt::gray);
     ASSERT_TRUE(image.save(folder + national + ".jpg") && image.save(folder + outside + ".jpg"));
     device(outside)->type = DEVICE_FACTORY_GB;
+    device(own)->setDeviceToken("ended");
     service.addFault("dcs/device/cam/snapshot", {Fault::CutOff});
 
     QSignalSpy updates(data, &QvDataCore::signalUpdateThumbnail);
@@ -219,6 +220,7 @@ TEST_F(Devices, GetThumbnailsFromTheSourceOfTheirFamily)
     ASSERT_TRUE(waitFor([&] { return updates.count() == 3; }));
     for (const QString &id : {own, national, jx})
         EXPECT_FALSE(device(id)->getThumbnail().isNull()) << id.toStdString();
+    EXPECT_EQ(device(own)->thumbnailState, 1);
     EXPECT_EQ(device(jx)->thumbnailState, 2);
     EXPECT_EQ(device(national)->thumbnailState, 1);
     EXPECT_TRUE(device(outside)->getThumbnail().isNull());
