@@ -9,21 +9,12 @@
 #include "devicetree/rows/DeviceDrag.h"
 #include "devicetree/rows/RowViews.h"
 #include "records/DeviceMgr.h"
-#include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 
 #include <Tervain/Logger.h>
 
 #include <QCoreApplication>
 #include <QHoverEvent>
-#include <QTimer>
-
-namespace {
-
-// The service still lists a camera for a moment after it has accepted the removal.
-constexpr int reloadDelayMs = 200;
-
-} // namespace
 
 StoreDelegateBase::StoreDelegateBase(QWidget *parent)
     : QTreeView(parent), m_delegate(new DelegateStore(this, true)), m_model(new ModelStore(this))
@@ -162,9 +153,7 @@ void StoreDelegateBase::slotSgRemoveDevice(QString strDeviceId, void *pObj)
 {
     m_model->removeDevice(strDeviceId);
     const QString branchId = DeviceMgr::Instance()->GetDevice(strDeviceId)->getBranchId();
-    QTimer::singleShot(reloadDelayMs, this, [this, branchId, pObj, guard = RequestGuard()] {
-        if (!guard.isWanted())
-            return;
+    reloadAfterRemoval(this, [this, branchId, pObj] {
         if (pObj == m_model)
             loadBranch(branchId, m_model);
         // The trees of editors load anew when they open, and a search is repeated.

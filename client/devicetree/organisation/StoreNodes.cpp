@@ -12,6 +12,7 @@
 #include <Quenby/Quenby.h>
 
 #include <QCoreApplication>
+#include <QTimer>
 
 store_node detachedCopy(const store_node &node)
 {
@@ -67,6 +68,15 @@ void loadRootBranch(StoreTreeModel *model)
 {
     const RequestGuard guard(model, model->rootRequests);
     loadUntilDone(guard, [model] { return QvDataCore::Instance()->RequestStoreListRoot(model); });
+}
+
+void reloadAfterRemoval(const QObject *context, std::function<void()> reload)
+{
+    constexpr int delayMs = 200;
+    QTimer::singleShot(delayMs, context, [reload = std::move(reload), guard = RequestGuard()] {
+        if (guard.isWanted())
+            reload();
+    });
 }
 
 void followStaffPage(StoreTreeModel *model)

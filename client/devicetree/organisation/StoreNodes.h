@@ -4,6 +4,8 @@
 
 #include <QStringList>
 
+#include <functional>
+
 class StoreTreeModel;
 
 // A copy without parent and children, which stays valid whatever happens to the model.
@@ -22,6 +24,10 @@ void noticeMissingResponse();
 void loadBranch(const QString &storeId, void *model, bool withCameras = true);
 void reloadCameras(const QString &storeId, void *model); // of a branch that is loaded
 void loadRootBranch(StoreTreeModel *model);              // repeated until it succeeds
+
+// The service still lists a camera for a moment after it has accepted the removal. This calls `reload` afterwards,
+// unless `context` is gone or the user has signed out.
+void reloadAfterRemoval(const QObject *context, std::function<void()> reload);
 
 // Updates the tree when the staff page renames or deletes a branch.
 void followStaffPage(StoreTreeModel *model);

@@ -82,7 +82,8 @@ void WgtSelectOrganization::_InitializeConnect()
     QvDataCore *const core = QvDataCore::Instance();
     connect(core, &QvDataCore::signalLoginFinish, this, &Self::onLoginFinish);
     connect(core, &QvDataCore::signalGetBmsHistoryItems, this, &Self::slotGetBmsHistoryItems);
-    connect(core, &QvDataCore::signalSgRemoveDevice, this, &Self::slot_BtnSearchClick);
+    connect(core, &QvDataCore::signalSgRemoveDevice, this,
+            [this] { reloadAfterRemoval(this, [this] { slot_BtnSearchClick(); }); });
 
     followStaffPage(m_tree->GetModel());
 }
