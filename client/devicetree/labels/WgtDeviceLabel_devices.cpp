@@ -42,5 +42,5 @@ void WgtDeviceLabel::onChangeListViewCheckBox(QModelIndex aIndex)
 
 void WgtDeviceLabel::onSelectListViewAllDevice()
 {
-    cameraticks::setFirstRows(*m_pListModel, m_pListModel->rowCount(), m_selectAll->isChecked());
+    cameraticks::setAllRows(*m_pListModel, m_selectAll->isChecked());
 }

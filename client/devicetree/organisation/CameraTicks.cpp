@@ -111,9 +111,9 @@ void toggleRow(ModelStore &list, const QModelIndex &index)
     repaintRows(list);
 }
 
-void setFirstRows(ModelStore &list, int count, bool isTicked)
+void setAllRows(ModelStore &list, bool isTicked)
 {
-    for (int row = 0; row < std::min(count, list.rowCount()); ++row)
+    for (int row = 0; row < list.rowCount(); ++row)
         cameraAt(list, row).checkState = isTicked ? CHECK_TICKED : CHECK_UNTICKED;
     repaintRows(list);
 }

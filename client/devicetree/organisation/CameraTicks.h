@@ -14,7 +14,7 @@ bool toggleInTree(ModelStore &tree, const QModelIndex &index, int limit);
 void listChosen(ModelStore &list);
 
 void toggleRow(ModelStore &list, const QModelIndex &index);
-void setFirstRows(ModelStore &list, int count, bool isTicked);
+void setAllRows(ModelStore &list, bool isTicked);
 int tickedRowCount(const ModelStore &list);
 
 // Also takes them out of the choice. The other rows keep their order.

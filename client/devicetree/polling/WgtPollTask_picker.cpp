@@ -43,8 +43,7 @@ void WgtPollTask::slotChangeDevListCheckBox(QModelIndex index)
 
 void WgtPollTask::slotSelectAllDevice()
 {
-    cameraticks::setFirstRows(*m_listModel, QvDataCore::Instance()->GetCheckedDeviceIds().size(),
-                              m_selectAll->isChecked());
+    cameraticks::setAllRows(*m_listModel, m_selectAll->isChecked());
     updateDelButtonState();
 }
 

@@ -247,6 +247,11 @@ TEST_F(PollingEditor, PicksUpToTheLimitAndRemovesTickedRows)
     EXPECT_EQ(listed(), (QStringList{"d", "a"}));
     EXPECT_EQ(data->GetCheckedDeviceIds(), (QStringList{"a", "d"}));
     EXPECT_EQ(store_node::of(group)->children[2]->info.device.checkState, CHECK_UNTICKED);
+
+    data->SetCheckedDeviceIds({"a"}); // "d" was unticked in the tree, and is still listed
+    click(editor, "checkBox_2");
+    click(editor, "m_pBtnDelDev");
+    EXPECT_EQ(listed(), QStringList());
 }
 
 } // namespace
