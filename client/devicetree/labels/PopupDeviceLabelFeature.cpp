@@ -110,7 +110,7 @@ bool PopupDeviceLabelFeature::labelSortShowWgt()
 
 bool PopupDeviceLabelFeature::prepare(Purpose purpose, QString deviceId)
 {
-    const RequestGuard guard(this, m_openings);
+    const RequestGuard guard(this);
     const int knownMaximum = m_maxLabels;
 
     std::optional<Labels> deviceLabels = Labels();

@@ -18,7 +18,7 @@ public:
     explicit PopupDeviceLabelFeature(QWidget *parent = nullptr);
 
     // These fill and size the list, and handle events while they wait for the service. False when the menu must not be
-    // shown: the user has signed out meanwhile, or a later call has overtaken this one.
+    // shown, as the user has signed out meanwhile.
     bool leftClickedShowWgt(const QString &devId);  // the camera's own labels
     bool rightClickedShowWgt(const QString &devId); // all labels of the organisation
     bool labelSortShowWgt();
@@ -48,6 +48,5 @@ private:
 
     // Set while the menu is open and its labels have been read. Otherwise there is nothing to save.
     std::optional<RequestGuard> m_opening;
-    RequestSeries m_openings;
     QFuture<void> m_saving; // of the last choice
 };

@@ -12,6 +12,7 @@
 #include "records/DeviceMgr.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 #include "video/ProxyCheckDownloadStatus.h"
 #include "video/VideoManager.h"
@@ -92,7 +93,7 @@ void PopupDeviceFeature::initMenu()
 
 bool PopupDeviceFeature::setDeviceNode(const store_node &node, void *pObj)
 {
-    const RequestGuard guard(this, m_openings);
+    const RequestGuard guard(this);
     const QString deviceId = m_deviceId = node.info.device.deviceId;
     m_treeContext = pObj;
     chooseEntries();

@@ -2,7 +2,6 @@
 
 #include "core/models/TreeNodes.h"
 #include "devicetree/menus/PanelMenu.h"
-#include "restmgr/RequestGuard.h"
 
 // The context menu of a camera in the organisation tree.
 class PopupDeviceFeature : public PanelMenu
@@ -15,7 +14,7 @@ public:
     explicit PopupDeviceFeature(QWidget *parent = nullptr);
 
     // Chooses the entries for this camera, and handles events while it asks the service about it. False when the menu
-    // must not be shown: the user has signed out meanwhile, or a later call has overtaken this one.
+    // must not be shown, as the user has signed out meanwhile.
     bool setDeviceNode(const store_node &node, void *pObj);
 
 signals:
@@ -43,5 +42,4 @@ private:
     void *m_treeContext = nullptr;
     bool m_isMapMode = false;
     bool m_isFollowed = false;
-    RequestSeries m_openings;
 };
