@@ -142,9 +142,11 @@ void DlgVideoPlay::onVolumeChange(int volume)
 
 void DlgVideoPlay::onVolChecked(bool isMuted)
 {
-    // A play that started muted has not been given the slider's volume yet.
-    if (!isMuted && m_volume->value() > 0)
-        m_adapter->setVolume(m_volume->value(), VIDEO_MODE_LIVE);
+    if (!isMuted) {
+        if (m_volume->value() == 0)
+            m_volume->setValue(PlayControlState().volume);
+        applyVolume(); // a play that started muted has not been given it yet
+    }
     m_adapter->setMute(isMuted, VIDEO_MODE_LIVE);
     m_mute->setToolTip(isMuted ? tr("Turn on the sound") : tr("Turn off the sound"));
     m_volume->setEnabled(!isMuted);

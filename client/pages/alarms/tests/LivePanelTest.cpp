@@ -32,6 +32,18 @@ TEST_F(LivePanel, TheNextCameraIsUnmutedAtTheSlidersVolume)
     EXPECT_EQ(controls().volume, 10);
 }
 
+TEST_F(LivePanel, StaysAudibleAfterTheSoundWasTurnedOnWithTheSliderAt0)
+{
+    panel.startPlay("a");
+    toggleSound();
+    EXPECT_FALSE(controls().mute);
+
+    panel.stopPlay();
+    panel.startPlay("b");
+    EXPECT_FALSE(controls().mute);
+    EXPECT_EQ(controls().volume, panel.findChild<QSlider *>("sld_Vol")->value());
+}
+
 TEST_F(LivePanel, ShowsANameThatIsOnlyKnownAfterTheLookUp)
 {
     players->hangAt("refresh");
