@@ -15,7 +15,7 @@
 
 #include <QComboBox>
 #include <QDir>
-#include <QEvent>
+#include <QHideEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
@@ -107,15 +107,22 @@ void WgtAlarmList::showList(const Qv_DEVICE_INFO *device, int listType)
 
 void WgtAlarmList::closePage()
 {
-    resetSearch();
     if (m_pathDialog)
         m_pathDialog->close();
     emit signalClose();
 }
 
+// The main window also hides the page without closing it, as for a pushed alarm.
+void WgtAlarmList::hideEvent(QHideEvent *event)
+{
+    if (!event->spontaneous()) // not minimised
+        resetSearch();
+}
+
 void WgtAlarmList::resetSearch()
 {
     m_requests.cancel();
+    m_pageRequests.cancel();
     m_pModel->resetList();
     m_search = {};
     m_curPage = 1;
@@ -138,10 +145,14 @@ void WgtAlarmList::sizeCards()
     m_pModel->setColumnCount(m_pDelegate->columnCount());
 }
 
-bool WgtAlarmList::runWithLoading(std::function<void(const RequestGuard &)> task)
+// A long period can take a request for each day, so the page stays usable.
+bool WgtAlarmList::runInside(RequestSeries &series, std::function<void(const RequestGuard &)> task)
 {
-    const RequestGuard guard(this, m_requests);
-    RunTaskWithLoading(tr("Data loading..."), this, [&] { task(guard); });
+    const RequestGuard guard(this, series);
+    RunTaskInside(tr("Data loading..."), this, [&] {
+        if (guard.isWanted())
+            task(guard);
+    });
     return guard.isWanted();
 }
 
@@ -150,7 +161,11 @@ bool WgtAlarmList::initAlarmTypes()
     ui->comboBox->clear();
     const QString deviceId = m_device.deviceId;
     QVector<AlarmTypeCatalogue::Item> types;
-    if (!deviceId.isEmpty() && !runWithLoading([&](auto &) { types = AlarmTypeCatalogue::of(deviceId); }))
+    const RequestGuard guard(this, m_requests);
+    // Modal, as a search needs the types.
+    if (!deviceId.isEmpty())
+        RunTaskWithLoading(tr("Data loading..."), this, [&] { types = AlarmTypeCatalogue::of(deviceId); });
+    if (!guard.isWanted())
         return false;
     for (const auto &type : qAsConst(types))
         ui->comboBox->addItem(type.text, type.value);
@@ -180,7 +195,7 @@ bool WgtAlarmList::requestListSize()
 {
     AlarmSearch search = m_search;
     bool isComplete = false;
-    if (!runWithLoading([&](const RequestGuard &guard) { isComplete = search.count(guard); }))
+    if (!runInside(m_requests, [&](const RequestGuard &guard) { isComplete = search.count(guard); }))
         return false;
     m_search = search;
     m_hasCountFailed = !isComplete;
@@ -196,7 +211,8 @@ void WgtAlarmList::requestPage(int page)
     showPageNumber();
     m_pModel->resetList();
     ui->stackedWidget->setCurrentWidget(ui->listView);
-    if (!runWithLoading([search = m_search, page, model = m_pModel](auto &) { search.loadPage(page, *model); }))
+    const auto load = [search = m_search, page, model = m_pModel](auto &) { search.loadPage(page, *model); };
+    if (!runInside(m_pageRequests, load))
         return;
     ui->listView->scrollToTop();
     if (m_pModel->cardCount() == 0)

@@ -49,6 +49,7 @@ signals:
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
 
 private:
     void initConnect();
@@ -56,10 +57,10 @@ private:
     void resetSearch();
     void sizeCards();
 
-    // These wait behind a loading box, and return false when the page has been closed or reused meanwhile.
+    // These wait, and return false when the page has been closed or reused meanwhile.
     bool initAlarmTypes();
     bool requestListSize();
-    bool runWithLoading(std::function<void(const RequestGuard &)> task);
+    bool runInside(RequestSeries &series, std::function<void(const RequestGuard &)> task);
 
     void requestPage(int page);
     void showPageNumber();
@@ -80,6 +81,7 @@ private:
     int m_curPage = 1;
     bool m_hasCountFailed = false;
     RequestSeries m_requests;
+    RequestSeries m_pageRequests; // the operator may turn pages during a count
 
     QPointer<QWidget> m_pathDialog;
     WgtFilePathConfig *m_pathConfig = nullptr;

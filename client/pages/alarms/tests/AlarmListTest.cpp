@@ -22,7 +22,11 @@ const char jxAlarms[] = "api/v1/alarm/jx/alarmList", ownEvents[] = "timeline/eve
 class AlarmList : public AlarmPageTest
 {
 protected:
-    AlarmList() { GlobalObj::Instance()->InitTables(); }
+    AlarmList()
+    {
+        GlobalObj::Instance()->InitTables();
+        QObject::connect(&page, &WgtAlarmList::signalClose, &page, &QWidget::hide); // as its frame does
+    }
     ~AlarmList() override { releaseSharedObjects(); }
 
     template <class Widget>
@@ -50,6 +54,20 @@ protected:
     {
         widget<QLineEdit>("inputPageNum").setText(QString::number(number));
         page.on_pBtn_goto_clicked();
+    }
+
+    // Acts while the next request to `path` waits for its response.
+    void onceRequested(const char *path, std::function<void()> action)
+    {
+        service.addFault(path, {Fault::Slow, 200});
+        auto *const timer = new QTimer(&page);
+        timer->callOnTimeout([=, before = requestCount(path)] {
+            if (requestCount(path) == before)
+                return;
+            timer->stop();
+            action();
+        });
+        timer->start(5);
     }
 
     std::vector<LISTVIEW_ITEM_INFO> checkAllCards()
@@ -130,6 +148,33 @@ TEST_F(AlarmList, ShowsEachAlarmOnceHoweverManyShareASecond)
         EXPECT_LE(end.toMSecsSinceEpoch() - starts.front(), distance) << camera;
         EXPECT_LE(starts.back() - begin.toMSecsSinceEpoch(), distance) << camera;
     }
+}
+
+TEST_F(AlarmList, CanBeClosedDuringASearchOverMonths)
+{
+    open("WW24012104", 3);
+    const int before = requestCount(jxAlarms);
+    const QWidget &button = widget<QWidget>("pBtnClose");
+    onceRequested(jxAlarms, [&] {
+        QTest::mouseClick(page.windowHandle(), Qt::LeftButton, {}, button.mapTo(&page, button.rect().center()));
+    });
+    const QDateTime tomorrow = QDateTime::currentDateTime().addDays(1);
+    search(tomorrow, tomorrow.addDays(90));
+    EXPECT_TRUE(page.isHidden());
+    EXPECT_LT(requestCount(jxAlarms) - before, 90);
+}
+
+TEST_F(AlarmList, TurnsThePageWhileItCountsMore)
+{
+    open("WW24012104", 3);
+    search(QDateTime::currentDateTime().addDays(-3), QDateTime::currentDateTime());
+    ASSERT_EQ(pageNumber(), "1/10");
+    onceRequested(jxAlarms, [&] {
+        goTo(2);
+        EXPECT_EQ(model->cardCount(), 20);
+    });
+    page.on_pBtn_more_clicked();
+    EXPECT_EQ(pageNumber(), "2/20");
 }
 
 TEST_F(AlarmList, LooksPastADayWithoutAlarms)
