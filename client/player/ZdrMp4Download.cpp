@@ -76,6 +76,7 @@ private:
     ZdrMp4DownloadCallback *const m_callback;
     ZdrMp4DownloadTask m_task; // its token is renewed by initialise()
     std::mutex m_mutex;        // serialises Start, Stop and Clean; the downloader's threads never take it
+    // Until the raw files are listed, which takes a valid token.
     std::atomic<bool> m_needsInit{true};
     std::atomic<bool> m_hasFailed{false};
     std::shared_ptr<vosk::Ylsted> m_downloader;
@@ -103,10 +104,8 @@ int ZdrMp4DownloadImpl::_AsyncStart()
     m_hasFailed = false;
 
     int status = m_needsInit ? initialise() : 0;
-    if (status == 0) {
-        m_needsInit = false;
+    if (status == 0)
         status = m_downloader->Start();
-    }
     if (status != 0 && status != NoResponse && m_callback)
         m_callback->OnDownloadError(status, "get region list failed");
     logInfo("ZdrMp4DownloadImpl::_AsyncStart", "Start {} ret {}", m_task.ToString(), status);
@@ -168,6 +167,8 @@ int ZdrMp4DownloadImpl::OnMessageCb(const vosk::VoskMessage &message)
     const char function[] = "ZdrMp4DownloadImpl::OnMessageCb";
     if (message.type == vosk::DOWNLOAD_MESSAGE_ERROR)
         m_hasFailed = true;
+    else if (message.type == vosk::DOWNLOAD_MESSAGE_RAW_PROGRESS)
+        m_needsInit = false;
     if (!m_callback)
         return 0;
 

@@ -1,4 +1,5 @@
 #include "player/ZdrMp4Download.h"
+#include "streams/GbSubscription.h"
 #include "streams/tests/CameraTest.h"
 
 #include <QDir>
@@ -18,11 +19,11 @@ protected:
     {
         const qint64 start = QDateTime::currentMSecsSinceEpoch() - 5 * 3600000;
         return ZdrMp4Download::Create(
-            {camera.deviceId, camera.detail.cloudId, camera.detail.token, path, "clip", start, start + length, 0, {}},
-            this);
+            {camera.deviceId, camera.detail.cloudId, token, path, "clip", start, start + length, 0, {}}, this);
     }
 
     const Qv_DEVICE_INFO camera = record(ownCamera);
+    const std::string token = service.openSession();
     const QTemporaryDir folder;
     const std::string path = folder.path().toStdString();
     std::atomic<int> errors{0}, progress{0};
@@ -36,6 +37,23 @@ TEST_F(Mp4Download, RefusesARangeThatIsEmptyOrLongerThanHalfAnHour)
         EXPECT_EQ(create(length)->Start(), -1) << length;
     EXPECT_EQ(errors, 0);
     EXPECT_EQ(requestCount("device/region/list"), 0);
+}
+
+TEST_F(Mp4Download, StartsAgainWhenItsTokenHasEndedSinceAFailure)
+{
+    service.addFault("timeline/raw/list", {Fault::Code, 38004});
+    const auto download = create(60000);
+    ASSERT_EQ(download->Start(), 0);
+    ASSERT_TRUE(waitFor([&] { return errors == 1; }));
+
+    GBDeviceExt ended;
+    ended.subscribeId = firstUser.toStdString();
+    ended.subscribeToken = token;
+    gbstream::stop(ended); // ends any token
+    ASSERT_FALSE(service.isSignedIn(ended.subscribeId, token));
+    ASSERT_EQ(download->Start(), 0);
+    EXPECT_TRUE(waitFor([&] { return progress > 0; }));
+    EXPECT_EQ(errors, 1);
 }
 
 TEST_F(Mp4Download, AnAbandonedTaskIsListedUntilItIsCleaned)
