@@ -23,6 +23,7 @@ constexpr size_t maxResponseSize = 256 << 20;
 constexpr seconds readAhead{30};
 constexpr minutes longestFile{30};
 constexpr seconds retryDelay{1};
+constexpr seconds minReserve{2}; // longer than what readers wait for before they play
 constexpr int64_t openRangeLength = 24 * 60 * 60 * 1000;
 
 const Json &member(const Json &object, const char *name)
@@ -181,7 +182,9 @@ int CloudFeed::request(FeedOutput &output, const std::string &path, const Json &
     for (int retries = output.httpOptions().retryCount;; --retries) {
         const int result = transfer(output, path, body, receive);
         const bool isFinal = result == VERR_NONE || result == VERR_PLAYBACK_SOURCE || result / 100 == 4;
-        if (isFinal || retries <= 0 || !output.sleep(retryDelay))
+        // The outage may be over before the queued video has been played.
+        const bool isStillPlaying = !output.isPaused() && output.queuedLength() >= minReserve;
+        if (isFinal || (retries <= 0 && !isStillPlaying) || !output.sleep(retryDelay))
             return result;
     }
 }

@@ -62,6 +62,16 @@ TEST_F(Cloud, PlaysTheTimelineAcrossFilesAndSeeksWithinIt)
     EXPECT_EQ(splitter->Seek(1, &time), VERR_SPLITER_BEYOND_END);
 }
 
+TEST_F(Cloud, GoesOnAfterAnOutageThatEndsBeforeTheQueuedVideo)
+{
+    setTimeline(start, start + 70000);
+    for (const testbed::Fault &fault : {testbed::Fault{testbed::Fault::Slow}, {testbed::Fault::Busy, 0, 5}})
+        service.addFault("timeline/file/download", fault);
+    ASSERT_EQ(splitter->Open(url(service.openSession()).c_str()), VERR_ASYNC);
+    ASSERT_TRUE(eventually([&] { return service.requests("timeline/file/download").size() > 6; }));
+    EXPECT_NEAR(utcOf(readUntil(VERR_SPLITER_DATA_END).back()), start + 70000, 70);
+}
+
 TEST_F(Cloud, PlaysAFileWhileItArrives)
 {
     // Where a file of the service begins. Only its first half arrives before the stall.
