@@ -45,6 +45,11 @@ int64_t integerMember(const Json &object, const char *name)
     return value.is_number_integer() ? value.get<int64_t>() : 0;
 }
 
+bool isTemporaryRefusal(const std::string &response)
+{
+    return response.find("38040") != response.npos || response.find("38006") != response.npos;
+}
+
 } // namespace
 
 std::optional<CloudAccess> CloudAccess::parse(const std::string &json)
@@ -119,14 +124,7 @@ int CloudFeed::fetchFile(FeedOutput &output, const Json &entry)
 {
     m_demuxer.beginFile(std::clamp<int64_t>(integerMember(entry, "startTime"), 0, m_range.end));
     size_t demuxedSize = 0;
-    bool isRefused = false;
     const auto receive = [&](const std::string &bytes, size_t offset) {
-        // The service reports errors as JSON, and no packet begins with a brace.
-        isRefused = offset == 0 && bytes[0] == '{';
-        if (isRefused) {
-            output.log("no raw file: " + bytes.substr(0, 200));
-            return false;
-        }
         const size_t known = demuxedSize > offset ? std::min(bytes.size(), demuxedSize - offset) : 0;
         m_demuxer.append(reinterpret_cast<const uint8_t *>(bytes.data()) + known, bytes.size() - known);
         demuxedSize = std::max(demuxedSize, offset + bytes.size());
@@ -143,7 +141,7 @@ int CloudFeed::fetchFile(FeedOutput &output, const Json &entry)
                      {"encryptType", "B1"}};
     if (const int error = request(output, downloadPath, query, receive))
         return error;
-    if (isRefused || demuxedSize == 0)
+    if (demuxedSize == 0)
         return VERR_PLAYBACK_SOURCE;
 
     // A few bytes that announce a static period become a minute of video, so the file may hold more than fits.
@@ -200,6 +198,11 @@ int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::
     HttpResponse received(request, output);
     size_t size = 0;
     for (std::string bytes; received.receive(bytes); bytes.clear()) {
+        // The service reports errors as JSON, and no packet begins with a brace.
+        if (path == downloadPath && size == 0 && bytes[0] == '{') {
+            output.log("no raw file: " + bytes.substr(0, 200));
+            return isTemporaryRefusal(bytes) ? VERR_DATA_SOURCE : VERR_PLAYBACK_SOURCE;
+        }
         if (!receive(bytes, size))
             return VERR_NONE;
         size += bytes.size();
