@@ -138,11 +138,13 @@ void WgtEbikeSetting::OnSave()
         return;
     }
     const bool wasDeleted = hasSize && drawn.isEmpty() && m_zones.value(0).size() >= 3;
+    // The alert page may have stored an area on the border. It is not sent, so it stays on the camera.
+    const bool isUnchanged = drawn.size() == 1 && drawn.first().corners == m_zones.value(0);
     if (!zones.isEmpty()) {
         m_zones = {zones.first()};
         emit signalRegionSaved(regionToText(zones.first()).toStdString());
     }
-    if (zones.size() != drawn.size())
+    if (zones.size() != drawn.size() && !isUnchanged)
         warnOfAreaOutOfRange();
     else if (wasDeleted)
         warnOfUndeletedArea();

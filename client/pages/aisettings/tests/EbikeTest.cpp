@@ -39,15 +39,19 @@ TEST_F(Ebike, UnchangedZonesAreSentAsStored)
 
 TEST_F(Ebike, SaveKeepsWhatTheAlertPageHasJustSaved)
 {
+    const QVector<QPointF> wholePicture{{0, 0}, {1920, 0}, {1920, 1080}, {0, 1080}};
     open(own, AlertPage);
-    replaceZone(square);
-    click("m_pBtnSaveArea");
-    click("m_pBtnTimeSettingSave");
-    const QJsonValue area = attribute(1060), schedule = attribute(995);
-    select(EbikePage);
-    EXPECT_EQ(click(), saved);
-    EXPECT_EQ(attribute(1060), area);
-    EXPECT_EQ(attribute(995), schedule);
+    for (const QVector<QPointF> &corners : {wholePicture, square}) {
+        select(AlertPage);
+        replaceZone(corners);
+        click("m_pBtnSaveArea");
+        click("m_pBtnTimeSettingSave");
+        const QJsonValue area = attribute(1060), schedule = attribute(995);
+        select(EbikePage);
+        EXPECT_EQ(click(), saved);
+        EXPECT_EQ(attribute(1060), area);
+        EXPECT_EQ(attribute(995), schedule);
+    }
 
     replaceZone({{1, 1}, {960, 1}, {960, 540}, {1, 540}});
     click();
