@@ -87,8 +87,6 @@ void WgtHighThrowDetect::refreshPicture()
 {
     showSwitch(m_config.on);
     showSensitivityLevel(levelOf(m_config.sensitivity));
-    if (!m_config.floors.empty())
-        m_deleteFloor->show();
     ThrownObjectPageBase::refreshPicture();
 }
 

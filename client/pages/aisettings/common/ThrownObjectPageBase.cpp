@@ -48,6 +48,13 @@ ThrownObjectPageBase::ThrownObjectPageBase(const char *name, const QString &floo
     connect(m_floorNumber, &QLineEdit::textChanged, this, &ThrownObjectPageBase::OnTextChanged);
 }
 
+void ThrownObjectPageBase::refreshPicture()
+{
+    DetectionPage::refreshPicture();
+    if (!canvas()->floors().isEmpty())
+        m_deleteFloor->show();
+}
+
 void ThrownObjectPageBase::addFloorItem(int x, int y, QString text)
 {
     const int count = canvas()->getScene()->getAllTexttems(-1).size();

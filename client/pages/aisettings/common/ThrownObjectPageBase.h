@@ -13,6 +13,8 @@ class ThrownObjectPageBase : public DetectionPage
     Q_OBJECT
 
 public:
+    void refreshPicture() override;
+
     // An empty text stands for the number in the floor field, or else the next one.
     void addFloorItem(int x, int y, QString text);
     void deleteSelectedFloor();
@@ -41,7 +43,6 @@ protected:
     QFormLayout *const m_otherSettings;
     QVBoxLayout *const m_floorRows;
     QLineEdit *const m_floorNumber;
-    QPushButton *const m_deleteFloor;
 
 private:
     QPushButton *makeTool(const char *name, const QString &text);
@@ -49,6 +50,7 @@ private:
     void addOtherSettings();
     void drawLine();
 
+    QPushButton *const m_deleteFloor; // hidden until there is a label
     const QString m_floorWord;
     QButtonGroup *const m_sensitivityGroup;
 };

@@ -133,6 +133,15 @@ TEST_F(ThrownObject, FloorsAndShieldZonesAreLimited)
     EXPECT_EQ(canvas().floors().last().text, "7layer");
 }
 
+TEST_F(ThrownObject, StoredFloorsCanBeDeleted)
+{
+    storeTexts();
+    open(own, ThrownObjectPage);
+    EXPECT_FALSE(the("m_pBtnDelFlour").isHidden());
+    open(otherOwn, ThrownObjectPage);
+    EXPECT_TRUE(the("m_pBtnDelFlour").isHidden());
+}
+
 TEST_F(ThrownObject, SelectingAFloorWrittenInAnotherLanguageKeepsItsText)
 {
     open(own, ThrownObjectPage);
