@@ -33,9 +33,12 @@ void WgtAlertSetting::slotAlertSettingOpen(bool isCheck)
     const std::optional<int> status = request([&] { return switchAlertSettings(isCheck); });
     if (!status)
         return;
+    // The reload may fail, so the page shows the outcome by itself.
     if (status != 0) {
-        showSwitch(!isCheck); // the reload may fail too
+        showSwitch(!isCheck);
         ShowToast(ToastError, tr("Switch failed"), this);
+    } else if (device()->getType() != DEVICE_FACTORY_OWN) {
+        showLinkageTabs(isCheck);
     }
     updateCurrentDeviceInfo();
 }

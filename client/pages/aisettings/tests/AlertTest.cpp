@@ -245,6 +245,15 @@ TEST_F(Alert, RefusedSwitchGoesBack)
     }
 }
 
+TEST_F(Alert, SwitchingOnOffersAllTabsEvenIfTheReloadFails)
+{
+    open(jx, AlertPage);
+    EXPECT_TRUE(the("m_pBtnAlerTimeSetting").isHidden());
+    service.addFault("dcs/device/getConfigInfo", {Fault::Code, 500});
+    EXPECT_EQ(flipSwitch(), "");
+    EXPECT_FALSE(the("m_pBtnAlerTimeSetting").isHidden());
+}
+
 TEST_F(Alert, LateVoiceListDoesNotFillTheNextCamera)
 {
     open(jx, AlertPage);
