@@ -102,9 +102,3 @@ void SettingsForm::showPage(int page) const
         return wgt_AlertSetting->refreshPicture();
     }
 }
-
-void SettingsForm::setOsdTextsLoaded(bool loaded) const
-{
-    wgt_OsdSetting->setOsdTextsLoaded(loaded);
-    wgt_DetectInfo->setOsdTextsLoaded(loaded);
-}

@@ -23,9 +23,6 @@ struct SettingsForm
     // Makes a page current, with a fresh snapshot if it has one.
     void showPage(int page) const;
 
-    // While the camera's on-screen texts are not loaded, the pages that would send them refuse to.
-    void setOsdTextsLoaded(bool loaded) const;
-
     QWidget *const window;
     QPushButton *pBtn_Close;
     WgtButtonSwitch *const wgtButtonSwitch;

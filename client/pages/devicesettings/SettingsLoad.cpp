@@ -94,7 +94,7 @@ void SettingsLoad::fetchBasics()
 
 void SettingsLoad::fillPages()
 {
-    ui.setOsdTextsLoaded(false);
+    ui.wgt_DetectInfo->setOsdTextsLoaded(false);
     if (m_record->isSouth || !loadCloudKitchen())
         return;
     if (m_hasListFailed) // it tells which pages the camera has
@@ -148,7 +148,7 @@ bool SettingsLoad::loadCloudKitchen()
 bool SettingsLoad::loadOwnTexts()
 {
     if (!m_deviceList->devicelist(0).supportvalues().supportcustomosd()) {
-        ui.setOsdTextsLoaded(true);
+        ui.wgt_DetectInfo->setOsdTextsLoaded(true);
         return true;
     }
     if (mayEditTexts())
@@ -165,15 +165,16 @@ bool SettingsLoad::loadOwnTexts()
     if (!m_guard.isWanted())
         return false;
 
-    if (status != 0) {
+    if (status != 0)
         Log::error(function, "{} ServiceDeviceDeviceList fail,status:{}", 154, status);
-        reportFailure();
-    } else if (!reply.devicelist().empty()) {
+    const bool isLoaded = status == 0 && !reply.devicelist().empty();
+    if (isLoaded)
         QvDataCore::Instance()->setOsdTextMap(readOsdTexts(reply.devicelist(0).settingvalues().customosd()));
-        ui.setOsdTextsLoaded(true);
-    }
+    else
+        reportFailure();
+    ui.wgt_DetectInfo->setOsdTextsLoaded(isLoaded);
     ui.wgt_OsdSetting->refreshOsdText();
-    return release(OsdPage);
+    return release(OsdPage, isLoaded);
 }
 
 bool SettingsLoad::loadOwnAlert()
@@ -297,9 +298,8 @@ bool SettingsLoad::loadDocumentTexts()
         Log::info(function, "ShowSetting osdTextArray empty");
 
     QvDataCore::Instance()->setOsdTextMap(readOsdTexts(texts));
-    ui.setOsdTextsLoaded(document->isFetched());
     ui.wgt_OsdSetting->refreshOsdText();
-    return release(OsdPage);
+    return release(OsdPage, document->isFetched());
 }
 
 bool SettingsLoad::loadDocumentAlert()

@@ -113,7 +113,7 @@ void WgtSettingsMain::closeSettings()
     MgrPcSetting::Instance()->setDevice({}, {}, {});
     ui.wgtButtonSwitch->setButtonVisible(false, AllSettingsPages);
     QvDataCore::Instance()->setOsdTextMap({});
-    ui.setOsdTextsLoaded(false);
+    ui.wgt_DetectInfo->setOsdTextsLoaded(false);
 }
 
 void WgtSettingsMain::slotSwitchButton(int id)

@@ -108,7 +108,7 @@ void WgtOsdSetting::setUpTable()
         m_table->setItem(row, LocationColumn, cell(isLeft ? tr("LeftBottom") : tr("RightBottom")));
         m_table->setItem(row, ContentColumn, cell({}));
         auto *const edit = named<QPushButton>(isLeft ? "pBtn_EditLeft" : "pBtn_EditRight", tr("edit"));
-        edit->setStyleSheet("color:#13B3FF;border: 0px");
+        edit->setStyleSheet("QPushButton { color: #13B3FF; border: 0px; } QPushButton:disabled { color: #ADB9C7; }");
         edit->setCursor(Qt::PointingHandCursor);
         connect(edit, &QPushButton::clicked, this, [this, row] { slot_didClickedEditBtn(row); });
         m_table->setCellWidget(row, OperationColumn, edit);
@@ -121,7 +121,6 @@ void WgtOsdSetting::setDevice(const std::string &deviceId, const std::string &de
         showText(OSD_LEFT_BOTTOM, {});
         showText(OSD_RIGHT_BOTTOM, {});
         setCurrentPage(TablePage);
-        m_areTextsLoaded = true;
     }
     m_deviceId = deviceId;
     m_deviceToken = deviceToken;
@@ -160,7 +159,7 @@ void WgtOsdSetting::slot_willSaveOsd(OSDLocationType locationType, QString osdTe
     if (locationType == OSD_LEFT_BOTTOM)
         osdText = withoutWhitespace(osdText);
     const RequestGuard guard(this);
-    if (m_areTextsLoaded && send(locationType, osdText.split('\n').mid(0, maxLines)))
+    if (send(locationType, osdText.split('\n').mid(0, maxLines)))
         return;
     if (!guard.isWanted())
         return;

@@ -24,9 +24,6 @@ public:
 
     void setDevice(const std::string &deviceId, const std::string &deviceToken);
 
-    // While false, the map lacks what the camera has stored, and a save is refused.
-    void setOsdTextsLoaded(bool loaded) { m_areTextsLoaded = loaded; }
-
     void refreshOsdText();
     void setCurrentPage(int index);
 
@@ -45,6 +42,5 @@ private:
     std::string m_deviceId;
     std::string m_deviceToken;
     std::array<QString, 2> m_shownTexts; // by corner; empty where the table shows the placeholder
-    bool m_areTextsLoaded = true;
-    bool m_isRefused = false; // the save for which the editor is about to close
+    bool m_isRefused = false;            // the save for which the editor is about to close
 };

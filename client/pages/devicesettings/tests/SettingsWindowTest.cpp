@@ -73,13 +73,24 @@ TEST_F(SettingsWindow, StaysClosedWhenClosedDuringTheLoad)
 
 TEST_F(SettingsWindow, DisablesAPageThatItCouldNotLoad)
 {
-    service.addFault(documentPath, {Fault::CutOff});
-    open(jx);
-    EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
-    EXPECT_FALSE(pick(KitchenPage).isEnabled());
-    EXPECT_TRUE(pick(AlertPage).isEnabled());
-    open(jx);
-    EXPECT_TRUE(pick(KitchenPage).isEnabled());
+    const struct
+    {
+        QString id;
+        const char *path;
+        int earlierRequests;
+        SettingsPage page;
+    } cases[] = {{jx, documentPath, 0, KitchenPage}, {jx, documentPath, 1, OsdPage}, {own, deviceList, 1, OsdPage}};
+    for (const auto &[id, path, earlierRequests, page] : cases) {
+        if (earlierRequests > 0)
+            service.addFault(path, {Fault::Slow, 0, earlierRequests});
+        service.addFault(path, {Fault::CutOff});
+        open(id);
+        EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
+        EXPECT_FALSE(pick(page).isEnabled());
+        EXPECT_TRUE(pick(AlertPage).isEnabled());
+        open(id);
+        EXPECT_TRUE(pick(page).isEnabled());
+    }
 }
 
 TEST_F(SettingsWindow, SaysWhenItCouldNotAskWhichPagesACameraHas)
@@ -307,14 +318,6 @@ TEST_F(OnScreenText, SaysWhenItIsNotSaved)
     saveText("pBtn_EditRight", "accepted");
     EXPECT_FALSE(editor.isVisible());
     EXPECT_THAT(storedItems(), ElementsAre("1 accepted 255 1 8840,9500")) << "without the text that was refused";
-
-    service.addFault(deviceList, {Fault::Slow, 0});
-    service.addFault(deviceList, {Fault::Code, 500});
-    open(own);
-    EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
-    saveText("pBtn_EditLeft", "unloaded");
-    EXPECT_EQ(toasts.take().filter("Failed to save settings").size(), 1);
-    EXPECT_EQ(requestCount("osd/watermark/edit"), 2);
 }
 
 TEST_F(OnScreenText, IsNotEditedWhileASaveIsUnderWay)
