@@ -37,10 +37,9 @@ void CTiltlePushButton::SetTextHighlight(bool on)
 // A keyboard grab would take the keys of the whole desktop, and outlast the window's being hidden.
 bool CTiltlePushButton::eventFilter(QObject *, QEvent *event)
 {
-    if (event->type() != QEvent::KeyPress || QApplication::activeModalWidget())
-        return false;
-    keyPressEvent(static_cast<QKeyEvent *>(event));
-    return true;
+    if (event->type() == QEvent::KeyPress)
+        keyPressEvent(static_cast<QKeyEvent *>(event));
+    return false;
 }
 
 void CTiltlePushButton::mouseReleaseEvent(QMouseEvent *event)

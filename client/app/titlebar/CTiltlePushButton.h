@@ -4,8 +4,8 @@
 
 class QLabel;
 
-// A module button of the title bar: an icon from the style sheet above a label. While the pointer rests on it, it takes
-// the application's key presses.
+// A module button of the title bar: an icon from the style sheet above a label. While the pointer rests on it, each key
+// press in the application closes the menu of the big screens.
 class CTiltlePushButton : public QPushButton
 {
     Q_OBJECT
