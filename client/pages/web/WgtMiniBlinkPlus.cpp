@@ -71,7 +71,6 @@ void WgtMiniBlinkPlus::setWaiting(bool isWaiting)
 
 void WgtMiniBlinkPlus::onTimeout()
 {
-    m_isWaiting = false;
     if (parentWidget())
         ShowMessageBox(MessageError, tr("Error"),
                        tr("Request failed. Please check the status of the computer networking"), parentWidget());

@@ -15,6 +15,8 @@ namespace webview {
 
 namespace {
 
+constexpr int loadTimeoutMs = 20000;
+
 bool isPageOpen = false;
 
 // The name of a message to the program; pages send JSON objects.
@@ -37,6 +39,9 @@ View::View(QWidget *parent) : QWidget(parent), m_notice(new QLabel(this))
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     layout->addWidget(m_notice);
+    m_loadTimer.setSingleShot(true);
+    m_loadTimer.setInterval(loadTimeoutMs);
+    connect(&m_loadTimer, &QTimer::timeout, this, [this] { m_hasFailed = !m_hasNewDocument; });
     if (parent)
         parent->installEventFilter(this);
 }
@@ -52,6 +57,7 @@ void View::load(const QString &url)
     m_notice->hide();
     m_url = url;
 
+    m_loadTimer.stop();
     m_hasReportedRefusal = m_hasFailed = false;
     m_isWaiting = !originOf(QUrl(url)).isEmpty();
     if (!m_isWaiting) {
@@ -76,12 +82,12 @@ bool View::eventFilter(QObject *, QEvent *event)
 // A load also fails when it turns out to be a download, which leaves the document as it is.
 void View::noteProgress(PageEvent event)
 {
-    if (event == PageEvent::LoadStarted)
+    if (event == PageEvent::LoadStarted) {
         m_hasNewDocument = false;
-    else if (event == PageEvent::Loaded)
-        m_hasFailed = false;
-    else if (event == PageEvent::LoadFailed && m_hasNewDocument)
-        m_hasFailed = true;
+    } else if (event == PageEvent::Loaded || event == PageEvent::LoadFailed) {
+        m_loadTimer.stop();
+        m_hasFailed = event == PageEvent::LoadFailed && m_hasNewDocument;
+    }
 }
 
 void View::openWaitingPage()
@@ -96,6 +102,7 @@ void View::openWaitingPage()
         return;
     }
 
+    m_loadTimer.start();
     PageSetup setup;
     setup.url = QUrl(m_url);
     setup.userAgent = options.userAgent;

@@ -3,6 +3,7 @@
 #include "pages/web/MgrMiniBlink.h"
 #include "pages/web/WgtMiniBlinkPlus.h"
 #include "pages/web/WgtQuorvaleHome.h"
+#include "widgets/notices/QvWgtWaiting.h"
 
 #include <Brannock/QvCityConfig.h>
 #include <PlatformOs/Folders.h>
@@ -385,6 +386,31 @@ TEST_F(Bridge, LoadsAPageThatHasFailedAgainWhenItIsShownAgain)
     showAgain();
     QTest::qWait(100);
     EXPECT_EQ(evaluate(page, "window.text"), "typed");
+}
+
+TEST_F(Bridge, AsksAgainForAPageThatHasNotComeInTime)
+{
+    const char *const path = "pc/homepage/ai-event-list";
+    service.addFault(path, {testbed::Fault::Slow, 60000});
+    page.show();
+    page.loadUrl(serviceUrl(QString("/") + path), false);
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const auto panel = std::find_if(windows.begin(), windows.end(), [](const QWidget *window) {
+        return window->objectName() == "QvWgtWaiting" && window->isVisible();
+    });
+    ASSERT_NE(panel, windows.end());
+    ASSERT_TRUE(waitFor([&] { return requestCount(path) == 1; }));
+
+    static_cast<QvWgtWaiting *>(*panel)->slotTimeout();
+    auto *const loadTimer = viewIn(page)->findChild<QTimer *>();
+    loadTimer->setInterval(0);
+    ASSERT_TRUE(waitFor([&] { return !loadTimer->isActive(); }));
+    EXPECT_FALSE((*panel)->isVisible());
+    page.hide();
+    page.show();
+    EXPECT_TRUE((*panel)->isVisible());
+    EXPECT_TRUE(shows(page, "aiEvents"));
+    EXPECT_TRUE(waitFor([&] { return !(*panel)->isVisible(); }));
 }
 
 TEST_F(Bridge, ReplacesAPageThatHangsHasCrashedOrShowsADialog)

@@ -3,6 +3,7 @@
 #include <PlatformWebView/Export.h>
 
 #include <QJsonValue>
+#include <QTimer>
 #include <QUrl>
 #include <QWidget>
 
@@ -18,7 +19,8 @@ enum class PageEvent;
 // Shows a web page, which runs in a process of its own. GUI thread only.
 //
 // Pages are large, so none is opened before the parent of a view with a page becomes visible. Until then loads wait.
-// "about:blank" needs no engine. A page that has failed to load is loaded again when the parent is shown again.
+// "about:blank" needs no engine. A page that has failed to load, or not loaded in time, is loaded again when the parent
+// is shown again.
 //
 // Only documents with a trusted origin (see Policy) may call the program and get messages from it. Each frame counts by
 // itself.
@@ -81,8 +83,9 @@ private:
     QString m_url = "about:blank";
     bool m_isWaiting = false;
     bool m_hasNewDocument = false; // since the last load began
-    bool m_hasFailed = false;      // the page shows an error
+    bool m_hasFailed = false;      // the page shows an error, or nothing in time
     bool m_hasReportedRefusal = false;
+    QTimer m_loadTimer{this}; // runs until the first load ends
     int m_loadNumber = 0;
     Page *m_page = nullptr;
     QLabel *m_notice;
