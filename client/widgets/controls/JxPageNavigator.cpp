@@ -73,8 +73,9 @@ void JxPageNavigator::setMaxPage(int pageCount, int currentPage)
 
 void JxPageNavigator::setCurrentPage(int page, bool notify)
 {
-    const bool changed = page != m_currentPage;
+    const bool isAnnounced = notify && (page != m_currentPage || m_hasFailed);
     m_currentPage = page;
+    m_hasFailed = false;
 
     int id = FirstPage;
     for (const QString &text : buttonTexts()) {
@@ -86,8 +87,14 @@ void JxPageNavigator::setCurrentPage(int page, bool notify)
     }
     m_pageEdit->clear();
 
-    if (notify && changed)
+    if (isAnnounced)
         emit signalpageNavigatorChanged(page);
+}
+
+void JxPageNavigator::setFailedPage(int page)
+{
+    setCurrentPage(page);
+    m_hasFailed = true;
 }
 
 QStringList JxPageNavigator::buttonTexts() const

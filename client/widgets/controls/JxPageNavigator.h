@@ -16,6 +16,9 @@ public:
     int currentPage() const { return m_currentPage; }
     void setCurrentPage(int page, bool notify = false);
 
+    // Shows a page that could not be loaded as the current one. It is announced again when the user chooses it again.
+    void setFailedPage(int page);
+
     // Does not emit signalpageNavigatorChanged().
     void setMaxPage(int pageCount, int currentPage = 1);
 
@@ -35,5 +38,6 @@ private:
     QButtonGroup *const m_buttons;
     QLineEdit *const m_pageEdit;
     int m_currentPage = -1;
+    bool m_hasFailed = false; // the current page
     int m_pageCount = 1;
 };

@@ -185,7 +185,7 @@ void FaceBaseLibraryWgt::slot_searchLibraries()
 
 void FaceBaseLibraryWgt::refetchPersonPage()
 {
-    slot_pageNavigatorChanged(std::max(1, m_navigator->currentPage()));
+    slot_pageNavigatorChanged(m_navigator->currentPage());
 }
 
 void FaceBaseLibraryWgt::fetchPersonPage(int typeId, const QString &keyword, int pageIndex, const QString &loadingText)
@@ -202,7 +202,7 @@ void FaceBaseLibraryWgt::fetchPersonPage(int typeId, const QString &keyword, int
         return qDeleteAll(page.persons);
     emit hub->signalGetSuspectList(page.index, page.total, page.persons);
     if (page.result != 0) {
-        m_navigator->setCurrentPage(0); // none, as it ignores a click on the current one
+        m_navigator->setFailedPage(page.index + 1);
         reportFailedFetch(page.refusal);
     }
 }

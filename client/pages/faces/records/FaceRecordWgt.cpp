@@ -152,7 +152,7 @@ void FaceRecordWgt::fetchPage(int page, const QString &loadingText)
     m_emptyTip->setText(result != 0 ? faces::failedFetchText(refusal) : tr("no data temporarily"));
     emit signalFetchSuspectRecords(records, pageSize, page, total);
     if (result != 0)
-        m_navigator->setCurrentPage(0); // none, as it ignores a click on the current one
+        m_navigator->setFailedPage(page + 1);
 }
 
 void FaceRecordWgt::slotFetchSuspectRecords(QList<JxSuspectAlertModel *> list, int size, int page, int total)

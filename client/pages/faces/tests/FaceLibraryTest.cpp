@@ -188,6 +188,7 @@ TEST_F(FaceLibrary, APageThatCouldNotBeLoadedCanBeChosenAgain)
         service.addFault(personList, {Fault::CutOff});
         navigator()->setCurrentPage(2, true);
         EXPECT_EQ(takeToast(), "Net break");
+        EXPECT_EQ(navigator()->currentPage(), 2) << "the arrows lead on from there";
         navigator()->setCurrentPage(number, true);
         expectCards(count);
     }

@@ -67,7 +67,7 @@ TEST_F(FaceRecords, ArePagedAndFiltered)
     EXPECT_EQ(takeToast(), "Net break");
     EXPECT_EQ(textOf("pLbl_tip"), "Net break");
     navigator->setCurrentPage(1, true);
-    EXPECT_EQ(rows(), 1) << "it is not the current page any more";
+    EXPECT_EQ(rows(), 1) << "a failed page can be chosen again";
     enter("pEdit_search", "nobody");
     click("pBtn_search");
     EXPECT_EQ(textOf("pLbl_tip"), "no data temporarily");
