@@ -216,9 +216,10 @@ StoredTasks loadStoredTasks(const QStringList &busyFolders, DownloadCredentials 
         }
         if (!row.deviceId.contains(keySeparator) || deviceIdOf(row).isEmpty())
             continue;
-        std::optional<Camera> &camera = cameras[deviceIdOf(row)];
-        if (!camera)
-            camera = findCamera(row);
+        const auto [entry, isNew] = cameras.try_emplace(deviceIdOf(row));
+        if (isNew) // a failed look-up isn't repeated, as it may have waited long
+            entry->second = findCamera(row);
+        const std::optional<Camera> &camera = entry->second;
         if (camera && !*camera)
             continue;
         if (auto task = camera ? unfinishedTask(row, **camera, credentials) : std::nullopt) {

@@ -239,6 +239,24 @@ TEST_F(Download, IsListedAgainAfterAFailedLookUp)
     EXPECT_TRUE(finished.isEmpty()) << "it would take away the mark of a download that has ended meanwhile";
 }
 
+TEST_F(Download, AsksForACameraOnceAlsoWhenTheServiceFails)
+{
+    for (const char *name : {"first", "second"}) {
+        StruRecordDown row;
+        row.userId = qv::GetCurUserId();
+        row.taskName = name;
+        row.deviceId = QString(ownCamera) + "^_^^_^1^_^2";
+        row.dirPath = QDir::homePath() + "/pieces";
+        ASSERT_TRUE(Pennock::Instance()->InsertTaskRecordDown(row));
+    }
+    const char lookUp[] = "api/v1/cameras/getCloudIdAndBranchIdByMacId";
+    service.addFault(lookUp, {Fault::CutOff});
+    service.addFault("api/v1/cameras", {Fault::CutOff});
+    const int before = requestCount(lookUp);
+    restore();
+    EXPECT_EQ(requestCount(lookUp) - before, 1) << "each one may wait long while the client is blocked";
+}
+
 TEST_F(Download, IsLeftOutWhenItsCameraHasBeenRemoved)
 {
     for (const int family : {DEVICE_FACTORY_OWN, DEVICE_FACTORY_JX}) {
