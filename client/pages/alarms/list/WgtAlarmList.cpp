@@ -65,8 +65,8 @@ void WgtAlarmList::initConnect()
 {
     using Self = WgtAlarmList;
     QMetaObject::connectSlotsByName(this);
-    connect(ui->pBtnClose, &QPushButton::clicked, this, &Self::closePage);
-    connect(QvCore::Instance(), &QvCore::signalTryToViewTimeExpire, this, &Self::closePage);
+    connect(ui->pBtnClose, &QPushButton::clicked, this, &Self::signalClose);
+    connect(QvCore::Instance(), &QvCore::signalTryToViewTimeExpire, this, &Self::signalClose);
     connect(ui->search, &QPushButton::clicked, this, &Self::onSearch);
     connect(ui->inputPageNum, &QLineEdit::returnPressed, this, &Self::on_pBtn_goto_clicked);
     connect(m_pDelegate, &DelegateListView::signalPlay, this, &Self::onEventListPlay);
@@ -105,18 +105,14 @@ void WgtAlarmList::showList(const Qv_DEVICE_INFO *device, int listType)
         onSearch();
 }
 
-void WgtAlarmList::closePage()
-{
-    if (m_pathDialog)
-        m_pathDialog->close();
-    emit signalClose();
-}
-
 // The main window also hides the page without closing it, as for a pushed alarm.
 void WgtAlarmList::hideEvent(QHideEvent *event)
 {
-    if (!event->spontaneous()) // not minimised
-        resetSearch();
+    if (event->spontaneous()) // minimised
+        return;
+    if (m_pathDialog)
+        m_pathDialog->close();
+    resetSearch();
 }
 
 void WgtAlarmList::resetSearch()

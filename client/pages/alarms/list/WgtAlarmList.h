@@ -53,7 +53,6 @@ protected:
 
 private:
     void initConnect();
-    void closePage();
     void resetSearch();
     void sizeCards();
 

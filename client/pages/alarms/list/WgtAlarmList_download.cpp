@@ -89,7 +89,6 @@ void WgtAlarmList::showPathDialog(QWidget *parent)
             emit m_pathConfig->signalClose();
             downloadCheckedAlarms();
         });
-        connect(QvCore::Instance(), &QvCore::signalLogout, frame, &QWidget::close);
     }
     m_pathDialog->setParent(parent, Qt::FramelessWindowHint | Qt::Dialog);
     m_pathConfig->setFilePath(alarmFolder());
@@ -120,7 +119,7 @@ void WgtAlarmList::showDownloadStatus(const QString &folder)
         m_pDownloadStatus = new WgtVideoDownloadStatus(this);
         m_pDownloadStatus->setWindowFlags(Qt::FramelessWindowHint | Qt::Dialog);
         m_pDownloadStatus->setStatusUi();
-        connect(QvCore::Instance(), &QvCore::signalGoToPer, this, &WgtAlarmList::closePage);
+        connect(QvCore::Instance(), &QvCore::signalGoToPer, this, &WgtAlarmList::signalClose);
     }
     const QWidget *const main = mainwindow::widget() ? mainwindow::widget() : window();
     const QPoint offset(m_pDownloadStatus->width() + 14, m_pDownloadStatus->height() + 70);

@@ -259,6 +259,17 @@ TEST_F(AlarmList, NeverPicksABeginAfterTheEnd)
     EXPECT_EQ(begin.dateTime(), end.dateTime());
 }
 
+TEST_F(AlarmList, ClosesTheFolderDialogWhenItIsHidden)
+{
+    localConfigInstance()->SetShowAlarmListPathConfig(true);
+    page.show();
+    widget<QPushButton>("pBtnConfirm").click();
+    const QWidget *const dialog = widget<QWidget>("WgtFilePathConfig").window();
+    ASSERT_TRUE(dialog->isVisible());
+    page.hide();
+    EXPECT_FALSE(dialog->isVisible()) << "it would download none of the alarms that were checked";
+}
+
 TEST_F(AlarmList, DownloadsTheCheckedClipsOfItsOwnCamera)
 {
     VideoManager::Instance()->initAdapters();
