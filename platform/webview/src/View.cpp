@@ -180,8 +180,10 @@ QString View::handleCall(const QUrl &frameUrl, const QString &name, const QStrin
 
     QJsonValue result = 0;
     if (name == readyCall) {
+        // The engine's error pages come here, too. They have no origin, and count as failed once their load ends.
         m_hasNewDocument = true;
-        if (!origin.isEmpty()) // the engine's error pages have none
+        m_hasFailed = false;
+        if (!origin.isEmpty())
             defer([this] { emit documentReady(); });
     } else if (name == messageCall && options.hasMessages) {
         if (mayCall(origin, nameOf(arguments.value(0))))

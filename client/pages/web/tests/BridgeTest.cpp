@@ -413,6 +413,18 @@ TEST_F(Bridge, AsksAgainForAPageThatHasNotComeInTime)
     EXPECT_TRUE(waitFor([&] { return !(*panel)->isVisible(); }));
 }
 
+TEST_F(Bridge, KeepsAPageThatHasComeLateWhileAnImageOfItIsMissing)
+{
+    page.getWebView();
+    viewIn(page)->findChild<QTimer *>()->setInterval(0);
+    open(site.add("new Image().src = '/missing'"));
+    evaluate(page, "window.text = 'typed'");
+    page.hide();
+    page.show();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(evaluate(page, "window.text"), "typed");
+}
+
 TEST_F(Bridge, ReplacesAPageThatHangsHasCrashedOrShowsADialog)
 {
     QSignalSpy began(JsBridgeInst(), &Quenby::signalFocusMainWnd);
