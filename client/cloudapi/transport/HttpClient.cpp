@@ -93,7 +93,14 @@ public:
         set(CURLOPT_POSTFIELDS, body.c_str());
     }
 
-    CURLcode transfer() { return m_handle ? PerformRequest(m_handle) : CURLE_FAILED_INIT; }
+    CURLcode transfer()
+    {
+        const CURLcode result = m_handle ? PerformRequest(m_handle) : CURLE_FAILED_INIT;
+        long status = 0;
+        if (result == CURLE_OK)
+            curl_easy_getinfo(m_handle, CURLINFO_RESPONSE_CODE, &status);
+        return status >= 502 && status <= 504 ? CURLE_HTTP_RETURNED_ERROR : result;
+    }
 
 private:
     std::uint16_t m_isPooled = 0;

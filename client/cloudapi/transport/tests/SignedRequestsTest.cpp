@@ -136,6 +136,7 @@ TEST_F(SignedRequests, ReportHowTheyWent)
         {{Fault::Empty}, UnreadableReply, NotSent},
         {{Fault::NotJson}, UnreadableReply, NotSent},
         {{Fault::CutOff}, NotSent, NotSent},
+        {{Fault::Busy}, NotSent, NotSent},
     };
     const std::string attributes = "kolva/device/entity/get";
     for (const auto &c : cases) {

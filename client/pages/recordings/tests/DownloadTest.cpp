@@ -478,7 +478,8 @@ TEST_F(Download, GoesThroughTheListOnceTheServiceIsBack)
         request(camera, minute);
         request(camera, minute, "Gate/%2", yesterday() + minute);
         ASSERT_EQ(open().size(), 2);
-        service.addFault("*", {Fault::CutOff, 0, 2});
+        service.addFault("*", {Fault::CutOff});
+        service.addFault("*", {Fault::Busy});
         EXPECT_TRUE(waitFor([&] { return open().isEmpty() || !failures.isEmpty(); }));
         ASSERT_EQ(failures.size(), 0) << camera;
     }
