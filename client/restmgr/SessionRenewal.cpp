@@ -48,7 +48,8 @@ struct UserClient : iot::BmsUserApi
 
 bool isRefusal(int status)
 {
-    return status > iot::ServiceCode && status != iot::UnreadableReply;
+    constexpr int internalError = iot::ServiceCode + 500;
+    return status > iot::ServiceCode && status != iot::UnreadableReply && status != internalError;
 }
 
 } // namespace

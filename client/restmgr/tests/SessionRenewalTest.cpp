@@ -112,7 +112,7 @@ TEST_F(Renewal, DoesNotLetARequestWithTheFormerTokenEndTheSession)
 
 TEST_F(Renewal, LeavesTheSessionAsItIsWhenTheServiceRefuses)
 {
-    service.addFault(sessions, {Fault::Code, 500});
+    service.addFault(sessions, {Fault::Code, 34029});
     ASSERT_TRUE(begins());
     EXPECT_EQ(ask(), 0);
     EXPECT_TRUE(waitFor([] { return ask() == sessionEnded; }));
