@@ -66,7 +66,8 @@ bool isResponse(int status)
 void runAfter(std::chrono::seconds pause, const RequestGuard &guard, std::function<void()> task)
 {
     QMetaObject::invokeMethod(qApp, [pause, guard, task = std::move(task)] { // where a timer gets its events
-        QTimer::singleShot(pause, qApp, [guard, task] {
+        // A coarse timer may fire too early.
+        QTimer::singleShot(pause, Qt::PreciseTimer, qApp, [guard, task] {
             if (guard.isWanted())
                 task();
         });
