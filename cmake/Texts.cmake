@@ -6,9 +6,9 @@
 #
 # collects them. Fill in what the .ts files of your folder then call "unfinished"; a test names what is missing.
 #
-# A third language needs .ts files of its own, made by assets/translations/collect, a place in the loop and the list
-# below, and changes in applyLanguage, InitializeCityConfig, WgtChangeLanguage, DlgDistributionNetwork, QvApplication,
-# ./run and InstallLanguage.cmake.
+# A third language needs .ts files of its own, a place in the loop and the list below, and changes in applyLanguage,
+# InitializeCityConfig, WgtChangeLanguage, DlgDistributionNetwork, QvApplication, assets/translations/collect, ./run and
+# InstallLanguage.cmake.
 #
 # The client loads one file for each module and language. Whoever links ModuleTexts has them as resources.
 

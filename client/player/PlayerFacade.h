@@ -74,7 +74,7 @@ std::int64_t GetCurrentPlaybackTime(ZdrPlayerController *controller);
 int GetPlayState(ZdrPlayerController *controller);
 bool IsPlaybackMode(ZdrPlayerController *controller);
 unsigned GetPlayFPS(ZdrPlayerController *controller);
-unsigned GetBitrate(ZdrPlayerController *controller);
+unsigned GetBitrate(ZdrPlayerController *controller); // bits per second
 double GetPlayPosition(ZdrPlayerController *controller);
 
 // Both return 0.

@@ -49,6 +49,7 @@ public:
     bool IsLanAuthorized() const;
 
     // A time, in milliseconds since the epoch, on the device's clock: what it records is counted by its own days.
+    // Only cameras of family 0 report their time zone. Those of 1 and 3 count as UTC+8, those of 2 as the computer's.
     QDateTime clockTime(qint64 time) const;
 
     // These take UTF-8 and write both the member here and the player's record.

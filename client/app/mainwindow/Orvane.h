@@ -206,7 +206,7 @@ private:
     // push
     void openRelayLink();
     void closeRelayLink();
-    void startAdminHelper();
+    void startAdminHelper(); // the relay program
     void logInAtPushService();
     void refreshRights(); // in the background
     void parseRecvGrpcMsg(const QString &type, const QJsonObject &content);

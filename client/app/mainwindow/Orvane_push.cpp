@@ -39,6 +39,8 @@ struct AlarmKind
     QStringList numberFields = {};
 };
 
+// A new kind also needs a PushedAlarm, its pop-up in JxSuspectAlertDlg, and a name for web pages in
+// WgtAppStore::onSuspectAlert.
 std::optional<AlarmKind> alarmKindOf(const QString &code)
 {
     const QStringList pictureFields{"eventTime", "imageUrl", "macId", "macName"};

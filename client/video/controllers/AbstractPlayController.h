@@ -68,7 +68,7 @@ public:
     // 0 to 100; 0 mutes. Called again whenever the picture starts.
     virtual void setVolume(int volume) = 0;
 
-    // These return when the file is opened, closed and written, respectively.
+    // These return when the file is opened, closed and written, respectively. The own family records MP4 only.
     virtual QvStatus startRecord(const QString &file) = 0;
     virtual QvStatus stopRecord() = 0;
     virtual QvStatus screenShot(const QString &file) = 0;

@@ -7,7 +7,8 @@
 
 class QLabel;
 
-// The content of a QvFramelessDialog that shows a camera's details.
+// The content of a QvFramelessDialog that shows a camera's details, for the older basic page. The settings window shows
+// them in WgtBaseSettingNew.
 class WgtCameraDetail : public QFrame
 {
     Q_OBJECT
