@@ -8,7 +8,6 @@
 #include "core/queue/Commands.h"
 #include "core/upcalls/PlayerModule.h"
 #include "records/DeviceMgr.h"
-#include "restmgr/RequestGuard.h"
 
 #include <Tervain/Logger.h>
 
@@ -49,7 +48,7 @@ bool mayChange(const char *request)
 
 bool MgrNetSg::announceCameras(bool notify, const QString &groupId, void *model)
 {
-    const RequestGuard guard;
+    const RequestGuard guard(this, m_lists);
     QvDataCore *const core = QvDataCore::Instance();
     if (!core->user.mayRequest("MgrNetSg::announceCameras"))
         return true;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "globals/ValueTypes.h"
+#include "restmgr/RequestGuard.h"
 
 #include <QObject>
 
@@ -31,4 +32,7 @@ public:
 public slots:
     QvStatus slotSgAddDevice(QString aDeviceId, QString aGroupId, QString aStoreId);
     QvStatus slotSgDelDevice(QString aDeviceId, QString aGroupId);
+
+private:
+    RequestSeries m_lists;
 };

@@ -203,3 +203,16 @@ TEST_F(Lists, FollowedCamerasArriveWithTheirStates)
     data->RequestSgDevList(false, "", &follow);
     EXPECT_EQ(follow.rowCount(follow.index(0, 0)), 0);
 }
+
+TEST_F(Lists, AnOlderListOfFollowedCamerasDoesNotReplaceANewerOne)
+{
+    constexpr char followed[] = "api/v1/star/cameras";
+    const QSignalSpy lists(data, &QvDataCore::signalGetGroupDeviceList);
+    service.addFault(followed, {Fault::Slow, 500});
+    const QFuture<void> older = QtConcurrent::run([&] { data->RequestSgDevList(false, "older", &follow); });
+    ASSERT_TRUE(waitFor([&] { return !service.requests(followed).empty(); }));
+    data->RequestSgDevList(false, "newer", &follow);
+    finish(older);
+    ASSERT_EQ(lists.count(), 1);
+    EXPECT_EQ(lists[0][0], "newer");
+}
