@@ -3,6 +3,7 @@
 #include <QMap>
 #include <QString>
 
+#include <algorithm>
 #include <cstdint>
 #include <map>
 
@@ -50,6 +51,14 @@ inline const QMap<POLL_TIME_E, std::int32_t> g_pollIntervals{
     {POLL_TIME_30S, 30000},   {POLL_TIME_60S, 60000},   {POLL_TIME_90S, 90000},
     {POLL_TIME_120S, 120000}, {POLL_TIME_180S, 180000},
 };
+
+// In seconds. An interval that the client doesn't offer counts as the shortest one.
+inline int pollIntervalOrDefault(int seconds)
+{
+    const bool isOffered = std::any_of(g_pollIntervals.begin(), g_pollIntervals.end(),
+                                       [=](int milliseconds) { return milliseconds / 1000 == seconds; });
+    return isOffered ? seconds : g_pollIntervals[POLL_TIME_30S] / 1000;
+}
 
 // How many minutes a division of the playback time line stands for, by its zoom from 0 to 4.
 inline const std::map<std::int32_t, std::int32_t> g_timeSpanMinutes{{0, 5}, {1, 10}, {2, 30}, {3, 60}, {4, 120}};

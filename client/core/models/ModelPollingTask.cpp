@@ -11,20 +11,12 @@ namespace {
 
 enum Level { StoreLevel, TaskLevel };
 
-constexpr int defaultInterval = 30; // seconds
-
-bool isPollInterval(int seconds)
-{
-    return std::find(g_pollIntervals.begin(), g_pollIntervals.end(), seconds * qint64(1000)) != g_pollIntervals.end();
-}
-
 POLLING_ITEM_INFO taskInfo(const QJsonObject &task, int cameraLimit)
 {
     POLLING_ITEM_INFO info;
     info.name = GetJsonString(task, "name");
     info.id = QString::number(GetJsonInt(task, "id"));
-    const int interval = GetJsonInt(task, "interval");
-    info.interval = isPollInterval(interval) ? interval : defaultInterval;
+    info.interval = pollIntervalOrDefault(GetJsonInt(task, "interval"));
     info.cameraCount = qMax(0, qMin(GetJsonInt(task, "cameraCount"), cameraLimit));
     return info;
 }

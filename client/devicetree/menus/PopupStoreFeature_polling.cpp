@@ -5,7 +5,7 @@
 #include "core/models/ModelStore.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "devicetree/upcalls/MainWindow.h"
-#include "globals/GlobalObj.h"
+#include "globals/VideoControls.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
@@ -21,7 +21,6 @@
 namespace {
 
 constexpr int noticeSeconds = 5;
-constexpr int defaultInterval = 30;
 
 // During any wait the user may have signed out, or started another plan.
 bool mayGoOn(const RequestGuard &guard)
@@ -139,9 +138,7 @@ bool PopupStoreFeature::getPollingTaskByName(const QString &name, std::optional<
     task.reset();
     const QJsonObject list = BmsNetClient::fetchPollingList();
     if (const QJsonObject found = pollTaskOfName(list, name); !found.isEmpty()) {
-        const int interval = GetJsonInt(found, "interval");
-        const bool isOffered = GlobalObj::Instance()->GetPollTimeByName(QString::number(interval) + 's') != -1;
-        task = {QString::number(GetJsonInt(found, "id")), isOffered ? interval : defaultInterval,
+        task = {QString::number(GetJsonInt(found, "id")), pollIntervalOrDefault(GetJsonInt(found, "interval")),
                 GetJsonInt(found, "cameraCount")};
     }
     return !list.isEmpty();
