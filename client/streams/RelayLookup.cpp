@@ -83,17 +83,6 @@ std::string fetchRelays(int type, const ZdrRelayRequest &request)
                                        : std::string();
 }
 
-int failFlagOf(const std::string &body)
-{
-    return GetJsonInt(JsonObjectFromString(QString::fromStdString(body)), "failflag");
-}
-
-std::string replyWith(const std::string &body, int type)
-{
-    const int refused = type == KESH::LOOKUP_ASSIGN ? assignRefused : listRefused;
-    return makeReply(failFlagOf(body) == invalidTokenFlag ? refused : 0, body);
-}
-
 } // namespace
 
 std::optional<ZdrRelayRequest> ZdrRelayRequest::parse(const char *json)
@@ -112,9 +101,9 @@ void RelayLookup::start(int type, const char *json)
 {
     start(json, [this, type](const ZdrRelayRequest &request) {
         const AbortableRequests requests([this] { return !isOpen(); });
-        const std::string body = fetchRelays(type, request);
-        const bool isRefused = type == KESH::LOOKUP_LIST && failFlagOf(body) != 0;
-        return isRefused && renewToken(request) ? std::string() : replyWith(body, type);
+        bool isRefused = false;
+        const std::string reply = askCloud(type, request, isRefused);
+        return isRefused && renewToken(request) ? std::string() : reply;
     });
 }
 
@@ -175,9 +164,13 @@ void RelayLookup::close()
     m_stream = nullptr;
 }
 
-std::string RelayLookup::askCloud(int type, const ZdrRelayRequest &request)
+std::string RelayLookup::askCloud(int type, const ZdrRelayRequest &request, bool &isRefused)
 {
-    return replyWith(fetchRelays(type, request), type);
+    const std::string body = fetchRelays(type, request);
+    const int failFlag = GetJsonInt(JsonObjectFromString(QString::fromStdString(body)), "failflag");
+    isRefused = type == KESH::LOOKUP_LIST && failFlag != 0;
+    const int codeOfInvalidToken = type == KESH::LOOKUP_ASSIGN ? assignRefused : listRefused;
+    return makeReply(failFlag == invalidTokenFlag ? codeOfInvalidToken : 0, body);
 }
 
 std::string RelayLookup::replyFor(const GBDeviceExt &ids, const std::string &clientId)

@@ -41,8 +41,8 @@ public:
     // Must be called before the stream is destroyed. Later replies are dropped.
     void close();
 
-    // Asks the cloud and returns the reply {"sdkCode", "sdkData"}.
-    static std::string askCloud(int type, const ZdrRelayRequest &request);
+    // Asks the cloud and returns the reply {"sdkCode", "sdkData"}. Tells whether it has refused to list the relays.
+    static std::string askCloud(int type, const ZdrRelayRequest &request, bool &isRefused);
     // The same reply for a woken national-standard stream.
     static std::string replyFor(const GBDeviceExt &ids, const std::string &clientId);
 

@@ -120,17 +120,19 @@ TEST_F(Sessions, TurnTheCloudsResponseIntoALookupReply)
     ZdrRelayRequest request;
     request.deviceId = ownCamera;
     request.token = record(ownCamera).detail.token;
+    bool isRefused = false;
     const auto codeOf = [&](int type) {
-        return QJsonDocument::fromJson(RelayLookup::askCloud(type, request).c_str())["sdkCode"].toInt(1);
+        return QJsonDocument::fromJson(RelayLookup::askCloud(type, request, isRefused).c_str())["sdkCode"].toInt(1);
     };
     EXPECT_EQ(codeOf(KESH::LOOKUP_LIST), 0);
     service.addFault(lookupPath, {Fault::Code, 32005});
     EXPECT_EQ(codeOf(KESH::LOOKUP_LIST), -1001);
+    EXPECT_TRUE(isRefused);
     service.addFault("lookup/sigV2/assignRelayIp", {Fault::Code, 32005});
     EXPECT_EQ(codeOf(KESH::LOOKUP_ASSIGN), -1000);
     service.addFault(lookupPath, {Fault::NotJson});
     EXPECT_EQ(codeOf(KESH::LOOKUP_LIST), 0);
-    EXPECT_EQ(RelayLookup::askCloud(7, request), "{\n    \"sdkCode\": 0,\n    \"sdkData\": \"\"\n}");
+    EXPECT_EQ(RelayLookup::askCloud(7, request, isRefused), "{\n    \"sdkCode\": 0,\n    \"sdkData\": \"\"\n}");
 }
 
 TEST(RelayRequest, IsReadOnlyWhenEveryMemberHasItsType)
