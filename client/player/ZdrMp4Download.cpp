@@ -4,27 +4,15 @@
 #include "cloudapi/schema/GatewayApi.pb.h"
 #include "cloudapi/transport/ReplyStatus.h"
 #include "core/devices/DeviceToken.h"
+#include "streams/PlayerLog.h"
 #include "streams/PlayerModuleConfig.h"
 
-#include <Tervain/Logger.h>
 #include <Ylsted/Ylsted.h>
 
 #include <atomic>
 #include <mutex>
 
 namespace {
-
-template <typename... Args>
-void logInfo(const char *function, fmt::string_view text, const Args &...args)
-{
-    Log::write(spdlog::level::info, "QvPlayerMaker", function, text, args...);
-}
-
-template <typename... Args>
-void logError(const char *function, fmt::string_view text, const Args &...args)
-{
-    Log::write(spdlog::level::err, "QvPlayerMaker", function, text, args...);
-}
 
 // Sets what a task file does not hold.
 void setAccessAndPaths(vosk::RawDataDownloadParam &param, const ZdrMp4DownloadTask &task)
@@ -85,11 +73,11 @@ private:
 int ZdrMp4DownloadImpl::Start()
 {
     if (m_task.startTime >= m_task.endTime) {
-        logInfo("ZdrMp4DownloadImpl::Start", "Start error {} ", m_task.ToString());
+        PlayerLog::info("ZdrMp4DownloadImpl::Start", "Start error {} ", m_task.ToString());
         return -1;
     }
     if (m_task.endTime - m_task.startTime > ZdrMp4DownloadTask::maxLength) {
-        logInfo("ZdrMp4DownloadImpl::Start", "Start limit {} ", m_task.ToString());
+        PlayerLog::info("ZdrMp4DownloadImpl::Start", "Start limit {} ", m_task.ToString());
         return -1;
     }
     const std::lock_guard lock(m_mutex);
@@ -108,7 +96,7 @@ int ZdrMp4DownloadImpl::_AsyncStart()
         status = m_downloader->Start();
     if (status != 0 && status != NoResponse && m_callback)
         m_callback->OnDownloadError(status, "get region list failed");
-    logInfo("ZdrMp4DownloadImpl::_AsyncStart", "Start {} ret {}", m_task.ToString(), status);
+    PlayerLog::info("ZdrMp4DownloadImpl::_AsyncStart", "Start {} ret {}", m_task.ToString(), status);
     return status;
 }
 
@@ -141,7 +129,7 @@ int ZdrMp4DownloadImpl::Stop()
     const std::lock_guard lock(m_mutex);
     if (!m_downloader)
         return -1;
-    logInfo("ZdrMp4DownloadImpl::Stop", "Stop {} ", m_task.ToString());
+    PlayerLog::info("ZdrMp4DownloadImpl::Stop", "Stop {} ", m_task.ToString());
     return m_downloader->Stop();
 }
 
@@ -151,7 +139,7 @@ int ZdrMp4DownloadImpl::Clean()
     if (!m_downloader)
         return -1;
     m_downloader->Stop();
-    logInfo("ZdrMp4DownloadImpl::Clean", "Clean {} ", m_task.ToString());
+    PlayerLog::info("ZdrMp4DownloadImpl::Clean", "Clean {} ", m_task.ToString());
     return m_downloader->Clean();
 }
 
@@ -176,16 +164,16 @@ int ZdrMp4DownloadImpl::OnMessageCb(const vosk::VoskMessage &message)
     switch (message.type) {
     case vosk::DOWNLOAD_MESSAGE_ERROR:
         m_callback->OnDownloadError(value, message.text);
-        logError(function, "code {} msg {} ", message.value, message.text);
+        PlayerLog::error(function, "code {} msg {} ", message.value, message.text);
         break;
     case vosk::DOWNLOAD_MESSAGE_COMPLETED:
         m_needsInit = true;
         m_callback->OnDownloadCompleted(value, message.files);
-        logInfo(function, "onCompleted {} code {} msg {} ", m_task.ToString(), message.value, message.text);
+        PlayerLog::info(function, "onCompleted {} code {} msg {} ", m_task.ToString(), message.value, message.text);
         break;
     case vosk::DOWNLOAD_MESSAGE_RAW_PROGRESS:
         m_callback->OnDownloadProgress(value);
-        logError(function, "Info: mp4 download {}", message.value);
+        PlayerLog::error(function, "Info: mp4 download {}", message.value);
         break;
     case vosk::DOWNLOAD_MESSAGE_CONVERSION_PROGRESS:
         m_callback->OnDownloadState(value);
@@ -213,7 +201,7 @@ std::vector<ZdrMp4DownloadTask> ZdrMp4Download::GetUnfinishedTasks(const std::st
     for (const vosk::RawDataDownloadParam &param : vosk::Ylsted::GetUnfinishedTasks(folder)) {
         tasks.push_back({param.deviceId, param.cloudDid, param.userToken, param.outPath, param.name, param.startTime,
                          param.endTime, int(param.getProgress()), std::make_shared<vosk::RawDataDownloadParam>(param)});
-        logInfo("ZdrMp4Download::GetUnfinishedTasks", "unfinished {}", tasks.back().ToString());
+        PlayerLog::info("ZdrMp4Download::GetUnfinishedTasks", "unfinished {}", tasks.back().ToString());
     }
     return tasks;
 }
