@@ -6,6 +6,7 @@
 #include "core/QvDataCore.h"
 #include "devicetree/polling/RunningPlan.h"
 #include "pages/preferences/update/InstallerDownload.h"
+#include "pages/web/PageLinks.h"
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"

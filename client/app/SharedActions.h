@@ -1,8 +1,5 @@
 #pragma once
 
-#include "core/queue/UserEvents.h"
-#include "pages/web/PageLinks.h"
-
 #include <QJsonObject>
 #include <QString>
 

@@ -7,6 +7,7 @@
 #include "app/mainwindow/notices/AlarmLinkNotice.h"
 #include "core/QvDataCore.h"
 #include "core/queue/Commands.h"
+#include "core/queue/UserEvents.h"
 #include "records/JsonValues.h"
 #include "records/PushPopupMsg.h"
 #include "restmgr/SessionRenewal.h"

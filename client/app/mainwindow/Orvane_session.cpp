@@ -16,6 +16,7 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/queue/Commands.h"
+#include "core/queue/UserEvents.h"
 #include "globals/ClientVersion.h"
 #include "globals/UsageEvents.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"

@@ -22,6 +22,7 @@
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/preferences/update/WgtUpdateManager.h"
 #include "pages/recordings/WgtRecordDown.h"
+#include "pages/web/PageLinks.h"
 #include "pages/web/PagePolicy.h"
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtAppStore.h"

@@ -7,6 +7,7 @@
 #include "app/titlebar/CTiltlePushButton.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "core/queue/UserEvents.h"
 #include "globals/UsageEvents.h"
 #include "records/JsonValues.h"
 #include "records/JxPermissionsManager.h"
