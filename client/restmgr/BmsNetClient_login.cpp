@@ -48,7 +48,7 @@ int BmsNetClient::loginBms(const QString &securityKey, const QString &username, 
     JsBridgeInst()->loginData = reply;
     JxHttpData *const session = JxHttpData::Instance();
     session->m_orgToken = GetJsonString(GetJsonObject(reply, "data"), "token");
-    session->beginSession();
+    session->cancelRequests();
 
     const int code = codeOf(reply);
     Log::info("BmsNetClient::loginBms", "login ret is {}, {}", code, msg.toStdString());

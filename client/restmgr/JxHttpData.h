@@ -28,10 +28,8 @@ class JxHttpData : public QObject, public Base::CSingleton<JxHttpData>
     Q_OBJECT
 
 public:
-    // Every sign-in calls it, after it has stored the session's token.
-    void beginSession() { cancelRequests(); }
-
-    // The responses to all requests made so far are no longer wanted.
+    // The responses to all requests made so far are no longer wanted. Every sign-in calls it, after it has stored the
+    // session's token.
     void cancelRequests();
 
     // Stores a token, unless the session in which it was requested is over.

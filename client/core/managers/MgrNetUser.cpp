@@ -89,7 +89,7 @@ void MgrNetUser::slotBmsUserLogin(const iot::bms::LoginBmsResp &resp, int nState
     JxHttpData &session = *JxHttpData::Instance();
     session.m_orgToken = QString::fromStdString(user.token());
     session.m_phone = QString::fromStdString(user.phone());
-    session.beginSession();
+    session.cancelRequests();
 
     qv::SetCurToken(qv::EncryptWithBuiltinKey(user.token()).c_str());
     if (!virtualUsers.empty()) {

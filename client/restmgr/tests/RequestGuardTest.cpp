@@ -20,7 +20,7 @@ TEST(RequestGuard, DropsAResponseThatNobodyWaitsFor)
         {"cancelling", [&] { searches.cancel(); }, false},
         {"closing the page", [&] { page.reset(); }, false},
         {"a sign-out", [] { JxHttpData::Instance()->clear(); }, false},
-        {"a sign-in", [] { JxHttpData::Instance()->beginSession(); }, false},
+        {"a sign-in", [] { JxHttpData::Instance()->cancelRequests(); }, false},
     };
     for (const auto &[event, happen, isWanted] : cases) {
         page = std::make_unique<QObject>();
