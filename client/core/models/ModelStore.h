@@ -18,6 +18,7 @@ class ModelStore : public StoreTreeModel
 
 public:
     enum ModelType { PlainTree = -1, PollingSource = 1, SelectedList = 2, LabelSource = 3 };
+    enum ListMode { GivenDevices = 0, CheckedDevices = 1 };
 
     using StoreTreeModel::StoreTreeModel;
 
@@ -69,7 +70,8 @@ public:
     // Appends the ids of a SelectedList's rows; does nothing unless `type` is SelectedList too.
     void getCheckedDeviceIds(QStringList &ticked, QStringList &unticked, int type) const;
 
-    // Rebuilds a flat list of unticked cameras: in mode 1 from the data core's checked-device list, else from these.
+    // Rebuilds a flat list of unticked cameras: these, or with the mode CheckedDevices those in the data core's
+    // checked-device list.
     void resetDeviceList(const QStringList &deviceIds, int mode);
 
     // Moves a row of the flat list.

@@ -8,8 +8,7 @@
 
 namespace {
 
-constexpr int fromCheckedDevices = 1; // a mode of resetDeviceList
-constexpr int listRowLevel = 2;       // indents the rows like the cameras of a tree
+constexpr int listRowLevel = 2; // indents the rows like the cameras of a tree
 
 int summaryOfChildren(const store_node &node)
 {
@@ -86,7 +85,7 @@ void ModelStore::getCheckedDeviceIds(QStringList &ticked, QStringList &unticked,
 
 void ModelStore::resetDeviceList(const QStringList &deviceIds, int mode)
 {
-    const QStringList ids = mode == fromCheckedDevices ? QvDataCore::Instance()->GetCheckedDeviceIds() : deviceIds;
+    const QStringList ids = mode == CheckedDevices ? QvDataCore::Instance()->GetCheckedDeviceIds() : deviceIds;
     std::vector<STORE_ITEM_INFO> rows = cameraInfos({}, ids.toVector());
     for (STORE_ITEM_INFO &row : rows) {
         row.listRow = true;

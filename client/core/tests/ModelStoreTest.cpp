@@ -243,12 +243,12 @@ TEST_F(OrganisationTree, MovesTheRowsOfASelectedList)
     } moves[] = {{"b", DEV_SORT_UP, "b a c"},     {"b", DEV_SORT_DOWN, "a c b"}, {"c", DEV_SORT_TOP, "c a b"},
                  {"a", DEV_SORT_BOTTOM, "b c a"}, {"a", DEV_SORT_UP, "a b c"},   {"c", DEV_SORT_DOWN, "a b c"}};
     for (const auto &move : moves) {
-        model.resetDeviceList({"ignored"}, 1);
+        model.resetDeviceList({"ignored"}, ModelStore::CheckedDevices);
         model.pollDevSort(camera(move.camera), move.move);
         EXPECT_EQ(outline(model), move.order);
     }
 
-    model.resetDeviceList({"e", "d", "c"}, 0);
+    model.resetDeviceList({"e", "d", "c"}, ModelStore::GivenDevices);
     checkState("d") = CHECK_TICKED;
     QStringList ticked, unticked;
     model.getCheckedDeviceIds(ticked, unticked, ModelStore::SelectedList);

@@ -98,8 +98,7 @@ bool toggleInTree(ModelStore &tree, const QModelIndex &index, int limit)
 
 void listChosen(ModelStore &list)
 {
-    constexpr int fromCheckedDevices = 1;
-    list.resetDeviceList({}, fromCheckedDevices);
+    list.resetDeviceList({}, ModelStore::CheckedDevices);
 }
 
 void toggleRow(ModelStore &list, const QModelIndex &index)
@@ -138,7 +137,7 @@ void removeTickedRows(ModelStore &list, ModelStore &tree)
     tree.untickSelectedDevices();
     QvDataCore::Instance()->SetCheckedDeviceIds(chosen);
     tree.tickSelectedDevices();
-    list.resetDeviceList(kept, 0);
+    list.resetDeviceList(kept, ModelStore::GivenDevices);
 }
 
 } // namespace cameraticks
