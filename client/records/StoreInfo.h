@@ -23,7 +23,6 @@ public:
     QVariantList GetLabelList() const { return labelList; }
     QJsonArray GetLabels() const { return labels; }
 
-    void setAreaId(const QString &code) { areaCode = code; }
     void setLabelList(const QVariantList &ids) { labelList = ids; }
     void setLabels(const QJsonArray &objects) { labels = objects; }
 

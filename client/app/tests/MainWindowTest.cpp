@@ -380,7 +380,7 @@ TEST_F(MainWindow, LearnsItsNameAndTheRegionOnceTheirPlatformsRespond)
     signIn();
     const auto organisation = StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId());
     ASSERT_TRUE(waitFor([&] { return !organisation->name.isEmpty(); }));
-    organisation->setAreaId("3301");
+    organisation->areaCode = "3301";
     service.addFault("app/appregionconfig/getWebUrlByAreaId", {testbed::Fault::CutOff});
     emit QvCore::Instance()->signalTovrin(true);
     EXPECT_TRUE(find("m_pBtnTovrin")->isHidden());
@@ -1052,7 +1052,7 @@ TEST_F(MainWindow, ShowsTheOptionalModulesOfAnOrganisation)
     QvCore *core = QvCore::Instance();
     const WebViweContainer *view = find<ClientWidget>()->GetWebViewCommon();
     EXPECT_TRUE(find("m_pBtnTovrin")->isHidden()) << "the organisation has no region";
-    StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId())->setAreaId("3301");
+    StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId())->areaCode = "3301";
     emit core->signalTovrin(true);
     emit core->signalMerrowDale(true);
     emit core->signalInternetScreen(true);
