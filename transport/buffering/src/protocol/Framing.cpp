@@ -33,18 +33,6 @@ void dropUnknownInAll(const Messages &...messages)
     (dropUnknown(messages), ...);
 }
 
-bool decode(std::string_view body, RelayMessage &message)
-{
-    const bool isParsed = message.ParsePartialFromArray(body.data(), static_cast<int>(body.size()));
-    dropUnknownInAll(message, message.request(), message.response(), message.start(), message.media_package(),
-                     message.ping(), message.pong(), message.server_cmd(), message.rtmp_cmd(), message.client_cmd(),
-                     message.ipcam_cmd(), message.p2p_msg_cmd(), message.device_log(),
-                     message.device_log().device_info(), message.message_cmd());
-    dropUnknownInItems(message.device_log().actions());
-    dropUnknownInItems(message.message_cmd().infos());
-    return isParsed;
-}
-
 } // namespace
 
 std::optional<std::string> MakeFrame(std::string_view body, std::size_t headLength)
@@ -59,12 +47,19 @@ std::optional<std::string> MakeFrame(std::string_view body, std::size_t headLeng
 
 bool DecodeStrict(std::string_view body, RelayMessage &message)
 {
-    return decode(body, message) && message.IsInitialized();
+    return DecodeLenient(body, message) && message.IsInitialized();
 }
 
 bool DecodeLenient(std::string_view body, RelayMessage &message)
 {
-    return decode(body, message);
+    const bool isParsed = message.ParsePartialFromArray(body.data(), static_cast<int>(body.size()));
+    dropUnknownInAll(message, message.request(), message.response(), message.start(), message.media_package(),
+                     message.ping(), message.pong(), message.server_cmd(), message.rtmp_cmd(), message.client_cmd(),
+                     message.ipcam_cmd(), message.p2p_msg_cmd(), message.device_log(),
+                     message.device_log().device_info(), message.message_cmd());
+    dropUnknownInItems(message.device_log().actions());
+    dropUnknownInItems(message.message_cmd().infos());
+    return isParsed;
 }
 
 } // namespace KESH
