@@ -73,7 +73,7 @@ signals:
     void signalGetThumbnail();
     void signalGetWifiList();
     void signalConnectWifi(std::string aBssid, std::string aEncryption, std::string aSsid, std::string aKey);
-    void signalFinishConnectWiFi(QString aDeviceId, QString wifiName, QvStatus aStatus); // not emitted yet
+    void signalFinishConnectWiFi(QString aDeviceId, QString wifiName, QvStatus aStatus); // nothing emits it
 
     // The results of the blocking calls.
     void signalFinishGetCameraDetail(QvStatus aStatus, std::shared_ptr<CAMERA_DETAIL> aResp);
