@@ -74,7 +74,6 @@ void QvCore::RequestLogout(bool serverLogout)
 {
     Log::info("QvCore::RequestLogout", "at the service too: {}", serverLogout);
     tryViewExpired = false;
-    videoAreaShown = true;
     videowall::stopEverything();
     if (serverLogout)
         LogoutBms();

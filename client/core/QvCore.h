@@ -62,7 +62,6 @@ public:
     bool getDeviceAbilities(QString deviceId);
 
     std::atomic<bool> tryViewExpired{false}; // the trial minute of a user without the right to watch is over
-    std::atomic<bool> videoAreaShown{true};  // false while an authorisation notice blocks video
 
     // These belong to the GUI thread.
     std::map<std::string, int> runningDownloads; // recording downloads, by device id

@@ -85,7 +85,6 @@ WgtAuthority *Orvane::authorityPage() const
 
 void Orvane::showAuthorityPage(int state, const QString &text)
 {
-    QvCore::Instance()->videoAreaShown = false;
     authorityPage()->setCurrentIndex(state, text);
     m_pClientWidget->GetVideoMonitorClient()->SwitchPage(WgtVideoMain::AuthorityPage);
 }
@@ -204,12 +203,10 @@ void Orvane::showRightsWithPermission()
     if (rights().orgCertStatus != underReview || !m_bWgvideoAuth) {
         authorityPage()->setCurrentIndex(WgtAuthority::NoPermission);
         m_pClientWidget->GetVideoMonitorClient()->SwitchPage(WgtVideoMain::VideoPage);
-        QvCore::Instance()->videoAreaShown = true;
         return;
     }
 
     Log::info("Orvane::slotAuthShow", "orgStatus is {}, WgvideoAuth is {}", underReview, m_bWgvideoAuth);
-    QvCore::Instance()->videoAreaShown = false;
     const RequestGuard guard(this);
     RunWithModalLoading(tr("getting data..."), this,
                         [] { BmsNetClient::fetchCensoringBranchCer(rights().rootBranchId); });
