@@ -132,18 +132,6 @@ bool isChecked(User &user, const char *button)
     return user.withWidget<QAbstractButton>(button, [](QAbstractButton &found) { return found.isChecked(); });
 }
 
-void enter(User &user, const char *field, const char *text)
-{
-    user.click(field);
-    user.press(QKeySequence::SelectAll);
-    user.type(text);
-}
-
-QString textOf(User &user, const char *field)
-{
-    return user.withWidget<QWidget>(field, [](QWidget &found) { return found.property("text").toString(); });
-}
-
 void editAlert(User &user, const char *camera)
 {
     user.step("the perimeter alert is off");
@@ -168,7 +156,7 @@ void editAlert(User &user, const char *camera)
 
     user.step("voice and light");
     user.click("m_pBtnAlarmSetting");
-    enter(user, "pSpinBoxDuration", "45");
+    user.replaceText("pSpinBoxDuration", "45");
     user.click("m_pBtnAlarmSettingSave");
     waitForPage(user, "m_pBtnAlarmSettingSave");
 
@@ -179,7 +167,7 @@ void editAlert(User &user, const char *camera)
     user.click("m_pBtnAlerTimeSetting");
     EXPECT_TRUE(isChecked(user, "pCheckBoxTuesday"));
     user.click("m_pBtnAlarmSetting");
-    EXPECT_EQ(textOf(user, "pSpinBoxDuration"), "45");
+    EXPECT_EQ(user.textOf("pSpinBoxDuration"), "45");
     user.click("m_pBtnAlertArea");
     expectShapes(user, area, 1);
 }
@@ -193,7 +181,7 @@ void editEbikes(User &user, const char *camera, const char *path, const char *ta
 
     user.step("a refused save says so");
     user.click("m_pBtnOtherSetting");
-    enter(user, "m_pEditSensity", "64");
+    user.replaceText("m_pEditSensity", "64");
     if (target) {
         user.click(target);
         dismissToast(user);
@@ -208,7 +196,7 @@ void editEbikes(User &user, const char *camera, const char *path, const char *ta
     closeSettings(user);
     openSettings(user, camera);
     openPage(user, "pBtn_EbikeSetting");
-    EXPECT_EQ(textOf(user, "m_pEditSensity"), "64");
+    EXPECT_EQ(user.textOf("m_pEditSensity"), "64");
     user.click("m_pBtnDetectArea");
     expectShapes(user, drawn, 1);
 }
@@ -246,7 +234,7 @@ void editThrownObjects(User &user, const std::function<void()> &open)
     user.click("m_pBtnShieldingArea");
     draw(user, "m_pBtnShieldingAreaDraw", shield, false);
     user.click("m_pBtnTextSetting");
-    enter(user, "m_pEditFoor", "12");
+    user.replaceText("m_pEditFoor", "12");
     user.click("m_pBtnAddFlour");
     const Shapes drawn = shapes(user);
 
@@ -305,7 +293,7 @@ void editPassengerFlow(User &user, const char *camera)
     open();
     EXPECT_EQ(region(), QRect(0, 250, 772, 570));
     EXPECT_NE(isChecked(user, "checkBoxOn"), wasOn);
-    EXPECT_EQ(textOf(user, "editEndTime"), "23:15");
+    EXPECT_EQ(user.textOf("editEndTime"), "23:15");
 }
 
 void visitOwnCamera(User &user)

@@ -28,11 +28,6 @@ void expectLabel(User &user, const char *name, const QString &text)
     user.waitUntil(QString("%1 reads \"%2\"").arg(name, text), [=] { return label->text() == text; });
 }
 
-void waitForDialogs(User &user)
-{
-    user.waitUntil("no dialog is open", [] { return !QApplication::activeModalWidget(); });
-}
-
 void openSettings(User &user, const char *camera)
 {
     user.click(tour::row(user, tree, camera), Qt::RightButton);
@@ -41,21 +36,10 @@ void openSettings(User &user, const char *camera)
     expectLabel(user, "lab_DeviceId", camera == std::string(ownCamera) ? "SN12103" : camera);
 }
 
-void replaceText(User &user, const char *field, const QStringList &lines)
-{
-    user.click(field);
-    user.press(QKeySequence::SelectAll);
-    for (const QString &line : lines) {
-        if (line != lines.first())
-            user.press(Qt::Key_Return);
-        user.type(line);
-    }
-}
-
 void rename(User &user, const QString &name)
 {
     user.click("pBtn_ChangeName");
-    replaceText(user, "lEdt_CameraName", {name});
+    user.replaceText("lEdt_CameraName", name);
     user.click("pBtn_ChangeName");
 }
 
@@ -87,13 +71,13 @@ void changeNameAndTexts(User &user, const char *camera)
     user.waitFor("QvTip");
 
     user.step("on-screen texts are edited");
-    waitForDialogs(user);
+    user.waitForDialogsToClose();
     user.click("pBtn_OsdSetting");
     user.click("pBtn_EditLeft");
-    replaceText(user, "text_Content", {"Shop 121"});
+    user.replaceText("text_Content", "Shop 121");
     user.click("pBtn_Confirm");
     user.click("pBtn_EditRight");
-    replaceText(user, "text_Content", {"Open daily", "9 to 21"});
+    user.replaceText("text_Content", "Open daily\n9 to 21");
 
     user.step("the settings show what was saved when they are opened again");
     user.click("pBtn_Confirm");
@@ -196,14 +180,14 @@ void useStoragePage(User &user)
     user.waitFor("QvTip");
 
     user.step("so is a refused format");
-    waitForDialogs(user);
+    user.waitForDialogsToClose();
     tour::service().changeCamera(ownCamera, R"({"isCardLocked":true})");
     user.click("pBtnFormat");
     user.click("pBtn_Confirm");
     expectLabel(user, "QvTip/lab_Desc", WgtStorageSetting::tr("Failed to format SD card!"));
 
     user.step("the card is being formatted");
-    waitForDialogs(user);
+    user.waitForDialogsToClose();
     tour::service().changeCamera(ownCamera, R"({"isCardLocked":false})");
     user.click("pBtnFormat");
     user.click("pBtn_Confirm");
@@ -214,7 +198,7 @@ void useStoragePage(User &user)
     user.waitUntil("all of it is free", [=] { return volume->text().count("64") == 2; });
 
     user.step("without a card");
-    waitForDialogs(user);
+    user.waitForDialogsToClose();
     tour::service().changeCamera(ownCamera, R"({"attributes":{"2024":{"value":1}}})");
     user.click("WgtModalBase/pBtn_Close");
     openSettings(user, ownCamera);

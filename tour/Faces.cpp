@@ -28,11 +28,6 @@ using tour::User;
 
 namespace {
 
-QString textOf(User &user, const char *widget)
-{
-    return user.withWidget<QWidget>(widget, [](auto &found) { return found.property("text").toString(); });
-}
-
 QString serviceUrl(const QString &path)
 {
     return QString::fromStdString(tour::service().url()) + '/' + path;
@@ -148,9 +143,7 @@ void manageLibraries(User &user)
 
     user.step("a person is edited");
     user.click("pBtn_modify");
-    user.click("lineEdit_Name");
-    user.press(QKeySequence("Ctrl+A"));
-    user.type("Lee <b>Park</b>");
+    user.replaceText("lineEdit_Name", "Lee <b>Park</b>");
 
     user.step("the search finds the new name");
     user.click("pBtn_add_Confirm");
@@ -172,7 +165,7 @@ void manageLibraries(User &user)
 
     user.step("one photo is refused");
     user.click("pBtn_add_Confirm");
-    EXPECT_TRUE(textOf(user, "JxToastDlg/label_text").contains("not a JPEG or PNG file"));
+    EXPECT_TRUE(user.textOf("JxToastDlg/label_text").contains("not a JPEG or PNG file"));
 
     user.step("the new category holds the others");
     expectCards(user, 16);
@@ -209,7 +202,7 @@ void manageLibraries(User &user)
     expectCards(user, 8);
     choose(user, "pComboBox_EnabledBaseType", 1);
     user.click("pBtn_Confirm");
-    EXPECT_EQ(textOf(user, "lab_Desc"), say("The library was switched.", "切换底库成功"));
+    EXPECT_EQ(user.textOf("lab_Desc"), say("The library was switched.", "切换底库成功"));
 
     user.step("a narrow window");
     user.click("pBtn_Confirm");
@@ -232,7 +225,7 @@ void manageRecords(User &user)
 
     user.step("the details of a record");
     user.click(cell(user, 0, FaceTableModel::Operation, 25));
-    EXPECT_EQ(textOf(user, "pLbl_similarity"), "93%");
+    EXPECT_EQ(user.textOf("pLbl_similarity"), "93%");
 
     user.step("the details of a stranger");
     user.click("pBtn_close");
@@ -274,7 +267,7 @@ void manageRecords(User &user)
         return tree->indexAt(branch).parent().isValid();
     });
     user.doubleClick({"m_pOrgTreeWidget/treeView", branch});
-    EXPECT_TRUE(textOf(user, "pLbl_OrgName").endsWith(say("(view only)", "当前权限：仅查看")));
+    EXPECT_TRUE(user.textOf("pLbl_OrgName").endsWith(say("(view only)", "当前权限：仅查看")));
     user.waitUntil("its records are shown", [] { return recordCount() > 0 && !QApplication::activeModalWidget(); });
 
     user.step("no record is left after signing out");
@@ -360,7 +353,7 @@ void receiveAlarms(User &user)
     program.takeFocus();
     user.waitUntil("it is active", [] { return QApplication::applicationState() != Qt::ApplicationActive; });
     user.click("JxSuspectAlertDlg/pBtn_Right");
-    EXPECT_EQ(textOf(user, "pageLbl"), "2/6");
+    EXPECT_EQ(user.textOf("pageLbl"), "2/6");
     user.click("JxSuspectAlertDlg/pBtn_Playback");
     user.waitUntil("the camera is played back", [] {
         return VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK) == "WW24011101";

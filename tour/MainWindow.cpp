@@ -35,11 +35,6 @@ bool isChecked(tour::User &user, const char *button)
     return user.withWidget<QPushButton>(button, [](auto &found) { return found.isChecked(); });
 }
 
-QString textOf(tour::User &user, const char *widget)
-{
-    return user.withWidget<QWidget>(widget, [](auto &found) { return found.property("text").toString(); });
-}
-
 void chooseFromMenu(tour::User &user, const char *button, const char *entry)
 {
     user.moveTo(button);
@@ -50,7 +45,7 @@ void visitModules(tour::User &user)
 {
     user.step("signed in");
     tour::signIn(user);
-    EXPECT_EQ(textOf(user, "lab_Account"), "138****0001");
+    EXPECT_EQ(user.textOf("lab_Account"), "138****0001");
     const auto *title = user.withWidget<QLabel>("CTitleWidget/lab_Title", [](auto &label) { return &label; });
     user.waitUntil("the organisation's name is shown", [=] { return title->text() == "Willow View"; });
 
@@ -90,17 +85,17 @@ void visitModules(tour::User &user)
 
     user.step("signing out asks first");
     chooseFromMenu(user, "lab_Avatar", "AccountLogout");
-    EXPECT_EQ(textOf(user, "lab_Desc"), say("Do you want to sign out?", "确定要退出登录吗？"));
+    EXPECT_EQ(user.textOf("lab_Desc"), say("Do you want to sign out?", "确定要退出登录吗？"));
 
     user.step("another user");
     user.click("pBtn_Confirm");
     user.waitUntil("the session has ended", [] { return !QvDataCore::Instance()->IsUserLogin(); });
     tour::signIn(user, "13800000002");
-    EXPECT_EQ(textOf(user, "lab_Account"), "138****0002");
+    EXPECT_EQ(user.textOf("lab_Account"), "138****0002");
 
     user.step("closing asks first");
     user.click("Orvane/pBtnClose");
-    EXPECT_EQ(textOf(user, "lab_Desc"), say("Do you want to quit?", "确定要退出程序吗？"));
+    EXPECT_EQ(user.textOf("lab_Desc"), say("Do you want to quit?", "确定要退出程序吗？"));
 
     user.step("the program ends");
     tour::expectExit();
@@ -151,7 +146,7 @@ void getKickedOut(tour::User &user)
         tour::pushService().push("13800000001", R"({"code": "K1"})");
         return g_pMainWindow->isHidden();
     });
-    EXPECT_EQ(textOf(user, "lab_Desc"), say("Your account has signed in on another device.", "账号已在其他设备登录"));
+    EXPECT_EQ(user.textOf("lab_Desc"), say("Your account has signed in on another device.", "账号已在其他设备登录"));
 
     user.step("the relay program ends and the keyboard works");
     user.click("pBtn_Confirm");

@@ -7,7 +7,6 @@
 
 #include <Brannock/QvLocalConfig.h>
 
-#include <QApplication>
 #include <QDesktopServices>
 #include <QDir>
 #include <QProgressBar>
@@ -44,19 +43,12 @@ void chooseSetting(User &user, const char *entry)
     user.click(entry);
 }
 
-void replaceText(User &user, const char *field, const QString &text)
-{
-    user.click(field);
-    user.press(QKeySequence("Ctrl+A"));
-    user.type(text);
-}
-
 void pickFolder(User &user, const char *button, const QString &folder)
 {
     user.click(button);
-    replaceText(user, "fileNameEdit", folder);
+    user.replaceText("fileNameEdit", folder);
     user.press(QKeySequence("Return"));
-    user.waitUntil("the picker has closed", [] { return !QApplication::activeModalWidget(); });
+    user.waitForDialogsToClose();
 }
 
 void changePreferences(User &user)
@@ -86,12 +78,12 @@ void changePreferences(User &user)
     pickFolder(user, "pBtnChgCapturePath", "/proc");
     expectText(user, "label_text", say("cannot be written", "不可写入"));
     pickFolder(user, "pBtnChgCapturePath", snapshots.path());
-    replaceText(user, "editDevTotal", "64");
+    user.replaceText("editDevTotal", "64");
     for (const char *button :
          {"pBtnChgShowTotal", "pBtnOpenRecordPath", "pBtnOpenCapturePath", "pBtnOpenLogPath", "pBtn_Stay", "pBtn_hide",
           "pBtn_AlarmPopUnable", "pBtn_FaceSimilarHigh", "checkBoxOnOverloadProtect"})
         user.click(button);
-    replaceText(user, "nameField", "Willow-Shops");
+    user.replaceText("nameField", "Willow-Shops");
     user.click("modifyNameBtn");
     expectText(user, "CTitleWidget/lab_Title", "WillowShops");
     tour::inGui([&] {

@@ -9,7 +9,6 @@
 
 #include <Brannock/QvLocalConfig.h>
 
-#include <QApplication>
 #include <QCalendarWidget>
 #include <QDir>
 #include <QImageReader>
@@ -62,11 +61,6 @@ void expectCommand(User &user, Command command)
             return QJsonDocument::fromJson(frame.content.c_str())["msgContent"]["subRequest"] == int(command);
         });
     });
-}
-
-void expectNoDialog(User &user)
-{
-    user.waitUntil("no dialog is open", [] { return !QApplication::activeModalWidget(); });
 }
 
 QFileInfoList filesIn(const std::string &folder, const char *pattern)
@@ -131,7 +125,7 @@ void useLiveControls(User &user)
     for (const bool isOn : {true, false}) {
         useToolbar(user, "pBtn_Talk");
         user.waitUntil("talk is switched", [=] { return bool(state().controls.talking) == isOn; });
-        expectNoDialog(user);
+        user.waitForDialogsToClose();
     }
     useToolbar(user, "m_btnFocusZoom");
     for (const auto &[button, command] : {std::pair("pbt_zoomstep_add", ZoomStep),
@@ -153,7 +147,7 @@ void useLiveControls(User &user)
     user.step("an alarm is cancelled and the recording is saved");
     useToolbar(user, "pBtn_CancelAlarm");
     user.waitUntil("the camera is told", [] { return !tour::service().requests("notify/send").empty(); });
-    expectNoDialog(user);
+    user.waitForDialogsToClose();
     finishRecording(user);
     EXPECT_FALSE(filesIn(localConfigInstance()->GetRecordPath(), "*.mp4").isEmpty());
 

@@ -184,6 +184,11 @@ QWidget *User::find(const QString &name)
     return found.value(0);
 }
 
+QString User::textOf(const QString &widget)
+{
+    return withWidget<QWidget>(widget, [](QWidget &found) { return found.property("text").toString(); });
+}
+
 void User::waitFor(const QString &name)
 {
     try {
@@ -194,6 +199,11 @@ void User::waitFor(const QString &name)
     } catch (const TestError &error) {
         throw TestError(error.what() + (" There are: " + inGui(visibleNames).join(", ")).toStdString() + '.');
     }
+}
+
+void User::waitForDialogsToClose()
+{
+    waitUntil("no dialog is open", [] { return !QApplication::activeModalWidget(); });
 }
 
 void User::waitUntil(const QString &expectation, const std::function<bool()> &holds)
@@ -364,6 +374,13 @@ void User::press(const QKeySequence &keys)
         symbols.push_back(XK_Shift_L);
     symbols.push_back(keySymbol(int(chord & ~Qt::KeyboardModifierMask)));
     tapKeys(symbols);
+}
+
+void User::replaceText(const QString &field, const QString &text)
+{
+    click(field);
+    press(QKeySequence::SelectAll);
+    type(text);
 }
 
 void User::tapKeys(const Keys &keys)

@@ -70,6 +70,9 @@ public:
     void type(const QString &text);
     void press(const QKeySequence &keys);
 
+    // Types over what a field holds.
+    void replaceText(const QString &field, const QString &text);
+
     // Waits for a condition that is asked on the GUI thread; `expectation` ends the sentence "It was expected that".
     void waitUntil(const QString &expectation, const std::function<bool()> &holds);
 
@@ -88,8 +91,14 @@ public:
         });
     }
 
+    // Of a label, button or field.
+    QString textOf(const QString &widget);
+
     // Waits until the widget can be seen.
     void waitFor(const QString &name);
+
+    // Waits until no dialog is open, such as the one that says that data is loading.
+    void waitForDialogsToClose();
 
     // Waits until program and window manager have dealt with all that has happened. Actions end with it.
     void settle();

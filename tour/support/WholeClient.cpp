@@ -39,13 +39,6 @@ void prepareEnvironment()
     qputenv("QT_NO_FAST_MOVE", "1");
 }
 
-void replaceText(User &user, const char *field, const QString &text)
-{
-    user.click(field);
-    user.press(QKeySequence("Ctrl+A"));
-    user.type(text);
-}
-
 } // namespace
 
 testbed::Service &service()
@@ -62,8 +55,8 @@ void submitSignIn(User &user, const QString &phone, const QString &credential)
 {
     user.waitFor("WgtLogin");
     user.settle();
-    replaceText(user, "lineEdit_Tel", phone);
-    replaceText(user, "lineEdit_VerCode", credential);
+    user.replaceText("lineEdit_Tel", phone);
+    user.replaceText("lineEdit_VerCode", credential);
     if (!user.withWidget<QAbstractButton>("pBtn_Agree", [](auto &agreement) { return agreement.isChecked(); }))
         user.click("pBtn_Agree");
     user.click("m_pBtnLogin");
