@@ -225,7 +225,7 @@ void LiveSession::startAgainAfterFailures()
 
 void LiveSession::startAgain()
 {
-    request([this] {
+    beginAgain([this] {
         m_retryCount = 0;
         restartPlayer();
     });

@@ -90,6 +90,15 @@ void PlaySession::begin(Command start)
     post(generation, std::move(start));
 }
 
+void PlaySession::beginAgain(Command start)
+{
+    const auto lock = m_listeners->lockReports();
+    if (!state().isStarted())
+        return;
+    ++m_generation;
+    begin(std::move(start));
+}
+
 void PlaySession::post(int generation, Command command, std::chrono::milliseconds delay)
 {
     m_queue.post(

@@ -53,6 +53,9 @@ protected:
     // Reports the held device as loading. `start` then runs on the worker.
     void begin(Command start);
 
+    // The same for what is held already. It keeps its state, and the worker stops waiting for former requests.
+    void beginAgain(Command start);
+
     // Runs a command on the worker, unless nothing is played or the generation ends first.
     void request(Command command);
 

@@ -113,6 +113,21 @@ TEST_F(Windows, ARetryKeepsTheSound)
     EXPECT_EQ(players->calls("w0 volume").last(), "w0 volume 80");
 }
 
+TEST_F(Windows, ARetryDoesNotWaitForTheRequestOfAnEarlierOne)
+{
+    playEnvironment().outageRetryDelay = std::chrono::milliseconds(50);
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a"));
+    manager.setVolume(80, VIDEO_MODE_LIVE, 0);
+    players->hangAt("refresh a");
+    players->report("w0", PLAY_STATUS_FAILED, PLAY_ERROR_OFFLINE);
+    ASSERT_EVENTUALLY(players->calls("refresh a").size() == 2 && cover(0).page() == VideoCover::Error);
+    cover(0).findChild<QPushButton *>()->click();
+    EXPECT_EQ(window(0).playState(VIDEO_MODE_LIVE).controls.playStatus, PLAY_STATUS_LOADING);
+    players->hangAt({});
+    ASSERT_EVENTUALLY(shows(0, "a"));
+}
+
 TEST_F(Windows, SayInFullScreenThatTalkHasEndedWithItsConnection)
 {
     auto *const area = page->findChild<WgtVideoArea *>();
