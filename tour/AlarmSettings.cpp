@@ -97,7 +97,7 @@ void playInPanel(User &user)
 
     user.step("the slider mutes at 0 and unmutes above");
     user.click("DlgVideoPlay/pBtn_Vol");
-    user.drag("DlgVideoPlay/sld_Vol", {{8, 15}, {60, 15}, {0, 15}});
+    user.drag("DlgVideoPlay/sld_Vol", {{60, 15}, {80, 15}, {0, 15}});
     user.waitUntil("it is muted", [=] { return controls().mute; });
     user.drag("DlgVideoPlay/sld_Vol", {{8, 15}, {80, 15}});
     user.waitUntil("the sound is on", [=] { return !controls().mute && controls().volume > 50; });

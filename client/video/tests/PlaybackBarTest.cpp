@@ -143,6 +143,7 @@ TEST_F(PlaybackBar, PaintsSectionsAndTheSecondFamilysEventsByType)
 TEST_F(PlaybackBar, OffersTheStoredDaysAndRecoversFromAFailedLoad)
 {
     start(noon);
+    ASSERT_EVENTUALLY(window(0).cloudStorageDays() == 7); // asked for once it plays
     bar.onPickDate();
     const auto *calendar = bar.findChild<QCalendarWidget *>();
     EXPECT_EQ(calendar->maximumDate(), QDateTime::currentDateTime().toOffsetFromUtc(8 * 3600).date());
