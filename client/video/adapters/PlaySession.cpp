@@ -293,7 +293,8 @@ void PlaySession::startRecord()
 
 void PlaySession::stopRecord()
 {
-    request([this] { endRecording(); });
+    if (state().isStarted())
+        m_queue.post([this] { endRecording(); }); // also when the play is begun again meanwhile
 }
 
 void PlaySession::beginRecording()

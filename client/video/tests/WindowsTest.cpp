@@ -119,13 +119,17 @@ TEST_F(Windows, ARetryDoesNotWaitForTheRequestOfAnEarlierOne)
     play("a", 0);
     ASSERT_EVENTUALLY(shows(0, "a"));
     manager.setVolume(80, VIDEO_MODE_LIVE, 0);
+    window(0).startRecord(VIDEO_MODE_LIVE);
+    ASSERT_EVENTUALLY(window(0).isRecording(VIDEO_MODE_LIVE));
     players->hangAt("refresh a");
     players->report("w0", PLAY_STATUS_FAILED, PLAY_ERROR_OFFLINE);
     ASSERT_EVENTUALLY(players->calls("refresh a").size() == 2 && cover(0).page() == VideoCover::Error);
+    window(0).stopRecord(VIDEO_MODE_LIVE);
     cover(0).findChild<QPushButton *>()->click();
     EXPECT_EQ(window(0).playState(VIDEO_MODE_LIVE).controls.playStatus, PLAY_STATUS_LOADING);
     players->hangAt({});
     ASSERT_EVENTUALLY(shows(0, "a"));
+    EXPECT_FALSE(window(0).isRecording(VIDEO_MODE_LIVE));
 }
 
 TEST_F(Windows, SayInFullScreenThatTalkHasEndedWithItsConnection)
