@@ -58,9 +58,8 @@ void expectText(User &user, const char *name, const QString &text)
                    [=] { return label->text() == text && !QApplication::activeModalWidget(); });
 }
 
-void expectPage(User &user, const QString &number)
+void waitForAlarms(User &user)
 {
-    expectText(user, "pageNum", number);
     const auto *cards = static_cast<ModelListView *>(widget<QListView>(user, "m_pWgtEventList/listView")->model());
     user.waitUntil("the cards have images", [=] {
         const auto *first = cards->cellData(cards->index(1, 0), 0, 1).value<const LISTVIEW_ITEM_INFO *>();
@@ -68,11 +67,10 @@ void expectPage(User &user, const QString &number)
     });
 }
 
-void waitForAlarms(User &user)
+void expectPage(User &user, const QString &number)
 {
-    const auto *types = widget<QWidget>(user, "m_pWgtEventList/comboBox");
-    user.waitUntil("the list has loaded",
-                   [=] { return types->property("count").toInt() > 0 && !QApplication::activeModalWidget(); });
+    expectText(user, "pageNum", number);
+    waitForAlarms(user);
 }
 
 void browseAlarms(User &user)
