@@ -14,6 +14,9 @@
 
 #include <QJsonArray>
 
+#include <algorithm>
+#include <vector>
+
 using namespace driver;
 
 namespace wall {
@@ -31,8 +34,14 @@ void saveFullWall()
     QJsonObject cameras;
     BmsNetClient::fetchCamerasBySerials({}, {}, cameras);
     const QJsonArray list = cameras["resultList"].toArray();
+    std::vector<QJsonObject> newest;
+    for (const QJsonValue &camera : list)
+        newest.push_back(camera.toObject());
+    // The generated ones, which all show the same video. The service lists cameras in no particular order.
+    std::sort(newest.begin(), newest.end(),
+              [](auto &a, auto &b) { return a["cameraId"].toInt() > b["cameraId"].toInt(); });
     for (int index = 0; index < windowCount; ++index) {
-        const QJsonObject camera = list[list.size() - windowCount + index].toObject();
+        const QJsonObject &camera = newest.at(index);
         StruPlayDeviceInfo window;
         window.windowIndex = index;
         window.splitMode = window.currentSplitMode = fullLayout;
