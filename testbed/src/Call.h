@@ -13,6 +13,7 @@
 
 namespace testbed {
 
+class Distance;
 class Publisher;
 
 // A stream of a second-family camera, as the requests for the camera control it. Read without the service's lock.
@@ -31,6 +32,7 @@ struct State
     Faults faults;
     std::map<std::string, std::string> reports; // uploaded to object storage, by key
     Relay *relay = nullptr;
+    Distance *distance = nullptr;
     PushHandler pushHandler = {};
     const Publisher *publisher = nullptr;
     std::map<std::string, std::shared_ptr<StreamLease>> leases = {}; // by the path of the stream

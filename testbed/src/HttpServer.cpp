@@ -1,5 +1,6 @@
 #include "HttpServer.h"
 
+#include "Distance.h"
 #include "Texts.h"
 
 // Its memory fences are for asynchronous calls, which are not used here, and ThreadSanitizer doesn't support them.
@@ -187,8 +188,8 @@ private:
 class HttpServer::Listener
 {
 public:
-    Listener(int port, const std::function<void(SSL_CTX *)> &certify, const Handler &handler)
-        : m_handler(handler), m_acceptor(listenOn(m_io, port))
+    Listener(int port, const std::function<void(SSL_CTX *)> &certify, Distance &distance, const Handler &handler)
+        : m_distance(distance), m_handler(handler), m_acceptor(listenOn(m_io, port))
     {
         certify(m_tls.native_handle());
         m_thread = std::thread([this] { acceptClients(); });
@@ -213,10 +214,12 @@ private:
             if (error)
                 continue;
             socket.set_option(tcp::no_delay(true), error);
-            m_connections.emplace_back(std::move(socket), m_tls, m_handler);
+            tcp::socket served(m_io, tcp::v4(), m_distance.lengthen(socket.release()));
+            m_connections.emplace_back(std::move(served), m_tls, m_handler);
         }
     }
 
+    Distance &m_distance;
     const Handler &m_handler;
     boost::asio::io_context m_io;
     ssl::context m_tls{ssl::context::tls_server};
@@ -242,10 +245,11 @@ private:
     tcp::acceptor m_socket{m_io};
 };
 
-HttpServer::HttpServer(int port, const std::function<void(SSL_CTX *)> &certify, Handler handler)
+HttpServer::HttpServer(int port, const std::function<void(SSL_CTX *)> &certify, Distance &distance, Handler handler)
     : m_certify(certify)
+    , m_distance(distance)
     , m_handler(std::move(handler))
-    , m_listener(std::make_unique<Listener>(port, m_certify, m_handler))
+    , m_listener(std::make_unique<Listener>(port, m_certify, m_distance, m_handler))
     , m_port(m_listener->port())
 {
 }
@@ -261,7 +265,7 @@ void HttpServer::pause()
 void HttpServer::resume()
 {
     m_reservation.reset();
-    m_listener = std::make_unique<Listener>(m_port, m_certify, m_handler);
+    m_listener = std::make_unique<Listener>(m_port, m_certify, m_distance, m_handler);
 }
 
 } // namespace testbed

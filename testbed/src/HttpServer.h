@@ -11,6 +11,8 @@
 
 namespace testbed {
 
+class Distance;
+
 // The body of a response that is sent while it is made. The calls return false once the client has left.
 class ResponseBody
 {
@@ -45,7 +47,7 @@ public:
     using Handler = std::function<Reply(const Request &)>;
 
     // Port 0 stands for any free one. Throws std::runtime_error when the port cannot be had.
-    HttpServer(int port, const std::function<void(SSL_CTX *)> &certify, Handler handler);
+    HttpServer(int port, const std::function<void(SSL_CTX *)> &certify, Distance &distance, Handler handler);
     ~HttpServer();
 
     int port() const { return m_port; }
@@ -59,6 +61,7 @@ private:
     class Reservation;
 
     const std::function<void(SSL_CTX *)> m_certify;
+    Distance &m_distance;
     const Handler m_handler;
     std::unique_ptr<Listener> m_listener;
     std::unique_ptr<Reservation> m_reservation;

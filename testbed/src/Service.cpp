@@ -2,6 +2,7 @@
 
 #include "Authority.h"
 #include "Cameras.h"
+#include "Distance.h"
 #include "HttpServer.h"
 #include "Publisher.h"
 #include "RequestHandler.h"
@@ -65,15 +66,16 @@ struct Service::Parts
     Parts(int port, const std::string &authorityFile, const std::string &folder)
         : authority(authorityFile)
         , handler({folder, Organisation(folder + "/organisation.json"), {}, {}, {}})
-        , relay([this](SSL_CTX *context) { authority.certifyWithoutAddress(context); },
+        , relay([this](SSL_CTX *context) { authority.certifyWithoutAddress(context); }, distance,
                 [this](const std::function<void(State &)> &use) { handler.withState(use); })
         , server(
-              port, [this](SSL_CTX *context) { authority.certify(context); },
+              port, [this](SSL_CTX *context) { authority.certify(context); }, distance,
               [this](const Request &request) { return handler.answer(request); })
     {
         publisher.saveCertificate(publisherFileBeside(authorityFile));
         handler.withState([this](State &state) {
             state.relay = &relay;
+            state.distance = &distance;
             state.publisher = &publisher;
         });
     }
@@ -106,6 +108,7 @@ struct Service::Parts
     std::optional<TimeServer> timeServer;
     const Authority authority;
     const Publisher publisher;
+    Distance distance;
     RequestHandler handler;
     RelayServer relay;
     std::atomic<bool> isPaused{false};
@@ -247,6 +250,11 @@ void Service::setStreamLease(int seconds)
 void Service::setSessionLength(int seconds)
 {
     m_parts->handler.withState([&](State &state) { state.sessions.accountLength = seconds * 1000LL; });
+}
+
+void Service::setDistance(std::chrono::milliseconds oneWay)
+{
+    m_parts->distance.set(oneWay);
 }
 
 void Service::addFault(const std::string &path, const Fault &fault)

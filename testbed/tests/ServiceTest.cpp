@@ -50,6 +50,20 @@ TEST(Service, IsTrustedByItsAuthorityAlone)
     EXPECT_EQ(key.st_mode & 0777, 0600u);
 }
 
+TEST(Service, IsAsFarAwayAsATestWants)
+{
+    testbed::Service service(plainKeys);
+    Client client(service);
+    service.setDistance(std::chrono::milliseconds(100));
+    const auto roundTrips = [&] {
+        return secondsOf([&] { EXPECT_EQ(client.sendSigned("POST", anyPath, anyBody).code(), 0); }) / 0.2;
+    };
+    EXPECT_GE(roundTrips(), 3); // for the connection, for TLS and for the request
+    const double again = roundTrips();
+    EXPECT_GE(again, 1);
+    EXPECT_LT(again, 3) << "the connection is kept";
+}
+
 TEST(Service, RecordsRequestsAsTheyArrived)
 {
     const testbed::Service service(plainKeys);

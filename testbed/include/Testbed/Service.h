@@ -3,6 +3,7 @@
 #include <Testbed/Export.h>
 #include <Testbed/Relay.h>
 
+#include <chrono>
 #include <functional>
 #include <map>
 #include <memory>
@@ -115,6 +116,10 @@ public:
 
     // How long the sessions last that users open or renew from now on. A day at first.
     void setSessionLength(int seconds);
+
+    // Requests, responses and the relay's streams travel for so long in each direction, on connections that are opened
+    // from now on. The push service, the time server and peer-to-peer streams stay near.
+    void setDistance(std::chrono::milliseconds oneWay);
 
     // Faults of one path follow each other.
     void addFault(const std::string &path, const Fault &fault);

@@ -1,4 +1,5 @@
 #include "../Checks.h"
+#include "../Distance.h"
 #include "../Paths.h"
 
 #include <cstdlib>
@@ -50,12 +51,19 @@ Reply addStreamFault(Call &call)
     return answer(0);
 }
 
+Reply setDistance(Call &call)
+{
+    call.state.distance->set(std::chrono::milliseconds(std::atoi(text(call.fields, "milliseconds").c_str())));
+    return answer(0);
+}
+
 } // namespace
 
 void addFaults(Paths &paths)
 {
     paths.add("POST", "testbed/stream-faults", openToAll, addStreamFault);
     paths.add("POST", "testbed/faults", openToAll, addFault);
+    paths.add("POST", "testbed/distance", openToAll, setDistance);
 }
 
 } // namespace testbed

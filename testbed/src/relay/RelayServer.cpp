@@ -1,6 +1,7 @@
 #include "RelayServer.h"
 
 #include "../Cameras.h"
+#include "../Distance.h"
 #include "CameraReplies.h"
 #include "RelayConnection.h"
 
@@ -26,9 +27,10 @@ bool hitsConnectRequest(const StreamFault &fault)
 
 } // namespace
 
-RelayServer::RelayServer(const std::function<void(SSL_CTX *)> &certify, StateAccess stateAccess)
+RelayServer::RelayServer(const std::function<void(SSL_CTX *)> &certify, Distance &distance, StateAccess stateAccess)
     : withState(std::move(stateAccess))
     , m_tls(SSL_CTX_new(TLS_server_method()))
+    , m_distance(distance)
     , m_listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
 {
     certify(m_tls.get());
@@ -71,7 +73,7 @@ void RelayServer::acceptClients()
         }
         const int on = 1;
         setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-        m_connections.emplace_back(*this, client, m_tls.get());
+        m_connections.emplace_back(*this, m_distance.lengthen(client), m_tls.get());
     }
 }
 

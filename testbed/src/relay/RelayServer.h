@@ -19,6 +19,7 @@
 
 namespace testbed {
 
+class Distance;
 class RelayConnection;
 
 // Accepts the relay's connections, and holds what they share with each other and with the cameras' other links.
@@ -29,7 +30,7 @@ public:
     using StateAccess = std::function<void(const std::function<void(State &)> &)>;
 
     // Listens on any free port; the lookup service names it. Throws std::runtime_error when it gets none.
-    RelayServer(const std::function<void(SSL_CTX *)> &certify, StateAccess stateAccess);
+    RelayServer(const std::function<void(SSL_CTX *)> &certify, Distance &distance, StateAccess stateAccess);
     ~RelayServer();
 
     int port() const override { return m_port; }
@@ -64,6 +65,7 @@ private:
 
     const std::int64_t m_clockStart = now() - 10 * 60 * 1000;
     const OpenSslPointer<SSL_CTX, SSL_CTX_free> m_tls;
+    Distance &m_distance;
     const int m_listener;
     int m_port = 0;
     std::atomic<std::int64_t> m_downUntil{0}; // as now(); clients are turned away until then
