@@ -2,6 +2,7 @@
 
 #include "DeviceUser.h"
 
+#include <PlatformOs/Machine.h>
 #include <PlatformOs/Threads.h>
 
 #include <json/json.h>
@@ -29,6 +30,18 @@ constexpr int queryIntervals = 6; // without any datagram
 
 constexpr std::size_t longestMac = 64, longestKey = 32;
 
+// This machine's IPv4 addresses, one for each network that may have cameras.
+std::vector<std::string> localAddresses()
+{
+    std::vector<std::string> addresses;
+    for (const os::AdapterAddress &entry : os::adapterAddresses()) {
+        const bool isIpv4 = entry.address.find(':') == std::string::npos;
+        if (isIpv4 && entry.address.compare(0, 4, "127.") != 0)
+            addresses.push_back(entry.address);
+    }
+    return addresses;
+}
+
 // The object whose listener runs on this thread.
 thread_local const UDPSend *listeningFor = nullptr;
 
@@ -48,8 +61,8 @@ struct UDPSend::Listener
         const bool isOpen = wakeUp != -1 && broadcast.open() && broadcast.allowBroadcast() &&
                             broadcast.bind(broadcastPort) && multicast.open() &&
                             (multicast.shareAddress(), multicast.bind(multicastPort));
-        if (isOpen)
-            multicast.joinGroup(camerasGroup); // without a network, broadcasts may still work
+        for (const std::string &address : localAddresses())
+            multicast.joinGroup(camerasGroup, address); // where it fails, broadcasts may still work
         return isOpen;
     }
 
@@ -158,8 +171,11 @@ void UDPSend::SendDiscovery()
     const std::lock_guard lock(m_lock);
     if (!m_listener)
         return;
-    m_listener->broadcast.send(datagram, "255.255.255.255", camerasPort);
-    const bool isSent = m_listener->multicast.send(datagram, camerasGroup, camerasGroupPort);
+    bool isSent = false;
+    for (const std::string &address : localAddresses()) {
+        m_listener->broadcast.send(datagram, "255.255.255.255", camerasPort, address);
+        isSent |= m_listener->multicast.send(datagram, camerasGroup, camerasGroupPort, address);
+    }
     std::fputs(isSent ? "write multicastInteractAPServer success\n" : "write error\n", stdout);
 }
 

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <cstring>
 
 namespace {
 
@@ -54,10 +55,11 @@ bool UdpSocket::shareAddress()
     return setOption(SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
 }
 
-bool UdpSocket::joinGroup(const char *group)
+bool UdpSocket::joinGroup(const char *group, const std::string &from)
 {
     ip_mreq membership{};
     return inet_pton(AF_INET, group, &membership.imr_multiaddr) == 1 &&
+           inet_pton(AF_INET, from.c_str(), &membership.imr_interface) == 1 &&
            setOption(IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership);
 }
 
@@ -67,14 +69,22 @@ bool UdpSocket::bind(int port)
     return ::bind(m_descriptor, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0;
 }
 
-bool UdpSocket::send(const std::string &bytes, const std::string &host, int port)
+bool UdpSocket::send(const std::string &bytes, const std::string &host, int port, const std::string &from)
 {
     in_addr parsed{};
-    if (inet_pton(AF_INET, host.c_str(), &parsed) != 1)
+    in_pktinfo source{};
+    if (inet_pton(AF_INET, host.c_str(), &parsed) != 1 || inet_pton(AF_INET, from.c_str(), &source.ipi_spec_dst) != 1)
         return false;
-    const sockaddr_in address = addressOf(parsed, port);
-    return sendto(m_descriptor, bytes.data(), bytes.size(), MSG_DONTWAIT, reinterpret_cast<const sockaddr *>(&address),
-                  sizeof address) > 0;
+    sockaddr_in address = addressOf(parsed, port);
+    iovec content{const_cast<char *>(bytes.data()), bytes.size()};
+    alignas(cmsghdr) char control[CMSG_SPACE(sizeof source)]{};
+    msghdr message{&address, sizeof address, &content, 1, control, sizeof control, 0};
+    cmsghdr *const option = CMSG_FIRSTHDR(&message);
+    option->cmsg_level = IPPROTO_IP;
+    option->cmsg_type = IP_PKTINFO;
+    option->cmsg_len = CMSG_LEN(sizeof source);
+    std::memcpy(CMSG_DATA(option), &source, sizeof source);
+    return sendmsg(m_descriptor, &message, MSG_DONTWAIT) > 0;
 }
 
 std::optional<Datagram> UdpSocket::receive(Clock::time_point end)

@@ -28,10 +28,12 @@ public:
 
     bool allowBroadcast();
     bool shareAddress();
-    bool joinGroup(const char *group);
+    // On the network of this local address.
+    bool joinGroup(const char *group, const std::string &from);
     bool bind(int port);
 
-    bool send(const std::string &bytes, const std::string &address, int port);
+    // With a local address in `from`, a broadcast or multicast goes out on its network, whatever the routes say.
+    bool send(const std::string &bytes, const std::string &address, int port, const std::string &from = "0.0.0.0");
 
     // The next datagram, or nothing when none arrives until `end`.
     std::optional<Datagram> receive(Clock::time_point end = {});

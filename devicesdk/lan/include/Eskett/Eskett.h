@@ -75,7 +75,7 @@ ESKETT_API void stopUdpSendProcess(void *handle);
 ESKETT_API void setGetDeviceListCallBack(void *handle, GetDeviceListCallBack callback, void *user);
 ESKETT_API void setGetDeviceInfoNotifyCallBack(void *handle, GetDeviceInfoNotifyCallBack callback, void *user);
 
-// Asks all cameras of the local network to answer. The handle has to be started.
+// Asks the cameras of all networks that this machine is connected to. The handle has to be started.
 ESKETT_API void getDeviceListByBroadcast(void *handle);
 
 // The functions below wait for one camera, and work without a start.
