@@ -65,11 +65,14 @@ int CWJ3Cathold::Close()
 void CWJ3Cathold::clear()
 {
     std::unique_lock lock(m_mutex);
-    const std::shared_ptr<CWJ3AudioRecorder> recorder = std::exchange(m_audioRecorder, nullptr);
+    m_endingRecorder = std::exchange(m_audioRecorder, nullptr);
+    const std::shared_ptr<CWJ3AudioRecorder> recorder = m_endingRecorder;
     lock.unlock();
     if (!recorder)
         return;
     recorder->Stop(); // here, since another thread may still be asking it for the level
+    lock.lock();
+    m_endingRecorder = nullptr;
 }
 
 CWJ3Cathold::Settings CWJ3Cathold::settings() const
@@ -82,6 +85,12 @@ std::shared_ptr<CWJ3AudioRecorder> CWJ3Cathold::audioRecorder() const
 {
     const std::lock_guard lock(m_mutex);
     return m_audioRecorder;
+}
+
+std::shared_ptr<CWJ3AudioRecorder> CWJ3Cathold::levelSource() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_audioRecorder ? m_audioRecorder : m_endingRecorder;
 }
 
 int CWJ3Cathold::SetClipInfo(const ClipInfo *info)
@@ -192,7 +201,7 @@ int CWJ3Cathold::GetConfig(uint32_t option, void *value)
     auto &number = *static_cast<uint32_t *>(value);
     if (option == WJ2_CFG_GET_AUDIO_RECORD_SESSION_ID)
         number = 0;
-    else if (const auto recorder = audioRecorder())
+    else if (const auto recorder = levelSource())
         number = recorder->GetAudioDb();
     return Success;
 }

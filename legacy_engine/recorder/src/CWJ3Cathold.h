@@ -40,10 +40,12 @@ private:
     void clear();
     Settings settings() const;
     std::shared_ptr<CWJ3AudioRecorder> audioRecorder() const;
+    std::shared_ptr<CWJ3AudioRecorder> levelSource() const;
 
     std::mutex m_controlMutex; // held by what waits for the capture thread; not by what its callback may call
 
     mutable std::mutex m_mutex; // guards the members below
     Settings m_settings;
-    std::shared_ptr<CWJ3AudioRecorder> m_audioRecorder; // null before Create
+    std::shared_ptr<CWJ3AudioRecorder> m_audioRecorder;  // null before Create
+    std::shared_ptr<CWJ3AudioRecorder> m_endingRecorder; // while it is stopped: its last frames still have a level
 };

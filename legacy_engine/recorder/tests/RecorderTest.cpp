@@ -285,6 +285,31 @@ TEST_F(Recorder, IsClosedWhileOtherThreadsUseIt)
         thread.join();
 }
 
+TEST_F(Recorder, TellsTheLevelUntilTheLastFrame)
+{
+    testbed::feedMicrophone(testbed::tone(8000));
+    Host host;
+    std::atomic<bool> isClosing{false};
+    std::atomic<int> withoutLevel{0};
+    host.onSound = [&] {
+        // Close() waits for this frame.
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(isClosing ? 300 : 0);
+        do {
+            uint32_t level = UINT32_MAX;
+            host.recorder->GetConfig(WJ2_CFG_GET_AUDIO_LEVEL, &level);
+            withoutLevel += level == UINT32_MAX;
+        } while (std::chrono::steady_clock::now() < end);
+    };
+    ASSERT_EQ(host.create(), 0);
+    ASSERT_EQ(host.recorder->Record(), 0);
+    size_t frames = 0;
+    EXPECT_TRUE(host.waitFor([&] { return (frames = host.durations.size()) > 0; }));
+    isClosing = true;
+    EXPECT_TRUE(host.waitFor([&] { return host.durations.size() > frames + 1; }));
+    EXPECT_EQ(host.recorder->Close(), 0);
+    EXPECT_EQ(withoutLevel, 0);
+}
+
 TEST_F(Recorder, LeavesNothingBehindAfter200Rounds)
 {
     testbed::feedMicrophone({});
