@@ -233,12 +233,13 @@ void P2PEngine::OnChannelStatus(const std::string &channelId, unsigned char stat
     if (status == CHANNEL_CREATE_OK) {
         if (const auto channel = findChannel(channelId)) {
             channel->SetConnecType(connectTypeOf(statusByte));
+            channel->m_isOpen = true;
             channel->CreateSession();
         }
     } else if (status == CHANNEL_NEW) {
         addPeersChannel(channelId, connectTypeOf(statusByte));
     } else if (status == CHANNEL_CREATE_FAILED || status == CHANNEL_CLOSED) {
-        removeChannel(channelId);
+        removeChannel(channelId, status);
     }
 }
 
@@ -249,20 +250,25 @@ void P2PEngine::addPeersChannel(const std::string &channelId, const std::string 
     const auto channel =
         std::make_shared<P2PNewChannel>(_P2PChannelInfo{known.localId, known.peerId, channelId, &m_client, nullptr});
     channel->SetConnecType(connectType);
+    channel->m_isOpen = true;
     std::shared_ptr<P2PNewChannel> replaced = channel; // released after the lock
     const std::lock_guard lock(m_lock);
     replaced.swap(m_channels[channelId]);
 }
 
-void P2PEngine::removeChannel(const std::string &channelId)
+void P2PEngine::removeChannel(const std::string &channelId, unsigned char status)
 {
     std::unique_lock lock(m_lock);
     const auto entry = m_channels.extract(channelId);
     lock.unlock();
     if (!entry)
         return;
-    for (const auto &[number, session] : entry.mapped()->GetSessionMap())
-        reportEnd(entry.mapped(), session, SESSION_CLOSED);
+    const std::shared_ptr<P2PNewChannel> &channel = entry.mapped();
+    channel->m_isOpen = false;
+    if (status == CHANNEL_CREATE_FAILED) // hosts read the session without asking whether there is one
+        reportEnd(channel, std::make_shared<_P2PSessionInfo>(), SESSION_CREATE_FAILED);
+    for (const auto &[number, session] : channel->GetSessionMap())
+        reportEnd(channel, session, SESSION_CLOSED);
 }
 
 void P2PEngine::reportEnd(const std::shared_ptr<P2PNewChannel> &channel,

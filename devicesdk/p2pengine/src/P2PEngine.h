@@ -41,7 +41,7 @@ private:
     void destroyClient();
     std::shared_ptr<P2PNewChannel> findChannel(const std::string &channelId);
     void addPeersChannel(const std::string &channelId, const std::string &connectType);
-    void removeChannel(const std::string &channelId);
+    void removeChannel(const std::string &channelId, unsigned char status);
     void removeAllChannels();
     void reportEnd(const std::shared_ptr<P2PNewChannel> &channel, const std::shared_ptr<_P2PSessionInfo> &session,
                    unsigned char status);

@@ -140,6 +140,8 @@ std::shared_ptr<_P2PSessionInfo> P2PNewChannel::makeSession(const _p2pSessionId 
 
 std::shared_ptr<_P2PSessionInfo> P2PNewChannel::CreateSession()
 {
+    if (!m_isOpen) // the transport would only report later that the session has failed
+        return nullptr;
     _p2pSessionId id;
     std::shared_ptr<_P2PSessionInfo> session, replaced;
     // Locked until the session is in the map, since its status may come at once.

@@ -1,11 +1,14 @@
 #include "Host.h"
 
+#include <json/json.h>
+
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <sstream>
 
 using namespace KESHP2P;
 using namespace zarn;
@@ -70,7 +73,9 @@ Host::Host(int socket, int stunPort, int relayPort, std::string serverList)
 {
     engine.SetSendSignalCb(
         [this](const std::string &, const std::string &to, unsigned char type, const char *data, int length) {
-            if (to != "nobody")
+            if (to == "offline")
+                refuse({data, std::size_t(length)});
+            else if (to != "nobody")
                 send(signalKind, type, {data, std::size_t(length)});
         });
     engine.SetUpdateIce([this](std::string &servers) { servers = m_serverList; });
@@ -93,6 +98,17 @@ Host::~Host()
     shutdown(m_socket, SHUT_RDWR);
     m_receiver.join();
     close(m_socket);
+}
+
+void Host::refuse(const std::string &message)
+{
+    Json::Value answer;
+    std::istringstream(message) >> answer;
+    std::swap(answer["srcId"], answer["dstId"]);
+    answer["type"] = 0;
+    answer["failflag"] = 1;
+    const std::string text = answer.toStyledString();
+    engine.HandleSignal(KESHP2P::THROUGH_NAT_INFO, text.data(), int(text.size()));
 }
 
 int Host::start()

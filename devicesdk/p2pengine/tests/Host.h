@@ -8,7 +8,7 @@
 #include <vector>
 
 // Runs this process's engine and exchanges its signalling messages, and events, with a host in another process. The
-// peer "nobody" gets none.
+// peer "nobody" gets none, and for the peer "offline" the signalling service refuses them.
 class Host
 {
 public:
@@ -45,6 +45,7 @@ public:
 private:
     static void runCamera(int socket);
     void send(char kind, unsigned char type, const std::string &text);
+    void refuse(const std::string &message);
     void receive();
     void record(Event event);
 

@@ -119,6 +119,19 @@ TEST_F(SorrinTest, ExchangesDataWithAnotherEngine)
     }
 }
 
+TEST_F(SorrinTest, ReportsAPeerThatCannotBeReached)
+{
+    ASSERT_EQ(host->start(), 0);
+    const auto channel = host->engine.CreateChannel("viewer", "offline");
+    ASSERT_TRUE(channel);
+    EXPECT_FALSE(channel->CreateSession()) << "not connected yet";
+    const auto closed = host->next("closed");
+    EXPECT_EQ(closed.channel, channel);
+    ASSERT_TRUE(closed.session);
+    EXPECT_FALSE(closed.session->IsConnected());
+    EXPECT_FALSE(channel->CreateSession());
+}
+
 TEST_F(SorrinTest, MayBeUsedByManyThreadsAndEndedMeanwhile)
 {
     for (int round = 0; round < 5; ++round) {

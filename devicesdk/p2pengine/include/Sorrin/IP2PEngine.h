@@ -45,7 +45,8 @@ public:
     // Each call adds a callback. They are called in this order.
     void SetOnAccept(SessionCallback callback);
     void SetOnConnected(SessionCallback callback);
-    // The session has failed, or it or its channel has closed.
+    // The session has failed, or it or its channel has closed. Also called when a channel cannot be opened, with a
+    // session that never existed.
     void SetOnClose(SessionCallback callback);
 
     // Both replace an earlier callback.

@@ -108,6 +108,7 @@ private:
     std::string m_connectType = "P2P";
     SessionMap m_sessions;
     std::atomic<int> m_status{KESHP2P::CHANNEL_UNKNOW};
+    std::atomic<bool> m_isOpen{false}; // as the transport says
     std::atomic<int> m_rtt{0};
 };
 
