@@ -15,6 +15,7 @@ namespace playcore {
 namespace {
 
 constexpr std::chrono::milliseconds pictureTime{50};
+constexpr size_t mostWaiting = 3;
 
 } // namespace
 
@@ -76,7 +77,8 @@ void RenderQueue::render_thread()
     std::unique_lock lock(m_lock);
     for (;;) {
         m_changed.wait(lock, [this] { return !m_isRunning || !m_pictures.empty(); });
-        if (m_changed.wait_for(lock, pictureTime, [this] { return !m_isRunning; }))
+        m_changed.wait_for(lock, pictureTime, [this] { return !m_isRunning || m_pictures.size() > mostWaiting; });
+        if (!m_isRunning)
             return;
         const Picture picture = std::move(m_pictures.front());
         m_pictures.pop_front();

@@ -10,7 +10,8 @@ struct AVFrame;
 
 namespace playcore {
 
-// Shows the pictures of a decoder, on a thread that starts with the first. Each is on the screen for at least 50 ms.
+// Shows the pictures of a decoder, on a thread that starts with the first. Each is on the screen for at least 50 ms,
+// unless several wait: the stream is faster then.
 class RenderQueue
 {
 public:

@@ -34,8 +34,8 @@ FALLOWMERE_API int CreateDecoder(uintptr_t window);
 // The stream's parameter sets tell its codec. The byte counts until they arrive: 0 stands for H.265, all else for
 // H.264. Returns 0, also for a record that cannot be decoded.
 //
-// The call returns once the picture is decoded, and recorded if wanted. The window shows at most 20 pictures a second;
-// of a faster stream, those that wait are dropped when they fill 80 MB.
+// The call returns once the picture is decoded, and recorded if wanted. The window shows each for at least 50 ms,
+// unless several wait. Those that wait are dropped when they fill 80 MB.
 FALLOWMERE_API int InputData(int decoder, const void *record, int length);
 
 // Records what InputData() decodes from now on as H.264. Returns 1, or 0 while a recording is under way or not
