@@ -26,7 +26,7 @@ public:
     static constexpr char peerName[] = "yard-1";
     static constexpr char mediaIv[] = "0123456789abcdef";
     static constexpr char recordPath[] = "/sd/2026/yard \"1\".h264";
-    static std::string recordedFile(); // what can be downloaded there: 3 MB
+    static std::string recordedFile(); // what can be downloaded there: 3 MB, in packets of 1400 bytes
 
     NetworkCamera();
     ~NetworkCamera();
@@ -54,6 +54,9 @@ public:
 
     // The body of HTTP responses for this path, without its query.
     void setReply(const std::string &path, const std::string &body);
+
+    // Downloads lack this packet from now on.
+    void losePacket(int index);
 
     // Sends bytes on every open connection.
     void send(const std::string &bytes);

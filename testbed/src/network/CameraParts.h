@@ -117,6 +117,7 @@ struct NetworkCamera::Parts
     int port = 0;
     std::atomic<bool> isEnding = false;
     std::atomic<bool> isListenedTo = false;
+    std::atomic<int> lostPacket = -1;
 
     mutable std::mutex mutex; // guards all below
     mutable std::condition_variable changed;

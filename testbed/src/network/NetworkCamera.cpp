@@ -364,6 +364,11 @@ void NetworkCamera::setReply(const std::string &path, const std::string &body)
     m_parts->replies[path] = body;
 }
 
+void NetworkCamera::losePacket(int index)
+{
+    m_parts->lostPacket = index;
+}
+
 void NetworkCamera::send(const std::string &bytes)
 {
     std::lock_guard lock(m_parts->mutex);

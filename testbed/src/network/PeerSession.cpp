@@ -269,9 +269,10 @@ void NetworkCamera::Parts::sendDownload(Connection &connection)
     const std::string file = recordedFile();
     std::string packets;
     int index = 0;
-    for (std::size_t start = 0; start < file.size(); start += packetSize) {
+    for (std::size_t start = 0; start < file.size(); start += packetSize, ++index) {
         const std::string bytes = file.substr(start, packetSize);
-        packets += number(index++) + number(int(bytes.size())) + bytes;
+        if (index != lostPacket)
+            packets += number(index) + number(int(bytes.size())) + bytes;
     }
     connection.send(packets + number(index) + number(0));
 }

@@ -25,7 +25,8 @@ LOBREY_API const char *COM_AVD_DEV_Get_Search_Data(void *handle, int *count);
 LOBREY_API int COM_AVD_DEV_Get_Search_DataV2(void *handle, char *destination, int size);
 
 // Downloads a recording. `context` receives a number that names the download in the other calls. The response is
-// COM_AVD_EVENT_DOWNLOAD_STARTED or _DOWNLOAD_REFUSED, which also comes when the camera breaks off later.
+// COM_AVD_EVENT_DOWNLOAD_STARTED or _DOWNLOAD_REFUSED, which also comes when the camera breaks off later or leaves a
+// part out.
 LOBREY_API int COM_AVD_DEV_Start_Download(void *handle, const char *recordPath, int value, int *context);
 
 // Copies up to 1400 bytes and returns how many: 0 when there are none yet, -1 at the end.

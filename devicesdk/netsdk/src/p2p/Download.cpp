@@ -50,8 +50,12 @@ bool Download::download_video_thread()
     bool isComplete = false;
     while (!isComplete && m_reader.read(&packet, sizeof packet) && packet.length >= 0 &&
            packet.length <= longestPacket && m_reader.read(bytes, std::size_t(packet.length))) {
-        if (std::uint32_t(packet.index) - std::uint32_t(lastIndex) > 1)
+        if (std::uint32_t(packet.index) - std::uint32_t(lastIndex) > 1) {
             NETSDK_LOG("lost index=====bigen:%d----end:%d", lastIndex, packet.index);
+            // The end may have any lower index. A file with a gap would look complete.
+            if (isSaving && (packet.length > 0 || packet.index > lastIndex))
+                break;
+        }
         lastIndex = packet.index;
         total += packet.length;
         if (packet.index == 0 && !isSaving) {

@@ -27,7 +27,7 @@ public:
     int take(void *destination);
 
 private:
-    // Returns false when the download breaks off, or comes without its beginning.
+    // Returns false when the download breaks off, or when a packet is missing.
     bool download_video_thread();
 
     // Waits for room. Returns false when the thread is being stopped.

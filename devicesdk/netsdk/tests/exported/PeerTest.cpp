@@ -164,17 +164,30 @@ TEST_F(PeerSession, DownloadsAWholeFileForASlowReader)
     EXPECT_EQ(COM_AVD_DEV_CloseCamera(handle), 1);
 }
 
-TEST_F(PeerSession, ReportsADownloadWithoutItsBeginning)
+TEST_F(PeerSession, ReportsADownloadWithAMissingPacket)
 {
-    const int channel = silentChannel();
-    camera.refuse(17);
-    int context = 0;
-    ASSERT_EQ(COM_AVD_DEV_Start_Download(handle, NetworkCamera::recordPath, 5, &context), 1);
-    eventsUntil(handle, COM_AVD_EVENT_DOWNLOAD_REFUSED);
-    camera.send(command(18, std::string("\0\0", 2) + char(channel) + '\0' + number(context)));
-    eventsUntil(handle, COM_AVD_EVENT_DOWNLOAD_STARTED);
-    sendOnBoth(number(1) + number(0));
-    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_DOWNLOAD_REFUSED), std::vector<int>{COM_AVD_EVENT_DOWNLOAD_REFUSED});
+    const std::string file = NetworkCamera::recordedFile();
+    constexpr int packetSize = 1400;
+    const int lastPacket = int(file.size() - 1) / packetSize;
+    for (const int missing : {0, 1000, lastPacket}) {
+        camera.losePacket(missing);
+        int context = 0;
+        ASSERT_EQ(COM_AVD_DEV_Start_Download(handle, NetworkCamera::recordPath, 5, &context), 1);
+        EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_DOWNLOAD_STARTED).back(), COM_AVD_EVENT_DOWNLOAD_STARTED);
+        std::string received;
+        char bytes[packetSize];
+        int length = 0, event = COM_AVD_EVENT_NONE;
+        EXPECT_TRUE(waitUntil([&] {
+            event = COM_AVD_DEV_EventNotify(handle);
+            while ((length = COM_AVD_DEV_Get_Download_Data(handle, context, bytes)) > 0)
+                received.append(bytes, std::size_t(length));
+            return length < 0 || event != COM_AVD_EVENT_NONE;
+        }));
+        EXPECT_EQ(event, COM_AVD_EVENT_DOWNLOAD_REFUSED) << missing;
+        EXPECT_EQ(length, 0) << "a result of -1 would stand for a complete file";
+        EXPECT_TRUE(received == file.substr(0, std::size_t(missing * packetSize))) << received.size();
+        COM_AVD_DEV_Stop_Download(handle, context);
+    }
 }
 
 TEST_F(PeerSession, PlaysARecording)
