@@ -7,6 +7,10 @@
 #include <string>
 #include <vector>
 
+namespace footage {
+struct Frame;
+}
+
 namespace testbed {
 
 // A camera of the second family on 127.0.0.1, for programs that use the network SDK, together with the services that
@@ -54,6 +58,12 @@ public:
 
     // The body of HTTP responses for this path, without its query.
     void setReply(const std::string &path, const std::string &body);
+
+    // Its pictures have at least this size. At first, key frames have 300 KB, and others what they need.
+    void setPictureSizes(std::size_t keyFrame, std::size_t other);
+
+    // What it sends for a frame of its scene.
+    std::string picture(const footage::Frame &frame) const;
 
     // Downloads lack this packet from now on.
     void losePacket(int index);

@@ -100,6 +100,7 @@ struct NetworkCamera::Parts
     std::string replyTo(const Request &request);
     void sendMedia(Connection &connection, bool isVideo, const std::string &data, bool isKey, std::uint64_t time);
     Clock::time_point stream(Connection &connection);
+    std::string picture(const footage::Frame &frame) const;
     void record(const Received &received);
 
     // In PeerSession.cpp.
@@ -118,6 +119,7 @@ struct NetworkCamera::Parts
     std::atomic<bool> isEnding = false;
     std::atomic<bool> isListenedTo = false;
     std::atomic<int> lostPacket = -1;
+    std::atomic<std::size_t> keyFrameSize = 300'000, pictureSize = 0; // at least
 
     mutable std::mutex mutex; // guards all below
     mutable std::condition_variable changed;

@@ -277,7 +277,7 @@ NetworkCamera::Parts::Clock::time_point NetworkCamera::Parts::stream(Connection 
     };
     for (; dueTime() <= now; ++connection.nextFrame) {
         const footage::Frame &frame = clip.frameAt(connection.nextFrame);
-        sendMedia(connection, true, frame.data, frame.isKey, clip.timeOf(connection.nextFrame));
+        sendMedia(connection, true, picture(frame), frame.isKey, clip.timeOf(connection.nextFrame));
     }
     for (; connection.nextSound <= now; connection.nextSound += soundInterval) {
         const auto time = std::uint64_t((connection.nextSound - connection.start) / std::chrono::milliseconds(1));
@@ -286,6 +286,17 @@ NetworkCamera::Parts::Clock::time_point NetworkCamera::Parts::stream(Connection 
             sendMedia(connection, false, sound.frameAt(sound.indexAt(time)).data, false, time);
     }
     return std::min(dueTime(), connection.nextSound);
+}
+
+std::string NetworkCamera::Parts::picture(const footage::Frame &frame) const
+{
+    const std::string filler{0, 0, 0, 1, 12, '\x80'}; // decoders pass over it
+    const std::size_t size = frame.isKey ? keyFrameSize : pictureSize;
+    if (frame.data.size() + filler.size() > size)
+        return frame.data;
+    std::string filledUp = frame.data + filler;
+    filledUp.insert(filledUp.size() - 1, size - filledUp.size(), '\xFF');
+    return filledUp;
 }
 
 void NetworkCamera::Parts::sendMedia(Connection &connection, bool isVideo, const std::string &data, bool isKey,
@@ -362,6 +373,17 @@ void NetworkCamera::setReply(const std::string &path, const std::string &body)
 {
     std::lock_guard lock(m_parts->mutex);
     m_parts->replies[path] = body;
+}
+
+void NetworkCamera::setPictureSizes(std::size_t keyFrame, std::size_t other)
+{
+    m_parts->keyFrameSize = keyFrame;
+    m_parts->pictureSize = other;
+}
+
+std::string NetworkCamera::picture(const footage::Frame &frame) const
+{
+    return m_parts->picture(frame);
 }
 
 void NetworkCamera::losePacket(int index)

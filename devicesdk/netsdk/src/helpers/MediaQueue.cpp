@@ -11,7 +11,8 @@ using RecordLength = std::uint32_t; // stands in front of each record
 
 } // namespace
 
-MediaQueue::MediaQueue(std::uint32_t size) : m_storage(new std::uint8_t[size])
+MediaQueue::MediaQueue(std::uint32_t size, std::uint32_t longestRecord)
+    : m_storage(new std::uint8_t[size]), m_longestRecord(longestRecord)
 {
     ring_init(m_ring, size, m_storage.get());
 }
@@ -29,7 +30,7 @@ bool MediaQueue::putRecord(std::initializer_list<std::string_view> parts)
     for (const std::string_view part : parts)
         length += part.size();
     std::lock_guard lock(m_lock);
-    if (!makeRoom(sizeof(RecordLength) + length))
+    if (length > m_longestRecord || !makeRoom(sizeof(RecordLength) + length))
         return false;
     const auto recordLength = RecordLength(length);
     ring_put(m_ring, &recordLength, sizeof recordLength);

@@ -2,9 +2,12 @@
 
 #include "helpers/RingBuffer.h"
 
+#include <Lobrey/Media.h>
+
 #include <atomic>
 #include <condition_variable>
 #include <cstddef>
+#include <cstdint>
 #include <initializer_list>
 #include <memory>
 #include <mutex>
@@ -18,8 +21,8 @@ namespace netsdk {
 class MediaQueue
 {
 public:
-    // The size is a power of two.
-    explicit MediaQueue(std::uint32_t size);
+    // The size is a power of two. Longer records are refused.
+    explicit MediaQueue(std::uint32_t size, std::uint32_t longestRecord = UINT32_MAX);
 
     void clear();
 
@@ -52,10 +55,20 @@ private:
     bool makeRoom(std::size_t length);
 
     const std::unique_ptr<std::uint8_t[]> m_storage;
+    const std::uint32_t m_longestRecord;
     mutable std::mutex m_lock; // guards the next two
     RingBuffer m_ring;
     std::size_t m_recordCount = 0;
     std::condition_variable m_filled;
+};
+
+// Pictures for the application, whose buffer has room for longestPicture bytes.
+class PictureQueue : public MediaQueue
+{
+public:
+    static constexpr std::uint32_t longestPicture = COM_AVD_MAX_FRAME;
+
+    PictureQueue() : MediaQueue(2 * longestPicture, longestPicture) {}
 };
 
 } // namespace netsdk

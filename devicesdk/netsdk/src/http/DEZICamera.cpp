@@ -13,8 +13,6 @@ namespace netsdk {
 
 namespace {
 
-constexpr std::uint32_t queueSize = 64 * 1024;
-
 struct FrameHeader
 {
     std::int8_t type; // 0 and 1 video, 2 sound
@@ -25,8 +23,6 @@ struct FrameHeader
 static_assert(sizeof(FrameHeader) == 16);
 
 } // namespace
-
-DEZICamera::DEZICamera() : m_video(queueSize) {}
 
 DEZICamera::~DEZICamera()
 {
@@ -147,7 +143,7 @@ void DEZICamera::avmediathread()
             m_video.putRecord({body});
         return true;
     };
-    MessageReader reader(sizeof(FrameHeader), queueSize, readHeader, readBody);
+    MessageReader reader(sizeof(FrameHeader), PictureQueue::longestPicture, readHeader, readBody);
     const MessageReader::End end = reader.run(m_media, m_mediaThread.isRunning());
     if (end == MessageReader::End::Stopped)
         return;

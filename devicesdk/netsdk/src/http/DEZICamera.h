@@ -15,7 +15,6 @@ namespace netsdk {
 class DEZICamera : public CVCamera
 {
 public:
-    DEZICamera();
     ~DEZICamera() override;
 
     int open_camera(const char *serverAddress, int serverPort, const char *directAddress, int directPort, int reserved1,
@@ -60,7 +59,7 @@ private:
     bool m_isConnected = false;
     std::atomic<bool> m_isClosed = false;
     Connection m_media;
-    MediaQueue m_video;
+    PictureQueue m_video;
     Worker m_mediaThread{"avmedia"};
 };
 

@@ -11,8 +11,6 @@ namespace netsdk {
 
 using std::chrono::milliseconds;
 
-PacedVideo::PacedVideo() : m_queue(1024 * 1024) {}
-
 void PacedVideo::setFrameRates(std::array<int, 2> rates)
 {
     std::lock_guard lock(m_lock);
@@ -45,6 +43,23 @@ void PacedVideo::put(std::int64_t time, bool isKey, std::string_view frame)
 {
     const std::uint8_t keyFlag = isKey;
     m_queue.putRecord({bytesOf(time), bytesOf(keyFlag), frame});
+    std::lock_guard lock(m_lock);
+    if (m_firstArrival == Clock::time_point())
+        m_firstArrival = Clock::now();
+}
+
+void PacedVideo::clear()
+{
+    m_queue.clear();
+    std::lock_guard lock(m_lock);
+    m_firstArrival = {};
+}
+
+bool PacedVideo::isGathering() const
+{
+    constexpr std::chrono::seconds longestWait{1};
+    return m_lastDelivery == Clock::time_point() && m_queue.recordCount() <= std::size_t(m_rate) &&
+           Clock::now() < m_firstArrival + longestWait && m_queue.hasRoomFor(PictureQueue::longestPicture);
 }
 
 int PacedVideo::take(void *destination)
@@ -52,8 +67,7 @@ int PacedVideo::take(void *destination)
     bool isWaiting = false;
     {
         std::lock_guard lock(m_lock);
-        const bool isFirst = m_lastDelivery == Clock::time_point();
-        isWaiting = m_isHeld || (isFirst && m_queue.recordCount() <= std::size_t(m_rate));
+        isWaiting = m_isHeld || isGathering();
     }
     const std::uint32_t length = isWaiting || !destination ? 0 : m_queue.takeRecord(destination, UINT32_MAX);
     if (length == 0) {
@@ -76,11 +90,9 @@ milliseconds PacedVideo::timeUntilDue(std::int64_t frameTime)
     // The last delivery is still to come when another thread waits for it.
     const auto elapsed = std::max(std::chrono::duration_cast<milliseconds>(now - m_lastDelivery), milliseconds(0));
     milliseconds wait{0};
-    if (isPaced && elapsed < m_interval) {
+    const std::size_t count = m_queue.recordCount();
+    if (isPaced && elapsed < m_interval && count <= std::size_t(m_rate / 2)) {
         wait = m_interval - elapsed;
-        const std::size_t count = m_queue.recordCount();
-        if (count > std::size_t(m_rate / 2)) // catch up
-            wait = wait * 2 / 3;
         NETSDK_LOG("get_video_data sleep time :%d m_video_frame_count:%d mfps:%d", int(wait.count()), int(count),
                    m_rate);
     }

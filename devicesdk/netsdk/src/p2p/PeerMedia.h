@@ -1,5 +1,6 @@
 #pragma once
 
+#include "helpers/MediaQueue.h"
 #include "p2p/ChannelReader.h"
 #include "p2p/PeerProtocol.h"
 
@@ -50,7 +51,7 @@ public:
     std::string_view payload; // until the next call
 
 private:
-    static constexpr std::int64_t longestFrame = 1024 * 1024;
+    static constexpr std::int64_t longestFrame = PictureQueue::longestPicture;
 
     ChannelReader &m_reader;
     const int m_plainCode;

@@ -49,7 +49,7 @@ enum MediaType { Video = 0, Audio = 1 };
 
 } // namespace
 
-CDistributeCamera::CDistributeCamera() : m_video(queueSize), m_audio(queueSize) {}
+CDistributeCamera::CDistributeCamera() : m_audio(queueSize) {}
 
 CDistributeCamera::~CDistributeCamera()
 {
@@ -187,7 +187,7 @@ void CDistributeCamera::receiveMedia()
     const auto readHeader = [](const void *bytes) -> std::optional<std::int64_t> {
         MediaHeader header;
         std::memcpy(&header, bytes, sizeof header);
-        if (header.startCode == startCode && header.length >= 0 && header.length <= std::int32_t(queueSize))
+        if (header.startCode == startCode && header.length >= 0)
             return header.length;
         NETSDK_LOG("MediaRecvThread recv startcode error");
         return std::nullopt;
@@ -201,7 +201,7 @@ void CDistributeCamera::receiveMedia()
             m_audio.putBytes(body);
         return true;
     };
-    MessageReader reader(sizeof(MediaHeader), queueSize, readHeader, readBody);
+    MessageReader reader(sizeof(MediaHeader), PictureQueue::longestPicture, readHeader, readBody);
     const MessageReader::End end = reader.run(m_connection, m_mediaThread.isRunning());
     if (end == MessageReader::End::Stopped)
         return;

@@ -57,7 +57,7 @@ private:
 
     Connection m_connection;
     Worker m_mediaThread{"distribute"};
-    MediaQueue m_video;
+    PictureQueue m_video;
     MediaQueue m_audio;
 };
 

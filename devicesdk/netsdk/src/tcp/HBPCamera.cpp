@@ -14,6 +14,7 @@ namespace {
 
 constexpr std::uint32_t queueSize = 512 * 1024;
 constexpr std::size_t videoHeaderSize = 13; // means nothing here
+constexpr std::size_t longestMedia = videoHeaderSize + PictureQueue::longestPicture;
 constexpr std::size_t longestCommand = 1516;
 constexpr std::uint32_t longestAudio = 2048;
 
@@ -166,7 +167,7 @@ void HBPCamera::device_stream_thread()
         readMedia(static_cast<const MessageHeader *>(header)->code, body);
         return true;
     };
-    MessageReader reader(sizeof(MessageHeader), videoHeaderSize + queueSize, readHeader, readBody);
+    MessageReader reader(sizeof(MessageHeader), longestMedia, readHeader, readBody);
     if (reader.run(m_media, m_streamThread.isRunning()) == MessageReader::End::Connection)
         push_event_message(COM_AVD_EVENT_CONNECT_FAILED);
 }

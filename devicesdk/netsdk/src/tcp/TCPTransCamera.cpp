@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::uint32_t queueSize = 2 * 1024 * 1024;
 constexpr std::uint32_t longestAudio = 3000; // with its time stamp
-constexpr std::size_t longestBody = queueSize - 1;
+constexpr std::size_t longestBody = sizeof(RelayMediaHeader) + PictureQueue::longestPicture;
 constexpr int anyStream = 65535; // and above: the main stream
 
 std::string credentials(const std::string &userName, const std::string &password)

@@ -16,8 +16,7 @@ constexpr int keepAliveInterval = 2000;
 } // namespace
 
 TcpCamera::TcpCamera(const Sizes &sizes, int loginStream)
-    : m_video(sizes.queue)
-    , m_audio(sizes.queue, sizes.longestAudio)
+    : m_audio(sizes.queue, sizes.longestAudio)
     , m_pcm(sizes.queue)
     , m_talk(sizes.queue)
     , m_longestBody(sizes.longestBody)

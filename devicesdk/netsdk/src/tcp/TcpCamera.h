@@ -35,7 +35,7 @@ public:
 protected:
     struct Sizes
     {
-        std::uint32_t queue;        // of each queue
+        std::uint32_t queue;        // of each queue for sound
         std::uint32_t longestAudio; // of a record for decodeAudio()
         std::size_t longestBody;    // of a message on the command connection
     };
@@ -71,7 +71,7 @@ protected:
 
     Connection m_commands;
     Worker m_hitThread{"hit"};
-    MediaQueue m_video;
+    PictureQueue m_video;
     AudioDecoder m_audio;
     MediaQueue m_pcm;
     TalkSender m_talk;

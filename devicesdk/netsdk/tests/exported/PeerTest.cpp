@@ -76,7 +76,7 @@ TEST_F(SessionTest, CarriesEncryptedMediaBothWays)
     EXPECT_EQ(camera.received(87, 1).front().body, number(mode) + std::string(keyBlock, keyBlockLength) + '\1');
     const footage::Clip &clip = footage::video(footage::Scene::Yard);
     for (int i = 0; i < 5; ++i)
-        ASSERT_EQ(nextFrame(handle, COM_AVD_CONNECT_PEER), clip.frames[i].data) << "frame " << i;
+        ASSERT_TRUE(nextFrame(handle, COM_AVD_CONNECT_PEER) == camera.picture(clip.frames[i])) << "frame " << i;
     EXPECT_GT(COM_AVD_DEV_Get_Timestamp(handle), 0);
     EXPECT_GT(camera.received(52, 1).size(), 0u) << "the camera is told what has arrived";
 
@@ -200,13 +200,13 @@ TEST_F(PeerSession, PlaysARecording)
     eventsUntil(handle, COM_AVD_EVENT_PLAYBACK_STARTED);
     EXPECT_EQ(COM_AVD_DEV_Get_Record_Len(handle), int(clip.duration));
     for (int i = 0; i < 3; ++i)
-        ASSERT_EQ(nextFrame(handle, COM_AVD_CONNECT_PEER), clip.frames[i].data) << "frame " << i;
+        ASSERT_TRUE(nextFrame(handle, COM_AVD_CONNECT_PEER) == camera.picture(clip.frames[i])) << "frame " << i;
     EXPECT_TRUE(camera.received(52).empty()) << "only for live video";
 
     EXPECT_EQ(COM_AVD_DEV_Seek_Play_RecordV2(handle, 50.25), 1);
     EXPECT_EQ(camera.received(22, 1).front().body, number(50));
     EXPECT_EQ(camera.received(22, 1).front().extra, 250000);
-    const std::string &target = clip.frameAt(clip.keyIndexAt(clip.duration / 2)).data;
+    const std::string target = camera.picture(clip.frameAt(clip.keyIndexAt(clip.duration / 2)));
     EXPECT_TRUE(waitUntil([&] { return nextFrame(handle, COM_AVD_CONNECT_PEER) == target; }));
 
     EXPECT_EQ(COM_AVD_Speed_Play_Record(handle, 4), 1);
@@ -240,15 +240,15 @@ TEST_F(PeerSession, PlaysARecordingFromItsFirstPicture)
 
 TEST_F(PeerSession, BeginsEachVideoWithItsOwnFirstFrame)
 {
-    const footage::Clip &live = footage::video(footage::Scene::Yard);
+    const std::string live = camera.picture(footage::video(footage::Scene::Yard).frames[0]);
     // Twice live, each time with frames left that nobody has taken, then a recording.
     for (int i = 0; i < 2; ++i) {
         COM_AVD_DEV_Start_Real_Play(handle, 0);
-        EXPECT_TRUE(nextFrame(handle, COM_AVD_CONNECT_PEER) == live.frames[0].data) << "live view " << i;
+        EXPECT_TRUE(nextFrame(handle, COM_AVD_CONNECT_PEER) == live) << "live view " << i;
         COM_AVD_DEV_Stop_Real_Play(handle);
     }
     COM_AVD_DEV_Start_Play_RecordEnc(handle, NetworkCamera::recordPath, 0, nullptr, 0, nullptr, 0, nullptr, 0);
-    const std::string &recorded = footage::video(footage::Scene::CarPark).frames[0].data;
+    const std::string recorded = camera.picture(footage::video(footage::Scene::CarPark).frames[0]);
     EXPECT_TRUE(nextFrame(handle, COM_AVD_CONNECT_PEER) == recorded);
 }
 
@@ -297,7 +297,8 @@ TEST_F(PeerSession, TakesClearMediaWithoutKeys)
     COM_AVD_DEV_StartListenEnc(handle, 0, nullptr, 0, nullptr, 0, nullptr, 0);
     EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_LISTENING), std::vector<int>{COM_AVD_EVENT_LISTENING});
     COM_AVD_DEV_Start_Real_PlayEnc(handle, 0, 0, nullptr, 0, nullptr, 0, nullptr, 0);
-    EXPECT_EQ(nextFrame(handle, COM_AVD_CONNECT_PEER), footage::video(footage::Scene::Yard).frames[0].data);
+    const std::string first = camera.picture(footage::video(footage::Scene::Yard).frames[0]);
+    EXPECT_TRUE(nextFrame(handle, COM_AVD_CONNECT_PEER) == first);
 }
 
 TEST_F(PeerSession, GivesResultsAsJson)

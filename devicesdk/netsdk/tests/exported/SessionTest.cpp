@@ -42,7 +42,7 @@ TEST_P(AnySession, ShowsLiveVideoAndSound)
 
     const footage::Clip &clip = footage::video(footage::Scene::Yard);
     for (int i = 0; i < 10; ++i)
-        ASSERT_EQ(nextFrame(handle, GetParam()), clip.frames[i].data) << "frame " << i;
+        ASSERT_TRUE(nextFrame(handle, GetParam()) == camera.picture(clip.frames[i])) << "frame " << i;
 
     EXPECT_EQ(COM_AVD_DEV_StartListen(handle), 1);
     if (GetParam() != COM_AVD_CONNECT_HTTP) {
@@ -72,8 +72,20 @@ TEST_P(AnySession, ReportsALostConnection)
     EXPECT_EQ(COM_AVD_DEV_Query_Camera_Status(handle), isPeer ? -1 : 0);
 }
 
+TEST_P(AnySession, ShowsPicturesOfEverySizeThatTheApplicationHasRoomFor)
+{
+    constexpr int prefixSize = 9;
+    camera.setPictureSizes(COM_AVD_MAX_FRAME - prefixSize, 100'000); // 16 Mbit/s and more
+    void *const handle = openParameter(1);
+    eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+    COM_AVD_DEV_Start_Real_Play(handle, 0);
+    const std::string keyFrame = camera.picture(footage::video(footage::Scene::Yard).frames[0]);
+    EXPECT_TRUE(waitUntil([&] { return nextFrame(handle, GetParam()) == keyFrame; }));
+}
+
 TEST_P(AnySession, MayBeClosedWhileItsCallsAreUnderWay)
 {
+    camera.setPictureSizes(0, 0); // the calls shall be what takes the time
     for (int round = 0; round < 10; ++round) {
         void *const handle = openParameter(0);
         ASSERT_TRUE(handle);

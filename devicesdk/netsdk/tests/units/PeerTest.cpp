@@ -7,6 +7,7 @@
 #include <vector>
 
 using namespace netsdk;
+using namespace std::chrono;
 
 namespace {
 
@@ -60,28 +61,60 @@ TEST(StreamKeys, RefusesWhatDoesNotFit)
 
 TEST(PacedVideo, HoldsTheFirstSecondAndThenKeepsThePace)
 {
-    using namespace std::chrono;
     PacedVideo video;
     std::vector<char> frame(100);
     video.setFrameRates({50, 0});
     video.choose(0);
     video.choose(1); // not known: the pace stays
+    const auto firstArrival = steady_clock::now();
     for (int i = 0; i < 50; ++i)
         video.put(i, i == 0, "frame");
     EXPECT_EQ(video.take(frame.data()), 0);
     video.release();
-    EXPECT_EQ(video.take(frame.data()), 0);
+    const int length = video.take(frame.data());
+    EXPECT_TRUE(length == 0 || steady_clock::now() > firstArrival + seconds(1));
     video.put(50, false, "frame");
-
-    ASSERT_EQ(video.take(frame.data()), 14);
+    if (length == 0) {
+        ASSERT_EQ(video.take(frame.data()), 14);
+    }
     EXPECT_EQ(std::string(frame.data(), 14), std::string(8, '\0') + "\1frame");
-    const auto start = steady_clock::now();
-    for (int i = 1; i <= 6; ++i) {
+
+    auto start = steady_clock::now();
+    for (int i = 1; i <= 50; ++i) {
         ASSERT_EQ(video.take(frame.data()), 14);
         EXPECT_EQ(frame[0], i);
+        if (i == 25) // until then, more than half a second is left
+            start = steady_clock::now();
     }
-    // With more than half a second waiting, an interval of 20 ms is cut to 13.
-    EXPECT_GE(steady_clock::now() - start, milliseconds(6 * 13));
+    EXPECT_GE(steady_clock::now() - start, milliseconds(25 * 19));
+    video.put(51, false, "frame");
     video.hold();
     EXPECT_EQ(video.take(frame.data()), 0);
+}
+
+TEST(PacedVideo, LetsFewFramesWaitForASecondAtMost)
+{
+    PacedVideo video;
+    video.release();
+    std::vector<char> frame(100);
+    const auto start = steady_clock::now();
+    video.put(0, true, "frame");
+    while (video.take(frame.data()) == 0)
+        ASSERT_LT(steady_clock::now() - start, seconds(10));
+    EXPECT_GE(steady_clock::now() - start, seconds(1));
+}
+
+TEST(PacedVideo, KeepsUpWithFastPlayback)
+{
+    PacedVideo video;
+    video.setFrameRates({1, 0}); // a frame each second, of which ten come at once
+    video.choose(0);
+    video.release();
+    for (int i = 0; i < 10; ++i)
+        video.put(i, false, "frame");
+    std::vector<char> frame(100);
+    const auto start = steady_clock::now();
+    for (int i = 0; i < 9; ++i)
+        EXPECT_EQ(video.take(frame.data()), 14);
+    EXPECT_LT(steady_clock::now() - start, seconds(4));
 }
