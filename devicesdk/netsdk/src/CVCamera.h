@@ -1,5 +1,6 @@
 #pragma once
 
+#include "helpers/Deadline.h"
 #include "helpers/RingBuffer.h"
 
 #include <cstdint>
@@ -112,7 +113,7 @@ public:
     // The device's events wait in a queue until the application asks for them. When it is full, everything in it is
     // dropped in favour of the new event.
     virtual void push_event_message(int code);
-    // The oldest event, or -1.
+    // The oldest event, or -1. Here a silent camera turns into an event, too.
     virtual int get_event_notify();
 
     virtual int query_recordstatus() { return 0; }
@@ -131,6 +132,14 @@ public:
     virtual int get_download_data(std::int32_t context, void *destination) { return 0; }
     virtual int seek_play_recordV2(double percent) { return -1; }
     virtual int speed_play_record(int speed) { return -1; }
+
+protected:
+    // A deadline has passed.
+    virtual void reportSilence();
+
+    // Failure events stop both.
+    Deadline m_loginDeadline;
+    Deadline m_pictureDeadline; // of live video: for the response to the start, and then for each picture
 
 private:
     static constexpr std::uint32_t eventStorageSize = 65536;

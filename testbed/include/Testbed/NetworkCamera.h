@@ -71,6 +71,9 @@ public:
     // Sends bytes on every open connection.
     void send(const std::string &bytes);
 
+    // From now on it accepts connections and keeps them, but says nothing.
+    void fallSilent();
+
     // Ends every open connection.
     void cut();
     int connectionCount() const;

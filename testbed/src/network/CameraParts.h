@@ -118,6 +118,7 @@ struct NetworkCamera::Parts
     int port = 0;
     std::atomic<bool> isEnding = false;
     std::atomic<bool> isListenedTo = false;
+    std::atomic<bool> isSilent = false;
     std::atomic<int> lostPacket = -1;
     std::atomic<std::size_t> keyFrameSize = 300'000, pictureSize = 0; // at least
 

@@ -24,6 +24,8 @@ std::string httpResponse(const std::string &body)
     return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n" + body;
 }
 
+constexpr char httpRefusal[] = "HTTP/1.1 401 Unauthorized\r\nContent-Length: 0\r\n\r\n";
+
 } // namespace
 
 std::string cameraMessage(const std::string &magic, int code, const std::string &body)
@@ -92,7 +94,7 @@ void NetworkCamera::Parts::serve(Connection &connection)
     char buffer[65536];
     for (;;) {
         int wait = -1;
-        if (connection.stream != Stream::None) {
+        if (connection.stream != Stream::None && !isSilent) {
             const auto left = stream(connection) - Clock::now();
             wait = int(std::max<std::int64_t>(std::chrono::ceil<std::chrono::milliseconds>(left).count(), 0));
         }
@@ -103,7 +105,7 @@ void NetworkCamera::Parts::serve(Connection &connection)
         if (count <= 0)
             return;
         connection.input.append(buffer, std::size_t(count));
-        if (!handle(connection))
+        if (!isSilent && !handle(connection))
             return;
     }
 }
@@ -218,8 +220,11 @@ bool NetworkCamera::Parts::handleHttp(Connection &connection, const std::string 
 
     if (request.path == "/livestream.cgi") {
         const Json query = fieldsOf(request);
-        connection.stream = Stream::Http;
-        return query.value("user", "") == user && query.value("pwd", "") == password;
+        if (query.value("user", "") == user && query.value("pwd", "") == password)
+            connection.stream = Stream::Http;
+        else
+            connection.send(httpRefusal);
+        return true;
     }
     connection.send(httpResponse(replyTo(request)));
     return false;
@@ -389,6 +394,11 @@ std::string NetworkCamera::picture(const footage::Frame &frame) const
 void NetworkCamera::losePacket(int index)
 {
     m_parts->lostPacket = index;
+}
+
+void NetworkCamera::fallSilent()
+{
+    m_parts->isSilent = true;
 }
 
 void NetworkCamera::send(const std::string &bytes)

@@ -108,7 +108,8 @@ LOBREY_API int COM_AVD_DEV_OpenCameraByDistributeWithToken(void **handle, const 
 LOBREY_API int COM_AVD_DEV_CloseCamera(void *handle);
 
 // The oldest event that waits: a COM_AVD_Event. It is also 0 for a handle that is not open. After _SESSION_LOST,
-// _CONNECT_FAILED or _LOGIN_REFUSED, close the camera and open it again.
+// _CONNECT_FAILED or _LOGIN_REFUSED, close the camera and open it again. A camera that says nothing for 15 seconds
+// where the login or live video is due has failed, too.
 LOBREY_API int COM_AVD_DEV_EventNotify(void *handle);
 
 // -1 connection lost, 0 not connected, 1 connecting, 2 connected. Only peer-to-peer and distributed cameras know it,

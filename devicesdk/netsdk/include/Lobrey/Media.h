@@ -15,7 +15,8 @@
 extern "C" {
 #endif
 
-// stream: 0 main, 1 sub. The response is COM_AVD_EVENT_CONNECTED or _CONNECT_FAILED.
+// stream: 0 main, 1 sub. The response is COM_AVD_EVENT_CONNECTED or _CONNECT_FAILED. An HTTP camera checks the login
+// only now: _LOGIN_REFUSED may follow.
 LOBREY_API int COM_AVD_DEV_Start_Real_Play(void *handle, int stream);
 LOBREY_API int COM_AVD_DEV_Start_Real_PlayEnc(void *handle, int stream, int mode, const void *keyBlock,
                                               int keyBlockLength, const void *key, int keyLength, const void *iv,

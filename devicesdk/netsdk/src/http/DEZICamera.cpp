@@ -22,6 +22,13 @@ struct FrameHeader
 };
 static_assert(sizeof(FrameHeader) == 16);
 
+// Whether this is how a response begins that refuses user name or password. A stream has no HTTP header.
+bool isRefusal(std::string_view start)
+{
+    const std::string_view status = start.substr(9, 3);
+    return start.substr(0, 5) == "HTTP/" && (status == "401" || status == "403");
+}
+
 } // namespace
 
 DEZICamera::~DEZICamera()
@@ -83,6 +90,7 @@ bool DEZICamera::StartMedia()
         push_event_message(COM_AVD_EVENT_CONNECT_FAILED);
         return false;
     }
+    m_pictureDeadline.start();
     m_mediaThread.start([this] { avmediathread(); }, [this] { m_media.endReceiving(); });
     set_camera_default();
     return true;
@@ -91,6 +99,7 @@ bool DEZICamera::StartMedia()
 int DEZICamera::stop_real_play()
 {
     std::lock_guard lock(m_playing);
+    m_pictureDeadline.stop();
     if (m_mediaThread.stop()) {
         m_media.close();
         m_isConnected = false;
@@ -131,25 +140,28 @@ void DEZICamera::avmediathread()
     NETSDK_LOG("CameraDEZI ******* avmediathread startup.");
     push_event_message(COM_AVD_EVENT_CONNECTED);
 
-    const auto readHeader = [](const void *bytes) -> std::optional<std::int64_t> {
+    int failure = COM_AVD_EVENT_CONNECT_FAILED;
+    const auto readHeader = [&failure](const void *bytes) -> std::optional<std::int64_t> {
         FrameHeader header;
         std::memcpy(&header, bytes, sizeof header);
-        if (header.type < 0 || header.type > 2)
-            return std::nullopt;
-        return header.length;
+        if (header.type >= 0 && header.type <= 2)
+            return header.length;
+        if (isRefusal({static_cast<const char *>(bytes), sizeof header}))
+            failure = COM_AVD_EVENT_LOGIN_REFUSED;
+        return std::nullopt;
     };
     const auto readBody = [this](const void *header, std::string_view body) {
-        if (*static_cast<const std::int8_t *>(header) != 2)
+        if (*static_cast<const std::int8_t *>(header) != 2) {
+            m_pictureDeadline.extend();
             m_video.putRecord({body});
+        }
         return true;
     };
     MessageReader reader(sizeof(FrameHeader), PictureQueue::longestPicture, readHeader, readBody);
-    const MessageReader::End end = reader.run(m_media, m_mediaThread.isRunning());
-    if (end == MessageReader::End::Stopped)
+    if (reader.run(m_media, m_mediaThread.isRunning()) == MessageReader::End::Stopped)
         return;
     NETSDK_LOG("CmdReceiveThread recv  error");
-    if (end == MessageReader::End::Connection)
-        push_event_message(COM_AVD_EVENT_CONNECT_FAILED);
+    push_event_message(failure);
 }
 
 void DEZICamera::set_camera_default()

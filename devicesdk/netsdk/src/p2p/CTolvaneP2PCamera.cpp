@@ -94,6 +94,7 @@ int CTolvaneP2PCamera::open(int streamIndex, int loginMode, const std::function<
         return -1;
     }
     m_session = session;
+    m_loginDeadline.start();
     return UDTT_SetSessionCallback_UserData(session, this);
 }
 
@@ -286,7 +287,9 @@ int CTolvaneP2PCamera::process_login_vfr_rep(std::string_view body)
         NETSDK_LOG("Receive Verify_Resp's result failed[%d].", result);
         return connectFailed();
     }
+    m_loginDeadline.stop();
     if (m_loginMode == 0 || m_loginMode == 2) {
+        m_pictureDeadline.start();
         SendStartVideoStreamRequest(m_streamIndex);
     } else {
         m_status = Connected;
@@ -303,6 +306,7 @@ int CTolvaneP2PCamera::process_login_enc_rep(std::string_view body)
         return connectFailed();
     }
     NETSDK_LOG("Receive Enc_Resp's result[%d], p2pnum[%d].", response.result, response.number);
+    m_loginDeadline.stop();
     m_status = Connected;
     push_event_message(COM_AVD_EVENT_CONNECTED);
     return 0;

@@ -102,6 +102,9 @@ public:
     int modify_password(const char *newPassword) override;
     int get_modify_pwd_result() override { return m_passwordResult; }
 
+protected:
+    void reportSilence() override { connectFailed(); }
+
 private:
     enum Status { Lost = -1, Idle = 0, Connecting = 1, Connected = 2 };
 

@@ -76,6 +76,7 @@ void CTolvaneP2PCamera::prepareLive()
     m_isLive = true;
     m_isRestarting = false;
     m_video.hold();
+    m_pictureDeadline.start();
 }
 
 int CTolvaneP2PCamera::SendStartVideoStreamRequest(int stream)
@@ -96,6 +97,7 @@ int CTolvaneP2PCamera::process_start_stream_rep(std::string_view body)
         return connectFailed();
     }
     m_video.release();
+    m_pictureDeadline.extend();
     if (!m_videoReader.start(m_session, response.channel, [this] { device_stream_thread(); }))
         return connectFailed();
     if (!m_isVideoWanted) {
@@ -118,6 +120,7 @@ int CTolvaneP2PCamera::stop_real_play()
 void CTolvaneP2PCamera::StopStream()
 {
     m_isVideoWanted = false;
+    m_pictureDeadline.stop();
     if (m_videoReader.stop())
         request(Video_Stop_Req, {}, "Send stop video stream request failed[%d].");
 }
@@ -131,6 +134,7 @@ void CTolvaneP2PCamera::device_stream_thread()
             m_lastTimeStamp = time;
             continue;
         }
+        m_pictureDeadline.extend();
         // A recording begins with the time 0. Any other in its place is left of the video before.
         if (!m_isRestarting || m_lastTimeStamp != 0 || time == 0) {
             m_isRestarting = false;

@@ -190,6 +190,7 @@ bool CTolvaneP2PCamera::preparePlayback(const char *recordPath)
     m_isVideoWanted = true;
     m_isAudioWanted = true;
     m_isLive = false;
+    m_pictureDeadline.stop(); // a recording may pause
     m_isRestarting = true;
     m_video.clear(); // of live frames
     return true;

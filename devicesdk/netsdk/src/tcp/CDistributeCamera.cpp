@@ -133,6 +133,7 @@ int CDistributeCamera::start_real_play(int stream)
 {
     std::lock_guard lock(m_requesting);
     m_isPlaying = true; // first, or the key frame at the start might be dropped
+    m_pictureDeadline.start();
     m_isRequested = m_isRequested || sendVideoRequest(stream);
     if (!m_isRequested)
         return -1;
@@ -157,6 +158,7 @@ bool CDistributeCamera::sendVideoRequest(int stream)
 int CDistributeCamera::stop_real_play()
 {
     m_isPlaying = false;
+    m_pictureDeadline.stop();
     return 0;
 }
 
@@ -195,21 +197,20 @@ void CDistributeCamera::receiveMedia()
     const auto readBody = [this](const void *bytes, std::string_view body) {
         MediaHeader header;
         std::memcpy(&header, bytes, sizeof header);
-        if (m_isPlaying && header.type == Video)
+        if (m_isPlaying && header.type == Video) {
+            m_pictureDeadline.extend();
             m_video.putRecord({body});
-        else if (m_isPlaying && header.type == Audio)
+        } else if (m_isPlaying && header.type == Audio) {
             m_audio.putBytes(body);
+        }
         return true;
     };
     MessageReader reader(sizeof(MediaHeader), PictureQueue::longestPicture, readHeader, readBody);
-    const MessageReader::End end = reader.run(m_connection, m_mediaThread.isRunning());
-    if (end == MessageReader::End::Stopped)
+    if (reader.run(m_connection, m_mediaThread.isRunning()) == MessageReader::End::Stopped)
         return;
     NETSDK_LOG("MediaRecvThread recv  error");
-    if (end == MessageReader::End::Connection) {
-        m_status = Disconnected;
-        push_event_message(COM_AVD_EVENT_CONNECT_FAILED);
-    }
+    m_status = Disconnected;
+    push_event_message(COM_AVD_EVENT_CONNECT_FAILED);
 }
 
 } // namespace netsdk

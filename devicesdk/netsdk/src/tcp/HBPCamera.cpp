@@ -55,6 +55,7 @@ int HBPCamera::start_real_play(int stream)
 int HBPCamera::stop_real_play()
 {
     m_isVideoWanted = false;
+    m_pictureDeadline.stop();
     const bool hasStopped = m_streamThread.stop();
     m_hitThread.stop(); // in any case: a start that is under way may have reached it only now
     if (hasStopped)
@@ -147,6 +148,7 @@ bool HBPCamera::startStream(int channel)
         m_streamThread.start([this] { device_stream_thread(); }, [this] { m_media.endReceiving(); });
         keepAlive();
     }
+    m_pictureDeadline.extend();
     if (m_isVideoWanted)
         push_event_message(COM_AVD_EVENT_CONNECTED);
     else
@@ -168,16 +170,18 @@ void HBPCamera::device_stream_thread()
         return true;
     };
     MessageReader reader(sizeof(MessageHeader), longestMedia, readHeader, readBody);
-    if (reader.run(m_media, m_streamThread.isRunning()) == MessageReader::End::Connection)
+    if (reader.run(m_media, m_streamThread.isRunning()) != MessageReader::End::Stopped)
         push_event_message(COM_AVD_EVENT_CONNECT_FAILED);
 }
 
 void HBPCamera::readMedia(int code, std::string_view body)
 {
-    if (code == Video_Data && body.size() >= videoHeaderSize)
+    if (code == Video_Data && body.size() >= videoHeaderSize) {
+        m_pictureDeadline.extend();
         m_video.putRecord({body.substr(videoHeaderSize)});
-    else if (code == Audio_Data && body.size() >= sizeof(DirectAudioHeader))
+    } else if (code == Audio_Data && body.size() >= sizeof(DirectAudioHeader)) {
         m_audio.put({body.substr(sizeof(DirectAudioHeader))});
+    }
 }
 
 void HBPCamera::prepareAudio()

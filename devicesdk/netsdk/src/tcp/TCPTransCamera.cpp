@@ -67,6 +67,7 @@ int TCPTransCamera::open_camera(const char *serverAddress, int, const char *, in
 
 int TCPTransCamera::stop_real_play()
 {
+    m_pictureDeadline.stop();
     request(Video_Stop_Req);
     return 0;
 }
@@ -126,6 +127,7 @@ bool TCPTransCamera::readMessage(const MessageHeader &header, std::string_view b
     const std::uint64_t timeStamp = media.timeStamp;
     const std::string_view data = body.substr(sizeof media);
     if (header.code == Video_Data) {
+        m_pictureDeadline.extend();
         const std::uint8_t keyFlag = isKeyFrame(media.frameType);
         m_video.putRecord({bytesOf(timeStamp), bytesOf(keyFlag), data});
         std::printf("pParam->m_iTimeStamp TCPTransCamera:%lu\n", static_cast<unsigned long>(timeStamp));
@@ -144,10 +146,12 @@ bool TCPTransCamera::readResponse(int code, const StartResponse &response)
             NETSDK_LOG("Login response's result is error.");
         else
             NETSDK_LOG("Video login response's result is %d.", response.result);
+        m_loginDeadline.stop();
         push_event_message(isRefused ? COM_AVD_EVENT_CONNECT_FAILED : COM_AVD_EVENT_CONNECTED);
         return !isRefused;
 
     case Video_Start_Resp:
+        m_pictureDeadline.extend();
         if (!isRefused)
             keepAlive();
         push_event_message(isRefused ? COM_AVD_EVENT_CONNECT_FAILED : COM_AVD_EVENT_CONNECTED);

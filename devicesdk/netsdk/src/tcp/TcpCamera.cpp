@@ -30,6 +30,7 @@ void TcpCamera::startSession(int socket, const char *userName, const char *passw
     m_password = password;
     m_loginMode = loginMode;
     m_commands.open(socket);
+    m_loginDeadline.start();
     m_reader.start([this] { cmd_receive_thread(); }, [this] { m_commands.endReceiving(); });
 }
 
@@ -53,6 +54,7 @@ bool TcpCamera::request(CommandCode code, std::string_view body)
 int TcpCamera::start_real_play(int stream)
 {
     m_stream = stream == 0 ? 0 : 1;
+    m_pictureDeadline.start();
     return request(Video_Start_Req) ? 0 : -1;
 }
 
@@ -176,6 +178,7 @@ bool TcpCamera::readResponse(int code, const StartResponse &response)
             push_event_message(COM_AVD_EVENT_LOGIN_REFUSED);
             return false;
         }
+        m_loginDeadline.stop();
         if (m_loginMode == 0) {
             start_real_play(m_loginStream);
         } else {

@@ -50,6 +50,13 @@ TEST_F(SessionTest, MovesAnHttpCamera)
     }
 }
 
+TEST_F(SessionTest, ReportsThatAnHttpCameraRefusesThePassword)
+{
+    void *const handle = open(COM_AVD_CONNECT_HTTP, 1, "guessed");
+    COM_AVD_DEV_Start_Real_Play(handle, 0);
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_LOGIN_REFUSED).back(), COM_AVD_EVENT_LOGIN_REFUSED);
+}
+
 TEST_F(SessionTest, StartsAnHttpCameraAgain)
 {
     void *const handle = open(COM_AVD_CONNECT_HTTP, 1);

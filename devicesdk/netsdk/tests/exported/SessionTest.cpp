@@ -83,6 +83,18 @@ TEST_P(AnySession, ShowsPicturesOfEverySizeThatTheApplicationHasRoomFor)
     EXPECT_TRUE(waitUntil([&] { return nextFrame(handle, GetParam()) == keyFrame; }));
 }
 
+TEST_P(AnySession, ReportsADamagedStream)
+{
+    void *const handle = openParameter(1);
+    eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+    COM_AVD_DEV_Start_Real_Play(handle, 0);
+    nextFrame(handle, GetParam());
+    while (COM_AVD_DEV_EventNotify(handle) != COM_AVD_EVENT_NONE) {
+    }
+    camera.send(std::string(64, 'x'));
+    EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_CONNECT_FAILED), std::vector<int>{COM_AVD_EVENT_CONNECT_FAILED});
+}
+
 TEST_P(AnySession, MayBeClosedWhileItsCallsAreUnderWay)
 {
     camera.setPictureSizes(0, 0); // the calls shall be what takes the time
@@ -151,4 +163,24 @@ TEST_P(AnySession, LeavesNothingBehind)
                testbed::descriptorCount() <= descriptors;
     }));
     EXPECT_LE(testbed::heapInUse(), memory + 1'000'000);
+}
+
+TEST_F(SessionTest, ReportsACameraThatFallsSilent)
+{
+    std::vector<void *> handles;
+    for (const auto type : {COM_AVD_CONNECT_PEER, COM_AVD_CONNECT_DIRECT, COM_AVD_CONNECT_HTTP,
+                            COM_AVD_CONNECT_DISTRIBUTE, COM_AVD_CONNECT_RELAY}) {
+        void *const handle = handles.emplace_back(open(type, 1));
+        eventsUntil(handle, COM_AVD_EVENT_CONNECTED);
+        COM_AVD_DEV_Start_Real_Play(handle, 0);
+        EXPECT_FALSE(nextFrame(handle, type).empty());
+    }
+    camera.fallSilent();
+    for (const auto type : {COM_AVD_CONNECT_PEER, COM_AVD_CONNECT_DIRECT, COM_AVD_CONNECT_HTTP}) {
+        void *const handle = handles.emplace_back(open(type, 0));
+        if (type == COM_AVD_CONNECT_HTTP)
+            COM_AVD_DEV_Start_Real_Play(handle, 0);
+    }
+    for (void *const handle : handles)
+        EXPECT_EQ(eventsUntil(handle, COM_AVD_EVENT_CONNECT_FAILED).back(), COM_AVD_EVENT_CONNECT_FAILED);
 }
