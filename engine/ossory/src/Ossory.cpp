@@ -198,8 +198,7 @@ int COssory::SetSpeed(float rate)
     const auto player = loader();
     if (!player || !(rate >= 0 && rate <= 64.000001))
         return 0;
-    player->SetSpeed(rate > 0.999999 && rate < 1.000001 ? PLAY_MODE_NORMAL : PLAY_MODE_RATE, rate);
-    return 1;
+    return player->SetSpeed(rate > 0.999999 && rate < 1.000001 ? PLAY_MODE_NORMAL : PLAY_MODE_RATE, rate);
 }
 
 int COssory::SetVolume(int volume)

@@ -187,20 +187,22 @@ int CVoskWinDrosk::SetVolume(int volume)
     return player && player->SetStereoVolume(volume, volume) == VERR_NONE;
 }
 
-void CVoskWinDrosk::SetSpeed(PlayMode mode, float rate)
+int CVoskWinDrosk::SetSpeed(PlayMode mode, float rate)
 {
     PlayerMode wanted{mode, rate};
     playerMode = wanted;
+    int result = VERR_NONE;
     if (const auto player = engine()) {
-        player->SetConfig(Vosk_OPT_ENGINE_MODE, &wanted);
+        result = player->SetConfig(Vosk_OPT_ENGINE_MODE, &wanted);
         if (fLastRate > HighSpeedRate && rate <= HighSpeedRate && PlaysTimeline(*player)) {
             if (!RestartAtCurrentPosition(*player))
-                return;
+                return 0;
             // Switching the source has set the speed back to normal.
             player->SetConfig(Vosk_OPT_ENGINE_MODE, &wanted);
         }
     }
     fLastRate = rate;
+    return result == VERR_NONE;
 }
 
 // A live stream has no timeline, and a file has no wall-clock time to continue from.

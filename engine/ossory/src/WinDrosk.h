@@ -25,7 +25,7 @@ public:
     int Play();
     int Pause();
     int SetVolume(int volume);
-    void SetSpeed(PlayMode mode, float rate);
+    int SetSpeed(PlayMode mode, float rate);
     int SwitchDataSource(const char *url);
     int StartRecord(const char *path, int withWaterMark);
     // Returns a client error code.

@@ -97,8 +97,8 @@ int CIbberly::Pause()
 
 int CIbberly::Seek(unsigned milliseconds)
 {
-    const auto current = player("Seek");
-    return current && current->Seek(milliseconds) == 0;
+    const auto holder = engine("Seek");
+    return holder && holder->Seek(milliseconds);
 }
 
 int CIbberly::RefreshDisplay()

@@ -141,9 +141,28 @@ int CMorvath::Play()
     if (!current)
         return 0;
     const int result = current->Play();
+    if (result == 0)
+        forgetStop();
     const std::lock_guard lock(m_settingsMutex);
     current->SetConfig(WJ2_OPT_PLAY_MODE, &m_playMode);
     return result == 0;
+}
+
+int CMorvath::Seek(uint32_t milliseconds)
+{
+    const std::shared_ptr<IWJ2Player> current = player();
+    if (!current || current->Seek(milliseconds) != 0)
+        return 0;
+    forgetStop();
+    return 1;
+}
+
+// The player may begin anew after the end of its source, and Stop would take it for stopped.
+void CMorvath::forgetStop()
+{
+    const std::lock_guard lock(m_mutex);
+    if (m_lastStatus == IBBERLY_STOPPED)
+        m_lastStatus = 0;
 }
 
 int CMorvath::SetVolume(int volume)
@@ -157,9 +176,10 @@ int CMorvath::SetVolume(int volume)
 int CMorvath::SetPlayMode(WJ2PlayMode mode)
 {
     const std::lock_guard lock(m_settingsMutex);
+    const std::shared_ptr<IWJ2Player> current = player();
+    if (current && current->SetConfig(WJ2_OPT_PLAY_MODE, &mode) != 0)
+        return 0;
     m_playMode = mode;
-    if (const std::shared_ptr<IWJ2Player> current = player())
-        current->SetConfig(WJ2_OPT_PLAY_MODE, &mode);
     return 1;
 }
 

@@ -23,6 +23,7 @@ public:
     void End();
     int SetConfig(uint32_t id, const void *value);
     int Play();
+    int Seek(uint32_t milliseconds);
     int SetVolume(int volume);
     int SetPlayMode(WJ2PlayMode mode);
     int StartRecord(const char *path, int withWaterMark);
@@ -46,6 +47,7 @@ private:
     };
 
     std::shared_ptr<IWJ2Player> takePlayer();
+    void forgetStop();
 
     static void PlaybackCB(const WJ2PlayerEvent *event, void *self);
     static void MP4RecordCBEx(int kind, const void *data, void *self);

@@ -67,7 +67,7 @@ int CVoskPlayerMain::CheckPlayMode(PlayerMode mode)
     if (errors & (CODEC_ERROR_VIDEO | CODEC_ERROR_NO_VIDEO))
         return VERR_UNSUPPORTED;
     if (m_playerMode.load().dwMode == PLAY_MODE_NORMAL) {
-        if (!m_pSourceController || !m_pVoskDemuxer->IsSeekable())
+        if (!m_pVoskDemuxer->IsSeekable())
             return VERR_UNSUPPORTED;
         std::int32_t isForward = 1;
         m_pVoskDemuxer->SetConfig(Vosk_OPT_SOURCE_SYNCSEEKTYPE, &isForward);

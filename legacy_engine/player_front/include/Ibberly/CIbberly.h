@@ -131,12 +131,13 @@ public:
     // buffer. `headers` has a "name: value" line for each further header of HTTP requests, or is null. Replaces the
     // current source.
     int OpenWithPath(const char *path, const char *headers, int live);
+    // After the end of a file or cloud recording, Play and Seek open it again: IBBERLY_READY follows once more.
     int Play();
     int Pause();
     int Seek(unsigned milliseconds);
     int Stop();
     int RefreshDisplay();
-    // From 0 to 64; 1 is normal.
+    // From 0 to 64; 1 is normal, and all that a live stream can do.
     int SetPlaybackSpeed(float rate);
 
     // From 0 to 100, 50 at first.

@@ -155,6 +155,30 @@ TEST_F(Playing, AFileIsShownSoughtRecordedAndCompleted)
     EXPECT_GT(stopped["duration"].asDouble(), 3);
 }
 
+TEST_F(Playing, AFileIsPlayedFaster)
+{
+    ASSERT_EQ(player.OpenWithPath(writeClip(16000).c_str(), nullptr, 0), 1);
+    waitFor(IBBERLY_RENDERING_START);
+    EXPECT_EQ(player.SetPlaybackSpeed(4), 1);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(waitFor(IBBERLY_STOPPED).value, 100018);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 8s);
+}
+
+TEST_F(Playing, AFileIsPlayedAndSoughtAgainAfterItsEnd)
+{
+    ASSERT_EQ(player.OpenWithPath(writeClip(2000).c_str(), nullptr, 0), 1);
+    EXPECT_EQ(waitFor(IBBERLY_STOPPED).value, 100018);
+    EXPECT_EQ(player.Play(), 1);
+    waitFor(IBBERLY_RENDERING_START);
+    EXPECT_TRUE(eventually([&] { return player.GetPosition() > 0 && player.GetPosition() < 1500; }));
+    EXPECT_EQ(waitFor(IBBERLY_STOPPED).value, 100018);
+
+    EXPECT_EQ(player.Seek(1000), 1);
+    EXPECT_TRUE(eventually([&] { return player.GetPosition() >= 1000; }));
+    EXPECT_EQ(waitFor(IBBERLY_STOPPED).value, 100018);
+}
+
 TEST_F(Playing, ACloudRecordingGoesOnAtTheNextAddress)
 {
     testbed::Service service;
@@ -179,6 +203,10 @@ TEST_F(Playing, ACloudRecordingGoesOnAtTheNextAddress)
     EXPECT_EQ(waitFor(IBBERLY_RENDERING_START).extra1, 640u);
     EXPECT_TRUE(eventually([&] { return player.GetPosition() > 2500; }));
     EXPECT_EQ(waitFor(IBBERLY_STOPPED).value, 100018);
+
+    EXPECT_EQ(player.Play(), 1); // the last section again
+    EXPECT_EQ(waitFor(IBBERLY_RENDERING_START).extra1, 640u);
+    EXPECT_EQ(waitFor(IBBERLY_STOPPED).value, 100018);
 }
 
 TEST_F(Playing, AStreamOfTheStreamBufferIsPlayedByItsHandle)
@@ -199,6 +227,8 @@ TEST_F(Playing, AStreamOfTheStreamBufferIsPlayedByItsHandle)
     int codec = 0;
     EXPECT_EQ(player.GetConfig(WJ2_CFG_VIDEO_TYPE, &codec), 1);
     EXPECT_NE(codec, 0);
+    EXPECT_EQ(player.SetPlaybackSpeed(2), 0) << "a live stream can't be read ahead";
+    EXPECT_EQ(player.Seek(1000), 0);
     EXPECT_EQ(player.Close(), 1);
     EXPECT_EQ(player.OpenWithPath("tcpliveview://tcphandle=5", nullptr, 1), 0);
 }

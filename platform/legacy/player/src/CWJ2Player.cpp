@@ -24,6 +24,10 @@ int CWJ2Player::Open(const char *url)
         m_player.SetCorvaneIo(m_stream.get());
     }
     m_player.SetMediaPlayerCallback(this);
+    {
+        const std::lock_guard lock(m_restartMutex);
+        m_url = url;
+    }
     m_isOpen = true;
     return m_player.PrepareAsync(url) ? Success : OpenFailed;
 }
@@ -69,7 +73,8 @@ int CWJ2Player::StopRecord()
 
 int CWJ2Player::Play()
 {
-    return toResult(m_player.Start());
+    const auto result = restart([](Restart &restart) { restart.isPlaying = true; });
+    return result ? *result : toResult(m_player.Start());
 }
 
 int CWJ2Player::Pause()
@@ -84,7 +89,40 @@ int CWJ2Player::Stop()
 
 int CWJ2Player::Seek(uint32_t milliseconds)
 {
-    return toResult(m_player.SeekToTime(milliseconds));
+    const auto result = restart([=](Restart &restart) { restart.time = milliseconds; });
+    return result ? *result : toResult(m_player.SeekToTime(milliseconds));
+}
+
+std::optional<int> CWJ2Player::restart(const std::function<void(Restart &)> &change)
+{
+    std::unique_lock lock(m_restartMutex);
+    const bool hasEnded = std::exchange(m_hasEnded, false);
+    if (!hasEnded && !m_restart)
+        return std::nullopt;
+    if (hasEnded)
+        m_restart.emplace();
+    change(*m_restart);
+    const std::string url = m_url;
+    lock.unlock();
+    if (!hasEnded || m_player.PrepareAsync(url.c_str()))
+        return Success;
+    lock.lock();
+    m_restart.reset();
+    return OpenFailed;
+}
+
+void CWJ2Player::followStatus(unsigned status)
+{
+    std::unique_lock lock(m_restartMutex);
+    m_hasEnded = status == vosk::PLAYER_STATUS_COMPLETED && !m_stream;
+    if (status != vosk::PLAYER_STATUS_READY || !m_restart)
+        return;
+    const Restart restart = *std::exchange(m_restart, std::nullopt);
+    lock.unlock();
+    if (restart.time > 0)
+        m_player.SeekToTime(restart.time);
+    if (restart.isPlaying)
+        m_player.Start();
 }
 
 int CWJ2Player::SetVolume(int volume)

@@ -8,6 +8,7 @@
 
 #include <functional>
 #include <mutex>
+#include <optional>
 
 // Plays with the current engine, and translates options, events and errors.
 class CWJ2Player final : public IWJ2Player, private vosk::IOssoryCallback
@@ -41,6 +42,18 @@ private:
         void *user = nullptr;
     };
 
+    // Where a source goes on that is opened again.
+    struct Restart
+    {
+        uint32_t time = 0;
+        bool isPlaying = false;
+    };
+
+    // After the end of a source that can be read again: opens it, and changes how it goes on. Returns nothing in any
+    // other case.
+    std::optional<int> restart(const std::function<void(Restart &)> &change);
+    void followStatus(unsigned status);
+
     void setViewOption(uint32_t option, const void *value);
     void setSourceOption(uint32_t option, const void *value);
     void whenCreated(std::function<void()> action);
@@ -51,13 +64,18 @@ private:
     void onMp4Record(vosk::Mp4RecordCallbackData *data) override;
     void onDataCollection(vosk::DataCollectionData *data) override;
 
-    std::mutex m_optionMutex; // held by SetConfig; guards the members up to m_callbackMutex
+    std::mutex m_optionMutex; // held by SetConfig; guards the members up to m_restartMutex
     bool m_isCreated = false;
     std::vector<std::function<void()>> m_untilCreated;
     std::string m_nextUrl; // to go on with, and its timeline
     std::vector<int64_t> m_nextTimeline;
     int m_fishEyeMode = 0, m_star = 1, m_cloud = 1;
     WJ2FishEyeState m_fishEyeState{};
+
+    std::mutex m_restartMutex; // guards the following
+    std::string m_url;
+    bool m_hasEnded = false;
+    std::optional<Restart> m_restart; // until the source is ready
 
     std::mutex m_callbackMutex; // guards the following
     Callback<StatusCallback> m_onStatus;

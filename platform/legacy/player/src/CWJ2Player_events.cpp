@@ -63,6 +63,7 @@ WJ2PlayerEvent translate(const vosk::PlayerStatusData &status)
 
 void CWJ2Player::onPlayerStatus(const vosk::PlayerStatusData &status)
 {
+    followStatus(status.wParam);
     std::unique_lock lock(m_callbackMutex);
     const auto callback = m_onStatus;
     lock.unlock();

@@ -25,6 +25,10 @@ int CWJ2Player::SetConfig(uint32_t option, const void *value)
     if (!value)
         return BadArgument;
     const std::lock_guard lock(m_optionMutex);
+    if (option == WJ2_OPT_PLAY_MODE) {
+        const auto &mode = as<WJ2PlayMode>(value);
+        return m_player.SetSpeed(mode.mode == 0 ? 1 : mode.rate) ? Success : Unsupported;
+    }
     if (option >> 24 == 9)
         setViewOption(option, value);
     else
@@ -137,9 +141,6 @@ void CWJ2Player::setSourceOption(uint32_t option, const void *value)
     }
 
     switch (option) {
-    case WJ2_OPT_PLAY_MODE:
-        m_player.SetSpeed(as<WJ2PlayMode>(value).mode == 0 ? 1 : as<WJ2PlayMode>(value).rate);
-        break;
     case WJ2_OPT_CODEC_MODE:
         m_player.EnableHardwareDecoder(as<int>(value));
         break;
@@ -184,6 +185,10 @@ void CWJ2Player::switchSource()
 {
     if (!m_isOpen || m_nextUrl.empty() || m_nextTimeline.empty())
         return;
+    {
+        const std::lock_guard lock(m_restartMutex);
+        m_url = m_nextUrl;
+    }
     m_player.SwitchDataSource(std::exchange(m_nextUrl, {}).c_str(), std::exchange(m_nextTimeline, {}).data());
     m_player.SeekToTime(0);
 }
