@@ -1,6 +1,7 @@
 #include "VoskRawDataDownload.h"
 
 #include <PlatformMedia/RawDataSignature.h>
+#include <PlatformMedia/RawPacket.h>
 
 #include <nlohmann/json.hpp>
 
@@ -208,7 +209,8 @@ bool VoskRawDataDownload::downloadRawFiles()
                  json(item.fileMark).dump(-1, ' ', false, json::error_handler_t::replace) + R"(,"encryptType":"B1"}})");
         if (isStopped() || m_task.errorCode != 0)
             return false;
-        if (m_task.recvSize != 0 && m_task.recvSize == m_task.contentLength && m_task.httpCode != jsonResponse) {
+        if (m_task.recvSize == m_task.contentLength && m_task.httpCode != jsonResponse &&
+            media::beginsRawFile(m_fileStart)) {
             m_task.filePos += m_task.contentLength;
             ++m_task.currentIndex;
             continue;
@@ -268,6 +270,7 @@ void VoskRawDataDownload::post(const std::string &urlBase, const std::string &pa
     };
     m_task.httpCode = m_task.contentLength = m_task.recvSize = 0;
     m_response.clear();
+    m_fileStart.clear();
     m_http.download(request);
 }
 
@@ -294,6 +297,7 @@ void VoskRawDataDownload::onHttpHeader(const std::string &key, const std::string
 void VoskRawDataDownload::onHttpResponse(const char *data, std::size_t length)
 {
     m_task.recvSize = std::int32_t(m_task.recvSize + length);
+    m_fileStart.append(data, std::min(length, media::RawHeader::byteCount - m_fileStart.size()));
     if (m_task.httpCode != httpOk) {
         m_response.append(data, length);
     } else if (std::fwrite(data, 1, length, m_downloadFile.get()) != length || std::fflush(m_downloadFile.get()) != 0) {

@@ -49,7 +49,8 @@ private:
     RawDataDownloadParam m_task;
     Callback m_callback;
     File m_downloadFile, m_taskFile;
-    std::string m_response; // a body that is not raw data
+    std::string m_response;  // a body that is not raw data
+    std::string m_fileStart; // the first bytes of the response to a request for a raw file
 
     CurlHttpDownload m_http;
     std::mutex m_mutex; // guards the members below

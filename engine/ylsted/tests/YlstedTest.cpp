@@ -147,6 +147,24 @@ TEST_F(Download, ResumesAfterARestartAndFetchesEachRawFileOnce)
     EXPECT_EQ(fileCount(), 1u);
 }
 
+// As a gateway sends it that wants somebody to sign in.
+TEST_F(Download, AWebPageIsFetchedAgainAsTheRawFileThatItStandsFor)
+{
+    task.maxRetry = 1;
+    service.addFault(filePath, {Fault::NotJson});
+    service.addFault(filePath, {Fault::Slow, 0, 2});
+    service.addFault(filePath, {Fault::NotJson, 0, 2});
+    start();
+    EXPECT_EQ(outcome().text, "recv data error");
+    downloader.Stop();
+    const RawDataDownloadParam unfinished = Ylsted::GetUnfinishedTasks(task.tmpPath).at(0);
+    EXPECT_EQ(unfinished.currentIndex, 2);
+    resume();
+    const VoskMessage done = outcome();
+    ASSERT_EQ(done.type, DOWNLOAD_MESSAGE_COMPLETED) << done.text;
+    EXPECT_EQ(footage::countVideoFrames(done.files.at(0)), int(unfinished.rawList.size()) * framesPerRawFile);
+}
+
 TEST_F(Download, IsNotDisturbedWhenTheUnfinishedTasksAreListed)
 {
     service.addFault(filePath, {Fault::Stall, 2000});

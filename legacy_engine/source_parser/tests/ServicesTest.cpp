@@ -98,6 +98,15 @@ TEST_F(Cloud, AFailureEndsInOneCode)
     service.addFault("timeline/raw/list", {testbed::Fault::CutOff});
     EXPECT_EQ(reader.read(address(service.openSession())), WJ2_ERR_OPEN_FAILED);
 
+    Reader misled; // by a web page in place of the second file
+    misled.setTimeline({{start, start + 60000}});
+    misled.set(WJ2_CFG_SPLITTER_HTTPS_CERT_FILE, deployment::extraCertificateFile());
+    misled.set(WJ2_CFG_SPLITTER_RECONNECT_COUNT, 0);
+    service.addFault("timeline/file/download", {testbed::Fault::Slow});
+    service.addFault("timeline/file/download", {testbed::Fault::NotJson, 0, 1000});
+    EXPECT_EQ(misled.read(address(service.openSession())), WJ2_ERR_UNKNOWN);
+    EXPECT_GT(misled.video.size(), 0u);
+
     Reader refused;
     refused.setTimeline({{start, start + 5000}});
     refused.set(WJ2_CFG_SPLITTER_HTTPS_CERT_FILE, deployment::extraCertificateFile());

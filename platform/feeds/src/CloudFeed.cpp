@@ -141,8 +141,6 @@ int CloudFeed::fetchFile(FeedOutput &output, const Json &entry)
                      {"encryptType", "B1"}};
     if (const int error = request(output, downloadPath, query, receive))
         return error;
-    if (demuxedSize == 0)
-        return VERR_PLAYBACK_SOURCE;
 
     // A few bytes that announce a static period become a minute of video, so the file may hold more than fits.
     for (std::optional<Sample> sample; output.waitForRoom(longestFile) && (sample = m_demuxer.next());)
@@ -195,21 +193,34 @@ int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::
     if (path == listPath)
         request.headers.push_back("userToken: " + m_access.token);
 
+    const bool isFile = path == downloadPath;
     HttpResponse received(request, output);
     size_t size = 0;
-    for (std::string bytes; received.receive(bytes); bytes.clear()) {
-        // The service reports errors as JSON, and no packet begins with a brace.
-        if (path == downloadPath && size == 0 && bytes[0] == '{') {
-            output.log("no raw file: " + bytes.substr(0, 200));
-            return isTemporaryRefusal(bytes) ? VERR_DATA_SOURCE : VERR_PLAYBACK_SOURCE;
+    std::string bytes;
+    while (received.receive(bytes)) {
+        if (isFile && size == 0) {
+            // The service reports errors as JSON, and no packet begins with a brace.
+            if (bytes[0] == '{') {
+                output.log("no raw file: " + bytes.substr(0, 200));
+                return isTemporaryRefusal(bytes) ? VERR_DATA_SOURCE : VERR_PLAYBACK_SOURCE;
+            }
+            if (bytes.size() < media::RawHeader::byteCount)
+                continue;
+            if (!media::beginsRawFile(bytes))
+                break;
         }
         if (!receive(bytes, size))
             return VERR_NONE;
         size += bytes.size();
         if (size > maxResponseSize)
             return VERR_PLAYBACK_SOURCE;
+        bytes.clear();
     }
-    const int result = received.result();
+    int result = received.result();
+    if (result == VERR_NONE && isFile && size == 0) {
+        output.log("no raw file: " + bytes.substr(0, 200));
+        result = VERR_DATA_SOURCE;
+    }
     if (result != VERR_NONE)
         output.log(path + " failed with " + std::to_string(result));
     return result;

@@ -23,6 +23,13 @@ uint32_t readLittleEndian32(const uint8_t *bytes)
     return bytes[0] | bytes[1] << 8 | bytes[2] << 16 | uint32_t(bytes[3]) << 24;
 }
 
+// The types don't tell: cameras send more of them than are known here. Text always has a size beyond the limit.
+bool beginsRawFile(const std::string &bytes)
+{
+    return bytes.size() >= RawHeader::byteCount &&
+           RawHeader::parse(reinterpret_cast<const uint8_t *>(bytes.data())).size <= RawHeader::maxPayloadSize;
+}
+
 RawHeader RawHeader::parse(const uint8_t *bytes)
 {
     return {bytes[0],

@@ -43,6 +43,7 @@ TEST_F(Cloud, PlaysTheTimelineAcrossFilesAndSeeksWithinIt)
     setTimeline(start, start + 70000);
     service.addFault("timeline/file/download", {testbed::Fault::CutOff});
     service.addFault("timeline/file/download", {testbed::Fault::Code, 38040}); // temporary
+    service.addFault("timeline/file/download", {testbed::Fault::NotJson});
     ASSERT_EQ(splitter->Open(url(service.openSession()).c_str()), VERR_ASYNC);
 
     const std::vector<ReadFrame> frames = readUntil(VERR_SPLITER_DATA_END);

@@ -2,6 +2,8 @@
 
 #include <PlatformMedia/Sample.h>
 
+#include <string>
+
 // The packets that cameras send, stream buffers hand out and raw files consist of: a header and a payload.
 namespace media {
 
@@ -58,5 +60,9 @@ private:
 };
 
 PLATFORMMEDIA_API uint32_t readLittleEndian32(const uint8_t *bytes);
+
+// Whether a raw file can begin with these bytes, of which there must be a whole header. Gateways that want somebody to
+// sign in respond to any request with a web page.
+PLATFORMMEDIA_API bool beginsRawFile(const std::string &bytes);
 
 } // namespace media
