@@ -139,12 +139,12 @@ void TavVDemuxer::readConfig(const RawHeader &header, const media::Bytes &payloa
     m_videoCodec = oneOf(media::readLittleEndian32(&payload[0]), {media::H264, media::Hevc});
     m_audioCodec = oneOf(media::readLittleEndian32(&payload[4]), {media::Aac, media::G726, media::G711A, media::G711U});
     if (header.type == RawHeader::AudioConfig) {
-        m_audioConfig = TavPacket{TAV_PACKET_AUDIO_CONFIG,
-                                  0,
-                                  0,
-                                  std::uint32_t(payload.size() - codesSize),
-                                  0,
-                                  {payload.begin() + codesSize, payload.end()}};
+        media::Bytes config(payload.begin() + codesSize, payload.end());
+        // The muxer refuses what may follow, such as the extensions of HE-AAC.
+        if (const std::optional<media::Format> format = media::parseAudioConfig(m_audioCodec, config))
+            config = format->config;
+        const auto size = std::uint32_t(config.size());
+        m_audioConfig = TavPacket{TAV_PACKET_AUDIO_CONFIG, 0, 0, size, 0, std::move(config)};
     }
 }
 

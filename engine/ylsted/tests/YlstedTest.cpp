@@ -274,6 +274,18 @@ TEST_F(Download, HasTheSoundThatWasSwitchedOnInBetween)
     EXPECT_EQ(footage::beepTimesOf(done.files[1]).size(), 2u);
 }
 
+TEST_F(Download, TakesTheSoundOfACameraWithHeAac)
+{
+    footage::Clip audio = footage::audio(footage::AudioCodec::Aac);
+    audio.config = std::string("\x2C\x0A\x88\0", 4); // 16 kHz, and twice that with the extension
+    pretendDownloaded(footage::rawStream(footage::video(footage::Scene::Yard), &audio, 8000));
+    start();
+    const VoskMessage done = outcome();
+    ASSERT_EQ(done.files.size(), 1u);
+    EXPECT_EQ(footage::countVideoFrames(done.files[0]), 120);
+    EXPECT_GE(footage::beepTimesOf(done.files[0]).size(), 3u);
+}
+
 TEST_F(Download, KeepsTheRawDataWhenTheConversionFails)
 {
     const std::string stream = footage::rawStream(footage::video(footage::Scene::Yard), nullptr, 2000);

@@ -201,6 +201,17 @@ TEST_F(Converter, AFullDiskIsNoSuccess)
     EXPECT_EQ(completions, 0);
 }
 
+TEST_F(Converter, HeAacStaysAudible)
+{
+    footage::Clip audio = aac;
+    audio.config = std::string("\x2C\x0A\x88\0", 4); // 16 kHz, and twice that with the extension
+    writeSource(footage::rawStream(video, &audio, 10000));
+    start();
+    ASSERT_TRUE(waitFor([&] { return completions == 1 && files.size() == 1; }));
+    EXPECT_EQ(footage::countVideoFrames(files[0]), 150);
+    EXPECT_GE(footage::beepTimesOf(files[0]).size(), 4u);
+}
+
 TEST_F(Converter, StopCompletesTheFileAlsoWithinACallback)
 {
     writeSource(footage::rawStream(video, &aac, 3600000));

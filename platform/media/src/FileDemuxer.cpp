@@ -297,8 +297,11 @@ private:
         const AVCodecParameters &parameters = *m_audio->codecpar;
         const uint32_t codec = parameters.codec_id == AV_CODEC_ID_PCM_S16BE ? Pcm : toCodecCode(parameters.codec_id);
         Format format = makeAudioFormat(codec, parameters.sample_rate, parameters.ch_layout.nb_channels);
-        if (format.codec == Aac && parameters.extradata_size >= 2)
-            format.config.assign(parameters.extradata, parameters.extradata + 2);
+        if (format.codec == Aac && parameters.extradata_size >= 2) {
+            const Bytes config(parameters.extradata, parameters.extradata + parameters.extradata_size);
+            const std::optional<Format> described = parseAudioConfig(Aac, config);
+            format.config = described ? described->config : Bytes(config.begin(), config.begin() + 2);
+        }
         m_audioFormat = std::make_shared<Format>(format);
     }
 

@@ -11,6 +11,8 @@ constexpr int channelCounts[] = {0, 1, 2, 3, 4, 5, 6, 8};
 // This index stands before a rate of 24 bits.
 constexpr unsigned explicitRate = 15;
 
+enum ObjectType { lowComplexity = 2, bandReplication = 5, parametricStereo = 29 };
+
 } // namespace
 
 std::optional<Format> parseAudioConfig(uint32_t codec, const Bytes &config)
@@ -33,12 +35,16 @@ std::optional<Format> parseAudioConfig(uint32_t codec, const Bytes &config)
     format.channels = channelCounts[channelIndex];
     if (format.sampleRate == 0)
         return {};
+    // What follows for HE-AAC is not needed: decoders find its extensions in the frames. Here is what their core is.
+    if (const int type = config[0] >> 3; codec == Aac && (type == bandReplication || type == parametricStereo)) {
+        format.config[0] = uint8_t(lowComplexity << 3 | (config[0] & 7));
+        format.config.back() &= 0xF8;
+    }
     return format;
 }
 
 Format makeAudioFormat(uint32_t codec, int sampleRate, int channels)
 {
-    constexpr int lowComplexity = 2;
     const auto found = std::find(std::begin(sampleRates), std::end(sampleRates), sampleRate);
     const int channelIndex = std::min(channels, 7);
     Format format;

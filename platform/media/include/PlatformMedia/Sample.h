@@ -56,7 +56,8 @@ struct Sample
     int64_t end() const { return time + duration; }
 };
 
-// The format that the beginning of an MPEG-4 AudioSpecificConfig describes. Nothing for reserved values.
+// The format that the beginning of an MPEG-4 AudioSpecificConfig describes; for HE-AAC that of its core, which is what
+// files and decoders need. Nothing for reserved values.
 PLATFORMMEDIA_API std::optional<Format> parseAudioConfig(uint32_t codec, const Bytes &config);
 
 // A format with a matching AudioSpecificConfig.

@@ -1,0 +1,37 @@
+#include <PlatformMedia/FileDemuxer.h>
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+// Makes a file with the ffmpeg program, and returns its path.
+std::string make(const std::string &name, const std::string &arguments)
+{
+    const std::string path = std::string(getenv("HOME")) + '/' + name;
+    EXPECT_EQ(system(("ffmpeg -v error -f lavfi -i testsrc2=size=160x90:rate=25:duration=20 " + arguments + ' ' + path)
+                         .c_str()),
+              0);
+    return path;
+}
+
+} // namespace
+
+TEST(FileDemuxer, HeAacIsDescribedByItsCore)
+{
+    const std::string path = make("sound.mp4", "-f lavfi -i sine=duration=2 -map 1 -ar 16000 -c:a aac");
+    std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
+    const std::string content{std::istreambuf_iterator<char>(file), {}};
+    const size_t config = content.find("\x05\x80\x80\x80\x05");
+    ASSERT_NE(config, content.npos);
+    file.seekp(std::streamoff(config) + 5);
+    file.write("\x2C\x0A\x88\0", 5); // 16 kHz, and twice that with the extension
+    file.close();
+
+    const auto demuxer = media::FileDemuxer::open(path);
+    ASSERT_TRUE(demuxer && demuxer->audioFormat());
+    EXPECT_EQ(demuxer->audioFormat()->config, (media::Bytes{0x14, 0x08}));
+}
