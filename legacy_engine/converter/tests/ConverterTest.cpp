@@ -10,6 +10,7 @@
 
 #include <condition_variable>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <functional>
 #include <thread>
@@ -199,6 +200,22 @@ TEST_F(Converter, AFullDiskIsNoSuccess)
     ASSERT_TRUE(waitFor([&] { return !files.empty(); }));
     EXPECT_THAT(errors, ElementsAre(110005));
     EXPECT_EQ(completions, 0);
+}
+
+TEST_F(Converter, ATruncatedSourceIsNoSuccess)
+{
+    writeSource(footage::rawStream(video, &aac, 20000));
+    start();
+    ASSERT_TRUE(waitFor([&] { return completions == 1 && files.size() == 1; }));
+    const std::string command = "cd && ffmpeg -v error -i " + files[0] + " -c copy -movflags faststart whole.mp4";
+    ASSERT_EQ(system(command.c_str()), 0);
+    source = folder + "/whole.mp4";
+    std::filesystem::resize_file(source, std::filesystem::file_size(source) / 2);
+    start();
+    ASSERT_TRUE(waitFor([&] { return !errors.empty() || completions > 1; }));
+    converter.Stop();
+    EXPECT_EQ(completions, 1);
+    EXPECT_GT(footage::countVideoFrames(files.at(1)), 100); // what there is
 }
 
 TEST_F(Converter, HeAacStaysAudible)

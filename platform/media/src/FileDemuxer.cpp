@@ -7,6 +7,7 @@
 extern "C" {
 #include <libavcodec/bsf.h>
 #include <libavformat/avformat.h>
+#include <libavutil/avstring.h>
 #include <libavutil/display.h>
 }
 
@@ -207,7 +208,7 @@ public:
             nextTime = sample.end();
             return sample;
         }
-        m_isDamaged = result == AVERROR_INVALIDDATA;
+        m_isDamaged = result == AVERROR_INVALIDDATA || isCutOff();
         return {};
     }
 
@@ -253,6 +254,18 @@ private:
         }
         if (m_videoFormat)
             m_largestSize += m_videoFormat->config.size();
+    }
+
+    // An MP4 file lists its samples, and FFmpeg takes a missing one for its end.
+    bool isCutOff() const
+    {
+        const int64_t size = av_match_name("mp4", m_file->iformat->name) ? avio_size(m_file->pb) : 0;
+        const auto isMissing = [size](AVStream *stream) {
+            const int count = stream ? avformat_index_get_entries_count(stream) : 0;
+            const AVIndexEntry *last = count > 0 ? avformat_index_get_entry(stream, count - 1) : nullptr;
+            return last && last->pos + last->size > size;
+        };
+        return size > 0 && (isMissing(m_video) || isMissing(m_audio));
     }
 
     AVStream *findStream(AVMediaType type) const

@@ -20,6 +20,22 @@ std::string make(const std::string &name, const std::string &arguments)
 
 } // namespace
 
+TEST(FileDemuxer, ATruncatedMp4IsDamaged)
+{
+    for (const std::string flags : {"faststart", "frag_keyframe+empty_moov"}) {
+        const std::string path = make(flags.substr(0, 4) + ".mp4", "-c:v libx264 -g 25 -movflags " + flags);
+        std::filesystem::resize_file(path, std::filesystem::file_size(path) * 2 / 3);
+        const auto file = media::FileDemuxer::open(path);
+        ASSERT_TRUE(file);
+        int count = 0;
+        while (file->next())
+            ++count;
+        EXPECT_GT(count, 50);
+        EXPECT_TRUE(file->isDamaged()) << flags;
+    }
+}
+
+// The description of HE-AAC is longer than what the engine's muxers take.
 TEST(FileDemuxer, HeAacIsDescribedByItsCore)
 {
     const std::string path = make("sound.mp4", "-f lavfi -i sine=duration=2 -map 1 -ar 16000 -c:a aac");
