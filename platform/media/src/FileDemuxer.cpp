@@ -13,8 +13,10 @@ extern "C" {
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 namespace media {
 namespace {
@@ -179,37 +181,15 @@ public:
 
     std::optional<Sample> next() override
     {
-        const Owned<AVPacket> packet(av_packet_alloc());
-        int result = 0;
-        for (; packet && (result = av_read_frame(m_file, packet.get())) == 0; av_packet_unref(packet.get())) {
-            const AVStream *stream = m_file->streams[packet->stream_index];
-            const bool isVideo = stream == m_video;
-            if ((!isVideo && stream != m_audio) || packet->size == 0 || (isVideo && !convertToAnnexB(*packet)))
-                continue;
-
-            Sample sample;
-            sample.kind = isVideo ? Sample::Video : Sample::Audio;
-            sample.isKey = isVideo && packet->flags & AV_PKT_FLAG_KEY;
-            if (isVideo && !m_reorderDelay && packet->dts != AV_NOPTS_VALUE && packet->pts != AV_NOPTS_VALUE)
-                m_reorderDelay = av_sat_sub64(packet->pts, packet->dts);
-            int64_t &nextTime = m_nextTime[isVideo];
-            sample.time = packet->dts == AV_NOPTS_VALUE
-                              ? nextTime
-                              : toTime(av_sat_add64(packet->dts, isVideo ? m_reorderDelay.value_or(0) : 0), *stream);
-            sample.duration =
-                std::clamp<int64_t>(av_rescale_q(packet->duration, stream->time_base, milliseconds), 1, 60000);
-            Bytes data(packet->data, packet->data + packet->size);
-            if (!isVideo)
-                simplifySound(data);
-            else if (sample.isKey)
-                updateVideoFormat(data);
-            sample.data = std::make_shared<Bytes>(std::move(data));
-            sample.format = isVideo ? m_currentVideoFormat : m_audioFormat;
-            nextTime = sample.end();
-            return sample;
+        while (m_read.empty() || m_read.front().time == notPlaced) {
+            if (!readSample())
+                break;
         }
-        m_isDamaged = result == AVERROR_INVALIDDATA || isCutOff();
-        return {};
+        if (m_read.empty())
+            return {};
+        Sample sample = std::move(m_read.front());
+        m_read.pop_front();
+        return sample;
     }
 
     bool seek(int64_t time) override
@@ -221,10 +201,16 @@ public:
         if (m_toAnnexB)
             av_bsf_flush(m_toAnnexB);
         m_nextTime[0] = m_nextTime[1] = time;
+        m_read.clear();
+        m_showingTimes.clear();
+        m_decodingTime = INT64_MIN;
         return true;
     }
 
 private:
+    static constexpr int64_t notPlaced = -1;
+    static constexpr size_t longestReordering = 16; // of both codecs
+
     void open(const std::string &url, const AVInputFormat *format, AVDictionary **options)
     {
         const int result = avformat_open_input(&m_file, url.c_str(), format, options);
@@ -254,6 +240,64 @@ private:
         }
         if (m_videoFormat)
             m_largestSize += m_videoFormat->config.size();
+    }
+
+    // False at the end of the file.
+    bool readSample()
+    {
+        const Owned<AVPacket> packet(av_packet_alloc());
+        int result = 0;
+        for (; packet && (result = av_read_frame(m_file, packet.get())) == 0; av_packet_unref(packet.get())) {
+            const AVStream *stream = m_file->streams[packet->stream_index];
+            const bool isVideo = stream == m_video;
+            if ((!isVideo && stream != m_audio) || packet->size == 0 || (isVideo && !convertToAnnexB(*packet)))
+                continue;
+
+            Sample sample;
+            sample.kind = isVideo ? Sample::Video : Sample::Audio;
+            sample.isKey = isVideo && packet->flags & AV_PKT_FLAG_KEY;
+            sample.duration =
+                std::clamp<int64_t>(av_rescale_q(packet->duration, stream->time_base, milliseconds), 1, 60000);
+            const int64_t stamp = isVideo && packet->pts != AV_NOPTS_VALUE ? packet->pts : packet->dts;
+            int64_t &nextTime = m_nextTime[isVideo];
+            const int64_t time = stamp == AV_NOPTS_VALUE ? nextTime : toTime(stamp, *stream);
+            nextTime = time + sample.duration;
+            Bytes data(packet->data, packet->data + packet->size);
+            if (!isVideo)
+                simplifySound(data);
+            else if (sample.isKey)
+                updateVideoFormat(data);
+            sample.data = std::make_shared<Bytes>(std::move(data));
+            sample.format = isVideo ? m_currentVideoFormat : m_audioFormat;
+            sample.time = isVideo ? notPlaced : std::max<int64_t>(0, time);
+            const int64_t decodingTime = packet->dts == AV_NOPTS_VALUE ? m_decodingTime : toTime(packet->dts, *stream);
+            if (isVideo && decodingTime < m_decodingTime)
+                placeFrames(0); // the stream begins anew
+            m_read.push_back(std::move(sample));
+            if (isVideo) {
+                m_showingTimes.insert(time);
+                m_decodingTime = decodingTime;
+                placeFrames(longestReordering);
+            }
+            return true;
+        }
+        placeFrames(0);
+        m_isDamaged = result == AVERROR_INVALIDDATA || isCutOff();
+        return false;
+    }
+
+    // Frames come in the order of decoding. Each gets the next time at which one is shown: their times rise, and stay
+    // in step with the sound whatever the frame rate. A frame that is still to come is shown after it is decoded. All
+    // but `maxWaiting` frames get their time at once.
+    void placeFrames(size_t maxWaiting)
+    {
+        auto frame = m_read.begin();
+        while (!m_showingTimes.empty() &&
+               (*m_showingTimes.begin() <= m_decodingTime || m_showingTimes.size() > maxWaiting)) {
+            frame = std::find_if(frame, m_read.end(), [](const Sample &sample) { return sample.time == notPlaced; });
+            frame->time = std::max<int64_t>(0, *m_showingTimes.begin());
+            m_showingTimes.erase(m_showingTimes.begin());
+        }
     }
 
     // An MP4 file lists its samples, and FFmpeg takes a missing one for its end.
@@ -352,8 +396,7 @@ private:
     int64_t toTime(int64_t stamp, const AVStream &stream) const
     {
         constexpr int64_t limit = int64_t(1) << 48;
-        const int64_t time = std::clamp(av_rescale_q(stamp, stream.time_base, milliseconds), -limit, limit);
-        return std::max<int64_t>(0, time - m_origin);
+        return std::clamp(av_rescale_q(stamp, stream.time_base, milliseconds), -limit, limit) - m_origin;
     }
 
     InputOpener *const m_opener = nullptr;
@@ -364,8 +407,12 @@ private:
     std::shared_ptr<const Format> m_currentVideoFormat;
     Bytes m_parameterSets; // of the last key frame
     int64_t m_origin = 0;
-    std::optional<int64_t> m_reorderDelay; // how much earlier than it is shown the video is decoded
-    int64_t m_nextTime[2] = {};            // audio, video: for packets without a time
+    int64_t m_nextTime[2] = {}; // audio, video: for packets without a time
+
+    // What was read ahead: the time of a frame is only known when those that are shown before it have come.
+    std::deque<Sample> m_read;
+    std::multiset<int64_t> m_showingTimes;
+    int64_t m_decodingTime = INT64_MIN; // of the last frame
 };
 
 std::unique_ptr<FileDemuxer> withTracks(std::unique_ptr<FileDemuxer> demuxer)

@@ -12,13 +12,46 @@ namespace {
 std::string make(const std::string &name, const std::string &arguments)
 {
     const std::string path = std::string(getenv("HOME")) + '/' + name;
-    EXPECT_EQ(system(("ffmpeg -v error -f lavfi -i testsrc2=size=160x90:rate=25:duration=20 " + arguments + ' ' + path)
-                         .c_str()),
-              0);
+    EXPECT_EQ(
+        system(
+            ("ffmpeg -v error -f lavfi -i testsrc2=size=160x90:rate=25:duration=20 " + arguments + ' ' + path).c_str()),
+        0);
     return path;
 }
 
 } // namespace
+
+// Files hold frames in the order of decoding, but the n-th is to be shown n-th.
+TEST(FileDemuxer, FramesRiseInStepWithTheSoundWhateverTheirOrderAndRate)
+{
+    std::vector<int> steady, variable; // numbers of the source's frames
+    for (int frame = 0; frame < 500; ++frame) {
+        steady.push_back(frame);
+        if (frame < 100 || frame > 350 || frame % 15 == 0)
+            variable.push_back(frame);
+    }
+    const std::string drop = "-vf \"select='lt(n,100)+gt(n,350)+not(mod(n,15))'\" -vsync vfr ";
+    const std::string h264 = "-c:v libx264 -bf 3 -g 50";
+    const std::pair<std::string, const std::vector<int> &> cases[] = {
+        {make("steady.mp4", h264), steady},
+        {make("open.mp4", "-c:v libx265 -x265-params log-level=none:keyint=50:bframes=4"), steady},
+        {make("variable.mp4", drop + h264), variable},
+        {make("variable.mkv", drop + h264), variable},
+        {make("variable.ts", drop + h264), variable},
+    };
+    for (const auto &[path, frames] : cases) {
+        SCOPED_TRACE(path);
+        const auto file = media::FileDemuxer::open(path);
+        ASSERT_TRUE(file);
+        for (const int frame : frames) {
+            const std::optional<media::Sample> sample = file->next();
+            ASSERT_TRUE(sample);
+            ASSERT_NEAR(sample->time, frame * 40, 1);
+        }
+        EXPECT_FALSE(file->next());
+        EXPECT_FALSE(file->isDamaged());
+    }
+}
 
 TEST(FileDemuxer, ATruncatedMp4IsDamaged)
 {
