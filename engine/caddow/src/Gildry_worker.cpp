@@ -202,7 +202,8 @@ void CGildry::onCompleted(int code, const std::string &file)
     }
     const int completed = m_hasDataEnded && !m_isStoppedByUser && !m_hasFailed;
     m_messages.post({GildryMessage::Progress, m_progress, completed});
-    m_messages.post({GildryMessage::FileCompleted, m_progress, completed, file});
+    // An incomplete file cannot be played.
+    m_messages.post({GildryMessage::FileCompleted, m_progress, completed, code == 0 ? file : ""});
 }
 
 // On the worker or the muxer's thread. The muxer recovers from its other errors by skipping the packet.

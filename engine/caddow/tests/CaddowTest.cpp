@@ -152,6 +152,7 @@ TEST_F(Converter, EndsWithAnErrorWhenTheDiskIsFull)
     push(footage::rawStream(video, &audio, 80000)); // a live source, which does not end by itself
     ASSERT_TRUE(waitFor([&] { return !files.empty(); }));
     EXPECT_THAT(errors, ElementsAre(60606));
+    EXPECT_THAT(files, ElementsAre("")); // an incomplete file cannot be played
     EXPECT_FALSE(isCompleted);
 }
 

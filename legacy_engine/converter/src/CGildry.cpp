@@ -3,6 +3,7 @@
 #include <Onnery/Trace.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 #include <utility>
 
@@ -234,6 +235,11 @@ void CGildry::onCompleted(int code, const char *file)
         reportError(code);
     }
     WJ2Trace("[Gildry] file %s, code %d\r\n", file, code);
+    // An incomplete file cannot be played, and takes room on a full disk.
+    if (code == vosk::MUXER_ERROR_WRITE && !path.empty()) {
+        std::remove(path.c_str());
+        path.clear();
+    }
     callBack(m_onProgress, int(m_lCurMuxMp4Duration), int(m_bSendDataEnd && !m_bUserStop && !m_hasFailed));
     callBack(m_onFilePath, path.data());
 }

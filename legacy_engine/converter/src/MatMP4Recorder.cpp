@@ -152,8 +152,7 @@ int MatMP4Recorder::StopRecord(char **file, int uninitialize)
         m_isInitialized = false;
     lock.unlock();
     if (muxer) {
-        muxer->stop();
-        m_finishedFile = muxer->outfile_name();
+        muxer->stop(); // sets m_finishedFile
         if (file)
             *file = m_finishedFile.data();
     }
@@ -195,8 +194,9 @@ void MatMP4Recorder::onError(int code, const char *)
     report(RECORD_EVENT_ERROR, code);
 }
 
-void MatMP4Recorder::onCompleted(int, const char *file)
+void MatMP4Recorder::onCompleted(int code, const char *file)
 {
+    m_finishedFile = code == 0 ? file : "";
     m_progressBase = m_uiTotalProgress.load();
     WJ2Trace("Info: record file path is %s, m_uiTotalProgress: %d\n", file, int(m_uiTotalProgress));
 }

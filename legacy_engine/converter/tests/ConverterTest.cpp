@@ -200,6 +200,9 @@ TEST_F(Converter, AFullDiskIsNoSuccess)
     ASSERT_TRUE(waitFor([&] { return !files.empty(); }));
     EXPECT_THAT(errors, ElementsAre(110005));
     EXPECT_EQ(completions, 0);
+    EXPECT_THAT(files, ElementsAre("")); // an incomplete file cannot be played
+    for (const auto &entry : std::filesystem::directory_iterator(folder))
+        EXPECT_NE(entry.path().extension(), ".mp4");
 }
 
 TEST_F(Converter, ATruncatedSourceIsNoSuccess)

@@ -141,6 +141,16 @@ TEST_F(Recorder, ReportsAFolderThatCannotBeWrittenTo)
     EXPECT_THAT(errors, ElementsAre(vosk::MUXER_ERROR_WRITE));
 }
 
+TEST_F(Recorder, NamesNoFileThatCannotBePlayed)
+{
+    setFormats(video, aac);
+    recorder.StartRecord(0);
+    const footage::FileSizeLimit limit(100000);
+    play(video, aac, 0, 20000);
+    EXPECT_EQ(stop(1), "");
+    EXPECT_THAT(errors, ElementsAre(vosk::MUXER_ERROR_WRITE));
+}
+
 TEST_F(Recorder, StartsAndStopsWhileFramesArrive)
 {
     setFormats(video, aac);

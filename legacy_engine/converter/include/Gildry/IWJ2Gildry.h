@@ -62,7 +62,7 @@ public:
     // The media time that is converted. `completed` is 1 in the last call for a source that was converted to its end.
     virtual int RegisterProgressCallback(ProgressCallback callback, unsigned long user) = 0;
 
-    // A file is complete. The text is valid during the call, and empty when nothing was written.
+    // A file is complete. The text is valid during the call, and empty when nothing was written or the disk was full.
     virtual int RegisterFilePathCallback(FilePathCallback callback, unsigned long user) = 0;
 
     // 2: no folder is set, 5: the source has no video, 4104: it cannot be opened, 110001 and above: a MuxerError of

@@ -54,8 +54,9 @@ public:
     // file path is set.
     int StartRecord(int continueProgress);
 
-    // `file`, which may be null, receives the finished file: "" when nothing was written. The text stays the recorder's
-    // until the next StopRecord. With `uninitialize`, the record callback ignores frames until the next Init.
+    // `file`, which may be null, receives the finished file: "" when nothing was written or the disk was full. The text
+    // stays the recorder's until the next StopRecord. With `uninitialize`, the record callback ignores frames until the
+    // next Init.
     int StopRecord(char **file, int uninitialize);
 
 private:
