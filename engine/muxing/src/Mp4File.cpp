@@ -90,7 +90,7 @@ void Mp4File::process_frame(const Packet &packet)
     if (isVideo && packet.isKey)
         m_clock.parse_gop_duration(packet.time);
     if (packet.time < m_clock.offset()) {
-        MUXER_LOG("Info: skip %s packet[%u] < video_pts_offset_=%" PRIu64 "\n", isVideo ? "video" : "audio",
+        MUXER_LOG("Info: skip %s packet[%" PRIu64 "] < video_pts_offset_=%" PRIu64 "\n", isVideo ? "video" : "audio",
                   packet.time, m_clock.offset());
     } else if (isVideo) {
         addVideo(packet);

@@ -48,7 +48,7 @@ private:
     VideoClock m_clock;
     const std::function<void(uint64_t)> m_onProgress;
     int m_frameDuration = 0;
-    uint32_t m_lastVideoTime = 0;
+    uint64_t m_lastVideoTime = 0;
     int64_t m_lastAudioTime = -1;
     bool m_hasFailed = false;
 };

@@ -162,12 +162,12 @@ std::vector<Failure> Mp4Muxer::Impl::prepare(const Packet &keyFrame)
         return {failure};
     if (!m_queue.empty() && m_input.parseKeyFrame(m_queue.front().data) != NoFailure)
         m_queue.clear();
-    const uint32_t firstTime = m_queue.empty() ? keyFrame.time : m_queue.front().time;
+    const uint64_t firstTime = m_queue.empty() ? keyFrame.time : m_queue.front().time;
 
     auto file = std::make_unique<Mp4File>(VideoClock(firstTime, m_settings), m_reportProgress);
     const Failure failure = file->open(m_fileName, m_input, m_settings, m_hasFragments);
     if (failure == NoFailure) {
-        MUXER_LOG("Info: first IDR frame pts[%u]\n", firstTime);
+        MUXER_LOG("Info: first IDR frame pts[%" PRIu64 "]\n", firstTime);
         m_file = std::move(file);
     } else {
         MUXER_LOG("Error: init_output_fmt_ctx failed!\n");
@@ -239,7 +239,7 @@ Failure Mp4Muxer::send(PacketType type, uint64_t time, bool isKey, const uint8_t
         m_impl->reportError(InvalidPacket);
         return InvalidPacket;
     }
-    m_impl->send({type, isKey, uint32_t(time), {data, data + size}});
+    m_impl->send({type, isKey, time, {data, data + size}});
     return NoFailure;
 }
 

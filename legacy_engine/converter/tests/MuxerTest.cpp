@@ -57,6 +57,19 @@ TEST_F(Muxer, NamesEachFileAfterTheTime)
     EXPECT_NE(names[0], names[1]);
 }
 
+TEST_F(Muxer, TakesTimesSince1970)
+{
+    constexpr std::uint64_t wrap = std::uint64_t(400) << 32; // the low 32 bits begin anew there
+    create(folder).start();
+    send(TAV_PACKET_VIDEO_CONFIG, 0, 0, video.config);
+    for (int i = 0; i < 60; ++i)
+        send(TAV_PACKET_VIDEO, wrap - 2000 + video.timeOf(i), video.frameAt(i).isKey, video.frameAt(i).data);
+    EXPECT_EQ(muxer->stop(), 0);
+    ASSERT_THAT(results, ElementsAre(Pair(0, _)));
+    EXPECT_EQ(footage::countVideoFrames(results[0].second), 60);
+    EXPECT_NEAR(footage::durationOf(results[0].second), 4000, 10);
+}
+
 TEST_F(Muxer, KeepsTheFramesThatComeBeforeTheirConfiguration)
 {
     const struct

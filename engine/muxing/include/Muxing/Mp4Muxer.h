@@ -17,7 +17,7 @@ struct Packet
 {
     PacketType type = VideoFrame;
     bool isKey = false;
-    uint32_t time = 0; // ms
+    uint64_t time = 0; // ms
     media::Bytes data;
 };
 
