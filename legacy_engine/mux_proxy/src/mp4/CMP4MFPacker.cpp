@@ -6,6 +6,7 @@ namespace mp4 {
 namespace {
 
 constexpr uint32_t defaultTimescale = 90000;
+constexpr uint32_t longMovieTimescale = 1000;
 constexpr uint32_t defaultFrontSize = 20 * 1024 * 1024;
 
 // 0 for an unknown codec.
@@ -285,7 +286,10 @@ void CMP4MFPacker::placeTracks()
     }
     const double videoSpan = m_video ? m_video->span() : 0, audioSpan = m_audio ? m_audio->span() : 0;
     const bool followsVideo = m_video && (videoSpan >= audioSpan || (m_style.options & BoxStyle::MovieFollowsVideo));
-    const uint32_t timescale = followsVideo ? m_videoTimescale : m_audio ? m_audioTimescale : defaultTimescale;
+    uint32_t timescale = followsVideo ? m_videoTimescale : m_audio ? m_audioTimescale : defaultTimescale;
+    // Players show no more than what the movie's durations can tell: with 90000 ticks a second that is half a day.
+    if (std::max(videoSpan, audioSpan) * timescale / unitsPerSecond > UINT32_MAX)
+        timescale = longMovieTimescale;
     const uint32_t duration = toTicks(followsVideo ? videoSpan : audioSpan, timescale);
     if (m_movieHeader) {
         m_movieHeader->timescale = timescale;

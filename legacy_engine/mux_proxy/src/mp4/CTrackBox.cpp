@@ -172,7 +172,7 @@ void CTrackBox::finish()
     }
     if (CESDBox *const esds = m_tables->description->esds; esds && m_span > 0)
         esds->averageBitRate = uint32_t(std::min<double>(m_byteCount * 8 * unitsPerSecond / m_span, UINT32_MAX));
-    m_mediaHeader->duration = toTicks(m_durations, timescale);
+    m_mediaHeader->duration = uint64_t(m_durations * timescale / unitsPerSecond);
     if (m_header->trackId == 1) {
         m_header->width = m_tables->description->video.width;
         m_header->height = m_tables->description->video.height;

@@ -118,7 +118,10 @@ int CMediaHeaderBox::PackBoxData(BoxWriter &out)
 {
     out.box(m_type, [&] {
         const uint32_t now = currentTime(m_style);
-        out.u32(0).u32(now).u32(now).u32(timescale).u32(duration).u32(0);
+        if (duration <= UINT32_MAX)
+            out.u32(0).u32(now).u32(now).u32(timescale).u32(uint32_t(duration)).u32(0);
+        else // the box's version 1
+            out.u32(0x1000000).u64(now).u64(now).u32(timescale).u64(duration).u32(0);
     });
     return 0;
 }

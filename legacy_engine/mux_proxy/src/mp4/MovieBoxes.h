@@ -77,7 +77,7 @@ public:
     int PackBoxData(BoxWriter &out) override;
 
     uint32_t timescale = 0;
-    uint32_t duration = 0;
+    uint64_t duration = 0;
 };
 
 class CHandlerBox final : public CBox

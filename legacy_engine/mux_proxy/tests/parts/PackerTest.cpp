@@ -129,7 +129,7 @@ TEST_F(PackerTest, KeepsItsTablesWhenASampleFails)
     EXPECT_EQ(probe("-show_entries packet=pts_time"), "0.000000\n0.300000\n0.300011\n0.550011\n");
 }
 
-TEST_F(PackerTest, HoldsDurationsThatTheFileCannotTell)
+TEST_F(PackerTest, TellsTheLengthOfMoreThanHalfADay)
 {
     CMP4MFPacker packer;
     ASSERT_EQ(packer.Open(path.c_str()), 0);
@@ -141,8 +141,8 @@ TEST_F(PackerTest, HoldsDurationsThatTheFileCannotTell)
         ASSERT_EQ(packer.WriteVideoSample(bytesOf(data), int(data.size()), true, time, time), 0);
     }
     EXPECT_EQ(packer.Close(), 0);
-    const std::string file = read();
-    EXPECT_EQ(file.substr(file.find("mvhd") + 20, 4), "\xFF\xFF\xFF\xFF");
+    EXPECT_EQ(probe("-show_entries stream=duration:format=duration"), "75600.000000\n75600.000000\n"); // 3 * 7 hours
+    EXPECT_EQ(probe("-show_entries packet=pts_time"), "0.000000\n25200.000000\n50400.000000\n");
 }
 
 TEST_F(PackerTest, KeepsTheOrderInWhichPicturesAreShown)
