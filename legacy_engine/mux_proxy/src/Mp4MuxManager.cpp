@@ -294,14 +294,18 @@ void Mp4MuxManager::refreshVideoConfig(const media::Bytes &parameterSets)
 
 void Mp4MuxManager::startFile(const RecorderCBData &picture)
 {
-    m_file = chooseFile();
+    bool isCreated = false;
+    m_file = chooseFile(isCreated);
     if (m_file.size() > maxPathSize) {
         debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData path too long: %s\n", m_file.c_str());
         return;
     }
     m_writer = TrackWriter::OpenPacker(m_file, {m_videoCodec, m_video, m_parameterSets, m_audio});
-    if (!m_writer)
-        return; // the next key frame tries again
+    if (!m_writer) { // the next key frame tries again
+        if (isCreated)
+            std::remove(m_file.c_str());
+        return;
+    }
     traceStart(picture);
     m_clock.emplace(picture);
     m_lastAudioStart = 0;
@@ -322,7 +326,8 @@ void Mp4MuxManager::traceStart(const RecorderCBData &picture) const
                 isHevc ? "H.265 file" : "H.264", m_file.c_str(), picture.dwTimeStamp);
 }
 
-std::string Mp4MuxManager::chooseFile() const
+// `isCreated` tells whether the file is there now, and was not before.
+std::string Mp4MuxManager::chooseFile(bool &isCreated) const
 {
     namespace fs = std::filesystem;
     std::error_code ignored;
@@ -344,9 +349,10 @@ std::string Mp4MuxManager::chooseFile() const
             return file;
         // Recorders that share a folder must not take the same name.
         const int descriptor = ::open(file.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-        if (descriptor >= 0)
+        isCreated = descriptor >= 0;
+        if (isCreated)
             ::close(descriptor);
-        if (descriptor >= 0 || errno != EEXIST)
+        if (isCreated || errno != EEXIST)
             return file;
     }
 }

@@ -51,7 +51,7 @@ private:
     void refreshVideoConfig(const media::Bytes &parameterSets);
     void startFile(const kesh::RecorderCBData &picture);
     void traceStart(const kesh::RecorderCBData &picture) const;
-    std::string chooseFile() const;
+    std::string chooseFile(bool &isCreated) const;
     void takeSound(const kesh::RecorderCBData &packet);
     void writeSound(const uint8_t *data, size_t size, int64_t start, uint32_t cameraTime);
     std::string finishFile();

@@ -43,7 +43,7 @@ bool RawFileConversion::run(const char *source, const std::function<bool()> &isC
     if (error)
         debugOutput("Mp4MuxManager: cannot finish %s, error %d\n", m_destination.c_str(), error);
     if (step == Step::Continue)
-        std::remove(m_destination.c_str());
+        m_writer->discardFile();
     return step == Step::End && !error && !m_writer->hasLostSamples();
 }
 

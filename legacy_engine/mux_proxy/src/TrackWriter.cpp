@@ -20,32 +20,38 @@ int64_t checkedInterval(int64_t frameInterval)
 
 } // namespace
 
-TrackWriter::TrackWriter(const Format &format)
-    : m_format(format), m_frameInterval(checkedInterval(format.video.frameInterval))
+TrackWriter::TrackWriter(std::string path, const Format &format)
+    : m_path(std::move(path))
+    , m_format(format)
+    , m_frameInterval(checkedInterval(format.video.frameInterval))
 {
 }
 
 std::unique_ptr<TrackWriter> TrackWriter::OpenPacker(const std::string &path, const Format &format)
 {
-    std::unique_ptr<TrackWriter> writer(new TrackWriter(format));
-    if (const int error = writer->configure(path)) {
+    std::unique_ptr<TrackWriter> writer(new TrackWriter(path, format));
+    if (const int error = writer->configure()) {
         debugOutput("Mp4MuxManager: cannot open %s, error %d\n", path.c_str(), error);
-        // On a full disk each attempt would leave an empty file.
-        if (error != mp4::CreatingFailed)
-            std::remove(path.c_str());
+        writer->discardFile(); // on a full disk each attempt would leave an empty file
         return nullptr;
     }
     debugOutput("Mp4MuxManager: open mp4mux packer success.\n");
     return writer;
 }
 
-int TrackWriter::configure(const std::string &path)
+void TrackWriter::discardFile()
+{
+    if (m_packer.hasNewFile())
+        std::remove(m_path.c_str());
+}
+
+int TrackWriter::configure()
 {
     mp4::VideoParam video;
     video.dwCodec = m_format.videoCodec == media::Hevc ? mp4::VideoParam::H265 : mp4::VideoParam::H264;
     video.dwWidth = m_format.video.width;
     video.dwHeight = m_format.video.height;
-    int result = m_packer.Open(path.c_str());
+    int result = m_packer.Open(m_path.c_str());
     if (result == 0 && m_format.audio)
         result =
             m_packer.SetAudioConfig({mp4::AudioParam::Aac, m_format.audio->channels, m_format.audio->sampleRate, 16});

@@ -31,6 +31,9 @@ public:
     // Writes what waits and closes the file. 0 or a mp4::PackerError.
     int FinishPacker();
 
+    // Deletes the finished file, unless there was one in its place before.
+    void discardFile();
+
     // Whether a sample could not be stored, as on a full disk.
     bool hasLostSamples() const { return m_hasLostSamples; }
 
@@ -47,13 +50,14 @@ private:
         size_t byteCount = 0;
     };
 
-    explicit TrackWriter(const Format &format);
-    int configure(const std::string &path);
+    TrackWriter(std::string path, const Format &format);
+    int configure();
     void push(Queue &queue, const uint8_t *data, size_t size, int64_t time, bool isKey);
     void release();
     void writeFirst(Queue &queue);
     void writeSample(bool isVideo, const uint8_t *data, size_t size, int64_t time, bool isKey);
 
+    const std::string m_path;
     const Format m_format;
     const int64_t m_frameInterval;
     mp4::CMP4MFPacker m_packer;

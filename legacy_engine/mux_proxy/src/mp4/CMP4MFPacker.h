@@ -35,6 +35,9 @@ public:
     // Counts with BoxStyle::FrontLayout only.
     int EstimateHeaderSize(unsigned duration, const VideoParam *video, const AudioParam *audio) override;
 
+    // Whether Open has created the file, rather than emptied one that was there.
+    bool hasNewFile() const { return m_file.isNew(); }
+
     void AddMovieHeader(const CameraInfo *camera = nullptr, const CameraInfo *stillCamera = nullptr);
 
 private:

@@ -16,7 +16,11 @@ constexpr size_t maxWaitingBytes = 64 * 1024;
 bool OutputFile::create(const char *path)
 {
     close();
-    m_descriptor = ::open(path, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    constexpr int flags = O_WRONLY | O_CREAT | O_CLOEXEC;
+    m_descriptor = ::open(path, flags | O_EXCL, 0666);
+    m_isNew = isOpen();
+    if (!m_isNew)
+        m_descriptor = ::open(path, flags | O_TRUNC, 0666);
     return isOpen();
 }
 

@@ -17,11 +17,14 @@ public:
     // An existing file is emptied.
     bool create(const char *path);
     bool isOpen() const { return m_descriptor >= 0; }
+    // Whether the file, which may be closed by now, did not exist before.
+    bool isNew() const { return m_isNew; }
     bool write(uint64_t position, const void *data, size_t size);
     bool close();
 
 private:
     int m_descriptor = -1;
+    bool m_isNew = false;
 };
 
 // The "mdat" box: the samples, which go to the file as they arrive.

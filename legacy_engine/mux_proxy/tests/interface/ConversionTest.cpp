@@ -102,6 +102,27 @@ TEST_F(ConversionTest, ReportsWhatItCannotConvert)
     EXPECT_EQ(KQ_mp4mux_proxy_startgildry(recorder, source.c_str(), destination.c_str()), 0);
 }
 
+TEST_F(ConversionTest, DeletesNoFileThatWasThereBefore)
+{
+    std::ofstream(source, std::ios::binary) << withSize(footage::rawStream(video, &sound, 4000));
+    const auto convertAgain = [this] {
+        return KQ_mp4mux_proxy_startgildry(recorder, source.c_str(), destination.c_str());
+    };
+    std::ofstream(destination) << "older";
+    {
+        const footage::FileSizeLimit limit(10); // not even the header fits
+        EXPECT_EQ(convertAgain(), 0);
+    }
+    EXPECT_TRUE(std::filesystem::exists(destination));
+    cancelAt = 50;
+    EXPECT_EQ(convertAgain(), 0);
+    EXPECT_TRUE(std::filesystem::exists(destination));
+    std::filesystem::remove(destination);
+    std::filesystem::create_symlink("/dev/full", destination);
+    EXPECT_EQ(convertAgain(), 0);
+    EXPECT_TRUE(std::filesystem::is_symlink(destination));
+}
+
 TEST_F(ConversionTest, LeavesNoFileWhenItIsCancelled)
 {
     cancelAt = 50;
