@@ -151,6 +151,14 @@ int Mp4MuxManager::StreamDataCb(const RecorderCBData &packet)
 
 int Mp4MuxManager::takePacket(const RecorderCBData &packet, std::optional<int64_t> &recorded)
 {
+    if (packet.bVideo && (m_stage == Stage::SecondPacket || m_stage == Stage::Media) &&
+        hasOnlyHeaders(m_videoCodec, packet.pFrameBuf, packet.dwFrameBufSize)) {
+        const media::Bytes sets = media::parameterSetsOf(m_videoCodec, bytesOf(packet));
+        refreshVideoConfig(sets);
+        if (m_writer && !sets.empty())
+            m_writer->setParameterSets(m_parameterSets);
+        return Taken;
+    }
     switch (m_stage) {
     case Stage::FirstPacket:
         return takeVideoConfig(packet);
@@ -266,18 +274,18 @@ int Mp4MuxManager::CheckStreamData(const RecorderCBData &packet, std::optional<i
 // A file has pictures of one size: another size begins a new one.
 void Mp4MuxManager::refreshVideoConfig(const media::Bytes &parameterSets)
 {
-    const std::optional<SpsInfo> info = ParseHeader(m_videoCodec, parameterSets.data(), parameterSets.size());
+    if (parameterSets.empty())
+        return;
+    const media::Bytes all = completeSets(m_videoCodec, m_parameterSets, parameterSets);
+    const std::optional<SpsInfo> info = ParseHeader(m_videoCodec, all.data(), all.size());
     if (!info) {
-        if (!parameterSets.empty())
-            debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData %s cannot get video config, because ParseHeader "
-                        "failed!\n",
-                        nameOf(m_videoCodec));
+        debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData %s cannot get video config, because ParseHeader "
+                    "failed!\n",
+                    nameOf(m_videoCodec));
         return;
     }
     traceVideoConfig("CheckStreamData", m_videoCodec, *info);
-    const media::Bytes missing = missingSets(m_videoCodec, m_parameterSets, parameterSets);
-    m_parameterSets = parameterSets;
-    m_parameterSets.insert(m_parameterSets.end(), missing.begin(), missing.end());
+    m_parameterSets = all;
     if (m_writer && (info->width != m_video.width || info->height != m_video.height)) {
         debugOutput("[HOLVANE] Mp4MuxManager::CheckStreamData m_dwPreviousWidth = %d, m_dwPreviousHeight = %d, "
                     "m_VParam.dwWidth = %d, m_VParam.dwHeight = %d\n",

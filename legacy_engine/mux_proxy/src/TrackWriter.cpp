@@ -24,6 +24,7 @@ TrackWriter::TrackWriter(std::string path, const Format &format)
     : m_path(std::move(path))
     , m_format(format)
     , m_frameInterval(checkedInterval(format.video.frameInterval))
+    , m_nextSets(format.parameterSets)
 {
 }
 
@@ -64,13 +65,14 @@ int TrackWriter::configure()
 void TrackWriter::WriteVideo(const uint8_t *data, size_t size, int64_t time, bool isKey)
 {
     // A picture whose time has not moved on gets one of its own, until the stream's times are ahead again.
-    const bool isFirst = !m_lastVideoStart, hasMoved = isFirst || time > *m_lastVideoStart + millisecond;
+    const bool hasMoved = !m_lastVideoStart || time > *m_lastVideoStart + millisecond;
     m_videoTime = hasMoved ? std::max(time, m_videoTime) : m_videoTime + m_frameInterval;
     m_lastVideoStart = time;
     media::Bytes withSets;
-    if (isFirst) {
+    if (!m_nextSets.empty()) {
         const uint32_t codec = m_format.videoCodec;
-        withSets = missingSets(codec, m_format.parameterSets, media::parameterSetsOf(codec, {data, data + size}));
+        withSets = missingSets(codec, m_nextSets, media::parameterSetsOf(codec, {data, data + size}));
+        m_nextSets.clear();
         withSets.insert(withSets.end(), data, data + size);
         data = withSets.data();
         size = withSets.size();

@@ -24,7 +24,8 @@ public:
     // Null when the file cannot be created.
     static std::unique_ptr<TrackWriter> OpenPacker(const std::string &path, const Format &format);
 
-    // The first picture gets the parameter sets that it does not bring itself.
+    // Those that the next picture does not bring itself are put in front of it. The first picture gets the format's.
+    void setParameterSets(const media::Bytes &sets) { m_nextSets = sets; }
     void WriteVideo(const uint8_t *data, size_t size, int64_t time, bool isKey);
     void WriteAudio(const uint8_t *data, size_t size, int64_t time);
 
@@ -62,6 +63,7 @@ private:
     const int64_t m_frameInterval;
     mp4::CMP4MFPacker m_packer;
     Queue m_video, m_audio;
+    media::Bytes m_nextSets;
     std::optional<int64_t> m_lastVideoStart;
     int64_t m_videoTime = 0;
     bool m_hasLostSamples = false;

@@ -31,6 +31,18 @@ int startCodeLength(const uint8_t *data, size_t size)
     return zeros < 2 || size_t(zeros) == size || data[zeros] != 1 ? 0 : zeros == 2 ? 3 : 4;
 }
 
+bool hasOnlyHeaders(uint32_t codec, const uint8_t *packet, size_t size)
+{
+    constexpr size_t largest = 2048; // spares the search through pictures
+    if (size > largest || !startCodeLength(packet, size))
+        return false;
+    const std::vector<media::NalUnit> units = media::splitNalUnits(packet, size);
+    return std::none_of(units.begin(), units.end(), [codec](const media::NalUnit &unit) {
+        const int type = unit.type(codec);
+        return codec == media::Hevc ? type < 32 : type >= 1 && type <= 5;
+    });
+}
+
 bool isEntryPoint(uint32_t codec, const uint8_t *picture, size_t size)
 {
     for (const media::NalUnit &unit : media::splitNalUnits(picture, size)) {
@@ -55,4 +67,20 @@ media::Bytes missingSets(uint32_t codec, const media::Bytes &stored, const media
         }
     }
     return missing;
+}
+
+media::Bytes completeSets(uint32_t codec, const media::Bytes &stored, const media::Bytes &sets)
+{
+    media::Bytes all = missingSets(codec, stored, sets);
+    all.insert(all.end(), sets.begin(), sets.end());
+    std::vector<media::NalUnit> units = media::splitNalUnits(all.data(), all.size());
+    // Both codecs number them in this order.
+    std::stable_sort(units.begin(), units.end(),
+                     [codec](const auto &one, const auto &other) { return one.type(codec) < other.type(codec); });
+    media::Bytes ordered;
+    for (const media::NalUnit &unit : units) {
+        ordered.insert(ordered.end(), {0, 0, 0, 1});
+        ordered.insert(ordered.end(), unit.data, unit.data + unit.size);
+    }
+    return ordered;
 }

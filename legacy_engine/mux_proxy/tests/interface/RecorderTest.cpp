@@ -21,6 +21,18 @@ std::string adtsHeader(size_t frameSize)
     return {'\xFF', '\xF1', '\x60', char(0x40 | size >> 11), char(size >> 3), char(size << 5 | 0x1F), '\xFC'};
 }
 
+// Of the pictures, whether they can be decoded or not.
+int sampleCountOf(const std::string &file)
+{
+    const std::string command =
+        "ffprobe -v error -count_packets -select_streams v -of csv=p=0 -show_entries stream=nb_read_packets ";
+    FILE *const pipe = popen((command + file).c_str(), "r");
+    int count = -1;
+    EXPECT_EQ(fscanf(pipe, "%d", &count), 1);
+    pclose(pipe);
+    return count;
+}
+
 } // namespace
 
 int RecorderTest::Camera::configure(const StreamDataCallback &stream) const
@@ -155,6 +167,33 @@ TEST_F(RecorderTest, LeavesOutPausesAndKeepsSoundInStep)
     const std::string file = KQ_mp4mux_proxy_stoprecord(recorder);
     EXPECT_NEAR(footage::durationOf(file), 18000, 200);
     expectSoundInStep(file, 8);
+}
+
+TEST_F(RecorderTest, PutsParameterSetsThatComeAloneInFrontOfTheNextPicture)
+{
+    const footage::Clip &large = footage::video(footage::Scene::Yard, footage::Quality::High);
+    KQ_mp4mux_proxy_set_av_type(recorder, MP4MUX_AUDIO_AAC, MP4MUX_VIDEO_H264);
+    ASSERT_EQ((Camera{&video, &sound}.configure(stream)), 0);
+    KQ_mp4mux_proxy_startrecord(recorder);
+    uint32_t time = 0;
+    for (const footage::Clip *clip : {&video, &large}) {
+        for (int i = 0; i < 60; ++i, time += frameInterval) {
+            const footage::Frame &frame = clip->frameAt(i);
+            if (frame.isKey) {
+                ASSERT_EQ(frame.data.find(clip->config), 0u);
+                EXPECT_EQ(push(stream, true, clip->config, false, time), 0);
+            }
+            EXPECT_EQ(push(stream, true, frame.data.substr(frame.isKey ? clip->config.size() : 0), frame.isKey, time),
+                      0);
+        }
+    }
+    KQ_mp4mux_proxy_stoprecord(recorder);
+    const std::vector<std::string> made = files();
+    ASSERT_THAT(made, ElementsAre(EndsWith("_1_360p.mp4"), EndsWith("_2_720p.mp4")));
+    for (const std::string &file : made) {
+        EXPECT_EQ(footage::countVideoFrames(file), 60);
+        EXPECT_EQ(sampleCountOf(file), 60);
+    }
 }
 
 // As in the dark.
