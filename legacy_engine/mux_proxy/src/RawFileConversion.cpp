@@ -106,8 +106,9 @@ RawFileConversion::Step RawFileConversion::convertRecord(const media::RawHeader 
             failure = "parse audio config error";
     } else if (header.type == VideoFrame && m_hasVideoConfig && !m_awaitsAudioConfig) {
         return convertPicture(header);
-    } else if (header.type == AudioFrame && m_writer && m_format.audio && timeOf(header) >= 0) {
-        m_writer->WriteAudio(payload, header.size, timeOf(header));
+    } else if (header.type == AudioFrame && m_writer && m_format.audio) {
+        if (const int64_t start = placeRecord(header); start >= 0)
+            m_writer->WriteAudio(payload, header.size, start);
     }
     if (failure)
         debugOutput("Mp4MuxManager: %s\n", failure);
@@ -135,26 +136,51 @@ bool RawFileConversion::readAudioConfig(const media::Bytes &config)
 
 RawFileConversion::Step RawFileConversion::convertPicture(const media::RawHeader &header)
 {
-    if (!m_writer)
+    const uint8_t *const picture = m_buffer.get();
+    const auto setsOfPicture = [&] { return media::parameterSetsOf(media::H264, {picture, picture + header.size}); };
+    if (header.size == 0) {
+        passStaticPeriod(header);
+    } else if (hasOnlyHeaders(media::H264, picture, header.size)) {
+        m_format.parameterSets = completeSets(media::H264, m_format.parameterSets, setsOfPicture());
+        if (m_writer)
+            m_writer->setParameterSets(m_format.parameterSets);
+    } else if (m_writer) {
+        m_writer->WriteVideo(picture, header.size, placeRecord(header), header.kind != 0);
+    } else {
         debugOutput("Mp4MuxManager: getting first I frame\n");
-    if (!m_writer && !isEntryPoint(media::H264, m_buffer.get(), header.size))
-        return Step::Continue;
-    if (!m_writer) {
+        if (!isEntryPoint(media::H264, picture, header.size))
+            return Step::Continue;
         debugOutput("Mp4MuxManager: Init MP4Mux param\n");
         m_writer = TrackWriter::OpenPacker(m_destination, m_format);
         if (!m_writer)
             return Step::Failure;
-        m_firstTime = header.time;
-        const media::Bytes picture(m_buffer.get(), m_buffer.get() + header.size);
-        debugOutput("Mp4MuxManager: found first I frame and bCopyHdr %d\n",
-                    media::parameterSetsOf(media::H264, picture).empty());
+        debugOutput("Mp4MuxManager: found first I frame and bCopyHdr %d\n", setsOfPicture().empty());
+        m_clock.emplace(toPacket(header));
+        m_writer->WriteVideo(picture, header.size, 0, header.kind != 0);
     }
-    m_writer->WriteVideo(m_buffer.get(), header.size, timeOf(header), header.kind != 0);
     return Step::Continue;
 }
 
-// From the first picture on, in the units of the track writer.
-int64_t RawFileConversion::timeOf(const media::RawHeader &header) const
+// While nothing moves, a camera sends no pictures: the last one is shown on.
+void RawFileConversion::passStaticPeriod(const media::RawHeader &header)
 {
-    return int64_t(int32_t(header.time - m_firstTime)) * TrackWriter::millisecond;
+    constexpr int interval = 1000;
+    for (int elapsed = 0; m_clock && elapsed < header.duration; elapsed += interval) {
+        media::RawHeader part = header;
+        part.time += uint32_t(elapsed);
+        part.duration = uint16_t(std::min(interval, header.duration - elapsed));
+        m_clock->place(toPacket(part));
+    }
+}
+
+// In the units of the track writer. Below 0 for a record from before the first picture.
+int64_t RawFileConversion::placeRecord(const media::RawHeader &header)
+{
+    return m_clock->place(toPacket(header)).start * TrackWriter::millisecond;
+}
+
+kesh::RecorderCBData RawFileConversion::toPacket(const media::RawHeader &header) const
+{
+    const bool isVideo = header.type == media::RawHeader::VideoFrame;
+    return {isVideo, m_buffer.get(), header.size, isVideo && header.kind != 0, header.time, header.duration};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Memory.h"
+#include "RecordingClock.h"
 #include "TrackWriter.h"
 
 #include <PlatformMedia/RawPacket.h>
@@ -28,7 +29,9 @@ private:
     bool readVideoConfig(const media::Bytes &config, uint32_t audioCodec);
     bool readAudioConfig(const media::Bytes &config);
     Step convertPicture(const media::RawHeader &header);
-    int64_t timeOf(const media::RawHeader &header) const;
+    void passStaticPeriod(const media::RawHeader &header);
+    int64_t placeRecord(const media::RawHeader &header);
+    kesh::RecorderCBData toPacket(const media::RawHeader &header) const;
 
     const std::string m_destination;
     const ProgressCallback m_onProgress;
@@ -42,5 +45,5 @@ private:
     bool m_awaitsAudioConfig = false;
     TrackWriter::Format m_format;
     std::unique_ptr<TrackWriter> m_writer; // null before the first picture
-    uint32_t m_firstTime = 0;
+    std::optional<RecordingClock> m_clock;
 };

@@ -5,7 +5,8 @@
 #include <optional>
 
 // Places the packets of a camera on the time line of a recording. When the camera pauses, the line goes on without the
-// gap. It does so for pictures and sound at once, and only when both have paused: else they would drift apart.
+// gap. It does so for pictures and sound at once, and only when both have paused: else they would drift apart. It also
+// goes on when the camera's clock is set back.
 class RecordingClock
 {
 public:
@@ -20,16 +21,26 @@ public:
     Place place(const kesh::RecorderCBData &packet);
 
 private:
+    // A packet's time by the camera's clock, which wraps around, and on the time line.
+    struct Mark
+    {
+        uint32_t time;
+        int64_t start;
+
+        int64_t toStart(uint32_t other) const { return start + int32_t(other - time); }
+    };
+
     int64_t longestStep() const;
     void measurePictures(const kesh::RecorderCBData &picture, uint32_t duration);
 
-    // The packet that is furthest ahead, by the camera's clock and on the time line.
-    uint32_t m_newestTime;
-    int64_t m_newestStart = 0;
+    Mark m_newest;          // the packet that is furthest ahead
     int64_t m_lastStep = 0; // by which it was ahead of the one before
     int64_t m_end = 0;
 
-    std::optional<uint32_t> m_lastTimes[2]; // of sound and pictures
+    // The newest packet from before the last jump. Some of the other track may still be on their way then.
+    std::optional<Mark> m_beforeJump;
+
+    std::optional<Mark> m_last[2]; // of sound and pictures
 
     bool m_hasPlainPictures = false; // other than key frames
     uint32_t m_lastPlainTime;

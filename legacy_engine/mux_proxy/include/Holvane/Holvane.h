@@ -91,7 +91,7 @@ HOLVANE_API const char *KQ_mp4mux_proxy_stoprecord(void *handle);
 
 // Converts a raw stream file with H.264 and AAC, and returns when that is done. 1 when the whole source was converted;
 // 0 after a failure, which keeps what there is so far, and after KQ_mp4mux_proxy_cancelgildry, which does not, unless
-// it has replaced a file.
+// it has replaced a file. Pauses are left out, as when recording.
 HOLVANE_API int KQ_mp4mux_proxy_startgildry(void *handle, const char *sourcePath, const char *destinationPath);
 HOLVANE_API void KQ_mp4mux_proxy_cancelgildry(void *handle);
 

@@ -1,9 +1,14 @@
 #include "RecorderTest.h"
 
+#include <cstring>
 #include <fstream>
 
 using namespace kesh;
+using testing::AllOf;
+using testing::Contains;
 using testing::ElementsAre;
+using testing::Ge;
+using testing::Le;
 
 namespace {
 
@@ -27,6 +32,27 @@ protected:
         percentages.push_back(value);
         if (value >= cancelAt)
             KQ_mp4mux_proxy_cancelgildry(recorder);
+    }
+
+    struct Record
+    {
+        uint8_t type, kind;
+        uint16_t duration;
+        uint32_t size, time, sequence;
+    };
+    // Removes the records for which `keep`, which may change their times, returns false.
+    template <typename Keep>
+    static void forEachRecord(std::string &raw, Keep keep)
+    {
+        std::string kept;
+        Record record;
+        for (size_t at = 0; at < raw.size(); at += sizeof record + record.size) {
+            std::memcpy(&record, &raw[at], sizeof record);
+            if (keep(record))
+                kept.append(reinterpret_cast<char *>(&record), sizeof record)
+                    .append(raw, at + sizeof record, record.size);
+        }
+        raw = kept;
     }
 
     // The record that tells the size of the whole file, itself included.
@@ -56,6 +82,36 @@ TEST_F(ConversionTest, ConvertsPicturesAndSoundInStep)
     EXPECT_EQ(convert(footage::rawStream(video, nullptr, 4000)), 1);
     EXPECT_EQ(footage::countVideoFrames(destination), 60);
     EXPECT_TRUE(percentages.empty());
+}
+
+TEST_F(ConversionTest, LosesNothingWhenTheCamerasClockIsSetBack)
+{
+    constexpr uint32_t start = 100000;
+    for (const uint32_t setBackBy : {700u, 3000u, 60000u}) {
+        SCOPED_TRACE(setBackBy);
+        std::string raw = footage::rawStream(video, &sound, 20000, 0, start);
+        forEachRecord(raw, [&](Record &record) {
+            if (record.time >= start + 11000)
+                record.time -= setBackBy;
+            return true;
+        });
+        EXPECT_EQ(convert(raw), 1);
+        EXPECT_EQ(footage::countVideoFrames(destination), 300);
+        EXPECT_NEAR(footage::durationOf(destination), 20000, 150);
+        expectSoundInStep(destination, 10);
+    }
+}
+
+// While nothing moves, a camera sends its sound alone, and only when that is over.
+TEST_F(ConversionTest, KeepsStaticPeriodsWithTheirSound)
+{
+    std::string soundAlone = footage::rawStream(video, &sound, 34000, 4000, 4000);
+    forEachRecord(soundAlone, [](Record &record) { return record.type == 1; });
+    EXPECT_EQ(convert(footage::rawStream(video, &sound, 4000) + footage::packet(2, 3, 34000, 4000, 0, "") + soundAlone +
+                      footage::rawStream(video, &sound, 4000, 38000, 38000)),
+              1);
+    EXPECT_THAT(footage::keyFrameTimesOf(destination), ElementsAre(0, 2000, 38000, 40000));
+    EXPECT_THAT(footage::beepTimesOf(destination), Contains(AllOf(Ge(29970), Le(30050))));
 }
 
 TEST_F(ConversionTest, ReportsWhatItCannotConvert)

@@ -169,6 +169,32 @@ TEST_F(RecorderTest, LeavesOutPausesAndKeepsSoundInStep)
     expectSoundInStep(file, 8);
 }
 
+// As when a camera asks a time server. Sound from before that is still on its way.
+TEST_F(RecorderTest, LosesNothingWhenTheClockIsSetBackALittle)
+{
+    KQ_mp4mux_proxy_set_av_type(recorder, MP4MUX_AUDIO_AAC, MP4MUX_VIDEO_H264);
+    const Camera camera{&video, &sound};
+    ASSERT_EQ(camera.configure(stream), 0);
+    for (const uint32_t setBackBy : {700u, 3000u}) {
+        SCOPED_TRACE(setBackBy);
+        KQ_mp4mux_proxy_startrecord(recorder);
+        camera.play(stream, 0, 4000, 100000);
+        const uint64_t next = video.indexAt(4000);
+        push(stream, true, video.frameAt(next).data, true, 104000 - setBackBy);
+        push(stream, false, sound.frameAt(sound.indexAt(4000)).data, false, 103990);
+        const footage::Clip rest{video.codec, video.config, 0, 0, video.duration, video.frames};
+        for (uint64_t picture = next + 1, i = sound.indexAt(4000) + 1; picture < next + 60; ++picture) {
+            push(stream, true, video.frameAt(picture).data, video.frameAt(picture).isKey,
+                 uint32_t(video.timeOf(picture)) + 100000 - setBackBy);
+            for (; sound.timeOf(i) < video.timeOf(picture + 1); ++i)
+                push(stream, false, sound.frameAt(i).data, false, uint32_t(sound.timeOf(i)) + 100000 - setBackBy);
+        }
+        const std::string file = KQ_mp4mux_proxy_stoprecord(recorder);
+        EXPECT_NEAR(footage::durationOf(file), 8000, 150);
+        expectSoundInStep(file, 4);
+    }
+}
+
 TEST_F(RecorderTest, PutsParameterSetsThatComeAloneInFrontOfTheNextPicture)
 {
     const footage::Clip &large = footage::video(footage::Scene::Yard, footage::Quality::High);
