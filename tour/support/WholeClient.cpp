@@ -51,7 +51,24 @@ bool isClientRunning()
     return runningService;
 }
 
-void submitSignIn(User &user, const QString &phone, const QString &credential)
+void dismissTips(const QString &phone)
+{
+    inGui([&] {
+        Pennock::Instance()->UpdateFeedBackNavigationStatus(true, phone);
+        Pennock::Instance()->UpdateScreenshotEntranceStatus(true, phone);
+    });
+}
+
+void ignoreBusyMachine()
+{
+    Base::InitPcSysInfo(nullptr, nullptr);
+    inGui([] {
+        while (g_pMainWindow->averageCpuRate() > 0)
+            g_pMainWindow->addCpuRate(0);
+    });
+}
+
+void fillInSignIn(User &user, const QString &phone, const QString &credential)
 {
     user.waitFor("WgtLogin");
     user.settle();
@@ -59,18 +76,19 @@ void submitSignIn(User &user, const QString &phone, const QString &credential)
     user.replaceText("lineEdit_VerCode", credential);
     if (!user.withWidget<QAbstractButton>("pBtn_Agree", [](auto &agreement) { return agreement.isChecked(); }))
         user.click("pBtn_Agree");
+}
+
+void submitSignIn(User &user, const QString &phone, const QString &credential)
+{
+    fillInSignIn(user, phone, credential);
     user.click("m_pBtnLogin");
 }
 
 void signIn(User &user, const QString &phone, Tips tips)
 {
     user.waitFor("WgtLogin");
-    if (tips == Tips::Dismissed) {
-        inGui([&] {
-            Pennock::Instance()->UpdateFeedBackNavigationStatus(true, phone);
-            Pennock::Instance()->UpdateScreenshotEntranceStatus(true, phone);
-        });
-    }
+    if (tips == Tips::Dismissed)
+        dismissTips(phone);
 
     // The main window makes this request at the end of each sign-in.
     const auto lastRequestCount = [] { return service().requests("community-health-user/third/getUrl").size(); };
@@ -79,12 +97,7 @@ void signIn(User &user, const QString &phone, Tips tips)
     user.waitFor("Orvane");
     user.waitUntil("the sign-in is complete", [=] { return lastRequestCount() > before; });
 
-    // On a busy machine the main window would ask before each live view.
-    Base::InitPcSysInfo(nullptr, nullptr);
-    inGui([] {
-        while (g_pMainWindow->averageCpuRate() > 0)
-            g_pMainWindow->addCpuRate(0);
-    });
+    ignoreBusyMachine();
     user.settle();
 }
 

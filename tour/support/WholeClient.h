@@ -20,6 +20,11 @@ void signIn(User &user, const QString &phone = "13800000001", Tips tips = Tips::
 // Fills in the sign-in window and presses its button. `credential` is the code or the password.
 void submitSignIn(User &user, const QString &phone, const QString &credential);
 
+// The other parts of signIn(), for a test case that looks at it more closely.
+void dismissTips(const QString &phone);
+void fillInSignIn(User &user, const QString &phone, const QString &credential);
+void ignoreBusyMachine(); // or the main window would ask before each live view
+
 // Announces that the next action ends the client. Any other end fails the test.
 void expectExit();
 
