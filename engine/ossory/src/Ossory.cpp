@@ -175,6 +175,13 @@ int COssory::Stop()
     return player && player->Stop(false);
 }
 
+void COssory::CancelOpening()
+{
+    OSSORY_TRACE_ENTRY();
+    if (const auto player = loader())
+        player->config().GetConfigBaseData().bOpenCancelled = 1;
+}
+
 int COssory::Close()
 {
     OSSORY_TRACE_ENTRY();
@@ -182,7 +189,9 @@ int COssory::Close()
     if (!player)
         return 0;
     player->Stop(true);
-    return player->Close();
+    const int result = player->Close();
+    player->config().GetConfigBaseData().bOpenCancelled = 0;
+    return result;
 }
 
 int COssory::SeekToTime(unsigned position)

@@ -75,8 +75,17 @@ int CMorvath::Open(const char *url, int live)
     return 1;
 }
 
+// Before the mutex is locked that Open holds.
+void CMorvath::cancelOpening()
+{
+    if (const std::shared_ptr<IWJ2Player> current = player())
+        current->CancelOpening();
+}
+
 int CMorvath::Stop(bool fromClose)
 {
+    if (fromClose)
+        cancelOpening();
     {
         std::unique_lock lock(m_mutex);
         if (m_lastStatus == IBBERLY_STOPPED && !fromClose) {
@@ -101,6 +110,7 @@ int CMorvath::Stop(bool fromClose)
 
 int CMorvath::Close()
 {
+    cancelOpening();
     std::unique_lock openLock(m_openMutex);
     {
         const std::lock_guard settingsLock(m_settingsMutex);
@@ -116,6 +126,7 @@ int CMorvath::Close()
 
 void CMorvath::End()
 {
+    cancelOpening();
     {
         const std::lock_guard openLock(m_openMutex);
         m_hasEnded = true;

@@ -47,6 +47,7 @@ private:
     };
 
     std::shared_ptr<IWJ2Player> takePlayer();
+    void cancelOpening();
     void forgetStop();
 
     static void PlaybackCB(const WJ2PlayerEvent *event, void *self);

@@ -192,7 +192,8 @@ int Source::fetchFile(int64_t start)
     const bool isRemote = isRemoteFile(m_address);
     RemoteFiles remoteFiles(*this);
     const std::unique_ptr<media::FileDemuxer> file =
-        isRemote ? media::FileDemuxer::open(m_address, remoteFiles) : media::FileDemuxer::open(path);
+        isRemote ? media::FileDemuxer::open(m_address, remoteFiles)
+                 : media::FileDemuxer::open(path, [this] { return m_frames.isInterrupted(); });
     if (!file) {
         if (remoteFiles.error() != 0)
             return remoteFiles.error();

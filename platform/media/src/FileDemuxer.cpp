@@ -27,7 +27,8 @@ constexpr AVRational milliseconds{1, 1000};
 class RawFileDemuxer : public FileDemuxer
 {
 public:
-    explicit RawFileDemuxer(std::ifstream file) : m_file(std::move(file))
+    RawFileDemuxer(std::ifstream file, const std::function<bool()> &isInterrupted)
+        : m_file(std::move(file)), m_isInterrupted(isInterrupted)
     {
         while (const std::optional<Sample> sample = read()) {
             m_largestSize = std::max(m_largestSize, sample->data->size());
@@ -42,6 +43,9 @@ public:
             m_gapLength += sample->gap;
             m_duration = sample->end();
         }
+        if (isInterrupted && isInterrupted())
+            m_videoFormat = m_audioFormat = nullptr;
+        m_isInterrupted = {};
         rewind();
     }
 
@@ -77,6 +81,8 @@ private:
             if (std::optional<Sample> sample = m_demuxer.next())
                 return sample;
             uint8_t block[32768];
+            if (m_isInterrupted && m_isInterrupted())
+                return {};
             if (m_file.read(reinterpret_cast<char *>(block), sizeof block).gcount() == 0)
                 return {};
             m_demuxer.append(block, m_file.gcount());
@@ -84,6 +90,7 @@ private:
     }
 
     std::ifstream m_file;
+    std::function<bool()> m_isInterrupted; // while the file is opened
     RawDemuxer m_demuxer{RawDemuxer::RawFile};
     std::vector<int64_t> m_keyFrameTimes;
     int64_t m_start = 0;
@@ -422,7 +429,7 @@ std::unique_ptr<FileDemuxer> withTracks(std::unique_ptr<FileDemuxer> demuxer)
 
 } // namespace
 
-std::unique_ptr<FileDemuxer> FileDemuxer::open(const std::string &path)
+std::unique_ptr<FileDemuxer> FileDemuxer::open(const std::string &path, const std::function<bool()> &isInterrupted)
 {
     std::error_code error;
     if (!std::filesystem::is_regular_file(path, error))
@@ -431,7 +438,7 @@ std::unique_ptr<FileDemuxer> FileDemuxer::open(const std::string &path)
     const int firstByte = file.peek();
     std::unique_ptr<FileDemuxer> demuxer;
     if (firstByte >= RawHeader::AudioFrame && firstByte <= RawHeader::Utc)
-        demuxer = std::make_unique<RawFileDemuxer>(std::move(file));
+        demuxer = std::make_unique<RawFileDemuxer>(std::move(file), isInterrupted);
     else
         demuxer = std::make_unique<ContainerDemuxer>(path);
     return withTracks(std::move(demuxer));

@@ -45,7 +45,8 @@ int Splitter::replaceSource(const char *url)
             opened = std::move(stream);
     } else {
         const bool hasScheme = std::string_view(url).substr(0, fileScheme.size()) == fileScheme;
-        if (auto file = media::FileDemuxer::open(hasScheme ? url + fileScheme.size() : url))
+        const auto isCancelled = [this] { return m_config->GetConfigBaseData().bOpenCancelled != 0; };
+        if (auto file = media::FileDemuxer::open(hasScheme ? url + fileScheme.size() : url, isCancelled))
             opened = std::make_shared<FileSource>(std::move(file));
     }
     if (!opened)

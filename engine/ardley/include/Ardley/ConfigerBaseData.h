@@ -79,6 +79,7 @@ struct WJConfigerBaseData
     Int bVideoSmallOptimize{0};
     Int dwCacheParamLen{0};
     Int dwFaceParamLen{0};
+    Int bOpenCancelled{0}; // a source that is being opened gives up
 
     ViewState viewState;
 

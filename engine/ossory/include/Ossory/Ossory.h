@@ -75,6 +75,8 @@ public:
     int Start();
     int Pause();
     int Stop();
+    // Lets PrepareAsync fail soon where another thread has called it, until the next Close has returned.
+    void CancelOpening();
     // Also forgets the callback: no status arrives after this has returned.
     int Close();
     int SeekToTime(unsigned position);

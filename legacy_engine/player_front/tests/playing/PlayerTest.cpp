@@ -179,6 +179,18 @@ TEST_F(Playing, AFileIsPlayedAndSoughtAgainAfterItsEnd)
     EXPECT_EQ(waitFor(IBBERLY_STOPPED).value, 100018);
 }
 
+TEST_F(Playing, ALongFileMayBeClosedWhileItIsOpened)
+{
+    const std::string path = writeClip(2000);
+    std::filesystem::resize_file(path, uint64_t(20) << 30); // with a hole, which takes no space
+    int isOpen = -1;
+    std::thread opening([&] { isOpen = player.OpenWithPath(path.c_str(), nullptr, 0); });
+    std::this_thread::sleep_for(200ms);
+    player.Close();
+    opening.join();
+    EXPECT_EQ(isOpen, 0);
+}
+
 TEST_F(Playing, ACloudRecordingGoesOnAtTheNextAddress)
 {
     testbed::Service service;

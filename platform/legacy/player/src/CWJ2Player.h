@@ -33,6 +33,7 @@ public:
     int SetConfig(uint32_t option, const void *value) override;
     int GetConfig(uint32_t option, void *value) override;
     int RefreshDisplay() override;
+    void CancelOpening() override { m_player.CancelOpening(); }
 
 private:
     template <typename Function>

@@ -3,6 +3,8 @@
 #include <PlatformMedia/InputStream.h>
 #include <PlatformMedia/Sample.h>
 
+#include <functional>
+
 namespace media {
 
 // Reads the samples of a raw file, or of the main video and audio track of any container that FFmpeg knows.
@@ -10,8 +12,9 @@ namespace media {
 class PLATFORMMEDIA_API FileDemuxer
 {
 public:
-    // Null when the file cannot be read or has neither track.
-    static std::unique_ptr<FileDemuxer> open(const std::string &path);
+    // Null when the file cannot be read or has neither track. A raw file is read once, which takes a while for a large
+    // one; `isInterrupted` is polled meanwhile, and gives null as well.
+    static std::unique_ptr<FileDemuxer> open(const std::string &path, const std::function<bool()> &isInterrupted = {});
 
     // The same for a container elsewhere, and for an HLS playlist (.m3u8). `opener` must outlive the demuxer.
     static std::unique_ptr<FileDemuxer> open(const std::string &url, InputOpener &opener);

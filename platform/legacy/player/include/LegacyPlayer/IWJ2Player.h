@@ -187,6 +187,8 @@ public:
     virtual int SetConfig(uint32_t option, const void *value) = 0;
     virtual int GetConfig(uint32_t option, void *value) = 0;
     virtual int RefreshDisplay() = 0;
+    // Due before Close: lets an Open that another thread waits for fail soon.
+    virtual void CancelOpening() {}
 };
 
 enum : uint32_t {
