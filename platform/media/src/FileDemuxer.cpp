@@ -1,5 +1,7 @@
 #include <PlatformMedia/FileDemuxer.h>
 
+#include "Playlist.h"
+
 #include <PlatformMedia/AnnexB.h>
 #include <PlatformMedia/Ffmpeg.h>
 #include <PlatformMedia/RawDemuxer.h>
@@ -17,6 +19,7 @@ extern "C" {
 #include <filesystem>
 #include <fstream>
 #include <set>
+#include <utility>
 
 namespace media {
 namespace {
@@ -150,41 +153,13 @@ public:
         open("file:" + path, nullptr, &options);
     }
 
-    ContainerDemuxer(const std::string &url, InputOpener &opener) : m_opener(&opener)
+    ContainerDemuxer(const std::string &url, InputOpener &opener) : m_opener(&opener), m_url(url)
     {
         keepUrlsOutOfLog();
-        m_file = avformat_alloc_context();
-        if (!m_file || !(m_stream = m_file->pb = StreamContext::make(opener.open(url))))
-            return;
-        m_file->opaque = m_file->interrupt_callback.opaque = this;
-        m_file->interrupt_callback.callback = [](void *self) {
-            return int(static_cast<ContainerDemuxer *>(self)->m_opener->isInterrupted());
-        };
-        m_file->io_open = [](AVFormatContext *file, AVIOContext **context, const char *nested, int, AVDictionary **) {
-            *context = StreamContext::make(static_cast<ContainerDemuxer *>(file->opaque)->m_opener->open(nested));
-            return *context ? 0 : AVERROR(EIO);
-        };
-        m_file->io_close2 = [](AVFormatContext *, AVIOContext *context) {
-            StreamContext::free(context);
-            return 0;
-        };
-
-        const std::string path = url.substr(0, url.find_first_of("?#"));
-        constexpr std::string_view playlist = ".m3u8";
-        const bool isPlaylist =
-            path.size() > playlist.size() && path.compare(path.size() - playlist.size(), path.npos, playlist) == 0;
-        AVDictionary *options = nullptr;
-        if (isPlaylist) // these two would expect FFmpeg's own connections
-            av_dict_parse_string(&options, "http_persistent=0:http_multiple=0", "=", ":", 0);
-        open(url, isPlaylist ? av_find_input_format("hls") : nullptr, &options);
+        openUrl();
     }
 
-    ~ContainerDemuxer() override
-    {
-        av_bsf_free(&m_toAnnexB);
-        avformat_close_input(&m_file);
-        StreamContext::free(m_stream);
-    }
+    ~ContainerDemuxer() override { close(); }
 
     std::optional<Sample> next() override
     {
@@ -201,9 +176,82 @@ public:
 
     bool seek(int64_t time) override
     {
+        // Without an index FFmpeg finds any frame, and in a playlist the key frame that follows. So this looks for the
+        // right one from some way back.
+        const bool hasIndex = m_file && !(m_file->iformat->flags & AVFMT_TS_DISCONT);
+        constexpr int64_t usualDistance = 2000; // of key frames
+        for (int64_t distance = hasIndex ? 0 : usualDistance;; distance *= 2) {
+            // A playlist knows no time before its start. Elsewhere the first frames may be decoded earlier.
+            if (!seekFile(isPlaylist(m_url) ? std::max<int64_t>(0, time - distance) : time - distance))
+                return false;
+            if (hasIndex || !m_video || readToKeyFrame(time) || distance >= time)
+                return true;
+        }
+    }
+
+private:
+    static constexpr int64_t notPlaced = -1;
+    static constexpr size_t longestReordering = 16; // of both codecs
+
+    void openUrl()
+    {
+        m_file = avformat_alloc_context();
+        if (!m_file || !(m_stream = m_file->pb = openStream(m_url)))
+            return;
+        m_file->opaque = m_file->interrupt_callback.opaque = this;
+        m_file->interrupt_callback.callback = [](void *self) {
+            return int(static_cast<ContainerDemuxer *>(self)->m_opener->isInterrupted());
+        };
+        m_file->io_open = [](AVFormatContext *file, AVIOContext **context, const char *nested, int, AVDictionary **) {
+            *context = static_cast<ContainerDemuxer *>(file->opaque)->openStream(nested);
+            return *context ? 0 : AVERROR(EIO);
+        };
+        m_file->io_close2 = [](AVFormatContext *, AVIOContext *context) {
+            StreamContext::free(context);
+            return 0;
+        };
+
+        AVDictionary *options = nullptr;
+        if (isPlaylist(m_url)) // these two would expect FFmpeg's own connections
+            av_dict_parse_string(&options, "http_persistent=0:http_multiple=0", "=", ":", 0);
+        open(m_url, isPlaylist(m_url) ? av_find_input_format("hls") : nullptr, &options);
+    }
+
+    AVIOContext *openStream(const std::string &url)
+    {
+        std::unique_ptr<InputStream> stream = m_opener->open(url);
+        if (stream && isPlaylist(url)) {
+            const std::optional<std::string> playlist = readPlaylist(*stream);
+            m_hasFragments |= playlist && hasFragments(*playlist);
+            stream =
+                playlist ? makeStream(m_hasFragments ? playlistFrom(*playlist, m_skippedTime) : *playlist) : nullptr;
+        }
+        return StreamContext::make(std::move(stream));
+    }
+
+    void close()
+    {
+        av_bsf_free(&m_toAnnexB);
+        avformat_close_input(&m_file);
+        StreamContext::free(std::exchange(m_stream, nullptr));
+        m_video = m_audio = nullptr;
+    }
+
+    bool seekFile(int64_t time)
+    {
+        if (m_hasFragments) {
+            const int64_t origin = m_origin, duration = m_duration;
+            close();
+            m_skippedTime = time;
+            openUrl();
+            m_origin = origin;
+            m_duration = duration;
+        }
         const AVStream *stream = m_video ? m_video : m_audio;
+        if (!stream)
+            return false;
         const int64_t target = av_rescale_q(time + m_origin, milliseconds, stream->time_base);
-        if (av_seek_frame(m_file, stream->index, target, AVSEEK_FLAG_BACKWARD) < 0)
+        if (!m_hasFragments && av_seek_frame(m_file, stream->index, target, AVSEEK_FLAG_BACKWARD) < 0)
             return false;
         if (m_toAnnexB)
             av_bsf_flush(m_toAnnexB);
@@ -214,9 +262,25 @@ public:
         return true;
     }
 
-private:
-    static constexpr int64_t notPlaced = -1;
-    static constexpr size_t longestReordering = 16; // of both codecs
+    // Drops what comes before the last key frame at or before `time`. False when there is no such key frame.
+    bool readToKeyFrame(int64_t time)
+    {
+        bool isFound = false;
+        for (size_t checked = 0;; ++checked) {
+            while (checked == m_read.size() || m_read[checked].time == notPlaced) {
+                if (!readSample())
+                    return isFound;
+            }
+            const Sample &sample = m_read[checked];
+            if (sample.kind == Sample::Video && sample.time > time)
+                return isFound;
+            if (!sample.isKey)
+                continue;
+            m_read.erase(m_read.begin(), m_read.begin() + ptrdiff_t(checked));
+            checked = 0;
+            isFound = true;
+        }
+    }
 
     void open(const std::string &url, const AVInputFormat *format, AVDictionary **options)
     {
@@ -252,6 +316,8 @@ private:
     // False at the end of the file.
     bool readSample()
     {
+        if (!m_file)
+            return false;
         const Owned<AVPacket> packet(av_packet_alloc());
         int result = 0;
         for (; packet && (result = av_read_frame(m_file, packet.get())) == 0; av_packet_unref(packet.get())) {
@@ -407,6 +473,9 @@ private:
     }
 
     InputOpener *const m_opener = nullptr;
+    const std::string m_url;
+    bool m_hasFragments = false; // see hasFragments()
+    int64_t m_skippedTime = 0;   // at the start of the playlist
     AVIOContext *m_stream = nullptr;
     AVFormatContext *m_file = nullptr;
     AVStream *m_video = nullptr, *m_audio = nullptr;
@@ -439,6 +508,8 @@ std::unique_ptr<FileDemuxer> FileDemuxer::open(const std::string &path, const st
     std::unique_ptr<FileDemuxer> demuxer;
     if (firstByte >= RawHeader::AudioFrame && firstByte <= RawHeader::Utc)
         demuxer = std::make_unique<RawFileDemuxer>(std::move(file), isInterrupted);
+    else if (isPlaylist(path))
+        demuxer = std::make_unique<ContainerDemuxer>("file:" + path, localFiles());
     else
         demuxer = std::make_unique<ContainerDemuxer>(path);
     return withTracks(std::move(demuxer));

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <PlatformMedia/InputStream.h>
+
+#include <optional>
+
+namespace media {
+
+// Whether a path or URL names an HLS playlist.
+bool isPlaylist(const std::string &url);
+
+// Whether a playlist is complete and has fragments of MP4. FFmpeg can't seek in those.
+bool hasFragments(const std::string &playlist);
+
+// The playlist without the segments that end at or before `time` (ms).
+std::string playlistFrom(const std::string &playlist, int64_t time);
+
+// Everything that a stream holds. Nothing after a failure, or when it is too long for a playlist.
+std::optional<std::string> readPlaylist(InputStream &stream);
+
+// A stream of these bytes.
+std::unique_ptr<InputStream> makeStream(std::string bytes);
+
+// Opens local files for playlists, which must not reach the network.
+InputOpener &localFiles();
+
+} // namespace media
