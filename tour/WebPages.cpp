@@ -81,7 +81,7 @@ void useApplications(tour::User &user)
     user.step("the catalogue");
     tour::signIn(user);
     user.click("m_pBtnAppStore");
-    user.waitUntil("the icons are loaded", [] { return !tour::service().requests("pages/partner.svg").empty(); });
+    user.waitUntil("the icons are loaded", [] { return !tour::service().requests("pages/partner.png").empty(); });
 
     user.step("an application");
     openModule(user, "m_Item1_2", "map");

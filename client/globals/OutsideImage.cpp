@@ -3,25 +3,52 @@
 #include <QFile>
 #include <QImageReader>
 
-namespace outsideImage {
+namespace {
 
-bool hasAcceptableSize(const QImageReader &reader)
+// Qt would choose a reader by the file's name, or ask each installed one.
+QByteArray formatOf(const QByteArray &start)
 {
-    constexpr qint64 maxPixels = 50'000'000;
+    const std::pair<const char *, const char *> signatures[] = {
+        {"\x89PNG\r\n\x1a\n", "png"}, {"\xff\xd8\xff", "jpeg"}, {"GIF87a", "gif"}, {"GIF89a", "gif"}, {"BM", "bmp"}};
+    for (const auto &[signature, format] : signatures) {
+        if (start.startsWith(signature))
+            return format;
+    }
+    return {};
+}
+
+// Returns whether the source has one of the formats.
+bool openImage(QImageReader &reader, QIODevice &source)
+{
+    if (!source.isOpen() && !source.open(QIODevice::ReadOnly))
+        return false;
+    const QByteArray format = formatOf(source.peek(8));
+    reader.setAutoDetectImageFormat(false);
+    reader.setFormat(format);
+    reader.setDevice(&source);
+    return !format.isEmpty();
+}
+
+} // namespace
+
+QImage outsideImage::read(QIODevice &source, qint64 byteLimit)
+{
+    QImageReader reader;
+    if (source.size() > byteLimit || !openImage(reader, source))
+        return {};
     const QSize size = reader.size();
-    return size.isValid() && qint64(size.width()) * size.height() <= maxPixels;
+    return size.isEmpty() || hasTooManyPixels(size) ? QImage() : reader.read();
 }
 
-QImage read(QIODevice &source)
-{
-    QImageReader reader(&source);
-    return source.size() <= maxBytes && hasAcceptableSize(reader) ? reader.read() : QImage();
-}
-
-QImage read(const QString &path)
+QImage outsideImage::read(const QString &path)
 {
     QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? read(file) : QImage();
+    return read(file);
 }
 
-} // namespace outsideImage
+QSize outsideImage::sizeOf(const QString &path)
+{
+    QFile file(path);
+    QImageReader reader;
+    return openImage(reader, file) ? reader.size() : QSize();
+}

@@ -3,18 +3,24 @@
 #include <QImage>
 
 class QIODevice;
-class QImageReader;
 
-// Images that services, cameras and people provide. A small file may unpack to gigabytes, so they are all read here.
+// Images that services, cameras and people provide: PNG, JPEG, GIF or BMP, whatever their names say. They are all read
+// here, since a small file may unpack to gigabytes, and an SVG file can open others.
 namespace outsideImage {
 
 constexpr qint64 maxBytes = 10 << 20;
+constexpr qint64 maxPixels = 50'000'000;
 
-// Whether the image announces no more than 50 million pixels. Reads the header only.
-bool hasAcceptableSize(const QImageReader &reader);
-
-// Null when the image is too large or damaged.
-QImage read(QIODevice &source);
+// Null when the image has another format, is too large or damaged.
+QImage read(QIODevice &source, qint64 byteLimit = maxBytes);
 QImage read(const QString &path);
+
+// As the header of the file says. Empty when it has another format.
+QSize sizeOf(const QString &path);
+
+inline bool hasTooManyPixels(const QSize &size)
+{
+    return qint64(size.width()) * size.height() > maxPixels;
+}
 
 } // namespace outsideImage

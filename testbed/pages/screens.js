@@ -48,7 +48,7 @@ pages.villageHome = async () => {
         ['map', 'map', say('Map', '电子地图'), '', 'webview2']];
     const tiles = apps.map(([id, icon, name, appId, webViewType]) => h('button.tile.app',
         {id, onclick: () => send('OpenUrlInNewTab', {url: location.origin + '/apps/' + id, name, appId, webViewType})},
-        h('img', {src: `/pages/${icon}.svg`}), name));
+        h('img', {src: `/pages/${icon}.png`}), name));
     show(heading(say(`Welcome, ${client.name}`, `${client.name}，您好`),
                  button('site', say('Web site', '官方网站'), () => send('OpenPage', {url: location.origin + '/home/'}))),
          card(client.orgName, h('.tiles', tiles)));

@@ -705,10 +705,10 @@ TEST_F(MainWindow, SaysWhenTheApplicationsCouldNotBeListed)
 
 TEST_F(MainWindow, AsksForTheApplicationsOnceWhileTheirIconsLoad)
 {
-    service.addFault("pages/chart.svg", {testbed::Fault::Slow, 1500});
+    service.addFault("pages/chart.png", {testbed::Fault::Slow, 1500});
     QTimer meanwhile;
     meanwhile.callOnTimeout([&] {
-        if (service.requests("pages/chart.svg").empty())
+        if (service.requests("pages/chart.png").empty())
             return;
         meanwhile.stop();
         find<QAbstractButton>("m_Item1_1")->click();

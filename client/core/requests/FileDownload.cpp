@@ -8,7 +8,6 @@
 
 #include <QBuffer>
 #include <QFileInfo>
-#include <QImageReader>
 #include <QUrl>
 
 namespace {
@@ -19,10 +18,7 @@ bool downloadImageTo(const QString &url, QSaveFile &file)
 {
     QBuffer bytes;
     bytes.setData(JxNetManager::Instance()->getFileRequest(url));
-    bytes.open(QIODevice::ReadOnly);
-    // Posters and maps have more bytes than outsideImage::read accepts.
-    QImageReader reader(&bytes);
-    const QImage image = outsideImage::hasAcceptableSize(reader) ? reader.read() : QImage();
+    const QImage image = outsideImage::read(bytes, bytes.size()); // posters and maps are large files
     return !image.isNull() && file.open(QIODevice::WriteOnly) &&
            image.save(&file, QFileInfo(file.fileName()).suffix().toLatin1(), bestImageQuality);
 }

@@ -70,7 +70,7 @@ Reply applications(Call &call)
     const auto item = [&](const char *name, const char *code, const std::string &icon, const std::string &path) {
         return Json{{"itemName", name},
                     {"itemCode", code},
-                    {"iconUrl", addressOf(call, "pages/" + icon + ".svg")},
+                    {"iconUrl", addressOf(call, "pages/" + icon + ".png")},
                     {"skipUrl", addressOf(call, path)},
                     {"isThirdSso", icon == "partner"}};
     };

@@ -89,7 +89,7 @@ Reply document(const std::string &name, const std::string &user = "")
 {
     Reply reply;
     reply.type = "text/html; charset=utf-8";
-    reply.body = "<!doctype html><title>Dorvik</title><link rel=icon href=/pages/camera.svg><link rel=stylesheet "
+    reply.body = "<!doctype html><title>Dorvik</title><link rel=icon href=/pages/camera.png><link rel=stylesheet "
                  "href=/pages/style.css>";
     for (const std::string script : {"common", "forms", "management", "screens"})
         reply.body += "<script src=/pages/" + script + ".js></script>";
@@ -120,14 +120,16 @@ Reply showPartnerApplication(Call &call)
 
 Reply file(Call &call)
 {
-    static const std::map<std::string, std::string> types = {
-        {"css", "text/css"}, {"csv", "text/csv"}, {"js", "text/javascript"}, {"svg", "image/svg+xml"}};
+    static const std::map<std::string, std::string> types = {{"css", "text/css; charset=utf-8"},
+                                                             {"csv", "text/csv; charset=utf-8"},
+                                                             {"js", "text/javascript; charset=utf-8"},
+                                                             {"png", "image/png"}};
     const std::string name = text(call.fields, "name"); // holds no slash
     const auto type = types.find(name.substr(name.rfind('.') + 1));
     Reply reply;
     if (type == types.end() || !os::readFile(call.state.folder + "/pages/" + name, reply.body))
         throw Refusal{NoSuchPath, "pages/ has no such file"};
-    reply.type = type->second + "; charset=utf-8";
+    reply.type = type->second;
     return reply;
 }
 

@@ -13,7 +13,6 @@
 
 #include <QComboBox>
 #include <QFileInfo>
-#include <QImageReader>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -208,12 +207,10 @@ QString WgtAddAbnormalFace::checkPhoto(const QString &path)
     if (QFileInfo(path).size() > maxFileSize)
         return tr("SizeTooBig");
 
-    QImageReader reader(path);
-    reader.setDecideFormatFromContent(true);
-    if (reader.size().isValid() && !outsideImage::hasAcceptableSize(reader))
+    if (outsideImage::hasTooManyPixels(outsideImage::sizeOf(path)))
         return tr("The resolution is too high; at most 50 million pixels are allowed");
 
-    const QSize size = reader.read().size();
+    const QSize size = outsideImage::read(path).size();
     if (std::min(size.width(), size.height()) < minSide && size.width() * size.height() < minPixels)
         return tr("ResolutionTooLow");
     return {};

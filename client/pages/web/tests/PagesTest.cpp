@@ -90,7 +90,7 @@ TEST_F(AppCentre, ShowsThreeCategoriesOfFourItemsAtMost)
 TEST_F(AppCentre, OpensEachItemInItsHostAndForgetsItAtSignOut)
 {
     BmsNetClient::fetchCurrentBranchEntrance("100");
-    EXPECT_EQ(requestCount("pages/partner.svg"), 1);
+    EXPECT_EQ(requestCount("pages/partner.png"), 1);
 
     // The partner's page shows the user only if the private key decrypts a valid token.
     click("m_Item3_1");

@@ -1,9 +1,9 @@
 #include "WgtAlreadySave.h"
 
+#include "globals/OutsideImage.h"
 #include "globals/ScreenPixels.h"
 #include "widgets/FormParts.h"
 
-#include <QImageReader>
 #include <QPainter>
 #include <QPushButton>
 
@@ -63,7 +63,7 @@ void WgtAlreadySave::showWithTimer()
 void WgtAlreadySave::loadThumbnail()
 {
     // A recording that went on in a new file may have no thumbnail.
-    QImage image = m_thumbnailPath.isEmpty() ? QImage() : QImageReader(m_thumbnailPath).read();
+    QImage image = m_thumbnailPath.isEmpty() ? QImage() : outsideImage::read(m_thumbnailPath);
     if (image.width() > contentsRect().width())
         image = scaledForScreen(image, contentsRect().size());
     m_thumbnail = QPixmap::fromImage(image);
