@@ -427,6 +427,15 @@ void VideoManager::switchTalk(bool start)
         adapter->setTalk(start && adapter->getWindowIndex() == m_curVideoIndex);
 }
 
+void VideoManager::silence()
+{
+    if (m_adapters.empty())
+        return;
+    constexpr int noWindow = -1;
+    switchTalk(false);
+    muteOthers(VIDEO_MODE_LIVE, noWindow);
+}
+
 void VideoManager::onChangePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick)
 {
     if (const auto adapter = getVideoCtrlAdapter(m_curVideoIndex))

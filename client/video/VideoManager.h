@@ -98,6 +98,11 @@ public:
     void setMute(bool mute, VIDEO_MODE mode, int index);
 
     void switchTalk(bool start); // ends talk in all other windows
+
+    // For a sound that does not come from the wall: mutes all windows, and ends talk, whose microphone would pick it
+    // up.
+    void silence();
+
     static QList<VIDEO_QUALITY> getSupportVideoQualities(int index);
     void updateDeviceHdStatus(const QString &deviceId, bool hd); // any thread
 

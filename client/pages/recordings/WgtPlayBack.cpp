@@ -5,6 +5,7 @@
 #include "pages/recordings/clips/ClipForm.h"
 #include "pages/recordings/clips/QVideoTimeBar.h"
 #include "restmgr/RequestGuard.h"
+#include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlSingleAdapter.h"
 #include "video/downloads/DownloadRequest.h"
 #include "video/toolbar/popups/WgtSelectVideoSpeed.h"
@@ -81,6 +82,7 @@ WgtPlayBack::WgtPlayBack(QWidget *parent)
     connect(ui->timeBar, &QVideoTimeBar::signalCurrentPlaryTimeChange, this, &WgtPlayBack::onVideoSeek);
     connect(ui->sliderVolume, &QSlider::valueChanged, this, &WgtPlayBack::onVolumeChanged);
     connect(this, &WgtPlayBack::signalUpdateTimeline, this, &WgtPlayBack::onPosition);
+    connect(VideoManager::Instance(), &VideoManager::signalUpdateTalkState, this, &WgtPlayBack::muteForTalk);
     connect(QvCore::Instance(), &QvCore::signalTryToViewTimeExpire, this, &QWidget::close);
     connect(QvCore::Instance(), &QvCore::signalLogout, this, &QWidget::close);
 }
@@ -230,10 +232,21 @@ void WgtPlayBack::onVolumeChanged()
 // A volume above 0 also unmutes.
 void WgtPlayBack::applySound()
 {
+    const int volume = ui->sliderVolume->value();
     if (hasStatus(ui->pBtnVolume, "close"))
-        m_adapter->setMute(true, VIDEO_MODE_PLAYBACK);
-    else
-        m_adapter->setVolume(ui->sliderVolume->value(), VIDEO_MODE_PLAYBACK);
+        return m_adapter->setMute(true, VIDEO_MODE_PLAYBACK);
+    if (volume > 0)
+        VideoManager::Instance()->silence();
+    m_adapter->setVolume(volume, VIDEO_MODE_PLAYBACK);
+}
+
+// The microphone would pick up the clip.
+void WgtPlayBack::muteForTalk(bool isStarting, QvStatus status)
+{
+    if (!isStarting || status != 0 || m_deviceId.isEmpty())
+        return;
+    setStatus(ui->pBtnVolume, "close");
+    applySound();
 }
 
 void WgtPlayBack::on_pBtnChgSpeed_clicked()

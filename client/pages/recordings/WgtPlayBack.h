@@ -65,6 +65,7 @@ private:
     void onPlayFinished();
     void showSpeed(VIDEO_SPEED speed);
     void applySound();
+    void muteForTalk(bool isStarting, QvStatus status);
 
     const std::unique_ptr<ClipForm> ui;
     const std::shared_ptr<VideoCtrlSingleAdapter> m_adapter;

@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "pages/alarms/livepanel/PanelDragger.h"
 #include "records/DeviceMgr.h"
+#include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlSingleAdapter.h"
 #include "video/wall/WgtVideoItem.h"
 #include "widgets/FormParts.h"
@@ -136,8 +137,11 @@ void DlgVideoPlay::applyVolume()
 // The adapter mutes at volume 0 and unmutes above it.
 void DlgVideoPlay::onVolumeChange(int volume)
 {
-    if (!m_mute->isChecked())
-        m_adapter->setVolume(volume, VIDEO_MODE_LIVE);
+    if (m_mute->isChecked())
+        return;
+    if (volume > 0)
+        VideoManager::Instance()->silence();
+    m_adapter->setVolume(volume, VIDEO_MODE_LIVE);
 }
 
 void DlgVideoPlay::onVolChecked(bool isMuted)

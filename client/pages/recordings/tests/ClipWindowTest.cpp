@@ -143,6 +143,25 @@ TEST_F(ClipWindow, HasItsSoundBackAfterTheEndAndKeepsItAcrossClips)
     EXPECT_EQ(button("pBtnVolume").property("status"), "open");
 }
 
+// Otherwise the clip would be heard on the site, and above the sound of the live view.
+TEST_F(ClipWindow, ItsSoundEndsTalkAndTheSoundOfTheWall)
+{
+    const auto wallState = [this] { return window(0).playState(VIDEO_MODE_LIVE).controls; };
+    play("b", 0);
+    ASSERT_EVENTUALLY(shows(0, "b"));
+    const QSignalSpy talks(&manager, &VideoManager::signalUpdateTalkState);
+    manager.setMute(false, VIDEO_MODE_LIVE, 0);
+    manager.switchTalk(true);
+    ASSERT_EVENTUALLY(!talks.isEmpty() && !wallState().mute);
+    addRecording();
+    open();
+    ASSERT_EVENTUALLY(!wallState().talking && wallState().mute);
+    EXPECT_EQ(button("pBtnVolume").property("status"), "open");
+
+    manager.switchTalk(true);
+    ASSERT_EVENTUALLY(wallState().talking && button("pBtnVolume").property("status") == "close");
+}
+
 TEST_F(ClipWindow, ButtonsChangeTheSpeedFillTheScreenAndClose)
 {
     const QSignalSpy downloads(QvCore::Instance(), &QvCore::signalCreateDownloadTask);
