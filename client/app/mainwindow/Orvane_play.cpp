@@ -29,6 +29,7 @@
 #include "video/layouts/ScreenSplitMgr.h"
 #include "video/manager/ViewPermission.h"
 #include "widgets/notices/CommonUi.h"
+#include "widgets/video/WgtFullScreenHelper.h"
 
 #include <Pennock/Pennock.h>
 #include <Tervain/Logger.h>
@@ -393,7 +394,8 @@ void Orvane::showWallInFront()
 {
     if (m_pPlayBack && m_pPlayBack->isVisible())
         m_pPlayBack->exitFullScreen();
-    m_pClientWidget->ExitFullScreen();
+    for (WgtFullScreenHelper *part : findChildren<WgtFullScreenHelper *>())
+        part->ExitFullScreen();
     closeFrames();
     for (QWidget *frame : QList<QWidget *>{m_pWgtAbout, m_pWgtChangeLanguage}) { // a resize leaves them open
         if (frame)

@@ -24,6 +24,7 @@
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlSingleAdapter.h"
 #include "video/tests/FakePlayers.h"
+#include "video/wall/WgtVideoArea.h"
 #include "video/wall/WgtVideoMain.h"
 #include "widgets/tests/FileDialogs.h"
 #include "widgets/tests/Toasts.h"
@@ -755,6 +756,15 @@ TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfAPage)
     emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
     EXPECT_FALSE(pages->IsFullScreen());
     EXPECT_TRUE(find("m_wgVideoMonitorClient")->isVisible());
+}
+
+TEST_F(MainWindow, AnAlarmThatIsOpenedEndsTheFullScreenOfTheWall)
+{
+    const QWidget *const video = find<WgtVideoArea>();
+    press("pBtn_Zoom");
+    ASSERT_TRUE(waitFor([=] { return video->window()->isFullScreen(); }));
+    emit QvCore::Instance()->signalNeedShowPlayback(camera, QDateTime::currentMSecsSinceEpoch());
+    EXPECT_EQ(video->window(), g_pMainWindow);
 }
 
 TEST_F(MainWindow, TheVillagePageLeavesTheFullScreenForAnotherModule)
