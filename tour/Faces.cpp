@@ -1,3 +1,4 @@
+#include "support/AlarmPopups.h"
 #include "support/OtherProgram.h"
 #include "support/Push.h"
 #include "support/QrCode.h"
@@ -307,7 +308,7 @@ void receiveAlarms(User &user)
     user.step("a question opens above it");
     askToSignOut(user);
     user.click("pBtn_Cancel");
-    user.click("JxSuspectAlertDlg/pBtn_Close");
+    clickAiAlarm(user, "pBtn_Close");
 
     user.step("another one leaves the question above it");
     askToSignOut(user);
@@ -317,7 +318,7 @@ void receiveAlarms(User &user)
     user.click("pBtn_Cancel");
 
     user.step("another one while the user is typing");
-    user.click("JxSuspectAlertDlg/pBtn_Close");
+    clickAiAlarm(user, "pBtn_Close");
     user.click("lineEdit_search");
     tour::push("FACE_DETECT_ALARM");
     user.waitFor("JxSuspectAlertDlg");
@@ -354,7 +355,7 @@ void receiveAlarms(User &user)
     user.waitUntil("it is active", [] { return QApplication::applicationState() != Qt::ApplicationActive; });
     user.click("JxSuspectAlertDlg/pBtn_Right");
     EXPECT_EQ(user.textOf("pageLbl"), "2/6");
-    user.click("JxSuspectAlertDlg/pBtn_Playback");
+    clickAiAlarm(user, "pBtn_Playback");
     user.waitUntil("the camera is played back", [] {
         return VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK) == "WW24011101";
     });

@@ -1,3 +1,4 @@
+#include "support/AlarmPopups.h"
 #include "support/Push.h"
 #include "support/Toolbar.h"
 #include "support/Wall.h"
@@ -45,7 +46,7 @@ void watchInFullScreen(User &user)
     expectNotCovered(user, "JxSuspectAlertDlg/pBtn_Close");
 
     user.step("back in the window");
-    user.click("JxSuspectAlertDlg/pBtn_Close");
+    clickAiAlarm(user, "pBtn_Close");
     user.click("pBtn_ExitFullScreen");
     user.waitUntil("the wall is back", [] { return !g_pMainWindow->findChild<QWidget *>("wgt_FullScreen"); });
     expectNotCovered(user, "CPopMsgTipsDlg/m_pBtnEnter");
@@ -66,7 +67,7 @@ void leaveClipForAlarm(User &user)
     expectNotCovered(user, "CPopMsgTipsDlg/m_pBtnEnter");
 
     user.step("the clip makes way for its live view");
-    user.click("CPopMsgTipsDlg/m_pBtnEnter");
+    clickDeviceAlarm(user, "m_pBtnEnter");
     tour::waitForCameras(user, {{0, "WW24013102"}});
     expectNotCovered(user, "m_btnStopPlay");
 }

@@ -1,3 +1,4 @@
+#include "support/AlarmPopups.h"
 #include "support/Push.h"
 #include "support/Wall.h"
 #include "support/WholeClient.h"
@@ -8,7 +9,6 @@
 #include <video/VideoManager.h>
 #include <video/adapters/VideoCtrlAdapter.h>
 
-#include <QDataWidgetMapper>
 #include <QJsonDocument>
 
 #include <thread>
@@ -56,7 +56,7 @@ void pushMotion(qint64 time)
 
 void goAndSee(User &user)
 {
-    user.click("m_pBtnEnter");
+    clickDeviceAlarm(user, "m_pBtnEnter");
     user.waitUntil("the pop-up has gone",
                    [] { return g_pMainWindow->findChild<QWidget *>("CPopMsgTipsDlg")->isHidden(); });
 }
@@ -79,7 +79,7 @@ void followCameraAlarms(User &user)
     user.step("a camera reports motion");
     const qint64 time = QDateTime::currentDateTime().addSecs(-20 * 60).toMSecsSinceEpoch();
     pushMotion(time);
-    expectText(user, "m_pLabelCount", "1/2");
+    expectText(user, "m_pLabelCount", "1/1");
 
     user.step("it leads to the recording of that moment");
     goAndSee(user);
@@ -95,7 +95,7 @@ void followCameraAlarms(User &user)
     user.step("the cloud does not have the recording yet");
     const qint64 now = QDateTime::currentDateTime().addSecs(-4 * 60).toMSecsSinceEpoch(); // the camera's clock is slow
     pushMotion(now);
-    expectText(user, "m_pLabelCount", "1/3");
+    expectText(user, "m_pLabelCount", "1/1");
     goAndSee(user);
     user.waitUntil("it is waited for", [] { return playState(VIDEO_MODE_PLAYBACK).isAwaitingUpload; });
     user.settle();
@@ -118,14 +118,13 @@ void followFireAlarms(User &user)
     expectText(user, "emergencyContacts", "Emma Hart", "plainText");
     expectText(user, "protectionStatus", say("Normal", "正常"), "plainText");
 
-    user.step("the collapsed bar follows a new alarm");
+    user.step("a new alarm waits beside the collapsed bar");
     user.click("m_pBtnPickup");
     pushDeviceAlarm({{"mac", "WW24014005"},
                      {"deviceName", "The sensor above the second loading bay, north side of the warehouse"},
                      {"alarmTime", "2024-05-06 10:00:00"},
                      {"alarmContent", "Smoke"}});
-    expectText(user, "hide_DeviceName", "loading bay");
-    user.waitFor("CPopMsgTipsDlg");
+    expectText(user, "CPopMsgTipsDlg/deviceName", "loading bay");
 
     user.step("it moves with the main window");
     const auto placeOfBar = [] {
@@ -139,20 +138,18 @@ void followFireAlarms(User &user)
     EXPECT_EQ(tour::inGui(placeOfBar), place);
 
     user.step("dismissing both closes all windows");
-    user.click("m_pBtnExpand");
+    goAndSee(user);
     expectText(user, "CFireCtrMsglDlg/m_pLabelCount", "1/2");
     user.click("m_pBtnSubmit");
     user.click("m_pBtnSubmit");
-    user.waitUntil("no alarm window is left", [] {
-        return g_pMainWindow->findChild<QWidget *>("CFireCtrMsglDlg")->isHidden() &&
-               g_pMainWindow->findChild<QWidget *>("CPopMsgTipsDlg")->isHidden();
-    });
+    user.waitUntil("no alarm window is left",
+                   [] { return g_pMainWindow->findChild<QWidget *>("CFireCtrMsglDlg")->isHidden(); });
 }
 
-// One text of every listed alarm, oldest first.
+// One text of every waiting alarm, oldest first.
 QStringList column(FireAlarmInfos::Column column)
 {
-    const QAbstractItemModel *alarms = FireAlarmInfos::Instance()->mapper()->model();
+    const QAbstractItemModel *alarms = FireAlarmInfos::Instance()->waitingAlarms();
     QStringList texts;
     for (int row = 0; row < alarms->rowCount(); ++row)
         texts.prepend(alarms->index(row, column).data().toString());
@@ -166,7 +163,6 @@ void receiveBurst(User &user)
     tour::push("ONE_CLICK_ALARM", "WW24011101");
     goAndSee(user);
     expectPlaying(user, VIDEO_MODE_LIVE, "WW24011101");
-    tour::inGui([] { FireAlarmInfos::Instance()->Clear(); });
 
     user.step("200 alarms arrive in 10 seconds while every response is 2 seconds late");
     tour::service().addFault("*", {testbed::Fault::Slow, 2000, 100000});
@@ -195,9 +191,10 @@ void receiveBurst(User &user)
     sender.join();
 
     user.waitUntil("all have arrived, in order", [&] { return column(FireAlarmInfos::ContentColumn) == contents; });
-    user.waitUntil("the newest has its details", [] { return !FireAlarmInfos::Instance()->isFetchingCurrent(); });
+    user.waitUntil("the newest has its details",
+                   [] { return !column(FireAlarmInfos::ProductColumn).last().isEmpty(); });
     const QStringList models = tour::inGui([] { return column(FireAlarmInfos::ProductColumn); });
-    EXPECT_FALSE(models.first().isEmpty() || models.last().isEmpty());
+    EXPECT_FALSE(models.first().isEmpty());
     for (int i = 0; i < models.size(); ++i)
         EXPECT_TRUE(models[i].isEmpty() || models[i] == sensors[i % 3].second) << i;
     expectText(user, "m_pLabelCount", "1/200");

@@ -166,7 +166,6 @@ public slots:
     void onEventListPlayAi(QString startTime, QString endTime, QString deviceId, QString strOrgId, int alarmType);
     void onAiAlertPlay(QString startTime, QString endTime, int alarmType, int error);
     void slotShowSuspectPlayback(QString macId, qlonglong time);
-    void onUpdatePollState(bool enable);
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;

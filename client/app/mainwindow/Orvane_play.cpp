@@ -15,7 +15,6 @@
 #include "globals/GlobalObj.h"
 #include "globals/UsageEvents.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
-#include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
 #include "pages/recordings/WgtPlayBack.h"
 #include "pages/web/WebViweContainer.h"
@@ -429,14 +428,4 @@ void Orvane::slotShowSuspectPlayback(QString macId, qlonglong time)
     leaveCertification();
     VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
     VideoManager::Instance()->startPlayback(deviceId, QDateTime::fromMSecsSinceEpoch(time), true);
-}
-
-void Orvane::onUpdatePollState(bool enable)
-{
-    if (enable && m_pSuspectAlertDlg->hasAlerts()) {
-        m_pSuspectAlertDlg->show();
-    } else {
-        m_pSuspectAlertDlg->keepAlertsOnHide();
-        m_pSuspectAlertDlg->hide();
-    }
 }

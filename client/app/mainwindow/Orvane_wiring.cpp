@@ -321,7 +321,6 @@ void Orvane::connectVideoPage()
     connect(this, &Orvane::signalStartPreview, this, &Orvane::onStartPreview);
     wall->setDropCheck([this] { return confirmStopPolling(this) && admitPreview(); });
 
-    connect(VideoPollManager::Instance(), &VideoPollManager::signalUpdatePollState, this, &Orvane::onUpdatePollState);
     connect(this, &Orvane::signalOptPollTask, this, &Orvane::onOptPollTask);
 
     connect(authorityPage(), &WgtAuthority::signalLoadAuth, this, &Orvane::slotLoadAuth);

@@ -6,6 +6,7 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "pages/alarms/list/WgtAlarmList.h"
 #include "pages/alarms/livepanel/DlgVideoPlay.h"
+#include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/preferences/WgtAbout.h"
 #include "pages/preferences/WgtChangeLanguage.h"
 #include "pages/web/WebViweContainer.h"
@@ -679,6 +680,29 @@ TEST_F(MainWindow, AFormStaysOpenWhenAPlanShowsItsNextCameras)
     EXPECT_TRUE(find("m_pWebPopup")->isVisible());
 }
 
+TEST_F(MainWindow, AlarmsWaitOnWhileAPlanShowsItsNextCamerasAndASensorIsOpened)
+{
+    emit hub->signalShowAlarm({{"macName", "Lift 2"}}, PushedEbike);
+    emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", camera}, {"eventTime", "1700000000000"}});
+    const auto areShown = [] {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return std::count_if(windows.begin(), windows.end(), [](const QWidget *window) {
+                   return window->isVisible() &&
+                          (window->inherits("JxSuspectAlertDlg") || window->inherits("CPopMsgTipsDlg"));
+               }) == 2;
+    };
+    VideoPollManager *const polling = VideoPollManager::Instance();
+    polling->startDevicePoll({"a", "b", "c"}, 600, "task");
+    polling->showNextPage();
+    EXPECT_TRUE(areShown());
+    polling->stopPoll();
+
+    emit QvCore::Instance()->signalshowYanganWgt("WW24014006", "Smoke", false);
+    EXPECT_TRUE(find("CFireCtrMsglDlg")->isVisible() && areShown());
+    find("CFireCtrMsglDlg")->findChild<QAbstractButton *>("m_pBtnClose")->click();
+    EXPECT_TRUE(find("CFireCtrMsglDlg")->isHidden() && areShown());
+}
+
 TEST_F(MainWindow, AsksForTheApplicationsOncePerSignIn)
 {
     const auto visitTwice = [this] {
@@ -1212,8 +1236,9 @@ TEST_F(MainWindow, PlaysTheCameraOfAnAlarmWhicheverOfItsNumbersThatNames)
     for (const QString &number : {QString("SN11104"), deviceId}) {
         DeviceMgr::Instance()->Clear();
         emit hub->signalShowAlarm({{"macId", number}, {"eventTime", "1700000000000"}}, PushedFace);
-        for (QWidget *popup : QApplication::topLevelWidgets()) {
-            if (popup->inherits("JxSuspectAlertDlg"))
+        for (QWidget *window : QApplication::topLevelWidgets()) {
+            const auto *popup = qobject_cast<JxSuspectAlertDlg *>(window);
+            if (popup && waitFor([=] { return popup->takesClicks(); }))
                 popup->findChild<QAbstractButton *>("pBtn_Playback")->click();
         }
         const QString played = VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK);

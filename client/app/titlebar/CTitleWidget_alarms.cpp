@@ -44,7 +44,7 @@ void CTitleWidget::showFireAlarm(const QString &deviceId, const QString &deviceN
 {
     if (m_pButtonGroup->checkedId() != MonitorModule && !isDataBigScreen)
         switchToMonitor();
-    FireAlarmInfos::Instance()->Clear();
+    FireAlarmInfos::Instance()->closeOpened();
     emit QvCore::Instance()->signalAlarmWgtClose();
     FireAlarmInfos::Instance()->attachmentDevice(deviceId, deviceName);
     OnShowFireControlWgt();

@@ -1,6 +1,5 @@
 #include "pages/alarms/pushed/AlarmPager.h"
 
-#include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "widgets/FormParts.h"
 
 #include <QLabel>
@@ -31,10 +30,6 @@ AlarmPager::AlarmPager(QWidget *popup)
     , count(form::named<QLabel>("m_pLabelCount", popup))
 {
     count->setStyleSheet("font-size: 14px; font-weight: bold; color: #36414c;");
-    FireAlarmInfos *alarms = FireAlarmInfos::Instance();
-    connect(previous, &QPushButton::clicked, alarms, &FireAlarmInfos::slotPrevious);
-    connect(next, &QPushButton::clicked, alarms, &FireAlarmInfos::slotNext);
-    connect(alarms, &FireAlarmInfos::signalEnableBtns, this, &AlarmPager::slotEnableBtns);
 }
 
 void AlarmPager::slotEnableBtns(int index, int total)

@@ -1,8 +1,8 @@
 #include "pages/alarms/pushed/CFireCtrMsglDlg.h"
 
 #include "core/QvCore.h"
+#include "pages/alarms/pushed/AlarmCorner.h"
 #include "pages/alarms/pushed/AlarmPager.h"
-#include "pages/alarms/pushed/CPopMsgTipsDlg.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "records/DeviceMgr.h"
@@ -15,7 +15,6 @@
 #include <QFormLayout>
 #include <QLabel>
 #include <QPushButton>
-#include <QScreen>
 #include <QTextEdit>
 
 #include <algorithm>
@@ -49,6 +48,7 @@ QLineEdit *lineField(const char *name)
 {
     auto *field = form::named<QLineEdit>(name);
     field->setReadOnly(true);
+    field->setFocusPolicy(Qt::ClickFocus); // Tab would select the text
     field->setFixedHeight(fieldHeight);
     QObject::connect(field, &QLineEdit::textChanged, field, [field] { field->home(false); }); // shows how it begins
     return field;
@@ -125,9 +125,17 @@ CFireCtrMsglDlg::CFireCtrMsglDlg(QWidget *parent)
     column->addLayout(createHistorySection(), 1);
     column->addLayout(createButtonRow());
 
-    connect(FireAlarmInfos::Instance(), &FireAlarmInfos::signalEnableBtns, this, &CFireCtrMsglDlg::followCurrentAlarm);
-    connect(QvCore::Instance(), &QvCore::signalLogout, this, &QWidget::close);
-    connect(QvCore::Instance(), &QvCore::signalAlarmWgtClose, this, &QWidget::close);
+    const FireAlarmInfos *alarms = FireAlarmInfos::Instance();
+    connect(pager->previous, &QPushButton::clicked, alarms, &FireAlarmInfos::slotPrevious);
+    connect(pager->next, &QPushButton::clicked, alarms, &FireAlarmInfos::slotNext);
+    connect(alarms, &FireAlarmInfos::signalEnableBtns, pager, &AlarmPager::slotEnableBtns);
+    connect(alarms, &FireAlarmInfos::signalEnableBtns, this, &CFireCtrMsglDlg::followCurrentAlarm);
+    const QvCore *core = QvCore::Instance();
+    connect(core, &QvCore::signalLogout, this, &QWidget::close);
+    connect(core, &QvCore::signalAlarmWgtClose, this, &QWidget::close);
+    // The video of another alarm would be hidden behind the dialog.
+    connect(core, &QvCore::signalStartPreview, this, &CFireCtrMsglDlg::collapse);
+    connect(core, &QvCore::signalNeedShowPlayback, this, &CFireCtrMsglDlg::collapse);
 }
 
 QLayout *CFireCtrMsglDlg::createTitleRow(QLabel *count)
@@ -138,7 +146,7 @@ QLayout *CFireCtrMsglDlg::createTitleRow(QLabel *count)
     auto *closeButton = form::named<CloseButton>("m_pBtnClose");
     closeButton->setFixedSize(30, 30);
     connect(closeButton, &QPushButton::clicked, this, [] {
-        FireAlarmInfos::Instance()->Clear();
+        FireAlarmInfos::Instance()->closeOpened();
         emit QvCore::Instance()->signalAlarmWgtClose();
     });
 
@@ -239,6 +247,8 @@ void CFireCtrMsglDlg::highlightDevice(const QString &deviceId)
 
 void CFireCtrMsglDlg::collapse()
 {
+    if (isHidden())
+        return;
     emit signalPickup(m_title->text());
     hide();
 }
@@ -248,11 +258,11 @@ void CFireCtrMsglDlg::showEvent(QShowEvent *)
     m_isOpen = true;
     followCurrentAlarm();
 
-    // On a small screen the pop-up of the next alarm would cover the buttons.
+    // The alarms that pop up meanwhile would cover the buttons.
     if (!testAttribute(Qt::WA_Moved))
         MoveToDesktopCenter(this);
     const QRect available = screen()->availableGeometry();
-    const int rightmost = available.right() - CPopMsgTipsDlg::windowWidth - width();
+    const int rightmost = available.right() - alarmCorner::aiAlarmSize.width() - width();
     move(std::clamp(x(), available.left(), std::max(available.left(), rightmost)), y());
 }
 

@@ -10,8 +10,8 @@ class QLayout;
 class QLineEdit;
 class QPushButton;
 
-// Shows the current alarm of FireAlarmInfos with the sensor's state, its contacts and its alarm history. While it is
-// shown or collapsed, that sensor is highlighted in the organisation tree.
+// Shows the fire alarms that the operator has opened, one at a time, with the sensor's state, its contacts and its
+// alarm history. While it is shown or collapsed, the current sensor is highlighted in the organisation tree.
 class CFireCtrMsglDlg : public CBaseDialog
 {
     Q_OBJECT

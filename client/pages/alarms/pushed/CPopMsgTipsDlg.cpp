@@ -3,7 +3,10 @@
 #include "core/QvCore.h"
 #include "core/managers/CameraItems.h"
 #include "core/requests/CameraLookup.h"
+#include "pages/alarms/pushed/AlarmCorner.h"
+#include "pages/alarms/pushed/AlarmMapper.h"
 #include "pages/alarms/pushed/AlarmPager.h"
+#include "pages/alarms/pushed/AlarmVideo.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "records/DeviceMgr.h"
@@ -13,12 +16,10 @@
 #include "widgets/controls/CloseButton.h"
 #include "widgets/frames/Translucency.h"
 #include "widgets/notices/CommonUi.h"
+#include "widgets/video/FullScreenWindow.h"
 
-#include <QDataWidgetMapper>
-#include <QGuiApplication>
 #include <QLabel>
 #include <QPushButton>
-#include <QScreen>
 #include <QWindow>
 
 namespace {
@@ -55,11 +56,14 @@ void registerCamera(const ModelDeviceInfo &camera)
     copyCoordinates(camera, {}, *device);
 }
 
-// The window manager doesn't do it, as it doesn't know of the click on the pop-up.
-void bringToFront(QWidget *window)
+// The window manager doesn't do it, as it doesn't know of the click on the pop-up. What fills the screen has left an
+// empty place in the main window.
+void bringToFront(QWidget *mainWindow)
 {
-    if (window->isMinimized())
-        window->showMaximized();
+    if (mainWindow->isMinimized())
+        mainWindow->showMaximized();
+    QWidget *const fullScreen = mainWindow->findChild<FullScreenWindow *>();
+    QWidget *const window = fullScreen && fullScreen->isVisible() ? fullScreen : mainWindow;
     window->raise();
     window->activateWindow();
 }
@@ -69,21 +73,22 @@ void bringToFront(QWidget *window)
 // Window managers hide tool windows while another program is active, so it bypasses them.
 CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
     : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::BypassWindowManagerHint)
+    , m_mapper(new AlarmMapper(FireAlarmInfos::Instance()->waitingAlarms(), this))
+    , m_pager(new AlarmPager(this))
 {
     setObjectName("CPopMsgTipsDlg");
     setAttribute(Qt::WA_ShowWithoutActivating);
     makeTranslucent(this);
     setStyleSheet(styles);
-    setFixedSize(windowWidth, 280);
+    setFixedSize(alarmCorner::deviceAlarmSize);
     move(parkedPosition());
 
-    auto *pager = new AlarmPager(this);
-    pager->previous->setObjectName("m_pBtnTabLeft");
-    pager->next->setObjectName("m_pBtnTabRight");
+    m_pager->previous->setObjectName("m_pBtnTabLeft");
+    m_pager->next->setObjectName("m_pBtnTabRight");
     auto *middle = form::row(nullptr, 20);
-    middle->addWidget(pager->previous);
+    middle->addWidget(m_pager->previous);
     middle->addLayout(createFields(), 1);
-    middle->addWidget(pager->next);
+    middle->addWidget(m_pager->next);
 
     auto *enter = form::named<QPushButton>("m_pBtnEnter", tr("前往查看"));
     enter->setMinimumSize(90, 32);
@@ -91,7 +96,7 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
     QFrame *frame = form::panel(this, "frame", 8);
     addFrameShadow(frame, 5);
     auto *column = form::column(frame, 10, {16, 16, 16, 16});
-    column->addLayout(createHeader(pager->count));
+    column->addLayout(createHeader(m_pager->count));
     column->addLayout(middle, 1);
     column->addWidget(enter, 0, Qt::AlignHCenter);
 
@@ -101,8 +106,15 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
             hide();
     });
     connect(enter, &QPushButton::clicked, this, &CPopMsgTipsDlg::goToAlarm);
+    connect(m_pager->previous, &QPushButton::clicked, m_mapper, &QDataWidgetMapper::toPrevious);
+    connect(m_pager->next, &QPushButton::clicked, m_mapper, &QDataWidgetMapper::toNext);
+    connect(m_mapper, &QDataWidgetMapper::currentIndexChanged, this,
+            [this](int index) { m_pager->slotEnableBtns(index, m_mapper->model()->rowCount()); });
+    connect(m_mapper->model(), &QAbstractItemModel::rowsInserted, this,
+            [this](const QModelIndex &, int first) { showAlarm(first); });
+    connect(m_mapper->model(), &QAbstractItemModel::rowsRemoved, this,
+            [this](const QModelIndex &, int first) { onAlarmRemoved(first); });
     connect(QvCore::Instance(), &QvCore::signalLogout, this, &QWidget::close);
-    connect(QvCore::Instance(), &QvCore::signalAlarmWgtClose, this, &QWidget::close);
 }
 
 QLayout *CPopMsgTipsDlg::createHeader(QLabel *count)
@@ -113,7 +125,7 @@ QLayout *CPopMsgTipsDlg::createHeader(QLabel *count)
     icon->setFixedSize(16, 16);
     auto *closeButton = form::named<CloseButton>("m_pBtnClose");
     closeButton->setFixedSize(20, 20);
-    connect(closeButton, &QPushButton::clicked, this, &CPopMsgTipsDlg::closeAnimation);
+    connect(closeButton, &QPushButton::clicked, this, &CPopMsgTipsDlg::closeAlarm);
 
     auto *row = form::row(nullptr, 6);
     row->addWidget(count);
@@ -133,7 +145,7 @@ QLayout *CPopMsgTipsDlg::createFields()
         field->setReadOnly(true);
         field->setAlignment(Qt::AlignCenter);
         fields->addWidget(field);
-        FireAlarmInfos::Instance()->mapper()->addMapping(field, column);
+        m_mapper->addMapping(field, column);
     };
     fields->addStretch();
     add(form::named<QLineEdit>("alarmTime"), FireAlarmInfos::TimeTextColumn);
@@ -143,15 +155,10 @@ QLayout *CPopMsgTipsDlg::createFields()
     return fields;
 }
 
-QPoint CPopMsgTipsDlg::cornerPosition() const
-{
-    return QGuiApplication::primaryScreen()->availableGeometry().bottomRight() - rect().bottomRight();
-}
-
 // Just below the visible area.
 QPoint CPopMsgTipsDlg::parkedPosition() const
 {
-    return cornerPosition() + QPoint(0, height());
+    return alarmCorner::deviceAlarmPosition() + QPoint(0, height());
 }
 
 void CPopMsgTipsDlg::slideTo(const QPoint &position)
@@ -165,7 +172,7 @@ void CPopMsgTipsDlg::slideTo(const QPoint &position)
 void CPopMsgTipsDlg::slideUp()
 {
     m_isClosing = false;
-    slideTo(cornerPosition());
+    slideTo(alarmCorner::deviceAlarmPosition());
     if (isHidden()) {
         winId();                                     // creates the window
         windowHandle()->setTransientParent(nullptr); // some desktops hide it together with a minimised owner
@@ -173,67 +180,90 @@ void CPopMsgTipsDlg::slideUp()
     show();
 }
 
+void CPopMsgTipsDlg::slideDown()
+{
+    m_isClosing = true;
+    slideTo(parkedPosition());
+}
+
 void CPopMsgTipsDlg::slotSetAlarmInfos(QJsonObject obj)
 {
-    slideUp();
     m_sound.play();
     FireAlarmInfos::Instance()->setAlarmInfos(obj);
 }
 
-void CPopMsgTipsDlg::closeAnimation()
+void CPopMsgTipsDlg::showAlarm(int index)
 {
-    m_isClosing = true;
-    slideTo(parkedPosition());
+    m_mapper->setCurrentIndex(index);
+    m_seen.restart();
+    if (isHidden() || m_isClosing)
+        slideUp();
+}
+
+void CPopMsgTipsDlg::onAlarmRemoved(int index)
+{
+    const int count = m_mapper->model()->rowCount();
+    if (count == 0)
+        slideDown();
+    else if (m_mapper->currentIndex() < 0)
+        showAlarm(qMin(index, count - 1));
+    else
+        m_pager->slotEnableBtns(m_mapper->currentIndex(), count);
+}
+
+void CPopMsgTipsDlg::closeAlarm()
+{
+    if (!m_seen.isSeen())
+        return;
     m_sound.stop();
+    m_mapper->model()->removeRow(m_mapper->currentIndex());
 }
 
 void CPopMsgTipsDlg::goToAlarm()
 {
-    // Another alarm may become current while the operator is being asked.
-    FireAlarmInfos *alarms = FireAlarmInfos::Instance();
-    const QAbstractItemModel *model = alarms->mapper()->model();
-    const QPersistentModelIndex row = model->index(alarms->mapper()->currentIndex(), 0);
-    const int kind = alarms->currentType();
-    const QString deviceId = alarms->currentText(FireAlarmInfos::DeviceIdColumn);
-    const QString name = alarms->currentText(FireAlarmInfos::NameColumn);
-    const qint64 time = alarms->currentText(FireAlarmInfos::TimeColumn).toLongLong();
-    const bool isButton = alarms->currentText(FireAlarmInfos::ContentColumn) == FireAlarmInfos::buttonAlarmText();
+    const int index = m_mapper->currentIndex();
+    if (index < 0 || !m_seen.isSeen())
+        return;
+    const auto text = [&](int column) { return m_mapper->model()->index(index, column).data().toString(); };
+    const bool isFire = text(FireAlarmInfos::KindColumn).toInt() == FireAlarmInfos::FireControlAlarm;
+    const bool isButton = text(FireAlarmInfos::ContentColumn) == FireAlarmInfos::buttonAlarmText();
+    const QString deviceId = text(FireAlarmInfos::DeviceIdColumn), name = text(FireAlarmInfos::NameColumn);
+    const qint64 time = text(FireAlarmInfos::TimeColumn).toLongLong();
 
-    closeAnimation();
+    m_sound.stop();
+    FireAlarmInfos *const alarms = FireAlarmInfos::Instance();
+    const QPersistentModelIndex alarm = alarms->visit(index);
     if (parentWidget())
         bringToFront(parentWidget()->window()); // before the check, which may ask the operator
     const RequestGuard guard(this);
-    if ((m_viewCheck && !m_viewCheck()) || !guard.isWanted())
+    const bool mayView = !m_viewCheck || m_viewCheck();
+    if (!guard.isWanted())
         return;
-
-    if (kind == FireAlarmInfos::FireControlAlarm) {
-        alarms->setCurrentIndex(row.row());
+    if (mayView && isFire) {
+        alarms->open(alarm);
         emit signalExpand();
         return;
     }
-    if (isButton)
-        return showLiveView(deviceId, name);
-    emit QvCore::Instance()->signalNeedShowPlayback(deviceId, time);
-    if (guard.isWanted() && DeviceMgr::Instance()->findAlarmDevice(deviceId).isEmpty())
-        returnToAlarm(); // the main window has looked for the camera, too
+    const bool isShown = mayView && (isButton ? showCamera(deviceId, name) : showRecording(deviceId, time));
+    if (!guard.isWanted())
+        return;
+    if (isShown)
+        alarms->remove(alarm);
+    else
+        alarms->waitAgain(alarm);
 }
 
-void CPopMsgTipsDlg::showLiveView(const QString &serialNo, const QString &name)
+// Returns whether the wall shows it. If not, the operator has been told why.
+bool CPopMsgTipsDlg::showCamera(const QString &serialNo, const QString &name)
 {
     const RequestGuard guard(this);
     const std::shared_ptr<ModelDeviceInfo> camera = fetchCameraBySerialNo(serialNo);
     if (!guard.isWanted())
-        return;
+        return false;
     if (!camera) {
         ShowToast(ToastError, tr("Service error"), parentWidget() ? parentWidget()->window() : nullptr);
-        return returnToAlarm();
+        return false;
     }
     registerCamera(*camera);
-    emit QvCore::Instance()->signalStartPreview(camera->mac, name);
-}
-
-void CPopMsgTipsDlg::returnToAlarm()
-{
-    if (FireAlarmInfos::Instance()->mapper()->currentIndex() >= 0)
-        slideUp();
+    return showLiveView(camera->mac, name);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "pages/alarms/pushed/SeenTimer.h"
 #include "widgets/notices/AlarmSound.h"
 
 #include <QJsonObject>
@@ -8,22 +9,25 @@
 
 #include <functional>
 
+class AlarmMapper;
+class AlarmPager;
 class QLabel;
 class QLayout;
 
-// Slides into the lower right corner of the screen when a device alarm is pushed, and leads the operator to the
-// sensor's details, the live view or the recording. It shows the current alarm of FireAlarmInfos.
+// In the lower right corner of the screen while device alarms wait in FireAlarmInfos. It shows one at a time, until the
+// operator closes it or goes to the sensor's details, the live view or the recording.
 class CPopMsgTipsDlg : public QWidget
 {
     Q_OBJECT
 
 public:
-    static constexpr int windowWidth = 448;
-
     explicit CPopMsgTipsDlg(QWidget *parent = nullptr);
 
     // Asked before going to an alarm, which would interrupt a polling task; false cancels. It may open a dialog.
     void setViewCheck(std::function<bool()> check) { m_viewCheck = std::move(check); }
+
+    // Whether the alarm has been shown long enough for a click to be meant for it.
+    bool takesClicks() const { return m_seen.isSeen(); }
 
 public slots:
     void slotSetAlarmInfos(QJsonObject obj);
@@ -35,18 +39,23 @@ private:
     QLayout *createHeader(QLabel *count);
     QLayout *createFields();
 
-    QPoint cornerPosition() const;
+    void showAlarm(int index);
+    void onAlarmRemoved(int index);
+
     QPoint parkedPosition() const;
     void slideTo(const QPoint &position);
     void slideUp();
-    void closeAnimation();
+    void slideDown();
 
+    void closeAlarm();
     void goToAlarm();
-    void showLiveView(const QString &serialNo, const QString &name);
-    void returnToAlarm(); // after a failure, since nothing else shows it
+    bool showCamera(const QString &serialNo, const QString &name);
 
+    AlarmMapper *const m_mapper;
+    AlarmPager *const m_pager;
     QPropertyAnimation m_slide{this, "pos"};
     bool m_isClosing = false;
+    SeenTimer m_seen;
     AlarmSound m_sound{"smokeMsg.wav"};
     std::function<bool()> m_viewCheck;
 };

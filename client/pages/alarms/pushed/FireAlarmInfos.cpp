@@ -1,15 +1,14 @@
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 
 #include "core/QvCore.h"
+#include "pages/alarms/pushed/AlarmMapper.h"
 #include "pages/alarms/pushed/SensorHtml.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 
 #include <Tervain/Logger.h>
 
-#include <QDataWidgetMapper>
 #include <QDateTime>
-#include <QItemDelegate>
 #include <QStandardItemModel>
 #include <QtConcurrentRun>
 
@@ -19,7 +18,7 @@
 namespace {
 
 constexpr auto timeFormat = "yyyy-MM-dd hh:mm:ss";
-constexpr int maxAlarms = 1000;
+constexpr int maxAlarms = 1000; // that wait
 
 struct Alarm
 {
@@ -47,24 +46,20 @@ Alarm parseAlarm(const QJsonObject &json)
             field("type") == "button" ? FireAlarmInfos::buttonAlarmText() : field("alarmName")};
 }
 
-// The fields only show their values. Qt's delegate takes them for editors, and the Escape key for the end of the edit.
-class DisplayDelegate : public QItemDelegate
+void showOnly(FireAlarmInfos::State state, QAbstractItemModel *alarms, QSortFilterProxyModel &shown)
 {
-public:
-    using QItemDelegate::QItemDelegate;
-
-protected:
-    bool eventFilter(QObject *, QEvent *) override { return false; }
-};
+    shown.setFilterKeyColumn(FireAlarmInfos::StateColumn);
+    shown.setFilterFixedString(QString::number(state));
+    shown.setSourceModel(alarms);
+}
 
 } // namespace
 
 FireAlarmInfos::FireAlarmInfos()
-    : m_model(new QStandardItemModel(0, ColumnCount, this)), m_mapper(new QDataWidgetMapper(this))
+    : m_model(new QStandardItemModel(0, ColumnCount, this)), m_mapper(new AlarmMapper(&m_opened, this))
 {
-    m_mapper->setSubmitPolicy(QDataWidgetMapper::ManualSubmit); // the views must never write back
-    m_mapper->setItemDelegate(new DisplayDelegate(m_mapper));
-    m_mapper->setModel(m_model);
+    showOnly(Waiting, m_model, m_waiting);
+    showOnly(Opened, m_model, m_opened);
     connect(m_mapper, &QDataWidgetMapper::currentIndexChanged, this, &FireAlarmInfos::announceCurrent);
     connect(&m_fetch, &QFutureWatcherBase::finished, this, &FireAlarmInfos::storeFetchedDetails);
     connect(QvCore::Instance(), &QvCore::signalLogout, this, &FireAlarmInfos::Clear);
@@ -75,14 +70,45 @@ QString FireAlarmInfos::buttonAlarmText()
     return tr("button alarm");
 }
 
-int FireAlarmInfos::currentType() const
+QPersistentModelIndex FireAlarmInfos::visit(int waitingIndex)
 {
-    return currentText(KindColumn).toInt();
+    const QPersistentModelIndex alarm = m_waiting.mapToSource(m_waiting.index(waitingIndex, 0));
+    setState(alarm, Visited);
+    return alarm;
+}
+
+void FireAlarmInfos::waitAgain(const QPersistentModelIndex &alarm)
+{
+    setState(alarm, Waiting);
+}
+
+void FireAlarmInfos::open(const QPersistentModelIndex &alarm)
+{
+    setState(alarm, Opened);
+    m_mapper->setCurrentIndex(m_opened.mapFromSource(alarm).row());
+}
+
+void FireAlarmInfos::remove(const QPersistentModelIndex &alarm)
+{
+    if (alarm.isValid())
+        m_model->removeRow(alarm.row());
+}
+
+void FireAlarmInfos::setState(const QPersistentModelIndex &alarm, State state)
+{
+    if (alarm.isValid())
+        setText(alarm.row(), StateColumn, QString::number(state));
+}
+
+// In the model of all alarms.
+QModelIndex FireAlarmInfos::current() const
+{
+    return m_opened.mapToSource(m_opened.index(m_mapper->currentIndex(), 0));
 }
 
 QString FireAlarmInfos::currentText(int column) const
 {
-    return text(m_mapper->currentIndex(), column);
+    return text(current().row(), column);
 }
 
 QString FireAlarmInfos::text(int row, int column) const
@@ -97,7 +123,7 @@ void FireAlarmInfos::setText(int row, Column column, const QString &text)
 
 void FireAlarmInfos::announceCurrent()
 {
-    emit signalEnableBtns(m_mapper->currentIndex(), m_model->rowCount());
+    emit signalEnableBtns(m_mapper->currentIndex(), m_opened.rowCount());
     emit signalChangeDeviceName(currentText(NameColumn));
 }
 
@@ -109,25 +135,24 @@ void FireAlarmInfos::setAlarmInfos(QJsonObject json)
     if (isListed(alarm.deviceId, alarm.timeText, alarm.content))
         return;
 
-    m_model->insertRow(0);
-    setText(0, KindColumn, QString::number(alarm.kind));
-    setText(0, DeviceIdColumn, alarm.deviceId);
-    setText(0, NameColumn, alarm.name);
-    setText(0, TimeColumn, QString::number(alarm.time));
-    setText(0, TimeTextColumn, alarm.timeText);
-    setText(0, ContentColumn, alarm.content);
+    insert(Waiting, {{KindColumn, QString::number(alarm.kind)},
+                     {DeviceIdColumn, alarm.deviceId},
+                     {NameColumn, alarm.name},
+                     {TimeColumn, QString::number(alarm.time)},
+                     {TimeTextColumn, alarm.timeText},
+                     {ContentColumn, alarm.content}});
     if (alarm.kind == FireControlAlarm)
         queueDetails(0);
-    showNewest();
 }
 
-void FireAlarmInfos::showNewest()
+void FireAlarmInfos::insert(State state, const QMap<Column, QString> &texts)
 {
-    m_mapper->toFirst();
-    if (m_model->rowCount() <= maxAlarms)
-        return;
-    m_model->setRowCount(maxAlarms);
-    announceCurrent();
+    QList<QStandardItem *> row;
+    for (int column = 0; column < ColumnCount; ++column)
+        row << new QStandardItem(column == StateColumn ? QString::number(state) : texts.value(Column(column)));
+    m_model->insertRow(0, row);
+    if (m_waiting.rowCount() > maxAlarms)
+        m_waiting.removeRow(maxAlarms);
 }
 
 bool FireAlarmInfos::isListed(const QString &deviceId, const QString &timeText, const QString &content) const
@@ -142,18 +167,16 @@ bool FireAlarmInfos::isListed(const QString &deviceId, const QString &timeText, 
 
 void FireAlarmInfos::attachmentDevice(QString deviceId, QString deviceName)
 {
-    const QList<QStandardItem *> listed = m_model->findItems(deviceId, Qt::MatchExactly, DeviceIdColumn);
-    if (listed.isEmpty()) {
-        m_model->insertRow(0);
-        setText(0, DeviceIdColumn, deviceId);
-        setText(0, NameColumn, deviceName);
-    } else {
-        m_model->insertRow(0, m_model->takeRow(listed.first()->row()));
-    }
+    const QModelIndexList opened =
+        m_opened.match(m_opened.index(0, DeviceIdColumn), Qt::DisplayRole, deviceId, 1, Qt::MatchExactly);
+    if (opened.isEmpty())
+        insert(Opened, {{DeviceIdColumn, deviceId}, {NameColumn, deviceName}});
+    else
+        m_model->insertRow(0, m_model->takeRow(m_opened.mapToSource(opened.first()).row()));
     setText(0, TimeTextColumn, QDateTime::currentDateTime().toString(timeFormat));
     setText(0, ContentColumn, tr("查看告警信息"));
     queueDetails(0);
-    showNewest();
+    m_mapper->toFirst();
 }
 
 void FireAlarmInfos::setDetailInfos(int row, QJsonObject json)
@@ -191,7 +214,7 @@ void FireAlarmInfos::shareHistory(const QString &deviceId, const QString &histor
 
 void FireAlarmInfos::setCurrentIndex(int index)
 {
-    m_mapper->setCurrentIndex(m_model->hasIndex(index, 0) ? index : qMax(m_mapper->currentIndex(), 0));
+    m_mapper->setCurrentIndex(m_opened.hasIndex(index, 0) ? index : qMax(m_mapper->currentIndex(), 0));
 }
 
 void FireAlarmInfos::slotPrevious()
@@ -211,12 +234,19 @@ void FireAlarmInfos::Clear()
     announceCurrent();
 }
 
-void FireAlarmInfos::Remove()
+void FireAlarmInfos::closeOpened()
 {
-    changeIndex(m_model, m_mapper, m_mapper->currentIndex());
+    m_opened.removeRows(0, m_opened.rowCount());
+    m_mapper->revert();
+    announceCurrent();
 }
 
-void FireAlarmInfos::changeIndex(QStandardItemModel *m, QDataWidgetMapper *mp, int index)
+void FireAlarmInfos::Remove()
+{
+    changeIndex(&m_opened, m_mapper, m_mapper->currentIndex());
+}
+
+void FireAlarmInfos::changeIndex(QAbstractItemModel *m, QDataWidgetMapper *mp, int index)
 {
     if (!m || !mp || !m->removeRow(index))
         return;
@@ -230,16 +260,16 @@ void FireAlarmInfos::changeIndex(QStandardItemModel *m, QDataWidgetMapper *mp, i
 
 void FireAlarmInfos::Reflash()
 {
-    if (m_mapper->currentIndex() < 0 || isFetchingCurrent())
+    if (!current().isValid() || isFetchingCurrent())
         return;
-    queueDetails(m_mapper->currentIndex());
+    queueDetails(current().row());
     announceCurrent();
 }
 
 bool FireAlarmInfos::isFetchingCurrent() const
 {
-    const QModelIndex current = m_model->index(m_mapper->currentIndex(), 0);
-    return current.isValid() && (m_fetchedRow == current || m_awaitingDetails.contains(current));
+    const QModelIndex shown = current();
+    return shown.isValid() && (m_fetchedRow == shown || m_awaitingDetails.contains(shown));
 }
 
 void FireAlarmInfos::queueDetails(int row)
@@ -248,7 +278,8 @@ void FireAlarmInfos::queueDetails(int row)
     fetchNextDetails();
 }
 
-// The alarm that the operator is looking at goes first, so that it does not wait behind a burst of others.
+// The alarms that the operator is looking at go first, so that they do not wait behind a burst of others: the current
+// one, then the newest, which the pop-up shows.
 void FireAlarmInfos::fetchNextDetails()
 {
     if (m_isFetching)
@@ -259,8 +290,8 @@ void FireAlarmInfos::fetchNextDetails()
     if (m_awaitingDetails.isEmpty())
         return;
 
-    const int current = m_awaitingDetails.indexOf(m_model->index(m_mapper->currentIndex(), 0));
-    m_fetchedRow = m_awaitingDetails.takeAt(qMax(current, 0));
+    const int shown = m_awaitingDetails.indexOf(current());
+    m_fetchedRow = shown >= 0 ? m_awaitingDetails.takeAt(shown) : m_awaitingDetails.takeLast();
     m_isFetching = true;
     m_fetch.setFuture(QtConcurrent::run([deviceId = text(m_fetchedRow.row(), DeviceIdColumn)] {
         QJsonObject details;
@@ -275,7 +306,7 @@ void FireAlarmInfos::storeFetchedDetails()
     m_isFetching = false;
     if (row >= 0) {
         setDetailInfos(row, m_fetch.result());
-        if (row == m_mapper->currentIndex())
+        if (row == current().row())
             announceCurrent();
     }
     fetchNextDetails();

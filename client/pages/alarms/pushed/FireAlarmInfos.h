@@ -5,18 +5,23 @@
 #include <QFutureWatcher>
 #include <QJsonObject>
 #include <QPersistentModelIndex>
+#include <QSortFilterProxyModel>
 
 class QDataWidgetMapper;
 class QStandardItemModel;
 
-// The device alarms that the pop-ups show, one row each, newest first, up to 1000. All pop-ups share one widget mapper,
-// and so one current alarm. The details of sensors are fetched in the background, one at a time. GUI thread only.
+// The device alarms, one row each, newest first. An alarm waits in the pop-up, with up to 1000 others, until the
+// operator acts on it. That opens a fire alarm: it is then in the fire-control dialog until that is closed. The details
+// of sensors are fetched in the background, one at a time. GUI thread only.
+//
+// The current alarm, its mapper and signals are those of the fire-control dialog.
 class FireAlarmInfos : public QObject, public Base::CSingleton<FireAlarmInfos>
 {
     Q_OBJECT
 
 public:
     enum Kind { FireControlAlarm, DeviceAlarm };
+    enum State { Waiting, Visited, Opened };
 
     enum Column {
         KindColumn,
@@ -33,6 +38,7 @@ public:
         TimeColumn, // milliseconds since the epoch
         TimeTextColumn,
         ContentColumn,
+        StateColumn,
         ColumnCount
     };
 
@@ -41,17 +47,25 @@ public:
     // The content of an emergency button's alarm.
     static QString buttonAlarmText();
 
+    QAbstractItemModel *waitingAlarms() { return &m_waiting; }
+
+    // Takes an alarm out of the waiting ones while the operator is led to it. Its index is one of all alarms;
+    // afterwards it is for one of the next three functions.
+    QPersistentModelIndex visit(int waitingIndex);
+    void waitAgain(const QPersistentModelIndex &alarm);
+    void open(const QPersistentModelIndex &alarm);
+    void remove(const QPersistentModelIndex &alarm);
+
     QDataWidgetMapper *mapper() const { return m_mapper; }
 
-    // 0 and empty without a current alarm.
-    int currentType() const;
+    // Empty without a current alarm.
     QString currentText(int column) const;
 
     // Whether the details of the current alarm have been asked for and have not arrived yet.
     bool isFetchingCurrent() const;
 
 public slots:
-    // Adds a pushed alarm and makes it current, unless it repeats a listed one.
+    // Adds a pushed alarm, unless it repeats a listed one.
     void setAlarmInfos(QJsonObject json);
 
     // An empty object stands for a failed request: it keeps the details, or says that there are none yet.
@@ -62,11 +76,12 @@ public slots:
     void slotPrevious();
     void slotNext();
 
-    void Clear();
+    void Clear();                                                              // all alarms, at the end of a session
+    void closeOpened();                                                        // the waiting ones stay
     void Remove();                                                             // the current alarm
-    void changeIndex(QStandardItemModel *m, QDataWidgetMapper *mp, int index); // removes that row
+    void changeIndex(QAbstractItemModel *m, QDataWidgetMapper *mp, int index); // removes that row
 
-    // Shows a sensor that has not raised an alarm.
+    // Opens a sensor that has not raised an alarm.
     void attachmentDevice(QString deviceId, QString deviceName);
 
     // Fetches the details of the current alarm again.
@@ -80,8 +95,10 @@ signals:
 private:
     QString text(int row, int column) const;
     void setText(int row, Column column, const QString &text);
+    void setState(const QPersistentModelIndex &alarm, State state);
     bool isListed(const QString &deviceId, const QString &timeText, const QString &content) const;
-    void showNewest(); // and drops the oldest alarms when there are too many
+    void insert(State state, const QMap<Column, QString> &texts); // and drops the oldest alarm when too many wait
+    QModelIndex current() const;
     void announceCurrent();
 
     void shareHistory(const QString &deviceId, const QString &history);
@@ -90,6 +107,7 @@ private:
     void storeFetchedDetails();
 
     QStandardItemModel *const m_model;
+    QSortFilterProxyModel m_waiting, m_opened;
     QDataWidgetMapper *const m_mapper;
 
     // Persistent indexes follow their rows while alarms come and go, and become invalid when a row is removed.

@@ -3,17 +3,20 @@
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "devicetree/polling/RunningPlan.h"
+#include "devicetree/upcalls/MainWindow.h"
+#include "pages/alarms/pushed/AlarmCorner.h"
+#include "pages/alarms/pushed/AlarmVideo.h"
 #include "pages/faces/FacePageTools.h"
 #include "restmgr/JxWebImageManager.h"
 #include "restmgr/faces/JxSuspectAlertModel.h"
 #include "widgets/frames/RunWithLoading.h"
 
+#include <PlatformCompositor/Ownership.h>
 #include <Tervain/Logger.h>
 
-#include <QApplication>
 #include <QLabel>
+#include <QMouseEvent>
 #include <QPushButton>
-#include <QShowEvent>
 #include <QStackedWidget>
 #include <QWindow>
 
@@ -93,12 +96,14 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
     m_sound.play();
     if (const auto alarm = readAlarm(mpParams, nType))
         enqueue(alarm);
-    m_currentIndex = 0;
     m_setValues(0);
+    m_seen.restart();
     Log::info("JxSuspectAlertDlg::slot_SetAlarmInfo", "JxSuspectAlertDlg: deviceId:{}, alarmType:{}, time:{}",
               mpParams["macId"].toStdString(), nType, mpParams["eventTime"].toStdString());
+    if (isHidden())
+        move(alarmCorner::aiAlarmPosition());
     show();
-    if (QWidget *dialog = QApplication::activeModalWidget())
+    if (QWindow *dialog = QGuiApplication::modalWindow())
         dialog->raise(); // some window managers put the new window above it
 }
 
@@ -107,6 +112,22 @@ void JxSuspectAlertDlg::enqueue(std::shared_ptr<PushPopupMsg> alarm)
     m_queue.prepend(alarm);
     if (m_queue.size() > maxQueuedAlarms)
         m_queue.removeLast();
+}
+
+void JxSuspectAlertDlg::remove(const std::shared_ptr<PushPopupMsg> &alarm)
+{
+    const int index = m_queue.indexOf(alarm);
+    if (index < 0)
+        return;
+    m_queue.removeAt(index);
+    if (m_queue.isEmpty()) {
+        hide();
+        return forgetAlerts();
+    }
+    if (index == m_currentIndex)
+        m_seen.restart();
+    const int shown = index < m_currentIndex ? m_currentIndex - 1 : m_currentIndex;
+    m_setValues(qMin(shown, m_queue.size() - 1));
 }
 
 void JxSuspectAlertDlg::forgetAlerts()
@@ -214,9 +235,9 @@ void JxSuspectAlertDlg::m_didClickedRightBtn()
 void JxSuspectAlertDlg::m_didClickedPlaybackBtn()
 {
     const std::shared_ptr<PushPopupMsg> alarm = m_queue.value(m_currentIndex);
-    if (!alarm)
+    if (!alarm || !m_seen.isSeen())
         return;
-    const std::shared_ptr<PushPopupMsg> newest = m_queue.first();
+    m_sound.stop();
     const RequestGuard guard(this, m_playbackRequests);
     emit QvCore::Instance()->signalShowApplication();
     const QString question = tr("The poll task is in process,are you sure to stop current task to switch menu ?");
@@ -227,54 +248,56 @@ void JxSuspectAlertDlg::m_didClickedPlaybackBtn()
     RunTaskWithLoading(tr("getting data..."), this, [macId = alarm->macId] {
         QvDataCore::Instance()->RequestCameraInfoBySerialNos(macId, {}, byMacAddress);
     });
-    if (!guard.isWanted())
-        return;
-    if (m_queue.value(0) == newest) // closing would discard an alarm that has arrived meanwhile
-        close();
-    emit QvCore::Instance()->signalNeedShowPlayback(alarm->macId, alarm->time);
+    if (guard.isWanted() && showRecording(alarm->macId, alarm->time) && guard.isWanted())
+        remove(alarm);
 }
 
 void JxSuspectAlertDlg::slotCloseBtn()
 {
-    m_keepsAlertsOnHide = false;
-    close();
+    if (!m_seen.isSeen())
+        return;
+    m_sound.stop();
+    remove(m_queue.value(m_currentIndex));
 }
 
 void JxSuspectAlertDlg::slotClose()
 {
+    m_sound.stop();
     m_playbackRequests.cancel();
     faces::hideWindowsOf(this);
+    hide();
     forgetAlerts();
-    slotCloseBtn();
 }
 
-// While a modal dialog is open, the pop-up cannot be clicked, and above all windows it could hide that dialog.
+// While a modal dialog is open, the pop-up cannot be clicked, and above all windows it could hide that dialog. It then
+// stays just above the window that the dialog belongs to.
+void JxSuspectAlertDlg::makeWayFor(const QWindow *dialog)
+{
+    QWindow *const popup = windowHandle();
+    if (!dialog || popup->isAncestorOf(dialog))
+        return;
+    m_formerOwner = popup->transientParent();
+    popup->setFlag(Qt::WindowStaysOnTopHint, false);
+    QWindow *covered = dialog->transientParent();
+    if (!covered && mainwindow::widget())
+        covered = mainwindow::widget()->windowHandle();
+    compositor::setOwner(popup, covered);
+}
+
 bool JxSuspectAlertDlg::event(QEvent *event)
 {
-    if (event->type() == QEvent::WindowBlocked || event->type() == QEvent::WindowUnblocked)
-        windowHandle()->setFlag(Qt::WindowStaysOnTopHint, event->type() == QEvent::WindowUnblocked);
+    if (event->type() == QEvent::WindowBlocked) {
+        makeWayFor(QGuiApplication::modalWindow());
+    } else if (event->type() == QEvent::WindowUnblocked) {
+        windowHandle()->setFlag(Qt::WindowStaysOnTopHint);
+        compositor::setOwner(windowHandle(), m_formerOwner);
+    }
     return QDialog::event(event);
 }
 
-// Spontaneous events come from the window manager, as when the operator changes the workspace.
-void JxSuspectAlertDlg::showEvent(QShowEvent *event)
+// It can be dragged out of the way while other alarms wait in it.
+void JxSuspectAlertDlg::mousePressEvent(QMouseEvent *event)
 {
-    if (!event->spontaneous()) {
-        m_currentIndex = 0;
-        m_setValues(0);
-    }
-    QDialog::showEvent(event);
-}
-
-void JxSuspectAlertDlg::hideEvent(QHideEvent *event)
-{
-    if (!event->spontaneous() && !m_keepsAlertsOnHide)
-        forgetAlerts();
-    QDialog::hideEvent(event);
-}
-
-void JxSuspectAlertDlg::closeEvent(QCloseEvent *event)
-{
-    m_sound.stop();
-    QDialog::closeEvent(event);
+    if (event->button() == Qt::LeftButton)
+        windowHandle()->startSystemMove();
 }

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "pages/alarms/pushed/SeenTimer.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/notices/AlarmSound.h"
 
 #include <QDialog>
 #include <QMap>
+#include <QPointer>
 
 #include <memory>
 
@@ -12,9 +14,10 @@ class JxSuspectAlertModel;
 class PushPopupMsg;
 class QLabel;
 class QStackedWidget;
+class QWindow;
 
-// Pops up for pushed AI alarms (faces, thrown objects, e-bikes in lifts, family care) and lets the operator page
-// through them, newest first. Hiding it forgets the alarms.
+// Open while pushed AI alarms (faces, thrown objects, e-bikes in lifts, family care) wait. It shows one at a time,
+// newest first, until the operator closes it or watches its recording.
 class JxSuspectAlertDlg : public QDialog
 {
     Q_OBJECT
@@ -24,12 +27,14 @@ public:
 
     bool hasAlerts() const { return !m_queue.isEmpty(); }
 
-    // From now until the close button is pressed, hiding keeps the alarms.
-    void keepAlertsOnHide() { m_keepsAlertsOnHide = true; }
+    // Whether the alarm has been shown long enough for a click to be meant for it.
+    bool takesClicks() const { return m_seen.isSeen(); }
 
 public slots:
     // `nType` is a PushedAlarm; health codes count as faces.
     void slot_SetAlarmInfo(QMap<QString, QString> mpParams, int nType);
+
+    // Closes the alarm that is shown.
     void slotCloseBtn();
 
     // For the end of a session: forgets all alarms, whether or not the pop-up is visible.
@@ -37,9 +42,8 @@ public slots:
 
 protected:
     bool event(QEvent *event) override;
-    void showEvent(QShowEvent *event) override;
-    void hideEvent(QHideEvent *event) override;
-    void closeEvent(QCloseEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void reject() override { slotCloseBtn(); } // Escape, or the window manager
 
 private slots:
     void m_didClickedLeftBtn();
@@ -54,7 +58,9 @@ private:
     void createPages();
 
     void enqueue(std::shared_ptr<PushPopupMsg> alarm);
+    void remove(const std::shared_ptr<PushPopupMsg> &alarm);
     void forgetAlerts();
+    void makeWayFor(const QWindow *dialog);
 
     // Never waits: the images arrive later, and only while their alarm is still shown.
     void m_setValues(int index);
@@ -77,7 +83,8 @@ private:
 
     int m_currentIndex = 0;
     QList<std::shared_ptr<PushPopupMsg>> m_queue; // newest first
-    bool m_keepsAlertsOnHide = false;
+    SeenTimer m_seen;
+    QPointer<QWindow> m_formerOwner; // while a modal dialog is open
     AlarmSound m_sound{"suspectAlert.wav"};
     RequestSeries m_playbackRequests;
 };

@@ -1,3 +1,4 @@
+#include "pages/alarms/pushed/AlarmCorner.h"
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
 #include "pages/faces/FacePageTools.h"
 #include "widgets/FormParts.h"
@@ -76,7 +77,7 @@ void JxSuspectAlertDlg::createForm()
     setObjectName("JxSuspectAlertDlg");
     setWindowTitle(tr("告警弹窗"));
     setStyleSheet(styles);
-    setFixedSize(584, 411);
+    setFixedSize(alarmCorner::aiAlarmSize);
     createPages();
 
     ui.timeCaption = faces::plainLabel("label_8");

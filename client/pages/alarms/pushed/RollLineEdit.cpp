@@ -15,6 +15,7 @@ RollLineEdit::RollLineEdit(QWidget *parent) : QLineEdit(parent)
 {
     setReadOnly(true);
     setAlignment(Qt::AlignCenter);
+    setFocusPolicy(Qt::NoFocus); // the focus would select the text
     m_timer.setInterval(stepMs);
     connect(&m_timer, &QTimer::timeout, this, &RollLineEdit::advance);
     connect(this, &QLineEdit::textChanged, this, [this] { m_offset = 0; });

@@ -1,8 +1,10 @@
 #include "pages/alarms/pushed/CFireCtrMsglDlg.h"
+#include "pages/alarms/pushed/CHideFireCtrMsglDlg.h"
 #include "pages/alarms/pushed/CPopMsgTipsDlg.h"
 #include "pages/alarms/pushed/FireAlarmInfos.h"
 #include "pages/alarms/pushed/RollLineEdit.h"
 #include "pages/alarms/tests/AlarmPageTest.h"
+#include "pages/alarms/tests/AlarmWall.h"
 
 #include <QScreen>
 
@@ -38,6 +40,14 @@ protected:
     {
         dialog.setManual();
         QObject::connect(&tips, &CPopMsgTipsDlg::signalExpand, &dialog, &CFireCtrMsglDlg::slotExpand);
+        QObject::connect(&dialog, &CFireCtrMsglDlg::signalPickup, &bar, &CHideFireCtrMsglDlg::slotPickup);
+    }
+
+    // As soon as the pop-up takes clicks.
+    void act(const char *button)
+    {
+        ASSERT_TRUE(waitFor([&] { return tips.takesClicks(); }));
+        press(tips, button);
     }
 
     void waitForDetails()
@@ -45,16 +55,89 @@ protected:
         ASSERT_TRUE(waitFor([&] { return !alarms->isFetchingCurrent(); }));
     }
     std::string count() const { return textOf(tips, "m_pLabelCount"); }
+    std::string current() const { return textOf(tips, "deviceName"); }
     bool isInCorner() const
     {
         return tips.frameGeometry().topLeft() + tips.rect().bottomRight() ==
                tips.screen()->availableGeometry().bottomRight();
     }
 
+    const AlarmWall wall;
     FireAlarmInfos *const alarms = FireAlarmInfos::Instance();
     CPopMsgTipsDlg tips;
     CFireCtrMsglDlg dialog;
+    CHideFireCtrMsglDlg bar;
 };
+
+// Each way to be done with an alarm, while an emergency button and another sensor wait.
+TEST_F(PushedAlarms, OnlyTheAlarmThatWasActedOnGoes)
+{
+    const auto open = [&] { act("m_pBtnEnter"); };
+    const auto escape = [](QWidget &window) {
+        window.activateWindow();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+        QTest::keyClick(&window, Qt::Key_Escape);
+    };
+    const std::pair<const char *, std::function<void()>> ways[] = {
+        {"the pop-up's ×", [&] { act("m_pBtnClose"); }},
+        {"the dialog's ×", [&] { open(), press(dialog, "m_pBtnClose"); }},
+        {"Escape in the dialog", [&] { open(), escape(dialog); }},
+        {"the dialog's button", [&] { open(), press(dialog, "m_pBtnSubmit"); }},
+        {"the collapsed bar's ×", [&] { open(), press(dialog, "m_pBtnPickup"), press(bar, "m_pBtnClose"); }},
+    };
+    for (const auto &[way, close] : ways) {
+        SCOPED_TRACE(way);
+        tips.slotSetAlarmInfos(event(camera, "button"));
+        tips.slotSetAlarmInfos(fire("first"));
+        tips.slotSetAlarmInfos(fire(sensor));
+        EXPECT_EQ(count() + current(), "1/3At WW24014006");
+        close();
+        EXPECT_FALSE(dialog.isVisible() || bar.isVisible());
+        EXPECT_TRUE(tips.isVisible());
+        EXPECT_EQ(count() + current(), "1/2At first");
+        act("m_pBtnClose");
+        EXPECT_EQ(count() + current(), "1/1Store 7 Gate");
+        act("m_pBtnEnter");
+        ASSERT_TRUE(waitFor([&] { return tips.isHidden(); }));
+        alarms->Clear();
+    }
+}
+
+TEST_F(PushedAlarms, ADoubleClickClosesOneAlarm)
+{
+    for (const char *id : {"1", "2", "3"})
+        tips.slotSetAlarmInfos(event(id));
+    press(tips, "m_pBtnClose");
+    EXPECT_EQ(count(), "1/3") << "nobody can have read it yet";
+    act("m_pBtnClose");
+    press(tips, "m_pBtnClose");
+    EXPECT_EQ(count(), "1/2");
+}
+
+TEST_F(PushedAlarms, ANewAlarmLeavesTheOpenedOneInTheDialog)
+{
+    tips.slotSetAlarmInfos(fire(sensor));
+    act("m_pBtnEnter");
+    tips.slotSetAlarmInfos(fire(camera));
+    EXPECT_EQ(textOf(dialog, "deviceId") + textOf(dialog, "m_pLabelCount"), "WW240140061/1");
+    alarms->attachmentDevice(camera, "Opened in the tree");
+    press(dialog, "m_pBtnClose");
+    EXPECT_TRUE(tips.isVisible());
+    EXPECT_EQ(count() + current(), "1/1At WW24011101");
+}
+
+TEST_F(PushedAlarms, NoFieldOfTheDialogOpensSelected)
+{
+    tips.slotSetAlarmInfos(fire(sensor));
+    act("m_pBtnEnter");
+    dialog.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    for (int tabs = 0; tabs < 12; ++tabs) {
+        for (const QLineEdit *field : dialog.findChildren<QLineEdit *>())
+            EXPECT_FALSE(field->hasSelectedText()) << field->objectName().toStdString();
+        QTest::keyClick(&dialog, Qt::Key_Tab);
+    }
+}
 
 TEST_F(PushedAlarms, TwoSensorsInTheSameSecondEachKeepTheirOwnDetails)
 {
@@ -65,25 +148,26 @@ TEST_F(PushedAlarms, TwoSensorsInTheSameSecondEachKeepTheirOwnDetails)
     tips.slotSetAlarmInfos(fire(sensor));
     EXPECT_EQ(count(), "1/2") << "only the exact repetition is dropped";
 
-    press(tips, "m_pBtnEnter");
+    act("m_pBtnEnter");
     ASSERT_TRUE(dialog.isVisible());
     waitForDetails();
     EXPECT_EQ(textOf(dialog, "deviceType"), "正门");
     EXPECT_THAT(textOf(dialog, "emergencyContacts", "plainText"), Not(HasSubstr("Emma Hart")));
     EXPECT_TRUE(device(camera)->fireAlarmShown);
 
-    press(dialog, "nextButton");
-    EXPECT_EQ(count(), "2/2");
+    act("m_pBtnEnter");
+    waitForDetails();
+    EXPECT_EQ(textOf(dialog, "m_pLabelCount"), "2/2");
     EXPECT_FALSE(part(dialog, "nextButton")->isEnabled());
     EXPECT_THAT(textOf(dialog, "emergencyContacts", "plainText"), HasSubstr("Emma Hart"));
     EXPECT_FALSE(device(camera)->fireAlarmShown);
     EXPECT_TRUE(device(sensor)->fireAlarmShown);
 
     press(dialog, "m_pBtnSubmit");
-    EXPECT_EQ(count(), "1/1");
+    EXPECT_EQ(textOf(dialog, "m_pLabelCount"), "1/1");
     EXPECT_EQ(textOf(dialog, "deviceId"), camera.toStdString());
     press(dialog, "m_pBtnSubmit");
-    EXPECT_FALSE(dialog.isVisible() || tips.isVisible());
+    EXPECT_FALSE(dialog.isVisible());
     EXPECT_FALSE(device(camera)->fireAlarmShown || device(sensor)->fireAlarmShown);
 }
 
@@ -92,25 +176,24 @@ TEST_F(PushedAlarms, KeepsTheNewestThousand)
     for (int number = 1; number <= 1002; ++number)
         alarms->setAlarmInfos(event(QString::number(number)));
     EXPECT_EQ(count(), "1/1000");
-    EXPECT_EQ(alarms->currentText(FireAlarmInfos::DeviceIdColumn), "1002");
-    alarms->setCurrentIndex(999);
-    EXPECT_EQ(alarms->currentText(FireAlarmInfos::DeviceIdColumn), "3");
+    const QAbstractItemModel *const waiting = alarms->waitingAlarms();
+    EXPECT_EQ(waiting->index(0, FireAlarmInfos::DeviceIdColumn).data(), "1002");
+    EXPECT_EQ(waiting->index(999, FireAlarmInfos::DeviceIdColumn).data(), "3");
 }
 
 TEST_F(PushedAlarms, LateDetailsOfARemovedAlarmReachNoOther)
 {
     const std::function<void()> removals[] = {[&] { alarms->Remove(); }, [&] { emit core->signalLogout(); }};
     for (const auto &remove : removals) {
-        alarms->Clear();
-        alarms->setAlarmInfos(fire(sensor));
+        alarms->attachmentDevice(sensor, "Removed");
         remove();
-        alarms->setAlarmInfos(event(camera));
-        alarms->setAlarmInfos(fire(camera));
+        alarms->attachmentDevice("unknown", "Unknown");
+        alarms->attachmentDevice(camera, "Camera");
         waitForDetails();
+        EXPECT_EQ(textOf(dialog, "deviceType"), "正门");
         alarms->slotNext();
-        EXPECT_EQ(count(), "2/2");
-        EXPECT_EQ(alarms->currentType(), FireAlarmInfos::DeviceAlarm);
         EXPECT_EQ(textOf(dialog, "deviceType"), "");
+        alarms->Clear();
     }
 }
 
@@ -118,13 +201,17 @@ TEST_F(PushedAlarms, ShowsWhatTheServiceSendsAsPlainText)
 {
     const QString hostile = "<b>%2</b>";
     alarms->setAlarmInfos(event(camera));
+    alarms->attachmentDevice(camera, "Camera");
+    waitForDetails();
     const QJsonObject share = {
         {"remark", "Boiler room"},
         {"location", hostile},
         {"emergencyContacts", QJsonArray{QJsonObject{{"name", hostile}, {"role", "Guard"}}, QJsonObject()}}};
-    alarms->setDetailInfos(0, {{"deviceInfo", QJsonObject{{"voltageStatus", 7}}},
-                               {"shareInfo", share},
-                               {"alarmInfo", QJsonArray{QJsonObject{{"alarmTime", hostile}}, QJsonObject()}}});
+    for (const int row : {0, 1}) {
+        alarms->setDetailInfos(row, {{"deviceInfo", QJsonObject{{"voltageStatus", 7}}},
+                                     {"shareInfo", share},
+                                     {"alarmInfo", QJsonArray{QJsonObject{{"alarmTime", hostile}}, QJsonObject()}}});
+    }
     for (const char *field : {"location", "emergencyContacts", "alarmContents"})
         EXPECT_THAT(textOf(dialog, field, "plainText"), HasSubstr("<b>%2</b>")) << field;
     EXPECT_EQ(textOf(tips, "deviceName"), "Boiler room");
@@ -136,20 +223,21 @@ TEST_F(PushedAlarms, AllAlarmsOfASensorShareItsHistory)
 {
     for (const char *content : {"Smoke", "Heat"}) {
         alarms->setAlarmInfos(fire(sensor, content));
+        act("m_pBtnEnter");
         waitForDetails();
     }
     alarms->setDetailInfos(0, {{"alarmInfo", QJsonArray{QJsonObject{{"alarmContent", "Low battery"}}}}});
     const QString newest = alarms->currentText(FireAlarmInfos::HistoryColumn);
     EXPECT_TRUE(newest.contains("Low battery"));
     alarms->slotNext();
-    EXPECT_EQ(count(), "2/2");
+    EXPECT_EQ(textOf(dialog, "m_pLabelCount"), "2/2");
     EXPECT_EQ(alarms->currentText(FireAlarmInfos::HistoryColumn).constData(), newest.constData()) << "held twice";
 }
 
 TEST_F(PushedAlarms, SaysThatDetailsCouldNotBeLoaded)
 {
     service.addFault(detailsPath, {Fault::CutOff});
-    alarms->setAlarmInfos(fire(sensor));
+    alarms->attachmentDevice(sensor, "Sensor");
     waitForDetails();
     EXPECT_EQ(textOf(dialog, "alarmContents", "plainText"), "The sensor's details could not be loaded");
     press(dialog, "m_pBtnReflash");
@@ -161,7 +249,7 @@ TEST_F(PushedAlarms, AFailedRefreshKeepsWhatIsShown)
 {
     alarms->attachmentDevice(sensor, "Sensor");
     alarms->attachmentDevice(sensor, "Sensor");
-    EXPECT_EQ(count(), "1/1");
+    EXPECT_EQ(textOf(dialog, "m_pLabelCount"), "1/1");
     waitForDetails();
     EXPECT_THAT(textOf(dialog, "alarmContents", "plainText"), HasSubstr("Self-test"));
 
@@ -179,20 +267,22 @@ TEST_F(PushedAlarms, GoesToTheAlarmThatWasShownAtTheClick)
     QSignalSpy playbacks(core, &QvCore::signalNeedShowPlayback), previews(core, &QvCore::signalStartPreview);
     bool isConfirmed = false;
     tips.setViewCheck([&] {
-        tips.slotSetAlarmInfos(event(QString("meanwhile %1").arg(alarms->currentText(FireAlarmInfos::DeviceIdColumn))));
+        tips.slotSetAlarmInfos(event("meanwhile"));
         return isConfirmed;
     });
     const auto goTo = [&](const QJsonObject &alarm) {
         alarms->Clear();
         tips.slotSetAlarmInfos(alarm);
-        press(tips, "m_pBtnEnter");
+        act("m_pBtnEnter");
     };
 
     goTo(event(camera));
     EXPECT_TRUE(playbacks.isEmpty());
+    EXPECT_EQ(count(), "2/2") << "it waits on";
     isConfirmed = true;
     goTo(event(camera));
     EXPECT_EQ(playbacks.value(0), (QVariantList{camera, 1700000000000LL}));
+    EXPECT_EQ(count(), "1/1");
 
     for (const QString &number : {camera, QString("SN11101")}) {
         goTo(event(number, "button"));
@@ -202,40 +292,37 @@ TEST_F(PushedAlarms, GoesToTheAlarmThatWasShownAtTheClick)
 
     goTo(fire(sensor));
     EXPECT_EQ(textOf(dialog, "deviceId"), sensor.toStdString());
-
-    service.addFault("api/v1/cameras", {Fault::CutOff});
-    goTo(event(camera, "button"));
-    EXPECT_TRUE(previews.isEmpty());
-    EXPECT_EQ(takeToasts(), "Service error");
 }
 
-TEST_F(PushedAlarms, StaysWithinReachWhenItsCameraCannotBeLookedUp)
+TEST_F(PushedAlarms, WaitsOnWhenItsCameraCannotBeLookedUp)
 {
-    service.addFault("api/v1/cameras", {Fault::CutOff});
-    CPopMsgTipsDlg closed;
-    for (const char *type : {"button", "MOVE_DETECTION"}) {
+    for (const auto &[type, lookUp] :
+         {std::pair("button", "api/v1/cameras"), {"MOVE_DETECTION", "api/v1/branches/search"}}) {
+        SCOPED_TRACE(type);
+        alarms->Clear();
+        tips.slotSetAlarmInfos(event("another"));
         tips.slotSetAlarmInfos(event(camera, type));
-        closed.show();
-        press(tips, "m_pBtnEnter");
-        press(closed, "m_pBtnClose");
-        ASSERT_TRUE(waitFor([&] { return closed.isHidden(); }));
-        EXPECT_TRUE(tips.isVisible() && isInCorner()) << type;
+        service.addFault(lookUp, {Fault::CutOff});
+        act("m_pBtnEnter");
+        EXPECT_EQ(count(), "1/2");
+        ASSERT_TRUE(waitFor([&] { return isInCorner(); }));
+        EXPECT_TRUE(tips.isVisible());
+        act("m_pBtnEnter");
+        EXPECT_EQ(count(), "1/1");
     }
-    device(camera)->serialNo = camera;
-    press(tips, "m_pBtnEnter");
-    EXPECT_TRUE(waitFor([&] { return tips.isHidden(); }));
+    EXPECT_EQ(takeToasts(), "Service error");
 }
 
 TEST_F(PushedAlarms, AnAlarmDuringTheSlideDownBringsThePopUpBack)
 {
     tips.slotSetAlarmInfos(event("first"));
-    press(tips, "m_pBtnClose");
+    act("m_pBtnClose");
     tips.slotSetAlarmInfos(event("second"));
     ASSERT_TRUE(waitFor([&] { return isInCorner(); }));
     EXPECT_TRUE(tips.isVisible());
-    press(tips, "m_pBtnClose");
+    EXPECT_EQ(count(), "1/1");
+    act("m_pBtnClose");
     EXPECT_TRUE(waitFor([&] { return tips.isHidden(); }));
-    EXPECT_EQ(count(), "1/2");
 }
 
 TEST_F(PushedAlarms, ALongNameScrolls)

@@ -1,4 +1,5 @@
 #include "pages/alarms/pushed/JxSuspectAlertDlg.h"
+#include "pages/alarms/tests/AlarmWall.h"
 #include "pages/faces/tests/FacesTest.h"
 #include "records/PushPopupMsg.h"
 #include "restmgr/JxWebImageManager.h"
@@ -25,7 +26,11 @@ protected:
 
     QString textOf(const char *name) { return shown<QLabel>(&popup, name)->text(); }
     QImage face() { return popup.findChild<QLabel *>("leftImg")->pixmap(Qt::ReturnByValue).toImage(); }
-    void click(const char *name) { shown<QAbstractButton>(&popup, name)->click(); }
+    void click(const char *name)
+    {
+        EXPECT_TRUE(waitFor([this] { return popup.takesClicks(); }));
+        shown<QAbstractButton>(&popup, name)->click();
+    }
 
     void finishDownloads()
     {
@@ -33,6 +38,7 @@ protected:
         QCoreApplication::processEvents();
     }
 
+    const AlarmWall wall;
     JxSuspectAlertDlg popup;
 };
 
@@ -117,30 +123,52 @@ TEST_F(SuspectAlert, KeepsTheNewestThousand)
     EXPECT_EQ(textOf("timeLbl"), "1000");
 }
 
-TEST_F(SuspectAlert, SurvivesPollingAndPlaybackUntilItIsClosed)
+TEST_F(SuspectAlert, OnlyTheAlarmThatWasActedOnGoes)
 {
     const QSignalSpy playback(core, &QvCore::signalNeedShowPlayback);
     pushSuspect(1);
-    popup.keepAlertsOnHide();
-    popup.hide();
-    popup.show();
-    click("pBtn_Playback");
-    ASSERT_EQ(playback.size(), 1);
-    EXPECT_EQ(playback[0], (QVariantList{"WW24011101", 5000}));
-    EXPECT_FALSE(popup.isVisible());
+    push(PushedThrownObject);
+    push(PushedEbike);
+    push(PushedFamilyCare);
+    pushSuspect(5);
+    popup.close();
+    EXPECT_EQ(textOf("pageLbl"), "1/5") << "nobody can have seen it yet";
 
-    pushSuspect(2);
-    EXPECT_EQ(textOf("pageLbl"), "1/2");
     click("pBtn_Close");
-    EXPECT_FALSE(popup.hasAlerts());
+    EXPECT_EQ(textOf("titleLbl") + textOf("pageLbl"), "family care alarm1/4");
+    click("pBtn_Right");
+    click("pBtn_Playback");
+    EXPECT_EQ(playback.size(), 1);
+    EXPECT_EQ(textOf("titleLbl") + textOf("pageLbl"), "high altitude parabolic alarm2/3");
+    EXPECT_TRUE(waitFor([this] { return popup.takesClicks(); }));
+    QTest::keyClick(&popup, Qt::Key_Escape);
+    QTest::keyClick(&popup, Qt::Key_Escape);
+    EXPECT_EQ(textOf("titleLbl") + textOf("pageLbl"), "suspected person found2/2");
+    EXPECT_TRUE(popup.isVisible());
+
+    click("pBtn_Playback");
+    click("pBtn_Playback");
+    EXPECT_EQ(playback.size(), 3);
+    EXPECT_FALSE(popup.isVisible() || popup.hasAlerts());
 }
 
-TEST_F(SuspectAlert, StaysOpenForAnAlarmThatArrivesWhileAPlaybackIsPrepared)
+TEST_F(SuspectAlert, StaysWhenItsRecordingCannotBeShown)
+{
+    pushSuspect(1);
+    pushSuspect(2);
+    service.addFault("api/v1/branches/search", {Fault::CutOff});
+    click("pBtn_Playback");
+    EXPECT_TRUE(popup.isVisible());
+    EXPECT_EQ(textOf("pageLbl"), "1/2");
+    EXPECT_EQ(textOf("similarTypeLbl"), "2");
+}
+
+TEST_F(SuspectAlert, AnAlarmThatArrivesWhileAPlaybackIsPreparedStays)
 {
     const QSignalSpy playback(core, &QvCore::signalNeedShowPlayback);
     pushSuspect(1);
-    QMetaObject::invokeMethod(
-        &popup, [this] { pushSuspect(2); }, Qt::QueuedConnection);
+    ASSERT_TRUE(waitFor([this] { return popup.takesClicks(); }));
+    QTimer::singleShot(0, &popup, [this] { pushSuspect(2); });
     click("pBtn_Playback");
     EXPECT_EQ(playback.size(), 1);
     ASSERT_TRUE(popup.isVisible());
@@ -150,8 +178,6 @@ TEST_F(SuspectAlert, StaysOpenForAnAlarmThatArrivesWhileAPlaybackIsPrepared)
 TEST_F(SuspectAlert, HoldsNothingWithoutASessionOrWhenTurnedOff)
 {
     pushSuspect(1);
-    popup.keepAlertsOnHide();
-    popup.hide();
     popup.slotClose();
     finishDownloads();
     EXPECT_FALSE(popup.hasAlerts());

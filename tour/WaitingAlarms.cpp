@@ -1,0 +1,140 @@
+#include "support/AlarmPopups.h"
+#include "support/Push.h"
+#include "support/Toolbar.h"
+#include "support/Wall.h"
+#include "support/WholeClient.h"
+
+#include <app/mainwindow/Orvane.h>
+#include <video/VideoManager.h>
+#include <video/adapters/VideoCtrlAdapter.h>
+
+#include <QApplication>
+
+using tour::User;
+
+namespace {
+
+const char button[] = "WW24013102", smokeSensor[] = "WW24014006";
+
+void expectCounts(User &user, const char *deviceAlarms, const char *aiAlarms)
+{
+    user.waitUntil(QString("%1 and %2 alarms wait").arg(deviceAlarms, aiAlarms), [=] {
+        QStringList counts;
+        for (const char *type : {"CPopMsgTipsDlg", "JxSuspectAlertDlg"}) {
+            for (const QWidget *window : QApplication::topLevelWidgets()) {
+                if (!window->inherits(type))
+                    continue;
+                const char *label = counts.isEmpty() ? "m_pLabelCount" : "pageLbl";
+                counts << (window->isVisible() ? window->findChild<QWidget *>(label)->property("text").toString() : "");
+            }
+        }
+        return counts == QStringList{deviceAlarms, aiAlarms};
+    });
+}
+
+// One of each kind. The emergency button is the first.
+void pushAll()
+{
+    tour::push("ONE_CLICK_ALARM", button);
+    tour::push("NOTIFY_DEVICE_ALARM", smokeSensor);
+    for (const char *kind :
+         {"FACE_DETECT_ALARM", "HIGH_THROW_ALARM", "ELEVATOR_ELECRIC_CAR_ALARM", "FAMILY_CARE_ALARM"})
+        tour::push(kind);
+}
+
+void closeOneByOne(User &user)
+{
+    user.step("one alarm of each kind waits");
+    tour::signInWithRelay(user);
+    pushAll();
+    expectCounts(user, "1/2", "1/4");
+
+    user.step("closing the fire dialog leaves the emergency button");
+    clickDeviceAlarm(user, "m_pBtnEnter");
+    user.waitFor("CFireCtrMsglDlg");
+    expectCounts(user, "1/1", "1/4");
+
+    user.step("so does a new alarm in the list of alarms");
+    user.press(QKeySequence("Esc"));
+    tour::postToGui([] { g_pMainWindow->slotShowEventList(0); });
+    user.waitFor("m_pWgtEventList");
+    user.waitForDialogsToClose();
+    user.settle();
+    user.moveTo("JxSuspectAlertDlg/pBtn_Playback");
+    tour::push("NOTIFY_DEVICE_ALARM", "WW24014005");
+    expectCounts(user, "1/2", "1/4");
+    clickDeviceAlarm(user, "m_pBtnClose");
+    expectCounts(user, "1/1", "1/4");
+
+    user.step("a recording leaves the other AI alarms");
+    clickAiAlarm(user, "pBtn_Playback");
+    user.waitUntil("the camera is played back", [] {
+        return !VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK).isEmpty();
+    });
+    expectCounts(user, "1/1", "1/3");
+
+    user.step("each is closed on its own");
+    clickAiAlarm(user, "pBtn_Close");
+    expectCounts(user, "1/1", "1/2");
+    clickAiAlarm(user, "pBtn_Close");
+    clickAiAlarm(user, "pBtn_Close");
+    expectCounts(user, "1/1", "");
+    clickDeviceAlarm(user, "m_pBtnEnter");
+    expectCounts(user, "", "");
+    tour::waitForCameras(user, {{0, button}});
+}
+
+void watchInFullScreen(User &user)
+{
+    user.step("alarms above the wall in full screen");
+    tour::signInWithRelay(user);
+    useToolbar(user, "pBtn_Zoom");
+    user.waitFor("pBtn_ExitFullScreen");
+    pushAll();
+    expectCounts(user, "1/2", "1/4");
+    user.moveTo("JxSuspectAlertDlg/pBtn_Playback");
+
+    user.step("the sensor");
+    clickDeviceAlarm(user, "m_pBtnEnter");
+    user.moveTo("CFireCtrMsglDlg/m_pBtnPickup");
+
+    user.step("the emergency button's live view");
+    clickDeviceAlarm(user, "m_pBtnEnter");
+    tour::waitForCameras(user, {{0, button}});
+    user.moveTo("wgt_VideoFunction/pBtn_Zoom");
+
+    user.step("a recording");
+    useToolbar(user, "pBtn_Zoom");
+    user.waitFor("pBtn_ExitFullScreen");
+    clickAiAlarm(user, "pBtn_Playback");
+    user.waitUntil("the window is back", [] { return !g_pMainWindow->findChild<QWidget *>("wgt_FullScreen"); });
+    expectCounts(user, "", "1/3");
+    user.moveTo("wgt_VideoFunction/pBtn_Zoom");
+}
+
+void askDuringAlarm(User &user)
+{
+    user.step("alarms appear beside a question");
+    tour::signInWithRelay(user);
+    user.moveTo("lab_Avatar");
+    user.click("AccountLogout");
+    user.waitFor("pBtn_Cancel");
+    pushAll();
+    expectCounts(user, "1/2", "1/4");
+    user.settle();
+    user.withWidget<QWidget>("JxSuspectAlertDlg", [](QWidget &popup) {
+        for (const QPoint corner : {popup.rect().center(), popup.rect().topRight(), popup.rect().bottomLeft()})
+            EXPECT_EQ(QApplication::topLevelAt(popup.mapToGlobal(corner)), &popup);
+    });
+
+    user.step("they can be closed after it");
+    user.click("pBtn_Cancel");
+    clickAiAlarm(user, "pBtn_Close");
+    expectCounts(user, "1/2", "1/3");
+}
+
+} // namespace
+
+static const tour::TestCase beside("AlarmsBesideAQuestion", askDuringAlarm);
+static const tour::TestCase waiting("WaitingAlarms", closeOneByOne);
+static const tour::TestCase fullScreen("WaitingAlarmsInFullScreen", watchInFullScreen);
