@@ -26,6 +26,7 @@ struct FeedTraits
     uint32_t duration = 0;
     uint32_t end = 0; // the limit for seeking; 0 when not known
     size_t maxFrameSize = media::RawHeader::maxPayloadSize;
+    bool isSeekable = true;
 };
 
 // The frames between the thread that fetches them and the reader, who gets them as IWJ2Spliter promises. Thread-safe.

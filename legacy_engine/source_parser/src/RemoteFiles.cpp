@@ -51,6 +51,7 @@ public:
     }
 
     int64_t size() override { return m_size; }
+    bool isSeekable() const override { return m_isSeekable; }
 
     // Waits until there is something to read. False at the end, and after a failure.
     bool receive()
@@ -62,17 +63,21 @@ public:
         m_received.clear();
         for (int retries = m_files.m_output.httpOptions().retryCount; !m_hasEnded && !m_files.isInterrupted();
              --retries) {
-            if (!m_response)
+            if (!m_response) {
+                // The response to the first request tells whether the server knows ranges.
+                const std::vector<std::string> headers(m_start == 0 ? 1 : 0, "Range: bytes=0-");
                 m_response =
-                    std::make_unique<HttpResponse>(feeds::HttpRequest{m_url, {}, {}, m_start}, m_files.m_output);
+                    std::make_unique<HttpResponse>(feeds::HttpRequest{m_url, headers, {}, m_start}, m_files.m_output);
+            }
             if (m_response->receive(m_received)) {
                 m_size = m_response->fileSize();
+                m_isSeekable = m_size >= 0 && m_response->isPartial();
                 m_files.m_error = 0;
                 return true;
             }
             const int result = m_response->result();
             m_response.reset();
-            m_hasEnded = result == 0 || (result == rangeNotSatisfiable && m_start > 0);
+            m_hasEnded = result == 0 || result == rangeNotSatisfiable;
             if (m_hasEnded || m_files.isInterrupted())
                 break;
             m_files.m_error = result;
@@ -91,6 +96,7 @@ private:
     size_t m_readSize = 0;
     int64_t m_start = 0; // of what was received
     int64_t m_size = -1;
+    bool m_isSeekable = false;
     bool m_hasEnded = false;
 };
 

@@ -204,6 +204,7 @@ int Source::fetchFile(int64_t start)
     FeedTraits traits;
     traits.hasVideo = knownFormat(file->videoFormat()) != nullptr;
     traits.duration = traits.end = uint32_t(file->duration() + file->gapLength());
+    traits.isSeekable = file->isSeekable();
     traits.maxFrameSize = file->largestSize() ? file->largestSize() + startCodes : unknownFrameSize;
     m_frames.beginFeed(traits);
     // The times of a file with gaps are only known from its start on.

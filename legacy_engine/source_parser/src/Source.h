@@ -26,7 +26,7 @@ public:
     void close();
 
     FrameQueue &frames() { return m_frames; }
-    bool isSeekable() const { return !m_frames.traits().isLive; }
+    bool isSeekable() const { return !m_frames.traits().isLive && m_frames.traits().isSeekable; }
     void setPaused(bool isPaused) { m_isPaused = isPaused; }
 
 private:

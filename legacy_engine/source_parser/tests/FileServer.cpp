@@ -52,15 +52,17 @@ void FileServer::serve(int client)
     content << file.rdbuf();
     std::string body = content.str();
 
-    const size_t range = request.find("Range: bytes=");
+    const size_t range = isSimple ? request.npos : request.find("Range: bytes=");
     const size_t start = range == request.npos ? 0 : std::stoul(request.substr(range + 13));
     std::string head = !file.is_open()       ? "404 Not Found"
                        : start > body.size() ? "416 Range Not Satisfiable"
-                       : start > 0 ? "206 Partial Content\r\nContent-Range: bytes " + std::to_string(start) + "-" +
-                                         std::to_string(body.size() - 1) + "/" + std::to_string(body.size())
-                                   : "200 OK";
+                       : range != request.npos
+                           ? "206 Partial Content\r\nContent-Range: bytes " + std::to_string(start) + "-" +
+                                 std::to_string(body.size() - 1) + "/" + std::to_string(body.size())
+                           : "200 OK";
     body.erase(0, start);
-    head = "HTTP/1.1 " + head + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\nConnection: close\r\n\r\n";
+    const std::string length = isSimple ? "" : "\r\nContent-Length: " + std::to_string(body.size());
+    head = "HTTP/1.1 " + head + length + "\r\nConnection: close\r\n\r\n";
     if (body.size() > cutLength && cutCount > 0) {
         --cutCount;
         body.resize(cutLength);

@@ -16,6 +16,8 @@ public:
     // So many of the next responses end after this many bytes.
     std::atomic<int> cutCount{0};
     static constexpr size_t cutLength = 50000;
+    // Sends every file as a whole, without its length.
+    std::atomic<bool> isSimple{false};
     // A file that redirects to itself, and how often it has.
     static constexpr char redirectingName[] = "loop.mp4";
     std::atomic<int> redirectCount{0};

@@ -139,6 +139,20 @@ TEST_F(Http, FilesAndPlaylistsSurviveACutConnection)
     }
 }
 
+TEST_F(Http, AFileFromASimpleServerIsReadWithoutSeeking)
+{
+    ASSERT_EQ(system("cd && ffmpeg -v error -i clip.mp4 -c copy -movflags faststart start.mp4"), 0);
+    for (const bool isSimple : {false, true}) {
+        server.isSimple = isSimple;
+        Reader remote;
+        ASSERT_EQ(remote.read(server.url("start.mp4")), 0);
+        EXPECT_EQ(remote.video.size(), 300u);
+        EXPECT_EQ(remote.parser->IsSeekable(), !isSimple);
+        uint32_t time = 6000;
+        EXPECT_EQ(remote.parser->Seek(&time), isSimple ? int(WJ2_ERR_UNSUPPORTED) : 0);
+    }
+}
+
 TEST_F(Http, AFailureEndsInOneCode)
 {
     EXPECT_EQ(Reader().read(server.url("other.mp4")), 404);

@@ -140,4 +140,12 @@ int64_t HttpResponse::fileSize() const
     return length < 0 ? -1 : m_offset + length;
 }
 
+bool HttpResponse::isPartial() const
+{
+    constexpr long partialContent = 206;
+    long status = 0;
+    curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &status);
+    return status == partialContent;
+}
+
 } // namespace feeds

@@ -108,10 +108,12 @@ public:
         auto *buffer = stream ? static_cast<uint8_t *>(av_malloc(bufferSize)) : nullptr;
         AVIOContext *context =
             buffer ? avio_alloc_context(buffer, bufferSize, 0, stream.get(), read, nullptr, seek) : nullptr;
-        if (context)
+        if (context) {
+            context->seekable = stream->isSeekable() ? AVIO_SEEKABLE_NORMAL : 0;
             stream.release();
-        else
+        } else {
             av_free(buffer);
+        }
         return context;
     }
 
@@ -174,8 +176,13 @@ public:
         return sample;
     }
 
+    // The stream of a playlist is its text.
+    bool isSeekable() const override { return !m_stream || isPlaylist(m_url) || m_stream->seekable; }
+
     bool seek(int64_t time) override
     {
+        if (!isSeekable())
+            return false;
         // Without an index FFmpeg finds any frame, and in a playlist the key frame that follows. So this looks for the
         // right one from some way back.
         const bool hasIndex = m_file && !(m_file->iformat->flags & AVFMT_TS_DISCONT);

@@ -33,6 +33,9 @@ public:
     // Of the whole file; -1 when the server does not tell. Valid once something was received.
     int64_t fileSize() const;
 
+    // Whether the server sends the part of the file that it is asked for. The same.
+    bool isPartial() const;
+
 private:
     static size_t store(char *data, size_t, size_t size, void *user);
     void work();

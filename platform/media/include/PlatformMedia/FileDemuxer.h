@@ -25,6 +25,8 @@ public:
 
     // Goes on with the key frame at or before `time`.
     virtual bool seek(int64_t time) = 0;
+    // False for a container whose stream can only be read on.
+    virtual bool isSeekable() const { return true; }
 
     // Null for a missing track. Raw files may change their formats later on.
     const std::shared_ptr<const Format> &videoFormat() const { return m_videoFormat; }

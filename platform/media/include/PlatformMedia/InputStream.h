@@ -15,6 +15,7 @@ public:
     // Waits for bytes. 0 at the end, negative after a failure.
     virtual int read(uint8_t *buffer, int capacity) = 0;
     virtual bool seek(int64_t position) = 0;
+    virtual bool isSeekable() const { return true; }
     virtual int64_t size() = 0; // -1 when not known
 };
 
