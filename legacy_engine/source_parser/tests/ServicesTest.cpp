@@ -139,6 +139,27 @@ TEST_F(Http, FilesAndPlaylistsSurviveACutConnection)
     }
 }
 
+TEST_F(Http, NoSoundIsLostWhenBothTracksAreReadInTurn)
+{
+    // There are twice as many frames of sound as pictures, so that it falls behind by more and more.
+    ASSERT_EQ(reader.read(std::string(getenv("HOME")) + "/clip.mp4", [this] { return !reader.descriptions.empty(); }),
+              0);
+    std::vector<uint8_t> buffer(1 << 20);
+    int results[2] = {};
+    uint32_t size = 0, time = 0, lastTime = 0, span = 0;
+    int isKey = 0, soundCount = 0;
+    while (results[0] != WJ2_ERR_END_OF_DATA || results[1] != WJ2_ERR_END_OF_DATA) {
+        results[0] = reader.parser->ReadAudioFrame(buffer.data(), buffer.size(), &size, &time, &span);
+        if (results[0] == 0 && size > 0) {
+            EXPECT_LE(time, lastTime + 30);
+            lastTime = time;
+            ++soundCount;
+        }
+        results[1] = reader.parser->ReadVideoFrame(buffer.data(), buffer.size(), &size, &time, &span, &isKey);
+    }
+    EXPECT_NEAR(soundCount, 12 * 44100 / 1024, 2);
+}
+
 TEST_F(Http, AFileFromASimpleServerIsReadWithoutSeeking)
 {
     ASSERT_EQ(system("cd && ffmpeg -v error -i clip.mp4 -c copy -movflags faststart start.mp4"), 0);

@@ -5,8 +5,8 @@
 namespace feeds {
 namespace {
 
-// Nobody reads the audio while its track is off or playback is very fast.
-constexpr int64_t maxAudioLag = 3000;
+// Nobody reads the audio while its track is off or playback is very fast. Then no more than this is kept of it.
+constexpr int64_t maxUnreadAudio = 3000;
 
 // A sample without data still takes memory.
 size_t sizeOf(const Sample &sample)
@@ -34,16 +34,18 @@ void SampleQueue::pop(Sample::Kind kind)
     m_byteCount -= sizeOf(sample);
     if (kind == Sample::Audio) {
         m_audioReadEnd = sample.end();
+        m_lastAudioRead = m_videoReadEnd;
     } else if (kind == Sample::Video) {
         m_videoReadEnd = sample.end();
-        dropBefore(Sample::Audio, sample.time - maxAudioLag);
+        if (sample.time > m_lastAudioRead + maxUnreadAudio)
+            dropBefore(Sample::Audio, sample.time - maxUnreadAudio);
     }
 }
 
 void SampleQueue::reset(int64_t position)
 {
     *this = {};
-    m_videoReadEnd = m_audioReadEnd = position;
+    m_videoReadEnd = m_audioReadEnd = m_lastAudioRead = position;
 }
 
 int64_t SampleQueue::position() const

@@ -41,6 +41,7 @@ private:
     size_t m_byteCount = 0;
     int64_t m_videoReadEnd = 0;
     int64_t m_audioReadEnd = 0;
+    int64_t m_lastAudioRead = 0; // where the video was then
 };
 
 } // namespace feeds
