@@ -48,7 +48,6 @@ public:
         }
         if (isInterrupted && isInterrupted())
             m_videoFormat = m_audioFormat = nullptr;
-        m_isInterrupted = {};
         rewind();
     }
 
@@ -93,7 +92,7 @@ private:
     }
 
     std::ifstream m_file;
-    std::function<bool()> m_isInterrupted; // while the file is opened
+    const std::function<bool()> m_isInterrupted;
     RawDemuxer m_demuxer{RawDemuxer::RawFile};
     std::vector<int64_t> m_keyFrameTimes;
     int64_t m_start = 0;

@@ -12,8 +12,8 @@ namespace media {
 class PLATFORMMEDIA_API FileDemuxer
 {
 public:
-    // Null when the file cannot be read or has neither track. A raw file is read once, which takes a while for a large
-    // one; `isInterrupted` is polled meanwhile, and gives null as well.
+    // Null when the file cannot be read or has neither track. To open a raw file is to read it once, and a seek reads
+    // it from its start. That takes a while for a large one, and ends when `isInterrupted` says so.
     static std::unique_ptr<FileDemuxer> open(const std::string &path, const std::function<bool()> &isInterrupted = {});
 
     // The same for a container elsewhere, and for an HLS playlist (.m3u8). `opener` must outlive the demuxer.
