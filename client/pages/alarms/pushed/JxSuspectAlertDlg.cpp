@@ -274,9 +274,9 @@ void JxSuspectAlertDlg::slotClose()
 void JxSuspectAlertDlg::makeWayFor(const QWindow *dialog)
 {
     QWindow *const popup = windowHandle();
+    m_formerOwner = popup->transientParent();
     if (!dialog || popup->isAncestorOf(dialog))
         return;
-    m_formerOwner = popup->transientParent();
     popup->setFlag(Qt::WindowStaysOnTopHint, false);
     QWindow *covered = dialog->transientParent();
     if (!covered && mainwindow::widget())

@@ -126,6 +126,18 @@ TEST_F(PushedAlarms, ANewAlarmLeavesTheOpenedOneInTheDialog)
     EXPECT_EQ(count() + current(), "1/1At WW24011101");
 }
 
+TEST_F(PushedAlarms, TheDialogMakesWayForTheVideoOfAnotherAlarm)
+{
+    for (const char *type : {"button", "MOVE_DETECTION"}) {
+        tips.slotSetAlarmInfos(event(camera, type));
+        tips.slotSetAlarmInfos(fire(sensor, type));
+        act("m_pBtnEnter");
+        EXPECT_TRUE(dialog.isVisible());
+        act("m_pBtnEnter");
+        EXPECT_TRUE(dialog.isHidden() && bar.isVisible()) << type;
+    }
+}
+
 TEST_F(PushedAlarms, NoFieldOfTheDialogOpensSelected)
 {
     tips.slotSetAlarmInfos(fire(sensor));
