@@ -92,10 +92,12 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
 {
     if (!QvDataCore::Instance()->IsUserLogin() || !QvDataCore::Instance()->QueryAlarmPopStatus())
         return;
+    const std::shared_ptr<PushPopupMsg> alarm = readAlarm(mpParams, nType);
+    if (!alarm)
+        return;
 
     m_sound.play();
-    if (const auto alarm = readAlarm(mpParams, nType))
-        enqueue(alarm);
+    enqueue(alarm);
     m_setValues(0);
     m_seen.restart();
     Log::info("JxSuspectAlertDlg::slot_SetAlarmInfo", "JxSuspectAlertDlg: deviceId:{}, alarmType:{}, time:{}",
