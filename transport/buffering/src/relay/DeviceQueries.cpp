@@ -31,11 +31,11 @@ void fill(TimelineEvent &event, const TimelineReply::Entry &entry)
 }
 
 // A reply does not say which query it answers. One without a section in the range asked for has come too late for an
-// earlier query.
+// earlier query. When a list goes on where the former one ended, some cameras begin with that one's last section.
 bool answers(const TimelineReply &reply, const _TCP_INTIMELINEPARAM &range)
 {
     const auto isInRange = [&](const TimelineReply::Entry &entry) {
-        return entry.start < range.endtime && (entry.start >= range.starttime || entry.end > range.starttime);
+        return entry.start < range.endtime && (entry.start >= range.starttime || entry.end >= range.starttime);
     };
     return reply.entries.empty() || std::any_of(reply.entries.begin(), reply.entries.end(), isInRange);
 }

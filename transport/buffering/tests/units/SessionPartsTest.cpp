@@ -111,32 +111,52 @@ TEST(TalkFormat, AnUnknownRateOrCodecIsMarked)
     EXPECT_EQ(EncodeFormatToWJ2({50000, 4, 1}), std::string("\0\0\0\0\0\0\0\0\x07\x88", 10));
 }
 
-TEST(DeviceQueries, InAccessPointModeSectionsTravelAsJson)
+// Lists a memory card's sections in access-point mode, with a camera that sends `replies`. Returns the request.
+static std::string listSections(const _TCP_INTIMELINEPARAM &range, const std::vector<const char *> &replies,
+                                _TCP_OUTTIMELINEPARAM &list)
 {
     const StreamCallbacks callbacks;
     const SessionContext session(FLAG_AP_MODE, callbacks);
     MsgListManager messages;
     messages.SetSerializer([](const OutgoingMessage &message) { return message.data; });
     DeviceQueries queries(session, messages);
-    const _TCP_INTIMELINEPARAM range{1, 6000000000, 500};
-    _TCP_OUTTIMELINEPARAM list{};
 
     auto result =
         std::async(std::launch::async, [&] { return queries.GetTimelineSectionList(&range, &list, nullptr, 30000); });
     MsgListManager::Taken request;
     while (messages.BeforeSendXmppMsg(request) == 0)
         session.wait(1000);
-    EXPECT_EQ(request.bytes, R"({"clientId":"","endTime":6000000000,"pageSize":500,"startTime":1,"type":100})");
     EXPECT_EQ(queries.nextMessage(), "");
-    for (const char *reply : {R"({"type":101,"sections":[]})",
-                              R"({"type":100,"hasMore":1,"sections":[{"startTime":5000000000,"endTime":7},3]})",
-                              R"({"type":100,"sections":[]})"})
+    for (const char *reply : replies)
         queries.handleAPModeTimeline(ParseJsonObject(reply).value());
+    EXPECT_EQ(result.get(), 0);
+    return request.bytes;
+}
 
-    ASSERT_EQ(result.get(), 0);
+TEST(DeviceQueries, InAccessPointModeSectionsTravelAsJson)
+{
+    _TCP_OUTTIMELINEPARAM list{};
+    EXPECT_EQ(listSections({1, 6000000000, 500},
+                           {R"({"type":101,"sections":[]})",
+                            R"({"type":100,"hasMore":1,"sections":[{"startTime":5000000000,"endTime":7},3]})",
+                            R"({"type":100,"sections":[]})"},
+                           list),
+              R"({"clientId":"","endTime":6000000000,"pageSize":500,"startTime":1,"type":100})");
     ASSERT_EQ(list.sectioncount, 2);
     EXPECT_STREQ(list.sections[0].id, "5000000000");
     EXPECT_EQ(list.hasmore, 1);
+    KQ_player_release_timeline_list(&list);
+}
+
+TEST(DeviceQueries, ACameraMayRepeatTheSectionWithWhichTheFormerListEnded)
+{
+    _TCP_OUTTIMELINEPARAM list{};
+    listSections({2000, 9000, 500},
+                 {R"({"type":100,"sections":[{"startTime":1000,"endTime":1999}]})",
+                  R"({"type":100,"sections":[{"startTime":1000,"endTime":2000}]})"},
+                 list);
+    ASSERT_EQ(list.sectioncount, 1);
+    EXPECT_EQ(list.sections[0].endtime, 2000) << "the other reply is to an earlier query";
     KQ_player_release_timeline_list(&list);
 }
 
