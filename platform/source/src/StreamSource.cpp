@@ -241,9 +241,7 @@ void StreamSource::enqueue(Sample sample, const FormatPointer &audioFormat)
 {
     if (!m_tracks)
         m_tracks = Tracks{sample.format, audioFormat};
-    // The player has chosen its tracks when it opened the source. It opens a live view again after a timeout.
-    const bool isFirstSound = audioFormat && !std::exchange(m_feed.hasHadSound, true);
-    if (isFirstSound && !m_tracks->audio && skipsAhead() && sample.time > longestSoundDelay) {
+    if (audioFormat && !std::exchange(m_feed.hasHadSound, true) && needsReopening(sample)) {
         cancelFeed();
         return endFeed(VERR_RECV_TIMEOUT);
     }
@@ -263,6 +261,18 @@ void StreamSource::enqueue(Sample sample, const FormatPointer &audioFormat)
             m_skippedLength += distance;
         }
     }
+}
+
+// The player has chosen its tracks when it opened the source. It opens a live view again after a timeout. That is no
+// use with a camera that announces its sound late at each start.
+bool StreamSource::needsReopening(const Sample &firstSound)
+{
+    if (!skipsAhead())
+        return false;
+    auto &isReopened = m_config.GetConfigBaseData().bReopenedForSound;
+    if (m_tracks->audio)
+        isReopened = 0;
+    return !m_tracks->audio && firstSound.time > longestSoundDelay && isReopened.exchange(1) == 0;
 }
 
 // Live video that has fallen behind, by a pause or a slow decoder, skips ahead.

@@ -56,6 +56,7 @@ private:
     bool startFeed(const std::string &url, TimeRange range, int64_t offset);
     void cancelFeed();
     void endFeed(int result);
+    bool needsReopening(const Sample &firstSound);
     bool skipsAhead() const;
     void enqueue(Sample sample, const FormatPointer &audioFormat);
     int take(Sample::Kind kind, Sample &sample);

@@ -183,7 +183,7 @@ TEST_F(Stream, ALiveViewEndsWhenItsCameraGetsSoundThatNobodyReads)
         splitter->Close();
         setTimeline(isLive ? 0 : start, 0);
         const int closeCount = camera.closeCount;
-        openCamera(footage::rawStream(video, nullptr, silentTime) +
+        openCamera((silentTime > 0 ? footage::rawStream(video, nullptr, silentTime) : "") +
                    footage::rawStream(video, &aac, 2000, silentTime, silentTime));
         const int idleReads = camera.idleReads;
         EXPECT_TRUE(eventually([&] { return camera.idleReads > idleReads || camera.closeCount > closeCount; }));
@@ -195,6 +195,10 @@ TEST_F(Stream, ALiveViewEndsWhenItsCameraGetsSoundThatNobodyReads)
     while (tryVideo().result == VERR_NONE) {
     }
     EXPECT_EQ(waitForStatus(Vosk_SOURCE_PLAY_STATUS_STOPPED), VERR_RECV_TIMEOUT);
+
+    EXPECT_TRUE(receive(20000, true)) << "opening it again was no use";
+    EXPECT_TRUE(receive(0, true));
+    EXPECT_FALSE(receive(20000, true)) << "it was, the last time";
 }
 
 TEST_F(Stream, ContinuesWithoutAGapAfterVideoThatTheRelayServerHadKept)

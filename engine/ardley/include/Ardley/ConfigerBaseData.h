@@ -55,6 +55,7 @@ struct WJConfigerBaseData
     Int dwLiveMaxDynamicBufLen{3000};
     Int bLiveNeedBuffer{0};
     Int dwLastRecord{0};
+    Int bReopenedForSound{0}; // by the source of a live view, until a start has sound
     Int bRealtimeFpsEnable{0};
     std::atomic<IExternalCorvaneIo *> pCorvaneIo{nullptr};
     std::atomic<void *> hPlayerHandle{nullptr};
