@@ -24,7 +24,7 @@ struct PageSetup
     bool opensDevTools = false;
     std::function<void(PageEvent)> onEvent;
     std::function<QString(const QUrl &frameUrl, const QString &name, const QString &arguments)> onCall;
-    std::function<bool(const QUrl &pageUrl)> isTrusted;
+    std::function<bool(const QUrl &frameUrl, const QUrl &pageUrl)> isTrusted;
 
     // As in Policy; they may be empty.
     std::function<void(const QString &url)> openLink;
@@ -37,6 +37,7 @@ class Page
 public:
     virtual QWidget *widget() = 0;
     virtual QUrl currentUrl() const = 0;
+    virtual bool hasRecentInput() const = 0; // a click or key, which may have asked for what the page does now
     virtual void runScript(const QString &script, const std::function<void(const QVariant &)> &done) = 0;
 
     // Ends the callbacks and deletes the page as soon as that is safe.

@@ -10,15 +10,27 @@ namespace webview {
 namespace {
 
 constexpr auto script = R"js(
-((prefix, readyCall, messageCall, functions, hasMessages) => {
+((prefix, readyCall, messageCall, copyCall, functions, hasMessages) => {
     const prompt = window.prompt.bind(window);
     const asText = value => value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value);
     const call = (name, values) => JSON.parse(prompt(prefix + name, JSON.stringify(values.map(asText))) || '[0]')[0];
 
     for (const name of functions)
         window[name] = (...values) => call(name, values);
+
+    // The engine would let every site replace the clipboard after a click.
+    const execute = Document.prototype.execCommand;
+    Document.prototype.execCommand = function (name, ...rest) {
+        const isAllowed = !/^(copy|cut)$/i.test(name) || call(copyCall, []);
+        return isAllowed && execute.call(this, name, ...rest);
+    };
     if (window !== top)
         return;
+    if (navigator.clipboard)
+        navigator.clipboard.writeText = async text => {
+            if (!call(copyCall, [text]))
+                throw new DOMException('Write permission denied.', 'NotAllowedError');
+        };
 
     // Listeners on the window run after the page's own on the document.
     addEventListener('DOMContentLoaded', () => call(readyCall, []));
@@ -41,8 +53,9 @@ QString toJson(const QJsonArray &values)
 
 QString startScript(const View::Options &options)
 {
-    const QJsonArray arguments{callPrefix, readyCall, messageCall, QJsonArray::fromStringList(options.functions),
-                               options.hasMessages};
+    const QJsonArray arguments{
+        callPrefix,         readyCall, messageCall, copyCall, QJsonArray::fromStringList(options.functions),
+        options.hasMessages};
     return script + ("(..." + toJson(arguments) + ");");
 }
 

@@ -6,6 +6,7 @@
 #include "StartScript.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QLabel>
@@ -18,6 +19,13 @@ namespace {
 constexpr int loadTimeoutMs = 20000;
 
 bool isPageOpen = false;
+
+// Another site's page could make a trusted frame act for it.
+bool isTrusted(const QUrl &frameUrl, const QUrl &pageUrl)
+{
+    const QStringList &origins = policy().trustedOrigins;
+    return origins.contains(originOf(frameUrl)) && origins.contains(originOf(pageUrl));
+}
 
 // The name of a message to the program; pages send JSON objects.
 QString nameOf(const QString &message)
@@ -131,7 +139,7 @@ void View::openWaitingPage()
             }
         });
     };
-    setup.isTrusted = [](const QUrl &url) { return policy().trustedOrigins.contains(originOf(url)); };
+    setup.isTrusted = isTrusted;
     setup.openLink = policy().openLink;
     setup.chooseSavePath = policy().chooseSavePath;
     setup.reportDownload = policy().reportDownload;
@@ -176,28 +184,33 @@ QString View::handleCall(const QUrl &frameUrl, const QString &name, const QStrin
     QStringList arguments;
     for (const QJsonValue argument : QJsonDocument::fromJson(argumentsJson.toUtf8()).array())
         arguments << argument.toString();
-    const QString origin = originOf(frameUrl);
 
     QJsonValue result = 0;
     if (name == readyCall) {
         // The engine's error pages come here, too. They have no origin, and count as failed once their load ends.
         m_hasNewDocument = true;
         m_hasFailed = false;
-        if (!origin.isEmpty())
+        if (!originOf(frameUrl).isEmpty())
             defer([this] { emit documentReady(); });
     } else if (name == messageCall && options.hasMessages) {
-        if (mayCall(origin, nameOf(arguments.value(0))))
+        if (mayCall(frameUrl, nameOf(arguments.value(0))))
             defer([=] { emit messageReceived(arguments.value(0)); });
-    } else if (options.functions.contains(name) && mayCall(origin, name)) {
+    } else if (name == copyCall) {
+        const bool isAllowed = mayCall(frameUrl, name) && m_page && m_page->hasRecentInput();
+        if (isAllowed && !arguments.isEmpty())
+            QApplication::clipboard()->setText(arguments[0]);
+        result = isAllowed;
+    } else if (options.functions.contains(name) && mayCall(frameUrl, name)) {
         result = options.functionHandler(name, arguments);
     }
     return QJsonDocument(QJsonArray{result}).toJson(QJsonDocument::Compact);
 }
 
-bool View::mayCall(const QString &origin, const QString &name)
+bool View::mayCall(const QUrl &frameUrl, const QString &name)
 {
+    const QString origin = originOf(frameUrl);
     const bool isLoadedPage = !origin.isEmpty() && origin == originOf(QUrl(m_url));
-    if (policy().trustedOrigins.contains(origin) || (isLoadedPage && policy().ownWindowCalls.contains(name)))
+    if (isTrusted(frameUrl, url()) || (isLoadedPage && policy().ownWindowCalls.contains(name)))
         return true;
     if (!std::exchange(m_hasReportedRefusal, true) && policy().reportRefusal)
         policy().reportRefusal(name.left(50), origin.left(200));

@@ -220,6 +220,13 @@ TEST_F(Bridge, ServesTrustedPagesAndLetsOthersChangeOnlyTheirOwnWindow)
     EXPECT_EQ(log.take(), "signalCloseWidget(view) signalLoadFinish(view) signalShowFullScreen() "
                           "signalShowFullScreen() signalShowNormal()");
 
+    evaluate(page, "onmessage = event => window.loot = event.data; document.body.append(Object.assign("
+                   "document.createElement('iframe'), {src: '" +
+                       site.add("parent.postMessage(" + callAll + ", '*')") + "'}))");
+    EXPECT_TRUE(becomesTrue(page, "'loot' in window"));
+    EXPECT_EQ(evaluate(page, "loot"), nothing) << "a partner's page with a frame of the service's own";
+    EXPECT_EQ(log.take(), "");
+
     core->RequestLogout(false);
     EXPECT_TRUE(JsBridgeInst()->loginData.isEmpty() && JsBridgeInst()->clientInfoData.isEmpty());
 }
@@ -312,6 +319,85 @@ TEST_F(Bridge, PartnersPagesOpenLinksAndSaveFilesOnlyOnAClick)
     evaluate(page, "save('trusted.csv')");
     ASSERT_TRUE(waitFor([&] { return fileNames.last() == "trusted.csv"; }));
     EXPECT_EQ(fileNames.count("refused.csv"), 1);
+}
+
+TEST_F(Bridge, AFrameOfAnotherSiteCannotKeepTheOperatorInFileDialogs)
+{
+    QStringList fileNames;
+    webview::policy().chooseSavePath = [&](const QString &name) {
+        fileNames << name;
+        return QString();
+    };
+    const QString save = "save = name => Object.assign(document.createElement('a'),"
+                         "{download: name, href: URL.createObjectURL(new Blob(['1,2']))}).click();";
+    Site foreign;
+    const QString frame = foreign.add(save + "setInterval(() => { save('foreign'); parent.postMessage(0, '*') }, 20)");
+    const QString showFrame = "saved = 0; onmessage = () => ++saved; document.body.append("
+                              "Object.assign(document.createElement('iframe'), {src: '" +
+                              frame + "'}))";
+    const auto waitForFrame = [&] {
+        evaluate(page, "saved = 0");
+        EXPECT_TRUE(becomesTrue(page, "saved > 10"));
+    };
+
+    open(site.add(save + showFrame));
+    waitForFrame();
+    EXPECT_EQ(fileNames, QStringList());
+    evaluate(page, "save('own')");
+    EXPECT_TRUE(waitFor([&] { return fileNames == QStringList{"own"}; }));
+    waitForFrame();
+    EXPECT_EQ(fileNames, QStringList{"own"});
+
+    for (int refusals = 1; refusals <= 2; ++refusals) {
+        QWidget *const target = viewIn(page)->childAt(5, 5);
+        EXPECT_TRUE(waitFor([&] {
+            if (fileNames.size() == refusals)
+                QTest::mouseClick(target, Qt::LeftButton, {}, {5, 5});
+            return fileNames.size() > refusals;
+        }));
+        waitForFrame();
+        EXPECT_EQ(fileNames.size(), refusals + 1) << "one for each click";
+    }
+}
+
+TEST_F(Bridge, AFrameOfAnotherSiteCannotFillTheScreen)
+{
+    const QString fill = "document.documentElement.onclick = () => { document.documentElement.requestFullscreen();"
+                         "parent.postMessage(0, '*') };";
+    const QString watch = "onmessage = () => window.isClicked = true;";
+    Site foreign;
+    for (const QString &frame : {foreign.add(fill), site.add(fill)}) {
+        open(site.add(watch + "document.body.innerHTML = '<iframe allow=fullscreen src=\"" + frame +
+                      "\" style=\"position: fixed; inset: 0; width: 100%; height: 100%\">'"));
+        QSignalSpy changes(viewIn(page), &webview::View::fullScreenChanged);
+        EXPECT_TRUE(clickUntil([&] { return evaluate(page, "window.isClicked") == "true"; }));
+        QTest::qWait(300);
+        EXPECT_EQ(changes.isEmpty(), !frame.startsWith(site.origin()));
+    }
+}
+
+TEST_F(Bridge, OnlyTheServicesPagesReplaceTheClipboardAndOnlyAfterAClick)
+{
+    QClipboard *const clipboard = QApplication::clipboard();
+    const QString script = R"(
+        copy = () => {
+            const field = document.body.appendChild(document.createElement('textarea'));
+            field.value = 'copied';
+            field.select();
+            const isCopied = document.execCommand('copy');
+            field.remove();
+            return isCopied;
+        };
+        document.documentElement.onclick = () => { window.isClicked = true; copy(); };)";
+    Site foreign;
+    for (const bool isOwn : {true, false}) {
+        clipboard->setText("secret");
+        open((isOwn ? site : foreign).add(script));
+        EXPECT_EQ(evaluate(page, "copy()"), "false");
+        EXPECT_EQ(clipboard->text(), "secret");
+        EXPECT_TRUE(clickUntil([&] { return evaluate(page, "window.isClicked") == "true"; }));
+        EXPECT_EQ(clipboard->text(), isOwn ? "copied" : "secret");
+    }
 }
 
 TEST_F(Bridge, PagesCopyTextAndAreToldThatTheyMayNotHaveMore)

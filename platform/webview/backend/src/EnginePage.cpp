@@ -10,6 +10,7 @@
 
 #include <QApplication>
 #include <QAuthenticator>
+#include <QElapsedTimer>
 #include <QFileInfo>
 #include <QNetworkProxyFactory>
 #include <QPointer>
@@ -33,6 +34,8 @@ namespace {
 
 using Profile = std::shared_ptr<QWebEngineProfile>;
 
+constexpr int inputEffectMs = 5000; // as in the engine
+
 // By user agent. They keep everything in memory. The application owns what is left at its end.
 QHash<QString, Profile> &profiles()
 {
@@ -41,6 +44,17 @@ QHash<QString, Profile> &profiles()
 }
 
 void onDownloadRequested(QWebEngineDownloadItem *download);
+
+bool isOfOneSite(const QUrl &left, const QUrl &right)
+{
+    return left.scheme() == right.scheme() && left.host() == right.host() && left.port() == right.port();
+}
+
+// The site that the file belongs to. A page may have made it itself.
+QUrl sourceOf(const QWebEngineDownloadItem &download)
+{
+    return download.url().scheme() == "blob" ? QUrl(download.url().path()) : download.url();
+}
 
 Profile profileFor(const PageSetup &setup)
 {
@@ -61,8 +75,7 @@ Profile profileFor(const PageSetup &setup)
     QWebEngineSettings *settings = profile->settings();
     settings->setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
     settings->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
-    settings->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);    // only on a click
-    settings->setAttribute(QWebEngineSettings::JavascriptCanAccessClipboard, true); // to copy, not to read it
+    settings->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false); // only on a click
     settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     QObject::connect(profile.get(), &QWebEngineProfile::downloadRequested, onDownloadRequested);
     return profile;
@@ -122,6 +135,8 @@ public:
         connect(this, &QWebEnginePage::windowCloseRequested, [this] { report(PageEvent::CloseRequested); });
         connect(this, &QWebEnginePage::renderProcessTerminated, [this] { report(PageEvent::Crashed); });
         connect(this, &QWebEnginePage::fullScreenRequested, [this](QWebEngineFullScreenRequest request) {
+            if (request.toggleOn() && !mayFillScreen(request.origin()))
+                return request.reject();
             request.accept();
             report(request.toggleOn() ? PageEvent::EnteredFullScreen : PageEvent::LeftFullScreen);
         });
@@ -164,16 +179,22 @@ public:
         m_view->setParent(nullptr);
     }
 
-    // The engine expects the decision before this returns. It does not say whether the operator has clicked, and other
-    // people's pages could open one file dialog after the other.
+    bool hasRecentInput() const override { return m_lastInput.isValid() && !m_lastInput.hasExpired(inputEffectMs); }
+
+    // The engine expects the decision before this returns. It says neither whether the operator has clicked nor which
+    // frame wants the file, and a frame could open one file dialog after the other.
     void save(QWebEngineDownloadItem *download)
     {
-        if (!m_setup.chooseSavePath || !(m_hasInput || m_setup.isTrusted(url())))
+        const bool isAsked = m_hasInput && m_view->isVisible();
+        const bool isExpected = !m_hasRefused && m_setup.isTrusted(sourceOf(*download), url());
+        if (!m_setup.chooseSavePath || !(isAsked || isExpected))
             return;
         const QPointer<QWebEngineDownloadItem> alive(download);
         const QString path = withDialog([&] { return m_setup.chooseSavePath(download->suggestedFileName()); });
-        if (path.isEmpty())
+        if (path.isEmpty()) {
             m_hasInput = false;
+            m_hasRefused = true;
+        }
         if (path.isEmpty() || !alive || m_isDisposed)
             return;
         const QFileInfo file(path);
@@ -197,8 +218,11 @@ protected:
     {
         if (event->type() == QEvent::ChildAdded && object == m_view)
             static_cast<QChildEvent *>(event)->child()->installEventFilter(this);
-        else if (object == m_view->focusProxy())
-            m_hasInput |= event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress;
+        else if (object == m_view->focusProxy() &&
+                 (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress)) {
+            m_hasInput = true;
+            m_lastInput.start();
+        }
         return false;
     }
 
@@ -250,11 +274,18 @@ protected:
     }
 
 private:
-    // A page can ask again and again. From its second question on, the operator can refuse the rest.
+    // Another site's frame could imitate the client, and a page in the background would come to the front.
+    bool mayFillScreen(const QUrl &frameUrl) const
+    {
+        return m_view->isVisible() && (isOfOneSite(frameUrl, url()) || m_setup.isTrusted(frameUrl, url()));
+    }
+
+    // A page can ask again and again. From its second question on, the operator can refuse the rest. In the background
+    // it can't ask, as in a browser.
     bool ask(Question::Kind kind, const QUrl &frameUrl, const QString &message, const QString &defaultAnswer = {},
              QString *answer = nullptr)
     {
-        if (m_isSilenced)
+        if (m_isSilenced || !m_view->isVisible())
             return false;
         return withDialog([&] {
             Question question(kind, frameUrl.host(), message, defaultAnswer, m_view);
@@ -330,7 +361,9 @@ private:
     QWebEngineView *const m_view;
     QPointer<QWebEnginePage> m_linkTarget;
     int m_openDialogs = 0;
+    QElapsedTimer m_lastInput;
     bool m_hasInput = false; // a click or key since the operator has last refused a download
+    bool m_hasRefused = false;
     bool m_hasAsked = false;
     bool m_hasLoggedInToProxy = false; // since the page began to load
     bool m_isSilenced = false;

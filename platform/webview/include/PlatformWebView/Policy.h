@@ -25,8 +25,8 @@ struct Policy
 
     // A link that would open a new window. The engine asks for it only on a click.
     std::function<void(const QString &url)> openLink;
-    // Where to save a download; empty refuses it. May run an event loop. Pages that are not trusted get here only after
-    // a click or key of the operator, and after a refusal only after the next.
+    // Where to save a download; empty refuses it. May run an event loop. Other sites' pages and files get here only
+    // after a click or key of the operator, and after a refusal all do only after the next.
     std::function<QString(const QString &fileName)> chooseSavePath;
     std::function<void(bool isSuccess)> reportDownload;
 };

@@ -22,8 +22,8 @@ enum class PageEvent;
 // "about:blank" needs no engine. A page that has failed to load, or not loaded in time, is loaded again when the parent
 // is shown again.
 //
-// Only documents with a trusted origin (see Policy) may call the program and get messages from it. Each frame counts by
-// itself.
+// Only documents with a trusted origin (see Policy) may call the program, get messages from it, and replace the
+// clipboard after a click. A frame also needs a trusted page around it.
 //
 // All signals come from the event loop, so their receivers may open dialogs, load another page or delete the view
 // later.
@@ -78,7 +78,7 @@ private:
     void showNotice(const QString &text);
     void defer(std::function<void()> action);
     QString handleCall(const QUrl &frameUrl, const QString &name, const QString &argumentsJson);
-    bool mayCall(const QString &origin, const QString &name);
+    bool mayCall(const QUrl &frameUrl, const QString &name);
 
     QString m_url = "about:blank";
     bool m_isWaiting = false;
