@@ -54,6 +54,7 @@ Orvane::Orvane(QWidget *parent)
     setWindowTitle(tr("DORVIK"));
     setStyleSheet("QWidget#Orvane { background: #D9E0EB; }"); // the thin border, where the desktop draws no shadow
     m_abilityRequests.setMaxThreadCount(1);
+    m_fileRequests.setMaxThreadCount(8); // they wait for the network
     openRelayLink();
     Base::InitPcSysInfo(OnPcSysInfo, this);
 

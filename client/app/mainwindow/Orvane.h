@@ -255,6 +255,8 @@ private:
     void closeDialogs();
     QSize dialogSize(double widthByHeight) const;
     void showWebPopup(const QSize &size);
+    void saveFile(const QString &url, const QString &fileName, const QString &path);
+    std::function<void()> showDownload(const QString &fileName, std::function<void()> cancel);
     void loadFeedbackPage();
 
     // play
@@ -314,6 +316,7 @@ private:
     bool m_isOpeningLabelEditor = false;
     bool m_isChoosingSavePath = false;
     QList<std::pair<QString, QString>> m_wantedFiles; // the URLs and names that pages have asked to save
+    QThreadPool m_fileRequests;
     WgtModalBase<WgtAlarmSubscribe> *m_pWgtAlarmSubscribe = nullptr;
 
     bool m_bLoggedIn = false;

@@ -26,15 +26,17 @@
 #include "video/adapters/DeviceFacts.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/wall/WgtVideoDownload.h"
-#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
+#include "widgets/notices/DownloadNotice.h"
 #include "widgets/pickers/FilePickers.h"
 
 #include <Brannock/AbortableRequests.h>
 
 #include <QFileInfo>
+#include <QPointer>
 #include <QScopedValueRollback>
 #include <QStackedWidget>
+#include <QtConcurrentRun>
 
 namespace {
 
@@ -296,22 +298,40 @@ void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
             return;
         if (path.isEmpty())
             return m_wantedFiles.clear();
-        // A failed download leaves a file that was at the chosen path as it is.
-        bool isSaved = false;
-        // Large files take minutes, in which the operator needs the client.
-        QWidget *const page = m_pClientWidget->GetStackedWidget()->currentWidget();
-        RunTaskInside(tr("getting data..."), page, [&, url = url, name = name] {
-            const AbortableRequests requests([&] { return !guard.isWanted(); });
-            isSaved =
-                QvDataCore::Instance()->RequestDownLoadFile(url.toStdWString(), path.toStdWString(), isImage(name));
-        });
-        if (!guard.isWanted())
-            return;
-        reportDownload(isSaved);
-        if (!guard.isWanted())
-            return;
+        saveFile(url, name, path);
         m_wantedFiles.removeFirst();
     }
+}
+
+// Large files take minutes, in which the operator needs the client. A failed download leaves a file that was at the
+// chosen path as it is.
+void Orvane::saveFile(const QString &url, const QString &fileName, const QString &path)
+{
+    const RequestGuard guard(this);
+    const auto isCancelled = std::make_shared<std::atomic<bool>>(false);
+    const auto hideNotice = showDownload(QFileInfo(path).fileName(), [isCancelled] { *isCancelled = true; });
+    QtConcurrent::run(&m_fileRequests, [=] {
+        const auto isUnwanted = [=] { return *isCancelled || !guard.isWanted(); };
+        const AbortableRequests requests(isUnwanted);
+        const bool isSaved = !isUnwanted() && QvDataCore::Instance()->RequestDownLoadFile(
+                                                  url.toStdWString(), path.toStdWString(), isImage(fileName));
+        QvDataCore::Instance()->Deliver(guard, [=] {
+            hideNotice();
+            if (!*isCancelled)
+                reportDownload(isSaved);
+        });
+    });
+}
+
+std::function<void()> Orvane::showDownload(const QString &fileName, std::function<void()> cancel)
+{
+    const QPointer<DownloadNotice> notice =
+        new DownloadNotice(fileName, m_pClientWidget->GetStackedWidget()->currentWidget());
+    connect(notice, &DownloadNotice::signalCancelled, this, std::move(cancel));
+    return [notice] {
+        if (notice)
+            notice->finish();
+    };
 }
 
 // Empty when the operator cancels, or is choosing already. The name comes from a page, which must not choose the

@@ -120,6 +120,9 @@ void Orvane::_InitializeWebViews()
 
     applyPagePolicy();
     webview::policy().chooseSavePath = [this](const QString &fileName) { return chooseSavePath(fileName); };
+    webview::policy().showDownload = [this](const QString &fileName, std::function<void()> cancel) {
+        return showDownload(fileName, std::move(cancel));
+    };
     webview::policy().reportDownload = [this](bool isSaved) { reportDownload(isSaved); };
 
     connect(m_pClientWidget, &ClientWidget::signalchangeToFullScreen, this, &Orvane::fitBigScreen);

@@ -27,6 +27,7 @@
 #include "video/tests/FakePlayers.h"
 #include "video/wall/WgtVideoArea.h"
 #include "video/wall/WgtVideoMain.h"
+#include "widgets/notices/DownloadNotice.h"
 #include "widgets/tests/FileDialogs.h"
 #include "widgets/tests/Toasts.h"
 
@@ -1374,7 +1375,33 @@ TEST_F(MainWindow, SavesFilesForAPageUntilTheOperatorCancels)
     });
     emit JsBridgeInst()->signalDownLoadFile(file, "0.csv");
     EXPECT_EQ(dialogs.proposedNames, (QStringList{"0.csv", "1.csv", "2.csv"}));
-    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{"0.csv", "1.csv"}));
+    const auto isSaved = [&] { return QDir(folder.path()).entryList(QDir::Files) == QStringList{"0.csv", "1.csv"}; };
+    EXPECT_TRUE(waitFor([&] { return isSaved() && questions.size() == 2; }));
+}
+
+TEST_F(MainWindow, ASlowDownloadOfAPageHoldsUpNothingAndCanBeCancelled)
+{
+    const QTemporaryDir folder;
+    FileDialogs dialogs;
+    dialogs.beforeAnswer = [&] { dialogs.files = QStringList(folder.filePath(dialogs.proposedNames.last())); };
+    const QString file = QString::fromStdString(service.url()) + "/pages/staff.csv";
+    service.addFault("pages/staff.csv", {testbed::Fault::Slow, 600'000});
+    QTimer::singleShot(500, [&] { emit JsBridgeInst()->signalDownLoadFile(file, "quick.csv"); });
+    emit JsBridgeInst()->signalDownLoadFile(file, "slow.csv");
+    ASSERT_TRUE(waitFor([&] { return QFile::exists(folder.filePath("quick.csv")) && !questions.empty(); }));
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+
+    const auto notice = [] {
+        const auto notices = g_pMainWindow->findChildren<DownloadNotice *>();
+        const auto shown = std::find_if(notices.begin(), notices.end(), [](auto *found) { return found->isVisible(); });
+        return shown == notices.end() ? nullptr : *shown;
+    };
+    ASSERT_TRUE(notice());
+    notice()->findChild<QAbstractButton *>()->click();
+    EXPECT_FALSE(notice());
+    QTest::qWait(300); // for a report that must not come
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("quick.csv"));
+    EXPECT_THAT(questions, ElementsAre("Download success!"));
 }
 
 TEST_F(MainWindow, OffersNoFurtherFilesOfAPageAfterAKickOut)
@@ -1397,6 +1424,7 @@ TEST_F(MainWindow, SurvivesASignOutWhileItReportsASavedFile)
     dialogs.files = QStringList(folder.filePath("staff.csv"));
     onQuestion = [] { signOut(); };
     emit JsBridgeInst()->signalDownLoadFile(QString::fromStdString(service.url()) + "/pages/staff.csv", "staff.csv");
+    EXPECT_TRUE(waitFor([this] { return !questions.empty(); }));
     EXPECT_THAT(questions, ElementsAre("Download success!"));
     EXPECT_TRUE(window->isVisible());
 }
@@ -1414,8 +1442,12 @@ TEST_F(MainWindow, SavesAFileForTheNextUserWhileOneForTheFormerStillLoads)
         signIn("13800000002");
         save("second.csv");
     };
-    whileWaitingFor("pages/staff.csv", changeUser, [&] { save("first.csv"); });
+    whileWaitingFor("pages/staff.csv", changeUser, [&] {
+        save("first.csv");
+        EXPECT_TRUE(waitFor([&] { return QFile::exists(folder.filePath("second.csv")); }));
+    });
     EXPECT_EQ(dialogs.proposedNames, (QStringList{"first.csv", "second.csv"}));
+    EXPECT_FALSE(QFile::exists(folder.filePath("first.csv")));
 }
 
 TEST_F(MainWindow, EndsTheLiveViewOfThePanelThatAResizeHides)

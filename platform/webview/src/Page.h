@@ -29,6 +29,7 @@ struct PageSetup
     // As in Policy; they may be empty.
     std::function<void(const QString &url)> openLink;
     std::function<QString(const QString &fileName)> chooseSavePath;
+    std::function<std::function<void()>(const QString &fileName, std::function<void()> cancel)> showDownload;
     std::function<void(bool isSuccess)> reportDownload;
 };
 

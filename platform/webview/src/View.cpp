@@ -142,6 +142,7 @@ void View::openWaitingPage()
     setup.isTrusted = isTrusted;
     setup.openLink = policy().openLink;
     setup.chooseSavePath = policy().chooseSavePath;
+    setup.showDownload = policy().showDownload;
     setup.reportDownload = policy().reportDownload;
     m_page = createPage(setup, this);
     layout()->addWidget(m_page->widget());

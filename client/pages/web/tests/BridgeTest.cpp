@@ -438,6 +438,39 @@ TEST_F(Bridge, ReportsADownloadThatTheNetworkOrTheSessionsEndHasInterrupted)
     }
 }
 
+TEST_F(Bridge, TheOperatorCanCancelADownload)
+{
+    QTcpServer slow;
+    slow.listen(QHostAddress::LocalHost);
+    QObject::connect(&slow, &QTcpServer::newConnection, [&] {
+        QTcpSocket *const socket = slow.nextPendingConnection();
+        QObject::connect(socket, &QTcpSocket::readyRead, [=] {
+            socket->readAll();
+            socket->write("HTTP/1.0 200 OK\r\nContent-Disposition: attachment; filename=list.csv\r\n"
+                          "Content-Type: text/csv\r\nContent-Length: 1000000\r\n\r\n1,2");
+        });
+    });
+    const QString url = QString("http://127.0.0.1:%1").arg(slow.serverPort());
+    webview::policy().trustedOrigins << url;
+    const QTemporaryDir folder;
+    QStringList shown;
+    std::function<void()> cancel;
+    QList<bool> reports;
+    webview::policy().chooseSavePath = [&](const QString &name) { return folder.filePath(name); };
+    webview::policy().showDownload = [&](const QString &name, const std::function<void()> &onCancel) {
+        shown << name;
+        cancel = onCancel;
+        return [&] { shown.clear(); };
+    };
+    webview::policy().reportDownload = [&](bool isSuccess) { reports << isSuccess; };
+    open(site.add());
+    evaluate(page, "location = '" + url + "'");
+    ASSERT_TRUE(waitFor([&] { return shown == QStringList{"list.csv"}; }));
+    cancel();
+    EXPECT_TRUE(waitFor([&] { return shown.isEmpty() && QDir(folder.path()).entryList(QDir::Files).isEmpty(); }));
+    EXPECT_EQ(reports, QList<bool>());
+}
+
 TEST_F(Bridge, LoadsAPageThatHasFailedAgainWhenItIsShownAgain)
 {
     const QString url = site.add();

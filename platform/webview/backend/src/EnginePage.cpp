@@ -200,8 +200,19 @@ public:
         const QFileInfo file(path);
         download->setDownloadDirectory(file.path());
         download->setDownloadFileName(file.fileName());
-        connect(download, &QWebEngineDownloadItem::finished, [download, report = m_setup.reportDownload] {
-            report(download->state() == QWebEngineDownloadItem::DownloadCompleted);
+        const auto isCancelled = std::make_shared<bool>(false);
+        std::function<void()> hide;
+        if (m_setup.showDownload)
+            hide = m_setup.showDownload(file.fileName(), [alive, isCancelled] {
+                *isCancelled = true;
+                if (alive)
+                    alive->cancel();
+            });
+        connect(download, &QWebEngineDownloadItem::finished, [=, report = m_setup.reportDownload] {
+            if (hide)
+                hide();
+            if (!*isCancelled)
+                report(download->state() == QWebEngineDownloadItem::DownloadCompleted);
             download->deleteLater();
         });
         // When its own retries have failed, the engine waits for a resume, for which the client has no button.

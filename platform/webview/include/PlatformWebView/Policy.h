@@ -28,7 +28,9 @@ struct Policy
     // Where to save a download; empty refuses it. May run an event loop. Other sites' pages and files get here only
     // after a click or key of the operator, and after a refusal all do only after the next.
     std::function<QString(const QString &fileName)> chooseSavePath;
-    std::function<void(bool isSuccess)> reportDownload;
+    // Shows that a download runs, and calls `cancel` when the operator has had enough. The result is called at the end.
+    std::function<std::function<void()>(const QString &fileName, std::function<void()> cancel)> showDownload;
+    std::function<void(bool isSuccess)> reportDownload; // unless the operator has cancelled it
 };
 
 PLATFORMWEBVIEW_API Policy &policy();
