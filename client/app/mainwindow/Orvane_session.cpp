@@ -251,7 +251,6 @@ void Orvane::closeUserWindows()
 {
     closeDialogs();
     stopWebPlay();
-    HideDlgWaiting();
     m_pClientWidget->ExitFullScreen();
     m_pSuspectAlertDlg->slotClose();
     if (m_pPlayBack)

@@ -1,5 +1,6 @@
 #include "widgets/frames/RunWithLoading.h"
 
+#include "core/QvCore.h"
 #include "restmgr/tools/Background.h"
 #include "widgets/frames/DlgModalBase.h"
 
@@ -87,6 +88,11 @@ void runBehind(QPointer<QDialog> window, QWidget *box, std::function<void()> tas
         window->show();
     });
     appearance.start(patience);
+    // The next user must not have to wait for what this one has asked for. The caller goes on to wait for its task.
+    QObject::connect(QvCore::Instance(), &QvCore::signalLogout, window, [&] {
+        appearance.stop();
+        window->hide();
+    });
     watcher.setFuture(QtConcurrent::run(std::move(task)));
     loop.exec(QEventLoop::DialogExec);
 

@@ -7,8 +7,9 @@
 class QWidget;
 
 // These run `task` on the global thread pool and return when it has finished. Meanwhile a modal box shows `text`
-// ("Data loading..." if it is empty) and the GUI thread handles events; the operator cannot dismiss the box.
-// The task must not touch widgets. `parent` may be null, except where noted, and may be destroyed while the task runs.
+// ("Data loading..." if it is empty) and the GUI thread handles events; the operator cannot dismiss the box, but it
+// ends with the session. The task must not touch widgets. `parent` may be null, except where noted, and may be
+// destroyed while the task runs.
 
 // Dims `parent` and shows the box in its middle.
 void RunWithModalLoading(const QString &text, QWidget *parent, std::function<void()> task);

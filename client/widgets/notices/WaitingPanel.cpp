@@ -1,5 +1,6 @@
 #include "widgets/notices/WaitingPanel.h"
 
+#include "core/QvCore.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/Translucency.h"
 
@@ -39,6 +40,10 @@ WaitingPanel::WaitingPanel(QWidget *window, const QString &text, int timeoutMs)
     m_timer.setSingleShot(true);
     m_timer.setInterval(timeoutMs);
     connect(&m_timer, &QTimer::timeout, this, &WaitingPanel::timedOut);
+    connect(QvCore::Instance(), &QvCore::signalLogout, this, [this] {
+        stop();
+        m_window->close();
+    });
 }
 
 void WaitingPanel::start()

@@ -7,7 +7,7 @@
 class QLabel;
 
 // What QvDlgWaiting and QvWgtWaiting share: turns a window into a translucent panel with a spinner, a line of text
-// and a time-out, and keeps Escape, Return and Enter from dismissing it.
+// and a time-out, and keeps Escape, Return and Enter from dismissing it. It closes when the user signs out.
 class WaitingPanel : public QObject
 {
     Q_OBJECT

@@ -1,3 +1,4 @@
+#include "core/QvCore.h"
 #include "widgets/frames/CBaseDialog.h"
 #include "widgets/frames/QvFramelessDialog.h"
 #include "widgets/frames/RunWithLoading.h"
@@ -56,6 +57,24 @@ TEST(RunWithLoading, OutlastsItsParent)
     bool ran = false;
     RunTaskWithLoading("", nullptr, [&] { ran = true; });
     EXPECT_TRUE(ran);
+}
+
+TEST(RunWithLoading, ItsBoxEndsWithTheSession)
+{
+    using namespace std::chrono_literals;
+    for (const auto delay : {0ms, 500ms}) { // before and after the box has appeared
+        QSemaphore mayFinish;
+        QTimer::singleShot(delay, [&] {
+            EXPECT_NE(QApplication::activeModalWidget(), nullptr);
+            emit QvCore::Instance()->signalLogout();
+            QTimer::singleShot(500ms, [&] {
+                EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+                mayFinish.release();
+            });
+        });
+        RunTaskWithLoading("", nullptr, [&] { mayFinish.acquire(); });
+    }
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
 }
 
 // Such as the notice that another computer has signed in.

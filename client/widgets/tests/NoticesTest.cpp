@@ -1,3 +1,4 @@
+#include "core/QvCore.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/notices/JxToastDlg.h"
 #include "widgets/notices/QvDlgWaiting.h"
@@ -111,6 +112,15 @@ TEST(WaitingDialog, IgnoresKeysAndTimesOutOnce)
     dialog.startWaiting();
     EXPECT_EQ(timeouts.size(), 1);
     EXPECT_EQ(dialog.size(), QSize(160, 132));
+}
+
+TEST(WaitingDialog, EndsWithTheSession)
+{
+    QvDlgWaiting dialog("Wait", 5000, nullptr);
+    const QSignalSpy timeouts(&dialog, &QvDlgWaiting::signalTimeout);
+    whenModal([](QWidget *) { emit QvCore::Instance()->signalLogout(); });
+    dialog.startWaiting();
+    EXPECT_EQ(timeouts.size(), 0);
 }
 
 TEST(WaitingDialog, ASecondOneEndsTheFirst)
