@@ -42,17 +42,31 @@ qv::DEVICE_CAPABILITY_SUPPORT fetchCapabilities(const std::string &deviceId, std
     return sendWithValidToken(deviceId, token, send) == 0 ? record : qv::DEVICE_CAPABILITY_SUPPORT();
 }
 
-Items ownFamilyTypes(const std::string &deviceId, std::string token)
+// What the service says about one camera of the own family.
+struct OwnAbilities
 {
-    const qv::DEVICE_CAPABILITY_SUPPORT capabilities = fetchCapabilities(deviceId, token);
+    qv::DEVICE_CAPABILITY_SUPPORT capabilities;
+    bool findsEbikes = false, findsBikes = false;
+};
 
+OwnAbilities fetchOwnAbilities(const std::string &deviceId, std::string token)
+{
+    OwnAbilities abilities{fetchCapabilities(deviceId, token)};
     iot::api::DeviceListByUserIdReq request;
     request.set_deviceid(deviceId);
     request.set_token(token);
     iot::api::DeviceListByUserIdResp reply;
-    const bool isListed =
-        CRestApiInterface::Instance()->DeviceListByUserId(request, reply) == 0 && !reply.devicelist().empty();
+    if (CRestApiInterface::Instance()->DeviceListByUserId(request, reply) == 0 && !reply.devicelist().empty()) {
+        const auto &support = reply.devicelist(0).supportvalues();
+        abilities.findsEbikes = support.supportebikedetectalarm();
+        abilities.findsBikes = support.supportbikedetectalarm();
+    }
+    return abilities;
+}
 
+Items ownFamilyTypes(const OwnAbilities &abilities)
+{
+    const qv::DEVICE_CAPABILITY_SUPPORT &capabilities = abilities.capabilities;
     return offered({
         {WgtAlarmList::tr("AllEvents"), 0},
         {WgtAlarmList::tr("MotionDetection"), 1},
@@ -67,10 +81,8 @@ Items ownFamilyTypes(const std::string &deviceId, std::string token)
         {WgtAlarmList::tr("KitchenHatDetect"), 69, capabilities.CapDetection.Support != 0},
         {WgtAlarmList::tr("KitchenClothesDetect"), 70, capabilities.ClothesDetection.Support != 0},
         // Both kinds of bike have the same code.
-        {WgtAlarmList::tr("ElectromobileEvent"), 65,
-         isListed && reply.devicelist(0).supportvalues().supportebikedetectalarm()},
-        {WgtAlarmList::tr("BicycleEvent"), 65,
-         isListed && reply.devicelist(0).supportvalues().supportbikedetectalarm()},
+        {WgtAlarmList::tr("ElectromobileEvent"), 65, abilities.findsEbikes},
+        {WgtAlarmList::tr("BicycleEvent"), 65, abilities.findsBikes},
     });
 }
 
@@ -105,11 +117,19 @@ Items secondFamilyTypes(const DeviceInfo &device)
 
 } // namespace
 
-QVector<AlarmTypeCatalogue::Item> AlarmTypeCatalogue::of(const QString &deviceId)
+Items AlarmTypeCatalogue::known(const QString &deviceId)
 {
     const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
     const int family = device->getType();
     if (isOwnFamily(family))
-        return ownFamilyTypes(deviceId.toStdString(), device->getToken().toStdString());
+        return ownFamilyTypes({});
     return family == DEVICE_FACTORY_CRESK || family == DEVICE_FACTORY_JX ? secondFamilyTypes(*device) : Items();
+}
+
+Items AlarmTypeCatalogue::of(const QString &deviceId)
+{
+    const auto device = DeviceMgr::Instance()->GetDevice(deviceId);
+    return isOwnFamily(device->getType())
+               ? ownFamilyTypes(fetchOwnAbilities(deviceId.toStdString(), device->getToken().toStdString()))
+               : known(deviceId);
 }

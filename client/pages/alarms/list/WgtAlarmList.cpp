@@ -1,11 +1,12 @@
 #include "WgtAlarmList.h"
 
 #include "core/QvCore.h"
+#include "core/QvDataCore.h"
 #include "core/models/ModelListView.h"
 #include "devicetree/cards/DelegateListView.h"
 #include "pages/alarms/list/AlarmListForm.h"
-#include "pages/alarms/list/AlarmTypeCatalogue.h"
 #include "pages/alarms/list/DateTimeField.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 #include "widgets/video/WgtVideoDownloadStatus.h"
@@ -101,8 +102,8 @@ void WgtAlarmList::showList(const Qv_DEVICE_INFO *device, int listType)
     ui->wgtBeginDate->setDateTime(startOfToday());
     ui->wgtEndDate->setDateTime(endOfToday());
     show();
-    if (initAlarmTypes())
-        onSearch();
+    initAlarmTypes();
+    onSearch();
 }
 
 // The main window also hides the page without closing it, as for a pushed alarm.
@@ -112,6 +113,7 @@ void WgtAlarmList::hideEvent(QHideEvent *event)
         return;
     if (m_pathDialog)
         m_pathDialog->close();
+    m_typeRequests.cancel();
     resetSearch();
 }
 
@@ -152,20 +154,25 @@ bool WgtAlarmList::runInside(RequestSeries &series, std::function<void(const Req
     return guard.isWanted();
 }
 
-bool WgtAlarmList::initAlarmTypes()
+// A search can begin with the types that every camera has.
+void WgtAlarmList::initAlarmTypes()
 {
     ui->comboBox->clear();
     const QString deviceId = m_device.deviceId;
-    QVector<AlarmTypeCatalogue::Item> types;
-    const RequestGuard guard(this, m_requests);
-    // Modal, as a search needs the types.
-    if (!deviceId.isEmpty())
-        RunTaskWithLoading(tr("Data loading..."), this, [&] { types = AlarmTypeCatalogue::of(deviceId); });
-    if (!guard.isWanted())
-        return false;
-    for (const auto &type : qAsConst(types))
-        ui->comboBox->addItem(type.text, type.value);
-    return true;
+    showAlarmTypes(AlarmTypeCatalogue::known(deviceId));
+    runInBackground([this, deviceId, guard = RequestGuard(this, m_typeRequests)] {
+        QvDataCore::Instance()->Deliver(guard,
+                                        [this, types = AlarmTypeCatalogue::of(deviceId)] { showAlarmTypes(types); });
+    });
+}
+
+// Adds those that are missing, and leaves the operator's choice.
+void WgtAlarmList::showAlarmTypes(const QVector<AlarmTypeCatalogue::Item> &types)
+{
+    for (int i = 0; i < types.size(); ++i) {
+        if (ui->comboBox->itemText(i) != types[i].text)
+            ui->comboBox->insertItem(i, types[i].text, types[i].value);
+    }
 }
 
 void WgtAlarmList::onSearch()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pages/alarms/list/AlarmSearch.h"
+#include "pages/alarms/list/AlarmTypeCatalogue.h"
 #include "restmgr/RequestGuard.h"
 
 #include <QPointer>
@@ -56,8 +57,10 @@ private:
     void resetSearch();
     void sizeCards();
 
+    void initAlarmTypes();
+    void showAlarmTypes(const QVector<AlarmTypeCatalogue::Item> &types);
+
     // These wait, and return false when the page has been closed or reused meanwhile.
-    bool initAlarmTypes();
     bool requestListSize();
     bool runInside(RequestSeries &series, std::function<void(const RequestGuard &)> task);
 
@@ -79,6 +82,7 @@ private:
     AlarmSearch m_search;
     int m_curPage = 1;
     bool m_hasCountFailed = false;
+    RequestSeries m_typeRequests;
     RequestSeries m_requests;
     RequestSeries m_pageRequests; // the operator may turn pages during a count
 

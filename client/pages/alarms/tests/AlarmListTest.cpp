@@ -203,7 +203,28 @@ TEST_F(AlarmList, OffersAllTypesOfACameraWhoseTokenHasEnded)
     const Qv_DEVICE_INFO record = device("WW24011101")->GetDeviceInfo();
     page.showList(&record, 1);
     for (const int type : {vehicle, ebike})
-        EXPECT_GE(widget<QComboBox>("comboBox").findData(type), 0) << type;
+        EXPECT_TRUE(waitFor([&] { return widget<QComboBox>("comboBox").findData(type) >= 0; })) << type;
+}
+
+TEST_F(AlarmList, ShowsTheAlarmsWhileItWaitsForTheRestOfTheTypes)
+{
+    constexpr int lingering = 13, vehicle = 67;
+    auto &types = widget<QComboBox>("comboBox");
+    bool wasLocked = false;
+    QTimer watch;
+    watch.callOnTimeout([&] { wasLocked |= QApplication::activeModalWidget() != nullptr; });
+    watch.start(5);
+    service.silence({"pavro/", "lookup/"});
+    open("WW24011101", 0);
+    search(QDateTime::currentDateTime().addDays(-1), QDateTime::currentDateTime());
+    EXPECT_GT(model->cardCount(), 0);
+    EXPECT_FALSE(wasLocked);
+
+    EXPECT_EQ(types.findData(vehicle), -1);
+    types.setCurrentIndex(types.findData(lingering));
+    service.silence({});
+    EXPECT_TRUE(waitFor([&] { return types.findData(vehicle) >= 0; }));
+    EXPECT_EQ(types.currentData(), lingering);
 }
 
 TEST_F(AlarmList, TellsAFailureFromNoAlarms)
