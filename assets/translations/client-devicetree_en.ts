@@ -197,6 +197,10 @@
         <source>The labels could not be loaded</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>Data loading...</source>
+        <translation>Loading…</translation>
+    </message>
 </context>
 <context>
     <name>PopupDeviceListFeature</name>
@@ -603,10 +607,6 @@
     <message>
         <source>Sensor and non mobile channel equipment rounds are not supported.</source>
         <translation>Sensors and devices outside the mobile channel cannot be polled.</translation>
-    </message>
-    <message>
-        <source>getting data...</source>
-        <translation>Loading…</translation>
     </message>
     <message>
         <source>Warn</source>

@@ -197,6 +197,10 @@
         <source>The labels could not be loaded</source>
         <translation>标签加载失败</translation>
     </message>
+    <message>
+        <source>Data loading...</source>
+        <translation>数据加载中...</translation>
+    </message>
 </context>
 <context>
     <name>PopupDeviceListFeature</name>
@@ -603,10 +607,6 @@
     <message>
         <source>Sensor and non mobile channel equipment rounds are not supported.</source>
         <translation>暂不支持传感器及非移动渠道设备的轮巡。</translation>
-    </message>
-    <message>
-        <source>getting data...</source>
-        <translation>获取数据中...</translation>
     </message>
     <message>
         <source>Warn</source>

@@ -49,7 +49,7 @@ QSize PopupBaseFeature::resizeMenuSize(int vMargin, int hMargin)
     int height = 2 * vMargin;
     int width = 2 * hMargin;
     for (WgtPopupButton *button : qAsConst(m_menu)) {
-        if (!button->isEnabled())
+        if (button->isHidden())
             continue;
         button->setFixedHeight(entryHeight);
         height += entryHeight;

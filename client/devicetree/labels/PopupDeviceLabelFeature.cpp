@@ -2,12 +2,12 @@
 
 #include "core/QvDataCore.h"
 #include "core/models/DevSortRole.h"
+#include "devicetree/menus/MenuRequests.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/DeviceCompletion.h"
-#include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -46,27 +46,19 @@ std::optional<Labels> readReply(const char *subject, const QJsonObject &reply)
 }
 
 // These ask the service each time, since other operators change labels, too. Nothing when they could not be read.
-std::optional<Labels> loadDeviceLabels(const QString &deviceId)
+std::optional<Labels> fetchDeviceLabels(const QString &deviceId, const RequestGuard &guard)
 {
-    const RequestGuard guard;
     QJsonObject reply;
     if (const QString serialNo = completeSerialNo(deviceId); guard.isWanted())
         BmsNetClient::getDevLabel(serialNo, reply);
-    const std::optional<Labels> labels = readReply("device", reply);
-    if (labels)
-        keepLabels(*DeviceMgr::Instance()->GetDevice(deviceId), *labels);
-    return labels;
+    return readReply("device", reply);
 }
 
-std::optional<Labels> loadOrganisationLabels()
+std::optional<Labels> fetchOrganisationLabels(const QString &organisationId)
 {
-    const auto store = organisation();
     QJsonObject reply;
-    BmsNetClient::getStoreLabelList(store->storeId, reply);
-    const std::optional<Labels> labels = readReply("store", reply);
-    if (labels)
-        store->setLabels(labelsToJson(*labels));
-    return labels;
+    BmsNetClient::getStoreLabelList(organisationId, reply);
+    return readReply("store", reply);
 }
 
 QVariantList withoutDeleted(QVariantList ids, const Labels &existing)
@@ -108,49 +100,75 @@ bool PopupDeviceLabelFeature::labelSortShowWgt()
     return prepare(Purpose::SortOrder, {});
 }
 
-bool PopupDeviceLabelFeature::prepare(Purpose purpose, QString deviceId)
+bool PopupDeviceLabelFeature::prepare(Purpose purpose, const QString &deviceId)
 {
-    const RequestGuard guard(this);
-    const int knownMaximum = m_maxLabels;
-
-    std::optional<Labels> deviceLabels = Labels();
-    if (m_saving.isRunning()) // the service must have the last choice before it is asked for the labels
-        waitForBackground([saving = m_saving]() mutable { saving.waitForFinished(); });
-    if (purpose != Purpose::SortOrder && guard.isWanted())
-        deviceLabels = loadDeviceLabels(deviceId);
-    if (!guard.isWanted())
-        return false;
-    const std::optional<Labels> rows =
-        purpose == Purpose::OwnLabels || !deviceLabels ? deviceLabels : loadOrganisationLabels();
-    const int maximum = knownMaximum == 0 && guard.isWanted() ? LabelLimits::fetch().labelsPerCamera : knownMaximum;
-    if (!guard.isWanted())
-        return false;
-
-    m_opening = rows ? std::optional(guard) : std::nullopt;
+    const RequestGuard guard(this, m_openings);
+    m_opening.reset();
     m_deviceId = deviceId;
+    clearRows();
+    addMessage("label_loading", tr("Data loading..."));
+    fitToRows();
+
+    const MenuRequest request = [=, saving = m_saving, maximum = m_maxLabels,
+                                 organisationId = organisation()->storeId]() mutable {
+        saving.waitForFinished(); // the service must have the last choice before it is asked for the labels
+        Found found;
+        if (purpose != Purpose::SortOrder && guard.isWanted())
+            found.ofDevice = fetchDeviceLabels(deviceId, guard);
+        if (purpose != Purpose::OwnLabels && guard.isWanted())
+            found.ofOrganisation = fetchOrganisationLabels(organisationId);
+        found.maximum = maximum == 0 && guard.isWanted() ? LabelLimits::fetch().labelsPerCamera : maximum;
+        return [=] { fill(purpose, found, guard); };
+    };
+    sendMenuRequests(guard, {request});
+    return guard.isWanted();
+}
+
+void PopupDeviceLabelFeature::fill(Purpose purpose, const Found &found, const RequestGuard &opening)
+{
+    if (found.ofDevice)
+        keepLabels(*DeviceMgr::Instance()->GetDevice(m_deviceId), *found.ofDevice);
+    if (found.ofOrganisation)
+        organisation()->setLabels(labelsToJson(*found.ofOrganisation));
+    const bool lacksDevice = purpose != Purpose::SortOrder && !found.ofDevice;
+    const std::optional<Labels> rows =
+        purpose == Purpose::OwnLabels || lacksDevice ? found.ofDevice : found.ofOrganisation;
+
+    m_opening = rows ? std::optional(opening) : std::nullopt;
     m_rows = rows.value_or(Labels());
-    m_deviceLabels = deviceLabels.value_or(Labels());
-    m_maxLabels = maximum;
+    m_deviceLabels = found.ofDevice.value_or(Labels());
+    m_maxLabels = found.maximum;
     m_selection =
         purpose == Purpose::SortOrder ? withoutDeleted(organisation()->GetLabelList(), m_rows) : idsOf(m_deviceLabels);
 
-    qDeleteAll(m_list->findChildren<QWidget *>(QString(), Qt::FindDirectChildrenOnly));
+    clearRows();
     for (const Label &label : qAsConst(m_rows))
         addRow(label, purpose);
     if (!rows)
-        addFailureRow();
+        addMessage("label_failure", tr("The labels could not be loaded"));
+    fitToRows();
+}
+
+void PopupDeviceLabelFeature::clearRows()
+{
+    qDeleteAll(m_list->findChildren<QWidget *>(QString(), Qt::FindDirectChildrenOnly));
+}
+
+void PopupDeviceLabelFeature::fitToRows()
+{
     const int rowCount = m_list->layout()->count();
     m_list->setFixedHeight(rowCount * rowSize.height());
     setFixedHeight(std::min(rowCount, rowsWithoutScrolling) * rowSize.height() + borderHeight);
-    return true;
+    emit signalResized();
 }
 
-void PopupDeviceLabelFeature::addFailureRow()
+void PopupDeviceLabelFeature::addMessage(const char *name, const QString &text)
 {
-    auto *message = form::named<QLabel>("label_failure", tr("The labels could not be loaded"), m_list);
+    auto *message = form::named<QLabel>(name, text, m_list);
     message->setAlignment(Qt::AlignCenter);
     message->setFixedHeight(rowSize.height());
     m_list->layout()->addWidget(message);
+    message->show(); // the menu may be open
 }
 
 void PopupDeviceLabelFeature::addRow(const Label &label, Purpose purpose)
@@ -176,6 +194,7 @@ void PopupDeviceLabelFeature::addRow(const Label &label, Purpose purpose)
                            "of other organizations cannot be canceled"));
     }
     m_list->layout()->addWidget(row);
+    row->show();
     connect(row, &QCheckBox::clicked, this, &PopupDeviceLabelFeature::onClickedLabel);
 }
 

@@ -17,11 +17,14 @@ class PopupDeviceLabelFeature : public QWidget
 public:
     explicit PopupDeviceLabelFeature(QWidget *parent = nullptr);
 
-    // These fill and size the list, and handle events while they wait for the service. False when the menu must not be
-    // shown, as the user has signed out meanwhile.
+    // These ask the service, and handle events for a moment meanwhile. The list fills when the response is there, if
+    // need be in the open menu. False when the menu must not be shown, as the user has signed out meanwhile.
     bool leftClickedShowWgt(const QString &devId);  // the camera's own labels
     bool rightClickedShowWgt(const QString &devId); // all labels of the organisation
     bool labelSortShowWgt();
+
+signals:
+    void signalResized();
 
 protected:
     void hideEvent(QHideEvent *event) override;
@@ -32,14 +35,25 @@ private slots:
 private:
     enum class Purpose { OwnLabels, AllLabels, SortOrder };
 
-    bool prepare(Purpose purpose, QString deviceId);
+    // Nothing where it was not asked for, or could not be read.
+    struct Found
+    {
+        std::optional<Labels> ofDevice, ofOrganisation;
+        int maximum = 0;
+    };
+
+    bool prepare(Purpose purpose, const QString &deviceId);
+    void fill(Purpose purpose, const Found &found, const RequestGuard &opening);
+    void clearRows();
+    void fitToRows();
     void addRow(const Label &label, Purpose purpose);
-    void addFailureRow();
+    void addMessage(const char *name, const QString &text);
     std::optional<Label> findLabel(int id) const;
     void saveDeviceLabels();
     void saveSortOrder();
 
     QWidget *const m_list;
+    RequestSeries m_openings;
     QString m_deviceId; // empty for the sort order
     Labels m_rows;
     Labels m_deviceLabels;    // as they were at the opening; not all need have a row

@@ -27,10 +27,15 @@ Fennick::WgtPopupButton *PanelMenu::addEntry(int id, const char *name, const QSt
 
 void PanelMenu::popUp(QPoint position)
 {
+    fitFrame();
+    showInsideScreen(parentWidget(), position);
+}
+
+void PanelMenu::fitFrame()
+{
     for (const auto *button : qAsConst(m_menu))
         button->ensurePolished(); // the width depends on the font of the style sheet
     parentWidget()->setFixedSize(resizeMenuSize(5, 0) + frameRoom);
-    showInsideScreen(parentWidget(), position);
 }
 
 void PanelMenu::closeFrame()

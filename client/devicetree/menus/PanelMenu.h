@@ -23,6 +23,8 @@ public:
     void popUp(QPoint position);
 
 protected:
+    void fitFrame(); // also while the menu is open
+
     Fennick::WgtPopupButton *addEntry(int id, const char *name, const QString &text, const QString &icon,
                                       std::function<void()> action, Position position = Position::Middle);
     void closeFrame();

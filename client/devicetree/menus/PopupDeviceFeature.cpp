@@ -20,6 +20,7 @@
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
+#include <Brannock/RequestTimeLimit.h>
 #include <Tervain/Logger.h>
 
 namespace {
@@ -93,39 +94,65 @@ void PopupDeviceFeature::initMenu()
 
 bool PopupDeviceFeature::setDeviceNode(const store_node &node, void *pObj)
 {
-    const RequestGuard guard(this);
-    const QString deviceId = m_deviceId = node.info.device.deviceId;
+    const RequestGuard guard(this, m_requests);
+    m_deviceId = node.info.device.deviceId;
     m_treeContext = pObj;
     chooseEntries();
-    if (!guard.isWanted()) // the authorisation notice may have been shown
-        return false;
+    if (guard.isWanted()) // the authorisation notice may have been shown
+        sendMenuRequests(guard, requests());
+    return guard.isWanted();
+}
 
-    const bool offersFollow = entry(Follow)->isEnabled();
-    const bool offersAlarm = entry(OfflineAlarm)->isEnabled();
-    const bool offersSubscription = entry(Subscribe)->isEnabled();
-    std::optional<bool> followed = false;
-    bool offlineAlarm = false, subscribed = false;
+std::vector<MenuRequest> PopupDeviceFeature::requests()
+{
+    const QString deviceId = m_deviceId;
     const auto device = record(deviceId);
-    waitForBackground([&] {
-        if (offersFollow)
-            followed = isFollowed(deviceId);
-        offlineAlarm = offersAlarm && guard.isWanted() && hasOfflineAlarm(deviceId);
-        subscribed = offersSubscription && guard.isWanted() && hasSubscription(device->getCameraId());
-        if (guard.isWanted())
-            fetchBranchName(device->getBranchId()); // a search result's branch may not be loaded
+    std::vector<MenuRequest> requests;
+    const auto ask = [&](Entry id, auto question, auto show) {
+        if (!entry(id)->isHidden())
+            requests.emplace_back([=] {
+                return [=, answer = question()] {
+                    (this->*show)(answer);
+                    fitFrame();
+                };
+            });
+    };
+    showFollowed({});
+    entry(OfflineAlarm)->setCheckIcon(false);
+    entry(OfflineAlarm)->setText(tr("Offline alarm"));
+    showSubscribed(false);
+    ask(
+        Follow, [=] { return isFollowed(deviceId); }, &PopupDeviceFeature::showFollowed);
+    ask(
+        OfflineAlarm, [=] { return hasOfflineAlarm(deviceId); }, &PopupDeviceFeature::showOfflineAlarm);
+    ask(
+        Subscribe, [=] { return hasSubscription(device->getCameraId()); }, &PopupDeviceFeature::showSubscribed);
+    requests.emplace_back([branchId = device->getBranchId()] {
+        fetchBranchName(branchId); // a search result's branch may not be loaded
+        return [] {};
     });
-    if (!guard.isWanted())
-        return false;
+    return requests;
+}
 
-    if (!followed) // the entry would follow a camera or drop it, whatever its text says
-        entry(Follow)->setEnableVisible(false);
-    m_isFollowed = followed.value_or(false);
+// Without a response the entry would follow a camera or drop it, whatever its text says.
+void PopupDeviceFeature::showFollowed(std::optional<bool> isFollowed)
+{
+    m_isFollowed = isFollowed.value_or(false);
+    entry(Follow)->setEnabled(isFollowed.has_value() && !entry(Follow)->isHidden());
     entry(Follow)->setCheckIcon(m_isFollowed);
     entry(Follow)->setText(m_isFollowed ? tr("Unfollow device") : tr("Follow device"));
-    entry(OfflineAlarm)->setCheckIcon(!offlineAlarm);
-    entry(OfflineAlarm)->setText(offlineAlarm ? tr("Modify offline alarm") : tr("Add offline alarm"));
-    entry(Subscribe)->setCheckIcon(subscribed || device->getBranchId() == QvDataCore::Instance()->GetManagerOrgId());
-    return true;
+}
+
+void PopupDeviceFeature::showOfflineAlarm(bool exists)
+{
+    entry(OfflineAlarm)->setCheckIcon(!exists);
+    entry(OfflineAlarm)->setText(exists ? tr("Modify offline alarm") : tr("Add offline alarm"));
+}
+
+void PopupDeviceFeature::showSubscribed(bool isSubscribed)
+{
+    const bool isOwnBranch = record(m_deviceId)->getBranchId() == QvDataCore::Instance()->GetManagerOrgId();
+    entry(Subscribe)->setCheckIcon(isSubscribed || isOwnBranch);
 }
 
 void PopupDeviceFeature::chooseEntries()
@@ -156,8 +183,9 @@ void PopupDeviceFeature::startPlayback()
     const QString deviceId = m_deviceId;
     closeFrame();
     if (ProxyCheckDownloadStatus::checkDownloadStatus() && guard.isWanted()) {
+        runInBackground([deviceId] { QvCore::Instance()->getDeviceAbilities(deviceId); });
         waitForBackground([deviceId] {
-            QvCore::Instance()->getDeviceAbilities(deviceId);
+            const RequestTimeLimit limit;                     // the operator waits for the page
             DeviceStatusHelper::readMissingDetails(deviceId); // for its time zone
         });
         if (!guard.isWanted())

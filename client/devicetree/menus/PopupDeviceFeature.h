@@ -1,7 +1,11 @@
 #pragma once
 
 #include "core/models/TreeNodes.h"
+#include "devicetree/menus/MenuRequests.h"
 #include "devicetree/menus/PanelMenu.h"
+#include "restmgr/RequestGuard.h"
+
+#include <optional>
 
 // The context menu of a camera in the organisation tree.
 class PopupDeviceFeature : public PanelMenu
@@ -13,8 +17,8 @@ public:
 
     explicit PopupDeviceFeature(QWidget *parent = nullptr);
 
-    // Chooses the entries for this camera, and handles events while it asks the service about it. False when the menu
-    // must not be shown, as the user has signed out meanwhile.
+    // Chooses the entries for this camera, and handles events for a moment while it asks the service about it. False
+    // when the menu must not be shown, as the user has signed out meanwhile.
     bool setDeviceNode(const store_node &node, void *pObj);
 
 signals:
@@ -30,6 +34,10 @@ public slots:
 private:
     void initMenu();
     void chooseEntries();
+    std::vector<MenuRequest> requests();
+    void showFollowed(std::optional<bool> isFollowed); // nothing while that is unknown
+    void showOfflineAlarm(bool exists);
+    void showSubscribed(bool isSubscribed);
 
     void startPlayback();
     void toggleFollow();
@@ -38,6 +46,7 @@ private:
     void subscribeToAlarms();
     void showLabels();
 
+    RequestSeries m_requests;
     QString m_deviceId;
     void *m_treeContext = nullptr;
     bool m_isMapMode = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/models/DevSortRole.h"
+#include "restmgr/RequestGuard.h"
 #include "widgets/frames/WgtPopup.h"
 
 #include <QModelIndex>
@@ -57,6 +58,7 @@ private:
     void createMenus();
     QWidgetList menus() const;
     static void selectAgain(StoreDelegateBase *view, const QString &deviceId);
+    void showLabelMenuAt(QPoint position);
     void showLabelMenu(QPoint pointInTree, const QWidget *openingMenu);
 
     // Lets one menu at a time wait for the service. True when it is to be shown.
@@ -71,5 +73,6 @@ private:
     WgtPopup<PopupStoreFeature> *m_storeMenu = nullptr;
     WgtPopup<PopupDeviceSortFeature> *m_sortMenu = nullptr;
     WgtPopup<PopupDeviceLabelFeature> *m_labelMenu = nullptr;
+    RequestSeries m_searches;
     bool m_isPreparingMenu = false;
 };

@@ -42,6 +42,10 @@ void WgtSelectOrganization::createMenus()
             &Self::slotShowDeviceSortFeature);
     connect(m_deviceMenu->content(), &PopupDeviceFeature::signalShowDeviceLabelFeature, this,
             &Self::onDevShowDeviceLabelFeature, Qt::DirectConnection);
+    connect(m_labelMenu->content(), &PopupDeviceLabelFeature::signalResized, this, [this] {
+        if (m_labelMenu->isVisible())
+            showLabelMenuAt(m_labelMenu->pos());
+    });
     connect(m_sortMenu->content(), &PopupDeviceSortFeature::signalDeviceSort, this, &Self::slotDeviceSort);
     connect(m_sortMenu->content(), &PopupDeviceSortFeature::signalStoreDevLabel, this,
             &Self::onStoreShowDeviceLabelFeature);
@@ -164,7 +168,11 @@ void WgtSelectOrganization::showLabelMenu(QPoint pointInTree, const QWidget *ope
 {
     if (pointInTree.isNull() && !openingMenu->isVisible()) // closed while the labels were requested
         return;
+    showLabelMenuAt(pointInTree.isNull() ? besideMenu(openingMenu, 5, 20) : m_tree->mapToGlobal(pointInTree));
+}
+
+void WgtSelectOrganization::showLabelMenuAt(QPoint position)
+{
     m_labelMenu->setFixedSize(m_labelMenu->content()->size() + 2 * QSize(labelMenuShadow, labelMenuShadow));
-    showInsideScreen(m_labelMenu,
-                     pointInTree.isNull() ? besideMenu(openingMenu, 5, 20) : m_tree->mapToGlobal(pointInTree));
+    showInsideScreen(m_labelMenu, position);
 }

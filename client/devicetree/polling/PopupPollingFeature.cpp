@@ -49,6 +49,8 @@ void PopupPollingFeature::setModelIndex(const QModelIndex &index)
 {
     m_model = qobject_cast<const ModelPollingTask *>(index.model());
     m_task = *polling_node::of(index);
+    for (const int id : {PollAll, PollOnline})
+        entry(id)->setEnabled(!m_task.children.empty()); // the cameras may still be on their way
 }
 
 const polling_node *PopupPollingFeature::findTask(const QString &taskId) const

@@ -5,6 +5,7 @@
 #include "core/managers/PollTaskCameras.h"
 #include "core/models/ModelPollingTask.h"
 #include "core/queue/UsageRecording.h"
+#include "devicetree/menus/MenuRequests.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/polling/DelegatePollingTask.h"
 #include "devicetree/polling/FmNoItems.h"
@@ -20,7 +21,6 @@
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
-#include "widgets/frames/RunWithLoading.h"
 
 #include <QLabel>
 #include <QTreeView>
@@ -143,27 +143,40 @@ void WgtPollingTask::slotGetPoll(QModelIndex aIndex)
 
 void WgtPollingTask::slotShowFeature(QModelIndex aIndex, QPoint point)
 {
-    polling_node *task = polling_node::of(aIndex);
+    const polling_node *task = polling_node::of(aIndex);
     if (!task)
         return;
 
     // Each time: the plan may have been changed elsewhere since, and other cameras may be online.
-    const RequestGuard guard(this);
-    const QString taskId = task->info.id;
-    bool isLoaded = false;
-    RunTaskWithLoading(tr("getting data..."), mainwindow::widget(), [&isLoaded, taskId] {
-        isLoaded = QvDataCore::Instance()->RequestPollGetPollSettingInfo(taskId) == 0;
-    });
-    aIndex = guard.isWanted() ? m_model->GetModeIndexById(task, taskId) : QModelIndex();
-    if (!aIndex.isValid())
-        return;
-    if (!isLoaded) {
-        refresh();                  // somebody else may have deleted the task
-        if (task->children.empty()) // otherwise the plan starts with the cameras that it had before
-            return noticeMissingResponse();
-    }
+    const RequestGuard guard(this, m_menuRequests);
+    const QString taskId = m_menuTaskId = task->info.id;
     m_menu->content()->setModelIndex(aIndex);
-    m_menu->content()->popUp(mapToGlobal(point) + QPoint(5, 0));
+    sendMenuRequests(guard, {[this, taskId] {
+                         const bool isLoaded = QvDataCore::Instance()->RequestPollGetPollSettingInfo(taskId) == 0;
+                         return [=] { isLoaded ? showMenuTask() : reportMissingCameras(); };
+                     }});
+    if (guard.isWanted() && menuTask().isValid())
+        m_menu->content()->popUp(mapToGlobal(point) + QPoint(5, 0));
+}
+
+QModelIndex WgtPollingTask::menuTask() const
+{
+    polling_node *task = nullptr;
+    return m_model->GetModeIndexById(task, m_menuTaskId);
+}
+
+void WgtPollingTask::showMenuTask()
+{
+    if (const QModelIndex task = menuTask(); task.isValid())
+        m_menu->content()->setModelIndex(task);
+}
+
+void WgtPollingTask::reportMissingCameras()
+{
+    refresh(); // somebody else may have deleted the task
+    const polling_node *task = polling_node::of(menuTask());
+    if (task && task->children.empty()) // otherwise the plan starts with the cameras that it had before
+        noticeMissingResponse();
 }
 
 void WgtPollingTask::slotAddPoll()
@@ -192,6 +205,8 @@ void WgtPollingTask::slotGetPollSetting(QJsonArray resultList, void *pObj)
         return;
     m_tasks = resultList;
     m_model->setPollSettings(resultList);
+    if (!menuTask().isValid())
+        m_menu->close();
 }
 
 void WgtPollingTask::slotGetPollSettingInfo(QString strId, QStringList devIdList, void *)

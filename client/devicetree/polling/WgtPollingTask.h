@@ -1,5 +1,6 @@
 #pragma once
 
+#include "restmgr/RequestGuard.h"
 #include "widgets/frames/WgtPopup.h"
 
 #include <QJsonArray>
@@ -41,9 +42,15 @@ private:
     QWidget *makeNotice();
     void connectSignals();
 
+    QModelIndex menuTask() const; // invalid when a refresh has removed it
+    void showMenuTask();
+    void reportMissingCameras();
+
     QTreeView *const m_tree;
     ModelPollingTask *const m_model;
     WgtPopup<PopupPollingFeature> *const m_menu;
     FmNoItems *const m_placeholder;
     QJsonArray m_tasks; // as the service has sent them
+    RequestSeries m_menuRequests;
+    QString m_menuTaskId;
 };

@@ -79,16 +79,19 @@ protected:
 TEST_F(LabelMenu, SavesAChangedChoiceInItsOrderAndWithinTheLimit)
 {
     ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay)); // it has labels 5 and 6
+    settle();
     tickAndClose({});
     EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 0);
 
     ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    settle();
     tickAndClose({5, 5, 1, 2, 3, 4});
     EXPECT_EQ(device(loadingBay)->GetLabelList(), (QVariantList{6, 5, 1, 2, 3}));
     EXPECT_EQ(device(loadingBay)->GetLabelName(), "停车 Parking");
     EXPECT_EQ(labelsAtService(loadingBay).size(), 5);
 
     ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    settle();
     tickAndClose({});
     EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 1);
 }
@@ -108,6 +111,7 @@ TEST_F(LabelMenu, SaysThatItCouldNotReadTheLabelsAndChangesNone)
         device(loadingBay)->setLabels({});
         service.addFault(path, {Fault::Code, 500});
         ASSERT_TRUE(show());
+        settle();
         menu.show();
         const auto *message = find<QLabel>("label_failure", &menu);
         ASSERT_TRUE(message && message->isVisible()) << path;
@@ -120,6 +124,7 @@ TEST_F(LabelMenu, SaysThatItCouldNotReadTheLabelsAndChangesNone)
     EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_DEFAULT);
 
     ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    settle();
     EXPECT_FALSE(menu.findChildren<QCheckBox *>().isEmpty());
     EXPECT_EQ(find<QLabel>("label_failure", &menu), nullptr);
 }
@@ -129,10 +134,12 @@ TEST_F(LabelMenu, KeepsTheLabelsOfACameraThatOnlyASearchHasFound)
     const QString staffEntrance = "WW24011305"; // in a branch that the tree has not loaded
     ASSERT_EQ(BmsNetClient::searchBranchCameras(staffEntrance, false), 0);
     ASSERT_TRUE(menu.rightClickedShowWgt(staffEntrance));
+    settle();
     tickAndClose({});
     EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 0);
 
     ASSERT_TRUE(menu.rightClickedShowWgt(staffEntrance));
+    settle();
     tickAndClose({5});
     EXPECT_EQ(labelsAtService(staffEntrance).size(), 3);
 }
@@ -140,6 +147,7 @@ TEST_F(LabelMenu, KeepsTheLabelsOfACameraThatOnlyASearchHasFound)
 TEST_F(LabelMenu, KeepsWhatAnotherOperatorHasChangedMeanwhile)
 {
     ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    settle();
     QJsonObject reply;
     BmsNetClient::delStoreCustomLabel("100", {6}, reply);
     BmsNetClient::addStoreCustomLabel("100", {"new"}, reply);
@@ -147,6 +155,7 @@ TEST_F(LabelMenu, KeepsWhatAnotherOperatorHasChangedMeanwhile)
     ASSERT_EQ(BmsNetClient::updateDevRelationLabel({"SN14005"}, {1, 5}), 200);
 
     ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    settle();
     ASSERT_TRUE(find(qPrintable(QString("label_%1").arg(newLabel)), &menu));
     tickAndClose({2, newLabel});
     EXPECT_EQ(labelsAtService(loadingBay).size(), 4);
@@ -156,6 +165,7 @@ TEST_F(LabelMenu, TakesBackAChoiceThatCouldNotBeSaved)
 {
     service.addFault("api/v1/cameras/updateCameraLabel", {Fault::Code, 500});
     ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    settle();
     tickAndClose({1});
     EXPECT_EQ(device(loadingBay)->GetLabelList(), (QVariantList{5, 6}));
     EXPECT_TRUE(toasts.take().contains("The change could not be saved, please try again"));
@@ -166,6 +176,7 @@ TEST_F(LabelMenu, SavesTheLastOfTwoQuickChanges)
     service.addFault("api/v1/cameras/updateCameraLabel", {Fault::Slow, 500});
     for (const int label : {1, 2}) {
         ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+        settle();
         menu.show();
         find(qPrintable(QString("label_%1").arg(label)), &menu)->click();
         menu.hide();
@@ -179,10 +190,12 @@ TEST_F(LabelMenu, SavesTheLastOfTwoQuickChanges)
 TEST_F(LabelMenu, SortsTheTreeByTheChosenLabels)
 {
     ASSERT_TRUE(menu.labelSortShowWgt());
+    settle();
     tickAndClose({});
     EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_DEFAULT);
 
     ASSERT_TRUE(menu.labelSortShowWgt());
+    settle();
     tickAndClose({5});
     EXPECT_EQ(data->GetDevSortRole(), DEV_SORT_LABEL);
     EXPECT_EQ(cameraRow(tree, sortingLine).row(), 0);
@@ -208,6 +221,7 @@ TEST_F(LabelMenu, CountsNoDeletedLabelsInTheSortOrder)
     QJsonObject reply;
     BmsNetClient::delStoreCustomLabel("100", {6}, reply);
     ASSERT_TRUE(menu.labelSortShowWgt());
+    settle();
     tickAndClose({5});
     EXPECT_EQ(store("100")->GetLabelList(), (QVariantList{1, 2, 3, 4, 5}));
 }
@@ -348,6 +362,7 @@ TEST_F(LabelEditor, TakesADeletedLabelFromItsCameras)
 
     PopupDeviceLabelFeature menu;
     ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    settle();
     menu.show();
     find("label_1", &menu)->click();
     menu.hide();

@@ -17,6 +17,16 @@ protected:
         choose("deviceMenu", entry);
         find<QWidget>("deviceMenu")->close();
     }
+
+    // Runs `interruption` while a playback waits for its camera's time zone.
+    void startSlowPlayback(const std::function<void()> &interruption)
+    {
+        click(tree, cameraRow(tree, sortingLine), Qt::RightButton);
+        settle();
+        service.addFault("*", {Fault::Slow, 500, 1000});
+        QTimer::singleShot(0, interruption);
+        find("pBtn_ViewPlayback")->click();
+    }
 };
 
 } // namespace
@@ -24,12 +34,8 @@ protected:
 TEST_F(Menus, PlaybackShowsTheCameraThatWasChosenLast)
 {
     const QSignalSpy switches(core, &QvCore::signalSwitchHomeMenu);
-    click(tree, cameraRow(tree, coldStore), Qt::RightButton);
-    service.addFault("dcs/device/macCap", {Fault::Slow, 500});
-    QTimer::singleShot(0, [&] { chooseFor(sortingLine, "pBtn_ViewPlayback"); });
-    choose("deviceMenu", "pBtn_ViewPlayback");
-
-    EXPECT_EQ(VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), sortingLine);
+    startSlowPlayback([&] { chooseFor(coldStore, "pBtn_ViewPlayback"); });
+    EXPECT_EQ(VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), coldStore);
     EXPECT_EQ(switches.size(), 1);
     EXPECT_EQ(takeEvents().count("pc_replay"), 1);
 }
@@ -37,12 +43,45 @@ TEST_F(Menus, PlaybackShowsTheCameraThatWasChosenLast)
 TEST_F(Menus, ALiveViewThatIsChosenAfterAPlaybackStays)
 {
     VideoManager *const wall = VideoManager::Instance();
-    click(tree, cameraRow(tree, sortingLine), Qt::RightButton);
-    service.addFault("dcs/device/macCap", {Fault::Slow, 500});
-    QTimer::singleShot(0, [=] { wall->dropDevice(coldStore, {}, 1); });
-    choose("deviceMenu", "pBtn_ViewPlayback");
+    startSlowPlayback([=] { wall->dropDevice(coldStore, {}, 1); });
     EXPECT_EQ(wall->videoMode(), VIDEO_MODE_LIVE);
     EXPECT_EQ(wall->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), "");
+}
+
+TEST_F(Menus, OpenWithWhatIsKnownAndChangeWithTheResponses)
+{
+    data->user.hasOfflineAlarms = true;
+    QWidget *const menu = find<QWidget>("deviceMenu"), *const labels = find<QWidget>("labelMenu");
+    service.addFault("*", {Fault::Slow, 1500, 1000});
+    click(tree, cameraRow(tree, sortingLine), Qt::RightButton);
+    EXPECT_TRUE(menu->isVisible());
+    const int height = menu->height();
+    EXPECT_FALSE(find("pBtn_Follow")->isEnabled());
+    EXPECT_EQ(find("pBtn_OfflineAlarm")->text(), "Offline alarm");
+    find("pBtn_DeviceLabel")->click();
+    EXPECT_TRUE(labels->isVisible());
+    EXPECT_EQ(find("label_5", labels), nullptr);
+
+    settle();
+    EXPECT_TRUE(find("pBtn_Follow")->isEnabled());
+    EXPECT_EQ(find("pBtn_OfflineAlarm")->text(), "Add offline alarm");
+    EXPECT_EQ(menu->height(), height);
+    ASSERT_TRUE(find("label_5", labels));
+    EXPECT_TRUE(find("label_5", labels)->isVisible());
+    EXPECT_GT(labels->height(), find("label_5", labels)->height() * 4);
+}
+
+TEST_F(Menus, PlaybackDoesNotWaitForASilentService)
+{
+    click(tree, cameraRow(tree, sortingLine), Qt::RightButton);
+    settle();
+    service.silence({""});
+    QElapsedTimer time;
+    time.start();
+    find("pBtn_ViewPlayback")->click();
+    EXPECT_LT(time.elapsed(), 4000);
+    EXPECT_EQ(VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), sortingLine);
+    service.silence({});
 }
 
 TEST_F(Menus, PlaybackShowsTheDayThatItIsAtTheCamera)

@@ -86,6 +86,7 @@ protected:
     // The object names of the buttons that a menu shows, without their prefix.
     QStringList entriesOf(const char *menu) const
     {
+        settle();
         QStringList names;
         for (const auto *button : find<QWidget>(menu)->findChildren<QAbstractButton *>()) {
             if (button->isVisible())
@@ -94,7 +95,12 @@ protected:
         return names;
     }
 
-    void choose(const char *menu, const char *entry) const { find(entry, find<QWidget>(menu))->click(); }
+    // Waits for what the menu has asked the service.
+    void choose(const char *menu, const char *entry) const
+    {
+        settle();
+        find(entry, find<QWidget>(menu))->click();
+    }
 
     // Runs `action`, and presses that button of the question that it asks. Returns the question.
     static QString answering(const char *button, const std::function<void()> &action)

@@ -18,6 +18,7 @@ protected:
     {
         find("m_pBtnPolling")->click();
         click(tasks, taskRow(taskId), Qt::RightButton);
+        settle();
     }
 
     void pollBranch(const QString &id)
@@ -65,6 +66,18 @@ TEST_F(Polling, ATaskThatWasOpenedBeforeStartsWithItsPresentCameras)
     EXPECT_EQ(VideoManager::Instance()->heldDevice(2), "");
 }
 
+TEST_F(Polling, TheMenuOpensBeforeTheCamerasAreKnown)
+{
+    find("m_pBtnPolling")->click();
+    settle();
+    service.addFault("api/v1/pollinges/camerasPage", {Fault::Slow, 2000});
+    click(tasks, taskRow("1"), Qt::RightButton);
+    EXPECT_TRUE(find<QWidget>("pollingMenu")->isVisible());
+    EXPECT_FALSE(find("pBtn_PollAll")->isEnabled());
+    choose("pollingMenu", "pBtn_PollAll");
+    EXPECT_EQ(plan->getPollingId(), "1");
+}
+
 TEST_F(Polling, TheMenuLeavesACollapsedTaskCollapsed)
 {
     openMenuOf("1");
@@ -101,7 +114,7 @@ TEST_F(Polling, ATaskIsOfferedWithAllItsCamerasOrNotAtAll)
     data->UpdatePoolDeviceTree();
     settle();
     openMenuOf("3");
-    EXPECT_FALSE(find<QWidget>("pollingMenu")->isVisible());
+    EXPECT_FALSE(find("pBtn_PollAll")->isEnabled());
     EXPECT_EQ(toasts.take(), QStringList{"The service does not respond. Please try again later."});
 }
 

@@ -29,7 +29,7 @@ public:
     void removeSubMenu(int index);
     void removeAllMenu();
 
-    // Gives the enabled entries their height, and returns the size that a menu of them needs.
+    // Gives the shown entries their height, and returns the size that a menu of them needs.
     QSize resizeMenuSize(int vMargin, int hMargin);
 
     void setDropShadowEffect(int radius);

@@ -26,7 +26,6 @@ WgtSetting::WgtSetting(QWidget *parent) : TitleMenu("WgtSetting", parent)
         OtherExplain, "OtherExplain", tr("OtherExplain"), [this] { onOtherExplainClicked(); }, Position::Last, 10);
     for (const Entry hidden : {UserManual, About})
         m_menu[hidden]->setEnableVisible(false);
-    resizeMenuSize(5, 0); // fixes the height of the entries, which it skips while they are grey
 
     connect(InstallerDownload::Instance(), &InstallerDownload::started, this, &WgtSetting::onCheckUpdateGrey);
     connect(InstallerDownload::Instance(), &InstallerDownload::finished, this, &WgtSetting::onCheckUpdateEnabled);
