@@ -1,5 +1,6 @@
 #include "support/DeviceTree.h"
 #include "support/Push.h"
+#include "support/Silences.h"
 #include "support/StallWatch.h"
 #include "support/Toolbar.h"
 #include "support/Wall.h"
@@ -21,43 +22,18 @@
 // Each service in turn accepts requests and never responds. What doesn't need it goes on as usual.
 namespace {
 
+using tour::expectSoon;
+using tour::isShown;
+using tour::limit;
+using tour::Silence;
 using tour::User;
 
 const char tree[] = "treeView_SelectOrg";
-
-// Two seconds, more with sanitizers. Requests time out after five at the earliest.
-constexpr std::chrono::milliseconds limit = tour::timeout / 5;
-
-struct Silence
-{
-    const char *service;
-    std::vector<std::string> paths; // where its addresses begin
-    const char *camera;             // which does without the service
-    const char *branch;             // of the camera
-};
-
-const Silence silences[] = {
-    {"video platform", {"user/login", "fusion/", "flow/", "ai/", "camera/", "event/", "dcs/"}, "WW24012201", "122"},
-    {"second family", {"agent/", "api/assign", "api/vandrel"}, "WW24011301", "113"},
-    {"recordings", {"timeline/"}, "WW24013101", "131"},
-    {"gateway", {"gb/", "device/", "current/", "user/share", "notify/", "kolva/", "osd/", "xml/"}, "WW24012104", "121"},
-    {"camera settings", {"pavro/", "lookup/"}, "WW24011204", "112"},
-    {"organisation", {"api/v1/", "ms/v1/", "app/v1/", "v1/"}, "WW24012104", "121"}, // both are known already
-};
 
 const std::vector<std::string> everything{""};
 
 const char firstCamera[] = "WW24011102";
 const char discovery[] = "service/platform/global/address";
-
-void expectSoon(User &user, const QString &expectation, const std::function<bool()> &holds,
-                std::chrono::milliseconds within = limit)
-{
-    QElapsedTimer time;
-    time.start();
-    tour::waitLong(user, expectation, holds, 60);
-    EXPECT_LT(time.elapsed(), within.count()) << qPrintable(expectation);
-}
 
 const QAbstractItemModel *model()
 {
@@ -75,13 +51,6 @@ void watch(User &user, const QString &camera)
     user.doubleClick(tour::row(user, tree, camera));
     expectSoon(user, camera + " is played",
                [=] { return isPlayed(VideoManager::Instance()->curVideoIndex(), camera); });
-}
-
-bool isShown(const char *window)
-{
-    const QWidgetList windows = QApplication::topLevelWidgets();
-    return std::any_of(windows.begin(), windows.end(),
-                       [=](const QWidget *shown) { return shown->isVisible() && shown->objectName() == window; });
 }
 
 void tilt(User &user, const char *camera)
@@ -117,7 +86,7 @@ void goOnWithoutAService(User &user)
     watch(user, firstCamera);
 
     const tour::StallWatch stalls;
-    for (const Silence &silence : silences) {
+    for (const Silence &silence : tour::silences) {
         user.step(silence.service);
         tour::service().silence(silence.paths);
         useTheClient(user, silence);
@@ -142,7 +111,7 @@ void goOnWithoutAService(User &user)
     expectSoon(user, "the sign-in window is shown", [] { return isShown("WgtLogin"); });
 
     user.step("signing in without the video platform");
-    tour::service().silence(silences[0].paths);
+    tour::service().silence(tour::silences[0].paths);
     tour::submitSignIn(user, "13800000001", "246810");
     user.waitFor("Orvane");
     expectSoon(

@@ -48,10 +48,6 @@
         <source>AlarmList</source>
         <translation>Alarms</translation>
     </message>
-    <message>
-        <source>Data loading...</source>
-        <translation>Loading…</translation>
-    </message>
 </context>
 <context>
     <name>WgtMiniBlink</name>
@@ -66,6 +62,10 @@
     <message>
         <source>Error</source>
         <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Data loading...</source>
+        <translation>Loading…</translation>
     </message>
 </context>
 <context>

@@ -48,10 +48,6 @@
         <source>AlarmList</source>
         <translation>告警列表</translation>
     </message>
-    <message>
-        <source>Data loading...</source>
-        <translation>数据加载中…</translation>
-    </message>
 </context>
 <context>
     <name>WgtMiniBlink</name>
@@ -66,6 +62,10 @@
     <message>
         <source>Error</source>
         <translation>错误</translation>
+    </message>
+    <message>
+        <source>Data loading...</source>
+        <translation>数据加载中...</translation>
     </message>
 </context>
 <context>

@@ -11,6 +11,11 @@ const char *nameOf(Language language)
     return language == Language::Chinese ? "Chinese" : "English";
 }
 
+Language language()
+{
+    return current;
+}
+
 void expectLanguage(Language language)
 {
     current = language;

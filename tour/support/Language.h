@@ -11,6 +11,9 @@ enum class Language {
 
 const char *nameOf(Language language);
 
+// The one that the texts of the client are expected in.
+Language language();
+
 // Sets the language of windows opened from now on, as the client's start-up does. GUI thread only.
 void setLanguage(Language language);
 

@@ -251,13 +251,11 @@ void Orvane::slotAlarmOfflineSet(QString deviceId, QString deviceName)
 
 void Orvane::slotAlarmSubscribeSet(QString deviceId, QString cameraId, QString branchId)
 {
-    const RequestGuard guard(this);
     WgtAlarmSubscribe *editor = frameContent(m_pWgtAlarmSubscribe);
     connect(editor, &WgtAlarmSubscribe::signalFinishEditAlarmSubscribe, this, &Orvane::onFinishAlarmSubscribeSet,
             Qt::UniqueConnection);
+    _ResizeAndShowWidget(m_pWgtAlarmSubscribe, true);
     editor->loadAlarmSubscribe(deviceId, cameraId, branchId);
-    if (guard.isWanted() && !editor->isHidden())
-        _ResizeAndShowWidget(m_pWgtAlarmSubscribe, true);
 }
 
 void Orvane::onFinishAlarmSubscribeSet()
@@ -275,14 +273,13 @@ void Orvane::onShowDeviceLabelWgt()
     const RequestGuard guard(frameContent(m_pWgtDeviceLabel));
     WgtDeviceLabel *editor = m_pWgtDeviceLabel->content();
     editor->setFixedSize(dialogSize(listShape));
-    editor->ShowWgt();
-    if (!guard.isWanted())
-        return;
     _ResizeAndShowWidget(m_pWgtDeviceLabel, true);
-    editor->adjustWgtLabelHeight();
+    editor->ShowWgt();
+    if (guard.isWanted())
+        editor->adjustWgtLabelHeight();
 }
 
-// A page can ask for many files at once. They are saved one after the other, until the operator cancels one.
+// A page can ask for many files at once. The operator chooses their places one after the other, until they cancel one.
 void Orvane::onDownLoadFile(QString strUrl, QString strFileName)
 {
     if (m_wantedFiles.size() == maxWantedFiles)

@@ -221,7 +221,8 @@ void Orvane::showEmergencyPage()
 {
     showPage(ClientWidget::BridgeWebPage);
     switchHomeMenu(EmergencyModule, ClientWidget::BridgeWebPage);
-    RunWithModalLoading(tr("getting data..."), this, [] {
+    loadBridgePage("about:blank", true); // in place of another module's page
+    RunTaskInside(tr("getting data..."), m_pClientWidget->GetMiniBlinkWeb()->parentWidget(), [] {
         const JxHttpData *session = JxHttpData::Instance();
         const QvDataCore *data = QvDataCore::Instance();
         ThirdNetClient::ssoLogin(session->m_orgToken, session->m_phone, data->GetManagerOrgId(),
@@ -231,7 +232,8 @@ void Orvane::showEmergencyPage()
 
 void Orvane::slotEmergencyPropagationRet(bool /*ret*/, QString strDate)
 {
-    loadBridgePage(pageurls::emergencyPublicity(GetJsonString(JsonObjectFromString(strDate), "uat")), true);
+    if (m_nCurrentModule == EmergencyModule)
+        loadBridgePage(pageurls::emergencyPublicity(GetJsonString(JsonObjectFromString(strDate), "uat")), true);
 }
 
 void Orvane::showRegionPage()

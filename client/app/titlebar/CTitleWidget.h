@@ -89,8 +89,8 @@ private:
 
     void _ShowDefaultButtons();
     void showTovrinIfAvailable(bool isSupported);
-    bool prepareModule(int index);
-    bool mayBroadcast();
+    bool prepareModule(int index, const RequestGuard &click);
+    bool mayBroadcast(const RequestGuard &click);
     void checkButton(int index);
     void checkForOwner(int index);
     void switchToMonitor();
@@ -135,6 +135,7 @@ private:
     int m_nRightBound = -1;
 
     RequestSeries m_regionRequests;
+    RequestSeries m_clicks; // on the module buttons, of which one may wait for a service
 
     HalveskWidget *m_pHalveskWidget = nullptr;
     CFireCtrMsglDlg *m_pFireCtrlDlg = nullptr;

@@ -66,7 +66,7 @@ void CTitleWidget::LoginHalvesk()
         m_pHalveskWidget = new HalveskWidget(window());
         m_pHalveskWidget->hide();
     }
-    RunTaskWithLoading(tr("Logining..."), window(), [broadcast = m_pHalveskWidget] {
+    RunTaskInside(tr("Logining..."), window(), [broadcast = m_pHalveskWidget] {
         broadcast->login(QString::fromStdString(deployment::text("voice.appKey")),
                          QString::fromStdString(deployment::text("voice.appSecret")), JxHttpData::Instance()->m_phone);
     });

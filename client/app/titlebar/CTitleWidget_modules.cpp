@@ -64,7 +64,8 @@ void CTitleWidget::showTovrinIfAvailable(bool isSupported)
 
 void CTitleWidget::slotButtonClicked(int index)
 {
-    if (!confirmStopPolling(window()) || !prepareModule(index))
+    const RequestGuard click(this, m_clicks);
+    if (!confirmStopPolling(window()) || !prepareModule(index, click))
         return checkButton(m_nLastIndex);
 
     if (!m_bLoggedIn) {
@@ -78,17 +79,17 @@ void CTitleWidget::slotButtonClicked(int index)
     emit signalSwitchHomeMenu(index);
 }
 
-// False after a notice, or when the user has signed out meanwhile. The right may have been given since the sign-in.
-bool CTitleWidget::mayBroadcast()
+// False after a notice, or when the user has signed out or clicked another button meanwhile. The right may have been
+// given since the sign-in.
+bool CTitleWidget::mayBroadcast(const RequestGuard &click)
 {
     if (m_bHalveskPermission || JxPermissionsManager::Instance()->GetRoleType() == JxPermissionsManager::Admin_Branch)
         return true;
-    const RequestGuard guard(this);
     bool isOpen = false, hasResponse = false;
-    RunTaskWithLoading(tr("Logining..."), window(), [&] {
+    RunTaskInside(tr("Logining..."), window(), [&] {
         JxNetManager::Instance()->checkBroadcast(JxHttpData::Instance()->m_phone, isOpen, &hasResponse);
     });
-    if (!guard.isWanted())
+    if (!click.isWanted())
         return false;
     m_bHalveskPermission = isOpen;
     if (!hasResponse)
@@ -103,14 +104,14 @@ bool CTitleWidget::mayBroadcast()
 
 // Returns false when the click is refused. The buttons of the big screen and the village are checked later, by the main
 // window, once it shows their page.
-bool CTitleWidget::prepareModule(int index)
+bool CTitleWidget::prepareModule(int index, const RequestGuard &click)
 {
     switch (index) {
     case SpeakerModule:
-        if (!mayBroadcast())
+        if (!mayBroadcast(click))
             return false;
         LoginHalvesk();
-        return true;
+        return click.isWanted();
     case MoreModule:
         return false;
     case BigScreenModule:

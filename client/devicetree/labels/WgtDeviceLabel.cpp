@@ -13,6 +13,7 @@
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/DeviceCompletion.h"
 #include "restmgr/RequestGuard.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Tervain/Logger.h>
@@ -146,7 +147,8 @@ void WgtDeviceLabel::fromPlatformGetCustomLabel(const QString &storeId)
     const RequestGuard guard(this);
     Log::info("WgtDeviceLabel::fromPlatformGetCustomLabel", "Start getting store custom label list");
     QJsonObject reply;
-    BmsNetClient::getStoreLabelList(storeId, reply);
+    m_hasLabelList = false;
+    RunTaskInside({}, this, [&] { BmsNetClient::getStoreLabelList(storeId, reply); });
     if (!guard.isWanted())
         return;
 

@@ -6,13 +6,14 @@
 #include "devicetree/organisation/DelegateStore.h"
 #include "devicetree/organisation/SearchOrganization.h"
 #include "devicetree/organisation/StoreNodes.h"
-#include "devicetree/upcalls/MainWindow.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
+
+#include <Brannock/AbortableRequests.h>
 
 #include <QDebug>
 #include <QLineEdit>
@@ -144,7 +145,8 @@ void WgtSelectOrganization::slot_BtnSearchClick()
 
     m_results->GetModel()->clearModel(); // after a failure, the former results would pass for those of this search
     m_stack->setCurrentWidget(m_results);
-    RunTaskWithModalLoading(tr("searching..."), mainwindow::widget(), [keyword, guard = RequestGuard()] {
+    RunTaskInside(tr("searching..."), m_results, [keyword, guard = RequestGuard(this, m_searches)] {
+        const AbortableRequests requests([guard] { return !guard.isWanted(); });
         if (BmsNetClient::searchBranchCameras(keyword, true) != 0)
             QvDataCore::Instance()->Deliver(guard, noticeMissingResponse);
     });

@@ -14,6 +14,7 @@
 
 #include <QLabel>
 #include <QLineEdit>
+#include <QPushButton>
 
 namespace {
 
@@ -72,7 +73,8 @@ bool WgtPollTask::loadTask(const QString &pollId, const QString &pollName)
     const int limit = QvDataCore::Instance()->GetPollDeviceLimit();
     std::optional<PollTaskCameras> task;
     QString currentName; // somebody else may have renamed it since the list was loaded
-    RunTaskWithLoading(tr("Data loading..."), this, [&] {
+    setLoading(true);
+    RunTaskInside(tr("Data loading..."), this, [&] {
         task = PollTaskCameras::fetch(pollId, maxCameras);
         if (task)
             currentName = GetJsonString(BmsNetClient::fetchPollingTask(pollId), "name");
@@ -99,10 +101,18 @@ bool WgtPollTask::loadTask(const QString &pollId, const QString &pollName)
     return true;
 }
 
+// Meanwhile the editor can only be closed.
+void WgtPollTask::setLoading(bool isLoading)
+{
+    m_fields->setDisabled(isLoading);
+    m_confirm->setDisabled(isLoading);
+}
+
 void WgtPollTask::showTask(const QString &pollId, const QString &pollName, const QVector<int> &unlistedCameras)
 {
     m_requests.cancel();
     m_card->setEnabled(true);
+    setLoading(false);
     m_pollId = pollId;
     m_savedName = pollName;
     m_unlistedCameras = unlistedCameras;
@@ -114,7 +124,7 @@ void WgtPollTask::showTask(const QString &pollId, const QString &pollName, const
 
 void WgtPollTask::slotConfirmBtn()
 {
-    if (!m_card->isEnabled())
+    if (!m_confirm->isEnabled()) // also when the card is not
         return;
     const RequestGuard guard(this, m_requests);
     m_card->setEnabled(false);

@@ -58,7 +58,11 @@ private:
     void listCheckedDevices();
     void updateDelButtonState();
 
+    void setLoading(bool isLoading);
+
     QWidget *m_card = nullptr;
+    QWidget *m_fields = nullptr;
+    QPushButton *m_confirm = nullptr;
     QLabel *m_title = nullptr;
     QLineEdit *m_name = nullptr;
     StoreDelegateBase *m_tree = nullptr;

@@ -65,8 +65,8 @@ void WgtPollTask::makeForm()
 
     auto *arrow = form::named<QPushButton>("m_pBtnAdd");
     arrow->setFixedSize(16, 20);
-    auto *picker = new QGridLayout;
-    picker->setSpacing(18);
+    m_fields = form::named<QWidget>("fields");
+    auto *picker = form::box<QGridLayout>(m_fields, 18, {});
     picker->addWidget(makeLabel("pollName_2", tr("轮巡主题")), 0, 0);
     picker->addWidget(m_name, 0, 1);
     picker->addWidget(makeLabel("selectDev_2", tr("选择设备")), 1, 0, Qt::AlignTop);
@@ -77,16 +77,16 @@ void WgtPollTask::makeForm()
     picker->setColumnStretch(3, 1);
 
     QPushButton *cancel = makeButton("cancel_2", tr("取消"), {80, 36});
-    QPushButton *confirm = makePrimaryButton("add_2", tr("确认"), {80, 36});
+    m_confirm = makePrimaryButton("add_2", tr("确认"), {80, 36});
     auto *buttons = form::row(nullptr, 15);
     buttons->addStretch();
     buttons->addWidget(cancel);
-    buttons->addWidget(confirm);
+    buttons->addWidget(m_confirm);
 
     m_card = form::panel(this, "wgtWidget");
     auto *column = form::column(m_card, 20, {28, 20, 28, 22});
     column->addLayout(titleBar);
-    column->addLayout(picker, 1);
+    column->addWidget(m_fields, 1);
     column->addLayout(buttons);
 
     auto *transfers = new QButtonGroup(this);
@@ -95,7 +95,7 @@ void WgtPollTask::makeForm()
         transfers->addButton(button);
     connect(transfers, qOverload<QAbstractButton *>(&QButtonGroup::buttonClicked), this,
             &WgtPollTask::slotPushOrPullBtns);
-    connect(confirm, &QPushButton::clicked, this, &WgtPollTask::slotConfirmBtn);
+    connect(m_confirm, &QPushButton::clicked, this, &WgtPollTask::slotConfirmBtn);
     connect(cancel, &QPushButton::clicked, this, &WgtPollTask::signalClose);
     connect(close, &QPushButton::clicked, this, &WgtPollTask::signalClose);
 }

@@ -8,7 +8,6 @@
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
 #include "widgets/frames/RunWithLoading.h"
-#include "widgets/notices/CommonUi.h"
 
 #include <Brannock/H5Url.h>
 #include <Brannock/QvLocalConfig.h>
@@ -113,5 +112,5 @@ void WgtEventListMiniBlink::ShowEventListWidget(std::string deviceId, std::strin
     if (!m_pTimer->isActive())
         m_pTimer->start();
     labTitle->setText(isMessageList ? tr("MessageList") : tr("AlarmList"));
-    ShowDlgWaiting(tr("Data loading..."), loadTimeoutMs, parentWidget());
+    m_waiting.startWaiting(this);
 }

@@ -54,8 +54,7 @@ void WgtMiniBlink::CloseWidget()
 
 void WgtMiniBlink::stopWaiting()
 {
-    if (m_pTimer->isActive())
-        HideDlgWaiting();
+    m_waiting.stopWaiting();
     m_pTimer->stop();
 }
 
@@ -79,7 +78,7 @@ void WgtMiniBlink::onLoadTimeout()
     const QString text = withoutQuery(m_window->url()) == loginPage
                              ? tr("Load login window failed,please check the network status of your computer")
                              : tr("Request failed. Please check the status of the computer networking");
-    HideDlgWaiting();
+    m_waiting.stopWaiting();
     hide();
     emit signalClose();
     ShowMessageBox(MessageError, tr("Error"), text, this);

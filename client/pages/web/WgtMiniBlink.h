@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pages/web/WebWindow.h"
+#include "widgets/notices/QvWgtWaiting.h"
 
 #include <QWidget>
 
@@ -35,6 +36,7 @@ protected:
     void hideEvent(QHideEvent *event) override;
 
     QTimer *m_pTimer = nullptr;
+    QvWgtWaiting m_waiting{tr("Data loading..."), loadTimeoutMs, nullptr};
 
 private:
     void onCloseRequested(void *view);

@@ -8,6 +8,7 @@
 #include "restmgr/JxHttpData.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/frames/Translucency.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -210,19 +211,22 @@ void WgtOfflineAlarmSet::setExpanded(bool isExpanded)
 
 void WgtOfflineAlarmSet::showSetWgt(QString deviceId, QString deviceName)
 {
-    hide();
     const RequestGuard guard(this, m_requests);
-    QJsonObject reply;
-    BmsNetClient::alarmDetail(deviceId, reply);
-    if (!guard.isWanted())
-        return;
-
     m_deviceId = deviceId;
     m_title->setText(deviceName);
-    showSetting(GetJsonObject(reply, "data"));
+    showSetting({});
     // Without knowing what the service holds, a save could replace it.
-    m_save->setEnabled(isSuccess(reply));
+    m_save->setEnabled(false);
+    m_switch->setEnabled(false);
     show();
+    QJsonObject reply;
+    RunTaskInside({}, this, [&] { BmsNetClient::alarmDetail(deviceId, reply); });
+    if (!guard.isWanted() || isHidden())
+        return;
+
+    showSetting(GetJsonObject(reply, "data"));
+    m_save->setEnabled(isSuccess(reply));
+    m_switch->setEnabled(true);
     if (!isSuccess(reply))
         ShowToast(ToastError, tr("failed to load"), nullptr);
 }

@@ -6,9 +6,9 @@
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/BmsResponse.h"
-#include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Tervain/Logger.h>
@@ -148,8 +148,10 @@ void WgtAlarmSubscribe::loadAlarmSubscribe(const QString &deviceId, const QStrin
 {
     if (m_bLoaded && deviceId == m_strDeviceId && cameraId == m_strCameraId && branchId == m_strBranchId)
         return;
-    hide();
     clearAlarmTypeRows();
+    fitTable();
+    m_loadError->hide();
+    show();
     m_bLoaded = true;
     m_strDeviceId = deviceId;
     m_strCameraId = cameraId;
@@ -159,11 +161,13 @@ void WgtAlarmSubscribe::loadAlarmSubscribe(const QString &deviceId, const QStrin
     const RequestGuard guard(this, m_requests);
     QJsonObject types, subscription;
     std::optional<QStringList> supported;
-    BmsNetClient::getAlarmTypeList(types);
-    if (guard.isWanted() && isSuccess(types))
-        BmsNetClient::getDeviceSubscribeInfo({{"cameraId", cameraId.toInt()}}, subscription);
-    if (guard.isWanted() && isSuccess(subscription))
-        waitForBackground([&] { supported = querySupportedAlarmTypes(deviceId, branchId); });
+    RunTaskInside({}, this, [&] {
+        BmsNetClient::getAlarmTypeList(types);
+        if (guard.isWanted() && isSuccess(types))
+            BmsNetClient::getDeviceSubscribeInfo({{"cameraId", cameraId.toInt()}}, subscription);
+        if (guard.isWanted() && isSuccess(subscription))
+            supported = querySupportedAlarmTypes(deviceId, branchId);
+    });
     if (!guard.isWanted())
         return;
 
@@ -171,7 +175,6 @@ void WgtAlarmSubscribe::loadAlarmSubscribe(const QString &deviceId, const QStrin
     if (supported)
         buildAlarmTypeRows(GetJsonArray(types, "data"), GetJsonArray(subscription, "data"), *supported);
     fitTable();
-    show();
 }
 
 void WgtAlarmSubscribe::buildAlarmTypeRows(const QJsonArray &types, const QJsonArray &subscribed,

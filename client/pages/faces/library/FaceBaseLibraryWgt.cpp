@@ -102,7 +102,7 @@ void FaceBaseLibraryWgt::reloadData()
     QList<JxSuspectType *> types;
     QString refusal;
     int result = 0;
-    RunTaskWithLoading(tr("Data loading..."), this, [&, orgId = hub->getOrgId(), library = m_library] {
+    RunTaskInside(tr("Data loading..."), this, [&, orgId = hub->getOrgId(), library = m_library] {
         result = JxNetManager::Instance()->fetchOrgTypeList(orgId, types, library, &refusal);
     });
     if (!guard.isWanted())
@@ -196,7 +196,7 @@ void FaceBaseLibraryWgt::fetchPersonPage(int typeId, const QString &keyword, int
     if (loadingText.isEmpty())
         page.fetch();
     else
-        RunTaskWithLoading(loadingText, noticeParent(), [&] { page.fetch(); });
+        RunTaskInside(loadingText, this, [&] { page.fetch(); });
 
     if (!guard.isWanted())
         return qDeleteAll(page.persons);

@@ -132,7 +132,7 @@ void FaceRecordWgt::fetchPage(int page, const QString &loadingText)
             criteria.strOrgId, criteria.nfromTime, criteria.nToTime, criteria.strSearch, criteria.searchBaseType,
             criteria.searchTypeName, criteria.searchCondition, page, pageSize, &records, &total);
     };
-    RunTaskWithLoading(loadingText, this, [&] {
+    RunTaskInside(loadingText, this, [&] {
         try {
             request();
             const int lastPage = faces::pageCount(total, pageSize) - 1;

@@ -315,11 +315,12 @@ TEST_F(EventList, PassesTheDeviceToItsPageAndClosesOnRequest)
     WgtEventListMiniBlink list(&frame);
     list.ShowEventListWidget("WW24011101", "t+/=", 0, "A&B #1", "s", WgtEventListMiniBlink::AlarmList);
     EXPECT_EQ(list.size(), QSize(800, 640));
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+    ASSERT_TRUE(shows(list, "events"));
     const QString query = QString::fromStdString(service.requests("pc/homepage/event-list").at(0).query);
     EXPECT_EQ(query.mid(query.indexOf("&deviceId")),
               "&deviceId=WW24011101&token=t%2B%2F%3D&gb_flag=false&deviceName=A%26B%20%231&shareId=s");
 
-    ASSERT_TRUE(shows(list, "events"));
     QSignalSpy played(JsBridgeInst(), &Quenby::signalEventListPlay);
     evaluate(list, "play9001.click(); QtBridge_CloseDialog()");
     EXPECT_EQ(played.value(0).value(2), "SN11101");
@@ -380,6 +381,7 @@ TEST_F(EventList, ReportsAPageThatDoesNotLoad)
     });
     reader.start(10);
     list.ShowEventListWidget("WW24011101", "", 0, "", "", WgtEventListMiniBlink::MessageList);
+    EXPECT_TRUE(waitFor([&] { return !message.isEmpty(); }));
     EXPECT_EQ(message, "Request failed. Please check the status of the computer networking");
     EXPECT_EQ(closed.size(), 1);
     EXPECT_FALSE(list.isVisible());
