@@ -5,6 +5,7 @@
 #include <PlatformMedia/AnnexB.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace vosk {
 namespace {
@@ -13,6 +14,7 @@ using media::RawHeader;
 
 constexpr int repeatInterval = 1000;
 constexpr int frameDuration = 40;
+constexpr int longestReordering = 250;
 constexpr std::uint32_t latestAudioTime = 100'000'000;
 
 std::uint32_t oneOf(std::uint32_t codec, std::initializer_list<std::uint32_t> known)
@@ -72,6 +74,8 @@ int TavVDemuxer::ReadPacket(TavPacket &packet)
             readConfig(header, payload);
         isConsumed = isConfig || (isStatic() && !m_timing.keyFrame);
     }
+    if (header.type == RawHeader::VideoFrame)
+        followClock(header.time);
     if (isStatic()) {
         LOG_INFO("Info: out kStaticFrame\n");
         m_timing.staticDuration = header.duration;
@@ -88,7 +92,7 @@ int TavVDemuxer::ReadPacket(TavPacket &packet)
         m_timing.lastVideoTime = packet.pts = std::uint32_t(header.time + m_timing.offset);
         LOG_INFO("Info: out video_pts=%lld, pts_offset=%lld\n", (long long)packet.pts, (long long)m_timing.offset);
     } else if (header.type == RawHeader::AudioFrame) {
-        packet.pts = std::uint32_t((header.time > latestAudioTime ? 0 : header.time) + m_timing.offset);
+        packet.pts = audioTimeOf(header.time > latestAudioTime ? 0 : header.time);
     } else if (header.type == RawHeader::SegmentStart) {
         beginSegment();
     }
@@ -164,18 +168,42 @@ void TavVDemuxer::UpdateParameterSets(const media::Bytes &keyFrame)
 
 void TavVDemuxer::beginSegment()
 {
+    m_timing.hasVideo = false;
     if (!m_segmentStarts.empty()) {
         if (m_timing.nextSegment < m_segmentStarts.size())
-            m_timing.offset = m_segmentStarts[m_timing.nextSegment] - m_segmentStarts.front();
+            m_timing.offset = m_timing.earlierOffset =
+                m_segmentStarts[m_timing.nextSegment] - m_segmentStarts.front() + m_timing.setBackBy;
         ++m_timing.nextSegment;
         return;
     }
     const std::int64_t start = m_timing.lastVideoTime + frameDuration;
     LOG_INFO("Info: update start_time = %lld\n", (long long)start);
-    m_timing.offset = m_timing.segmentStart ? m_timing.offset + start - m_timing.segmentStart : 0;
+    m_timing.offset = m_timing.segmentStart ? m_timing.offset - m_timing.setBackBy + start - m_timing.segmentStart : 0;
+    m_timing.earlierOffset = m_timing.offset;
+    m_timing.setBackBy = 0;
     if (m_timing.offset < 0)
         LOG_ERROR("Error: pts_offset is %lld\n", (long long)m_timing.offset);
     m_timing.segmentStart = start;
+}
+
+// The muxer leaves out what seems to have been shown already. When the camera's clock is set back within a segment, the
+// video goes on where it was.
+void TavVDemuxer::followClock(std::uint32_t videoTime)
+{
+    const std::int64_t time = std::uint32_t(videoTime + m_timing.offset);
+    if (std::exchange(m_timing.hasVideo, true) && time < m_timing.lastVideoTime - longestReordering) {
+        const std::int64_t step = m_timing.lastVideoTime + frameDuration - time;
+        m_timing.earlierOffset = std::exchange(m_timing.offset, m_timing.offset + step);
+        m_timing.setBackBy += step;
+    }
+}
+
+// Sound from before the clock was set back may come after the first video from then on.
+std::uint32_t TavVDemuxer::audioTimeOf(std::uint32_t time) const
+{
+    const auto distance = [&](std::int64_t offset) { return std::abs(time + offset - m_timing.lastVideoTime); };
+    return std::uint32_t(time + (distance(m_timing.earlierOffset) < distance(m_timing.offset) ? m_timing.earlierOffset
+                                                                                              : m_timing.offset));
 }
 
 int TavVDemuxer::repeatKeyFrame(TavPacket &packet, std::uint32_t time)

@@ -38,7 +38,10 @@ private:
     {
         std::optional<TavPacket> keyFrame;
         std::int64_t lastVideoTime = 0;
+        bool hasVideo = false; // the segment
         std::int64_t offset = 0;
+        std::int64_t earlierOffset = 0; // from before the camera's clock was set back within the segment
+        std::int64_t setBackBy = 0;     // what `offset` makes up for
         std::int64_t segmentStart = 0;
         std::size_t nextSegment = 0;
         int staticDuration = 0; // what is left of it
@@ -48,6 +51,8 @@ private:
     void readConfig(const media::RawHeader &header, const media::Bytes &payload);
     void UpdateParameterSets(const media::Bytes &keyFrame);
     void beginSegment();
+    void followClock(std::uint32_t videoTime);
+    std::uint32_t audioTimeOf(std::uint32_t time) const;
     int repeatKeyFrame(TavPacket &packet, std::uint32_t time);
 
     std::ifstream m_file;

@@ -260,6 +260,32 @@ TEST_F(Download, RepeatsStaticFramesAndSplitsAtAChangeOfFormat)
     EXPECT_EQ(footage::countVideoFrames(done.files[1]), 30);
 }
 
+TEST_F(Download, LosesNothingWhenTheCamerasClockIsSetBackWithinARawFile)
+{
+    const footage::Clip &video = footage::video(footage::Scene::Yard),
+                        &audio = footage::audio(footage::AudioCodec::Aac);
+    const std::string segmentStart = footage::packet(5, 0, 0, 0, 0, "");
+    for (const std::int64_t firstStart : {0ll, 1700000000000ll}) {
+        for (const std::uint32_t setBackBy : {700u, 3000u, 6000u}) {
+            SCOPED_TRACE(std::to_string(firstStart) + ", " + std::to_string(setBackBy));
+            pretendDownloaded(segmentStart + footage::rawStream(video, &audio, 6000) +
+                              footage::rawStream(video, &audio, 6000, 6000, 6000 - setBackBy) + segmentStart +
+                              footage::rawStream(video, &audio, 4000, 12000));
+            task.rawList.assign(2, {});
+            task.rawList[0].startTime = firstStart;
+            task.rawList[1].startTime = firstStart + 12000 - setBackBy;
+            task.currentIndex = 2;
+            start();
+            const std::string file = outcome().files.at(0);
+            EXPECT_EQ(footage::countVideoFrames(file), 240);
+            EXPECT_NEAR(footage::durationOf(file), 16000, 100);
+            const std::vector<testing::Matcher<double>> beeps = {
+                testing::DoubleNear(4000, 100), testing::DoubleNear(10000, 100), testing::DoubleNear(14000, 100)};
+            EXPECT_THAT(footage::beepTimesOf(file), testing::IsSupersetOf(beeps));
+        }
+    }
+}
+
 TEST_F(Download, HasTheSoundThatWasSwitchedOnInBetween)
 {
     const footage::Clip &video = footage::video(footage::Scene::Yard),
