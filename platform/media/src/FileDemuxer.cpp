@@ -67,33 +67,33 @@ public:
         return true;
     }
 
-    std::shared_ptr<const Format> announcedAudio() const override { return m_demuxer.audioFormat(); }
+    std::shared_ptr<const Format> announcedAudio() const override { return m_demuxer->audioFormat(); }
 
 private:
     void rewind()
     {
         m_file.clear();
         m_file.seekg(0);
-        m_demuxer = RawDemuxer(RawDemuxer::RawFile);
+        m_demuxer.emplace(RawDemuxer::RawFile);
     }
 
     std::optional<Sample> read()
     {
         for (;;) {
-            if (std::optional<Sample> sample = m_demuxer.next())
+            if (std::optional<Sample> sample = m_demuxer->next())
                 return sample;
             uint8_t block[32768];
             if (m_isInterrupted && m_isInterrupted())
                 return {};
             if (m_file.read(reinterpret_cast<char *>(block), sizeof block).gcount() == 0)
                 return {};
-            m_demuxer.append(block, m_file.gcount());
+            m_demuxer->append(block, m_file.gcount());
         }
     }
 
     std::ifstream m_file;
     const std::function<bool()> m_isInterrupted;
-    RawDemuxer m_demuxer{RawDemuxer::RawFile};
+    std::optional<RawDemuxer> m_demuxer{RawDemuxer::RawFile};
     std::vector<int64_t> m_keyFrameTimes;
     int64_t m_start = 0;
 };
