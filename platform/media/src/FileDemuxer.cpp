@@ -198,6 +198,7 @@ public:
 private:
     static constexpr int64_t notPlaced = -1;
     static constexpr size_t longestReordering = 16; // of both codecs
+    static constexpr int maxSoundAhead = 500;       // it may go on after the last frame
 
     void openUrl()
     {
@@ -265,6 +266,7 @@ private:
         m_read.clear();
         m_showingTimes.clear();
         m_decodingTime = INT64_MIN;
+        m_lastFrameTime = 0;
         return true;
     }
 
@@ -350,14 +352,17 @@ private:
             sample.format = isVideo ? m_currentVideoFormat : m_audioFormat;
             sample.time = isVideo ? notPlaced : std::max<int64_t>(0, time);
             const int64_t decodingTime = packet->dts == AV_NOPTS_VALUE ? m_decodingTime : toTime(packet->dts, *stream);
-            if (isVideo && decodingTime < m_decodingTime)
-                placeFrames(0); // the stream begins anew
+            if (isVideo && decodingTime < m_decodingTime) { // the stream begins anew
+                placeFrames(0);
+                m_lastFrameTime = 0;
+            }
             m_read.push_back(std::move(sample));
             if (isVideo) {
                 m_showingTimes.insert(time);
                 m_decodingTime = decodingTime;
-                placeFrames(longestReordering);
             }
+            m_soundCount = isVideo ? 0 : m_soundCount + 1;
+            placeFrames(m_soundCount < maxSoundAhead ? longestReordering : 0);
             return true;
         }
         placeFrames(0);
@@ -374,7 +379,7 @@ private:
         while (!m_showingTimes.empty() &&
                (*m_showingTimes.begin() <= m_decodingTime || m_showingTimes.size() > maxWaiting)) {
             frame = std::find_if(frame, m_read.end(), [](const Sample &sample) { return sample.time == notPlaced; });
-            frame->time = std::max<int64_t>(0, *m_showingTimes.begin());
+            frame->time = m_lastFrameTime = std::max(m_lastFrameTime, *m_showingTimes.begin());
             m_showingTimes.erase(m_showingTimes.begin());
         }
     }
@@ -495,6 +500,8 @@ private:
     std::deque<Sample> m_read;
     std::multiset<int64_t> m_showingTimes;
     int64_t m_decodingTime = INT64_MIN; // of the last frame
+    int64_t m_lastFrameTime = 0;
+    int m_soundCount = 0; // since the last frame
 };
 
 std::unique_ptr<FileDemuxer> withTracks(std::unique_ptr<FileDemuxer> demuxer)

@@ -53,6 +53,48 @@ TEST(FileDemuxer, FramesRiseInStepWithTheSoundWhateverTheirOrderAndRate)
     }
 }
 
+TEST(FileDemuxer, FramesDoNotWaitForTheEndOfTheSound)
+{
+    struct Input final : media::InputStream
+    {
+        Input(const std::string &path, int64_t &position) : file(path, std::ios::binary), position(position) {}
+        int read(uint8_t *buffer, int capacity) override
+        {
+            const auto count = int(file.read(reinterpret_cast<char *>(buffer), capacity).gcount());
+            position += count;
+            return count;
+        }
+        bool seek(int64_t target) override
+        {
+            file.clear();
+            position = target;
+            return bool(file.seekg(target));
+        }
+        int64_t size() override { return -1; }
+
+        std::ifstream file;
+        int64_t &position;
+    };
+    struct Opener final : media::InputOpener
+    {
+        std::unique_ptr<media::InputStream> open(const std::string &path) override
+        {
+            return std::make_unique<Input>(path, position);
+        }
+        bool isInterrupted() override { return false; }
+
+        int64_t position = 0;
+    } opener;
+    const std::string video = make("video.mp4", "-vf trim=end_frame=20 -c:v libx264 -bf 3");
+    const std::string path =
+        make("short.mkv", "-i " + video + " -f lavfi -i sine=duration=300 -map 1 -map 2 -c:v copy -c:a pcm_s16le");
+    const auto file = media::FileDemuxer::open(path, opener);
+    ASSERT_TRUE(file);
+    for (int frames = 0; frames < 20;)
+        frames += file->next().value().kind == media::Sample::Video;
+    EXPECT_LT(opener.position, int64_t(std::filesystem::file_size(path)) / 2);
+}
+
 TEST(FileDemuxer, ATruncatedMp4IsDamaged)
 {
     for (const std::string flags : {"faststart", "frag_keyframe+empty_moov"}) {
