@@ -51,6 +51,9 @@ QPushButton:hover, QPushButton:checked {
     background-color: #ecf4f8;
     color: #26A5FF;
 }
+QPushButton:disabled {
+    color: #ADB9C7;
+}
 )")
                       .arg(side)
                       .arg(radius)
