@@ -14,6 +14,8 @@ constexpr int64_t maxAudioLag = UINT16_MAX; // the sound of a static period foll
 constexpr int64_t defaultFrameDuration = 66;
 constexpr int minKeptFrames = 3;
 constexpr int staticRepeatInterval = 1000;
+constexpr uint32_t maxFrameInterval = 200;
+constexpr size_t longestReordering = 16; // of both codecs
 constexpr int64_t maxUtc = int64_t(1) << 48;
 
 bool isAudioCodec(uint32_t code)
@@ -22,6 +24,35 @@ bool isAudioCodec(uint32_t code)
 }
 
 } // namespace
+
+uint32_t RisingTimes::next(uint32_t time)
+{
+    const auto isBefore = [](uint32_t a, uint32_t b) { return int32_t(a - b) < 0; };
+    const int64_t step = m_latest.empty() ? 0 : int32_t(time - m_latest.back());
+    const bool isBFrame = step < 0 && isBefore(m_secondLatest, time) && m_latest.size() <= longestReordering;
+    if (m_latest.empty() || step > maxVideoGap || (step < 0 && !isBFrame)) {
+        m_latest = {time};
+        return m_secondLatest = m_last = time;
+    }
+    if (step > 0)
+        m_secondLatest = m_latest.back();
+
+    const auto place = std::upper_bound(m_latest.begin(), m_latest.end(), time, isBefore);
+    const bool isDecodedEarlier = place == m_latest.begin(); // than any frame so far
+    m_latest.insert(place, time);
+    if (isDecodedEarlier) {
+        m_interval = 0;
+    } else {
+        const uint32_t interval = m_latest[1] - m_latest[0];
+        m_latest.erase(m_latest.begin());
+        if (interval > 0 && interval <= maxFrameInterval)
+            m_interval = interval;
+    }
+    const uint32_t shownNext = m_latest.front() + uint32_t(m_latest.size() - 1) * m_interval;
+    if (isBefore(m_last, shownNext))
+        m_last = shownNext;
+    return m_last;
+}
 
 std::optional<Sample> RawDemuxer::next()
 {
@@ -159,6 +190,9 @@ void RawDemuxer::closeGapAfterKeptVideo(uint32_t cameraTime)
 
 void RawDemuxer::placeVideo(Sample sample, uint32_t cameraTime)
 {
+    if (m_isNewSegment)
+        m_videoTimes = {};
+    cameraTime = m_videoTimes.next(cameraTime);
     closeGapAfterKeptVideo(cameraTime);
     sample.time = sample.utc = sample.gap = 0;
     int64_t expectedDuration = defaultFrameDuration;

@@ -6,6 +6,21 @@
 
 namespace media {
 
+// Frames come in the order of decoding. With B-frames, the times at which they are shown don't rise from one to the
+// next. This gives each frame the next time at which one is shown, as far as that can be known before later frames have
+// come. All other times stay as they are, also when the camera's clock was set.
+class PLATFORMMEDIA_API RisingTimes
+{
+public:
+    uint32_t next(uint32_t time);
+
+private:
+    std::vector<uint32_t> m_latest; // rising; one, and another for each frame by which the decoding is ahead
+    uint32_t m_secondLatest = 0;    // when the latest one came
+    uint32_t m_interval = 0;        // between two frames
+    uint32_t m_last = 0;            // the last result
+};
+
 // Turns raw packets into samples. The first sample is a key frame at time 0, and time never jumps: a gap or a clock
 // that was set back shows only in the samples' UTC. Static periods become repeated key frames.
 class PLATFORMMEDIA_API RawDemuxer
@@ -50,6 +65,7 @@ private:
     bool m_needsKeyFrame = true;
     std::optional<Sample> m_lastKeyFrame;
 
+    RisingTimes m_videoTimes;
     std::optional<Sample> m_lastVideo;
     uint32_t m_lastCameraTime = 0; // of m_lastVideo
     int m_framesOfKeyTime = 0;     // the last key frame and those with its time, as long as no other has come
