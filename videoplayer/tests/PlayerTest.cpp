@@ -280,8 +280,9 @@ TEST_P(Recording, PausesZoomsAndSpeedsUpAndReportsItsEndOnce)
 TEST_F(Player, FitsFilesOfOtherFormatsIntoTheWindow)
 {
     int round = 0;
-    for (const std::string format : {"-vf scale=200:200 -bf 2 -pix_fmt yuv420p", "-vf scale=200:200 -pix_fmt yuv422p",
-                                     "-vf scale=200:200 -pix_fmt yuv420p10le", "-vf scale=201:199 -pix_fmt yuv444p"}) {
+    for (const std::string format :
+         {"-vf scale=200:200,setsar=1 -bf 2 -pix_fmt yuv420p", "-vf scale=200:200,setsar=1 -pix_fmt yuv422p",
+          "-vf scale=200:200,setsar=1 -pix_fmt yuv420p10le", "-vf scale=201:199,setsar=1 -pix_fmt yuv444p"}) {
         SCOPED_TRACE(format);
         const std::string clip = file("clip.mp4");
         ASSERT_EQ(outputOf("ffmpeg -nostdin -y -v error -f lavfi -i color=red:d=0.4 " + format + " " + clip), "");
@@ -292,6 +293,20 @@ TEST_F(Player, FitsFilesOfOtherFormatsIntoTheWindow)
         EXPECT_EQ(shot.at(100, 180) & 0xFFFFFF, 0u);
         player->StopPlay();
     }
+}
+
+TEST_F(Player, ShowsPixelsThatAreNotSquareInTheirShape)
+{
+    const std::string clip = file("analogue.mp4"), image = file("analogue.jpg");
+    ASSERT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i color=red:s=704x576:d=0.4,setsar=12/11 " + clip), "");
+    player->StartPlay(clip.c_str(), true, false);
+    ASSERT_TRUE(reports(JX_STATUS_ENDED));
+    const testbed::Screenshot shot = screen.capture(window);
+    EXPECT_EQ(shot.at(84, 180) & 0xE0E0E0, 0xE00000u) << "480 of the window's 640 pixels";
+    EXPECT_EQ(shot.at(76, 180) & 0xFFFFFF, 0u);
+    player->Snapshot(image.c_str());
+    ASSERT_TRUE(eventually([&] { return std::filesystem::exists(image); }));
+    EXPECT_EQ(outputOf("ffprobe -v error -show_entries stream=width,height -of csv=p=0 " + image), "480,360\n");
 }
 
 TEST_F(Player, TurnsARotatedClipClockwise)

@@ -38,6 +38,8 @@ struct Player : testing::Test
         if (self->statuses.empty() || self->statuses.back() != report->dwStatus)
             self->statuses.push_back(report->dwStatus);
         self->last = *report;
+        if (report->dwWidth)
+            self->size = {report->dwWidth, report->dwHeight};
         if (report->pData)
             self->texts.emplace_back(report->pData);
         self->changed.notify_all();
@@ -63,6 +65,7 @@ struct Player : testing::Test
     std::condition_variable changed;
     std::vector<std::uint32_t> statuses; // without repetitions
     std::vector<std::string> texts;
+    std::pair<std::uint32_t, std::uint32_t> size; // of the video
     _tag_player_callback_data last;
 };
 
@@ -97,6 +100,16 @@ TEST_F(Player, ReportsEachStateFromOpeningToTheEndOfTheClip)
     EXPECT_EQ(std::pair(last.resStatus, last.dwStatusData1), std::pair(0, 1u));
     // Buffering follows the first seek, and the notice is the end of the video.
     EXPECT_THAT(statuses, ElementsAre(7, 1, 11, 2, 3, 4, 2, 1000, 2, 6));
+}
+
+TEST_F(Player, ReportsTheSizeThatTheVideoHasWithSquarePixels)
+{
+    source.shownWidth = 480;
+    open();
+    player->Play();
+    ASSERT_TRUE(reaches(ENGINE_STATUS_PLAY, 100));
+    std::lock_guard lock(mutex);
+    EXPECT_EQ(size, std::pair(480u, 360u));
 }
 
 TEST_F(Player, PausesAndResumesWhileItBuffers)

@@ -123,6 +123,7 @@ struct VideoReader final : IVoskAVReader
             return result;
         frame->dwTimeStamp = source.videoTime;
         frame->dwTimeSpan = source.frameSpan;
+        frame->dwShownWidth = source.shownWidth;
         source.videoTime += source.frameSpan;
         source.readTimes.push_back(monotonicMs());
         return 0;

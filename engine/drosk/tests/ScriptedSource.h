@@ -17,6 +17,7 @@ struct ScriptedSource
     bool isLive = false;
     std::uint32_t duration = 60000;
     std::uint32_t frameSpan = 40;
+    std::uint32_t shownWidth = 640;
     int openResult = vosk::VERR_NONE;
     int hardwareInitResult = vosk::VERR_NONE;
     std::deque<int> videoResults; // returned in place of the next frames

@@ -56,7 +56,7 @@ int CVoskWinThessow::Snapshot(_tagVoskSnapshotInfo **request)
         size = m_window ? m_window->size() : display::Size();
     }
     if (frame && ((*request)->bOriginalSize || waterMark.applies() || size.isEmpty()))
-        size = {frame->width, frame->height};
+        size = {media::shownWidthOf(*frame), frame->height};
     const int result = frame && SaveFrameToJpeg(*frame, (*request)->pFilePath, size, waterMark) ? VERR_NONE : -1;
     VOSK_TRACE("CVoskWinThessow::Snapshot result:%d\n", result);
     return result;

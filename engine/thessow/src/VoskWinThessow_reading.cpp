@@ -150,7 +150,7 @@ void CVoskWinThessow::deliver(const Packet &packet, VideoFrame &frame)
 
     const _tag_video_info video = m_videoInfo.load();
     frame = {packet.time,      packet.span,       0, m_isFishEye ? nullptr : m_frame.get(),
-             video.dwPicWidth, video.dwPicHeight, 1};
+             video.dwPicWidth, video.dwPicHeight, 1, uint32_t(media::shownWidthOf(*m_frame))};
     if (m_isFishEye) {
         m_sharedFrame = {uint32_t(m_frame->linesize[0]),
                          uint32_t(m_frame->linesize[1]),

@@ -17,6 +17,22 @@ using testbed::eventually;
 
 namespace {
 
+// What FFmpeg makes with these options.
+footage::Clip makeClip(const std::string &options)
+{
+    const std::string path = os::writableFolder() + "/clip.mp4";
+    EXPECT_EQ(std::system(("ffmpeg -nostdin -v error -f lavfi -i " + options + " " + path).c_str()), 0);
+    const auto file = media::FileDemuxer::open(path);
+    const media::Format &format = *file->videoFormat();
+    footage::Clip clip{format.codec, "", format.width, format.height, uint32_t(file->duration()), {}};
+    while (const std::optional<media::Sample> sample = file->next())
+        clip.frames.push_back({{sample->data->begin(), sample->data->end()},
+                               uint32_t(sample->time),
+                               uint32_t(sample->duration),
+                               sample->isKey});
+    return clip;
+}
+
 // Hands out the frames of a clip. A scripted result takes the place of the next frame.
 struct ClipSplitter : IQuillanSplitter
 {
@@ -252,4 +268,19 @@ TEST_F(Reader, WritesSnapshotsAtTheSizeOfTheWindowOrOfTheVideo)
     config.GetConfigBaseData().bSnapshotWithPosition = 1;
     EXPECT_NE(snapshot(false), plain) << "the watermark is missing";
     EXPECT_EQ(width(), 640);
+}
+
+TEST_F(Reader, TellsTheShapeOfPixelsThatAreNotSquare)
+{
+    const footage::Clip clip = makeClip("testsrc2=size=704x576:duration=0.2,setsar=12/11 -c:v libx264 -bf 0");
+    splitter.clip = &clip;
+    ASSERT_EQ(reader->Open(&splitter), 0);
+    ASSERT_EQ(showNext(), 0);
+    EXPECT_EQ(frame->dwWidth, 704u);
+    EXPECT_EQ(frame->dwShownWidth, 768u);
+
+    const std::string path = os::writableFolder() + "/snapshot.jpg";
+    _tagVoskSnapshotInfo request{path.c_str(), true}, *address = &request;
+    ASSERT_EQ(reader->Snapshot(&address), 0);
+    EXPECT_EQ(media::FileDemuxer::open(path)->videoFormat()->width, 768);
 }

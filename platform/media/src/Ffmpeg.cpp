@@ -12,6 +12,7 @@ extern "C" {
 }
 
 #include <algorithm>
+#include <cmath>
 #include <mutex>
 #include <string>
 #include <vector>
@@ -212,6 +213,13 @@ int matrixOf(const AVFrame &frame)
     if (frame.colorspace != AVCOL_SPC_UNSPECIFIED)
         return frame.colorspace;
     return frame.height >= 720 ? SWS_CS_ITU709 : SWS_CS_ITU601;
+}
+
+int shownWidthOf(const AVFrame &frame)
+{
+    const double ratio = av_q2d(frame.sample_aspect_ratio); // 0/1 when the stream names none
+    const bool isPlausible = ratio >= 0.25 && ratio <= 4;
+    return isPlausible ? int(std::lround(frame.width * ratio)) : frame.width;
 }
 
 Owned<AVFrame> rotateFrame(const AVFrame &frame, int degrees)

@@ -64,18 +64,24 @@ bool Viewport::Move(int64_t dx, int64_t dy, Size window)
     return true;
 }
 
-display::Layout Viewport::LayoutFor(Size frame, Size window)
+display::Layout Viewport::LayoutFor(Size frame, int shownWidth, Size window)
 {
     const std::lock_guard lock(m_mutex);
     const Size previous = std::exchange(m_frameSize, frame);
     if ((!previous.isEmpty() && previous != frame) || std::abs(window.width - m_zoomedWindow.width) > sizeTolerance ||
         std::abs(window.height - m_zoomedWindow.height) > sizeTolerance)
         m_zoomed.reset();
-    if (m_rotation % 180 != 0)
-        std::swap(frame.width, frame.height);
+    const Size shown = Turned({shownWidth, frame.height});
+    frame = Turned(frame);
 
     const Rect area = m_zoomed.value_or(Rect{0, 0, window.width, window.height});
-    return {{0, 0, frame.width, frame.height}, m_keepsAspect ? CentredFit(frame, area) : area, m_rotation, {}, {}};
+    return {{0, 0, frame.width, frame.height}, m_keepsAspect ? CentredFit(shown, area) : area, m_rotation, {}, {}};
+}
+
+// Requires the mutex.
+Size Viewport::Turned(Size frame) const
+{
+    return m_rotation % 180 != 0 ? Size{frame.height, frame.width} : frame;
 }
 
 int Viewport::Rotation() const
@@ -87,6 +93,7 @@ int Viewport::Rotation() const
 Size Viewport::ShownSize(Size frame, Size window) const
 {
     const std::lock_guard lock(m_mutex);
+    frame = Turned(frame);
     if (window.isEmpty())
         window = frame;
     const Rect fit = CentredFit(m_keepsAspect ? frame : window, {0, 0, window.width, window.height});

@@ -14,15 +14,18 @@ public:
     bool Zoom(float scale, display::Size window);
     bool Move(int64_t dx, int64_t dy, display::Size window);
 
-    // A new frame size, or a window that has changed by more than 15 pixels, ends the zoom.
-    display::Layout LayoutFor(display::Size frame, display::Size window);
+    // A new frame size, or a window that has changed by more than 15 pixels, ends the zoom. `shownWidth` is the frame's
+    // width if its pixels were square.
+    display::Layout LayoutFor(display::Size frame, int shownWidth, display::Size window);
 
     int Rotation() const;
 
-    // Of a frame that has been turned, without zoom.
+    // Of a frame with square pixels, turned but without zoom.
     display::Size ShownSize(display::Size frame, display::Size window) const;
 
 private:
+    display::Size Turned(display::Size frame) const;
+
     mutable std::mutex m_mutex; // guards the members below
     bool m_keepsAspect = false;
     int m_rotation = 0;

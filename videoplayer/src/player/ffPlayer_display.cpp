@@ -66,7 +66,7 @@ void ffPlayer::SavePendingSnapshot(const PlayerFrame &frame)
         return;
     const auto image = media::rotateFrame(*frame.image, m_viewport.Rotation());
     const display::Size size =
-        image ? m_viewport.ShownSize({image->width, image->height}, m_window->size()) : display::Size();
+        m_viewport.ShownSize({media::shownWidthOf(*frame.image), frame.image->height}, m_window->size());
     logger_.WriteLog("%s() 截图大小:%dx%d", "ffPlayer::EncodeYUVToPicture", size.width, size.height);
     logger_.WriteLog(image && EncodeYUVToPicture(path, *image, size) ? "%s() Successful." : "%s() Failed.",
                      "ffPlayer::EncodeYUVToPicture");
@@ -176,8 +176,9 @@ void ffPlayer::Present(const PlayerFrame &frame)
 {
     demuxer_.SetShownTime(frame.pts);
     SavePendingSnapshot(frame);
-    const auto layout = [this](display::Size image, display::Size window) {
-        return m_viewport.LayoutFor(image, window);
+    const auto layout = [this, shownWidth = media::shownWidthOf(*frame.image)](display::Size image,
+                                                                               display::Size window) {
+        return m_viewport.LayoutFor(image, shownWidth, window);
     };
     if (!m_window->show(*frame.image, layout))
         return logger_.WriteLog("渲染视频帧失败");

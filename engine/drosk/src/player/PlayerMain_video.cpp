@@ -123,7 +123,8 @@ void CVoskPlayerMain::ReportVideoSize()
         m_pConfiger->GetLogCollection().GetLCData().dwVideoCodecType = video.dwVideoType;
     }
 
-    std::uint32_t width = m_frameInfo.dwWidth, height = m_frameInfo.dwHeight;
+    std::uint32_t width = m_frame->dwShownWidth ? m_frame->dwShownWidth : m_frameInfo.dwWidth;
+    std::uint32_t height = m_frameInfo.dwHeight;
     if (m_frameInfo.dwRotationDegree == 90 || m_frameInfo.dwRotationDegree == 270)
         std::swap(width, height);
     if (width && height) {

@@ -28,6 +28,7 @@ struct VideoFrame
     uint32_t dwWidth = 0;
     uint32_t dwHeight = 0;
     int32_t bValid = 0;
+    uint32_t dwShownWidth = 0; // differs from dwWidth when the pixels are not square
 };
 
 // The answer to Vosk_OPT_MEIDACODEC_WINTHESSOW_DRAWCALLBACK: draw(frame.pPicture, reader) shows the frame.

@@ -64,6 +64,9 @@ PLATFORMMEDIA_API AVPixelFormat withoutRange(AVPixelFormat format);
 // The matrix between YUV and RGB, for sws_getCoefficients. Cameras that name none follow the usage for their size.
 PLATFORMMEDIA_API int matrixOf(const AVFrame &frame);
 
+// How wide the frame is to be shown at its height. The pixels of analogue cameras are not square.
+PLATFORMMEDIA_API int shownWidthOf(const AVFrame &frame);
+
 // Clockwise. For 90, 180 and 270 degrees the result is YUV 4:2:0, for all others a reference to the same pixels.
 PLATFORMMEDIA_API Owned<AVFrame> rotateFrame(const AVFrame &frame, int degrees);
 
