@@ -1,4 +1,5 @@
 #include "support/Language.h"
+#include "support/SystemMoves.h"
 #include "support/TestCase.h"
 
 #include <Fennick/WinAeroShadowWindow.h>
@@ -69,8 +70,10 @@ void useWindow(tour::User &user)
     const QRect start = placeOf(user);
 
     user.step("it is dragged by its title");
+    tour::SystemMoves systemMoves;
     user.drag(windowName, {{200, 15}, {240, 45}});
     waitForPlace(user, start.translated(40, 30));
+    EXPECT_EQ(systemMoves.take(), 1);
 
     user.step("every edge and corner resizes it");
     resizeAtEveryEdge(user);

@@ -83,6 +83,11 @@ void visitModules(tour::User &user)
     user.click("m_pBtnRight");
     user.waitFor("m_pBtnLeft");
 
+    user.step("it is dragged by its title");
+    const QPoint before = tour::inGui([] { return g_pMainWindow->pos(); });
+    user.drag("CTitleWidget", {{195, 60}, {255, 95}});
+    user.waitUntil("it follows the mouse", [=] { return g_pMainWindow->pos() == before + QPoint(60, 35); });
+
     user.step("signing out asks first");
     chooseFromMenu(user, "lab_Avatar", "AccountLogout");
     EXPECT_EQ(user.textOf("lab_Desc"), say("Do you want to sign out?", "确定要退出登录吗？"));

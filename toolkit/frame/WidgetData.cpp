@@ -1,5 +1,7 @@
 #include "WidgetData.h"
 
+#include <Fennick/WindowDrag.h>
+
 #include <QHoverEvent>
 #include <QMouseEvent>
 
@@ -45,10 +47,10 @@ void WidgetData::handleEvent(QEvent *event)
             release();
         break;
     case QEvent::MouseMove:
-        if (const QPoint cursor = static_cast<const QMouseEvent *>(event)->globalPos(); m_leftButtonPressed)
-            drag(cursor);
+        if (const auto &mouse = static_cast<const QMouseEvent &>(*event); m_leftButtonPressed)
+            drag(mouse);
         else
-            updateCursorShape(cursor);
+            updateCursorShape(mouse.globalPos());
         break;
     case QEvent::HoverMove:
         if (!m_leftButtonPressed)
@@ -115,12 +117,17 @@ void WidgetData::release()
     }
 }
 
-void WidgetData::drag(const QPoint &cursor)
+void WidgetData::drag(const QMouseEvent &event)
 {
     if (m_pressZones.edges() && !hasFixedPlace())
-        resizeTo(cursor);
-    else if (m_settings.widgetMovable && m_titlePressed)
-        moveTo(cursor);
+        return resizeTo(event.globalPos());
+    if (!m_settings.widgetMovable || !m_titlePressed)
+        return;
+    // A maximised window first takes its normal size back, which not every desktop would see to.
+    if (!m_restoresOnMove && !m_settings.rubberBandOnMove && startSystemMove(m_widget, event, m_dragOffset))
+        release();
+    else
+        moveTo(event.globalPos());
 }
 
 void WidgetData::updateCursorShape(const QPoint &cursor)

@@ -31,7 +31,7 @@ public:
 
 private:
     void press(const QMouseEvent &event);
-    void drag(const QPoint &cursor);
+    void drag(const QMouseEvent &event);
     void updateCursorShape(const QPoint &cursor);
 
     void resizeTo(const QPoint &cursor);

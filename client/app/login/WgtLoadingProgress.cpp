@@ -73,11 +73,10 @@ void WgtLoadingProgress::showStage()
 void WgtLoadingProgress::mousePressEvent(QMouseEvent *event)
 {
     if (event->button() == Qt::LeftButton)
-        m_dragOffset = event->globalPos() - pos();
+        m_drag.start(this, *event);
 }
 
 void WgtLoadingProgress::mouseMoveEvent(QMouseEvent *event)
 {
-    if (event->buttons() == Qt::LeftButton)
-        move(event->globalPos() - m_dragOffset);
+    m_drag.follow(this, *event);
 }

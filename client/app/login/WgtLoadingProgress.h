@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Fennick/WindowDrag.h>
+
 #include <QDialog>
 
 class QLabel;
@@ -25,6 +27,6 @@ private:
 
     QLabel *const m_image;
     QProgressBar *const m_bar;
-    QPoint m_dragOffset;
+    Fennick::WindowDrag m_drag;
     int m_reportCount = 0;
 };

@@ -155,13 +155,12 @@ void WgtLogin::closeEvent(QCloseEvent *)
 void WgtLogin::mousePressEvent(QMouseEvent *event)
 {
     if (event->button() == Qt::LeftButton)
-        m_ptDrag = event->globalPos() - pos();
+        m_drag.start(this, *event);
 }
 
 void WgtLogin::mouseMoveEvent(QMouseEvent *event)
 {
-    if (event->buttons() == Qt::LeftButton)
-        move(event->globalPos() - m_ptDrag);
+    m_drag.follow(this, *event);
 }
 
 void WgtLogin::keyPressEvent(QKeyEvent *event)

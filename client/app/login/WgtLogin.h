@@ -3,6 +3,8 @@
 #include "app/login/LoginForm.h"
 #include "restmgr/JxHttpData.h"
 
+#include <Fennick/WindowDrag.h>
+
 #include <QDialog>
 #include <QTimer>
 
@@ -66,7 +68,7 @@ private:
     const bool m_withPassword;
     LoginForm ui;
     std::unique_ptr<WgtLoadingProgress> m_pLoadingProgress;
-    QPoint m_ptDrag;
+    Fennick::WindowDrag m_drag;
     bool m_bReLoginTipShown = false;
     bool m_bBroadcastUser = false; // the number is known to the cloud broadcast only
     bool m_signingIn = false;

@@ -1,5 +1,7 @@
 #include "widgets/frames/CBaseDialog.h"
 
+#include <Fennick/WindowDrag.h>
+
 #include <QMouseEvent>
 
 void CBaseDialog::mousePressEvent(QMouseEvent *event)
@@ -20,6 +22,10 @@ void CBaseDialog::mouseMoveEvent(QMouseEvent *event)
     const QPoint step = event->globalPos() - m_lastGlobalPos;
     if (!m_dragging || !mayMoveBy(step))
         return;
+    if (!m_limitToParent && Fennick::startSystemMove(this, *event, m_lastGlobalPos - pos())) {
+        m_dragging = false;
+        return;
+    }
     m_lastGlobalPos = event->globalPos();
     move(pos() + step);
     if (parentWidget())

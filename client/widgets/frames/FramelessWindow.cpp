@@ -121,9 +121,19 @@ void FramelessWindow::mousePressEvent(QMouseEvent *event)
     if (area == HitNothing || !windowHandle())
         QDialog::mousePressEvent(event);
     else if (area == HitCaption)
-        windowHandle()->startSystemMove();
+        m_drag.start(this, *event);
     else
         windowHandle()->startSystemResize(edgesAt(event->localPos()));
+}
+
+void FramelessWindow::mouseMoveEvent(QMouseEvent *event)
+{
+    m_drag.follow(this, *event);
+}
+
+void FramelessWindow::mouseReleaseEvent(QMouseEvent *)
+{
+    m_drag.end();
 }
 
 void FramelessWindow::mouseDoubleClickEvent(QMouseEvent *event)

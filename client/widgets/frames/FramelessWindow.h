@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Fennick/WindowDrag.h>
+
 #include <QDialog>
 #include <QPointer>
 
@@ -44,6 +46,8 @@ signals:
 protected:
     bool event(QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
 
 private:
@@ -53,6 +57,7 @@ private:
 
     QPointer<QWidget> m_titleBar;
     QList<QWidget *> m_captionWidgets; // only compared, never dereferenced
+    Fennick::WindowDrag m_drag;
     int m_borderWidth = 5;
     bool m_resizable = true;
     bool m_maximized = false;

@@ -292,11 +292,10 @@ void WgtAlarmSubscribe::closeEvent(QCloseEvent *)
 void WgtAlarmSubscribe::mousePressEvent(QMouseEvent *event)
 {
     if (event->button() == Qt::LeftButton && event->y() < dragBarHeight)
-        m_dragOffset = event->globalPos() - pos();
+        m_drag.start(this, *event);
 }
 
 void WgtAlarmSubscribe::mouseMoveEvent(QMouseEvent *event)
 {
-    if (m_dragOffset)
-        move(event->globalPos() - *m_dragOffset);
+    m_drag.follow(this, *event);
 }

@@ -2,11 +2,12 @@
 
 #include "restmgr/RequestGuard.h"
 
+#include <Fennick/WindowDrag.h>
+
 #include <QJsonArray>
 #include <QTimer>
 #include <QWidget>
 
-#include <optional>
 #include <vector>
 
 class QLabel;
@@ -34,7 +35,7 @@ signals:
 protected:
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
-    void mouseReleaseEvent(QMouseEvent *) override { m_dragOffset.reset(); }
+    void mouseReleaseEvent(QMouseEvent *) override { m_drag.end(); }
     void closeEvent(QCloseEvent *event) override;
 
 private:
@@ -75,5 +76,5 @@ private:
     bool m_bSaving = false;
     RequestSeries m_requests;
     QTimer m_closeDelay;
-    std::optional<QPoint> m_dragOffset;
+    Fennick::WindowDrag m_drag;
 };
