@@ -10,6 +10,7 @@
 #include <QDesktopWidget>
 #include <QPointer>
 #include <QScreen>
+#include <QWindow>
 
 #include <algorithm>
 
@@ -19,9 +20,38 @@ namespace {
 
 QPointer<QvDlgWaiting> currentWaitingDialog;
 
+bool belongsTo(const QWidget *window, const QWidget *owner)
+{
+    while (window && window != owner)
+        window = window->parentWidget();
+    return window;
+}
+
+// The dialog that blocks the others, or else the window in use if it is one of `parent`'s, or `parent` is null.
+QWidget *windowInFront(const QWidget *parent)
+{
+    QWidget *const dialog = QApplication::activeModalWidget();
+    if (dialog && !dialog->testAttribute(Qt::WA_DontShowOnScreen))
+        return dialog;
+    QWidget *const active = QApplication::activeWindow();
+    return !parent || belongsTo(active, parent->window()) ? active : nullptr;
+}
+
+// The desktop may put a notice behind a dialog that lies above the notice's parent. It can't become a child of that
+// dialog, with which it would be deleted.
+void keepInFront(QWidget *notice)
+{
+    const QWidget *const front = windowInFront(notice->parentWidget());
+    if (!front || !front->windowHandle())
+        return;
+    notice->winId(); // creates the window
+    notice->windowHandle()->setTransientParent(front->windowHandle());
+}
+
 void showTip(QvTip::Type type, const QString &text, QWidget *parent)
 {
     const QPointer<QvTip> tip = new QvTip(type, text, 1500, parent);
+    keepInFront(tip);
     tip->exec();
     delete tip;
 }
@@ -51,10 +81,12 @@ void ShowToast(int type, QString text, QWidget *parent, int seconds)
             others << other;
     }
 
+    QWidget *const anchor = parent ? parent : windowInFront(nullptr);
     auto *toast = new JxToastDlg(parent);
     toast->setAttribute(Qt::WA_DeleteOnClose);
+    keepInFront(toast);
     toast->setInfo(type, text, seconds);
-    MoveToCenterOf(toast, parent);
+    MoveToCenterOf(toast, anchor);
     // Below those that say something else.
     std::sort(others.begin(), others.end(), [](auto *left, auto *right) { return left->y() < right->y(); });
     for (const JxToastDlg *other : others) {
@@ -75,6 +107,7 @@ int ShowMessageBox(int type, const QString &title, const QString &text, QWidget 
     dialog->setResizable(false);
     dialog->setFixedSize(dialog->content()->maximumSize() + 2 * QSize(Dialog::shadowWidth, Dialog::shadowWidth));
     parent ? MoveToCenterOf(dialog, parent) : MoveToDesktopCenter(dialog);
+    keepInFront(dialog);
     dialog->exec();
 
     const int result = dialog ? dialog->content()->result() : MessageCancelled;
