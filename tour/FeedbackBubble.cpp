@@ -9,6 +9,8 @@
 #include <QApplication>
 #include <QDate>
 
+#include <algorithm>
+
 using tour::User;
 
 namespace {
@@ -20,12 +22,24 @@ bool isBubbleVisible()
     return g_pMainWindow->findChild<QWidget *>("m_btnFeedBack")->isVisible();
 }
 
+// Those that the desktop offers for switching.
+int listedWindows()
+{
+    return tour::inGui([] {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        return int(std::count_if(windows.begin(), windows.end(), [](const QWidget *window) {
+            return window->isVisible() && window->windowType() == Qt::Window;
+        }));
+    });
+}
+
 void lookPastTheBubble(User &user)
 {
     user.step("the top right window is recorded");
     tour::signIn(user, "13800000001", tour::Tips::Shown);
     user.click("WgtScreenshotEntranceTip/m_btnClose");
     user.waitFor("m_btnFeedBack");
+    EXPECT_EQ(listedWindows(), 1) << "panels and Alt+Tab leave the bubble out";
     const auto window = VideoManager::Instance()->getVideoCtrlAdapter(topRight);
     tour::inGui([] { VideoManager::Instance()->requestPreview("WW24011101", topRight); });
     user.waitUntil("it plays", [=] { return window->isPlaying(VIDEO_MODE_LIVE); });

@@ -204,7 +204,6 @@ void LoginForm::showCodeSentNote()
 {
     auto *note = form::named<QDialog>("codeSentNote", m_window,
                                       Qt::Tool | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus);
-    note->setAttribute(Qt::WA_ShowWithoutActivating);
     note->setAttribute(Qt::WA_DeleteOnClose);
     note->setAttribute(Qt::WA_QuitOnClose, false); // it may close just before the main window is shown
     note->setStyleSheet("QDialog { background-color:#f0f9eb; } QLabel { font-size:16px; color:#3B8526; }");

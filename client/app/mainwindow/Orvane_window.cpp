@@ -50,6 +50,8 @@ void Orvane::placeFeedbackNavigation()
     m_pFeedBackNavigation->move(mapToGlobal(rect().topRight()) + QPoint(-m_pFeedBackNavigation->width() - 36, 20));
     bool isClosed = false;
     const bool isEnabled = m_pFeedBackNavigation->getShowState(isClosed);
+    // Some desktops minimise it with the main window, and would show it again in that state.
+    m_pFeedBackNavigation->setWindowState(Qt::WindowNoState);
     // It stays on top: it would cover the windows of other programs, and the choice of the library on the faces page.
     m_pFeedBackNavigation->setVisible(isVisible() && !isMinimized() && m_bLoggedIn && !m_bHideFeedbackNavigation &&
                                       isEnabled && !isClosed && currentPage() != ClientWidget::FacePage &&

@@ -40,7 +40,6 @@ JxToastDlg::JxToastDlg(QWidget *parent)
 {
     setObjectName("JxToastDlg");
     makeTranslucent(this);
-    setAttribute(Qt::WA_ShowWithoutActivating);
     setStyleSheet(styles);
     setMinimumSize(200, 50);
     setMaximumSize(400, 200);

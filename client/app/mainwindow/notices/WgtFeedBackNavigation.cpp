@@ -27,13 +27,12 @@ constexpr auto styles = R"(
 } // namespace
 
 WgtFeedBackNavigation::WgtFeedBackNavigation(QWidget *parent)
-    : QWidget(parent, Qt::Window | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint)
+    : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::WindowDoesNotAcceptFocus)
     , m_pages(form::named<QStackedWidget>("stackedWidget"))
     , m_closingAnimation(new QMovie(":/Orvane/Assets/Image/Common/ico_feedback_close.gif", {}, this))
 {
     setObjectName("WgtFeedBackNavigation");
     setFixedSize(137, 200);
-    setAttribute(Qt::WA_ShowWithoutActivating);
     makeTranslucent(this);
     setStyleSheet(styles);
     form::column(this)->addWidget(m_pages);

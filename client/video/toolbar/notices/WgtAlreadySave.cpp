@@ -23,7 +23,6 @@ WgtAlreadySave::WgtAlreadySave(QWidget *parent)
     : QLabel(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus), SavedFileNotice(this)
 {
     setObjectName("WgtAlreadySave");
-    setAttribute(Qt::WA_ShowWithoutActivating);
     setFixedSize(240, 150);
     setScaledContents(true);
     setStyleSheet(styles);
