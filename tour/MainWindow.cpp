@@ -108,6 +108,23 @@ void visitModules(tour::User &user)
     user.waitUntil("the process has ended", [] { return false; });
 }
 
+// The 1920x1080 pixels of the screen become 1129x635.
+void shrinkScreen()
+{
+    qputenv("QT_SCALE_FACTOR", "1.7");
+}
+
+void workOnSmallScreen(tour::User &user)
+{
+    user.step("the toolbar lies above the lower edge");
+    tour::signIn(user);
+    user.moveTo("wgt_VideoFunction/pBtn_Zoom");
+
+    user.step("so does the end of the longest dialog");
+    chooseFromMenu(user, "pBtn_LogOut", "Setting");
+    user.moveTo("checkBoxOnOverloadProtect");
+}
+
 void tryWithoutRight(tour::User &user)
 {
     user.step("the trial begins");
@@ -164,5 +181,6 @@ void getKickedOut(tour::User &user)
 } // namespace
 
 static const tour::TestCase modules("MainWindow", visitModules);
+static const tour::TestCase smallScreen("SmallScreen", workOnSmallScreen, {}, shrinkScreen);
 static const tour::TestCase trial("VideoTrial", tryWithoutRight);
 static const tour::TestCase kickOut("KickOut", getKickedOut);

@@ -26,7 +26,6 @@ int g_loginProgress = 0;
 
 namespace {
 
-constexpr QSize smallestSize(1120, 700);
 constexpr size_t cpuSampleCount = 6;
 constexpr int previewIntervalMs = 5;
 
@@ -74,9 +73,8 @@ Orvane::Orvane(QWidget *parent)
     installEventFilter(this);
 
     QFile::remove(InstallerDownload::installerPath()); // left by the last update
-    setMinimumSize(smallestSize);
-    resize(smallestSize);
     fitToScreen();
+    resize(minimumSize());
 
     g_loginProgress = 100;
     emit QvDataCore::Instance()->signalLoginProgress(g_loginProgress);

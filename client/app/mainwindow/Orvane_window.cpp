@@ -16,10 +16,22 @@
 
 #include <QApplication>
 #include <QScreen>
+#include <QWindow>
 
+namespace {
+
+constexpr QSize smallestSize(1120, 700);
+
+} // namespace
+
+// A window that is larger than its screen would have the video toolbar below the edge. GNOME maximises only windows
+// that could be smaller than the screen.
 void Orvane::fitToScreen()
 {
-    resize(size().boundedTo(QApplication::primaryScreen()->size()));
+    const QSize room = screen()->availableSize() - QSize(1, 1);
+    setMinimumSize(smallestSize.boundedTo(room));
+    resize(size().boundedTo(room));
+    connect(screen(), &QScreen::availableGeometryChanged, this, &Orvane::fitToScreen, Qt::UniqueConnection);
 }
 
 void Orvane::_ResizeAndShowWidget(QWidget *widget, bool show)
@@ -114,6 +126,7 @@ bool Orvane::eventFilter(QObject *watched, QEvent *event)
 
 void Orvane::showEvent(QShowEvent *event)
 {
+    connect(windowHandle(), &QWindow::screenChanged, this, &Orvane::fitToScreen, Qt::UniqueConnection);
     emit signalSetVideoItemHideFlag(isMinimized());
     if (!isMinimized()) {
         emit QvCore::Instance()->signalmove_event();
