@@ -8,6 +8,7 @@
 #include <PlatformOs/Folders.h>
 
 #include <QApplication>
+#include <QFontInfo>
 #include <QLabel>
 #include <QLineEdit>
 #include <QProcess>
@@ -127,9 +128,11 @@ void startWithFaults(tour::User &user)
     expectSignedIn(user, "林悦");
 }
 
-// As KDE does for a screen that is scaled by 1.5, but with the resolution of one that is scaled by 2.
+// As KDE does for a screen that is scaled by 1.5, but with the resolution of one that is scaled by 2. Another desktop
+// brings its own fonts.
 void scaleDesktop()
 {
+    qputenv("XDG_CURRENT_DESKTOP", "GNOME");
     qputenv("QT_FONT_DPI", "192");
     qputenv("QT_AUTO_SCREEN_SCALE_FACTOR", "0");
     qputenv("QT_SCREEN_SCALE_FACTORS", "screen=1.5;");
@@ -140,6 +143,12 @@ void startOnScaledDesktop(tour::User &user)
     user.step("the window has the size that fits the resolution");
     user.waitFor("WgtLogin");
     EXPECT_EQ(tour::inGui([] { return qApp->devicePixelRatio(); }), 2);
+
+    user.step("it keeps its font, for which it has room");
+    for (const char *name : {"label_Tel", "pBtn_Policy", "pBtn_Inform", "m_pBtnLogin"}) {
+        const auto family = [](const QWidget &widget) { return QFontInfo(widget.font()).family(); };
+        EXPECT_EQ(user.withWidget<QWidget>(name, family), "Inter") << name;
+    }
 }
 
 } // namespace

@@ -15,11 +15,12 @@ void applyTheme()
     auto *style = new ClientStyle;
     QApplication::setStyle(style);
     QApplication::setPalette(style->standardPalette());
-    fonts::prepare();
 
     QFile styleSheet(":/Assets/Qss/Orvane.qss");
     if (styleSheet.open(QIODevice::ReadOnly))
         qApp->setStyleSheet(QString::fromUtf8(styleSheet.readAll()));
+    // Last: a change of the style brings the desktop's own fonts back.
+    fonts::prepare();
 }
 
 void applyLanguage(bool chinese)
