@@ -140,7 +140,9 @@ void MoveToCenterOf(QWidget *widget, QWidget *anchor)
 
 void MoveToDesktopCenter(QWidget *window)
 {
-    window->move(QApplication::primaryScreen()->geometry().center() - window->rect().center());
+    const QWidget *neighbour = window->parentWidget() ? window->parentWidget() : QApplication::activeWindow();
+    const QScreen *screen = neighbour ? neighbour->screen() : QApplication::primaryScreen();
+    window->move(screen->geometry().center() - window->rect().center());
 }
 
 void ShowOverlayOn(QWidget *overlay, QWidget *target)

@@ -29,7 +29,7 @@ void HideDlgWaiting();
 // Centres a window on `anchor`, but at least 10 pixels right of its left edge.
 void MoveToCenterOf(QWidget *widget, QWidget *anchor);
 
-// Centres a window on the primary screen.
+// Centres a window on the screen of its parent or else of the window in use; without either, on the primary one.
 void MoveToDesktopCenter(QWidget *window);
 
 // Shows a window exactly over `target`, or over the whole desktop if that is null.

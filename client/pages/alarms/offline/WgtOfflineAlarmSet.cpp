@@ -199,9 +199,9 @@ void WgtOfflineAlarmSet::setExpanded(bool isExpanded)
     m_body->setVisible(isExpanded);
     m_resize.stop();
     // Size and position change together: a move that follows a resize can get lost in the window manager.
-    const QRect centred =
-        QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, isExpanded ? expandedSize : collapsedSize,
-                            QGuiApplication::primaryScreen()->availableGeometry());
+    const QScreen *screen = (parentWidget() ? parentWidget() : this)->screen();
+    const QRect centred = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter,
+                                              isExpanded ? expandedSize : collapsedSize, screen->availableGeometry());
     if (isHidden())
         return setGeometry(centred);
     m_resize.setStartValue(geometry());
