@@ -9,6 +9,14 @@ namespace testbed {
 namespace {
 
 constexpr char qualityAttribute[] = "1042";
+
+footage::Quality highQualityOf(const Json &camera)
+{
+    const std::string clip = camera.value("clip", "");
+    if (clip == "4K25")
+        return footage::Quality::UltraHd;
+    return clip == "1080p25" ? footage::Quality::FullHd : footage::Quality::High;
+}
 constexpr std::int64_t timeKeptOnCard = 3LL * 24 * 60 * 60 * 1000;
 
 } // namespace
@@ -23,7 +31,8 @@ CameraMedia::CameraMedia(State &state, const Json &camera)
     const Json quality = attributesOf(state, camera)[qualityAttribute];
     const bool isHigh =
         quality.is_object() && (quality.value("value", Json()) == 1 || quality.value("value", Json()) == 2);
-    liveQuality = isHigh ? footage::Quality::High : footage::Quality::Standard;
+    liveQuality = isHigh ? highQualityOf(camera) : footage::Quality::Standard;
+    clockSpeed = camera.value("clockSpeed", 1.0);
     audioCodec = camera.value("audio", "aac");
     if (camera.contains("video"))
         videoFile = std::filesystem::path(state.folder) / camera["video"].get<std::string>();

@@ -5,7 +5,8 @@
 #include <Footage/Footage.h>
 
 // What a camera sees and hears. In organisation.json a camera may have the members "codec" ("h264", "h265"), "audio"
-// ("aac", "g711", "none") and "video" (a file to show in place of its scene).
+// ("aac", "g711", "none"), "video" (a file to show in place of its scene), "clip" ("1080p25", "4K25": what it sends in
+// high quality) and "clockSpeed" (1.01 for a clock that gains 1%).
 namespace testbed {
 
 // A copy of what the organisation says, so it stays usable without the service's lock.
@@ -22,6 +23,7 @@ struct CameraMedia
     footage::Scene scene;
     footage::VideoCodec codec;
     footage::Quality liveQuality;
+    double clockSpeed;
     std::string audioCodec;
     std::string videoFile;
     // Added to the time of day to get the place in the loop, so that cameras are not in step with each other.

@@ -63,7 +63,7 @@ public:
                                                m_usesStartCodes ? video.config : avcConfiguration(video.config));
         picture.width = video.width;
         picture.height = video.height;
-        m_output->streams[0]->avg_frame_rate = {footage::framesPerSecond, 1};
+        m_output->streams[0]->avg_frame_rate = {int(video.frames.size() * 1000), int(video.duration)};
         if (audio) {
             AVCodecParameters &sound = addStream(AVMEDIA_TYPE_AUDIO, AV_CODEC_ID_AAC, audio->config);
             sound.sample_rate = 16000;
@@ -169,8 +169,10 @@ void sendMedia(const CameraMedia &media, bool isProtected, Container container, 
                 return body.cutOff();
             if (fault->kind == Fault::Stall)
                 body.waitFor(std::chrono::milliseconds(fault->value));
-            if (fault->kind == Fault::Resize)
-                video = &media.video(quality == Quality::High ? Quality::Standard : Quality::High);
+            if (fault->kind == Fault::Resize) {
+                video = &media.video(quality == Quality::Standard ? Quality::High : Quality::Standard);
+                videoIndex = video->keyIndexAt(time); // the frame rate may differ
+            }
             fault.reset();
         }
         isOpen = isVideoNext ? muxer.writeVideo(video->frameAt(videoIndex++), time - timeZero,

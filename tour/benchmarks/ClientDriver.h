@@ -10,6 +10,8 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QDeadlineTimer>
+#include <QJsonArray>
+#include <QJsonDocument>
 #include <QLineEdit>
 #include <QTemporaryDir>
 
@@ -27,9 +29,11 @@ inline double processorSeconds()
     return double(std::clock()) / CLOCKS_PER_SEC;
 }
 
-// Starts the testbed in a child process, which ends with this one, and points the settings at it. A `secretsFile` gets
-// the tokens, passwords and keys that it issues and receives.
-inline void startService(const QTemporaryDir &home, int moreCameras, const QString &secretsFile = {})
+// Starts the testbed in a child process, which ends with this one, and points the settings at it. All its cameras get
+// the members of `cameraPatch`, a JSON object. A `secretsFile` gets the tokens, passwords and keys that it issues and
+// receives.
+inline void startService(const QTemporaryDir &home, int moreCameras, const QString &secretsFile = {},
+                         const std::string &cameraPatch = {})
 {
     for (const char *variable :
          {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR", "DORVIK_WRITABLE_FOLDER"})
@@ -47,6 +51,9 @@ inline void startService(const QTemporaryDir &home, int moreCameras, const QStri
         const testbed::PushService push(service, 0);
         push.addToSettings();
         service.generate(4, moreCameras);
+        const QJsonDocument cameras = QJsonDocument::fromJson(service.storedCameras().c_str());
+        for (int index = 0; !cameraPatch.empty() && index < cameras.array().size(); ++index)
+            service.changeCamera(cameras[index]["deviceId"].toString().toStdString(), cameraPatch);
         _exit(write(ready[1], &byte, 1) != 1 || read(lifeline[0], &byte, 1) != 0);
     }
     close(ready[1]);

@@ -73,7 +73,8 @@ const char *nameOf(Scene scene)
 
 std::string fileName(Scene scene, Quality quality, VideoCodec codec)
 {
-    return std::string(nameOf(scene)) + (quality == Quality::High ? "-720" : "-360") +
+    static const char *const heights[] = {"-360", "-720", "-1080", "-2160"};
+    return std::string(nameOf(scene)) + heights[int(quality)] +
            (codec == VideoCodec::H265 ? "-h265.clip" : "-h264.clip");
 }
 

@@ -9,55 +9,63 @@ extern "C" {
 namespace footage {
 namespace {
 
-int widthOf(Quality quality)
-{
-    return quality == Quality::High ? 1280 : 640;
-}
-
-uint32_t timeOfFrame(int64_t number)
-{
-    return uint32_t(number * 1000 / framesPerSecond);
-}
+constexpr int gopSeconds = framesPerGop / framesPerSecond;
 
 } // namespace
+
+const Profile &profileOf(Quality quality)
+{
+    static constexpr Profile profiles[] = {
+        {640, framesPerSecond, 0}, {1280, framesPerSecond, 0}, {1920, 25, 4'000'000}, {3840, 25, 12'000'000}};
+    return profiles[int(quality)];
+}
 
 Owned<AVFrame> makeFrame(Quality quality)
 {
     Owned<AVFrame> frame(av_frame_alloc());
     frame->format = AV_PIX_FMT_YUV420P;
-    frame->width = widthOf(quality);
+    frame->width = profileOf(quality).width;
     frame->height = frame->width * 9 / 16;
     if (av_frame_get_buffer(frame.get(), 0) < 0)
         throw std::bad_alloc();
     return frame;
 }
 
-VideoEncoder::VideoEncoder(Quality quality, VideoCodec codec)
+VideoEncoder::VideoEncoder(Quality quality, VideoCodec codec) : m_profile(profileOf(quality))
 {
-    const bool isH265 = codec == VideoCodec::H265;
+    const bool isH265 = codec == VideoCodec::H265, isLarge = m_profile.bitRate > 0;
     const AVCodec *encoder = avcodec_find_encoder_by_name(isH265 ? "libx265" : "libx264");
     if (!encoder)
         throw std::runtime_error("FFmpeg lacks libx264 or libx265");
 
     m_context.reset(avcodec_alloc_context3(encoder));
-    m_context->width = m_clip.width = widthOf(quality);
+    m_context->width = m_clip.width = m_profile.width;
     m_context->height = m_clip.height = m_clip.width * 9 / 16;
     m_context->pix_fmt = AV_PIX_FMT_YUV420P;
-    m_context->time_base = {1, framesPerSecond};
-    m_context->framerate = {framesPerSecond, 1};
-    m_context->gop_size = m_context->keyint_min = framesPerGop;
+    m_context->time_base = {1, m_profile.framesPerSecond};
+    m_context->framerate = {m_profile.framesPerSecond, 1};
+    m_context->gop_size = m_context->keyint_min = gopSeconds * m_profile.framesPerSecond;
     m_context->max_b_frames = 0;
-    m_context->thread_count = 1;
+    m_context->thread_count = isLarge ? 0 : 1;
     m_context->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
 
     void *options = m_context->priv_data;
-    av_opt_set(options, "preset", "ultrafast", 0);
-    av_opt_set(options, "tune", "zerolatency", 0);
-    av_opt_set(options, "crf", isH265 ? "24" : "22", 0);
+    av_opt_set(options, "preset", isLarge && !isH265 ? "veryfast" : "ultrafast", 0);
+    if (isLarge) {
+        m_context->bit_rate = m_context->rc_max_rate = isH265 ? m_profile.bitRate / 2 : m_profile.bitRate;
+        m_context->rc_buffer_size = int(m_context->bit_rate);
+    } else {
+        av_opt_set(options, "tune", "zerolatency", 0);
+        av_opt_set(options, "crf", isH265 ? "24" : "22", 0);
+    }
     if (isH265)
-        av_opt_set(options, "x265-params", "log-level=error:pools=none:frame-threads=1:open-gop=0:info=0", 0);
+        av_opt_set(options, "x265-params",
+                   isLarge ? "log-level=error:open-gop=0:info=0:scenecut=0"
+                           : "log-level=error:pools=none:frame-threads=1:open-gop=0:info=0",
+                   0);
     else
-        av_opt_set(options, "x264-params", "cabac=1:deblock=0,0:8x8dct=1:partitions=i8x8,i4x4", 0);
+        av_opt_set(options, "x264-params", isLarge ? "scenecut=0" : "cabac=1:deblock=0,0:8x8dct=1:partitions=i8x8,i4x4",
+                   0);
     if (avcodec_open2(m_context.get(), encoder, nullptr) < 0)
         throw std::runtime_error("the video encoder does not open");
 
@@ -74,7 +82,7 @@ void VideoEncoder::add(AVFrame &frame)
 Clip VideoEncoder::finish()
 {
     encode(nullptr);
-    m_clip.duration = timeOfFrame(m_frameCount);
+    m_clip.duration = m_profile.timeOfFrame(m_frameCount);
     return std::move(m_clip);
 }
 
@@ -86,8 +94,8 @@ void VideoEncoder::encode(const AVFrame *frame)
     while (avcodec_receive_packet(m_context.get(), packet.get()) == 0) {
         Frame &encoded = m_clip.frames.emplace_back();
         encoded.isKey = packet->flags & AV_PKT_FLAG_KEY;
-        encoded.time = timeOfFrame(packet->pts);
-        encoded.duration = timeOfFrame(packet->pts + 1) - encoded.time;
+        encoded.time = m_profile.timeOfFrame(packet->pts);
+        encoded.duration = m_profile.timeOfFrame(packet->pts + 1) - encoded.time;
         if (encoded.isKey)
             encoded.data = m_clip.config;
         encoded.data.append(reinterpret_cast<const char *>(packet->data), packet->size);

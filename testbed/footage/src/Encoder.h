@@ -19,6 +19,17 @@ struct FfmpegDeleter
 template <typename Type>
 using Owned = std::unique_ptr<Type, FfmpegDeleter>;
 
+// What the cameras send in a quality.
+struct Profile
+{
+    int width; // the height is 9/16 of it
+    int framesPerSecond;
+    int64_t bitRate; // of H.264; H.265 takes half of it. 0: as much as a constant quality needs
+
+    uint32_t timeOfFrame(int64_t number) const { return uint32_t(number * 1000 / framesPerSecond); }
+};
+const Profile &profileOf(Quality quality);
+
 // A YUV 4:2:0 frame of the quality's size.
 Owned<AVFrame> makeFrame(Quality quality);
 
@@ -35,6 +46,7 @@ public:
 private:
     void encode(const AVFrame *frame);
 
+    const Profile &m_profile;
     Owned<AVCodecContext> m_context;
     int64_t m_frameCount = 0;
     Clip m_clip;

@@ -3,7 +3,10 @@
 #include "ClipFile.h"
 #include "Transcoding.h"
 
+#include <unistd.h>
+
 #include <algorithm>
+#include <cstdio>
 #include <fstream>
 #include <map>
 #include <mutex>
@@ -44,6 +47,14 @@ Clip loadBuiltClip(const std::string &name)
     return std::move(*clip);
 }
 
+// Another process may be making the same file.
+void keep(const Clip &clip, const std::string &path)
+{
+    const std::string unfinished = path + "." + std::to_string(getpid());
+    if (!saveClip(clip, unfinished) || std::rename(unfinished.c_str(), path.c_str()) != 0)
+        std::remove(unfinished.c_str());
+}
+
 void appendLittleEndian(std::string &bytes, uint32_t value, int size)
 {
     for (int i = 0; i < size; ++i)
@@ -70,10 +81,14 @@ uint64_t Clip::keyIndexAt(uint64_t time) const
 const Clip &video(Scene scene, Quality quality, VideoCodec codec)
 {
     const std::string name = fileName(scene, quality, codec);
+    const bool isLarge = quality > Quality::High;
     return cached<Clip>(name, [&] {
-        if (codec == VideoCodec::H265 && !std::ifstream(pathOf(name)))
-            return transcodeToH265(video(scene, quality, VideoCodec::H264), quality);
-        return loadBuiltClip(name);
+        if ((codec == VideoCodec::H264 && !isLarge) || std::ifstream(pathOf(name)))
+            return loadBuiltClip(name);
+        Clip clip = transcode(video(scene, isLarge ? Quality::High : quality), quality, codec);
+        if (isLarge)
+            keep(clip, pathOf(name));
+        return clip;
     });
 }
 

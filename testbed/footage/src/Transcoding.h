@@ -9,6 +9,6 @@ namespace footage {
 // The first half minute of a video file. Nothing when it has no frame that can be decoded.
 std::optional<Clip> transcodeFile(const std::string &path, Quality quality, VideoCodec codec);
 
-Clip transcodeToH265(const Clip &h264, Quality quality);
+Clip transcode(const Clip &h264, Quality quality, VideoCodec codec);
 
 } // namespace footage

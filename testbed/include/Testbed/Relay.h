@@ -33,6 +33,7 @@ struct StreamFault
         Resize,  // the other quality from the next key frame on
         Inflate, // the next H.264 key frame is `value` bytes longer
         NoMedia, // the camera sends no audio and video, but responds to everything else
+        Late,    // audio and video come `value` milliseconds late from now on, as if the line held so much of them
         Error,   // the relay ends the playback with the error code `value`
 
         // These hit the next connect request.

@@ -35,17 +35,23 @@ Reply addFault(Call &call)
 
 Reply addStreamFault(Call &call)
 {
-    static const std::map<std::string, StreamFault::Kind> kinds = {
-        {"stall", StreamFault::Stall},        {"cut", StreamFault::Cut},
-        {"garbage", StreamFault::Garbage},    {"resize", StreamFault::Resize},
-        {"no-media", StreamFault::NoMedia},   {"error", StreamFault::Error},
-        {"refuse", StreamFault::Refuse},      {"peer-cut", StreamFault::PeerCut},
-        {"peer-deaf", StreamFault::PeerDeaf}, {"peer-silent", StreamFault::PeerSilent},
-        {"peer-full", StreamFault::PeerFull}};
+    static const std::map<std::string, StreamFault::Kind> kinds = {{"stall", StreamFault::Stall},
+                                                                   {"cut", StreamFault::Cut},
+                                                                   {"garbage", StreamFault::Garbage},
+                                                                   {"resize", StreamFault::Resize},
+                                                                   {"no-media", StreamFault::NoMedia},
+                                                                   {"error", StreamFault::Error},
+                                                                   {"late", StreamFault::Late},
+                                                                   {"refuse", StreamFault::Refuse},
+                                                                   {"peer-cut", StreamFault::PeerCut},
+                                                                   {"peer-deaf", StreamFault::PeerDeaf},
+                                                                   {"peer-silent", StreamFault::PeerSilent},
+                                                                   {"peer-full", StreamFault::PeerFull}};
     const auto kind = kinds.find(text(call.fields, "fault"));
     if (kind == kinds.end())
-        throw Refusal{InvalidParameter, "\"fault\" is stall, cut, garbage, resize, no-media, error, refuse, peer-cut, "
-                                        "peer-deaf, peer-silent or peer-full"};
+        throw Refusal{InvalidParameter,
+                      "\"fault\" is stall, cut, garbage, resize, no-media, late, error, refuse, peer-cut, "
+                      "peer-deaf, peer-silent or peer-full"};
     call.state.relay->addFault(optionalText(call.fields, "camera"),
                                {kind->second, std::atoi(optionalText(call.fields, "value").c_str())});
     return answer(0);

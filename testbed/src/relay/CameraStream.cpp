@@ -33,7 +33,8 @@ bool CameraStream::isAudioNext() const
 CameraStream::Clock::time_point CameraStream::nextDue() const
 {
     const std::uint64_t time = isAudioNext() ? m_audio->timeOf(m_audioIndex) : m_video->timeOf(m_videoIndex);
-    return m_startedAt + std::chrono::milliseconds(time - m_firstTime);
+    const std::chrono::duration<double, std::milli> elapsed((time - m_firstTime) / m_camera.clockSpeed);
+    return m_startedAt + std::chrono::duration_cast<Clock::duration>(elapsed);
 }
 
 bool CameraStream::isAtKeyFrame() const
@@ -46,6 +47,7 @@ void CameraStream::setQuality(footage::Quality quality)
     const footage::Clip *video = &m_camera.video(quality);
     if (video == m_video)
         return;
+    m_videoIndex = video->keyIndexAt(m_video->timeOf(m_videoIndex)); // the frame rate may differ
     m_video = video;
     queueConfigurations();
 }

@@ -78,7 +78,7 @@ void RelayConnection::serve()
         while (const std::optional<std::string> body = m_socket.read())
             handle(*body);
         sendDuePackages();
-        m_socket.waitUntil(m_stream ? m_stream->nextDue() : Clock::now() + 1min);
+        m_socket.waitUntil(m_stream ? nextPackageDue() : Clock::now() + 1min);
     }
 }
 
@@ -193,6 +193,9 @@ void RelayConnection::suffer(const StreamFault &fault)
     case StreamFault::NoMedia:
         m_sendsMedia = false;
         break;
+    case StreamFault::Late:
+        m_mediaDelay = std::chrono::milliseconds(fault.value);
+        break;
     case StreamFault::Error:
         stopPlaying(fault.value);
         break;
@@ -292,7 +295,9 @@ void RelayConnection::forwardToDevice(const ClientCmd &command)
 
 void RelayConnection::startPlaying(const std::string &parameters)
 {
-    const CameraMedia camera = media();
+    CameraMedia camera = media();
+    camera.video(camera.liveQuality); // may have to be encoded, which must not make the stream late
+    camera = media();
     m_isLive = parameters.empty() && m_playsFrom == 0;
     if (m_playsFrom != 0) {
         m_stream.emplace(CameraStream::fromMemoryCard(camera, m_playsFrom));
@@ -319,12 +324,19 @@ void RelayConnection::stopPlaying(unsigned errorCode)
     write(report);
 }
 
+Clock::time_point RelayConnection::nextPackageDue() const
+{
+    return m_stream->nextDue() + m_mediaDelay;
+}
+
 void RelayConnection::sendDuePackages()
 {
-    while (m_stream && m_socket.isOpen() && m_stream->nextDue() <= Clock::now()) {
+    while (m_stream && m_socket.isOpen() && nextPackageDue() <= Clock::now()) {
         if (m_stream->isAtKeyFrame()) {
-            const bool isHigh = m_isLive && media().liveQuality == footage::Quality::High;
-            m_stream->setQuality(isHigh != m_isResized ? footage::Quality::High : footage::Quality::Standard);
+            const footage::Quality quality = m_isLive ? media().liveQuality : footage::Quality::Standard;
+            m_stream->setQuality(!m_isResized                            ? quality
+                                 : quality == footage::Quality::Standard ? footage::Quality::High
+                                                                         : footage::Quality::Standard);
         }
         CameraStream::Package next = m_stream->next();
         if (!m_sendsMedia)

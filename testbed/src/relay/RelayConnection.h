@@ -51,6 +51,7 @@ private:
     void forwardToDevice(const ClientCmd &command);
     void startPlaying(const std::string &parameters);
     void stopPlaying(unsigned errorCode = 0);
+    FrameSocket::Clock::time_point nextPackageDue() const;
     void sendDuePackages();
     CameraMedia media() const;
     void write(const RelayMessage &message);
@@ -66,6 +67,7 @@ private:
     int m_fillerLength = 0;
     bool m_isNextFrameNoise = false;
     bool m_sendsMedia = true;
+    std::chrono::milliseconds m_mediaDelay{0};
     std::atomic<bool> m_isPlaying{false};
     std::atomic<bool> m_isOver{false};
 

@@ -1,5 +1,6 @@
 // The real client with 64 live windows, and the testbed in another process, against decoding the same clips with
 // libavcodec alone. The reported time is the processor time of this process for one second of the wall.
+// Two rows have what real cameras send, 1080p25 and 4K25.
 // Two longer runs may follow, which print what the client holds as they go: with POLLING_SWITCHES=200 in the
 // environment a polling plan of 16 windows, with ENDURANCE_MINUTES=30 alarms and page changes around the full wall,
 // with ALARMS_PER_SECOND=20 in place of one in two seconds. The latter ends with a search for secrets in the logs.
@@ -12,6 +13,8 @@
 
 #include <cloudapi/facade/TokenStore.h>
 #include <core/QvCore.h>
+#include <streams/ZdrSessionManager.h>
+#include <streams/ZdrTcpbufferSession.h>
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
 #include <video/adapters/VideoCtrlAdapter.h>
@@ -23,6 +26,8 @@
 #include <TestScreen/Screen.h>
 
 #include <QApplication>
+#include <QDateTime>
+#include <QDir>
 #include <QScreen>
 #include <QTemporaryDir>
 #include <QTimer>
@@ -70,14 +75,15 @@ void poll(const QVector<QString> &deviceIds, int switchCount)
     inGui([&] { polling->stopPoll(); });
 }
 
-void measureWall(benchmark::State &state)
+// Signs in to a wall that plays one generated camera in each window.
+void openWall(benchmark::UserCounters &counters, int columns)
 {
     signIn();
     waitUntil("the end of the sign-in", [] { return *qv::GetCurUserId() && !QApplication::activeModalWidget(); });
     std::this_thread::sleep_for(3s); // the main window restores the saved windows, of which there are none yet
-    inGui([] {
+    inGui([=] {
         visibleWidget("Orvane")->setGeometry(qApp->primaryScreen()->geometry());
-        saveFullWall();
+        saveFullWall(columns);
     });
     std::this_thread::sleep_for(3s); // the core stores the layout in the background
     QMetaObject::invokeMethod(qApp, [] { emit QvCore::Instance()->signalKickout(); });
@@ -85,12 +91,16 @@ void measureWall(benchmark::State &state)
     waitUntil("the sign-in window", [] { return visibleWidget("m_pBtnLogin"); });
     QElapsedTimer sinceSignIn;
     sinceSignIn.start();
-    state.counters["stall at start, ms"] = longestStall("Start", [] {
+    counters["stall at start, ms"] = longestStall("Start", [=] {
         signIn();
-        waitUntil("64 playing windows", [] { return playingWindows() == windowCount; });
+        waitUntil("playing windows", [=] { return playingWindows() == columns * columns; });
     });
-    state.counters["all playing, s"] = sinceSignIn.elapsed() / 1000.0;
+    counters["all playing, s"] = sinceSignIn.elapsed() / 1000.0;
+}
 
+void measureWall(benchmark::State &state)
+{
+    openWall(state.counters, 8);
     std::this_thread::sleep_for(3s); // the players catch up with the live edge
     const uint64_t framesBefore = display::shownFrameCount();
     const double processorBefore = processorSeconds();
@@ -143,6 +153,102 @@ void ours(benchmark::State &state)
         state.counters["secrets in logs"] = countLeaks(home.path(), secrets);
 }
 
+// How many seconds pass from the arrival of a frame until it is on the screen.
+double playerDelay(const testbed::Screen &screen, int windows)
+{
+    double sum = 0;
+    int count = 0;
+    for (int index = 0; index < windows; ++index) {
+        const PlayState state = VideoManager::Instance()->getVideoCtrlAdapter(index)->playState(VIDEO_MODE_LIVE);
+        const auto session =
+            qv::GetSessionManager()->FindSession((state.deviceId + "_w" + QString::number(index)).toStdString());
+        const int shown = screen.frameNumber(state.windows.ownFamily);
+        if (shown < 0 || !session)
+            continue;
+        const qint64 id = state.deviceId.midRef(3).toLongLong(); // see the testbed's CameraMedia
+        const int newest = int((session->getDeviceTime() + id * 733 % footage::loopDuration) % footage::loopDuration *
+                               footage::framesPerSecond / 1000);
+        sum += double((newest - shown + footage::framesPerLoop) % footage::framesPerLoop) / footage::framesPerSecond;
+        ++count;
+    }
+    return count ? sum / count : -1;
+}
+
+struct LargeVideo
+{
+    const char *clip;
+    footage::Quality quality;
+    int columns;
+};
+constexpr LargeVideo fullHd{"1080p25", footage::Quality::FullHd, 8}, ultraHd{"4K25", footage::Quality::UltraHd, 4};
+
+// The wall itself has been measured before, so this looks only at the video.
+void measureLargeVideo(benchmark::UserCounters &counters, const testbed::Screen &screen, const LargeVideo &video)
+{
+    openWall(counters, video.columns);
+    std::this_thread::sleep_for(5s); // the players catch up with the live edge
+    const int windows = video.columns * video.columns;
+    const uint64_t framesBefore = display::shownFrameCount();
+    const double processorBefore = processorSeconds();
+    double delay = 0;
+    for (int second = 0; second < measuredSeconds; ++second) {
+        std::this_thread::sleep_for(1s);
+        delay += playerDelay(screen, windows) / measuredSeconds;
+    }
+    counters["processor, s/s"] = (processorSeconds() - processorBefore) / measuredSeconds;
+    counters["frames/s"] = double(display::shownFrameCount() - framesBefore) / measuredSeconds / windows;
+    counters["arrival to screen, s"] = delay;
+    counters["peak MB"] = peakMegabytes();
+}
+
+// A process can run the client only once, so each of these has its own. They must come before the one that runs it
+// here.
+void largeVideo(benchmark::State &state, const LargeVideo &video)
+{
+    footage::video(footage::Scene::Entrance, video.quality); // may have to be encoded
+    for ([[maybe_unused]] auto _ : state) {
+        int results[2];
+        if (pipe(results) != 0)
+            return state.SkipWithError("there is no pipe");
+        std::fflush(nullptr);
+        const pid_t client = fork();
+        if (client == 0) {
+            benchmark::UserCounters counters;
+            {
+                const QTemporaryDir home;
+                QDir(home.path()).mkdir("config");
+                QFile settings(home.filePath("config/player_config.json"));
+                settings.open(QIODevice::WriteOnly);
+                settings.write(R"({"AutoHDSD": 0})");
+                settings.close();
+                startService(home, video.columns * video.columns, {},
+                             std::string(R"({"labels": [1], "attributes": {"1042": {"value": 1}}, "clip": ")") +
+                                 video.clip + R"("})");
+                const testbed::Screen screen;
+                os::StartedProgram windowManager;
+                windowManager.start({"openbox"});
+                runClient([&] { measureLargeVideo(counters, screen, video); });
+            }
+            QByteArray text;
+            for (const auto &[name, counter] : counters)
+                text += QByteArray::fromStdString(name) + '=' + QByteArray::number(counter.value) + '\n';
+            _exit(write(results[1], text.data(), text.size()) != text.size());
+        }
+        close(results[1]);
+        QFile output;
+        output.open(results[0], QIODevice::ReadOnly, QFile::AutoCloseHandle);
+        for (const QByteArray &line : output.readAll().split('\n')) {
+            if (const int at = line.indexOf('='); at > 0)
+                state.counters[line.left(at).toStdString()] = line.mid(at + 1).toDouble();
+        }
+        int status = 0;
+        if (client < 0 || waitpid(client, &status, 0) != client || status != 0)
+            return state.SkipWithError("the client failed");
+        state.SetIterationTime(state.counters["processor, s/s"]);
+        state.counters.erase("processor, s/s");
+    }
+}
+
 // In a process of its own, so that the client starts with fresh memory.
 void plain(benchmark::State &state)
 {
@@ -165,4 +271,14 @@ void plain(benchmark::State &state)
 } // namespace
 
 BENCHMARK(plain)->Name("Wall/plain")->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(largeVideo, , fullHd)
+    ->Name("Wall/64 of 1080p25")
+    ->UseManualTime()
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(largeVideo, , ultraHd)
+    ->Name("Wall/16 of 4K25")
+    ->UseManualTime()
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(ours)->Name("Wall/ours")->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -21,10 +21,10 @@ using namespace driver;
 
 namespace wall {
 
-void saveFullWall()
+void saveFullWall(int columns)
 {
     ScreenSplitMgr *const layouts = VideoManager::Instance()->getScreenSplitMgr();
-    ScreenLayout layout = ScreenLayout::grid(8, 8);
+    ScreenLayout layout = ScreenLayout::grid(columns, columns);
     layout.mode = fullLayout;
     layout.name = "All";
     layouts->ReloadCustomLayouts({});
@@ -40,7 +40,7 @@ void saveFullWall()
     // The generated ones, which all show the same video. The service lists cameras in no particular order.
     std::sort(newest.begin(), newest.end(),
               [](auto &a, auto &b) { return a["cameraId"].toInt() > b["cameraId"].toInt(); });
-    for (int index = 0; index < windowCount; ++index) {
+    for (int index = 0; index < columns * columns; ++index) {
         const QJsonObject &camera = newest.at(index);
         StruPlayDeviceInfo window;
         window.windowIndex = index;

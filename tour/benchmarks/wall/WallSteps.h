@@ -7,8 +7,8 @@ namespace wall {
 constexpr int windowCount = 64;
 constexpr int fullLayout = 201;
 
-// Saves an 8 x 8 layout with a generated camera in each window, which the next sign-in restores.
-void saveFullWall();
+// Saves a square layout with a generated camera in each window, which the next sign-in restores.
+void saveFullWall(int columns = 8);
 
 int playingWindows();
 

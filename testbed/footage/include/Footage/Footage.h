@@ -13,10 +13,12 @@ namespace footage {
 enum class Scene { Entrance, Till, Shop, Kitchen, Stockroom, CarPark, Office, Yard };
 constexpr int sceneCount = 8;
 
-enum class Quality { Standard, High }; // 640x360, 1280x720
+// 640x360 and 1280x720; with 25 frames a second and the bit rates of real cameras, 1920x1080 and 3840x2160.
+enum class Quality { Standard, High, FullHd, UltraHd };
 enum class VideoCodec { H264, H265 };
 enum class AudioCodec { Aac, G711A }; // mono; 16 kHz, 8 kHz
 
+// Of the two lower qualities. All have a key frame every two seconds.
 constexpr int framesPerSecond = 15;
 constexpr int framesPerGop = 30;
 constexpr int framesPerLoop = 120;
@@ -49,8 +51,10 @@ struct FOOTAGE_API Clip
     uint64_t keyIndexAt(uint64_t time) const;
 };
 
-// Every frame carries its number within the loop (see FrameMark.h). H.265 is ready for CarPark and Yard; for the other
-// scenes the first call encodes it, which takes a second or two.
+// Every frame carries its number within the loop (see FrameMark.h), in the two higher qualities that of the frame that
+// the lower ones show at its time. H.265 is ready for CarPark and Yard; for the other scenes the first call encodes it,
+// which takes a second or two. The two higher qualities are encoded by the first call on this machine, which may take a
+// minute, and kept in files.
 FOOTAGE_API const Clip &video(Scene scene, Quality quality = Quality::Standard, VideoCodec codec = VideoCodec::H264);
 
 // A quiet hum with a 100 ms beep at every key frame; as long as the video loops.
