@@ -111,24 +111,36 @@ TEST_F(Demux, TheSourceTypeDecidesTheNumberOfAudioUnits)
 
 TEST_F(Demux, HoldsEarlyFramesAndDropsAtMostThreeLateOnes)
 {
-    source.isLive = true;
     start();
     EXPECT_EQ(frameFor(0), 0);
     EXPECT_EQ(frameFor(0), 40);
     EXPECT_EQ(frameFor(29), -VERR_PLAYER_SAME_VIDEO_FRAME);
     EXPECT_EQ(frameFor(30), 80);
     EXPECT_EQ(frameFor(260), 160);
-    EXPECT_EQ(source.liveBufferRequests, 0);
-    EXPECT_EQ(frameFor(900, true), 200);
-    EXPECT_EQ(frameFor(900), 360);
-    EXPECT_EQ(frameFor(900), 520);
-    EXPECT_EQ(source.liveBufferRequests, 1);
+    EXPECT_EQ(frameFor(600, true), 200);
+    EXPECT_EQ(frameFor(600), 360);
+    EXPECT_EQ(frameFor(600), 520);
+}
+
+TEST_F(Demux, ALiveViewShowsEachFrameThatItHasDecoded)
+{
+    source.isLive = true;
+    start();
+    for (int frame = 0; frame < 10; ++frame)
+        EXPECT_EQ(frameFor(450), frame * 40);
 }
 
 TEST_F(Demux, LaggingVideoJumpsToTheNextKeyFrame)
 {
     start();
     manager.SetForwardFactor(1.2f);
+    EXPECT_EQ(lagUntil(700), 1000);
+}
+
+TEST_F(Demux, LaggingLiveVideoJumpsToTheNextKeyFrame)
+{
+    source.isLive = true;
+    start();
     EXPECT_EQ(lagUntil(700), 1000);
 }
 

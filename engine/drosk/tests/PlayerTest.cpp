@@ -195,6 +195,28 @@ TEST_F(Player, ShowsFramesAtTheIntervalsOfTheCamera)
     EXPECT_NEAR(intervals[intervals.size() / 2], 40, 5);
 }
 
+TEST_F(Player, ALiveViewCatchesUpAtOnceAfterAHoldUp)
+{
+    source.hasAudio = false;
+    source.isLive = true;
+    source.frameSpan = 30; // as long as a turn of the player takes at least when nothing is late
+    source.slowFrameTime = 1500;
+    open();
+    player->Play();
+    ASSERT_TRUE(reaches(ENGINE_STATUS_PLAY, 3000));
+    player->Stop(1);
+    ASSERT_TRUE(reaches(ENGINE_STATUS_STOP));
+
+    // Ten frames were due by the end of the hold-up.
+    const std::size_t slow = source.slowFrameTime / source.frameSpan;
+    ASSERT_GT(source.readTimes.size(), slow + 10);
+    std::vector<std::int64_t> intervals(10);
+    for (std::size_t i = 0; i < intervals.size(); ++i)
+        intervals[i] = source.readTimes[slow + i + 1] - source.readTimes[slow + i];
+    std::nth_element(intervals.begin(), intervals.begin() + 5, intervals.end());
+    EXPECT_LT(intervals[5], 15);
+}
+
 // A live view has only two blocks of 80 ms, one of which is being played.
 TEST_F(Player, RefillsTheSoundAlsoBetweenTheFramesOfASlowCamera)
 {

@@ -8,6 +8,7 @@
 #include <Thessow/VoskAVReader.h>
 
 #include <algorithm>
+#include <thread>
 
 using namespace vosk;
 
@@ -92,11 +93,7 @@ struct Splitter final : IQuillanSplitter, IQuillanSourceControl
         }
     }
 
-    int SetConfig(uint32_t id, void *) override
-    {
-        source.liveBufferRequests += id == Vosk_OPT_SOURCE_LIVE_NEED_BUFFER_DECODE;
-        return 0;
-    }
+    int SetConfig(uint32_t, void *) override { return 0; }
 };
 
 struct VideoReader final : IVoskAVReader
@@ -121,6 +118,8 @@ struct VideoReader final : IVoskAVReader
         }
         if (const int result = availability(source.videoTime, VERR_VIDEO_END))
             return result;
+        if (source.slowFrameTime != 0 && source.videoTime == source.slowFrameTime)
+            std::this_thread::sleep_for(std::chrono::milliseconds(400));
         frame->dwTimeStamp = source.videoTime;
         frame->dwTimeSpan = source.frameSpan;
         frame->dwShownWidth = source.shownWidth;

@@ -26,13 +26,14 @@ struct ScriptedSource
     vosk::Atomic<std::uint32_t> status = 0;
     vosk::Atomic<int> error = 0;
 
+    std::uint32_t slowFrameTime = 0; // the frame with this time takes 400 ms to decode
+
     std::uint32_t videoTime = 0;         // of the next frame
     std::vector<std::int64_t> readTimes; // monotonic, of each video frame
     std::uint32_t audioTime = 0;
     std::vector<std::int64_t> audioReadTimes;
     std::vector<int> createdReaders;
     int seeks = 0;
-    int liveBufferRequests = 0;
     bool hasReaderSplitterMutex = false;
 };
 

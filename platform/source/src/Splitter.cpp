@@ -209,6 +209,10 @@ int Splitter::Seek(uint32_t, uint32_t *time)
 
 int Splitter::skipToKeyFrame(Source &source, uint32_t &time)
 {
+    if (const std::optional<Sample> &pending = m_pending[Sample::Video]; pending && pending->isKey) {
+        time = uint32_t(pending->time);
+        return VERR_NONE;
+    }
     if (source.nextKeyFrame(time) != VERR_NONE)
         return VERR_SPLITER_BEYOND_END;
     if (time == UnknownTime)

@@ -74,6 +74,9 @@ TEST_F(Stream, PushedPiecesOfAnySizeGiveEveryFrameAndAnnounceANewFormat)
     _tag_video_info info;
     splitter->GetVideoInfo(&info);
     EXPECT_EQ(info.dwPicWidth, 1280u);
+    uint32_t nextKeyFrame = SeekNextKeyFrame;
+    EXPECT_EQ(splitter->Seek(1, &nextKeyFrame), VERR_NONE);
+    EXPECT_EQ(nextKeyFrame, 4000u) << "the one that is in the new format";
 
     int32_t size = 0;
     EXPECT_EQ(splitter->ReadVideoFrame(buffer.data(), 10, &size, nullptr, nullptr, nullptr),

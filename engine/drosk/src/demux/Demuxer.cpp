@@ -364,7 +364,7 @@ int CVoskDemuxer::CheckSeek(std::uint32_t time, bool isVideo)
     const _tag_clip_info clip = m_ClipInfo.load();
     if (!(isVideo ? clip.bHasVideo : clip.bHasAudio))
         return VERR_UNSUPPORTED;
-    if (!m_isSeekable && time != 0)
+    if (!m_isSeekable && time != 0 && time != SeekNextKeyFrame)
         return VERR_SOURCE_SEEK_FAILED;
     if (const int result = LoadReader())
         return result;

@@ -59,6 +59,8 @@ public:
     int GetSharedMem(SharedFrame **frame);
     void UpdateVideoWH(std::uint32_t width, std::uint32_t height);
 
+    // Whether more frames of a live view are there that the clock has already passed.
+    bool IsLiveVideoBehind(std::uint32_t time);
 private:
     template <typename T>
     T DemuxerValue(unsigned id, T fallback = T())
@@ -82,6 +84,7 @@ private:
     bool IsLate(std::int64_t time) const;
     void RefreshNextKeyFrame();
     bool ShouldJumpToKeyFrame(std::int64_t time);
+    bool IsLive();
     void SpeedUpAgain();
     int JumpToKeyFrame();
     int ReadUntilOnTime(std::int64_t time, const std::shared_ptr<VideoFrame> &frame, bool keep, bool waitForKeyFrame);
@@ -129,7 +132,6 @@ private:
     bool m_isSkippingToKeyFrame = false;
     bool m_isFirstEarlyFrame = true;
     bool m_isPrepared = false;
-    bool m_hasAskedForLiveDecodeBuffer = false;
 
     SpeedCallback m_speedCallback = nullptr;
     std::int64_t m_speedUser = 0;

@@ -135,6 +135,17 @@ void CVoskDemuxerMgr::RefreshNextKeyFrame()
             m_demuxer->GetConfig(Vosk_OPT_SOURCE_NEXT_KEYFRAME, &m_dwNextKeyFramePos) == VERR_UNSUPPORTED;
 }
 
+bool CVoskDemuxerMgr::IsLive()
+{
+    return DemuxerValue<std::int32_t>(Vosk_OPT_SOURCE_IS_LIVE);
+}
+
+bool CVoskDemuxerMgr::IsLiveVideoBehind(std::uint32_t time)
+{
+    return m_isVideoOn && m_lastVideoResult == VERR_NONE && m_dwCurVideoPosInBuffer != UnknownTime &&
+           time > m_dwCurVideoPosInBuffer + LateTolerance && IsLive();
+}
+
 bool CVoskDemuxerMgr::IsLate(std::int64_t time) const
 {
     if (time < m_dwCurVideoPosInBuffer)
@@ -153,18 +164,12 @@ int CVoskDemuxerMgr::ReadUntilOnTime(std::int64_t time, const std::shared_ptr<Vi
         if (result != VERR_NONE)
             return result;
 
+        // In a live view a decoded frame is always shown, since showing it is the smaller part of the work. What lags
+        // behind jumps to the next key frame.
         const std::int64_t lag = m_fForwardFactor > 0 ? time - frame->dwTimeStamp : frame->dwTimeStamp - time;
-        if (lag > LateTolerance && dropped < m_dwMaxSkipCnt && !keep) {
-            ++dropped;
-            continue;
-        }
-        if (dropped > 2 && frame->dwTimeStamp != 0 && !m_hasAskedForLiveDecodeBuffer &&
-            DemuxerValue<std::int32_t>(Vosk_OPT_SOURCE_IS_LIVE)) {
-            std::int32_t needed = 1;
-            m_demuxer->SetConfig(Vosk_OPT_SOURCE_LIVE_NEED_BUFFER_DECODE, &needed);
-            m_hasAskedForLiveDecodeBuffer = true;
-        }
-        return VERR_NONE;
+        if (lag <= LateTolerance || dropped >= m_dwMaxSkipCnt || keep || IsLive())
+            return VERR_NONE;
+        ++dropped;
     }
 }
 
@@ -178,7 +183,7 @@ bool CVoskDemuxerMgr::ShouldJumpToKeyFrame(std::int64_t time)
     const bool isKeyFrameNear = m_dwNextKeyFramePos != UnknownTime && m_dwCurVideoPosInBuffer < m_dwNextKeyFramePos &&
                                 m_dwNextKeyFramePos < time + JumpDistance;
     if (!isLagging || !isKeyFrameNear || m_isSkippingToKeyFrame || (usesHardware && rate < 2.0f) ||
-        !m_demuxer->IsSeekable())
+        !(m_demuxer->IsSeekable() || IsLive()))
         return false;
 
     bool hasSlowedDown = false;
@@ -203,7 +208,6 @@ bool CVoskDemuxerMgr::ShouldJumpToKeyFrame(std::int64_t time)
         rate < 1.3f || (!usesHardware && m_dwMaxSkipCnt == MostDroppedFrames && rate > 4.0f && m_isHighSpeedSource);
     if (hasSlowedDown && m_videoWidth < LargeVideoWidth)
         m_dwMaxSkipCnt = 0;
-    m_dwLastKeyFramePos = m_dwNextKeyFramePos;
     return m_isSkippingToKeyFrame;
 }
 
@@ -226,8 +230,14 @@ int CVoskDemuxerMgr::JumpToKeyFrame()
     }
     std::uint32_t reached = SeekNextKeyFrame;
     const int result = m_demuxer->SeekVideo(&reached);
+    const bool isLive = IsLive();
+    if (isLive && result != VERR_NONE) {
+        m_isSkippingToKeyFrame = false; // there is none yet, so it goes on where it is
+        return VERR_NONE;
+    }
     ResetDecoder();
-    if (result == VERR_NONE && reached >= m_dwCurVideoPosInBuffer)
+    m_dwLastKeyFramePos = isLive ? reached : m_dwNextKeyFramePos; // a live source may have cut its queue meanwhile
+    if (result == VERR_NONE && (isLive || reached >= m_dwCurVideoPosInBuffer))
         return VERR_NONE;
     return result == VERR_SPLITER_BEYOND_END ? VERR_VIDEO_END : VERR_SOURCE_SEEK_FAILED;
 }

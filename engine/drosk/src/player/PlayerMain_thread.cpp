@@ -201,6 +201,8 @@ void CVoskPlayerMain::Dispatch(Action action)
             result = DoPlay();
             PostponePlayTurn(PlayInterval);
         } else if (!m_audioNeedsSeek) {
+            if (m_pDemuxerMgr->IsLiveVideoBehind(m_timeMgr.GetCurrentTime()))
+                m_nextPlayTurn = monotonicMs();
             UpdateAudioBuffer();
         }
         break;
