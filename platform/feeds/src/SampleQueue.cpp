@@ -58,6 +58,11 @@ int64_t SampleQueue::end() const
     return m_samples[Sample::Video].empty() ? m_videoReadEnd : m_samples[Sample::Video].back().end();
 }
 
+int64_t SampleQueue::audioEnd() const
+{
+    return m_samples[Sample::Audio].empty() ? m_audioReadEnd : m_samples[Sample::Audio].back().end();
+}
+
 std::optional<int64_t> SampleQueue::nextKeyFrame() const
 {
     for (const Sample &sample : m_samples[Sample::Video]) {

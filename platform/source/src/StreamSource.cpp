@@ -25,6 +25,11 @@ constexpr size_t maxQueuedBytes = 64 << 20;
 constexpr int64_t bufferingLength = 500;
 constexpr int64_t liveOpeningLength = 250; // shorter, for a prompt first picture
 constexpr int64_t minLiveDelayLimit = 3000;
+
+// Live video that is queued for all of this time is not needed against an uneven line, and only makes the picture late.
+constexpr int64_t sparableLength = 800;
+constexpr int64_t sparableTime = 5000;
+constexpr int64_t soundReserve = 150; // beyond what the player has read ahead
 constexpr int64_t nearEndLength = 200;
 constexpr int64_t clockTolerance = 500;
 
@@ -189,7 +194,7 @@ bool StreamSource::open(const std::string &url)
         m_queue.reset(m_queue.position());
         m_isBuffering = true;
     }
-    m_feed.origin = m_queue.end();
+    m_feed.origin = m_lastShortEnd = m_queue.end();
     if (isSwitch)
         m_switchTime = m_feed.origin;
     else
@@ -253,14 +258,29 @@ void StreamSource::enqueue(Sample sample, const FormatPointer &audioFormat)
     if (m_queue.length() >= (m_isOpening && m_range.start == 0 ? liveOpeningLength : bufferingLength))
         m_isOpening = m_isBuffering = false;
 
+    if (skipsAhead())
+        cutLateVideo();
+}
+
+void StreamSource::cutLateVideo()
+{
     const int64_t limit = std::max<int64_t>(minLiveDelayLimit, m_config.GetConfigBaseData().dwLiveMaxDynamicBufLen);
-    if (skipsAhead() && m_queue.length() > limit) {
-        if (const std::optional<int64_t> keyFrame = m_queue.keyFrameBefore(m_queue.end() - bufferingLength)) {
-            const int64_t distance = m_queue.cutTo(*keyFrame);
-            m_feed.origin -= distance;
-            m_skippedLength += distance;
-        }
+    std::optional<int64_t> keyFrame;
+    if (m_queue.length() > limit) {
+        keyFrame = m_queue.keyFrameBefore(m_queue.end() - bufferingLength);
+    } else if (m_queue.end() > m_lastShortEnd + sparableTime) {
+        // The first key frame from then on, as soon as enough is queued behind it.
+        keyFrame =
+            m_queue.keyFrameBefore(m_queue.end() - std::max(liveOpeningLength, m_queue.audioLead() + soundReserve));
+        if (keyFrame < m_lastShortEnd + sparableTime)
+            return;
     }
+    if (!keyFrame)
+        return;
+    const int64_t distance = m_queue.cutTo(*keyFrame);
+    m_feed.origin -= distance;
+    m_skippedLength += distance;
+    m_lastShortEnd = m_queue.end();
 }
 
 // The player has chosen its tracks when it opened the source. It opens a live view again after a timeout. That is no
@@ -364,6 +384,8 @@ int StreamSource::take(Sample::Kind kind, Sample &sample)
 
 int StreamSource::resultWhenEmpty(Sample::Kind kind)
 {
+    if (m_queue.length() < sparableLength)
+        m_lastShortEnd = m_queue.end();
     if (!m_feed.result) {
         m_isBuffering |= kind == Sample::Video;
         return VERR_NOT_READY;

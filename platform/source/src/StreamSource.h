@@ -60,6 +60,7 @@ private:
     bool skipsAhead() const;
     void enqueue(Sample sample, const FormatPointer &audioFormat);
     int take(Sample::Kind kind, Sample &sample);
+    void cutLateVideo();
     int resultWhenEmpty(Sample::Kind kind);
     bool reachesNearEnd();
     void publishClock(const Sample &frame);
@@ -78,6 +79,7 @@ private:
     SampleQueue m_queue;
     int64_t m_skippedLength = 0; // of the live video that readers never saw
     std::optional<Tracks> m_tracks;
+    int64_t m_lastShortEnd = 0;  // where the queue ended when little was in it for the last time
     std::optional<int64_t> m_switchTime; // where the samples of a new URL begin, until the reader is there
     int64_t m_readRangeStart = 0;        // of the range that the reader is in
     bool m_isOpening = true;

@@ -114,6 +114,47 @@ TEST_F(Stream, LiveVideoThatFellBehindSkipsAheadWithoutAGap)
     EXPECT_LT(time, 100u);
 }
 
+TEST_F(Stream, LiveVideoThatIsQueuedForLongIsCutUnlessTheLineNeedsIt)
+{
+    const auto frames = [&](int first, int count) {
+        std::string bytes;
+        for (int i = first; i < first + count; ++i) {
+            const footage::Frame &frame = video.frameAt(i);
+            bytes += footage::packet(2, frame.isKey, frame.duration, uint32_t(video.timeOf(i)), i, frame.data);
+        }
+        return bytes;
+    };
+    constexpr int queued = 18, piece = 5, tenSeconds = 10 * footage::framesPerSecond;
+    // Every three seconds an uneven line uses up what is queued.
+    for (const int evenLength : {tenSeconds, 3 * footage::framesPerSecond}) {
+        splitter->Close();
+        camera.idleReads = 0;
+        openCamera(footage::packet(4, 0, 0, 0, 0, footage::configPayload(video, nullptr, video.config)) +
+                   frames(0, queued));
+        int read = 0, drained = 0, cutTo = 0;
+        while (read < tenSeconds && cutTo == 0) {
+            ASSERT_TRUE(eventually([&] { return camera.idleReads > 0; }));
+            const bool drains = read - drained >= evenLength;
+            const int count = drains ? queued - 1 : piece;
+            if (drains)
+                drained = read;
+            for (const int end = read + count; read < end && cutTo == 0; ++read) {
+                const ReadFrame frame = readVideo();
+                ASSERT_EQ(frame.time, video.timeOf(read));
+                for (int newest = read + queued; frame.data != video.frameAt(read + cutTo).data; ++cutTo)
+                    ASSERT_LT(read + cutTo, newest);
+            }
+            const std::lock_guard lock(camera.mutex);
+            camera.unread = frames(read + queued - count, count);
+            camera.idleReads = 0;
+        }
+        if (evenLength == tenSeconds)
+            EXPECT_EQ(read - 1 + cutTo, 3 * footage::framesPerGop) << "the first key frame after five seconds";
+        else
+            EXPECT_EQ(cutTo, 0);
+    }
+}
+
 TEST_F(Stream, ARecordingHasTheLiveVideoThatItsReadersSkip)
 {
     constexpr int groupLength = 2000;

@@ -24,6 +24,9 @@ public:
     int64_t position() const;
     int64_t end() const;
     int64_t length() const { return end() - position(); }
+    // Where the queued audio ends, and how far the audio has been read ahead of the video.
+    int64_t audioEnd() const;
+    int64_t audioLead() const { return m_audioReadEnd - position(); }
 
     // The first queued key frame, and the last one at or before `time`.
     std::optional<int64_t> nextKeyFrame() const;
