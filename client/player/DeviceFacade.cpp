@@ -97,6 +97,8 @@ int setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality)
                    ? saveQualityAttribute(*device, token, quality)
                    : ModifyCurrentSettingHDVideo(device->deviceId, detail.extraTextA, token, quality != 0);
     });
+    if (const SessionPtr session = status == 0 ? findSession(*device) : nullptr)
+        session->qualityChanged();
     return status == 0;
 }
 

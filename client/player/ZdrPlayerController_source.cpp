@@ -174,5 +174,12 @@ int ZdrPlayerController::IoClose()
 
 int ZdrPlayerController::IoRead(char *buffer, int capacity)
 {
-    return m_player->ReadData(reinterpret_cast<std::uint8_t *>(buffer), capacity);
+    const int size = m_player->ReadData(reinterpret_cast<std::uint8_t *>(buffer), capacity);
+    if (size == KESH::ERR_FELL_BEHIND) {
+        vosk::PlayerStatusData message;
+        message.wParam = vosk::PLAYER_STATUS_MESSAGE;
+        message.lParam = size;
+        onPlayerStatus(message);
+    }
+    return size;
 }

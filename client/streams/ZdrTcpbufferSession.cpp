@@ -18,6 +18,9 @@ constexpr int cloudFlags = commonFlags | FLAG_LOOKUP;
 constexpr int accessPointFlags = commonFlags | FLAG_AP_MODE;
 static_assert(cloudFlags == 4710 && accessPointFlags == 12900);
 
+// In milliseconds. A recording may be paused, so it is never late.
+constexpr char longestLiveDelay[] = "3000", anyDelay[] = "0";
+
 } // namespace
 
 ZdrTcpbufferSession::ZdrTcpbufferSession(const ZdrSessionParam &param, GbIds gbIds)
@@ -142,6 +145,8 @@ void ZdrTcpbufferSession::startStreaming(const ZdrStreamRequest &request)
     KQ_player_set_type_callback(stream, TypeCallBack);
     KQ_player_set_config(stream, CONFIG_LIVE_STRATEGY, livePolicyText.data());
     KQ_player_set_config(stream, CONFIG_PLAYBACK_STRATEGY, sdPlaybackPolicyText.data());
+    const bool isLive = request.startTime == 0 && !request.gbRecordings;
+    KQ_player_set_config(stream, CONFIG_LONGEST_DELAY, const_cast<char *>(isLive ? longestLiveDelay : anyDelay));
     KQ_player_start_playback(stream, true, request.startTime, request.channelMode, request.extraParam.c_str(),
                              request.param.empty() ? nullptr : request.param.c_str());
 }
@@ -153,6 +158,12 @@ void ZdrTcpbufferSession::stopStreaming()
     if (void *const stream = handle())
         KQ_player_start_playback(stream, false, 0, CHANNEL_MODE_RELAY, nullptr, nullptr);
     streamingFlag = false;
+}
+
+void ZdrTcpbufferSession::qualityChanged()
+{
+    if (void *const stream = handle())
+        KQ_player_set_config(stream, CONFIG_NEW_QUALITY, nullptr);
 }
 
 void ZdrTcpbufferSession::stopSubscriptions()

@@ -47,6 +47,9 @@ public:
     void stopStreaming();
     bool isIdle() const { return !streamingFlag; }
 
+    // The camera sends another quality from now on. A live view that is late goes on with that.
+    void qualityChanged();
+
     // Null while there is no stream.
     void *handle() const { return mTCPBufferHandle; }
     // "relay" or "P2P".

@@ -108,6 +108,36 @@ TEST_F(LiveView, ComesBackWhenTheRelayCutsTheLink)
     EXPECT_TRUE(view.reports(ZDR_STATE_STOPPED).empty());
 }
 
+TEST_F(LiveView, SkipsWhatALateLineStillHolds)
+{
+    Qv_DEVICE_INFO camera = record(ownCamera);
+    std::atomic<int> width{0};
+    // Six seconds are too late. Two are not, unless the operator waits for another quality.
+    for (const bool changesQuality : {false, true}) {
+        width = 0;
+        ZdrPlayerUse *const player = qv::CreatePlayer(screen.createWindow(0, 0, 640, 360), &camera, 0);
+        ZdrPlayerController *const view = qv::GetPlayerController(player);
+        qv::SetFirstFrameCallback(
+            view, [](int w, int, void *to) { *static_cast<std::atomic<int> *>(to) = w; }, &width);
+        qv::PreparePlayer(view, &camera);
+        ASSERT_TRUE(waitFor([&] { return width > 0; }));
+        const size_t connects = relay.frames(ownCamera, RelayFrame::Connect).size();
+        relay.addFault(ownCamera, {StreamFault::Late, changesQuality ? 2000 : 6000});
+        if (changesQuality) {
+            const qint64 time = qv::GetCurrentPlaybackTime(view);
+            ASSERT_TRUE(waitFor([&] { return qv::GetCurrentPlaybackTime(view) > time + 500; }));
+            EXPECT_EQ(qv::setDeviceVideoClarity(&camera, 1), 1);
+        }
+        EXPECT_EQ(relay.waitForFrames(ownCamera, RelayFrame::Connect, -1, connects + 1).size(), connects + 1);
+        const auto delay = [&] { // its clock is slow, and the relay begins with a key frame of up to two seconds ago
+            return QDateTime::currentMSecsSinceEpoch() - 4 * 60000 - qv::GetCurrentPlaybackTime(view);
+        };
+        EXPECT_TRUE(waitFor([&] { return delay() < 3000; })) << delay();
+        EXPECT_TRUE(waitFor([&] { return width == (changesQuality ? 1280 : 640); })) << width;
+        qv::DestroyPlayer(player, &camera);
+    }
+}
+
 TEST_F(LiveView, ComesBackAfterARestartOfTheRelay)
 {
     setPlayTimeout(5);

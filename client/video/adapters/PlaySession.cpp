@@ -191,6 +191,12 @@ PlayTarget PlaySession::makeTarget(PlayerFamily family)
             publish(&VideoPlayerListener::updateFrameSize, size);
         });
     };
+    target.reportSlowLine = [this, generation = m_workerGeneration, number = m_targetNumber] {
+        post(generation, [this, number] {
+            if (number == m_targetNumber)
+                publish(&VideoPlayerListener::reportSlowLine);
+        });
+    };
     return target;
 }
 

@@ -39,6 +39,7 @@ public:
     virtual void reportMissingEvents(int /*window*/) {} // those on the timeline may not be all
     virtual void updatePlaybackSpeed(VIDEO_SPEED /*speed*/, int /*window*/) {}
     virtual void updateFrameSize(QSize /*size*/, int /*window*/) {}
+    virtual void reportSlowLine(int /*window*/) {} // for the quality of its live view
 
     // A device is attached and will probably be played: time to create the windows that requestPlayWindows wants.
     virtual void preparePlayWindows(int /*mode*/, int /*window*/) {}

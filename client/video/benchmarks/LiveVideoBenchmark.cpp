@@ -5,7 +5,7 @@
 // The service can run in another network namespace, with any line in between. Both need the same LIVE_VIDEO_FOLDER:
 //     LiveVideoBenchmarks --benchmark_filter=service        runs it until it is killed
 //     LiveVideoBenchmarks --benchmark_filter=line
-// LIVE_VIDEO_CLIP may be 1080p25 or 4K25, and LIVE_VIDEO_VIEWS the number of views.
+// LIVE_VIDEO_CLIP may be 1080p25, 4K25 or, for standard quality, 360p15; LIVE_VIDEO_VIEWS is the number of views.
 
 #include "core/QvDataCore.h"
 #include "player/DeviceFacade.h"
@@ -48,7 +48,7 @@ constexpr int cameraIds[] = {11201, 11202, 11203, 11205, 11101, 11102, 11103, 11
 struct Cameras
 {
     double clockSpeed = 1;
-    const char *clip = getenv("LIVE_VIDEO_CLIP");
+    std::string clip = qEnvironmentVariable("LIVE_VIDEO_CLIP").toStdString();
     bool isHighQuality = true;
 };
 
@@ -76,9 +76,9 @@ void useFolder(const QString &folder)
     testbed::Service service;
     for (const int id : cameraIds) {
         QString patch = QString(R"({"clockSpeed": %1)").arg(cameras.clockSpeed);
-        if (cameras.clip)
-            patch += QString(R"(, "labels": [1], "clip": "%1")").arg(cameras.clip);
-        if (cameras.isHighQuality)
+        if (!cameras.clip.empty())
+            patch += QString(R"(, "labels": [1], "clip": "%1")").arg(cameras.clip.c_str());
+        if (cameras.isHighQuality && cameras.clip != "360p15")
             patch += R"(, "attributes": {"1042": {"value": 1}})";
         service.changeCamera(serialOf(id), (patch + '}').toStdString());
     }
@@ -147,7 +147,7 @@ struct View
         const int shown = screen.frameNumber(window);
         const qint64 arrived = qv::GetCurrentPlaybackTime(controller);
         const int newest = int((arrived + id * 733) % footage::loopDuration * footage::framesPerSecond / 1000);
-        const int frames = (newest - shown + footage::framesPerLoop) % footage::framesPerLoop;
+        const int frames = (newest - shown + footage::framesPerLoop + 5) % footage::framesPerLoop - 5;
         return shown < 0 ? -1 : double(frames) / footage::framesPerSecond;
     }
 
@@ -221,8 +221,8 @@ public:
                 std::printf(" %.2f", sum / 5);
             }
             const uint64_t shown = display::shownFrameCount();
-            std::printf(" s; %.1f frames/s, width %d\n",
-                        double(shown - std::exchange(m_shownFrames, shown)) / 5 / double(views.size()),
+            std::printf(" s; %.1f frames, width %d\n",
+                        double(shown - std::exchange(m_shownFrames, shown)) / double(views.size()),
                         views.front().width.load());
             std::fflush(stdout);
         }

@@ -51,6 +51,9 @@ struct PlayTarget
 
     // Called in the same way by a player that stretches its frames, so that its window can be given their proportions.
     std::function<void(QSize size)> reportFrameSize;
+
+    // Called in the same way when a live view has skipped what its line could not deliver in time.
+    std::function<void()> reportSlowLine;
 };
 
 // Translates the commands of a video window into calls of one player. All rules (state, retries, usage records, file

@@ -4,6 +4,7 @@
 #include "player/PlayerFacade.h"
 #include "records/DeviceMgr.h"
 
+#include <Corvane/Types.h>
 #include <Ossory/OssoryCallback.h>
 #include <Pennock/TextField.h>
 
@@ -21,6 +22,7 @@ void QvWindowPlayer::open(const PlayTarget &target, const Qv_DEVICE_INFO &device
         const std::lock_guard lock(m_mutex);
         m_report = target.report;
         m_reportFrameSize = target.reportFrameSize;
+        m_reportSlowLine = target.reportSlowLine;
     }
     if (m_player)
         return;
@@ -52,6 +54,7 @@ void QvWindowPlayer::close()
         const std::lock_guard lock(m_mutex);
         m_report = nullptr;
         m_reportFrameSize = nullptr;
+        m_reportSlowLine = nullptr;
     }
     qv::DestroyPlayer(std::exchange(m_player, nullptr), &m_device);
     m_hasPicture = false;
@@ -127,6 +130,13 @@ void QvWindowPlayer::handlePlayerStatusMessage(int, int code)
 {
     if (const auto failure = playFailure(code))
         report(PLAY_STATUS_FAILED, failure->value);
+    if (code != KESH::ERR_FELL_BEHIND)
+        return;
+    std::unique_lock lock(m_mutex);
+    const auto reportSlowLine = m_reportSlowLine;
+    lock.unlock();
+    if (reportSlowLine)
+        reportSlowLine();
 }
 
 void QvWindowPlayer::handlePlayerStatusPlaybackComplete(int, int)

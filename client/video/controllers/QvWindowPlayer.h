@@ -66,7 +66,8 @@ private:
 
     SaveReports m_saveReports;
 
-    std::mutex m_mutex; // guards the two members below
+    std::mutex m_mutex; // guards the three members below
     decltype(PlayTarget::report) m_report;
     decltype(PlayTarget::reportFrameSize) m_reportFrameSize;
+    decltype(PlayTarget::reportSlowLine) m_reportSlowLine;
 };

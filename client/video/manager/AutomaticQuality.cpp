@@ -20,6 +20,13 @@ void AutomaticQuality::onStatusChange(int window, PLAY_STATUS_E status)
     scheduleUpdate();
 }
 
+void AutomaticQuality::onSlowLine(int window)
+{
+    m_windows[window].hasSlowLine = true;
+    m_windows[window].target.reset(); // the user may have raised the quality since the last switch
+    scheduleUpdate();
+}
+
 void AutomaticQuality::scheduleUpdate()
 {
     if (!m_settleTimer.isActive())
@@ -35,19 +42,20 @@ void AutomaticQuality::apply()
     for (int index = 0; index < g_wallWindowCount; ++index)
         windowCount += m_manager->getVideoCtrlAdapter(index)->playState(VIDEO_MODE_LIVE).isStarted();
     const bool isCrowded = windowCount > int(qv::GetSplitModeToHDSD());
-    const VIDEO_QUALITY target = isCrowded ? VIDEO_QUALITY_SD : VIDEO_QUALITY_HD;
 
     for (int index = 0; index < g_wallWindowCount; ++index) {
         const auto adapter = m_manager->getVideoCtrlAdapter(index);
         const PlayState state = adapter->playState(VIDEO_MODE_LIVE);
         Window &window = m_windows[index];
+        const bool isLowered = isCrowded || window.hasSlowLine;
+        const VIDEO_QUALITY target = isLowered ? VIDEO_QUALITY_SD : VIDEO_QUALITY_HD;
         // Many programs cannot play a file whose picture changes its size.
         if (state.controls.playStatus != PLAY_STATUS_PLAYING || state.controls.recording || window.target == target)
             continue;
         window.target = target;
         const VIDEO_QUALITY quality = state.controls.quality;
         const bool isAffected =
-            isCrowded ? quality == VIDEO_QUALITY_HD || quality == VIDEO_QUALITY_UC : quality == VIDEO_QUALITY_SD;
+            isLowered ? quality == VIDEO_QUALITY_HD || quality == VIDEO_QUALITY_UC : quality == VIDEO_QUALITY_SD;
         if (isAffected && state.qualities.contains(target)) {
             window.requested = target;
             adapter->setVideoQuality(target);

@@ -12,7 +12,8 @@ class VideoManager;
 
 // Switches the live windows to SD while many of them play, and back to HD when few do. LD is never raised, and UC is
 // lowered only while many play: the user has chosen them. A window is switched when it begins to play and when
-// the target changes, so a quality that the user picks afterwards stays.
+// the target changes, so a quality that the user picks afterwards stays. One whose line can't deliver its video in time
+// is lowered whatever the user has chosen, and not raised again.
 class AutomaticQuality : public QObject
 {
 public:
@@ -20,6 +21,7 @@ public:
 
     void onStatusChange(int window, PLAY_STATUS_E status);
     void onRecordingChange() { scheduleUpdate(); }
+    void onSlowLine(int window);
 
     // Whether a window's quality report is the result of an automatic switch; true once per switch. One that the
     // operator's own choice has replaced may never be reported.
@@ -34,6 +36,7 @@ private:
 
     struct Window
     {
+        bool hasSlowLine = false;
         std::optional<VIDEO_QUALITY> target;
         std::optional<VIDEO_QUALITY> requested; // until its result is reported
     };

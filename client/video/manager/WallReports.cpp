@@ -128,3 +128,8 @@ void WallReports::updatePlaybackSpeed(VIDEO_SPEED speed, int)
 {
     forward(&VideoManager::signalUpdatePlaybackSpeed, speed);
 }
+
+void WallReports::reportSlowLine(int window)
+{
+    post([=] { m_automaticQuality->onSlowLine(window); });
+}

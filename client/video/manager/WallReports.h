@@ -33,6 +33,7 @@ public:
     void searchJxEventAllFinish(std::vector<SPECIFIC_REGION> events, int window) override;
     void reportMissingEvents(int window) override;
     void updatePlaybackSpeed(VIDEO_SPEED speed, int window) override;
+    void reportSlowLine(int window) override;
 
 private:
     // Always queued, also on the GUI thread: the reports stay in order, and no slot runs under an adapter's lock.

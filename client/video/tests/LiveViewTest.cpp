@@ -365,6 +365,19 @@ TEST_F(LiveView, AutomaticQualityKeepsTheOneThatTheUserHasChosen)
     EXPECT_EQ(players->calls("w2 quality"), QStringList());
 }
 
+TEST_F(LiveView, AutomaticQualityLowersAWindowWithASlowLineWhateverTheUserHasChosen)
+{
+    play("a", 0);
+    play("b", 1);
+    ASSERT_EVENTUALLY(shows(0, "a") && shows(1, "b"));
+    for (int times = 1; times <= 2; ++times) {
+        players->target("w0").reportSlowLine();
+        ASSERT_EVENTUALLY(players->calls("w0 quality 0").size() == times);
+        window(0).setVideoQuality(VIDEO_QUALITY_HD);
+        ASSERT_EVENTUALLY(window(0).playState(0).controls.quality == VIDEO_QUALITY_HD);
+    }
+}
+
 TEST_F(LiveView, AutomaticQualityCountsFailedWindowsAndSparesRecordings)
 {
     players->refreshResults = {{"a", PLAY_ERROR_OFFLINE}};

@@ -299,6 +299,10 @@ int AudioVideoManager::SetRunningConfig(int command, const char *text)
         m_relayBuf.locator().UpdateLoginParam(update);
         if (m_p2pBuf)
             m_p2pBuf->UpdateConnectParam(update);
+    } else if (command == CONFIG_LONGEST_DELAY) {
+        m_relayBuf.media().setLongestDelay(ToInt(value));
+    } else if (command == CONFIG_NEW_QUALITY) {
+        m_relayBuf.media().qualityChanged();
     }
     return 0;
 }

@@ -51,6 +51,7 @@ void MediaReceiver::connectionStarted()
     const std::lock_guard lock(m_mutex);
     m_hasVideoConfig = m_hasKeyFrame = false;
     m_bufferedVideo.reset();
+    m_delay.connectionStarted();
 }
 
 int MediaReceiver::read(unsigned char *buffer, int capacity)
@@ -94,6 +95,24 @@ void MediaReceiver::setTimeOffset(int offset)
     m_timeOffset = offset;
 }
 
+void MediaReceiver::setLongestDelay(Millis limit)
+{
+    const std::lock_guard lock(m_mutex);
+    m_delay.setLimit(limit);
+}
+
+void MediaReceiver::qualityChanged()
+{
+    const std::lock_guard lock(m_mutex);
+    m_delay.qualityChanged();
+}
+
+bool MediaReceiver::takeReconnect()
+{
+    const std::lock_guard lock(m_mutex);
+    return m_isPlaying && m_delay.takeReconnect(GetTickMs());
+}
+
 void MediaReceiver::MediaPackageTypeAudioVideo(const MediaPackage &package)
 {
     const StreamCallbacks::Set client = m_session.callbacks().get();
@@ -101,8 +120,12 @@ void MediaReceiver::MediaPackageTypeAudioVideo(const MediaPackage &package)
     std::unique_lock lock(m_mutex);
     _TCPRelayHeader header = headerOf(package);
     header.start_time += m_timeOffset;
-    if (header.package_type == PACKAGE_VIDEO)
+    if (header.package_type == PACKAGE_VIDEO) {
+        // Neither what the relay had kept nor a period without motion tells how late the line is.
+        if (!m_bufferedVideo && header.key_frame <= 1)
+            m_delay.frameReceived(package.start_time(), GetTickMs());
         followCameraClock(package, header, effects);
+    }
     const bool isDelivered = passesConfigurationGate(header) && store(package, header, client.stream, effects);
     lock.unlock();
 

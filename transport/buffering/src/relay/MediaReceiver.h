@@ -2,6 +2,7 @@
 
 #include "common/SessionOwner.h"
 #include "common/StreamStatistics.h"
+#include "relay/DelayWatch.h"
 #include "relay/SessionContext.h"
 
 class MediaPackage;
@@ -27,6 +28,11 @@ public:
     long long deviceTime() const;
     std::uint32_t newestVideoTime() const;
     void setTimeOffset(int offset);
+
+    // For DelayWatch.
+    void setLongestDelay(Millis limit);
+    void qualityChanged();
+    bool takeReconnect();
 
     void MediaPackageTypeAudioVideo(const MediaPackage &package);
     void MediaPackageTypeDetectInfo(const MediaPackage &package);
@@ -77,6 +83,7 @@ private:
     long long m_deviceUtc = 0;
     std::uint32_t m_deviceUtcStamp = 0; // the raw time stamp that m_deviceUtc belongs to
     std::optional<BufferedVideo> m_bufferedVideo;
+    DelayWatch m_delay;
     StreamStatistics m_statistics;
 };
 

@@ -168,6 +168,8 @@ int TCPBufferManager::ReadData(unsigned char *buffer, int capacity)
         return 0;
     if (m_playback.wasEndedByRelay())
         return ERR_STREAM_ENDED;
+    if (m_hasFallenBehind.exchange(false))
+        return ERR_FELL_BEHIND;
     if (const int error = m_error)
         return error;
     return m_media.read(buffer, capacity);

@@ -105,6 +105,7 @@ private:
 
     // What readers get in place of data, from a failure until the next connection; 0 otherwise.
     std::atomic<int> m_error{0};
+    std::atomic<bool> m_hasFallenBehind{false}; // until a reader knows; the new connection may be there before
     std::atomic<bool> m_isConnected{false};
     std::atomic<bool> m_isLinkEnabled{true};
 

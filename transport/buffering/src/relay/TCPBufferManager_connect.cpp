@@ -95,8 +95,12 @@ void TCPBufferManager::NonBlockingReadWriteProc()
 
     const int reason = NonBlockingSSLReadWriteProc();
     m_messages.finishFrame(false);
-    if (reason != 0)
+    if (reason == ERR_FELL_BEHIND) {
+        m_hasFallenBehind = true;
+        m_locator.TryReconnect();
+    } else if (reason != 0) {
         m_error = reason;
+    }
     reportConnection(JsonObject({{"action", "disconnect"}, {"reason", reason}}), address.port);
 }
 

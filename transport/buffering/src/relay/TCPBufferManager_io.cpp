@@ -46,6 +46,11 @@ int TCPBufferManager::NonBlockingSSLReadWriteProc()
         if (const int error = readFrames(reader, events, hasMore))
             return error;
 
+        if (m_media.takeReconnect()) {
+            SESSION_LOG(m_session, " live video fell behind, reconnect quickly.\n");
+            return ERR_FELL_BEHIND;
+        }
+
         // Only a stream that plays, or one that stopped in the middle of a frame, can fall silent.
         if (!reader.isInBody() && !m_playback.isStartSent())
             m_keepAlive.frameReceived(GetTickMs());

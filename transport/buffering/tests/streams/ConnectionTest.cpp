@@ -109,6 +109,23 @@ TEST_F(Connection, TriesTheAddressInFrontOfTheLookupUrlFirst)
     EXPECT_THAT(stream->events(Event::Lookup, LOOKUP_LIST), IsEmpty());
 }
 
+TEST_F(Connection, ALiveViewThatFallsBehindGoesOnWithTheNewestVideoOverANewOne)
+{
+    const auto stream = connect();
+    char limit[] = "1000";
+    KQ_player_set_config(stream->handle, CONFIG_LONGEST_DELAY, limit);
+    stream->play();
+    stream->readFrames(10);
+    relay.addFault(camera, {StreamFault::Late, 4000});
+    EXPECT_EQ(stream->readError(), ERR_FELL_BEHIND);
+    stream->awaitConnections(2);
+    stream->readUntil([](const Record &record) { return record.header.package_type == PACKAGE_VIDEO_CONFIG; });
+    const Record newest = stream->readFrames(40).back();
+    const std::int64_t cameraTime = KQ_player_get_ipcamtime(stream->handle);
+    EXPECT_GT(newest.header.start_time, 0u);
+    EXPECT_LT(std::abs(now() - 4 * 60000 - cameraTime), 2000) << "the camera's clock is slow";
+}
+
 TEST_F(Connection, FindsAnIPv6AddressInEitherField)
 {
     for (const auto &[servername, ipv6servername] : {std::pair("::1", ""), std::pair("127.0.0.1", "::1")}) {
