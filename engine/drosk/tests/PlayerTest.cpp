@@ -255,6 +255,33 @@ TEST_F(Player, RefillsTheSoundAlsoBetweenTheFramesOfASlowCamera)
     EXPECT_LT(delays[delays.size() * 3 / 4], 35);
 }
 
+TEST_F(Player, ACameraWithASlowClockDoesNotInterruptTheSoundAgainAndAgain)
+{
+    struct Listener : IAudioPlayCallback
+    {
+        int OnAudioPlayed(const std::uint8_t *data, int) override
+        {
+            gaps += std::exchange(isSilent, data[0] == 0) < isSilent;
+            return 0;
+        }
+        int OnAudioOutputRelease() override { return 0; }
+        bool isSilent = false;
+        int gaps = 0;
+    } listener;
+    source.isLive = true;
+    source.cameraSpeed = 0.96; // far more than real ones, so that each second lacks two blocks of silence
+    open();
+    void *output = nullptr;
+    player->GetConfig(Vosk_OPT_GET_AUDIO_OUTPUT_HANDLE, &output);
+    ASSERT_TRUE(output);
+    player->Play();
+    EXPECT_TRUE(reaches(ENGINE_STATUS_PLAY, 3000));
+    static_cast<IVoskAudioRenderInterface *>(output)->RegisterPlayCallback(&listener);
+    EXPECT_TRUE(reaches(ENGINE_STATUS_PLAY, 11000));
+    static_cast<IVoskAudioRenderInterface *>(output)->RegisterPlayCallback(nullptr);
+    EXPECT_LE(listener.gaps, 5);
+}
+
 TEST_F(Player, PassesStreamMessagesOnAsJson)
 {
     open();

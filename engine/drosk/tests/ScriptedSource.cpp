@@ -159,6 +159,11 @@ struct AudioReader final : ITessaryReader
     {
         if (const int result = source.sendsAudio ? availability(source.audioTime, VERR_AUDIO_END) : VERR_NOT_READY)
             return result;
+        if (source.cameraSpeed != 0) {
+            source.cameraStart = source.cameraStart ? source.cameraStart : monotonicMs() - 250;
+            if (source.audioTime + capacity / 16 > double(monotonicMs() - source.cameraStart) * source.cameraSpeed)
+                return VERR_NOT_READY;
+        }
         std::fill_n(buffer, *size = capacity, 0x11);
         *time = source.audioTime;
         source.audioTime += *span = capacity / 16;

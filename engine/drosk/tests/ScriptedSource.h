@@ -30,6 +30,8 @@ struct ScriptedSource
 
     std::uint32_t videoTime = 0;         // of the next frame
     std::vector<std::int64_t> readTimes; // monotonic, of each video frame
+    double cameraSpeed = 0;              // of a live camera's clock: its audio is there only when that has reached it
+    std::int64_t cameraStart = 0;
     std::uint32_t audioTime = 0;
     std::vector<std::int64_t> audioReadTimes;
     std::vector<int> createdReaders;

@@ -34,6 +34,7 @@ public:
     virtual int64_t duration() const { return 0; }
     virtual bool isLive() { return false; }
     virtual SourceStatus status() { return {}; }
+    virtual std::optional<QuillanArrival> arrival() { return {}; } // of a live source
 
     // The tap through which a source passes its samples on to the recorder, as they arrive. Null when what is read is
     // recorded.

@@ -269,6 +269,12 @@ int Splitter::GetConfig(uint32_t id, void *value)
         return set(!current->isLive());
     case Vosk_OPT_SOURCE_IS_HIGH_SPEED:
         return set(false);
+    case QuillanArrivalOption:
+        if (const std::optional<QuillanArrival> arrival = current->arrival()) {
+            optionValue<QuillanArrival>(value) = *arrival;
+            return VERR_NONE;
+        }
+        return VERR_UNSUPPORTED;
     case QuillanRecordingFormatOption:
         return getRecordingFormat(optionValue<QuillanRecordingFormat>(value));
     case Vosk_OPT_STATISTICS_BITRATE:

@@ -336,6 +336,12 @@ SourceStatus StreamSource::status()
     return {};
 }
 
+std::optional<QuillanArrival> StreamSource::arrival()
+{
+    const std::lock_guard lock(m_mutex);
+    return skipsAhead() ? std::optional(QuillanArrival{m_queue.end(), m_queue.audioEnd()}) : std::nullopt;
+}
+
 RecordingTap *StreamSource::recording()
 {
     const std::lock_guard lock(m_mutex);
@@ -378,14 +384,14 @@ int StreamSource::take(Sample::Kind kind, Sample &sample)
     }
     sample = *next;
     m_queue.pop(sample.kind);
+    if (m_queue.length() < sparableLength)
+        m_lastShortEnd = m_queue.end();
     m_feed.hasBeenRead = true;
     return VERR_NONE;
 }
 
 int StreamSource::resultWhenEmpty(Sample::Kind kind)
 {
-    if (m_queue.length() < sparableLength)
-        m_lastShortEnd = m_queue.end();
     if (!m_feed.result) {
         m_isBuffering |= kind == Sample::Video;
         return VERR_NOT_READY;

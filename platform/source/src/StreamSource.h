@@ -25,6 +25,7 @@ public:
     std::optional<Tracks> tracks() override;
     bool isLive() override;
     SourceStatus status() override;
+    std::optional<QuillanArrival> arrival() override;
     RecordingTap *recording() override;
     size_t nextSize(Sample::Kind kind) override;
     int read(Sample::Kind kind, Sample &sample) override;
@@ -59,8 +60,8 @@ private:
     bool needsReopening(const Sample &firstSound);
     bool skipsAhead() const;
     void enqueue(Sample sample, const FormatPointer &audioFormat);
-    int take(Sample::Kind kind, Sample &sample);
     void cutLateVideo();
+    int take(Sample::Kind kind, Sample &sample);
     int resultWhenEmpty(Sample::Kind kind);
     bool reachesNearEnd();
     void publishClock(const Sample &frame);
@@ -78,8 +79,8 @@ private:
 
     SampleQueue m_queue;
     int64_t m_skippedLength = 0; // of the live video that readers never saw
-    std::optional<Tracks> m_tracks;
     int64_t m_lastShortEnd = 0;  // where the queue ended when little was in it for the last time
+    std::optional<Tracks> m_tracks;
     std::optional<int64_t> m_switchTime; // where the samples of a new URL begin, until the reader is there
     int64_t m_readRangeStart = 0;        // of the range that the reader is in
     bool m_isOpening = true;

@@ -13,6 +13,7 @@ constexpr char Module[] = "AudioRender";
 constexpr std::int64_t SilenceLength = 20;
 constexpr std::int64_t LongestOutputGap = 500; // a device asks about every 80 ms
 constexpr std::int64_t LongestCatchUp = 3000;
+constexpr std::int64_t LongestChange = 3; // percent by which a slower pace makes a unit longer
 
 std::int64_t frameSize(const _tag_audio_info &info)
 {
@@ -46,7 +47,8 @@ int CVoskPlatAudioRender::Initialize(const _tag_audio_info *info, CVoskDemuxerMg
     m_AudioOutInfo = m_AudioInInfo = *info;
     if (!(info->dwChannel & supportedChannels))
         m_AudioOutInfo.dwChannel = info->dwChannel == 1 ? 2 : 1;
-    const auto bufferLength = std::int32_t((bytesPerSecond(m_AudioOutInfo) * m_dwABufferUnitLen / 1000 + 31) / 32 * 32);
+    const std::int64_t longestUnit = m_dwABufferUnitLen + m_dwABufferUnitLen * LongestChange / 100;
+    const auto bufferLength = std::int32_t((bytesPerSecond(m_AudioOutInfo) * longestUnit / 1000 + 31) / 32 * 32);
     const _tag_audio_info format = m_AudioOutInfo;
     lock.unlock();
 
@@ -108,7 +110,9 @@ int CVoskPlatAudioRender::Stop()
     m_clock = AudioClock();
     m_isResumePending = false;
     m_lastFill = m_catchUpEnd = 0;
-    m_skippedAhead = 0;
+    m_skippedAhead = m_unaccountedTime = 0;
+    m_speedChange.reset();
+    m_isRefilling = false;
     return VERR_NONE;
 }
 
@@ -145,6 +149,9 @@ int CVoskPlatAudioRender::SetConfig(unsigned id, void *value)
         m_clock = AudioClock();
         break;
     }
+    case AudioPaceOption:
+        m_pace = optionValue<double>(value);
+        break;
     case Vosk_OPT_UTILITY_AUDIO_TIME:
         m_dwCurTime = optionValue<std::uint32_t>(value);
         break;
@@ -162,6 +169,8 @@ int CVoskPlatAudioRender::GetConfig(unsigned id, void *value)
     std::lock_guard lock(m_mutex);
     if (id == Vosk_OPT_UTILITY_AUDIO_TIME)
         optionValue<std::uint32_t>(value) = m_dwCurTime;
+    else if (id == AudioDelayOption)
+        optionValue<std::int64_t>(value) = VoskAudioOutputGetDelay(m_output);
     else if (id == Vosk_OPT_UTILITY_MIN_AUDIO_BUFFER_LEN)
         optionValue<std::uint32_t>(value) = m_dwABufferUnitLen;
     else if (id == Vosk_OPT_MEIDACODEC_AUDIOINFO) // the format that the play callback receives
@@ -223,9 +232,11 @@ int CVoskPlatAudioRender::PlayAudioPackage(std::uint8_t *destination, std::int32
             MODULE_TRACE("CVoskPlatAudioRender(%p)::PlayAudioPackage GetAudioPackage res = %d", this, result);
         package = Silence(SilenceLength);
         m_clock.onSilence(SilenceLength * rateInTenths(m_rate) / 10);
+        m_isRefilling = true;
     } else if (package.hasData) {
         ApplyChannelMode(package);
         AdvanceClock(package.time, span);
+        package = ChangeSpeed(package);
     }
     return CopyToOutput(package, destination, length);
 }
@@ -255,6 +266,10 @@ bool CVoskPlatAudioRender::IsOutdated(const AudioFrame &frame)
 
 int CVoskPlatAudioRender::GetFrame(AudioFrame &frame)
 {
+    // One gap is less annoying than one after each block.
+    if (m_isRefilling && !m_manager->IsAudioRefilled())
+        return VERR_NOT_READY;
+    m_isRefilling = false;
     int result = VERR_NONE;
     do
         result = m_manager->GetAudioFrame(frame);
@@ -302,6 +317,26 @@ AudioFrame CVoskPlatAudioRender::Silence(std::int64_t duration)
     const std::int64_t frames = std::max<std::int64_t>(1, duration * m_AudioOutInfo.dwSamplingRate / 1000);
     m_silence.assign(frames * frameSize(m_AudioInInfo), m_AudioInInfo.dwBitsPerSample == 8 ? 0x80 : 0);
     return {m_silence.data(), std::int32_t(m_silence.size()), 0, false};
+}
+
+AudioFrame CVoskPlatAudioRender::ChangeSpeed(const AudioFrame &package)
+{
+    if ((m_pace == 1 && !m_speedChange) || m_rate != 1.0f || m_AudioInInfo.dwBitsPerSample != 16)
+        return package;
+    if (!m_speedChange)
+        m_speedChange.emplace();
+    const std::size_t frames = package.size / frameSize(m_AudioInInfo);
+    const std::vector<std::int16_t> &changed = m_speedChange->apply(
+        reinterpret_cast<const std::int16_t *>(package.data), frames, m_AudioInInfo.dwChannel, m_pace);
+
+    AudioFrame result = package;
+    result.data = reinterpret_cast<std::uint8_t *>(const_cast<std::int16_t *>(changed.data()));
+    result.size = std::int32_t(changed.size() * sizeof(std::int16_t));
+    m_unaccountedTime += (package.size - result.size) * 1000.0 / double(bytesPerSecond(m_AudioInInfo));
+    const auto wholeTime = std::int64_t(m_unaccountedTime);
+    m_clock.onSilence(-wholeTime);
+    m_unaccountedTime -= double(wholeTime);
+    return result;
 }
 
 // Mode 1 copies the first channel onto the second, mode 2 the second onto the first.

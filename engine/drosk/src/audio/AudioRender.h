@@ -2,11 +2,16 @@
 
 #include "audio/AudioClock.h"
 #include "audio/AudioOutput.h"
+#include "audio/SpeedChange.h"
 #include "demux/DemuxerMgr.h"
 
 #include <Drosk/AudioRenderInterface.h>
 
 namespace vosk {
+
+// Options of the audio output that only the player uses.
+constexpr unsigned AudioPaceOption = 0x7200001;  // double: the speed at which a live view is played, see LivePace
+constexpr unsigned AudioDelayOption = 0x7200002; // std::int64_t: the milliseconds until what is played now is heard
 
 // Plays the PCM that the demux manager queues, and sets the player's clock to what is being heard. At other rates than
 // 1 it plays silence and only keeps the time. One thread at a time initialises, plays, pauses and stops it.
@@ -38,6 +43,7 @@ private:
     void AdvanceClock(std::int64_t time, std::int64_t span);
     std::int64_t PlayedTime() const;
     AudioFrame Silence(std::int64_t duration);
+    AudioFrame ChangeSpeed(const AudioFrame &package);
     void ApplyChannelMode(const AudioFrame &package) const;
     int CopyToOutput(const AudioFrame &package, std::uint8_t *destination, std::int32_t *length) const;
 
@@ -54,6 +60,10 @@ private:
     std::uint32_t m_dwABufferUnitLen = 80;
     bool m_isHighSpeedSource = false;
     float m_rate = 1.0f;
+    double m_pace = 1;
+    std::optional<SpeedChange> m_speedChange; // from the first change of the pace on
+    double m_unaccountedTime = 0;             // of the stream, beyond the time that the output took for it
+    bool m_isRefilling = false;
     int m_channelMode = 3;
     int m_leftVolume = 50;
     int m_rightVolume = 50;

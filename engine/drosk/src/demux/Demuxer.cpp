@@ -306,6 +306,12 @@ QuillanRecordingFormat CVoskDemuxer::GetRecordingFormat()
     return format;
 }
 
+std::optional<QuillanArrival> CVoskDemuxer::GetArrival()
+{
+    QuillanArrival arrival;
+    return GetSplitterConfig(QuillanArrivalOption, &arrival) == VERR_NONE ? std::optional(arrival) : std::nullopt;
+}
+
 int CVoskDemuxer::ReadVideoFrame(const std::shared_ptr<VideoFrame> &frame)
 {
     VideoReader reader = m_videoReader.load();

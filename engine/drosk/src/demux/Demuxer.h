@@ -5,6 +5,8 @@
 #include <Ardley/Results.h>
 #include <Quillan/QuillanSplitter.h>
 
+#include <optional>
+
 class ITessaryReader;
 
 namespace vosk {
@@ -43,6 +45,8 @@ public:
     int GetAudioInfo(_tag_audio_info *info);
     // May be called from inside a source event.
     QuillanRecordingFormat GetRecordingFormat();
+    // Nothing unless the source is live.
+    std::optional<QuillanArrival> GetArrival();
     int IsSeekable();
     int GetSourceControl(IQuillanSourceControl **control);
 

@@ -160,7 +160,8 @@ int CVoskDemuxerMgr::InitialAudio()
     }
 
     m_isHighSpeedSource = DemuxerValue<std::int32_t>(Vosk_OPT_SOURCE_IS_HIGH_SPEED);
-    if (DemuxerValue<std::int32_t>(Vosk_OPT_SOURCE_IS_LIVE))
+    m_isLiveAudio = IsLive();
+    if (m_isLiveAudio)
         m_dwABufferUnitCount = 2;
     else if (m_isHighSpeedSource)
         m_dwABufferUnitCount = 35;

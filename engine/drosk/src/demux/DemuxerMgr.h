@@ -49,6 +49,9 @@ public:
     int GetAudioFrame(AudioFrame &frame);
     int GetAudioBufferState(AudioBufferState *state);
     bool IsAudioUnderflow();
+    // Whether the output should go on after it ran dry. A live view waits for a whole queue, or it would run dry again
+    // at once. The audio thread calls it, too.
+    bool IsAudioRefilled();
     int ReallocAudioBuffer(bool byType, std::uint32_t count);
 
     int PrepareVideoFrame(const std::shared_ptr<VideoFrame> &frame);
@@ -56,11 +59,11 @@ public:
     int GetSyncVideoFrame(std::uint32_t time, const std::shared_ptr<VideoFrame> &frame, bool keep);
     // The clock time from which GetSyncVideoFrame no longer holds the next frame back.
     std::int64_t GetNextVideoTime() const;
+    // Whether more frames of a live view are there that the clock has already passed.
+    bool IsLiveVideoBehind(std::uint32_t time);
     int GetSharedMem(SharedFrame **frame);
     void UpdateVideoWH(std::uint32_t width, std::uint32_t height);
 
-    // Whether more frames of a live view are there that the clock has already passed.
-    bool IsLiveVideoBehind(std::uint32_t time);
 private:
     template <typename T>
     T DemuxerValue(unsigned id, T fallback = T())
@@ -81,10 +84,10 @@ private:
     std::int32_t NextAudioCapacity(std::int32_t capacity);
     void DropQueuedAudio();
 
+    bool IsLive();
     bool IsLate(std::int64_t time) const;
     void RefreshNextKeyFrame();
     bool ShouldJumpToKeyFrame(std::int64_t time);
-    bool IsLive();
     void SpeedUpAgain();
     int JumpToKeyFrame();
     int ReadUntilOnTime(std::int64_t time, const std::shared_ptr<VideoFrame> &frame, bool keep, bool waitForKeyFrame);
@@ -97,6 +100,7 @@ private:
     std::atomic<bool> m_isStarted{false};
     std::atomic<bool> m_isVideoOn{false};
     std::atomic<bool> m_isAudioOn{false};
+    std::atomic<bool> m_isLiveAudio{false};
     std::uint32_t m_trackOffBits = 0;
     std::uint32_t m_endTime = UnknownTime;
     std::uint32_t m_videoEnd = 0; // 0 without the track, UnknownTime without a duration

@@ -139,6 +139,11 @@ bool CVoskDemuxerMgr::IsAudioUnderflow()
     return IsAudioRate() && isStarved && (!m_audioQueue || m_audioQueue->IsEmpty());
 }
 
+bool CVoskDemuxerMgr::IsAudioRefilled()
+{
+    return !m_isLiveAudio || !m_isAudioOn || !m_audioQueue || m_audioQueue->IsFull();
+}
+
 void CVoskDemuxerMgr::DropQueuedAudio()
 {
     std::lock_guard lock(m_consumerMutex);

@@ -2,6 +2,7 @@
 
 #include "demux/DemuxerMgr.h"
 #include "player/CommandList.h"
+#include "player/LivePace.h"
 #include "player/PlaybackStatistics.h"
 #include "player/TimeMgr.h"
 
@@ -153,6 +154,7 @@ private:
     int CheckPlayMode(PlayerMode mode);
     void ChangeRate(float rate);
     void ReallocAudioBuffer(float rate);
+    void FollowCameraClock();
     static void UpdatePlaybackSpeed(float forwardFactor, std::int64_t user);
     void ApplyPendingSpeed();
 
@@ -241,6 +243,9 @@ private:
     std::uint32_t m_sizeReportKind = 0;
     std::uint32_t m_highestReportedPosition = 0;
     PlayerState m_lastReportedState = WJ2_STATE_PLAYER_CLOSED;
+    LivePace m_livePace;
+    std::int64_t m_lastPaceTime = 0;
+    double m_paceShift = 0; // milliseconds by which the clock is still to be changed
     const std::shared_ptr<VideoFrame> m_frame = std::make_shared<VideoFrame>();
     FrameInfo m_frameInfo;
     FishEyeParam m_fishEyeParam;

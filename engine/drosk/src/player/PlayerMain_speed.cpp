@@ -1,5 +1,6 @@
 #include "player/PlayerMain.h"
 
+#include "audio/AudioRender.h"
 #include "player/PlayerTrace.h"
 
 #include <cmath>
@@ -8,6 +9,12 @@ namespace vosk {
 namespace {
 
 constexpr float MaxRate = 64.0f;
+
+// In milliseconds: how far ahead of the clock a live view reads its frames, and its sound beyond the delay of the
+// output.
+constexpr std::int64_t VideoLead = 80, SoundLead = 200;
+constexpr std::int64_t LongestSoundLag = 1000; // a camera may announce sound and send none
+constexpr std::int64_t LongestPaceStep = 1000;
 
 bool isSameRate(float a, float b)
 {
@@ -94,6 +101,35 @@ void CVoskPlayerMain::ChangeRate(float rate)
         }
     }
     m_timeMgr.SetSpeed(rate);
+}
+
+// Plays a live view as fast as its camera sends it. The audio output sets the clock; without sound this does.
+void CVoskPlayerMain::FollowCameraClock()
+{
+    const std::optional<QuillanArrival> arrival = m_pVoskDemuxer->GetArrival();
+    if (!arrival || m_dwPlayerState != WJ2_STATE_PLAYER_PLAYING)
+        return;
+    const std::int64_t now = monotonicMs(), time = m_timeMgr.GetCurrentTime();
+    const std::int64_t sinceLast = std::min<std::int64_t>(now - std::exchange(m_lastPaceTime, now), LongestPaceStep);
+    const auto output = m_pAudioOutput.load();
+    const bool hasSound = output && PlaysAudio() && arrival->audioEnd > arrival->videoEnd - LongestSoundLag;
+
+    std::int64_t reserve = arrival->videoEnd - time - VideoLead;
+    if (hasSound) {
+        std::int64_t delay = 0;
+        output->GetConfig(AudioDelayOption, &delay);
+        reserve = std::min(reserve, arrival->audioEnd - time - delay - SoundLead);
+    }
+    double pace = m_livePace.update(now, reserve);
+    if (output)
+        output->SetConfig(AudioPaceOption, &pace);
+    if (hasSound)
+        return;
+    m_paceShift += (pace - 1) * double(sinceLast);
+    if (const auto shift = std::int64_t(m_paceShift)) {
+        m_timeMgr.SetCurrentTime(std::uint32_t(std::max<std::int64_t>(0, time + shift)));
+        m_paceShift -= double(shift);
+    }
 }
 
 void CVoskPlayerMain::ReallocAudioBuffer(float rate)

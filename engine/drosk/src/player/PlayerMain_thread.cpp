@@ -199,10 +199,11 @@ void CVoskPlayerMain::Dispatch(Action action)
         if (m_dwPlayerState != WJ2_STATE_PLAYER_PLAYING || monotonicMs() >= m_nextPlayTurn) {
             m_nextPlayTurn = monotonicMs() + PlayInterval;
             result = DoPlay();
+            FollowCameraClock();
             PostponePlayTurn(PlayInterval);
-        } else if (!m_audioNeedsSeek) {
             if (m_pDemuxerMgr->IsLiveVideoBehind(m_timeMgr.GetCurrentTime()))
                 m_nextPlayTurn = monotonicMs();
+        } else if (!m_audioNeedsSeek) {
             UpdateAudioBuffer();
         }
         break;

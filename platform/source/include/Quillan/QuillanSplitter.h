@@ -36,8 +36,16 @@ struct QuillanRecordingFormat
     int64_t startTime = 0; // of the recorder's time 0, in milliseconds since 1970
 };
 
-// An option of IQuillanSplitter::GetConfig.
+// Where what has arrived of a live source ends, by its readers' times.
+struct QuillanArrival
+{
+    int64_t videoEnd = 0;
+    int64_t audioEnd = 0;
+};
+
+// Options of IQuillanSplitter::GetConfig.
 constexpr uint32_t QuillanRecordingFormatOption = 0x7100001;
+constexpr uint32_t QuillanArrivalOption = 0x7100002; // not known to other sources than live ones
 
 // Controls a source that arrives over time. Belongs to its splitter; any thread may call it.
 class IQuillanSourceControl
