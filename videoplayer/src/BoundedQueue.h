@@ -50,6 +50,16 @@ public:
                m_hasRoom.wait_for(lock, timeout, [this] { return m_items.size() <= m_bound / 2; });
     }
 
+    // Doubles the bound for a producer that waits, unless it has reached `limit`.
+    void MakeRoom(size_t limit)
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_items.size() <= m_bound / 2 || m_bound >= limit)
+            return;
+        m_bound *= 2;
+        m_hasRoom.notify_all();
+    }
+
     std::deque<Item> TakeAll()
     {
         const std::lock_guard lock(m_mutex);

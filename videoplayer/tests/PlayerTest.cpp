@@ -105,24 +105,30 @@ void holdUpThread(const std::string &name)
 class IndependentServer : public PlayerTest
 {
 protected:
-    ~IndependentServer() override
+    ~IndependentServer() override { stop(); }
+
+    void stop()
     {
         player->StopPlay();
-        pclose(m_process);
+        if (m_process)
+            pclose(std::exchange(m_process, nullptr));
     }
 
-    void play(const std::string &input)
+    void play(const std::string &input, const std::string &options = "-f flv", bool isPlayback = false)
     {
-        const std::string url = "http://127.0.0.1:" + std::to_string(freePort()) + "/live.flv";
-        m_process = popen(
-            ("timeout 50 ffmpeg -nostdin -v quiet -re -i '" + input + "' -c copy -f flv -listen 1 " + url).c_str(),
-            "r");
-        for (int attempt = 1; count(JX_STATUS_PLAYING) == 0; ++attempt) { // until the server listens
+        const std::string url = "http://127.0.0.1:" + std::to_string(freePort()) + (isPlayback ? "/a.mp4" : "/a.flv");
+        m_process = popen(("timeout 50 ffmpeg -nostdin -v quiet " + std::string(isPlayback ? "" : "-re ") + "-i '" +
+                           input + "' -c copy " + options + " -listen 1 " + url)
+                              .c_str(),
+                          "r");
+        const int earlier = count(JX_STATUS_PLAYING), failures = count(JX_STATUS_START_FAILED);
+        for (int attempt = 1; count(JX_STATUS_PLAYING) == earlier; ++attempt) { // until the server listens
             std::this_thread::sleep_for(200ms);
             player->StopPlay();
-            player->StartPlay(url.c_str(), false, false);
-            ASSERT_TRUE(
-                eventually([&] { return count(JX_STATUS_PLAYING) + count(JX_STATUS_START_FAILED) >= attempt; }));
+            player->StartPlay(url.c_str(), isPlayback, false);
+            ASSERT_TRUE(eventually([&] {
+                return count(JX_STATUS_PLAYING) + count(JX_STATUS_START_FAILED) >= earlier + failures + attempt;
+            }));
         }
     }
 
@@ -481,6 +487,53 @@ TEST_F(IndependentServer, IsFollowedWithoutWhatCannotBeDecodedInTime)
         const int frames = footage::countVideoFrames(file(name));
         EXPECT_GE(frames, 100) << name;
         EXPECT_NEAR(footage::durationInHeaderOf(file(name)), frames * 40, 500) << name;
+    }
+}
+
+// What has come while the stream was opened stays queued, and counts for five seconds here.
+TEST_F(IndependentServer, ShowsEveryPictureOfALiveStreamThatNamesAWrongFrameRate)
+{
+    player->SetLogPath(file("").c_str());
+    const std::string clip = file("rate.flv");
+    ASSERT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i testsrc=s=64x48:d=60:r=5 -f lavfi -i sine=r=16000:d=12 "
+                       "-c:v libx264 -bf 0 -g 25 -bsf:v setts=ts=TS/5 -c:a aac -b:a 24k " +
+                       clip),
+              "");
+    play(clip);
+    const int position = player->GetCurrentTime();
+    ASSERT_TRUE(eventually([&] { return player->GetCurrentTime() > position + 6000; }));
+    player->StopPlay();
+    ASSERT_TRUE(eventually([&] { return count(JX_STATUS_STOPPED) > 0; }));
+    const std::string shown = outputOf("sed -n 's/.*frames_shown_://p' " + file("*.log") + " | tail -n 1");
+    EXPECT_GT(std::atoi(shown.c_str()), 100) << "of 150";
+}
+
+// A server without ranges sends all pictures of a fragment in front of their sound, or behind it.
+TEST_F(IndependentServer, PlaysLongFragmentsAtTheirSpeed)
+{
+    for (const std::string order : {"-map 0 -map 1", "-map 1 -map 0"}) {
+        SCOPED_TRACE(order);
+        const std::string clip = file("long.mp4");
+        ASSERT_EQ(outputOf("ffmpeg -nostdin -y -v error -f lavfi -i testsrc=s=64x48:d=30 -f lavfi -i sine=r=16000:d=30 "
+                           "-c:v libx264 -bf 0 -g 250 -keyint_min 250 -sc_threshold 0 -c:a aac -b:a 24k " +
+                           order + " " + clip),
+                  "");
+        play(clip, "-map 0 -f mp4 -movflags frag_keyframe+empty_moov", true);
+        const int start = player->GetCurrentTime();
+        const auto startTime = std::chrono::steady_clock::now();
+        int position = start;
+        auto moveTime = startTime, now = startTime;
+        std::chrono::nanoseconds longestStop{0};
+        ASSERT_TRUE(eventually([&] {
+            now = std::chrono::steady_clock::now();
+            if (std::exchange(position, player->GetCurrentTime()) != position)
+                moveTime = now;
+            longestStop = std::max(longestStop, now - moveTime);
+            return position > start + 16000;
+        }));
+        EXPECT_LT(now - startTime, 19s);
+        EXPECT_LT(longestStop, 2s);
+        stop();
     }
 }
 

@@ -42,6 +42,7 @@ public:
     // Waits while the queue is full. Null ends the stream. A decoder that does not run drops the packet.
     void PushPacket(Packet packet) { qpkt_.Push(std::move(packet)); }
     size_t QueuedPackets() const { return qpkt_.Size(); }
+    void MakeRoom(size_t maxPackets) { qpkt_.MakeRoom(maxPackets); }
 
     // False when no packet came in time. Afterwards HasEnded() says whether that was the last one.
     bool DecodeNext(std::chrono::milliseconds timeout);

@@ -137,7 +137,7 @@ bool ffPlayer::StartPlay(const std::string &url)
     run_flag_ = true;
     paused_ = false;
     frames_shown_ = 0;
-    play_time_ms_ = late_count_ = catch_up_count_ = 0;
+    play_time_ms_ = late_count_ = 0;
     switch (open_ffmpeg()) {
     case OpenResult::Failed:
         logger_.WriteLog("open_ffmpeg() failed, player will be stoped.");

@@ -132,10 +132,9 @@ private:
     std::atomic<bool> sdl_audio_playing_{false};
     std::atomic<uint64_t> frames_shown_{0};
     std::atomic<bool> m_hasStalled{false};   // since the last frame was shown
-    std::deque<PlayerFrame> m_decodedFrames; // these four are the render thread's
+    std::deque<PlayerFrame> m_decodedFrames; // these three are the render thread's
     double m_usualDelay = 0;                 // of live HLS: between time stamps and clock, in seconds
     int late_count_ = 0;
-    int catch_up_count_ = 0;
     Interval m_soundLog{5s}; // the sound device's
 
     std::mutex m_snapshotMutex; // guards snapshot_path_, which is empty while no snapshot is due

@@ -11,6 +11,7 @@ constexpr auto repaintInterval = 200ms;
 constexpr uint64_t framesBeforeDropping = 15;
 constexpr int maxLateInARow = 4;
 constexpr size_t minSnapshotPathLength = 6;
+constexpr size_t maxPacketsOfFragment = 750; // half a minute of video
 
 } // namespace
 
@@ -134,6 +135,13 @@ bool ffPlayer::DecodeWhenDue(const PlayerFrame &last, double step)
         if (delay > 0 && !play_video_thread_.SleepFor(std::chrono::duration<double>(delay)))
             return false;
     }
+    // A file may hold all pictures of a fragment in front of their sound, or behind it. The player must not wait for
+    // what comes after the packets that fill a queue.
+    const bool mayReadAhead = HasAudio() && (m_isPlayback || m_isLiveHls);
+    if (mayReadAhead && audioQueue_.Size() == 0)
+        vDecoder_.MakeRoom(maxPacketsOfFragment);
+    if (mayReadAhead && vDecoder_.QueuedPackets() == 0)
+        aDecoder_.MakeRoom(maxPacketsOfFragment);
     return vDecoder_.DecodeNext(repaintInterval);
 }
 

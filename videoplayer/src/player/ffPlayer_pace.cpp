@@ -10,8 +10,6 @@ namespace {
 
 constexpr float minSpeed = 0.25f, maxSpeed = 4;
 constexpr float minThreshold = 0.4f, maxThreshold = 2;
-constexpr uint64_t framesBeforeCatchingUp = 15;
-constexpr int maxSkippedInARow = 4;
 constexpr double maxAddedDelay = 2, maxStep = 2;
 
 } // namespace
@@ -105,12 +103,6 @@ void ffPlayer::AcceptDelay()
 
 void ffPlayer::OnVideoFrame(PlayerFrame frame)
 {
-    if (HasFallenBehind() && acceler_threshold_ >= 1 && audioQueue_.Size() > 0 &&
-        frames_shown_ >= framesBeforeCatchingUp && catch_up_count_ < maxSkippedInARow) {
-        ++catch_up_count_;
-        return logger_.WriteLog("视频追一帧");
-    }
-    catch_up_count_ = 0;
     m_decodedFrames.push_back(std::move(frame));
 }
 
