@@ -16,6 +16,10 @@ constexpr char Module[] = "Thessow";
 // The buffer is never empty: a read without a buffer only asks for the size.
 constexpr int32_t smallestBuffer = 4096;
 
+// One processor core decodes larger frames hardly faster than they are recorded. More threads delay the frames.
+constexpr int64_t largestFrameOfOneThread = 1920 * 1088;
+constexpr int threadsForLargeFrames = 4;
+
 } // namespace
 
 CVoskWinThessow::~CVoskWinThessow()
@@ -78,6 +82,8 @@ int CVoskWinThessow::Flush()
     m_seekRemainder = 0;
     m_ignoredErrors = 0;
     m_isAtEnd = m_hasSeenKeyFrame = m_hasSourceChanged = false;
+    if (m_ending) // the decoder takes no packets any more
+        Reset();
     m_aiData.clear();
     return VERR_NONE;
 }
@@ -120,6 +126,14 @@ int CVoskWinThessow::Seek(uint32_t *time)
 std::unique_lock<std::mutex> CVoskWinThessow::lockSplitter() const
 {
     return m_splitterMutex ? std::unique_lock(*m_splitterMutex) : std::unique_lock<std::mutex>();
+}
+
+bool CVoskWinThessow::isLive() const
+{
+    int32_t isLive = 1;
+    const auto lock = lockSplitter();
+    m_splitter->GetConfig(Vosk_OPT_SOURCE_IS_LIVE, &isLive);
+    return isLive;
 }
 
 int CVoskWinThessow::readStreamInfo()
@@ -174,6 +188,8 @@ int CVoskWinThessow::InitHSWDecoder(const AVCodec &codec)
     const _tag_video_info video = m_videoInfo.load();
     context->width = context->coded_width = int(video.dwPicWidth);
     context->height = context->coded_height = int(video.dwPicHeight);
+    if (!isLive() && int64_t(context->width) * context->height > largestFrameOfOneThread)
+        context->thread_count = threadsForLargeFrames;
 
     // There is no hardware decoder. The cleared option tells the player so.
     if (m_config->GetConfigBaseData().bUseHWCodec.exchange(0))
@@ -195,6 +211,8 @@ int CVoskWinThessow::InitHSWDecoder(const AVCodec &codec)
 void CVoskWinThessow::UninitHSWDecoder()
 {
     m_decoder.reset();
+    m_decoding.clear();
+    m_ending = 0;
     m_hasSeenKeyFrame = false;
 }
 
@@ -236,6 +254,8 @@ int CVoskWinThessow::rebuildDecoder()
 void CVoskWinThessow::Reset()
 {
     avcodec_flush_buffers(m_decoder.get());
+    m_decoding.clear();
+    m_ending = 0;
     m_aiData.clear();
 }
 

@@ -6,6 +6,8 @@
 #include <PlatformMedia/Ffmpeg.h>
 #include <Thessow/VoskAVReader.h>
 
+#include <deque>
+
 namespace vosk {
 
 // The video reader. It always decodes in software, and draws through display::VideoWindow. In fish-eye mode it does not
@@ -46,9 +48,12 @@ private:
         uint32_t time = 0;
         uint32_t span = 0;
         uint32_t isKey = 0;
+        bool isBeforeTarget = false; // of an exact seek: decoded, but not shown
+        int64_t number = 0;
     };
 
     std::unique_lock<std::mutex> lockSplitter() const;
+    bool isLive() const;
     int readStreamInfo();
     int LoadDecoder();
     int Init(uint32_t codec);
@@ -60,8 +65,11 @@ private:
 
     int readPacket(Packet &packet);
     void consumeSeekRemainder(Packet &packet);
-    int decodeAfterKeyFrame(const Packet &packet);
-    int DecodeFrame(const uint8_t *data, size_t size);
+    int decodeNext();
+    int decodeAfterKeyFrame(Packet packet);
+    int DecodeFrame(const uint8_t *data, size_t size, int64_t number = AV_NOPTS_VALUE);
+    int receiveFrame();
+    Packet takePacketOf(const AVFrame &frame);
     void deliver(const Packet &packet, VideoFrame &frame);
 
     bool attachWindow();
@@ -77,7 +85,10 @@ private:
     media::Owned<AVCodecContext> m_decoder;
     media::Owned<AVFrame> m_decoded{av_frame_alloc()};
     std::vector<uint8_t> m_buffer;
-    int64_t m_seekRemainder = 0; // the part of a seek that the splitter did not reach, in ms
+    int64_t m_seekRemainder = 0;   // the part of a seek that the splitter did not reach, in ms
+    std::deque<Packet> m_decoding; // whose frames the decoder has not returned yet, oldest first
+    int64_t m_nextNumber = 0;      // of a packet
+    int m_ending = 0;              // why no more packets come, while the decoder's last frames are fetched
     bool m_isAtEnd = false;
     bool m_hasSeenKeyFrame = false;
     bool m_hasSourceChanged = false;

@@ -2,6 +2,7 @@
 
 #include <Ardley/Results.h>
 #include <Footage/Footage.h>
+#include <PlatformMedia/Ffmpeg.h>
 #include <PlatformMedia/FileDemuxer.h>
 #include <PlatformOs/Folders.h>
 #include <Quillan/QuillanSplitter.h>
@@ -21,7 +22,7 @@ namespace {
 footage::Clip makeClip(const std::string &options)
 {
     const std::string path = os::writableFolder() + "/clip.mp4";
-    EXPECT_EQ(std::system(("ffmpeg -nostdin -v error -f lavfi -i " + options + " " + path).c_str()), 0);
+    EXPECT_EQ(std::system(("ffmpeg -nostdin -y -v error -f lavfi -i " + options + " " + path).c_str()), 0);
     const auto file = media::FileDemuxer::open(path);
     const media::Format &format = *file->videoFormat();
     footage::Clip clip{format.codec, "", format.width, format.height, uint32_t(file->duration()), {}};
@@ -39,6 +40,7 @@ struct ClipSplitter : IQuillanSplitter
     const footage::Clip *clip = &footage::video(footage::Scene::Yard);
     size_t next = 0;
     int seekResult = 0;
+    bool isLive = false;
     std::deque<std::pair<int, std::string>> script;
 
     int GetClipInfo(_tag_clip_info *info) override { return info->bHasVideo = 1, 0; }
@@ -85,7 +87,12 @@ struct ClipSplitter : IQuillanSplitter
     int GetAudioInfo(_tag_audio_info *) override { return 0; }
     int ReadAudioFrame(uint8_t *, int32_t, int32_t *, uint32_t *, uint32_t *) override { return 0; }
     int GetSourceControl(IQuillanSourceControl **) override { return 0; }
-    int GetConfig(uint32_t, void *) override { return 0; }
+    int GetConfig(uint32_t id, void *value) override
+    {
+        if (id == Vosk_OPT_SOURCE_IS_LIVE)
+            *static_cast<int32_t *>(value) = isLive;
+        return 0;
+    }
     int SetConfig(uint32_t, void *) override { return 0; }
     int SwitchDataSource(const char *) override { return 0; }
     int PushMediaData(const uint8_t *, uint32_t) override { return 0; }
@@ -283,4 +290,54 @@ TEST_F(Reader, TellsTheShapeOfPixelsThatAreNotSquare)
     _tagVoskSnapshotInfo request{path.c_str(), true}, *address = &request;
     ASSERT_EQ(reader->Snapshot(&address), 0);
     EXPECT_EQ(media::FileDemuxer::open(path)->videoFormat()->width, 768);
+}
+
+// Large frames of a recording are decoded by several threads, which return them later.
+TEST_F(Reader, GivesEachFrameItsOwnTimeAndReturnsTheLastOnes)
+{
+    for (const std::string size : {"640x360", "2560x1440"}) {
+        for (const std::string codec :
+             {"libx264 -bf 0", "libx264 -bf 3", "libx265 -x265-params log-level=none:bframes=3"}) {
+            SCOPED_TRACE(size + " " + codec);
+            // The frames become brighter.
+            const footage::Clip clip = makeClip("color=black:size=32x18:rate=25:duration=0.8,"
+                                                "geq=lum=16+10*N:cb=128:cr=128,scale=" +
+                                                size + " -c:v " + codec + " -preset ultrafast");
+            splitter.clip = &clip;
+            splitter.next = 0;
+            ASSERT_EQ(reader->Open(&splitter), 0);
+            int count = 0, result = 0;
+            while (result != VERR_VIDEO_END) {
+                result = reader->ReadVideoFrame(frame);
+                if (result != 0)
+                    continue;
+                EXPECT_EQ(frame->dwTimeStamp, count * 40u);
+                EXPECT_NEAR(static_cast<AVFrame *>(frame->pPicture)->data[0][0], 16 + 10 * count, 4);
+                ++count;
+            }
+            EXPECT_EQ(count, 20);
+
+            uint32_t time = 0;
+            EXPECT_EQ(reader->Seek(&time), 0);
+            do
+                result = reader->ReadVideoFrame(frame);
+            while (result == VERR_SPLITER_NEED_MORE);
+            EXPECT_EQ(result, 0);
+            EXPECT_EQ(frame->dwTimeStamp, 0u);
+            reader->Close();
+        }
+    }
+}
+
+TEST_F(Reader, DelaysNoFrameOfALiveView)
+{
+    const footage::Clip clip =
+        makeClip("testsrc2=size=2560x1440:rate=25:duration=0.4 -c:v libx264 -bf 0 -preset ultrafast");
+    splitter.clip = &clip;
+    splitter.isLive = true;
+    ASSERT_EQ(reader->Open(&splitter), 0);
+    for (const footage::Frame &sent : clip.frames) {
+        ASSERT_EQ(reader->ReadVideoFrame(frame), 0);
+        EXPECT_EQ(frame->dwTimeStamp, sent.time);
+    }
 }
