@@ -14,7 +14,7 @@ using media::RawHeader;
 
 constexpr int repeatInterval = 1000;
 constexpr int frameDuration = 40;
-constexpr int longestReordering = 250;
+constexpr int longestJitter = 250;
 constexpr std::uint32_t latestAudioTime = 100'000'000;
 
 std::uint32_t oneOf(std::uint32_t codec, std::initializer_list<std::uint32_t> known)
@@ -92,7 +92,7 @@ int TavVDemuxer::ReadPacket(TavPacket &packet)
         m_timing.lastVideoTime = packet.pts = std::uint32_t(header.time + m_timing.offset);
         LOG_INFO("Info: out video_pts=%lld, pts_offset=%lld\n", (long long)packet.pts, (long long)m_timing.offset);
     } else if (header.type == RawHeader::AudioFrame) {
-        packet.pts = audioTimeOf(header.time > latestAudioTime ? 0 : header.time);
+        packet.pts = placeSound(header.time > latestAudioTime ? 0 : header.time);
     } else if (header.type == RawHeader::SegmentStart) {
         beginSegment();
     }
@@ -168,7 +168,7 @@ void TavVDemuxer::UpdateParameterSets(const media::Bytes &keyFrame)
 
 void TavVDemuxer::beginSegment()
 {
-    m_timing.hasVideo = false;
+    m_timing.latest = m_timing.secondLatest = 0;
     if (!m_segmentStarts.empty()) {
         if (m_timing.nextSegment < m_segmentStarts.size())
             m_timing.offset = m_timing.earlierOffset =
@@ -187,23 +187,27 @@ void TavVDemuxer::beginSegment()
 }
 
 // The muxer leaves out what seems to have been shown already. When the camera's clock is set back within a segment, the
-// video goes on where it was.
+// video goes on where it was. In the order of decoding, a frame comes after the one that follows it, but not after two.
 void TavVDemuxer::followClock(std::uint32_t videoTime)
 {
-    const std::int64_t time = std::uint32_t(videoTime + m_timing.offset);
-    if (std::exchange(m_timing.hasVideo, true) && time < m_timing.lastVideoTime - longestReordering) {
-        const std::int64_t step = m_timing.lastVideoTime + frameDuration - time;
+    std::int64_t time = std::uint32_t(videoTime + m_timing.offset);
+    if (time < std::min(m_timing.secondLatest, m_timing.latest - longestJitter)) {
+        const std::int64_t step = std::max(m_timing.latest, m_timing.lastVideoTime) + frameDuration - time;
         m_timing.earlierOffset = std::exchange(m_timing.offset, m_timing.offset + step);
         m_timing.setBackBy += step;
+        time += step;
     }
+    if (time > m_timing.latest)
+        m_timing.secondLatest = std::exchange(m_timing.latest, time);
 }
 
 // Sound from before the clock was set back may come after the first video from then on.
-std::uint32_t TavVDemuxer::audioTimeOf(std::uint32_t time) const
+std::uint32_t TavVDemuxer::placeSound(std::uint32_t time)
 {
-    const auto distance = [&](std::int64_t offset) { return std::abs(time + offset - m_timing.lastVideoTime); };
-    return std::uint32_t(time + (distance(m_timing.earlierOffset) < distance(m_timing.offset) ? m_timing.earlierOffset
-                                                                                              : m_timing.offset));
+    const auto distance = [&](std::int64_t offset) { return std::abs(time + offset - m_timing.lastAudioTime); };
+    const bool isLate = distance(m_timing.earlierOffset) < distance(m_timing.offset);
+    m_timing.lastAudioTime = std::uint32_t(time + (isLate ? m_timing.earlierOffset : m_timing.offset));
+    return std::uint32_t(m_timing.lastAudioTime);
 }
 
 int TavVDemuxer::repeatKeyFrame(TavPacket &packet, std::uint32_t time)

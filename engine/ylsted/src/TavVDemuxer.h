@@ -37,8 +37,8 @@ private:
     struct Timing
     {
         std::optional<TavPacket> keyFrame;
-        std::int64_t lastVideoTime = 0;
-        bool hasVideo = false; // the segment
+        std::int64_t lastVideoTime = 0, lastAudioTime = 0;
+        std::int64_t latest = 0, secondLatest = 0; // of the segment's frames
         std::int64_t offset = 0;
         std::int64_t earlierOffset = 0; // from before the camera's clock was set back within the segment
         std::int64_t setBackBy = 0;     // what `offset` makes up for
@@ -52,7 +52,7 @@ private:
     void UpdateParameterSets(const media::Bytes &keyFrame);
     void beginSegment();
     void followClock(std::uint32_t videoTime);
-    std::uint32_t audioTimeOf(std::uint32_t time) const;
+    std::uint32_t placeSound(std::uint32_t time);
     int repeatKeyFrame(TavPacket &packet, std::uint32_t time);
 
     std::ifstream m_file;

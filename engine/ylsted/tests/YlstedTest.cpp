@@ -286,6 +286,21 @@ TEST_F(Download, LosesNothingWhenTheCamerasClockIsSetBackWithinARawFile)
     }
 }
 
+// Their packets come in the order of decoding.
+TEST_F(Download, KeepsTheSpeedOfReorderedFrames)
+{
+    const footage::Clip &video = footage::video(footage::Scene::Yard);
+    std::string raw = footage::rawStream(video, nullptr, 0);
+    for (int i = 0; i < 60; ++i) {
+        constexpr int shown[] = {0, 2, -1, -1}; // later than decoded, in frames
+        const int time = (i + shown[i ? (i - 1) % 3 + 1 : 0]) * 200;
+        raw += footage::packet(2, video.frames[i].isKey, 0, std::uint32_t(time), 0, video.frames[i].data);
+    }
+    pretendDownloaded(raw);
+    start();
+    EXPECT_NEAR(footage::durationOf(outcome().files.at(0)), 12000, 600);
+}
+
 TEST_F(Download, HasTheSoundThatWasSwitchedOnInBetween)
 {
     const footage::Clip &video = footage::video(footage::Scene::Yard),

@@ -1,64 +1,74 @@
 #include "RecordingClock.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
 constexpr int64_t defaultLongestStep = 4200;
-constexpr int64_t longestReordering = 250;      // pictures may come in the order in which they are decoded
+// How much earlier than the last packet one may be without a change of the clock.
+constexpr int64_t soundTolerance = 50, pictureTolerance = 200;
 constexpr uint32_t stillPictureDuration = 1000; // of the key frames that a camera repeats while nothing moves
 
 } // namespace
 
 RecordingClock::RecordingClock(const kesh::RecorderCBData &firstPicture)
-    : m_newest{firstPicture.dwTimeStamp, 0}, m_lastPlainTime(firstPicture.dwTimeStamp)
+    : m_anchor{firstPicture.dwTimeStamp, 0}, m_lastPlainTime(firstPicture.dwTimeStamp)
 {
-    m_last[1] = m_newest;
+    m_last[1] = {firstPicture.dwTimeStamp, {0, 0}, false};
 }
 
 RecordingClock::Place RecordingClock::place(const kesh::RecorderCBData &packet)
 {
     const uint32_t time = packet.dwTimeStamp;
-    // The two tracks may be far apart, but each comes in order.
-    std::optional<Mark> &last = m_last[packet.bVideo ? 1 : 0];
-    const auto isInOrder = [&](int64_t start) { return !last || start >= last->start - longestReordering; };
+    std::optional<Packet> &last = m_last[packet.bVideo ? 1 : 0];
+    const int64_t lastStart = last ? last->place.start : m_latestStart;
 
-    int64_t start = m_newest.toStart(time);
+    int64_t start = m_anchor.toStart(time);
     bool isLate = false;
-    if (m_beforeJump) {
-        const int64_t startBeforeJump = m_beforeJump->toStart(time);
-        isLate =
-            isInOrder(startBeforeJump) && std::abs(startBeforeJump - m_newest.start) < std::abs(start - m_newest.start);
-        start = isLate ? startBeforeJump : start;
+    if (m_oldAnchor) {
+        const int64_t oldStart = m_oldAnchor->toStart(time);
+        isLate = std::abs(oldStart - lastStart) < std::abs(start - lastStart);
+        start = isLate ? oldStart : start;
     }
 
-    const int64_t step = start - m_newest.start;
+    const int64_t step = start - m_latestStart;
     // Some callers never set the duration: the field holds anything then.
     const uint32_t toldDuration = packet.dwDuration <= defaultLongestStep ? packet.dwDuration : 0;
     // A camera that has become slow does not pause.
     const int64_t expected = std::max<int64_t>(toldDuration, m_lastStep * 3 / 2);
-    const bool isGap = m_hasPlainPictures && step > std::max(longestStep(), expected);
-    const bool wasSetBack = last ? !isInOrder(start) : step < -defaultLongestStep;
+    // A track that had not followed the last jump does so now.
+    const bool follows = last && last->isLate && !isLate;
+    const bool isGap = !follows && m_hasPlainPictures && step > std::max(longestStep(), expected);
+    // The two tracks may be far apart, but each comes in order. In that of decoding, a picture may come after the one
+    // that follows it, but not after two of these.
+    const bool wasSetBack = !last           ? step < -defaultLongestStep
+                            : packet.bVideo ? start < std::min(m_secondLatestPicture, lastStart - pictureTolerance)
+                                            : start < lastStart - soundTolerance;
 
     const uint32_t elapsed = last ? time - last->time : 0;
     const uint32_t duration = elapsed > 0 && elapsed <= longestStep() ? elapsed : toldDuration;
     if (packet.bVideo)
         measurePictures(packet, duration);
 
-    if (isGap || wasSetBack) {
-        start = m_end;
-        m_beforeJump = m_newest;
+    if (isGap || (wasSetBack && !follows)) {
+        start = isGap || !last ? m_end : std::max(last->place.end, m_latestPicture * packet.bVideo);
+        m_oldAnchor = std::exchange(m_anchor, {time, start});
         isLate = false;
     }
-    if (start >= m_newest.start && !isLate) {
-        m_newest = {time, start};
+    if (start >= m_latestStart) {
+        m_latestStart = start;
         m_lastStep = step;
+        if (!isLate)
+            m_anchor = {time, start};
     }
-    if (m_beforeJump && m_newest.start > m_beforeJump->start + defaultLongestStep)
-        m_beforeJump.reset();
-    last = {time, start};
+    if (m_oldAnchor && m_latestStart > m_oldAnchor->start + defaultLongestStep)
+        m_oldAnchor.reset();
+    if (packet.bVideo && start > m_latestPicture)
+        m_secondLatestPicture = std::exchange(m_latestPicture, start);
+    last = {time, {start, start + duration}, isLate};
     m_end = std::max(m_end, start + duration);
-    return {start, start + duration};
+    return last->place;
 }
 
 int64_t RecordingClock::longestStep() const

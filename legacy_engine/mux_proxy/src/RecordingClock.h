@@ -21,26 +21,35 @@ public:
     Place place(const kesh::RecorderCBData &packet);
 
 private:
-    // A packet's time by the camera's clock, which wraps around, and on the time line.
-    struct Mark
+    // A moment by the camera's clock, which wraps around, and on the time line.
+    struct Anchor
     {
         uint32_t time;
         int64_t start;
 
         int64_t toStart(uint32_t other) const { return start + int32_t(other - time); }
     };
+    struct Packet
+    {
+        uint32_t time;
+        Place place;
+        bool isLate; // still placed by m_oldAnchor
+    };
 
     int64_t longestStep() const;
     void measurePictures(const kesh::RecorderCBData &picture, uint32_t duration);
 
-    Mark m_newest;          // the packet that is furthest ahead
-    int64_t m_lastStep = 0; // by which it was ahead of the one before
+    Anchor m_anchor;
+    // From before the last jump of the camera's clock. Packets of the other track may still be on their way then.
+    std::optional<Anchor> m_oldAnchor;
+
+    // On the time line
+    int64_t m_latestStart = 0;
+    int64_t m_lastStep = 0; // by which the latest packet was ahead of the one before
     int64_t m_end = 0;
+    int64_t m_latestPicture = 0, m_secondLatestPicture = 0;
 
-    // The newest packet from before the last jump. Some of the other track may still be on their way then.
-    std::optional<Mark> m_beforeJump;
-
-    std::optional<Mark> m_last[2]; // of sound and pictures
+    std::optional<Packet> m_last[2]; // of sound and pictures
 
     bool m_hasPlainPictures = false; // other than key frames
     uint32_t m_lastPlainTime;

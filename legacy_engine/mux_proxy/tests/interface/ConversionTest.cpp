@@ -102,6 +102,24 @@ TEST_F(ConversionTest, LosesNothingWhenTheCamerasClockIsSetBack)
     }
 }
 
+// Their records come in the order of decoding.
+TEST_F(ConversionTest, KeepsTheSpeedOfReorderedPictures)
+{
+    constexpr uint32_t interval = 200;
+    std::string raw = footage::rawStream(video, nullptr, 60000 / footage::framesPerSecond);
+    int decoded = 0;
+    forEachRecord(raw, [&](Record &record) {
+        constexpr int shown[] = {0, 2, -1, -1}; // later than decoded, in pictures
+        if (record.type == 2) {
+            record.time = uint32_t(decoded + shown[decoded ? (decoded - 1) % 3 + 1 : 0]) * interval;
+            ++decoded;
+        }
+        return true;
+    });
+    EXPECT_EQ(convert(raw), 1);
+    EXPECT_NEAR(footage::durationOf(destination), 60 * interval, 3 * interval);
+}
+
 // While nothing moves, a camera sends its sound alone, and only when that is over.
 TEST_F(ConversionTest, KeepsStaticPeriodsWithTheirSound)
 {
