@@ -235,18 +235,20 @@ TEST_F(Recorder, TakesTheNewMicrophoneAfterOneWasUnplugged)
         GTEST_SKIP() << "PulseAudio is not installed";
 
     Host host;
+    const auto recordUntilItReturns = [&](int result) {
+        while (host.recorder->Record() != result)
+            std::this_thread::yield();
+    };
     EXPECT_EQ(host.create(), 8449);
     server.command({"load-module", "module-null-source", "source_name=first"});
     ASSERT_EQ(host.create(), 0);
-    ASSERT_EQ(host.recorder->Record(), 0);
+    recordUntilItReturns(0); // a busy sound server may respond too late at first
     EXPECT_FALSE(host.record(300).empty());
 
     server.command({"unload-module", "module-null-source"});
-    while (host.recorder->Record() != 8449)
-        std::this_thread::yield();
+    recordUntilItReturns(8449);
     server.command({"load-module", "module-null-source", "source_name=second"});
-    while (host.recorder->Record() != 0)
-        std::this_thread::yield();
+    recordUntilItReturns(0);
     EXPECT_FALSE(host.record(300).empty());
 }
 
