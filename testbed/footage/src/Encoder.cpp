@@ -16,7 +16,7 @@ constexpr int gopSeconds = framesPerGop / framesPerSecond;
 const Profile &profileOf(Quality quality)
 {
     static constexpr Profile profiles[] = {
-        {640, framesPerSecond, 0}, {1280, framesPerSecond, 0}, {1920, 25, 4'000'000}, {3840, 25, 12'000'000}};
+        {640, framesPerSecond, false}, {1280, framesPerSecond, false}, {1920, 25, true}, {3840, 25, true}};
     return profiles[int(quality)];
 }
 
@@ -33,7 +33,7 @@ Owned<AVFrame> makeFrame(Quality quality)
 
 VideoEncoder::VideoEncoder(Quality quality, VideoCodec codec) : m_profile(profileOf(quality))
 {
-    const bool isH265 = codec == VideoCodec::H265, isLarge = m_profile.bitRate > 0;
+    const bool isH265 = codec == VideoCodec::H265, isLarge = m_profile.hasNoise;
     const AVCodec *encoder = avcodec_find_encoder_by_name(isH265 ? "libx265" : "libx264");
     if (!encoder)
         throw std::runtime_error("FFmpeg lacks libx264 or libx265");
@@ -51,13 +51,10 @@ VideoEncoder::VideoEncoder(Quality quality, VideoCodec codec) : m_profile(profil
 
     void *options = m_context->priv_data;
     av_opt_set(options, "preset", isLarge && !isH265 ? "veryfast" : "ultrafast", 0);
-    if (isLarge) {
-        m_context->bit_rate = m_context->rc_max_rate = isH265 ? m_profile.bitRate / 2 : m_profile.bitRate;
-        m_context->rc_buffer_size = int(m_context->bit_rate);
-    } else {
+    if (!isLarge)
         av_opt_set(options, "tune", "zerolatency", 0);
-        av_opt_set(options, "crf", isH265 ? "24" : "22", 0);
-    }
+    // With the noise, 23 gives 3 Mbit/s for 1080p and 9 for 4K. That changes quickly with either of them.
+    av_opt_set(options, "crf", isLarge ? "23" : isH265 ? "24" : "22", 0);
     if (isH265)
         av_opt_set(options, "x265-params",
                    isLarge ? "log-level=error:open-gop=0:info=0:scenecut=0"

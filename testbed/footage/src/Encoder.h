@@ -24,7 +24,7 @@ struct Profile
 {
     int width; // the height is 9/16 of it
     int framesPerSecond;
-    int64_t bitRate; // of H.264; H.265 takes half of it. 0: as much as a constant quality needs
+    bool hasNoise; // as that of a sensor, which takes most of the bit rate
 
     uint32_t timeOfFrame(int64_t number) const { return uint32_t(number * 1000 / framesPerSecond); }
 };

@@ -21,7 +21,7 @@ void addNoise(AVFrame &picture, int number)
     static const std::vector<uint8_t> noise = [] {
         std::vector<uint8_t> values(1 << 20);
         std::minstd_rand random(1);
-        std::generate(values.begin(), values.end(), [&] { return uint8_t(random() / 7 % 7); });
+        std::generate(values.begin(), values.end(), [&] { return uint8_t(random() / 13 % 13); });
         return values;
     }();
     std::minstd_rand random(number + 1);
@@ -29,7 +29,7 @@ void addNoise(AVFrame &picture, int number)
         uint8_t *const row = picture.data[0] + y * picture.linesize[0];
         const uint8_t *const added = noise.data() + random() % (noise.size() - picture.width);
         for (int x = 0; x < picture.width; ++x)
-            row[x] = uint8_t(std::clamp(row[x] + added[x] - 3, 16, 235));
+            row[x] = uint8_t(std::clamp(row[x] + added[x] - 6, 16, 235));
     }
 }
 
@@ -100,7 +100,7 @@ private:
             const Owned<AVFrame> frame(av_frame_clone(m_scaled.get()));
             if (!frame)
                 throw std::bad_alloc();
-            if (m_profile.bitRate > 0) {
+            if (m_profile.hasNoise) {
                 if (av_frame_make_writable(frame.get()) < 0)
                     throw std::bad_alloc();
                 addNoise(*frame, int(m_frameCount));

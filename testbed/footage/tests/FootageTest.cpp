@@ -69,6 +69,22 @@ TEST(Footage, EncodesOtherScenesAsH265OnDemand)
     expectNumberedFrames(video(Scene::Till, Quality::Standard, VideoCodec::H265), Scene::Till, 320, 180);
 }
 
+TEST(Footage, LargeVideoIsLikeThatOfRealCameras)
+{
+    const Clip &clip = video(Scene::Entrance, Quality::FullHd);
+    const auto marks = marksOf(clip, 480, 270);
+    ASSERT_EQ(marks.size(), 200u);
+    EXPECT_EQ(clip.duration, loopDuration);
+    size_t bytes = 0;
+    for (int i = 0; i < 200; ++i) {
+        bytes += clip.frames[i].data.size();
+        EXPECT_EQ(clip.frames[i].isKey, i % 50 == 0);
+        ASSERT_TRUE(marks[i]) << i;
+        EXPECT_EQ(marks[i]->number, i * framesPerSecond / 25);
+    }
+    EXPECT_GT(bytes * 8 / (clip.duration / 1000), 1'500'000u) << "bits per second";
+}
+
 TEST(Footage, SoundIsAsLongAsTheVideo)
 {
     for (const AudioCodec codec : {AudioCodec::Aac, AudioCodec::G711A}) {

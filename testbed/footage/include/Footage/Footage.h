@@ -13,7 +13,7 @@ namespace footage {
 enum class Scene { Entrance, Till, Shop, Kitchen, Stockroom, CarPark, Office, Yard };
 constexpr int sceneCount = 8;
 
-// 640x360 and 1280x720; with 25 frames a second and the bit rates of real cameras, 1920x1080 and 3840x2160.
+// 640x360 and 1280x720; with 25 frames a second and the noise of real cameras, 1920x1080 and 3840x2160.
 enum class Quality { Standard, High, FullHd, UltraHd };
 enum class VideoCodec { H264, H265 };
 enum class AudioCodec { Aac, G711A }; // mono; 16 kHz, 8 kHz
