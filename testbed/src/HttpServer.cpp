@@ -32,7 +32,7 @@ using Stream = ssl::stream<tcp::socket>;
 constexpr unsigned largestHead = 32 * 1024;
 constexpr unsigned longestTarget = 8000; // as usual
 constexpr unsigned largestBody = 256 * 1024 * 1024;
-constexpr int longestIdleMs = 5000; // between the requests of a connection
+constexpr int longestIdleMs = 60'000; // between the requests of a connection
 
 Request received(const http::request<http::string_body> &message)
 {
@@ -78,9 +78,10 @@ tcp::acceptor listenOn(boost::asio::io_context &io, int port)
 class Connection final : private ResponseBody
 {
 public:
-    Connection(tcp::socket socket, ssl::context &context, const HttpServer::Handler &handler)
-        : m_stream(std::move(socket), context), m_handler(handler), m_thread([this] {
-            serve();
+    // Counts in `resumed` whether the client resumes a TLS session.
+    Connection(tcp::socket socket, ssl::context &context, const HttpServer::Handler &handler, std::atomic<int> &resumed)
+        : m_stream(std::move(socket), context), m_handler(handler), m_thread([this, &resumed] {
+            serve(resumed);
             hangUp();
             m_isOver = true;
         })
@@ -96,10 +97,12 @@ public:
     bool isOver() const { return m_isOver; }
 
 private:
-    void serve()
+    void serve(std::atomic<int> &resumed)
     {
         error_code error;
         m_stream.handshake(Stream::server, error);
+        if (!error && SSL_session_reused(m_stream.native_handle()))
+            ++resumed;
         boost::beast::flat_buffer buffer;
         for (bool isOpen = !error; isOpen;)
             isOpen = answerNext(buffer) && hasMore();
@@ -188,10 +191,9 @@ private:
 class HttpServer::Listener
 {
 public:
-    Listener(int port, const std::function<void(SSL_CTX *)> &certify, Distance &distance, const Handler &handler)
-        : m_distance(distance), m_handler(handler), m_acceptor(listenOn(m_io, port))
+    Listener(int port, HttpServer &server) : m_server(server), m_acceptor(listenOn(m_io, port))
     {
-        certify(m_tls.native_handle());
+        server.m_certify(m_tls.native_handle());
         m_thread = std::thread([this] { acceptClients(); });
     }
 
@@ -214,13 +216,13 @@ private:
             if (error)
                 continue;
             socket.set_option(tcp::no_delay(true), error);
-            tcp::socket served(m_io, tcp::v4(), m_distance.lengthen(socket.release()));
-            m_connections.emplace_back(std::move(served), m_tls, m_handler);
+            ++m_server.m_opened;
+            tcp::socket served(m_io, tcp::v4(), m_server.m_distance.lengthen(socket.release()));
+            m_connections.emplace_back(std::move(served), m_tls, m_server.m_handler, m_server.m_resumed);
         }
     }
 
-    Distance &m_distance;
-    const Handler &m_handler;
+    HttpServer &m_server;
     boost::asio::io_context m_io;
     ssl::context m_tls{ssl::context::tls_server};
     tcp::acceptor m_acceptor;
@@ -249,7 +251,7 @@ HttpServer::HttpServer(int port, const std::function<void(SSL_CTX *)> &certify, 
     : m_certify(certify)
     , m_distance(distance)
     , m_handler(std::move(handler))
-    , m_listener(std::make_unique<Listener>(port, m_certify, m_distance, m_handler))
+    , m_listener(std::make_unique<Listener>(port, *this))
     , m_port(m_listener->port())
 {
 }
@@ -265,7 +267,7 @@ void HttpServer::pause()
 void HttpServer::resume()
 {
     m_reservation.reset();
-    m_listener = std::make_unique<Listener>(m_port, m_certify, m_distance, m_handler);
+    m_listener = std::make_unique<Listener>(m_port, *this);
 }
 
 } // namespace testbed

@@ -4,6 +4,7 @@
 
 #include <openssl/types.h>
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -52,6 +53,9 @@ public:
 
     int port() const { return m_port; }
 
+    // Since the start.
+    Service::Connections connections() const { return {m_opened, m_resumed}; }
+
     // Until resume(), connections are refused and the open ones end. The port stays reserved.
     void pause();
     void resume();
@@ -63,6 +67,7 @@ private:
     const std::function<void(SSL_CTX *)> m_certify;
     Distance &m_distance;
     const Handler m_handler;
+    std::atomic<int> m_opened{0}, m_resumed{0};
     std::unique_ptr<Listener> m_listener;
     std::unique_ptr<Reservation> m_reservation;
     const int m_port;

@@ -177,6 +177,11 @@ std::vector<Request> Service::requests(const std::string &path) const
     return m_parts->handler.requests(path);
 }
 
+Service::Connections Service::connections() const
+{
+    return m_parts->server.connections();
+}
+
 void Service::generate(int branches, int cameras)
 {
     m_parts->handler.generate(branches, cameras);

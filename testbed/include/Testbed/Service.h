@@ -85,6 +85,14 @@ public:
     // What arrived for this path, oldest first.
     std::vector<Request> requests(const std::string &path) const;
 
+    // The HTTPS connections that clients have opened so far, and those among them that resumed a TLS session.
+    struct Connections
+    {
+        int opened;
+        int resumed;
+    };
+    Connections connections() const;
+
     // Enlarges the organisation by so many branches ("Outlet 1", ...) and online cameras, spread evenly over them.
     void generate(int branches, int cameras);
 
