@@ -74,9 +74,9 @@ int EsdApi::DeviceListById(api::DeviceListByIdReq &request, api::DeviceListResp 
     const Credentials own = credentials();
     if (!request.has_productkey())
         request.set_productkey(own.accessKey);
-    return reportFailure(
-        ProtoBufPostSignedForm(own.host, "pavro/service/device/deviceListGB", request, response, own.secret, signName),
-        "iot::EsdApi::DeviceListById", "DeviceListById fail,ret:{}");
+    return reportFailure(ProtoBufPostSignedForm(own.host, "pavro/service/device/deviceListGB", request, response,
+                                                own.secret, signName, OnlyReads),
+                         "iot::EsdApi::DeviceListById", "DeviceListById fail,ret:{}");
 }
 
 int EsdApi::DeviceListByShareId(api::DeviceListByShareIdReq &request, api::DeviceListResp &response) const
@@ -92,8 +92,8 @@ int EsdApi::DeviceListByShareId(api::DeviceListByShareIdReq &request, api::Devic
         const int count = std::min(largestBatch, request.shareids_size() - first);
         batch.mutable_shareids()->Assign(begin, begin + count);
         api::DeviceListResp reply;
-        const int status =
-            ProtoBufPostSignedForm(own.host, "pavro/sigV2/device/smb/deviceListGB", batch, reply, own.secret, signName);
+        const int status = ProtoBufPostSignedForm(own.host, "pavro/sigV2/device/smb/deviceListGB", batch, reply,
+                                                  own.secret, signName, OnlyReads);
         if (status == 0)
             response.mutable_data()->MergeFrom(reply.data());
         else
@@ -120,9 +120,9 @@ int EsdApi::BindWiredCamera(api::BindWiredCameraReq &request, api::BindWiredCame
 
 int EsdApi::GetDeviceSetting(const api::DeviceSettingReq &request, api::DeviceSettingResp &response) const
 {
-    return reportFailure(
-        ProtoBufPostDes(credentials().host, "pavro/service/profile/app/getCurrentSetting", request, response),
-        "iot::EsdApi::GetDeviceSetting", "GetDeviceSetting fail,ret:{}");
+    return reportFailure(ProtoBufPostDes(credentials().host, "pavro/service/profile/app/getCurrentSetting", request,
+                                         response, OnlyReads),
+                         "iot::EsdApi::GetDeviceSetting", "GetDeviceSetting fail,ret:{}");
 }
 
 int EsdApi::SaveDeviceSetting(const api::SaveDeviceSettingReq &request, api::SaveDeviceSettingResp &response) const

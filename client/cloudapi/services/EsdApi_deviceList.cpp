@@ -152,8 +152,9 @@ int EsdApi::DeviceListByUserId(api::DeviceListByUserIdReq &request, api::DeviceL
     if (!request.has_oemcode())
         request.set_oemcode(own.accessKey);
     request.add_withoutreturnparams("onlineStatus");
-    const int status = reportFailure(ProtoBufPostDes(own.host, "pavro/service/device/deviceListApp", request, response),
-                                     "iot::EsdApi::DeviceListByUserId", "DeviceListByUserId fail,ret:{}");
+    const int status =
+        reportFailure(ProtoBufPostDes(own.host, "pavro/service/device/deviceListApp", request, response, OnlyReads),
+                      "iot::EsdApi::DeviceListByUserId", "DeviceListByUserId fail,ret:{}");
     MergeAttributes(response);
     return status;
 }

@@ -9,12 +9,13 @@ namespace iot {
 
 namespace {
 
-int send(const GBApi &client, const std::string &path, const Message &request, Message &response)
+int send(const GBApi &client, const std::string &path, const Message &request, Message &response,
+         RequestEffect effect = MayChange)
 {
     const Credentials own = client.credentials();
     Headers headers = {"userToken:" + own.token};
     return ProtoBufPostHMACSHA256NewHeaders(qv::HttpClient::MethodPost, own.host, path, request, response,
-                                            own.accessKey, headers, own.secret);
+                                            own.accessKey, headers, own.secret, effect);
 }
 
 } // namespace
@@ -36,7 +37,7 @@ int GBApi::Play(const gb::GBWakeupReq &request, gb::GBWakeupResp &response) cons
 
 int GBApi::RecordQuery(const gb::GBTimelineReq &request, gb::GBTimelineResp &response) const
 {
-    const int status = send(*this, "gb/device/media/record/query", request, response);
+    const int status = send(*this, "gb/device/media/record/query", request, response, OnlyReads);
     auto &records = *response.mutable_data()->mutable_recordlist();
     std::sort(records.begin(), records.end(), [](const gb::GBTimelineItem &left, const gb::GBTimelineItem &right) {
         return left.starttime() > right.starttime();
@@ -51,7 +52,7 @@ int GBApi::Stop(const gb::GBStopReq &request, gb::GBStopResp &response) const
 
 int GBApi::DeviceStatus(const gb::GBDeviceStatusReq &request, gb::GBDeviceStatusResp &response) const
 {
-    return send(*this, "gb/device/status", request, response);
+    return send(*this, "gb/device/status", request, response, OnlyReads);
 }
 
 } // namespace iot

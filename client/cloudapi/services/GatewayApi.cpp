@@ -14,14 +14,16 @@ namespace iot {
 
 namespace {
 
-int post(const GatewayApi &client, const std::string &path, Headers headers, const Message &request, Message &response)
+int post(const GatewayApi &client, const std::string &path, Headers headers, const Message &request, Message &response,
+         RequestEffect effect = MayChange)
 {
     const Credentials own = client.credentials();
     return ProtoBufPostHMACSHA256NewHeaders(HttpClient::MethodPost, own.host, path, request, response, own.accessKey,
-                                            headers, own.secret);
+                                            headers, own.secret, effect);
 }
 
-// For a response message without a code field, where a refusal would look like an empty result.
+// For a request that only reads, and a response message without a code field, where a refusal would look like an empty
+// result.
 int postReadingCode(const GatewayApi &client, const std::string &path, Headers headers, const Message &request,
                     bms::RegionListVrsResp &response)
 {
@@ -29,7 +31,7 @@ int postReadingCode(const GatewayApi &client, const std::string &path, Headers h
     const std::string url = BaseUrl(own.host), body = RequestJsonBody(request);
     SignRequest(own.accessKey, own.secret, path, body, headers);
     std::string reply;
-    if (url.empty() || HttpClient::HttpOperate(HttpClient::MethodPost, url, path, body, reply, headers) != 0)
+    if (url.empty() || HttpClient::HttpOperate(HttpClient::MethodPost, url, path, body, reply, headers, OnlyReads) != 0)
         return NotSent;
     const int status = ParseResponse(reply, response, false);
     const int code = status == 0 ? ParseResponseStatus(reply) : status;
@@ -57,7 +59,7 @@ int GatewayApi::GetUserPackageInfo(const std::string &deviceToken, const bms::Ge
     const char *const function = "iot::GatewayApi::GetUserPackageInfo";
     if (deviceToken.empty())
         return refuse(function, "error, devUserToken is empty\n");
-    const int status = post(*this, "current/pkg/get", headersFor(deviceToken), request, response);
+    const int status = post(*this, "current/pkg/get", headersFor(deviceToken), request, response, OnlyReads);
     if (status == 0 && !response.data().extramsg().empty())
         JsonToProto(response.data().extramsg(), *response.mutable_pkgdetailinfo());
     return reportFailure(status, function, "GetUserPackageInfo fail,ret:{}");
@@ -81,8 +83,8 @@ int GatewayApi::RegionList(const std::string &deviceToken, const bms::RegionList
     const char *const function = "iot::GatewayApi::RegionList";
     if (deviceToken.empty())
         return refuse(function, noToken);
-    return reportFailure(post(*this, "device/region/v2/list", headersFor(deviceToken), request, response), function,
-                         "RegionList fail,ret:{}");
+    return reportFailure(post(*this, "device/region/v2/list", headersFor(deviceToken), request, response, OnlyReads),
+                         function, "RegionList fail,ret:{}");
 }
 
 int GatewayApi::UpdateCustomOsd(const std::string &deviceToken, bms::UpdateCustomOsdReq &request,
@@ -121,8 +123,8 @@ int GatewayApi::ShareId2Token(const std::string &deviceToken, const bms::GwShare
     const char *const function = "iot::GatewayApi::ShareId2Token";
     if (deviceToken.empty())
         return refuse(function, noToken);
-    return reportFailure(post(*this, "user/share/token", headersFor(deviceToken), request, response), function,
-                         "ShareId2Token fail,ret:{}");
+    return reportFailure(post(*this, "user/share/token", headersFor(deviceToken), request, response, OnlyReads),
+                         function, "ShareId2Token fail,ret:{}");
 }
 
 int GatewayApi::SaveJsonSettings(const std::string &deviceToken, const bms::SaveJsonSettingReq &request,
@@ -140,7 +142,7 @@ int GatewayApi::GetDeviceXml2JsonSetting(std::string &settings, const std::strin
     request.mutable_data()->set_deviceid(deviceId);
     request.mutable_data()->set_did(did);
     bms::Xml2JsonSettingsRsp response;
-    const int status = post(*this, "xml/transform/json", {}, request, response);
+    const int status = post(*this, "xml/transform/json", {}, request, response, OnlyReads);
     settings = response.data();
     return reportFailure(status, "iot::GatewayApi::GetDeviceXml2JsonSetting");
 }

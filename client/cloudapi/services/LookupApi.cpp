@@ -50,7 +50,7 @@ int LookupApi::GetRelayIplist(const api::RelayIplistReq &request, std::string &r
 int LookupApi::GetRelayIplist(const std::string &host, const api::RelayIplistReq &request,
                               api::RelayIplistResp &response) const
 {
-    return relaysFound(ProtoBufPostDes(BaseUrl(host), "lookup/getRelayIPList", request, response));
+    return relaysFound(ProtoBufPostDes(BaseUrl(host), "lookup/getRelayIPList", request, response, OnlyReads));
 }
 
 int LookupApi::GetRelayIplist(const std::string &host, const api::RelayIplistReq &request, std::string &reply) const
@@ -63,8 +63,8 @@ int LookupApi::AssignRelayIp(api::AssignRelayIpReq &request, api::AssignRelayIpR
     const Credentials own = credentials();
     if (!request.has_accesskey())
         request.set_accesskey(own.accessKey);
-    return relayAssigned(
-        ProtoBufPostSignedForm(own.host, "lookup/sigV2/assignRelayIp", request, response, own.secret, signName));
+    return relayAssigned(ProtoBufPostSignedForm(own.host, "lookup/sigV2/assignRelayIp", request, response, own.secret,
+                                                signName, OnlyReads));
 }
 
 int LookupApi::AssignRelayIp(api::AssignRelayIpReq &request, std::string &reply) const
@@ -72,8 +72,8 @@ int LookupApi::AssignRelayIp(api::AssignRelayIpReq &request, std::string &reply)
     const Credentials own = credentials();
     if (!request.has_accesskey())
         request.set_accesskey(own.accessKey);
-    return relayAssigned(
-        ProtoBufPostSignedFormRetStr(own.host, "lookup/sigV2/assignRelayIp", request, reply, own.secret, signName));
+    return relayAssigned(ProtoBufPostSignedFormRetStr(own.host, "lookup/sigV2/assignRelayIp", request, reply,
+                                                      own.secret, signName, OnlyReads));
 }
 
 int LookupApi::deviceWakeUp(const std::string &deviceId, const std::string &wakeUp) const
@@ -101,7 +101,7 @@ int LookupApi::OnlineStatus(const std::string &host, const std::string &userToke
     Headers headers = {"userToken:" + userToken};
     return reportFailure(ProtoBufPostHMACSHA256NewHeaders(qv::HttpClient::MethodPost, BaseUrl(host),
                                                           "lookup/app/online/status", request, response, own.accessKey,
-                                                          headers, own.secret),
+                                                          headers, own.secret, OnlyReads),
                          "iot::LookupApi::OnlineStatus");
 }
 

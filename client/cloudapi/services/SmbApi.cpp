@@ -16,13 +16,14 @@ void setField(Message &request, const char *name, const std::string &value)
 
 } // namespace
 
-int SmbApi::send(const std::string &operation, const std::string &path, Message &request, Message &response) const
+int SmbApi::send(const std::string &operation, const std::string &path, Message &request, Message &response,
+                 RequestEffect effect) const
 {
     const Credentials own = credentials();
     setField(request, "client_id", own.accessKey);
     setField(request, "token", own.token);
     setField(request, "uid", own.userId);
-    return reportFailure(ProtoBufPostSignedFormV2(own.host, path, request, response, own.secret, "sig"),
+    return reportFailure(ProtoBufPostSignedFormV2(own.host, path, request, response, own.secret, "sig", effect),
                          ("iot::SmbApi::" + operation).c_str(), operation + " fail,ret:{}");
 }
 
@@ -33,27 +34,27 @@ int SmbApi::DelPollSetting(api::DelPollSettingReq &request, api::DelPollSettingR
 
 int SmbApi::GetPollSetting(api::GetPollSettingReq &request, api::GetPollSettingResp &response) const
 {
-    return send("GetPollSetting", "v1/poll/getPollSetting", request, response);
+    return send("GetPollSetting", "v1/poll/getPollSetting", request, response, OnlyReads);
 }
 
 int SmbApi::GetPollSettingInfo(api::GetPollSettingInfoReq &request, api::GetPollSettingInfoResp &response) const
 {
-    return send("GetPollSettingInfo", "v1/poll/getPollSettingInfo", request, response);
+    return send("GetPollSettingInfo", "v1/poll/getPollSettingInfo", request, response, OnlyReads);
 }
 
 int SmbApi::GetPk(api::GetPkReq &request, api::GetPkResp &response) const
 {
-    return send("GetPk", "v1/pk/app/getPk", request, response);
+    return send("GetPk", "v1/pk/app/getPk", request, response, OnlyReads);
 }
 
 int SmbApi::GetGroupDeviceList(api::GetGroupDeviceListReq &request, api::GetGroupDeviceListResp &response) const
 {
-    return send("GetGroupDeviceList", "v1/sg/device/list", request, response);
+    return send("GetGroupDeviceList", "v1/sg/device/list", request, response, OnlyReads);
 }
 
 int SmbApi::GetDeviceInfo(api::GetDeviceInfoReq &request, api::GetDeviceInfoResp &response) const
 {
-    return send("GetDeviceInfo", "v1/sg/get/deviceInfo", request, response);
+    return send("GetDeviceInfo", "v1/sg/get/deviceInfo", request, response, OnlyReads);
 }
 
 int SmbApi::AddDeviceToGroup(api::GroupDeviceOprReq &request, api::GroupDeviceOprResp &response) const
@@ -68,7 +69,7 @@ int SmbApi::DelDeviceFromGroup(api::GroupDeviceOprReq &request, api::GroupDevice
 
 int SmbApi::GetCameraStar(api::GetDeviceStarReq &request, api::GetDeviceStarResp &response) const
 {
-    return send("GetCameraStar", "v1/star/getCameraStar", request, response);
+    return send("GetCameraStar", "v1/star/getCameraStar", request, response, OnlyReads);
 }
 
 int SmbApi::RemoveDevice(api::RemoveDeviceReq &request, api::RemoveDeviceResp &response) const
@@ -83,12 +84,12 @@ int SmbApi::CancelShare(api::CancelSharReq &request, api::CancelSharResp &respon
 
 int SmbApi::GetDeviceListByStore(api::DeviceListByStoreReq &request, api::DeviceListByStoreResp &response) const
 {
-    return send("GetDeviceListByStore", "v1/store/getDeviceList", request, response);
+    return send("GetDeviceListByStore", "v1/store/getDeviceList", request, response, OnlyReads);
 }
 
 int SmbApi::GetStorePlayLimit(api::GetStoreLimitReq &request, api::GetStoreLimitResp &response) const
 {
-    return send("GetStorePlayLimit", "v1/store/getLimit", request, response);
+    return send("GetStorePlayLimit", "v1/store/getLimit", request, response, OnlyReads);
 }
 
 int SmbApi::UpdateDeviceName(api::UpdateDeviceNameReq &request, api::UpdateDeviceNameResp &response) const
@@ -98,7 +99,7 @@ int SmbApi::UpdateDeviceName(api::UpdateDeviceNameReq &request, api::UpdateDevic
 
 int SmbApi::GetStoreList(api::GetStoreListReq &request, api::GetStoreListResp &response) const
 {
-    return send("GetStoreList", "app/v1/store/list", request, response);
+    return send("GetStoreList", "app/v1/store/list", request, response, OnlyReads);
 }
 
 int SmbApi::LoginSmb(api::LoginSmbReq &request, api::LoginSmbResp &response) const
@@ -115,7 +116,7 @@ int SmbApi::GetClientConfig(api::GetClientConfigResp &response) const
 {
     api::GetClientConfigReq request;
     request.set_keys(MessageFieldNamesJson(api::ClientConfigData()));
-    return send("GetClientConfig", "ms/v1/client/config", request, response);
+    return send("GetClientConfig", "ms/v1/client/config", request, response, OnlyReads);
 }
 
 } // namespace iot

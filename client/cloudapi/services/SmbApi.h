@@ -3,6 +3,8 @@
 #include "cloudapi/schema/SmbApi.pb.h"
 #include "cloudapi/services/BaseApi.h"
 
+#include <Brannock/RequestEffect.h>
+
 #include <string>
 
 namespace iot {
@@ -39,7 +41,7 @@ public:
 
 private:
     int send(const std::string &operation, const std::string &path, google::protobuf::Message &request,
-             google::protobuf::Message &response) const;
+             google::protobuf::Message &response, RequestEffect effect = MayChange) const;
 };
 
 } // namespace iot

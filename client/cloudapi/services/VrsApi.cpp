@@ -20,13 +20,13 @@ constexpr int thumbnailAttempts = 6;
 constexpr std::chrono::seconds thumbnailPause(2);
 constexpr int thumbnailIsBeingMade = 38054;
 
-// Without a response, the result of the previous attempt is kept.
+// All of these requests only read. Without a response, the result of the previous attempt is kept.
 int send(const Credentials &own, const char *path, const Message &request, Message &response, const std::string &host,
          const std::string &token)
 {
     Headers headers = {"userToken:" + token};
     return ProtoBufPostHMACSHA256NewHeaders(qv::HttpClient::MethodPost, host, path, request, response, own.accessKey,
-                                            headers, own.secret);
+                                            headers, own.secret, OnlyReads);
 }
 
 void limitPage(vrs::TimeLineReqData &wanted)

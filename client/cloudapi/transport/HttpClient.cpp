@@ -1,9 +1,9 @@
 #include "cloudapi/transport/HttpClient.h"
 
+#include "cloudapi/transport/HttpHandle.h"
 #include "cloudapi/transport/ReplyText.h"
 #include "globals/LogExcerpt.h"
 
-#include <Brannock/CurlConnection.h>
 #include <Tervain/Logger.h>
 
 #include <algorithm>
@@ -20,23 +20,6 @@ const char module[] = "QvNetworkNew";
 
 // Throttles callers that retry in a loop.
 constexpr std::chrono::milliseconds pause{30};
-
-using Headers = std::unique_ptr<curl_slist, void (*)(curl_slist *)>;
-
-Headers listOf(const std::vector<std::string> &lines)
-{
-    Headers headers(nullptr, curl_slist_free_all);
-    for (std::string line : lines) {
-        // libcurl leaves out a header without a value unless it is written in this way.
-        const std::size_t colon = line.find(':');
-        if (colon != std::string::npos && line.find_first_not_of(' ', colon + 1) == std::string::npos)
-            line.replace(colon, std::string::npos, ";");
-        curl_slist *const longer = curl_slist_append(headers.get(), line.c_str());
-        headers.release();
-        headers.reset(longer);
-    }
-    return headers;
-}
 
 std::string percentEncoded(const std::string &text)
 {
@@ -65,62 +48,33 @@ std::string queryOf(const std::string &pairs)
     return query;
 }
 
-// A handle of the pool for one transfer.
-class RequestHandle
+CURLcode transfer(HttpHandle &handle, RequestEffect effect, std::string &reply)
 {
-public:
-    explicit RequestHandle(std::string &reply) : m_handle(InvokeCurlConnection(m_isPooled))
-    {
-        set(CURLOPT_WRITEFUNCTION, AppendToReply);
-        set(CURLOPT_WRITEDATA, &reply);
-        set(CURLOPT_TIMEOUT_MS, 30000L);
-        set(CURLOPT_CONNECTTIMEOUT_MS, 5000L);
-    }
-    ~RequestHandle() { RevokeCurlConnection(m_handle, m_isPooled); }
-    RequestHandle(const RequestHandle &) = delete;
-    RequestHandle &operator=(const RequestHandle &) = delete;
-
-    template <typename Value>
-    void set(CURLoption option, Value value)
-    {
-        curl_easy_setopt(m_handle, option, value);
-    }
-
-    // The string must outlive the transfer.
-    void setBody(const std::string &body)
-    {
-        set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
-        set(CURLOPT_POSTFIELDS, body.c_str());
-    }
-
-    CURLcode transfer()
-    {
-        const CURLcode result = m_handle ? PerformRequest(m_handle) : CURLE_FAILED_INIT;
-        long status = 0;
-        if (result == CURLE_OK)
-            curl_easy_getinfo(m_handle, CURLINFO_RESPONSE_CODE, &status);
-        return status >= 502 && status <= 504 ? CURLE_HTTP_RETURNED_ERROR : result;
-    }
-
-private:
-    std::uint16_t m_isPooled = 0;
-    CURL *const m_handle;
-};
+    handle.set(CURLOPT_WRITEFUNCTION, AppendToReply);
+    handle.set(CURLOPT_WRITEDATA, &reply);
+    handle.set(CURLOPT_TIMEOUT_MS, 30000L);
+    handle.set(CURLOPT_CONNECTTIMEOUT_MS, 5000L);
+    const CURLcode result = PerformRequest(handle.get(), effect);
+    long status = 0;
+    if (result == CURLE_OK)
+        curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
+    return status >= 502 && status <= 504 ? CURLE_HTTP_RETURNED_ERROR : result;
+}
 
 constexpr int retries = 0; // A request is tried once.
 
 // `prepare` sets the transfer's options. The body is passed only for the log.
 CURLcode request(const char *function, const std::string &url, const std::string &body, std::string &reply,
-                 const std::vector<std::string> &headers, const std::function<void(RequestHandle &)> &prepare)
+                 const std::vector<std::string> &headers, RequestEffect effect,
+                 const std::function<void(HttpHandle &)> &prepare)
 {
     CURLcode result = CURLE_OK;
     {
-        const Headers list = listOf(headers);
-        RequestHandle handle(reply);
-        handle.set(CURLOPT_URL, url.c_str());
-        handle.set(CURLOPT_HTTPHEADER, list.get());
+        HttpHandle handle(url);
+        for (const std::string &line : headers)
+            handle.addHeader(line);
         prepare(handle);
-        result = handle.transfer();
+        result = transfer(handle, effect, reply);
     }
     Log::write(spdlog::level::info, module, function, "Post url:{},request:{},response:{},retry time:{}", url, body,
                logExcerpt(reply), retries);
@@ -141,18 +95,18 @@ int statusOf(CURLcode result, const char *function)
 } // namespace
 
 int HttpClient::Post(const std::string &host, const std::string &path, const std::string &body, std::string &reply,
-                     const std::vector<std::string> &headers)
+                     const std::vector<std::string> &headers, RequestEffect effect)
 {
     const char *const function = "qv::HttpClient::Post";
-    const CURLcode result = request(function, host + path, body, reply, headers, [&](RequestHandle &handle) {
-        handle.setBody(body);
+    const CURLcode result = request(function, host + path, body, reply, headers, effect, [&](HttpHandle &handle) {
+        handle.setBody(body.data(), body.size());
         handle.set(CURLOPT_BUFFERSIZE, 20480L);
     });
     return statusOf(result, function);
 }
 
 int HttpClient::HttpOperate(int method, const std::string &host, const std::string &path, const std::string &body,
-                            std::string &reply, const std::vector<std::string> &headers)
+                            std::string &reply, const std::vector<std::string> &headers, RequestEffect effect)
 {
     const char *const function = "qv::HttpClient::HttpOperate";
     std::string url = host + path;
@@ -164,9 +118,10 @@ int HttpClient::HttpOperate(int method, const std::string &host, const std::stri
     else if (!body.empty())
         url += "?" + queryOf(body);
 
-    const CURLcode result = request(function, url, body, reply, lines, [&](RequestHandle &handle) {
+    const RequestEffect ownEffect = method == MethodGet ? OnlyReads : effect;
+    const CURLcode result = request(function, url, body, reply, lines, ownEffect, [&](HttpHandle &handle) {
         if (method != MethodGet)
-            handle.setBody(body);
+            handle.setBody(body.data(), body.size());
         if (method == MethodPut || method == MethodDelete)
             handle.set(CURLOPT_CUSTOMREQUEST, method == MethodPut ? "PUT" : "DELETE");
     });
@@ -178,9 +133,8 @@ int HttpClient::Get(const std::string &url, std::string &reply)
 {
     CURLcode result = CURLE_OK;
     {
-        RequestHandle handle(reply);
-        handle.set(CURLOPT_URL, url.c_str());
-        result = handle.transfer();
+        HttpHandle handle(url);
+        result = transfer(handle, OnlyReads, reply);
     }
     std::this_thread::sleep_for(pause);
     return result == CURLE_OK ? 0 : 1;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Brannock/RequestEffect.h>
+
 #include <string>
 #include <vector>
 
@@ -23,11 +25,13 @@ public:
 
     // Sends `body` to `host` + `path` as a form. 0, or -1 when the transfer failed.
     static int Post(const std::string &host, const std::string &path, const std::string &body, std::string &reply,
-                    const std::vector<std::string> &headers = {});
+                    const std::vector<std::string> &headers = {}, RequestEffect effect = MayChange);
 
-    // The same for any method. The body is JSON; that of a GET is its query: "a=1&ids=[1,2]", not encoded yet.
+    // The same for any method. The body is JSON; that of a GET is its query: "a=1&ids=[1,2]", not encoded yet. A GET
+    // always only reads.
     static int HttpOperate(int method, const std::string &host, const std::string &path, const std::string &body,
-                           std::string &reply, const std::vector<std::string> &headers = {});
+                           std::string &reply, const std::vector<std::string> &headers = {},
+                           RequestEffect effect = MayChange);
 
     // 0, or 1 when the transfer failed.
     static int Get(const std::string &url, std::string &reply);

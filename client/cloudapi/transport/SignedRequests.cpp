@@ -28,34 +28,36 @@ bool findBase(const std::string &host, const std::string &path, std::string &bas
 }
 
 int operate(int method, const std::string &host, const std::string &path, const std::string &body, std::string &reply,
-            const Headers &headers)
+            const Headers &headers, RequestEffect effect)
 {
     std::string base;
-    return findBase(host, path, base) ? HttpClient::HttpOperate(method, base, path, body, reply, headers) : NotSent;
+    return findBase(host, path, base) ? HttpClient::HttpOperate(method, base, path, body, reply, headers, effect)
+                                      : NotSent;
 }
 
 int operate(int method, const std::string &host, const std::string &path, const std::string &body, Message &response,
-            const Headers &headers)
+            const Headers &headers, RequestEffect effect)
 {
     std::string reply;
-    return operate(method, host, path, body, reply, headers) == 0 ? ParseResponse(reply, response, false) : NotSent;
+    return operate(method, host, path, body, reply, headers, effect) == 0 ? ParseResponse(reply, response, false)
+                                                                          : NotSent;
 }
 
 int post(const std::string &host, const std::string &path, const std::string &body, std::string &text,
-         const Headers &headers = {})
+         RequestEffect effect, const Headers &headers = {})
 {
     std::string base, reply;
-    if (!findBase(host, path, base) || HttpClient::Post(base, path, body, reply, headers) != 0)
+    if (!findBase(host, path, base) || HttpClient::Post(base, path, body, reply, headers, effect) != 0)
         return NotSent;
     text = reply;
     return 0;
 }
 
 int post(const std::string &host, const std::string &path, const std::string &body, Message &response,
-         const Headers &headers = {}, bool isDatalist = false)
+         RequestEffect effect, const Headers &headers = {}, bool isDatalist = false)
 {
     std::string reply;
-    return post(host, path, body, reply, headers) == 0 ? ParseResponse(reply, response, isDatalist) : NotSent;
+    return post(host, path, body, reply, effect, headers) == 0 ? ParseResponse(reply, response, isDatalist) : NotSent;
 }
 
 bool signsIn(const std::string &path)
@@ -115,7 +117,7 @@ int ProtoBufPostHMACSHA256New(int method, const std::string &host, const std::st
     Headers headers;
     SignRequest(accessKey, secret, path, body, headers);
     headers.push_back("token:" + token);
-    return operate(method, host, path, body, response, headers);
+    return operate(method, host, path, body, response, headers, MayChange);
 }
 
 int ProtoBufPostHMACSHA256NewNoReq(int method, const std::string &host, const std::string &path, Message &response,
@@ -124,18 +126,18 @@ int ProtoBufPostHMACSHA256NewNoReq(int method, const std::string &host, const st
     Headers headers;
     SignRequest(accessKey, secret, path, "", headers);
     headers.push_back("token:" + token);
-    return operate(method, host, path, "", response, headers);
+    return operate(method, host, path, "", response, headers, MayChange);
 }
 
 int ProtoBufPostHMACSHA256NewHeaders(int method, const std::string &host, const std::string &path,
                                      const Message &request, Message &response, const std::string &accessKey,
-                                     Headers &headers, const std::string &secret)
+                                     Headers &headers, const std::string &secret, RequestEffect effect)
 {
     if (CheckParam(request) != 0)
         return NotSent;
     const std::string body = RequestJsonBody(request);
     SignRequest(accessKey, secret, path, body, headers);
-    return operate(method, host, path, body, response, headers);
+    return operate(method, host, path, body, response, headers, effect);
 }
 
 int ProtoBufPostHMACSHA256NewRetStr(const std::string &host, const Message &request, std::string &reply,
@@ -143,45 +145,52 @@ int ProtoBufPostHMACSHA256NewRetStr(const std::string &host, const Message &requ
 {
     const std::string path = "kolva/device/entity/get", body = RequestJsonBody(request);
     SignRequest(accessKey, secret, path, body, headers);
-    if (operate(HttpClient::MethodPost, host, path, body, reply, headers) != 0)
+    if (operate(HttpClient::MethodPost, host, path, body, reply, headers, OnlyReads) != 0)
         return NotSent;
     return ParseResponseStatus(reply);
 }
 
 int ProtoBufPostSignedForm(const std::string &host, const std::string &path, const Message &request, Message &response,
-                           const std::string &secret, const std::string &signName)
+                           const std::string &secret, const std::string &signName, RequestEffect effect)
 {
-    return CheckParam(request) == 0 ? post(host, path, BuildSignedForm(request, secret, signName), response) : NotSent;
-}
-
-int ProtoBufPostSignedFormRetStr(const std::string &host, const std::string &path, const Message &request,
-                                 std::string &reply, const std::string &secret, const std::string &signName)
-{
-    return CheckParam(request) == 0 ? post(host, path, BuildSignedForm(request, secret, signName), reply) : NotSent;
-}
-
-int ProtoBufPostSignedFormV2(const std::string &host, const std::string &path, const Message &request,
-                             Message &response, const std::string &secret, const std::string &signName)
-{
-    return CheckParam(request) == 0 ? post(host, path, BuildSignedFormV2(request, secret, signName), response)
+    return CheckParam(request) == 0 ? post(host, path, BuildSignedForm(request, secret, signName), response, effect)
                                     : NotSent;
 }
 
-int ProtoBufPostDes(const std::string &host, const std::string &path, const Message &request, Message &response)
+int ProtoBufPostSignedFormRetStr(const std::string &host, const std::string &path, const Message &request,
+                                 std::string &reply, const std::string &secret, const std::string &signName,
+                                 RequestEffect effect)
 {
-    return CheckParam(request) == 0 ? post(host, path, DesJsonObjectForm(request), response) : NotSent;
+    return CheckParam(request) == 0 ? post(host, path, BuildSignedForm(request, secret, signName), reply, effect)
+                                    : NotSent;
+}
+
+int ProtoBufPostSignedFormV2(const std::string &host, const std::string &path, const Message &request,
+                             Message &response, const std::string &secret, const std::string &signName,
+                             RequestEffect effect)
+{
+    return CheckParam(request) == 0 ? post(host, path, BuildSignedFormV2(request, secret, signName), response, effect)
+                                    : NotSent;
+}
+
+int ProtoBufPostDes(const std::string &host, const std::string &path, const Message &request, Message &response,
+                    RequestEffect effect)
+{
+    return CheckParam(request) == 0 ? post(host, path, DesJsonObjectForm(request), response, effect) : NotSent;
 }
 
 int ProtoBufPostDesRetStr(const std::string &host, const Message &request, std::string &reply)
 {
-    return CheckParam(request) == 0 ? post(host, "lookup/getRelayIPList", DesJsonObjectForm(request), reply) : NotSent;
+    return CheckParam(request) == 0 ? post(host, "lookup/getRelayIPList", DesJsonObjectForm(request), reply, OnlyReads)
+                                    : NotSent;
 }
 
 int ProtoBufPostJsonObject(const std::string &host, const std::string &path, const Message &request, Message &response,
                            const Headers &headers, bool isDatalist)
 {
-    return CheckParam(request) == 0 ? post(host, path, JsonObjectForm(request), response, headers, isDatalist)
-                                    : NotSent;
+    return CheckParam(request) == 0
+               ? post(host, path, JsonObjectForm(request), response, OnlyReads, headers, isDatalist)
+               : NotSent;
 }
 
 int ProtoBufPostCheckMultiCamera(const std::string &host, const Message &request, Message &response)
@@ -197,12 +206,12 @@ int PostGlobalAddress(const std::string &host, const std::string &body, Message 
 int PostGlobalAddressWithHeaders(const std::string &host, const std::string &body, Message &response,
                                  const Headers &headers)
 {
-    return post(host, "service/platform/global/address", body, response, headers);
+    return post(host, "service/platform/global/address", body, response, OnlyReads, headers);
 }
 
 int PostGetUtcTime(const std::string &host, Message &response)
 {
-    return post(host, "pavro/service/support/getUtcTime", "", response);
+    return post(host, "pavro/service/support/getUtcTime", "", response, OnlyReads);
 }
 
 int HttpGetText(const std::string &url, std::string &reply)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Brannock/RequestEffect.h>
+
 #include <string>
 #include <vector>
 
@@ -11,7 +13,7 @@ class Message;
 // (ReplyStatus.h). Any thread may call.
 //
 // `host` is a string for BaseUrl(); without a host nothing is sent. `path` has no slash at its start; what comes from
-// outside goes into it through PathSegment().
+// outside goes into it through PathSegment(). Most requests only read, but each has to say so.
 namespace iot {
 
 using google::protobuf::Message;
@@ -38,7 +40,7 @@ int ProtoBufPostHMACSHA256NewNoReq(int method, const std::string &host, const st
 // With headers of the caller, to which the signature is appended.
 int ProtoBufPostHMACSHA256NewHeaders(int method, const std::string &host, const std::string &path,
                                      const Message &request, Message &response, const std::string &accessKey,
-                                     Headers &headers, const std::string &secret);
+                                     Headers &headers, const std::string &secret, RequestEffect effect = MayChange);
 
 // Asks for a device's attributes, whose reply fits no message.
 int ProtoBufPostHMACSHA256NewRetStr(const std::string &host, const Message &request, std::string &reply,
@@ -49,21 +51,24 @@ int ProtoBufPostHMACSHA256NewRetStr(const std::string &host, const Message &requ
 
 // Unset fields are sent as empty ones.
 int ProtoBufPostSignedForm(const std::string &host, const std::string &path, const Message &request, Message &response,
-                           const std::string &secret, const std::string &signName);
+                           const std::string &secret, const std::string &signName, RequestEffect effect = MayChange);
 int ProtoBufPostSignedFormRetStr(const std::string &host, const std::string &path, const Message &request,
-                                 std::string &reply, const std::string &secret, const std::string &signName);
+                                 std::string &reply, const std::string &secret, const std::string &signName,
+                                 RequestEffect effect = MayChange);
 
 // Unset fields are left out.
 int ProtoBufPostSignedFormV2(const std::string &host, const std::string &path, const Message &request,
-                             Message &response, const std::string &secret, const std::string &signName);
+                             Message &response, const std::string &secret, const std::string &signName,
+                             RequestEffect effect = MayChange);
 
 // Forms with the whole message as JSON in the parameter "jsonObject".
 
 // Encrypted: device and lookup services.
-int ProtoBufPostDes(const std::string &host, const std::string &path, const Message &request, Message &response);
+int ProtoBufPostDes(const std::string &host, const std::string &path, const Message &request, Message &response,
+                    RequestEffect effect = MayChange);
 int ProtoBufPostDesRetStr(const std::string &host, const Message &request, std::string &reply); // the relay list
 
-// Plain: update service.
+// Plain: update service, which only reads.
 int ProtoBufPostJsonObject(const std::string &host, const std::string &path, const Message &request, Message &response,
                            const Headers &headers, bool isDatalist);
 int ProtoBufPostCheckMultiCamera(const std::string &host, const Message &request, Message &response);

@@ -1,53 +1,36 @@
 #include <Brannock/AbortableRequests.h>
 #include <Brannock/CurlConnection.h>
 
+#include "HttpTransport.h"
+
 #include <Deployment/Deployment.h>
 #include <PlatformOs/KeepAlive.h>
 #include <PlatformOs/ProxyLogins.h>
 
-#include <chrono>
-#include <condition_variable>
+#include <fcntl.h>
+
 #include <csignal>
-#include <mutex>
+#include <cstdlib>
 #include <queue>
-#include <unordered_map>
 
 namespace {
 
-constexpr int checkInterval = 50; // milliseconds, in which an abortion is noticed
+constexpr std::chrono::milliseconds checkInterval{50}; // in which an abortion is noticed
 
-// Each handle has a multi handle of its own, which holds its open connections. CURLOPT_PRIVATE could not hold it:
-// borrowers may reset their handle. Never destroyed, as requests may still run when the program ends.
-std::mutex connectionsMutex; // guards allConnections
-auto &allConnections = *new std::unordered_map<CURL *, CURLM *>;
-
-CURLM *connectionsOf(CURL *handle)
+int prepareSocket(void *, curl_socket_t socket, curlsocktype)
 {
-    const std::lock_guard<std::mutex> lock(connectionsMutex);
-    const auto found = allConnections.find(handle);
-    return found == allConnections.end() ? nullptr : found->second;
-}
-
-// After a change of the network, the connections of the former address are silent, and each would hold up a request
-// until its time limit.
-int watchConnection(void *, curl_socket_t socket, curlsocktype)
-{
-    os::enableKeepAlive(socket);
+    os::enableKeepAlive(socket);        // after a change of the network, the former connections are silent
+    fcntl(socket, F_SETFD, FD_CLOEXEC); // the relay program would keep the connection open
     return CURL_SOCKOPT_OK;
 }
 
-// A handle that was used before keeps its open connections, but no option.
 void prepare(CURL *handle)
 {
     curl_easy_reset(handle);
-    // The reset keeps these two. The share goes first, or the borrower's shared cookies would be deleted.
-    curl_easy_setopt(handle, CURLOPT_SHARE, nullptr);
-    curl_easy_setopt(handle, CURLOPT_COOKIELIST, "ALL");
+    curl_easy_setopt(handle, CURLOPT_COOKIELIST, "ALL"); // the reset keeps the cookies
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, 20L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
-    curl_easy_setopt(handle, CURLOPT_SOCKOPTFUNCTION, watchConnection);
-    curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // the end of a request does not wait for a name lookup that hangs
+    curl_easy_setopt(handle, CURLOPT_SOCKOPTFUNCTION, prepareSocket);
     curl_easy_setopt(handle, CURLOPT_PROXYAUTH, os::proxyLogins);
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYHOST, 2L);
@@ -58,49 +41,34 @@ void prepare(CURL *handle)
 
 CURL *makeHandle()
 {
-    CURL *handle = curl_easy_init();
-    if (!handle)
-        return nullptr;
-    prepare(handle);
-    const std::lock_guard<std::mutex> lock(connectionsMutex);
-    allConnections[handle] = curl_multi_init();
+    CURL *const handle = curl_easy_init();
+    if (handle)
+        prepare(handle);
     return handle;
 }
 
-void destroy(CURL *handle)
-{
-    CURLM *const connections = connectionsOf(handle);
-    {
-        const std::lock_guard<std::mutex> lock(connectionsMutex);
-        allConnections.erase(handle);
-    }
-    curl_easy_cleanup(handle);
-    curl_multi_cleanup(connections);
-}
-
-// A thread-safe pool of handles, which are created on demand.
+// The handles that are lent, and what carries their requests. Thread-safe.
 class CurlConnectionPool
 {
 public:
     ~CurlConnectionPool()
     {
         for (; !m_idle.empty(); m_idle.pop())
-            destroy(m_idle.front());
+            curl_easy_cleanup(m_idle.front());
     }
 
-    // Waits a while for a handle. False when all are still lent.
+    // False when as many as the pool may hold are lent.
     bool lend(CURL *&handle)
     {
-        const auto isOneFree = [this] { return !m_idle.empty() || m_created < maximum; };
-        std::unique_lock<std::mutex> lock(m_mutex);
-        if (!m_returned.wait_for(lock, longestWait, isOneFree))
-            return false;
-        if (m_idle.empty()) {
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        if (!m_idle.empty()) {
+            handle = m_idle.front();
+            m_idle.pop();
+        } else if (m_created < maximum) {
             handle = makeHandle();
             m_created += handle ? 1 : 0;
         } else {
-            handle = m_idle.front();
-            m_idle.pop();
+            return false;
         }
         return true;
     }
@@ -108,86 +76,107 @@ public:
     void takeBack(CURL *handle)
     {
         prepare(handle);
-        {
-            const std::lock_guard<std::mutex> lock(m_mutex);
-            m_idle.push(handle);
-        }
-        m_returned.notify_one();
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        m_idle.push(handle);
     }
+
+    HttpTransport transport;
 
 private:
     static constexpr int maximum = 10;
-    static constexpr std::chrono::milliseconds longestWait{200};
 
     std::mutex m_mutex; // guards the members below
-    std::condition_variable m_returned;
     std::queue<CURL *> m_idle;
     int m_created = 0;
 };
 
-CurlConnectionPool *pool = nullptr;
+using SharedPool = std::shared_ptr<CurlConnectionPool>;
+SharedPool &currentPool = *new SharedPool; // never destroyed, as requests may be sent while the process exits
 
 } // namespace
 
 void InitializeCurl()
 {
-    if (pool)
+    if (std::atomic_load(&currentPool))
         return;
-    std::signal(SIGPIPE,
-                SIG_IGN); // with CURLOPT_NOSIGNAL libcurl no longer ignores SIGPIPE, which would end the process
+    // With CURLOPT_NOSIGNAL libcurl no longer ignores SIGPIPE, which would end the process.
+    std::signal(SIGPIPE, SIG_IGN);
     curl_global_init(CURL_GLOBAL_ALL);
-    pool = new CurlConnectionPool;
+    std::atomic_store(&currentPool, std::make_shared<CurlConnectionPool>());
+    static const int isRegistered = std::atexit(UnInitializeCurl); // runs before the clean-up of libcurl's libraries
+    static_cast<void>(isRegistered);
 }
 
+// libcurl itself stays initialised: others use it, too.
 void UnInitializeCurl()
 {
-    if (!pool)
-        return;
-    delete pool;
-    pool = nullptr;
-    curl_global_cleanup();
+    if (const SharedPool pool = std::atomic_exchange(&currentPool, SharedPool()))
+        pool->transport.stop();
 }
 
 CURL *InvokeCurlConnection(std::uint16_t &isPooled)
 {
     isPooled = 0;
+    const SharedPool pool = std::atomic_load(&currentPool);
     if (!pool)
         return nullptr;
     CURL *handle = nullptr;
     isPooled = pool->lend(handle);
-    if (!isPooled)
-        handle = makeHandle();
-    return handle;
+    return isPooled ? handle : makeHandle();
 }
 
 void RevokeCurlConnection(CURL *handle, std::uint16_t isPooled)
 {
-    if (!handle)
-        return;
-    if (isPooled && pool)
+    const SharedPool pool = std::atomic_load(&currentPool);
+    if (handle && isPooled && pool)
         pool->takeBack(handle);
     else
-        destroy(handle);
+        curl_easy_cleanup(handle);
 }
 
-CURLcode PerformRequest(CURL *handle)
+struct RunningRequest::Private
+{
+    const SharedPool pool;
+    const std::shared_ptr<Transfer> transfer;
+    std::future<CURLcode> result;
+};
+
+RunningRequest::RunningRequest(CURL *handle, RequestEffect effect, std::function<void()> onEnd)
+    : m_private(
+          new Private{std::atomic_load(&currentPool), std::make_shared<Transfer>(handle, effect, std::move(onEnd)), {}})
+{
+    m_private->result = m_private->transfer->result.get_future();
+    if (m_private->pool)
+        m_private->pool->transport.start(m_private->transfer);
+    else
+        m_private->transfer->end(CURLE_FAILED_INIT);
+}
+
+RunningRequest::~RunningRequest()
+{
+    if (m_private->result.valid())
+        end();
+}
+
+CURLcode RunningRequest::end()
+{
+    if (!endsWithin({}))
+        m_private->pool->transport.abort(*m_private->transfer);
+    return m_private->result.get();
+}
+
+bool RunningRequest::endsWithin(std::chrono::milliseconds time) const
+{
+    return m_private->result.wait_for(time) == std::future_status::ready;
+}
+
+CURLcode PerformRequest(CURL *handle, RequestEffect effect)
 {
     const auto sent = AbortableRequests::Clock::now();
-    CURLM *const connections = connectionsOf(handle);
-    if (curl_multi_add_handle(connections, handle) != CURLM_OK)
-        return CURLE_FAILED_INIT;
-    CURLcode result = CURLE_OK;
-    for (int running = 1; running > 0 && result == CURLE_OK;) {
-        if (AbortableRequests::areUnwanted(sent))
-            result = CURLE_ABORTED_BY_CALLBACK;
-        else if (curl_multi_perform(connections, &running) != CURLM_OK)
-            result = CURLE_FAILED_INIT;
-        else if (running > 0)
-            curl_multi_poll(connections, nullptr, 0, checkInterval, nullptr);
+    if (AbortableRequests::areUnwanted(sent))
+        return CURLE_ABORTED_BY_CALLBACK;
+    RunningRequest request(handle, effect, {});
+    while (!request.endsWithin(checkInterval) && !AbortableRequests::areUnwanted(sent)) {
     }
-    int rest = 0;
-    if (const CURLMsg *message = curl_multi_info_read(connections, &rest); message && result == CURLE_OK)
-        result = message->data.result;
-    curl_multi_remove_handle(connections, handle);
-    return result;
+    return request.end();
 }

@@ -1,13 +1,14 @@
 #include <Brannock/AbortableRequests.h>
 #include <Brannock/CurlConnection.h>
+#include <Brannock/RequestTimeLimit.h>
 
+#include <Testbed/BrokenNetwork.h>
 #include <Testbed/DigestProxy.h>
+#include <Testbed/FailingServer.h>
 #include <Testbed/Service.h>
 #include <Testbed/SilentNames.h>
 
 #include <gmock/gmock.h>
-
-#include <sys/socket.h>
 
 #include <atomic>
 #include <chrono>
@@ -34,7 +35,8 @@ std::size_t append(char *data, std::size_t size, std::size_t count, void *text)
     return size * count;
 }
 
-// Leaves all its options set on the handle, including the response buffer.
+// With a secret it is a POST that may change something. Leaves all its options set on the handle, including the
+// response buffer.
 CURLcode ask(CURL *handle, const std::string &url, const char *secret)
 {
     std::string reply;
@@ -46,10 +48,41 @@ CURLcode ask(CURL *handle, const std::string &url, const char *secret)
         curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers);
         curl_easy_setopt(handle, CURLOPT_COPYPOSTFIELDS, secret);
     }
-    const CURLcode result = PerformRequest(handle);
+    const CURLcode result = PerformRequest(handle, secret ? MayChange : OnlyReads);
     curl_slist_free_all(headers);
-    EXPECT_FALSE(reply.empty());
     return result;
+}
+
+CURLcode ask(const std::string &url, const char *secret = nullptr)
+{
+    BorrowedHandle borrowed;
+    const CURLcode result = ask(borrowed.handle, url, secret);
+    borrowed.end();
+    return result;
+}
+
+template <typename Task>
+void onThreads(int count, Task task)
+{
+    std::vector<std::thread> threads;
+    for (int i = 0; i < count; ++i)
+        threads.emplace_back(task, i);
+    for (std::thread &thread : threads)
+        thread.join();
+}
+
+// The open sockets of this process that are connected to a port.
+std::vector<int> socketsTo(const std::string &url)
+{
+    const int port = std::stoi(url.substr(url.rfind(':') + 1));
+    std::vector<int> found;
+    for (int socket = 0; socket < 1024; ++socket) {
+        sockaddr_in peer{};
+        socklen_t size = sizeof peer;
+        if (getpeername(socket, reinterpret_cast<sockaddr *>(&peer), &size) == 0 && ntohs(peer.sin_port) == port)
+            found.push_back(socket);
+    }
+    return found;
 }
 
 } // namespace
@@ -67,18 +100,9 @@ TEST(CurlConnection, LendsTenHandlesThenExtraOnes)
     std::vector<BorrowedHandle> handles(10);
     for (const BorrowedHandle &borrowed : handles)
         EXPECT_TRUE(borrowed.handle && borrowed.isPooled == 1);
-
-    const auto start = steady_clock::now();
     BorrowedHandle extra;
-    EXPECT_GE(steady_clock::now() - start, milliseconds(190));
     EXPECT_TRUE(extra.handle && extra.isPooled == 0);
     extra.end();
-
-    std::thread giver([&] { handles[3].end(); });
-    BorrowedHandle waiting;
-    giver.join();
-    EXPECT_EQ(waiting.handle, handles[3].handle);
-    EXPECT_EQ(waiting.isPooled, 1);
 
     RevokeCurlConnection(nullptr, 1);
     handles[5].end();
@@ -88,6 +112,72 @@ TEST(CurlConnection, LendsTenHandlesThenExtraOnes)
 
     for (BorrowedHandle &borrowed : handles)
         borrowed.end();
+    UnInitializeCurl();
+}
+
+TEST(CurlConnection, SendsAChangeOnceHoweverItsConnectionEnds)
+{
+    using Server = testbed::FailingServer;
+    const struct
+    {
+        Server::Failure failure;
+        bool succeeds;
+        int readings; // how often a request arrives that only reads
+    } cases[] = {
+        {Server::None, true, 1},          {Server::BeforeRequest, true, 1}, {Server::AfterHeaders, false, 2},
+        {Server::AfterRequest, false, 2}, {Server::Reset, false, 2},        {Server::InResponse, false, 1},
+        {Server::Silent, false, 1},
+    };
+    Server server;
+    InitializeCurl();
+    for (const auto &item : cases) {
+        for (const char *const body : {"change", ""}) {
+            SCOPED_TRACE(testing::Message() << item.failure << body);
+            server.fail(Server::None);
+            EXPECT_EQ(ask(server.url()), CURLE_OK); // leaves an open connection
+            server.fail(item.failure);
+            const RequestTimeLimit limit(seconds(item.failure == Server::Silent ? 1 : 20));
+            EXPECT_EQ(ask(server.url(), *body ? body : nullptr) == CURLE_OK, item.succeeds);
+            EXPECT_EQ(server.arrived(), *body ? 1 : item.readings);
+        }
+    }
+    UnInitializeCurl();
+}
+
+TEST(CurlConnection, SharesConnectionsAndTlsSessions)
+{
+    const testbed::Service service;
+    InitializeCurl();
+    constexpr int callers = 4, rounds = 50;
+    onThreads(callers, [&](int) {
+        for (int round = 0; round < rounds; ++round)
+            EXPECT_EQ(ask(service.url() + "/any"), CURLE_OK);
+    });
+    const auto before = service.connections();
+    EXPECT_LE(before.opened, callers);
+
+    EXPECT_EQ(ask(service.url() + "/any", "change"), CURLE_OK);
+    EXPECT_EQ(service.connections().opened, before.opened + 1);
+    EXPECT_EQ(service.connections().resumed, before.resumed + 1);
+    UnInitializeCurl();
+}
+
+TEST(CurlConnection, SoonReplacesConnectionsThatHaveFallenSilent)
+{
+    const testbed::Service service;
+    InitializeCurl();
+    onThreads(5, [&](int) { EXPECT_EQ(ask(service.url() + "/any"), CURLE_OK); });
+    for (const int socket : socketsTo(service.url())) {
+        int isWatched = 0;
+        socklen_t size = sizeof isWatched;
+        EXPECT_EQ(getsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &isWatched, &size), 0);
+        EXPECT_TRUE(isWatched);
+        testbed::silence(socket);
+    }
+    const auto start = steady_clock::now();
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EQ(ask(service.url() + "/any"), CURLE_OK);
+    EXPECT_LT(steady_clock::now() - start, seconds(10)) << "a single time limit is twice as long";
     UnInitializeCurl();
 }
 
@@ -108,10 +198,8 @@ TEST(CurlConnection, TrustsOnlyKnownAuthorities)
 
     BorrowedHandle again;
     ASSERT_EQ(again.handle, borrowed.handle);
-    curl_easy_setopt(again.handle, CURLOPT_FRESH_CONNECT, 1L);
     curl_easy_setopt(again.handle, CURLOPT_CAINFO, nullptr);
-    curl_easy_setopt(again.handle, CURLOPT_URL, service.url().c_str());
-    EXPECT_EQ(curl_easy_perform(again.handle), CURLE_PEER_FAILED_VERIFICATION);
+    EXPECT_EQ(ask(again.handle, service.url(), "change"), CURLE_PEER_FAILED_VERIFICATION);
     again.end();
     UnInitializeCurl();
 }
@@ -130,24 +218,6 @@ TEST(CurlConnection, LogsInToAProxyThatRefusesBasic)
     UnInitializeCurl();
 }
 
-TEST(CurlConnection, NoticesThatAConnectionHasFallenSilent)
-{
-    const testbed::Service service;
-    InitializeCurl();
-    BorrowedHandle borrowed;
-    curl_easy_setopt(borrowed.handle, CURLOPT_URL, service.url().c_str());
-    curl_easy_setopt(borrowed.handle, CURLOPT_NOBODY, 1L);
-    EXPECT_EQ(curl_easy_perform(borrowed.handle), CURLE_OK);
-    curl_socket_t socket = CURL_SOCKET_BAD;
-    EXPECT_EQ(curl_easy_getinfo(borrowed.handle, CURLINFO_ACTIVESOCKET, &socket), CURLE_OK);
-    int isKeptAlive = 0;
-    socklen_t size = sizeof isKeptAlive;
-    EXPECT_EQ(getsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &isKeptAlive, &size), 0);
-    EXPECT_TRUE(isKeptAlive);
-    borrowed.end();
-    UnInitializeCurl();
-}
-
 TEST(CurlConnection, GivesUpAResponseThatIsNotWantedAnyMore)
 {
     testbed::Service service;
@@ -157,7 +227,7 @@ TEST(CurlConnection, GivesUpAResponseThatIsNotWantedAnyMore)
         const auto start = steady_clock::now();
         BorrowedHandle borrowed;
         curl_easy_setopt(borrowed.handle, CURLOPT_URL, url.c_str());
-        EXPECT_EQ(PerformRequest(borrowed.handle), CURLE_ABORTED_BY_CALLBACK) << url;
+        EXPECT_EQ(PerformRequest(borrowed.handle, OnlyReads), CURLE_ABORTED_BY_CALLBACK) << url;
         borrowed.end();
         EXPECT_LT(steady_clock::now() - start, seconds(2)) << url;
     };
@@ -220,19 +290,14 @@ TEST(CurlConnection, LeavesNothingOfTheLastBorrower)
     const testbed::Service service;
     InitializeCurl();
     constexpr int borrowers = 16, rounds = 20;
-    std::vector<std::thread> threads;
-    for (int i = 0; i < borrowers; ++i) {
-        threads.emplace_back([&, hasSecret = i % 2 == 0] {
-            for (int round = 0; round < rounds; ++round) {
-                BorrowedHandle borrowed;
-                const std::string url = service.url() + (hasSecret ? "/secret" : "/plain");
-                EXPECT_EQ(ask(borrowed.handle, url, hasSecret ? "token: of somebody" : nullptr), CURLE_OK);
-                borrowed.end();
-            }
-        });
-    }
-    for (std::thread &thread : threads)
-        thread.join();
+    onThreads(borrowers, [&](int i) {
+        for (int round = 0; round < rounds; ++round) {
+            const bool hasSecret = i % 2 == 0;
+            EXPECT_EQ(
+                ask(service.url() + (hasSecret ? "/secret" : "/plain"), hasSecret ? "token: of somebody" : nullptr),
+                CURLE_OK);
+        }
+    });
 
     const auto plain = service.requests("plain");
     EXPECT_EQ(plain.size(), borrowers / 2 * rounds);

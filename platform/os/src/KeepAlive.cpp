@@ -6,14 +6,28 @@
 
 namespace os {
 
+namespace {
+
+void set(int socket, int option, int value)
+{
+    setsockopt(socket, IPPROTO_TCP, option, &value, sizeof value);
+}
+
+} // namespace
+
 void enableKeepAlive(int socket)
 {
-    constexpr int idleSeconds = 10, probeSeconds = 3, longestSilenceMs = 18'000;
-    const auto set = [=](int level, int option, int value) { setsockopt(socket, level, option, &value, sizeof value); };
-    set(IPPROTO_TCP, TCP_KEEPIDLE, idleSeconds);
-    set(IPPROTO_TCP, TCP_KEEPINTVL, probeSeconds);
-    set(IPPROTO_TCP, TCP_USER_TIMEOUT, longestSilenceMs);
-    set(SOL_SOCKET, SO_KEEPALIVE, 1);
+    const int on = 1;
+    set(socket, TCP_KEEPIDLE, 10); // seconds
+    set(socket, TCP_KEEPINTVL, 3);
+    set(socket, TCP_USER_TIMEOUT, 18'000); // milliseconds
+    setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
+}
+
+void expectPromptPeer(int socket)
+{
+    set(socket, TCP_KEEPIDLE, 45);
+    set(socket, TCP_USER_TIMEOUT, 3'000);
 }
 
 } // namespace os
