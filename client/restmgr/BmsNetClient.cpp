@@ -20,7 +20,7 @@ constexpr int sessionEnded = 34102;
 
 bool isJson(int method)
 {
-    return method == BmsNetClient::PostJson || method == BmsNetClient::Put;
+    return method == BmsNetClient::PostJson || method == BmsNetClient::QueryJson || method == BmsNetClient::Put;
 }
 
 // The body, or the query where there is none. The signature covers it.
@@ -34,6 +34,7 @@ QNetworkAccessManager::Operation operationOf(int method)
     switch (method) {
     case BmsNetClient::PostForm:
     case BmsNetClient::PostJson:
+    case BmsNetClient::QueryJson:
         return QNetworkAccessManager::PostOperation;
     case BmsNetClient::Put:
         return QNetworkAccessManager::PutOperation;
@@ -78,7 +79,8 @@ int BmsNetClient::httpRequest(int method, const QString &path, const QVariantMap
 
     const std::string shownUrl = url.toStdString();
     Log::info("BmsNetClient::httpRequest", "UserPermissionsRequest: {}", shownUrl);
-    const HttpResponse response = sendAndWait(operationOf(method), request, body);
+    const RequestEffect effect = method == Get || method == QueryJson ? OnlyReads : MayChange;
+    const HttpResponse response = sendAndWait(operationOf(method), request, body, effect);
     if (response.error != 0) {
         Log::error("BmsNetClient::httpRequest", "{} http request failed statusCode:{}, strUrl:{}, errorCode:{}",
                    __LINE__, response.status, shownUrl, response.error);

@@ -20,7 +20,8 @@ class BmsNetClient : public QObject
     Q_OBJECT
 
 public:
-    enum Method { Get, PostForm, PostJson, Put, Delete };
+    // QueryJson is for the requests that are sent like PostJson, but only read: see RequestEffect.
+    enum Method { Get, PostForm, PostJson, Put, Delete, QueryJson };
 
     explicit BmsNetClient(QObject *parent = nullptr);
 

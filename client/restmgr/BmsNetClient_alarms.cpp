@@ -22,7 +22,7 @@ void BmsNetClient::updateAlarm(const QJsonObject &params, QJsonObject &reply)
 
 void BmsNetClient::alarmDetail(const QString &mac, QJsonObject &reply)
 {
-    const BmsResponse response(PostJson, "api/v1/offalarm/alarmDetail", {{"mac", mac}});
+    const BmsResponse response(QueryJson, "api/v1/offalarm/alarmDetail", {{"mac", mac}});
     if (response.code() != 0)
         Log::info("BmsNetClient::alarmDetail", "alarmDetail error: {}", response.message());
     response.copyTo(reply);
@@ -53,15 +53,15 @@ void BmsNetClient::cancelAlarmSubscribe(const QJsonObject &request, QJsonObject 
 
 void BmsNetClient::getDeviceSubscribeInfo(const QJsonObject &request, QJsonObject &reply)
 {
-    BmsResponse(PostJson, "api/v1/alarm/getDeviceSubscribeInfo", request.toVariantMap()).copyTo(reply);
+    BmsResponse(QueryJson, "api/v1/alarm/getDeviceSubscribeInfo", request.toVariantMap()).copyTo(reply);
 }
 
 void BmsNetClient::getSubscribeList(const QJsonObject &request, QJsonObject &reply)
 {
-    BmsResponse(PostJson, "api/v1/alarm/getSubscribeList", request.toVariantMap()).copyTo(reply);
+    BmsResponse(QueryJson, "api/v1/alarm/getSubscribeList", request.toVariantMap()).copyTo(reply);
 }
 
 void BmsNetClient::fetchJxAlarmList(const QVariantMap &params, QJsonObject &reply)
 {
-    BmsResponse(PostJson, "api/v1/alarm/jx/alarmList", params).copyTo(reply);
+    BmsResponse(QueryJson, "api/v1/alarm/jx/alarmList", params).copyTo(reply);
 }

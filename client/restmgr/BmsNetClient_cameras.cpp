@@ -42,7 +42,7 @@ void keep(const QJsonObject &camera, DeviceInfo &device)
 int BmsNetClient::searchBranchCameras(const QString &searchKey, bool notify)
 {
     const RequestGuard guard;
-    const BmsResponse response(PostJson, "api/v1/branches/search", {{"searchKey", searchKey}});
+    const BmsResponse response(QueryJson, "api/v1/branches/search", {{"searchKey", searchKey}});
     // Without a hit there may be no data.
     if (const int code = response.json().value("code") == 0 ? 0 : response.codeOfData(); code != 0)
         return code;
@@ -94,25 +94,25 @@ bool BmsNetClient::fetchCloudIdByMacId(const QString &macId, std::shared_ptr<Mod
 
 void BmsNetClient::fetchSensorDetailInfos(const QString &mac, QJsonObject &data)
 {
-    const BmsResponse response(PostJson, "api/v1/sensor/detailInfos", {{"mac", mac}});
+    const BmsResponse response(QueryJson, "api/v1/sensor/detailInfos", {{"mac", mac}});
     if (response.code() == 0 && response.json().contains("code"))
         response.copyDataTo(data);
 }
 
 void BmsNetClient::fetchProductIdInfo(const QString &serialNo, QJsonObject &reply)
 {
-    BmsResponse(PostJson, "api/v1/cameras/getProductIdInfo", {{"serialNo", serialNo}}).copyTo(reply);
+    BmsResponse(QueryJson, "api/v1/cameras/getProductIdInfo", {{"serialNo", serialNo}}).copyTo(reply);
 }
 
 void BmsNetClient::fetchJxCameraCloudStorage(const QStringList &serialNos, QJsonObject &reply)
 {
-    BmsResponse(PostJson, "api/v1/cameras/getJxDeviceCameraCloudStorage", {{"serialNos", serialNos.join(',')}})
+    BmsResponse(QueryJson, "api/v1/cameras/getJxDeviceCameraCloudStorage", {{"serialNos", serialNos.join(',')}})
         .copyTo(reply);
 }
 
 void BmsNetClient::refreshJxDeviceJwToken(const QVariantMap &params, QJsonObject &reply)
 {
-    BmsResponse(PostJson, "api/v1/cameras/refreshJxDeviceJwToken", params).copyTo(reply);
+    BmsResponse(QueryJson, "api/v1/cameras/refreshJxDeviceJwToken", params).copyTo(reply);
 }
 
 void BmsNetClient::notifyOsdSet(const QString &deviceId)

@@ -40,7 +40,7 @@ int BmsNetClient::updateDevRelationLabel(const QStringList &serialNos, const QVa
 
 void BmsNetClient::getStoreLabelList(const QString &branchId, QJsonObject &reply)
 {
-    const BmsResponse response(PostJson, "api/v1/branches/labelList", {{"branchId", branchId}});
+    const BmsResponse response(QueryJson, "api/v1/branches/labelList", {{"branchId", branchId}});
     if (response.code() != success)
         Log::error("BmsNetClient::getStoreLabelList", "{} Fetch custom label error: {}, {}", __LINE__, response.code(),
                    response.message());

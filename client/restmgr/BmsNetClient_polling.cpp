@@ -61,7 +61,7 @@ QJsonObject BmsNetClient::fetchPollingTask(const QString &pollId)
 
 int BmsNetClient::fetchPollingCamerasPage(const QString &pollId, int currentPage, int pageSize, QJsonObject &data)
 {
-    const BmsResponse response(PostJson, "api/v1/pollinges/camerasPage",
+    const BmsResponse response(QueryJson, "api/v1/pollinges/camerasPage",
                                {{"pollId", pollId}, {"currentPage", currentPage}, {"pageSize", pageSize}});
     if (codeIn(response) != success || !response.hasData())
         return -1;

@@ -88,7 +88,7 @@ QJsonObject BmsNetClient::checkVersionUpdate()
     SystemInfoDetail system;
     Base::GetSystemInfoDetail(system);
     QJsonObject reply;
-    httpRequest(PostJson, "ms/v1/checkVersionUpdate",
+    httpRequest(QueryJson, "ms/v1/checkVersionUpdate",
                 {{"currentVersion", GetClientVersion()},
                  {"currentDeviceType", "PC"},
                  {"operateSystem", system.OSBit == "64位" ? 2 : 1}},

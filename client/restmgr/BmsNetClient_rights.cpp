@@ -82,7 +82,7 @@ int BmsNetClient::fetchAllAvailablePrivs()
     static int newestStored = 0; // used only while the guard holds off a sign-out
     const RequestGuard guard;
     const int number = ++lastRequest;
-    const BmsResponse response(PostJson, "api/v1/users/getAllAvailablePrivs");
+    const BmsResponse response(QueryJson, "api/v1/users/getAllAvailablePrivs");
     if (response.code() != 0)
         return response.code();
     const std::string shown = JsonObjectToString(response.json(), QJsonDocument::Indented).toStdString();
@@ -107,7 +107,7 @@ int BmsNetClient::fetchAllAvailablePrivs()
 int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)
 {
     const RequestGuard guard;
-    const BmsResponse response(PostJson, "api/v1/branches/getCensoringBranchCert", {{"branchId", branchId}});
+    const BmsResponse response(QueryJson, "api/v1/branches/getCensoringBranchCert", {{"branchId", branchId}});
     if (response.codeOfData() != 0)
         return response.codeOfData();
     const std::string shown = JsonObjectToString(response.json(), QJsonDocument::Indented).toStdString();
@@ -119,7 +119,7 @@ int BmsNetClient::fetchCensoringBranchCer(const QString &branchId)
 int BmsNetClient::fetchGrayscaleInfoPath(const QString &branchId)
 {
     const RequestGuard guard;
-    const BmsResponse response(PostJson, "api/v1/branches/grayscaleInfo", {{"branchId", branchId}});
+    const BmsResponse response(QueryJson, "api/v1/branches/grayscaleInfo", {{"branchId", branchId}});
     if (response.codeOfData() != 0)
         return response.codeOfData();
     const std::string shown = JsonObjectToString(response.json(), QJsonDocument::Compact).toStdString();

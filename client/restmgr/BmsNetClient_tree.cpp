@@ -47,7 +47,7 @@ void BmsNetClient::fetchBranchCamerasList(const QString &branchId, const QString
 bool BmsNetClient::fetchBranchCamerasPage(const QString &branchId, int lastCameraId, int pageSize,
                                           const QString &securityKey, QJsonObject &data)
 {
-    const BmsResponse response(PostJson, "api/v1/branches/camerasPage",
+    const BmsResponse response(QueryJson, "api/v1/branches/camerasPage",
                                {{"branchId", branchId}, {"lastCameraId", lastCameraId}, {"pageSize", pageSize}},
                                securityKey);
     response.copyDataTo(data);
@@ -72,7 +72,7 @@ void BmsNetClient::fetchBranchCameraRecords(const QString &branchId, const QStri
 
 int BmsNetClient::fetchCurrentBranchEntrance(const QString &branchId)
 {
-    const BmsResponse response(PostJson, "api/v1/entrance/currentBranchEntrance", {{"branchId", branchId}});
+    const BmsResponse response(QueryJson, "api/v1/entrance/currentBranchEntrance", {{"branchId", branchId}});
     if (response.code() != 0)
         return response.code();
     if (!response.json().value("data").isArray())
@@ -83,7 +83,7 @@ int BmsNetClient::fetchCurrentBranchEntrance(const QString &branchId)
 
 int BmsNetClient::fetchThirdSsoToken(const QString &itemCode, QJsonObject &data)
 {
-    const BmsResponse response(PostJson, "api/v1/thirdSso/tokens", {{"itemCode", itemCode}});
+    const BmsResponse response(QueryJson, "api/v1/thirdSso/tokens", {{"itemCode", itemCode}});
     response.copyDataTo(data);
     return response.codeOfData();
 }

@@ -8,31 +8,18 @@
 #include <Tervain/Logger.h>
 
 #include <QFile>
-#include <QHttpMultiPart>
 
 namespace {
 
 const char function[] = "FileNetClient::httpRequest";
 
-// The characters that would end the header are written as browsers write them.
-QByteArray quotedFileName(const QString &path)
-{
-    return '"' + path.toUtf8().replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A") + '"';
-}
-
 HttpResponse postFile(const QNetworkRequest &request, const QString &path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) {
+    if (!QFile(path).open(QIODevice::ReadOnly)) {
         Log::error(function, "{} cannot read {}", __LINE__, path.toStdString());
         return {-1, 0, {}};
     }
-    QHttpPart part;
-    part.setRawHeader("Content-Disposition", "form-data; name=\"file\"; filename=" + quotedFileName(path));
-    part.setBodyDevice(&file);
-    QHttpMultiPart form(QHttpMultiPart::FormDataType);
-    form.append(part);
-    return postMultipart(request, form);
+    return postMultipart(request, {{"file", {}, {}, path, path}});
 }
 
 HttpResponse postJson(QNetworkRequest request, const QVariantMap &params)

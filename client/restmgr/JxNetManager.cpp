@@ -28,6 +28,16 @@ bool isAboutPeople(const QString &path)
     return path.startsWith("ai/suspect/") || path.startsWith("ai/white/");
 }
 
+bool isJson(int method)
+{
+    return method == JxNetManager::PostJson || method == JxNetManager::QueryJson;
+}
+
+bool isForm(int method)
+{
+    return method == JxNetManager::PostForm || method == JxNetManager::QueryForm;
+}
+
 // Usage events are signed once more, with a key of their own.
 QVariantMap eventHeaders()
 {
@@ -74,14 +84,14 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
     // Devices are asked at the service of their region.
     QString url =
         path.contains("dcs") ? DeviceMgr::Instance()->GetDevice(deviceId)->dcsUrl + '/' + path : buildBaseUrl(path);
-    const QVariantMap signedParams = signParams(url, params, method == PostJson);
+    const QVariantMap signedParams = signParams(url, params, isJson(method));
     QByteArray body;
-    if (method == PostJson) {
+    if (isJson(method)) {
         url += '?' +
                buildQueryText(
                    {{"nonce", signedParams["nonce"]}, {"sign", signedParams["sign"]}, {"time", signedParams["time"]}});
         body = JsonFromVariantMap(params, QJsonDocument::Compact);
-    } else if (method == PostForm) {
+    } else if (isForm(method)) {
         body = BuildQueryString(signedParams);
     } else {
         url += '?' + buildQueryText(signedParams);
@@ -89,15 +99,17 @@ int JxNetManager::send(int method, const QString &path, const QVariantMap &param
 
     QNetworkRequest request(url);
     request.setHeader(QNetworkRequest::ContentTypeHeader,
-                      method == PostForm ? "application/x-www-form-urlencoded" : "application/json;charset=utf-8");
+                      isForm(method) ? "application/x-www-form-urlencoded" : "application/json;charset=utf-8");
     setHeaders(request, buildCommonHeaders(deviceId));
     if (path == "event/statistic/addEventWithToken")
         setHeaders(request, eventHeaders());
     if (path == rightsPath || path == "flow/pc/onlineDevice")
         setHeaders(request, {{"token", QString(JxHttpData::Instance()->m_orgToken)}});
 
-    const HttpResponse response = sendAndWait(
-        method == Get ? QNetworkAccessManager::GetOperation : QNetworkAccessManager::PostOperation, request, body);
+    const bool onlyReads = method == Get || method == QueryJson || method == QueryForm;
+    const HttpResponse response = sendAndWait(isJson(method) || isForm(method) ? QNetworkAccessManager::PostOperation
+                                                                               : QNetworkAccessManager::GetOperation,
+                                              request, body, onlyReads ? OnlyReads : MayChange);
     if (response.error != 0) {
         qDebug() << "http error: " << response.error << "status: " << response.status << "  path: " << path;
         return response.error;

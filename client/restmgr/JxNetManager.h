@@ -42,7 +42,8 @@ class JxNetManager : public QObject, public Base::CSingleton<JxNetManager>
     Q_OBJECT
 
 public:
-    enum Method { Get, PostJson, PostForm };
+    // Queries are sent like posts, but only read: see RequestEffect. A command is a GET that changes something.
+    enum Method { Get, PostJson, PostForm, QueryJson, QueryForm, Command };
 
     // Returns 0 for any response: `reply` shows whether the service refused. With `retry` the request is repeated once
     // after the session's or the device's token has been renewed. `deviceId` may be empty. The arguments are copies

@@ -12,7 +12,7 @@ int JxNetManager::checkBroadcast(const QString &phone, bool &isOpen, bool *hasRe
 {
     JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
-    const JxResponse response(PostJson, "fusion/manage/third/checkBroadcast", {{"phone", phone}});
+    const JxResponse response(QueryJson, "fusion/manage/third/checkBroadcast", {{"phone", phone}});
     isOpen = false;
     if (hasResponse)
         *hasResponse = !response.json().isEmpty();
@@ -41,7 +41,7 @@ int JxNetManager::checkBroadcastSmsCode(const QString &phone, const QString &sms
 
 int JxNetManager::fetchContentInfo(int &checkResult, QString &contentEnable, QString &latestContent, bool *hasResponse)
 {
-    const JxResponse response(PostJson, "fusion/contentCheck/getContentInfo",
+    const JxResponse response(QueryJson, "fusion/contentCheck/getContentInfo",
                               {{"phone", QString(JxHttpData::Instance()->m_phone)}, {"svcType", "1"}});
     if (hasResponse)
         *hasResponse = !response.json().isEmpty();
@@ -76,7 +76,7 @@ int JxNetManager::onlineDevice(const QString &userId, const QString &branchId, Q
 
 int JxNetManager::fetchBranchEntrance(const QString &branchId, QJsonObject &out)
 {
-    const JxResponse response(PostJson, "fusion/appManage/entrance", {{"branchId", branchId}});
+    const JxResponse response(QueryJson, "fusion/appManage/entrance", {{"branchId", branchId}});
     if (response.codeOfData() == 0)
         out = response.data();
     return response.codeOfData();

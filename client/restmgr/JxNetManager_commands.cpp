@@ -78,7 +78,7 @@ int JxNetManager::playTFLive(const QString &macId, int startSeconds)
 int JxNetManager::setDevicePtz(const QString &macId, const QString &action, const QString &direction,
                                const QString &ctrlType)
 {
-    const JxResponse response(Get, "dcs/device/ptzControl",
+    const JxResponse response(Command, "dcs/device/ptzControl",
                               {{"macId", macId}, {"action", action}, {"direction", direction}, {"ctrlType", ctrlType}},
                               macId);
     return resultOf(response, "JxNetManager::setDevicePtz", "setDevicePtz");

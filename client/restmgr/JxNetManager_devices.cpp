@@ -152,7 +152,7 @@ int JxNetManager::getAiDocumentConfig(const QString &macId, QJsonObject *reply)
 
 int JxNetManager::getCloudBrightKitchenConfig(const QString &deviceId, QJsonObject *config)
 {
-    const JxResponse response(PostJson, "ai/third/cloud/queryConfig", {{"deviceId", deviceId}, {"type", "kitchen"}},
+    const JxResponse response(QueryJson, "ai/third/cloud/queryConfig", {{"deviceId", deviceId}, {"type", "kitchen"}},
                               deviceId);
     if (response.codeOfData() == 0)
         *config = response.data();
@@ -190,7 +190,7 @@ QPixmap JxNetManager::getDeviceSnapshot(const QString &macId, QString *accessUrl
 
 int JxNetManager::getVoiceList(const QString &macId, QJsonObject *reply)
 {
-    const JxResponse response(PostForm, "ai/app/voiceList", {{"macId", macId}}, macId);
+    const JxResponse response(QueryForm, "ai/app/voiceList", {{"macId", macId}}, macId);
     if (response.json().isEmpty() || response.lacksData())
         return response.codeOfData();
     *reply = response.json();
@@ -200,7 +200,7 @@ int JxNetManager::getVoiceList(const QString &macId, QJsonObject *reply)
 int JxNetManager::fetchDeviceOrderState(const QString &deviceId)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
-    const JxResponse response(PostJson, "ai/package/device/getOrderState", {{"macId", QString(device->serialNo)}});
+    const JxResponse response(QueryJson, "ai/package/device/getOrderState", {{"macId", QString(device->serialNo)}});
     if (response.codeOfData() != 0)
         return response.codeOfData();
     device->hasYuncunOrder = GetJsonBool(response.data(), "hasYuncunOrder");
@@ -212,7 +212,7 @@ int JxNetManager::fetchDeviceOrderState(const QString &deviceId)
 int JxNetManager::fetchDeviceOrderList(const QString &deviceId)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
-    const JxResponse response(PostJson, "ai/package/order/deviceList",
+    const JxResponse response(QueryJson, "ai/package/order/deviceList",
                               {{"userId", "whatever"}, {"macId", QString(device->serialNo)}, {"packageType", 1}});
     if (response.codeOfData() != 0)
         return response.codeOfData();

@@ -15,7 +15,6 @@
 #include <QCoreApplication>
 #include <QDebug>
 #include <QFile>
-#include <QHttpMultiPart>
 #include <QNetworkReply>
 
 // Face libraries: the people that cameras should recognise, their categories, and recognition records.
@@ -72,7 +71,7 @@ void replaceRecords(Records &records, const QJsonArray &described)
 int JxNetManager::fetchOrgTypeList(const QString &orgId, QList<JxSuspectType *> &types, const QString &kind,
                                    QString *refusal)
 {
-    const JxResponse response = askLibrary(PostForm, kind, "getOrgTypeList", {{"orgId", orgId}});
+    const JxResponse response = askLibrary(QueryForm, kind, "getOrgTypeList", {{"orgId", orgId}});
     if (response.codeOfList() == 0)
         replaceRecords(types, response.list());
     noteRefusal(response, refusal);
@@ -100,7 +99,7 @@ int JxNetManager::fetchSuspectPersonList(const QString &orgId, int page, int siz
                                          int *total, QVector<JxSuspectModel *> *persons, const QString &library,
                                          QString *refusal)
 {
-    const JxResponse response = askLibrary(PostForm, library, "getPersonList",
+    const JxResponse response = askLibrary(QueryForm, library, "getPersonList",
                                            {{"page", qMax(page, 0)},
                                             {"size", qMax(size, 1)},
                                             {"orgId", orgId},
@@ -127,31 +126,18 @@ int JxNetManager::addPerson(int typeId, const QString &picturePath, const QStrin
 {
     if (!isLibrary(library))
         return -1;
-    QFile picture(picturePath);
-    const bool isReadable = picture.open(QIODevice::ReadOnly);
+    const bool isReadable = QFile(picturePath).open(QIODevice::ReadOnly);
     qDebug() << "Read: " << isReadable;
     if (!isReadable)
         return -1;
 
     const HttpResponse response = sendWithValidLogin([&] {
-        picture.seek(0);
-        QHttpMultiPart form(QHttpMultiPart::FormDataType);
-        QHttpPart picturePart;
-        picturePart.setHeader(QNetworkRequest::ContentTypeHeader, "image/jpeg");
-        picturePart.setRawHeader("Content-Disposition", R"(form-data; name="picInfo"; filename="image.jpg")");
-        picturePart.setBodyDevice(&picture);
-        form.append(picturePart);
-        const QVariantMap fields = {{"name", name}, {"orgId", ownOrganisation()}, {"typeId", typeId}};
-        for (auto field = fields.begin(); field != fields.end(); ++field) {
-            QHttpPart part;
-            part.setHeader(QNetworkRequest::ContentTypeHeader, "text/plain");
-            part.setRawHeader("Content-Disposition", "form-data;name=\"" + field.key().toUtf8() + '"');
-            part.setBody(field.value().toString().toUtf8());
-            form.append(part);
-        }
         QNetworkRequest request(buildBaseUrl("ai/" + library + "/addPerson"));
         setHeaders(request, buildCommonHeaders({}));
-        return postMultipart(request, form);
+        return postMultipart(request, {{"picInfo", "image/jpeg", {}, picturePath, "image.jpg"},
+                                       {"name", "text/plain", name.toUtf8(), {}, {}},
+                                       {"orgId", "text/plain", ownOrganisation().toUtf8(), {}, {}},
+                                       {"typeId", "text/plain", QByteArray::number(typeId), {}, {}}});
     });
     if (response.error != 0) {
         qDebug() << "addPerson error: " << QNetworkReply::NetworkError(response.error);
@@ -184,7 +170,7 @@ int JxNetManager::fetchSuspectRecords(const QString &orgId, qint64 startTime, qi
                                       const QString &baseType, const QString &typeName, int condition, int page,
                                       int size, QList<JxSuspectAlertModel *> *records, int *total)
 {
-    const JxResponse response(PostForm, "ai/suspect/records",
+    const JxResponse response(QueryForm, "ai/suspect/records",
                               {{"orgId", orgId},
                                {"startTime", startTime},
                                {"endTime", endTime},
@@ -256,7 +242,7 @@ int JxNetManager::FetchSuspectAlertInfo(QVector<std::shared_ptr<JxSuspectAlertMo
 {
     const QVariantMap params = {{"orgId", ownOrganisation()}, {"time", qint64(qv::GetCurrentTimeMs()) - alertPeriod}};
     qDebug() << "FetchSuspectAlertInfo" << params;
-    const JxResponse response(PostForm, "ai/suspect/batchSuspectMap", params);
+    const JxResponse response(QueryForm, "ai/suspect/batchSuspectMap", params);
     if (response.codeOfList() != 0)
         return response.codeOfList();
     QVector<std::shared_ptr<JxSuspectAlertModel>> found;
@@ -285,13 +271,13 @@ int JxNetManager::fetchFaceBaseLib(const QString &orgId, QString &kind)
 
 int JxNetManager::getFaceSimilarityThreshold(const QString &orgId)
 {
-    return GetJsonInt(JxResponse(PostJson, "ai/faceSimilarityConfig/getThreshold", {{"orgId", orgId}}).data(),
+    return GetJsonInt(JxResponse(QueryJson, "ai/faceSimilarityConfig/getThreshold", {{"orgId", orgId}}).data(),
                       "threshold");
 }
 
 bool JxNetManager::getHealthCodeSwitch(const QString &orgId)
 {
-    return GetJsonInt(JxResponse(PostJson, "ai/healthCodeSwitch/query", {{"orgId", orgId}}).json(),
+    return GetJsonInt(JxResponse(QueryJson, "ai/healthCodeSwitch/query", {{"orgId", orgId}}).json(),
                       "healthCodeSwitch") == 1;
 }
 

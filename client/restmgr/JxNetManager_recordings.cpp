@@ -72,7 +72,7 @@ QString JxNetManager::getTFLiveAddress(const QString &macId)
 int JxNetManager::getDeviceTFInfo(const QString &macId, int startSeconds, int endSeconds,
                                   std::vector<JxTimeSection> *sections)
 {
-    const JxResponse response(PostForm, "dcs/device/getDeviceTFInfo",
+    const JxResponse response(QueryForm, "dcs/device/getDeviceTFInfo",
                               {{"macId", macId}, {"startTime", startSeconds}, {"endTime", endSeconds}}, macId,
                               JxResponse::Number);
     if (response.codeOfData() != 0)

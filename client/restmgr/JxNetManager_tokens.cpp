@@ -178,6 +178,6 @@ int JxNetManager::fetchCameraCurrentRegions(const QStringList &macIds)
     if (macIds.isEmpty())
         return -1;
     QJsonObject reply;
-    const int status = httpRequest(PostJson, regionsPath, {{"macIds", macIds.join(',')}}, {}, &reply, true);
+    const int status = httpRequest(QueryJson, regionsPath, {{"macIds", macIds.join(',')}}, {}, &reply, true);
     return status != 0 ? status : keepRegions(reply);
 }

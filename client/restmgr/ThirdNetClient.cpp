@@ -109,7 +109,7 @@ int ThirdNetClient::httpRequest(int method, const QString &url, const QVariantMa
         request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json;charset=utf-8");
         response = sendAndWait(QNetworkAccessManager::PostOperation, request, content);
     } else {
-        response = sendAndWait(QNetworkAccessManager::GetOperation, request);
+        response = sendAndWait(QNetworkAccessManager::GetOperation, request, {}, OnlyReads);
     }
     if (response.error != 0)
         return response.error;

@@ -1,6 +1,9 @@
 #include "restmgr/tools/Downloads.h"
 #include "WithService.h"
 
+#include <Brannock/RequestTimeLimit.h>
+#include <Testbed/FailingServer.h>
+
 #include <QFile>
 #include <QNetworkReply>
 #include <QTemporaryFile>
@@ -38,6 +41,32 @@ TEST_F(WithService, RefusesResponsesThatFillTheMemory)
     EXPECT_TRUE(response.body.isEmpty());
     EXPECT_EQ(sendAndWait(QNetworkAccessManager::GetOperation, QNetworkRequest(url + "/files/3000000")).body.size(),
               3000000);
+}
+
+TEST_F(WithService, LimitsResponseHeaders)
+{
+    testbed::FailingServer server;
+    server.fail(testbed::FailingServer::EndlessHeaders);
+    const QNetworkRequest request(QString::fromStdString(server.url()));
+    EXPECT_EQ(sendAndWait(QNetworkAccessManager::GetOperation, request).error, QNetworkReply::RemoteHostClosedError);
+}
+
+TEST_F(WithService, SendsAChangeOnceHoweverItsConnectionEnds)
+{
+    using Server = testbed::FailingServer;
+    Server server;
+    const QNetworkRequest request(QString::fromStdString(server.url()));
+    for (const Server::Failure failure : {Server::None, Server::BeforeRequest, Server::AfterHeaders,
+                                          Server::AfterRequest, Server::Reset, Server::InResponse, Server::Silent}) {
+        SCOPED_TRACE(failure);
+        server.fail(Server::None);
+        EXPECT_EQ(sendAndWait(QNetworkAccessManager::GetOperation, request, {}, OnlyReads).error, 0);
+        server.fail(failure);
+        const RequestTimeLimit limit(std::chrono::seconds(failure == Server::Silent ? 1 : 20));
+        const HttpResponse response = sendAndWait(QNetworkAccessManager::PostOperation, request, "a=1");
+        EXPECT_EQ(response.body.isEmpty(), failure > Server::BeforeRequest);
+        EXPECT_EQ(server.arrived(), 1);
+    }
 }
 
 TEST_F(WithService, TakesNoPartOfAFileForTheWholeWhenItsThreadEnds)

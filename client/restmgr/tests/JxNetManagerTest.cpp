@@ -5,8 +5,6 @@
 #include "core/QvCore.h"
 #include "records/DeviceMgr.h"
 
-#include <Brannock/CurlConnection.h>
-
 #include <QSignalSpy>
 #include <QTimer>
 
@@ -184,7 +182,6 @@ TEST_F(JxNetManagerTest, KeepsItsTokensWhenTheServiceGivesNoNewOnes)
 
 TEST_F(JxNetManagerTest, ReadsAPlainAnswer)
 {
-    InitializeCurl();
     const QString url = QString::fromStdString(service.url());
     QString text;
     EXPECT_EQ(JxNetManager::curlRequest(0, url + "/files/3", {"token:abc"}, "", &text), 0);
@@ -195,7 +192,6 @@ TEST_F(JxNetManagerTest, ReadsAPlainAnswer)
     EXPECT_EQ(text, "xxx");
     JxNetManager::curlRequest(1, url + "/files/5", {}, "a=1", &text);
     EXPECT_EQ(service.requests("files/5")[0].body, "a=1");
-    UnInitializeCurl();
 }
 
 // Requests wait in a nested event loop.

@@ -1,6 +1,8 @@
 #include "restmgr/JxWebImageManager.h"
 #include "restmgr/JxNetManager.h"
 
+#include <Brannock/CurlConnection.h>
+
 #include <QBuffer>
 #include <QFileInfo>
 #include <QLabel>
@@ -33,6 +35,7 @@ class WebImages : public testing::Test
 protected:
     WebImages()
     {
+        InitializeCurl();
         label->resize(40, 40);
         server.listen(QHostAddress::LocalHost);
         QObject::connect(&server, &QTcpServer::newConnection, [this] {
@@ -40,6 +43,8 @@ protected:
             QObject::connect(socket, &QTcpSocket::readyRead, [this, socket] { respond(*socket); });
         });
     }
+
+    ~WebImages() override { UnInitializeCurl(); }
 
     void respond(QTcpSocket &socket)
     {

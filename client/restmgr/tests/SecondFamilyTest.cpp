@@ -4,7 +4,6 @@
 #include "restmgr/tools/Credentials.h"
 #include "restmgr/tools/RequestTexts.h"
 
-#include <Brannock/CurlConnection.h>
 #include <Pennock/Folders.h>
 #include <PlatformObjectStore/Bucket.h>
 
@@ -27,9 +26,6 @@ const char addressPath[] = "api/assign/ddns/getAllAddress", cloudPath[] = "api/v
 class SecondFamily : public WithPlatform
 {
 protected:
-    SecondFamily() { InitializeCurl(); }
-    ~SecondFamily() override { UnInitializeCurl(); }
-
     int fetchClips(const QDate &date)
     {
         const qint64 noon = QDateTime(date, QTime(12, 0)).toMSecsSinceEpoch();

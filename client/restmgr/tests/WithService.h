@@ -5,6 +5,7 @@
 #include "restmgr/JxHttpData.h"
 #include "restmgr/tools/RsaEncryption.h"
 
+#include <Brannock/CurlConnection.h>
 #include <Deployment/Deployment.h>
 #include <Testbed/Service.h>
 
@@ -14,6 +15,9 @@
 class WithService : public testing::Test
 {
 protected:
+    WithService() { InitializeCurl(); }
+    ~WithService() override { UnInitializeCurl(); }
+
     // As the sign-in window does it.
     int signIn(const QString &verificationCode = "246810")
     {

@@ -1,52 +1,35 @@
 #include "restmgr/tools/Downloads.h"
 
-#include "cloudapi/transport/ReplyText.h"
-
 #include <Tervain/Logger.h>
 
+#include <QFile>
 #include <QNetworkReply>
-#include <QSslConfiguration>
+
+#include <memory>
 
 namespace {
 
 constexpr int longestThumbnail = 5000; // milliseconds
-constexpr int longestStall = 10000;    // milliseconds
+constexpr long longestStall = 10;      // seconds
 constexpr int maxRedirects = 5;
 constexpr qint64 largestFile = 256 << 20;
 
-HttpResponse wholeResponse(QNetworkReply &reply, qint64 maxBytes)
-{
-    limitResponse(reply, maxBytes);
-    waitForReply(reply, QDeadlineTimer::Forever);
-    // Waiting may end early, as when the program does. What is there by then is a part of the file.
-    const int error = reply.isFinished() ? reply.error() : QNetworkReply::OperationCanceledError;
-    return {error, reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
-            error == QNetworkReply::NoError ? reply.readAll() : QByteArray()};
-}
+const HttpResponse cancelled = {QNetworkReply::OperationCanceledError, 0, {}};
 
-HttpResponse get(const QString &url, const char *caller, qint64 maxBytes, QDeadlineTimer end)
+HttpResponse get(const QString &url, const char *caller, const HttpExchange::Limits &limits)
 {
-    QNetworkAccessManager manager; // its destructor aborts a request that has timed out
-    QUrl place(url);
-    for (int redirects = 0; redirects <= maxRedirects && !end.hasExpired(); ++redirects) {
-        if (place.scheme() != "http" && place.scheme() != "https") // a "file:" URL would read a local file
-            return {QNetworkReply::ProtocolUnknownError, 0, {}};
-        QNetworkRequest request(place);
-        request.setSslConfiguration(trustedAuthorities());
-        request.setTransferTimeout(); // 30 seconds
-        QNetworkReply *const reply = manager.get(request);
-        limitResponse(*reply, maxBytes);
-        waitForReply(*reply, end);
-        if (reply->bytesAvailable() > maxBytes)
-            return {QNetworkReply::OperationCanceledError, 0, {}};
-        const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-        if (reply->isFinished() && reply->error() == QNetworkReply::NoError && status == 200)
-            return {QNetworkReply::NoError, status, reply->readAll()};
-        const QUrl next = reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
-        if (next.isEmpty())
-            return {reply->error(), status, {}};
-        Log::info(caller, "statusCode is {}", status);
-        place = place.resolved(next);
+    HttpExchange exchange{QNetworkRequest(url)};
+    exchange.set(CURLOPT_COOKIEFILE, ""); // a redirect may depend on the cookies of the one before
+    for (int redirects = 0; redirects <= maxRedirects; ++redirects) {
+        const std::optional<HttpResponse> response = exchange.send(OnlyReads, limits);
+        if (!response)
+            return {};
+        const char *next = nullptr;
+        curl_easy_getinfo(exchange.get(), CURLINFO_REDIRECT_URL, &next);
+        if (!next)
+            return {response->error, response->status, response->status == 200 ? response->body : QByteArray()};
+        Log::info(caller, "statusCode is {}", response->status);
+        exchange.set(CURLOPT_URL, next);
     }
     return {};
 }
@@ -55,27 +38,47 @@ HttpResponse get(const QString &url, const char *caller, qint64 maxBytes, QDeadl
 
 QByteArray download(const QString &url, const char *caller)
 {
-    return get(url, caller, largestFile, QDeadlineTimer::Forever).body;
+    HttpExchange::Limits limits;
+    limits.bytes = largestFile;
+    return get(url, caller, limits).body;
 }
 
 HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes)
 {
-    return get(url, caller, maxBytes, QDeadlineTimer(longestThumbnail));
+    HttpExchange::Limits limits;
+    limits.bytes = maxBytes;
+    limits.end = QDeadlineTimer(longestThumbnail);
+    return get(url, caller, limits);
 }
 
-HttpResponse postForFile(QNetworkRequest request, const QByteArray &form)
+HttpResponse postForFile(const QNetworkRequest &request, const QByteArray &form)
 {
-    request.setSslConfiguration(trustedAuthorities());
-    request.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
-    request.setTransferTimeout(); // 30 seconds
-    QNetworkAccessManager manager;
-    return wholeResponse(*manager.post(request, form), largestFile);
+    HttpExchange exchange(request);
+    exchange.setBody(form.data(), std::size_t(form.size()));
+    HttpExchange::Limits limits;
+    limits.bytes = largestFile;
+    return exchange.send(OnlyReads, limits).value_or(cancelled);
 }
 
-HttpResponse postMultipart(QNetworkRequest request, QHttpMultiPart &form)
+HttpResponse postMultipart(const QNetworkRequest &request, const std::vector<FormPart> &form)
 {
-    request.setSslConfiguration(trustedAuthorities());
-    request.setTransferTimeout(longestStall);
-    QNetworkAccessManager manager;
-    return wholeResponse(*manager.post(request, &form), qv::maxReplySize);
+    HttpExchange exchange(request);
+    const std::unique_ptr<curl_mime, decltype(&curl_mime_free)> mime(curl_mime_init(exchange.get()), curl_mime_free);
+    for (const FormPart &described : form) {
+        curl_mimepart *const part = curl_mime_addpart(mime.get());
+        curl_mime_name(part, described.name.toUtf8().constData());
+        if (!described.type.isEmpty())
+            curl_mime_type(part, described.type.constData());
+        if (described.file.isEmpty()) {
+            curl_mime_data(part, described.value.constData(), std::size_t(described.value.size()));
+        } else {
+            curl_mime_filedata(part, QFile::encodeName(described.file).constData());
+            curl_mime_filename(part, described.fileName.toUtf8().constData());
+        }
+    }
+    exchange.set(CURLOPT_MIMEPOST, mime.get());
+    exchange.set(CURLOPT_MIME_OPTIONS, long(CURLMIMEOPT_FORMESCAPE)); // file names are escaped as browsers do it
+    HttpExchange::Limits limits;
+    limits.silence = longestStall;
+    return exchange.send(MayChange, limits).value_or(cancelled);
 }

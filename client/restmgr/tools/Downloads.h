@@ -2,6 +2,8 @@
 
 #include "restmgr/tools/HttpExchange.h"
 
+#include <vector>
+
 // Downloads and slow requests. They wait in a nested event loop.
 
 // For a file that the operator saves, which may take its time: returns an empty array after 30 seconds without any
@@ -13,7 +15,16 @@ QByteArray download(const QString &url, const char *caller);
 HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes);
 
 // Sends a form that is answered with a file, which may take its time: 30 seconds without any data end it.
-HttpResponse postForFile(QNetworkRequest request, const QByteArray &form);
+HttpResponse postForFile(const QNetworkRequest &request, const QByteArray &form);
+
+struct FormPart
+{
+    QString name;
+    QByteArray type; // "image/jpeg"; may be empty
+    QByteArray value;
+    QString file;     // the path of a file whose content takes the place of `value`
+    QString fileName; // as the service gets it
+};
 
 // Uploads a form with files in it. However long that takes, only 10 seconds without progress end it.
-HttpResponse postMultipart(QNetworkRequest request, QHttpMultiPart &form);
+HttpResponse postMultipart(const QNetworkRequest &request, const std::vector<FormPart> &form);

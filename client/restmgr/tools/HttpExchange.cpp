@@ -1,13 +1,10 @@
 #include "restmgr/tools/HttpExchange.h"
 
-#include "cloudapi/transport/ReplyText.h"
-
 #include <Brannock/AbortableRequests.h>
-#include <Deployment/Deployment.h>
 
 #include <QEventLoop>
+#include <QLocale>
 #include <QNetworkReply>
-#include <QSslConfiguration>
 #include <QTimer>
 
 namespace {
@@ -15,74 +12,68 @@ namespace {
 constexpr int longestWait = 10000; // milliseconds
 constexpr int checkInterval = 100;
 
-QNetworkReply *send(QNetworkAccessManager &manager, QNetworkAccessManager::Operation operation,
-                    const QNetworkRequest &request, const QByteArray &body)
+struct Received
 {
-    switch (operation) {
-    case QNetworkAccessManager::PostOperation:
-        return manager.post(request, body);
-    case QNetworkAccessManager::PutOperation:
-        return manager.put(request, body);
-    case QNetworkAccessManager::DeleteOperation:
-        return manager.deleteResource(request);
+    QByteArray bytes;
+    const qint64 most;
+};
+
+std::size_t append(char *data, std::size_t, std::size_t size, void *user)
+{
+    auto &received = *static_cast<Received *>(user);
+    if (received.bytes.size() + qint64(size) > received.most)
+        return 0; // ends the transfer with CURLE_WRITE_ERROR
+    received.bytes.append(data, int(size));
+    return size;
+}
+
+QNetworkReply::NetworkError errorOf(CURLcode result, long status)
+{
+    switch (result) {
+    case CURLE_OK:
+        return status < 400   ? QNetworkReply::NoError
+               : status < 500 ? QNetworkReply::UnknownContentError
+                              : QNetworkReply::UnknownServerError;
+    case CURLE_COULDNT_RESOLVE_HOST:
+        return QNetworkReply::HostNotFoundError;
+    case CURLE_COULDNT_CONNECT:
+        return QNetworkReply::ConnectionRefusedError;
+    case CURLE_PEER_FAILED_VERIFICATION:
+    case CURLE_SSL_CACERT_BADFILE:
+    case CURLE_SSL_CONNECT_ERROR:
+        return QNetworkReply::SslHandshakeFailedError;
+    case CURLE_GOT_NOTHING:
+    case CURLE_PARTIAL_FILE:
+    case CURLE_RECV_ERROR:
+    case CURLE_SEND_ERROR:
+        return QNetworkReply::RemoteHostClosedError;
+    case CURLE_ABORTED_BY_CALLBACK:
+    case CURLE_FILESIZE_EXCEEDED:
+    case CURLE_OPERATION_TIMEDOUT:
+    case CURLE_WRITE_ERROR:
+        return QNetworkReply::OperationCanceledError;
+    case CURLE_UNSUPPORTED_PROTOCOL:
+        return QNetworkReply::ProtocolUnknownError;
     default:
-        return manager.get(request);
+        return QNetworkReply::UnknownNetworkError;
     }
 }
 
 } // namespace
 
-const QSslConfiguration &trustedAuthorities()
+HttpResponse sendAndWait(QNetworkAccessManager::Operation operation, const QNetworkRequest &request,
+                         const QByteArray &body, RequestEffect effect)
 {
-    static const QSslConfiguration configuration = [] {
-        QSslConfiguration trusted = QSslConfiguration::defaultConfiguration();
-        const std::string certificate = deployment::extraCertificateFile();
-        if (!certificate.empty())
-            trusted.addCaCertificates(QString::fromStdString(certificate));
-        return trusted;
-    }();
-    return configuration;
-}
-
-HttpResponse sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request, const QByteArray &body)
-{
-    request.setSslConfiguration(trustedAuthorities());
-    QNetworkAccessManager manager; // its destructor aborts a request that is still running
-    QNetworkReply *const reply = send(manager, operation, request, body);
-    limitResponse(*reply, qv::maxReplySize);
-    waitForReply(*reply, QDeadlineTimer(longestWait));
-    return {reply->error(), reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
-            reply->isFinished() && reply->error() != QNetworkReply::OperationCanceledError
-                ? reply->readAll()
-                : QByteArray()}; // a truncated body could be mistaken for a valid one
-}
-
-void waitForReply(const QNetworkReply &reply, QDeadlineTimer end)
-{
-    const auto isOver = [end, sent = AbortableRequests::Clock::now()] {
-        return end.hasExpired() || AbortableRequests::areUnwanted(sent);
-    };
-    QEventLoop loop;
-    QObject::connect(&reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
-    QTimer check;
-    QObject::connect(&check, &QTimer::timeout, &loop, [&] {
-        if (isOver())
-            loop.quit();
-    });
-    check.start(checkInterval);
-    if (!reply.isFinished() && !isOver())
-        loop.exec();
-}
-
-void limitResponse(QNetworkReply &reply, qint64 maxBytes)
-{
-    const auto check = [&reply, maxBytes](qint64 announced) {
-        if (std::max(announced, reply.bytesAvailable()) > maxBytes)
-            reply.abort();
-    };
-    QObject::connect(&reply, &QNetworkReply::downloadProgress, &reply, [=](qint64, qint64 total) { check(total); });
-    // A compressed response announces less than it unpacks to.
-    QObject::connect(&reply, &QNetworkReply::readyRead, &reply, [=] { check(0); });
+    HttpExchange exchange(request);
+    if (operation == QNetworkAccessManager::PostOperation || operation == QNetworkAccessManager::PutOperation)
+        exchange.setBody(body.data(), std::size_t(body.size()));
+    if (operation == QNetworkAccessManager::PutOperation)
+        exchange.set(CURLOPT_CUSTOMREQUEST, "PUT");
+    else if (operation == QNetworkAccessManager::DeleteOperation)
+        exchange.set(CURLOPT_CUSTOMREQUEST, "DELETE");
+    HttpExchange::Limits limits;
+    limits.end = QDeadlineTimer(longestWait);
+    return exchange.send(effect, limits).value_or(HttpResponse());
 }
 
 void setHeaders(QNetworkRequest &request, const QVariantMap &headers)
@@ -91,4 +82,55 @@ void setHeaders(QNetworkRequest &request, const QVariantMap &headers)
         const QByteArray value = header.value().toString().toUtf8();
         request.setRawHeader(header.key().toUtf8(), value.isNull() ? QByteArray("") : value); // null would remove it
     }
+}
+
+HttpExchange::HttpExchange(const QNetworkRequest &request)
+    : HttpHandle(request.url().toEncoded(QUrl::RemoveFragment).toStdString())
+{
+    set(CURLOPT_PROTOCOLS_STR, "http,https"); // a "file:" URL would read a local file
+    set(CURLOPT_PATH_AS_IS, 1L);
+    set(CURLOPT_ACCEPT_ENCODING, "gzip, deflate");
+    set(CURLOPT_USERAGENT, "Mozilla/5.0"); // some servers refuse clients without one
+    addHeader("Accept-Language: " + QLocale::system().bcp47Name().toStdString() + ",en,*");
+    for (const QByteArray &name : request.rawHeaderList())
+        addHeader((name + ": " + request.rawHeader(name)).toStdString());
+}
+
+std::optional<HttpResponse> HttpExchange::send(RequestEffect effect, const Limits &limits)
+{
+    Received received{{}, limits.bytes};
+    set(CURLOPT_WRITEFUNCTION, append);
+    set(CURLOPT_WRITEDATA, &received);
+    set(CURLOPT_MAXFILESIZE_LARGE, curl_off_t(limits.bytes));
+    set(CURLOPT_TIMEOUT, 0L);
+    set(CURLOPT_CONNECTTIMEOUT, limits.silence);
+    set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+    set(CURLOPT_LOW_SPEED_TIME, limits.silence);
+
+    const auto isOver = [end = limits.end, sent = AbortableRequests::Clock::now()] {
+        return end.hasExpired() || AbortableRequests::areUnwanted(sent);
+    };
+    if (isOver())
+        return std::nullopt;
+    QEventLoop loop;
+    QTimer check;
+    QObject::connect(&check, &QTimer::timeout, &loop, [&] {
+        if (isOver())
+            loop.quit();
+    });
+    check.start(checkInterval);
+    bool hasEnded = false; // the loop also ends with its thread
+    const auto endLoop = [&] {
+        hasEnded = true;
+        loop.quit();
+    };
+    RunningRequest request(get(), effect, [&] { QMetaObject::invokeMethod(&loop, endLoop, Qt::QueuedConnection); });
+    loop.exec();
+    const CURLcode result = request.end();
+    if (!hasEnded)
+        return std::nullopt;
+
+    long status = 0;
+    curl_easy_getinfo(get(), CURLINFO_RESPONSE_CODE, &status);
+    return HttpResponse{errorOf(result, status), int(status), result == CURLE_OK ? received.bytes : QByteArray()};
 }

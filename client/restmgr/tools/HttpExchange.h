@@ -1,9 +1,14 @@
 #pragma once
 
+#include "cloudapi/transport/HttpHandle.h"
+#include "cloudapi/transport/ReplyText.h"
+
 #include <QDeadlineTimer>
 #include <QNetworkAccessManager>
 #include <QNetworkRequest>
 #include <QVariantMap>
+
+#include <optional>
 
 struct HttpResponse
 {
@@ -12,20 +17,29 @@ struct HttpResponse
     QByteArray body; // empty when truncated or too long
 };
 
-// Sends a GET, POST, PUT or DELETE over verified TLS and waits for the response, 10 seconds at most. The thread's other
-// events are handled meanwhile. A response of more than 64 MB counts as cancelled.
-HttpResponse sendAndWait(QNetworkAccessManager::Operation operation, QNetworkRequest request,
-                         const QByteArray &body = {});
-
-// Returns when the reply is finished, when the time is up, or when nobody needs the response any more (see
-// AbortableRequests). The thread's other events are handled meanwhile.
-void waitForReply(const QNetworkReply &reply, QDeadlineTimer end);
-
-// Cancels the request when its response turns out to be longer.
-void limitResponse(QNetworkReply &reply, qint64 maxBytes);
-
-// The certificate CAs of the system, and that of the deployment.
-const QSslConfiguration &trustedAuthorities();
+// Sends a GET, POST, PUT or DELETE and waits for the response, 10 seconds at most. The thread's other events are
+// handled meanwhile. A response of more than 64 MB counts as cancelled. A GET should be sent with OnlyReads.
+HttpResponse sendAndWait(QNetworkAccessManager::Operation operation, const QNetworkRequest &request,
+                         const QByteArray &body = {}, RequestEffect effect = MayChange);
 
 // Each entry as a header, an empty one too.
 void setHeaders(QNetworkRequest &request, const QVariantMap &headers);
+
+// A request with other limits. Only http and https URLs are allowed.
+class HttpExchange : public qv::HttpHandle
+{
+public:
+    struct Limits
+    {
+        qint64 bytes = qv::maxReplySize; // a longer response counts as cancelled
+        QDeadlineTimer end = QDeadlineTimer::Forever;
+        long silence = 30; // seconds without any data, after which it counts as cancelled
+    };
+
+    // A GET, until a body is set.
+    explicit HttpExchange(const QNetworkRequest &request);
+
+    // Waits as sendAndWait does. Nothing when the time is up, or when nobody needs the response any more (see
+    // AbortableRequests).
+    std::optional<HttpResponse> send(RequestEffect effect, const Limits &limits);
+};
