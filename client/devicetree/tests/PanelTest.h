@@ -12,6 +12,8 @@
 #include <widgets/tests/MessageBoxes.h>
 #include <widgets/tests/Toasts.h>
 
+#include <QAbstractEventDispatcher>
+
 #define ASSERT_EVENTUALLY(...) ASSERT_TRUE(waitFor([&] { return bool(__VA_ARGS__); })) << #__VA_ARGS__
 
 // The panel on its own, signed in, with the root branch loaded.
@@ -47,7 +49,8 @@ protected:
         do {
             EXPECT_TRUE(waitFor(isIdle));
             QCoreApplication::processEvents();
-        } while (!isIdle());
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // they would stay pending
+        } while (!isIdle() || QAbstractEventDispatcher::instance()->hasPendingEvents());
     }
 
     template <class Widget = QAbstractButton>
