@@ -502,8 +502,9 @@ TEST_F(IndependentServer, ShowsEveryPictureOfALiveStreamThatNamesAWrongFrameRate
     play(clip);
     const int position = player->GetCurrentTime();
     ASSERT_TRUE(eventually([&] { return player->GetCurrentTime() > position + 6000; }));
+    const int earlierStops = count(JX_STATUS_STOPPED); // before the server listened
     player->StopPlay();
-    ASSERT_TRUE(eventually([&] { return count(JX_STATUS_STOPPED) > 0; }));
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED, earlierStops + 1));
     const std::string shown = outputOf("sed -n 's/.*frames_shown_://p' " + file("*.log") + " | tail -n 1");
     EXPECT_GT(std::atoi(shown.c_str()), 100) << "of 150";
 }
