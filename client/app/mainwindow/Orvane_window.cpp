@@ -64,7 +64,7 @@ void Orvane::placeFeedbackNavigation()
     const bool isEnabled = m_pFeedBackNavigation->getShowState(isClosed);
     // Some desktops minimise it with the main window, and would show it again in that state.
     m_pFeedBackNavigation->setWindowState(Qt::WindowNoState);
-    // It stays on top: it would cover the windows of other programs, and the choice of the library on the faces page.
+    // On the faces page it would cover the choice of the library.
     m_pFeedBackNavigation->setVisible(isVisible() && !isMinimized() && m_bLoggedIn && !m_bHideFeedbackNavigation &&
                                       isEnabled && !isClosed && currentPage() != ClientWidget::FacePage &&
                                       QApplication::applicationState() == Qt::ApplicationActive);

@@ -27,7 +27,7 @@ constexpr auto styles = R"(
 } // namespace
 
 WgtFeedBackNavigation::WgtFeedBackNavigation(QWidget *parent)
-    : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::WindowDoesNotAcceptFocus)
+    : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus)
     , m_pages(form::named<QStackedWidget>("stackedWidget"))
     , m_closingAnimation(new QMovie(":/Orvane/Assets/Image/Common/ico_feedback_close.gif", {}, this))
 {
