@@ -24,13 +24,13 @@ constexpr QSize smallestSize(1120, 700);
 
 } // namespace
 
-// A window that is larger than its screen would have the video toolbar below the edge. GNOME maximises only windows
-// that could be smaller than the screen.
+// A window that is larger than the free part of its screen would have the video toolbar below the edge. A tenth is left
+// for panels, of which Qt does not know when there are several screens. Besides, GNOME maximises only windows that
+// could be smaller than that part.
 void Orvane::fitToScreen()
 {
-    const QSize room = screen()->availableSize() - QSize(1, 1);
+    const QSize room = screen()->availableSize() * 0.9;
     setMinimumSize(smallestSize.boundedTo(room));
-    resize(size().boundedTo(room));
     connect(screen(), &QScreen::availableGeometryChanged, this, &Orvane::fitToScreen, Qt::UniqueConnection);
 }
 
