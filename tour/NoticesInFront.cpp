@@ -97,6 +97,10 @@ void getRefused(tour::User &user)
     user.click("openFrame");
     user.click("save");
     expectInFront(user);
+
+    user.step("the toast outlasts the frame");
+    user.click("done");
+    expectInFront(user);
 }
 
 } // namespace

@@ -34,6 +34,9 @@ QWidget *windowInFront(const QWidget *parent)
     if (dialog && !dialog->testAttribute(Qt::WA_DontShowOnScreen))
         return dialog;
     QWidget *const active = QApplication::activeWindow();
+    // One that has just been closed counts as active until the desktop chooses another.
+    if (!active || !active->isVisible())
+        return nullptr;
     return !parent || belongsTo(active, parent->window()) ? active : nullptr;
 }
 
