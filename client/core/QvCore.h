@@ -51,7 +51,7 @@ public:
     // The state of the video wall in the local database, from which the next start restores it.
     void InsertPlayDeviceInfo(const QString &deviceId, int windowIndex);
 
-    // Changes the layout in those rows. The next start reads it from ScreenSplitMgr's preference instead.
+    // Changes the layout in those rows. A sign-in reads it from ScreenSplitMgr's preference instead.
     void UpdateSplitScreenMode(int mode);
 
     // Sends the data core's on-screen texts to a camera, and handles events meanwhile. True when it accepted them.

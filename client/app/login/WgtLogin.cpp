@@ -7,7 +7,6 @@
 #include "core/QvCore.h"
 #include "pages/preferences/update/InstallerDownload.h"
 #include "pages/preferences/update/WgtUpdateManager.h"
-#include "video/VideoManager.h"
 #include "widgets/frames/Translucency.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -61,7 +60,6 @@ WgtLogin::WgtLogin(QWidget *parent)
     Pennock::Instance()->QueryUserInfo(lastUser);
     ui.lineEdit_Tel->setText(lastUser.user_name);
     (ui.lineEdit_Tel->text().isEmpty() ? ui.lineEdit_Tel : ui.lineEdit_VerCode)->setFocus();
-    restoreSplitScreenMode(lastUser.auto_login);
     QFile::remove(InstallerDownload::installerPath()); // left by the last update
 
     m_countdownTimer.setInterval(1000);
@@ -103,11 +101,6 @@ bool WgtLogin::readPhoneNumber()
     showErrorMessage(m_strPhone.isEmpty() ? tr("Please enter your cell phone number")
                                           : tr("Please input the correct mobile phone number"));
     return false;
-}
-
-void WgtLogin::restoreSplitScreenMode(int storedMode)
-{
-    VideoManager::Instance()->setSplitScreenMode(storedMode >= 1 ? storedMode : 2);
 }
 
 void WgtLogin::slotShowLoginWidget(QString strMsg)

@@ -63,7 +63,6 @@ private:
     void enterMainWindow();
     Orvane *createMainWindow();
     void loginPartnerPlatform();
-    static void restoreSplitScreenMode(int storedMode);
 
     const bool m_withPassword;
     LoginForm ui;

@@ -14,7 +14,6 @@
 
 #include <Deployment/Deployment.h>
 #include <Gorrin/libGorrin.h>
-#include <Pennock/Pennock.h>
 #include <Quenby/Quenby.h>
 #include <Tervain/Logger.h>
 
@@ -89,9 +88,6 @@ void WgtLogin::onLoginBms(const QString &phone)
 
     QvDataCore::Instance()->awaitServices();
 
-    StruUserInfo user;
-    Pennock::Instance()->QueryUserInfobyUserName(phone, user);
-    restoreSplitScreenMode(user.auto_login);
     JxHttpData::Instance()->m_loginMode = LOGIN_MODE_BMS;
     JxHttpData::Instance()->m_phone = phone;
     QvDataCore *data = QvDataCore::Instance();

@@ -87,14 +87,13 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
         UserFolders::load().apply();
     m_pTitleWidget->OnLoginSuccess(enLoginType);
     VideoManager *wall = VideoManager::Instance();
-    wall->getScreenSplitMgr()->ReloadCustomLayouts({});
     emit wall->signalSplitScreenModeChange(1);
     WaitProcessingEvents(100, 1); // lets the window take its size before it is covered
 
     // While the data load, and before the wall plays.
     QTimer::singleShot(0, webview::startEngine);
     RunWithModalLoading(tr("getting data..."), this, [=] { loadUserData(aParam, enLoginType, this); });
-    emit wall->signalSplitScreenModeChange(wall->splitScreenMode());
+    wall->getScreenSplitMgr()->restoreSplitMode();
     m_pTitleWidget->UpdateVisibleButtons();
     if (!m_bLoggedIn)
         return;

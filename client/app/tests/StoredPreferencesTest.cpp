@@ -8,6 +8,7 @@
 
 #include <Brannock/QvLocalConfig.h>
 #include <Pennock/Pennock.h>
+#include <Pennock/TextField.h>
 
 #include <QDir>
 
@@ -100,6 +101,68 @@ TEST(StoredWall, StartsTheSameCamerasInTheSameWindowsAfterARestart)
     EXPECT_TRUE(QTest::qWaitFor([&] { return (cameras = runningCameras()).size() >= wallCameras.size(); }, 20000));
     EXPECT_EQ(cameras, wallCameras);
     EXPECT_EQ(VideoManager::Instance()->splitScreenMode(), SPLIT_SCREEN_9);
+}
+
+TEST(StoredWall, ComesBackToEachUserAtEveryShiftChange)
+{
+    struct Shift
+    {
+        const char *phone;
+        SPLIT_SCREEN_MODE layout;
+        std::map<int, std::string> cameras;
+    };
+    const Shift shifts[] = {
+        {"13800000001", SPLIT_SCREEN_16, {{0, "WW24011101"}, {1, "WW24011102"}, {11, "WW24011103"}}},
+        {"13800000002", SPLIT_SCREEN_9, {{0, "WW24011104"}, {1, "WW24011102"}}}};
+    ClientRun run;
+    QvDataCore::Instance()->Initialize();
+    VideoManager *const wall = VideoManager::Instance();
+    const auto showsWallOf = [](const Shift &shift) {
+        return QTest::qWaitFor([&] { return runningCameras() == shift.cameras; }, 20000);
+    };
+    const auto changeTo = [&](const Shift &shift) {
+        if (g_pMainWindow)
+            emit QvCore::Instance()->signalShowLoginWiget({});
+        run.signIn(shift.phone);
+    };
+    for (const Shift &shift : shifts) {
+        changeTo(shift);
+        EXPECT_EQ(wall->splitScreenMode(), SPLIT_SCREEN_4) << "nobody has chosen another";
+        EXPECT_TRUE(runningCameras().empty());
+        wall->getScreenSplitMgr()->chooseSplitMode(shift.layout);
+        for (const auto &[index, id] : shift.cameras)
+            wall->requestPreview(QString::fromStdString(id), index);
+        ASSERT_TRUE(showsWallOf(shift));
+        ASSERT_TRUE(QTest::qWaitFor([] { return QvDataCore::Instance()->GetCount() == 0; }, 20000));
+    }
+    for (int change = 0; change < 4; ++change) {
+        const Shift &shift = shifts[change % 2];
+        SCOPED_TRACE(testing::Message() << "change " << change << " to " << shift.phone);
+        changeTo(shift);
+        EXPECT_EQ(wall->splitScreenMode(), shift.layout);
+        EXPECT_TRUE(showsWallOf(shift));
+    }
+}
+
+// A database of the version before it kept one layout and one camera for each window, whoever's they were.
+TEST(StoredWall, OfAnEarlierVersionComesBackAsFarAsItIsKnown)
+{
+    ClientRun run;
+    run.signIn("13800000002");
+    for (const int index : {4, 10}) {
+        StruPlayDeviceInfo saved;
+        saved.windowIndex = index;
+        setText(saved.deviceId, index == 4 ? "WW24011101" : "WW24011102");
+        setText(saved.brandId, "111");
+        setText(saved.userId, "501");
+        saved.splitMode = SPLIT_SCREEN_16;
+        saved.currentSplitMode = SPLIT_SCREEN_4; // of the other user
+        ASSERT_TRUE(Pennock::Instance()->InsertPlayDeviceInfo(saved));
+    }
+    emit QvCore::Instance()->signalShowLoginWiget({});
+    run.signIn("13800000001");
+    EXPECT_EQ(VideoManager::Instance()->splitScreenMode(), SPLIT_SCREEN_16);
+    EXPECT_TRUE(QTest::qWaitFor([] { return runningCameras().size() == 2; }, 20000));
 }
 
 } // namespace

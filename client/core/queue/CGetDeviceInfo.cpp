@@ -103,7 +103,7 @@ void storePreviewScene(const Command &command)
 
 void storeUserInfo(const Command &command)
 {
-    replaceUserRow(command.text("userName"), command.values.value("spliteMode").toInt());
+    storeSplitMode(command.text("userName"), command.values.value("spliteMode").toInt());
 }
 
 struct Handler

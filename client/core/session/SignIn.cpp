@@ -7,7 +7,6 @@
 #include "core/QvDataCore.h"
 #include "core/models/DevSortRole.h"
 #include "core/session/UserRow.h"
-#include "core/upcalls/VideoWall.h"
 #include "records/JxPermissionsManager.h"
 #include "records/StoreMgr.h"
 #include "restmgr/BmsResponse.h"
@@ -67,7 +66,7 @@ void finishBroadcastLogin()
     JxNetManager::Instance()->checkBroadcast(phone, isAuthorised);
     if (!isAuthorised || !guard.isWanted())
         return;
-    replaceUserRow(phone, videowall::splitMode());
+    storeSignIn(phone);
     QvDataCore::Instance()->user.id = phone;
 }
 
@@ -75,6 +74,7 @@ void finishBroadcastLogin()
 
 void SignIn::finish(const std::string &response)
 {
+    qv::SetCurUserId(""); // should this sign-in fail halfway, the user must not get the former one's wall
     if (JxHttpData::Instance()->m_loginMode == LOGIN_MODE_HALVESK) {
         finishBroadcastLogin();
         return;
@@ -89,7 +89,7 @@ void SignIn::finish(const std::string &response)
     const bool isPassword = !login.password().empty();
     const std::string &secret = isPassword ? login.password() : login.verifycode();
     user.id = userName;
-    replaceUserRow(userName, videowall::splitMode(), QByteArray::fromStdString(secret));
+    storeSignIn(userName, QByteArray::fromStdString(secret));
     if (!guard.isWanted())
         return;
 

@@ -2,6 +2,10 @@
 
 #include <QString>
 
-// Makes this the only row of the local user table, from which the next start takes the user name and the split-screen
-// mode. The database encrypts the secret.
-void replaceUserRow(const QString &userName, int splitMode, const QByteArray &secret = {});
+// The local user table has a row for everyone who signed in on this machine. The sign-in window offers the name of the
+// newest, and each user gets their layout of the video wall back. Any thread may call.
+
+// The database encrypts the secret, and forgets those of other users.
+void storeSignIn(const QString &userName, const QByteArray &secret = {});
+void storeSplitMode(const QString &userName, int splitMode);
+int storedSplitMode(const QString &userName); // 0 when the user has chosen none

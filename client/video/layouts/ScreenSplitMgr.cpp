@@ -1,9 +1,12 @@
 #include "ScreenSplitMgr.h"
 
 #include "cloudapi/facade/TokenStore.h"
+#include "core/QvCore.h"
 #include "core/QvDataCore.h"
 #include "core/queue/Commands.h"
 #include "core/queue/UsageRecording.h"
+#include "core/session/UserRow.h"
+#include "globals/GlobalObj.h"
 #include "globals/SharedObjects.h"
 #include "globals/UsageEvents.h"
 #include "video/VideoManager.h"
@@ -29,6 +32,21 @@ QString usageEventOf(int mode)
     }
     return QStringList{events.pc_live_1_screen, events.pc_live_4_screen, events.pc_live_9_screen,
                        events.pc_live_16_screen}[mode - SPLIT_SCREEN_1];
+}
+
+// An earlier version remembered only the choice of the last user who signed in. For the others, this layout shows all
+// cameras that they had opened.
+int layoutOfSavedWindows()
+{
+    std::vector<StruPlayDeviceInfo> windows;
+    Pennock::Instance()->QueryAllPlayDeviceInfos(qv::GetCurUserId(), windows);
+    const auto windowCount = [](int mode) { return GlobalObj::Instance()->GetSplitWindowCount(mode); };
+    int largest = SPLIT_SCREEN_4;
+    for (const StruPlayDeviceInfo &window : windows) {
+        if (windowCount(window.splitMode) > windowCount(largest))
+            largest = window.splitMode;
+    }
+    return largest;
 }
 
 } // namespace
@@ -67,8 +85,21 @@ void ScreenSplitMgr::chooseSplitMode(int mode)
         return;
     RecordEventAspect::Before(usageEventOf(mode));
     m_manager->setSplitScreenMode(mode);
+    QvCore::Instance()->UpdateSplitScreenMode(mode);
     QvDataCore *dataCore = QvDataCore::Instance();
     dataCore->PushContext(commands::generalStoreUserInfo(dataCore->getUserId(), mode), true);
+}
+
+void ScreenSplitMgr::restoreSplitMode()
+{
+    ReloadCustomLayouts({});
+    const QString userName = QvDataCore::Instance()->getUserId();
+    int mode = storedSplitMode(userName);
+    if (!layout(mode)) {
+        mode = layoutOfSavedWindows();
+        storeSplitMode(userName, mode); // the windows may be closed before the next sign-in
+    }
+    m_manager->setSplitScreenMode(mode);
 }
 
 void ScreenSplitMgr::ReloadCustomLayouts(const QString &userId)

@@ -27,6 +27,9 @@ public:
     // The user's choice: shows the layout and remembers it for the next sign-in.
     void chooseSplitMode(int mode);
 
+    // After a sign-in: shows the layout that the user chose last.
+    void restoreSplitMode();
+
     // An empty id means the signed-in user.
     void ReloadCustomLayouts(const QString &userId);
 

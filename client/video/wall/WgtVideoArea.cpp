@@ -55,7 +55,6 @@ WgtVideoArea::WgtVideoArea(QWidget *parent)
     connect(m_menu->content(), &PopupVideoFeature::signalFullScreen, this, &WgtVideoArea::onFullScreen);
     connect(m_menu->content(), &PopupVideoFeature::signalShowNormalScreen, this, [this] { ExitFullScreen(); });
     connect(manager, &VideoManager::signalVideoModeChange, this, &WgtVideoArea::onVideoModeChange);
-    connect(manager, &VideoManager::signalSplitScreenModeChange, this, &WgtVideoArea::onSplitScreenModeChange);
     connect(manager, &VideoManager::signalScreenShot, this, &WgtVideoArea::onScreenShot);
     connect(manager, &VideoManager::signalChangeRecordStatus, this, [this](QvBoolean, QvStatus status) {
         if (status != 0 && status != recordNotWritten)
@@ -96,18 +95,10 @@ void WgtVideoArea::onVideoModeChange(VIDEO_MODE mode)
         m_playbackBar->resetTimeToToday();
 }
 
-void WgtVideoArea::onSplitScreenModeChange()
-{
-    const int mode = VideoManager::Instance()->splitScreenMode();
-    if (std::exchange(m_storedSplitMode, mode) != mode)
-        QvCore::Instance()->UpdateSplitScreenMode(mode);
-}
-
 void WgtVideoArea::onLogout()
 {
     m_menu->close();
     ExitFullScreen();
-    m_storedSplitMode = 0;
     VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
     OnResetAreaTime();
 }

@@ -35,7 +35,6 @@ protected:
 
 private:
     void onVideoModeChange(VIDEO_MODE mode);
-    void onSplitScreenModeChange();
     void onScreenShot(const QString &file, QvStatus status);
     void onLogout();
     void showSavedNotice(const QString &file, const QString &picture);
@@ -51,5 +50,4 @@ private:
     WgtAlreadySave *m_savedNotice;
     WgtDownloadAlreadySave *m_downloadNotice;
     QTimer m_barTimer{this}; // runs while only an open pop-up keeps the playback bar shown
-    int m_storedSplitMode = 0;
 };

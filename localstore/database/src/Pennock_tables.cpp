@@ -1,5 +1,8 @@
 #include <Pennock/Pennock.h>
 
+#include <QSqlQuery>
+#include <QVariant>
+
 // Files of every earlier version stay in use, so names, declared types and the order of columns are fixed: a declared
 // type decides how SQLite stores and compares what is in the column.
 
@@ -52,16 +55,23 @@ constexpr char playDeviceInfo[] = R"(
     CREATE TABLE [PlayDeviceInfo] (
         [windowIndex] INTEGER NOT NULL,
         [deviceId] TEXT NOT NULL,
-        [userId] TEXT NOT NULL,
+        [userId] TEXT,
         [brandId] TEXT NOT NULL,
         [productType] INTEGER NOT NULL,
         [splitMode] INTEGER NOT NULL,
         [currentSplitMode] INTEGER NOT NULL,
         [IsAudioPlaying] INTEGER NOT NULL,
-        CONSTRAINT [PK_PlayDeviceInfo] PRIMARY KEY ([windowIndex])))";
+        CONSTRAINT [PK_PlayDeviceInfo] PRIMARY KEY ([userId], [windowIndex])))";
 
 // The first version had one user. Rows of that time stay, without an owner.
 constexpr char userOfPlayDeviceInfo[] = "ALTER TABLE [PlayDeviceInfo] ADD COLUMN [userId] TEXT NULL";
+
+// In tables of the next versions a window has one row for all users. SQLite can't change a table's key.
+constexpr char renameSharedWindows[] = "ALTER TABLE [PlayDeviceInfo] RENAME TO [SharedPlayDeviceInfo]";
+constexpr char copySharedWindows[] = R"(
+    INSERT INTO [PlayDeviceInfo] SELECT [windowIndex], [deviceId], [userId], [brandId], [productType], [splitMode],
+        [currentSplitMode], [IsAudioPlaying] FROM [SharedPlayDeviceInfo])";
+constexpr char dropSharedWindows[] = "DROP TABLE [SharedPlayDeviceInfo]";
 
 constexpr char taskRecordDown[] = R"(
     CREATE TABLE TaskRecordDown (
@@ -151,7 +161,23 @@ bool Pennock::CreateDeviceInfoStayStatusTable()
 
 bool Pennock::CreatePlayDeviceInfoTable()
 {
-    return change(playDeviceInfo) || change(userOfPlayDeviceInfo);
+    if (change(playDeviceInfo))
+        return true;
+    bool hasUser = false, hasWindowsOfEachUser = false;
+    read("select pk from pragma_table_info('PlayDeviceInfo') where name = 'userId'", {}, [&](const QSqlQuery &query) {
+        hasUser = true;
+        hasWindowsOfEachUser = query.value(0).toInt() > 0;
+    });
+    if (hasWindowsOfEachUser)
+        return false;
+    const QVariantList once;
+    std::vector<Change> changes = {{renameSharedWindows, {once}},
+                                   {playDeviceInfo, {once}},
+                                   {copySharedWindows, {once}},
+                                   {dropSharedWindows, {once}}};
+    if (!hasUser)
+        changes.insert(changes.begin(), {userOfPlayDeviceInfo, {once}});
+    return changeAllOrNothing(changes);
 }
 
 // These three are tried twice: the first attempt can fail while another program holds the file.

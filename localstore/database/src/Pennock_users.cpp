@@ -13,17 +13,33 @@ void readUser(const QSqlQuery &query, _StruUserInfo &user)
     setText(user.pass_word, readablePassword(password));
 }
 
+constexpr char insertUser[] = "insert into UserInfo (user_name, phone_num, email, user_id, pass_word, auto_login) "
+                              "values (?, ?, ?, ?, ?, ?)";
+
+// Empty when the password can't be encrypted.
+QVariantList rowOf(const _StruUserInfo &user)
+{
+    const QString password = protectedPassword({user.pass_word, int(qstrnlen(user.pass_word, sizeof user.pass_word))});
+    if (password.isEmpty())
+        return {};
+    return {textOf(user.user_name), textOf(user.phone_num), textOf(user.email), textOf(user.user_id), password,
+            user.auto_login};
+}
+
 } // namespace
 
 bool Pennock::InsertUserInfo(_StruUserInfo &user)
 {
-    const QString password = protectedPassword({user.pass_word, int(qstrnlen(user.pass_word, sizeof user.pass_word))});
-    if (password.isEmpty())
-        return false;
-    return change("insert into UserInfo (user_name, phone_num, email, user_id, pass_word, auto_login) "
-                  "values (?, ?, ?, ?, ?, ?)",
-                  {textOf(user.user_name), textOf(user.phone_num), textOf(user.email), textOf(user.user_id), password,
-                   user.auto_login});
+    const QVariantList row = rowOf(user);
+    return !row.isEmpty() && change(insertUser, row);
+}
+
+bool Pennock::ReplaceUserInfo(_StruUserInfo &user)
+{
+    const QVariantList row = rowOf(user), userName = {textOf(user.user_name)}, nothing;
+    return !row.isEmpty() && changeAllOrNothing({{"delete from UserInfo where user_name = ?", {userName}},
+                                                 {"update UserInfo set pass_word = ''", {nothing}},
+                                                 {insertUser, {row}}});
 }
 
 bool Pennock::DeleteUserTable()

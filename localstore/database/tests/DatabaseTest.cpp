@@ -107,7 +107,7 @@ TEST(Database, KeepsEveryRowOfAnOlderVersion)
                   }),
                   0);
         // Only the live view has changed: its rows have a column more.
-        EXPECT_EQ(allRows().replace(QRegularExpression("(PlayDeviceInfo.*)\\|NULL\n"), "\\1\n"), old);
+        EXPECT_EQ(allRows().replace(QRegularExpression("(PlayDeviceInfo.*)\\|NULL\\|"), "\\1|"), old);
     }
     EXPECT_EQ(runPlainSql("select userId from PlayDeviceInfo"), std::vector<std::string>(2, "NULL"));
     EXPECT_EQ(runInNewProcess([](Pennock &database) {

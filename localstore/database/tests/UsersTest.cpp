@@ -58,6 +58,24 @@ TEST(Users, TheNewestCounts)
     EXPECT_EQ(user.id, 4) << "an id is never used again";
 }
 
+TEST(Users, KeepTheirRowWhenAnotherSignsIn)
+{
+    const auto replace = [](const char *name, int layout) {
+        _StruUserInfo user;
+        setText(user.user_name, name);
+        setText(user.pass_word, "secret");
+        user.auto_login = layout;
+        return database().ReplaceUserInfo(user);
+    };
+    EXPECT_TRUE(replace("ann", 1) && replace("ben", 2) && replace("ann", 3) && replace("ben", 4));
+    _StruUserInfo user;
+    EXPECT_TRUE(database().QueryUserInfo(user));
+    EXPECT_EQ(textOf(user.user_name), "ben");
+    EXPECT_EQ(runPlainSql("select user_name, auto_login from UserInfo"), (std::vector<std::string>{"ann|3", "ben|4"}));
+    EXPECT_EQ(passwordOf("ann"), "");
+    EXPECT_EQ(passwordOf("ben"), "secret");
+}
+
 TEST(Users, TextsThatAreTooLongAreCutBetweenCharacters)
 {
     database().CreateUserTable();

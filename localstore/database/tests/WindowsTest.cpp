@@ -34,20 +34,40 @@ std::vector<int> windowsOf(const QString &user)
 
 } // namespace
 
-TEST(Windows, ShowOneDeviceEach)
+TEST(Windows, ShowOneDeviceEachToTheirUser)
 {
     for (const int index : {5, 0, 2, 64})
         EXPECT_TRUE(database().InsertPlayDeviceInfo(window(index, "ann")));
     EXPECT_EQ(windowsOf("ann"), (std::vector<int>{0, 2, 5, 0})) << "there is no window 64";
 
     EXPECT_TRUE(database().InsertPlayDeviceInfo(window(2, "ben")));
-    EXPECT_EQ(windowsOf("ann"), (std::vector<int>{0, 5, 0}));
+    EXPECT_EQ(windowsOf("ann"), (std::vector<int>{0, 2, 5, 0})) << "each user has windows of their own";
     EXPECT_TRUE(database().DeletePlayDeviceInfo(2, "ann"));
     EXPECT_TRUE(database().DeletePlayDeviceInfo(5, "ann"));
     EXPECT_EQ(windowsOf("ann"), (std::vector<int>{0, 0}));
     EXPECT_TRUE(database().DeletePlayDeviceInfos("ann"));
     EXPECT_EQ(windowsOf("ann"), std::vector<int>());
     EXPECT_EQ(windowsOf("ben"), std::vector<int>{2});
+}
+
+TEST(Windows, ThatUsersOfAnEarlierVersionSharedAreKept)
+{
+    database().DeletePlayDeviceInfos("ann"); // opens the database
+    const char *const rows = "insert into PlayDeviceInfo values (0, 'door', 'ben', 'branch', 1, 4, 2, -1),"
+                             "(3, 'till', 'ann', 'branch', 1, 4, 2, -1)";
+    runPlainSql(std::string("drop table PlayDeviceInfo; create table PlayDeviceInfo (windowIndex INTEGER NOT NULL, "
+                            "deviceId TEXT NOT NULL, userId TEXT NOT NULL, brandId TEXT NOT NULL, productType INTEGER "
+                            "NOT NULL, splitMode INTEGER NOT NULL, currentSplitMode INTEGER NOT NULL, IsAudioPlaying "
+                            "INTEGER NOT NULL, CONSTRAINT PK_PlayDeviceInfo PRIMARY KEY (windowIndex));") +
+                rows);
+    for (int start = 0; start < 2; ++start) {
+        database().CreatePlayDeviceInfoTable();
+        EXPECT_EQ(runPlainSql("select * from PlayDeviceInfo order by windowIndex"),
+                  (std::vector<std::string>{"0|door|ben|branch|1|4|2|-1", "3|till|ann|branch|1|4|2|-1"}));
+    }
+    EXPECT_TRUE(database().InsertPlayDeviceInfo(window(3, "ben")));
+    EXPECT_EQ(windowsOf("ann"), std::vector<int>{3});
+    EXPECT_EQ(windowsOf("ben"), (std::vector<int>{0, 3}));
 }
 
 TEST(Windows, ChangeOnlyForTheirUser)

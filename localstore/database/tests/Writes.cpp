@@ -17,6 +17,13 @@ bool insertUser(Pennock &database, const QString &name, int number)
     return database.InsertUserInfo(user);
 }
 
+bool replaceUser(Pennock &database, const QString &name)
+{
+    _StruUserInfo user;
+    setText(user.user_name, name.toUtf8());
+    return database.ReplaceUserInfo(user);
+}
+
 bool insertAlarm(Pennock &database, const QString &user)
 {
     _StruAlarmMsgInfo alarm;
@@ -105,6 +112,7 @@ std::vector<Write> storesOf(const QString &user, int number)
 std::vector<Write> deletionsOf(const QString &user, int number)
 {
     return {
+        {"user replaced", [=](Pennock &d) { return replaceUser(d, user); }},
         {"users gone", [=](Pennock &d) { return d.DeleteUserTable(); }},
         {"alarms gone", [=](Pennock &d) { return d.DeleteInvalideAlarmData(); }},
         {"history replaced", [=](Pennock &d) { return d.ReplaceHistorys(user, historyOf(user, number)); }},

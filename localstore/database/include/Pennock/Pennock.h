@@ -33,8 +33,10 @@ public:
     // Tries again when the database could not be opened so far.
     bool isOpenDB();
 
-    // The signed-in user. Of several rows a query gives the newest.
+    // Who signed in on this machine. Of several rows a query gives the newest.
     bool InsertUserInfo(_StruUserInfo &user);
+    // In place of the user's former rows. The other users keep theirs, except for the password.
+    bool ReplaceUserInfo(_StruUserInfo &user);
     bool DeleteUserTable();
     bool QueryUserInfo(_StruUserInfo &user);
     bool QueryUserInfobyUserName(QString userName, _StruUserInfo &user);
@@ -58,7 +60,7 @@ public:
     bool UpdateOrganizationHistoryInfo(const QString &userId, std::list<std::vector<QString>> groups);
     bool QueryOrganizationHistoryInfo(const QString &userId, std::list<std::vector<QString>> &groups);
 
-    // What plays in the windows of the live view. A window has one row, whoever stored it.
+    // What plays in the windows of a user's live view.
     bool InsertPlayDeviceInfo(const StruPlayDeviceInfo &window);
     bool UpdatePlayDeviceInfo(const StruPlayDeviceInfo &window);
     bool UpdateSplitScreenMode(std::int32_t mode, QString userId);
@@ -107,7 +109,7 @@ public:
     bool CreateHistoryTable();
     bool CreateShowLatitudeTable();
     bool CreateDeviceInfoStayStatusTable();
-    bool CreatePlayDeviceInfoTable(); // also adds the user column to an older version's table
+    bool CreatePlayDeviceInfoTable(); // also gives each user windows of their own in an older version's table
     bool CreateTaskRecordDownTable();
     bool CreateLayoutElementTable();
     bool CreateAlarmPopStatusTable();
