@@ -79,12 +79,13 @@ QString fileNameOf(const QString &deviceId, const QString &savePath, Piece reque
 {
     const QRegularExpression unsafe(R"([/\\:*?"<>|\x00-\x1F\x7F])"); // the ones that USB sticks refuse, too
     const QString fullName = DeviceMgr::Instance()->GetDevice(deviceId)->getDeviceName().remove(unsafe);
-    const QString period = AbstractRecordDownController::taskNameOf({}, request.start, request.end);
-    const QString name = fitIntoFileName(fullName, period);
+    const QString zone = zoneInFileName(deviceId, request.start);
+    const QString rest = zone + AbstractRecordDownController::taskNameOf({}, request.start, request.end);
+    const QString name = fitIntoFileName(fullName, rest) + zone;
     if (!isUsedByOtherDevice(deviceId, folderOf(savePath, name, request), taskNamesOf(name, pieces)))
         return name;
     const QString id = '_' + QString(deviceId).remove(unsafe);
-    return fitIntoFileName(fullName, period + id) + id;
+    return fitIntoFileName(fullName, rest + id) + id + zone;
 }
 
 JxRecordDownTask secondFamilyTask(const TaskInfo &piece)

@@ -12,6 +12,14 @@ QSharedPointer<DeviceInfo> recordOf(const QString &deviceId)
     return DeviceMgr::Instance()->GetDevice(deviceId);
 }
 
+// "UTC+8" or "UTC-3:30".
+QString zoneName(int utcOffset)
+{
+    const int minutes = qAbs(utcOffset) / 60;
+    const QString hours = QString("UTC%1%2").arg(utcOffset < 0 ? "-" : "+").arg(minutes / 60);
+    return minutes % 60 == 0 ? hours : hours + QString::asprintf(":%02d", minutes % 60);
+}
+
 } // namespace
 
 DeviceFacts deviceFacts(const QString &deviceId)
@@ -54,11 +62,14 @@ void storeOnline(const QString &deviceId)
 QString foreignZoneOf(const QDateTime &time)
 {
     const int offset = time.offsetFromUtc();
-    if (offset == time.toLocalTime().offsetFromUtc())
-        return {};
-    const int minutes = qAbs(offset) / 60;
-    const QString hours = QString("UTC%1%2").arg(offset < 0 ? "-" : "+").arg(minutes / 60);
-    return minutes % 60 == 0 ? hours : hours + QString::asprintf(":%02d", minutes % 60);
+    return offset == time.toLocalTime().offsetFromUtc() ? QString() : zoneName(offset);
+}
+
+QString zoneInFileName(const QString &deviceId, qint64 time)
+{
+    const int offset = QDateTime::fromMSecsSinceEpoch(time).offsetFromUtc();
+    const bool isOnTimeline = recordOf(deviceId)->clockTime(time).offsetFromUtc() == offset;
+    return isOnTimeline ? QString() : '-' + zoneName(offset).replace(':', '_');
 }
 
 QString fitIntoFileName(const QString &name, const QString &rest)
@@ -74,7 +85,8 @@ QString captureFileStem(const QString &deviceId)
     QString name = device->getDeviceName();
     Gorrin::StringUtil::stringRemoveSpecialCharacters(name);
     const QString id = QString::number(device->getCameraId()) + '-';
-    const QString time = QDateTime::currentDateTime().toString("-yyyy_MM_dd-HH_mm_ss_zzz");
+    const QDateTime now = QDateTime::currentDateTime();
+    const QString time = now.toString("-yyyy_MM_dd-HH_mm_ss_zzz") + zoneInFileName(deviceId, now.toMSecsSinceEpoch());
     return id + fitIntoFileName(name.remove(' '), id + time) + time;
 }
 

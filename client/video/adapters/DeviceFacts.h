@@ -26,6 +26,10 @@ void storeOnline(const QString &deviceId);
 // The zone of a time, such as "UTC+8", if it differs from the computer's; otherwise empty.
 QString foreignZoneOf(const QDateTime &time);
 
+// The names of files hold times of the computer's clock. This is its zone at that time, such as "-UTC+1", if the
+// device's time line shows another; otherwise empty.
+QString zoneInFileName(const QString &deviceId, qint64 time);
+
 // Shortens a name so that `rest`, a file number and a suffix still fit into the file name.
 QString fitIntoFileName(const QString &name, const QString &rest);
 

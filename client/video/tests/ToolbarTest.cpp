@@ -1,6 +1,7 @@
 #include "video/tests/WallTest.h"
 
 #include <video/VideoPollManager.h>
+#include <video/adapters/DeviceFacts.h>
 #include <video/toolbar/WgtVideoControl.h>
 #include <video/toolbar/popups/WgtPtz.h>
 #include <video/toolbar/popups/WgtSelectVideoQuality.h>
@@ -9,6 +10,7 @@
 
 #include <QDir>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QSlider>
 
 namespace {
@@ -222,6 +224,15 @@ TEST_F(Toolbar, KeepsEveryControlReachableAtAnyWidth)
         EXPECT_EQ(offered(), before);
     }
     EXPECT_TRUE(button("moreBtn")->isVisible());
+}
+
+TEST_F(Toolbar, NamesTheZoneOfASnapshotsTimeWhereTheTimeLineShowsAnother)
+{
+    for (const auto &[zone, end] : {std::pair{"Camera-8", "_[0-9]{3}"}, {"Here+3:30", "_[0-9]{3}-UTC-3_30"}}) {
+        qputenv("TZ", zone);
+        tzset();
+        EXPECT_TRUE(QRegularExpression(QString(end) + '$').match(captureFileStem("a")).hasMatch()) << zone;
+    }
 }
 
 TEST_F(Toolbar, RecordsUsageAndRefusesToEndAShortRecording)

@@ -82,6 +82,12 @@ public:
     using SessionTest::signIn;
 
 protected:
+    static void SetUpTestSuite()
+    {
+        qputenv("TZ", "Cameras-8");
+        tzset();
+    }
+
     const QVector<Info> &open() const { return model->DowningDataVector(); }
     const QVector<Info> &completed() const { return model->CompleteDataVector(); }
     static QStringList filesOf(const Info &task) { return QDir(task.dirPath).entryList(QDir::Files); }
@@ -117,6 +123,17 @@ protected:
     WgtRecordDown page;
     QtTableModel *const model = page.findChild<QtTableModel *>();
 };
+
+TEST_F(Download, NamesTheZoneOfItsTimesWhereTheTimeLineShowsAnother)
+{
+    qputenv("TZ", "Here+3:30");
+    tzset();
+    request(ownCamera, minute);
+    const QString day = QDateTime::fromMSecsSinceEpoch(yesterday()).toString("yyyyMMdd");
+    ASSERT_EQ(open().size(), 1);
+    EXPECT_EQ(open()[0].taskName, "Gate%2-UTC-3_30-" + day + "080000-" + day + "080100");
+    EXPECT_TRUE(open()[0].dirPath.endsWith('/' + open()[0].taskName));
+}
 
 TEST_F(Download, RunsThePiecesInTurnAndDeletesThemSingly)
 {
