@@ -44,7 +44,7 @@ void useToolbar(User &user, const char *name)
     QWidget *button = inGui([=] { return toolbarControl(name); });
     const ClickWatch *watch = inGui([=] { return new ClickWatch(button); });
 
-    // Any report of a player closes the overflow bar, so it may have to be opened again.
+    // The overflow bar closes when a player's report changes its buttons, so it may have to be opened again.
     for (int attemptsLeft = 2; !watch->isClicked; --attemptsLeft) {
         try {
             closePopups(user);

@@ -226,6 +226,31 @@ TEST_F(Toolbar, KeepsEveryControlReachableAtAnyWidth)
     EXPECT_TRUE(button("moreBtn")->isVisible());
 }
 
+TEST_F(Toolbar, TheOverflowBarStaysWhileItsControlsAreTheSame)
+{
+    watch();
+    toolbar->resize(700, 80);
+    button("moreBtn")->click();
+    const auto *bar = toolbar->findChild<QWidget *>("WgtVideoControlSub");
+    const QWidget *ptz = button("pBtn_Ptz");
+    ASSERT_TRUE(bar->isVisible() && bar->isAncestorOf(ptz));
+    const QPoint place = ptz->mapToGlobal({0, 0});
+    for (const PLAY_STATUS_E status : {PLAY_STATUS_BUFFERING, PLAY_STATUS_PLAYING}) {
+        players->report("w0", status);
+        ASSERT_EVENTUALLY(ptz->isEnabled() == (status == PLAY_STATUS_PLAYING));
+        emit manager.signalVideoInfoChange();
+        emit manager.signalCurrentDeviceNameChange("a");
+        EXPECT_TRUE(bar->isVisible() && ptz->isVisible());
+        EXPECT_EQ(ptz->mapToGlobal({0, 0}), place);
+    }
+    const QString all = offered();
+    camera->ebikeDetection = false;
+    toolbar->onVideoInfoChange();
+    EXPECT_FALSE(bar->isVisible());
+    button("moreBtn")->click();
+    EXPECT_EQ(offered(), QString(all).remove("CancelAlarm "));
+}
+
 TEST_F(Toolbar, NamesTheZoneOfASnapshotsTimeWhereTheTimeLineShowsAnother)
 {
     for (const auto &[zone, end] : {std::pair{"Camera-8", "_[0-9]{3}"}, {"Here+3:30", "_[0-9]{3}-UTC-3_30"}}) {

@@ -127,8 +127,6 @@ void WgtVideoControl::initConnections()
 
 void WgtVideoControl::onVideoInfoChange(bool bResize)
 {
-    m_pWgtControlSub->hide();
-
     const VideoManager *manager = VideoManager::Instance();
     const VideoPollManager *poll = VideoPollManager::Instance();
     const GlobalObj *names = GlobalObj::Instance();

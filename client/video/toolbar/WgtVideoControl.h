@@ -120,7 +120,7 @@ private:
     void initOverflow();
     void setWanted(QWidget *control, bool isWanted);
     void adjustLeftWidth();
-    void refit();
+    void refit(); // does nothing while the overflow bar is open
 
     using Controls = QList<std::tuple<QWidget *, bool>>;
 

@@ -11,6 +11,7 @@
 #include "video/adapters/DeviceFacts.h"
 #include "video/toolbar/CurrentWindow.h"
 #include "video/toolbar/VideoControlForm.h"
+#include "video/toolbar/WgtVideoControlSub.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -51,6 +52,7 @@ void WgtVideoControl::onStartRecord()
     else
         RecordEventAspect::Before(isStart ? events.pc_replay_video : events.pc_replay_stop_video);
     toggleRecording();
+    m_pWgtControlSub->hide();
     onVideoInfoChange();
 }
 

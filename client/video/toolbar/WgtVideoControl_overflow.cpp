@@ -40,6 +40,7 @@ void WgtVideoControl::setWanted(QWidget *control, bool isWanted)
 {
     if (m_listShowWidget.contains(control) == isWanted)
         return;
+    m_pWgtControlSub->hide(); // gives its controls back
     if (isWanted)
         m_listShowWidget.append(control);
     else
@@ -49,7 +50,9 @@ void WgtVideoControl::setWanted(QWidget *control, bool isWanted)
 
 void WgtVideoControl::refit()
 {
-    m_pWgtControlSub->hide();
+    // The camera reports all the time. While the operator uses the overflow bar, its controls stay where they are.
+    if (m_pWgtControlSub->isVisible())
+        return;
     // While the toolbar is hidden every control counts as left out; showEvent catches up.
     if (!isVisible())
         return;
@@ -75,6 +78,7 @@ void WgtVideoControl::setMoreBtnVisible()
 
 void WgtVideoControl::resizeEvent(QResizeEvent *event)
 {
+    m_pWgtControlSub->hide();
     refit();
     QWidget::resizeEvent(event);
 }
