@@ -2,6 +2,7 @@
 
 #include <video/toolbar/notices/WgtAlreadySave.h>
 #include <video/toolbar/timeline/WgtPlaybackControl.h>
+#include <widgets/pickers/QCalendarDateWidget.h>
 
 #include <QApplication>
 #include <QCalendarWidget>
@@ -140,9 +141,45 @@ TEST_F(PlaybackBar, PaintsSectionsAndTheSecondFamilysEventsByType)
     drag(-100);
 }
 
+TEST_F(PlaybackBar, TheCalendarSelectsTheDayOnScreen)
+{
+    players->cloudSections = {{midnight - 40 * day, midnight + 2 * day, 0, 0, {}, 0}};
+    players->cardSections = players->cloudSections.get();
+    const auto *calendar = bar.findChild<QCalendarWidget *>();
+    const auto selected = [&] {
+        QCoreApplication::processEvents();
+        bar.onPickDate();
+        const QDate shown(calendar->yearShown(), calendar->monthShown(), 1);
+        EXPECT_EQ(shown, calendar->selectedDate().addDays(1 - calendar->selectedDate().day()));
+        const QDate date = calendar->selectedDate();
+        bar.findChild<WgtPopup<QCalendarDateWidget> *>()->hide();
+        return date.toString(Qt::ISODate);
+    };
+    start(noon);
+    EXPECT_EQ(selected(), "2024-05-06");
+    window(0).switchTimelineType(VIEW_TIMELINE_SD_CARD);
+    ASSERT_EVENTUALLY(!players->calls("play card").isEmpty());
+    EXPECT_EQ(selected(), "2024-05-06");
+
+    QSignalSpy dates(&manager, &VideoManager::signalUpdateTimelineDate);
+    manager.playbackSeek(QDateTime::fromMSecsSinceEpoch(midnight - 30 * day - minute), true);
+    ASSERT_EVENTUALLY(!dates.isEmpty());
+    EXPECT_EQ(selected(), "2024-04-05");
+    bar.onUpdateTimeline(midnight - 30 * day); // the playback has gone on
+    EXPECT_EQ(selected(), "2024-04-06");
+
+    start(noon + day);
+    EXPECT_EQ(selected(), "2024-05-07");
+    manager.stopPlayback(0);
+    bar.resetTimeToToday();
+    EXPECT_EQ(selected(), QDateTime::currentDateTimeUtc().toOffsetFromUtc(8 * 3600).date().toString(Qt::ISODate));
+}
+
 TEST_F(PlaybackBar, OffersTheStoredDaysAndRecoversFromAFailedLoad)
 {
-    start(noon);
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    players->cloudSections = {{now - 5 * minute, now, 0, 0, {}, 0}};
+    start(now - 4 * minute);
     ASSERT_EVENTUALLY(window(0).cloudStorageDays() == 7); // asked for once it plays
     bar.onPickDate();
     const auto *calendar = bar.findChild<QCalendarWidget *>();

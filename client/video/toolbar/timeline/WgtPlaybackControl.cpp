@@ -113,8 +113,14 @@ qint64 WgtPlaybackControl::dayOf(qint64 time) const
 void WgtPlaybackControl::showTimeAndDay(qint64 time)
 {
     m_curTime = time;
-    m_dayIndex = dayOf(time);
+    showDay(dayOf(time));
     update();
+}
+
+void WgtPlaybackControl::showDay(qint64 dayIndex)
+{
+    if (std::exchange(m_dayIndex, dayIndex) != dayIndex)
+        resetCalendarDate();
 }
 
 void WgtPlaybackControl::seekToCurrentTime()
@@ -170,6 +176,7 @@ void WgtPlaybackControl::onPickDate()
     const int days = playback.adapter && isFromCloud ? playback.adapter->cloudStorageDays() : -1;
     const QDate last = today(m_utcOffset);
     m_pCalendarPopup->content()->setDateRange(last.addDays(days < 0 ? -daysWhenUnknown : -days), last);
+    resetCalendarDate();
     m_pCalendarPopup->adjustSize();
     m_pCalendarPopup->move(pBtn_DatePicker->mapToGlobal({-m_pCalendarPopup->width(), -m_pCalendarPopup->height()}));
     m_pCalendarPopup->show();
@@ -204,7 +211,7 @@ void WgtPlaybackControl::onUpdateTimeline(qlonglong qTime)
         return;
     m_curTime = qTime;
     // A playback may run across midnight. It may also begin shortly before the time that was chosen.
-    m_dayIndex = std::max(m_dayIndex, dayOf(qTime));
+    showDay(std::max(m_dayIndex, dayOf(qTime)));
     update();
 }
 
@@ -225,7 +232,6 @@ void WgtPlaybackControl::onUtcOffsetChange(int utcOffset)
 {
     m_utcOffset = utcOffset;
     resetTimeToToday();
-    resetCalendarDate();
 }
 
 void WgtPlaybackControl::onGetJxEventListAllFinish(std::vector<SPECIFIC_REGION> aRegionEvent)
@@ -262,10 +268,12 @@ void WgtPlaybackControl::resetTimeToToday()
 
 void WgtPlaybackControl::resetCalendarDate()
 {
-    // The range of an earlier day or device may not hold the date. onPickDate sets the next one.
-    const QDate date = today(m_utcOffset);
-    m_pCalendarPopup->content()->setDateRange(date.addDays(-daysWhenUnknown), date);
-    m_pCalendarPopup->content()->setSelectedDate(date);
+    // An alarm's recording can be older than the days that are offered, and a calendar selects no date outside them.
+    const QDate date = QDate(1970, 1, 1).addDays(m_dayIndex);
+    QCalendarDateWidget *calendar = m_pCalendarPopup->content();
+    calendar->setDateRange(std::min(date, calendar->minimumDate()), std::max(date, calendar->maximumDate()));
+    calendar->setSelectedDate(date);
+    calendar->showSelectedDate();
 }
 
 void WgtPlaybackControl::clearTimeRegions()

@@ -30,7 +30,7 @@ public:
     explicit WgtPlaybackControl(QWidget *parent = nullptr);
 
     void resetTimeToToday();
-    void resetCalendarDate();
+    void resetCalendarDate(); // selects the shown day
     void clearTimeRegions();
     bool isTimeSpanPopupVisible() const;
     bool isCalendarPopupVisible() const;
@@ -67,6 +67,7 @@ private:
     void initConnections();
     void showTimeSpanPopup();
     void showTimeAndDay(qint64 time);
+    void showDay(qint64 dayIndex);
     void stepBy(qint64 duration);
     void seekToCurrentTime();
     qint64 withinDay(qint64 time) const;
