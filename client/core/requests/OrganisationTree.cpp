@@ -11,11 +11,69 @@
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 
 #include <Pennock/Pennock.h>
 #include <Tervain/Logger.h>
 
+#include <mutex>
+#include <optional>
+#include <vector>
+
 namespace organisationtree {
+
+namespace {
+
+struct WantedCount
+{
+    QString branchId;
+    void *model;
+    RequestGuard guard;
+};
+
+// The counts that could not be loaded. One task asks for all of them, since a silent service would block one each.
+std::mutex missingCountsMutex;
+std::vector<WantedCount> missingCounts;
+
+bool requestOnlineCount(const WantedCount &wanted)
+{
+    QJsonObject counts;
+    const int status = JxNetManager::Instance()->onlineDevice(JxHttpData::Instance()->m_phone, wanted.branchId, counts);
+    QvDataCore *const core = QvDataCore::Instance();
+    if (status == 0) {
+        core->Deliver(wanted.guard, [=] {
+            emit core->signalGetDeviceOnlineCount(wanted.branchId, JsonObjectToString(counts, QJsonDocument::Compact),
+                                                  wanted.model);
+        });
+    } else {
+        Log::error("organisationtree::requestOnlineCount", "{} onlineDevice is error , strStroeId is {}", __LINE__,
+                   wanted.branchId.toStdString());
+    }
+    return isResponse(status);
+}
+
+// Returns false when one is still missing.
+bool requestMissingCounts()
+{
+    for (;;) {
+        std::optional<WantedCount> next;
+        {
+            const std::lock_guard lock(missingCountsMutex);
+            if (missingCounts.empty())
+                return true;
+            next = missingCounts.back();
+        }
+        if (next->guard.isWanted() && !requestOnlineCount(*next))
+            return false;
+        const std::lock_guard lock(missingCountsMutex);
+        const auto isDone = [&](const WantedCount &count) {
+            return count.branchId == next->branchId && count.model == next->model;
+        };
+        missingCounts.erase(std::remove_if(missingCounts.begin(), missingCounts.end(), isDone), missingCounts.end());
+    }
+}
+
+} // namespace
 
 bool loadRoot(void *model)
 {
@@ -91,15 +149,15 @@ bool reloadCameras(const QString &branchId, void *model)
 
 void loadOnlineCount(const QString &branchId, void *model, const RequestGuard &guard)
 {
-    QJsonObject counts;
-    if (JxNetManager::Instance()->onlineDevice(JxHttpData::Instance()->m_phone, branchId, counts) != 0) {
-        Log::error("organisationtree::loadOnlineCount", "{} onlineDevice is error , strStroeId is {}", __LINE__,
-                   branchId.toStdString());
-    }
-    QvDataCore *const core = QvDataCore::Instance();
-    core->Deliver(guard, [=] {
-        emit core->signalGetDeviceOnlineCount(branchId, JsonObjectToString(counts, QJsonDocument::Compact), model);
-    });
+    const WantedCount wanted{branchId, model, guard};
+    if (requestOnlineCount(wanted) || !guard.isWanted())
+        return;
+    const std::lock_guard lock(missingCountsMutex);
+    const auto isForgotten = [](const WantedCount &count) { return !count.guard.isWanted(); };
+    missingCounts.erase(std::remove_if(missingCounts.begin(), missingCounts.end(), isForgotten), missingCounts.end());
+    missingCounts.push_back(wanted);
+    if (missingCounts.size() == 1)
+        retryInBackground(RequestGuard(), requestMissingCounts);
 }
 
 void loadTotals(const QStringList &branchIds, void *model)

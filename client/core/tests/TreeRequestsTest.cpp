@@ -129,6 +129,19 @@ TEST_F(TreeRequests, EmptyNothingWhenAResponseFails)
     EXPECT_EQ(store(branchId)->name.get(), "Outlet 1");
 }
 
+TEST_F(TreeRequests, AskAgainForOnlineCountsThatFailed)
+{
+    service.addFault("flow/pc/onlineDevice", {Fault::CutOff, 0, 3});
+    for (const char *branch : {"110", "120", "120"})
+        load(branch);
+    EXPECT_EQ(counts.count(), 0) << "the tree keeps what it knows";
+    EXPECT_TRUE(waitFor([&] { return counts.count() >= 2; }));
+    QSet<QString> branches;
+    for (const QVariantList &count : counts)
+        branches << count[0].toString();
+    EXPECT_EQ(branches, (QSet<QString>{"110", "120"}));
+}
+
 TEST_F(TreeRequests, TakeNullForAnEmptyList)
 {
     service.generate(1, 20); // a full page of cameras, then an empty one
