@@ -1,6 +1,7 @@
 #include "DelegateFollow.h"
 
 #include "core/models/TreeNodes.h"
+#include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
 #include "globals/SharedObjects.h"
@@ -172,6 +173,11 @@ bool DelegateFollow::helpEvent(QHelpEvent *event, QAbstractItemView *view, const
     if (const follow_node *node = follow_node::of(index); node && event->type() == QEvent::ToolTip) {
         if (node->info.kind == ROW_GROUP && viewModeRect(option.rect).contains(event->pos())) {
             QToolTip::showText(event->globalPos(), showsCards(*node) ? tr("List Mode") : tr("Card Mode"));
+            return true;
+        }
+        if (node->info.kind != ROW_GROUP) {
+            const auto device = DeviceMgr::Instance()->GetDevice(node->info.deviceId);
+            showBranchTip(*event, *view, option.rect, device->getBranchId());
             return true;
         }
         QToolTip::hideText();

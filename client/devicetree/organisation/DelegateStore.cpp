@@ -8,7 +8,6 @@
 #include "globals/ScreenPixels.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceMgr.h"
-#include "records/StoreMgr.h"
 #include "restmgr/RequestGuard.h"
 #include "video/VideoManager.h"
 
@@ -43,10 +42,10 @@ const QPixmap &checkBox(int state)
     return state == CHECK_TICKED ? *icons.checked : state == CHECK_UNTICKED ? *icons.unchecked : *icons.checkDisabled;
 }
 
-// Cameras of different branches may have the same name. Only the heading of search results has no id.
-bool isFoundCamera(const store_node &node)
+// Whether the row is a search result, whose heading has no id, or one of an editor's selected cameras.
+bool isOutsideItsBranch(const store_node &node)
 {
-    return node.info.type == NODE_CAMERA && node.parent && node.parent->info.storeId.isEmpty();
+    return node.info.type == NODE_CAMERA && (!node.parent || node.parent->info.storeId.isEmpty());
 }
 
 // The area that a click on a check box or badge must hit.
@@ -320,10 +319,11 @@ bool DelegateStore::helpEvent(QHelpEvent *event, QAbstractItemView *view, const 
     if (!index.isValid() || event->type() != QEvent::ToolTip)
         return QStyledItemDelegate::helpEvent(event, view, option, index);
     const store_node &node = *store_node::of(index);
-    if (isFoundCamera(node)) {
-        const QString branch = StoreMgr::Instance()->GetStore(node.info.storeId)->name;
-        const QString text = branch.isEmpty() ? QString() : "<nobr>" + branch.toHtmlEscaped() + "</nobr>";
-        QToolTip::showText(event->globalPos(), text, view, option.rect);
+    if (isOutsideItsBranch(node)) {
+        const QString &found = node.info.storeId;
+        showBranchTip(*event, *view, option.rect,
+                      found.isEmpty() ? DeviceMgr::Instance()->GetDevice(node.info.device.deviceId)->getBranchId()
+                                      : found);
     } else if (!sortIconAt(node, option.rect, event->pos())) {
         QToolTip::hideText();
     }

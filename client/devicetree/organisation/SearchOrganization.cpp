@@ -3,7 +3,6 @@
 #include "core/QvDataCore.h"
 #include "core/models/ModelStore.h"
 #include "core/requests/OrganisationTree.h"
-#include "devicetree/organisation/StoreNodes.h"
 #include "records/JsonValues.h"
 #include "restmgr/tools/Background.h"
 
@@ -23,13 +22,6 @@ void SearchOrganization::slotSetSearchResultInfo(QString strMsg)
         for (const QJsonValue &branch : branches) {
             if (guard.isWanted())
                 organisationtree::loadOnlineCount(GetJsonString(branch.toObject(), "id"), model, guard);
-        }
-    });
-    // For the tool tips of the cameras.
-    runInBackground([cameras = GetJsonArray(found, "cameraList"), guard] {
-        for (const QJsonValue &camera : cameras) {
-            if (guard.isWanted())
-                fetchBranchName(GetJsonString(camera.toObject(), "branchId"));
         }
     });
 }

@@ -11,8 +11,11 @@
 
 #include <Quenby/Quenby.h>
 
+#include <QAbstractItemView>
 #include <QCoreApplication>
+#include <QHelpEvent>
 #include <QTimer>
+#include <QToolTip>
 
 store_node detachedCopy(const store_node &node)
 {
@@ -37,6 +40,26 @@ QString fetchBranchName(const QString &storeId)
     if (store->name.isEmpty() && !storeId.isEmpty())
         QvDataCore::Instance()->GetMgrNetStore()->RequestBmsBranchInfo(storeId);
     return store->name;
+}
+
+void showBranchTip(const QHelpEvent &event, const QAbstractItemView &view, const QRect &row, const QString &storeId)
+{
+    static RequestSeries tips;
+    const RequestGuard guard(&view, tips);
+    const auto show = [=, viewport = view.viewport(), point = event.globalPos()] {
+        const QString name = StoreMgr::Instance()->GetStore(storeId)->name;
+        QToolTip::showText(point, name.isEmpty() ? name : "<nobr>" + name.toHtmlEscaped() + "</nobr>", viewport, row);
+    };
+    show();
+    if (storeId.isEmpty() || !StoreMgr::Instance()->GetStore(storeId)->name.isEmpty())
+        return;
+    runInBackground([=, viewport = view.viewport()] {
+        fetchBranchName(storeId);
+        QvDataCore::Instance()->Deliver(guard, [=] {
+            if (row.contains(viewport->mapFromGlobal(QCursor::pos())))
+                show();
+        });
+    });
 }
 
 void noticeMissingResponse()

@@ -6,6 +6,9 @@
 
 #include <functional>
 
+class QAbstractItemView;
+class QHelpEvent;
+class QRect;
 class StoreTreeModel;
 
 // A copy without parent and children, which stays valid whatever happens to the model.
@@ -16,6 +19,10 @@ QStringList ancestorIds(const store_node &node);
 
 // Blocks for a request when the branch has not been loaded yet.
 QString fetchBranchName(const QString &storeId);
+
+// The tool tip of a camera in a list that doesn't show its branch, since cameras of different branches may have the
+// same name. `row` is in viewport coordinates. A branch that has not been loaded yet is requested first.
+void showBranchTip(const QHelpEvent &event, const QAbstractItemView &view, const QRect &row, const QString &storeId);
 
 // Tells the operator that a request has failed.
 void noticeMissingResponse();

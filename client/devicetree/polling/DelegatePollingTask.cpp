@@ -1,12 +1,15 @@
 #include "DelegatePollingTask.h"
 
 #include "core/models/TreeNodes.h"
+#include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceMgr.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
+
+#include <QHelpEvent>
 
 namespace {
 
@@ -94,4 +97,14 @@ bool DelegatePollingTask::editorEvent(QEvent *event, QAbstractItemModel *, const
         return true;
     }
     return event->type() == QEvent::MouseMove;
+}
+
+bool DelegatePollingTask::helpEvent(QHelpEvent *event, QAbstractItemView *view, const QStyleOptionViewItem &option,
+                                    const QModelIndex &index)
+{
+    const polling_node *node = polling_node::of(index);
+    if (!node || node->info.kind != ROW_DEVICE || event->type() != QEvent::ToolTip)
+        return QStyledItemDelegate::helpEvent(event, view, option, index);
+    showBranchTip(*event, *view, option.rect, DeviceMgr::Instance()->GetDevice(node->info.deviceId)->getBranchId());
+    return true;
 }

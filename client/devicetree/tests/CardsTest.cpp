@@ -28,6 +28,7 @@ TEST_F(Cards, AFollowedCameraAppearsAndLeavesAgain)
     ASSERT_EQ(view->model()->rowCount(group), 1);
     const QModelIndex camera = view->model()->index(0, 0, group);
     EXPECT_EQ(view->visualRect(camera).height(), 143);
+    EXPECT_EQ(toolTipOf(view, camera), "<nobr>" + store("140")->name + "</nobr>");
     emit data->signalUpdateDeviceName("WW24014003", "Renamed");
     EXPECT_EQ(follow_node::of(camera)->info.name, "Renamed");
 

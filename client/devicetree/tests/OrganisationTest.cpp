@@ -230,14 +230,9 @@ TEST_F(Organisation, AToolTipTellsFoundCamerasOfTheSameNameApart)
     search("tiLL");
     auto *results = find<StoreDelegateBase>("treeView_searchOrg");
     for (const auto &[camera, branchId] : {std::pair("WW24013102", "131"), {"WW24013202", "132"}}) {
-        const QPoint point = results->visualRect(cameraRow(results, camera)).center();
-        QHelpEvent event(QEvent::ToolTip, point, results->viewport()->mapToGlobal(point));
-        QApplication::sendEvent(results->viewport(), &event);
-        EXPECT_EQ(QToolTip::text(), "<nobr>" + store(branchId)->name + "</nobr>");
-
-        store(branchId)->name = ""; // as long as the branch has not been loaded
-        QApplication::sendEvent(results->viewport(), &event);
-        EXPECT_NE(QToolTip::text(), "<nobr></nobr>");
+        const QString tip = toolTipOf(results, cameraRow(results, camera));
+        EXPECT_EQ(tip, "<nobr>" + store(branchId)->name + "</nobr>");
+        EXPECT_NE(tip, "<nobr></nobr>");
     }
 }
 

@@ -13,6 +13,8 @@
 #include <widgets/tests/Toasts.h>
 
 #include <QAbstractEventDispatcher>
+#include <QHelpEvent>
+#include <QToolTip>
 
 #define ASSERT_EVENTUALLY(...) ASSERT_TRUE(waitFor([&] { return bool(__VA_ARGS__); })) << #__VA_ARGS__
 
@@ -76,6 +78,21 @@ protected:
     {
         ASSERT_TRUE(row.isValid());
         QTest::mouseClick(view->viewport(), button, {}, {x, view->visualRect(row).center().y()});
+    }
+
+    // Once the branch that it names has been loaded.
+    static QString toolTipOf(QAbstractItemView *view, const QModelIndex &row)
+    {
+        const QPoint point = view->visualRect(row).center();
+        QCursor::setPos(view->viewport()->mapToGlobal(point));
+        QHelpEvent event(QEvent::ToolTip, point, QCursor::pos());
+        // A late change of the focus hides it.
+        EXPECT_TRUE(waitFor([&] {
+            QApplication::sendEvent(view->viewport(), &event);
+            settle();
+            return !QToolTip::text().isEmpty();
+        }));
+        return QToolTip::text();
     }
 
     static void open(StoreDelegateBase *view, const QStringList &branchIds)

@@ -5,7 +5,9 @@
 #include "devicetree/organisation/StoreDelegateBase.h"
 #include "devicetree/polling/WgtPollTask.h"
 
+#include <QHelpEvent>
 #include <QListView>
+#include <QToolTip>
 
 #include <numeric>
 
@@ -93,6 +95,20 @@ TEST_F(PollingEditor, LoadsReordersAndSavesSixtyCameras)
     EXPECT_EQ(requestCount(updatePath), 2);
     EXPECT_EQ(savedIds(), ids);
     EXPECT_EQ(closings.size(), 1);
+}
+
+TEST_F(PollingEditor, AToolTipTellsChosenCamerasOfTheSameNameApart)
+{
+    editor.initTask(WgtPollTask::EditTask, "1", "Doors");
+    auto *view = editor.findChild<QListView *>("listView_2");
+    const QPoint point = view->visualRect(row(0)).center();
+    QCursor::setPos(view->viewport()->mapToGlobal(point));
+    QHelpEvent event(QEvent::ToolTip, point, QCursor::pos());
+    EXPECT_TRUE(waitFor([&] {
+        QApplication::sendEvent(view->viewport(), &event);
+        const QString branch = store(device(listed()[0])->getBranchId())->name;
+        return !branch.isEmpty() && QToolTip::text().contains(branch);
+    }));
 }
 
 TEST_F(PollingEditor, KeepsTheCamerasBeyondTheUsersLimit)

@@ -50,6 +50,19 @@ TEST_F(Polling, StartsExactlyTheOnlineCamerasOfATaskThatWasNeverOpened)
     EXPECT_EQ(onWall, (QStringList{"WW24011201", "WW24012101"}));
 }
 
+TEST_F(Polling, AToolTipTellsCamerasOfTheSameNameApart)
+{
+    openMenuOf("1");
+    find<QWidget>("pollingMenu")->close();
+    const auto &cameras = polling_node::of(taskRow("1"))->children;
+    ASSERT_EQ(cameras.size(), 6u);
+    for (const auto &camera : cameras) {
+        const QString tip = toolTipOf(tasks, tasks->model()->index(camera->position, 0, taskRow("1")));
+        EXPECT_EQ(tip, "<nobr>" + store(device(camera->info.deviceId)->getBranchId())->name + "</nobr>");
+        EXPECT_NE(tip, "<nobr></nobr>");
+    }
+}
+
 TEST_F(Polling, ATaskThatWasOpenedBeforeStartsWithItsPresentCameras)
 {
     openMenuOf("1");
