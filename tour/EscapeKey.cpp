@@ -1,28 +1,26 @@
-#include "support/Toolbar.h"
 #include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
 #include <core/QvCore.h>
+#include <pages/faces/library/FaceItem.h>
+#include <video/VideoManager.h>
 
+#include <QAbstractButton>
 #include <QApplication>
 
 using tour::User;
 
 namespace {
 
-void closeDialogs(User &user)
+struct Dialog
 {
-    const std::tuple<const char *, const char *, std::function<void()>> dialogs[] = {
-        {"preferences", "WgtPathConfig", [] { g_pMainWindow->slotShowPathSettingWnd(); }},
-        {"about", "WgtAbout", [] { g_pMainWindow->slotShowAboutWnd(); }},
-        {"language", "WgtChangeLanguage", [] { g_pMainWindow->slotShowChangeLanguageWnd(); }},
-        {"alarm list", "WgtAlarmList", [] { g_pMainWindow->slotShowEventList(0); }},
-        {"polling task", "WgtPollTask", [] { g_pMainWindow->slotShowAddDevicePool(); }},
-        {"offline alarm", "WgtOfflineAlarmSet", [] { g_pMainWindow->slotAlarmOfflineSet("WW24011101", "Gate"); }},
-        {"sensor", "CFireCtrMsglDlg",
-         [] { emit QvCore::Instance()->signalshowYanganWgt("WW24014006", "Smoke", false); }},
-    };
-    tour::signIn(user);
+    const char *name;
+    const char *type;
+    std::function<void()> open;
+};
+
+void closeEach(User &user, const std::vector<Dialog> &dialogs)
+{
     for (const auto &[name, type, open] : dialogs) {
         user.step(name);
         tour::postToGui(open);
@@ -32,12 +30,40 @@ void closeDialogs(User &user)
                 if (widget->isVisible() && widget->inherits(type))
                     dialog = widget->window();
             }
-            return dialog && dialog->isActiveWindow();
+            const QWidget *modal = QApplication::activeModalWidget();
+            return dialog && (!modal || modal == dialog);
         });
         user.settle();
         user.press(QKeySequence("Esc"));
         user.waitUntil(QString("%1 closes").arg(type), [=] { return dialog->isHidden(); });
     }
+}
+
+void closeDialogs(User &user)
+{
+    tour::signIn(user);
+    closeEach(user, {
+                        {"preferences", "WgtPathConfig", [] { g_pMainWindow->slotShowPathSettingWnd(); }},
+                        {"about", "WgtAbout", [] { g_pMainWindow->slotShowAboutWnd(); }},
+                        {"language", "WgtChangeLanguage", [] { g_pMainWindow->slotShowChangeLanguageWnd(); }},
+                        {"alarm list", "WgtAlarmList", [] { g_pMainWindow->slotShowEventList(0); }},
+                        {"polling task", "WgtPollTask", [] { g_pMainWindow->slotShowAddDevicePool(); }},
+                        {"offline alarm", "WgtOfflineAlarmSet",
+                         [] { g_pMainWindow->slotAlarmOfflineSet("WW24011101", "Gate"); }},
+                        {"sensor", "CFireCtrMsglDlg",
+                         [] { emit QvCore::Instance()->signalshowYanganWgt("WW24014006", "Smoke", false); }},
+                    });
+
+    // These ask the service for their content when they are already open.
+    tour::inGui([] { VideoManager::Instance()->requestPreview("WW24011101", 0); });
+    user.waitUntil("the camera plays", [] { return VideoManager::Instance()->playingWindowCount() == 1; });
+    closeEach(user, {{"alarm list of a camera", "WgtAlarmList", [] { g_pMainWindow->slotShowEventList(0); }},
+                     {"polling task", "WgtPollTask", [] { g_pMainWindow->showModifyPollTask("1", "Doors"); }}});
+    user.click("m_pBtnFaceLib");
+    user.waitUntil("the faces are loaded",
+                   [] { return g_pMainWindow->findChild<FaceItem *>() && !QApplication::activeModalWidget(); });
+    closeEach(user, {{"person", "ModifyPersonInfoWgt",
+                      [] { g_pMainWindow->findChild<QAbstractButton *>("pBtn_modify")->click(); }}});
 }
 
 } // namespace

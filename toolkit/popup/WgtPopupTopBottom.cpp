@@ -7,6 +7,7 @@ namespace Fennick {
 WgtPopupTopBottom::WgtPopupTopBottom(QWidget *parent) : QWidget(parent), m_ui(std::make_unique<Ui::WgtPopupTopBottom>())
 {
     m_ui->setupUi(this);
+    m_ui->pBtn_Close->setShortcut(Qt::Key_Escape);
     connect(m_ui->pBtn_Close, &QPushButton::clicked, this, &WgtPopupTopBottom::signalClose);
     connect(m_ui->pBtn_add_Cancel, &QPushButton::clicked, this, &WgtPopupTopBottom::signalCancel);
     connect(m_ui->pBtn_add_Confirm, &QPushButton::clicked, this, &WgtPopupTopBottom::signalConfirm);

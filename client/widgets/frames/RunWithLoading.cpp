@@ -5,6 +5,7 @@
 #include "widgets/frames/DlgModalBase.h"
 
 #include <Fennick/WgtLoading.h>
+#include <PlatformCompositor/Focus.h>
 
 #include <QApplication>
 #include <QCursor>
@@ -102,6 +103,7 @@ void runBehind(QPointer<QDialog> window, QWidget *box, std::function<void()> tas
     delete window;
     if (wasHidden)
         noticePointer();
+    compositor::repeatFocusNotice(); // a dialog that loads its content may just have opened
 }
 
 } // namespace
