@@ -52,6 +52,11 @@ void lookPastTheBubble(User &user)
     user.waitUntil("the faces are loaded",
                    [] { return g_pMainWindow->findChild<FaceItem *>() && !QApplication::activeModalWidget(); });
     user.moveTo("pComboBox_EnabledBaseType");
+
+    user.step("an application can fill the screen");
+    user.click("m_pBtnAppStore");
+    user.click("m_Item1_1");
+    user.moveTo("m_btnFullScreen");
     user.click("m_pBtnMonitor");
     user.waitFor("m_btnFeedBack");
 

@@ -64,9 +64,12 @@ void Orvane::placeFeedbackNavigation()
     const bool isEnabled = m_pFeedBackNavigation->getShowState(isClosed);
     // Some desktops minimise it with the main window, and would show it again in that state.
     m_pFeedBackNavigation->setWindowState(Qt::WindowNoState);
-    // On the faces page it would cover the choice of the library.
+    // It would cover the choice of the library on the faces page, and the "Full screen" of an application.
+    const bool hasButtonsBelow =
+        QList<int>{ClientWidget::FacePage, ClientWidget::AppStorePage, ClientWidget::VillagePage}.contains(
+            currentPage());
     m_pFeedBackNavigation->setVisible(isVisible() && !isMinimized() && m_bLoggedIn && !m_bHideFeedbackNavigation &&
-                                      isEnabled && !isClosed && currentPage() != ClientWidget::FacePage &&
+                                      isEnabled && !isClosed && !hasButtonsBelow &&
                                       QApplication::applicationState() == Qt::ApplicationActive);
 }
 
