@@ -146,10 +146,11 @@ void WgtAlertSetting::resetAlertArea()
 
 void WgtAlertSetting::finishSave(std::optional<int> status)
 {
+    if (!status)
+        return;
+    showSaveResult(status == 0);
     if (status == 0)
         updateCurrentDeviceInfo();
-    else if (status)
-        showSaveResult(false);
 }
 
 void WgtAlertSetting::updateCurrentDeviceInfo()

@@ -1,5 +1,6 @@
 #include "pages/aisettings/WgtEbikeSetting.h"
 
+#include "core/QvDataCore.h"
 #include "pages/aisettings/common/AttributeRequest.h"
 #include "pages/aisettings/common/ZoneCanvas.h"
 #include "pages/aisettings/common/ZoneJson.h"
@@ -53,6 +54,7 @@ WgtEbikeSetting::WgtEbikeSetting(QWidget *parent)
 
     connect(m_drawButton, &QPushButton::clicked, this, &WgtEbikeSetting::OnButtonClicked);
     connect(deleteButton, &QPushButton::clicked, this, &WgtEbikeSetting::OnButtonClicked);
+    connect(QvDataCore::Instance(), &QvDataCore::signalUpdateDeviceName, this, &WgtEbikeSetting::showDeviceName);
     connect(m_ebike, &QCheckBox::stateChanged, this, &WgtEbikeSetting::Ontips);
     connect(m_bike, &QCheckBox::stateChanged, this, &WgtEbikeSetting::Ontips);
     connect(addSaveRow(false), &QPushButton::clicked, this, [this] {

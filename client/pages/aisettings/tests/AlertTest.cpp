@@ -79,7 +79,7 @@ TEST_F(Alert, ScheduleSurvivesASaveEvenWithoutItsVoiceInTheList)
     EXPECT_EQ(requestCount(attributesPath), 0) << "showing the switch must not write it";
     EXPECT_TRUE(the("pCheckBoxSunday").isChecked() && the("pCheckBoxWednesday").isChecked());
     for (int saves = 1; saves <= 3; ++saves) { // the list arrives after the second one
-        EXPECT_EQ(click("m_pBtnTimeSettingSave"), "");
+        EXPECT_EQ(click("m_pBtnTimeSettingSave"), saved);
         EXPECT_EQ(requestCount(attributesPath), saves);
         EXPECT_EQ(attribute(995), json(schedule));
     }
@@ -145,7 +145,7 @@ TEST_F(Alert, VolumeFollowsOnlyASavedSchedule)
     service.addFault(attributesPath, {Fault::Code, 500});
     EXPECT_EQ(click("m_pBtnAlarmSettingSave"), failed);
     EXPECT_EQ(requestCount(attributesPath), 1);
-    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), saved);
     EXPECT_EQ(attribute(1037), json(R"({"value":77})"));
     EXPECT_EQ(attribute(995)["sch"][0]["end"].toInt(), QDateTime({2000, 1, 1}, {23, 59, 59}).toSecsSinceEpoch());
 
@@ -181,14 +181,14 @@ TEST_F(Alert, SavingTheVoiceOfACameraWithoutAPeriodLetsItAlertAtAllTimes)
     for (const char *stored : {"", R"(,"995":{"sch":[{"act":[{"md":0}]}]})"}) { // as the e-bike detection stores it
         storeAttributes(R"("1057":{"value":1})" + QString(stored));
         open(own, AlertPage);
-        EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
+        EXPECT_EQ(click("m_pBtnAlarmSettingSave"), saved);
         const QJsonValue period = attribute(995)["sch"][0];
         EXPECT_EQ(period["wk"], 127);
         EXPECT_EQ(period["end"].toInt() - period["start"].toInt(), 24 * 60 * 60 - 1);
         EXPECT_TRUE(the("pCheckBoxMonday").isChecked());
     }
     the("pCheckBoxMonday").click();
-    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), saved);
     EXPECT_EQ(attribute(995)["sch"][0]["wk"], 125);
 }
 
@@ -197,7 +197,7 @@ TEST_F(Alert, DocumentGetsPeriodAndLinkage)
     storeChannel(R"("alarms":{"alertarea":{"on":true,"alerttime":{"starttime":"07:30:00","repeat":["Sun","Wed","X"]},
         "linkage_strategy":{"speech":{"on":true,"vol":150,"repeat":0},"light":{"dur":1200}}}})");
     open(jx, AlertPage);
-    EXPECT_EQ(click("m_pBtnTimeSettingSave"), "");
+    EXPECT_EQ(click("m_pBtnTimeSettingSave"), saved);
     const QString url = QString::fromStdString(service.url()) + "/voices?voiceId=1";
     EXPECT_EQ(channel()["alarms"]["alertarea"], json(R"({"on":true,
         "alerttime":{"on":true,"starttime":"07:30:00","endtime":"00:00:00","repeat":["Wed","Sun"]},
@@ -210,12 +210,12 @@ TEST_F(Alert, SavingTheVoiceWritesNoPeriodThatNobodyHasChosen)
 {
     storeChannel(R"("alarms":{"alertarea":{"on":true}})");
     open(jx, AlertPage);
-    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), saved);
     EXPECT_TRUE(channel()["alarms"]["alertarea"]["linkage_strategy"].isObject());
     EXPECT_TRUE(channel()["alarms"]["alertarea"]["alerttime"].isUndefined());
 
     the("pCheckBoxMonday").click();
-    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), "");
+    EXPECT_EQ(click("m_pBtnAlarmSettingSave"), saved);
     EXPECT_EQ(channel()["alarms"]["alertarea"]["alerttime"]["repeat"], json(R"(["Mon"])"));
 }
 

@@ -3,6 +3,7 @@
 
 #include <Fennick/DrawView.h>
 
+#include <QLabel>
 #include <QLineEdit>
 
 namespace {
@@ -60,6 +61,14 @@ TEST_F(Ebike, SaveKeepsWhatTheAlertPageHasJustSaved)
         select(other);
         EXPECT_EQ(canvas().drawing().detectionZones, zones);
     }
+}
+
+TEST_F(Ebike, ShowsANewNameOfTheCamera)
+{
+    open(own, EbikePage);
+    device(own)->name = "Bicycle shed";
+    emit data->signalUpdateDeviceName(own, "Bicycle shed");
+    EXPECT_EQ(the<QLabel>("m_pLabelDeviceName").text(), "Bicycle shed");
 }
 
 TEST_F(Ebike, SaysWhatWasNotSaved)
