@@ -119,6 +119,7 @@ void FaceBaseLibraryWgt::slotGetSuspectTypes(QVector<JxSuspectType *> types)
     if (!m_types.isEmpty())
         return fillTypeCombo();
     showEmptyState(true);
+    m_navigator->setMaxPage(1, 1);
     m_deleteType->setEnabled(false);
     m_qrCode->setEnabled(false);
 }
@@ -204,6 +205,8 @@ void FaceBaseLibraryWgt::fetchPersonPage(int typeId, const QString &keyword, int
     if (page.result != 0) {
         m_navigator->setFailedPage(page.index + 1);
         reportFailedFetch(page.refusal);
+    } else if (page.total == 0) {
+        m_navigator->setMaxPage(1, 1);
     }
 }
 

@@ -9,6 +9,7 @@
 
 #include <QCheckBox>
 #include <QImageWriter>
+#include <QPushButton>
 #include <QTextDocumentFragment>
 #include <QTextEdit>
 
@@ -36,6 +37,17 @@ protected:
 
     QStringList names() const { return namesIn(page); }
     QList<FaceItem *> cards() const { return page.findChildren<FaceItem *>(); }
+    QStringList pageNumbers()
+    {
+        QStringList numbers;
+        for (const QPushButton *button :
+             navigator()->findChild<QWidget *>("centerWgt")->findChildren<QPushButton *>()) {
+            if (button->isVisible())
+                numbers << button->text();
+        }
+        return numbers;
+    }
+
     JxPageNavigator *navigator() { return shown<JxPageNavigator>(&page, "pWgt_page"); }
     std::string fileList() { return shown<QTextEdit>(&page, "pEdit_files")->toPlainText().toStdString(); }
 
@@ -199,6 +211,7 @@ TEST_F(FaceLibrary, DeletesNobodyWhoIsNotShown)
     checkAllCards();
     search("nobody");
     EXPECT_EQ(textOf("pLbl_tip"), "no data temporarily");
+    EXPECT_EQ(pageNumbers(), QStringList{"1"}) << "the former search had two pages";
     click("pBtn_deleteFace");
     EXPECT_EQ(takeToast(), "Cannot select none");
 
