@@ -3,6 +3,7 @@
 #include "support/WholeClient.h"
 
 #include <app/mainwindow/Orvane.h>
+#include <records/DeviceMgr.h>
 #include <video/VideoManager.h>
 #include <video/VideoPollManager.h>
 #include <video/adapters/VideoCtrlAdapter.h>
@@ -10,6 +11,7 @@
 #include <Brannock/QvLocalConfig.h>
 
 #include <QCalendarWidget>
+#include <QDateTimeEdit>
 #include <QDir>
 #include <QImageReader>
 #include <QJsonDocument>
@@ -174,6 +176,21 @@ void expectSeek(User &user, int sign, const std::function<void()> &use)
     expectStatus(user, PLAY_STATUS_PLAYING);
 }
 
+// The calendar and the download dialog.
+void expectDayOnScreen(User &user)
+{
+    const QDate day = DeviceMgr::Instance()->GetDevice(camera)->clockTime(state().position).date();
+    user.moveTo("wgt_Playback");
+    user.click("pBtn_DatePicker");
+    EXPECT_EQ(user.withWidget<QWidget>(
+                  "CalendarEnsureBtn",
+                  [](QWidget &button) { return button.window()->findChild<QCalendarWidget *>()->selectedDate(); }),
+              day);
+    useToolbar(user, "pBtn_Download");
+    EXPECT_EQ(user.withWidget<QDateTimeEdit>("edit_Start", [](auto &start) { return start.date(); }), day);
+    user.click("pBtn_Cancel");
+}
+
 void usePlaybackControls(User &user)
 {
     user.step("a download is offered for the cloud recording");
@@ -193,6 +210,7 @@ void usePlaybackControls(User &user)
         });
         user.click("CalendarEnsureBtn");
     });
+    expectDayOnScreen(user);
     expectSeek(user, 1, [&] { user.drag("WgtPlaybackControl", {{400, 20}, {340, 20}, {200, 20}}); });
     expectSeek(user, -1, [&] { user.click("pBtn_Backward"); });
     expectSeek(user, 1, [&] { user.click("pBtn_Forward"); });
