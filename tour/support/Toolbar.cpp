@@ -44,8 +44,9 @@ void useToolbar(User &user, const char *name)
     QWidget *button = inGui([=] { return toolbarControl(name); });
     const ClickWatch *watch = inGui([=] { return new ClickWatch(button); });
 
-    // The overflow bar closes when a player's report changes its buttons, so it may have to be opened again.
-    for (int attemptsLeft = 2; !watch->isClicked; --attemptsLeft) {
+    // Until the click a player may report that it buffers, which disables the button, or what changes the overflow bar.
+    const auto limit = std::chrono::steady_clock::now() + 3 * timeout;
+    while (!watch->isClicked) {
         try {
             closePopups(user);
             user.waitUntil(QString("%1 is enabled").arg(name), [=] { return button->isEnabled(); });
@@ -55,7 +56,7 @@ void useToolbar(User &user, const char *name)
             if (!watch->isClicked)
                 throw TestError(std::string("The click has missed ") + name + '.');
         } catch (const TestError &) {
-            if (attemptsLeft == 0)
+            if (std::chrono::steady_clock::now() > limit)
                 throw;
         }
     }
