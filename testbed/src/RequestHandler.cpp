@@ -79,7 +79,20 @@ Reply RequestHandler::answerWithFault(const Request &request, const Fault &fault
     case Fault::WrongToken:
         return answerNormally(request, true);
     case Fault::Repeated:
-        return m_lastReplies[request.path];
+        reply = m_lastReplies[request.path];
+        if (fault.value > 0) {
+            reply.streamLength.reset();
+            reply.stream = [previous = reply, count = fault.value](ResponseBody &body, const std::optional<Fault> &) {
+                if (previous.stream)
+                    previous.stream(body, {});
+                else
+                    body.write(previous.body);
+                const std::string spaces(1 << 20, ' ');
+                for (int i = 0; i < count && body.write(spaces); ++i) {
+                }
+            };
+        }
+        break;
     case Fault::Code:
         return refuse(fault.value, "somebody asked for this fault");
     }

@@ -19,6 +19,7 @@ using nlohmann::json;
 
 const std::string listPath = "timeline/raw/list", filePath = "timeline/file/download";
 constexpr int httpOk = 200, jsonResponse = 510;
+constexpr char tooLong[] = "response too long";
 
 std::string newDownloadFileName(const RawDataDownloadParam &task)
 {
@@ -62,7 +63,7 @@ int VoskRawDataDownload::start(const RawDataDownloadParam &task, const Callback 
     if (isDownloaded || (!isStopped() && m_task.checkValid() == 0 && openFiles() && downloadRawFiles()))
         onComplete();
     else if (m_task.errorCode != 0 && !isStopped())
-        onError("", RawDataDownloadParam::Failed);
+        onFailure();
     m_downloadFile.reset();
     m_taskFile.reset();
     return m_task.errorCode == 0 ? 0 : -1;
@@ -263,10 +264,7 @@ void VoskRawDataDownload::post(const std::string &urlBase, const std::string &pa
         request.headers["userToken"] = m_task.userToken;
     request.onHeader = [this](const std::string &key, const std::string &value) { onHttpHeader(key, value); };
     request.onResponse = [this, isList](const char *data, std::size_t length) {
-        if (isList)
-            m_response.append(data, length);
-        else
-            onHttpResponse(data, length);
+        onHttpResponse(data, length, !isList && m_task.httpCode == httpOk);
     };
     m_task.httpCode = m_task.contentLength = m_task.recvSize = 0;
     m_response.clear();
@@ -282,10 +280,12 @@ void VoskRawDataDownload::onHttpHeader(const std::string &key, const std::string
         if (m_task.httpCode != httpOk && m_task.httpCode != jsonResponse)
             fail(isDecimal(value, 8) ? "http error code error" : "http error code format error");
     } else if (key == "content-length") {
-        if (isDecimal(value, 17))
-            m_task.contentLength = std::int32_t(std::stoll(value));
-        else
+        if (!isDecimal(value, 17))
             fail("http file len format error");
+        else if (std::stoull(value) > media::maxRawFileSize)
+            fail(tooLong);
+        else
+            m_task.contentLength = std::stoi(value);
     } else if (key == "content-type" && m_task.httpCode == httpOk &&
                value.find("application/json") != std::string::npos) {
         m_task.httpCode = jsonResponse; // the service sends its errors with the status 200
@@ -294,11 +294,14 @@ void VoskRawDataDownload::onHttpHeader(const std::string &key, const std::string
         m_http.stop();
 }
 
-void VoskRawDataDownload::onHttpResponse(const char *data, std::size_t length)
+void VoskRawDataDownload::onHttpResponse(const char *data, std::size_t length, bool isRawFile)
 {
     m_task.recvSize = std::int32_t(m_task.recvSize + length);
     m_fileStart.append(data, std::min(length, media::RawHeader::byteCount - m_fileStart.size()));
-    if (m_task.httpCode != httpOk) {
+    if (std::size_t(m_task.recvSize) > (isRawFile ? media::maxRawFileSize : media::maxRawListSize)) {
+        fail(tooLong);
+        m_http.stop();
+    } else if (!isRawFile) {
         m_response.append(data, length);
     } else if (std::fwrite(data, 1, length, m_downloadFile.get()) != length || std::fflush(m_downloadFile.get()) != 0) {
         fail("download file save fwrite error");
@@ -315,6 +318,15 @@ void VoskRawDataDownload::onError(const std::string &text, int code)
         m_task.errorMsg = text;
     LOG_ERROR("VoskRawDataDownload::onError %s", m_task.errorMsg.c_str());
     m_callback(m_task);
+}
+
+// Leaves complete raw files only, for a task that is resumed later.
+void VoskRawDataDownload::onFailure()
+{
+    const std::string reason = m_task.errorMsg;
+    if (m_downloadFile)
+        dropPartialRawFile();
+    onError(reason, RawDataDownloadParam::Failed);
 }
 
 // A task file that cannot be written reaches the callback as an error.

@@ -40,8 +40,9 @@ private:
 
     void post(const std::string &urlBase, const std::string &path, const std::string &body);
     void onHttpHeader(const std::string &key, const std::string &value);
-    void onHttpResponse(const char *data, std::size_t length);
+    void onHttpResponse(const char *data, std::size_t length, bool isRawFile);
     void onError(const std::string &text, int code);
+    void onFailure();
     void onComplete();
     bool isStopped();
 

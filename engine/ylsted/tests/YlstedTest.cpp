@@ -165,6 +165,31 @@ TEST_F(Download, AWebPageIsFetchedAgainAsTheRawFileThatItStandsFor)
     EXPECT_EQ(footage::countVideoFrames(done.files.at(0)), int(unfinished.rawList.size()) * framesPerRawFile);
 }
 
+TEST_F(Download, ATooLongResponseEndsItAndItCanBeResumed)
+{
+    task.maxRetry = 0;
+    service.addFault(filePath, {Fault::Slow, 0});
+    service.addFault(filePath, {Fault::Repeated, 300});
+    start();
+    EXPECT_EQ(outcome().text, "response too long");
+    downloader.Stop();
+    const RawDataDownloadParam unfinished = Ylsted::GetUnfinishedTasks(task.tmpPath).at(0);
+    EXPECT_EQ(unfinished.currentIndex, 1);
+    EXPECT_EQ(std::int64_t(std::filesystem::file_size(unfinished.saveFileName)), unfinished.filePos);
+    resume();
+    const VoskMessage done = outcome();
+    ASSERT_EQ(done.type, DOWNLOAD_MESSAGE_COMPLETED) << done.text;
+    EXPECT_EQ(footage::countVideoFrames(done.files.at(0)), int(unfinished.rawList.size()) * framesPerRawFile);
+
+    downloader.Stop();
+    const std::size_t countBefore = fileCount();
+    task.configFileName.clear();
+    service.addFault(listPath, {Fault::Repeated, 8});
+    start();
+    EXPECT_EQ(outcome().text, "response too long");
+    EXPECT_EQ(fileCount(), countBefore);
+}
+
 TEST_F(Download, IsNotDisturbedWhenTheUnfinishedTasksAreListed)
 {
     service.addFault(filePath, {Fault::Stall, 2000});

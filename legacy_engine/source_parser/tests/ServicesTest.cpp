@@ -98,6 +98,12 @@ TEST_F(Cloud, AFailureEndsInOneCode)
     service.addFault("timeline/raw/list", {testbed::Fault::CutOff});
     EXPECT_EQ(reader.read(address(service.openSession())), WJ2_ERR_OPEN_FAILED);
 
+    Reader flooded;
+    flooded.setTimeline({{start, start + 5000}});
+    flooded.set(WJ2_CFG_SPLITTER_HTTPS_CERT_FILE, deployment::extraCertificateFile());
+    service.addFault("timeline/raw/list", {testbed::Fault::Repeated, 8});
+    EXPECT_EQ(flooded.read(address(service.openSession())), WJ2_ERR_UNKNOWN);
+
     Reader misled; // by a web page in place of the second file
     misled.setTimeline({{start, start + 60000}});
     misled.set(WJ2_CFG_SPLITTER_HTTPS_CERT_FILE, deployment::extraCertificateFile());

@@ -19,7 +19,6 @@ namespace {
 constexpr char listPath[] = "timeline/raw/list";
 constexpr char downloadPath[] = "timeline/file/download";
 constexpr int pageSize = 100;
-constexpr size_t maxResponseSize = 256 << 20;
 constexpr seconds readAhead{30};
 constexpr minutes longestFile{30};
 constexpr seconds retryDelay{1};
@@ -212,8 +211,10 @@ int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::
         if (!receive(bytes, size))
             return VERR_NONE;
         size += bytes.size();
-        if (size > maxResponseSize)
+        if (size > (isFile ? media::maxRawFileSize : media::maxRawListSize)) {
+            output.log(path + ": response too long");
             return VERR_PLAYBACK_SOURCE;
+        }
         bytes.clear();
     }
     int result = received.result();

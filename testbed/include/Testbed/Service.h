@@ -41,7 +41,7 @@ struct Fault
         NotJson,    // answers with a web page
         Moved,      // sends the client on to another address, with a web page about it
         WrongToken, // does not know the caller's token any more
-        Repeated,   // repeats the previous response
+        Repeated,   // repeats the previous response, and adds `value` MB of spaces
         Code,       // refuses with the code `value`
         Busy,       // answers with the HTTP status 503
         Stall,      // a video stream pauses for `value` milliseconds, after two to four seconds; a large file halfway
