@@ -47,6 +47,8 @@ void FileServer::serve(int client)
         send(client, response.data(), response.size(), MSG_NOSIGNAL);
         return;
     }
+    if (name.rfind(endlessName, 0) == 0)
+        return sendEndless(client);
     std::ifstream file(std::string(getenv("HOME")) + '/' + name, std::ios::binary);
     std::ostringstream content;
     content << file.rdbuf();
@@ -74,4 +76,21 @@ void FileServer::serve(int client)
             return;
         sent += size_t(size);
     }
+}
+
+void FileServer::sendEndless(int client)
+{
+    std::string text = "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n#EXTM3U\n#EXT-X-TARGETDURATION:2\n";
+    for (int i = 0; i < 64; ++i) {
+        while (text.size() < 1 << 20)
+            text += "#EXTINF:2,\nclip0.ts\n";
+        for (size_t sent = 0; sent < text.size();) {
+            const ssize_t size = send(client, &text[sent], text.size() - sent, MSG_NOSIGNAL);
+            if (size <= 0)
+                return;
+            sent += size_t(size);
+        }
+        text.clear();
+    }
+    isEndlessRead = true;
 }

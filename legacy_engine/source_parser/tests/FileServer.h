@@ -21,11 +21,15 @@ public:
     // A file that redirects to itself, and how often it has.
     static constexpr char redirectingName[] = "loop.mp4";
     std::atomic<int> redirectCount{0};
+    // Playlists that go on until the client leaves, or has got far more than it should. The latter sets the flag.
+    static constexpr char endlessName[] = "endless";
+    std::atomic<bool> isEndlessRead{false};
     // Accepts connections and does not respond.
     std::atomic<bool> isSilent{false};
 
 private:
     void serve(int client);
+    void sendEndless(int client);
 
     const int m_listener;
     std::string m_url;

@@ -132,7 +132,9 @@ TEST_F(Cloud, ALiveHlsPlaylistIsFollowed)
 
 TEST_F(Http, FilesAndPlaylistsSurviveACutConnection)
 {
-    for (const char *name : {"clip.mp4", "clip.m3u8"}) {
+    const std::string folder = std::string(getenv("HOME")) + '/';
+    std::filesystem::copy_file(folder + "clip.m3u8", folder + "playlist");
+    for (const char *name : {"clip.mp4", "clip.m3u8", "playlist"}) {
         SCOPED_TRACE(name);
         server.cutCount = 2;
         Reader remote;
@@ -199,6 +201,19 @@ TEST_F(Http, AFailureEndsInOneCode)
     waiting.set(WJ2_CFG_SPLITER_RECV_TIMEOUT, 1000);
     server.isSilent = true;
     EXPECT_EQ(waiting.read(server.url("clip.mp4")), WJ2_ERR_RECEIVE_TIMEOUT);
+}
+
+TEST_F(Http, AnEndlessPlaylistIsAFailure)
+{
+    std::ofstream(std::string(getenv("HOME")) + "/variants.m3u8") << "#EXTM3U\n#EXT-X-STREAM-INF:BANDWIDTH=1000\n"
+                                                                  << FileServer::endlessName << "?quality=1\n";
+    for (const char *name : {"endless.m3u8", "endless", "variants.m3u8"}) {
+        SCOPED_TRACE(name);
+        server.isEndlessRead = false;
+        Reader misled;
+        EXPECT_EQ(misled.read(server.url(name)), WJ2_ERR_UNKNOWN_FORMAT);
+        EXPECT_FALSE(server.isEndlessRead);
+    }
 }
 
 TEST_F(Http, TimesStayInOrderWhenTheCloudsClockIsSetBack)

@@ -176,7 +176,7 @@ public:
     }
 
     // The stream of a playlist is its text.
-    bool isSeekable() const override { return !m_stream || isPlaylist(m_url) || m_stream->seekable; }
+    bool isSeekable() const override { return !m_stream || m_isPlaylist || m_stream->seekable; }
 
     bool seek(int64_t time) override
     {
@@ -188,7 +188,7 @@ public:
         constexpr int64_t usualDistance = 2000; // of key frames
         for (int64_t distance = hasIndex ? 0 : usualDistance;; distance *= 2) {
             // A playlist knows no time before its start. Elsewhere the first frames may be decoded earlier.
-            if (!seekFile(isPlaylist(m_url) ? std::max<int64_t>(0, time - distance) : time - distance))
+            if (!seekFile(m_isPlaylist ? std::max<int64_t>(0, time - distance) : time - distance))
                 return false;
             if (hasIndex || !m_video || readToKeyFrame(time) || distance >= time)
                 return true;
@@ -219,15 +219,16 @@ private:
         };
 
         AVDictionary *options = nullptr;
-        if (isPlaylist(m_url)) // these two would expect FFmpeg's own connections
+        if (m_isPlaylist) // these two would expect FFmpeg's own connections
             av_dict_parse_string(&options, "http_persistent=0:http_multiple=0", "=", ":", 0);
-        open(m_url, isPlaylist(m_url) ? av_find_input_format("hls") : nullptr, &options);
+        open(m_url, m_isPlaylist ? av_find_input_format("hls") : nullptr, &options);
     }
 
     AVIOContext *openStream(const std::string &url)
     {
         std::unique_ptr<InputStream> stream = m_opener->open(url);
-        if (stream && isPlaylist(url)) {
+        if (stream && (isPlaylist(url) || beginsPlaylist(*stream))) {
+            m_isPlaylist = true; // only playlists refer to others
             const std::optional<std::string> playlist = readPlaylist(*stream);
             m_hasFragments |= playlist && hasFragments(*playlist);
             stream =
@@ -485,6 +486,7 @@ private:
 
     InputOpener *const m_opener = nullptr;
     const std::string m_url;
+    bool m_isPlaylist = false;
     bool m_hasFragments = false; // see hasFragments()
     int64_t m_skippedTime = 0;   // at the start of the playlist
     AVIOContext *m_stream = nullptr;

@@ -97,6 +97,16 @@ bool isPlaylist(const std::string &url)
     return path.size() > extension.size() && path.compare(path.size() - extension.size(), path.npos, extension) == 0;
 }
 
+bool beginsPlaylist(InputStream &stream)
+{
+    constexpr std::string_view start = "#EXTM3U";
+    size_t count = 0;
+    for (uint8_t byte = 0; count < start.size() && stream.read(&byte, 1) == 1 && byte == uint8_t(start[count]);)
+        ++count;
+    stream.seek(0);
+    return count == start.size();
+}
+
 bool hasFragments(const std::string &playlist)
 {
     return playlist.find("#EXT-X-MAP:") != playlist.npos && playlist.find("#EXT-X-ENDLIST") != playlist.npos;

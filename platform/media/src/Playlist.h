@@ -9,6 +9,9 @@ namespace media {
 // Whether a path or URL names an HLS playlist.
 bool isPlaylist(const std::string &url);
 
+// Whether a stream holds an HLS playlist, whatever its name. Call it before anything is read.
+bool beginsPlaylist(InputStream &stream);
+
 // Whether a playlist is complete and has fragments of MP4. FFmpeg can't seek in those.
 bool hasFragments(const std::string &playlist);
 

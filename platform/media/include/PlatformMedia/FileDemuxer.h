@@ -16,7 +16,7 @@ public:
     // it from its start. That takes a while for a large one, and ends when `isInterrupted` says so.
     static std::unique_ptr<FileDemuxer> open(const std::string &path, const std::function<bool()> &isInterrupted = {});
 
-    // The same for a container elsewhere, and for an HLS playlist (.m3u8). `opener` must outlive the demuxer.
+    // The same for a container elsewhere, and for an HLS playlist. `opener` must outlive the demuxer.
     static std::unique_ptr<FileDemuxer> open(const std::string &url, InputOpener &opener);
     virtual ~FileDemuxer() = default;
 
