@@ -13,6 +13,8 @@
 #include <video/VideoManager.h>
 #include <video/adapters/VideoCtrlAdapter.h>
 
+#include <Fennick/WgtLoading.h>
+
 #include <QApplication>
 #include <QComboBox>
 #include <QDateTime>
@@ -47,16 +49,20 @@ int recordCount()
     return g_pMainWindow->findChild<FaceTableModel *>()->rowCount();
 }
 
+bool isLoading()
+{
+    return QApplication::activeModalWidget() || g_pMainWindow->findChild<Fennick::WgtLoading *>();
+}
+
 void expectCards(User &user, int count)
 {
     user.waitUntil(QString("%1 cards are shown").arg(count),
-                   [=] { return cardNames().size() == count && !QApplication::activeModalWidget(); });
+                   [=] { return cardNames().size() == count && !isLoading(); });
 }
 
 void expectRecords(User &user, int count)
 {
-    user.waitUntil(QString("%1 records are shown").arg(count),
-                   [=] { return recordCount() == count && !QApplication::activeModalWidget(); });
+    user.waitUntil(QString("%1 records are shown").arg(count), [=] { return recordCount() == count && !isLoading(); });
 }
 
 void waitForToastToClose(User &user)
@@ -269,7 +275,7 @@ void manageRecords(User &user)
     });
     user.doubleClick({"m_pOrgTreeWidget/treeView", branch});
     EXPECT_TRUE(user.textOf("pLbl_OrgName").endsWith(say("(view only)", "当前权限：仅查看")));
-    user.waitUntil("its records are shown", [] { return recordCount() > 0 && !QApplication::activeModalWidget(); });
+    user.waitUntil("its records are shown", [] { return recordCount() > 0 && !isLoading(); });
 
     user.step("no record is left after signing out");
     signOut(user);
