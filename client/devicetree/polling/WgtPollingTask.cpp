@@ -5,7 +5,6 @@
 #include "core/managers/PollTaskCameras.h"
 #include "core/models/ModelPollingTask.h"
 #include "core/queue/UsageRecording.h"
-#include "devicetree/menus/MenuRequests.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/polling/DelegatePollingTask.h"
 #include "devicetree/polling/FmNoItems.h"
@@ -151,10 +150,7 @@ void WgtPollingTask::slotShowFeature(QModelIndex aIndex, QPoint point)
     const RequestGuard guard(this, m_menuRequests);
     const QString taskId = m_menuTaskId = task->info.id;
     m_menu->content()->setModelIndex(aIndex);
-    sendMenuRequests(guard, {[this, taskId] {
-                         const bool isLoaded = QvDataCore::Instance()->RequestPollGetPollSettingInfo(taskId) == 0;
-                         return [=] { isLoaded ? showMenuTask() : reportMissingCameras(); };
-                     }});
+    sendMenuRequests(guard, {menuTaskRequest(guard)});
     if (guard.isWanted() && menuTask().isValid())
         m_menu->content()->popUp(mapToGlobal(point) + QPoint(5, 0));
 }
@@ -165,10 +161,25 @@ QModelIndex WgtPollingTask::menuTask() const
     return m_model->GetModeIndexById(task, m_menuTaskId);
 }
 
-void WgtPollingTask::showMenuTask()
+MenuRequest WgtPollingTask::menuTaskRequest(const RequestGuard &guard)
 {
-    if (const QModelIndex task = menuTask(); task.isValid())
-        m_menu->content()->setModelIndex(task);
+    return [this, guard, taskId = m_menuTaskId] {
+        const bool isLoaded = QvDataCore::Instance()->RequestPollGetPollSettingInfo(taskId) == 0;
+        return [=] { isLoaded ? showMenuTask(guard) : reportMissingCameras(); };
+    };
+}
+
+void WgtPollingTask::showMenuTask(const RequestGuard &guard)
+{
+    const QModelIndex index = menuTask();
+    if (!index.isValid())
+        return;
+    m_menu->content()->setModelIndex(index);
+    const polling_node *task = polling_node::of(index);
+    if (task->children.empty() && task->info.cameraCount > 0) { // the list was loaded again meanwhile, without cameras
+        runInBackground(
+            [guard, request = menuTaskRequest(guard)] { QvDataCore::Instance()->Deliver(guard, request()); });
+    }
 }
 
 void WgtPollingTask::reportMissingCameras()

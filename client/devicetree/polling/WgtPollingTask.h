@@ -1,5 +1,6 @@
 #pragma once
 
+#include "devicetree/menus/MenuRequests.h"
 #include "restmgr/RequestGuard.h"
 #include "widgets/frames/WgtPopup.h"
 
@@ -43,7 +44,8 @@ private:
     void connectSignals();
 
     QModelIndex menuTask() const; // invalid when a refresh has removed it
-    void showMenuTask();
+    MenuRequest menuTaskRequest(const RequestGuard &guard);
+    void showMenuTask(const RequestGuard &guard);
     void reportMissingCameras();
 
     QTreeView *const m_tree;
