@@ -165,11 +165,11 @@ void playBack(User &user, Journey &journey)
         user.moveTo("wgt_Playback"); // shows the buttons
         act();
         // The new position is shown at once, and moves on with the pictures.
-        journey.measure(what, [before, start = qint64(0)]() mutable {
+        journey.measure(what, [before, start = std::make_shared<qint64>(0)] {
             const qint64 position = current().position;
-            if (start == 0 && std::abs(position - before) > 10'000)
-                start = position;
-            return isPlaying() && start > 0 && position > start;
+            if (*start == 0 && std::abs(position - before) > 10'000)
+                *start = position;
+            return isPlaying() && *start > 0 && position > *start;
         });
     };
     useToolbar(user, "pBtn_Playback");
