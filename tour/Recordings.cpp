@@ -67,6 +67,16 @@ void waitForAlarms(User &user)
     });
 }
 
+// The list begins with today's alarms, which are none shortly after midnight.
+void listAlarmsSinceYesterday(User &user)
+{
+    useToolbar(user, "pBtn_Message");
+    user.withWidget<DateTimeField>(
+        "wgtBeginDate", [](auto &field) { return field.setDateTime(QDateTime::currentDateTime().addDays(-1)), true; });
+    user.click("m_pWgtEventList/search");
+    waitForAlarms(user);
+}
+
 void expectPage(User &user, const QString &number)
 {
     expectText(user, "pageNum", number);
@@ -78,8 +88,7 @@ void browseAlarms(User &user)
     watchCamera(user);
     tour::inGui([] { localConfigInstance()->SetShowAlarmListDownload(true); });
     user.step("a date is picked");
-    useToolbar(user, "pBtn_Message");
-    waitForAlarms(user);
+    listAlarmsSinceYesterday(user);
     user.click("beginDateLineEdit");
     user.waitUntil("the calendar is open", [] { return QApplication::activePopupWidget() != nullptr; });
 
@@ -189,8 +198,7 @@ void playWithoutCloudPlan(User &user)
 {
     watchCamera(user);
     user.step("a notice says why there is no clip");
-    useToolbar(user, "pBtn_Message");
-    waitForAlarms(user);
+    listAlarmsSinceYesterday(user);
     user.click({"m_pWgtEventList/listView", QPoint(100, 90)});
     user.waitFor("WgtPlayBackNoService");
 
