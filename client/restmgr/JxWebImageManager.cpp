@@ -78,9 +78,9 @@ JxWebImageManager::JxWebImageManager()
     qRegisterMetaType<QPixmap>("QPixmap");
 }
 
-void JxWebImageManager::downloadImage(const QString &url, QByteArray *bytes)
+void JxWebImageManager::downloadImage(const QString &url, QByteArray *bytes, std::chrono::seconds longest)
 {
-    const HttpResponse response = downloadWithStatus(url, logName, outsideImage::maxBytes);
+    const HttpResponse response = downloadWithStatus(url, logName, outsideImage::maxBytes, longest);
     if (response.error != 0)
         Log::error(logName, "{} DownloadImage failure with url: {}, {}", __LINE__, response.error, withoutQuery(url));
     else if (response.body.isEmpty())

@@ -1,12 +1,14 @@
 #include "pages/faces/AbnormalFaceBaseLibraryWgt.h"
 
 #include "core/QvCore.h"
+#include "core/QvDataCore.h"
 #include "devicetree/upcalls/MainWindow.h"
 #include "pages/faces/FaceManagerCenter.h"
 #include "pages/faces/FacePageTools.h"
 #include "pages/faces/library/FaceBaseLibraryWgt.h"
 #include "pages/faces/records/FaceRecordWgt.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -156,8 +158,8 @@ void AbnormalFaceBaseLibraryWgt::setOrganization(QString orgId, QString orgName)
         clearOrganisation();
     hub->setOrgInfo(orgId, orgName);
     m_orgName->setText(hub->isOwnOrg() ? orgName : orgName + ' ' + tr("currentPrimission"));
-    if (refreshSettings())
-        reloadCurrentPage();
+    refreshSettings();
+    reloadCurrentPage();
 }
 
 void AbnormalFaceBaseLibraryWgt::clearOrganisation()
@@ -192,29 +194,30 @@ void AbnormalFaceBaseLibraryWgt::reloadCurrentPage()
     m_recordsPage->fetchData(0);
 }
 
-bool AbnormalFaceBaseLibraryWgt::refreshSettings()
+void AbnormalFaceBaseLibraryWgt::refreshSettings()
 {
-    FaceManagerCenter *const hub = FaceManagerCenter::Instance();
     const RequestGuard guard(this, m_settingsReads);
-    const QString orgId = hub->getOrgId();
-
+    const QString orgId = FaceManagerCenter::Instance()->getOrgId();
     m_enabledLibrary->setEnabled(false); // the response would overwrite a switch made while it is awaited
-    QString library;
-    const int result = JxNetManager::Instance()->fetchFaceBaseLib(orgId, library);
-    if (!guard.isWanted())
-        return false;
-    if (result == 0)
-        showEnabledLibrary(library);
-    else if (m_confirmedLibraryIndex < 0)
-        hub->setEnabledBaseType({});
-    m_enabledLibrary->setEnabled(hub->isOwnOrg() && m_confirmedLibraryIndex >= 0);
-
-    const int threshold = JxNetManager::Instance()->getFaceSimilarityThreshold(orgId);
-    if (!guard.isWanted())
-        return false;
-    showThreshold(threshold);
-    m_threshold->setEnabled(hub->isOwnOrg());
-    return true;
+    runInBackground([=] {
+        QString library;
+        const int result = JxNetManager::Instance()->fetchFaceBaseLib(orgId, library);
+        QvDataCore::Instance()->Deliver(guard, [=] {
+            FaceManagerCenter *const hub = FaceManagerCenter::Instance();
+            if (result == 0)
+                showEnabledLibrary(library);
+            else if (m_confirmedLibraryIndex < 0)
+                hub->setEnabledBaseType({});
+            m_enabledLibrary->setEnabled(hub->isOwnOrg() && m_confirmedLibraryIndex >= 0);
+        });
+    });
+    runInBackground([=] {
+        const int threshold = JxNetManager::Instance()->getFaceSimilarityThreshold(orgId);
+        QvDataCore::Instance()->Deliver(guard, [=] {
+            showThreshold(threshold);
+            m_threshold->setEnabled(FaceManagerCenter::Instance()->isOwnOrg());
+        });
+    });
 }
 
 void AbnormalFaceBaseLibraryWgt::showEnabledLibrary(const QString &library)

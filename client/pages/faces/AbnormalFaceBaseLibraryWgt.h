@@ -19,7 +19,7 @@ class AbnormalFaceBaseLibraryWgt : public QWidget
 public:
     explicit AbnormalFaceBaseLibraryWgt(QWidget *parent = nullptr);
 
-    // Waits in nested event loops until the settings and the current tab are loaded.
+    // Waits in a nested event loop until the current tab is loaded. The settings follow by themselves.
     void setOrganization(QString orgId, QString orgName);
 
 protected:
@@ -40,8 +40,7 @@ private:
     void reloadCurrentPage();
     void clearOrganisation();
 
-    // Returns false when another organisation was asked for meanwhile.
-    bool refreshSettings();
+    void refreshSettings();
     void showEnabledLibrary(const QString &library);
     void showThreshold(int threshold);
     void remind(int messageType, const QString &text);

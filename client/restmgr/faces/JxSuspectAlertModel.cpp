@@ -1,7 +1,6 @@
 #include "restmgr/faces/JxSuspectAlertModel.h"
 
 #include "records/JsonValues.h"
-#include "restmgr/JxWebImageManager.h"
 
 void JxSuspectAlertModel::parseJson(const QJsonObject &alarm)
 {
@@ -16,7 +15,5 @@ void JxSuspectAlertModel::parseJson(const QJsonObject &alarm)
     libType = GetJsonInt(alarm, "libType") != 0 ? "suspect" : "white";
     time = static_cast<qint64>(GetJsonDouble(alarm, "time"));
     picUrl = GetJsonString(alarm, "picUrl");
-    JxWebImageManager::downloadImage(picUrl, &picture, &pictureSize);
     suspectPicUrl = GetJsonString(alarm, "suspectPicUrl");
-    JxWebImageManager::downloadImage(suspectPicUrl, &suspectPicture, &suspectPictureSize);
 }

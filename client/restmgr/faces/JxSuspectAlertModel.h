@@ -13,7 +13,6 @@ class JxSuspectAlertModel : public PushPopupMsg
 public:
     JxSuspectAlertModel() : PushPopupMsg(Face) {}
 
-    // Loads both pictures, too, which takes up to 5 seconds each.
     void parseJson(const QJsonObject &alarm);
 
     QString id;
@@ -27,7 +26,8 @@ public:
     QString healthCode;      // of a pushed health-code alarm
     bool isSelected = false; // in the list of records
 
-    // What the camera saw, and the picture in the library, with the sizes of their files. Null without a picture.
+    // What the camera saw, and the picture in the library, with the sizes of their files. The list that shows
+    // the record loads them: until then they are null, as without a picture.
     QPixmap picture;
     qint64 pictureSize = 0;
     QPixmap suspectPicture;

@@ -1,7 +1,6 @@
 #include "restmgr/faces/JxSuspectModel.h"
 
 #include "records/JsonValues.h"
-#include "restmgr/JxWebImageManager.h"
 
 void JxSuspectModel::parseJson(const QJsonObject &person)
 {
@@ -12,5 +11,4 @@ void JxSuspectModel::parseJson(const QJsonObject &person)
     orgId = GetJsonString(person, "orgId");
     phone = GetJsonString(person, "phone");
     idNumber = GetJsonString(person, "idNumber");
-    JxWebImageManager::downloadImage(picUrl, &picture, &pictureSize);
 }

@@ -10,7 +10,6 @@ class JxSuspectModel : public QObject
     Q_OBJECT
 
 public:
-    // Loads the picture, too, which takes up to 5 seconds.
     void parseJson(const QJsonObject &person);
 
     QString personId;
@@ -18,7 +17,7 @@ public:
     QString picUrl;
     QString orgId;
     double time = 0;
-    QPixmap picture; // null without one
+    QPixmap picture; // null without one, and until the list that shows the person has loaded it
     qint64 pictureSize = 0;
     QString phone;
     QString idNumber;

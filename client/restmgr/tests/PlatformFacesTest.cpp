@@ -76,8 +76,7 @@ TEST_F(PlatformFaces, AreFoundByNameAndDeleted)
     EXPECT_EQ(total, 1 + goneLater);
     ASSERT_EQ(persons.size(), 1);
     EXPECT_EQ(persons[0]->name, "Emma Hart");
-    EXPECT_EQ(persons[0]->picture.width(), 300);
-    EXPECT_GT(persons[0]->pictureSize, 0);
+    EXPECT_TRUE(persons[0]->picUrl.contains("/faces/photos/"));
     EXPECT_EQ(log.text().find("Emma"), std::string::npos);
     EXPECT_EQ(log.text().find(persons[0]->idNumber.toStdString()), std::string::npos);
 
@@ -95,7 +94,7 @@ TEST_F(PlatformFaces, AreRecordedWhereCamerasSeeThem)
     EXPECT_EQ(records[0]->id, "30001");
     EXPECT_EQ(records[0]->libType, "suspect");
     EXPECT_EQ(records[0]->macId, "SN11303");
-    EXPECT_FALSE(records[0]->picture.isNull() || records[0]->suspectPicture.isNull());
+    EXPECT_FALSE(records[0]->picUrl.isEmpty() || records[0]->suspectPicUrl.isEmpty());
 
     service.addFault("ai/suspect/records", {Fault::NotJson});
     EXPECT_EQ(fetchRecords("赵"), -1);

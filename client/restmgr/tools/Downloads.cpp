@@ -9,8 +9,7 @@
 
 namespace {
 
-constexpr int longestThumbnail = 5000; // milliseconds
-constexpr long longestStall = 10;      // seconds
+constexpr long longestStall = 10; // seconds
 constexpr int maxRedirects = 5;
 constexpr qint64 largestFile = 256 << 20;
 
@@ -43,11 +42,11 @@ QByteArray download(const QString &url, const char *caller)
     return get(url, caller, limits).body;
 }
 
-HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes)
+HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes, std::chrono::seconds longest)
 {
     HttpExchange::Limits limits;
     limits.bytes = maxBytes;
-    limits.end = QDeadlineTimer(longestThumbnail);
+    limits.end = QDeadlineTimer(longest);
     return get(url, caller, limits);
 }
 

@@ -2,6 +2,7 @@
 
 #include "restmgr/tools/HttpExchange.h"
 
+#include <chrono>
 #include <vector>
 
 // Downloads and slow requests. They wait in a nested event loop.
@@ -10,9 +11,10 @@
 // data, or when it has more than 256 MB. Follows up to five redirects, which are logged under the caller's name.
 QByteArray download(const QString &url, const char *caller);
 
-// For thumbnails: returns after 5 seconds, and gives the reason for a failure; a time-out has neither an error nor a
+// For thumbnails: returns after `longest`, and gives the reason for a failure; a time-out has neither an error nor a
 // body. A file of more than `maxBytes` is cut off and counts as cancelled.
-HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes);
+HttpResponse downloadWithStatus(const QString &url, const char *caller, qint64 maxBytes,
+                                std::chrono::seconds longest = std::chrono::seconds(5));
 
 // Sends a form that is answered with a file, which may take its time: 30 seconds without any data end it.
 HttpResponse postForFile(const QNetworkRequest &request, const QByteArray &form);

@@ -126,14 +126,26 @@ void RunTaskWithLoading(const QString &text, QWidget *parent, std::function<void
 
 void RunTaskInside(const QString &text, QWidget *parent, std::function<void()> task)
 {
-    const QPointer<Fennick::WgtLoading> box = new Fennick::WgtLoading(parent);
+    const LoadingSign sign(text, parent);
+    waitForBackground(std::move(task));
+}
+
+LoadingSign::LoadingSign(const QString &text, QWidget *parent)
+{
+    if (parent->findChild<Fennick::WgtLoading *>({}, Qt::FindDirectChildrenOnly))
+        return;
+    auto *box = new Fennick::WgtLoading(parent);
     prepare(box, text);
     box->setWindowFlags(Qt::Widget);
-    QTimer::singleShot(patience, box, [&] {
+    QTimer::singleShot(patience, box, [=] {
         box->move(middleOf(parent, box));
         box->show();
         box->raise();
     });
-    waitForBackground(std::move(task));
-    delete box;
+    m_box = box;
+}
+
+LoadingSign::~LoadingSign()
+{
+    delete m_box;
 }

@@ -1,10 +1,10 @@
 #pragma once
 
+#include <QPointer>
 #include <QString>
+#include <QWidget>
 
 #include <functional>
-
-class QWidget;
 
 // These run `task` on the global thread pool and return when it has finished. Meanwhile a modal box shows `text`
 // ("Data loading..." if it is empty) and the GUI thread handles events; the operator cannot dismiss the box, but it
@@ -25,3 +25,16 @@ void RunTaskWithLoading(const QString &text, QWidget *parent, std::function<void
 // Not modal: shows the box in the middle of `parent`, which stays usable and may be closed meanwhile. Check a
 // RequestGuard afterwards.
 void RunTaskInside(const QString &text, QWidget *parent, std::function<void()> task);
+
+// What RunTaskInside shows, for several requests in a row: the box stays for as long as this object exists. There is
+// only one in a parent, however many want it.
+class LoadingSign
+{
+public:
+    LoadingSign(const QString &text, QWidget *parent);
+    ~LoadingSign();
+    LoadingSign(const LoadingSign &) = delete;
+
+private:
+    QPointer<QWidget> m_box;
+};

@@ -7,6 +7,7 @@
 #include "pages/faces/library/ModifyPersonInfoWgt.h"
 #include "pages/faces/library/WgtAddAbnormalFace.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/controls/JxPageNavigator.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
@@ -102,7 +103,8 @@ void FaceBaseLibraryWgt::reloadData()
     QList<JxSuspectType *> types;
     QString refusal;
     int result = 0;
-    RunTaskInside(tr("Data loading..."), this, [&, orgId = hub->getOrgId(), library = m_library] {
+    const LoadingSign sign(tr("Data loading..."), this); // for the first page of persons, too
+    waitForBackground([&, orgId = hub->getOrgId(), library = m_library] {
         result = JxNetManager::Instance()->fetchOrgTypeList(orgId, types, library, &refusal);
     });
     if (!guard.isWanted())
@@ -169,7 +171,7 @@ void FaceBaseLibraryWgt::OnComboBoxChanged(int index)
     setCurrentType(m_types[index]);
     m_deleteType->setEnabled(m_pCurrentType->orgId == QvDataCore::Instance()->GetManagerOrgId());
     m_qrCode->setEnabled(FaceManagerCenter::Instance()->isOwnOrg());
-    fetchPersonPage(m_pCurrentType->typeId, {}, 0, {});
+    fetchPersonPage(m_pCurrentType->typeId, {}, 0, tr("Data loading..."));
 }
 
 void FaceBaseLibraryWgt::slot_pageNavigatorChanged(int pageNum)
@@ -193,12 +195,9 @@ void FaceBaseLibraryWgt::fetchPersonPage(int typeId, const QString &keyword, int
 {
     FaceManagerCenter *const hub = FaceManagerCenter::Instance();
     const RequestGuard guard(this, m_personRequests);
+    m_cards->stopLoadingPhotos();
     PersonPage page{hub->getOrgId(), m_library, typeId, keyword, pageIndex};
-    if (loadingText.isEmpty())
-        page.fetch();
-    else
-        RunTaskInside(loadingText, this, [&] { page.fetch(); });
-
+    RunTaskInside(loadingText, this, [&] { page.fetch(); });
     if (!guard.isWanted())
         return qDeleteAll(page.persons);
     emit hub->signalGetSuspectList(page.index, page.total, page.persons);

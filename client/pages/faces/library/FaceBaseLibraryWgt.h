@@ -66,7 +66,6 @@ private:
     void setCurrentType(JxSuspectType *type);
     JxSuspectType *findType(int typeId) const;
 
-    // Fetches behind a loading box with `loadingText`; if that is empty, on the GUI thread and without a box.
     void fetchPersonPage(int typeId, const QString &keyword, int pageIndex, const QString &loadingText);
     void refetchPersonPage();
     void showPersonPage(const QVector<JxSuspectModel *> &persons, int pages, int current);

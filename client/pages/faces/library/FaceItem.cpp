@@ -85,12 +85,19 @@ void FaceItem::setModel(JxSuspectModel *model)
         return;
     m_model = model;
     m_hoverPanel->hide();
-    if (!model->picture.isNull())
-        m_photo->configImage(model->picture, JxContentModeScaleAspectFill);
+    showPhoto();
     faces::setElidedText(m_name, model->name, Qt::ElideMiddle, m_name->width() - 10);
     m_idNumber->setText(maskedIdNumber(model->idNumber));
     m_checkBox->setVisible(FaceManagerCenter::Instance()->isOwnOrg());
     m_checkBox->setEnabled(maySelect(*model));
+}
+
+void FaceItem::showPhoto()
+{
+    if (m_model->picture.isNull())
+        m_photo->configImage(QPixmap(":/Orvane/Assets/Image/LibMessage/defaultSuspect.png"), JxContentModeCenter);
+    else
+        m_photo->configImage(m_model->picture, JxContentModeScaleAspectFill);
 }
 
 bool FaceItem::isChecked() const

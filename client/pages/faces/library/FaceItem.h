@@ -20,6 +20,7 @@ public:
 
     // The record must outlive the card. Null is ignored.
     void setModel(JxSuspectModel *model);
+    void showPhoto(); // once the record has it
     bool isChecked() const;
 
 protected:

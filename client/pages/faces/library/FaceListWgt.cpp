@@ -15,7 +15,10 @@ constexpr int loadInterval = 300; // milliseconds
 
 } // namespace
 
-FaceListWgt::FaceListWgt(QWidget *parent) : QWidget(parent), m_view(form::named<QListWidget>("listWidget"))
+FaceListWgt::FaceListWgt(QWidget *parent)
+    : QWidget(parent), m_view(form::named<QListWidget>("listWidget")), m_photos(this, [](const QObject *card) {
+        return !static_cast<const FaceItem *>(card)->visibleRegion().isEmpty();
+    })
 {
     setStyleSheet("#listWidget { border: none; padding: 0px; background-color: white; }");
     m_view->setViewMode(QListView::IconMode);
@@ -66,6 +69,7 @@ void FaceListWgt::loadWaitingModels()
     m_sinceLastLoad.restart();
     removeCards();
     m_models = std::exchange(m_waitingModels, {});
+    std::vector<ListPictures::Picture> photos;
     for (JxSuspectModel *person : qAsConst(m_models)) {
         auto *card = new FaceItem(m_view);
         m_cards.append(card);
@@ -73,11 +77,18 @@ void FaceListWgt::loadWaitingModels()
         item->setSizeHint(FaceItem::cardSize);
         m_view->setItemWidget(item, card);
         card->setModel(person);
+        photos.push_back({person->picUrl, card, [=](const QPixmap &photo, qint64 fileSize) {
+                              person->picture = photo;
+                              person->pictureSize = fileSize;
+                              card->showPhoto();
+                          }});
     }
+    m_photos.load(photos);
 }
 
 void FaceListWgt::removeCards()
 {
+    m_photos.stop();
     m_view->clear();
     qDeleteAll(std::exchange(m_cards, {})); // the view would delete them later, after their records
     qDeleteAll(std::exchange(m_models, {}));

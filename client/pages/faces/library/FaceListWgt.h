@@ -1,5 +1,7 @@
 #pragma once
 
+#include "pages/faces/ListPictures.h"
+
 #include <QElapsedTimer>
 #include <QTimer>
 #include <QVector>
@@ -9,7 +11,7 @@ class FaceItem;
 class JxSuspectModel;
 class QListWidget;
 
-// A grid with one card for each person of a page. It owns the records that it is given.
+// A grid with one card for each person of a page. It owns the records that it is given, and loads their photos.
 class FaceListWgt : public QWidget
 {
     Q_OBJECT
@@ -23,6 +25,9 @@ public:
 
     // Removes the cards at once, and drops a page that waits.
     void clear();
+
+    // For the time until the next page has arrived.
+    void stopLoadingPhotos() { m_photos.stop(); }
 
     QVector<JxSuspectModel *> selectedModels() const;
 
@@ -44,6 +49,7 @@ private:
     QVector<JxSuspectModel *> m_models;
     QVector<FaceItem *> m_cards; // in the order of m_models
     QVector<JxSuspectModel *> m_waitingModels;
+    ListPictures m_photos;
     QElapsedTimer m_sinceLastLoad;
     QTimer m_loadTimer;
 };

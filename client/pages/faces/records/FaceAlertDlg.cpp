@@ -105,9 +105,10 @@ void FaceAlertDlg::showAlarmInfo(const JxSuspectAlertModel *record)
 {
     const bool isIdentified = record->similarity > identificationThreshold;
     if (record->libType == "white" && !isIdentified)
-        showStranger(*record);
+        showStranger();
     else
         showComparison(*record);
+    showPictures(*record);
     m_time->setText(faces::timeText(record->time));
     m_device->setText(faces::placeText(record->orgName, record->macName));
 
@@ -116,11 +117,10 @@ void FaceAlertDlg::showAlarmInfo(const JxSuspectAlertModel *record)
     show();
 }
 
-void FaceAlertDlg::showStranger(const JxSuspectAlertModel &record)
+void FaceAlertDlg::showStranger()
 {
     m_title->setText(tr("suspected strangers found"));
     m_pages->setCurrentWidget(m_stranger);
-    setPicture(record.picture, "white_snap");
 }
 
 void FaceAlertDlg::showComparison(const JxSuspectAlertModel &record)
@@ -129,13 +129,19 @@ void FaceAlertDlg::showComparison(const JxSuspectAlertModel &record)
     m_title->setText(isWhiteList ? tr("identified persons in the white list") : tr("suspected person"));
     m_attention->setVisible(!isWhiteList);
     m_pages->setCurrentIndex(0);
-    setPicture(record.picture, "snap");
-    setPicture(record.suspectPicture, "suspect");
     faces::setElidedText(m_libraryName, record.suspectName, Qt::ElideMiddle, photoWidth);
-    faces::setElidedText(m_snapshotInfo, QString("JPG\n%1k").arg(record.pictureSize / 1024), Qt::ElideRight,
-                         2 * photoWidth);
     m_typeName->setText(record.typeName);
     m_similarity->setText(faces::wholePercentText(record.similarity));
+}
+
+void FaceAlertDlg::showPictures(const JxSuspectAlertModel &record)
+{
+    if (m_pages->currentWidget() == m_stranger)
+        return setPicture(record.picture, "white_snap");
+    setPicture(record.picture, "snap");
+    setPicture(record.suspectPicture, "suspect");
+    const QString info = record.pictureSize > 0 ? QString("JPG\n%1k").arg(record.pictureSize / 1024) : QString();
+    faces::setElidedText(m_snapshotInfo, info, Qt::ElideRight, 2 * photoWidth);
 }
 
 void FaceAlertDlg::setPicture(QPixmap picture, QVariant tag)

@@ -18,6 +18,9 @@ public:
     // Copies what it shows of the record, and opens in the middle of its frame.
     void showAlarmInfo(const JxSuspectAlertModel *record);
 
+    // Of the record whose details are open, once they have been loaded.
+    void showPictures(const JxSuspectAlertModel &record);
+
     // `tag` names the place: "snap", "suspect" or "white_snap".
     void setPicture(QPixmap picture, QVariant tag);
 
@@ -35,7 +38,7 @@ private slots:
 
 private:
     QWidget *createComparisonPage();
-    void showStranger(const JxSuspectAlertModel &record);
+    void showStranger();
     void showComparison(const JxSuspectAlertModel &record);
 
     QLabel *const m_title;

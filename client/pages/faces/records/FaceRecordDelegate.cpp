@@ -24,12 +24,15 @@ bool isOwnOrg()
     return FaceManagerCenter::Instance()->isOwnOrg();
 }
 
-void paintPhoto(QPainter *painter, const QRect &cell, const QPixmap &photo)
+// Until the photo has been loaded its place is shaded.
+void paintPhoto(QPainter *painter, const QRect &cell, const QPixmap &photo, const QString &url)
 {
-    const int left = cell.left() + std::max(0, (cell.width() - photoSize.width()) / 2);
+    const QRect place({cell.left() + std::max(0, (cell.width() - photoSize.width()) / 2), cell.top()}, photoSize);
     painter->setRenderHint(QPainter::SmoothPixmapTransform);
     if (!photo.isNull())
-        painter->drawPixmap(QRect({left, cell.top()}, photoSize), photo);
+        painter->drawPixmap(place, photo);
+    else if (!url.isEmpty())
+        painter->fillRect(place.adjusted(0, 1, 0, 0), QColor(0xF5F6F8));
 }
 
 } // namespace
@@ -76,10 +79,10 @@ void FaceRecordDelegate::paint(QPainter *painter, const QStyleOptionViewItem &op
         paintTime(painter, cell, index);
         break;
     case FaceTableModel::Snapshot:
-        paintPhoto(painter, cell, record.picture);
+        paintPhoto(painter, cell, record.picture, record.picUrl);
         break;
     case FaceTableModel::LibraryPhoto:
-        paintPhoto(painter, cell, record.suspectPicture);
+        paintPhoto(painter, cell, record.suspectPicture, record.suspectPicUrl);
         break;
     case FaceTableModel::Operation:
         paintActions(painter, cell);

@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "pages/faces/FaceManagerCenter.h"
 #include "pages/faces/FacePageTools.h"
+#include "pages/faces/ListPictures.h"
 #include "pages/faces/records/FaceAlertDlg.h"
 #include "pages/faces/records/FaceRecordHeaderView.h"
 #include "pages/faces/records/FaceTableModel.h"
@@ -75,6 +76,7 @@ void FaceRecordWgt::resetSearchCondition()
 void FaceRecordWgt::clear()
 {
     m_recordRequests.cancel();
+    m_pictures->stop();
     m_model->clearRecords();
     m_navigator->setMaxPage(1, 1);
     updateSelectionState();
@@ -122,6 +124,7 @@ void FaceRecordWgt::on_pBtn_search_clicked()
 void FaceRecordWgt::fetchPage(int page, const QString &loadingText)
 {
     const RequestGuard guard(this, m_recordRequests);
+    m_pictures->stop();
     const Criteria criteria = m_search_condition();
     QList<JxSuspectAlertModel *> records;
     int total = 0, result = 0;
@@ -159,9 +162,30 @@ void FaceRecordWgt::slotFetchSuspectRecords(QList<JxSuspectAlertModel *> list, i
 {
     m_model->clearRecords();
     m_model->appendRecords(list);
+    loadPictures(list);
     m_navigator->setMaxPage(faces::pageCount(total, size), page + 1);
     updateHeaderState();
     showEmptyTip(total == 0);
+}
+
+// In the order of the rows: what the camera saw, then the person whom it may be.
+void FaceRecordWgt::loadPictures(const QList<JxSuspectAlertModel *> &records)
+{
+    std::vector<ListPictures::Picture> pictures;
+    for (JxSuspectAlertModel *record : records) {
+        const auto add = [&](const QString &url, QPixmap &picture, qint64 &size) {
+            pictures.push_back({url, record, [=, &picture, &size](const QPixmap &loaded, qint64 fileSize) {
+                                    picture = loaded;
+                                    size = fileSize;
+                                    m_model->refresh(record);
+                                    if (m_shownRecord == record)
+                                        m_details->showPictures(*record);
+                                }});
+        };
+        add(record->picUrl, record->picture, record->pictureSize);
+        add(record->suspectPicUrl, record->suspectPicture, record->suspectPictureSize);
+    }
+    m_pictures->load(pictures);
 }
 
 void FaceRecordWgt::slot_ExceptionHandler(QString msg)
@@ -271,9 +295,11 @@ void FaceRecordWgt::slot_didClickedShowDetailBtn(QModelIndex index)
         connect(push, &QvGrpc::signalShowAlarm, m_details, &FaceAlertDlg::slotClose);
         connect(push, &QvGrpc::signaluserDidKicked, m_details, &FaceAlertDlg::slotClose);
         connect(QvCore::Instance(), &QvCore::signalKickout, m_details, &FaceAlertDlg::slotClose);
+        connect(m_details, &FaceAlertDlg::signalClose, this, [this] { m_shownRecord.clear(); });
     }
     ShowOverlayOn(m_details->parentWidget()->window(), window());
-    m_details->showAlarmInfo(FaceTableModel::recordAt(index));
+    m_shownRecord = FaceTableModel::recordAt(index);
+    m_details->showAlarmInfo(m_shownRecord);
 }
 
 void FaceRecordWgt::on_pBtn_downloadRecord_clicked()

@@ -9,6 +9,7 @@
 class FaceAlertDlg;
 class FaceRecordHeaderView;
 class FaceTableModel;
+class ListPictures;
 class JxPageNavigator;
 class QCalendarDateTimeEdit;
 class QComboBox;
@@ -71,6 +72,7 @@ private:
 
     Criteria m_search_condition() const;
     void fetchPage(int page, const QString &loadingText);
+    void loadPictures(const QList<JxSuspectAlertModel *> &records);
     void deleteRecords(const QList<JxSuspectAlertModel *> &records);
     void updateHeaderState();
     void updateSelectionState();
@@ -89,7 +91,9 @@ private:
     JxPageNavigator *m_navigator;
     FaceTableModel *m_model;
     FaceRecordHeaderView *m_header;
-    FaceAlertDlg *m_details = nullptr; // created on first use, in a frame that the page owns
+    ListPictures *m_pictures;
+    FaceAlertDlg *m_details = nullptr;           // created on first use, in a frame that the page owns
+    QPointer<JxSuspectAlertModel> m_shownRecord; // in m_details
 
     RequestSeries m_recordRequests;
     RequestSeries m_typeRequests;

@@ -1,4 +1,5 @@
 #include "pages/faces/FacePageTools.h"
+#include "pages/faces/ListPictures.h"
 #include "pages/faces/records/FaceRecordDelegate.h"
 #include "pages/faces/records/FaceRecordHeaderView.h"
 #include "pages/faces/records/FaceRecordWgt.h"
@@ -65,6 +66,11 @@ QWidget *FaceRecordWgt::createTable()
     table->verticalHeader()->setDefaultSectionSize(132);
     m_header->setSectionResizeMode(QHeaderView::ResizeToContents);
     m_header->setStretchLastSection(true);
+
+    m_pictures = new ListPictures(table, [=](const QObject *record) {
+        const QRect row = table->visualRect(m_model->indexOf(static_cast<const JxSuspectAlertModel *>(record)));
+        return row.intersects(table->viewport()->rect());
+    });
 
     using Self = FaceRecordWgt;
     connect(m_header, &FaceRecordHeaderView::signaldidSelected, this, &Self::slot_didSelectedAll);

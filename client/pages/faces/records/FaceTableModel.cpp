@@ -62,6 +62,11 @@ void FaceTableModel::refresh()
     emit layoutChanged();
 }
 
+void FaceTableModel::refresh(const JxSuspectAlertModel *record)
+{
+    emit dataChanged(indexOf(record), indexOf(record, ColumnCount - 1));
+}
+
 void FaceTableModel::appendRecords(QList<JxSuspectAlertModel *> records)
 {
     beginResetModel();
@@ -82,6 +87,11 @@ void FaceTableModel::removeRecords(QList<JxSuspectAlertModel *> records)
             delete record;
     }
     endResetModel();
+}
+
+QModelIndex FaceTableModel::indexOf(const JxSuspectAlertModel *record, int column) const
+{
+    return index(m_records.indexOf(const_cast<JxSuspectAlertModel *>(record)), column);
 }
 
 QList<JxSuspectAlertModel *> FaceTableModel::recordsWithIds(const QStringList &ids) const

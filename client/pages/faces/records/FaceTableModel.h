@@ -28,11 +28,13 @@ public:
 
     // Repaints the views after a record was changed directly.
     void refresh();
+    void refresh(const JxSuspectAlertModel *record);
 
     void appendRecords(QList<JxSuspectAlertModel *> records);
     void clearRecords();
     void removeRecords(QList<JxSuspectAlertModel *> records);
 
+    QModelIndex indexOf(const JxSuspectAlertModel *record, int column = 0) const;
     QList<JxSuspectAlertModel *> recordsWithIds(const QStringList &ids) const;
     QList<JxSuspectAlertModel *> selectedRecords() const;
     bool isAllSelected() const; // false without records

@@ -18,6 +18,7 @@ using testing::Not;
 
 namespace {
 
+const char typeList[] = "ai/suspect/getOrgTypeList";
 const char personList[] = "ai/suspect/getPersonList";
 const char addPerson[] = "ai/suspect/addPerson";
 const QStringList barred = {"Dale Korr", "曹斌", "Mina Thorne", "邓超然"};
@@ -54,6 +55,16 @@ protected:
     void expectCards(int count)
     {
         EXPECT_TRUE(waitFor([&] { return cards().size() == count; })) << cards().size() << " cards";
+    }
+
+    // Empty until it has been loaded.
+    QSize photoOf(int card)
+    {
+        auto *const box = cards()[card]->findChild<QCheckBox *>();
+        box->setChecked(true);
+        const QSize size = page.findChild<FaceListWgt *>()->selectedModels().value(0)->picture.size();
+        box->setChecked(false);
+        return size;
     }
 
     void checkAllCards()
@@ -285,12 +296,12 @@ TEST_F(FaceLibrary, ShowsWhoHasJoinedByQrCodeOnceTheCodeIsClosed)
 
 TEST_F(FaceLibrary, ShowsOnlyTheOrganisationThatWasAskedForLast)
 {
-    whileWaitingFor("ai/suspect/baseLib", [&] {
+    whileWaitingFor(typeList, [&] {
         EXPECT_TRUE(cards().isEmpty());
         page.setOrganization("111", "Shop");
     });
     page.setOrganization("120", "South");
-    whileWaitingFor("ai/suspect/baseLib", [&] { page.setOrganization("111", "Shop"); });
+    whileWaitingFor(typeList, [&] { page.setOrganization("111", "Shop"); });
     page.setOrganization("100", "Willow");
 
     expectCards(16);
@@ -320,9 +331,9 @@ TEST_F(FaceLibrary, ShowsTheEnabledLibraryThatTheServiceConfirmed)
     choose("pComboBox_UpdateThreshold", 2);
     EXPECT_EQ(page.findChild<QComboBox *>("pComboBox_UpdateThreshold")->currentText(), "Mid");
 
-    page.setOrganization("111", "Shop");
+    showOrganisation("111", "Shop");
     service.addFault(path, {Fault::CutOff});
-    page.setOrganization("100", "Willow");
+    showOrganisation("100", "Willow");
     EXPECT_FALSE(selector->isEnabled());
     EXPECT_EQ(selector->currentText(), "");
 }
@@ -332,7 +343,7 @@ TEST_F(FaceLibrary, CannotBeSwitchedWhileTheEnabledLibraryIsRead)
     const QWidget *const selector = shown(&page, "pComboBox_EnabledBaseType");
     bool wasEnabled = true;
     whileWaitingFor("ai/suspect/baseLib", [&] { wasEnabled = selector->isEnabled(); });
-    page.setOrganization("100", "Willow");
+    showOrganisation("100", "Willow");
     EXPECT_FALSE(wasEnabled);
     EXPECT_TRUE(selector->isEnabled());
 }
@@ -381,6 +392,36 @@ TEST(FaceListWgt, ShowsTheLastOfPagesThatArriveTooSoon)
     EXPECT_TRUE(replaced.isNull() || clock.elapsed() >= 300);
     EXPECT_TRUE(QTest::qWaitFor([&] { return namesIn(list) == QStringList{"second"}; }, 30000));
     EXPECT_GE(clock.elapsed(), 299);
+}
+
+TEST_F(FaceLibrary, CanBeUsedWhileThePhotosLoad)
+{
+    service.silence({"faces/"});
+    choose("pComboBox_types", 1);
+    expectCards(4);
+    choose("pComboBox_types", 0);
+    expectCards(16);
+    EXPECT_TRUE(photoOf(1).isEmpty());
+
+    cards()[1]->findChild<QAbstractButton *>("pBtn_modify")->click();
+    enter("lineEdit_Name", "Lee Park");
+    click("pBtn_add_Confirm");
+    EXPECT_EQ(names()[1], "Lee Park");
+    cards()[0]->findChild<QCheckBox *>()->click();
+    click("pBtn_deleteFace");
+    EXPECT_TRUE(waitFor([&] { return names().value(0) == "Lee Park"; }));
+    choose("pComboBox_types", 1);
+    expectCards(4);
+
+    QString refusal;
+    const int type = hub->m_pCurrentType->typeId;
+    ASSERT_EQ(JxNetManager::Instance()->addPerson(type, photo("huge.png", {7000, 7000}), "Huge", "suspect", &refusal),
+              0);
+    service.silence({});
+    search("");
+    expectCards(5);
+    EXPECT_TRUE(waitFor([&] { return !photoOf(0).isEmpty() && !photoOf(4).isEmpty(); }));
+    EXPECT_EQ(photoOf(4), QSize(800, 800));
 }
 
 using PersonCell = SessionTest;

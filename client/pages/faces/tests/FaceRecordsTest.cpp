@@ -107,7 +107,7 @@ TEST_F(FaceRecords, ThePageAfterADeletedOneTakesItsPlace)
 
 TEST_F(FaceRecords, OfAnotherOrganisationCannotBeDeleted)
 {
-    whileWaitingFor("ai/suspect/baseLib", [&] { EXPECT_EQ(rows(), 0); });
+    whileWaitingFor(recordsPath, [&] { EXPECT_EQ(rows(), 0); });
     page.setOrganization("110", "East");
     ASSERT_GT(rows(), 0);
     selectAll();
@@ -115,6 +115,33 @@ TEST_F(FaceRecords, OfAnotherOrganisationCannotBeDeleted)
     press(0, FaceTableModel::Operation, -10);
     EXPECT_TRUE(details() && details()->isVisible());
     EXPECT_EQ(boxes.texts.size() + requestCount(deletePath), 0);
+}
+
+TEST_F(FaceRecords, CanBeUsedWhileTheirPicturesLoad)
+{
+    const auto pictures = [&] {
+        int count = 0;
+        for (int row = 0; row < rows(); ++row)
+            count += !FaceTableModel::recordAt(table->model()->index(row, 0))->picture.isNull();
+        return count;
+    };
+    service.silence({"faces/"});
+    click("pBtn_search");
+    ASSERT_EQ(rows(), 20);
+    press(1, FaceTableModel::Operation, -10);
+    EXPECT_EQ(lastField(deletePath, "idList"), "30002");
+    ASSERT_EQ(rows(), 20);
+    EXPECT_EQ(pictures(), 0);
+
+    service.silence({}); // ends the first requests without a picture
+    EXPECT_TRUE(waitFor([&] { return pictures() >= 14; }));
+    const QUrl first = FaceTableModel::recordAt(table->model()->index(0, 0))->picUrl;
+    service.addFault(first.path().mid(1).toStdString(), {Fault::Slow, 1000});
+    click("pBtn_search");
+    press(0, FaceTableModel::Operation, 10);
+    const auto *const snapshot = shown<QLabel>(details(), "pWgt_snap");
+    EXPECT_TRUE(waitFor([&] { return pictures() == 20; }));
+    EXPECT_FALSE(snapshot->pixmap(Qt::ReturnByValue).isNull()) << "the details show it, too, when it comes";
 }
 
 TEST_F(FaceRecords, AreExportedOnlyWhenTheServiceAgrees)

@@ -36,7 +36,15 @@ protected:
     {
         page.resize(1500, 900);
         page.show();
-        page.setOrganization("100", "Willow");
+        showOrganisation("100", "Willow");
+    }
+
+    // With its settings.
+    void showOrganisation(const QString &id, const QString &name)
+    {
+        page.setOrganization(id, name);
+        EXPECT_TRUE(waitFor([] { return QThreadPool::globalInstance()->activeThreadCount() == 0; }));
+        QCoreApplication::processEvents();
     }
 
     void click(const char *name) { shown<QAbstractButton>(&page, name)->click(); }
