@@ -75,7 +75,6 @@ FaceBaseLibraryWgt::~FaceBaseLibraryWgt()
 void FaceBaseLibraryWgt::clear()
 {
     m_typeRequests.cancel();
-    m_changes.cancel();
     clearTypes();
     m_keyword->setText({});
     m_navigator->setMaxPage(1, 1);
@@ -95,7 +94,6 @@ void FaceBaseLibraryWgt::reloadData()
     FaceManagerCenter *const hub = FaceManagerCenter::Instance();
     for (QPushButton *button : {m_addFace, m_deleteFace, m_qrCode})
         button->setEnabled(hub->isOwnOrg());
-    m_changes.cancel();
     clearTypes();
     m_library = hub->getLibType();
 

@@ -98,5 +98,5 @@ private:
     QString m_library; // of m_types and the cards
     RequestSeries m_typeRequests;
     RequestSeries m_personRequests;
-    RequestSeries m_changes;
+    RequestSeries m_uploadForms; // each opening of the upload dialog
 };

@@ -89,22 +89,26 @@ void FaceBaseLibraryWgt::on_pBtn_addFace_clicked()
         connect(m_pAddFaceDlg->content(), &WgtAddAbnormalFace::signaldidConfirmAddFaces, this,
                 &FaceBaseLibraryWgt::slot_didConfirmAddFaces);
     }
+    m_uploadForms.cancel();
     m_pAddFaceDlg->content()->setSuspectTypes(m_types, m_pCurrentType);
     ShowOverlayOn(m_pAddFaceDlg, window());
 }
 
 void FaceBaseLibraryWgt::slot_didConfirmAddFaces(QStringList filePaths, PersonType type)
 {
-    const RequestGuard guard(this, m_changes);
+    const RequestGuard guard(this), isFormOpen(this, m_uploadForms);
     PhotoUpload upload{filePaths, type, !findType(type.typeId), m_library};
-    RunTaskWithLoading(tr("Data loading..."), noticeParent(), [&] { upload.run(guard); });
+    WgtAddAbnormalFace *const dialog = m_pAddFaceDlg->content();
+    dialog->setSending(true);
+    RunTaskInside(tr("Data loading..."), m_pAddFaceDlg, [&] { upload.run(guard); });
     if (!guard.isWanted())
         return;
+    if (isFormOpen.isWanted())
+        dialog->setSending(false);
     if (upload.creationResult != 0)
         return emit signalshowToast(upload.summary());
 
-    if (m_pAddFaceDlg) {
-        WgtAddAbnormalFace *const dialog = m_pAddFaceDlg->content();
+    if (isFormOpen.isWanted()) {
         const bool isComplete = dialog->showResult(upload.uploadedPaths, upload.reasons);
         if (upload.isNewType)
             dialog->setCreatedType(upload.type);
@@ -113,8 +117,11 @@ void FaceBaseLibraryWgt::slot_didConfirmAddFaces(QStringList filePaths, PersonTy
     }
     emit signalshowToast(upload.summary());
 
+    // The operator may have gone on to another library or organisation.
     FaceManagerCenter *const hub = FaceManagerCenter::Instance();
-    if (upload.isNewType) {
+    if (upload.library != m_library || !hub->isOwnOrg())
+        return;
+    if (upload.isNewType && !findType(upload.type.typeId)) {
         auto *created = new JxSuspectType;
         created->typeId = upload.type.typeId;
         created->typeName = upload.type.typeName;
@@ -151,17 +158,20 @@ void FaceBaseLibraryWgt::deleteSelectedFaces()
     if (!m_pCurrentType || personIds.isEmpty()) // the cards may have been replaced during the question
         return;
 
-    const RequestGuard guard(this, m_changes);
+    const RequestGuard guard(this);
+    const int typeId = m_pCurrentType->typeId;
+    const QString library = m_library;
+    m_deleteFace->setEnabled(false);
     int result = 0;
-    RunTaskWithLoading(tr("Data loading..."), this, [&, typeId = m_pCurrentType->typeId, library = m_library] {
-        result = JxNetManager::Instance()->deletePersons(typeId, personIds, library);
-    });
+    RunTaskInside(tr("Data loading..."), this,
+                  [&] { result = JxNetManager::Instance()->deletePersons(typeId, personIds, library); });
     if (!guard.isWanted())
         return;
-    if (result == 0)
-        refetchPersonPage();
-    else
+    m_deleteFace->setEnabled(FaceManagerCenter::Instance()->isOwnOrg());
+    if (result != 0)
         reportFailedChange(result, tr("Delete failure"));
+    else if (library == m_library)
+        slot_facePicturesDidUploaded(typeId);
 }
 
 void FaceBaseLibraryWgt::on_pBtn_DeleteType_clicked()

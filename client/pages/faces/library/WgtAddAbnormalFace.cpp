@@ -44,6 +44,7 @@ constexpr auto styles = R"(
 
 WgtAddAbnormalFace::WgtAddAbnormalFace(QWidget *parent)
     : QWidget(parent, Qt::FramelessWindowHint)
+    , m_upload(form::named<QPushButton>("pBtn_Upload", tr("+上传文件")))
     , m_fileList(form::named<QTextEdit>("pEdit_files"))
     , m_count(faces::plainLabel("pLbl_count"))
     , m_typeBox(faces::comboBox("pBox_Types"))
@@ -77,9 +78,8 @@ QLayout *WgtAddAbnormalFace::createFields()
     QLabel *tip = faces::plainLabel(
         "pLbl_topTip", tr("必须上传正脸照、五官无遮挡，照片分辨率不低于150*200支持jpg、png格式。"), Qt::AlignTop);
     tip->setWordWrap(true);
-    auto *upload = form::named<QPushButton>("pBtn_Upload", tr("+上传文件"));
-    upload->setCursor(Qt::PointingHandCursor);
-    connect(upload, &QPushButton::clicked, this, &WgtAddAbnormalFace::on_pBtn_Upload_clicked);
+    m_upload->setCursor(Qt::PointingHandCursor);
+    connect(m_upload, &QPushButton::clicked, this, &WgtAddAbnormalFace::on_pBtn_Upload_clicked);
 
     m_fileList->setReadOnly(true);
     m_fileList->setAcceptRichText(false);
@@ -102,7 +102,7 @@ QLayout *WgtAddAbnormalFace::createFields()
     grid->setSpacing(16);
     grid->addWidget(faces::plainLabel("pLbl_topTitle", tr("异常人员底库"), Qt::AlignTop), 0, 0);
     grid->addWidget(tip, 0, 1);
-    grid->addWidget(upload, 1, 1, Qt::AlignLeft);
+    grid->addWidget(m_upload, 1, 1, Qt::AlignLeft);
     grid->addWidget(faces::plainLabel("pLbl_midTitle", tr("已上传："), Qt::AlignTop), 2, 0);
     grid->addWidget(files, 2, 1);
     grid->addWidget(faces::plainLabel("pLbl_bottomTitle", tr("人员分类")), 3, 0);
@@ -150,7 +150,16 @@ void WgtAddAbnormalFace::clear()
     m_types.clear();
     m_createdTypes.clear();
     m_photos.clear();
+    setSending(false);
     showPhotos();
+}
+
+void WgtAddAbnormalFace::setSending(bool isSending)
+{
+    m_isSending = isSending;
+    for (QWidget *field : QWidgetList{m_upload, m_typeBox, m_customName})
+        field->setDisabled(isSending);
+    m_confirm->setEnabled(!m_photos.isEmpty() && !isSending);
 }
 
 void WgtAddAbnormalFace::showEvent(QShowEvent *event)
@@ -218,7 +227,7 @@ QString WgtAddAbnormalFace::checkPhoto(const QString &path)
 
 void WgtAddAbnormalFace::showPhotos(int listedCount)
 {
-    m_confirm->setEnabled(!m_photos.isEmpty());
+    m_confirm->setEnabled(!m_photos.isEmpty() && !m_isSending);
     m_count->setText(m_photos.size() > listedCount ? tr("etc") + QString::number(m_photos.size()) + tr("images")
                                                    : QString());
     if (m_photos.isEmpty())

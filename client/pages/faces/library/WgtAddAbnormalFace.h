@@ -32,6 +32,9 @@ public:
     bool showResult(const QStringList &uploadedPaths, const QHash<QString, QString> &refusals);
     void setCreatedType(const PersonType &type);
 
+    // While an upload runs, the form can only be closed.
+    void setSending(bool isSending);
+
     void clear();
 
 public slots:
@@ -66,12 +69,14 @@ private:
     // Shows a toast if the name cannot be used.
     std::optional<PersonType> customType();
 
+    QPushButton *const m_upload;
     QTextEdit *const m_fileList;
     QLabel *const m_count;
     QComboBox *const m_typeBox;
     QLineEdit *const m_customName;
     QPushButton *const m_confirm;
 
+    bool m_isSending = false;
     QVector<Photo> m_photos;
     QVector<PersonType> m_types; // the entries of m_typeBox; the last is the custom entry
     QVector<PersonType> m_createdTypes;

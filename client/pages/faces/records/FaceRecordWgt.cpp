@@ -76,6 +76,7 @@ void FaceRecordWgt::resetSearchCondition()
 void FaceRecordWgt::clear()
 {
     m_recordRequests.cancel();
+    m_isDeleting = false;
     m_pictures->stop();
     m_model->clearRecords();
     m_navigator->setMaxPage(1, 1);
@@ -261,7 +262,7 @@ void FaceRecordWgt::slot_didClickedDeleteBtn(QModelIndex index)
 void FaceRecordWgt::deleteRecords(const QList<JxSuspectAlertModel *> &records)
 {
     const FaceManagerCenter *const hub = FaceManagerCenter::Instance();
-    if (!hub->isOwnOrg())
+    if (!hub->isOwnOrg() || m_isDeleting) // a second press would delete the same records again
         return;
     if (records.isEmpty())
         return ShowToast(ToastWarning, tr("Cannot select none"), this);
@@ -276,11 +277,13 @@ void FaceRecordWgt::deleteRecords(const QList<JxSuspectAlertModel *> &records)
         return;
 
     int result = 0;
-    RunTaskWithLoading(tr("deleting..."), this, [&, orgId = hub->getOrgId()] {
+    m_isDeleting = true;
+    RunTaskInside(tr("deleting..."), this, [&, orgId = hub->getOrgId()] {
         result = JxNetManager::Instance()->deleteSuspectRecords(orgId, ids);
     });
     if (!guard.isWanted())
         return;
+    m_isDeleting = false;
     if (result != 0)
         return ShowToast(ToastError, tr("delete failed"), this);
     m_model->removeRecords(m_model->recordsWithIds(ids));

@@ -95,6 +95,7 @@ private:
     FaceAlertDlg *m_details = nullptr;           // created on first use, in a frame that the page owns
     QPointer<JxSuspectAlertModel> m_shownRecord; // in m_details
 
+    bool m_isDeleting = false;
     RequestSeries m_recordRequests;
     RequestSeries m_typeRequests;
 };
