@@ -22,7 +22,8 @@ namespace {
 
 constexpr Millis connectTimeout = 10000;
 
-// For IPv6 when IPv4 comes next. In some networks IPv6 packets vanish, and players wait only 10 s for the first frame.
+// While there is another address to try: IPv4 after IPv6, whose packets vanish in some networks, or that of a lookup
+// after a remembered one. Players wait only 10 s for the first frame.
 constexpr Millis firstConnectTimeout = 3000;
 
 constexpr Millis handshakeTimeout = 10000;
@@ -67,13 +68,14 @@ int RelayLink::connect(const RelayAddress &address)
     Network::GetInstance().GetNetWorkStatus(environment, isIPv6First, [this] { return m_session.isStopping(); });
     isIPv6First = environment == NetworkEnvironment::IPv6 || (environment == NetworkEnvironment::Both && isIPv6First);
 
+    const Millis timeout = address.mayBeOutdated ? firstConnectTimeout : connectTimeout;
     const bool hasIPv4 = !address.ipv4.empty() && !IsIPv6Address(address.ipv4);
-    const int first = isIPv6First ? BuildConnectIPv6(address, hasIPv4 ? firstConnectTimeout : connectTimeout)
-                                  : BuildConnectIPv4(address);
+    const int first = isIPv6First ? BuildConnectIPv6(address, hasIPv4 ? firstConnectTimeout : timeout)
+                                  : BuildConnectIPv4(address, timeout);
     if (first == 0)
         return 0;
     ShutDownConnect();
-    const int second = isIPv6First ? BuildConnectIPv4(address) : BuildConnectIPv6(address, connectTimeout);
+    const int second = isIPv6First ? BuildConnectIPv4(address, timeout) : BuildConnectIPv6(address, timeout);
     if (second == 0)
         return 0;
     ShutDownConnect();
@@ -94,7 +96,7 @@ bool RelayLink::createSocket(int family)
     return true;
 }
 
-int RelayLink::BuildConnectIPv4(const RelayAddress &address)
+int RelayLink::BuildConnectIPv4(const RelayAddress &address, Millis timeout)
 {
     if (!createSocket(AF_INET)) {
         SESSION_LOG(m_session, "please check socket error.\n");
@@ -111,7 +113,7 @@ int RelayLink::BuildConnectIPv4(const RelayAddress &address)
     }
     SESSION_LOG(m_session, "start connect relay: %s:%d\n", numeric.c_str(), address.port);
     m_connectedAddress = numeric;
-    return connectSocket(reinterpret_cast<const sockaddr *>(&target), sizeof target, connectTimeout);
+    return connectSocket(reinterpret_cast<const sockaddr *>(&target), sizeof target, timeout);
 }
 
 int RelayLink::BuildConnectIPv6(const RelayAddress &address, Millis timeout)
@@ -194,14 +196,20 @@ int RelayLink::BuildSslConnectToServer(const std::string &certificateFile, const
         return ERR_ATTACH_TLS;
     }
     wolfSSL_SetIOWriteFlags(m_ssl, MSG_NOSIGNAL);
+    const std::string relay = m_connectedAddress + ' ' + name;
+    m_tlsContext->resumeSession(m_ssl, relay);
 
     const Millis deadline = GetTickMs() + handshakeTimeout;
     while (!m_session.isStopping() && GetTickMs() < deadline) {
         errno = 0;
         const Transfer step = outcomeOf(wolfSSL_connect(m_ssl));
-        if (step.outcome == Transfer::Done)
+        if (step.outcome == Transfer::Done) {
+            SESSION_LOG(m_session, "ssl connected, resumed:%d\n", wolfSSL_session_reused(m_ssl));
+            m_tlsContext->rememberSession(m_ssl, relay);
             return 0;
+        }
         if (step.outcome != Transfer::WantRead && step.outcome != Transfer::WantWrite) {
+            m_tlsContext->forgetSession(relay); // it may be the reason
             SESSION_LOG(m_session, "cannot connect ssl,ret:%d  errno:%d\n", step.tlsError, m_systemError);
             if (step.tlsError == DOMAIN_NAME_MISMATCH)
                 SESSION_LOG(m_session, "the relay's certificate does not name %s\n", name.c_str());

@@ -45,7 +45,7 @@ public:
     int systemError() const { return m_systemError; }
 
 private:
-    int BuildConnectIPv4(const RelayAddress &address);
+    int BuildConnectIPv4(const RelayAddress &address, Millis timeout);
     int BuildConnectIPv6(const RelayAddress &address, Millis timeout);
     bool createSocket(int family);
     int connectSocket(const sockaddr *address, unsigned size, Millis timeout);

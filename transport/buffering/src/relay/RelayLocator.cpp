@@ -39,6 +39,7 @@ void RelayLocator::initialise(const ConnectParams &params)
     if (url == std::string::npos)
         SESSION_LOG(m_session, "lookup servername invalid.\n");
     m_address.ipv4.resize(url == std::string::npos ? 0 : url);
+    m_address.mayBeOutdated = !m_address.ipv4.empty();
 }
 
 RelayAddress RelayLocator::address() const
@@ -253,6 +254,7 @@ RelayAddress RelayLocator::beginAttempt()
 void RelayLocator::attemptFailed()
 {
     const std::lock_guard lock(m_mutex);
+    m_isLookupDue = std::exchange(m_address.mayBeOutdated, false);
     if (m_session.has(FLAG_LOOKUP) && !m_isAddressUpdated)
         m_address = {{}, {}, m_address.port, {}};
 }
@@ -260,10 +262,14 @@ void RelayLocator::attemptFailed()
 void RelayLocator::attemptSucceeded()
 {
     m_reconnectWait = shortReconnectWait;
+    const std::lock_guard lock(m_mutex);
+    m_address.mayBeOutdated = false;
 }
 
 void RelayLocator::waitBeforeReconnect()
 {
+    if (std::exchange(m_isLookupDue, false))
+        return;
     const Millis start = GetTickMs();
     if (!m_session.has(FLAG_LOOKUP)) {
         while (!m_session.isStopping() && GetTickMs() - start < reconnectWaitWithoutLookup)

@@ -9,7 +9,8 @@ struct RelayAddress
     std::string ipv4; // either may be a host name or a literal
     std::string ipv6;
     int port = 0;
-    std::string domainName; // empty when the lookup gave none
+    std::string domainName;     // empty when the lookup gave none
+    bool mayBeOutdated = false; // remembered by the client: when it fails, a lookup tells whether it has changed
 
     // What the relay's certificate must name: the domain, the host if it has a name, or the deployment's setting.
     // Only without all of these is it the bare address.
@@ -58,6 +59,7 @@ private:
     std::atomic<bool> m_isAddressUpdated{false};
     std::atomic<bool> m_shouldExitSleep{false};
     std::atomic<Millis> m_reconnectWait{shortReconnectWait};
+    bool m_isLookupDue = false; // at once; of the session thread
 
     mutable std::mutex m_mutex; // guards the two below, and the setting of m_isAddressUpdated
     RelayAddress m_address;

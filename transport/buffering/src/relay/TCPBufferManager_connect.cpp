@@ -128,7 +128,8 @@ bool TCPBufferManager::ConnectServer(const RelayAddress &address)
     const int channelNo = m_session.params()->channelno;
     if (error != 0) {
         SESSION_LOG(m_session, "connect server[%s:%d] failed, error=%d\n", peer, address.port, error);
-        m_error = error;
+        if (!address.mayBeOutdated) // else readers wait for the lookup
+            m_error = error;
         if (m_failedConnects < reportedFailuresInARow) {
             ++m_failedConnects;
             reportConnection(JsonObject({{"action", "connect_fail"},

@@ -17,6 +17,9 @@ namespace {
 constexpr char cipherList[] = "ECDHE-ECDSA-AES128-GCM-SHA256:ECDHE-RSA-AES128-GCM-SHA256:ECDHE-ECDSA-AES128-SHA256:"
                               "ECDHE-RSA-AES128-SHA256:ECDHE-ECDSA-AES256-GCM-SHA384:ECDHE-RSA-AES256-GCM-SHA384";
 
+constexpr unsigned sessionLifetime = 3600; // seconds; the relay may end one earlier
+constexpr std::size_t mostSessions = 100;
+
 } // namespace
 
 TlsContext::TlsContext(std::string certificateFile) : m_certificateFile(std::move(certificateFile))
@@ -52,8 +55,34 @@ std::shared_ptr<TlsContext> TlsContext::forCertificateFile(const std::string &pa
         error = ERR_LOAD_CERTIFICATES;
         return nullptr;
     }
+    wolfSSL_CTX_UseSessionTicket(context->get());
+    wolfSSL_CTX_set_timeout(context->get(), sessionLifetime);
     latest = context;
     return context;
+}
+
+void TlsContext::resumeSession(WOLFSSL *connection, const std::string &relay)
+{
+    const std::lock_guard lock(m_mutex);
+    if (const auto session = m_sessions.find(relay); session != m_sessions.end())
+        wolfSSL_set_session(connection, session->second.get());
+}
+
+void TlsContext::rememberSession(WOLFSSL *connection, const std::string &relay)
+{
+    Session session(wolfSSL_get1_session(connection), wolfSSL_SESSION_free);
+    if (!session)
+        return;
+    const std::lock_guard lock(m_mutex);
+    if (m_sessions.size() >= mostSessions)
+        m_sessions.clear();
+    m_sessions.insert_or_assign(relay, std::move(session));
+}
+
+void TlsContext::forgetSession(const std::string &relay)
+{
+    const std::lock_guard lock(m_mutex);
+    m_sessions.erase(relay);
 }
 
 } // namespace KESH

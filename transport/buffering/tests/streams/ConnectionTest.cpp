@@ -109,6 +109,32 @@ TEST_F(Connection, TriesTheAddressInFrontOfTheLookupUrlFirst)
     EXPECT_THAT(stream->events(Event::Lookup, LOOKUP_LIST), IsEmpty());
 }
 
+TEST_F(Connection, LooksTheRelayUpAtOnceWhenTheAddressInFrontIsOutdated)
+{
+    const int noRelay = SilentServer().port; // closed again
+    for (const int port : {noRelay, relay.port()}) {
+        SCOPED_TRACE(port == noRelay ? "no relay is there" : "the relay no longer has the camera");
+        if (port != noRelay)
+            relay.addFault(camera, {StreamFault::Refuse, 2011});
+        _TCPBufferConnectParam params = record(camera);
+        assign(params.servername, "127.0.0.1" + service.url());
+        params.port = port;
+        const auto stream = open(params);
+        stream->play();
+        stream->readFrames(1);
+        EXPECT_EQ(stream->events(Event::Lookup, LOOKUP_LIST).size(), 1u);
+        EXPECT_EQ(stream->errorCount, 0) << "players take some errors for final";
+    }
+}
+
+TEST_F(Connection, ResumesTheTlsSessionWithItsRelay)
+{
+    const auto first = connect(), second = connect("WW24011102");
+    const std::string text = log(), last = text.substr(text.rfind("resumed:"));
+    EXPECT_THAT(text, HasSubstr("resumed:0"));
+    EXPECT_THAT(last, StartsWith("resumed:1"));
+}
+
 TEST_F(Connection, ALiveViewThatFallsBehindGoesOnWithTheNewestVideoOverANewOne)
 {
     const auto stream = connect();

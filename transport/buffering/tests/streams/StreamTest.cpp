@@ -131,6 +131,7 @@ long Stream::readMore()
 {
     m_buffer.resize(MEDIA_BUFFER_SIZE);
     const long size = KQ_player_read_data(handle, m_buffer.data(), MEDIA_BUFFER_SIZE);
+    errorCount += size < 0;
     for (long offset = 0; offset < size;) {
         Record &record = m_unread.emplace_back();
         std::memcpy(&record.header, &m_buffer[offset], sizeof record.header);

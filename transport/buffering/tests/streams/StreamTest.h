@@ -72,6 +72,7 @@ public:
     }
 
     void *const handle;
+    int errorCount = 0; // of the reads so far
 
 private:
     void add(Event event);
