@@ -2,7 +2,9 @@
 
 #include <atomic>
 #include <functional>
+#include <list>
 #include <map>
+#include <memory>
 #include <string>
 
 namespace vosk {
@@ -20,13 +22,19 @@ struct HttpDownloadParam
     std::function<void(const char *data, std::size_t length)> onResponse;
 };
 
-// Runs HTTP requests one at a time on the caller's thread, over a connection that it keeps.
+// Runs HTTP requests on the caller's thread, over connections that it keeps. The responses come one after the other,
+// but later requests may be under way already.
 class CurlHttpDownload
 {
 public:
     CurlHttpDownload();
     CurlHttpDownload(const CurlHttpDownload &) = delete;
     ~CurlHttpDownload();
+
+    // Sends a request ahead of the download() with the same URL and body, which alone uses the callbacks. Until then
+    // the response arrives while other downloads run, and only its first few MB.
+    void prepare(const HttpDownloadParam &request);
+    void dropPrepared();
 
     // 0 when the transfer has ended, however it went: the callbacks show that. -1 when it could not run, -2 when it was
     // cancelled.
@@ -36,9 +44,11 @@ public:
     void stop();
 
 private:
-    int run();
+    class Transfer;
+    int run(const Transfer &transfer);
 
     void *m_multi;
+    std::list<std::unique_ptr<Transfer>> m_prepared;
     std::atomic<bool> m_isStopped{false};
 };
 

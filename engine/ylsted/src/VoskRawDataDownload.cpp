@@ -19,6 +19,7 @@ using nlohmann::json;
 
 const std::string listPath = "timeline/raw/list", filePath = "timeline/file/download";
 constexpr int httpOk = 200, jsonResponse = 510;
+constexpr std::size_t mostAtOnce = 6; // requests for raw files; the service has other clients, too
 constexpr char tooLong[] = "response too long";
 
 std::string newDownloadFileName(const RawDataDownloadParam &task)
@@ -64,6 +65,7 @@ int VoskRawDataDownload::start(const RawDataDownloadParam &task, const Callback 
         onComplete();
     else if (m_task.errorCode != 0 && !isStopped())
         onFailure();
+    m_http.dropPrepared();
     m_downloadFile.reset();
     m_taskFile.reset();
     return m_task.errorCode == 0 ? 0 : -1;
@@ -144,9 +146,12 @@ bool VoskRawDataDownload::listRegion(RawDataRegion &region, std::int64_t from, s
     if (region.urlBase.back() != '/')
         region.urlBase += '/';
     for (;;) {
-        post(region.urlBase, listPath,
-             R"({"data":{"cloudDid":)" + m_task.cloudDid + R"(,"startTime":)" + std::to_string(from) +
-                 R"(,"endTime":)" + std::to_string(to) + R"(,"pageSize":1000}})");
+        HttpDownloadParam request =
+            signedRequest(region.urlBase, listPath,
+                          R"({"data":{"cloudDid":)" + m_task.cloudDid + R"(,"startTime":)" + std::to_string(from) +
+                              R"(,"endTime":)" + std::to_string(to) + R"(,"pageSize":1000}})");
+        request.headers["userToken"] = m_task.userToken;
+        receive(request, true);
         if (isStopped() || m_task.errorCode != 0)
             return false;
         if (m_task.httpCode == 0 || m_task.contentLength == 0 || std::size_t(m_task.contentLength) != m_response.size())
@@ -199,21 +204,24 @@ bool VoskRawDataDownload::readListPage(const std::string &page, const std::strin
 
 bool VoskRawDataDownload::downloadRawFiles()
 {
+    std::size_t requested = 0;   // raw files up to this one
+    std::size_t countAtOnce = 1; // until one has arrived
     for (unsigned retries = 0; std::size_t(m_task.currentIndex) < m_task.rawList.size();) {
         if (m_task.save(m_taskFile.get()) == 0)
             m_callback(m_task);
         m_task.errorCode = RawDataDownloadParam::NoError; // only the resuming suffers from an outdated task file
 
-        const RawDataItem &item = m_task.rawList[m_task.currentIndex];
-        post(item.urlBase, filePath,
-             R"({"data":{"fileKey":)" + std::to_string(item.rawId) + R"(,"fileMark":)" +
-                 json(item.fileMark).dump(-1, ' ', false, json::error_handler_t::replace) + R"(,"encryptType":"B1"}})");
+        const std::size_t index = m_task.currentIndex, end = std::min(index + countAtOnce, m_task.rawList.size());
+        for (requested = std::max(requested, index); requested < end; ++requested)
+            m_http.prepare(fileRequest(m_task.rawList[requested]));
+        receive(fileRequest(m_task.rawList[index]));
         if (isStopped() || m_task.errorCode != 0)
             return false;
         if (m_task.recvSize == m_task.contentLength && m_task.httpCode != jsonResponse &&
             media::beginsRawFile(m_fileStart)) {
             m_task.filePos += m_task.contentLength;
             ++m_task.currentIndex;
+            countAtOnce = mostAtOnce;
             continue;
         }
 
@@ -223,6 +231,9 @@ bool VoskRawDataDownload::downloadRawFiles()
             m_response.find("38040") != std::string::npos || m_response.find("38006") != std::string::npos;
         if ((isRefused && !isTemporary) || ++retries > unsigned(m_task.maxRetry))
             return fail(reason);
+        m_http.dropPrepared(); // each of them may have suffered, too, and would count as another retry
+        requested = 0;
+        countAtOnce = 1;
         if (!prepareRetry(reason))
             return false;
     }
@@ -253,15 +264,26 @@ bool VoskRawDataDownload::fail(const std::string &text)
     return false;
 }
 
-// The response goes to the download file when it is raw data, else to m_response.
-void VoskRawDataDownload::post(const std::string &urlBase, const std::string &path, const std::string &body)
+HttpDownloadParam VoskRawDataDownload::signedRequest(const std::string &urlBase, const std::string &path,
+                                                     const std::string &body) const
 {
-    const bool isList = path == listPath;
     HttpDownloadParam request{urlBase + path, m_task.caFile, m_task.timeout, m_task.headers, body, {}, {}};
     for (const auto &[key, value] : media::signRawDataRequest(m_task.accessKey, m_task.secretKey, '/' + path, body))
         request.headers[key] = value;
-    if (isList)
-        request.headers["userToken"] = m_task.userToken;
+    return request;
+}
+
+HttpDownloadParam VoskRawDataDownload::fileRequest(const RawDataItem &item) const
+{
+    return signedRequest(item.urlBase, filePath,
+                         R"({"data":{"fileKey":)" + std::to_string(item.rawId) + R"(,"fileMark":)" +
+                             json(item.fileMark).dump(-1, ' ', false, json::error_handler_t::replace) +
+                             R"(,"encryptType":"B1"}})");
+}
+
+// The response goes to the download file when it is raw data, else to m_response.
+void VoskRawDataDownload::receive(HttpDownloadParam request, bool isList)
+{
     request.onHeader = [this](const std::string &key, const std::string &value) { onHttpHeader(key, value); };
     request.onResponse = [this, isList](const char *data, std::size_t length) {
         onHttpResponse(data, length, !isList && m_task.httpCode == httpOk);

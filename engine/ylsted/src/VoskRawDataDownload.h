@@ -38,7 +38,9 @@ private:
     bool readListPage(const std::string &page, const std::string &urlBase, bool &hasNext);
     bool fail(const std::string &text);
 
-    void post(const std::string &urlBase, const std::string &path, const std::string &body);
+    HttpDownloadParam signedRequest(const std::string &urlBase, const std::string &path, const std::string &body) const;
+    HttpDownloadParam fileRequest(const RawDataItem &item) const;
+    void receive(HttpDownloadParam request, bool isList = false);
     void onHttpHeader(const std::string &key, const std::string &value);
     void onHttpResponse(const char *data, std::size_t length, bool isRawFile);
     void onError(const std::string &text, int code);

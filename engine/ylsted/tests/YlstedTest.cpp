@@ -126,7 +126,7 @@ protected:
 
 } // namespace
 
-TEST_F(Download, ResumesAfterARestartAndFetchesEachRawFileOnce)
+TEST_F(Download, ResumesAfterARestartWithTheRawFilesThatItHas)
 {
     const RawDataDownloadParam unfinished = downloadPartly();
     EXPECT_EQ(unfinished.currentIndex, 1);
@@ -143,11 +143,30 @@ TEST_F(Download, ResumesAfterARestartAndFetchesEachRawFileOnce)
     EXPECT_EQ(footage::countVideoFrames(done.files[0]), int(unfinished.rawList.size()) * framesPerRawFile);
     EXPECT_NEAR(footage::durationOf(done.files[0]), unfinished.rawList.size() * 2 * footage::loopDuration, 100);
     EXPECT_EQ(service.requests(listPath).size(), 1u);
-    EXPECT_EQ(service.requests(filePath).size(), unfinished.rawList.size() + 3);
+    const std::vector<testbed::Request> requests = service.requests(filePath);
+    EXPECT_EQ(std::count_if(requests.begin(), requests.end(),
+                            [&](const testbed::Request &request) {
+                                return request.body.find(std::to_string(unfinished.rawList[0].rawId)) !=
+                                       std::string::npos;
+                            }),
+              1);
     EXPECT_EQ(fileCount(), 1u);
 }
 
 // As a gateway sends it that wants somebody to sign in.
+TEST_F(Download, RequestsTheNextRawFilesWhileOneArrives)
+{
+    task.endTime = task.regions[0].endTime = task.startTime + 10 * 60'000;
+    service.addFault(filePath, {Fault::Slow, 0});
+    service.addFault(filePath, {Fault::Stall, 60'000});
+    start();
+    EXPECT_TRUE(testbed::eventually([&] { return service.requests(filePath).size() == 7; }));
+    resume();
+    const VoskMessage done = outcome();
+    ASSERT_EQ(done.type, DOWNLOAD_MESSAGE_COMPLETED) << done.text;
+    EXPECT_NEAR(footage::durationOf(done.files[0]), 10 * 60'000, 3 * footage::loopDuration);
+}
+
 TEST_F(Download, AWebPageIsFetchedAgainAsTheRawFileThatItStandsFor)
 {
     task.maxRetry = 1;
