@@ -177,17 +177,24 @@ int CRestApi::RegionList(api::RegionListReq &request, api::RegionListResp &respo
         return NotStarted;
     if (!request.has_uid())
         request.set_uid(std::to_string(GetVirtualUid()));
-    bms::RegionListV2Req query;
-    query.mutable_data()->set_deviceid(request.device_id());
-    bms::RegionListV2Rsp regions;
-    const int status = m_clients->gateway.RegionList(request.token(), query, regions);
-    for (const bms::RegionListV2RspData &from : regions.data()) {
+    std::vector<zarn::region::RegionAddr> regions = m_regions.KnownRegions(request.device_id());
+    int status = 0;
+    if (regions.empty()) {
+        bms::RegionListV2Req query;
+        query.mutable_data()->set_deviceid(request.device_id());
+        bms::RegionListV2Rsp reply;
+        status = m_clients->gateway.RegionList(request.token(), query, reply);
+        if (status == 0)
+            m_regions.Store(request.device_id(), reply);
+        regions = m_regions.KnownRegions(request.device_id());
+    }
+    for (const zarn::region::RegionAddr &from : regions) {
         api::RegionData &region = *response.add_data();
-        region.set_start_time(from.starttime());
-        region.set_end_time(from.endtime());
-        region.set_region(from.region());
-        region.set_cds_url(from.serveraddresses().cds_server());
-        region.set_vrs_url(from.serveraddresses().vrs_server());
+        region.set_start_time(from.startTime);
+        region.set_end_time(from.endTime);
+        region.set_region(from.region);
+        region.set_cds_url(from.cds_server);
+        region.set_vrs_url(from.vrs_server);
     }
     return status;
 }

@@ -33,6 +33,7 @@ int DevRegion::GetRegion(const std::string &deviceId, const std::string &deviceT
     constexpr int attempts = 3;
 
     int status = 0;
+    awaitOthers(deviceId);
     for (int attempt = 0; attempt < attempts; ++attempt) {
         std::int64_t oldest = 0;
         bool isKnown = false;
@@ -54,6 +55,17 @@ int DevRegion::GetRegion(const std::string &deviceId, const std::string &deviceT
     return status;
 }
 
+void DevRegion::awaitOthers(const std::string &deviceId)
+{
+    constexpr std::chrono::milliseconds checkInterval{50};
+    const auto start = AbortableRequests::Clock::now();
+    std::unique_lock lock(m_mutex);
+    while (!m_answered.wait_for(lock, checkInterval, [&] { return m_askedFor.count(deviceId) == 0; })) {
+        if (AbortableRequests::Clock::now() - start > longestWait || AbortableRequests::areUnwanted(start))
+            return;
+    }
+}
+
 int DevRegion::BuildCache(const std::string &deviceId, const std::string &deviceToken, std::int64_t startTime)
 {
     iot::bms::RegionListV2Req request;
@@ -61,20 +73,44 @@ int DevRegion::BuildCache(const std::string &deviceId, const std::string &device
     if (startTime != 0)
         request.mutable_data()->set_starttime(startTime);
     iot::bms::RegionListV2Rsp response;
+    {
+        const std::lock_guard lock(m_mutex);
+        m_askedFor.insert(deviceId);
+    }
     const RequestTimeLimit limit(longestWait);
     const int status = CRestApiInterface::Instance()->RegionListV2(deviceToken, request, response);
     Log::write(spdlog::level::info, "QvNetworkNew", "zarn::region::DevRegion::BuildCache",
                "BuildRegionCache deviceId {} code {} size {}", deviceId, status, response.data_size());
-    if (status != 0 || response.data().empty())
-        return status;
-
-    Device device;
-    for (const iot::bms::RegionListV2RspData &region : response.data())
-        device.regions.push_back(read(region));
-    device.end = std::chrono::steady_clock::now() + m_timeToLive;
-    const std::lock_guard<std::mutex> lock(m_mutex);
-    m_devices[deviceId] = std::move(device);
+    if (status == 0)
+        Store(deviceId, response);
+    const std::lock_guard lock(m_mutex);
+    m_askedFor.erase(m_askedFor.find(deviceId));
+    m_answered.notify_all();
     return status;
+}
+
+std::vector<RegionAddr> DevRegion::KnownRegions(const std::string &deviceId)
+{
+    const std::lock_guard lock(m_mutex);
+    const auto device = m_devices.find(deviceId);
+    const bool isKnown = device != m_devices.end() && std::chrono::steady_clock::now() <= device->second.end;
+    return isKnown ? device->second.regions : std::vector<RegionAddr>();
+}
+
+void DevRegion::Store(const std::string &deviceId, const iot::bms::RegionListV2Rsp &response)
+{
+    if (response.data().empty())
+        return;
+    std::vector<RegionAddr> regions;
+    for (const iot::bms::RegionListV2RspData &region : response.data())
+        regions.push_back(read(region));
+    const std::lock_guard lock(m_mutex);
+    Device &device = m_devices[deviceId];
+    for (RegionAddr &former : device.regions) {
+        if (former.startTime < regions.back().startTime)
+            regions.push_back(std::move(former));
+    }
+    device = {std::move(regions), std::chrono::steady_clock::now() + m_timeToLive};
 }
 
 } // namespace zarn::region

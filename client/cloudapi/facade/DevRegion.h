@@ -1,11 +1,17 @@
 #pragma once
 
 #include <chrono>
+#include <condition_variable>
 #include <cstdint>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 #include <vector>
+
+namespace iot::bms {
+class RegionListV2Rsp;
+}
 
 namespace zarn::region {
 
@@ -24,7 +30,7 @@ struct RegionAddr
 };
 
 // Caches the regions of devices for some minutes. Thread-safe: a call for an unknown device waits for the gateway
-// without blocking other calls.
+// without blocking calls for others.
 class DevRegion
 {
 public:
@@ -38,15 +44,26 @@ public:
     // Asks the gateway for the regions since `startTime`, or for all of them when it is 0.
     int BuildCache(const std::string &deviceId, const std::string &deviceToken, std::int64_t startTime);
 
+    // All regions of a device, the current one first. Empty when they are not cached.
+    std::vector<RegionAddr> KnownRegions(const std::string &deviceId);
+
+    // Caches what somebody else has asked for. Regions that are older than all of these are kept.
+    void Store(const std::string &deviceId, const iot::bms::RegionListV2Rsp &response);
+
 private:
     struct Device
     {
-        std::vector<RegionAddr> regions; // the current one first
+        std::vector<RegionAddr> regions;
         std::chrono::steady_clock::time_point end;
     };
 
+    // Returns when no other thread asks the gateway for this device, or after a while.
+    void awaitOthers(const std::string &deviceId);
+
     const std::chrono::milliseconds m_timeToLive;
-    std::mutex m_mutex;                      // guards the devices; not held while the gateway is asked
+    std::mutex m_mutex; // guards the members below; not held while the gateway is asked
+    std::condition_variable m_answered;
+    std::multiset<std::string> m_askedFor;   // ids of devices
     std::map<std::string, Device> m_devices; // by id
 };
 

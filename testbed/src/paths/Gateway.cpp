@@ -21,13 +21,17 @@ Json &wantedCamera(Call &call)
 Reply regionList(Call &call)
 {
     wantedCamera(call);
+    const Json &since = wrappedFields(call).value("startTime", Json());
     Json list = Json::array();
-    for (const auto &[name, start, end] : regions())
+    for (const auto &[name, start, end] : regions()) {
+        if (!since.is_null() && end != 0 && end <= wholeNumber(wrappedFields(call), "startTime"))
+            continue;
         list.push_back({{"region", name},
                         {"startTime", std::to_string(start)},
                         {"endTime", std::to_string(end)},
                         {"serverAddresses",
                          {{"vrs_server", "https://" + hostOf(call, name)}, {"lookup_server", hostOf(call, name)}}}});
+    }
     return answer(200, list);
 }
 

@@ -126,6 +126,7 @@ TEST_F(Recordings, ReportWhatCouldNotBeRead)
     service.addFault("timeline/section/list", {Fault::Code, 500, 1});
     EXPECT_EQ(cloud->SectionList(request, sections), ServiceCode + 500);
 
+    request.set_device_id("WW24011102"); // its regions are not known yet
     service.addFault("device/region/v2/list", {Fault::Code, 500});
     EXPECT_EQ(cloud->SectionList(request, sections), ServiceCode + 500);
     request.set_token("unknown");

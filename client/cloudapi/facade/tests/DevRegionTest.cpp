@@ -50,6 +50,31 @@ TEST_F(RegionCache, AsksOnceForEachDevice)
     EXPECT_EQ(requests(), 5u);
 }
 
+TEST_F(RegionCache, AsksOnceForSeveralCallers)
+{
+    DevRegion cache;
+    service.addFault(regionList, {Fault::Slow, 500});
+    const auto first =
+        std::async(std::launch::async, [&] { return cache.BuildCache(camera, cloud->GetUserToken(), 0); });
+    while (requests() == 0)
+        std::this_thread::yield();
+    EXPECT_EQ(cache.GetRegion(camera, cloud->GetUserToken(), region), 0);
+    EXPECT_EQ(region.region, "east");
+    EXPECT_EQ(requests(), 1u);
+}
+
+TEST_F(RegionCache, KeepsOlderRegionsWhenTheDeviceMoves)
+{
+    DevRegion cache;
+    const std::string token = cloud->GetUserToken();
+    ASSERT_EQ(cache.BuildCache(camera, token, 0), 0);
+    const std::vector<RegionAddr> all = cache.KnownRegions(camera);
+    ASSERT_EQ(all.size(), 2u);
+    ASSERT_EQ(cache.BuildCache(camera, token, all[0].startTime), 0);
+    EXPECT_EQ(cache.KnownRegions(camera).size(), 2u);
+    EXPECT_EQ(cache.KnownRegions(camera)[1].region, "north");
+}
+
 TEST_F(RegionCache, RenewsWhatIsTooOld)
 {
     DevRegion cache(std::chrono::milliseconds(-1));
