@@ -7,6 +7,7 @@
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "streams/GbSubscription.h"
+#include "streams/KnownRelays.h"
 #include "streams/PlayerLog.h"
 #include "streams/PrettyJson.h"
 
@@ -64,22 +65,10 @@ std::string assignRelay(const ZdrRelayRequest &request)
     return body;
 }
 
-std::string listRelays(const ZdrRelayRequest &request)
-{
-    iot::api::RelayIplistReq message;
-    message.set_channelname(request.channelName);
-    message.set_deviceid(request.deviceId);
-    message.set_token(request.token);
-    message.set_shareid(request.shareId);
-    std::string body;
-    CRestApiInterface::Instance()->GetRelayIplist(message, body);
-    return body;
-}
-
 std::string fetchRelays(int type, const ZdrRelayRequest &request)
 {
     return type == KESH::LOOKUP_ASSIGN ? assignRelay(request)
-           : type == KESH::LOOKUP_LIST ? listRelays(request)
+           : type == KESH::LOOKUP_LIST ? knownrelays::request(request)
                                        : std::string();
 }
 
@@ -133,16 +122,22 @@ bool RelayLookup::renewToken(const ZdrRelayRequest &refused)
 
 void RelayLookup::start(const char *json, Resolver resolver)
 {
-    workers().start(
-        [self = shared_from_this(), request = ZdrRelayRequest::parse(json), resolver = std::move(resolver)] {
-            os::prepareThread("relay lookup");
-            if (!request) {
-                PlayerLog::error("RelayLookup::start", "the relay request cannot be read");
-                self->send(makeReply(unreadableRequest, {}));
-            } else if (self->isOpen()) {
-                self->send(resolver(*request));
-            }
-        });
+    runOnWorker([self = shared_from_this(), request = ZdrRelayRequest::parse(json), resolver = std::move(resolver)] {
+        if (!request) {
+            PlayerLog::error("RelayLookup::start", "the relay request cannot be read");
+            self->send(makeReply(unreadableRequest, {}));
+        } else if (self->isOpen()) {
+            self->send(resolver(*request));
+        }
+    });
+}
+
+void RelayLookup::runOnWorker(std::function<void()> task)
+{
+    workers().start([task = std::move(task)] {
+        os::prepareThread("relay lookup");
+        task();
+    });
 }
 
 bool RelayLookup::isOpen()
@@ -187,7 +182,7 @@ std::string RelayLookup::replyFor(const GBDeviceExt &ids, const std::string &cli
     relay.set_relayhost(ids.wanRelayIp);
     relay.set_relayport(std::to_string(ids.sslRelayPort));
     relay.set_channelno("");
-    relay.set_channelname("720p");
+    relay.set_channelname(relayChannel);
     relay.set_publicipv6(ids.wanRelayIpV6);
     return makeReply(0, ProtoToJson(list, true));
 }

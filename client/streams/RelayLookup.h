@@ -9,6 +9,9 @@
 
 struct GBDeviceExt;
 
+// The stream that a session asks the relay for.
+inline constexpr char relayChannel[] = "720p";
+
 // The stream buffer's request for the address of a relay server.
 struct ZdrRelayRequest
 {
@@ -46,7 +49,10 @@ public:
     // The same reply for a woken national-standard stream.
     static std::string replyFor(const GBDeviceExt &ids, const std::string &clientId);
 
-    // Returns when no lookup of any stream runs.
+    // Runs a task beside the lookups.
+    static void runOnWorker(std::function<void()> task);
+
+    // Returns when no lookup of any stream runs, and no task.
     static void waitForAll();
 
 private:

@@ -3,6 +3,7 @@
 #include "cloudapi/facade/TokenStore.h"
 #include "cloudapi/files/Machine.h"
 #include "records/Qv_DEVICE_INFO.h"
+#include "streams/KnownRelays.h"
 #include "streams/PlayerModuleConfig.h"
 
 #include <Brannock/QvHostConfig.h>
@@ -46,6 +47,11 @@ ZdrSessionParam ZdrSessionParam::forDevice(const Qv_DEVICE_INFO &device)
     param.sdPlaybackPolicy = device.detail.text1;
     param.livePolicy = device.detail.text2;
     param.hasSdPlaybackPolicy = device.access.autoPolicy != 0;
+    if (const knownrelays::Address relay = knownrelays::find(device.deviceId); !relay.host.empty() && !param.apMode) {
+        param.serverHost = relay.host;
+        param.serverHostV6 = relay.hostV6;
+        param.serverPort = relay.port;
+    }
     return param;
 }
 

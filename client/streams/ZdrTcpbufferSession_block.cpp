@@ -1,5 +1,6 @@
 #include "streams/FieldWriter.h"
 #include "streams/PlayerModuleConfig.h"
+#include "streams/RelayLookup.h"
 #include "streams/ZdrTcpbufferSession.h"
 
 #include <Deployment/Deployment.h>
@@ -38,7 +39,7 @@ bool ZdrTcpbufferSession::BuildConnectBlock(KESH::_TCPBufferConnectParam *block,
         fields.set("key", block->key, deployment::text("streams.sessionKey"));
     }
     fields.set("ipv6servername", block->ipv6servername, param->serverHostV6);
-    fields.set("streamname", block->streamname, "720p");
+    fields.set("streamname", block->streamname, relayChannel);
 
     const std::string clientId = param->clientId + (param->apMode ? "_lan" : "");
     fields.set("username", block->username,

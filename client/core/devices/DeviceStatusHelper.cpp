@@ -27,6 +27,14 @@ constexpr int switchedOn = 1; // of g_settingModeMap
 // Afterwards a device's zone may have changed to or from summer time.
 constexpr std::chrono::milliseconds longestZoneAge = 12h;
 
+constexpr std::chrono::milliseconds longestUsableAge = 1h;
+
+bool hasDetails(const DeviceInfo &device, std::chrono::milliseconds longestAge)
+{
+    return device.GetDeviceInfoPtr()->detailValid &&
+           QDeadlineTimer::current().deadline() - device.detailTime < longestAge.count();
+}
+
 int refreshNationalStandardDevice(const QString &deviceId, DeviceInfo &device)
 {
     iot::gb::GBDeviceStatusReq request;
@@ -92,11 +100,16 @@ int DeviceStatusHelper::getDeviceDetailInfo(QString deviceId)
     return result;
 }
 
+bool DeviceStatusHelper::wasUsable(const DeviceInfo &device)
+{
+    return device.type == DEVICE_FACTORY_OWN && device.isOnline() && device.deviceStatus == switchedOn &&
+           hasDetails(device, longestUsableAge);
+}
+
 void DeviceStatusHelper::readMissingDetails(const QString &deviceId)
 {
     const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
-    const bool isRecent = QDeadlineTimer::current().deadline() - device->detailTime < longestZoneAge.count();
-    if (device->type != DEVICE_FACTORY_OWN || (device->GetDeviceInfoPtr()->detailValid && isRecent))
+    if (device->type != DEVICE_FACTORY_OWN || hasDetails(*device, longestZoneAge))
         return;
     const RequestTimeLimit limit(std::chrono::seconds(3));
     DeviceStatusHelper().getDeviceDetailInfo(deviceId);
@@ -104,13 +117,18 @@ void DeviceStatusHelper::readMissingDetails(const QString &deviceId)
 
 int DeviceStatusHelper::refreshByFamily(const QString &deviceId, DeviceInfo &device)
 {
+    m_hasResponse = false;
     if (deviceId.isEmpty())
         return QueryFailed;
     if (!playermodule::isConnectedToInternet())
         return NoInternet;
     switch (device.type) {
-    case DEVICE_FACTORY_OWN:
-        return refreshOwnDevice(deviceId, device);
+    case DEVICE_FACTORY_OWN: {
+        OwnDeviceRefresh refresh{m_onToken};
+        const int result = refreshOwnDevice(deviceId, device, refresh);
+        m_hasResponse = refresh.hasResponse;
+        return result;
+    }
     case DEVICE_FACTORY_GB:
         return m_skipRemoteQuery ? Usable : refreshNationalStandardDevice(deviceId, device);
     case DEVICE_FACTORY_CRESK:

@@ -3,6 +3,8 @@
 #include <QString>
 #include <QVariant>
 
+#include <functional>
+
 class DeviceInfo;
 
 // Refreshes the registry record of a device just before it is played, and reduces the outcome to one code that the
@@ -24,8 +26,17 @@ public:
     // Lets national-standard and Jx devices count as usable without any request.
     void setSkipRemoteQuery(bool skip) { m_skipRemoteQuery = skip; }
 
+    // For own-family devices: called during the refresh, once the device's token is in its record.
+    void setTokenCallback(std::function<void()> callback) { m_onToken = std::move(callback); }
+
     // Returns a Result. Whatever has failed, a device whose record is offline gives Offline.
     int getDeviceDetailInfo(QString deviceId);
+
+    // Whether the last refresh of an own-family device got a response, and so says something about the device.
+    bool hasResponse() const { return m_hasResponse; }
+
+    // Whether an own-family device was usable when it was refreshed a while ago, and nothing has been heard since.
+    static bool wasUsable(const DeviceInfo &device);
 
     // Refreshes an own-family device that has not been watched yet, or not for half a day: a day's recordings depend on
     // its time zone. Does not wait long for it.
@@ -47,7 +58,9 @@ private:
     int fetchVideoUrl(const QString &macId, DeviceInfo &device);
     void readJxSettings(const QString &deviceId, DeviceInfo &device);
 
+    std::function<void()> m_onToken;
     bool m_skipRemoteQuery = false;
+    bool m_hasResponse = false;
     int m_failureReason = NoLiveAddress;
     int m_videoQuality = 0;
     QString m_videoUrl;

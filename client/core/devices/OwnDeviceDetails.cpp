@@ -97,13 +97,23 @@ void readDetail(const DeviceListItem &item, bool canTalk, QvDeviceDetailInfo &de
         detail.text2 = settings.liveplayp2prelaypolicy();
 }
 
+// Whether the service has said something about the device, be it a refusal.
+bool isResponse(int status)
+{
+    constexpr int failedService = 5; // as in 503
+    const bool isRefusal = status > iot::ServiceCode && status != iot::UnreadableReply;
+    return status == 0 || (isRefusal && (status - iot::ServiceCode) / 100 != failedService);
+}
+
 // `status` becomes that of the last request.
-int queryDetails(const QString &deviceId, DeviceInfo &device, int &status)
+int queryDetails(const QString &deviceId, DeviceInfo &device, const std::function<void()> &onToken, int &status)
 {
     const DeviceTokenResult tokenResult = fetchDeviceToken(deviceId, device);
     status = tokenResult.status;
     if (!tokenResult.token)
         return status != 0 ? DeviceStatusHelper::QueryFailed : DeviceStatusHelper::NoDeviceData;
+    if (onToken)
+        onToken();
 
     const std::string id = deviceId.toStdString();
     iot::api::DeviceListByUserIdReq request;
@@ -139,15 +149,16 @@ int queryDetails(const QString &deviceId, DeviceInfo &device, int &status)
 
 } // namespace
 
-int refreshOwnDevice(const QString &deviceId, DeviceInfo &device)
+int refreshOwnDevice(const QString &deviceId, DeviceInfo &device, OwnDeviceRefresh &refresh)
 {
     const QString shareId = device.getShareId();
     int status = 0;
-    const int result = queryDetails(deviceId, device, status);
+    const int result = queryDetails(deviceId, device, refresh.onToken, status);
+    refresh.hasResponse = isResponse(status);
     const bool hasNoDetails = result == DeviceStatusHelper::QueryFailed || result == DeviceStatusHelper::NoDeviceData;
     if (!hasNoDetails || status == iot::NotSent || shareId.isEmpty())
         return result;
     // A camera that was removed from the organisation and added again has another share, and other numbers.
     lookUpCamera(deviceId, device.getBranchId(), device.type);
-    return device.getShareId() == shareId ? result : queryDetails(deviceId, device, status);
+    return device.getShareId() == shareId ? result : queryDetails(deviceId, device, refresh.onToken, status);
 }

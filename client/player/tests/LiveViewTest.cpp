@@ -205,7 +205,10 @@ TEST_F(LiveView, RunsIn64WindowsOfWhichSeveralShowTheSameCamera)
     }
     for (const TestPlayer &view : views)
         ASSERT_TRUE(view.reaches(ZDR_STATE_FIRST_FRAME));
-    EXPECT_EQ(requestCount("lookup/getRelayIPList"), 64) << "no session is pruned and made again";
+    std::size_t connections = 0;
+    for (const Qv_DEVICE_INFO &camera : cameras)
+        connections += relay.frames(camera.deviceId, RelayFrame::Connect).size();
+    EXPECT_EQ(connections, 64u) << "no session is pruned and made again";
 
     views[0].destroy();
     EXPECT_TRUE(waitFor([&] { return relay.viewerCount(ownCamera) == 15; }));

@@ -77,6 +77,12 @@ void LiveSession::start(const QString &deviceId)
     });
 }
 
+void LiveSession::close()
+{
+    m_checkQueue.close([keptAlive = shared_from_this()] {});
+    PlaySession::close();
+}
+
 LiveSource LiveSession::fetchSource(const QString &deviceId)
 {
     const auto refreshed = std::exchange(m_refreshed, std::nullopt);
@@ -84,7 +90,30 @@ LiveSource LiveSession::fetchSource(const QString &deviceId)
         return {PLAY_ERROR_NO_DEVICE, {}};
     if (refreshed && refreshed->deviceId == deviceId && !refreshed->age.hasExpired(refreshLifetimeMs))
         return refreshed->source;
-    return playEnvironment().service->refreshDevice(deviceId, false);
+    PlayService &service = *playEnvironment().service;
+    const auto known = deviceId == m_doubtfulDevice ? std::nullopt : service.knownSource(deviceId);
+    return known ? *known : service.refreshDevice(deviceId, false);
+}
+
+void LiveSession::checkSource(const QString &deviceId)
+{
+    const auto source = std::make_shared<LiveSource>();
+    const auto refresh = [=] {
+        *source = playEnvironment().service->refreshDevice(deviceId, false);
+        return source->isFromService;
+    };
+    requestAside(m_checkQueue, refresh, [=, qualityNumber = m_qualityNumber.load()](bool isFromService) {
+        const VIDEO_QUALITY shown = state().controls.quality;
+        if (isFromService && source->status != 0) {
+            releasePlayer();
+            fail(source->status);
+        } else if (qualityNumber != m_qualityNumber) { // the operator has changed it meanwhile
+            storeVideoQuality(deviceId, shown);
+        } else if (isFromService && source->quality != shown) {
+            publishState([&](PlayState &state) { state.controls.quality = source->quality; });
+            publish(&VideoPlayerListener::updatePlayStatus, state().controls.playStatus, QVariant());
+        }
+    });
 }
 
 void LiveSession::restartPlayer()
@@ -126,6 +155,8 @@ void LiveSession::restartPlayer()
         return fail(status);
     }
     publishState([qualities = controller()->supportedQualities()](PlayState &state) { state.qualities = qualities; });
+    if (!source.isFromService)
+        checkSource(deviceId);
 }
 
 void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
@@ -134,6 +165,7 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
     case PLAY_STATUS_PLAYING:
         m_retryCount = 0;
         m_retry.reset();
+        m_doubtfulDevice.clear();
         storeOnline(state().deviceId); // family 2 is not asked for its state before the start
         applySound();
         resumeRecording();
@@ -154,6 +186,7 @@ void LiveSession::handlePlayerStatus(PLAY_STATUS_E status, int code)
 // The player is left running where it may recover by itself.
 void LiveSession::fail(int code)
 {
+    m_doubtfulDevice = state().deviceId;
     interruptRecording();
     breakOffTalk(talkDisconnected);
     publishStatus(PLAY_STATUS_FAILED, code);

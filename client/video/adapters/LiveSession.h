@@ -6,8 +6,9 @@
 
 #include <map>
 
-// The live view of one window: refreshes the device and starts its player. After a failure it tries again a few times,
-// then once a minute, so that the wall comes back by itself after an outage.
+// The live view of one window: refreshes the device and starts its player. A device that was played a while ago starts
+// with what is known of it, and is refreshed meanwhile. After a failure the view tries again a few times, then once a
+// minute, so that the wall comes back by itself after an outage.
 class LiveSession : public PlaySession
 {
 public:
@@ -21,6 +22,7 @@ public:
 
     void start(const QString &deviceId);
     void keepAlive();
+    void close() override;
 
     // After several failures, or for a device that is offline or off, a view tries again only once a minute. This makes
     // it try at once.
@@ -51,6 +53,9 @@ private:
     AbstractPreviewController *controller() const { return static_cast<AbstractPreviewController *>(m_player); }
 
     LiveSource fetchSource(const QString &deviceId);
+
+    // Ends a view that has begun with outdated knowledge, as its start would have done.
+    void checkSource(const QString &deviceId);
     void fail(int code);
     void retryAfter(std::chrono::milliseconds delay, Command retry);
     void restartIfBack();
@@ -64,6 +69,7 @@ private:
     void endPtzMove();
     void stopTalkAndPtz();
 
+    CommandQueue m_checkQueue{"video-details"};
     std::atomic<int> m_refreshNumber{0};
     std::atomic<int> m_qualityNumber{0};
     std::atomic<bool> m_isTalkWanted{false}; // the last wish counts when the worker gets to it
@@ -77,6 +83,7 @@ private:
         QElapsedTimer age;
     };
     std::optional<Refreshed> m_refreshed;
+    QString m_doubtfulDevice; // what is known of it has not led to a picture
     int m_retryCount = 0;
     int m_retryNumber = 0;
     std::optional<int> m_retry; // the number of the retry that is scheduled

@@ -126,7 +126,13 @@ void PlaySession::schedule(Command command, std::chrono::milliseconds delay)
 void PlaySession::requestAside(std::function<bool()> request, std::function<void(bool)> finish,
                                std::function<bool()> isUnwanted)
 {
-    m_requestQueue.post([=, generation = m_workerGeneration] {
+    requestAside(m_requestQueue, std::move(request), std::move(finish), std::move(isUnwanted));
+}
+
+void PlaySession::requestAside(CommandQueue &queue, std::function<bool()> request, std::function<void(bool)> finish,
+                               std::function<bool()> isUnwanted)
+{
+    queue.post([=, generation = m_workerGeneration] {
         const auto isLate = [&] { return generation != m_generation || (isUnwanted && isUnwanted()); };
         // What has begun may change a setting of the camera, so it gets time to arrive there.
         const QDeadlineTimer shortestTime(1000);

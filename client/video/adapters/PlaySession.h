@@ -80,6 +80,8 @@ protected:
     // begun, it still gets a second.
     void requestAside(std::function<bool()> request, std::function<void(bool)> finish = {},
                       std::function<bool()> isUnwanted = {});
+    void requestAside(CommandQueue &queue, std::function<bool()> request, std::function<void(bool)> finish,
+                      std::function<bool()> isUnwanted = {});
     void publishStatus(PLAY_STATUS_E status, const QVariant &value = {});
 
     template <typename Change>

@@ -8,6 +8,7 @@
 #include "globals/TimelineEvents.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
+#include "streams/KnownRelays.h"
 
 #include <Brannock/RequestTimeLimit.h>
 
@@ -118,8 +119,10 @@ LiveSource PlayService::refreshDevice(const QString &deviceId, bool skipQuery)
     const auto device = recordOf(deviceId);
     DeviceStatusHelper helper;
     helper.setSkipRemoteQuery(skipQuery);
+    helper.setTokenCallback([device] { knownrelays::prepare(device->GetDeviceInfo()); });
     LiveSource source;
     source.status = helper.getDeviceDetailInfo(deviceId);
+    source.isFromService = device->getType() != DEVICE_FACTORY_OWN || helper.hasResponse();
     source.quality = VIDEO_QUALITY(device->videoQuality.load());
     if (source.status == DeviceStatusHelper::NotUsable && device->getType() == DEVICE_FACTORY_JX)
         source.status = failureReason(helper);
@@ -137,6 +140,14 @@ LiveSource PlayService::refreshDevice(const QString &deviceId, bool skipQuery)
             source.status = device->isOnline() ? PLAY_ERROR_NO_LIVE_ADDRESS : PLAY_ERROR_OFFLINE;
     }
     return source;
+}
+
+std::optional<LiveSource> PlayService::knownSource(const QString &deviceId)
+{
+    const auto device = recordOf(deviceId);
+    if (!DeviceStatusHelper::wasUsable(*device))
+        return std::nullopt;
+    return LiveSource{0, {}, VIDEO_QUALITY(device->videoQuality.load()), false};
 }
 
 void PlayService::keepLiveAddress(const QString &deviceId)

@@ -10,6 +10,7 @@ struct LiveSource
     QvStatus status = 0; // a PlayError when the device cannot be played
     QString url;         // second family only
     VIDEO_QUALITY quality = VIDEO_QUALITY_HD;
+    bool isFromService = true; // false for what was known before, and when no service has responded
 };
 
 struct Recordings
@@ -36,6 +37,10 @@ public:
 
     // Refreshes the device's record. With `skipQuery`, details that are only read from the service are not asked for.
     virtual LiveSource refreshDevice(const QString &deviceId, bool skipQuery);
+
+    // What was known of a device that could be played a while ago. Does not block. Nothing for those that need a
+    // request before each start.
+    virtual std::optional<LiveSource> knownSource(const QString &deviceId);
     virtual void keepLiveAddress(const QString &deviceId);
 
     // Without the events, which may take long: see searchEvents.

@@ -33,7 +33,9 @@ public:
 
     SharedValue<QMap<QString, int>> refreshResults;      // by device; 0 when missing
     SharedValue<QMap<QString, VIDEO_QUALITY>> qualities; // by device; HD when missing
-    SharedValue<QStringList> silentDevices;              // their players report nothing by themselves
+    SharedValue<QStringList> knownDevices;               // they start before they are refreshed
+    std::atomic<bool> isServiceSilent{false};
+    SharedValue<QStringList> silentDevices; // their players report nothing by themselves
     SharedValue<std::vector<SPECIFIC_REGION>> cloudSections, cardSections, events;
     std::atomic<qint64> position{0};
     std::atomic<int> cloudDays{7};
@@ -87,7 +89,13 @@ public:
     LiveSource refreshDevice(const QString &id, bool) override
     {
         note("refresh " + id);
-        return {refreshResults.get().value(id), {}, qualities.get().value(id, VIDEO_QUALITY_HD)};
+        return {refreshResults.get().value(id), {}, qualities.get().value(id, VIDEO_QUALITY_HD), !isServiceSilent};
+    }
+
+    std::optional<LiveSource> knownSource(const QString &id) override
+    {
+        return knownDevices.get().contains(id) ? std::optional(LiveSource{0, {}, VIDEO_QUALITY_HD, false})
+                                               : std::nullopt;
     }
 
     Recordings loadCloudRecordings(const QString &id, qint64 start, qint64 end) override

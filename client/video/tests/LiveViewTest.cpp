@@ -55,6 +55,56 @@ TEST_F(LiveView, AHangingCameraBlocksNobodyAndOnlyTheLastStartRuns)
     EXPECT_TRUE(players->calls("refresh b").isEmpty());
 }
 
+TEST_F(LiveView, AKnownCameraStartsWithoutWaitingForItsDetails)
+{
+    players->knownDevices = QStringList{"a", "b"};
+    players->qualities = {{"a", VIDEO_QUALITY_SD}};
+    players->hangAt("refresh a");
+    play("a", 0);
+    ASSERT_EVENTUALLY(shows(0, "a") && !players->calls("refresh a").isEmpty());
+    players->hangAt({});
+    ASSERT_EVENTUALLY(window(0).playState(VIDEO_MODE_LIVE).controls.quality == VIDEO_QUALITY_SD);
+
+    // Another camera waits neither for the details nor for what they say.
+    players->refreshResults = {{"b", PLAY_ERROR_OFFLINE}};
+    players->hangAt("refresh b");
+    play("b", 0);
+    ASSERT_EVENTUALLY(!players->calls("refresh b").isEmpty());
+    play("c", 0);
+    ASSERT_EVENTUALLY(shows(0, "c"));
+    players->hangAt({});
+    play("a", 1); // takes longer than the report on "b"
+    ASSERT_EVENTUALLY(shows(1, "a") && players->calls("refresh a").size() == 2);
+    EXPECT_TRUE(shows(0, "c"));
+}
+
+TEST_F(LiveView, EndsWhenWhatWasKnownOfTheCameraIsOutdated)
+{
+    playEnvironment().retryDelay = std::chrono::milliseconds(50);
+    players->knownDevices = QStringList{"a", "b", "c"};
+    players->refreshResults = {{"a", PLAY_ERROR_OFFLINE}, {"b", PLAY_ERROR_GENERAL}};
+    play("a", 0);
+    play("b", 1);
+    ASSERT_EVENTUALLY(status(0) == PLAY_STATUS_FAILED && status(1) == PLAY_STATUS_FAILED);
+    EXPECT_EQ(window(0).playState(VIDEO_MODE_LIVE).errorCode, PLAY_ERROR_OFFLINE);
+    ASSERT_EVENTUALLY(!players->calls("w0 stop").isEmpty() && !players->calls("w1 stop").isEmpty());
+    ASSERT_EVENTUALLY(players->calls("refresh b").size() == 4); // the retries ask first
+    EXPECT_EQ(players->calls("w1 start").size(), 1);
+
+    // A service that is silent says nothing about the camera.
+    players->isServiceSilent = true;
+    players->refreshResults = {{"c", PLAY_ERROR_GENERAL}};
+    play("c", 2);
+    ASSERT_EVENTUALLY(shows(2, "c") && players->calls("refresh c").size() == 1);
+    window(2).setTalk(true);
+    ASSERT_EVENTUALLY(!players->calls("w2 talk").isEmpty()); // the worker has caught up
+    EXPECT_TRUE(shows(2, "c"));
+
+    players->report("w2", PLAY_STATUS_FAILED, PLAY_ERROR_ENGINE_BASE + 60007);
+    ASSERT_EVENTUALLY(players->calls("refresh c").size() == 2 && status(2) == PLAY_STATUS_FAILED);
+    EXPECT_EQ(players->calls("w2 start").size(), 1) << "what was known has not led to a picture";
+}
+
 TEST_F(LiveView, AHangingChangeOfTheQualityBlocksNothing)
 {
     play("a", 0);
