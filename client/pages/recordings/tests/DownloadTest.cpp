@@ -23,6 +23,7 @@ using Info = RecordDownInfo;
 constexpr qint64 minute = 60 * 1000;
 const char ownCamera[] = "WW24011101", sameNameCamera[] = "WW24011201", jxCamera[] = "WW24011107";
 const char rawFiles[] = "timeline/file/download";
+constexpr int rawFilesAtOnce = 6;
 
 qint64 yesterday()
 {
@@ -197,7 +198,7 @@ TEST_F(Download, GoesOnAfterAFailureAPauseAndASignOut)
     ASSERT_TRUE(waitFor([&] { return !completed().isEmpty(); }));
     expectPlayable(completed()[0]);
     EXPECT_EQ(filesOf(completed()[0]).size(), 1);
-    EXPECT_LE(requestCount(rawFiles), 16 + 2) << "only the interrupted raw files are fetched twice";
+    EXPECT_LE(requestCount(rawFiles), 16 + 2 * rawFilesAtOnce) << "only the interrupted raw files are fetched twice";
 }
 
 TEST_F(Download, WaitsUntilTheCloudHasTheWholePeriod)
@@ -623,7 +624,7 @@ TEST_F(Download, GoesOnAfterTheClientWasKilled)
     ASSERT_TRUE(waitFor([&] { return completed().size() == 2; }));
     for (const Info &task : completed())
         expectPlayable(task);
-    EXPECT_LE(requestCount(rawFiles), 16 + 1);
+    EXPECT_LE(requestCount(rawFiles), 16 + rawFilesAtOnce);
 }
 
 } // namespace
