@@ -30,6 +30,10 @@ RecordingClock::Place RecordingClock::place(const kesh::RecorderCBData &packet)
         const int64_t oldStart = m_oldAnchor->toStart(time);
         isLate = std::abs(oldStart - lastStart) < std::abs(start - lastStart);
         start = isLate ? oldStart : start;
+        if (isLate && bool(packet.bVideo) == m_hasVideoJumped) { // the camera's clock has been put right again
+            std::swap(m_anchor, *m_oldAnchor);
+            isLate = false;
+        }
     }
 
     const int64_t step = start - m_latestStart;
@@ -54,6 +58,7 @@ RecordingClock::Place RecordingClock::place(const kesh::RecorderCBData &packet)
     if (isGap || (wasSetBack && !follows)) {
         start = isGap || !last ? m_end : std::max(last->place.end, m_latestPicture * packet.bVideo);
         m_oldAnchor = std::exchange(m_anchor, {time, start});
+        m_hasVideoJumped = packet.bVideo;
         isLate = false;
     }
     if (start >= m_latestStart) {

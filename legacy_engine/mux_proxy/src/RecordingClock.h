@@ -40,8 +40,10 @@ private:
     void measurePictures(const kesh::RecorderCBData &picture, uint32_t duration);
 
     Anchor m_anchor;
-    // From before the last jump of the camera's clock. Packets of the other track may still be on their way then.
+    // From before the last jump of the camera's clock. Packets of the other track may still be on their way then, and
+    // the clock may soon be put right again: some cameras send a single packet with a wrong time.
     std::optional<Anchor> m_oldAnchor;
+    bool m_hasVideoJumped = false; // rather than the sound, in the packet that came first
 
     // On the time line
     int64_t m_latestStart = 0;

@@ -102,6 +102,26 @@ TEST_F(ConversionTest, LosesNothingWhenTheCamerasClockIsSetBack)
     }
 }
 
+TEST_F(ConversionTest, LosesNothingWhenTheCamerasClockIsWrongForAWhile)
+{
+    constexpr uint32_t start = 100000;
+    for (const uint32_t duration : {50u, 5000u}) { // the former is a single picture
+        for (const int32_t error : {3600000, 3000, -3000, -int32_t(start)}) {
+            SCOPED_TRACE(testing::Message() << duration << ", " << error);
+            std::string raw = footage::rawStream(video, &sound, 20000, 0, start);
+            forEachRecord(raw, [&](Record &record) {
+                if (record.time >= start + 11000 && record.time < start + 11000 + duration)
+                    record.time += uint32_t(error);
+                return true;
+            });
+            EXPECT_EQ(convert(raw), 1);
+            EXPECT_EQ(footage::countVideoFrames(destination), 300);
+            EXPECT_NEAR(footage::durationOf(destination), 20000, 150);
+            expectSoundInStep(destination, 10);
+        }
+    }
+}
+
 // Their records come in the order of decoding.
 TEST_F(ConversionTest, KeepsTheSpeedOfReorderedPictures)
 {
