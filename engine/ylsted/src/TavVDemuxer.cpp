@@ -14,7 +14,7 @@ using media::RawHeader;
 
 constexpr int repeatInterval = 1000;
 constexpr int frameDuration = 40;
-constexpr int longestJitter = 250;
+constexpr int longestJitter = 250, longestReordering = 5000, longestSoundDelay = 5000;
 constexpr std::uint32_t latestAudioTime = 100'000'000;
 
 std::uint32_t oneOf(std::uint32_t codec, std::initializer_list<std::uint32_t> known)
@@ -190,9 +190,17 @@ void TavVDemuxer::beginSegment()
 // video goes on where it was. In the order of decoding, a frame comes after the one that follows it, but not after two.
 void TavVDemuxer::followClock(std::uint32_t videoTime)
 {
+    const std::int64_t expected = std::max(m_timing.latest, m_timing.lastVideoTime) + frameDuration;
+    const std::int64_t earlierTime = std::uint32_t(videoTime + m_timing.earlierOffset);
     std::int64_t time = std::uint32_t(videoTime + m_timing.offset);
-    if (time < std::min(m_timing.secondLatest, m_timing.latest - longestJitter)) {
-        const std::int64_t step = std::max(m_timing.latest, m_timing.lastVideoTime) + frameDuration - time;
+    if (time > expected + longestJitter && std::abs(earlierTime - expected) <= longestJitter) {
+        // The clock has been put right again. Some cameras send a single packet with a wrong time.
+        m_timing.setBackBy += m_timing.earlierOffset - m_timing.offset;
+        std::swap(m_timing.offset, m_timing.earlierOffset);
+        time = earlierTime;
+    } else if (time < std::min(m_timing.secondLatest, m_timing.latest - longestJitter) ||
+               time < m_timing.latest - longestReordering) {
+        const std::int64_t step = expected - time;
         m_timing.earlierOffset = std::exchange(m_timing.offset, m_timing.offset + step);
         m_timing.setBackBy += step;
         time += step;
@@ -204,9 +212,11 @@ void TavVDemuxer::followClock(std::uint32_t videoTime)
 // Sound from before the clock was set back may come after the first video from then on.
 std::uint32_t TavVDemuxer::placeSound(std::uint32_t time)
 {
-    const auto distance = [&](std::int64_t offset) { return std::abs(time + offset - m_timing.lastAudioTime); };
-    const bool isLate = distance(m_timing.earlierOffset) < distance(m_timing.offset);
-    m_timing.lastAudioTime = std::uint32_t(time + (isLate ? m_timing.earlierOffset : m_timing.offset));
+    const auto distance = [&](std::int64_t offset, std::int64_t other) { return std::abs(time + offset - other); };
+    const std::int64_t earlier = m_timing.earlierOffset, current = m_timing.offset;
+    const bool isLate = distance(earlier, m_timing.lastAudioTime) < distance(current, m_timing.lastAudioTime) &&
+                        distance(earlier, m_timing.lastVideoTime) <= longestSoundDelay;
+    m_timing.lastAudioTime = std::uint32_t(time + (isLate ? earlier : current));
     return std::uint32_t(m_timing.lastAudioTime);
 }
 

@@ -15,6 +15,7 @@
 
 #include <condition_variable>
 #include <csignal>
+#include <cstring>
 #include <filesystem>
 #include <sstream>
 
@@ -326,6 +327,31 @@ TEST_F(Download, LosesNothingWhenTheCamerasClockIsSetBackWithinARawFile)
             const std::vector<testing::Matcher<double>> beeps = {
                 testing::DoubleNear(4000, 100), testing::DoubleNear(10000, 100), testing::DoubleNear(14000, 100)};
             EXPECT_THAT(footage::beepTimesOf(file), testing::IsSupersetOf(beeps));
+        }
+    }
+}
+
+TEST_F(Download, LosesNothingWhenTheCamerasClockIsWrongForAWhile)
+{
+    const std::string raw = footage::rawStream(footage::video(footage::Scene::Yard),
+                                               &footage::audio(footage::AudioCodec::Aac), 20000, 0, 50000);
+    for (const std::uint32_t duration : {50u, 5000u}) { // the former is a single picture
+        for (const std::int32_t error : {3600000, -50000}) {
+            SCOPED_TRACE(testing::Message() << duration << ", " << error);
+            std::string wrong = raw;
+            std::uint32_t record[4];
+            for (std::size_t at = 0; at < wrong.size(); at += sizeof record + record[1]) {
+                std::memcpy(record, &wrong[at], sizeof record);
+                record[2] += record[2] >= 56000 && record[2] < 56000 + duration ? std::uint32_t(error) : 0;
+                std::memcpy(&wrong[at], record, sizeof record);
+            }
+            pretendDownloaded(wrong);
+            start();
+            const std::string file = outcome().files.at(0);
+            EXPECT_EQ(footage::countVideoFrames(file), 300);
+            EXPECT_NEAR(footage::durationOf(file), 20000, 150);
+            EXPECT_THAT(footage::beepTimesOf(file),
+                        testing::Contains(testing::AllOf(testing::Ge(17900), testing::Le(18100))));
         }
     }
 }
