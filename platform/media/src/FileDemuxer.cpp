@@ -164,15 +164,18 @@ public:
 
     std::optional<Sample> next() override
     {
-        while (m_read.empty() || m_read.front().time == notPlaced) {
-            if (!readSample())
-                break;
+        for (;;) {
+            while (m_read.empty() || m_read.front().time == notPlaced) {
+                if (!readSample())
+                    break;
+            }
+            if (m_read.empty())
+                return {};
+            Sample sample = std::move(m_read.front());
+            m_read.pop_front();
+            if (sample.kind == Sample::Video || sample.end() > m_soundStart)
+                return sample;
         }
-        if (m_read.empty())
-            return {};
-        Sample sample = std::move(m_read.front());
-        m_read.pop_front();
-        return sample;
     }
 
     // The stream of a playlist is its text.
@@ -267,7 +270,7 @@ private:
         m_read.clear();
         m_showingTimes.clear();
         m_decodingTime = INT64_MIN;
-        m_lastFrameTime = 0;
+        m_lastFrameTime = m_soundStart = 0;
         return true;
     }
 
@@ -285,6 +288,7 @@ private:
                 return isFound;
             if (!sample.isKey)
                 continue;
+            m_soundStart = sample.time;
             m_read.erase(m_read.begin(), m_read.begin() + ptrdiff_t(checked));
             checked = 0;
             isFound = true;
@@ -355,7 +359,7 @@ private:
             const int64_t decodingTime = packet->dts == AV_NOPTS_VALUE ? m_decodingTime : toTime(packet->dts, *stream);
             if (isVideo && decodingTime < m_decodingTime) { // the stream begins anew
                 placeFrames(0);
-                m_lastFrameTime = 0;
+                m_lastFrameTime = m_soundStart = 0;
             }
             m_read.push_back(std::move(sample));
             if (isVideo) {
@@ -503,7 +507,8 @@ private:
     std::multiset<int64_t> m_showingTimes;
     int64_t m_decodingTime = INT64_MIN; // of the last frame
     int64_t m_lastFrameTime = 0;
-    int m_soundCount = 0; // since the last frame
+    int m_soundCount = 0;     // since the last frame
+    int64_t m_soundStart = 0; // after a seek: the sound of a segment may come behind all of its frames
 };
 
 std::unique_ptr<FileDemuxer> withTracks(std::unique_ptr<FileDemuxer> demuxer)

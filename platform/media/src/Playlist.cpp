@@ -114,15 +114,26 @@ bool hasFragments(const std::string &playlist)
 
 std::string playlistFrom(const std::string &playlist, int64_t time)
 {
+    if (playlist.find("#EXT-X-STREAM-INF:") != playlist.npos)
+        return playlist; // its lines name further playlists
     std::istringstream lines(playlist);
     std::string rest;
-    double end = 0; // of the segment that the line belongs to
+    double end = 0;                // of the segment that the line belongs to
+    unsigned long long offset = 0; // of the segment in its file
     for (std::string line; std::getline(lines, line);) {
-        constexpr char duration[] = "#EXTINF:";
+        constexpr char duration[] = "#EXTINF:", range[] = "#EXT-X-BYTERANGE:";
         if (startsWith(line, duration))
             end += std::strtod(line.c_str() + std::strlen(duration), nullptr) * 1000;
-        const bool isOfSegment =
-            startsWith(line, duration) || startsWith(line, "#EXT-X-BYTERANGE:") || (!line.empty() && line[0] != '#');
+        const bool isRange = startsWith(line, range);
+        if (isRange) { // without an offset, it follows the one before, which may be left out
+            char *rangeEnd = nullptr;
+            const unsigned long long size = std::strtoull(line.c_str() + std::strlen(range), &rangeEnd, 10);
+            if (*rangeEnd == '@')
+                offset = std::strtoull(rangeEnd + 1, nullptr, 10);
+            line = range + std::to_string(size) + '@' + std::to_string(offset);
+            offset += size;
+        }
+        const bool isOfSegment = startsWith(line, duration) || isRange || (!line.empty() && line[0] != '#');
         if (!isOfSegment || end > double(time))
             rest += line + '\n';
     }

@@ -15,7 +15,7 @@ bool beginsPlaylist(InputStream &stream);
 // Whether a playlist is complete and has fragments of MP4. FFmpeg can't seek in those.
 bool hasFragments(const std::string &playlist);
 
-// The playlist without the segments that end at or before `time` (ms).
+// The playlist without the segments that end at or before `time` (ms). One that names further playlists stays as it is.
 std::string playlistFrom(const std::string &playlist, int64_t time);
 
 // Everything that a stream holds. Nothing after a failure, or when it is too long for a playlist.

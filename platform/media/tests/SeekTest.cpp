@@ -10,22 +10,29 @@ TEST(FileDemuxer, GoesOnWithTheKeyFrameBeforeTheWantedTimeInEveryFormat)
     ASSERT_EQ(std::system("cd && ffmpeg -v error -f lavfi -i testsrc2=size=160x90:rate=25 -f lavfi -i "
                           "sine=frequency=500 -t 40 -c:v libx264 -bf 2 -g 75 -sc_threshold 0 -c:a aac clip.mp4 && "
                           "for i in clip.ts clip.avi '-f hls -hls_time 6 -hls_list_size 0 clip.m3u8' "
-                          "'-f hls -hls_time 6 -hls_list_size 0 -hls_segment_type fmp4 fragments.m3u8'; do "
-                          "ffmpeg -v error -i clip.mp4 -c copy $i; done"),
+                          "'-f hls -hls_time 6 -hls_list_size 0 -hls_segment_type fmp4 -master_pl_name variants.m3u8 "
+                          "fragments.m3u8' '-f hls -hls_time 6 -hls_list_size 0 -hls_segment_type fmp4 -hls_flags "
+                          "single_file -hls_segment_filename all.m4s all.m3u8'; do "
+                          "ffmpeg -v error -i clip.mp4 -c copy $i; done && "
+                          "sed '0,/RANGE:/!s/\\(RANGE:[0-9]*\\)@.*/\\1/' all.m3u8 > ranges.m3u8"), // without offsets
               0);
-    for (const char *const name : {"clip.mp4", "clip.avi", "clip.ts", "clip.m3u8", "fragments.m3u8"}) {
+    for (const char *const name :
+         {"clip.mp4", "clip.avi", "clip.ts", "clip.m3u8", "fragments.m3u8", "variants.m3u8", "ranges.m3u8"}) {
         const auto file = media::FileDemuxer::open(std::string(getenv("HOME")) + '/' + name);
         ASSERT_TRUE(file) << name;
         for (const int64_t time : {20000, 500, 39500, 0, 14500, 5900, 6200}) {
             SCOPED_TRACE(testing::Message() << name << " at " << time);
             ASSERT_TRUE(file->seek(time));
-            std::optional<media::Sample> sample;
-            do
-                sample = file->next();
-            while (sample && sample->kind != media::Sample::Video);
-            ASSERT_TRUE(sample);
-            EXPECT_TRUE(sample->isKey);
-            EXPECT_NEAR(double(sample->time), double(time / 3000 * 3000), 100);
+            std::optional<media::Sample> first[2];
+            while (!first[media::Sample::Video] || !first[media::Sample::Audio]) {
+                const std::optional<media::Sample> sample = file->next();
+                ASSERT_TRUE(sample);
+                if (!first[sample->kind])
+                    first[sample->kind] = sample;
+            }
+            EXPECT_TRUE(first[media::Sample::Video]->isKey);
+            for (const auto &sample : first)
+                EXPECT_NEAR(double(sample->time), double(time / 3000 * 3000), 150);
         }
     }
 }
