@@ -51,7 +51,7 @@ public:
     }
 
     int64_t size() override { return m_size; }
-    bool isSeekable() const override { return m_isSeekable; }
+    bool isSeekable() const override { return m_hasRanges && m_size >= 0; }
 
     // Waits until there is something to read. False at the end, and after a failure.
     bool receive()
@@ -64,16 +64,23 @@ public:
         for (int retries = m_files.m_output.httpOptions().retryCount; !m_hasEnded && !m_files.isInterrupted();
              --retries) {
             if (!m_response) {
-                // The response to the first request tells whether the server knows ranges.
-                const std::vector<std::string> headers(m_start == 0 ? 1 : 0, "Range: bytes=0-");
+                // The first response tells whether the server knows ranges. Without them, the file comes from its
+                // start.
+                const int64_t offset = m_hasRanges ? m_start : 0;
+                const std::vector<std::string> headers(offset == 0 ? 1 : 0, "Range: bytes=0-");
                 m_response =
-                    std::make_unique<HttpResponse>(feeds::HttpRequest{m_url, headers, {}, m_start}, m_files.m_output);
+                    std::make_unique<HttpResponse>(feeds::HttpRequest{m_url, headers, {}, offset}, m_files.m_output);
+                m_unwantedSize = size_t(m_start - offset);
             }
-            if (m_response->receive(m_received)) {
+            while (m_response->receive(m_received)) {
                 m_size = m_response->fileSize();
-                m_isSeekable = m_size >= 0 && m_response->isPartial();
+                m_hasRanges = m_response->canSendParts();
                 m_files.m_error = 0;
-                return true;
+                const size_t dropped = std::min(m_unwantedSize, m_received.size());
+                m_received.erase(0, dropped);
+                m_unwantedSize -= dropped;
+                if (!m_received.empty())
+                    return true;
             }
             const int result = m_response->result();
             m_response.reset();
@@ -96,7 +103,8 @@ private:
     size_t m_readSize = 0;
     int64_t m_start = 0; // of what was received
     int64_t m_size = -1;
-    bool m_isSeekable = false;
+    bool m_hasRanges = false;
+    size_t m_unwantedSize = 0; // what the response still has from before m_start
     bool m_hasEnded = false;
 };
 

@@ -54,8 +54,10 @@ void FileServer::serve(int client)
     content << file.rdbuf();
     std::string body = content.str();
 
-    const size_t range = isSimple ? request.npos : request.find("Range: bytes=");
+    size_t range = isSimple ? request.npos : request.find("Range: bytes=");
     const size_t start = range == request.npos ? 0 : std::stoul(request.substr(range + 13));
+    if (isThrifty && start == 0)
+        range = request.npos;
     std::string head = !file.is_open()       ? "404 Not Found"
                        : start > body.size() ? "416 Range Not Satisfiable"
                        : range != request.npos
@@ -63,8 +65,15 @@ void FileServer::serve(int client)
                                  std::to_string(body.size() - 1) + "/" + std::to_string(body.size())
                            : "200 OK";
     body.erase(0, start);
-    const std::string length = isSimple ? "" : "\r\nContent-Length: " + std::to_string(body.size());
-    head = "HTTP/1.1 " + head + length + "\r\nConnection: close\r\n\r\n";
+    const std::string length =
+        isSimple ? "\r\nTransfer-Encoding: chunked" : "\r\nContent-Length: " + std::to_string(body.size());
+    if (isSimple) {
+        std::ostringstream chunk;
+        chunk << std::hex << body.size() << "\r\n" << body << "\r\n0\r\n\r\n";
+        body = chunk.str();
+    }
+    head =
+        "HTTP/1.1 " + head + length + (isThrifty ? "\r\nAccept-Ranges: bytes" : "") + "\r\nConnection: close\r\n\r\n";
     if (body.size() > cutLength && cutCount > 0) {
         --cutCount;
         body.resize(cutLength);

@@ -18,6 +18,8 @@ public:
     static constexpr size_t cutLength = 50000;
     // Sends every file as a whole, without its length.
     std::atomic<bool> isSimple{false};
+    // Sends a file as a whole when that is what is asked for, and says that it could send parts.
+    std::atomic<bool> isThrifty{false};
     // A file that redirects to itself, and how often it has.
     static constexpr char redirectingName[] = "loop.mp4";
     std::atomic<int> redirectCount{0};

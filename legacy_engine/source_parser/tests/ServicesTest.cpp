@@ -172,13 +172,18 @@ TEST_F(Http, AFileFromASimpleServerIsReadWithoutSeeking)
 {
     ASSERT_EQ(system("cd && ffmpeg -v error -i clip.mp4 -c copy -movflags faststart start.mp4"), 0);
     for (const bool isSimple : {false, true}) {
-        server.isSimple = isSimple;
-        Reader remote;
-        ASSERT_EQ(remote.read(server.url("start.mp4")), 0);
-        EXPECT_EQ(remote.video.size(), 300u);
-        EXPECT_EQ(remote.parser->IsSeekable(), !isSimple);
-        uint32_t time = 6000;
-        EXPECT_EQ(remote.parser->Seek(&time), isSimple ? int(WJ2_ERR_UNSUPPORTED) : 0);
+        for (const char *name : {"start.mp4", "clip.mp4"}) { // with the index at the start, and at the end
+            SCOPED_TRACE(testing::Message() << name << isSimple);
+            server.isSimple = isSimple;
+            server.isThrifty = !isSimple;
+            server.cutCount = 2;
+            Reader remote;
+            ASSERT_EQ(remote.read(server.url(name)), 0);
+            EXPECT_EQ(remote.video.size(), 300u);
+            EXPECT_EQ(remote.parser->IsSeekable(), !isSimple);
+            uint32_t time = 6000;
+            EXPECT_EQ(remote.parser->Seek(&time), isSimple ? int(WJ2_ERR_UNSUPPORTED) : 0);
+        }
     }
 }
 

@@ -140,12 +140,15 @@ int64_t HttpResponse::fileSize() const
     return length < 0 ? -1 : m_offset + length;
 }
 
-bool HttpResponse::isPartial() const
+bool HttpResponse::canSendParts() const
 {
     constexpr long partialContent = 206;
     long status = 0;
     curl_easy_getinfo(m_curl, CURLINFO_RESPONSE_CODE, &status);
-    return status == partialContent;
+    curl_header *units = nullptr;
+    return status == partialContent ||
+           (curl_easy_header(m_curl, "Accept-Ranges", 0, CURLH_HEADER, -1, &units) == CURLHE_OK &&
+            std::string_view(units->value) == "bytes");
 }
 
 } // namespace feeds

@@ -33,8 +33,8 @@ public:
     // Of the whole file; -1 when the server does not tell. Valid once something was received.
     int64_t fileSize() const;
 
-    // Whether the server sends the part of the file that it is asked for. The same.
-    bool isPartial() const;
+    // Whether the server can send a part of the file. Some send the whole file when that is what the part is. The same.
+    bool canSendParts() const;
 
 private:
     static size_t store(char *data, size_t, size_t size, void *user);
