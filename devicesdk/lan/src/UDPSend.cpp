@@ -61,9 +61,16 @@ struct UDPSend::Listener
         const bool isOpen = wakeUp != -1 && broadcast.open() && broadcast.allowBroadcast() &&
                             broadcast.bind(broadcastPort) && multicast.open() &&
                             (multicast.shareAddress(), multicast.bind(multicastPort));
+        if (isOpen)
+            joinNetworks();
+        return isOpen;
+    }
+
+    // Those that it has joined already stay so.
+    void joinNetworks()
+    {
         for (const std::string &address : localAddresses())
             multicast.joinGroup(camerasGroup, address); // where it fails, broadcasts may still work
-        return isOpen;
     }
 
     UdpSocket broadcast, multicast;
@@ -171,6 +178,7 @@ void UDPSend::SendDiscovery()
     const std::lock_guard lock(m_lock);
     if (!m_listener)
         return;
+    m_listener->joinNetworks(); // one may have been connected since the start
     bool isSent = false;
     for (const std::string &address : localAddresses()) {
         m_listener->broadcast.send(datagram, "255.255.255.255", camerasPort, address);

@@ -51,14 +51,16 @@ TEST(Networks, AreAllSearchedWhateverTheRoutes)
         SCOPED_TRACE(defaultRoute);
         if (unshare(CLONE_NEWNET) != 0)
             GTEST_SKIP() << "the system does not allow a network for tests";
-        CameraNetwork first(1), second(2);
-        ASSERT_TRUE(first.isJoined && second.isJoined && run(defaultRoute));
+        CameraNetwork first(1);
+        ASSERT_TRUE(first.isJoined && run(defaultRoute));
 
         Reports reports;
         void *const finder = createUdpSendHanle();
         setGetDeviceListCallBack(finder, reportCamera, &reports);
         setGetDeviceInfoNotifyCallBack(finder, reportNotice, &reports);
         ASSERT_EQ(startUdpSendProcess(finder), 0);
+        CameraNetwork second(2); // is connected only now
+        ASSERT_TRUE(second.isJoined);
         getDeviceListByBroadcast(finder);
         const std::string answer = R"( {"name":"yard","response":1})";
         // To the broadcast and to the multicast.
