@@ -23,10 +23,12 @@ uint32_t readLittleEndian32(const uint8_t *bytes)
     return bytes[0] | bytes[1] << 8 | bytes[2] << 16 | uint32_t(bytes[3]) << 24;
 }
 
-// The types don't tell: cameras send more of them than are known here. Text always has a size beyond the limit.
+// The types don't tell: cameras send more of them than are known here. Text always has a size beyond the limit, but
+// compressed text does not, and some gateways send that to anybody.
 bool beginsRawFile(const std::string &bytes)
 {
-    return bytes.size() >= RawHeader::byteCount &&
+    constexpr std::string_view gzip = "\x1F\x8B";
+    return bytes.size() >= RawHeader::byteCount && bytes.compare(0, gzip.size(), gzip) != 0 &&
            RawHeader::parse(reinterpret_cast<const uint8_t *>(bytes.data())).size <= RawHeader::maxPayloadSize;
 }
 

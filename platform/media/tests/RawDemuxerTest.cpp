@@ -1,4 +1,5 @@
 #include <PlatformMedia/RawDemuxer.h>
+#include <PlatformMedia/RawPacket.h>
 
 #include <Footage/Footage.h>
 
@@ -25,6 +26,16 @@ std::vector<int64_t> timesOf(const std::vector<uint32_t> &cameraTimes)
 }
 
 } // namespace
+
+TEST(RawPacket, TellsARawFileFromAWebPage)
+{
+    const footage::Clip &clip = footage::video(footage::Scene::Yard);
+    EXPECT_TRUE(beginsRawFile(footage::packet(5, 0, 0, 0, 0, "")));
+    EXPECT_TRUE(beginsRawFile(footage::rawStream(clip, nullptr, 1000)));
+    EXPECT_FALSE(beginsRawFile(footage::packet(5, 0, 0, 0, 0, "").substr(1)));
+    EXPECT_FALSE(beginsRawFile("<html><body>Please sign in</body></html>"));
+    EXPECT_FALSE(beginsRawFile(std::string("\x1F\x8B\x08\0\0\0\0\0\x02\xFF the same, compressed", 33)));
+}
 
 TEST(RawDemuxer, GivesBFramesRisingTimesAtTheSpeedOfTheCamera)
 {
