@@ -63,6 +63,7 @@ TEST_F(Cloud, ATimelineGoesOnAtTheNextAddressWithoutAHole)
         reader.set(WJ2_CFG_SPLITTER_UPDATE_TIMELINE_URL, second);
         reader.setTimeline({{start + 25000, start + 60000}});
     };
+    service.addFault("timeline/raw/list", {testbed::Fault::NotJson}); // as when somebody has to sign in at a gateway
     service.addFault("timeline/file/download", {testbed::Fault::CutOff});
     ASSERT_EQ(reader.read(first), 0);
 

@@ -197,15 +197,17 @@ int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::
     size_t size = 0;
     std::string bytes;
     while (received.receive(bytes)) {
-        if (isFile && size == 0) {
+        if (size == 0) {
             // The service reports errors as JSON, and no packet begins with a brace.
-            if (bytes[0] == '{') {
+            const bool isJson = bytes[0] == '{';
+            if (isFile && isJson) {
                 output.log("no raw file: " + bytes.substr(0, 200));
                 return isTemporaryRefusal(bytes) ? VERR_DATA_SOURCE : VERR_PLAYBACK_SOURCE;
             }
-            if (bytes.size() < media::RawHeader::byteCount)
+            if (isFile && bytes.size() < media::RawHeader::byteCount)
                 continue;
-            if (!media::beginsRawFile(bytes))
+            // A gateway may respond in place of the service.
+            if (isFile ? !media::beginsRawFile(bytes) : !isJson)
                 break;
         }
         if (!receive(bytes, size))
@@ -218,8 +220,8 @@ int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::
         bytes.clear();
     }
     int result = received.result();
-    if (result == VERR_NONE && isFile && size == 0) {
-        output.log("no raw file: " + bytes.substr(0, 200));
+    if (result == VERR_NONE && size == 0) {
+        output.log("unexpected response to " + path + ": " + bytes.substr(0, 200));
         result = VERR_DATA_SOURCE;
     }
     if (result != VERR_NONE)
