@@ -8,6 +8,7 @@ extern "C" {
 }
 
 #include <cstdio>
+#include <filesystem>
 
 namespace playcore {
 namespace {
@@ -72,12 +73,15 @@ bool Recorder::open(const AVFrame &picture)
     if (avcodec_open2(m_encoder.get(), codec, nullptr) < 0)
         return false;
 
+    std::error_code ignored;
+    const bool isNew = !std::filesystem::exists(m_path, ignored);
     AVStream *stream = avformat_new_stream(m_file, nullptr);
     if (!stream || avcodec_parameters_from_context(stream->codecpar, m_encoder.get()) < 0 ||
         avio_open(&m_file->pb, url.c_str(), AVIO_FLAG_WRITE) < 0)
         return false;
     if (avformat_write_header(m_file, nullptr) < 0) {
-        std::remove(m_path.c_str());
+        if (isNew) // else it may be a device
+            std::remove(m_path.c_str());
         return false;
     }
     return true;

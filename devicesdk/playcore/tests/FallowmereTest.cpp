@@ -258,6 +258,10 @@ TEST(Fallowmere, ReportsRecordingsThatFail)
         return testing::internal::GetCapturedStderr();
     };
     EXPECT_EQ(errorsOf("/missing/a.mp4"), "No picture could be recorded to '/missing/a.mp4'\n");
+    const std::string device = path("device.mp4");
+    std::filesystem::create_symlink("/dev/full", device);
+    errorsOf(device);
+    EXPECT_TRUE(std::filesystem::is_symlink(device));
     const footage::FileSizeLimit fullDisk(20'000);
     EXPECT_EQ(errorsOf(path("cut.mp4")), "Could not finish the recording '" + path("cut.mp4") + "'\n");
 }

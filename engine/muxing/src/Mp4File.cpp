@@ -8,6 +8,7 @@ extern "C" {
 
 #include <cinttypes>
 #include <cstdio>
+#include <filesystem>
 
 namespace muxing {
 
@@ -33,6 +34,8 @@ Failure Mp4File::open(const std::string &name, const InputStreams &input, const 
 
     if (isLogEnabled())
         av_dump_format(ofmt_ctx, 0, name.c_str(), 1);
+    std::error_code ignored;
+    const bool isNew = !std::filesystem::exists(name, ignored);
     if (avio_open(&ofmt_ctx->pb, url.c_str(), AVIO_FLAG_WRITE) < 0) {
         MUXER_LOG("Could not open output file '%s'", name.c_str());
         return WriteFailed;
@@ -41,7 +44,8 @@ Failure Mp4File::open(const std::string &name, const InputStreams &input, const 
         m_fragments.emplace(*ofmt_ctx, name);
     if (avformat_write_header(ofmt_ctx, nullptr) < 0) {
         MUXER_LOG("Error occurred when opening output file\n");
-        std::remove(name.c_str());
+        if (isNew) // else it may be a device
+            std::remove(name.c_str());
         return WriteFailed;
     }
     MUXER_LOG("Info: prepared\n");

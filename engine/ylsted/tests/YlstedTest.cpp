@@ -482,6 +482,8 @@ TEST_F(Download, AFullDiskIsReportedInEitherPhaseAndLosesNothing)
     resume();
     EXPECT_EQ(std::pair(outcome().type, outcome().value), std::pair(+DOWNLOAD_MESSAGE_ERROR, std::int64_t(60606)));
     downloader.Stop();
+    EXPECT_TRUE(std::filesystem::is_symlink(file)); // it was there before
+    std::filesystem::remove(file);
     EXPECT_EQ(fileCount(), 2u);
 
     const std::size_t requestCount = service.requests(filePath).size();
