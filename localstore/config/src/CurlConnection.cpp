@@ -37,6 +37,10 @@ void prepare(CURL *handle)
     const std::string certificate = deployment::extraCertificateFile();
     if (!certificate.empty()) // trusted in addition to the system's CAs, which libcurl finds in their own folder
         curl_easy_setopt(handle, CURLOPT_CAINFO, certificate.c_str());
+    else if (curl_version_info(CURLVERSION_NOW)->cainfo)
+        // These are in one file, too, which takes as long to read as ten requests. libcurl keeps what it has read
+        // unless it has a folder to look into.
+        curl_easy_setopt(handle, CURLOPT_CAPATH, nullptr);
 }
 
 CURL *makeHandle()

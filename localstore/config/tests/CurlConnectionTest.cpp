@@ -2,6 +2,7 @@
 #include <Brannock/CurlConnection.h>
 #include <Brannock/RequestTimeLimit.h>
 
+#include <PlatformOs/Folders.h>
 #include <Testbed/BrokenNetwork.h>
 #include <Testbed/DigestProxy.h>
 #include <Testbed/FailingServer.h>
@@ -13,6 +14,9 @@
 #include <atomic>
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <thread>
 #include <vector>
 
@@ -201,6 +205,28 @@ TEST(CurlConnection, TrustsOnlyKnownAuthorities)
     curl_easy_setopt(again.handle, CURLOPT_CAINFO, nullptr);
     EXPECT_EQ(ask(again.handle, service.url(), "change"), CURLE_PEER_FAILED_VERIFICATION);
     again.end();
+    UnInitializeCurl();
+}
+
+TEST(CurlConnection, ReadsTheSystemsAuthoritiesOnlyOnce)
+{
+    const std::string settings = os::writableFolder() + "/no-extra-certificate.json";
+    ASSERT_TRUE(os::replaceFile(settings, R"({"extraCertificateFile": ""})"));
+    setenv("DORVIK_DEPLOYMENT", settings.c_str(), 1);
+    const auto bytesRead = [] {
+        std::string name;
+        std::uintmax_t count = 0;
+        std::ifstream("/proc/self/io") >> name >> count;
+        return count;
+    };
+    testbed::FailingServer server; // has no TLS, which libcurl notices after it has read them
+    const std::string url = "https" + server.url().substr(4);
+    InitializeCurl();
+    EXPECT_EQ(ask(url, "change"), CURLE_SSL_CONNECT_ERROR);
+    const auto before = bytesRead();
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(ask(url, "change"), CURLE_SSL_CONNECT_ERROR);
+    EXPECT_LT(bytesRead() - before, std::filesystem::file_size(curl_version_info(CURLVERSION_NOW)->cainfo));
     UnInitializeCurl();
 }
 

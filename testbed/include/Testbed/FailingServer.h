@@ -13,7 +13,8 @@
 
 namespace testbed {
 
-// An HTTP server whose connections end in the ways in which real ones do. Needs no library.
+// An HTTP server whose connections end in the ways in which real ones do. It closes those that begin with TLS. Needs no
+// library.
 class FailingServer
 {
 public:
@@ -76,7 +77,8 @@ private:
         if (failure == BeforeRequest && isKept)
             return false; // unread data makes this a reset
         while (request.find("\r\n\r\n") == std::string::npos) {
-            if (!receive(client, request, 4096))
+            constexpr char tlsHandshake = 22;
+            if (!receive(client, request, 4096) || request[0] == tlsHandshake)
                 return false;
         }
         ++m_arrived;
