@@ -126,15 +126,17 @@ int JxNetManager::addPerson(int typeId, const QString &picturePath, const QStrin
 {
     if (!isLibrary(library))
         return -1;
-    const bool isReadable = QFile(picturePath).open(QIODevice::ReadOnly);
+    QFile picture(picturePath);
+    const bool isReadable = picture.open(QIODevice::ReadOnly);
     qDebug() << "Read: " << isReadable;
     if (!isReadable)
         return -1;
+    const QByteArray content = picture.readAll(); // here, as all other requests would have to wait for a slow disk
 
     const HttpResponse response = sendWithValidLogin([&] {
         QNetworkRequest request(buildBaseUrl("ai/" + library + "/addPerson"));
         setHeaders(request, buildCommonHeaders({}));
-        return postMultipart(request, {{"picInfo", "image/jpeg", {}, picturePath, "image.jpg"},
+        return postMultipart(request, {{"picInfo", "image/jpeg", content, {}, "image.jpg"},
                                        {"name", "text/plain", name.toUtf8(), {}, {}},
                                        {"orgId", "text/plain", ownOrganisation().toUtf8(), {}, {}},
                                        {"typeId", "text/plain", QByteArray::number(typeId), {}, {}}});

@@ -3,7 +3,15 @@
 #include "records/JxDeviceConfig.h"
 #include "restmgr/faces/JxSuspectModel.h"
 
+#include <QTemporaryDir>
 #include <QTemporaryFile>
+
+#include <fcntl.h>
+#include <sys/ioctl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <thread>
 
 using testbed::Fault;
 
@@ -98,4 +106,23 @@ TEST_F(DeviceCommands, AddAndChangePersons)
     const auto changed = find("李=四");
     ASSERT_TRUE(changed);
     EXPECT_EQ(changed->phone, "+86 138");
+}
+
+TEST_F(DeviceCommands, APictureOnASlowDiskHoldsUpNoOtherRequest)
+{
+    const QTemporaryDir folder;
+    const QString picture = folder.filePath("picture.jpg");
+    ASSERT_EQ(mkfifo(qPrintable(picture), 0600), 0);
+    const int disk = open(qPrintable(picture), O_RDWR);
+    ASSERT_EQ(write(disk, "\xFF\xD8", 2), 2);
+    std::thread upload([&] {
+        QString message;
+        EXPECT_EQ(manager->addPerson(3, picture, "王", "suspect", &message), 0);
+    });
+    for (int unread = 2; unread > 0; ioctl(disk, FIONREAD, &unread))
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_EQ(manager->setHealthCodeSwitch(organisation, 0), 0);
+    EXPECT_EQ(count("ai/suspect/addPerson"), 0);
+    close(disk);
+    upload.join();
 }

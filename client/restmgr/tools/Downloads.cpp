@@ -68,12 +68,12 @@ HttpResponse postMultipart(const QNetworkRequest &request, const std::vector<For
         curl_mime_name(part, described.name.toUtf8().constData());
         if (!described.type.isEmpty())
             curl_mime_type(part, described.type.constData());
-        if (described.file.isEmpty()) {
+        if (described.file.isEmpty())
             curl_mime_data(part, described.value.constData(), std::size_t(described.value.size()));
-        } else {
+        else
             curl_mime_filedata(part, QFile::encodeName(described.file).constData());
+        if (!described.fileName.isEmpty())
             curl_mime_filename(part, described.fileName.toUtf8().constData());
-        }
     }
     exchange.set(CURLOPT_MIMEPOST, mime.get());
     exchange.set(CURLOPT_MIME_OPTIONS, long(CURLMIMEOPT_FORMESCAPE)); // file names are escaped as browsers do it

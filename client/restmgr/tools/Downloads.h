@@ -24,8 +24,8 @@ struct FormPart
     QString name;
     QByteArray type; // "image/jpeg"; may be empty
     QByteArray value;
-    QString file;     // the path of a file whose content takes the place of `value`
-    QString fileName; // as the service gets it
+    QString file;     // the path of a file on the local disk, whose content takes the place of `value`
+    QString fileName; // as the service gets it; only for files
 };
 
 // Uploads a form with files in it. However long that takes, only 10 seconds without progress end it.
