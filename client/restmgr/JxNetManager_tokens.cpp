@@ -72,7 +72,7 @@ bool JxNetManager::renew(int code, const QString &deviceId)
         return true;
     case DeviceHasMoved:
         qDebug() << "Device region did changed: " << code << deviceId;
-        if (send(PostJson, regionsPath, {{"macIds", deviceId}}, {}, reply) == 0)
+        if (send(QueryJson, regionsPath, {{"macIds", deviceId}}, {}, reply) == 0)
             keepRegions(reply);
         return true;
     case DeviceTokenExpired:
