@@ -413,6 +413,14 @@
         <source>尊敬的管理员，您好！为保障其他客户分享到组织的视频得到合理的使用与合法的保障，根据相关法律规定，需进行组织认证。请您先完成组织认证，组织认证通过后会自动为您开通视频查看权限，感谢您的理解与配合。</source>
         <translation>The law requires your organisation to be certified, so that video that other customers share with it is used properly. You will get video access as soon as the certification is approved.</translation>
     </message>
+    <message>
+        <source>Close</source>
+        <translation type="unfinished"></translation>
+    </message>
+    <message>
+        <source>Loading…</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>QObject</name>

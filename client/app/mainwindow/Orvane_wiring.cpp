@@ -46,6 +46,7 @@
 #include <Tervain/Logger.h>
 
 #include <QApplication>
+#include <QLabel>
 #include <QShortcut>
 #include <QTimer>
 
@@ -88,6 +89,35 @@ void keepScreenOnDuringVideo(QWidget *window)
     timer->start(10s);
 }
 
+// A line below the page while that loads or has failed, with a link that closes the pop-up. The pop-up is modal and its
+// other close button belongs to the page.
+QLabel *addLoadingNotice(QWidget *popup, const WebViweContainer *view)
+{
+    auto *notice = form::named<QLabel>("label_LoadingPage", popup);
+    notice->setAlignment(Qt::AlignCenter);
+    notice->setFixedHeight(40);
+    notice->hide();
+    popup->layout()->addWidget(notice);
+
+    auto *appearance = new QTimer(notice);
+    appearance->setSingleShot(true);
+    appearance->setInterval(300ms);
+    QObject::connect(appearance, &QTimer::timeout, notice, &QWidget::show);
+    const auto setText = [notice](const QString &text) {
+        notice->setText(text + " <a href=\"close\">" + Orvane::tr("Close") + "</a>");
+    };
+    QObject::connect(view, &WebViweContainer::signalWebView2NavigationBegin, notice, [=] {
+        setText(Orvane::tr("Loading…"));
+        appearance->start();
+    });
+    QObject::connect(view, &WebViweContainer::signalWebView2NavigationEnd, notice, [=](int error) {
+        appearance->stop();
+        setText({});
+        notice->setVisible(error != 0);
+    });
+    return notice;
+}
+
 } // namespace
 
 void Orvane::_InitializeWidgets()
@@ -107,7 +137,7 @@ void Orvane::_InitializeWidgets()
     m_pWebPopup->setStyleSheet("QWidget#m_pWebPopup { background: white; border: 1px solid #BAC3CC; }");
     m_pWebPopup->setWindowModality(Qt::WindowModal);
     m_pWebPopupView = form::named<WebViweContainer>("m_pWebPopupView", m_pWebPopup);
-    form::column(m_pWebPopup, 0, {1, 1, 1, 1})->addWidget(m_pWebPopupView);
+    form::column(m_pWebPopup, 0, {1, 1, 1, 1})->addWidget(m_pWebPopupView, 1);
 
     _InitializeWebViews();
     _InitializeBridgeConnect();
@@ -155,8 +185,8 @@ void Orvane::_InitializeWebViews()
         m_pWebPopupView->loadUrl("about:blank");
     };
     connect(popup, &Messages::signalCloseWidget, this, closePopup);
-    // The pop-up is modal and its close button belongs to its page, which may fail to load.
     connect(new QShortcut(Qt::Key_Escape, m_pWebPopup), &QShortcut::activated, this, closePopup);
+    connect(addLoadingNotice(m_pWebPopup, m_pWebPopupView), &QLabel::linkActivated, this, closePopup);
     connect(popup, &Messages::signalCoordinatePicker, this, [this](const QString &coordinates) {
         QvDataCore::Instance()->UpdateCoordinate(coordinates);
         loadEMapPage();

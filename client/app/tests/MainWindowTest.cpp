@@ -672,6 +672,17 @@ TEST_F(MainWindow, TheMarkOfANewDownloadEndsWithTheSession)
     EXPECT_FALSE(find<CTitleWidget>()->isDuplex());
 }
 
+TEST_F(MainWindow, AFormWhosePageDoesNotComeCanBeClosed)
+{
+    service.silence({""});
+    g_pMainWindow->slotShowFeedback();
+    auto *const notice = find<QLabel>("label_LoadingPage");
+    EXPECT_TRUE(waitFor([&] { return notice->isVisible(); }));
+    emit notice->linkActivated({});
+    EXPECT_FALSE(find("m_pWebPopup")->isVisible());
+    service.silence({});
+}
+
 TEST_F(MainWindow, AFormStaysOpenWhenAPlanShowsItsNextCameras)
 {
     VideoPollManager *const polling = VideoPollManager::Instance();
