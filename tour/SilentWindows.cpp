@@ -7,6 +7,7 @@
 #include <core/QvDataCore.h>
 #include <devicetree/labels/WgtDeviceLabel.h>
 #include <devicetree/polling/WgtPollTask.h>
+#include <devicetree/provisioning/DlgDistributionNetwork.h>
 #include <pages/alarms/list/WgtAlarmList.h>
 #include <pages/alarms/offline/WgtOfflineAlarmSet.h>
 #include <pages/alarms/subscription/WgtAlarmSubscribe.h>
@@ -42,6 +43,12 @@ bool isLocked()
     const QWidget *const modal = QApplication::activeModalWidget();
     return modal && (modal->objectName() == "QvDlgWaiting" || qobject_cast<const Fennick::WgtLoading *>(modal) ||
                      dynamic_cast<const DimmedDialog *>(modal));
+}
+
+// The only one, below its group.
+tour::Spot followedCamera()
+{
+    return {"treeView_Follow", QPoint(140, 90)};
 }
 
 void expectUnlocked(User &user, const QString &opened)
@@ -82,8 +89,25 @@ void openMenu(User &user, const tour::Spot &spot, const char *menu)
     expectUnlocked(user, menu);
 }
 
+void openWebPopup(User &user, const QString &name, const std::function<void()> &open)
+{
+    tour::postToGui(open);
+    expectSoon(user, name + " opens", [] {
+        const QWidget *const active = QApplication::activeWindow();
+        return active && active->objectName() == "m_pWebPopup";
+    });
+    user.press(Qt::Key_Escape);
+    expectSoon(user, name + " closes", [] { return !tour::isShown("m_pWebPopup"); });
+}
+
 void openMenus(User &user)
 {
+    openMenu(user, "wgt_Video0", "videoMenu");
+    user.press(Qt::Key_Escape);
+    user.click("m_pBtnFollow");
+    user.click(followedCamera(), Qt::RightButton);
+    user.click("pBtn_FollowDevice");
+    expectUnlocked(user, "the end of following a camera");
     user.click("m_pBtnOriganization");
     for (const char *camera : {ownCamera, otherCamera}) {
         openMenu(user, row(user, tree, camera), "deviceMenu");
@@ -122,6 +146,9 @@ void openDialogs(User &user)
     openDialog<WgtAbout>(user, [=] { window->slotShowAboutWnd(); });
     openDialog<WgtPathConfig>(user, [=] { window->slotShowPathSettingWnd(); });
     openDialog<WgtChangeLanguage>(user, [=] { window->slotShowChangeLanguageWnd(); });
+    openDialog<DlgDistributionNetwork>(user, [] { DlgDistributionNetwork::showOverMainWindow(); });
+    openWebPopup(user, "the feedback", [=] { window->slotShowFeedback(); });
+    openWebPopup(user, "the map", [=] { window->slotShowConfCoordinates("1", "Till", 1, "120.5", "31.2"); });
     openDialog<WgtPollTask>(user, [=] { window->slotShowAddDevicePool(); });
     openDialog<WgtPollTask>(user, [=] { window->showModifyPollTask("1", "Entrances"); });
     openDialog<WgtDeviceLabel>(user, [=] { window->onShowDeviceLabelWgt(); });
@@ -160,6 +187,14 @@ void openEverything(User &user, const std::vector<std::string> &silentPaths)
         return VideoManager::Instance()->getVideoCtrlAdapter(0)->playState(VIDEO_MODE_LIVE).controls.playStatus ==
                PLAY_STATUS_PLAYING;
     });
+
+    tour::inGui([] { runInBackground([] { QvDataCore::Instance()->RequestSgFollowDevice({}, ownCamera); }); });
+    user.click("m_pBtnFollow");
+    user.waitUntil("the camera is followed", [] {
+        const auto *followed = g_pMainWindow->findChild<QTreeView *>("treeView_Follow");
+        return followed->model()->rowCount(followed->model()->index(0, 0)) == 1;
+    });
+    user.click("m_pBtnOriganization");
 
     tour::service().silence(silentPaths);
     const tour::StallWatch stalls;
