@@ -316,6 +316,10 @@
         <source>The polling task could not be deleted, please try again</source>
         <translation>The polling plan could not be deleted, please try again</translation>
     </message>
+    <message>
+        <source>Deleting…</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>PopupStoreFeature</name>

@@ -316,6 +316,10 @@
         <source>The polling task could not be deleted, please try again</source>
         <translation>删除轮巡失败，请重试</translation>
     </message>
+    <message>
+        <source>Deleting…</source>
+        <translation>正在删除…</translation>
+    </message>
 </context>
 <context>
     <name>PopupStoreFeature</name>

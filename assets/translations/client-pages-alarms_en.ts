@@ -497,6 +497,10 @@
         <source>Save failed</source>
         <translation type="unfinished"></translation>
     </message>
+    <message>
+        <source>Saving…</source>
+        <translation type="unfinished"></translation>
+    </message>
 </context>
 <context>
     <name>WgtConfig</name>
@@ -570,6 +574,10 @@
     <message>
         <source>successfully to save</source>
         <translation>Saved</translation>
+    </message>
+    <message>
+        <source>Saving…</source>
+        <translation type="unfinished"></translation>
     </message>
 </context>
 </TS>

@@ -494,6 +494,10 @@
         <source>Save failed</source>
         <translation>保存失败</translation>
     </message>
+    <message>
+        <source>Saving…</source>
+        <translation>正在保存…</translation>
+    </message>
 </context>
 <context>
     <name>WgtConfig</name>
@@ -567,6 +571,10 @@
     <message>
         <source>successfully to save</source>
         <translation>保存成功</translation>
+    </message>
+    <message>
+        <source>Saving…</source>
+        <translation>正在保存…</translation>
     </message>
 </context>
 </TS>

@@ -372,10 +372,6 @@
         <translation>The cloud storage plan has expired. Please order one first.</translation>
     </message>
     <message>
-        <source>waiting...</source>
-        <translation>Please wait…</translation>
-    </message>
-    <message>
         <source>Alarm has been stopped</source>
         <translation type="unfinished"></translation>
     </message>

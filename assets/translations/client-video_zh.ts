@@ -372,10 +372,6 @@
         <translation>云存套餐已到期，请先订购云存套餐</translation>
     </message>
     <message>
-        <source>waiting...</source>
-        <translation>加载中，请等待...</translation>
-    </message>
-    <message>
         <source>Alarm has been stopped</source>
         <translation>已经触发消控</translation>
     </message>

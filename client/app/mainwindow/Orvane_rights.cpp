@@ -208,8 +208,8 @@ void Orvane::showRightsWithPermission()
 
     Log::info("Orvane::slotAuthShow", "orgStatus is {}, WgvideoAuth is {}", underReview, m_bWgvideoAuth);
     const RequestGuard guard(this);
-    RunWithModalLoading(tr("getting data..."), this,
-                        [] { BmsNetClient::fetchCensoringBranchCer(rights().rootBranchId); });
+    RunTaskWithLoading(tr("getting data..."), m_pClientWidget->GetVideoMonitorClient(),
+                       [] { BmsNetClient::fetchCensoringBranchCer(rights().rootBranchId); });
     if (guard.isWanted())
         showAuthorityPage(WgtAuthority::UnderReview,
                           rights().isCertApplicant
@@ -317,7 +317,8 @@ void Orvane::onCloseAuthWidget(void *view)
     if (view != static_cast<WgtMiniBlinkPlus *>(authorisation)->getWebView())
         return;
     const RequestGuard guard(this);
-    RunWithModalLoading(tr("getting data..."), this, [] { BmsNetClient::fetchAllAvailablePrivs(); });
+    RunTaskWithLoading(tr("getting data..."), m_pClientWidget->GetVideoMonitorClient(),
+                       [] { BmsNetClient::fetchAllAvailablePrivs(); });
     if (!guard.isWanted())
         return;
     m_certificationRight.reset();

@@ -49,7 +49,7 @@ void WgtFollowMune::on_pBtn_FollowDevice_clicked()
     if (parentWidget())
         parentWidget()->close();
     bool isDone = true;
-    RunTaskWithLoading(tr("Device UnFollowing..."), mainwindow::widget(), [&isDone, deviceId = m_deviceId] {
+    RunTaskInside(tr("Device UnFollowing..."), window()->parentWidget(), [&isDone, deviceId = m_deviceId] {
         isDone = QvDataCore::Instance()->RequestSgUnFollowDevice({}, deviceId);
     });
     if (!isDone)

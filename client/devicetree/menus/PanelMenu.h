@@ -28,6 +28,9 @@ protected:
     Fennick::WgtPopupButton *addEntry(int id, const char *name, const QString &text, const QString &icon,
                                       std::function<void()> action, Position position = Position::Middle);
     void closeFrame();
+
+    // The panel that the menu belongs to.
+    QWidget *panel() const { return window()->parentWidget(); }
 };
 
 // Shows a pop-up at that screen position, moved up or left as far as it takes to end inside the screen.

@@ -204,7 +204,7 @@ void PopupDeviceFeature::toggleFollow()
     RecordEventAspect::Before(m_isFollowed ? g_usageEvents.pc_monitor_organization_device_unfollow
                                            : g_usageEvents.pc_monitor_organization_device_follow);
     bool isDone = true;
-    RunTaskWithLoading(tr("Device Following..."), mainwindow::widget(), [&isDone, deviceId = m_deviceId] {
+    RunTaskInside(tr("Device Following..."), panel(), [&isDone, deviceId = m_deviceId] {
         isDone = QvDataCore::Instance()->RequestSgFollowDevice({}, deviceId);
     });
     if (!isDone)
@@ -228,7 +228,7 @@ void PopupDeviceFeature::removeDevice()
 
     closeFrame();
     bool isDone = true;
-    RunTaskWithModalLoading(tr("Removing..."), mainwindow::widget(), [&isDone, guard, deviceId, tree, wasFollowed] {
+    RunTaskInside(tr("Removing..."), panel(), [&isDone, guard, deviceId, tree, wasFollowed] {
         QvDataCore *const core = QvDataCore::Instance();
         const bool isUnfollowed = core->RequestSgUnFollowDevice({}, deviceId);
         if (guard.isWanted())

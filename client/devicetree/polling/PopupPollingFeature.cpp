@@ -6,9 +6,9 @@
 #include "devicetree/upcalls/MainWindow.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
-#include "restmgr/tools/Background.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 namespace {
@@ -102,7 +102,8 @@ void PopupPollingFeature::slotDeletePolling()
     if (!isConfirmed || !guard.isWanted() || !findTask(taskId))
         return;
     QvStatus status = 0;
-    waitForBackground([&] { status = QvDataCore::Instance()->RequestPollDelPollSetting(taskId); });
+    RunTaskInside(tr("Deleting…"), panel(),
+                  [&] { status = QvDataCore::Instance()->RequestPollDelPollSetting(taskId); });
     if (status != 0 && guard.isWanted())
         ShowToast(ToastError, tr("The polling task could not be deleted, please try again"), mainwindow::widget());
 }

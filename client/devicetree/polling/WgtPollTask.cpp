@@ -73,7 +73,7 @@ bool WgtPollTask::loadTask(const QString &pollId, const QString &pollName)
     const int limit = QvDataCore::Instance()->GetPollDeviceLimit();
     std::optional<PollTaskCameras> task;
     QString currentName; // somebody else may have renamed it since the list was loaded
-    setLoading(true);
+    setBusy(true);
     RunTaskInside(tr("Data loading..."), this, [&] {
         task = PollTaskCameras::fetch(pollId, maxCameras);
         if (task)
@@ -102,17 +102,16 @@ bool WgtPollTask::loadTask(const QString &pollId, const QString &pollName)
 }
 
 // Meanwhile the editor can only be closed.
-void WgtPollTask::setLoading(bool isLoading)
+void WgtPollTask::setBusy(bool isBusy)
 {
-    m_fields->setDisabled(isLoading);
-    m_confirm->setDisabled(isLoading);
+    m_fields->setDisabled(isBusy);
+    m_confirm->setDisabled(isBusy);
 }
 
 void WgtPollTask::showTask(const QString &pollId, const QString &pollName, const QVector<int> &unlistedCameras)
 {
     m_requests.cancel();
-    m_card->setEnabled(true);
-    setLoading(false);
+    setBusy(false);
     m_pollId = pollId;
     m_savedName = pollName;
     m_unlistedCameras = unlistedCameras;
@@ -124,17 +123,19 @@ void WgtPollTask::showTask(const QString &pollId, const QString &pollName, const
 
 void WgtPollTask::slotConfirmBtn()
 {
-    if (!m_confirm->isEnabled()) // also when the card is not
+    if (!m_confirm->isEnabled())
         return;
     const RequestGuard guard(this, m_requests);
-    m_card->setEnabled(false);
+    setBusy(true);
     save(guard);
     if (guard.isWanted())
-        m_card->setEnabled(true);
+        setBusy(false);
 }
 
 void WgtPollTask::save(const RequestGuard &guard)
 {
+    const RequestGuard session(this);
+    const QString notice = tr("Data save...");
     const QString name = m_name->text() == m_shownName ? m_loadedName : m_name->text();
     const QJsonArray cameras = camerasToSave();
     const bool isNew = m_pollId.isEmpty();
@@ -143,13 +144,16 @@ void WgtPollTask::save(const RequestGuard &guard)
 
     if (name.isEmpty())
         return refuse(tr("name is null, You must enter a name"));
-    const QJsonObject tasks = BmsNetClient::fetchPollingList();
+    QJsonObject tasks;
+    RunTaskInside(notice, this, [&] { tasks = BmsNetClient::fetchPollingList(); });
     if (!guard.isWanted())
         return;
     if (isNew && !m_savedName.isEmpty())
         m_pollId = idOfTask(tasks, m_savedName);
     const QString pollId = m_pollId;
-    const bool isTaken = !idOfTask(tasks, name).isEmpty() && !isOwnName(name, pollId, QString(m_savedName));
+    bool isTaken = !idOfTask(tasks, name).isEmpty();
+    if (isTaken)
+        RunTaskInside(notice, this, [&, savedName = m_savedName] { isTaken = !isOwnName(name, pollId, savedName); });
     if (!guard.isWanted())
         return;
     if (isTaken)
@@ -161,22 +165,24 @@ void WgtPollTask::save(const RequestGuard &guard)
         return report(ToastError, failure);
 
     int result = -1;
-    RunTaskWithLoading(tr("Data save..."), this,
-                       [&] { result = BmsNetClient::savePollingTask(name, pollId, cameras); });
-    if (!guard.isWanted())
+    RunTaskInside(notice, this, [&] { result = BmsNetClient::savePollingTask(name, pollId, cameras); });
+    if (!session.isWanted())
         return;
     // After a failure too: a long list is sent in parts, and the service may have kept the first ones.
     reloadPollTasks();
+    const bool isShown = guard.isWanted(); // otherwise another task has been opened meanwhile
     if (result != 0) {
-        if (pollId.isEmpty() && !tasks.isEmpty()) // without the list, the name may be that of another task
+        if (isShown && pollId.isEmpty() && !tasks.isEmpty()) // without the list, the name may be that of another task
             m_savedName = name;
         return report(ToastError, failure);
     }
 
+    report(ToastDone, isNew ? tr("Add poll success") : tr("Change poll success"));
+    if (!isShown)
+        return;
     m_pollId.clear();
     m_savedName.clear();
     m_unlistedCameras.clear();
-    report(ToastDone, isNew ? tr("Add poll success") : tr("Change poll success"));
     emit signalClose();
 }
 

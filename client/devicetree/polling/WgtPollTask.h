@@ -58,9 +58,8 @@ private:
     void listCheckedDevices();
     void updateDelButtonState();
 
-    void setLoading(bool isLoading);
+    void setBusy(bool isBusy);
 
-    QWidget *m_card = nullptr;
     QWidget *m_fields = nullptr;
     QPushButton *m_confirm = nullptr;
     QLabel *m_title = nullptr;

@@ -83,8 +83,8 @@ void WgtPollTask::makeForm()
     buttons->addWidget(cancel);
     buttons->addWidget(m_confirm);
 
-    m_card = form::panel(this, "wgtWidget");
-    auto *column = form::column(m_card, 20, {28, 20, 28, 22});
+    QFrame *card = form::panel(this, "wgtWidget");
+    auto *column = form::column(card, 20, {28, 20, 28, 22});
     column->addLayout(titleBar);
     column->addWidget(m_fields, 1);
     column->addLayout(buttons);

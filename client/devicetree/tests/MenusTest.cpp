@@ -2,6 +2,8 @@
 
 #include <video/adapters/VideoCtrlAdapter.h>
 
+#include <Fennick/WgtLoading.h>
+
 namespace {
 
 const QString sortingLine = "WW24014003", coldStore = "WW24014004";
@@ -82,6 +84,31 @@ TEST_F(Menus, PlaybackDoesNotWaitForASilentService)
     EXPECT_LT(time.elapsed(), 4000);
     EXPECT_EQ(VideoManager::Instance()->getVideoCtrlAdapter(0)->getDeviceId(VIDEO_MODE_PLAYBACK), sortingLine);
     service.silence({});
+}
+
+TEST_F(Menus, ChangesShowInThePanelThatTheyAreBeingSavedAndLockNothing)
+{
+    const auto expectNotice = [&](const char *entry) {
+        click(tree, cameraRow(tree, sortingLine), Qt::RightButton);
+        settle();
+        service.silence({"v1/"});
+        bool isShown = false, isLocked = false;
+        QTimer watch;
+        watch.callOnTimeout([&] {
+            const auto *notice = panel->findChild<Fennick::WgtLoading *>();
+            if (!notice || !notice->isVisible())
+                return;
+            isShown = true;
+            isLocked = QApplication::activeModalWidget();
+            service.silence({});
+        });
+        watch.start(20);
+        find(entry)->click();
+        EXPECT_TRUE(isShown && !isLocked) << entry;
+        settle();
+    };
+    expectNotice("pBtn_Follow");
+    answering("pBtn_Confirm", [&] { expectNotice("pBtn_Remove"); });
 }
 
 TEST_F(Menus, PlaybackShowsTheDayThatItIsAtTheCamera)

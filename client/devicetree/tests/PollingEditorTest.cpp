@@ -111,6 +111,24 @@ TEST_F(PollingEditor, AToolTipTellsChosenCamerasOfTheSameNameApart)
     }));
 }
 
+TEST_F(PollingEditor, CanBeLeftWhileItSaves)
+{
+    editor.initTask(WgtPollTask::EditTask, "1", "Doors");
+    service.addFault(updatePath, {Fault::Slow, 500});
+    QTimer watch;
+    watch.callOnTimeout([&] {
+        if (requestCount(updatePath) == 0)
+            return;
+        watch.stop();
+        click(editor, "closeWidget_2");
+        EXPECT_EQ(closings.size(), 1);
+        editor.initTask(WgtPollTask::NewTask, {}, {});
+    });
+    watch.start(10);
+    EXPECT_EQ(saveAs("Gates"), "Change poll success");
+    EXPECT_EQ(closings.size(), 1) << "the new task is still being edited";
+}
+
 TEST_F(PollingEditor, KeepsTheCamerasBeyondTheUsersLimit)
 {
     QVector<int> ids = addLargeTask();

@@ -6,13 +6,13 @@
 #include "player/DeviceFacade.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 #include "video/ProxyCheckDownloadStatus.h"
 #include "video/VideoManager.h"
 #include "video/adapters/DeviceFacts.h"
 #include "video/toolbar/CurrentWindow.h"
 #include "video/toolbar/VideoControlForm.h"
 #include "video/toolbar/WgtVideoControlSub.h"
-#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Brannock/QvLocalConfig.h>
@@ -20,6 +20,7 @@
 #include <Pennock/TextField.h>
 
 #include <QDir>
+#include <QPointer>
 
 namespace {
 
@@ -129,13 +130,16 @@ void WgtVideoControl::onCancelAlarm()
     if (current.deviceId.isEmpty())
         return;
     const RequestGuard guard(this);
+    const QPointer<QWidget> button = ui->pBtn_CancelAlarm;
+    button->setEnabled(false); // until the result is known
     bool isStopped = false;
-    if (current.device->getType() == DEVICE_FACTORY_OWN) {
-        RunWithModalLoading(tr("waiting..."), window(),
-                            [&] { isStopped = cancelOwnFamilyAlarm(current.deviceId, current.device->getToken()); });
-    } else {
-        isStopped = JxNetManager::Instance()->stopDeviceAlarm(current.deviceId, ebikeAlarmType) == 0;
-    }
+    waitForBackground([&] {
+        isStopped = current.device->getType() == DEVICE_FACTORY_OWN
+                        ? cancelOwnFamilyAlarm(current.deviceId, current.device->getToken())
+                        : JxNetManager::Instance()->stopDeviceAlarm(current.deviceId, ebikeAlarmType) == 0;
+    });
+    if (button)
+        button->setEnabled(true);
     if (!guard.isWanted())
         return;
     if (isStopped)

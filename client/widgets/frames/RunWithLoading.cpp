@@ -17,6 +17,7 @@
 #include <QWindow>
 #include <QtConcurrentRun>
 
+#include <algorithm>
 #include <chrono>
 
 namespace {
@@ -36,6 +37,56 @@ public:
         }
         return event->type() == QEvent::KeyPress && static_cast<QKeyEvent *>(event)->key() == Qt::Key_Escape;
     }
+};
+
+// Keeps clicks and keys from a page, or from the whole dialog that it is in. It ends with the session.
+class InputBlocker : public QObject
+{
+public:
+    explicit InputBlocker(QWidget *page) : m_place(page->window()->parentWidget() ? page->window() : page)
+    {
+        qApp->installEventFilter(this);
+        connect(QvCore::Instance(), &QvCore::signalLogout, this, [this] { qApp->removeEventFilter(this); });
+    }
+
+    bool eventFilter(QObject *receiver, QEvent *event) override
+    {
+        if (!isInput(event->type()) || !m_place || !isInPlace(receiver))
+            return false;
+        event->accept(); // otherwise the surrounding widgets get it
+        return true;
+    }
+
+private:
+    static bool isInput(QEvent::Type type)
+    {
+        switch (type) {
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick:
+        case QEvent::Wheel:
+        case QEvent::ContextMenu:
+        case QEvent::KeyPress:
+        case QEvent::ShortcutOverride: // nor is there a shortcut then
+        case QEvent::InputMethod:
+        case QEvent::DragEnter:
+            return true;
+        default:
+            return false;
+        }
+    }
+
+    // Questions and notices that open meanwhile are windows of their own.
+    bool isInPlace(const QObject *receiver) const
+    {
+        const auto isOtherWindow = [](const QObject *object) {
+            return object->isWidgetType() && static_cast<const QWidget *>(object)->isWindow();
+        };
+        while (receiver && receiver != m_place && !isOtherWindow(receiver))
+            receiver = receiver->parent();
+        return receiver && receiver == m_place;
+    }
+
+    const QPointer<QWidget> m_place;
 };
 
 // A widget that the pointer entered while its window was blocked has not noticed. The server tells it when a modal
@@ -117,10 +168,12 @@ void RunWithModalLoading(const QString &text, QWidget *parent, std::function<voi
 
 void RunTaskWithLoading(const QString &text, QWidget *parent, std::function<void()> task)
 {
-    auto *box = new Fennick::WgtLoading(parent);
+    if (parent) {
+        const InputBlocker blocker(parent);
+        return RunTaskInside(text, parent, std::move(task));
+    }
+    auto *box = new Fennick::WgtLoading;
     prepare(box, text);
-    if (parent)
-        box->move(parent->mapToGlobal(middleOf(parent, box)));
     runBehind(box, box, std::move(task));
 }
 
@@ -138,10 +191,13 @@ LoadingSign::LoadingSign(const QString &text, QWidget *parent)
     prepare(box, text);
     box->setWindowFlags(Qt::Widget);
     QTimer::singleShot(patience, box, [=] {
+        constexpr int margin = 10;
+        box->setFixedWidth(std::min(box->width(), parent->width() - 2 * margin));
         box->move(middleOf(parent, box));
         box->show();
         box->raise();
     });
+    QObject::connect(QvCore::Instance(), &QvCore::signalLogout, box, [=] { delete box; });
     m_box = box;
 }
 

@@ -6,12 +6,11 @@
 
 #include <functional>
 
-// These run `task` on the global thread pool and return when it has finished. Meanwhile a modal box shows `text`
-// ("Data loading..." if it is empty) and the GUI thread handles events; the operator cannot dismiss the box, but it
-// ends with the session. The task must not touch widgets. `parent` may be null, except where noted, and may be
-// destroyed while the task runs.
+// These run `task` on the global thread pool and return when it has finished. Meanwhile a box shows `text` ("Data
+// loading..." if it is empty) and the GUI thread handles events. The operator cannot dismiss the box, but it ends with
+// the session. The task must not touch widgets. `parent` may be destroyed while the task runs.
 
-// Dims `parent` and shows the box in its middle.
+// For what must come first, such as the data of a sign-in: dims `parent`, which may be null, and locks the client.
 void RunWithModalLoading(const QString &text, QWidget *parent, std::function<void()> task);
 
 inline void RunTaskWithModalLoading(const QString &text, QWidget *parent, std::function<void()> task)
@@ -19,11 +18,11 @@ inline void RunTaskWithModalLoading(const QString &text, QWidget *parent, std::f
     RunWithModalLoading(text, parent, std::move(task));
 }
 
-// Shows only the box, centred over `parent`.
+// For a change that is being saved: shows the box in the middle of `parent`, and keeps clicks and keys from that page
+// or dialog. All others stay usable, so check a RequestGuard afterwards. Without a parent it locks the client.
 void RunTaskWithLoading(const QString &text, QWidget *parent, std::function<void()> task);
 
-// Not modal: shows the box in the middle of `parent`, which stays usable and may be closed meanwhile. Check a
-// RequestGuard afterwards.
+// For a page that loads: the same, but `parent` stays usable, too, and may be closed meanwhile.
 void RunTaskInside(const QString &text, QWidget *parent, std::function<void()> task);
 
 // What RunTaskInside shows, for several requests in a row: the box stays for as long as this object exists. There is

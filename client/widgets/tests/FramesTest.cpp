@@ -8,6 +8,8 @@
 #include "widgets/notices/QvMessageBox.h"
 #include "widgets/pickers/BackPaintWidget.h"
 
+#include <Fennick/WgtLoading.h>
+
 #include <QApplication>
 #include <QLabel>
 #include <QPushButton>
@@ -20,27 +22,72 @@
 
 TEST(RunWithLoading, CannotBeDismissedWhileTheTaskRuns)
 {
-    for (const auto run : {RunWithModalLoading, RunTaskWithLoading}) {
-        QWidget page;
-        page.setGeometry(100, 50, 600, 400);
-        page.show();
+    QWidget page;
+    page.setGeometry(100, 50, 600, 400);
+    page.show();
+    QSemaphore mayFinish;
+    bool delivered = false;
+    QTimer::singleShot(0, [&] {
+        auto *box = qobject_cast<QDialog *>(QApplication::activeModalWidget());
+        QTest::keyClick(box, Qt::Key_Escape);
+        box->close();
+        box->reject();
+        EXPECT_TRUE(box->isVisible());
+        EXPECT_EQ(box->geometry().center(), page.geometry().center());
+        QTimer::singleShot(0, [&] { mayFinish.release(); }); // only if the GUI thread still handles events
+    });
+    RunWithModalLoading("working", &page, [&] {
+        mayFinish.acquire();
+        QMetaObject::invokeMethod(&page, [&] { delivered = true; });
+    });
+    EXPECT_TRUE(delivered);
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+}
+
+TEST(RunWithLoading, AChangeLocksOnlyThePageThatSavesIt)
+{
+    // A page of the main window, and a dialog of it.
+    QWidget window, dialog(&window, Qt::Dialog);
+    auto *const page = new QWidget(&window), *const content = new QWidget(&dialog);
+    QString clicked;
+    const auto addButton = [&](QWidget *parent, const char *name) {
+        auto *const button = new QPushButton(parent);
+        QObject::connect(button, &QPushButton::clicked, [&clicked, name] { clicked += name; });
+        return button;
+    };
+    QPushButton *const onPage = addButton(page, "page "), *const beside = addButton(&window, "window "),
+                       *const inDialog = addButton(content, "content "), *const ofDialog = addButton(&dialog, "frame ");
+    const auto clickAll = [&] {
+        clicked.clear();
+        for (QPushButton *const button : {onPage, beside, inDialog, ofDialog}) {
+            QTest::mouseClick(button, Qt::LeftButton);
+            QTest::keyClick(button, Qt::Key_Space);
+        }
+        return clicked;
+    };
+    window.show();
+    dialog.show();
+
+    const struct
+    {
+        QWidget *saving;
+        const char *usable;
+    } cases[] = {{page, "window window content content frame frame "}, {content, "page page window window "}};
+    for (const auto &item : cases) {
         QSemaphore mayFinish;
-        bool delivered = false;
         QTimer::singleShot(0, [&] {
-            auto *box = qobject_cast<QDialog *>(QApplication::activeModalWidget());
-            QTest::keyClick(box, Qt::Key_Escape);
-            box->close();
-            box->reject();
-            EXPECT_TRUE(box->isVisible());
-            EXPECT_EQ(box->geometry().center(), page.geometry().center());
-            QTimer::singleShot(0, [&] { mayFinish.release(); }); // only if the GUI thread still handles events
+            EXPECT_EQ(clickAll(), item.usable);
+            EXPECT_TRUE(QTest::qWaitFor([&] {
+                const auto *box = item.saving->findChild<Fennick::WgtLoading *>();
+                return box && box->isVisible();
+            }));
+            emit QvCore::Instance()->signalLogout();
+            EXPECT_EQ(item.saving->findChild<Fennick::WgtLoading *>(), nullptr);
+            EXPECT_EQ(clickAll().count(' '), 8) << "the next user's";
+            mayFinish.release();
         });
-        run("working", &page, [&] {
-            mayFinish.acquire();
-            QMetaObject::invokeMethod(&page, [&] { delivered = true; });
-        });
-        EXPECT_TRUE(delivered);
-        EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+        RunTaskWithLoading("saving", item.saving, [&] { mayFinish.acquire(); });
+        EXPECT_EQ(clickAll().count(' '), 8);
     }
 }
 

@@ -299,13 +299,13 @@ void WgtOfflineAlarmSet::save()
     const int loadedSwitch = m_loadedSwitch;
     QJsonObject setting = enteredSetting(), reply;
     m_save->setEnabled(false);
-    if (m_settingId == -1) {
+    const bool isNew = m_settingId == -1;
+    if (isNew)
         setting["mac"] = m_deviceId;
-        BmsNetClient::addAlarm(setting, reply);
-    } else {
+    else
         setting["id"] = m_settingId;
-        BmsNetClient::updateAlarm(setting, reply);
-    }
+    const auto send = isNew ? BmsNetClient::addAlarm : BmsNetClient::updateAlarm;
+    RunTaskInside(tr("Saving…"), this, [&] { send(setting, reply); });
     if (!session.isWanted())
         return;
 

@@ -56,6 +56,16 @@ QString keyOf(const QJsonValue &type)
     return GetJsonString(type.toObject(), "type");
 }
 
+bool sendSubscription(int cameraId, const QString &keys)
+{
+    QJsonObject reply;
+    if (keys.isEmpty())
+        BmsNetClient::cancelAlarmSubscribe({{"cameraId", cameraId}}, reply);
+    else
+        BmsNetClient::alarmSubscribe({{"cameraId", cameraId}, {"alarmTypes", keys}}, reply);
+    return isSuccess(reply);
+}
+
 } // namespace
 
 WgtAlarmSubscribe::WgtAlarmSubscribe(QWidget *parent)
@@ -242,18 +252,6 @@ QString WgtAlarmSubscribe::chosenKeys() const
     return keys.join(',');
 }
 
-bool WgtAlarmSubscribe::sendSubscription(const QString &keys) const
-{
-    if (keys.isEmpty() && m_bOwnOrg && !m_bHasSubscribe)
-        return true;
-    QJsonObject reply;
-    if (keys.isEmpty())
-        BmsNetClient::cancelAlarmSubscribe({{"cameraId", m_strCameraId.toInt()}}, reply);
-    else
-        BmsNetClient::alarmSubscribe({{"cameraId", m_strCameraId.toInt()}, {"alarmTypes", keys}}, reply);
-    return isSuccess(reply);
-}
-
 void WgtAlarmSubscribe::onSaveAlarmSubscirbe()
 {
     if (m_bSaving)
@@ -261,7 +259,11 @@ void WgtAlarmSubscribe::onSaveAlarmSubscirbe()
     m_bSaving = true;
     const RequestGuard session(this), sameCamera(this, m_requests);
     const QString deviceId = m_strDeviceId, keys = chosenKeys();
-    const bool isSaved = sendSubscription(keys);
+    bool isSaved = keys.isEmpty() && m_bOwnOrg && !m_bHasSubscribe; // there is nothing to change
+    if (!isSaved) {
+        RunTaskInside(tr("Saving…"), this,
+                      [&, cameraId = m_strCameraId.toInt()] { isSaved = sendSubscription(cameraId, keys); });
+    }
     if (!session.isWanted())
         return;
 

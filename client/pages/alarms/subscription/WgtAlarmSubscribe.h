@@ -59,7 +59,6 @@ private:
 
     void onSaveAlarmSubscirbe();
     QString chosenKeys() const;
-    bool sendSubscription(const QString &keys) const;
 
     QScrollArea *const m_scrollArea;
     QLabel *const m_loadError;
