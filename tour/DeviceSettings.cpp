@@ -51,7 +51,7 @@ void changeNameAndTexts(User &user, const char *camera)
     tour::service().addFault("ai/package/device/getOrderState", {testbed::Fault::Slow, 20'000});
     user.click(tour::row(user, tree, camera), Qt::RightButton);
     user.click("pBtn_DeviceSetting");
-    user.waitFor("lab_PleaseWait");
+    user.waitFor("labMorePages");
 
     user.step("the settings open from the menu of a camera");
     user.click("WgtModalBase/pBtn_Close");

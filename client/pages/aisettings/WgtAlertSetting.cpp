@@ -1,11 +1,13 @@
 #include "pages/aisettings/WgtAlertSetting.h"
 
+#include "core/QvDataCore.h"
 #include "pages/aisettings/common/ZoneCanvas.h"
 #include "pages/aisettings/common/ZoneJson.h"
 #include "records/DeviceInfo.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QAbstractButton>
@@ -108,6 +110,7 @@ void WgtAlertSetting::resetSettings()
     m_flashDuration->setValue(m_flashDuration->minimum());
     m_volume->setValue(30);
     m_volume->setEnabled(true);
+    m_voiceRequests.cancel();
     m_voice->clear();
     m_voice->addItem({});
     m_voiceUrls.clear();
@@ -166,24 +169,28 @@ int WgtAlertSetting::switchAlertSettings(bool on)
     return device()->getType() == DEVICE_FACTORY_OWN ? saveSwitchAttribute(on) : saveJxSwitch(on);
 }
 
-bool WgtAlertSetting::loadVoiceList()
+// Until the list is there, or without it, a save sends the stored voice back.
+void WgtAlertSetting::loadVoiceList()
 {
-    QJsonObject response;
-    const std::optional<int> status =
-        load([&] { return JxNetManager::Instance()->getVoiceList(deviceId(), &response); });
-    if (!status)
-        return false;
+    if (!m_voiceUrls.isEmpty())
+        return;
+    runInBackground([this, id = deviceId(), guard = RequestGuard(this, m_voiceRequests)] {
+        QJsonObject response;
+        if (JxNetManager::Instance()->getVoiceList(id, &response) == 0 && GetJsonInt(response, "code") == 0)
+            QvDataCore::Instance()->Deliver(guard, [=] { showVoices(GetJsonArray(response, "data")); });
+    });
+}
+
+void WgtAlertSetting::showVoices(const QJsonArray &voices)
+{
     m_voice->clear();
-    m_voiceUrls.clear();
-    if (status != 0 || GetJsonInt(response, "code") != 0)
-        return true;
-    for (const QJsonValue entry : GetJsonArray(response, "data")) {
+    for (const QJsonValue entry : voices) {
         const QJsonObject voice = entry.toObject();
         m_voiceUrls[m_voice->count()] =
             GetJsonString(voice, "voiceUrl") + "?voiceId=" + QString::number(GetJsonInt(voice, "voiceId"));
         m_voice->addItem(GetJsonString(voice, "voiceName"));
     }
-    return true;
+    selectVoice(m_storedVoiceUrl);
 }
 
 void WgtAlertSetting::selectVoice(const QString &url)

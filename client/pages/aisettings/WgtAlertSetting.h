@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pages/aisettings/common/DetectionPage.h"
+#include "restmgr/RequestGuard.h"
 
 #include <QJsonObject>
 #include <QMap>
@@ -26,7 +27,7 @@ class WgtAlertSetting : public DetectionPage
 public:
     explicit WgtAlertSetting(QWidget *parent = nullptr);
 
-    // These show the stored settings and write nothing. Both wait for the voice list in an event loop.
+    // These show the stored settings and write nothing. The voices to choose from may follow later.
     void setAlertSetting(const iot::api::DeviceListByUserIdResp &response, bool resetTab);
     void setJxAlertSetting(const QJsonObject &section, bool resetTab);
 
@@ -64,8 +65,8 @@ private:
     void finishSave(std::optional<int> status);
     void updateCurrentDeviceInfo();
 
-    // False when the page has been deleted or shows another camera afterwards.
-    bool loadVoiceList();
+    void loadVoiceList();
+    void showVoices(const QJsonArray &voices);
     void selectVoice(const QString &url);
     QString voiceUrl() const;
 
@@ -99,6 +100,7 @@ private:
     Zones m_areas;                  // as they are stored
     bool m_hasStoredPeriod = false; // in the document
     std::string m_storedAlarm;      // a serialized DefenseAlarmDeployment
+    RequestSeries m_voiceRequests;
     QMap<int, QString> m_voiceUrls; // by the index of m_voice
     QString m_storedVoiceUrl;       // is sent back if the voice list lacks it or could not be loaded
 };

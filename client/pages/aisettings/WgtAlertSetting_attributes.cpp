@@ -59,8 +59,7 @@ void WgtAlertSetting::setAlertSetting(const iot::api::DeviceListByUserIdResp &re
     showLinkageTabs(support.supportdefensealarm());
     if (resetTab)
         showTab(AreaTab);
-    if (!loadVoiceList())
-        return;
+    loadVoiceList();
 
     const auto &schedules = settings.defensealarm().sch();
     if (!schedules.empty())

@@ -62,8 +62,7 @@ void WgtAlertSetting::setJxAlertSetting(const QJsonObject &section, bool resetTa
         m_areas = areas;
     if (resetTab)
         showTab(AreaTab);
-    if (!loadVoiceList())
-        return;
+    loadVoiceList();
 
     const QJsonObject period = GetJsonObject(section, "alerttime");
     m_hasStoredPeriod = !period.isEmpty();

@@ -42,18 +42,15 @@ WgtCloudBrightKitchen::WgtCloudBrightKitchen(QWidget *parent)
                                                               {&Config::brown, "m_checkBoxBrown", tr("棕")}});
 }
 
-int WgtCloudBrightKitchen::loadCloudConfig()
+void WgtCloudBrightKitchen::showCloudConfig(const std::optional<QJsonObject> &stored)
 {
-    m_isLoadMissing = true;
-    QJsonObject stored;
-    if (load([&] { return JxNetManager::Instance()->getCloudBrightKitchenConfig(macId(), &stored); }) != 0)
-        return -1;
-    m_isLoadMissing = false;
+    m_isLoadMissing = !stored;
+    if (!stored)
+        return;
     CloudKitchenConfig config;
-    config.fromJson(stored);
+    config.fromJson(*stored);
     setSwitchOn(config.on);
     applyCloudConfig(config);
-    return 0;
 }
 
 void WgtCloudBrightKitchen::addOptions(QLabel *label, const std::vector<Option> &options)

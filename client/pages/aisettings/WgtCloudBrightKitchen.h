@@ -7,8 +7,8 @@
 
 class QCheckBox;
 
-// Kitchen hygiene detection that runs in the cloud. It saves nothing while a load is pending or after one has failed,
-// since that would overwrite settings that the operator has not seen.
+// Kitchen hygiene detection that runs in the cloud. It saves nothing after a load has failed, since that would
+// overwrite settings that the operator has not seen.
 class WgtCloudBrightKitchen : public KitchenPageBase
 {
     Q_OBJECT
@@ -16,8 +16,8 @@ class WgtCloudBrightKitchen : public KitchenPageBase
 public:
     explicit WgtCloudBrightKitchen(QWidget *parent = nullptr);
 
-    // Waits in an event loop. Returns 0, or -1 if the page shows what it showed before.
-    int loadCloudConfig();
+    // Nothing when it could not be loaded: then the page stays as it is, and refuses to save.
+    void showCloudConfig(const std::optional<QJsonObject> &stored);
 
 private:
     using Flag = bool CloudKitchenConfig::*;

@@ -106,14 +106,6 @@ WgtDetectInfo::WgtDetectInfo(QWidget *parent)
     connect(canvas()->getScene(), &Fennick::DrawScene::itemRemoved, this, &WgtDetectInfo::OnItemRemoved);
 }
 
-void WgtDetectInfo::setSwitchOn(int on)
-{
-    if (isSwitchOn() == (on != 0))
-        return;
-    showSwitch(on != 0);
-    sendStatus(on != 0); // the switch is right even if this fails
-}
-
 void WgtDetectInfo::setSensitivityLevel(int level)
 {
     m_supportsSensitivity = level != unsupported;
@@ -171,7 +163,6 @@ void WgtDetectInfo::resetSettings()
     m_confidence->setEnabled(true);
     m_stored = {};
     m_supportsSensitivity = true;
-    m_areOsdTextsLoaded = true;
 }
 
 Drawing WgtDetectInfo::storedDrawing() const
@@ -223,16 +214,14 @@ std::optional<bool> WgtDetectInfo::updateFloorEditInfo()
     if (areSame(labels, former))
         return true;
 
-    if (m_areOsdTextsLoaded) {
-        data->exchangeOsdTexts(OSD_POSITIONED, labels);
-        const std::optional<int> status =
-            request([&] { return QvCore::Instance()->changeOSDTextInfo(m_strDeviceId, m_strDeviceToken) ? 0 : -1; });
-        if (!status)
-            return {};
-        if (status == 0)
-            return true;
-        data->exchangeOsdTexts(OSD_POSITIONED, former);
-    }
+    data->exchangeOsdTexts(OSD_POSITIONED, labels);
+    const std::optional<int> status =
+        request([&] { return QvCore::Instance()->changeOSDTextInfo(m_strDeviceId, m_strDeviceToken) ? 0 : -1; });
+    if (!status)
+        return {};
+    if (status == 0)
+        return true;
+    data->exchangeOsdTexts(OSD_POSITIONED, former);
     ShowToast(ToastError, tr("Failed to modify. Please try again later"), this);
     Log::info(function, "_UpdateFloorEditInfo error");
     return false;

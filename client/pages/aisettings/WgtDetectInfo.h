@@ -15,18 +15,13 @@ class WgtDetectInfo : public ThrownObjectPageBase
 public:
     explicit WgtDetectInfo(QWidget *parent = nullptr);
 
-    // A status that moves the switch is sent back to the camera.
-    void setSwitchOn(int on);
+    void setSwitchOn(int on) { showSwitch(on != 0); }
 
     // -1 means that the camera lacks the setting.
     void setSensitivityLevel(int level);
     void setConfidence(int confidence);
 
     void setDetectSetting(const iot::api::DetectSetting &setting);
-
-    // Saving labels replaces all on-screen texts of the camera, so it is refused when those could not be loaded.
-    // True for each new camera.
-    void setOsdTextsLoaded(bool loaded) { m_areOsdTextsLoaded = loaded; }
 
 public slots:
     void OnSave() override;
@@ -52,5 +47,4 @@ private:
     QLineEdit *const m_confidence;
     Drawing m_stored; // without the floor labels
     bool m_supportsSensitivity = true;
-    bool m_areOsdTextsLoaded = true;
 };

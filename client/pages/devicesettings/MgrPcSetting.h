@@ -9,6 +9,7 @@
 
 #include <QDeadlineTimer>
 
+#include <functional>
 #include <map>
 #include <mutex>
 #include <string>
@@ -31,8 +32,12 @@ public:
     int utcOffsetHours() const { return m_utcOffsetSeconds / 3600; }
 
     // These block the calling thread. They emit nothing when another camera has become current meanwhile.
-    void GetCameraDetail(); // also renews the token in the device's record
     void _GetSdCardInfo();
+
+    // Also renews the token in the record of an own camera, and then calls `useToken` on a worker thread.
+    void GetCameraDetail(const std::function<void()> &useToken = {});
+
+    // Starts a query of the card, too, but doesn't wait for the camera.
     bool GetCurrentSetting(std::shared_ptr<qv::DEVICE_CURRENT_SETTING_NEEDED> &settings);
 
 signals:
@@ -97,6 +102,7 @@ private:
                        TokenUse tokenUse = TokenRequired);
     Device currentDevice() const;
     bool wasRemoved(const Device &device) const;
+    void keepOnlineState(const std::string &deviceId, bool isOnline);
 
     void slotModifyCameraTitle(const Device &device, QString aTitle);
     void slotModifyCameraStatus(const Device &device, QvBoolean aStatus);

@@ -11,6 +11,8 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
+#include "restmgr/tools/SideBySide.h"
 #include "streams/ZdrSessionManager.h"
 #include "streams/messages/QvAppMessage.h"
 
@@ -88,7 +90,7 @@ QvStatus queryCard(const std::string &deviceId, qv::SDCARD_INFO &card)
 
 } // namespace
 
-void MgrPcSetting::GetCameraDetail()
+void MgrPcSetting::GetCameraDetail(const std::function<void()> &useToken)
 {
     const std::string id = getDeviceId();
     if (id.empty())
@@ -104,24 +106,43 @@ void MgrPcSetting::GetCameraDetail()
 
     const RequestGuard guard;
     const auto detail = std::make_shared<CAMERA_DETAIL>();
-    fetchVersions(id, *detail);
-    iot::api::GetDeviceInfoReq request;
-    request.set_deviceid(id);
-    iot::api::GetDeviceInfoResp reply;
-    const QvStatus status = CRestApiInterface::Instance()->GetDeviceInfo(request, reply);
-    if (status == 0 && !reply.data().empty()) {
+    detail->macAddress = withColons(QString::fromStdString(id).split("xxS_").value(1));
+    QvStatus status = -1;
+    std::atomic<int> missingParts{2};
+    const auto finishPart = [&] {
+        if (--missingParts == 0 && getDeviceId() == id)
+            emit signalFinishGetCameraDetail(status, detail);
+    };
+    const auto fetchVersionPart = [&] {
+        fetchVersions(id, *detail);
+        finishPart();
+        return true;
+    };
+    const auto fetchInfoPart = [&] {
+        iot::api::GetDeviceInfoReq request;
+        request.set_deviceid(id);
+        iot::api::GetDeviceInfoResp reply;
+        status = CRestApiInterface::Instance()->GetDeviceInfo(request, reply);
+        if (status != 0 || reply.data().empty())
+            return finishPart(), true;
         const iot::api::DeviceListItem &item = reply.data(0);
         detail->cameraType = QString::fromStdString(item.devicetype());
         detail->deviceId = QString::fromStdString(item.serialnumber());
+        keepOnlineState(id, item.onlinestatus() == "1" || item.onlinestatus() == "available");
+        finishPart();
         adoptDeviceToken(id, item, *record, guard);
-        const std::lock_guard lock(m_mutex);
-        if (m_device.id == id)
-            m_isOnline = item.onlinestatus() == "1" || item.onlinestatus() == "available";
-    }
+        if (useToken && guard.isWanted())
+            useToken();
+        return true;
+    };
+    requestSideBySide(guard, {fetchVersionPart, fetchInfoPart});
+}
 
-    detail->macAddress = withColons(QString::fromStdString(id).split("xxS_").value(1));
-    if (getDeviceId() == id)
-        emit signalFinishGetCameraDetail(status, detail);
+void MgrPcSetting::keepOnlineState(const std::string &deviceId, bool isOnline)
+{
+    const std::lock_guard lock(m_mutex);
+    if (m_device.id == deviceId)
+        m_isOnline = isOnline;
 }
 
 void MgrPcSetting::_GetSdCardInfo()
@@ -143,7 +164,7 @@ bool MgrPcSetting::GetCurrentSetting(std::shared_ptr<qv::DEVICE_CURRENT_SETTING_
     if (device.id.empty() || isPlatformDevice(recordOf(device.id)->getType()))
         return false;
     emit signalStartGetSdCardInfo();
-    _GetSdCardInfo();
+    runInBackground([this] { _GetSdCardInfo(); });
 
     // The title among the settings is read from this cache.
     qv::CacheDeviceName(device.id.c_str(), recordOf(device.id)->getDeviceName().toUtf8());

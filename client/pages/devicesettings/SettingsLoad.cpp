@@ -6,13 +6,13 @@
 #include "cloudapi/transport/MessageJson.h"
 #include "core/QvCore.h"
 #include "core/QvDataCore.h"
+#include "core/devices/DeviceToken.h"
 #include "pages/aisettings/WgtAlertSetting.h"
 #include "pages/aisettings/WgtBrightKitchen.h"
 #include "pages/aisettings/WgtCloudBrightKitchen.h"
 #include "pages/aisettings/WgtDetectInfo.h"
 #include "pages/aisettings/WgtEbikeSetting.h"
 #include "pages/aisettings/common/ZoneJson.h"
-#include "pages/devicesettings/ConfigDocument.h"
 #include "pages/devicesettings/MgrPcSetting.h"
 #include "pages/devicesettings/WgtSettingsMain.h"
 #include "pages/devicesettings/osd/StoredOsdTexts.h"
@@ -20,7 +20,11 @@
 #include "pages/devicesettings/storage/WgtStorageSetting.h"
 #include "records/DeviceMgr.h"
 #include "records/JxPermissionsManager.h"
+#include "restmgr/DeviceCompletion.h"
+#include "restmgr/JxNetManager.h"
 #include "restmgr/tools/Background.h"
+#include "restmgr/tools/SideBySide.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Tervain/Logger.h>
@@ -79,32 +83,109 @@ SettingsLoad::~SettingsLoad() = default;
 
 void SettingsLoad::fetchBasics()
 {
-    MgrPcSetting::Instance()->GetCameraDetail();
+    const QString id = QString::fromStdString(m_deviceId);
+    const bool isOwn = m_record->getType() == DEVICE_FACTORY_OWN && !m_record->isSouth;
+    bool isListMissing = isOwn;
+    const auto fetchList = [&] {
+        if (std::exchange(isListMissing, false))
+            fetchDeviceList();
+        return true;
+    };
+
+    // Else the details bring it.
+    const bool isTokenKnown = !m_record->getToken().isEmpty() && !productKey().empty();
+    std::vector<std::function<bool()>> requests;
+    if (isTokenKnown)
+        requests.push_back(fetchList);
+    requests.push_back([&] {
+        MgrPcSetting::Instance()->GetCameraDetail([&] { isTokenKnown || fetchList(); });
+        return true;
+    });
+    requests.push_back([&] {
+        m_haveAbilitiesFailed = !QvCore::Instance()->getDeviceAbilities(id);
+        return true;
+    });
+    if (m_record->getType() == DEVICE_FACTORY_JX && !m_record->isSouth)
+        requests.push_back([&] { return m_document = ConfigDocument::fetch(id), true; });
+    requestSideBySide(m_guard, requests);
+    if (m_guard.isWanted())
+        fetchList(); // with the former token, if the details have failed
+
     if (const QString token = m_record->getToken(); !token.isEmpty())
         m_deviceToken = token.toStdString();
-    if (m_guard.isWanted())
-        m_haveAbilitiesFailed = !QvCore::Instance()->getDeviceAbilities(QString::fromStdString(m_deviceId));
-    if (!m_guard.isWanted() || m_record->getType() != DEVICE_FACTORY_OWN || m_record->isSouth)
-        return;
+}
+
+std::string SettingsLoad::productKey() const
+{
+    const char *const key = qv::GetPkByDeviceId(m_deviceId.c_str());
+    return key ? key : "";
+}
+
+void SettingsLoad::fetchDeviceList()
+{
     iot::api::DeviceListByUserIdReq request;
     request.set_deviceid(m_deviceId);
-    request.set_token(m_deviceToken);
-    m_hasListFailed = CRestApiInterface::Instance()->DeviceListByUserId(request, *m_deviceList) != 0;
+    if (const std::string key = productKey(); !key.empty())
+        request.set_oemcode(key);
+    std::string token = m_record->getToken().isEmpty() ? m_deviceToken : m_record->getToken().toStdString();
+    const auto send = [&] {
+        request.set_token(token);
+        m_deviceList->Clear();
+        return CRestApiInterface::Instance()->DeviceListByUserId(request, *m_deviceList);
+    };
+    m_hasListFailed = sendWithValidToken(m_deviceId, token, send) != 0;
 }
 
 void SettingsLoad::fillPages()
 {
-    ui.wgt_DetectInfo->setOsdTextsLoaded(false);
-    if (m_record->isSouth || !loadCloudKitchen())
+    if (m_record->isSouth)
         return;
-    if (m_hasListFailed) // it tells which pages the camera has
-        return reportFailure();
-    if (m_haveAbilitiesFailed) // only the pages that the camera had before are offered
+    if (m_record->hasSceneIntelligenceOrder)
+        loadCloudKitchen();
+    if (m_hasListFailed || m_haveAbilitiesFailed) // then only the pages are offered that the camera had before
         reportFailure();
-    if (!m_deviceList->devicelist().empty())
-        loadOwnTexts() && loadOwnAlert() && loadOwnThrownObjects() && loadOwnEbikes() && loadOwnCard();
-    else if (m_record->getType() == DEVICE_FACTORY_JX)
-        loadDocumentKitchen() && loadDocumentTexts() && loadDocumentAlert() && loadDocumentEbikes();
+    if (!m_hasListFailed && !m_deviceList->devicelist().empty()) {
+        showOwnTexts();
+        showOwnAlert();
+        showOwnThrownObjects();
+        showOwnEbikes();
+        loadCard();
+    } else if (m_document) {
+        showDocumentKitchen();
+        showDocumentTexts();
+        showDocumentAlert();
+        showDocumentEbikes();
+    }
+    if (!m_requests.empty())
+        waitForBackground([this] { requestSideBySide(m_guard, m_requests); });
+}
+
+void SettingsLoad::offer(SettingsPage page, bool isLoaded)
+{
+    ui.wgtButtonSwitch->setButtonVisible(true, page);
+    ui.stgWgt_Main->widget(page)->setEnabled(isLoaded);
+    if (!isLoaded)
+        reportFailure();
+}
+
+void SettingsLoad::offerLater(SettingsPage page, std::function<std::function<bool()>()> fetch)
+{
+    QWidget *const widget = ui.stgWgt_Main->widget(page);
+    widget->resize(ui.stgWgt_Main->size()); // or it would have its size, and the sign its place, only when it is shown
+    widget->setEnabled(false);
+    ui.wgtButtonSwitch->setButtonVisible(true, page);
+    m_signs[page] = std::make_unique<LoadingSign>(WgtSettingsMain::tr("getting setting info."), widget);
+    m_requests.push_back([this, page, fetch, self = QPointer<SettingsLoad>(this)] {
+        QvDataCore::Instance()->Deliver(m_guard, [self, page, fill = fetch()] {
+            if (!self) // the application quits
+                return;
+            self->m_signs.erase(page);
+            self->offer(page, fill());
+            if (self->ui.stgWgt_Main->currentIndex() == page) // picked while it was still empty
+                self->ui.showPage(page);
+        });
+        return true;
+    });
 }
 
 void SettingsLoad::reportFailure()
@@ -114,102 +195,79 @@ void SettingsLoad::reportFailure()
                   ui.window, 4);
 }
 
-void SettingsLoad::offer(SettingsPage page)
+void SettingsLoad::loadCloudKitchen()
 {
-    ui.stgWgt_Main->widget(page)->setEnabled(false);
-    ui.wgtButtonSwitch->setButtonVisible(true, page);
+    offerLater(CloudKitchenPage, [this] {
+        QJsonObject config;
+        const QString serialNo = completeSerialNo(QString::fromStdString(m_deviceId));
+        const int status = JxNetManager::Instance()->getCloudBrightKitchenConfig(serialNo, &config);
+        return [this, status, config] {
+            ui.wgt_CloudBrightKitchen->showCloudConfig(status == 0 ? std::optional(config) : std::nullopt);
+            if (status != 0) {
+                ShowToast(ToastError, WgtSettingsMain::tr("Cloud sunshine kitchen pull configuration failed"),
+                          ui.window, 4);
+                Log::error(function, "{} WgtSettingsMain cloud config interface returns none null", 115);
+            }
+            return true; // after a failure the page itself refuses to save
+        };
+    });
 }
 
-// Hands an offered page to the operator, if it has been loaded. Returns whether the load goes on.
-bool SettingsLoad::release(SettingsPage page, bool isLoaded)
+// The camera itself is asked about its card, and may take long to respond.
+void SettingsLoad::loadCard()
 {
-    // The operator may have picked the page while it was still empty.
-    if (m_guard.isWanted() && ui.stgWgt_Main->currentIndex() == page)
-        ui.showPage(page);
-    if (!m_guard.isWanted())
-        return false;
-    ui.stgWgt_Main->widget(page)->setEnabled(isLoaded);
-    return true;
-}
-
-bool SettingsLoad::loadCloudKitchen()
-{
-    if (!m_record->hasSceneIntelligenceOrder)
-        return true;
-    offer(CloudKitchenPage);
-    if (ui.wgt_CloudBrightKitchen->loadCloudConfig() != 0 && m_guard.isWanted()) {
-        ShowToast(ToastError, WgtSettingsMain::tr("Cloud sunshine kitchen pull configuration failed"), ui.window, 4);
-        Log::error(function, "{} WgtSettingsMain cloud config interface returns none null", 115);
-    }
-    return release(CloudKitchenPage); // after a failure the page itself refuses to save
+    if (m_deviceList->devicelist(0).supportvalues().sdcard() != "1")
+        return;
+    offerLater(StoragePage, [this] {
+        std::shared_ptr<qv::DEVICE_CURRENT_SETTING_NEEDED> settings;
+        const bool isLoaded = MgrPcSetting::Instance()->GetCurrentSetting(settings);
+        return [this, settings, isLoaded] {
+            if (isLoaded)
+                ui.wgt_StorageSetting->setDeviceSetting(settings);
+            return isLoaded;
+        };
+    });
 }
 
 // The texts are needed without the privilege too: the thrown-object page sends them along with its floor labels.
-bool SettingsLoad::loadOwnTexts()
+void SettingsLoad::showOwnTexts()
 {
-    if (!m_deviceList->devicelist(0).supportvalues().supportcustomosd()) {
-        ui.wgt_DetectInfo->setOsdTextsLoaded(true);
-        return true;
-    }
+    const iot::api::DeviceListItem &device = m_deviceList->devicelist(0);
+    if (!device.supportvalues().supportcustomosd())
+        return;
+    QvDataCore::Instance()->setOsdTextMap(readOsdTexts(device.settingvalues().customosd()));
+    ui.wgt_OsdSetting->refreshOsdText();
     if (mayEditTexts())
         offer(OsdPage);
-
-    iot::api::DeviceListByUserIdReq request;
-    request.set_deviceid(m_deviceId);
-    request.set_token(m_deviceToken);
-    if (const char *const productKey = qv::GetPkByDeviceId(m_deviceId.c_str()))
-        request.set_oemcode(productKey);
-    iot::api::DeviceListByUserIdResp reply;
-    int status = -1;
-    waitForBackground([&] { status = CRestApiInterface::Instance()->DeviceListByUserId(request, reply); });
-    if (!m_guard.isWanted())
-        return false;
-
-    if (status != 0)
-        Log::error(function, "{} ServiceDeviceDeviceList fail,status:{}", 154, status);
-    const bool isLoaded = status == 0 && !reply.devicelist().empty();
-    if (isLoaded)
-        QvDataCore::Instance()->setOsdTextMap(readOsdTexts(reply.devicelist(0).settingvalues().customosd()));
-    else
-        reportFailure();
-    ui.wgt_DetectInfo->setOsdTextsLoaded(isLoaded);
-    ui.wgt_OsdSetting->refreshOsdText();
-    return release(OsdPage, isLoaded);
 }
 
-bool SettingsLoad::loadOwnAlert()
+void SettingsLoad::showOwnAlert()
 {
     if (!m_deviceList->devicelist(0).supportvalues().supportregionintrusion())
-        return true;
-    offer(AlertPage);
+        return;
     ui.wgt_AlertSetting->setAlertSetting(*m_deviceList, true);
-    return release(AlertPage);
+    offer(AlertPage);
 }
-
-bool SettingsLoad::loadOwnThrownObjects()
+void SettingsLoad::showOwnThrownObjects()
 {
     const iot::api::SupportValues &support = m_deviceList->devicelist(0).supportvalues();
     const iot::api::SettingValues &values = m_deviceList->devicelist(0).settingvalues();
     if (!support.supportdetectregion())
-        return true;
-    offer(ThrownObjectPage);
+        return;
     WgtDetectInfo *const page = ui.wgt_DetectInfo;
-    page->setSwitchOn(values.detectstatus()); // may send the status
-    if (!m_guard.isWanted())
-        return false;
+    page->setSwitchOn(values.detectstatus());
     page->setSensitivityLevel(support.supportdetectprecision() ? values.detectprecision() : -1);
     page->setConfidence(support.supportdetectconfidence() ? values.detectconfidence() : -1);
     page->setDetectSetting(values.detectdata());
-    return release(ThrownObjectPage);
+    offer(ThrownObjectPage);
 }
 
-bool SettingsLoad::loadOwnEbikes()
+void SettingsLoad::showOwnEbikes()
 {
     const iot::api::SupportValues &support = m_deviceList->devicelist(0).supportvalues();
     const iot::api::SettingValues &values = m_deviceList->devicelist(0).settingvalues();
     if (!support.supportebikedetectalarm())
-        return true;
-    offer(EbikePage);
+        return;
     WgtEbikeSetting *const page = ui.wgt_EbikeSetting;
 
     EbikeFlags flags;
@@ -235,93 +293,53 @@ bool SettingsLoad::loadOwnEbikes()
     Log::info(function, "WgtSettingsMain[ebike] bEbikePrecisionEnable[{}]", flags.offersSensitivity);
     page->setAbilityFlags(flags.bits());
     page->showDeviceName();
-    return release(EbikePage);
+    offer(EbikePage);
 }
 
-// The last one, since the camera itself is asked about its card, and may take long to respond.
-bool SettingsLoad::loadOwnCard()
-{
-    if (m_deviceList->devicelist(0).supportvalues().sdcard() != "1")
-        return true;
-    offer(StoragePage);
-    std::shared_ptr<qv::DEVICE_CURRENT_SETTING_NEEDED> settings;
-    bool isLoaded = false;
-    waitForBackground([&] { isLoaded = MgrPcSetting::Instance()->GetCurrentSetting(settings); });
-    if (!m_guard.isWanted())
-        return false;
-    if (isLoaded)
-        ui.wgt_StorageSetting->setDeviceSetting(settings);
-    else
-        reportFailure();
-    return release(StoragePage, isLoaded);
-}
-
-std::optional<ConfigDocument> SettingsLoad::fetchDocumentFor(SettingsPage page)
-{
-    offer(page);
-    const ConfigDocument document = ConfigDocument::fetch(QString::fromStdString(m_deviceId));
-    if (!m_guard.isWanted())
-        return std::nullopt;
-    if (!document.isFetched())
-        reportFailure();
-    return document;
-}
-
-bool SettingsLoad::loadDocumentKitchen()
+void SettingsLoad::showDocumentKitchen()
 {
     const KitchenAbility ability = m_record->getKitchenAbility();
     if (!ability.kitchenDetection)
-        return true;
+        return;
     WgtBrightKitchen *const page = ui.wgt_BrightKitchen;
     page->setAbility(ability.captureModeList, ability.clothesColorList, ability.alarmZone);
-    const auto document = fetchDocumentFor(KitchenPage);
-    if (!document)
-        return false;
-    const KitchenSection kitchen = document->kitchen();
+    const KitchenSection kitchen = m_document->kitchen();
     page->setSwitchOn(kitchen.on);
     page->setKitchenConfig(kitchen.sensitivity, kitchen.maskOn, kitchen.capOn, kitchen.clothesOn, kitchen.clothesColor,
                            ability.clothesColorList, kitchen.zones);
-    return release(KitchenPage, document->isFetched());
+    offer(KitchenPage, m_document->isFetched());
 }
 
-bool SettingsLoad::loadDocumentTexts()
+void SettingsLoad::showDocumentTexts()
 {
     if (!m_record->osdTextSupported || !mayEditTexts())
-        return true;
-    const auto document = fetchDocumentFor(OsdPage);
-    if (!document)
-        return false;
-    const QJsonArray texts = document->osdTexts();
-    if (document->data().isEmpty())
+        return;
+    const QJsonArray texts = m_document->osdTexts();
+    if (m_document->data().isEmpty())
         Log::info(function, "ShowSetting osdSetObj empty");
-    else if (reachesChannel(*document) && texts.isEmpty())
+    else if (reachesChannel(*m_document) && texts.isEmpty())
         Log::info(function, "ShowSetting osdTextArray empty");
 
     QvDataCore::Instance()->setOsdTextMap(readOsdTexts(texts));
     ui.wgt_OsdSetting->refreshOsdText();
-    return release(OsdPage, document->isFetched());
+    offer(OsdPage, m_document->isFetched());
 }
 
-bool SettingsLoad::loadDocumentAlert()
+void SettingsLoad::showDocumentAlert()
 {
     if (!m_record->alertAreaSupported)
-        return true;
-    const auto document = fetchDocumentFor(AlertPage);
-    if (!document)
-        return false;
-    if (const auto alertArea = document->alertArea())
+        return;
+    if (const auto alertArea = m_document->alertArea())
         ui.wgt_AlertSetting->setJxAlertSetting(*alertArea, true);
-    return release(AlertPage, document->isFetched());
+    offer(AlertPage, m_document->isFetched());
 }
 
-bool SettingsLoad::loadDocumentEbikes()
+void SettingsLoad::showDocumentEbikes()
 {
     if (!m_record->ebikeDetection)
-        return true;
-    const auto document = fetchDocumentFor(EbikePage);
-    if (!document)
-        return false;
-    const auto section = !document->data().isEmpty() && reachesChannel(*document) ? document->ebikes() : std::nullopt;
+        return;
+    const bool hasChannel = !m_document->data().isEmpty() && reachesChannel(*m_document);
+    const auto section = hasChannel ? m_document->ebikes() : std::nullopt;
     WgtEbikeSetting *const page = ui.wgt_EbikeSetting;
     // The page offers nothing without flags, so a camera that has never been set up gets them too.
     EbikeFlags flags;
@@ -336,5 +354,5 @@ bool SettingsLoad::loadDocumentEbikes()
         page->SetDefensealarm({});
     }
     page->showDeviceName();
-    return release(EbikePage, document->isFetched());
+    offer(EbikePage, m_document->isFetched());
 }

@@ -1,16 +1,20 @@
 #pragma once
 
+#include "pages/devicesettings/ConfigDocument.h"
 #include "pages/devicesettings/SettingsForm.h"
 #include "restmgr/RequestGuard.h"
 
+#include <QObject>
 #include <QSharedPointer>
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
-class ConfigDocument;
 class DeviceInfo;
+class LoadingSign;
 namespace iot::api {
 class DeviceListByUserIdResp;
 }
@@ -19,40 +23,45 @@ class DeviceListByUserIdResp;
 // from their entry in the device list, those of the second family from their configuration document.
 //
 // A page is disabled until it holds the camera's values, since a save would overwrite them with defaults.
-class SettingsLoad
+class SettingsLoad : public QObject
 {
 public:
     // The form is not touched once `guard` is no longer wanted.
     SettingsLoad(const SettingsForm &form, const std::string &deviceId, std::string deviceToken, RequestGuard guard);
-    ~SettingsLoad();
+    ~SettingsLoad() override;
 
-    // Details, token, abilities and the device-list entry. Blocks; for a worker thread.
+    // What tells which pages there are, and fills most of them. Blocks; for a worker thread.
     void fetchBasics();
     const std::string &deviceToken() const { return m_deviceToken; }
 
-    // Makes the remaining requests on the GUI thread.
+    // Offers the pages, and handles events until those are filled that need more requests.
     void fillPages();
 
 private:
-    // Each step returns whether the load goes on.
-    bool loadCloudKitchen();
+    std::string productKey() const; // empty when it is not known yet
+    void fetchDeviceList();
 
-    bool loadOwnTexts();
-    bool loadOwnAlert();
-    bool loadOwnThrownObjects();
-    bool loadOwnEbikes();
-    bool loadOwnCard();
+    void loadCloudKitchen();
+    void loadCard();
 
-    bool loadDocumentKitchen();
-    bool loadDocumentTexts();
-    bool loadDocumentAlert();
-    bool loadDocumentEbikes();
+    void showOwnTexts();
+    void showOwnAlert();
+    void showOwnThrownObjects();
+    void showOwnEbikes();
 
-    // Offers the page and fetches the document for it. Nothing when the load has been cancelled.
-    std::optional<ConfigDocument> fetchDocumentFor(SettingsPage page);
+    void showDocumentKitchen();
+    void showDocumentTexts();
+    void showDocumentAlert();
+    void showDocumentEbikes();
+
+    // A page that could not be loaded is disabled.
+    void offer(SettingsPage page, bool isLoaded = true);
+
+    // The page gets its values later: `fetch` runs on a worker thread, side by side with that of other pages. What it
+    // returns fills the page, and says whether that holds the camera's values now.
+    void offerLater(SettingsPage page, std::function<std::function<bool()>()> fetch);
+
     void reportFailure(); // once
-    void offer(SettingsPage page);
-    bool release(SettingsPage page, bool isLoaded = true);
 
     const SettingsForm &ui;
     const std::string m_deviceId;
@@ -60,6 +69,9 @@ private:
     const RequestGuard m_guard;
     const QSharedPointer<DeviceInfo> m_record;
     const std::unique_ptr<iot::api::DeviceListByUserIdResp> m_deviceList;
+    std::optional<ConfigDocument> m_document;
+    std::vector<std::function<bool()>> m_requests; // of offerLater()
+    std::map<SettingsPage, std::unique_ptr<LoadingSign>> m_signs;
     bool m_hasListFailed = false;
     bool m_haveAbilitiesFailed = false;
     bool m_hasReportedFailure = false;

@@ -3,6 +3,8 @@
 #include "widgets/FormParts.h"
 
 #include <QButtonGroup>
+#include <QLabel>
+#include <QMovie>
 #include <QPushButton>
 
 namespace {
@@ -15,7 +17,8 @@ QPushButton:checked { color: #26A5FF; border-bottom-color: #26A5FF; })";
 
 } // namespace
 
-WgtButtonSwitch::WgtButtonSwitch(QWidget *parent) : QWidget(parent), m_pButtonGroup(new QButtonGroup(this))
+WgtButtonSwitch::WgtButtonSwitch(QWidget *parent)
+    : QWidget(parent), m_pButtonGroup(new QButtonGroup(this)), m_loading(form::named<QLabel>("labMorePages"))
 {
     setWindowTitle("WgtButtonSwitch");
     setStyleSheet(look);
@@ -41,6 +44,9 @@ WgtButtonSwitch::WgtButtonSwitch(QWidget *parent) : QWidget(parent), m_pButtonGr
     add(PassengerFlowPage, "pBtn_PassengerFlow", tr("Passenger flow statistics"));
     add(AlertPage, "pBtn_AlertSetting", tr("警戒设置"));
     add(StoragePage, "pBtn_StorageSetting", tr("存储卡"));
+    m_loading->setMovie(new QMovie(":/UICommon/Assert/Image/ico_loading_small.gif", {}, m_loading));
+    m_loading->hide();
+    row->addWidget(m_loading);
     row->addStretch();
 
     resetToFirst();
@@ -53,6 +59,15 @@ void WgtButtonSwitch::setButtonVisible(bool visible, int buttonId)
         if (buttonId == AllSettingsPages || buttonId == m_pButtonGroup->id(button))
             button->setVisible(visible);
     }
+}
+
+void WgtButtonSwitch::showLoading(bool isLoading)
+{
+    m_loading->setVisible(isLoading);
+    if (isLoading)
+        m_loading->movie()->start();
+    else
+        m_loading->movie()->stop();
 }
 
 void WgtButtonSwitch::resetToFirst()

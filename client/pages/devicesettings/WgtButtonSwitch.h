@@ -3,6 +3,7 @@
 #include <QWidget>
 
 class QButtonGroup;
+class QLabel;
 
 // The id of a selector button, and the index of its page in the settings window.
 enum SettingsPage {
@@ -29,10 +30,12 @@ public:
 
     void setButtonVisible(bool visible, int buttonId); // a SettingsPage; other ids are ignored
     void resetToFirst();
+    void showLoading(bool isLoading); // more buttons may follow
 
 signals:
     void signalSwitchButton(int aButtonId); // after a click only
 
 private:
     QButtonGroup *const m_pButtonGroup;
+    QLabel *const m_loading;
 };

@@ -13,8 +13,8 @@
 #include "pages/devicesettings/basic/WgtBaseSettingNew.h"
 #include "pages/devicesettings/osd/WgtOsdSetting.h"
 #include "pages/devicesettings/passengerflow/WgtPassengerFlowSetting.h"
+#include "restmgr/tools/Background.h"
 #include "restmgr/tools/Times.h"
-#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QPushButton>
@@ -86,6 +86,7 @@ void WgtSettingsMain::ShowSetting()
     QvDataCore::Instance()->setOsdTextMap({});
     ui.wgt_BaseSetting->showDeviceName();
     ui.wgt_BaseSetting->resetNameEditor();
+    ui.wgt_BaseSetting->setOrganizationPath();
     ui.wgtButtonSwitch->setButtonVisible(false, AllSettingsPages);
     ui.wgtButtonSwitch->resetToFirst();
     ui.showPage(BasicPage);
@@ -95,11 +96,11 @@ void WgtSettingsMain::ShowSetting()
         return;
 
     SettingsLoad load(ui, m_strDeviceId, m_strDeviceToken, guard);
-    ui.stgWgt_Main->setAttribute(Qt::WA_TransparentForMouseEvents); // there is nothing to set yet
-    RunTaskInside(tr("getting setting info."), this, [&load] { load.fetchBasics(); });
+    ui.wgtButtonSwitch->showLoading(true);
+    waitForBackground([&load] { load.fetchBasics(); });
     if (!guard.isWanted())
         return;
-    ui.stgWgt_Main->setAttribute(Qt::WA_TransparentForMouseEvents, false);
+    ui.wgtButtonSwitch->showLoading(false);
     m_strDeviceToken = load.deviceToken();
     handOutDevice();
     load.fillPages();
@@ -113,7 +114,6 @@ void WgtSettingsMain::closeSettings()
     MgrPcSetting::Instance()->setDevice({}, {}, {});
     ui.wgtButtonSwitch->setButtonVisible(false, AllSettingsPages);
     QvDataCore::Instance()->setOsdTextMap({});
-    ui.wgt_DetectInfo->setOsdTextsLoaded(false);
 }
 
 void WgtSettingsMain::slotSwitchButton(int id)

@@ -158,22 +158,19 @@ TEST_F(Alert, NothingCanBeChangedThatTheReloadAfterASaveWouldPutBack)
 {
     open(own, AlertPage);
     the("m_pBtnAlarmSetting").click();
-    for (const char *path : {attributesPath, "ai/app/voiceList"}) {
-        service.addFault(path, {Fault::Slow, 300});
-        const size_t before = service.requests(path).size();
-        int shown = 0;
-        QTimer mouse;
-        mouse.callOnTimeout([&] {
-            if (service.requests(path).size() == before)
-                return;
-            mouse.stop();
-            QTest::keyClick(&the<QSpinBox>("pSpinBoxDuration"), Qt::Key_Up);
-            shown = the<QSpinBox>("pSpinBoxDuration").value();
-        });
-        mouse.start(5);
-        click("m_pBtnAlarmSettingSave");
-        EXPECT_EQ(the<QSpinBox>("pSpinBoxDuration").value(), shown) << path;
-    }
+    service.addFault(attributesPath, {Fault::Slow, 300});
+    int shown = 0;
+    QTimer mouse;
+    mouse.callOnTimeout([&] {
+        if (requestCount(attributesPath) == 0)
+            return;
+        mouse.stop();
+        QTest::keyClick(&the<QSpinBox>("pSpinBoxDuration"), Qt::Key_Up);
+        shown = the<QSpinBox>("pSpinBoxDuration").value();
+    });
+    mouse.start(5);
+    click("m_pBtnAlarmSettingSave");
+    EXPECT_EQ(the<QSpinBox>("pSpinBoxDuration").value(), shown);
 }
 
 TEST_F(Alert, SavingTheVoiceOfACameraWithoutAPeriodLetsItAlertAtAllTimes)
@@ -258,11 +255,13 @@ TEST_F(Alert, LateVoiceListDoesNotFillTheNextCamera)
 {
     open(jx, AlertPage);
     auto &alert = static_cast<WgtAlertSetting &>(*page);
-    QTimer::singleShot(0, [&] { alert.setDevice(otherJx.toStdString(), {}); });
-    alert.setJxAlertSetting(json(R"({"on":true,"linkage_strategy":{"light":{"dur":44}}})").toObject(), true);
-    EXPECT_EQ(the<QSpinBox>("pSpinBoxDuration").value(), 3);
-    EXPECT_FALSE(functionSwitch().isChecked());
-    EXPECT_EQ(requestCount(documentPath), 0);
+    alert.setJxAlertSetting({}, true);
+    alert.setDevice(otherJx.toStdString(), {});
+    QThreadPool::globalInstance()->waitForDone();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(the<QComboBox>().currentText(), "");
+    alert.setJxAlertSetting({}, true);
+    EXPECT_TRUE(waitFor([&] { return !the<QComboBox>().currentText().isEmpty(); }));
 }
 
 } // namespace

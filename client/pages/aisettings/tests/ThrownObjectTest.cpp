@@ -103,18 +103,6 @@ TEST_F(ThrownObject, ReportsWhatIsNotSavedWhenTheNextCameraIsOpened)
     EXPECT_EQ(requestCount(attributesPath), 0);
 }
 
-TEST_F(ThrownObject, TextsThatDidNotLoadAreNotOverwritten)
-{
-    storeTexts();
-    service.addFault("pavro/service/device/deviceListApp", {Fault::Slow, 1});
-    service.addFault("pavro/service/device/deviceListApp", {Fault::Code, 500});
-    open(own, ThrownObjectPage);
-    EXPECT_EQ(click(), saved);
-    click("m_pBtnAddFlour");
-    EXPECT_EQ(click(), "Failed to modify. Please try again later");
-    EXPECT_EQ(requestCount(textsPath), 1);
-}
-
 TEST_F(ThrownObject, FloorsAndShieldZonesAreLimited)
 {
     open(own, ThrownObjectPage);

@@ -1,5 +1,6 @@
 #include "pages/devicesettings/basic/WgtBaseSettingNew.h"
 
+#include "core/QvDataCore.h"
 #include "core/queue/UsageRecording.h"
 #include "globals/UsageEvents.h"
 #include "pages/devicesettings/MgrPcSetting.h"
@@ -8,6 +9,7 @@
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/tools/Background.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -163,27 +165,32 @@ void WgtBaseSettingNew::finishDetail()
         if (value->text().isEmpty())
             value->setText("-");
     }
-    setOrganizationPath();
 }
 
 void WgtBaseSettingNew::setOrganizationPath()
 {
     const RequestGuard guard(this, m_locationRequests);
     const auto device = DeviceMgr::Instance()->GetDevice(m_deviceId);
-    QString location = device->branchLocation;
-    for (int tries = 0; location.isEmpty() && tries < locationTries; ++tries) {
-        QString branch;
-        BmsNetClient::fetchBranchInfo(device->getBranchId(), branch);
-        if (!guard.isWanted())
-            return;
-        location = GetJsonString(JsonObjectFromString(branch), "location");
-        device->branchLocation = location;
-    }
-    if (location.isEmpty()) {
-        ShowToast(ToastWarning, tr("Failed to obtain the organization path!"), nullptr, 3);
-        Log::info("WgtBaseSettingNew::setOrganizationPath", "getCameraLocation error: {}", m_deviceId.toStdString());
-    }
-    showLocation(location);
+    showLocation(device->branchLocation);
+    if (!QString(device->branchLocation).isEmpty())
+        return;
+    runInBackground([this, guard, device] {
+        QString location;
+        for (int tries = 0; location.isEmpty() && tries < locationTries && guard.isWanted(); ++tries) {
+            QString branch;
+            BmsNetClient::fetchBranchInfo(device->getBranchId(), branch);
+            location = GetJsonString(JsonObjectFromString(branch), "location");
+        }
+        QvDataCore::Instance()->Deliver(guard, [this, device, location] {
+            device->branchLocation = location;
+            showLocation(location);
+            if (!location.isEmpty())
+                return;
+            ShowToast(ToastWarning, tr("Failed to obtain the organization path!"), nullptr, 3);
+            Log::info("WgtBaseSettingNew::setOrganizationPath", "getCameraLocation error: {}",
+                      m_deviceId.toStdString());
+        });
+    });
 }
 
 void WgtBaseSettingNew::showLocation(const QString &location)

@@ -24,7 +24,7 @@ public:
     void showDeviceName();
     void resetNameEditor();
 
-    // Shows the branch's location. Unless the device's record has it, this waits for it in a nested event loop.
+    // Shows the branch's location. Unless the device's record has it, it is fetched in the background.
     void setOrganizationPath();
 
 public slots:

@@ -169,8 +169,8 @@ std::vector<Step> steps()
         {"JxInfo", 3, "dcs/device/fullInfo", 1},
         {"JxAbilities", 3, "dcs/device/macCap", 1},
         {"JxCloudKitchen", 3, "ai/third/cloud/queryConfig", 1},
-        {"JxDocument", 3, "dcs/device/getConfigInfo", 5},
-        {"JxVoices", 3, "ai/app/voiceList", 2},
+        {"JxDocument", 3, "dcs/device/getConfigInfo", 3},
+        {"JxVoices", 3, "ai/app/voiceList", 1},
         {"JxSave", 3, "dcs/device/setConfig", 5},
     };
     std::vector<Step> all;

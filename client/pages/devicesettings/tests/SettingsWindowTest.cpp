@@ -4,6 +4,7 @@
 #include "cloudapi/schema/GatewayApi.pb.h"
 #include "pages/devicesettings/ConfigDocument.h"
 #include "pages/devicesettings/osd/StoredOsdTexts.h"
+#include "widgets/controls/SwitchButton.h"
 
 #include <QClipboard>
 #include <QComboBox>
@@ -71,26 +72,47 @@ TEST_F(SettingsWindow, StaysClosedWhenClosedDuringTheLoad)
     EXPECT_EQ(requestCount(documentPath), 1);
 }
 
-TEST_F(SettingsWindow, DisablesAPageThatItCouldNotLoad)
+TEST_F(SettingsWindow, DisablesThePagesThatItCouldNotLoad)
 {
-    const struct
-    {
-        QString id;
-        const char *path;
-        int earlierRequests;
-        SettingsPage page;
-    } cases[] = {{jx, documentPath, 0, KitchenPage}, {jx, documentPath, 1, OsdPage}, {own, deviceList, 1, OsdPage}};
-    for (const auto &[id, path, earlierRequests, page] : cases) {
-        if (earlierRequests > 0)
-            service.addFault(path, {Fault::Slow, 0, earlierRequests});
-        service.addFault(path, {Fault::CutOff});
-        open(id);
-        EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
-        EXPECT_FALSE(pick(page).isEnabled());
-        EXPECT_TRUE(pick(AlertPage).isEnabled());
-        open(id);
-        EXPECT_TRUE(pick(page).isEnabled());
-    }
+    service.addFault(documentPath, {Fault::CutOff});
+    open(jx);
+    EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
+    for (const int page : {OsdPage, EbikePage, KitchenPage, AlertPage})
+        EXPECT_FALSE(pick(page).isEnabled()) << page;
+    EXPECT_TRUE(pick(CloudKitchenPage).isEnabled());
+    open(jx);
+    EXPECT_TRUE(pick(OsdPage).isEnabled());
+}
+
+TEST_F(SettingsWindow, OffersEachPageAsSoonAsItIsLoaded)
+{
+    const char cloudKitchen[] = "ai/third/cloud/queryConfig";
+    service.addFault(cloudKitchen, {Fault::Slow, 1000});
+    bool isAlertReady = false, isKitchenReady = true;
+    QTimer watch;
+    watch.callOnTimeout([&] {
+        if (requestCount(cloudKitchen) == 0)
+            return;
+        watch.stop();
+        isKitchenReady = pick(CloudKitchenPage).isEnabled();
+        isAlertReady = pick(AlertPage).isEnabled();
+    });
+    watch.start(1);
+    open(jx);
+    EXPECT_TRUE(isAlertReady);
+    EXPECT_FALSE(isKitchenReady) << "a save would overwrite what is stored";
+    EXPECT_TRUE(pick(CloudKitchenPage).isEnabled());
+}
+
+TEST_F(SettingsWindow, ShowsWhatAnotherUserHasChangedMeanwhile)
+{
+    open(own);
+    const QWidget &page = pick(AlertPage);
+    const bool wasOn = the<SwitchButton>(page).isChecked();
+    change(own, QString(R"({"attributes":{"1057":{"value":%1}}})").arg(!wasOn));
+    open(own);
+    EXPECT_EQ(the<SwitchButton>(page).isChecked(), !wasOn);
+    EXPECT_EQ(requestCount("pavro/sig/profile/saveJsonSettings"), 0) << "showing the settings must not write them";
 }
 
 TEST_F(SettingsWindow, SaysWhenItCouldNotAskWhichPagesACameraHas)
@@ -111,7 +133,7 @@ TEST_F(SettingsWindow, ShowsTheMemoryCardAsTheCameraHasIt)
     QWidget &page = pick(StoragePage);
     EXPECT_TRUE(page.isEnabled());
     EXPECT_EQ(the<QComboBox>(page).currentIndex(), 2);
-    EXPECT_THAT(label(page, "labVolume").toStdString(), HasSubstr("Total space:64GB"));
+    EXPECT_TRUE(waitFor([&] { return label(page, "labVolume").contains("Total space:64GB"); }));
 
     service.addFault("kolva/device/entity/get", {Fault::Code, 500, 9});
     service.addFault("pavro/service/profile/app/getCurrentSetting", {Fault::Code, 500});
