@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int thumbnailThreads = 4;
+constexpr int thumbnailThreads = 8;
 constexpr int notifyInterval = 5; // milliseconds
 
 } // namespace
@@ -51,6 +51,12 @@ void ModelListView::setColumnCount(int columns)
     else if (newRows < oldRows)
         endRemoveRows();
     emit dataChanged(index(0), index(newRows - 1));
+}
+
+void ModelListView::setRowsInView(int first, int last)
+{
+    m_firstRowInView = first;
+    m_lastRowInView = last;
 }
 
 void ModelListView::toggleCheck(const QModelIndex &index, int column, int columnsPerRow)
@@ -116,6 +122,38 @@ void ModelListView::OnUpdateItems(QString eventId, QPixmap bytes)
 // The queue notifies again while jobs wait, so nothing has to pile up in the pool.
 void ModelListView::onGetThumbnailCallback()
 {
-    if (m_pool.activeThreadCount() < m_pool.maxThreadCount())
-        m_pool.start(new ThumbnailInfo(*this));
+    QVariantMap job;
+    if (m_pool.activeThreadCount() < m_pool.maxThreadCount() && takeJob(job))
+        m_pool.start(new ThumbnailInfo(*this, job));
+}
+
+// The oldest whose card is in view, or else the oldest. False when there is none.
+bool ModelListView::takeJob(QVariantMap &job)
+{
+    std::vector<QVariantMap> jobs;
+    for (QVariantMap waiting; PopContext(waiting);)
+        jobs.push_back(waiting);
+    if (jobs.empty())
+        return false;
+    auto chosen = std::find_if(jobs.begin(), jobs.end(),
+                               [this](const QVariantMap &waiting) { return isInView(waiting["eventId"].toString()); });
+    if (chosen == jobs.end())
+        chosen = jobs.begin();
+    job = *chosen;
+    jobs.erase(chosen);
+    for (auto waiting = jobs.rbegin(); waiting != jobs.rend(); ++waiting)
+        PushContext(*waiting, true);
+    return true;
+}
+
+bool ModelListView::isInView(const QString &eventId) const
+{
+    for (int row = m_firstRowInView; row <= m_lastRowInView; ++row) {
+        for (int column = 0; column < m_columnsPerRow; ++column) {
+            const int number = cardNumber(index(row), column, m_columnsPerRow);
+            if (number >= 0 && m_cards[number].eventId == eventId)
+                return true;
+        }
+    }
+    return false;
 }

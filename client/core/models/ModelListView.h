@@ -14,8 +14,8 @@
 
 struct Qv_DEVICE_INFO;
 
-// One page of a device's alarm cards. Their images are fetched in the background, four jobs at a time; the queue holds
-// the jobs that wait. A sign-out empties the model.
+// One page of a device's alarm cards. Their images are fetched in the background, a few at a time and those in view
+// first; the queue holds the jobs that wait. A sign-out empties the model.
 class ModelListView : public CardGridModel<LISTVIEW_ITEM_INFO>, public Context<QVariantMap>
 {
     Q_OBJECT
@@ -27,6 +27,7 @@ public:
     ~ModelListView() override;
 
     void setColumnCount(int columns);
+    void setRowsInView(int first, int last);
 
     // The user's selection. The views are not notified.
     void toggleCheck(const QModelIndex &index, int column, int columnsPerRow);
@@ -43,6 +44,10 @@ public:
     void AddItem(const QString &deviceId, const QString &picUrl, const QString &videoUrl, const QString &startTime,
                  const QString &endTime, const QString &deviceName, const QString &eventId, const QString &typeCode,
                  const QString &typeName, bool fromPage = false, int source = ALARM_SOURCE_NONE);
+
+    // Replaces the cards by these alarms of a device, without a request. Only Larrow events need the cloud id.
+    void showAlarms(const Qv_DEVICE_INFO &device, const QString &cloudId, AlarmSource source,
+                    const std::vector<AlarmEvent> &alarms);
 
     // Any thread may call the page functions below while the model lives. They block it for their requests; the cards
     // then appear on the GUI thread, unless a newer page was asked for or the user has signed out.
@@ -77,11 +82,14 @@ private:
 
     int cardsPerRow() const override { return m_columnsPerRow; }
     void clearCards();
+    bool takeJob(QVariantMap &job);
+    bool isInView(const QString &eventId) const;
     void showPage(const Page &page, const RequestGuard &guard);
     void addCards(const Page &page, const std::vector<AlarmEvent> &events, AlarmSource source);
     void getThumbnailsInBatch(const Page &page, const std::vector<AlarmEvent> &events);
 
     int m_columnsPerRow = 1;
+    int m_firstRowInView = 0, m_lastRowInView = 0;
     LISTVIEW_ITEM_INFO m_currentItem;
     RequestSeries m_pageRequests;
     std::atomic<int> m_clearCount{0}; // a running job gives up when it changes

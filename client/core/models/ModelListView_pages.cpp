@@ -73,6 +73,18 @@ std::optional<AlarmPeriod> periodOfPage(const QStringList &pageStartTimes, const
 
 } // namespace
 
+void ModelListView::showAlarms(const Qv_DEVICE_INFO &device, const QString &cloudId, AlarmSource source,
+                               const std::vector<AlarmEvent> &alarms)
+{
+    const RequestGuard guard(this, m_pageRequests);
+    Page page;
+    page.deviceId = textOf(device.deviceId);
+    page.deviceToken = presentToken(device);
+    page.cloudId = cloudId;
+    (source == ALARM_SOURCE_JX ? page.jxEvents : page.larrowEvents) = alarms;
+    showPage(page, guard);
+}
+
 void ModelListView::showJxAlarmListPage(const Qv_DEVICE_INFO &device, const Events &events)
 {
     showJointPage(device, events, {});
@@ -149,7 +161,7 @@ void ModelListView::showPage(const Page &page, const RequestGuard &guard)
         const std::vector<AlarmEvent> jxEvents = firstOf(page.jxEvents, page.size - cardCount());
         addCards(page, jxEvents, ALARM_SOURCE_JX);
         for (const AlarmEvent &event : jxEvents)
-            PushContext(ThumbnailInfo::jxJob(event), false);
+            PushContext(ThumbnailInfo::imageJob(event.eventId, event.picUrl), false);
 
         const std::vector<AlarmEvent> larrowEvents = firstOf(page.larrowEvents, page.size - cardCount());
         addCards(page, larrowEvents, ALARM_SOURCE_LARROW);

@@ -7,7 +7,6 @@
 #include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
 
-#include <Gorrin/libGorrin.h>
 #include <PlatformOs/Threads.h>
 #include <Tervain/Logger.h>
 
@@ -16,13 +15,17 @@ namespace {
 constexpr int imageWidth = 340;
 constexpr int imageHeight = 240;
 constexpr int maxAttempts = 3;
-constexpr int pauseInBatch = 20; // milliseconds
 
 } // namespace
 
-QVariantMap ThumbnailInfo::jxJob(const AlarmEvent &alarm)
+ThumbnailInfo::ThumbnailInfo(ModelListView &model, const QVariantMap &job)
+    : m_model(model), m_job(job), m_clearCount(model.m_clearCount)
 {
-    return {{"type", "getJxThumbnails"}, {"eventId", alarm.eventId}, {"picUrl", alarm.picUrl}};
+}
+
+QVariantMap ThumbnailInfo::imageJob(const QString &eventId, const QString &url)
+{
+    return {{"type", "getJxThumbnails"}, {"eventId", eventId}, {"picUrl", url}};
 }
 
 QVariantMap ThumbnailInfo::larrowJob(const QString &deviceId, const QString &cloudId, const std::string &deviceToken,
@@ -46,19 +49,16 @@ QVariantMap ThumbnailInfo::larrowJob(const QString &deviceId, const QString &clo
 
 void ThumbnailInfo::run()
 {
-    QVariantMap job;
-    if (!m_model.PopContext(job))
-        return;
     os::prepareThread("alarm-images");
-    m_clearCount = m_model.m_clearCount;
-    const QString request = job.take("thumbnailV2Req").toString(); // holds the device token: not for the log
-    Log::info("ThumbnailInfo::run", "{}", JsonFromVariantMap(job, QJsonDocument::Compact).toStdString());
+    // These hold tokens: not for the log.
+    const QString request = m_job.take("thumbnailV2Req").toString(), url = m_job.take("picUrl").toString();
+    Log::info("ThumbnailInfo::run", "{}", JsonFromVariantMap(m_job, QJsonDocument::Compact).toStdString());
 
-    const QString type = job["type"].toString();
+    const QString type = m_job["type"].toString();
     if (type.contains("getLarrowThumbnails"))
-        fetchBatch(job["region"].toString(), request);
+        fetchBatch(m_job["region"].toString(), request);
     else if (type.contains("getJxThumbnails"))
-        fetchImage(job["eventId"].toString(), job["picUrl"].toString());
+        fetchImage(m_job["eventId"].toString(), url);
 }
 
 bool ThumbnailInfo::isWanted() const
@@ -78,8 +78,7 @@ void ThumbnailInfo::fetchBatch(const QString &region, const QString &requestJson
     for (const iot::api::SuccessEventsData &image : reply.data().successevents()) {
         if (!isWanted())
             return;
-        fetchImage(QString::number(image.eventid()), QString::fromStdString(image.fileurl()));
-        Gorrin::libGorrin::qWait(pauseInBatch, pauseInBatch);
+        m_model.PushContext(imageJob(QString::number(image.eventid()), QString::fromStdString(image.fileurl())), false);
     }
 }
 

@@ -11,14 +11,15 @@
 class ModelListView;
 struct AlarmEvent;
 
-// Takes one job from the queue of a ModelListView and fetches its images, on a thread of the model's pool.
+// One job from the queue of a ModelListView, which runs on a thread of the model's pool. It fetches an image, or the
+// addresses of several, which become jobs themselves.
 class ThumbnailInfo : public QRunnable
 {
 public:
-    explicit ThumbnailInfo(ModelListView &model) : m_model(model) {}
+    ThumbnailInfo(ModelListView &model, const QVariantMap &job);
 
-    // The image of one Jx alarm, and the images of Larrow events of one region.
-    static QVariantMap jxJob(const AlarmEvent &alarm);
+    // One image, and the images of Larrow events of one region.
+    static QVariantMap imageJob(const QString &eventId, const QString &url);
     static QVariantMap larrowJob(const QString &deviceId, const QString &cloudId, const std::string &deviceToken,
                                  const std::string &region, const QStringList &eventIds);
 
@@ -30,6 +31,7 @@ private:
     void fetchImage(const QString &eventId, const QString &url);
 
     ModelListView &m_model; // waits for its jobs before it is destroyed
+    QVariantMap m_job;
     const RequestGuard m_guard;
-    int m_clearCount = 0; // the model's, when the job was taken
+    const int m_clearCount; // the model's, when the job was taken
 };

@@ -90,6 +90,42 @@ TEST_F(AlarmCards, GetTheirImagesWhenTheFirstRequestForThemFails)
     EXPECT_TRUE(waitFor([&] { return hasAllImages(); }));
 }
 
+TEST_F(AlarmCards, GetTheOtherImagesWhenOneFails)
+{
+    requestPage();
+    const std::string path = "thumbnails/" + card(0).eventId.toStdString();
+    service.addFault(path, {Fault::Busy, 0, 3});
+    const auto imageCount = [&] {
+        int count = 0;
+        for (int number = 0; number < model->cardCount(); ++number)
+            count += !card(number).thumbnail.isNull();
+        return count;
+    };
+    EXPECT_TRUE(waitFor([&] { return imageCount() == 19 && requestCount(path) == 3; }));
+    EXPECT_TRUE(card(0).thumbnail.isNull());
+}
+
+TEST_F(AlarmCards, GetTheImagesInViewFirst)
+{
+    constexpr int columns = 4, rows = 5;
+    model->setColumnCount(columns);
+    requestPage();
+    model->setRowsInView(rows, rows);
+    service.silence({"thumbnails/"}); // only the first few are requested
+    const auto requests = [&](int row) {
+        int count = 0;
+        for (int column = 0; column < columns; ++column) {
+            const auto *found = model->cellData(model->index(row), column, columns).value<const LISTVIEW_ITEM_INFO *>();
+            count += requestCount("thumbnails/" + found->eventId.toStdString());
+        }
+        return count;
+    };
+    EXPECT_TRUE(waitFor([&] { return requests(rows) == columns; }));
+    EXPECT_EQ(requests(rows - 1), 0);
+    service.silence({});
+    EXPECT_TRUE(waitFor([&] { return hasAllImages(); }));
+}
+
 TEST_F(AlarmCards, StayWhenAPageCannotBeLoaded)
 {
     requestPage();

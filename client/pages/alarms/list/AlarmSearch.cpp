@@ -3,11 +3,13 @@
 #include "core/models/AlarmQueries.h"
 #include "core/models/ModelListView.h"
 #include "records/DeviceMgr.h"
+#include "restmgr/tools/SideBySide.h"
 
 namespace {
 
 constexpr int requestSize = 5 * AlarmSearch::pageSize;
 constexpr int blockSize = 10 * AlarmSearch::pageSize;
+constexpr int mostDaysAtOnce = 8;
 
 } // namespace
 
@@ -17,26 +19,29 @@ AlarmSearch::AlarmSearch(const Qv_DEVICE_INFO &device, QDateTime begin, QDateTim
     , m_begin(begin)
     , m_end(end)
     , m_type(type)
+    , m_expiry(timeToLive)
     , m_nextEndTime(end)
 {
 }
 
 bool AlarmSearch::mayHaveMore() const
 {
-    return m_alarmCount > 0 && m_alarmCount % blockSize == 0;
+    return alarmCount() > 0 && alarmCount() % blockSize == 0;
 }
 
-bool AlarmSearch::count(const RequestGuard &guard)
+bool AlarmSearch::count(Extent extent, const RequestGuard &guard)
 {
-    const int blockEnd = (m_alarmCount / blockSize + 1) * blockSize;
-    return m_isOwnFamily ? requestAlarmListSize(blockEnd, guard) : requestJxAlarmListSize(blockEnd, guard);
+    const int blockEnd = (alarmCount() / blockSize + 1) * blockSize;
+    const int wanted = extent == NextPage ? alarmCount() + pageSize : blockEnd;
+    return m_isOwnFamily ? requestAlarmListSize(wanted, blockEnd, guard)
+                         : requestJxAlarmListSize(wanted, blockEnd, guard);
 }
 
 bool AlarmSearch::add(const AlarmBatch &batch, int blockEnd)
 {
-    const int earlierCount = m_alarmCount;
+    const int earlierCount = alarmCount();
     for (const AlarmEvent &alarm : batch.alarms) {
-        if (m_alarmCount == blockEnd)
+        if (alarmCount() == blockEnd)
             break;
         const QDateTime start = QDateTime::fromMSecsSinceEpoch(alarm.startTime);
         const QDateTime end = endToInclude(start);
@@ -48,47 +53,77 @@ bool AlarmSearch::add(const AlarmBatch &batch, int blockEnd)
         if (lastIds.contains(alarm.eventId))
             continue;
 
-        if (batch.isSuccess && m_alarmCount % pageSize == 0) {
+        if (batch.isSuccess && alarmCount() % pageSize == 0) {
             m_pageStartTimes << start.toString(timeFormat);
             m_earlierIds << lastIds;
         }
         m_lastAlarms.push_back(alarm);
         m_nextEndTime = end;
-        ++m_alarmCount;
+        m_alarms.push_back(alarm);
     }
-    return m_alarmCount > earlierCount;
+    return alarmCount() > earlierCount;
 }
 
-bool AlarmSearch::requestAlarmListSize(int blockEnd, const RequestGuard &guard)
+bool AlarmSearch::requestAlarmListSize(int wanted, int blockEnd, const RequestGuard &guard)
 {
-    const QString cloudId = cloudIdOf(m_device);
-    while (m_alarmCount < blockEnd && m_nextEndTime >= m_begin && guard.isWanted()) {
+    if (m_cloudId.isEmpty())
+        m_cloudId = cloudIdOf(m_device);
+    while (alarmCount() < wanted && m_nextEndTime >= m_begin && guard.isWanted()) {
         const AlarmBatch batch =
-            requestLarrowEvents(m_device, cloudId, {m_begin, m_nextEndTime}, requestSize, m_type.toInt());
+            requestLarrowEvents(m_device, m_cloudId, {m_begin, m_nextEndTime}, requestSize, m_type.toInt());
         const bool hasNew = add(batch, blockEnd);
-        if (!batch.isSuccess || batch.alarms.size() < requestSize)
-            return batch.isSuccess;
-        if (!hasNew) // this second has more alarms than a response
+        if (!batch.isSuccess)
+            return false;
+        if (batch.alarms.size() < requestSize && alarmCount() < blockEnd)
+            m_nextEndTime = m_begin.addSecs(-1);
+        else if (!hasNew) // this second has more alarms than a response
             m_nextEndTime = m_nextEndTime.addSecs(-1);
     }
     return true;
 }
 
-// A request covers one day at most.
-bool AlarmSearch::requestJxAlarmListSize(int blockEnd, const RequestGuard &guard)
+// A request covers one day at most. After a quiet day, the next ones are requested side by side.
+bool AlarmSearch::requestJxAlarmListSize(int wanted, int blockEnd, const RequestGuard &guard)
 {
-    while (m_alarmCount < blockEnd && m_nextEndTime >= m_begin && guard.isWanted()) {
-        const QDateTime dayStart = m_nextEndTime.date().startOfDay();
-        const AlarmBatch batch = requestJxAlarms(m_device.deviceId, {qMax(m_begin, dayStart), m_nextEndTime},
-                                                 requestSize, m_type.toString());
-        const bool hasNew = add(batch, blockEnd);
-        if (!batch.isSuccess)
-            return false;
-        if (batch.alarms.size() < requestSize && m_alarmCount < blockEnd)
-            m_nextEndTime = dayStart.addMSecs(-1);
-        else if (!hasNew)
-            m_nextEndTime = m_nextEndTime.addSecs(-1);
+    int daysAtOnce = 1;
+    while (alarmCount() < wanted && m_nextEndTime >= m_begin && guard.isWanted()) {
+        const int countBefore = alarmCount();
+        std::vector<AlarmPeriod> days;
+        for (QDateTime end = m_nextEndTime; end >= m_begin && int(days.size()) < daysAtOnce;) {
+            const QDateTime dayStart = end.date().startOfDay();
+            days.push_back({qMax(m_begin, dayStart), end});
+            end = dayStart.addMSecs(-1);
+        }
+        std::vector<AlarmBatch> batches(days.size());
+        requestSideBySide(guard, int(days.size()), [&](int day) {
+            batches[day] = requestJxAlarms(m_device.deviceId, days[day], requestSize, m_type.toString());
+            return true;
+        });
+        for (std::size_t day = 0; day < days.size(); ++day) {
+            const bool hasNew = add(batches[day], blockEnd);
+            if (!batches[day].isSuccess)
+                return false;
+            if (batches[day].alarms.size() >= requestSize || alarmCount() == blockEnd) { // the day may have more
+                if (!hasNew)
+                    m_nextEndTime = m_nextEndTime.addSecs(-1);
+                break;
+            }
+            m_nextEndTime = days[day].end.date().startOfDay().addMSecs(-1);
+        }
+        daysAtOnce = alarmCount() == countBefore ? std::min(2 * daysAtOnce, mostDaysAtOnce) : 1;
     }
+    return true;
+}
+
+bool AlarmSearch::showPage(int page, ModelListView &model) const
+{
+    if (m_expiry.hasExpired() || page < 1 || page > m_pageStartTimes.size())
+        return false;
+    std::vector<AlarmEvent> alarms;
+    const auto first = m_alarms.begin() + (page - 1) * pageSize;
+    std::copy_if(first, first + alarmCountOf(page), std::back_inserter(alarms),
+                 [](const AlarmEvent &alarm) { return !alarm.eventId.isEmpty(); });
+    model.showAlarms(m_device, m_cloudId, m_isOwnFamily ? ALARM_SOURCE_LARROW : ALARM_SOURCE_JX, alarms);
     return true;
 }
 

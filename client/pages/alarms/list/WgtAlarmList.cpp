@@ -21,6 +21,7 @@
 #include <QLineEdit>
 #include <QListView>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QStackedWidget>
 
 namespace {
@@ -77,6 +78,7 @@ void WgtAlarmList::initConnect()
     connect(ui->pBtnConfirm, &QPushButton::clicked, this, [this] { onConfirm(this); });
     // The model's first row has no cards.
     connect(m_pModel, &QAbstractItemModel::modelReset, this, [this] { ui->listView->setRowHidden(0, true); });
+    connect(ui->listView->verticalScrollBar(), &QScrollBar::valueChanged, this, &Self::noteRowsInView);
     connect(&m_pageTimer, &QTimer::timeout, this, [this] {
         ui->nextPage->setEnabled(true);
         ui->upPage->setEnabled(true);
@@ -124,6 +126,7 @@ void WgtAlarmList::resetSearch()
     m_pModel->resetList();
     m_search = {};
     m_curPage = 1;
+    m_isCountingMore = false;
     ui->stackedWidget->setCurrentWidget(ui->listView);
     showPageNumber();
 }
@@ -141,17 +144,15 @@ void WgtAlarmList::sizeCards()
     m_pDelegate->setItemWidth(width);
     m_pDelegate->setItemHeight(int((width - 20) / 1.75 + 27));
     m_pModel->setColumnCount(m_pDelegate->columnCount());
+    noteRowsInView();
 }
 
-// A long period can take a request for each day, so the page stays usable.
-bool WgtAlarmList::runInside(RequestSeries &series, std::function<void(const RequestGuard &)> task)
+// Their images are fetched first.
+void WgtAlarmList::noteRowsInView()
 {
-    const RequestGuard guard(this, series);
-    RunTaskInside(tr("Data loading..."), this, [&] {
-        if (guard.isWanted())
-            task(guard);
-    });
-    return guard.isWanted();
+    const QRect area = ui->listView->viewport()->rect();
+    const int last = ui->listView->indexAt({0, area.bottom()}).row();
+    m_pModel->setRowsInView(ui->listView->indexAt({0, 0}).row(), last < 0 ? m_pModel->rowCount() : last);
 }
 
 // A search can begin with the types that every camera has.
@@ -186,47 +187,67 @@ void WgtAlarmList::onSearch()
         ui->wgtBeginDate->setDateTime(ui->wgtEndDate->dateTime().date().startOfDay());
     m_search =
         AlarmSearch(m_device, ui->wgtBeginDate->dateTime(), ui->wgtEndDate->dateTime(), ui->comboBox->currentData());
-    if (!requestListSize())
+    if (!countAlarms(AlarmSearch::NextPage))
         return;
-    if (m_search.alarmCount() > 0)
-        requestPage(1);
-    else
-        showMessage(m_hasCountFailed ? tr("The alarms could not be loaded") : tr("暂无数据"));
+    if (m_search.alarmCount() == 0)
+        return showMessage(m_hasCountFailed ? tr("The alarms could not be loaded") : tr("暂无数据"));
+    if (requestPage(1) && !m_hasCountFailed)
+        countAlarms(AlarmSearch::Block);
 }
 
-bool WgtAlarmList::requestListSize()
+// A long period can take a request for each day, so the page stays usable.
+bool WgtAlarmList::countAlarms(AlarmSearch::Extent extent)
 {
+    const RequestGuard guard(this, m_requests);
     AlarmSearch search = m_search;
     bool isComplete = false;
-    if (!runInside(m_requests, [&](const RequestGuard &guard) { isComplete = search.count(guard); }))
+    const auto count = [&] { isComplete = search.count(extent, guard); };
+    if (extent == AlarmSearch::Block) {
+        m_isCountingMore = true;
+        showPageNumber();
+        waitForBackground(count);
+    } else {
+        RunTaskInside(tr("Data loading..."), this, count);
+    }
+    if (!guard.isWanted())
         return false;
+    m_isCountingMore = false;
     m_search = search;
     m_hasCountFailed = !isComplete;
     if (m_hasCountFailed && search.alarmCount() > 0)
         ShowToast(ToastError, tr("Older alarms could not be loaded"), this);
     showPageNumber();
+    const bool hasGrown = extent == AlarmSearch::Block && m_pModel->cardCount() < search.alarmCountOf(m_curPage);
+    if (hasGrown && !m_pDelegate->isSelectMode()) // it was the last page until now
+        m_search.showPage(m_curPage, *m_pModel);
     return true;
 }
 
-void WgtAlarmList::requestPage(int page)
+bool WgtAlarmList::requestPage(int page)
 {
+    const RequestGuard guard(this, m_pageRequests);
     m_curPage = page;
     showPageNumber();
     m_pModel->resetList();
     ui->stackedWidget->setCurrentWidget(ui->listView);
-    const auto load = [search = m_search, page, model = m_pModel](auto &) { search.loadPage(page, *model); };
-    if (!runInside(m_pageRequests, load))
-        return;
+    if (!m_search.showPage(page, *m_pModel)) {
+        RunTaskInside(tr("Data loading..."), this,
+                      [search = m_search, page, model = m_pModel] { search.loadPage(page, *model); });
+        if (!guard.isWanted())
+            return false;
+    }
     ui->listView->scrollToTop();
     if (m_pModel->cardCount() == 0)
         showMessage(tr("The alarms could not be loaded"));
     else if (m_pModel->cardCount() < m_search.alarmCountOf(page)) // a page may take a request for each day
         ShowToast(ToastError, tr("Older alarms could not be loaded"), this);
+    return true;
 }
 
 void WgtAlarmList::showPageNumber()
 {
-    ui->pageNum->setText(QString("%1/%2").arg(m_curPage).arg(m_search.totalPages()));
+    const char *const isGrowing = m_isCountingMore ? "…" : "";
+    ui->pageNum->setText(QString("%1/%2%3").arg(m_curPage).arg(m_search.totalPages()).arg(isGrowing));
 }
 
 void WgtAlarmList::showMessage(const QString &text)
@@ -264,8 +285,8 @@ void WgtAlarmList::on_pBtn_goto_clicked()
 
 void WgtAlarmList::on_pBtn_more_clicked()
 {
-    if (m_search.mayHaveMore())
-        requestListSize();
+    if (m_search.mayHaveMore() && !m_isCountingMore)
+        countAlarms(AlarmSearch::Block);
 }
 
 void WgtAlarmList::onEventListPlay(QString startTimeStr, QString endTimeStr, QString strDeviceId, QString,

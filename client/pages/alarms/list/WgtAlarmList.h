@@ -25,7 +25,7 @@ public:
     explicit WgtAlarmList(QWidget *parent = nullptr);
     ~WgtAlarmList() override;
 
-    // Shows today's alarms, and returns when they are loaded. `device` is copied and may be null. `listType` 1 is
+    // Shows today's alarms, and returns when they are counted. `device` is copied and may be null. `listType` 1 is
     // titled as an alarm list, any other as a message list.
     void showList(const Qv_DEVICE_INFO *device, int listType);
 
@@ -61,10 +61,10 @@ private:
     void showAlarmTypes(const QVector<AlarmTypeCatalogue::Item> &types);
 
     // These wait, and return false when the page has been closed or reused meanwhile.
-    bool requestListSize();
-    bool runInside(RequestSeries &series, std::function<void(const RequestGuard &)> task);
+    bool countAlarms(AlarmSearch::Extent extent);
+    bool requestPage(int page);
 
-    void requestPage(int page);
+    void noteRowsInView();
     void showPageNumber();
     void showMessage(const QString &text);
 
@@ -82,6 +82,7 @@ private:
     AlarmSearch m_search;
     int m_curPage = 1;
     bool m_hasCountFailed = false;
+    bool m_isCountingMore = false; // while the first pages are shown
     RequestSeries m_typeRequests;
     RequestSeries m_requests;
     RequestSeries m_pageRequests; // the operator may turn pages during a count

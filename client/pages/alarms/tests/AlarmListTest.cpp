@@ -13,6 +13,7 @@
 #include <QDir>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListView>
 #include <QPushButton>
 
 namespace {
@@ -27,7 +28,11 @@ protected:
         GlobalObj::Instance()->InitTables();
         QObject::connect(&page, &WgtAlarmList::signalClose, &page, &QWidget::hide); // as its frame does
     }
-    ~AlarmList() override { releaseSharedObjects(); }
+    ~AlarmList() override
+    {
+        AlarmSearch::timeToLive = timeToLive;
+        releaseSharedObjects();
+    }
 
     template <class Widget>
     Widget &widget(const char *name)
@@ -84,6 +89,7 @@ protected:
     std::string pageNumber() { return widget<QLabel>("pageNum").text().toStdString(); }
     QString message() { return widget<QLabel>("label").isVisible() ? widget<QLabel>("label").text() : QString(); }
 
+    const std::chrono::milliseconds timeToLive = AlarmSearch::timeToLive;
     WgtAlarmList page;
     ModelListView *const model = page.findChild<ModelListView *>();
 };
@@ -164,6 +170,59 @@ TEST_F(AlarmList, CanBeClosedDuringASearchOverMonths)
     EXPECT_LT(requestCount(jxAlarms) - before, 90);
 }
 
+TEST_F(AlarmList, ShowsTheFirstPageWhileItCountsTheRest)
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    const struct
+    {
+        std::function<void()> act; // during the second request of the count
+        std::string pageNumber;
+        int cards;
+    } cases[] = {{[] {}, "1/10", 20},
+                 {[&] { page.on_nextPage_clicked(); }, "2/10", 20},
+                 {[&] { search(now.addSecs(-20 * 60), now); }, "1/1", 3},
+                 {[&] { page.hide(); }, "1/1", 0}};
+    for (const auto &c : cases) {
+        open("WW24011101", 0);
+        std::string pageNumberBefore;
+        int cardsBefore = 0;
+        service.addFault(ownEvents, {Fault::Slow, 0});
+        service.addFault(ownEvents, {Fault::Slow, 1000});
+        QTimer watch;
+        watch.callOnTimeout([&, wanted = requestCount(ownEvents) + 2] {
+            if (requestCount(ownEvents) < wanted)
+                return;
+            watch.stop();
+            pageNumberBefore = pageNumber();
+            cardsBefore = model->cardCount();
+            c.act();
+        });
+        watch.start(5);
+        search(now.addDays(-3), now);
+        EXPECT_EQ(pageNumberBefore, "1/5…");
+        EXPECT_EQ(cardsBefore, 20);
+        EXPECT_EQ(pageNumber(), c.pageNumber);
+        EXPECT_NEAR(model->cardCount(), c.cards, c.cards == 3);
+    }
+}
+
+TEST_F(AlarmList, GetsTheImagesInViewFirst)
+{
+    page.resize(1000, 420);
+    open("WW24011101", 0);
+    service.addFault("timeline/batch/event/thumbnail", {Fault::Slow, 500});
+    service.silence({"thumbnails/"}); // only the first few are requested
+    search(QDateTime::currentDateTime().addDays(-1), QDateTime::currentDateTime());
+    widget<QListView>("listView").scrollToBottom();
+    const auto requests = [this](int row, int column) {
+        const auto *card = model->cellData(model->index(row), column, 4).value<const LISTVIEW_ITEM_INFO *>();
+        return card ? requestCount("thumbnails/" + card->eventId.toStdString()) : -1;
+    };
+    EXPECT_TRUE(waitFor([&] { return requests(5, 3) == 1; }));
+    EXPECT_EQ(requests(1, 0), 0);
+    service.silence({});
+}
+
 TEST_F(AlarmList, TurnsThePageWhileItCountsMore)
 {
     open("WW24012104", 3);
@@ -236,6 +295,7 @@ TEST_F(AlarmList, TellsAFailureFromNoAlarms)
     open("WW24012104", 3);
     EXPECT_EQ(message(), "The alarms could not be loaded");
 
+    AlarmSearch::timeToLive = std::chrono::milliseconds(0); // each page is requested
     open("WW24011101", 0);
     search(QDateTime::currentDateTime().addDays(-1), QDateTime::currentDateTime());
     EXPECT_EQ(message(), "");
@@ -245,7 +305,7 @@ TEST_F(AlarmList, TellsAFailureFromNoAlarms)
     EXPECT_EQ(model->cardCount(), 0);
 }
 
-TEST_F(AlarmList, WarnsWhenTheEarlierDayOfAPageFails)
+TEST_F(AlarmList, WarnsWhenTheEarlierDayFails)
 {
     open("WW24012104", 3);
     const QDateTime midnight = QDate::currentDate().addDays(-1).startOfDay();
@@ -253,6 +313,14 @@ TEST_F(AlarmList, WarnsWhenTheEarlierDayOfAPageFails)
     const int allCards = model->cardCount();
     EXPECT_EQ(takeToasts(), "");
 
+    service.addFault(jxAlarms, {Fault::Slow, 0}); // the count of the later day
+    service.addFault(jxAlarms, {Fault::NotJson});
+    page.onSearch();
+    EXPECT_GT(model->cardCount(), 0);
+    EXPECT_LT(model->cardCount(), allCards);
+    EXPECT_EQ(takeToasts(), "Older alarms could not be loaded");
+
+    AlarmSearch::timeToLive = std::chrono::milliseconds(0);
     service.addFault(jxAlarms, {Fault::Slow, 0, 3}); // the count of both days, and the later day's cards
     service.addFault(jxAlarms, {Fault::NotJson});
     page.onSearch();
