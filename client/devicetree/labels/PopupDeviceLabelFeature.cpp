@@ -8,6 +8,7 @@
 #include "records/StoreMgr.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/DeviceCompletion.h"
+#include "restmgr/tools/SideBySide.h"
 #include "widgets/FormParts.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -105,27 +106,51 @@ bool PopupDeviceLabelFeature::prepare(Purpose purpose, const QString &deviceId)
     const RequestGuard guard(this, m_openings);
     m_opening.reset();
     m_deviceId = deviceId;
-    clearRows();
-    addMessage("label_loading", tr("Data loading..."));
-    fitToRows();
+    showKnown(purpose);
 
     const MenuRequest request = [=, saving = m_saving, maximum = m_maxLabels,
                                  organisationId = organisation()->storeId]() mutable {
         saving.waitForFinished(); // the service must have the last choice before it is asked for the labels
         Found found;
-        if (purpose != Purpose::SortOrder && guard.isWanted())
-            found.ofDevice = fetchDeviceLabels(deviceId, guard);
-        if (purpose != Purpose::OwnLabels && guard.isWanted())
-            found.ofOrganisation = fetchOrganisationLabels(organisationId);
-        found.maximum = maximum == 0 && guard.isWanted() ? LabelLimits::fetch().labelsPerCamera : maximum;
+        found.maximum = maximum;
+        std::vector<std::function<bool()>> requests;
+        if (purpose != Purpose::SortOrder)
+            requests.push_back([&] { return found.ofDevice = fetchDeviceLabels(deviceId, guard), true; });
+        if (purpose != Purpose::OwnLabels)
+            requests.push_back([&] { return found.ofOrganisation = fetchOrganisationLabels(organisationId), true; });
+        if (maximum == 0)
+            requests.push_back([&] { return found.maximum = LabelLimits::fetch().labelsPerCamera, true; });
+        requestSideBySide(guard, requests);
         return [=] { fill(purpose, found, guard); };
     };
     sendMenuRequests(guard, {request});
     return guard.isWanted();
 }
 
+// From the records. Nothing can be chosen yet, as another operator may have changed the labels.
+void PopupDeviceLabelFeature::showKnown(Purpose purpose)
+{
+    m_rows = labelsFromJson(organisation()->GetLabels());
+    if (purpose == Purpose::SortOrder) {
+        m_selection = organisation()->GetLabelList();
+    } else {
+        const auto device = DeviceMgr::Instance()->GetDevice(m_deviceId);
+        m_selection = device->GetLabelList();
+        if (purpose == Purpose::OwnLabels)
+            m_rows = labelsFromJson(device->labels);
+    }
+    clearRows();
+    for (const Label &label : qAsConst(m_rows))
+        addRow(label, purpose);
+    if (m_rows.isEmpty())
+        addMessage("label_loading", tr("Data loading..."));
+    m_list->setAttribute(Qt::WA_TransparentForMouseEvents);
+    fitToRows();
+}
+
 void PopupDeviceLabelFeature::fill(Purpose purpose, const Found &found, const RequestGuard &opening)
 {
+    m_list->setAttribute(Qt::WA_TransparentForMouseEvents, false);
     if (found.ofDevice)
         keepLabels(*DeviceMgr::Instance()->GetDevice(m_deviceId), *found.ofDevice);
     if (found.ofOrganisation)

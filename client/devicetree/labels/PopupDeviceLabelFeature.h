@@ -17,8 +17,9 @@ class PopupDeviceLabelFeature : public QWidget
 public:
     explicit PopupDeviceLabelFeature(QWidget *parent = nullptr);
 
-    // These ask the service, and handle events for a moment meanwhile. The list fills when the response is there, if
-    // need be in the open menu. False when the menu must not be shown, as the user has signed out meanwhile.
+    // These ask the service, and handle events for a moment meanwhile. Until the response is there, if need be in the
+    // open menu, the list shows what is known. False when the menu must not be shown, as the user has signed out
+    // meanwhile.
     bool leftClickedShowWgt(const QString &devId);  // the camera's own labels
     bool rightClickedShowWgt(const QString &devId); // all labels of the organisation
     bool labelSortShowWgt();
@@ -43,6 +44,7 @@ private:
     };
 
     bool prepare(Purpose purpose, const QString &deviceId);
+    void showKnown(Purpose purpose);
     void fill(Purpose purpose, const Found &found, const RequestGuard &opening);
     void clearRows();
     void fitToRows();

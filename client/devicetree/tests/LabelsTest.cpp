@@ -161,6 +161,29 @@ TEST_F(LabelMenu, KeepsWhatAnotherOperatorHasChangedMeanwhile)
     EXPECT_EQ(labelsAtService(loadingBay).size(), 4);
 }
 
+TEST_F(LabelMenu, ShowsWhatIsKnownWhileItAsksForChanges)
+{
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    settle();
+    ASSERT_EQ(BmsNetClient::updateDevRelationLabel({"SN14005"}, {1}), 200); // by another operator
+
+    service.addFault("api/v1/branches/labelList", {Fault::Slow, 2000});
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    menu.show();
+    auto *known = find<QCheckBox>("label_5", &menu);
+    ASSERT_TRUE(known && known->isChecked());
+    EXPECT_NE(menu.childAt(known->mapTo(&menu, known->rect().center())), known) << "it can't be clicked yet";
+    menu.hide();
+    settle();
+    EXPECT_EQ(requestCount("api/v1/cameras/updateCameraLabel"), 1) << "closing the menu has saved nothing";
+
+    ASSERT_TRUE(menu.rightClickedShowWgt(loadingBay));
+    settle();
+    menu.show();
+    EXPECT_FALSE(find<QCheckBox>("label_5", &menu)->isChecked());
+    EXPECT_TRUE(find<QCheckBox>("label_1", &menu)->isChecked());
+}
+
 TEST_F(LabelMenu, TakesBackAChoiceThatCouldNotBeSaved)
 {
     service.addFault("api/v1/cameras/updateCameraLabel", {Fault::Code, 500});
