@@ -24,6 +24,7 @@
 #include <QLabel>
 #include <QListView>
 #include <QMouseEvent>
+#include <QStackedWidget>
 #include <QTableView>
 #include <QTreeView>
 
@@ -215,11 +216,18 @@ void openMenus(User &user, Journey &journey)
     journey.rest();
     user.click(tour::row(user, tree, "WW24011103"), Qt::RightButton);
     user.click("pBtn_DeviceSetting");
-    journey.measure("camera settings: window", [] {
-        const auto *name = g_pMainWindow->findChild<QLabel *>("lab_CameraName");
-        return name && name->isVisible() && !name->text().isEmpty() && !QApplication::activeModalWidget();
+    journey.measure("camera settings: window", [] { // it opens at once, but then has only the camera's name
+        const auto *id = g_pMainWindow->findChild<QLabel *>("lab_DeviceId");
+        return id && !id->text().isEmpty();
     });
-    journey.measure("camera settings: all tabs", [] { return isShown("pBtn_EbikeSetting"); });
+    journey.measure("camera settings: all tabs", [] {
+        const auto *pages = g_pMainWindow->findChild<QStackedWidget *>("stgWgt_Main");
+        for (int page = 0; page < pages->count(); ++page) {
+            if (!pages->widget(page)->isEnabled()) // it is still loading
+                return false;
+        }
+        return isShown("pBtn_StorageSetting");
+    });
     user.click("WgtModalBase/pBtn_Close");
 }
 
