@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 using namespace media;
+using namespace std::string_literals;
 
 namespace {
 
@@ -34,7 +35,7 @@ TEST(RawPacket, TellsARawFileFromAWebPage)
     EXPECT_TRUE(beginsRawFile(footage::rawStream(clip, nullptr, 1000)));
     EXPECT_FALSE(beginsRawFile(footage::packet(5, 0, 0, 0, 0, "").substr(1)));
     EXPECT_FALSE(beginsRawFile("<html><body>Please sign in</body></html>"));
-    EXPECT_FALSE(beginsRawFile(std::string("\x1F\x8B\x08\0\0\0\0\0\x02\xFF the same, compressed", 33)));
+    EXPECT_FALSE(beginsRawFile("\x1F\x8B\x08\0\0\0\0\0\x02\xFF the same, compressed"s));
 }
 
 TEST(RawDemuxer, GivesBFramesRisingTimesAtTheSpeedOfTheCamera)
