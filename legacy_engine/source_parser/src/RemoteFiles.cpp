@@ -71,6 +71,7 @@ public:
                 m_response =
                     std::make_unique<HttpResponse>(feeds::HttpRequest{m_url, headers, {}, offset}, m_files.m_output);
                 m_unwantedSize = size_t(m_start - offset);
+                m_responseStart = m_start;
             }
             while (m_response->receive(m_received)) {
                 m_size = m_response->fileSize();
@@ -84,6 +85,10 @@ public:
             }
             const int result = m_response->result();
             m_response.reset();
+            if (result == 0 && m_start > m_responseStart && m_start < m_size) {
+                ++retries; // some servers send no more than a part of what they are asked for
+                continue;
+            }
             m_hasEnded = result == 0 || result == rangeNotSatisfiable;
             if (m_hasEnded || m_files.isInterrupted())
                 break;
@@ -104,6 +109,7 @@ private:
     int64_t m_start = 0; // of what was received
     int64_t m_size = -1;
     bool m_hasRanges = false;
+    int64_t m_responseStart = 0;
     size_t m_unwantedSize = 0; // what the response still has from before m_start
     bool m_hasEnded = false;
 };

@@ -6,6 +6,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <fstream>
 #include <sstream>
 
@@ -54,26 +55,27 @@ void FileServer::serve(int client)
     content << file.rdbuf();
     std::string body = content.str();
 
-    size_t range = isSimple ? request.npos : request.find("Range: bytes=");
-    const size_t start = range == request.npos ? 0 : std::stoul(request.substr(range + 13));
-    if (isThrifty && start == 0)
-        range = request.npos;
-    std::string head = !file.is_open()       ? "404 Not Found"
-                       : start > body.size() ? "416 Range Not Satisfiable"
-                       : range != request.npos
-                           ? "206 Partial Content\r\nContent-Range: bytes " + std::to_string(start) + "-" +
-                                 std::to_string(body.size() - 1) + "/" + std::to_string(body.size())
-                           : "200 OK";
+    const size_t size = body.size(), range = request.find("Range: bytes=");
+    const size_t start = range == request.npos || kind == Simple ? 0 : std::stoul(request.substr(range + 13));
+    const bool isPart = range != request.npos && kind != Simple && !(kind == Thrifty && start == 0);
+    std::string head = !file.is_open() ? "404 Not Found" : start > size ? "416 Range Not Satisfiable" : "200 OK";
     body.erase(0, start);
-    const std::string length =
-        isSimple ? "\r\nTransfer-Encoding: chunked" : "\r\nContent-Length: " + std::to_string(body.size());
-    if (isSimple) {
-        std::ostringstream chunk;
-        chunk << std::hex << body.size() << "\r\n" << body << "\r\n0\r\n\r\n";
-        body = chunk.str();
+    if (isPart && start < size) {
+        body.resize(std::min<size_t>(body.size(), kind == InParts ? 100'000 : size));
+        head = "206 Partial Content\r\nContent-Range: bytes " + std::to_string(start) + "-" +
+               std::to_string(start + body.size() - 1) + "/" + std::to_string(size);
     }
-    head =
-        "HTTP/1.1 " + head + length + (isThrifty ? "\r\nAccept-Ranges: bytes" : "") + "\r\nConnection: close\r\n\r\n";
+    if (kind == Thrifty)
+        head += "\r\nAccept-Ranges: bytes";
+    if (kind == Simple) {
+        std::ostringstream chunk;
+        chunk << std::hex << size << "\r\n" << body << "\r\n0\r\n\r\n";
+        body = chunk.str();
+        head += "\r\nTransfer-Encoding: chunked";
+    } else {
+        head += "\r\nContent-Length: " + std::to_string(body.size());
+    }
+    head = "HTTP/1.1 " + head + "\r\nConnection: close\r\n\r\n";
     if (body.size() > cutLength && cutCount > 0) {
         --cutCount;
         body.resize(cutLength);

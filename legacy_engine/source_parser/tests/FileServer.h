@@ -16,10 +16,13 @@ public:
     // So many of the next responses end after this many bytes.
     std::atomic<int> cutCount{0};
     static constexpr size_t cutLength = 50000;
-    // Sends every file as a whole, without its length.
-    std::atomic<bool> isSimple{false};
-    // Sends a file as a whole when that is what is asked for, and says that it could send parts.
-    std::atomic<bool> isThrifty{false};
+    enum Kind {
+        Usual,
+        Simple,  // sends every file as a whole, without its length
+        Thrifty, // sends a file as a whole when that is what is asked for, and says that it could send parts
+        InParts, // sends no more than 100 kB at once
+    };
+    std::atomic<Kind> kind{Usual};
     // A file that redirects to itself, and how often it has.
     static constexpr char redirectingName[] = "loop.mp4";
     std::atomic<int> redirectCount{0};

@@ -169,21 +169,21 @@ TEST_F(Http, NoSoundIsLostWhenBothTracksAreReadInTurn)
     EXPECT_NEAR(soundCount, 12 * 44100 / 1024, 2);
 }
 
-TEST_F(Http, AFileFromASimpleServerIsReadWithoutSeeking)
+TEST_F(Http, AFileIsReadFromAnyServerAndSoughtWhereThatIsPossible)
 {
     ASSERT_EQ(system("cd && ffmpeg -v error -i clip.mp4 -c copy -movflags faststart start.mp4"), 0);
-    for (const bool isSimple : {false, true}) {
+    for (const auto kind : {FileServer::Usual, FileServer::Simple, FileServer::Thrifty, FileServer::InParts}) {
         for (const char *name : {"start.mp4", "clip.mp4"}) { // with the index at the start, and at the end
-            SCOPED_TRACE(testing::Message() << name << isSimple);
-            server.isSimple = isSimple;
-            server.isThrifty = !isSimple;
+            SCOPED_TRACE(testing::Message() << name << kind);
+            server.kind = kind;
             server.cutCount = 2;
             Reader remote;
             ASSERT_EQ(remote.read(server.url(name)), 0);
             EXPECT_EQ(remote.video.size(), 300u);
-            EXPECT_EQ(remote.parser->IsSeekable(), !isSimple);
+            const bool isSeekable = kind != FileServer::Simple;
+            EXPECT_EQ(remote.parser->IsSeekable(), isSeekable);
             uint32_t time = 6000;
-            EXPECT_EQ(remote.parser->Seek(&time), isSimple ? int(WJ2_ERR_UNSUPPORTED) : 0);
+            EXPECT_EQ(remote.parser->Seek(&time), isSeekable ? 0 : int(WJ2_ERR_UNSUPPORTED));
         }
     }
 }

@@ -4,6 +4,8 @@
 #include <PlatformOs/Folders.h>
 #include <PlatformOs/ProxyLogins.h>
 
+#include <cstdlib>
+#include <cstring>
 #include <utility>
 
 namespace feeds {
@@ -135,6 +137,13 @@ int HttpResponse::result() const
 
 int64_t HttpResponse::fileSize() const
 {
+    // "bytes 0-999/5000": the part may end anywhere.
+    curl_header *range = nullptr;
+    if (curl_easy_header(m_curl, "Content-Range", 0, CURLH_HEADER, -1, &range) == CURLHE_OK) {
+        const char *const size = std::strchr(range->value, '/');
+        if (size && size[1] >= '0' && size[1] <= '9')
+            return std::strtoll(size + 1, nullptr, 10);
+    }
     curl_off_t length = -1;
     curl_easy_getinfo(m_curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
     return length < 0 ? -1 : m_offset + length;
