@@ -6,6 +6,8 @@
 #include "core/devices/DeviceToken.h"
 #include "pages/alarms/list/WgtAlarmList.h"
 #include "records/DeviceMgr.h"
+#include "restmgr/RequestGuard.h"
+#include "restmgr/tools/SideBySide.h"
 
 namespace {
 
@@ -28,8 +30,8 @@ Items offered(std::initializer_list<Candidate> candidates)
     return items;
 }
 
-// Renews the token when it has ended.
-qv::DEVICE_CAPABILITY_SUPPORT fetchCapabilities(const std::string &deviceId, std::string &token)
+// These two renew the token when it has ended.
+qv::DEVICE_CAPABILITY_SUPPORT fetchCapabilities(const std::string &deviceId, std::string token)
 {
     iot::api::DeviceSettingReq request;
     request.set_channelno("");
@@ -42,6 +44,19 @@ qv::DEVICE_CAPABILITY_SUPPORT fetchCapabilities(const std::string &deviceId, std
     return sendWithValidToken(deviceId, token, send) == 0 ? record : qv::DEVICE_CAPABILITY_SUPPORT();
 }
 
+iot::api::SupportValues fetchSupportValues(const std::string &deviceId, std::string token)
+{
+    iot::api::DeviceListByUserIdReq request;
+    request.set_deviceid(deviceId);
+    iot::api::DeviceListByUserIdResp reply;
+    const auto send = [&] {
+        request.set_token(token);
+        return CRestApiInterface::Instance()->DeviceListByUserId(request, reply);
+    };
+    const bool isFound = sendWithValidToken(deviceId, token, send) == 0 && !reply.devicelist().empty();
+    return isFound ? reply.devicelist(0).supportvalues() : iot::api::SupportValues();
+}
+
 // What the service says about one camera of the own family.
 struct OwnAbilities
 {
@@ -49,18 +64,15 @@ struct OwnAbilities
     bool findsEbikes = false, findsBikes = false;
 };
 
-OwnAbilities fetchOwnAbilities(const std::string &deviceId, std::string token)
+OwnAbilities fetchOwnAbilities(const std::string &deviceId, const std::string &token)
 {
-    OwnAbilities abilities{fetchCapabilities(deviceId, token)};
-    iot::api::DeviceListByUserIdReq request;
-    request.set_deviceid(deviceId);
-    request.set_token(token);
-    iot::api::DeviceListByUserIdResp reply;
-    if (CRestApiInterface::Instance()->DeviceListByUserId(request, reply) == 0 && !reply.devicelist().empty()) {
-        const auto &support = reply.devicelist(0).supportvalues();
-        abilities.findsEbikes = support.supportebikedetectalarm();
-        abilities.findsBikes = support.supportbikedetectalarm();
-    }
+    OwnAbilities abilities;
+    iot::api::SupportValues support;
+    requestSideBySide(RequestGuard(),
+                      {[&] { return abilities.capabilities = fetchCapabilities(deviceId, token), true; },
+                       [&] { return support = fetchSupportValues(deviceId, token), true; }});
+    abilities.findsEbikes = support.supportebikedetectalarm();
+    abilities.findsBikes = support.supportbikedetectalarm();
     return abilities;
 }
 

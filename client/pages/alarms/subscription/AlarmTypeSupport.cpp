@@ -10,6 +10,8 @@
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
+#include "restmgr/tools/SideBySide.h"
 
 #include <QCoreApplication>
 
@@ -60,7 +62,8 @@ bool refreshBikeFlags(const std::string &deviceId, DeviceInfo &device)
     request.set_token(device.getToken().toStdString());
     request.set_oemcode(qv::GetPkByDeviceId(deviceId.c_str()));
     iot::api::DeviceListByUserIdResp reply;
-    const int status = CRestApiInterface::Instance()->DeviceListByUserId(request, reply);
+    const auto send = [&] { return CRestApiInterface::Instance()->DeviceListByUserId(request, reply); };
+    const int status = sendWithValidToken(deviceId, *request.mutable_token(), send);
     if (reply.devicelist().empty())
         return status == 0;
     device.ebikeDetection = reply.devicelist(0).supportvalues().supportebikedetectalarm();
@@ -78,9 +81,13 @@ std::optional<QStringList> queryCapabilitySupport(const QString &deviceId, Devic
     request.set_token(device.getToken().toStdString());
     Support support{};
     const auto send = [&] { return qv::GetDeviceCurrentCapabilitySupport(request, support); };
-    if (sendWithValidToken(request.deviceid(), *request.mutable_token(), send) != 0)
-        return std::nullopt;
-    if (!refreshBikeFlags(request.deviceid(), device) && device.getType() == DEVICE_FACTORY_OWN)
+    const auto fetchSupport = [&] {
+        return sendWithValidToken(request.deviceid(), *request.mutable_token(), send) == 0;
+    };
+    const auto fetchBikeFlags = [&] {
+        return refreshBikeFlags(deviceId.toStdString(), device) || device.getType() != DEVICE_FACTORY_OWN;
+    };
+    if (!requestSideBySide(RequestGuard(), {fetchSupport, fetchBikeFlags}))
         return std::nullopt;
 
     QStringList keys = typesOfEveryCamera();

@@ -6,6 +6,7 @@
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/BmsResponse.h"
+#include "restmgr/tools/SideBySide.h"
 #include "widgets/FormParts.h"
 #include "widgets/controls/CloseButton.h"
 #include "widgets/frames/RunWithLoading.h"
@@ -171,18 +172,23 @@ void WgtAlarmSubscribe::loadAlarmSubscribe(const QString &deviceId, const QStrin
     const RequestGuard guard(this, m_requests);
     QJsonObject types, subscription;
     std::optional<QStringList> supported;
-    RunTaskInside({}, this, [&] {
-        BmsNetClient::getAlarmTypeList(types);
-        if (guard.isWanted() && isSuccess(types))
+    const std::vector<std::function<bool()>> requests = {
+        [&] {
+            BmsNetClient::getAlarmTypeList(types);
+            return isSuccess(types);
+        },
+        [&] {
             BmsNetClient::getDeviceSubscribeInfo({{"cameraId", cameraId.toInt()}}, subscription);
-        if (guard.isWanted() && isSuccess(subscription))
-            supported = querySupportedAlarmTypes(deviceId, branchId);
-    });
+            return isSuccess(subscription);
+        },
+        [&] { return (supported = querySupportedAlarmTypes(deviceId, branchId)).has_value(); }};
+    bool isComplete = false;
+    RunTaskInside({}, this, [&] { isComplete = requestSideBySide(guard, requests); });
     if (!guard.isWanted())
         return;
 
     // Without rows the page cannot be saved, so a failed load cannot replace the subscription.
-    if (supported)
+    if (isComplete)
         buildAlarmTypeRows(GetJsonArray(types, "data"), GetJsonArray(subscription, "data"), *supported);
     fitTable();
 }
