@@ -13,6 +13,8 @@
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/DeviceCompletion.h"
 #include "restmgr/RequestGuard.h"
+#include "restmgr/tools/Background.h"
+#include "restmgr/tools/SideBySide.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -88,14 +90,18 @@ bool labelCheckedDevices(const Labels &ticked)
 
     const RequestGuard guard;
     const QVariantList labelIds = idsOf(ticked);
-    QStringList serialNos;
-    for (const QString &deviceId : deviceIds) {
-        serialNos.append(completeSerialNo(deviceId));
-        if (!guard.isWanted())
+    std::vector<QString> serialNos(deviceIds.size());
+    waitForBackground([&] {
+        requestSideBySide(guard, deviceIds.size(), [&](int i) {
+            serialNos[i] = completeSerialNo(deviceIds[i]);
             return true;
-    }
+        });
+    });
+    if (!guard.isWanted())
+        return true;
     // A preset has no id when the list of labels could not be loaded.
-    const bool isSaved = !labelIds.contains(0) && BmsNetClient::updateDevRelationLabel(serialNos, labelIds) == 200;
+    const bool isSaved = !labelIds.contains(0) &&
+                         BmsNetClient::updateDevRelationLabel({serialNos.begin(), serialNos.end()}, labelIds) == 200;
     if (!guard.isWanted())
         return true;
     if (!isSaved) {
@@ -134,12 +140,6 @@ void WgtDeviceLabel::ShowWgt()
     for (QCheckBox *preset : qAsConst(m_presets))
         preset->setChecked(false);
     fromPlatformGetCustomLabel(organisationId());
-
-    if (guard.isWanted() && (!m_limits.camerasPerUpdate || !m_limits.labelsPerBranch || !m_limits.labelsPerCamera)) {
-        const LabelLimits limits = LabelLimits::fetch();
-        if (guard.isWanted())
-            m_limits = limits;
-    }
 }
 
 void WgtDeviceLabel::fromPlatformGetCustomLabel(const QString &storeId)
@@ -147,11 +147,17 @@ void WgtDeviceLabel::fromPlatformGetCustomLabel(const QString &storeId)
     const RequestGuard guard(this);
     Log::info("WgtDeviceLabel::fromPlatformGetCustomLabel", "Start getting store custom label list");
     QJsonObject reply;
+    LabelLimits limits = m_limits;
+    std::vector<std::function<bool()>> requests = {
+        [&] { return BmsNetClient::getStoreLabelList(storeId, reply), true; }};
+    if (!limits.camerasPerUpdate || !limits.labelsPerBranch || !limits.labelsPerCamera)
+        requests.push_back([&] { return limits = LabelLimits::fetch(), true; });
     m_hasLabelList = false;
-    RunTaskInside({}, this, [&] { BmsNetClient::getStoreLabelList(storeId, reply); });
+    RunTaskInside({}, this, [&] { requestSideBySide(guard, requests); });
     if (!guard.isWanted())
         return;
 
+    m_limits = limits;
     const std::optional<Labels> list = labelsOfReply(reply);
     m_hasLabelList = list.has_value();
     const Labels labels = list.value_or(Labels());

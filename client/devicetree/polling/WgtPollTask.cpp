@@ -9,6 +9,7 @@
 #include "devicetree/upcalls/MainWindow.h"
 #include "records/JsonValues.h"
 #include "restmgr/BmsNetClient.h"
+#include "restmgr/tools/SideBySide.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -74,11 +75,10 @@ bool WgtPollTask::loadTask(const QString &pollId, const QString &pollName)
     std::optional<PollTaskCameras> task;
     QString currentName; // somebody else may have renamed it since the list was loaded
     setBusy(true);
-    RunTaskInside(tr("Data loading..."), this, [&] {
-        task = PollTaskCameras::fetch(pollId, maxCameras);
-        if (task)
-            currentName = GetJsonString(BmsNetClient::fetchPollingTask(pollId), "name");
-    });
+    const std::vector<std::function<bool()>> requests = {
+        [&] { return (task = PollTaskCameras::fetch(pollId, maxCameras)).has_value(); },
+        [&] { return currentName = GetJsonString(BmsNetClient::fetchPollingTask(pollId), "name"), true; }};
+    RunTaskInside(tr("Data loading..."), this, [&] { requestSideBySide(guard, requests); });
     if (!guard.isWanted())
         return false;
     if (!task) {
