@@ -115,6 +115,19 @@ TEST_F(SettingsWindow, ShowsWhatAnotherUserHasChangedMeanwhile)
     EXPECT_EQ(requestCount("pavro/sig/profile/saveJsonSettings"), 0) << "showing the settings must not write them";
 }
 
+TEST_F(SettingsWindow, LoadsACameraWhoseKnownTokenHasEnded)
+{
+    open(own);
+    const std::vector<int> pages = offeredPages();
+    device(own)->setDeviceToken("ended");
+    open(own);
+    EXPECT_EQ(offeredPages(), pages);
+    EXPECT_TRUE(toasts.take().isEmpty());
+    saveText("pBtn_EditLeft", "text");
+    EXPECT_EQ(requestCount("osd/watermark/edit"), 1);
+    EXPECT_TRUE(toasts.take().isEmpty());
+}
+
 TEST_F(SettingsWindow, SaysWhenItCouldNotAskWhichPagesACameraHas)
 {
     for (const auto &[path, id] : {std::pair{deviceList, own}, {"dcs/device/macCap", otherJx}}) {
