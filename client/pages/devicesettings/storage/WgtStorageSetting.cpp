@@ -62,6 +62,7 @@ WgtStorageSetting::WgtStorageSetting(QWidget *parent)
     animation->start();
 
     layOut();
+    setCardAvailable(true); // or the page would say both until it is loaded
     connectManager();
 }
 
