@@ -243,8 +243,8 @@ TEST_F(Messages, APageMayCloseItselfAndKeepAFixedSize)
 TEST_F(Messages, LoadsOnlyWebUrlsWithAValidCertificate)
 {
     EXPECT_EQ(navigate("file:///etc/passwd"), 1);
-    // The engine resolves every name below "localhost" to this machine.
-    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/").replace("localhost", "other.localhost")), 1);
+    // The engine resolves every name below "localhost" to this machine, which has no certificate for this one.
+    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/").replace("localhost", "other_name.localhost")), 1);
     EXPECT_EQ(requestCount("vantry/guide/"), 0);
     EXPECT_EQ(navigate(serviceUrl("/vantry/guide/")), 0);
     EXPECT_TRUE(shows(host, "guide"));
@@ -268,7 +268,7 @@ TEST_F(Messages, TrustsTheAuthoritiesOfTheSystem)
     ASSERT_TRUE(os::replaceFile(systemAuthorities, publicAuthorities + ownAuthority));
     ASSERT_TRUE(os::replaceFile(deployment::extraCertificateFile(), publicAuthorities));
 
-    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/").replace("localhost", "other.localhost")), 1);
+    EXPECT_EQ(navigate(serviceUrl("/vantry/guide/").replace("localhost", "other_name.localhost")), 1);
     EXPECT_EQ(requestCount("vantry/guide/"), 0);
     EXPECT_EQ(navigate(serviceUrl("/vantry/guide/")), 0);
 }

@@ -1,6 +1,7 @@
 // A page in Qt WebEngine.
 
 #include "CertificateCheck.h"
+#include "EngineTrust.h"
 #include "Page.h"
 #include "Question.h"
 
@@ -392,6 +393,7 @@ void onDownloadRequested(QWebEngineDownloadItem *download)
 // A profile brings up the browser's threads and the process from which it forks those of the pages.
 extern "C" WEBBACKEND_API void startBrowser()
 {
+    trustAuthorities(deployment::extraCertificateFile());
     QWebEngineProfile();
 }
 
