@@ -55,6 +55,8 @@ http::response<http::string_body> answerTo(const http::request<http::string_body
     response.set(http::field::content_type, reply.type);
     if (!reply.location.empty())
         response.set(http::field::location, reply.location);
+    if (reply.maxAge > 0)
+        response.set(http::field::cache_control, "max-age=" + std::to_string(reply.maxAge));
     response.content_length(reply.body.size());
     response.keep_alive(message.keep_alive() && !reply.isCutOff);
     if (message.method() != http::verb::head)

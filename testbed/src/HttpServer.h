@@ -33,6 +33,7 @@ struct Reply
     std::string type = "application/json";
     std::string body;
     std::string location;  // the target of a redirect
+    int maxAge = 0;        // for how many seconds clients may keep it
     bool isCutOff = false; // the connection ends in the middle of the body
 
     // Takes the place of `body`. It is called with `streamFault`, and without the service's lock.

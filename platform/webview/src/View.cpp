@@ -18,7 +18,7 @@ namespace {
 
 constexpr int loadTimeoutMs = 20000;
 
-bool isPageOpen = false;
+bool hasLoadedPage = false;
 
 // Another site's page could make a trusted frame act for it.
 bool isTrusted(const QUrl &frameUrl, const QUrl &pageUrl)
@@ -49,7 +49,10 @@ View::View(QWidget *parent) : QWidget(parent), m_notice(new QLabel(this))
     layout->addWidget(m_notice);
     m_loadTimer.setSingleShot(true);
     m_loadTimer.setInterval(loadTimeoutMs);
-    connect(&m_loadTimer, &QTimer::timeout, this, [this] { m_hasFailed = !m_hasNewDocument; });
+    connect(&m_loadTimer, &QTimer::timeout, this, [this] {
+        m_hasFailed = !m_hasNewDocument;
+        openHiddenPages();
+    });
     if (parent)
         parent->installEventFilter(this);
 }
@@ -74,7 +77,7 @@ void View::load(const QString &url)
         return;
     }
 
-    if (isPageOpen || !parentWidget() || parentWidget()->isVisible())
+    if (hasLoadedPage || !parentWidget() || parentWidget()->isVisible())
         defer([this] { openWaitingPage(); });
 }
 
@@ -127,6 +130,7 @@ void View::openWaitingPage()
                 return emit loadStarted();
             case PageEvent::Loaded:
             case PageEvent::LoadFailed:
+                openHiddenPages();
                 return emit loadFinished(event == PageEvent::Loaded);
             case PageEvent::EnteredFullScreen:
             case PageEvent::LeftFullScreen:
@@ -146,12 +150,16 @@ void View::openWaitingPage()
     setup.reportDownload = policy().reportDownload;
     m_page = createPage(setup, this);
     layout()->addWidget(m_page->widget());
+}
 
-    if (!std::exchange(isPageOpen, true)) {
-        for (QWidget *widget : QApplication::allWidgets()) {
-            if (auto *other = qobject_cast<View *>(widget))
-                other->defer([other] { other->openWaitingPage(); });
-        }
+// They would compete with the page that the operator waits for.
+void View::openHiddenPages()
+{
+    if (std::exchange(hasLoadedPage, true))
+        return;
+    for (QWidget *widget : QApplication::allWidgets()) {
+        if (auto *view = qobject_cast<View *>(widget))
+            view->defer([view] { view->openWaitingPage(); });
     }
 }
 

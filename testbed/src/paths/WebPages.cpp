@@ -130,6 +130,7 @@ Reply file(Call &call)
     if (type == types.end() || !os::readFile(call.state.folder + "/pages/" + name, reply.body))
         throw Refusal{NoSuchPath, "pages/ has no such file"};
     reply.type = type->second;
+    reply.maxAge = 3600;
     return reply;
 }
 

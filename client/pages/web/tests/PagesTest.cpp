@@ -75,6 +75,21 @@ protected:
 
 } // namespace
 
+using Pages = WebTest;
+
+TEST_F(Pages, ShareWhatTheServiceLetsThemKeep)
+{
+    WebViweContainer shown, hidden;
+    hidden.hide();
+    hidden.loadUrl(serviceUrl("/apps/scenery"));
+    shown.show();
+    shown.loadUrl(serviceUrl("/home/"));
+    ASSERT_TRUE(shows(shown, "other"));
+    EXPECT_TRUE(waitFor([&] { return requestCount("apps/scenery") == 1; })) << "hidden pages load after the first";
+    ASSERT_TRUE(shows(hidden, "scenery"));
+    EXPECT_EQ(requestCount("pages/style.css"), 1);
+}
+
 TEST_F(AppCentre, ShowsThreeCategoriesOfFourItemsAtMost)
 {
     QJsonArray categories;

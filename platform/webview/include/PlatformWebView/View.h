@@ -18,7 +18,7 @@ enum class PageEvent;
 
 // Shows a web page, which runs in a process of its own. GUI thread only.
 //
-// Pages are large, so none is opened before the parent of a view with a page becomes visible. Until then loads wait.
+// Pages are large, so hidden ones wait until the first that the operator opens has been loaded.
 // "about:blank" needs no engine. A page that has failed to load, or not loaded in time, is loaded again when the parent
 // is shown again.
 //
@@ -73,6 +73,7 @@ protected:
 
 private:
     void openWaitingPage();
+    static void openHiddenPages();
     void noteProgress(PageEvent event);
     void closePage();
     void showNotice(const QString &text);
