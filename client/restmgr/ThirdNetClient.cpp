@@ -107,7 +107,8 @@ int ThirdNetClient::httpRequest(int method, const QString &url, const QVariantMa
     HttpResponse response;
     if (method == PostJson) {
         request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json;charset=utf-8");
-        response = sendAndWait(QNetworkAccessManager::PostOperation, request, content);
+        // These requests only ask for a token, and a second one does no harm.
+        response = sendAndWait(QNetworkAccessManager::PostOperation, request, content, OnlyReads);
     } else {
         response = sendAndWait(QNetworkAccessManager::GetOperation, request, {}, OnlyReads);
     }
