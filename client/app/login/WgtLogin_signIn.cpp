@@ -149,8 +149,9 @@ void WgtLogin::loginPartnerPlatform()
     const JxHttpData *session = JxHttpData::Instance();
     const RequestGuard guard(this);
     for (int retries = 0; isHidden() && guard.isWanted(); ++retries) {
-        if (JxNetManager::Instance()->loginByThird(session->m_phone, session->m_orgToken) == 0 ||
-            retries == partnerRetries)
+        if (JxNetManager::Instance()->loginByThird(session->m_phone, session->m_orgToken) == 0)
+            return g_pMainWindow->renewPageTokens(); // the data screen has been prepared without this one
+        if (retries == partnerRetries)
             return;
         WaitProcessingEvents(1000, 1);
     }

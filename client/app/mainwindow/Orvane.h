@@ -125,6 +125,7 @@ public slots:
     // modules
     void slotOnSwitchMenu(int index);
     void slotShowBigScreen(int index, int type = 0, bool bDefaultLoad = false);
+    void renewPageTokens(); // also when a token comes later than the others
     void slotShowQuorvale(int wgtType);
     void slotRecordLeaveQuorvale(qlonglong leaveTime);
     void onLoadUrl2Miniblink(QJsonObject &param);
@@ -246,7 +247,6 @@ private:
     void loadVoiceMailPage();
     void openUserManual();
     QString requestElderlyCareUrl();
-    void renewPageTokens();
 
     // dialogs
     template <class Content>
@@ -339,6 +339,7 @@ private:
     bool m_bRecordDownReset = true;
     bool m_bAppStoreLoaded = false;
     bool m_bQuorvaleLoaded = false;
+    int m_nBigScreen = -1;     // the one that is loaded
     QString m_strBigScreenUrl; // these two are not loaded again while they stay the same
     QString m_strCommonUrl;
     RequestSeries m_bigScreenRequests;

@@ -350,6 +350,7 @@ void Orvane::slotShowBigScreen(int index, int type, bool bDefaultLoad)
     else if (url != m_strBigScreenUrl)
         view->loadUrl(url);
     m_strBigScreenUrl = isOnline() ? url : QString();
+    m_nBigScreen = index;
     if (!bDefaultLoad)
         repeatWhenOnline(BigScreenModule, [=] { slotShowBigScreen(index, 1); });
 }
@@ -357,7 +358,9 @@ void Orvane::slotShowBigScreen(int index, int type, bool bDefaultLoad)
 // Nobody may touch these pages for days, and they cannot tell that their tokens have ended.
 void Orvane::renewPageTokens()
 {
-    const QString bigScreenUrl = JxHttpData::Instance()->withPresentTokens(m_strBigScreenUrl);
+    const bool isPartnersPage = m_strBigScreenUrl.isEmpty() || m_nBigScreen == WgtBigScreenSetting::ElderlyCareScreen;
+    const QString bigScreenUrl = isPartnersPage ? JxHttpData::Instance()->withPresentTokens(m_strBigScreenUrl)
+                                                : pageurls::bigScreen(m_nBigScreen);
     if (std::exchange(m_strBigScreenUrl, bigScreenUrl) != bigScreenUrl)
         m_pClientWidget->GetWebViewBigScreen()->loadUrl(bigScreenUrl);
     if (m_bQuorvaleLoaded)
