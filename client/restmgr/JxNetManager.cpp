@@ -64,13 +64,14 @@ int JxNetManager::httpRequest(int method, QString path, QVariantMap params, QStr
             return -1;
     }
     QJsonObject response;
+    const QString token = JxHttpData::Instance()->m_authorizationToken;
     const int status = send(method, path, params, deviceId, response);
     if (status != 0)
         return status;
     if (!guard.isWanted()) // the user has changed meanwhile
         return -1;
     const int code = response.value("code").toInt();
-    if (renew(code, deviceId) && retry)
+    if (renew(code, deviceId, token) && retry)
         return guard.isWanted() ? httpRequest(method, path, params, deviceId, reply, false) : -1;
     if (code != 0)
         qDebug() << "http error: " << code << "  path: " << path;

@@ -188,7 +188,9 @@ private:
     int send(int method, const QString &path, const QVariantMap &params, const QString &deviceId, QJsonObject &reply);
 
     // Renews whatever has expired according to a response's code. Returns false when the code is not about expiry.
-    bool renew(int code, const QString &deviceId);
+    // `token` is the session's at the time of the request.
+    bool renew(int code, const QString &deviceId, const QString &token);
+    void logInAgain(const QString &refusedToken);
 
     // For requests that httpRequest cannot send: `send` runs again if the service's code says that the login's token
     // has expired.

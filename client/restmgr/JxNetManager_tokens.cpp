@@ -9,7 +9,13 @@
 
 #include <Tervain/Logger.h>
 
+#include <QCoreApplication>
 #include <QDebug>
+#include <QThread>
+
+#include <condition_variable>
+#include <mutex>
+#include <optional>
 
 namespace {
 
@@ -39,6 +45,26 @@ int keepRegions(const QJsonObject &reply)
     return 0;
 }
 
+constexpr std::chrono::seconds longestLogin(10);
+
+std::mutex loginMutex; // guards runningLogins
+std::condition_variable loginEnded;
+int runningLogins = 0;
+
+class RunningLogin
+{
+public:
+    RunningLogin() : RunningLogin(std::unique_lock(loginMutex)) {}
+    explicit RunningLogin(const std::unique_lock<std::mutex> &) { ++runningLogins; }
+    RunningLogin(const RunningLogin &) = delete;
+    ~RunningLogin()
+    {
+        const std::lock_guard lock(loginMutex);
+        --runningLogins;
+        loginEnded.notify_all();
+    }
+};
+
 // The service renews a token only while the login that issued it is still valid.
 void renewToken()
 {
@@ -54,9 +80,8 @@ void renewToken()
 
 // Renewal requests do not trigger a renewal themselves: a service that answered them with the same code would cause an
 // endless loop.
-bool JxNetManager::renew(int code, const QString &deviceId)
+bool JxNetManager::renew(int code, const QString &deviceId, const QString &token)
 {
-    const JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
     QString message;
     QJsonObject reply;
@@ -68,7 +93,7 @@ bool JxNetManager::renew(int code, const QString &deviceId)
     case LoginExpired:
     case LoginMissing:
         Log::info("JxNetManager::httpRequest", "code is {}, need loginByThird", code);
-        loginByThird(session->m_phone, session->m_orgToken);
+        logInAgain(token);
         return true;
     case DeviceHasMoved:
         qDebug() << "Device region did changed: " << code << deviceId;
@@ -87,12 +112,32 @@ bool JxNetManager::renew(int code, const QString &deviceId)
     }
 }
 
+// Many requests are refused at the same time, above all while the first login runs. They share one, since each login
+// replaces the token of the one before. The GUI thread can't wait: the login may be further down on its own stack.
+void JxNetManager::logInAgain(const QString &refusedToken)
+{
+    const JxHttpData *const session = JxHttpData::Instance();
+    std::optional<RunningLogin> login;
+    {
+        std::unique_lock lock(loginMutex);
+        if (session->m_authorizationToken.get() != refusedToken)
+            return;
+        if (runningLogins > 0 && QThread::currentThread() != QCoreApplication::instance()->thread()) {
+            loginEnded.wait_for(lock, longestLogin, [] { return runningLogins == 0; });
+            return;
+        }
+        login.emplace(lock);
+    }
+    loginByThird(session->m_phone, session->m_orgToken);
+}
+
 HttpResponse JxNetManager::sendWithValidLogin(const std::function<HttpResponse()> &send)
 {
     const RequestGuard guard;
+    const QString token = JxHttpData::Instance()->m_authorizationToken;
     const HttpResponse response = send();
     const int code = GetJsonInt(QJsonDocument::fromJson(response.body).object(), "code");
-    return guard.isWanted() && renew(code, {}) && guard.isWanted() ? send() : response;
+    return guard.isWanted() && renew(code, {}, token) && guard.isWanted() ? send() : response;
 }
 
 int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
@@ -101,6 +146,7 @@ int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
         Log::info("JxNetManager::loginByThird", "loginByThird thirdToken is empty");
         return -1;
     }
+    const RunningLogin login;
     QJsonObject reply;
     JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;

@@ -145,6 +145,25 @@ TEST_F(JxNetManagerTest, ServesManyThreadsWhileSomeRenewTheTokens)
         thread.join();
 }
 
+TEST_F(JxNetManagerTest, LogsInOnceForAllRequestsThatNeedIt)
+{
+    const int logins = count(login);
+    session->m_authorizationToken = QString();
+    service.addFault(regions, {Fault::Code, 1014, 8});
+    service.addFault(login, {Fault::Slow, 500});
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 8; ++i) {
+        threads.emplace_back([this] {
+            QJsonObject answer;
+            EXPECT_EQ(ask(answer), 0);
+            EXPECT_EQ(answer["code"].toInt(-1), 0);
+        });
+    }
+    for (std::thread &thread : threads)
+        thread.join();
+    EXPECT_EQ(count(login), logins + 1);
+}
+
 TEST_F(JxNetManagerTest, AsksADeviceAtItsOwnService)
 {
     ASSERT_EQ(manager->fetchCameraCurrentRegions({device}), 0);
