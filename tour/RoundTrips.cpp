@@ -269,7 +269,8 @@ void listFaces(User &user, Journey &journey)
                     [=] { return records->rowCount() > 0 && !QApplication::activeModalWidget(); });
     journey.measure("face records: all portraits", [=] {
         for (int row = 0; row < records->rowCount(); ++row) {
-            if (FaceTableModel::recordAt(records->index(row, 0))->picture.isNull())
+            const JxSuspectAlertModel &record = *FaceTableModel::recordAt(records->index(row, 0));
+            if (record.picture.isNull() || record.suspectPicture.isNull() != record.suspectPicUrl.isEmpty())
                 return false;
         }
         return true;
