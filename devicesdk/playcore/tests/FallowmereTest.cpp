@@ -122,6 +122,9 @@ TEST(Fallowmere, ShowsRecordsAndSavesPictures)
 
 TEST(Fallowmere, KeepsUpWithAFastStream)
 {
+#ifdef __SANITIZE_THREAD__
+    GTEST_SKIP() << "a picture may take half a second to be drawn";
+#endif
     testbed::Screen screen;
     constexpr int pictureCount = footage::framesPerLoop;
     const auto keepsUp = [&] {
