@@ -185,6 +185,13 @@ public:
     {
         if (!isSeekable())
             return false;
+        if (m_hasTimeLines) { // only the playlist tells which segment belongs to the time
+            if (!seekFile(time))
+                return false;
+            if (m_video)
+                readToKeyFrame(time);
+            return true;
+        }
         // Without an index FFmpeg finds any frame, and in a playlist the key frame that follows. So this looks for the
         // right one from some way back.
         const bool hasIndex = m_file && !(m_file->iformat->flags & AVFMT_TS_DISCONT);
@@ -234,8 +241,10 @@ private:
             m_isPlaylist = true; // only playlists refer to others
             const std::optional<std::string> playlist = readPlaylist(*stream);
             m_hasFragments |= playlist && hasFragments(*playlist);
-            stream =
-                playlist ? makeStream(m_hasFragments ? playlistFrom(*playlist, m_skippedTime) : *playlist) : nullptr;
+            m_hasTimeLines |= playlist && hasTimeLines(*playlist);
+            const bool isCut = m_hasFragments || m_hasTimeLines;
+            stream = playlist ? makeStream(isCut ? playlistFrom(*playlist, m_skippedTime, m_firstSegment) : *playlist)
+                              : nullptr;
         }
         return StreamContext::make(std::move(stream));
     }
@@ -250,19 +259,20 @@ private:
 
     bool seekFile(int64_t time)
     {
-        if (m_hasFragments) {
+        const bool isOpenedAgain = m_hasFragments || m_hasTimeLines;
+        if (isOpenedAgain) {
             const int64_t origin = m_origin, duration = m_duration;
             close();
             m_skippedTime = time;
             openUrl();
-            m_origin = origin;
+            m_origin = m_hasTimeLines ? m_origin - m_firstSegment : origin;
             m_duration = duration;
         }
         const AVStream *stream = m_video ? m_video : m_audio;
         if (!stream)
             return false;
         const int64_t target = av_rescale_q(time + m_origin, milliseconds, stream->time_base);
-        if (!m_hasFragments && av_seek_frame(m_file, stream->index, target, AVSEEK_FLAG_BACKWARD) < 0)
+        if (!isOpenedAgain && av_seek_frame(m_file, stream->index, target, AVSEEK_FLAG_BACKWARD) < 0)
             return false;
         if (m_toAnnexB)
             av_bsf_flush(m_toAnnexB);
@@ -278,13 +288,15 @@ private:
     bool readToKeyFrame(int64_t time)
     {
         bool isFound = false;
+        int64_t lastTime = 0;
         for (size_t checked = 0;; ++checked) {
             while (checked == m_read.size() || m_read[checked].time == notPlaced) {
                 if (!readSample())
                     return isFound;
             }
             const Sample &sample = m_read[checked];
-            if (sample.kind == Sample::Video && sample.time > time)
+            if (sample.kind == Sample::Video &&
+                (sample.time > time || sample.time < std::exchange(lastTime, sample.time)))
                 return isFound;
             if (!sample.isKey)
                 continue;
@@ -491,8 +503,9 @@ private:
     InputOpener *const m_opener = nullptr;
     const std::string m_url;
     bool m_isPlaylist = false;
-    bool m_hasFragments = false; // see hasFragments()
-    int64_t m_skippedTime = 0;   // at the start of the playlist
+    bool m_hasFragments = false, m_hasTimeLines = false; // see the functions of these names
+    int64_t m_skippedTime = 0;                           // at the start of the playlist
+    int64_t m_firstSegment = 0;                          // when it begins
     AVIOContext *m_stream = nullptr;
     AVFormatContext *m_file = nullptr;
     AVStream *m_video = nullptr, *m_audio = nullptr;

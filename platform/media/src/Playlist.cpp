@@ -112,18 +112,34 @@ bool hasFragments(const std::string &playlist)
     return playlist.find("#EXT-X-MAP:") != playlist.npos && playlist.find("#EXT-X-ENDLIST") != playlist.npos;
 }
 
-std::string playlistFrom(const std::string &playlist, int64_t time)
+bool hasTimeLines(const std::string &playlist)
+{
+    constexpr char mark[] = "\n#EXT-X-DISCONTINUITY"; // another tag begins with it
+    size_t end = playlist.find(mark);
+    while (end != playlist.npos && playlist.compare(end += std::strlen(mark), 1, "-") == 0)
+        end = playlist.find(mark, end);
+    return end != playlist.npos && playlist.find("#EXT-X-ENDLIST") != playlist.npos;
+}
+
+std::string playlistFrom(const std::string &playlist, int64_t time, int64_t &start)
 {
     if (playlist.find("#EXT-X-STREAM-INF:") != playlist.npos)
         return playlist; // its lines name further playlists
     std::istringstream lines(playlist);
     std::string rest;
-    double end = 0;                // of the segment that the line belongs to
+    double end = 0; // of the segment that the line belongs to
+    bool isLeftOut = true;
     unsigned long long offset = 0; // of the segment in its file
     for (std::string line; std::getline(lines, line);) {
         constexpr char duration[] = "#EXTINF:", range[] = "#EXT-X-BYTERANGE:";
-        if (startsWith(line, duration))
-            end += std::strtod(line.c_str() + std::strlen(duration), nullptr) * 1000;
+        if (startsWith(line, duration)) {
+            const double seconds = std::strtod(line.c_str() + std::strlen(duration), nullptr);
+            const double length = seconds > 0 && seconds < 1e6 ? seconds * 1000 : 0; // it may be no number
+            end += length;
+            if (isLeftOut)
+                start = int64_t(end - length);
+            isLeftOut &= end <= double(time);
+        }
         const bool isRange = startsWith(line, range);
         if (isRange) { // without an offset, it follows the one before, which may be left out
             char *rangeEnd = nullptr;
@@ -134,7 +150,7 @@ std::string playlistFrom(const std::string &playlist, int64_t time)
             offset += size;
         }
         const bool isOfSegment = startsWith(line, duration) || isRange || (!line.empty() && line[0] != '#');
-        if (!isOfSegment || end > double(time))
+        if (!isOfSegment || !isLeftOut)
             rest += line + '\n';
     }
     return rest;
