@@ -9,6 +9,12 @@
 #include <video/adapters/VideoCtrlAdapter.h>
 
 #include <QApplication>
+#include <QX11Info>
+
+#include <xcb/xcb.h>
+
+#include <cstdlib>
+#include <cstring>
 
 using tour::User;
 
@@ -133,8 +139,52 @@ void askDuringAlarm(User &user)
     expectCounts(user, "1/2", "1/3");
 }
 
+xcb_atom_t atom(const char *name)
+{
+    xcb_connection_t *const server = QX11Info::connection();
+    auto *reply = xcb_intern_atom_reply(server, xcb_intern_atom(server, 0, uint16_t(strlen(name)), name), nullptr);
+    const xcb_atom_t found = reply->atom;
+    free(reply);
+    return found;
+}
+
+std::vector<uint32_t> property(WId window, const char *name)
+{
+    xcb_connection_t *const server = QX11Info::connection();
+    const auto request = xcb_get_property(server, 0, xcb_window_t(window), atom(name), XCB_ATOM_ANY, 0, 64);
+    auto *reply = xcb_get_property_reply(server, request, nullptr);
+    const auto *first = static_cast<const uint32_t *>(xcb_get_property_value(reply));
+    const std::vector<uint32_t> values(first, first + reply->value_len);
+    free(reply);
+    return values;
+}
+
+// As GNOME does with a window that appears without taking the keyboard.
+void markForAttention(WId window)
+{
+    const xcb_atom_t states[] = {atom("_NET_WM_STATE_ABOVE"), atom("_NET_WM_STATE_DEMANDS_ATTENTION")};
+    xcb_change_property(QX11Info::connection(), XCB_PROP_MODE_REPLACE, xcb_window_t(window), atom("_NET_WM_STATE"),
+                        XCB_ATOM_ATOM, 32, 2, states);
+    xcb_flush(QX11Info::connection());
+}
+
+void appearByThemselves(User &user)
+{
+    user.step("the desktop doesn't hide an AI alarm together with the client");
+    tour::signInWithRelay(user);
+    tour::push("FACE_DETECT_ALARM");
+    const WId popup = user.withWidget<QWidget>("JxSuspectAlertDlg", [](QWidget &window) { return window.winId(); });
+    const auto groupOf = [](WId window) { return tour::inGui([=] { return property(window, "WM_HINTS").at(8); }); };
+    EXPECT_NE(groupOf(popup), groupOf(tour::inGui([] { return g_pMainWindow->winId(); })));
+
+    user.step("nor announces it a second time");
+    tour::inGui([=] { markForAttention(popup); });
+    user.waitUntil("the mark is refused", [=] { return property(popup, "_NET_WM_STATE").size() == 1; });
+}
+
 } // namespace
 
+static const tour::TestCase byThemselves("AlarmsByThemselves", appearByThemselves);
 static const tour::TestCase beside("AlarmsBesideAQuestion", askDuringAlarm);
 static const tour::TestCase waiting("WaitingAlarms", closeOneByOne);
 static const tour::TestCase fullScreen("WaitingAlarmsInFullScreen", watchInFullScreen);

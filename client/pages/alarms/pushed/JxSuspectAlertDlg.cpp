@@ -11,6 +11,7 @@
 #include "restmgr/faces/JxSuspectAlertModel.h"
 #include "widgets/frames/RunWithLoading.h"
 
+#include <PlatformCompositor/OwnAppearance.h>
 #include <PlatformCompositor/Ownership.h>
 #include <Tervain/Logger.h>
 
@@ -293,6 +294,8 @@ bool JxSuspectAlertDlg::event(QEvent *event)
     } else if (event->type() == QEvent::WindowUnblocked) {
         windowHandle()->setFlag(Qt::WindowStaysOnTopHint);
         compositor::setOwner(windowHandle(), m_formerOwner);
+    } else if (event->type() == QEvent::WinIdChange && internalWinId()) {
+        compositor::letAppearByItself(windowHandle());
     }
     return QDialog::event(event);
 }
