@@ -78,7 +78,7 @@ signals:
     void signalConfigureCoordinates(QString id, QString name, int type, QString lon, QString lat);
     void signalchangeAppName(QString appName);
     void signalHalveskPermission(bool isShow); // whether the user may use cloud broadcast
-    void signalmove_event();                   // the main window has moved or changed its size or state
+    void signalmove_event();                   // the main window has moved or changed its size, state or screen
     void signalShowSettings(std::string aDeviceId, std::string aChannelNo, std::string aDid);
 
     // Certification notices.

@@ -32,6 +32,7 @@ void Orvane::fitToScreen()
     const QSize room = screen()->availableSize() * 0.9;
     setMinimumSize(smallestSize.boundedTo(room));
     connect(screen(), &QScreen::availableGeometryChanged, this, &Orvane::fitToScreen, Qt::UniqueConnection);
+    emit QvCore::Instance()->signalmove_event();
 }
 
 void Orvane::_ResizeAndShowWidget(QWidget *widget, bool show)

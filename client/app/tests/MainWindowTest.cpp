@@ -46,10 +46,14 @@
 #include <QLabel>
 #include <QPointer>
 #include <QPushButton>
+#include <QScreen>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTimer>
 #include <QUrlQuery>
+#include <QWindow>
+#include <qpa/qplatformscreen.h>
+#include <qpa/qwindowsysteminterface.h>
 
 #include <gmock/gmock.h>
 
@@ -713,6 +717,42 @@ TEST_F(MainWindow, AlarmsWaitOnWhileAPlanShowsItsNextCamerasAndASensorIsOpened)
     EXPECT_TRUE(find("CFireCtrMsglDlg")->isVisible() && areShown());
     find("CFireCtrMsglDlg")->findChild<QAbstractButton *>("m_pBtnClose")->click();
     EXPECT_TRUE(find("CFireCtrMsglDlg")->isHidden() && areShown());
+}
+
+TEST_F(MainWindow, AlarmsWaitOnItsScreen)
+{
+    // With a panel, as on a small laptop.
+    class Laptop : public QPlatformScreen
+    {
+        QRect geometry() const override { return {800, 0, 1280, 720}; }
+        QRect availableGeometry() const override { return {800, 0, 1280, 676}; }
+        int depth() const override { return 24; }
+        QImage::Format format() const override { return QImage::Format_RGB32; }
+    };
+    auto *const laptop = new Laptop;
+    QScreen *const monitor = g_pMainWindow->screen();
+    QWindowSystemInterface::handleScreenAdded(laptop);
+    const auto moveTo = [](QScreen *screen) {
+        QWindowSystemInterface::handleWindowScreenChanged(g_pMainWindow->windowHandle(), screen);
+        return waitFor([=] { return g_pMainWindow->screen() == screen; });
+    };
+    ASSERT_TRUE(moveTo(laptop->screen()));
+    emit hub->signalShowAlarm({{"macName", "Lift 2"}}, PushedEbike);
+    emit hub->signalDeviceAlarm({{"type", "button"}, {"macId", camera}, {"eventTime", "1700000000000"}});
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const QWidget *const aiAlarm = *std::find_if(
+        windows.begin(), windows.end(), [](const QWidget *window) { return window->inherits("JxSuspectAlertDlg"); });
+    const QWidget *const deviceAlarm = find("CPopMsgTipsDlg");
+    const auto areIn = [=](const QRect &area) {
+        return waitFor([=] { return area.contains(aiAlarm->geometry()) && area.contains(deviceAlarm->geometry()); });
+    };
+    EXPECT_TRUE(areIn(laptop->screen()->availableGeometry()));
+    const QWidget *const frame = deviceAlarm->findChild<QWidget *>("frame");
+    EXPECT_LT(aiAlarm->geometry().bottom(), frame->mapToGlobal({0, 0}).y());
+
+    ASSERT_TRUE(moveTo(monitor));
+    EXPECT_TRUE(areIn(monitor->availableGeometry().adjusted(0, 0, 0, deviceAlarm->height())));
+    QWindowSystemInterface::handleScreenRemoved(laptop);
 }
 
 TEST_F(MainWindow, AsksForTheApplicationsOncePerSignIn)

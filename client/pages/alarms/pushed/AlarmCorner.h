@@ -1,32 +1,16 @@
 #pragma once
 
-#include <QGuiApplication>
-#include <QScreen>
+#include <QPoint>
+#include <QSize>
 
-#include <algorithm>
-
-// Where alarms pop up: in the lower right corner of the screen, AI alarms above device alarms, so that neither covers
-// the other.
+// Where alarms pop up: in the lower right corner of the main window's screen, AI alarms above device alarms, so that
+// neither covers the other. QvCore::signalmove_event tells that this may have changed.
 namespace alarmCorner {
 
 constexpr QSize deviceAlarmSize(448, 280);
-constexpr QSize aiAlarmSize(584, 411);
+constexpr QSize aiAlarmSize(584, 400);
 
-inline QRect screen()
-{
-    return QGuiApplication::primaryScreen()->availableGeometry();
-}
-
-inline QPoint deviceAlarmPosition()
-{
-    return screen().bottomRight() - QRect({}, deviceAlarmSize).bottomRight();
-}
-
-inline QPoint aiAlarmPosition()
-{
-    constexpr int margin = 8; // as wide as the shadow of the other pop-up
-    const QPoint position = screen().bottomRight() - QRect({}, aiAlarmSize).bottomRight();
-    return {position.x() - margin, std::max(position.y() - deviceAlarmSize.height(), screen().top())};
-}
+QPoint deviceAlarmPosition();
+QPoint aiAlarmPosition();
 
 } // namespace alarmCorner

@@ -15,6 +15,7 @@
 #include <QFormLayout>
 #include <QLabel>
 #include <QPushButton>
+#include <QScreen>
 #include <QTextEdit>
 
 #include <algorithm>
@@ -259,7 +260,7 @@ void CFireCtrMsglDlg::showEvent(QShowEvent *)
     followCurrentAlarm();
 
     // The alarms that pop up meanwhile would cover the buttons.
-    if (!testAttribute(Qt::WA_Moved))
+    if (!testAttribute(Qt::WA_Moved) || (parentWidget() && screen() != parentWidget()->screen()))
         MoveToDesktopCenter(this);
     const QRect available = screen()->availableGeometry();
     const int rightmost = available.right() - alarmCorner::aiAlarmSize.width() - width();

@@ -81,7 +81,6 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
     makeTranslucent(this);
     setStyleSheet(styles);
     setFixedSize(alarmCorner::deviceAlarmSize);
-    move(parkedPosition());
 
     m_pager->previous->setObjectName("m_pBtnTabLeft");
     m_pager->next->setObjectName("m_pBtnTabRight");
@@ -114,7 +113,9 @@ CPopMsgTipsDlg::CPopMsgTipsDlg(QWidget *parent)
             [this](const QModelIndex &, int first) { showAlarm(first); });
     connect(m_mapper->model(), &QAbstractItemModel::rowsRemoved, this,
             [this](const QModelIndex &, int first) { onAlarmRemoved(first); });
-    connect(QvCore::Instance(), &QvCore::signalLogout, this, &QWidget::close);
+    const QvCore *core = QvCore::Instance();
+    connect(core, &QvCore::signalLogout, this, &QWidget::close);
+    connect(core, &QvCore::signalmove_event, this, &CPopMsgTipsDlg::followMainWindow);
 }
 
 QLayout *CPopMsgTipsDlg::createHeader(QLabel *count)
@@ -172,6 +173,8 @@ void CPopMsgTipsDlg::slideTo(const QPoint &position)
 void CPopMsgTipsDlg::slideUp()
 {
     m_isClosing = false;
+    if (isHidden())
+        move(parkedPosition());
     slideTo(alarmCorner::deviceAlarmPosition());
     if (isHidden()) {
         winId();                                     // creates the window
@@ -184,6 +187,15 @@ void CPopMsgTipsDlg::slideDown()
 {
     m_isClosing = true;
     slideTo(parkedPosition());
+}
+
+// To another screen, or when its screen changes.
+void CPopMsgTipsDlg::followMainWindow()
+{
+    if (isVisible() && !m_isClosing && m_slide.endValue() != alarmCorner::deviceAlarmPosition()) {
+        m_seen.restart();
+        slideUp();
+    }
 }
 
 void CPopMsgTipsDlg::slotSetAlarmInfos(QJsonObject obj)

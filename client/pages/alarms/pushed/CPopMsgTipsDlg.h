@@ -46,6 +46,7 @@ private:
     void slideTo(const QPoint &position);
     void slideUp();
     void slideDown();
+    void followMainWindow();
 
     void closeAlarm();
     void goToAlarm();

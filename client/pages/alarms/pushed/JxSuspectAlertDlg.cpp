@@ -15,6 +15,7 @@
 #include <PlatformCompositor/Ownership.h>
 #include <Tervain/Logger.h>
 
+#include <QGuiApplication>
 #include <QLabel>
 #include <QMouseEvent>
 #include <QPushButton>
@@ -87,6 +88,7 @@ JxSuspectAlertDlg::JxSuspectAlertDlg(QWidget *parent)
     setAttribute(Qt::WA_QuitOnClose, false); // it may be the last window while the main window is hidden
     createForm();
     updateArrows();
+    connect(QvCore::Instance(), &QvCore::signalmove_event, this, &JxSuspectAlertDlg::followMainWindow);
 }
 
 void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int nType)
@@ -104,10 +106,20 @@ void JxSuspectAlertDlg::slot_SetAlarmInfo(QMap<QString, QString> mpParams, int n
     Log::info("JxSuspectAlertDlg::slot_SetAlarmInfo", "JxSuspectAlertDlg: deviceId:{}, alarmType:{}, time:{}",
               mpParams["macId"].toStdString(), nType, mpParams["eventTime"].toStdString());
     if (isHidden())
-        move(alarmCorner::aiAlarmPosition());
+        move(m_corner = alarmCorner::aiAlarmPosition());
     show();
     if (QWindow *dialog = QGuiApplication::modalWindow())
         dialog->raise(); // some window managers put the new window above it
+}
+
+// To another screen, or when its screen changes. Otherwise it stays where the operator has dragged it.
+void JxSuspectAlertDlg::followMainWindow()
+{
+    const QPoint corner = alarmCorner::aiAlarmPosition();
+    if (isHidden() || corner == m_corner)
+        return;
+    m_seen.restart();
+    move(m_corner = corner);
 }
 
 void JxSuspectAlertDlg::enqueue(std::shared_ptr<PushPopupMsg> alarm)

@@ -61,6 +61,7 @@ private:
     void remove(const std::shared_ptr<PushPopupMsg> &alarm);
     void forgetAlerts();
     void makeWayFor(const QWindow *dialog);
+    void followMainWindow();
 
     // Never waits: the images arrive later, and only while their alarm is still shown.
     void m_setValues(int index);
@@ -84,6 +85,7 @@ private:
     int m_currentIndex = 0;
     QList<std::shared_ptr<PushPopupMsg>> m_queue; // newest first
     SeenTimer m_seen;
+    QPoint m_corner;                 // where it popped up
     QPointer<QWindow> m_formerOwner; // while a modal dialog is open
     AlarmSound m_sound{"suspectAlert.wav"};
     RequestSeries m_playbackRequests;
