@@ -57,6 +57,12 @@ void lookPastTheBubble(User &user)
     user.click("m_pBtnAppStore");
     user.click("m_Item1_1");
     user.moveTo("m_btnFullScreen");
+
+    user.step("no button of a service's page is covered");
+    user.click("m_pBtnOfflineAlarm");
+    user.waitUntil("the page is open",
+                   [] { return !g_pMainWindow->findChild<QWidget *>("m_btnFullScreen")->isVisible(); });
+    EXPECT_FALSE(tour::inGui(isBubbleVisible));
     user.click("m_pBtnMonitor");
     user.waitFor("m_btnFeedBack");
 

@@ -65,12 +65,9 @@ void Orvane::placeFeedbackNavigation()
     const bool isEnabled = m_pFeedBackNavigation->getShowState(isClosed);
     // Some desktops minimise it with the main window, and would show it again in that state.
     m_pFeedBackNavigation->setWindowState(Qt::WindowNoState);
-    // It would cover the choice of the library on the faces page, and the "Full screen" of an application.
-    const bool hasButtonsBelow =
-        QList<int>{ClientWidget::FacePage, ClientWidget::AppStorePage, ClientWidget::VillagePage}.contains(
-            currentPage());
+    const bool isFree = currentPage() == ClientWidget::VideoPage; // other pages have buttons there
     m_pFeedBackNavigation->setVisible(isVisible() && !isMinimized() && m_bLoggedIn && !m_bHideFeedbackNavigation &&
-                                      isEnabled && !isClosed && !hasButtonsBelow &&
+                                      isEnabled && !isClosed && isFree &&
                                       QApplication::applicationState() == Qt::ApplicationActive);
 }
 
