@@ -137,6 +137,13 @@ void followFireAlarms(User &user)
     user.settle();
     EXPECT_EQ(tour::inGui(placeOfBar), place);
 
+    user.step("it returns when it is dragged across the window's edge");
+    user.drag("CHideFireCtrMsglDlg", {{340, 20}, {200, 20}, {-700, 20}});
+    user.waitUntil("it is back", [] {
+        return g_pMainWindow->geometry().contains(
+            g_pMainWindow->findChild<QWidget *>("CHideFireCtrMsglDlg")->geometry());
+    });
+
     user.step("dismissing both closes all windows");
     goAndSee(user);
     expectText(user, "CFireCtrMsglDlg/m_pLabelCount", "1/2");

@@ -1,42 +1,48 @@
 #include "widgets/frames/CBaseDialog.h"
 
-#include <Fennick/WindowDrag.h>
-
 #include <QMouseEvent>
+
+#include <algorithm>
+#include <chrono>
+
+CBaseDialog::CBaseDialog(QWidget *parent, Qt::WindowFlags flags) : QWidget(parent, flags)
+{
+    m_rest.setSingleShot(true);
+    m_rest.setInterval(std::chrono::milliseconds(300));
+    connect(&m_rest, &QTimer::timeout, this, &CBaseDialog::settle);
+}
 
 void CBaseDialog::mousePressEvent(QMouseEvent *event)
 {
-    if (event->button() != Qt::LeftButton)
-        return;
-    m_dragging = true;
-    m_lastGlobalPos = event->globalPos();
+    if (event->button() == Qt::LeftButton)
+        m_drag.start(this, *event);
 }
 
 void CBaseDialog::mouseReleaseEvent(QMouseEvent *)
 {
-    m_dragging = false;
+    m_drag.end();
 }
 
 void CBaseDialog::mouseMoveEvent(QMouseEvent *event)
 {
-    const QPoint step = event->globalPos() - m_lastGlobalPos;
-    if (!m_dragging || !mayMoveBy(step))
-        return;
-    if (!m_limitToParent && Fennick::startSystemMove(this, *event, m_lastGlobalPos - pos())) {
-        m_dragging = false;
-        return;
-    }
-    m_lastGlobalPos = event->globalPos();
-    move(pos() + step);
-    if (parentWidget())
-        m_ptOffset = pos() - parentWidget()->pos();
+    m_drag.follow(this, *event);
 }
 
-bool CBaseDialog::mayMoveBy(const QPoint &step) const
+void CBaseDialog::moveEvent(QMoveEvent *)
 {
-    if (!m_limitToParent || !parentWidget() || step.isNull())
-        return true;
-    const QRect limit(parentWidget()->pos(), parentWidget()->size());
-    const QRect own(pos(), size());
-    return limit.contains(own) || limit.contains(own.translated(step));
+    m_rest.start();
+}
+
+void CBaseDialog::settle()
+{
+    const QWidget *const parent = parentWidget();
+    if (!parent || !isVisible())
+        return;
+    if (m_limitToParent) {
+        const QPoint first = parent->pos(),
+                     last = first + QPoint(parent->width() - width(), parent->height() - height());
+        move(std::clamp(x(), first.x(), std::max(first.x(), last.x())),
+             std::clamp(y(), first.y(), std::max(first.y(), last.y())));
+    }
+    m_ptOffset = pos() - parent->pos();
 }

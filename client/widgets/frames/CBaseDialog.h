@@ -1,5 +1,8 @@
 #pragma once
 
+#include <Fennick/WindowDrag.h>
+
+#include <QTimer>
 #include <QWidget>
 
 // A window that follows a drag with the left button. Flags and look are up to the derived class.
@@ -8,22 +11,23 @@ class CBaseDialog : public QWidget
     Q_OBJECT
 
 public:
-    using QWidget::QWidget;
+    explicit CBaseDialog(QWidget *parent = nullptr, Qt::WindowFlags flags = {});
 
-    // The window's position minus its parent's, as of the last drag.
+    // The window's position minus its parent's, once it rests after a movement.
     QPoint m_ptOffset;
 
 protected:
     void mousePressEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
+    void moveEvent(QMoveEvent *event) override;
 
-    // The window may take one step across its parent's edge, and then follows only steps that bring it back.
+    // The window may be dragged across its parent's edge, and then returns.
     bool m_limitToParent = false;
 
 private:
-    bool mayMoveBy(const QPoint &step) const;
+    void settle();
 
-    bool m_dragging = false;
-    QPoint m_lastGlobalPos;
+    Fennick::WindowDrag m_drag;
+    QTimer m_rest; // the desktop doesn't say when a drag ends
 };

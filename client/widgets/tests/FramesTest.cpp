@@ -242,16 +242,20 @@ TEST(QvFramelessDialog, LosesItsShadowMarginWhileMaximised)
     EXPECT_EQ(maximised.size(), 2);
 }
 
-TEST(CBaseDialog, TakesOneStepAcrossItsParentsEdge)
+TEST(CBaseDialog, ReturnsIntoItsParentAfterADragAcrossTheEdge)
 {
     struct Limited : CBaseDialog
     {
-        explicit Limited(QWidget *parent) : CBaseDialog(parent, Qt::Dialog) { m_limitToParent = true; }
+        explicit Limited(QWidget *parent) : CBaseDialog(parent, Qt::Dialog | Qt::FramelessWindowHint)
+        {
+            m_limitToParent = true;
+        }
     };
-    QWidget parent;
+    QWidget parent(nullptr, Qt::FramelessWindowHint);
     parent.setGeometry(100, 100, 300, 300);
     Limited dialog(&parent);
     dialog.setGeometry(110, 110, 50, 50);
+    dialog.show();
     const auto send = [&](QEvent::Type type, int x) {
         QMouseEvent event(type, {}, QPointF(x, 120), Qt::LeftButton, Qt::LeftButton, {});
         QApplication::sendEvent(&dialog, &event);
@@ -259,11 +263,9 @@ TEST(CBaseDialog, TakesOneStepAcrossItsParentsEdge)
     };
     EXPECT_EQ(send(QEvent::MouseMove, 130), 110);
     send(QEvent::MouseButtonPress, 120);
-    EXPECT_EQ(send(QEvent::MouseMove, 100), 90);
-    EXPECT_EQ(send(QEvent::MouseMove, 80), 90);
-    EXPECT_EQ(send(QEvent::MouseMove, 105), 90);
-    EXPECT_EQ(send(QEvent::MouseMove, 115), 105);
-    EXPECT_EQ(dialog.m_ptOffset, QPoint(5, 10));
-    send(QEvent::MouseButtonRelease, 115);
-    EXPECT_EQ(send(QEvent::MouseMove, 130), 105);
+    EXPECT_EQ(send(QEvent::MouseMove, 30), 20);
+    send(QEvent::MouseButtonRelease, 30);
+    EXPECT_EQ(send(QEvent::MouseMove, 130), 20);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return dialog.m_ptOffset == QPoint(0, 10); }));
+    EXPECT_EQ(dialog.pos(), QPoint(100, 110));
 }
