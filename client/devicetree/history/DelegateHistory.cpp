@@ -1,11 +1,13 @@
 #include "DelegateHistory.h"
 
 #include "core/models/ModelHistory.h"
+#include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
 #include "globals/SharedObjects.h"
 #include "records/DeviceMgr.h"
 
+#include <QHelpEvent>
 #include <QPainter>
 
 namespace {
@@ -94,6 +96,18 @@ void DelegateHistory::moveMouse(const QMouseEvent &event, const QStyleOptionView
             caption = captionOf(*card.record);
     }
     m_tip.update(caption, event.globalPos());
+}
+
+bool DelegateHistory::helpEvent(QHelpEvent *event, QAbstractItemView *view, const QStyleOptionViewItem &option,
+                                const QModelIndex &index)
+{
+    if (event->type() != QEvent::ToolTip)
+        return QStyledItemDelegate::helpEvent(event, view, option, index);
+    for (const Card &card : cardsOf(index, option.rect)) {
+        if (const QRect area = card.thumbnail | card.name; area.contains(event->pos()))
+            showBranchTip(*event, *view, area, DeviceMgr::Instance()->GetDevice(card.record->deviceId)->getBranchId());
+    }
+    return true;
 }
 
 DraggedDevice DelegateHistory::deviceToDrag(const QModelIndex &index, const QRect &row, QPoint point) const

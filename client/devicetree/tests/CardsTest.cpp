@@ -143,6 +143,16 @@ TEST_F(Cards, TheToolTipOfAHistoryCardShowsTheCamerasPresentName)
     EXPECT_EQ(QToolTip::text(), "<nobr>Warehouse, north gate</nobr>");
 }
 
+TEST_F(Cards, TheToolTipOfAHistoryCardTellsCamerasOfTheSameNameApart)
+{
+    open(tree, {"140"});
+    find("m_pBtnHistory")->click();
+    emit VideoManager::Instance()->signalAddHistoryRecord("WW24014003");
+    auto *view = find<QListView>("lstView_History");
+    const QRect row = view->visualRect(view->model()->index(1, 0));
+    EXPECT_EQ(toolTipAt(view, row.topLeft() + QPoint(60, 30)), "<nobr>" + store("140")->name + "</nobr>");
+}
+
 TEST_F(Cards, AnAlarmCardPlaysOrIsTicked)
 {
     QListView view;

@@ -80,10 +80,14 @@ protected:
         QTest::mouseClick(view->viewport(), button, {}, {x, view->visualRect(row).center().y()});
     }
 
-    // Once the branch that it names has been loaded.
     static QString toolTipOf(QAbstractItemView *view, const QModelIndex &row)
     {
-        const QPoint point = view->visualRect(row).center();
+        return toolTipAt(view, view->visualRect(row).center());
+    }
+
+    // Once the branch that it names has been loaded.
+    static QString toolTipAt(QAbstractItemView *view, QPoint point)
+    {
         QCursor::setPos(view->viewport()->mapToGlobal(point));
         QHelpEvent event(QEvent::ToolTip, point, QCursor::pos());
         // A late change of the focus hides it.
