@@ -2,6 +2,7 @@
 
 #include "widgets/notices/CommonUi.h"
 
+#include <QApplication>
 #include <QFileDialog>
 #include <QPointer>
 #include <QRegularExpression>
@@ -10,6 +11,8 @@ namespace {
 
 QStringList run(const QPointer<QFileDialog> &dialog)
 {
+    if (dialog->parentWidget())
+        dialog->setWindowModality(Qt::WindowModal); // alarms stay usable, which may cover the dialog
     const bool isAccepted = dialog->exec() == QDialog::Accepted && dialog;
     const QStringList paths = isAccepted ? dialog->selectedFiles() : QStringList();
     delete dialog;
@@ -25,6 +28,14 @@ bool hasSuffix(const QString &path, const QString &suffix, const QString &filter
 }
 
 } // namespace
+
+void cancelFileDialogs()
+{
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (auto *dialog = qobject_cast<QFileDialog *>(window))
+            dialog->reject();
+    }
+}
 
 QString pickFolder(QWidget *parent, const QString &title, const QString &startFolder)
 {

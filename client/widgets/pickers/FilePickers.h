@@ -5,7 +5,10 @@
 class QWidget;
 
 // File dialogs. Unlike those of Qt's static functions, they survive the destruction of their parent, which a sign-out
-// may cause. The results are empty when the user cancels.
+// may cause. They block only the window of their parent. The results are empty when the user cancels.
+
+// Those that are open. For what can be used meanwhile, and shows something that they would cover.
+void cancelFileDialogs();
 
 QString pickFolder(QWidget *parent, const QString &title, const QString &startFolder);
 QStringList pickFiles(QWidget *parent, const QString &title, const QString &startFolder, const QString &filter);

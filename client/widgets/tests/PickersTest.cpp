@@ -156,6 +156,25 @@ TEST(FilePickers, SurviveTheDestructionOfTheirParent)
     EXPECT_EQ(pickFolder(parent, "Save to", "/"), QString());
 }
 
+TEST(FilePickers, LeaveAlarmsUsableWhichCancelThem)
+{
+    QWidget client;
+    client.show();
+    QPushButton alarm;
+    alarm.show();
+    QObject::connect(&alarm, &QPushButton::clicked, cancelFileDialogs);
+    QTimer clicks;
+    clicks.callOnTimeout([&] { QTest::mouseClick(alarm.windowHandle(), Qt::LeftButton, {}, alarm.rect().center()); });
+    clicks.start(10);
+    bool isStuck = false;
+    QTimer::singleShot(5000, &alarm, [&] {
+        isStuck = true;
+        cancelFileDialogs();
+    });
+    EXPECT_EQ(pickFolder(&client, "Save to", "/"), QString());
+    EXPECT_FALSE(isStuck);
+}
+
 TEST(FilePickers, CompleteANameWithoutSuffixAndAskBeforeTheyReplaceAFile)
 {
     const QTemporaryDir folder(QDir::tempPath() + "/max.mustermann-XXXXXX");

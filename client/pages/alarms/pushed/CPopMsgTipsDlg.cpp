@@ -16,6 +16,7 @@
 #include "widgets/controls/CloseButton.h"
 #include "widgets/frames/Translucency.h"
 #include "widgets/notices/CommonUi.h"
+#include "widgets/pickers/FilePickers.h"
 #include "widgets/video/FullScreenWindow.h"
 
 #include <QLabel>
@@ -243,6 +244,7 @@ void CPopMsgTipsDlg::goToAlarm()
     const qint64 time = text(FireAlarmInfos::TimeColumn).toLongLong();
 
     m_sound.stop();
+    cancelFileDialogs();
     FireAlarmInfos *const alarms = FireAlarmInfos::Instance();
     const QPersistentModelIndex alarm = alarms->visit(index);
     if (parentWidget())

@@ -10,6 +10,7 @@
 #include "restmgr/JxWebImageManager.h"
 #include "restmgr/faces/JxSuspectAlertModel.h"
 #include "widgets/frames/RunWithLoading.h"
+#include "widgets/pickers/FilePickers.h"
 
 #include <PlatformCompositor/OwnAppearance.h>
 #include <PlatformCompositor/Ownership.h>
@@ -253,6 +254,7 @@ void JxSuspectAlertDlg::m_didClickedPlaybackBtn()
     if (!alarm || !m_seen.isSeen())
         return;
     m_sound.stop();
+    cancelFileDialogs();
     const RequestGuard guard(this, m_playbackRequests);
     emit QvCore::Instance()->signalShowApplication();
     const QString question = tr("The poll task is in process,are you sure to stop current task to switch menu ?");
