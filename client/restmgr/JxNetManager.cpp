@@ -57,9 +57,14 @@ int JxNetManager::httpRequest(int method, QString path, QVariantMap params, QStr
                               bool retry)
 {
     const RequestGuard guard;
-    // The region of a device that has just been looked up is not known yet.
-    if (path.contains("dcs") && DeviceMgr::Instance()->GetDevice(deviceId)->dcsUrl.isEmpty()) {
-        fetchCameraCurrentRegions({deviceId});
+    // The region and the token of a device that has just been looked up are not known yet.
+    if (path.contains("dcs")) {
+        const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(deviceId);
+        QString ignored;
+        if (device->dcsUrl.isEmpty())
+            fetchCameraCurrentRegions({deviceId});
+        if (device->jwtoken.isEmpty() && guard.isWanted())
+            refreshDeviceJwToken(deviceId, ignored);
         if (!guard.isWanted())
             return -1;
     }

@@ -190,6 +190,7 @@ QPixmap JxNetManager::getDeviceSnapshot(const QString &macId, QString *accessUrl
 
 int JxNetManager::getVoiceList(const QString &macId, QJsonObject *reply)
 {
+    findDeviceToken(macId);
     const JxResponse response(QueryForm, "ai/app/voiceList", {{"macId", macId}}, macId);
     if (response.json().isEmpty() || response.lacksData())
         return response.codeOfData();

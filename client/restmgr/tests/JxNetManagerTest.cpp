@@ -164,16 +164,18 @@ TEST_F(JxNetManagerTest, LogsInOnceForAllRequestsThatNeedIt)
     EXPECT_EQ(count(login), logins + 1);
 }
 
-TEST_F(JxNetManagerTest, AsksADeviceAtItsOwnService)
+TEST_F(JxNetManagerTest, AsksANewDeviceAtItsOwnServiceWithItsToken)
 {
-    ASSERT_EQ(manager->fetchCameraCurrentRegions({device}), 0);
-    EXPECT_EQ(QString(DeviceMgr::Instance()->GetDevice(device)->dcsUrl).toStdString(), service.url());
-    QString token;
-    ASSERT_EQ(manager->refreshDeviceJwToken(device, token), 0);
     const char path[] = "dcs/device/anything";
+    const auto record = DeviceMgr::Instance()->GetDevice(device);
+    record->dcsUrl = QString();
+    record->jwtoken = QString();
     manager->httpRequest(JxNetManager::Get, path, {{"macId", device}}, device, &reply, true);
+    EXPECT_EQ(QString(record->dcsUrl).toStdString(), service.url());
     ASSERT_EQ(count(path), 1);
-    EXPECT_EQ(service.requests(path)[0].header("AuthorizationJwtoken"), token.toStdString());
+    EXPECT_NE(QString(record->jwtoken), "");
+    EXPECT_EQ(service.requests(path)[0].header("AuthorizationJwtoken"), QString(record->jwtoken).toStdString());
+    EXPECT_EQ(count(refresh), 0) << "the session's token has not ended";
 }
 
 TEST_F(JxNetManagerTest, KeepsItsTokensWhenTheServiceGivesNoNewOnes)
