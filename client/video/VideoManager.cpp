@@ -17,6 +17,7 @@
 #include <Tervain/Logger.h>
 
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QTimer>
 
 namespace {
@@ -84,6 +85,16 @@ void VideoManager::shutDown()
 std::shared_ptr<VideoCtrlAdapter> VideoManager::getVideoCtrlAdapter(int index) const
 {
     return index >= 0 && index < int(m_adapters.size()) ? m_adapters[index] : nullptr;
+}
+
+void VideoManager::expectPlay()
+{
+    constexpr int pause = 5000;
+    static QElapsedTimer lastTime; // the pointer moves all the time
+    if (lastTime.isValid() && !lastTime.hasExpired(pause))
+        return;
+    lastTime.start();
+    playEnvironment().service->prepareConnections();
 }
 
 void VideoManager::setCurVideoIndex(int index)

@@ -68,6 +68,9 @@ public:
     int playingWindowCount() const;
     int currentDeviceFactoryType() const;
 
+    // The operator has begun to choose a device. GUI thread.
+    void expectPlay();
+
     // Has the device started in that window, through the main window's preview queue.
     void requestPreview(const QString &deviceId, int index);
     void dropDevice(const QString &deviceId, const QString &deviceName, int index);

@@ -99,6 +99,8 @@ Reply Paths::answer(Call &call) const
 {
     if (isForStorage(call.request))
         return answerOfStorage(call);
+    if (call.request.method == "HEAD" && call.request.path.empty()) // a client only wants to connect
+        return {};
     checkHost(call.request);
     const std::vector<std::string> asked = split(call.request.path, '/');
     for (const Path &path : m_paths) {

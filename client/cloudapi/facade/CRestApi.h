@@ -248,6 +248,7 @@ public:
     {
         return m_isStarted ? m_clients->lookup.AssignRelayIp(request, response) : notStarted;
     }
+    std::vector<std::string> PlayServices() override;
     int DeviceWakeUp(const std::string &deviceId, const std::string &wakeUp) override
     {
         return m_isStarted ? m_clients->lookup.deviceWakeUp(deviceId, wakeUp) : notStarted;

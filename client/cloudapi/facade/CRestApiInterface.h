@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 // The only entry to the cloud services. Thread-safe; an operation that sends a request blocks until the response
 // arrives.
@@ -113,6 +114,9 @@ public:
     virtual int AssignRelayIp(iot::api::AssignRelayIpReq &request, std::string &reply) = 0;
     virtual int AssignRelayIp(iot::api::AssignRelayIpReq &request, iot::api::AssignRelayIpResp &response) = 0;
     virtual int DeviceWakeUp(const std::string &deviceId, const std::string &wakeUp) = 0;
+
+    // The base URLs of the services that are asked before a camera is played, as far as they are known.
+    virtual std::vector<std::string> PlayServices() = 0;
 
     // The organisation service.
     virtual int PreLoginBms(iot::bms::PreLoginBmsReq &request, iot::bms::PreLoginBmsResp &response) = 0;

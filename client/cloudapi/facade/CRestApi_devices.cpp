@@ -1,5 +1,7 @@
 #include "cloudapi/facade/CRestApi.h"
 
+#include "cloudapi/transport/SignedRequests.h"
+
 #include <Tervain/Logger.h>
 
 using namespace iot;
@@ -107,6 +109,17 @@ int CRestApi::relaysOf(const api::RelayIplistReq &request, Reply &reply)
     const std::string server = lookupServerOf(request.deviceid(), request.token());
     const LookupApi &lookup = m_clients->lookup;
     return server.empty() ? lookup.GetRelayIplist(request, reply) : lookup.GetRelayIplist(server, request, reply);
+}
+
+std::vector<std::string> CRestApi::PlayServices()
+{
+    if (!m_isStarted)
+        return {};
+    std::vector<std::string> services{m_clients->store.credentials().host, m_clients->gateway.credentials().host,
+                                      m_clients->devices.credentials().host};
+    for (const std::string &server : m_regions.LookupServers())
+        services.push_back(BaseUrl(server));
+    return services;
 }
 
 int CRestApi::SetAppInfo(const api::SetAppInfoReq &, api::SetAppInfoResp &)

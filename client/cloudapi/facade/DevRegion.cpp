@@ -97,6 +97,17 @@ std::vector<RegionAddr> DevRegion::KnownRegions(const std::string &deviceId)
     return isKnown ? device->second.regions : std::vector<RegionAddr>();
 }
 
+std::set<std::string> DevRegion::LookupServers()
+{
+    std::set<std::string> servers;
+    const std::lock_guard lock(m_mutex);
+    for (const auto &[id, device] : m_devices) {
+        if (const std::string &server = device.regions.front().lookup_server; !server.empty())
+            servers.insert(server);
+    }
+    return servers;
+}
+
 void DevRegion::Store(const std::string &deviceId, const iot::bms::RegionListV2Rsp &response)
 {
     if (response.data().empty())

@@ -47,6 +47,9 @@ public:
     // All regions of a device, the current one first. Empty when they are not cached.
     std::vector<RegionAddr> KnownRegions(const std::string &deviceId);
 
+    // Those of all devices that are or were cached.
+    std::set<std::string> LookupServers();
+
     // Caches what somebody else has asked for. Regions that are older than all of these are kept.
     void Store(const std::string &deviceId, const iot::bms::RegionListV2Rsp &response);
 

@@ -6,12 +6,32 @@
 #include <QScrollBar>
 #include <QTreeView>
 
+namespace {
+
+// Whoever moves the pointer over devices may soon play one.
+class PointerWatch : public QObject
+{
+public:
+    using QObject::QObject;
+
+private:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() == QEvent::MouseMove)
+            VideoManager::Instance()->expectPlay();
+        return false;
+    }
+};
+
+} // namespace
+
 void prepareRowView(QAbstractItemView *view)
 {
     view->horizontalScrollBar()->setContextMenuPolicy(Qt::NoContextMenu);
     view->verticalScrollBar()->setContextMenuPolicy(Qt::NoContextMenu);
     view->viewport()->setMouseTracking(true);
     view->viewport()->setAttribute(Qt::WA_Hover);
+    view->viewport()->installEventFilter(new PointerWatch(view));
     view->setStyleSheet("QAbstractItemView { border: none; background: white; outline: none; }"
                         "QAbstractItemView::item, QTreeView::branch { background: transparent; image: none; }");
 }

@@ -1,5 +1,6 @@
 #include "PlayService.h"
 
+#include "cloudapi/facade/CRestApiInterface.h"
 #include "core/QvDataCore.h"
 #include "core/devices/DeviceStatusHelper.h"
 #include "core/managers/MgrNetPavro.h"
@@ -10,6 +11,7 @@
 #include "restmgr/JxNetManager.h"
 #include "streams/KnownRelays.h"
 
+#include <Brannock/CurlConnection.h>
 #include <Brannock/RequestTimeLimit.h>
 
 #include <QDateTime>
@@ -99,6 +101,12 @@ Recordings loadSecondFamilyRecordings(const QString &deviceId, int family, qint6
 }
 
 } // namespace
+
+void PlayService::prepareConnections()
+{
+    for (const std::string &url : CRestApiInterface::Instance()->PlayServices())
+        PrepareConnection(url);
+}
 
 bool PlayService::lookUpIfUnknown(const QString &deviceId)
 {

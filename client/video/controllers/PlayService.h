@@ -28,6 +28,10 @@ class PlayService
 public:
     virtual ~PlayService() = default;
 
+    // For the moment at which the operator begins to choose a device: opens connections to the services that its play
+    // asks. Returns at once.
+    virtual void prepareConnections();
+
     // Fills the record of a device that is only known by its id, because the device tree has not loaded it. False when
     // the service did not respond.
     virtual bool lookUpIfUnknown(const QString &deviceId);

@@ -39,6 +39,17 @@ protected:
 
 } // namespace
 
+TEST_F(CloudPlay, OpensConnectionsToTheServicesOfCamerasAheadOfTheirUse)
+{
+    for (int i = 0; i < 2; ++i)
+        PlayService().prepareConnections();
+    ASSERT_TRUE(waitFor([&] { return requestCount("") == 3; }));
+    std::set<std::string> hosts;
+    for (const testbed::Request &request : service.requests(""))
+        hosts.insert(request.header("Host"));
+    EXPECT_EQ(hosts.size(), 3u);
+}
+
 TEST_F(CloudPlay, FindsTheRecordingsAndTheLiveStreamOfEachFamily)
 {
     const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);

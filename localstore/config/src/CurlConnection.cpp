@@ -138,6 +138,17 @@ void RevokeCurlConnection(CURL *handle, std::uint16_t isPooled)
         curl_easy_cleanup(handle);
 }
 
+void PrepareConnection(const std::string &url)
+{
+    const SharedPool pool = std::atomic_load(&currentPool);
+    CURL *const handle = pool && pool->transport.expectUse(url) ? makeHandle() : nullptr;
+    if (!handle)
+        return;
+    curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
+    curl_easy_setopt(handle, CURLOPT_NOBODY, 1L);
+    pool->transport.start(std::make_shared<Transfer>(handle, OnlyReads, [handle] { curl_easy_cleanup(handle); }));
+}
+
 struct RunningRequest::Private
 {
     const SharedPool pool;

@@ -12,6 +12,7 @@ using Clock = std::chrono::steady_clock;
 
 constexpr long mostIdleConnections = 32;
 constexpr std::chrono::seconds longestIdle = std::chrono::hours(1); // most services close a connection long before
+constexpr std::chrono::seconds usualIdle(50);                       // which most services allow
 constexpr int longestPause = 60 * 60 * 1000;                        // milliseconds; whatever happens ends it
 
 // When a connection that was used before turns out to be closed, libcurl sends the request again. That one gets a new
@@ -22,6 +23,13 @@ int countSending(void *data, char *, char *, int, int)
     ++transfer.timesSent;
     curl_easy_setopt(transfer.handle, CURLOPT_FRESH_CONNECT, 1L);
     return CURL_PREREQFUNC_OK;
+}
+
+// "https://example.com:443"
+std::string originOf(const std::string &url)
+{
+    const std::size_t host = url.find("://");
+    return host == std::string::npos ? url : url.substr(0, url.find('/', host + 3));
 }
 
 } // namespace
@@ -57,6 +65,16 @@ void HttpTransport::abort(Transfer &transfer)
 {
     transfer.isUnwanted = true;
     curl_multi_wakeup(m_connections);
+}
+
+bool HttpTransport::expectUse(const std::string &url)
+{
+    const std::lock_guard<std::mutex> lock(m_mutex);
+    const auto [lastUse, isFirst] = m_lastUses.try_emplace(originOf(url), Clock::now());
+    if (!isFirst && Clock::now() - lastUse->second < usualIdle)
+        return false;
+    lastUse->second = Clock::now();
+    return true;
 }
 
 void HttpTransport::stop()
@@ -132,6 +150,12 @@ void HttpTransport::finish(CURL *handle, CURLcode result)
     curl_socket_t kept = CURL_SOCKET_BAD;
     if (curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &kept) == CURLE_OK && kept != CURL_SOCKET_BAD)
         os::expectPromptPeer(kept);
+    const char *url = nullptr;
+    if (curl_easy_getinfo(handle, CURLINFO_EFFECTIVE_URL, &url) == CURLE_OK && url && result == CURLE_OK) {
+        const std::lock_guard<std::mutex> lock(m_mutex);
+        if (const auto lastUse = m_lastUses.find(originOf(url)); lastUse != m_lastUses.end())
+            lastUse->second = Clock::now();
+    }
     curl_multi_remove_handle(m_connections, handle);
     curl_easy_setopt(handle, CURLOPT_SHARE, nullptr);
     transfer->end(result);

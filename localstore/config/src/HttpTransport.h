@@ -11,6 +11,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <string>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -56,6 +57,10 @@ public:
     void start(const std::shared_ptr<Transfer> &transfer);
     void abort(Transfer &transfer);
 
+    // Whether the connections to the host of this URL have probably been closed since their last use. The first caller
+    // is supposed to open one.
+    bool expectUse(const std::string &url);
+
     // Ends the thread. Running requests fail, and so do later ones.
     void stop();
 
@@ -75,6 +80,7 @@ private:
 
     std::mutex m_mutex; // guards the members below
     std::vector<std::shared_ptr<Transfer>> m_new;
+    std::map<std::string, std::chrono::steady_clock::time_point> m_lastUses; // of expected hosts, by URL
     bool m_isStopped = false;
     std::thread m_thread;
 };

@@ -5,6 +5,7 @@
 #include <PlatformOs/Folders.h>
 #include <Testbed/BrokenNetwork.h>
 #include <Testbed/DigestProxy.h>
+#include <Testbed/Eventually.h>
 #include <Testbed/FailingServer.h>
 #include <Testbed/Service.h>
 #include <Testbed/SilentNames.h>
@@ -163,6 +164,18 @@ TEST(CurlConnection, SharesConnectionsAndTlsSessions)
     EXPECT_EQ(ask(service.url() + "/any", "change"), CURLE_OK);
     EXPECT_EQ(service.connections().opened, before.opened + 1);
     EXPECT_EQ(service.connections().resumed, before.resumed + 1);
+    UnInitializeCurl();
+}
+
+TEST(CurlConnection, OpensAConnectionAheadOfItsFirstUse)
+{
+    const testbed::Service service;
+    InitializeCurl();
+    for (int i = 0; i < 3; ++i)
+        PrepareConnection(service.url() + "/any");
+    ASSERT_TRUE(testbed::eventually([&] { return !service.requests("any").empty(); }));
+    EXPECT_EQ(service.requests("any").size(), 1u);
+    EXPECT_EQ(service.connections().opened, 1);
     UnInitializeCurl();
 }
 

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string>
 
 // HTTP requests. One thread carries those of the whole process, over shared connections. A request borrows a handle and
 // returns it together with the flag it came with:
@@ -37,6 +38,10 @@ BRANNOCK_API void RevokeCurlConnection(CURL *handle, std::uint16_t isPooled);
 
 // Like curl_easy_perform(), but fails at once when nobody needs the response any more (see AbortableRequests).
 BRANNOCK_API CURLcode PerformRequest(CURL *handle, RequestEffect effect);
+
+// Opens a connection to the host of this URL unless one is probably open, and returns at once. A request that is about
+// to follow then takes one round trip in place of three. The host gets a HEAD request.
+BRANNOCK_API void PrepareConnection(const std::string &url);
 
 // A request whose caller does something else while it runs.
 class BRANNOCK_API RunningRequest
