@@ -5,39 +5,49 @@
 #include "records/Qv_DEVICE_INFO.h"
 #include "streams/RelayLookup.h"
 
+#include <Brannock/JoinedRequests.h>
 #include <Brannock/RequestTimeLimit.h>
 
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 
-#include <condition_variable>
 #include <map>
 #include <mutex>
-#include <set>
+#include <utility>
 
 namespace knownrelays {
 
 namespace {
 
-using Clock = AbortableRequests::Clock;
-
 constexpr std::size_t mostDevices = 10000;
 constexpr std::chrono::seconds longestPreparation(10);
-constexpr std::chrono::milliseconds checkInterval(50);
+
+struct Response
+{
+    std::string text;
+    bool isNew = false; // requested by prepare(), and not used yet
+};
 
 struct Memory
 {
-    std::mutex mutex; // guards the members below
-    std::condition_variable hasResponse;
-    std::map<std::string, std::string> responses; // of the last successful requests, by device
-    std::set<std::string> prepared;               // devices for which a request is on its way
+    JoinedRequests<std::string> requests;
+
+    std::mutex mutex;                          // guards the responses
+    std::map<std::string, Response> responses; // of the last successful requests, by device
 };
 
 Memory &memory()
 {
     static auto *const memory = new Memory; // lookups may still run at exit
     return *memory;
+}
+
+// Null when there is none. The caller has locked the mutex.
+Response *responseFor(const std::string &deviceId)
+{
+    const auto found = memory().responses.find(deviceId);
+    return found == memory().responses.end() ? nullptr : &found->second;
 }
 
 // The entry that the stream buffer would choose.
@@ -55,7 +65,7 @@ Address addressIn(const std::string &response)
     return {};
 }
 
-std::string ask(const ZdrRelayRequest &request)
+std::string ask(const ZdrRelayRequest &request, bool isPreparation)
 {
     iot::api::RelayIplistReq message;
     message.set_channelname(request.channelName);
@@ -69,7 +79,7 @@ std::string ask(const ZdrRelayRequest &request)
     if (memory().responses.size() >= mostDevices)
         memory().responses.clear();
     if (isUsable)
-        memory().responses[request.deviceId] = response;
+        memory().responses[request.deviceId] = {response, isPreparation};
     else
         memory().responses.erase(request.deviceId);
     return response;
@@ -80,25 +90,25 @@ std::string ask(const ZdrRelayRequest &request)
 Address find(const std::string &deviceId)
 {
     const std::lock_guard lock(memory().mutex);
-    const auto response = memory().responses.find(deviceId);
-    return response == memory().responses.end() ? Address() : addressIn(response->second);
+    Response *const response = responseFor(deviceId);
+    if (!response)
+        return {};
+    response->isNew = false;
+    return addressIn(response->text);
 }
 
 std::string request(const ZdrRelayRequest &request)
 {
-    const auto start = Clock::now();
-    std::unique_lock lock(memory().mutex);
-    if (memory().prepared.count(request.deviceId) > 0) {
-        while (!memory().hasResponse.wait_for(lock, checkInterval,
-                                              [&] { return memory().prepared.count(request.deviceId) == 0; })) {
-            if (AbortableRequests::areUnwanted(start))
-                return {};
+    const auto response = memory().requests.get(request.deviceId, [&] {
+        {
+            const std::lock_guard lock(memory().mutex);
+            if (Response *const response = responseFor(request.deviceId);
+                response && std::exchange(response->isNew, false))
+                return response->text;
         }
-        if (const auto response = memory().responses.find(request.deviceId); response != memory().responses.end())
-            return response->second;
-    }
-    lock.unlock();
-    return ask(request);
+        return ask(request, false);
+    });
+    return response.value_or("");
 }
 
 void prepare(const Qv_DEVICE_INFO &device)
@@ -109,17 +119,12 @@ void prepare(const Qv_DEVICE_INFO &device)
     request.shareId = device.detail.shareId;
     {
         const std::lock_guard lock(memory().mutex);
-        if (memory().responses.count(request.deviceId) > 0 || !memory().prepared.insert(request.deviceId).second)
+        if (responseFor(request.deviceId))
             return;
     }
     RelayLookup::runOnWorker([request] {
-        {
-            const RequestTimeLimit limit(longestPreparation);
-            ask(request);
-        }
-        const std::lock_guard lock(memory().mutex);
-        memory().prepared.erase(request.deviceId);
-        memory().hasResponse.notify_all();
+        const RequestTimeLimit limit(longestPreparation);
+        memory().requests.get(request.deviceId, [&] { return ask(request, true); });
     });
 }
 

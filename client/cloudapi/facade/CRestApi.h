@@ -4,6 +4,7 @@
 #include "cloudapi/facade/DevRegion.h"
 #include "cloudapi/schema/CasApi.pb.h"
 #include "cloudapi/schema/Conf.pb.h"
+#include "cloudapi/schema/EsdApi.pb.h"
 #include "cloudapi/services/BmsBranchApi.h"
 #include "cloudapi/services/BmsOrgApi.h"
 #include "cloudapi/services/BmsStarApi.h"
@@ -397,6 +398,7 @@ private:
     template <typename Kind>
     int recordingsOfNationalStandard(const iot::api::SectionEventListReq &request, typename Kind::List &list);
 
+    int describeDevice(iot::api::DeviceListByUserIdReq &request, iot::api::DeviceListByUserIdResp &response);
     std::string lookupServerOf(const std::string &deviceId, const std::string &deviceToken);
     template <typename Reply>
     int relaysOf(const iot::api::RelayIplistReq &request, Reply &reply);
@@ -416,4 +418,5 @@ private:
     Login m_login;
 
     zarn::region::DevRegion m_regions;
+    JoinedRequests<std::pair<int, iot::api::DeviceListByUserIdResp>> m_deviceLists; // with their status
 };

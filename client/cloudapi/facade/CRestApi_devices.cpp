@@ -55,10 +55,24 @@ int CRestApi::ShareId2Token(const api::ShareId2TokenReq &request, api::ShareId2T
     return 0;
 }
 
+// A live view and the thumbnail of its camera want it at the same time.
 int CRestApi::DeviceListByUserId(api::DeviceListByUserIdReq &request, api::DeviceListByUserIdResp &response)
 {
     if (!m_isStarted)
         return NotStarted;
+    const auto result = m_deviceLists.get(request.SerializePartialAsString(), [&] {
+        api::DeviceListByUserIdResp own;
+        const int status = describeDevice(request, own);
+        return std::pair(status, own);
+    });
+    if (!result)
+        return NotSent;
+    response = result->second;
+    return result->first;
+}
+
+int CRestApi::describeDevice(api::DeviceListByUserIdReq &request, api::DeviceListByUserIdResp &response)
+{
     int status = m_clients->devices.DeviceListByUserId(request, response);
     if (status != 0 || response.devicelist().empty())
         return status;

@@ -33,7 +33,6 @@ int DevRegion::GetRegion(const std::string &deviceId, const std::string &deviceT
     constexpr int attempts = 3;
 
     int status = 0;
-    awaitOthers(deviceId);
     for (int attempt = 0; attempt < attempts; ++attempt) {
         std::int64_t oldest = 0;
         bool isKnown = false;
@@ -55,17 +54,6 @@ int DevRegion::GetRegion(const std::string &deviceId, const std::string &deviceT
     return status;
 }
 
-void DevRegion::awaitOthers(const std::string &deviceId)
-{
-    constexpr std::chrono::milliseconds checkInterval{50};
-    const auto start = AbortableRequests::Clock::now();
-    std::unique_lock lock(m_mutex);
-    while (!m_answered.wait_for(lock, checkInterval, [&] { return m_askedFor.count(deviceId) == 0; })) {
-        if (AbortableRequests::Clock::now() - start > longestWait || AbortableRequests::areUnwanted(start))
-            return;
-    }
-}
-
 int DevRegion::BuildCache(const std::string &deviceId, const std::string &deviceToken, std::int64_t startTime)
 {
     iot::bms::RegionListV2Req request;
@@ -73,20 +61,16 @@ int DevRegion::BuildCache(const std::string &deviceId, const std::string &device
     if (startTime != 0)
         request.mutable_data()->set_starttime(startTime);
     iot::bms::RegionListV2Rsp response;
-    {
-        const std::lock_guard lock(m_mutex);
-        m_askedFor.insert(deviceId);
-    }
-    const RequestTimeLimit limit(longestWait);
-    const int status = CRestApiInterface::Instance()->RegionListV2(deviceToken, request, response);
-    Log::write(spdlog::level::info, "QvNetworkNew", "zarn::region::DevRegion::BuildCache",
-               "BuildRegionCache deviceId {} code {} size {}", deviceId, status, response.data_size());
-    if (status == 0)
-        Store(deviceId, response);
-    const std::lock_guard lock(m_mutex);
-    m_askedFor.erase(m_askedFor.find(deviceId));
-    m_answered.notify_all();
-    return status;
+    const auto status = m_requests.get(deviceId + ' ' + std::to_string(startTime), [&] {
+        const RequestTimeLimit limit(longestWait);
+        const int status = CRestApiInterface::Instance()->RegionListV2(deviceToken, request, response);
+        Log::write(spdlog::level::info, "QvNetworkNew", "zarn::region::DevRegion::BuildCache",
+                   "BuildRegionCache deviceId {} code {} size {}", deviceId, status, response.data_size());
+        if (status == 0)
+            Store(deviceId, response);
+        return status;
+    });
+    return status.value_or(iot::NotSent);
 }
 
 std::vector<RegionAddr> DevRegion::KnownRegions(const std::string &deviceId)

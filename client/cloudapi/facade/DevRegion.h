@@ -1,7 +1,8 @@
 #pragma once
 
+#include <Brannock/JoinedRequests.h>
+
 #include <chrono>
-#include <condition_variable>
 #include <cstdint>
 #include <map>
 #include <mutex>
@@ -60,13 +61,9 @@ private:
         std::chrono::steady_clock::time_point end;
     };
 
-    // Returns when no other thread asks the gateway for this device, or after a while.
-    void awaitOthers(const std::string &deviceId);
-
     const std::chrono::milliseconds m_timeToLive;
-    std::mutex m_mutex; // guards the members below; not held while the gateway is asked
-    std::condition_variable m_answered;
-    std::multiset<std::string> m_askedFor;   // ids of devices
+    JoinedRequests<int> m_requests;          // give the status
+    std::mutex m_mutex;                      // guards the devices; not held while the gateway is asked
     std::map<std::string, Device> m_devices; // by id
 };
 

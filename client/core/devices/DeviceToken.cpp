@@ -8,6 +8,7 @@
 #include "records/DeviceMgr.h"
 #include "restmgr/RequestGuard.h"
 
+#include <Brannock/JoinedRequests.h>
 #include <Brannock/RequestTimeLimit.h>
 
 using namespace std::chrono_literals;
@@ -28,16 +29,22 @@ std::string tokenOfShare(const std::string &accessToken, const std::string &shar
 
 } // namespace
 
+// Whoever chooses a camera in the tree and plays it wants its thumbnail and its details at once.
 DeviceTokenResult fetchDeviceToken(const QString &deviceId, DeviceInfo &device)
 {
-    const RequestGuard guard;
-    iot::api::GetDeviceInfoReq request;
-    request.set_deviceid(deviceId.toStdString());
-    iot::api::GetDeviceInfoResp reply;
-    const int status = CRestApiInterface::Instance()->GetDeviceInfo(request, reply);
-    if (status != 0 || reply.data().empty())
-        return {status, std::nullopt};
-    return adoptDeviceToken(request.deviceid(), reply.data(0), device, guard);
+    static JoinedRequests<DeviceTokenResult> requests;
+    const std::string record = std::to_string(reinterpret_cast<std::uintptr_t>(&device)); // another after a new sign-in
+    const auto result = requests.get(deviceId.toStdString() + ' ' + record, [&]() -> DeviceTokenResult {
+        const RequestGuard guard;
+        iot::api::GetDeviceInfoReq request;
+        request.set_deviceid(deviceId.toStdString());
+        iot::api::GetDeviceInfoResp reply;
+        const int status = CRestApiInterface::Instance()->GetDeviceInfo(request, reply);
+        if (status != 0 || reply.data().empty())
+            return {status, std::nullopt};
+        return adoptDeviceToken(request.deviceid(), reply.data(0), device, guard);
+    });
+    return result.value_or(DeviceTokenResult{iot::NotSent, std::nullopt});
 }
 
 DeviceTokenResult adoptDeviceToken(const std::string &deviceId, const iot::api::DeviceListItem &item,
