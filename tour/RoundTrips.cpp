@@ -154,6 +154,13 @@ void watch(User &user, Journey &journey)
         journey.measure(what, [] { return current().deviceId == camera && isPlaying(); });
         useToolbar(user, "m_btnStopPlay");
     }
+    // The first camera of a session also has to open connections to the services of its region.
+    const char nextCamera[] = "WW24011102";
+    journey.rest();
+    user.doubleClick(tour::row(user, tree, nextCamera));
+    journey.measure("first picture live, of the next new camera",
+                    [&] { return current().deviceId == nextCamera && isPlaying(); });
+    useToolbar(user, "m_btnStopPlay");
     user.doubleClick(tour::row(user, tree, camera));
     journey.measure("first picture live, once more", isPlaying);
 }
