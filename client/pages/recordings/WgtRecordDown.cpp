@@ -10,6 +10,7 @@
 #include "video/adapters/CommandQueue.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/downloads/AbstractRecordDownController.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <QDebug>

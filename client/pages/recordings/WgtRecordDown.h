@@ -10,6 +10,7 @@
 class CommandQueue;
 class DeviceInfo;
 class DownloadCredentials;
+class LoadingSign;
 class QtHeaderView;
 class QtTableDelegate;
 class QtTableModel;
@@ -94,6 +95,7 @@ private:
     std::shared_ptr<DownloadCredentials> m_credentials;
     const std::shared_ptr<CommandQueue> m_queue;
     RequestSeries m_restores;
+    std::unique_ptr<LoadingSign> m_restoring;
     StoredTasks m_restored;    // until they are listed
     bool m_lacksTasks = false; // the next visit of the page tries to restore them again
 };

@@ -17,6 +17,7 @@
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/downloads/JxMgrRecordDown.h"
 #include "video/downloads/MgrRecordDown.h"
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Brannock/QvLocalConfig.h>
@@ -30,8 +31,6 @@
 namespace {
 
 enum PrepareStatus { RestoreStarted = 0, RestoreFinished = 1 };
-
-constexpr int restoreTimeoutMs = 30 * 60 * 1000;
 
 struct Piece
 {
@@ -238,9 +237,9 @@ void WgtRecordDown::slotRecordPrepare(int nStatus)
 {
     if (nStatus == RestoreStarted) {
         ui->stackedWidget->setCurrentWidget(ui->pagePrepare);
-        ShowDlgWaiting(tr("下载列表加载中......"), restoreTimeoutMs, ui->pagePrepare);
+        m_restoring = std::make_unique<LoadingSign>(tr("下载列表加载中......"), ui->pagePrepare);
     } else if (nStatus == RestoreFinished) {
-        HideDlgWaiting();
+        m_restoring.reset();
         ui->stackedWidget->setCurrentWidget(ui->pageCompeleted);
         addRestoredTasks();
     }

@@ -3,6 +3,7 @@
 #include "core/QvCore.h"
 #include "restmgr/tools/Background.h"
 #include "widgets/frames/DlgModalBase.h"
+#include "widgets/frames/InputBlocker.h"
 
 #include <Fennick/WgtLoading.h>
 #include <PlatformCompositor/Focus.h>
@@ -37,56 +38,6 @@ public:
         }
         return event->type() == QEvent::KeyPress && static_cast<QKeyEvent *>(event)->key() == Qt::Key_Escape;
     }
-};
-
-// Keeps clicks and keys from a page, or from the whole dialog that it is in. It ends with the session.
-class InputBlocker : public QObject
-{
-public:
-    explicit InputBlocker(QWidget *page) : m_place(page->window()->parentWidget() ? page->window() : page)
-    {
-        qApp->installEventFilter(this);
-        connect(QvCore::Instance(), &QvCore::signalLogout, this, [this] { qApp->removeEventFilter(this); });
-    }
-
-    bool eventFilter(QObject *receiver, QEvent *event) override
-    {
-        if (!isInput(event->type()) || !m_place || !isInPlace(receiver))
-            return false;
-        event->accept(); // otherwise the surrounding widgets get it
-        return true;
-    }
-
-private:
-    static bool isInput(QEvent::Type type)
-    {
-        switch (type) {
-        case QEvent::MouseButtonPress:
-        case QEvent::MouseButtonDblClick:
-        case QEvent::Wheel:
-        case QEvent::ContextMenu:
-        case QEvent::KeyPress:
-        case QEvent::ShortcutOverride: // nor is there a shortcut then
-        case QEvent::InputMethod:
-        case QEvent::DragEnter:
-            return true;
-        default:
-            return false;
-        }
-    }
-
-    // Questions and notices that open meanwhile are windows of their own.
-    bool isInPlace(const QObject *receiver) const
-    {
-        const auto isOtherWindow = [](const QObject *object) {
-            return object->isWidgetType() && static_cast<const QWidget *>(object)->isWindow();
-        };
-        while (receiver && receiver != m_place && !isOtherWindow(receiver))
-            receiver = receiver->parent();
-        return receiver && receiver == m_place;
-    }
-
-    const QPointer<QWidget> m_place;
 };
 
 // A widget that the pointer entered while its window was blocked has not noticed. The server tells it when a modal

@@ -18,8 +18,8 @@ inline void RunTaskWithModalLoading(const QString &text, QWidget *parent, std::f
     RunWithModalLoading(text, parent, std::move(task));
 }
 
-// For a change that is being saved: shows the box in the middle of `parent`, and keeps clicks and keys from that page
-// or dialog. All others stay usable, so check a RequestGuard afterwards. Without a parent it locks the client.
+// For a change that is being saved: shows the box in the middle of `parent`, and keeps clicks and keys from that page.
+// All others stay usable, so check a RequestGuard afterwards. Without a parent it locks the client.
 void RunTaskWithLoading(const QString &text, QWidget *parent, std::function<void()> task);
 
 // For a page that loads: the same, but `parent` stays usable, too, and may be closed meanwhile.

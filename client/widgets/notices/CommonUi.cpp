@@ -1,5 +1,6 @@
 #include "widgets/notices/CommonUi.h"
 
+#include "widgets/frames/InputBlocker.h"
 #include "widgets/frames/QvFramelessDialog.h"
 #include "widgets/notices/JxToastDlg.h"
 #include "widgets/notices/QvDlgWaiting.h"
@@ -13,6 +14,7 @@
 #include <QWindow>
 
 #include <algorithm>
+#include <optional>
 
 // The modal windows here live on the heap, behind a QPointer: their parent may be destroyed while they run.
 
@@ -123,6 +125,13 @@ void ShowDlgWaiting(const QString &text, int timeoutMs, QWidget *anchor)
     delete currentWaitingDialog;
     const QPointer<QvDlgWaiting> dialog = new QvDlgWaiting(text, timeoutMs, anchor);
     currentWaitingDialog = dialog;
+    std::optional<InputBlocker> blocker;
+    if (anchor) {
+        blocker.emplace(anchor);
+        dialog->setParent(anchor, Qt::Widget);
+        const QSize spare = anchor->size() - dialog->size();
+        dialog->move(spare.width() / 2, spare.height() / 2);
+    }
     dialog->startWaiting();
     delete dialog;
 }

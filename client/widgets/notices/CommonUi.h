@@ -22,7 +22,8 @@ void ShowToast(int type, QString text, QWidget *parent, int seconds = 2);
 int ShowMessageBox(int type, const QString &title, const QString &text, QWidget *parent, bool showCancel = true,
                    bool showConfirm = true, Qt::TextFormat format = Qt::PlainText);
 
-// Modal: returns after HideDlgWaiting(), after the time-out, or when another waiting dialog replaces this one.
+// Returns after HideDlgWaiting(), after the time-out, when another waiting dialog replaces this one, or when the page
+// `anchor` is closed, which takes no input meanwhile. Without an anchor the whole client takes none.
 void ShowDlgWaiting(const QString &text, int timeoutMs, QWidget *anchor);
 void HideDlgWaiting();
 

@@ -46,3 +46,9 @@ void QvDlgWaiting::slotTimeout()
     if (alive)
         accept();
 }
+
+// Inside a page it ends when that is closed.
+void QvDlgWaiting::hideEvent(QHideEvent *)
+{
+    QMetaObject::invokeMethod(this, &QvDlgWaiting::stopWaiting, Qt::QueuedConnection);
+}

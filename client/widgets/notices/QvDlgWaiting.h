@@ -4,7 +4,8 @@
 
 #include <QDialog>
 
-// A modal waiting panel: startWaiting() returns after stopWaiting() or the time-out. Pages use ShowDlgWaiting().
+// A waiting panel: startWaiting() returns after stopWaiting() or the time-out. It is modal unless it lies inside a
+// page. Pages use ShowDlgWaiting().
 class QvDlgWaiting : public QDialog
 {
     Q_OBJECT
@@ -23,6 +24,9 @@ public slots:
 
 signals:
     void signalTimeout();
+
+protected:
+    void hideEvent(QHideEvent *event) override;
 
 private:
     WaitingPanel m_panel;

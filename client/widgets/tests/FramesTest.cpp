@@ -72,7 +72,8 @@ TEST(RunWithLoading, AChangeLocksOnlyThePageThatSavesIt)
     {
         QWidget *saving;
         const char *usable;
-    } cases[] = {{page, "window window content content frame frame "}, {content, "page page window window "}};
+    } cases[] = {{page, "window window content content frame frame "},
+                 {content, "page page window window frame frame "}};
     for (const auto &item : cases) {
         QSemaphore mayFinish;
         QTimer::singleShot(0, [&] {

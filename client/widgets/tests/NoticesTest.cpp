@@ -123,6 +123,31 @@ TEST(WaitingDialog, EndsWithTheSession)
     EXPECT_EQ(timeouts.size(), 0);
 }
 
+TEST(WaitingDialog, LocksOnlyThePageThatItIsIn)
+{
+    QWidget page;
+    page.resize(600, 400);
+    QPushButton button(&page);
+    page.show();
+    const QSignalSpy clicks(&button, &QPushButton::clicked);
+    QTimer::singleShot(0, [&] {
+        EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+        const auto *const dialog = page.findChild<QvDlgWaiting *>();
+        EXPECT_TRUE(dialog->isVisible());
+        EXPECT_EQ(dialog->geometry().center(), page.rect().center());
+        QTest::mouseClick(&button, Qt::LeftButton);
+        EXPECT_EQ(clicks.size(), 0);
+        HideDlgWaiting();
+    });
+    ShowDlgWaiting("Restarting", 1800000, &page);
+    QTest::mouseClick(&button, Qt::LeftButton);
+    EXPECT_EQ(clicks.size(), 1);
+
+    QTimer::singleShot(0, &page, &QWidget::hide);
+    ShowDlgWaiting("Restarting", 1800000, &page);
+    EXPECT_FALSE(page.isVisible());
+}
+
 TEST(WaitingDialog, ASecondOneEndsTheFirst)
 {
     HideDlgWaiting();

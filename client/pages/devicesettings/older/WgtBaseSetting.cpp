@@ -245,7 +245,7 @@ void WgtBaseSetting::slotRestartDevice()
     if (!settingsParts::confirmForCurrentDevice(tr("Warn"), tr("Are you sure to restart this device?"), this))
         return;
     emit MgrPcSetting::Instance()->signalRestartDevice();
-    ShowDlgWaiting(tr("Rebootting device..."), actionTimeoutMs, this);
+    waitForCamera(tr("Rebootting device..."));
 }
 
 void WgtBaseSetting::slotDeleteDevice()
@@ -254,7 +254,14 @@ void WgtBaseSetting::slotDeleteDevice()
     if (!settingsParts::confirmForCurrentDevice(tr("Warn"), question, this))
         return;
     emit MgrPcSetting::Instance()->signalRemoveDevice();
-    ShowDlgWaiting(tr("Deleting device..."), actionTimeoutMs, this);
+    waitForCamera(tr("Deleting device..."));
+}
+
+// The operator may close the page meanwhile.
+void WgtBaseSetting::waitForCamera(const QString &text)
+{
+    const QScopedValueRollback waiting(m_isWaiting, true);
+    ShowDlgWaiting(text, actionTimeoutMs, this);
 }
 
 void WgtBaseSetting::slotFinishRestartDevice(QvStatus aStatus)
@@ -269,6 +276,7 @@ void WgtBaseSetting::slotFinishDeleteDevice(QvStatus aStatus)
 
 void WgtBaseSetting::finishAction(QvStatus status, const QString &success, const QString &failure)
 {
+    const bool isShown = m_isWaiting; // otherwise the page may belong to another camera now
     HideDlgWaiting();
     if (status != 0) {
         ShowErrorTip(failure, this);
@@ -276,6 +284,6 @@ void WgtBaseSetting::finishAction(QvStatus status, const QString &success, const
     }
     const QPointer<QObject> self(this);
     ShowSuccessTip(success, this);
-    if (self)
+    if (self && isShown)
         emit signalCloseSetting();
 }

@@ -52,10 +52,12 @@ private:
     void addScheduleRow(const qv::TURN_OFF_SCHEDULE_ITEM &item);
     void fitScheduleList();
     void editSchedule(std::shared_ptr<qv::TURN_OFF_SCHEDULE_ITEM> item, WgtScheduleItem *row);
+    void waitForCamera(const QString &text);
     void finishAction(QvStatus status, const QString &success, const QString &failure);
 
     const BaseSettingForm ui;
     QvFramelessDialog<WgtCameraDetail> m_detailDialog;
     QvFramelessDialog<WgtAddTurnoffSchedule> m_scheduleDialog;
     bool m_isReady = true; // false while settings are being loaded into the form
+    bool m_isWaiting = false;
 };

@@ -154,6 +154,8 @@ TEST_F(OlderBasicPage, AsksToBeClosedOnlyAfterASuccessfulRestart)
     EXPECT_EQ(closes.size(), 0);
     page->slotRestartDevice();
     EXPECT_EQ(closes.size(), 1);
+    emit MgrPcSetting::Instance()->signalFinishReboot(0);
+    EXPECT_EQ(closes.size(), 1) << "the page has been closed, and may show another camera";
     boxes.answer = "pBtn_Cancel";
     page->slotRestartDevice();
     EXPECT_EQ(requestCount(path), 2);

@@ -9,6 +9,7 @@
 #include "video/controllers/PlayEnvironment.h"
 #include "widgets/tests/MessageBoxes.h"
 
+#include <Fennick/WgtLoading.h>
 #include <Pennock/Pennock.h>
 
 #include <QDir>
@@ -171,6 +172,24 @@ TEST_F(Download, RunsThePiecesInTurnAndDeletesThemSingly)
     page.findChild<QLineEdit *>("lineEdit_search")->setText("Gate%2 "); // as a pasted name may end
     page.findChild<QAbstractButton *>("pushButton_search")->click();
     EXPECT_EQ(completed().size(), 1);
+}
+
+TEST_F(Download, TheListLocksNothingWhileItLoads)
+{
+    service.addFault("timeline/raw/list", {Fault::Code, 38004});
+    request(ownCamera, 4 * minute);
+    ASSERT_TRUE(waitFor([&] { return open()[0].status == Info::Failed; }));
+    replaceSession(firstUser);
+    service.silence({""});
+    page.show();
+    page.TaskInit();
+    EXPECT_TRUE(waitFor([&] {
+        const auto *notice = page.findChild<Fennick::WgtLoading *>();
+        return notice && notice->isVisible();
+    }));
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+    service.silence({});
+    EXPECT_TRUE(waitFor([&] { return !page.findChild<Fennick::WgtLoading *>(); }));
 }
 
 TEST_F(Download, GoesOnAfterAFailureAPauseAndASignOut)
