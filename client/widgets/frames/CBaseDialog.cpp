@@ -1,5 +1,7 @@
 #include "widgets/frames/CBaseDialog.h"
 
+#include <PlatformCompositor/SystemMove.h>
+
 #include <QMouseEvent>
 
 #include <algorithm>
@@ -7,8 +9,7 @@
 
 CBaseDialog::CBaseDialog(QWidget *parent, Qt::WindowFlags flags) : QWidget(parent, flags)
 {
-    m_rest.setSingleShot(true);
-    m_rest.setInterval(std::chrono::milliseconds(300));
+    m_rest.setInterval(std::chrono::milliseconds(200));
     connect(&m_rest, &QTimer::timeout, this, &CBaseDialog::settle);
 }
 
@@ -35,12 +36,15 @@ void CBaseDialog::moveEvent(QMoveEvent *)
 
 void CBaseDialog::settle()
 {
+    if (compositor::isButtonHeld())
+        return;
+    m_rest.stop();
     const QWidget *const parent = parentWidget();
-    if (!parent || !isVisible())
+    if (!parent || isHidden())
         return;
     if (m_limitToParent) {
-        const QPoint first = parent->pos(),
-                     last = first + QPoint(parent->width() - width(), parent->height() - height());
+        const QPoint first = parent->pos();
+        const QPoint last = first + QPoint(parent->width() - width(), parent->height() - height());
         move(std::clamp(x(), first.x(), std::max(first.x(), last.x())),
              std::clamp(y(), first.y(), std::max(first.y(), last.y())));
     }

@@ -29,5 +29,5 @@ private:
     void settle();
 
     Fennick::WindowDrag m_drag;
-    QTimer m_rest; // the desktop doesn't say when a drag ends
+    QTimer m_rest; // runs until the window has stayed in its place, and the button is released
 };

@@ -49,3 +49,13 @@ bool compositor::startSystemMove(QWindow *window, const QPoint &grip)
                                                         Qt::LeftButton, Qt::NoButton, Qt::NoModifier));
     return true;
 }
+
+bool compositor::isButtonHeld()
+{
+    if (!QX11Info::isPlatformX11())
+        return false;
+    xcb_connection_t *const server = QX11Info::connection();
+    const auto cookie = xcb_query_pointer(server, xcb_window_t(QX11Info::appRootWindow()));
+    const auto reply = xserver::own(xcb_query_pointer_reply(server, cookie, nullptr));
+    return reply && (reply->mask & XCB_BUTTON_MASK_1);
+}
