@@ -11,10 +11,10 @@ namespace vosk {
 namespace {
 
 using media::RawHeader;
+using media::RecordingClock;
 
 constexpr int repeatInterval = 1000;
 constexpr int frameDuration = 40;
-constexpr int longestJitter = 250, longestReordering = 5000, longestSoundDelay = 5000;
 constexpr std::uint32_t latestAudioTime = 100'000'000;
 
 std::uint32_t oneOf(std::uint32_t codec, std::initializer_list<std::uint32_t> known)
@@ -59,8 +59,8 @@ int TavVDemuxer::ReadPacket(TavPacket &packet)
     }
     if (m_timing.staticDuration > 0) {
         LOG_INFO("Info: process static GOP! %lld %d\n", (long long)m_timing.lastVideoTime, m_timing.staticDuration);
-        return repeatKeyFrame(
-            packet, std::uint32_t(m_timing.lastVideoTime + std::min(repeatInterval, m_timing.staticDuration)));
+        m_timing.staticTime += std::uint32_t(std::min(repeatInterval, m_timing.staticDuration));
+        return repeatKeyFrame(packet);
     }
 
     RawHeader header;
@@ -74,12 +74,11 @@ int TavVDemuxer::ReadPacket(TavPacket &packet)
             readConfig(header, payload);
         isConsumed = isConfig || (isStatic() && !m_timing.keyFrame);
     }
-    if (header.type == RawHeader::VideoFrame)
-        followClock(header.time);
     if (isStatic()) {
         LOG_INFO("Info: out kStaticFrame\n");
         m_timing.staticDuration = header.duration;
-        return repeatKeyFrame(packet, std::uint32_t(header.time + m_timing.offset));
+        m_timing.staticTime = header.time;
+        return repeatKeyFrame(packet);
     }
 
     const bool isKeyFrame = header.type == RawHeader::VideoFrame && header.kind == RawHeader::KeyFrame;
@@ -89,10 +88,11 @@ int TavVDemuxer::ReadPacket(TavPacket &packet)
         UpdateParameterSets(packet.payload);
     }
     if (header.type == RawHeader::VideoFrame) {
-        m_timing.lastVideoTime = packet.pts = std::uint32_t(header.time + m_timing.offset);
+        m_timing.lastVideoTime = packet.pts = place(RecordingClock::Packet(header));
         LOG_INFO("Info: out video_pts=%lld, pts_offset=%lld\n", (long long)packet.pts, (long long)m_timing.offset);
     } else if (header.type == RawHeader::AudioFrame) {
-        packet.pts = placeSound(header.time > latestAudioTime ? 0 : header.time);
+        packet.pts =
+            header.time > latestAudioTime ? std::uint32_t(m_timing.offset) : place(RecordingClock::Packet(header));
     } else if (header.type == RawHeader::SegmentStart) {
         beginSegment();
     }
@@ -168,62 +168,40 @@ void TavVDemuxer::UpdateParameterSets(const media::Bytes &keyFrame)
 
 void TavVDemuxer::beginSegment()
 {
-    m_timing.latest = m_timing.secondLatest = 0;
+    m_timing.clock.reset();
+    m_timing.earlierDelay += std::exchange(m_timing.delay, 0);
     if (!m_segmentStarts.empty()) {
         if (m_timing.nextSegment < m_segmentStarts.size())
-            m_timing.offset = m_timing.earlierOffset =
-                m_segmentStarts[m_timing.nextSegment] - m_segmentStarts.front() + m_timing.setBackBy;
+            m_timing.offset = m_segmentStarts[m_timing.nextSegment] - m_segmentStarts.front() + m_timing.earlierDelay;
         ++m_timing.nextSegment;
         return;
     }
     const std::int64_t start = m_timing.lastVideoTime + frameDuration;
     LOG_INFO("Info: update start_time = %lld\n", (long long)start);
-    m_timing.offset = m_timing.segmentStart ? m_timing.offset - m_timing.setBackBy + start - m_timing.segmentStart : 0;
-    m_timing.earlierOffset = m_timing.offset;
-    m_timing.setBackBy = 0;
+    m_timing.offset = m_timing.segmentStart ? m_timing.offset + start - m_timing.segmentStart : 0;
     if (m_timing.offset < 0)
         LOG_ERROR("Error: pts_offset is %lld\n", (long long)m_timing.offset);
     m_timing.segmentStart = start;
 }
 
-// The muxer leaves out what seems to have been shown already. When the camera's clock is set back within a segment, the
-// video goes on where it was. In the order of decoding, a frame comes after the one that follows it, but not after two.
-void TavVDemuxer::followClock(std::uint32_t videoTime)
+// The muxer leaves out what seems to have been shown already, as when the camera's clock was set back.
+std::uint32_t TavVDemuxer::place(const RecordingClock::Packet &packet)
 {
-    const std::int64_t expected = std::max(m_timing.latest, m_timing.lastVideoTime) + frameDuration;
-    const std::int64_t earlierTime = std::uint32_t(videoTime + m_timing.earlierOffset);
-    std::int64_t time = std::uint32_t(videoTime + m_timing.offset);
-    if (time > expected + longestJitter && std::abs(earlierTime - expected) <= longestJitter) {
-        // The clock has been put right again. Some cameras send a single packet with a wrong time.
-        m_timing.setBackBy += m_timing.earlierOffset - m_timing.offset;
-        std::swap(m_timing.offset, m_timing.earlierOffset);
-        time = earlierTime;
-    } else if (time < std::min(m_timing.secondLatest, m_timing.latest - longestJitter) ||
-               time < m_timing.latest - longestReordering) {
-        const std::int64_t step = expected - time;
-        m_timing.earlierOffset = std::exchange(m_timing.offset, m_timing.offset + step);
-        m_timing.setBackBy += step;
-        time += step;
+    std::int64_t time = packet.time;
+    if (m_timing.clock) {
+        time = m_timing.clockStart + m_timing.clock->place(packet).start;
+        m_timing.delay = packet.isVideo ? time - packet.time : m_timing.delay;
+    } else if (packet.isVideo) {
+        m_timing.clock.emplace(packet, RecordingClock::Kept);
+        m_timing.clockStart = packet.time;
     }
-    if (time > m_timing.latest)
-        m_timing.secondLatest = std::exchange(m_timing.latest, time);
+    return std::uint32_t(time + m_timing.offset);
 }
 
-// Sound from before the clock was set back may come after the first video from then on.
-std::uint32_t TavVDemuxer::placeSound(std::uint32_t time)
-{
-    const auto distance = [&](std::int64_t offset, std::int64_t other) { return std::abs(time + offset - other); };
-    const std::int64_t earlier = m_timing.earlierOffset, current = m_timing.offset;
-    const bool isLate = distance(earlier, m_timing.lastAudioTime) < distance(current, m_timing.lastAudioTime) &&
-                        distance(earlier, m_timing.lastVideoTime) <= longestSoundDelay;
-    m_timing.lastAudioTime = std::uint32_t(time + (isLate ? earlier : current));
-    return std::uint32_t(m_timing.lastAudioTime);
-}
-
-int TavVDemuxer::repeatKeyFrame(TavPacket &packet, std::uint32_t time)
+int TavVDemuxer::repeatKeyFrame(TavPacket &packet)
 {
     packet = *m_timing.keyFrame;
-    m_timing.lastVideoTime = packet.pts = time;
+    m_timing.lastVideoTime = packet.pts = place({true, true, m_timing.staticTime, 0});
     m_timing.staticDuration = std::max(0, m_timing.staticDuration - repeatInterval);
     return int(packet.size);
 }

@@ -2,6 +2,7 @@
 
 #include <Jorvale/TavPacket.h>
 #include <PlatformMedia/RawPacket.h>
+#include <PlatformMedia/RecordingClock.h>
 #include <Ylsted/RawDataDownloadParam.h>
 
 #include <fstream>
@@ -37,23 +38,25 @@ private:
     struct Timing
     {
         std::optional<TavPacket> keyFrame;
-        std::int64_t lastVideoTime = 0, lastAudioTime = 0;
-        std::int64_t latest = 0, secondLatest = 0; // of the segment's frames
-        std::int64_t offset = 0;
-        std::int64_t earlierOffset = 0; // from before the camera's clock was set back within the segment
-        std::int64_t setBackBy = 0;     // what `offset` makes up for
+        std::int64_t lastVideoTime = 0;
+        std::int64_t offset = 0; // of the segment
         std::int64_t segmentStart = 0;
         std::size_t nextSegment = 0;
+
+        std::optional<media::RecordingClock> clock; // from the segment's first frame on, which has the time clockStart
+        std::uint32_t clockStart = 0;
+        std::int64_t delay = 0, earlierDelay = 0; // by changes of the camera's clock, in this segment and before
+
         int staticDuration = 0; // what is left of it
+        std::uint32_t staticTime = 0;
     };
 
     int readRaw(media::RawHeader &header, media::Bytes &payload);
     void readConfig(const media::RawHeader &header, const media::Bytes &payload);
     void UpdateParameterSets(const media::Bytes &keyFrame);
     void beginSegment();
-    void followClock(std::uint32_t videoTime);
-    std::uint32_t placeSound(std::uint32_t time);
-    int repeatKeyFrame(TavPacket &packet, std::uint32_t time);
+    std::uint32_t place(const media::RecordingClock::Packet &packet);
+    int repeatKeyFrame(TavPacket &packet);
 
     std::ifstream m_file;
     std::vector<std::int64_t> m_segmentStarts;

@@ -333,25 +333,27 @@ TEST_F(Download, LosesNothingWhenTheCamerasClockIsSetBackWithinARawFile)
 
 TEST_F(Download, LosesNothingWhenTheCamerasClockIsWrongForAWhile)
 {
+    constexpr std::uint32_t soundAhead = 200, change = 56000;
     const std::string raw = footage::rawStream(footage::video(footage::Scene::Yard),
                                                &footage::audio(footage::AudioCodec::Aac), 20000, 0, 50000);
-    for (const std::uint32_t duration : {50u, 5000u}) { // the former is a single picture
-        for (const std::int32_t error : {3600000, -50000}) {
+    for (const std::uint32_t duration : {50u, 5000u, 1000000u}) { // a single picture, a while, for good
+        for (const std::int32_t error : {3600000, -3000, -50000}) {
             SCOPED_TRACE(testing::Message() << duration << ", " << error);
             std::string wrong = raw;
-            std::uint32_t record[4];
+            std::uint32_t record[4]; // type, size, time
             for (std::size_t at = 0; at < wrong.size(); at += sizeof record + record[1]) {
                 std::memcpy(record, &wrong[at], sizeof record);
-                record[2] += record[2] >= 56000 && record[2] < 56000 + duration ? std::uint32_t(error) : 0;
+                record[2] += (record[0] & 0xFF) == 1 ? soundAhead : 0;
+                record[2] += record[2] >= change && record[2] < change + duration ? std::uint32_t(error) : 0;
                 std::memcpy(&wrong[at], record, sizeof record);
             }
             pretendDownloaded(wrong);
             start();
             const std::string file = outcome().files.at(0);
             EXPECT_EQ(footage::countVideoFrames(file), 300);
-            EXPECT_NEAR(footage::durationOf(file), 20000, 150);
+            EXPECT_NEAR(footage::durationOf(file), 20000, 300);
             EXPECT_THAT(footage::beepTimesOf(file),
-                        testing::Contains(testing::AllOf(testing::Ge(17900), testing::Le(18100))));
+                        testing::Contains(testing::AllOf(testing::Ge(18000), testing::Le(18400))));
         }
     }
 }

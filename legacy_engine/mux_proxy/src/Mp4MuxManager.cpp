@@ -12,6 +12,7 @@
 #include <unistd.h>
 
 using kesh::RecorderCBData;
+using media::RecordingClock;
 
 namespace {
 
@@ -22,6 +23,11 @@ enum Result { Taken = 0, NoEncoder = 1, NotRecordable = 2, NoParameterSets = 17,
 media::Bytes bytesOf(const RecorderCBData &packet)
 {
     return {packet.pFrameBuf, packet.pFrameBuf + packet.dwFrameBufSize};
+}
+
+RecordingClock::Packet timesOf(const RecorderCBData &packet)
+{
+    return {packet.bVideo != 0, packet.bSync != 0, packet.dwTimeStamp, packet.dwDuration};
 }
 
 // By the first parameter set in the packet.
@@ -258,7 +264,7 @@ int Mp4MuxManager::CheckStreamData(const RecorderCBData &packet, std::optional<i
         refreshVideoConfig(media::parameterSetsOf(m_videoCodec, bytesOf(packet)));
     }
     if (m_writer) {
-        const RecordingClock::Place place = m_clock->place(packet);
+        const RecordingClock::Place place = m_clock->place(timesOf(packet));
         m_writer->WriteVideo(packet.pFrameBuf, packet.dwFrameBufSize, place.start * TrackWriter::millisecond,
                              packet.bSync);
         recorded = place.end;
@@ -315,7 +321,7 @@ void Mp4MuxManager::startFile(const RecorderCBData &picture)
         return;
     }
     traceStart(picture);
-    m_clock.emplace(picture);
+    m_clock.emplace(timesOf(picture), RecordingClock::LeftOut);
     m_lastAudioStart = 0;
     m_writer->WriteVideo(picture.pFrameBuf, picture.dwFrameBufSize, 0, picture.bSync);
 }
@@ -375,7 +381,7 @@ void Mp4MuxManager::takeSound(const RecorderCBData &packet)
         frames = m_transcoder->transcode(packet.pFrameBuf, packet.dwFrameBufSize);
     if (!m_writer)
         return;
-    const int64_t start = m_clock->place(packet).start;
+    const int64_t start = m_clock->place(timesOf(packet)).start;
     if (!m_transcoder)
         writeSound(packet.pFrameBuf, packet.dwFrameBufSize, start, packet.dwTimeStamp);
     for (const G711Transcoder::Frame &frame : frames)

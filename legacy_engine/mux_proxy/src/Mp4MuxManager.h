@@ -1,8 +1,10 @@
 #pragma once
 
 #include "G711Transcoder.h"
-#include "RecordingClock.h"
 #include "TrackWriter.h"
+
+#include <Holvane/Holvane.h>
+#include <PlatformMedia/RecordingClock.h>
 
 #include <atomic>
 #include <mutex>
@@ -74,7 +76,7 @@ private:
     int m_fileNumber = 1;       // within the recording
     std::string m_file;
     std::unique_ptr<TrackWriter> m_writer; // null before the first picture
-    std::optional<RecordingClock> m_clock;
+    std::optional<media::RecordingClock> m_clock;
     int64_t m_lastAudioStart = 0;
 
     std::atomic<bool> m_isCancelled{false}; // ends a conversion

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+using media::RecordingClock;
+
 namespace {
 
 constexpr uint32_t maxPayloadSize = 307200;
@@ -155,7 +157,7 @@ RawFileConversion::Step RawFileConversion::convertPicture(const media::RawHeader
         if (!m_writer)
             return Step::Failure;
         debugOutput("Mp4MuxManager: found first I frame and bCopyHdr %d\n", setsOfPicture().empty());
-        m_clock.emplace(toPacket(header));
+        m_clock.emplace(RecordingClock::Packet(header), RecordingClock::LeftOut);
         m_writer->WriteVideo(picture, header.size, 0, header.kind != 0);
     }
     return Step::Continue;
@@ -169,18 +171,12 @@ void RawFileConversion::passStaticPeriod(const media::RawHeader &header)
         media::RawHeader part = header;
         part.time += uint32_t(elapsed);
         part.duration = uint16_t(std::min(interval, header.duration - elapsed));
-        m_clock->place(toPacket(part));
+        m_clock->place(RecordingClock::Packet(part));
     }
 }
 
 // In the units of the track writer. Below 0 for a record from before the first picture.
 int64_t RawFileConversion::placeRecord(const media::RawHeader &header)
 {
-    return m_clock->place(toPacket(header)).start * TrackWriter::millisecond;
-}
-
-kesh::RecorderCBData RawFileConversion::toPacket(const media::RawHeader &header) const
-{
-    const bool isVideo = header.type == media::RawHeader::VideoFrame;
-    return {isVideo, m_buffer.get(), header.size, isVideo && header.kind != 0, header.time, header.duration};
+    return m_clock->place(RecordingClock::Packet(header)).start * TrackWriter::millisecond;
 }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Memory.h"
-#include "RecordingClock.h"
 #include "TrackWriter.h"
 
 #include <PlatformMedia/RawPacket.h>
+#include <PlatformMedia/RecordingClock.h>
 
 #include <cstdio>
 #include <functional>
@@ -31,7 +31,6 @@ private:
     Step convertPicture(const media::RawHeader &header);
     void passStaticPeriod(const media::RawHeader &header);
     int64_t placeRecord(const media::RawHeader &header);
-    kesh::RecorderCBData toPacket(const media::RawHeader &header) const;
 
     const std::string m_destination;
     const ProgressCallback m_onProgress;
@@ -45,5 +44,5 @@ private:
     bool m_awaitsAudioConfig = false;
     TrackWriter::Format m_format;
     std::unique_ptr<TrackWriter> m_writer; // null before the first picture
-    std::optional<RecordingClock> m_clock;
+    std::optional<media::RecordingClock> m_clock;
 };
