@@ -143,17 +143,18 @@ void fillDefaults(api::DeviceListItem &device)
 int EsdApi::DeviceListByUserId(api::DeviceListByUserIdReq &request, api::DeviceListByUserIdResp &response) const
 {
     const Credentials own = credentials();
+    api::DeviceListByUserIdReq complete = request; // callers may send theirs again
     for (const std::string &path : SettingPathList)
-        request.add_settingpaths(path);
+        complete.add_settingpaths(path);
     for (const std::string &path : SupportPathList)
-        request.add_supportpaths(path);
+        complete.add_supportpaths(path);
     for (const std::int32_t code : SettingCodeList)
-        request.add_settingcodes(code);
-    if (!request.has_oemcode())
-        request.set_oemcode(own.accessKey);
-    request.add_withoutreturnparams("onlineStatus");
+        complete.add_settingcodes(code);
+    if (!complete.has_oemcode())
+        complete.set_oemcode(own.accessKey);
+    complete.add_withoutreturnparams("onlineStatus");
     const int status =
-        reportFailure(ProtoBufPostDes(own.host, "pavro/service/device/deviceListApp", request, response, OnlyReads),
+        reportFailure(ProtoBufPostDes(own.host, "pavro/service/device/deviceListApp", complete, response, OnlyReads),
                       "iot::EsdApi::DeviceListByUserId", "DeviceListByUserId fail,ret:{}");
     MergeAttributes(response);
     return status;

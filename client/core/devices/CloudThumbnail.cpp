@@ -22,13 +22,13 @@ int qv::GetThumbnail(const Qv_DEVICE_INFO &device, std::string &url)
 {
     const bool isShared = device.detail.shareId[0] != '\0';
     std::string token = isShared ? GetTokenByKey(device.detail.shareId) : device.detail.token;
+    iot::api::DeviceListByUserIdReq request;
+    request.set_deviceid(device.deviceId);
+    if (isShared)
+        request.set_oemcode(GetPkByDeviceId(device.deviceId));
     iot::api::DeviceListByUserIdResp reply;
     const int status = sendWithValidToken(device.deviceId, token, [&] {
-        iot::api::DeviceListByUserIdReq request; // a new one each time, as the facade adds to it
-        request.set_deviceid(device.deviceId);
         request.set_token(token);
-        if (isShared)
-            request.set_oemcode(GetPkByDeviceId(device.deviceId));
         return CRestApiInterface::Instance()->DeviceListByUserId(request, reply);
     });
     if (status != 0)

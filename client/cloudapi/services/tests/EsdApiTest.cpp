@@ -19,6 +19,7 @@ protected:
         request.set_token(token);
         api::DeviceListByUserIdResp response;
         EXPECT_EQ(client.DeviceListByUserId(request, response), 0);
+        EXPECT_TRUE(request.settingpaths().empty()) << "it may be sent again";
         EXPECT_EQ(response.devicelist_size(), 1);
         return response.devicelist_size() ? response.devicelist(0) : api::DeviceListItem();
     }
