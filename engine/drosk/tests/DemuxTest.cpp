@@ -122,6 +122,20 @@ TEST_F(Demux, HoldsEarlyFramesAndDropsAtMostThreeLateOnes)
     EXPECT_EQ(frameFor(600), 520);
 }
 
+TEST_F(Demux, KeepsItsPositionWhenTheFirstFrameAfterBufferingIsDamaged)
+{
+    source.isLive = true;
+    start();
+    for (const int time : {0, 40, 80})
+        ASSERT_EQ(frameFor(time), time);
+    *frame = {};
+    source.videoResults = {VERR_NOT_READY};
+    ASSERT_EQ(manager.PrepareVideoFrame(frame), VERR_NOT_READY);
+    std::uint32_t position = 0;
+    EXPECT_EQ(manager.GetPosition(&position), VERR_NONE);
+    EXPECT_EQ(position, 120u);
+}
+
 TEST_F(Demux, ALiveViewShowsEachFrameThatItHasDecoded)
 {
     source.isLive = true;

@@ -53,8 +53,11 @@ int CVoskDemuxerMgr::PrepareVideoFrame(const std::shared_ptr<VideoFrame> &frame)
         result = m_demuxer->ReadVideoFrame(frame);
     } while ((result == VERR_SPLITER_NEED_MORE || result == VERR_PLAYER_WAIT_KEYFRAME) && m_isStarted);
 
-    m_dwCurVideoPosInBuffer = EndOf(*frame);
-    if (result != VERR_NONE)
+    // After a failure the position stays: the clock would begin at 0, and the picture stand still for as long as the
+    // view has been open.
+    if (result == VERR_NONE)
+        m_dwCurVideoPosInBuffer = EndOf(*frame);
+    else
         m_isPrepared = true;
     return result;
 }
