@@ -154,7 +154,7 @@ void sendMedia(const CameraMedia &media, bool isProtected, Container container, 
     const std::int64_t first = video->timeOf(videoIndex), length = span.end - span.start;
     const std::int64_t timeZero = isPiece ? 0 : first;
     uint64_t audioIndex = audio ? audio->indexAt(first - 1) + 1 : 0;
-    const auto started = std::chrono::steady_clock::now() - std::chrono::milliseconds(span.start + media.phase - first);
+    auto started = std::chrono::steady_clock::now() - std::chrono::milliseconds(span.start + media.phase - first);
 
     Muxer muxer(container, *video, audio, body);
     for (bool isOpen = true; isOpen;) {
@@ -169,6 +169,8 @@ void sendMedia(const CameraMedia &media, bool isProtected, Container container, 
                 return body.cutOff();
             if (fault->kind == Fault::Stall)
                 body.waitFor(std::chrono::milliseconds(fault->value));
+            if (fault->kind == Fault::Late)
+                started += std::chrono::milliseconds(fault->value);
             if (fault->kind == Fault::Resize) {
                 video = &media.video(quality == Quality::Standard ? Quality::High : Quality::Standard);
                 videoIndex = video->keyIndexAt(time); // the frame rate may differ

@@ -52,6 +52,7 @@ Reply RequestHandler::answerWithFault(const Request &request, const Fault &fault
     case Fault::CutOff:
     case Fault::Stall:
     case Fault::Resize:
+    case Fault::Late:
         reply = answerNormally(request);
         reply.isCutOff = fault.kind == Fault::CutOff;
         reply.streamFault = fault;

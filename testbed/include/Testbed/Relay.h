@@ -40,8 +40,9 @@ struct StreamFault
         Refuse,     // with the result `value`
         HeadLength, // the response announces length prefixes of `value` bytes
 
-        // These hit the peer-to-peer side. All but the first last until they are added again with the value `over`.
+        // These hit the peer-to-peer side. All but the first two last until they are added again with the value `over`.
         PeerCut,    // the camera closes the channels that have a session
+        PeerLate,   // in the open sessions, audio and video come `value` milliseconds late from now on
         PeerDeaf,   // it ignores signalling from the relay, so no channel comes about
         PeerSilent, // it sends no audio and video
         PeerFull    // it refuses to play for one more client

@@ -45,7 +45,8 @@ struct Fault
         Code,       // refuses with the code `value`
         Busy,       // answers with the HTTP status 503
         Stall,      // a video stream pauses for `value` milliseconds, after two to four seconds; a large file halfway
-        Resize      // a video stream changes to the other quality, after two to four seconds
+        Resize,     // a video stream changes to the other quality, after two to four seconds
+        Late        // from then on, a live stream comes `value` milliseconds late, as if the line held so much of it
     };
     Kind kind;
     int value = 0;

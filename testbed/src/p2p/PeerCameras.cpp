@@ -130,6 +130,11 @@ void PeerCameras::addFault(const std::string &camera, const StreamFault &fault)
             if (viewer.camera == camera)
                 destroyP2PChannel(this, viewer.channelId);
         }
+    } else if (fault.kind == StreamFault::PeerLate) {
+        for (auto &[key, viewer] : m_viewers) {
+            if (viewer.camera == camera)
+                viewer.setMediaDelay(std::chrono::milliseconds(fault.value));
+        }
     } else if (fault.value == StreamFault::over) {
         m_faults.erase({camera, fault.kind});
     } else {

@@ -87,7 +87,7 @@ std::optional<std::string> PeerViewer::waitForFrame()
         return m_received.size() >= prefixSize + size;
     };
     std::unique_lock lock(m_mutex);
-    m_changed.wait_until(lock, m_stream ? m_stream->nextDue() : Clock::now() + std::chrono::minutes(1),
+    m_changed.wait_until(lock, m_stream ? nextPackageDue() : Clock::now() + std::chrono::minutes(1),
                          [&] { return m_isStopping || hasFrame(); });
     if (!hasFrame())
         return std::nullopt;
@@ -136,7 +136,7 @@ void PeerViewer::startPlaying(const std::string &parameters)
 
 void PeerViewer::sendDuePackages()
 {
-    while (m_stream && !m_isStopping && m_stream->nextDue() <= Clock::now()) {
+    while (m_stream && !m_isStopping && nextPackageDue() <= Clock::now()) {
         if (m_isLive && m_stream->isAtKeyFrame())
             m_stream->setQuality(m_server.media(camera).liveQuality);
         CameraStream::Package next = m_stream->next();

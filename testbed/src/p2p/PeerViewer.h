@@ -31,6 +31,7 @@ public:
     // Any thread may call these.
     void receive(std::string_view bytes);
     void stop();
+    void setMediaDelay(std::chrono::milliseconds delay) { m_mediaDelay = delay; }
     bool isOver() const { return m_isOver; }
     bool isPlaying() const { return m_isPlaying; }
 
@@ -39,6 +40,7 @@ private:
     std::optional<std::string> waitForFrame();
     void handle(const std::string &body);
     void startPlaying(const std::string &parameters);
+    CameraStream::Clock::time_point nextPackageDue() const { return m_stream->nextDue() + m_mediaDelay.load(); }
     void sendDuePackages();
     void write(const RelayMessage &message, std::string_view trailer = {});
 
@@ -47,6 +49,7 @@ private:
     KESHP2P::_p2pSessionId m_session;
     std::optional<CameraStream> m_stream;
     bool m_isLive = false;
+    std::atomic<std::chrono::milliseconds> m_mediaDelay{};
     std::atomic<bool> m_isPlaying{false};
     std::atomic<bool> m_isStopping{false};
     std::atomic<bool> m_isOver{false};
