@@ -107,10 +107,10 @@ void MediaReceiver::qualityChanged()
     m_delay.qualityChanged();
 }
 
-bool MediaReceiver::takeReconnect()
+transport::DelayWatch::Reason MediaReceiver::takeReconnect()
 {
     const std::lock_guard lock(m_mutex);
-    return m_isPlaying && m_delay.takeReconnect(GetTickMs());
+    return m_isPlaying ? m_delay.takeReconnect(GetTickMs()) : transport::DelayWatch::NotDue;
 }
 
 void MediaReceiver::MediaPackageTypeAudioVideo(const MediaPackage &package)

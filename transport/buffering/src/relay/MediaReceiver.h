@@ -2,8 +2,9 @@
 
 #include "common/SessionOwner.h"
 #include "common/StreamStatistics.h"
-#include "relay/DelayWatch.h"
 #include "relay/SessionContext.h"
+
+#include <StreamDelay/DelayWatch.h>
 
 class MediaPackage;
 
@@ -32,7 +33,7 @@ public:
     // For DelayWatch.
     void setLongestDelay(Millis limit);
     void qualityChanged();
-    bool takeReconnect();
+    transport::DelayWatch::Reason takeReconnect();
 
     void MediaPackageTypeAudioVideo(const MediaPackage &package);
     void MediaPackageTypeDetectInfo(const MediaPackage &package);
@@ -83,7 +84,7 @@ private:
     long long m_deviceUtc = 0;
     std::uint32_t m_deviceUtcStamp = 0; // the raw time stamp that m_deviceUtc belongs to
     std::optional<BufferedVideo> m_bufferedVideo;
-    DelayWatch m_delay;
+    transport::DelayWatch m_delay;
     StreamStatistics m_statistics;
 };
 

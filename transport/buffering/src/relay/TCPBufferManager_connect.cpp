@@ -95,12 +95,10 @@ void TCPBufferManager::NonBlockingReadWriteProc()
 
     const int reason = NonBlockingSSLReadWriteProc();
     m_messages.finishFrame(false);
-    if (reason == ERR_FELL_BEHIND) {
-        m_hasFallenBehind = true;
+    if (reason == ERR_FELL_BEHIND)
         m_locator.TryReconnect();
-    } else if (reason != 0) {
+    else if (reason != 0)
         m_error = reason;
-    }
     reportConnection(JsonObject({{"action", "disconnect"}, {"reason", reason}}), address.port);
 }
 

@@ -46,7 +46,8 @@ int TCPBufferManager::NonBlockingSSLReadWriteProc()
         if (const int error = readFrames(reader, events, hasMore))
             return error;
 
-        if (m_media.takeReconnect()) {
+        if (const auto reason = m_media.takeReconnect()) {
+            m_hasFallenBehind = m_hasFallenBehind || reason == transport::DelayWatch::SlowLine;
             SESSION_LOG(m_session, " live video fell behind, reconnect quickly.\n");
             return ERR_FELL_BEHIND;
         }

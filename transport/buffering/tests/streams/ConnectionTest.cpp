@@ -152,6 +152,20 @@ TEST_F(Connection, ALiveViewThatFallsBehindGoesOnWithTheNewestVideoOverANewOne)
     EXPECT_LT(std::abs(now() - 4 * 60000 - cameraTime), 2000) << "the camera's clock is slow";
 }
 
+TEST_F(Connection, ShowsANewQualityAtOnceWithoutCallingTheLineSlow)
+{
+    const auto stream = connect();
+    char limit[] = "3000";
+    KQ_player_set_config(stream->handle, CONFIG_LONGEST_DELAY, limit);
+    stream->play();
+    stream->readFrames(10);
+    relay.addFault(camera, {StreamFault::Late, 1000});
+    stream->readFrames(20); // some of them come late
+    KQ_player_set_config(stream->handle, CONFIG_NEW_QUALITY, nullptr);
+    stream->awaitConnections(2);
+    EXPECT_GE(stream->readError(2s), 0);
+}
+
 TEST_F(Connection, FindsAnIPv6AddressInEitherField)
 {
     for (const auto &[servername, ipv6servername] : {std::pair("::1", ""), std::pair("127.0.0.1", "::1")}) {

@@ -1,15 +1,16 @@
-#include "relay/DelayWatch.h"
+#include <StreamDelay/DelayWatch.h>
 
 #include <gmock/gmock.h>
 
 #include <cmath>
 #include <functional>
 
-using namespace KESH;
 using namespace testing;
+using transport::DelayWatch;
 
 namespace {
 
+using Millis = DelayWatch::Millis;
 constexpr Millis second = 1000, hour = 3600 * second;
 
 // A live view whose line and clocks do what a test says. It connects again whenever that is due.
@@ -27,8 +28,9 @@ struct View
         for (const double end = now + duration; now < end; now += arrival) {
             cameraTime += interval;
             watch.frameReceived(std::uint32_t(std::int64_t(cameraTime)), Millis(now));
-            if (watch.takeReconnect(Millis(now))) {
+            if (const DelayWatch::Reason reason = watch.takeReconnect(Millis(now))) {
                 reconnects.push_back(Millis(now));
+                reasons.push_back(reason);
                 watch.connectionStarted();
             }
         }
@@ -37,6 +39,7 @@ struct View
     DelayWatch watch;
     double now = 1000, cameraTime = 4294900000; // shortly before its 32 bits are used up
     std::vector<Millis> reconnects;
+    std::vector<DelayWatch::Reason> reasons;
 };
 
 } // namespace
@@ -86,6 +89,7 @@ TEST(DelayWatch, ReconnectsWhenTheLineFallsBehindAndMoreSeldomWhenThatDoesNotHel
     const Millis start = Millis(view.now);
     view.receive(200 * second, 40, 100); // the line carries two fifths of the video
     ASSERT_GT(view.reconnects.size(), 4u);
+    EXPECT_THAT(view.reasons, Each(DelayWatch::SlowLine));
     constexpr Millis fallingBehind = 6 * second; // 3 s late, for 1 s
     EXPECT_NEAR(view.reconnects[0] - start, fallingBehind, 200);
     const Millis pauses[] = {fallingBehind, 10 * second, 15 * second, 15 * second};
@@ -110,5 +114,5 @@ TEST(DelayWatch, DoesNotWaitForVideoOfAnOldQuality)
     view.now += 600;
     view.watch.qualityChanged();
     view.receive(second);
-    EXPECT_THAT(view.reconnects, SizeIs(1));
+    EXPECT_THAT(view.reasons, ElementsAre(DelayWatch::NewQuality)) << "a short delay is no slow line";
 }

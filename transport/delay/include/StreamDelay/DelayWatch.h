@@ -1,12 +1,10 @@
 #pragma once
 
-#include "common/Clock.h"
-
 #include <algorithm>
 #include <cstdint>
 #include <utility>
 
-namespace KESH {
+namespace transport {
 
 // Tells when a live view has fallen so far behind its camera that it should go on over a new connection, as the line
 // would first deliver all that it still holds of the old one.
@@ -16,6 +14,9 @@ namespace KESH {
 class DelayWatch
 {
 public:
+    using Millis = std::int64_t;
+    enum Reason { NotDue, NewQuality, SlowLine };
+
     // A delay that lasts for `lastingDelay` causes a new connection. On a line that can't carry the video at all, each
     // one only repeats a key frame, so they become rarer until the view has kept up for a while.
     static constexpr Millis lastingDelay = 1000;
@@ -70,20 +71,20 @@ public:
 
     Millis delay() const { return m_delay; }
 
-    // True once for each new connection that is due.
-    bool takeReconnect(Millis now)
+    // Why a new connection is due; told once for each.
+    Reason takeReconnect(Millis now)
     {
         if (m_limit == 0 || !m_hasFrames)
-            return false;
+            return NotDue;
         const bool isQualityNew = std::exchange(m_isQualityNew, false);
         if (isQualityNew)
             m_pause = shortestPause;
         const bool isLate = m_lateSince != 0 && now - m_lateSince >= lastingDelay && now >= m_nextReconnect;
         if (!isLate && !(isQualityNew && m_delay > delayWorthSkipping))
-            return false;
+            return NotDue;
         m_nextReconnect = now + m_pause;
         m_pause = std::min(2 * m_pause, longestPause);
-        return true;
+        return isLate ? SlowLine : NewQuality;
     }
 
 private:
@@ -104,4 +105,4 @@ private:
     Millis m_pause = shortestPause;
 };
 
-} // namespace KESH
+} // namespace transport
