@@ -89,8 +89,8 @@ enum TSRUNNINGCONFIGCMD : int {
     CONFIG_PLAYBACK_STRATEGY = 3,
     CONFIG_CONNECT_PARAM = 4, // JSON with "dstdeviceid", "cloudtoken", "serveripv4", "serveripv6", "port"
 
-    // The milliseconds that a live view over the relay may fall behind its camera. Then it goes on with the newest key
-    // frame, over a new connection, and readers get ERR_FELL_BEHIND once. "0", as at first: it never does that.
+    // The milliseconds that a live view may fall behind its camera. Then it goes on with the newest key frame, over a
+    // new connection or session, and readers get ERR_FELL_BEHIND once. "0", as at first: it never does that.
     CONFIG_LONGEST_DELAY = 5,
     // The camera has changed its quality, so that older video is not worth waiting for. The string is ignored.
     CONFIG_NEW_QUALITY = 6,

@@ -301,8 +301,12 @@ int AudioVideoManager::SetRunningConfig(int command, const char *text)
             m_p2pBuf->UpdateConnectParam(update);
     } else if (command == CONFIG_LONGEST_DELAY) {
         m_relayBuf.media().setLongestDelay(ToInt(value));
+        if (m_p2pBuf)
+            m_p2pBuf->setLongestDelay(ToInt(value));
     } else if (command == CONFIG_NEW_QUALITY) {
         m_relayBuf.media().qualityChanged();
+        if (m_p2pBuf)
+            m_p2pBuf->qualityChanged();
     }
     return 0;
 }

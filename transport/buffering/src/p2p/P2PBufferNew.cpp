@@ -65,6 +65,7 @@ void P2PBufferNew::beginPlayback(long long time, int mode, const char *requestId
         statistics.Begin(time == 0 ? "p2plive" : "p2ppb", m_params.channelno, time, m_params.dstdeviceid,
                          m_statisticsRequestId);
     }
+    m_hasFallenBehind = false;
     StreamStatistics previous = m_media.start(time, statistics);
     if (time != 0)
         previous.Report();
@@ -168,6 +169,11 @@ P2PChannelPtr P2PBufferNew::channel() const
     return m_p2pChannel;
 }
 
+int P2PBufferNew::ReadData(unsigned char *buffer, int capacity)
+{
+    return m_hasFallenBehind.exchange(false) ? ERR_FELL_BEHIND : m_media.ReadData(buffer, capacity);
+}
+
 int P2PBufferNew::GetP2PMode() const
 {
     const P2PChannelPtr current = channel();
@@ -269,6 +275,12 @@ void P2PBufferNew::OnSessionData(const RelayMessage &message, std::string_view p
     }
     if (effects.newTimeOffset)
         m_owner.PrivateCb(PRIVATE_TIME_OFFSET, *effects.newTimeOffset);
+    if (effects.newSession) {
+        CORVANE_LOG("live video fell behind, start a new session.\n");
+        m_hasFallenBehind = m_hasFallenBehind || effects.newSession == transport::DelayWatch::SlowLine;
+        m_isSessionLate = true;
+        m_waiter->Wake();
+    }
 }
 
 void P2PBufferNew::notify(NotificationType type, Json::Value members) const

@@ -39,7 +39,9 @@ public:
     bool IsWorkerThread() const;
     bool IsWorkerAwaited() const { return m_waiter->IsCancelled(); }
 
-    int ReadData(unsigned char *buffer, int capacity) { return m_media.ReadData(buffer, capacity); }
+    int ReadData(unsigned char *buffer, int capacity);
+    void setLongestDelay(Millis limit) { m_media.setLongestDelay(limit); }
+    void qualityChanged() { m_media.qualityChanged(); }
     std::uint32_t GetPlayPts() const { return m_media.GetPlayPts(); }
     long long GetIpcamTime() const { return m_media.GetIpcamTime(); }
     // CHANNEL_MODE_NONE and -1 without a channel.
@@ -92,6 +94,8 @@ private:
     P2PMessage m_messages;
     CLiveThumbInfo m_thumbnails;
     std::atomic<bool> m_hasSession{false};
+    std::atomic<bool> m_isSessionLate{false};   // the next one begins with the newest key frame
+    std::atomic<bool> m_hasFallenBehind{false}; // until a reader knows
     std::thread m_worker;
 
     mutable std::mutex m_lock; // guards all below

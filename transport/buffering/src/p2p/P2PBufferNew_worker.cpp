@@ -123,19 +123,21 @@ void P2PBufferNew::play(P2PChannel &channel)
     }
     CORVANE_LOG("create session success.\n");
     m_media.sessionStarted();
+    m_isSessionLate = false;
     session->SetRecvCallback(largestReceivedBody, [this, gate = m_gate](const auto &message, auto payload) {
         gate->run([&] { OnSessionData(message, payload); });
     });
 
     m_hasSession = true;
     const auto isLost = [&] { return !session->IsWorking() || !channel.IsWorking(); };
-    while (!isLost() && !m_waiter->IsCancelled())
-        m_waiter->WaitFor(Waiter::forever, [&] { return isLost() || sendDueMessage(*session); });
+    while (!isLost() && !m_isSessionLate && !m_waiter->IsCancelled())
+        m_waiter->WaitFor(Waiter::forever, [&] { return isLost() || m_isSessionLate || sendDueMessage(*session); });
     m_hasSession = false;
 
     CORVANE_LOG("%s\n", isLost() ? "session is not working..." : " stop p2p playback");
     channel.DestroySession(session);
-    m_waiter->Sleep(sessionRetryDelay);
+    if (!m_isSessionLate)
+        m_waiter->Sleep(sessionRetryDelay);
 }
 
 bool P2PBufferNew::sendDueMessage(P2PSession &session)

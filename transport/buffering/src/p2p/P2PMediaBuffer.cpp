@@ -48,6 +48,7 @@ void P2PMediaBuffer::sessionStarted()
 {
     const std::lock_guard lock(m_mutex);
     m_hasKeyFrame = false;
+    m_delay.connectionStarted();
 }
 
 P2PMediaBuffer::Effects P2PMediaBuffer::OnMediaPackageData(const MediaPackage &package, std::string_view payload)
@@ -75,6 +76,11 @@ P2PMediaBuffer::Effects P2PMediaBuffer::OnMediaPackageData(const MediaPackage &p
 
     header.start_time += m_timeOffset;
     const bool isVideo = header.package_type == PACKAGE_VIDEO;
+    if (isVideo && m_isLive && header.key_frame <= 1) { // others mark a period without motion
+        const Millis now = GetTickMs();
+        m_delay.frameReceived(cameraTime, now);
+        effects.newSession = m_delay.takeReconnect(now);
+    }
     if (isVideo && header.key_frame == 1 && !std::exchange(m_hasKeyFrame, true)) {
         effects.baseTime = m_baseUtc = utc;
         m_baseTime = cameraTime;
@@ -131,6 +137,18 @@ int P2PMediaBuffer::ReadData(unsigned char *buffer, int capacity)
     m_records.copy(reinterpret_cast<char *>(buffer), size);
     m_records.clear();
     return size;
+}
+
+void P2PMediaBuffer::setLongestDelay(Millis limit)
+{
+    const std::lock_guard lock(m_mutex);
+    m_delay.setLimit(limit);
+}
+
+void P2PMediaBuffer::qualityChanged()
+{
+    const std::lock_guard lock(m_mutex);
+    m_delay.qualityChanged();
 }
 
 void P2PMediaBuffer::SetTimeOffset(int offset)

@@ -2,6 +2,8 @@
 
 #include "common/StreamStatistics.h"
 
+#include <StreamDelay/DelayWatch.h>
+
 #include <mutex>
 #include <optional>
 #include <string_view>
@@ -19,6 +21,7 @@ public:
     {
         std::optional<long long> baseTime; // the UTC of the first key frame
         std::optional<int> newTimeOffset;
+        transport::DelayWatch::Reason newSession = transport::DelayWatch::NotDue;
     };
 
     // Both return the statistics of the playback that has ended. `playbackTime` is 0 for live view.
@@ -30,6 +33,10 @@ public:
     Effects OnMediaPackageData(const MediaPackage &package, std::string_view payload);
     // All that is buffered, or nothing when that does not fit.
     int ReadData(unsigned char *buffer, int capacity);
+
+    // For DelayWatch.
+    void setLongestDelay(Millis limit);
+    void qualityChanged();
 
     void SetTimeOffset(int offset);
     std::uint32_t GetPlayPts() const;
@@ -53,6 +60,7 @@ private:
     long long m_baseUtc = 0;
     std::uint32_t m_baseTime = 0; // without the offset
     long long m_deviceTime = 0;
+    transport::DelayWatch m_delay;
     StreamStatistics m_statistics;
 };
 

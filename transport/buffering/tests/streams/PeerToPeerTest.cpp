@@ -144,6 +144,21 @@ TEST_F(PeerToPeer, PlaysLiveViewAndKeepsTheChannelForTheMemoryCard)
               std::string(511, '"'));
 }
 
+TEST_F(PeerToPeer, ALiveViewThatFallsBehindGoesOnWithTheNewestVideoInANewSession)
+{
+    const auto stream = connect();
+    configure(*stream, CONFIG_LONGEST_DELAY, "1000");
+    stream->play(0, CHANNEL_MODE_P2P_DYNAMIC);
+    stream->readFrames(10);
+    relay.addFault(camera, {StreamFault::PeerLate, 4000});
+    EXPECT_EQ(stream->readError(), ERR_FELL_BEHIND);
+    EXPECT_EQ(relay.waitForFrames(camera, RelayFrame::Command, 1, 2).size(), 2u);
+    stream->readUntil([](const Record &record) { return record.header.package_type == PACKAGE_VIDEO_CONFIG; });
+    stream->readFrames(40);
+    EXPECT_LT(std::abs(now() - 4 * 60000 - KQ_player_get_ipcamtime(stream->handle)), 2000)
+        << "the camera's clock is slow";
+}
+
 TEST_F(PeerToPeer, LiveViewLeavesTheRelayAtAKeyFrameAndReturnsWhenThePeerGoesSilent)
 {
     const auto stream = playAutomatically();
