@@ -120,6 +120,7 @@ public:
     }
 
     void SetKeepAspect(bool keep) override { m_player.SetKeepAspect(keep); }
+    void QualityChanged() override { m_player.QualityChanged(); }
 
     int GetPlayState() override { return m_player.GetPlayerStatus(); }
     int GetCurrentTime() override { return m_player.GetPlayTime(); }

@@ -36,7 +36,18 @@ INSTANTIATE_TEST_SUITE_P(Player, Recording, testing::Bool(),
 class LiveView : public PlayerTest, public testing::WithParamInterface<bool>
 {
 protected:
+    LiveView() { other->BindWindow(int(otherWindow)); }
+
+    int secondsBehind() const
+    {
+        using namespace footage;
+        const int shown = screen.frameNumber(window), newest = screen.frameNumber(otherWindow);
+        return shown < 0 || newest < 0 ? -1 : (newest - shown + framesPerLoop) % framesPerLoop / framesPerSecond;
+    }
+
     const std::string camera = GetParam() ? plainCamera : "WW24013105";
+    const uintptr_t otherWindow = screen.createWindow(700, 0, 640, 360);
+    const std::unique_ptr<IJxPlayer> other{IJxPlayer::CreatePlayer()};
 };
 
 INSTANTIATE_TEST_SUITE_P(Player, LiveView, testing::Bool(),
@@ -90,10 +101,12 @@ private:
     std::thread m_thread;
 };
 
-// Gives a thread no processor time for 15 seconds.
-void holdUpThread(const std::string &name)
+// Gives a thread no processor time for a while.
+void holdUpThread(const std::string &name, unsigned seconds)
 {
-    std::signal(SIGUSR1, [](int) { sleep(15); });
+    static std::atomic<unsigned> length;
+    length = seconds;
+    std::signal(SIGUSR1, [](int) { sleep(length); });
     for (const auto &task : std::filesystem::directory_iterator("/proc/self/task")) {
         std::string found;
         if (os::readFile(task.path() / "comm", found) && found == name + '\n')
@@ -214,14 +227,6 @@ TEST_F(Player, StopsWhileTheServerStallsInMidStream)
 
 TEST_P(LiveView, CatchesUpAfterAStall)
 {
-    const uintptr_t otherWindow = screen.createWindow(700, 0, 640, 360);
-    const std::unique_ptr<IJxPlayer> other(IJxPlayer::CreatePlayer());
-    other->BindWindow(int(otherWindow));
-    const auto secondsBehind = [&] {
-        using namespace footage;
-        const int shown = screen.frameNumber(window), newest = screen.frameNumber(otherWindow);
-        return shown < 0 || newest < 0 ? -1 : (newest - shown + framesPerLoop) % framesPerLoop / framesPerSecond;
-    };
     service.addFault("live/" + camera + ".flv", {Fault::Stall, 5000});
     player->StartPlay(liveUrl(camera).c_str(), false, false);
     ASSERT_TRUE(reports(JX_STATUS_PLAYING));
@@ -230,6 +235,20 @@ TEST_P(LiveView, CatchesUpAfterAStall)
     // Without sound, only the length of the queue is limited.
     const int tolerated = GetParam() ? 0 : 1;
     EXPECT_TRUE(eventually([&] { return secondsBehind() >= 0 && secondsBehind() <= tolerated; }));
+}
+
+TEST_P(LiveView, SkipsWhatALateLineStillHolds)
+{
+    const std::string path = "live/" + camera + ".flv";
+    service.addFault(path, {Fault::Late, 6000});
+    player->StartPlay(liveUrl(camera).c_str(), false, false);
+    ASSERT_TRUE(reports(JX_STATUS_PLAYING));
+    other->StartPlay(liveUrl(camera).c_str(), false, false);
+    ASSERT_TRUE(reports(JX_STATUS_FELL_BEHIND));
+    EXPECT_TRUE(eventually([&] { return secondsBehind() >= 0 && secondsBehind() <= 1; }));
+    EXPECT_TRUE(showsFrames(30));
+    EXPECT_EQ(service.requests(path).size(), 3u);
+    EXPECT_EQ(count(JX_STATUS_FELL_BEHIND), 1);
 }
 
 TEST_P(LiveView, CatchesUpWithLiveHlsAfterAnInterruption)
@@ -472,7 +491,7 @@ TEST_F(IndependentServer, IsFollowedWithoutWhatCannotBeDecodedInTime)
     ASSERT_TRUE(reports(JX_STATUS_RECORDING));
 
     const auto start = std::chrono::steady_clock::now();
-    holdUpThread("player render");
+    holdUpThread("player render", 15);
     const int position = player->GetCurrentTime();
     ASSERT_TRUE(eventually([&] { return player->GetCurrentTime() > position + 1000; }));
     const auto passed = std::chrono::steady_clock::now() - start;

@@ -348,6 +348,8 @@ void LiveSession::setVideoQuality(VIDEO_QUALITY quality)
         const auto isReplaced = [this, number] { return number != m_qualityNumber; };
         const auto finish = [=](bool success) {
             if (success) {
+                if (m_player)
+                    controller()->qualityChanged();
                 storeVideoQuality(deviceId, quality);
                 publishState([&](PlayState &state) { state.controls.quality = quality; });
             }

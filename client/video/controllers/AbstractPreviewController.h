@@ -32,4 +32,7 @@ public:
     // Returns a request that changes the quality and says whether the device has accepted it. Any thread may run it,
     // since it may take long, and also after the player has stopped.
     virtual std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const = 0;
+
+    // The device has accepted the request, so that older video is not worth waiting for.
+    virtual void qualityChanged() {}
 };

@@ -16,6 +16,7 @@ public:
     void changePtz(PTZ_DIRECTION direction, bool pressed, bool isShortClick) override;
     QList<VIDEO_QUALITY> supportedQualities() const override;
     std::function<bool()> qualityRequest(VIDEO_QUALITY quality) const override;
+    void qualityChanged() override { m_player.player()->QualityChanged(); }
 
 private:
     QString m_deviceId;

@@ -62,6 +62,7 @@ QvStatus JxWindowPlayer::open(const PlayTarget &target, const QString &url, bool
     {
         const std::lock_guard lock(m_mutex);
         m_report = target.report;
+        m_reportSlowLine = target.reportSlowLine;
     }
     m_player->StartPlay(qUtf8Printable(url), isPlayback, false);
     return 0;
@@ -126,6 +127,12 @@ void JxWindowPlayer::onStatus(int code)
         return forward(PLAY_STATUS_PLAYING);
     case JX_STATUS_ENDED:
         return forward(PLAY_STATUS_FINISHED);
+    case JX_STATUS_FELL_BEHIND:
+        if (const auto reportSlowLine = report ? m_reportSlowLine : nullptr) {
+            lock.unlock();
+            reportSlowLine();
+        }
+        return;
     case JX_STATUS_RETRY:
     case JX_STATUS_STARVED:
     case JX_STATUS_START_FAILED:

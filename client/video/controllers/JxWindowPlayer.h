@@ -37,8 +37,9 @@ private:
     int awaitAnswer(const std::function<void()> &command);
     bool waitForQueuedCommands();
 
-    mutable std::mutex m_mutex; // guards the next five members against the player's threads
+    mutable std::mutex m_mutex; // guards the next six members against the player's threads
     std::function<void(PLAY_STATUS_E, int)> m_report;
+    std::function<void()> m_reportSlowLine;
     int m_answer = 0;
     bool m_hasPicture = false;
     bool m_isRecordingStarting = false;

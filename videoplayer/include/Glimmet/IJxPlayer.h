@@ -19,7 +19,8 @@ enum JxPlayerStatus {
     JX_STATUS_RECORDING = 21,
     JX_STATUS_RECORDING_FAILED = 22, // at its start, or later on a full disk
     JX_STATUS_TIMEOUT = 23,          // no data for 10 seconds
-    JX_STATUS_WINDOW_BOUND = 24
+    JX_STATUS_WINDOW_BOUND = 24,
+    JX_STATUS_FELL_BEHIND = 25 // a live stream was 3 seconds late, and goes on with the newest picture
 };
 
 // Called on any thread of the player, but not while a start or stop is queued. It may use the queries, but no command
@@ -91,4 +92,7 @@ public:
 
     // From the next start on, streams keep their proportions as local files do. Otherwise they fill the window.
     virtual void SetKeepAspect(bool keep) = 0;
+
+    // Tells a live view that the camera has changed its quality, so that older video is not worth waiting for.
+    virtual void QualityChanged() = 0;
 };

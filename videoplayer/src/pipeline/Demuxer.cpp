@@ -13,11 +13,12 @@ extern "C" {
 namespace av_player_sdk::ffmpeg {
 namespace {
 
-constexpr auto readTimeout = 10s;
+constexpr auto readTimeout = 10s, reopenTimeout = 15s;
 constexpr int maxOpenAttempts = 10;
 constexpr int maxFlvProbeAttempts = 200;
 constexpr int64_t flvProbeSize = 307200;
 constexpr int minSampleRate = 8000;
+constexpr int64_t longestLiveDelay = 3000; // milliseconds
 
 const char *NameOfFatalError(int error)
 {
@@ -90,6 +91,8 @@ StreamMode Demuxer::Open(const std::string &url, const Options &options)
         return OpenFailed;
     m_isClosing = false;
     m_isPlayback = options.isPlayback;
+    m_url = url;
+    m_key = options.key;
     m_isOpening = true;
     for (int attempt = 1; !TryToOpen(url, options, attempt); ++attempt)
         std::this_thread::sleep_for(600us);
@@ -199,6 +202,10 @@ bool Demuxer::CheckTimeout()
 
 void Demuxer::Start()
 {
+    m_delay = {};
+    m_delay.setLimit(m_isPlayback || IsSegmented() ? 0 : longestLiveDelay);
+    m_isQualityNew = m_needsHeader = false;
+    m_replacedCodec = AV_CODEC_ID_NONE;
     m_reader.Start("player demux", [this] { demux_function(); });
 }
 
@@ -212,6 +219,8 @@ void Demuxer::demux_function()
             CheckTimeout();
         else
             last_read_start_ = Clock::now();
+        if (m_hasNewest)
+            TakeNewest();
         Packet packet;
         const int result = m_input->Read(packet);
         if (IsStopped())
@@ -244,9 +253,79 @@ void Demuxer::demux_function()
             m_log.WriteLog("媒体打开到读出数据，花费了%d毫秒！", MillisecondsBetween(open_start_time_, Clock::now()));
         if (runningLog.HasPassed())
             m_log.WriteLog("%s() running... ", "av_player_sdk::ffmpeg::Demuxer::demux_function");
+        if (m_replacedCodec != AV_CODEC_ID_NONE && !FitsDecoders(*packet)) {
+            m_reader.RequestStop();
+            dux_event_.OnDemuxStatus(JX_STATUS_START_FAILED);
+            break;
+        }
+        if (packet->stream_index == video_index_ && packet->dts != AV_NOPTS_VALUE)
+            FollowDelay(*packet);
         Dispatch(std::move(packet));
     }
     m_log.WriteLog("demux_function() returned.");
+}
+
+void Demuxer::FollowDelay(const AVPacket &packet)
+{
+    const int64_t now = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now().time_since_epoch()).count();
+    m_delay.frameReceived(uint32_t(av_rescale_q(packet.dts, GetStream(Video).time_base, {1, 1000})), now);
+    if (m_isQualityNew.exchange(false))
+        m_delay.qualityChanged();
+    const auto reason = m_delay.takeReconnect(now);
+    if (reason == transport::DelayWatch::SlowLine)
+        dux_event_.OnDemuxStatus(JX_STATUS_FELL_BEHIND);
+    const bool isOpening = m_opener.IsRunning() || m_hasNewest;
+    if (reason != transport::DelayWatch::NotDue && !isOpening)
+        OpenNewest();
+}
+
+// Connects again, as the line would first deliver all that it still holds. Until the server has responded, the old
+// stream goes on, and so it does when the URL has expired.
+void Demuxer::OpenNewest()
+{
+    m_log.WriteLog("直播延迟过大, 重新连接");
+    const auto isOpening = std::make_shared<bool>(true);
+    const auto isInterrupted = [this, isOpening, deadline = Clock::now() + reopenTimeout] {
+        if (*isOpening)
+            return Clock::now() > deadline;
+        CheckTimeout();
+        return false;
+    };
+    // Here, since it uses the key.
+    m_newest = std::make_unique<MediaInput>(
+        isInterrupted, [this] { return IsStopped(); }, m_key);
+    m_opener.Start("player reopen", [this, isOpening] {
+        const int result = m_newest->Open(m_url);
+        m_log.WriteLog("重新连接 return:%d", result);
+        *isOpening = false;
+        m_hasNewest = result >= 0;
+        m_opener.RequestStop();
+    });
+}
+
+void Demuxer::TakeNewest()
+{
+    m_replacedCodec = GetStream(Video).codecpar->codec_id;
+    m_input = std::move(m_newest);
+    m_hasNewest = false;
+    m_needsHeader = true;
+    m_delay.connectionStarted();
+}
+
+// Whether the decoders of the first connection can go on with a packet of a later one.
+bool Demuxer::FitsDecoders(AVPacket &packet)
+{
+    const AVCodecParameters &stream = *m_input->Context().streams[packet.stream_index]->codecpar;
+    if (packet.stream_index != video_index_)
+        return packet.stream_index != audio_index_ || stream.codec_type == AVMEDIA_TYPE_AUDIO;
+    if (stream.codec_id != m_replacedCodec)
+        return false;
+    if (std::exchange(m_needsHeader, false) && stream.extradata_size > 0 &&
+        !av_packet_get_side_data(&packet, AV_PKT_DATA_NEW_EXTRADATA, nullptr)) {
+        if (uint8_t *header = av_packet_new_side_data(&packet, AV_PKT_DATA_NEW_EXTRADATA, stream.extradata_size))
+            std::copy_n(stream.extradata, stream.extradata_size, header);
+    }
+    return true;
 }
 
 void Demuxer::Dispatch(Packet packet)
@@ -325,6 +404,9 @@ void Demuxer::Close()
 {
     m_isClosing = true;
     m_reader.Stop();
+    m_opener.Stop();
+    m_hasNewest = false;
+    m_newest.reset();
     m_reader.SetPaused(false);
     StopRecord();
     SetAllShown();

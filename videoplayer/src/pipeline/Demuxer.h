@@ -3,6 +3,8 @@
 #include "RecentPackets.h"
 #include "Recorder.h"
 
+#include <StreamDelay/DelayWatch.h>
+
 #include <cmath>
 #include <filesystem>
 
@@ -24,7 +26,8 @@ protected:
     ~DemuxerEvent() = default;
 };
 
-// Opens a URL and reads its packets on a thread of its own. It never reconnects. The player's command thread calls it.
+// Opens a URL and reads its packets on a thread of its own. It connects again only when the line of a live stream has
+// fallen behind. The player's command thread calls it.
 class Demuxer
 {
 public:
@@ -44,6 +47,8 @@ public:
     void Start();
     void PauseRead() { m_reader.SetPaused(true); }
     void ResumeRead() { m_reader.SetPaused(false); }
+    // Live video of the old quality is not worth waiting for. Any thread may call it.
+    void QualityChanged() { m_isQualityNew = true; }
 
     // Also finishes a recording. The receiver must no longer block.
     void Close();
@@ -77,6 +82,10 @@ private:
     bool IsStopped() const { return stop_request_ || m_isClosing; }
     bool CheckTimeout();
     void demux_function();
+    void FollowDelay(const AVPacket &packet);
+    void OpenNewest();
+    void TakeNewest();
+    bool FitsDecoders(AVPacket &packet);
     void Dispatch(Packet packet);
     void Remember(const AVPacket &packet);
     bool FollowHeader(const AVPacket &packet);
@@ -107,7 +116,18 @@ private:
     // A copy of the input's streams, which FFmpeg changes while it reads.
     std::unique_ptr<AVFormatContext, decltype(&avformat_free_context)> m_layout{nullptr, avformat_free_context};
 
+    // For live streams.
+    std::string m_url;
+    std::shared_ptr<StreamKey> m_key;
+    std::atomic<bool> m_isQualityNew{false};
+    transport::DelayWatch m_delay; // the reading thread's, like the next two
+    AVCodecID m_replacedCodec = AV_CODEC_ID_NONE;
+    bool m_needsHeader = false;           // the next video packet has to bring the one of the new connection
+    std::unique_ptr<MediaInput> m_newest; // the opening thread's, until the flag says that it is complete
+    std::atomic<bool> m_hasNewest{false};
+
     Worker m_reader;
+    Worker m_opener;
 };
 
 } // namespace av_player_sdk::ffmpeg

@@ -17,8 +17,8 @@
 //
 // A video frame is decoded when it is due and drawn at once, while it is in the processor's cache: on a wall of many
 // videos that takes much less time than a queue of frames. Every queue is bounded, so the outputs set the pace; only a
-// live view that can't be decoded in time skips to a key frame instead. The queries may be called on any thread,
-// everything else only on the command thread. The owner stops it before destroying it.
+// live view that can't be decoded in time skips to a key frame instead. The queries and QualityChanged may be called on
+// any thread, everything else only on the command thread. The owner stops it before destroying it.
 class ffPlayer final : private av_player_sdk::ffmpeg::DemuxerEvent, private av_player_sdk::ffmpeg::DecoderEvent
 {
 public:
@@ -54,6 +54,7 @@ public:
     void SetPlaySpeed(float speed);
     void SetAccelerThreshold(float seconds);
     void SetKeepAspect(bool keep) { m_keepsAspect = keep; }
+    void QualityChanged() { demuxer_.QualityChanged(); }
 
     int GetPlayerStatus() const { return player_status; }
     int GetPlayTime() const { return play_time_ms_; }
