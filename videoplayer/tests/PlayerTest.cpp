@@ -528,6 +528,27 @@ TEST_F(IndependentServer, ShowsEveryPictureOfALiveStreamThatNamesAWrongFrameRate
     EXPECT_GT(std::atoi(shown.c_str()), 100) << "of 150";
 }
 
+// It names 100 pictures a second and sends 25. Without sound, only the queue tells how late the picture is.
+TEST_F(IndependentServer, CatchesUpWithASilentStreamThatNamesAWrongFrameRate)
+{
+    player->SetLogPath(file("").c_str());
+    const std::string clip = file("rate.flv");
+    ASSERT_EQ(outputOf("ffmpeg -nostdin -v error -f lavfi -i testsrc=s=64x48:d=12:r=100 -c:v libx264 -bf 0 -g 25 "
+                       "-bsf:v setts=ts=TS*4 " +
+                       clip),
+              "");
+    play(clip);
+    holdUpThread("player render", 3);
+    const int position = player->GetCurrentTime();
+    ASSERT_TRUE(eventually([&] { return player->GetCurrentTime() > position + 12000; }));
+    const int earlierStops = count(JX_STATUS_STOPPED); // before the server listened
+    player->StopPlay();
+    ASSERT_TRUE(reports(JX_STATUS_STOPPED, earlierStops + 1));
+    const std::string queued =
+        outputOf("sed -n 's/.*视频缓冲帧数:\\([0-9]*\\).*/\\1/p' " + file("*.log") + " | tail -n 1");
+    EXPECT_LT(std::atoi(queued.c_str()), 40) << "the threshold is 30";
+}
+
 // A server without ranges sends all pictures of a fragment in front of their sound, or behind it.
 TEST_F(IndependentServer, PlaysLongFragmentsAtTheirSpeed)
 {

@@ -27,7 +27,7 @@ avDecoder::avDecoder(JxPlayerLog &log, DecoderEvent &receiver, const char *name)
 bool avDecoder::Open(const AVStream &stream)
 {
     time_base_ = av_q2d(stream.time_base);
-    m_lastPts = 0;
+    m_lastPts = m_newestTime = 0;
     const AVCodec *codec = avcodec_find_decoder(stream.codecpar->codec_id);
     if (!codec) {
         m_log.WriteLog("%s() NULL == av_codec_", m_name);
@@ -49,6 +49,13 @@ void avDecoder::Start(size_t maxPackets)
     m_starvedFor = {};
     m_hasEnded = false;
     qpkt_.Open(maxPackets);
+}
+
+void avDecoder::PushPacket(Packet packet)
+{
+    if (packet && packet->dts != AV_NOPTS_VALUE)
+        m_newestTime = double(packet->dts) * time_base_;
+    qpkt_.Push(std::move(packet));
 }
 
 // `next` gets the newest header of the dropped packets, as the stream does not repeat it.

@@ -40,8 +40,10 @@ public:
     void Start(size_t maxPackets);
 
     // Waits while the queue is full. Null ends the stream. A decoder that does not run drops the packet.
-    void PushPacket(Packet packet) { qpkt_.Push(std::move(packet)); }
+    void PushPacket(Packet packet);
     size_t QueuedPackets() const { return qpkt_.Size(); }
+    // By the time stamps, as streams may name a wrong frame rate. For the decoding thread.
+    double QueuedSeconds() const { return QueuedPackets() > 0 ? m_newestTime - m_lastPts : 0; }
     void MakeRoom(size_t maxPackets) { qpkt_.MakeRoom(maxPackets); }
 
     // False when no packet came in time. Afterwards HasEnded() says whether that was the last one.
@@ -77,6 +79,7 @@ private:
     const char *const m_name;
     double time_base_ = 0;
     double m_lastPts = 0;
+    std::atomic<double> m_newestTime{0}; // of the queued packets
     int m_sendFailures = 0;
     Clock::duration m_starvedFor{0};
     bool m_hasEnded = false;

@@ -78,7 +78,7 @@ void ffPlayer::SetAccelerThreshold(float seconds)
 // Whether more live video is waiting than the threshold allows.
 bool ffPlayer::HasFallenBehind() const
 {
-    return catch_up_ && vDecoder_.QueuedPackets() > 1.2 * acceler_threshold_ * vDecoder_.GetFrameRate();
+    return catch_up_ && vDecoder_.QueuedSeconds() > 1.2 * acceler_threshold_;
 }
 
 // A segment of HLS arrives at once, and skipping through it would only lengthen the wait for the next. So live HLS
