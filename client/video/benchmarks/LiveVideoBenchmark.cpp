@@ -5,6 +5,7 @@
 // The service can run in another network namespace, with any line in between. Both need the same LIVE_VIDEO_FOLDER:
 //     LiveVideoBenchmarks --benchmark_filter=service        runs it until it is killed
 //     LiveVideoBenchmarks --benchmark_filter=line
+// With LIVE_VIDEO_MINUTES=60 there is a row that watches for so long how the delay grows.
 // LIVE_VIDEO_CLIP may be 1080p25, 4K25 or, for standard quality, 360p15; LIVE_VIDEO_VIEWS is the number of views.
 
 #include "core/QvDataCore.h"
@@ -47,7 +48,7 @@ constexpr int cameraIds[] = {11201, 11202, 11203, 11205, 11101, 11102, 11103, 11
 
 struct Cameras
 {
-    double clockSpeed = 1;
+    std::vector<double> clockSpeeds = {1}; // of the first camera, the second and so on, from the beginning again
     std::string clip = qEnvironmentVariable("LIVE_VIDEO_CLIP").toStdString();
     bool isHighQuality = true;
 };
@@ -74,8 +75,10 @@ void useFolder(const QString &folder)
 {
     useFolder(folder);
     testbed::Service service;
-    for (const int id : cameraIds) {
-        QString patch = QString(R"({"clockSpeed": %1)").arg(cameras.clockSpeed);
+    for (size_t index = 0; index < std::size(cameraIds); ++index) {
+        const int id = cameraIds[index];
+        QString patch =
+            QString(R"({"clockSpeed": %1)").arg(cameras.clockSpeeds[index % cameras.clockSpeeds.size()], 0, 'f', 6);
         if (!cameras.clip.empty())
             patch += QString(R"(, "labels": [1], "clip": "%1")").arg(cameras.clip.c_str());
         if (cameras.isHighQuality && cameras.clip != "360p15")
@@ -222,7 +225,7 @@ public:
             }
             const uint64_t shown = display::shownFrameCount();
             std::printf(" s; %.1f frames, width %d\n",
-                        double(shown - std::exchange(m_shownFrames, shown)) / double(views.size()),
+                        double(shown - std::exchange(shownFrames, shown)) / double(views.size()),
                         views.front().width.load());
             std::fflush(stdout);
         }
@@ -230,6 +233,7 @@ public:
 
     std::optional<testbed::Screen> screen;
     std::deque<View> views;
+    uint64_t shownFrames = 0;
 
 private:
     const QTemporaryDir m_folder;
@@ -238,7 +242,6 @@ private:
     int m_argumentCount = 0;
     std::optional<QCoreApplication> m_application;
     const Clock::time_point m_start = Clock::now();
-    uint64_t m_shownFrames = 0;
 };
 
 // A process can start the client only once.
@@ -305,7 +308,7 @@ void drift(benchmark::State &state, double clockSpeed)
 {
     inOwnProcess(state, [=] {
         Cameras cameras;
-        cameras.clockSpeed = clockSpeed;
+        cameras.clockSpeeds = {clockSpeed};
         cameras.isHighQuality = false;
         Client client(cameras);
         client.watch(5);
@@ -344,6 +347,58 @@ void drift(benchmark::State &state, double clockSpeed)
     });
 }
 
+// Every minute, how late each view is: on average and at most within two seconds, and how much older the video arrives
+// than in the beginning. All but the first three views play their sound.
+void forLong(benchmark::State &state, int minutes)
+{
+    inOwnProcess(state, [=] {
+        Cameras cameras;
+        cameras.clip = "1080p25";
+        cameras.clockSpeeds = {1, 1.0001, 0.9999};
+        Client client(cameras);
+        std::this_thread::sleep_for(10s);
+        std::deque<BeepListener> listeners;
+        for (size_t index = 3; index < client.views.size(); ++index) {
+            void *output = nullptr;
+            qv::GetAudioOutputHandle(client.views[index].controller, &output);
+            qv::SetVolume(client.views[index].controller, 100);
+            if (output)
+                static_cast<vosk::IVoskAudioRenderInterface *>(output)->RegisterPlayCallback(&listeners.emplace_back());
+        }
+        const auto start = Clock::now();
+        std::vector<double> firstLine;
+        for (const View &view : client.views)
+            firstLine.push_back(view.lineDelay());
+        for (int minute = 0; minute <= minutes; ++minute) {
+            std::this_thread::sleep_until(start + minute * 1min);
+            std::vector<double> sums(client.views.size()), worst(client.views.size());
+            constexpr int samples = 50;
+            for (int i = 0; i < samples; ++i, std::this_thread::sleep_for(40ms)) {
+                for (size_t index = 0; index < sums.size(); ++index) {
+                    const double delay = client.views[index].playerDelay();
+                    sums[index] += delay;
+                    worst[index] = std::max(worst[index], delay);
+                }
+            }
+            const double elapsed = std::chrono::duration<double>(Clock::now() - start).count();
+            std::printf("%3d min:", minute);
+            for (size_t index = 0; index < sums.size(); ++index) {
+                const double gained = elapsed * (cameras.clockSpeeds[index % 3] - 1);
+                std::printf("  %.2f (%.2f) %+.2f", sums[index] / samples, worst[index],
+                            client.views[index].lineDelay() - firstLine[index] + gained);
+            }
+            const uint64_t shown = display::shownFrameCount();
+            std::printf(" s; %.0f frames; gaps in the sound",
+                        double(shown - std::exchange(client.shownFrames, shown)) / double(client.views.size()));
+            for (const BeepListener &listener : listeners)
+                std::printf(" %d", listener.gaps.load());
+            std::printf("\n");
+            std::fflush(stdout);
+        }
+        _exit(0); // the listeners are in use
+    });
+}
+
 void service(benchmark::State &state)
 {
     for ([[maybe_unused]] auto _ : state)
@@ -356,6 +411,8 @@ const int registration = [] {
     };
     if (getenv("LIVE_VIDEO_FOLDER"))
         add("LiveVideo/service", service);
+    if (const int minutes = qEnvironmentVariableIntValue("LIVE_VIDEO_MINUTES"))
+        add("LiveVideo/for long", [=](benchmark::State &state) { forLong(state, minutes); });
     add("LiveVideo/line", line);
     add("LiveVideo/hold-up", holdUp);
     for (const double speed : {1.01, 0.99})
