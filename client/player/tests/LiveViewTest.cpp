@@ -110,10 +110,12 @@ TEST_F(LiveView, ComesBackWhenTheRelayCutsTheLink)
 
 TEST_F(LiveView, SkipsWhatALateLineStillHolds)
 {
-    Qv_DEVICE_INFO camera = record(ownCamera);
     std::atomic<int> width{0};
     // Six seconds are too late. Two are not, unless the operator waits for another quality.
-    for (const bool changesQuality : {false, true}) {
+    for (const auto &[serial, changesQuality] :
+         {std::pair(ownCamera, false), std::pair(ownCamera, true), std::pair(nationalCamera, false)}) {
+        SCOPED_TRACE(serial);
+        Qv_DEVICE_INFO camera = record(serial);
         width = 0;
         ZdrPlayerUse *const player = qv::CreatePlayer(screen.createWindow(0, 0, 640, 360), &camera, 0);
         ZdrPlayerController *const view = qv::GetPlayerController(player);
@@ -121,18 +123,18 @@ TEST_F(LiveView, SkipsWhatALateLineStillHolds)
             view, [](int w, int, void *to) { *static_cast<std::atomic<int> *>(to) = w; }, &width);
         qv::PreparePlayer(view, &camera);
         ASSERT_TRUE(waitFor([&] { return width > 0; }));
-        const size_t connects = relay.frames(ownCamera, RelayFrame::Connect).size();
-        relay.addFault(ownCamera, {StreamFault::Late, changesQuality ? 2000 : 6000});
+        // Its clock is wrong, and the relay begins with a key frame of up to two seconds ago.
+        const auto delay = [&] { return QDateTime::currentMSecsSinceEpoch() - qv::GetCurrentPlaybackTime(view); };
+        const qint64 usualDelay = delay();
+        const size_t connects = relay.frames(serial, RelayFrame::Connect).size();
+        relay.addFault(serial, {StreamFault::Late, changesQuality ? 2000 : 6000});
         if (changesQuality) {
             const qint64 time = qv::GetCurrentPlaybackTime(view);
             ASSERT_TRUE(waitFor([&] { return qv::GetCurrentPlaybackTime(view) > time + 500; }));
             EXPECT_EQ(qv::setDeviceVideoClarity(&camera, 1), 1);
         }
-        EXPECT_EQ(relay.waitForFrames(ownCamera, RelayFrame::Connect, -1, connects + 1).size(), connects + 1);
-        const auto delay = [&] { // its clock is slow, and the relay begins with a key frame of up to two seconds ago
-            return QDateTime::currentMSecsSinceEpoch() - 4 * 60000 - qv::GetCurrentPlaybackTime(view);
-        };
-        EXPECT_TRUE(waitFor([&] { return delay() < 3000; })) << delay();
+        EXPECT_EQ(relay.waitForFrames(serial, RelayFrame::Connect, -1, connects + 1).size(), connects + 1);
+        EXPECT_TRUE(waitFor([&] { return delay() < usualDelay + 3000; })) << delay() - usualDelay;
         EXPECT_TRUE(waitFor([&] { return width == (changesQuality ? 1280 : 640); })) << width;
         qv::DestroyPlayer(player, &camera);
     }

@@ -41,6 +41,7 @@ protected:
     void updateVideoQuality(VIDEO_QUALITY, bool success, int) override { (success ? changes : refusals)++; }
     void updateRecordStatus(QvBoolean, QvStatus status, int) override { refusals += status != 0; }
     void updatePlaybackRecordStatus(QvBoolean, QvStatus status, int) override { refusals += status != 0; }
+    void reportSlowLine(int) override { ++slowLines; }
     void openRecordFile(QString video, QString thumbnail, int) override { recording = QStringList{video, thumbnail}; }
 
     void playLive(const QString &id, int family)
@@ -88,7 +89,7 @@ protected:
 
     const QString soundFile = QDir::homePath() + "/sound.pcm"; // written from each opening of the sound device on
     SharedValue<QStringList> recording;                        // the last one's video and thumbnail
-    std::atomic<int> changes{0}, refusals{0};
+    std::atomic<int> changes{0}, refusals{0}, slowLines{0};
 
     testbed::Screen screen;
     const uintptr_t window = screen.createWindow(0, 0, 640, 360);
@@ -114,6 +115,14 @@ TEST_F(SecondFamilyPlay, ShowsOneLiveCameraAfterAnother)
         EXPECT_TRUE(waitFor([&] { return QImage(file).size() == QSize(640, 360); }));
     }
     EXPECT_EQ(requestCount("iot/zeddon/raw"), 1);
+}
+
+TEST_F(SecondFamilyPlay, ReportsALineThatIsTooSlow)
+{
+    service.addFault("live/WW24011107.flv", {Fault::Late, 6000});
+    playLive("WW24011107", 3);
+    EXPECT_TRUE(waitFor([&] { return slowLines == 1; }));
+    EXPECT_TRUE(showsMovingPicture());
 }
 
 TEST_F(SecondFamilyPlay, DoesNotReconnectWhenThePictureIsBack)
