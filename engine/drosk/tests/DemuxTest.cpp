@@ -1,4 +1,5 @@
 #include "ScriptedSource.h"
+#include "Support.h"
 #include "audio/AudioRender.h"
 #include "player/TimeMgr.h"
 
@@ -7,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include <future>
+#include <thread>
 
 using namespace vosk;
 using testing::ElementsAre;
@@ -172,9 +174,14 @@ TEST_F(Demux, LargeVideoThatKeepsLaggingAsksForALowerRate)
     start();
     manager.UpdateVideoWH(2560, 1440);
     manager.SetForwardFactor(2);
-    // Seven turns raise the number of dropped frames from 3 to 10.
-    lagUntil(700 + 7 * 140);
+    // At first, seven turns raise the number of dropped frames from 3 to 10.
+    const std::int64_t startTime = monotonicMs();
+    for (std::uint32_t time = 0; speeds.empty() && time < 50000; time += 140) {
+        frameFor(time, true);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
     EXPECT_THAT(speeds, ElementsAre(testing::FloatEq(1.6f)));
+    EXPECT_GT(monotonicMs() - startTime, 1000);
 }
 
 TEST_F(Demux, SeeksBothTracksToTheKeyFrame)

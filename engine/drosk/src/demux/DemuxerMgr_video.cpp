@@ -16,6 +16,7 @@ constexpr std::int64_t EarlyTolerance = 50;
 constexpr std::int64_t LateTolerance = 100;
 constexpr std::int64_t JumpDistance = 500;
 constexpr std::int64_t SlowDownAfter = 5000;
+constexpr std::int64_t SlowDownLargeAfter = 1000; // dropping more frames may be enough, but shows only after a while
 constexpr std::int64_t SpeedUpAfter = 10000;
 
 constexpr std::uint32_t MostDroppedFrames = 10;
@@ -190,14 +191,17 @@ bool CVoskDemuxerMgr::ShouldJumpToKeyFrame(std::int64_t time)
         return false;
 
     bool hasSlowedDown = false;
+    const bool isLarge = !usesHardware && m_videoWidth >= LargeVideoWidth;
+    const std::int64_t allowedLag = isLarge ? SlowDownLargeAfter : SlowDownAfter;
     const bool hasLaggedLong =
-        m_speedCallback && m_speedTimerStart != 0 && monotonicMs() - m_speedTimerStart > SlowDownAfter;
-    if (rate >= 1.3f && (hasLaggedLong || (!usesHardware && m_videoWidth >= LargeVideoWidth))) {
+        m_speedCallback && m_speedTimerStart != 0 && monotonicMs() - m_speedTimerStart > allowedLag;
+    const bool dropsMore = isLarge && m_dwMaxSkipCnt < MostDroppedFrames;
+    if (rate >= 1.3f && (hasLaggedLong || dropsMore)) {
         if (m_dwMaxSkipCnt < MostDroppedFrames) {
             ++m_dwMaxSkipCnt;
             MODULE_TRACE("CVoskDemuxerMgr::GetSyncVideoFrame decrease Forward Factor m_dwMaxSkipCnt:%u",
                          m_dwMaxSkipCnt);
-        } else if (m_speedCallback) {
+        } else {
             _minPlaySpeed = m_isHighSpeedSource ? std::min(rate - 0.4f, _minPlaySpeed) : rate - 0.4f;
             MODULE_TRACE("CVoskDemuxerMgr::GetSyncVideoFrame decrease Forward Factor current:%f, _minPlaySpeed:%f",
                          rate, _minPlaySpeed);
