@@ -49,7 +49,7 @@ TEST(DelayWatch, IgnoresWhatOnlyTheClocksDo)
     const std::pair<const char *, std::function<void(View &)>> cases[] = {
         {"a day with a slow clock", [](View &view) { view.receive(24 * hour, 1000 * 0.9998, 1000); }},
         {"a day with a fast one", [](View &view) { view.receive(24 * hour, 1000 * 1.0002, 1000); }},
-        {"a very slow clock", [](View &view) { view.receive(120 * second, 40 * 0.99); }},
+        {"whole milliseconds for each of 30 frames a second", [](View &view) { view.receive(hour, 33, 1000.0 / 30); }},
         {"a clock that is set forward", [](View &view) { view.cameraTime += hour; }},
         {"a clock that is set back", [](View &view) { view.cameraTime -= hour; }},
         {"one that is set forward and back",
@@ -91,10 +91,10 @@ TEST(DelayWatch, ReconnectsWhenTheLineFallsBehindAndMoreSeldomWhenThatDoesNotHel
     ASSERT_GT(view.reconnects.size(), 4u);
     EXPECT_THAT(view.reasons, Each(DelayWatch::SlowLine));
     constexpr Millis fallingBehind = 6 * second; // 3 s late, for 1 s
-    EXPECT_NEAR(view.reconnects[0] - start, fallingBehind, 200);
+    EXPECT_NEAR(view.reconnects[0] - start, fallingBehind, 400);
     const Millis pauses[] = {fallingBehind, 10 * second, 15 * second, 15 * second};
     for (std::size_t i = 0; i < std::size(pauses); ++i)
-        EXPECT_NEAR(view.reconnects[i + 1] - view.reconnects[i], pauses[i], 200) << i;
+        EXPECT_NEAR(view.reconnects[i + 1] - view.reconnects[i], pauses[i], 400) << i;
 
     view.receive(20 * second); // what the line still holds is skipped, too
     view.reconnects.clear();

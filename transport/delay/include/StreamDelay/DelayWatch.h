@@ -9,8 +9,9 @@ namespace transport {
 // Tells when a live view has fallen so far behind its camera that it should go on over a new connection, as the line
 // would first deliver all that it still holds of the old one.
 //
-// The clocks of the two ends differ, so a frame's delay counts from the smallest one on this connection. Since a
-// camera's clock also drifts, by up to 0.02% or so, the smallest delay is taken to grow a little faster than that.
+// The clocks of the two ends differ, so a frame's delay counts from the smallest one on this connection. A camera's
+// clock also drifts. One that adds 33 ms for each of 30 frames a second loses 1%, and others even more, so the smallest
+// delay is taken to grow a little faster than that.
 class DelayWatch
 {
 public:
@@ -22,6 +23,7 @@ public:
     static constexpr Millis lastingDelay = 1000;
     static constexpr Millis shortestPause = 5000, longestPause = 15000;
     static constexpr Millis recoveryTime = 60000;
+    static constexpr Millis largestDrift = 50; // one part in so many
 
     // A view that has changed its quality doesn't wait for older video of more than this.
     static constexpr Millis delayWorthSkipping = 500;
@@ -49,7 +51,7 @@ public:
         }
         m_cameraTime += step;
         const Millis offset = now - m_start - m_cameraTime;
-        const Millis smallest = m_smallest + (now - m_smallestTime) / 1000;
+        const Millis smallest = m_smallest + (now - m_smallestTime) / largestDrift;
         if (offset <= smallest) {
             m_smallest = offset;
             m_smallestTime = now;
