@@ -241,6 +241,23 @@ TEST(SavedNotice, ShowsASnapshotThatIsWrittenLate)
     ASSERT_EVENTUALLY(notice.grab().toImage().pixelColor(10, 60) == Qt::red);
 }
 
+TEST(SavedNotice, KeepsTheProportionsOfASnapshot)
+{
+    const QString file = QDir::current().filePath("square.png");
+    QImage snapshot(300, 300, QImage::Format_RGB32);
+    snapshot.fill(Qt::red);
+    for (int y = 100; y < 200; ++y)
+        std::fill_n(reinterpret_cast<QRgb *>(snapshot.scanLine(y)) + 100, 100, qRgb(0, 0, 255));
+    ASSERT_TRUE(snapshot.save(file));
+    WgtAlreadySave notice;
+    notice.setThumbnailPath(file);
+    notice.showWithTimer();
+    const QImage shown = notice.grab().toImage();
+    EXPECT_EQ(shown.pixelColor(notice.width() / 2 - 35, 75), Qt::blue);
+    EXPECT_EQ(shown.pixelColor(notice.width() / 2, 75 - 35), Qt::blue);
+    EXPECT_EQ(shown.pixelColor(notice.width() / 2 - 45, 75), Qt::red);
+}
+
 TEST(SavedNotice, AppearsForARecordingWithoutAThumbnail)
 {
     WgtAlreadySave notice;

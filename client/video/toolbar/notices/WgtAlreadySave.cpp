@@ -64,7 +64,7 @@ void WgtAlreadySave::loadThumbnail()
     // A recording that went on in a new file may have no thumbnail.
     QImage image = m_thumbnailPath.isEmpty() ? QImage() : outsideImage::read(m_thumbnailPath);
     if (image.width() > contentsRect().width())
-        image = scaledForScreen(image, contentsRect().size());
+        image = scaledForScreen(image, contentsRect().size(), Qt::KeepAspectRatioByExpanding);
     m_thumbnail = QPixmap::fromImage(image);
     if (!m_thumbnail.isNull() || m_loadDeadline.hasExpired())
         m_loadTimer.stop();
@@ -76,6 +76,7 @@ void WgtAlreadySave::paintEvent(QPaintEvent *event)
     {
         QPainter painter(this);
         painter.fillRect(rect(), Qt::white);
+        painter.setClipRect(contentsRect());
         const QPixmap picture = m_thumbnail.isNull() ? QPixmap(":/Orvane/Assets/Image/ico_log_tp.png") : m_thumbnail;
         const QSize spare = size() - sizeInUnits(picture);
         painter.drawPixmap(spare.width() / 2, spare.height() / 2, picture);
