@@ -172,12 +172,10 @@ void playBack(User &user, Journey &journey)
         const qint64 before = tour::inGui([] { return current().position; });
         user.moveTo("wgt_Playback"); // shows the buttons
         act();
-        // The new position is shown at once, and moves on with the pictures.
-        journey.measure(what, [before, start = std::make_shared<qint64>(0)] {
-            const qint64 position = current().position;
-            if (*start == 0 && std::abs(position - before) > 10'000)
-                *start = position;
-            return isPlaying() && *start > 0 && position > *start;
+        // The new position is shown at once, and the window loads until there is a picture.
+        journey.measure(what, [before] {
+            const PlayState now = current();
+            return std::abs(now.position - before) > 10'000 && now.controls.playStatus == PLAY_STATUS_PLAYING;
         });
     };
     useToolbar(user, "pBtn_Playback");
