@@ -160,6 +160,25 @@ TEST_F(FaceLibrary, RetriesAPartlyRefusedUploadIntoTheNewType)
     EXPECT_EQ(shown<QComboBox>(&page, "pComboBox_types")->count(), 2);
 }
 
+TEST_F(FaceLibrary, UploadsWhileTheOperatorGoesOn)
+{
+    click("pBtn_addFace");
+    chooseFiles({photo("a.png"), photo("b.png")});
+    choose("pBox_Types", 1);
+    whileWaitingFor(addPerson, [&] {
+        EXPECT_FALSE(shown(&page, "pBtn_add_Confirm")->isEnabled());
+        click("pBtn_add_Cancel");
+        click("pBtn_White");
+        expectCards(8);
+    });
+    click("pBtn_add_Confirm");
+    EXPECT_EQ(takeToast(), "Photos added: a, b.");
+    EXPECT_EQ(cards().size(), 8);
+    click("pBtn_BaseLib");
+    choose("pComboBox_types", 1);
+    expectCards(6);
+}
+
 TEST_F(FaceLibrary, ChecksEachChosenPhoto)
 {
     QFile text(folder.filePath("text.png"));

@@ -144,6 +144,20 @@ TEST_F(FaceRecords, CanBeUsedWhileTheirPicturesLoad)
     EXPECT_FALSE(snapshot->pixmap(Qt::ReturnByValue).isNull()) << "the details show it, too, when it comes";
 }
 
+TEST_F(FaceRecords, CanBeSearchedWhileOneIsDeleted)
+{
+    whileWaitingFor(deletePath, [&] {
+        press(0, FaceTableModel::Operation, -10); // a second press on the same one
+        enter("pEdit_search", "赵");
+        click("pBtn_search");
+        EXPECT_EQ(rows(), 1);
+    });
+    press(0, FaceTableModel::Operation, -10);
+    EXPECT_EQ(requestCount(deletePath), 1);
+    EXPECT_EQ(takeToast(), "");
+    EXPECT_EQ(textOf("pLbl_tip"), "no data temporarily") << "it was the one that is searched for";
+}
+
 TEST_F(FaceRecords, AreExportedOnlyWhenTheServiceAgrees)
 {
     click("pBtn_downloadRecord");
