@@ -24,7 +24,12 @@ void WebViweContainer::createWebView()
     m_webView->setGeometry(m_autoResize ? rect() : m_bounds);
     m_webView->show();
 
-    connect(m_webView, &View::loadStarted, this, &WebViweContainer::signalWebView2NavigationBegin);
+    connect(m_webView, &View::loadStarted, this, [this] {
+        if (isVisible())
+            m_loadingSign.emplace(QString(), this);
+        emit signalWebView2NavigationBegin();
+    });
+    connect(m_webView, &View::documentReady, this, [this] { m_loadingSign.reset(); });
     connect(m_webView, &View::loadFinished, this, &WebViweContainer::onNavigationCompleted);
     connect(m_webView, &View::fullScreenChanged, this,
             [this](bool isFullScreen) { isFullScreen ? emit signalShowFullScreen() : emit signalShowNormal(); });
@@ -40,6 +45,7 @@ void WebViweContainer::closeWebView()
 {
     if (!m_webView)
         return;
+    m_loadingSign.reset();
     m_webView->disconnect(this);
     m_webView->load("about:blank"); // ends the page now; the view itself may be on the stack
     m_webView->hide();
@@ -61,6 +67,7 @@ void WebViweContainer::loadPage(const QString &url)
 
 void WebViweContainer::onNavigationCompleted(bool isSuccess)
 {
+    m_loadingSign.reset();
     const QPointer<QObject> alive(this);
     emit signalWebView2NavigationEnd(isSuccess ? 0 : 1);
     if (alive && (m_loadPage || m_url == "about:blank"))

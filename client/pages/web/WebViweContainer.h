@@ -1,8 +1,11 @@
 #pragma once
 
 #include "pages/web/WebMessageProcessor.h"
+#include "widgets/frames/RunWithLoading.h"
 
 #include <QWidget>
+
+#include <optional>
 
 namespace webview {
 class View;
@@ -52,6 +55,7 @@ private:
     void onNavigationCompleted(bool isSuccess);
 
     webview::View *m_webView = nullptr;
+    std::optional<LoadingSign> m_loadingSign; // until there is a document
     QString m_url = "about:blank";
     WebMessageProcessor *const m_processor;
     bool m_loadPage = false;

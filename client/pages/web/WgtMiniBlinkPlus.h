@@ -1,14 +1,19 @@
 #pragma once
 
+#include "widgets/frames/RunWithLoading.h"
 #include "widgets/video/WgtFullScreenHelper.h"
 
+#include <QTimer>
+
 #include <memory>
+#include <optional>
 #include <string>
 
 class MgrMiniBlink;
 class QvWgtWaiting;
 
-// Shows a web page that uses the JavaScript bridge, with a waiting panel while it loads.
+// Shows a web page that uses the JavaScript bridge. While it loads there is a waiting panel, which reports a page that
+// doesn't come, or else only a sign.
 class WgtMiniBlinkPlus : public WgtFullScreenHelper
 {
     Q_OBJECT
@@ -39,9 +44,12 @@ protected:
 
 private:
     void setWaiting(bool isWaiting);
+    void showLoadingSign(bool isShown);
     void onTimeout();
 
     MgrMiniBlink *m_pMgrMiniBlink = nullptr;
     std::shared_ptr<QvWgtWaiting> m_pWaiting;
     bool m_isWaiting = false;
+    std::optional<LoadingSign> m_loadingSign;
+    QTimer m_loadTimer; // ends the sign
 };

@@ -4,10 +4,13 @@
 #include "pages/web/WebViweContainer.h"
 #include "pages/web/WgtAppStore.h"
 #include "pages/web/WgtEventListMiniBlink.h"
+#include "pages/web/WgtMiniBlinkPlus.h"
 #include "pages/web/WgtQuorvaleHome.h"
 #include "video/VideoManager.h"
 #include "video/adapters/VideoCtrlAdapter.h"
 #include "video/tests/FakePlayers.h"
+
+#include <Fennick/WgtLoading.h>
 
 #include <QApplication>
 #include <QLabel>
@@ -88,6 +91,24 @@ TEST_F(Pages, ShareWhatTheServiceLetsThemKeep)
     EXPECT_TRUE(waitFor([&] { return requestCount("apps/scenery") == 1; })) << "hidden pages load after the first";
     ASSERT_TRUE(shows(hidden, "scenery"));
     EXPECT_EQ(requestCount("pages/style.css"), 1);
+}
+
+TEST_F(Pages, SayThatTheyLoad)
+{
+    WebViweContainer messages;
+    WgtMiniBlinkPlus functions;
+    const auto isSignShown = [](const QWidget &host) {
+        const auto *sign = host.findChild<Fennick::WgtLoading *>();
+        return sign && sign->isVisible();
+    };
+    service.addFault("home/", {Fault::Slow, 1500, 2});
+    messages.show();
+    messages.loadUrl(serviceUrl("/home/"));
+    functions.show();
+    functions.loadUrl(serviceUrl("/home/"), true);
+    EXPECT_TRUE(waitFor([&] { return isSignShown(messages) && isSignShown(functions); }));
+    EXPECT_TRUE(shows(messages, "other") && shows(functions, "other"));
+    EXPECT_FALSE(isSignShown(messages) || isSignShown(functions));
 }
 
 TEST_F(AppCentre, ShowsThreeCategoriesOfFourItemsAtMost)
