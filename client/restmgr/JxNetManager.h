@@ -190,7 +190,7 @@ private:
     // Renews whatever has expired according to a response's code. Returns false when the code is not about expiry.
     // `token` is the session's at the time of the request.
     bool renew(int code, const QString &deviceId, const QString &token);
-    void logInAgain(const QString &refusedToken);
+    int sendLogin(const QString &phone, const QString &thirdToken);
 
     // For requests that httpRequest cannot send: `send` runs again if the service's code says that the login's token
     // has expired.

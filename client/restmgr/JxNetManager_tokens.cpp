@@ -7,15 +7,12 @@
 #include "restmgr/tools/Credentials.h"
 #include "restmgr/tools/HttpExchange.h"
 
+#include <Brannock/JoinedRequests.h>
 #include <Tervain/Logger.h>
 
 #include <QCoreApplication>
 #include <QDebug>
 #include <QThread>
-
-#include <condition_variable>
-#include <mutex>
-#include <optional>
 
 namespace {
 
@@ -45,26 +42,6 @@ int keepRegions(const QJsonObject &reply)
     return 0;
 }
 
-constexpr std::chrono::seconds longestLogin(10);
-
-std::mutex loginMutex; // guards runningLogins
-std::condition_variable loginEnded;
-int runningLogins = 0;
-
-class RunningLogin
-{
-public:
-    RunningLogin() : RunningLogin(std::unique_lock(loginMutex)) {}
-    explicit RunningLogin(const std::unique_lock<std::mutex> &) { ++runningLogins; }
-    RunningLogin(const RunningLogin &) = delete;
-    ~RunningLogin()
-    {
-        const std::lock_guard lock(loginMutex);
-        --runningLogins;
-        loginEnded.notify_all();
-    }
-};
-
 // The service renews a token only while the login that issued it is still valid.
 void renewToken()
 {
@@ -82,6 +59,7 @@ void renewToken()
 // endless loop.
 bool JxNetManager::renew(int code, const QString &deviceId, const QString &token)
 {
+    const JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;
     QString message;
     QJsonObject reply;
@@ -93,7 +71,8 @@ bool JxNetManager::renew(int code, const QString &deviceId, const QString &token
     case LoginExpired:
     case LoginMissing:
         Log::info("JxNetManager::httpRequest", "code is {}, need loginByThird", code);
-        logInAgain(token);
+        if (session->m_authorizationToken.get() == token) // else another request has logged in meanwhile
+            loginByThird(session->m_phone, session->m_orgToken);
         return true;
     case DeviceHasMoved:
         qDebug() << "Device region did changed: " << code << deviceId;
@@ -112,25 +91,6 @@ bool JxNetManager::renew(int code, const QString &deviceId, const QString &token
     }
 }
 
-// Many requests are refused at the same time, above all while the first login runs. They share one, since each login
-// replaces the token of the one before. The GUI thread can't wait: the login may be further down on its own stack.
-void JxNetManager::logInAgain(const QString &refusedToken)
-{
-    const JxHttpData *const session = JxHttpData::Instance();
-    std::optional<RunningLogin> login;
-    {
-        std::unique_lock lock(loginMutex);
-        if (session->m_authorizationToken.get() != refusedToken)
-            return;
-        if (runningLogins > 0 && QThread::currentThread() != QCoreApplication::instance()->thread()) {
-            loginEnded.wait_for(lock, longestLogin, [] { return runningLogins == 0; });
-            return;
-        }
-        login.emplace(lock);
-    }
-    loginByThird(session->m_phone, session->m_orgToken);
-}
-
 HttpResponse JxNetManager::sendWithValidLogin(const std::function<HttpResponse()> &send)
 {
     const RequestGuard guard;
@@ -146,7 +106,16 @@ int JxNetManager::loginByThird(const QString &phone, const QString &thirdToken)
         Log::info("JxNetManager::loginByThird", "loginByThird thirdToken is empty");
         return -1;
     }
-    const RunningLogin login;
+    // Many requests are refused at the same time when the login is missing, and each login replaces the token of the
+    // one before. The GUI thread can't wait: the login may be further down on its own stack.
+    static JoinedRequests<int> logins;
+    const auto logIn = [&] { return sendLogin(phone, thirdToken); };
+    const bool isGuiThread = QThread::currentThread() == QCoreApplication::instance()->thread();
+    return isGuiThread ? logIn() : logins.get((phone + ' ' + thirdToken).toStdString(), logIn).value_or(-1);
+}
+
+int JxNetManager::sendLogin(const QString &phone, const QString &thirdToken)
+{
     QJsonObject reply;
     JxHttpData *const session = JxHttpData::Instance();
     const RequestGuard guard;

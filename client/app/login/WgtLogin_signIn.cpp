@@ -7,6 +7,7 @@
 #include "records/TextCipher.h"
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/tools/Background.h"
 #include "restmgr/tools/RsaEncryption.h"
 #include "restmgr/tools/Times.h"
 #include "widgets/frames/LatePainting.h"
@@ -149,7 +150,10 @@ void WgtLogin::loginPartnerPlatform()
     const JxHttpData *session = JxHttpData::Instance();
     const RequestGuard guard(this);
     for (int retries = 0; isHidden() && guard.isWanted(); ++retries) {
-        if (JxNetManager::Instance()->loginByThird(session->m_phone, session->m_orgToken) == 0)
+        int result = -1; // of a login that other threads can share
+        waitForBackground(
+            [&] { result = JxNetManager::Instance()->loginByThird(session->m_phone, session->m_orgToken); });
+        if (result == 0 && guard.isWanted())
             return g_pMainWindow->renewPageTokens(); // the data screen has been prepared without this one
         if (retries == partnerRetries)
             return;
