@@ -99,7 +99,9 @@ Reply Paths::answer(Call &call) const
 {
     if (isForStorage(call.request))
         return answerOfStorage(call);
-    if (call.request.method == "HEAD" && call.request.path.empty()) // a client only wants to connect
+    const bool isForBucket =
+        !isForService(call.request) && call.request.header("Host").find(".localhost") != std::string::npos;
+    if (call.request.method == "HEAD" && call.request.path.empty() && !isForBucket) // a client only wants to connect
         return {};
     checkHost(call.request);
     const std::vector<std::string> asked = split(call.request.path, '/');
