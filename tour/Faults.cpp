@@ -158,7 +158,7 @@ void fillTheDisk(User &user)
     user.step("two cameras are recorded and a recording is downloaded");
     tour::signInWithRelay(user);
     tour::watchSixteenCameras(user);
-    startDownload(200);
+    startDownload(2000); // for each of the raw files, of which six are on their way at once
     record(user, {0, 11}, 6);
 
     user.step("the disk is full");
