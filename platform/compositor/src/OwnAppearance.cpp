@@ -15,6 +15,8 @@ namespace {
 constexpr uint32_t removeState = 0;
 constexpr uint32_t fromProgram = 1;
 
+constexpr uint32_t allWorkspaces = 0xffffffff; // a value of _NET_WM_DESKTOP
+
 // The fields of WM_HINTS.
 constexpr size_t hintFlags = 0, hintGroup = 8, hintCount = 9;
 constexpr uint32_t groupFlag = 1 << 6;
@@ -30,13 +32,22 @@ void giveOwnGroup(xcb_window_t window)
                         hintCount, hints.data());
 }
 
-// GNOME marks the window when it appears, and shows a banner unless the mark is taken away at once.
-class AttentionRefusal : public QObject, public QAbstractNativeEventFilter
+// Sees to it each time the window appears.
+class Appearance : public QObject, public QAbstractNativeEventFilter
 {
 public:
-    explicit AttentionRefusal(QWindow *window) : QObject(window), m_window(xcb_window_t(window->winId()))
+    explicit Appearance(QWindow *window) : QObject(window), m_window(xcb_window_t(window->winId()))
     {
+        window->installEventFilter(this);
         QCoreApplication::instance()->installNativeEventFilter(this);
+    }
+
+    // The user may change to another workspace afterwards.
+    bool eventFilter(QObject *window, QEvent *event) override
+    {
+        if (event->type() == QEvent::Expose && static_cast<QWindow *>(window)->isExposed())
+            xserver::askWindowManager(m_window, m_workspace, {allWorkspaces, fromProgram});
+        return false;
     }
 
     bool nativeEventFilter(const QByteArray &, void *message, long *) override
@@ -46,12 +57,13 @@ public:
             return false;
         const auto *change = static_cast<const xcb_property_notify_event_t *>(message);
         if (change->window == m_window && change->atom == m_state)
-            refuse();
+            refuseAttention();
         return false;
     }
 
 private:
-    void refuse() const
+    // GNOME marks the window when it appears, and shows a banner unless the mark is taken away at once.
+    void refuseAttention() const
     {
         const xcb_atom_t attention = xserver::atom("_NET_WM_STATE_DEMANDS_ATTENTION");
         const std::vector<uint32_t> states = xserver::property(m_window, m_state, XCB_ATOM_ATOM);
@@ -60,7 +72,7 @@ private:
     }
 
     const xcb_window_t m_window;
-    const xcb_atom_t m_state = xserver::atom("_NET_WM_STATE");
+    const xcb_atom_t m_state = xserver::atom("_NET_WM_STATE"), m_workspace = xserver::atom("_NET_WM_DESKTOP");
 };
 
 } // namespace
@@ -70,5 +82,5 @@ void compositor::letAppearByItself(QWindow *window)
     if (!QX11Info::isPlatformX11())
         return;
     giveOwnGroup(xcb_window_t(window->winId()));
-    new AttentionRefusal(window);
+    new Appearance(window);
 }
