@@ -97,9 +97,11 @@ int setDeviceVideoClarity(const Qv_DEVICE_INFO *device, int quality)
                    ? saveQualityAttribute(*device, token, quality)
                    : ModifyCurrentSettingHDVideo(device->deviceId, detail.extraTextA, token, quality != 0);
     });
-    if (const SessionPtr session = status == 0 ? findSession(*device) : nullptr)
+    if (status != 0)
+        return false;
+    for (const SessionPtr &session : GetSessionManager()->SessionsOf(device->deviceId))
         session->qualityChanged();
-    return status == 0;
+    return true;
 }
 
 int IsAudioTalkInitialized(const Qv_DEVICE_INFO *device)

@@ -63,6 +63,17 @@ SessionPtr ZdrSessionManager::FindSession(const std::string &key) const
     return found == m_sessions.end() ? nullptr : found->second;
 }
 
+std::vector<SessionPtr> ZdrSessionManager::SessionsOf(const std::string &deviceId) const
+{
+    const std::string start = deviceId + '_';
+    std::vector<SessionPtr> sessions;
+    const std::lock_guard lock(m_mutex);
+    for (auto entry = m_sessions.lower_bound(start);
+         entry != m_sessions.end() && entry->first.compare(0, start.size(), start) == 0; ++entry)
+        sessions.push_back(entry->second);
+    return sessions;
+}
+
 void ZdrSessionManager::RemoveSession(const char *key)
 {
     std::unique_lock lock(m_mutex);

@@ -25,6 +25,8 @@ public:
     SessionPtr GetSession(const Qv_DEVICE_INFO *device, GbIds gbIds = nullptr);
     // Null when there is none.
     SessionPtr FindSession(const std::string &key) const;
+    // Those of all windows that show the device.
+    std::vector<SessionPtr> SessionsOf(const std::string &deviceId) const;
     void RemoveSession(const char *key);
     void RemoveAllSessions();
 

@@ -140,6 +140,26 @@ TEST_F(LiveView, SkipsWhatALateLineStillHolds)
     }
 }
 
+TEST_F(LiveView, ANewQualityShowsAtOnceInEachWindowOfTheCamera)
+{
+    Qv_DEVICE_INFO first = record(ownCamera), second = first;
+    setText(first.deviceTag, "w0");
+    setText(second.deviceTag, "w1");
+    TestPlayer views[] = {{screen, first}, {screen, second, {640, 0, 640, 360}}};
+    for (TestPlayer &view : views) {
+        view.playLive();
+        ASSERT_TRUE(view.showsMovingPicture());
+    }
+    const size_t connects = relay.frames(ownCamera, RelayFrame::Connect).size();
+    relay.addFault(ownCamera, {StreamFault::Late, 2000});
+    for (TestPlayer &view : views) {
+        const qint64 time = qv::GetCurrentPlaybackTime(view.controller);
+        ASSERT_TRUE(waitFor([&] { return qv::GetCurrentPlaybackTime(view.controller) > time + 500; }));
+    }
+    EXPECT_EQ(qv::setDeviceVideoClarity(&first, 1), 1);
+    EXPECT_EQ(relay.waitForFrames(ownCamera, RelayFrame::Connect, -1, connects + 2).size(), connects + 2);
+}
+
 TEST_F(LiveView, ComesBackAfterARestartOfTheRelay)
 {
     setPlayTimeout(5);
