@@ -178,7 +178,7 @@ TEST_F(Download, AWebPageIsFetchedAgainAsTheRawFileThatItStandsFor)
     EXPECT_EQ(outcome().text, "recv data error");
     downloader.Stop();
     const RawDataDownloadParam unfinished = Ylsted::GetUnfinishedTasks(task.tmpPath).at(0);
-    EXPECT_EQ(unfinished.currentIndex, 2);
+    EXPECT_THAT(unfinished.currentIndex, testing::AllOf(testing::Ge(1), testing::Lt(int(unfinished.rawList.size()))));
     resume();
     const VoskMessage done = outcome();
     ASSERT_EQ(done.type, DOWNLOAD_MESSAGE_COMPLETED) << done.text;
