@@ -244,6 +244,18 @@ TEST_F(Http, TimesStayInOrderWhenTheCloudsClockIsSetBack)
     EXPECT_EQ(time, 0u);
 }
 
+TEST_F(Http, ClosingDoesNotWaitForTheRestOfAPlaylist)
+{
+    ASSERT_EQ(system("cd && sed /ENDLIST/d clip.m3u8 > growing.m3u8"), 0);
+    for (const std::string &address : {std::string(getenv("HOME")) + "/growing.m3u8", server.url("growing.m3u8")}) {
+        Reader growing;
+        EXPECT_EQ(growing.read(address, [&] { return growing.video.size() >= 100; }), 0);
+        const auto begin = std::chrono::steady_clock::now();
+        growing.parser->Close();
+        EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
+    }
+}
+
 TEST_F(Http, ClosingDoesNotWaitForTheServer)
 {
     server.isSilent = true;

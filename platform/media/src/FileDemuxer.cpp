@@ -160,6 +160,11 @@ public:
         openUrl();
     }
 
+    ContainerDemuxer(const std::string &url, std::unique_ptr<InputOpener> opener) : ContainerDemuxer(url, *opener)
+    {
+        m_ownOpener = std::move(opener);
+    }
+
     ~ContainerDemuxer() override { close(); }
 
     std::optional<Sample> next() override
@@ -500,6 +505,7 @@ private:
         return std::clamp(av_rescale_q(stamp, stream.time_base, milliseconds), -limit, limit) - m_origin;
     }
 
+    std::unique_ptr<InputOpener> m_ownOpener;
     InputOpener *const m_opener = nullptr;
     const std::string m_url;
     bool m_isPlaylist = false;
@@ -542,7 +548,7 @@ std::unique_ptr<FileDemuxer> FileDemuxer::open(const std::string &path, const st
     if (firstByte >= RawHeader::AudioFrame && firstByte <= RawHeader::Utc)
         demuxer = std::make_unique<RawFileDemuxer>(std::move(file), isInterrupted);
     else if (isPlaylist(path))
-        demuxer = std::make_unique<ContainerDemuxer>("file:" + path, localFiles());
+        demuxer = std::make_unique<ContainerDemuxer>("file:" + path, localFiles(isInterrupted));
     else
         demuxer = std::make_unique<ContainerDemuxer>(path);
     return withTracks(std::move(demuxer));

@@ -77,6 +77,8 @@ private:
 class LocalFiles : public InputOpener
 {
 public:
+    explicit LocalFiles(const std::function<bool()> &isInterrupted) : m_isInterrupted(isInterrupted) {}
+
     std::unique_ptr<InputStream> open(const std::string &url) override
     {
         constexpr char scheme[] = "file:";
@@ -85,7 +87,10 @@ public:
         return std::filesystem::is_regular_file(path, error) ? std::make_unique<LocalStream>(path) : nullptr;
     }
 
-    bool isInterrupted() override { return false; }
+    bool isInterrupted() override { return m_isInterrupted && m_isInterrupted(); }
+
+private:
+    const std::function<bool()> m_isInterrupted;
 };
 
 } // namespace
@@ -172,10 +177,9 @@ std::unique_ptr<InputStream> makeStream(std::string bytes)
     return std::make_unique<TextStream>(std::move(bytes));
 }
 
-InputOpener &localFiles()
+std::unique_ptr<InputOpener> localFiles(const std::function<bool()> &isInterrupted)
 {
-    static LocalFiles files;
-    return files;
+    return std::make_unique<LocalFiles>(isInterrupted);
 }
 
 } // namespace media

@@ -2,6 +2,7 @@
 
 #include <PlatformMedia/InputStream.h>
 
+#include <functional>
 #include <optional>
 
 namespace media {
@@ -30,6 +31,6 @@ std::optional<std::string> readPlaylist(InputStream &stream);
 std::unique_ptr<InputStream> makeStream(std::string bytes);
 
 // Opens local files for playlists, which must not reach the network.
-InputOpener &localFiles();
+std::unique_ptr<InputOpener> localFiles(const std::function<bool()> &isInterrupted);
 
 } // namespace media

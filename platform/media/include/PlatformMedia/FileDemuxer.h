@@ -13,7 +13,8 @@ class PLATFORMMEDIA_API FileDemuxer
 {
 public:
     // Null when the file cannot be read or has neither track. To open a raw file is to read it once, and a seek reads
-    // it from its start. That takes a while for a large one, and ends when `isInterrupted` says so.
+    // it from its start. That takes a while for a large one, and ends when `isInterrupted` says so. So does the wait
+    // for more of a playlist that has no end yet.
     static std::unique_ptr<FileDemuxer> open(const std::string &path, const std::function<bool()> &isInterrupted = {});
 
     // The same for a container elsewhere, and for an HLS playlist. `opener` must outlive the demuxer.

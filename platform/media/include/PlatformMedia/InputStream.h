@@ -23,12 +23,11 @@ public:
 class InputOpener
 {
 public:
+    virtual ~InputOpener() = default;
+
     virtual std::unique_ptr<InputStream> open(const std::string &url) = 0; // null when it cannot be opened
     // Polled while the demuxer waits for anything else than a stream.
     virtual bool isInterrupted() = 0;
-
-protected:
-    ~InputOpener() = default;
 };
 
 } // namespace media
