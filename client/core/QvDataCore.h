@@ -185,6 +185,10 @@ signals:
     void signalGetBmsStoreRootItems(QString strStoreId, void *pObj);
     void signalGetBmsStoreItems(QString strStroeId, QVector<QString> vtStoreIds, QVector<QString> vtDeviceIds,
                                 bool bMore, void *pObj);
+    // The first cameras of a branch, and with some requests its child branches, while the other cameras are on their
+    // way.
+    void signalGetBranchPage(QString strStroeId, QVector<QString> vtStoreIds, QVector<QString> vtDeviceIds, void *pObj);
+    void signalBranchLoading(QString strStroeId, bool isLoading, void *pObj); // an empty id stands for the root
     void signalGetDeviceOnlineCount(QString strStroeId, QString strMsg, void *pObj);
     void signalGetBranchCameraList(QString strStroeId, QVector<QString> vtDeviceIds, void *pObj, bool bMore);
     void signalUpdateStoreStatus(QString strStroeId, void *pObj);

@@ -17,8 +17,6 @@
 
 #include <Tervain/Logger.h>
 
-#include <optional>
-
 namespace {
 
 constexpr int failed = -1;
@@ -45,25 +43,13 @@ void copyBranchItem(const QJsonObject &item, const QString &branchId)
     store->areaCode = GetJsonString(item, "areaCode");
 }
 
-// Nothing when a page fails: a part of the list would make the other cameras vanish from the tree.
-std::optional<std::vector<ModelDeviceInfo>> fetchCameras(const QString &branchId, int limit, const CameraKey &key,
-                                                         const RequestGuard &guard)
+void storeCamera(const ModelDeviceInfo &camera, const QString &branchId, const CameraKey &key)
 {
-    std::vector<ModelDeviceInfo> cameras;
-    while (int(cameras.size()) < limit) {
-        const int pageSize = std::min(limit - int(cameras.size()), camerasPerPage);
-        const int lastCameraId = cameras.empty() ? 0 : cameras.back().cameraId;
-        QJsonObject data;
-        if (!guard.isWanted() ||
-            !BmsNetClient::fetchBranchCamerasPage(branchId, lastCameraId, pageSize, key.encrypted, data))
-            return std::nullopt;
-        const QJsonArray items = GetJsonArray(data, "resultList");
-        for (const QJsonValue &item : items)
-            cameras.emplace_back().fromJson(item.toObject());
-        if (items.size() != pageSize)
-            break;
-    }
-    return cameras;
+    const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(camera.mac);
+    device->branchId = branchId;
+    copyCameraItem(camera, key.plain, *device);
+    if (camera.isSouth) // only a look-up takes it back
+        device->isSouth = true;
 }
 
 OnlineStateQuery queryFor(const QVector<QString> &deviceIds)
@@ -130,34 +116,51 @@ int MgrNetStore::RequestBmsBranchChildren(const QString &branchId, QVector<QStri
     return isStored ? 0 : failed;
 }
 
-int MgrNetStore::RequestBmsBranchCameraListAsync(const QString &branchId, QVector<QString> *deviceIds, bool *more)
+void MgrNetStore::requestDataKey()
+{
+    SharedText &dataKey = JxHttpData::Instance()->m_dataKey;
+    if (!dataKey.isEmpty())
+        return;
+    const RequestGuard guard;
+    const QString fetched = BmsNetClient::fetchOrgConfig();
+    guard.ifWanted([&] { dataKey = fetched; });
+}
+
+int MgrNetStore::RequestBmsBranchCameraListAsync(const QString &branchId, QVector<QString> *deviceIds, bool *more,
+                                                 const std::function<bool()> &onPage)
 {
     const RequestGuard guard;
-    if (SharedText &dataKey = JxHttpData::Instance()->m_dataKey; dataKey.isEmpty()) {
-        const QString fetched = BmsNetClient::fetchOrgConfig();
-        guard.ifWanted([&] { dataKey = fetched; });
-    }
+    requestDataKey();
     const CameraKey key;
     const int limit = QvDataCore::Instance()->GetPollDeviceLimit();
-    const auto cameras = fetchCameras(branchId, limit, key, guard);
-    if (!cameras)
-        return failed;
-
-    const bool isStored = guard.ifWanted([&] {
-        for (const ModelDeviceInfo &camera : *cameras) {
-            const QSharedPointer<DeviceInfo> device = DeviceMgr::Instance()->GetDevice(camera.mac);
-            device->branchId = branchId;
-            copyCameraItem(camera, key.plain, *device);
-            if (camera.isSouth) // only a look-up takes it back
-                device->isSouth = true;
-            deviceIds->append(camera.mac);
-        }
-        if (int(cameras->size()) >= limit || StoreMgr::Instance()->GetStore(branchId)->levelDeviceCount > limit)
-            *more = true;
-    });
+    int lastCameraId = 0;
+    for (bool isLast = limit <= 0; !isLast;) {
+        const int pageSize = std::min(limit - deviceIds->size(), camerasPerPage);
+        QJsonObject data;
+        if (!guard.isWanted() ||
+            !BmsNetClient::fetchBranchCamerasPage(branchId, lastCameraId, pageSize, key.encrypted, data))
+            return failed;
+        const QJsonArray items = GetJsonArray(data, "resultList");
+        const bool isStored = guard.ifWanted([&] {
+            for (const QJsonValue &item : items) {
+                ModelDeviceInfo camera;
+                camera.fromJson(item.toObject());
+                storeCamera(camera, branchId, key);
+                deviceIds->append(camera.mac);
+                lastCameraId = camera.cameraId;
+            }
+        });
+        if (!isStored)
+            return failed;
+        isLast = items.size() != pageSize || deviceIds->size() >= limit;
+        if (!isLast && onPage && !onPage())
+            return failed;
+    }
+    if (deviceIds->size() >= limit || StoreMgr::Instance()->GetStore(branchId)->levelDeviceCount > limit)
+        *more = true;
     Log::info("MgrNetStore::RequestBmsBranchCameraListAsync", "slotStoreGetDevListFinish, deviceList: {}",
-              cameras->size());
-    return isStored ? 0 : failed;
+              deviceIds->size());
+    return 0;
 }
 
 int MgrNetStore::RemoveStoreDevice(const QString &storeId, const QString &deviceId)

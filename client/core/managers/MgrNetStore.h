@@ -18,14 +18,19 @@ class MgrNetStore : public QObject
 public:
     using QObject::QObject;
 
+    // The organisation's key, which requests for cameras need. Asks for it once in a session.
+    void requestDataKey();
+
     // These return 0, or -1 when a request failed or the user has signed out meanwhile; nothing is written then.
     int RequestBmsRootBranch(QString &rootId);
     int RequestBmsBranchInfo(const QString &branchId);
     int RequestBmsBranchChildren(const QString &branchId, QVector<QString> &childIds);
 
     // Loads in pages, up to the device display limit, and sets `more` when the branch may have more cameras than that.
-    // It blocks, despite its name.
-    int RequestBmsBranchCameraListAsync(const QString &branchId, QVector<QString> *deviceIds, bool *more);
+    // After each page but the last it calls `onPage`, and goes on if that returns true. The pages before a failure
+    // stay. It blocks, despite its name.
+    int RequestBmsBranchCameraListAsync(const QString &branchId, QVector<QString> *deviceIds, bool *more,
+                                        const std::function<bool()> &onPage = {});
 
     // Removes a device from a store, or cancels the share through which the store has it. Returns the REST status.
     int RemoveStoreDevice(const QString &storeId, const QString &deviceId);

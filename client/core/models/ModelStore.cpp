@@ -21,10 +21,27 @@ bool hasContent(const QString &storeId)
 }
 
 // A branch that holds its cameras directly counts them itself, which is more recent than the service's count.
-void takeOnlineCount(store_node &branch, int count)
+void takeOnlineCount(store_node &branch)
 {
-    if (branch.info.type == NODE_BRANCH && !branch.info.directCameras)
-        branch.info.onlineCount = count;
+    const STORE_ITEM_INFO &info = branch.info;
+    if (info.type == NODE_BRANCH && (!info.directCameras || info.isPartial))
+        branch.info.onlineCount = StoreMgr::Instance()->GetStore(info.storeId)->onlineCount;
+}
+
+// How many rows its own cameras will have once all are loaded.
+int expectedCameras(const QString &storeId)
+{
+    return std::min<int>(StoreMgr::Instance()->GetStore(storeId)->levelDeviceCount,
+                         QvDataCore::Instance()->GetPollDeviceLimit());
+}
+
+// The row below which the branch's own cameras are; null when it has none.
+store_node *cameraParent(store_node &branch)
+{
+    if (branch.info.directCameras || branch.children.empty())
+        return branch.info.directCameras ? &branch : nullptr;
+    store_node *const first = branch.children.front().get();
+    return first->info.type == NODE_GROUP ? first : nullptr;
 }
 
 STORE_ITEM_INFO foundBranch(const QJsonObject &item)
@@ -69,12 +86,54 @@ void ModelStore::AppendBmsItems(const QString &strStroeId, const QVector<QString
     const std::vector<store_node *> branches = rowsOf(NODE_BRANCH, strStroeId);
     if (branches.empty())
         return;
+    store_node *const shown = findNode({NODE_BRANCH, strStroeId});
+    const bool wasPartial = shown->info.isPartial; // it was opened then, and the operator may have closed it since
     for (store_node *branch : branches)
         placeItems(branch, vtStoreIds, vtDeviceIds, bMore);
     Log::info("ModelStore::AppendBmsItems", "{}", strStroeId.toStdString());
-    store_node *const shown = findNode({NODE_BRANCH, strStroeId});
-    if (!shown->children.empty())
+    if (!shown->children.empty() && !wasPartial)
         emit signalExpandStoreNode(indexOf(shown));
+}
+
+void ModelStore::appendPage(const QString &storeId, const QVector<QString> &storeIds, const QVector<QString> &deviceIds)
+{
+    bool isNew = false;
+    for (store_node *branch : rowsOf(NODE_BRANCH, storeId)) {
+        if (branch->children.empty()) {
+            placeItems(branch, storeIds, deviceIds, false);
+            branch->info.isPartial = true;
+            isNew = true;
+        } else if (store_node *const parent = cameraParent(*branch)) {
+            addCameras(parent, deviceIds);
+        }
+        if (store_node *const parent = cameraParent(*branch); parent && branch->info.isPartial)
+            parent->info.deviceCount = std::max(int(parent->children.size()), expectedCameras(storeId));
+    }
+    if (isNew)
+        emit signalExpandStoreNode(indexOf(findNode({NODE_BRANCH, storeId})));
+}
+
+void ModelStore::addCameras(store_node *parent, const QVector<QString> &deviceIds)
+{
+    QSet<QString> known;
+    for (const auto &camera : parent->children)
+        known.insert(camera->info.device.deviceId);
+    QVector<QString> added;
+    std::copy_if(deviceIds.begin(), deviceIds.end(), std::back_inserter(added),
+                 [&](const QString &deviceId) { return !known.contains(deviceId); });
+    if (added.isEmpty())
+        return;
+    appendChildren(parent, cameraInfos(*parent, added));
+    arrangeCameras(parent);
+}
+
+// What the online states would otherwise do when they come: the rows must not jump then.
+void ModelStore::arrangeCameras(store_node *parent)
+{
+    if (QvDataCore::Instance()->GetDevSortRole() != DEV_SORT_DEFAULT)
+        sortDeviceRows(parent);
+    if (initialCheckState() != CHECK_NONE)
+        updateCheckStates(parent);
 }
 
 void ModelStore::placeItems(store_node *branch, const QVector<QString> &storeIds, const QVector<QString> &deviceIds,
@@ -82,13 +141,15 @@ void ModelStore::placeItems(store_node *branch, const QVector<QString> &storeIds
 {
     STORE_ITEM_INFO &info = branch->info;
     takePresentName(info);
+    info.isPartial = false;
     info.directCameras = storeIds.isEmpty() && !deviceIds.isEmpty();
     if (info.directCameras) {
         info.checkState = initialCheckState();
         info.deviceCount = deviceIds.size();
         info.hasChildren = 1;
         info.moreCameras = hasMore;
-        placeRows(branch, cameraInfos(*branch, deviceIds));
+        mergeChildren(branch, cameraInfos(*branch, deviceIds));
+        arrangeCameras(branch);
     } else {
         info.deviceCount = branchInfo(info.storeId).deviceCount;
         info.hasChildren = hasContent(info.storeId);
@@ -142,6 +203,7 @@ void ModelStore::fillGroup(store_node *group, const QVector<QString> &deviceIds,
     group->info.hasChildren = !deviceIds.isEmpty();
     group->info.deviceCount = deviceIds.size();
     mergeChildren(group, cameraInfos(*group, deviceIds));
+    arrangeCameras(group);
     Log::info("ModelStore::AppendBmsBranchCameraList", "{}", group->info.storeId.toStdString());
 }
 
@@ -159,33 +221,34 @@ void ModelStore::updateStatus(store_node *node)
         return;
 
     const LayoutChange change(this);
-    if (QvDataCore::Instance()->GetDevSortRole() != DEV_SORT_DEFAULT)
-        sortDeviceRows(node);
-    node->info.onlineCount = int(std::count_if(node->children.begin(), node->children.end(), [](const auto &camera) {
-        return DeviceMgr::Instance()->GetDevice(camera->info.device.deviceId)->isOnline();
-    }));
-    if (initialCheckState() != CHECK_NONE)
-        updateCheckStates(node);
+    if (!node->info.isPartial) {
+        node->info.onlineCount =
+            int(std::count_if(node->children.begin(), node->children.end(), [](const auto &camera) {
+                return DeviceMgr::Instance()->GetDevice(camera->info.device.deviceId)->isOnline();
+            }));
+    }
+    arrangeCameras(node);
     Log::info("ModelStore::UpdateStoreStatus", "{}", node->info.storeId.toStdString());
 }
 
 void ModelStore::UpdateDeviceOnlineCount(const QString &storeId, const QString &reply)
 {
+    // Into the registry first: the rows of the child branches may come later.
+    const QJsonObject counts = GetJsonObject(JsonObjectFromString(reply), "data");
+    QJsonArray all = GetJsonArray(counts, "subOrgList");
+    if (const QJsonObject own = GetJsonObject(counts, "orgData"); GetJsonString(own, "branchId") == storeId)
+        all.append(own);
+    for (const QJsonValue &item : qAsConst(all))
+        StoreMgr::Instance()->GetStore(item["branchId"].toString())->onlineCount = GetJsonInt(item.toObject(), "value");
+
     const std::vector<store_node *> branches = rowsOf(NODE_BRANCH, storeId);
     if (branches.empty())
         return;
-    const QJsonObject counts = GetJsonObject(JsonObjectFromString(reply), "data");
-    const QJsonObject ownCount = GetJsonObject(counts, "orgData");
-    QHash<QString, int> childCounts;
-    for (const QJsonValue &item : GetJsonArray(counts, "subOrgList"))
-        childCounts[GetJsonString(item.toObject(), "branchId")] = GetJsonInt(item.toObject(), "value");
-
     const LayoutChange change(this);
     for (store_node *branch : branches) {
-        if (GetJsonString(ownCount, "branchId") == storeId)
-            takeOnlineCount(*branch, GetJsonInt(ownCount, "value"));
+        takeOnlineCount(*branch);
         for (const auto &child : branch->children)
-            takeOnlineCount(*child, childCounts.value(child->info.storeId, child->info.onlineCount));
+            takeOnlineCount(*child);
     }
     Log::info("ModelStore::UpdateDeviceOnlineCount", "{}", storeId.toStdString());
 }
@@ -273,7 +336,23 @@ void ModelStore::setSearchResultInfo(const QString &reply)
 
 void ModelStore::clearModel()
 {
+    m_loads.clear();
     resetTree();
+}
+
+void ModelStore::setLoading(const QString &storeId, bool isLoading)
+{
+    if (isLoading)
+        m_loads.insert(storeId, QElapsedTimer())->start();
+    else if (const auto load = m_loads.find(storeId); load != m_loads.end())
+        m_loads.erase(load);
+}
+
+bool ModelStore::isWaitingFor(const QString &storeId) const
+{
+    constexpr int moment = 200; // milliseconds
+    const auto loads = m_loads.equal_range(storeId);
+    return std::any_of(loads.first, loads.second, [](const QElapsedTimer &load) { return load.hasExpired(moment); });
 }
 
 QModelIndex ModelStore::GetModeIndexByStoreId(store_node *&node, const QString &storeId, int type) const

@@ -3,6 +3,7 @@
 #include "core/models/DevSortRole.h"
 #include "core/models/StoreTreeModel.h"
 
+#include <QElapsedTimer>
 #include <QStringList>
 
 // The model of every organisation tree: the main tree, the search results, and the source trees and selected-camera
@@ -34,6 +35,9 @@ public:
     void AppendBmsItems(const QString &strStroeId, const QVector<QString> &vtStoreIds,
                         const QVector<QString> &vtDeviceIds, bool bMore);
 
+    // Places the first cameras of a branch whose others are on their way. Rows that are there already stay.
+    void appendPage(const QString &storeId, const QVector<QString> &storeIds, const QVector<QString> &deviceIds);
+
     // Places the cameras of a branch's group.
     void AppendBmsBranchCameraList(const QString &strStroeId, const QVector<QString> &vtDeviceIds, bool bMore);
 
@@ -57,6 +61,13 @@ public:
     void setSearchResultInfo(const QString &reply);
 
     void clearModel();
+
+    // Each start of a request for a branch's contents, and its end. An empty id stands for the root. After a moment the
+    // operator waits for it.
+    void setLoading(const QString &storeId, bool isLoading);
+    bool isLoading() const { return !m_loads.isEmpty(); }
+    bool isLoading(const QString &storeId) const { return m_loads.contains(storeId); }
+    bool isWaitingFor(const QString &storeId) const;
 
     // `node` is only written when the index is valid.
     QModelIndex GetModeIndexByStoreId(store_node *&node, const QString &storeId, int type) const;
@@ -92,10 +103,13 @@ private:
     void placeItems(store_node *branch, const QVector<QString> &storeIds, const QVector<QString> &deviceIds,
                     bool hasMore);
     void placeRows(store_node *branch, std::vector<STORE_ITEM_INFO> rows);
+    void addCameras(store_node *parent, const QVector<QString> &deviceIds);
+    void arrangeCameras(store_node *parent);
     void updateStatus(store_node *node);
     void fillGroup(store_node *group, const QVector<QString> &deviceIds, bool hasMore);
     void updateCheckStates(store_node *node);
     void sortAllBelow(store_node *node);
 
     int m_modelType = PlainTree;
+    QMultiHash<QString, QElapsedTimer> m_loads; // by branch
 };

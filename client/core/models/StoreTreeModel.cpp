@@ -33,6 +33,7 @@ STORE_ITEM_INFO StoreTreeModel::branchInfo(const QString &storeId)
     info.storeId = storeId;
     info.name = store->name;
     info.deviceCount = int(store->deviceCount);
+    info.onlineCount = store->onlineCount;
     return info;
 }
 

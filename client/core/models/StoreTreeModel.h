@@ -19,7 +19,7 @@ public:
 protected:
     Key keyOf(const store_node &node) const override;
 
-    // A branch row with the name and device count that the store registry has for it.
+    // A branch row with the name and device counts that the store registry has for it.
     static STORE_ITEM_INFO branchInfo(const QString &storeId);
     static STORE_ITEM_INFO rootInfo(const QString &storeId);
 

@@ -79,6 +79,7 @@ struct _STORE_ITEM_INFO
     qint16 directCameras = 0; // 1 when the branch holds its cameras without a group
     bool camerasLoaded = false;
     bool moreCameras = false; // the service has more cameras than are listed
+    bool isPartial = false;   // cameras are missing: they are on their way, or could not be loaded
     int checkState = CHECK_NONE;
     bool listRow = false; // a row of an editor's flat list of selected cameras
     _DEVICE_ITEM_INFO device;

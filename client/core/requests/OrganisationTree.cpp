@@ -7,14 +7,17 @@
 #include "core/upcalls/VideoWall.h"
 #include "records/DeviceMgr.h"
 #include "records/JsonValues.h"
-#include "restmgr/BmsNetClient.h"
+#include "records/StoreMgr.h"
 #include "restmgr/JxHttpData.h"
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
+#include "restmgr/tools/SideBySide.h"
 
 #include <Pennock/Pennock.h>
 #include <Tervain/Logger.h>
+
+#include <QtConcurrentRun>
 
 #include <mutex>
 #include <optional>
@@ -23,6 +26,86 @@
 namespace organisationtree {
 
 namespace {
+
+constexpr int statesPerRequest = 50;
+
+// Tells the tree that a branch is being loaded, as long as it lives. The root has no id yet.
+class LoadingNotice
+{
+public:
+    LoadingNotice(const QString &branchId, void *model) : m_branchId(branchId), m_model(model) { announce(true); }
+    ~LoadingNotice() { announce(false); }
+    Q_DISABLE_COPY(LoadingNotice)
+
+private:
+    void announce(bool isLoading) const
+    {
+        QvDataCore *const core = QvDataCore::Instance();
+        core->Deliver(m_guard, [=, branchId = m_branchId, model = m_model] {
+            emit core->signalBranchLoading(branchId, isLoading, model);
+        });
+    }
+
+    const RequestGuard m_guard;
+    const QString m_branchId;
+    void *const m_model;
+};
+
+struct BranchContents
+{
+    QVector<QString> childIds, deviceIds;
+    bool more = false;
+};
+
+// The branch itself, whose record may stay as it is, and its child branches.
+bool loadListing(const QString &branchId, QVector<QString> &childIds, const RequestGuard &guard)
+{
+    MgrNetStore *const store = QvDataCore::Instance()->GetMgrNetStore();
+    return requestSideBySide(guard, {[&] { return store->RequestBmsBranchChildren(branchId, childIds) == 0; },
+                                     [&] { return store->RequestBmsBranchInfo(branchId), true; }});
+}
+
+// With the listing, which comes beside the first cameras, each page but the last is announced at once.
+bool loadContents(const QString &branchId, void *model, bool withListing, BranchContents &contents)
+{
+    const RequestGuard guard;
+    QvDataCore *const core = QvDataCore::Instance();
+    MgrNetStore *const store = core->GetMgrNetStore();
+    const QFuture<bool> branch = QtConcurrent::run([&] {
+        return withListing ? loadListing(branchId, contents.childIds, guard)
+                           : (store->RequestBmsBranchInfo(branchId), guard.isWanted());
+    });
+
+    int askedStates = 0;
+    const auto askForStates = [&] {
+        const QStringList deviceIds =
+            contents.deviceIds.mid(std::exchange(askedStates, contents.deviceIds.size())).toList();
+        guard.ifWanted([&] { core->PushContext(commands::devicesStatus(deviceIds, branchId, model), false); });
+    };
+    const auto showPage = [&] {
+        if (!branch.result())
+            return false;
+        if (withListing) {
+            core->Deliver(guard, [=, childIds = contents.childIds, deviceIds = contents.deviceIds] {
+                emit core->signalGetBranchPage(branchId, childIds, deviceIds, model);
+            });
+        }
+        if (askedStates == 0 || contents.deviceIds.size() - askedStates >= statesPerRequest)
+            askForStates();
+        return true;
+    };
+    const int status = store->RequestBmsBranchCameraListAsync(branchId, &contents.deviceIds, &contents.more, showPage);
+    if (!branch.result() || (status != 0 && askedStates == 0))
+        return false;
+    if (status == 0 || contents.deviceIds.size() > askedStates)
+        askForStates();
+    guard.ifWanted([&] {
+        const QString location = StoreMgr::Instance()->GetStore(branchId)->location;
+        for (const QString &deviceId : qAsConst(contents.deviceIds))
+            DeviceMgr::Instance()->GetDevice(deviceId)->branchLocation = location;
+    });
+    return status == 0 && guard.isWanted();
+}
 
 struct WantedCount
 {
@@ -81,9 +164,12 @@ bool loadRoot(void *model)
     QvDataCore *const core = QvDataCore::Instance();
     if (!core->user.mayRequest("organisationtree::loadRoot"))
         return false;
+    const LoadingNotice notice({}, model);
+    MgrNetStore *const store = core->GetMgrNetStore();
     QString rootId;
-    if (const int status = core->GetMgrNetStore()->RequestBmsRootBranch(rootId); status != 0) {
-        Log::error("organisationtree::loadRoot", "aStatus is eroor, {}", status);
+    if (!requestSideBySide(guard, {[&] { return store->RequestBmsRootBranch(rootId) == 0; },
+                                   [&] { return store->requestDataKey(), true; }})) {
+        Log::error("organisationtree::loadRoot", "the root branch could not be loaded");
         return false;
     }
     Log::info("organisationtree::loadRoot", "the root branch is {}", rootId.toStdString());
@@ -101,43 +187,33 @@ bool loadBranch(const QString &branchId, void *model, bool withCameras)
     QvDataCore *const core = QvDataCore::Instance();
     if (!core->user.mayRequest("organisationtree::loadBranch"))
         return false;
-    core->GetMgrNetStore()->RequestBmsBranchInfo(id);
+    const LoadingNotice notice(id, model);
+    if (withCameras)
+        runInBackground([=] { loadOnlineCount(id, model, guard); });
 
-    QVector<QString> childIds, deviceIds;
-    bool more = false;
-    if (!guard.isWanted() || core->GetMgrNetStore()->RequestBmsBranchChildren(id, childIds) != 0)
+    BranchContents found;
+    if (withCameras ? !loadContents(id, model, true, found) : !loadListing(id, found.childIds, guard))
         return false;
-    if (withCameras && (!guard.isWanted() || !loadCameras(id, model, deviceIds, more)))
-        return false;
-    core->Deliver(guard, [=] { emit core->signalGetBmsStoreItems(id, childIds, deviceIds, more, model); });
-    if (withCameras && guard.isWanted())
-        loadOnlineCount(id, model, guard);
+    core->Deliver(guard,
+                  [=] { emit core->signalGetBmsStoreItems(id, found.childIds, found.deviceIds, found.more, model); });
     return true;
 }
 
 bool loadCameras(const QString &branchId, void *model, QVector<QString> &deviceIds, bool &more)
 {
-    const RequestGuard guard;
-    QvDataCore *const core = QvDataCore::Instance();
-    if (!core->user.mayRequest("organisationtree::loadCameras") ||
-        core->GetMgrNetStore()->RequestBmsBranchCameraListAsync(branchId, &deviceIds, &more) != 0)
+    BranchContents found;
+    if (!QvDataCore::Instance()->user.mayRequest("organisationtree::loadCameras") ||
+        !loadContents(branchId, model, false, found))
         return false;
-
-    QString branchInfo;
-    const bool hasLocation = BmsNetClient::fetchBranchInfo(branchId, branchInfo) && !branchId.isEmpty();
-    return guard.ifWanted([&] {
-        if (hasLocation) {
-            const QString location = GetJsonString(JsonObjectFromString(branchInfo), "location");
-            for (const QString &deviceId : qAsConst(deviceIds))
-                DeviceMgr::Instance()->GetDevice(deviceId)->branchLocation = location;
-        }
-        core->PushContext(commands::devicesStatus(deviceIds.toList(), branchId, model), false);
-    });
+    deviceIds = found.deviceIds;
+    more = found.more;
+    return true;
 }
 
 bool reloadCameras(const QString &branchId, void *model)
 {
     const RequestGuard guard;
+    const LoadingNotice notice(branchId, model);
     QvDataCore *const core = QvDataCore::Instance();
     QVector<QString> deviceIds;
     bool more = false;
@@ -164,15 +240,14 @@ void loadTotals(const QStringList &branchIds, void *model)
 {
     const RequestGuard guard;
     QvDataCore *const core = QvDataCore::Instance();
-    for (const QString &id : branchIds) {
-        if (!guard.isWanted())
-            return;
+    requestSideBySide(guard, branchIds.size(), [&](int index) {
+        const QString &id = branchIds[index];
         QVector<QString> childIds;
-        core->GetMgrNetStore()->RequestBmsBranchInfo(id);
-        core->GetMgrNetStore()->RequestBmsBranchChildren(id, childIds);
+        loadListing(id, childIds, guard);
         core->Deliver(guard, [=] { emit core->signalUpdateStoreTotals(id, model); });
         loadOnlineCount(id, model, guard);
-    }
+        return true;
+    });
 }
 
 bool removeCamera(const QString &deviceId, void *model)

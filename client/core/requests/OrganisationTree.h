@@ -9,13 +9,14 @@ class RequestGuard;
 // with the `model` that asked. Any thread may call; a call blocks until its requests have ended.
 namespace organisationtree {
 
-// These return false when the service does not respond, or nobody is signed in. The last is for a branch whose other
-// contents are known.
+// These return false when the service does not respond, or nobody is signed in. loadBranch announces the cameras of a
+// large branch page by page; after a failure, those before it stay. reloadCameras is for a branch whose other contents
+// are known.
 bool loadRoot(void *model);
 bool loadBranch(const QString &branchId, void *model, bool withCameras);
 bool reloadCameras(const QString &branchId, void *model);
 
-// Also queues a refresh of the cameras' online states. `more` tells that the branch has more than may be loaded.
+// Also queues refreshes of the cameras' online states. `more` tells that the branch has more than may be loaded.
 bool loadCameras(const QString &branchId, void *model, QVector<QString> &deviceIds, bool &more);
 
 // How many cameras of a branch and its child branches are online, and for several branches also how many they have.

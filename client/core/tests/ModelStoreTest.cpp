@@ -121,6 +121,34 @@ TEST_F(OrganisationTree, AnnouncesOnlyTheCamerasThatComeOrGo)
     }
 }
 
+TEST_F(OrganisationTree, ShowsTheFirstCamerasOfABranchWhileTheOthersAreOnTheirWay)
+{
+    load();
+    for (const char *id : {"v", "w", "x", "y", "z"})
+        registerDevice(id);
+    StoreMgr::Instance()->GetStore("west")->levelDeviceCount = 4;
+    QSignalSpy expansions(&model, &ModelStore::signalExpandStoreNode);
+    model.appendPage("west", {}, {"v", "w"});
+    EXPECT_EQ(rowsOf("v"), "v w");
+    EXPECT_TRUE(view.isExpanded(camera("v").parent()));
+    EXPECT_EQ(info("west").deviceCount, 4);
+
+    view.setCurrentIndex(camera("w"));
+    view.collapse(camera("v").parent());
+    model.appendPage("west", {}, {"v", "w", "x"});
+    EXPECT_EQ(rowsOf("v"), "v w x");
+    registerDevice("w")->name = "renamed";
+    model.AppendBmsItems("west", {}, {"w", "x", "y"}, false); // somebody has removed the first one meanwhile
+    EXPECT_EQ(rowsOf("w"), "renamed x y");
+    EXPECT_EQ(selected(), "renamed");
+    EXPECT_FALSE(view.isExpanded(camera("w").parent())) << "the operator has closed it";
+    EXPECT_EQ(expansions.count(), 1);
+
+    // A branch that is loaded again keeps what it has until the last page has come.
+    model.appendPage("root", {"east", "west"}, {"b", "z"});
+    EXPECT_EQ(rowsOf("a"), "a b z");
+}
+
 TEST_F(OrganisationTree, StaysConsistentUnderRandomReloadsAndSorts)
 {
     load();

@@ -40,6 +40,7 @@ protected:
 
     void *const model = this;
     QSignalSpy roots{data, &QvDataCore::signalGetBmsStoreRootItems};
+    QSignalSpy pages{data, &QvDataCore::signalGetBranchPage};
     QSignalSpy items{data, &QvDataCore::signalGetBmsStoreItems};
     QSignalSpy reloads{data, &QvDataCore::signalGetBranchCameraList};
     QSignalSpy counts{data, &QvDataCore::signalGetDeviceOnlineCount};
@@ -63,7 +64,8 @@ TEST_F(TreeRequests, LoadTheRootThenCamerasInPagesThenTheirOnlineStates)
     EXPECT_EQ(DeviceMgr::Instance()->GetCount(), 45);
     EXPECT_EQ(items[0][3], false);
     EXPECT_EQ(requestCount(cameraPages), 3);
-    EXPECT_EQ(QJsonDocument::fromJson(counts.value(0).value(1).toByteArray())["data"]["orgData"]["value"], 45);
+    ASSERT_TRUE(waitFor([&] { return counts.count() == 1; }));
+    EXPECT_EQ(QJsonDocument::fromJson(counts[0][1].toByteArray())["data"]["orgData"]["value"], 45);
 
     const QSharedPointer<DeviceInfo> last = device(loadedCameras().last());
     EXPECT_FALSE(service.requests(cameraPages)[0].header("Security-Key").empty());
@@ -73,10 +75,29 @@ TEST_F(TreeRequests, LoadTheRootThenCamerasInPagesThenTheirOnlineStates)
     EXPECT_FALSE(last->isOnline());
 
     data->Initialize();
-    ASSERT_TRUE(waitFor([&] { return refreshes.count() == 1; }));
+    const QVector<QString> cameras = loadedCameras();
+    ASSERT_TRUE(waitFor([&] {
+        return refreshes.count() > 0 &&
+               std::all_of(cameras.begin(), cameras.end(), [](const QString &id) { return device(id)->isOnline(); });
+    }));
     EXPECT_EQ(refreshes[0][1].value<void *>(), model);
-    for (const QString &id : loadedCameras())
-        EXPECT_TRUE(device(id)->isOnline()) << id.toStdString();
+}
+
+TEST_F(TreeRequests, AnnounceEachPageOfALargeBranchBeforeTheNextOneComes)
+{
+    const QString branchId = addLargeBranch();
+    service.addFault(cameraPages, {Fault::Slow, 1});
+    service.addFault(cameraPages, {Fault::Slow, 300, 2});
+    const QFuture<void> loading = QtConcurrent::run([&] { data->RequestBmsStoreList(branchId, model, true); });
+    for (const int page : {1, 2}) {
+        ASSERT_TRUE(waitFor([&] { return pages.count() == page; }));
+        EXPECT_LE(requestCount(cameraPages), page + 1);
+        EXPECT_EQ(items.count(), 0);
+    }
+    finish(loading);
+    ASSERT_EQ(items.count(), 1);
+    for (int page = 0; page < 2; ++page)
+        EXPECT_EQ(pages[page][2].value<QVector<QString>>(), loadedCameras().mid(0, 20 * (page + 1)));
 }
 
 TEST_F(TreeRequests, StopAtTheDisplayLimit)
@@ -116,7 +137,7 @@ TEST_F(TreeRequests, EmptyNothingWhenAResponseFails)
         data->loadStorageDeviceList(branchId, model);
 
         SCOPED_TRACE(&fault - faults);
-        EXPECT_EQ(roots.count() + items.count() + reloads.count() + data->GetCount(), 0);
+        EXPECT_EQ(roots.count() + items.count() + reloads.count(), 0);
         EXPECT_EQ(store(branchId)->levelDeviceCount, 45);
         EXPECT_TRUE(first->isOnline());
     }

@@ -1,6 +1,7 @@
 #include "DelegateStore.h"
 
 #include "core/QvDataCore.h"
+#include "core/models/ModelStore.h"
 #include "devicetree/labels/Label.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/RowPainter.h"
@@ -86,6 +87,12 @@ std::optional<DEV_SORT_ROLE_E> sortIconAt(const store_node &node, const QRect &r
     return {};
 }
 
+bool isLoading(const QModelIndex &branch)
+{
+    const auto *model = qobject_cast<const ModelStore *>(branch.model());
+    return model && model->isWaitingFor(store_node::of(branch)->info.storeId);
+}
+
 // "12" and "/30", each with a plus sign when the branch has more cameras than are listed.
 struct Counts
 {
@@ -104,12 +111,12 @@ struct Counts
     const QString online, total;
 };
 
-void paintBranch(RowPainter &row, const QRect &rect, const store_node &node, const QColor &nameColour)
+void paintBranch(RowPainter &row, const QRect &rect, const store_node &node, const QColor &nameColour, bool isLoading)
 {
     const Counts counts(node.info);
     const int sortIconPitch = icons.sortByState->width() + sortIconGap;
     const int rightMargin = gap + (showsSortIcons(node) ? 3 : 2) * sortIconPitch;
-    row.drawArrow(node.info.hasChildren);
+    isLoading ? row.drawSpinner() : row.drawArrow(node.info.hasChildren);
     row.drawName(node.info.name,
                  row.remainingWidth() - gap - icons.camera->width() - gap - counts.width(row) - rightMargin,
                  nameColour);
@@ -187,7 +194,7 @@ void DelegateStore::paint(QPainter *painter, const QStyleOptionViewItem &option,
     row.x += indentOf(*node);
     const QColor nameColour = node->level > 0 ? QColor(rowcolour::name) : option.palette.color(QPalette::Text);
     if (node->info.type == NODE_BRANCH)
-        paintBranch(row, option.rect, *node, nameColour);
+        paintBranch(row, option.rect, *node, nameColour, isLoading(index));
     else if (node->info.type == NODE_GROUP)
         paintGroup(row, *node, nameColour);
     else if (node->info.type == NODE_CAMERA)
@@ -263,7 +270,7 @@ void DelegateStore::pressBranch(const QModelIndex &index, const QRect &row, QPoi
     } else if (role) {
         QvDataCore::Instance()->SetDevSortRole(*role);
         emit QvDataCore::Instance()->signalNotifySortRoleChange();
-    } else if (node.children.empty()) {
+    } else if (node.children.empty() || node.info.isPartial) {
         emit signalGetChildren(index);
     } else {
         emit signalExpand(index);

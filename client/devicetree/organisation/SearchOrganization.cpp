@@ -5,6 +5,7 @@
 #include "core/requests/OrganisationTree.h"
 #include "records/JsonValues.h"
 #include "restmgr/tools/Background.h"
+#include "restmgr/tools/SideBySide.h"
 
 SearchOrganization::SearchOrganization(QWidget *parent) : StoreDelegateBase(parent)
 {
@@ -19,9 +20,9 @@ void SearchOrganization::slotSetSearchResultInfo(QString strMsg)
     const QJsonObject found = GetJsonObject(JsonObjectFromString(strMsg), "data");
     const RequestGuard guard(this, m_searches);
     runInBackground([branches = GetJsonArray(found, "branchList"), model = GetModel(), guard] {
-        for (const QJsonValue &branch : branches) {
-            if (guard.isWanted())
-                organisationtree::loadOnlineCount(GetJsonString(branch.toObject(), "id"), model, guard);
-        }
+        requestSideBySide(guard, branches.size(), [&](int index) {
+            organisationtree::loadOnlineCount(branches[index]["id"].toString(), model, guard);
+            return true;
+        });
     });
 }

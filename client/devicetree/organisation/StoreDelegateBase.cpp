@@ -7,6 +7,7 @@
 #include "devicetree/organisation/DelegateStore.h"
 #include "devicetree/organisation/StoreNodes.h"
 #include "devicetree/rows/DeviceDrag.h"
+#include "devicetree/rows/RowPainter.h"
 #include "devicetree/rows/RowViews.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/tools/Background.h"
@@ -15,6 +16,7 @@
 
 #include <QCoreApplication>
 #include <QHoverEvent>
+#include <QPainter>
 
 StoreDelegateBase::StoreDelegateBase(QWidget *parent)
     : QTreeView(parent), m_delegate(new DelegateStore(this, true)), m_model(new ModelStore(this))
@@ -24,6 +26,8 @@ StoreDelegateBase::StoreDelegateBase(QWidget *parent)
     setUniformRowHeights(true);
     setItemDelegate(m_delegate);
     setModel(m_model);
+    m_spinner.setInterval(80);
+    m_spinner.callOnTimeout(viewport(), qOverload<>(&QWidget::update));
     enableDeviceDrag(this, [this](const QModelIndex &index, const QRect &row, QPoint) {
         const store_node &node = *store_node::of(index);
         const DEVICE_ITEM_INFO &device = node.info.device;
@@ -47,6 +51,8 @@ StoreDelegateBase::StoreDelegateBase(QWidget *parent)
     connect(m_model, &ModelStore::signalExpandStoreNode, this, &Self::slotExpandTree);
     connect(core, &QvDataCore::signalGetBmsStoreRootItems, this, &Self::slotGetBmsStoreRootItems);
     connect(core, &QvDataCore::signalGetBmsStoreItems, this, &Self::slotGetBmsStoreItems);
+    connect(core, &QvDataCore::signalGetBranchPage, this, &Self::slotGetBranchPage);
+    connect(core, &QvDataCore::signalBranchLoading, this, &Self::slotBranchLoading);
     connect(core, &QvDataCore::signalGetDeviceOnlineCount, this, &Self::slotGetDeviceOnlineCount);
     connect(core, &QvDataCore::signalGetBranchCameraList, this, &Self::slotGetBranchCameraList);
     connect(core, &QvDataCore::signalUpdateStoreStatus, this, &Self::slotUpdateStoreStatus);
@@ -103,7 +109,11 @@ void StoreDelegateBase::slotGetChildren(QModelIndex aIndex)
         return collapse(aIndex);
 
     const store_node *branch = store_node::of(aIndex);
-    if (branch && !branch->info.storeId.isEmpty()) // the heading of search results is no branch
+    if (!branch || branch->info.storeId.isEmpty()) // the heading of search results is no branch
+        return;
+    if (!branch->children.empty()) // what it has already
+        expand(aIndex);
+    if (!m_model->isLoading(branch->info.storeId))
         loadBranch(branch->info.storeId, m_model);
 }
 
@@ -128,6 +138,35 @@ void StoreDelegateBase::slotGetBmsStoreItems(QString strStroeId, QVector<QString
                                    .arg(vtDeviceIds.size()));
     }
     m_model->AppendBmsItems(strStroeId, vtStoreIds, vtDeviceIds, bMore);
+}
+
+void StoreDelegateBase::slotGetBranchPage(QString strStroeId, QVector<QString> vtStoreIds, QVector<QString> vtDeviceIds,
+                                          void *pObj)
+{
+    if (pObj == m_model)
+        m_model->appendPage(strStroeId, vtStoreIds, vtDeviceIds);
+}
+
+void StoreDelegateBase::slotBranchLoading(QString strStroeId, bool isLoading, void *pObj)
+{
+    if (pObj != m_model)
+        return;
+    m_model->setLoading(strStroeId, isLoading);
+    if (!m_model->isLoading())
+        m_spinner.stop();
+    else if (!m_spinner.isActive())
+        m_spinner.start();
+    viewport()->update();
+}
+
+// The rows of branches show it themselves.
+void StoreDelegateBase::paintEvent(QPaintEvent *event)
+{
+    QTreeView::paintEvent(event);
+    if (m_model->rowCount() == 0 && m_model->isWaitingFor({})) {
+        QPainter painter(viewport());
+        drawSpinner(painter, QRect(QPoint(), QSize(24, 24)).translated(viewport()->rect().center() - QPoint(12, 12)));
+    }
 }
 
 void StoreDelegateBase::slotGetDeviceOnlineCount(QString strStoreId, QString strMsg, void *pObj)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTimer>
 #include <QTreeView>
 
 class DelegateStore;
@@ -38,6 +39,8 @@ public slots:
     void slotGetBmsStoreRootItems(QString strRootStoreId, void *pObj);
     void slotGetBmsStoreItems(QString strStroeId, QVector<QString> vtStoreIds, QVector<QString> vtDeviceIds, bool bMore,
                               void *pObj);
+    void slotGetBranchPage(QString strStroeId, QVector<QString> vtStoreIds, QVector<QString> vtDeviceIds, void *pObj);
+    void slotBranchLoading(QString strStroeId, bool isLoading, void *pObj);
     void slotGetDeviceOnlineCount(QString strStoreId, QString strMsg, void *pObj);
     void slotGetBranchCameraList(QString strStroeId, QVector<QString> vtDeviceIds, void *pObj, bool bMore);
     void slotUpdateStoreStatus(QString strStroeId, void *pObj);
@@ -48,7 +51,11 @@ public slots:
     void slotNotifySortRoleChange();
     void slotNotifyStoreTreeLayoutChange();
 
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
 private:
     DelegateStore *const m_delegate;
     ModelStore *const m_model;
+    QTimer m_spinner; // runs while branches are being loaded
 };

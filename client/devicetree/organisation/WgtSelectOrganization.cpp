@@ -9,6 +9,7 @@
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
+#include "restmgr/tools/SideBySide.h"
 #include "widgets/FormParts.h"
 #include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
@@ -126,10 +127,10 @@ void WgtSelectOrganization::reopenBranches(const QModelIndex &index)
     if (ids.isEmpty())
         return;
     runInBackground([ids, model = m_tree->GetModel(), guard = RequestGuard()] {
-        for (const QString &id : ids) {
-            if (guard.isWanted())
-                QvDataCore::Instance()->RequestBmsStoreList(id, model, true);
-        }
+        requestSideBySide(guard, ids.size(), [&](int index) {
+            QvDataCore::Instance()->RequestBmsStoreList(ids[index], model, true);
+            return true;
+        });
     });
 }
 

@@ -4,6 +4,7 @@
 #include "globals/SharedObjects.h"
 #include "records/DeviceInfo.h"
 
+#include <QDateTime>
 #include <QPainter>
 #include <QPainterPath>
 #include <QStyleOptionViewItem>
@@ -64,6 +65,13 @@ void RowPainter::drawArrow(bool isVisible)
     x += sizeInUnits(arrow).width() + 4;
 }
 
+void RowPainter::drawSpinner()
+{
+    const QPixmap &arrow = *g_sharedPictures.collapsed;
+    ::drawSpinner(*m_painter, iconRect(m_row, x, arrow));
+    x += sizeInUnits(arrow).width() + 4;
+}
+
 void RowPainter::drawIcon(const QPixmap &icon, int gapAfter)
 {
     drawIconAt(x, icon);
@@ -83,6 +91,17 @@ void RowPainter::drawText(const QString &text, const QColor &colour)
     m_painter->drawText(QRect(x, m_row.top(), width, m_row.height()),
                         Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine | Qt::TextDontClip, text);
     x += width;
+}
+
+void drawSpinner(QPainter &painter, const QRect &rect)
+{
+    constexpr int turn = 16 * 360, turnTimeMs = 1000; // Qt counts angles in sixteenths of a degree, anticlockwise
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(QColor(rowcolour::playing), std::max(1.5, rect.width() / 12.0), Qt::SolidLine, Qt::RoundCap));
+    painter.drawArc(rect.adjusted(1, 1, -1, -1),
+                    -int(QDateTime::currentMSecsSinceEpoch() % turnTimeMs) * turn / turnTimeMs, turn * 3 / 4);
+    painter.restore();
 }
 
 const QPixmap &deviceIcon(const DeviceInfo &device)

@@ -40,6 +40,7 @@ public:
 
     // These advance x, past the gap that follows. An invisible arrow takes its room all the same.
     void drawArrow(bool isVisible = true);
+    void drawSpinner(); // in place of the arrow
     void drawIcon(const QPixmap &icon, int gapAfter = gap);
     void drawName(const QString &name, int maxWidth, const QColor &colour, Qt::TextElideMode mode = Qt::ElideMiddle);
     void drawText(const QString &text, const QColor &colour);
@@ -51,6 +52,9 @@ private:
     const QStyleOptionViewItem &m_option;
     const QRect m_row;
 };
+
+// A wheel that turns with the time, for views that repaint themselves several times a second.
+void drawSpinner(QPainter &painter, const QRect &rect);
 
 // The icon for the device's kind and online state.
 const QPixmap &deviceIcon(const DeviceInfo &device);

@@ -159,6 +159,18 @@ TEST_F(LateResponses, SignOutWhileABranchLoads)
     signOutDuring("api/v1/branches/110/children", [&] { click(tree, branchRow(tree, "110")); });
 }
 
+TEST_F(LateResponses, SignOutBetweenTwoPagesOfABranch)
+{
+    service.generate(1, 45);
+    emit data->signalLoginFinish();
+    settle();
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 1});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    click(tree, branchRow(tree, "1000012"));
+    ASSERT_EVENTUALLY(tree->model()->rowCount(branchRow(tree, "1000012")) == 20);
+    signOutDuring("api/v1/branches/camerasPage", [] {});
+}
+
 TEST_F(LateResponses, SignOutDuringASearch)
 {
     find<QLineEdit>("lineEdit_search")->setText("London");

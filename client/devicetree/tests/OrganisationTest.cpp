@@ -104,6 +104,40 @@ TEST_F(Organisation, AFailedRequestLeavesTheBranchClosedUntilTheNextClick)
     EXPECT_TRUE(tree->isExpanded(branchRow(tree, "110")));
 }
 
+TEST_F(Organisation, ALargeBranchThatIsClosedWhileItLoadsStaysClosed)
+{
+    service.generate(1, 45);
+    signInAgain();
+    const QString branch = "1000012"; // the generated one
+    const auto rows = [&] { return tree->model()->rowCount(branchRow(tree, branch)); };
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 1});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500, 2});
+    click(tree, branchRow(tree, branch));
+    ASSERT_EVENTUALLY(rows() == 20);
+    EXPECT_TRUE(tree->isExpanded(branchRow(tree, branch)));
+    open(tree, {branch});
+    EXPECT_EQ(rows(), 45);
+    EXPECT_FALSE(tree->isExpanded(branchRow(tree, branch)));
+    EXPECT_EQ(counts({branch}), "45/45");
+    EXPECT_EQ(requestCount("api/v1/branches/camerasPage"), 3 + 2 * 1) << "those of the root after each sign-in";
+}
+
+TEST_F(Organisation, ABranchOfWhichAPageIsMissingLoadsTheRestWhenItIsOpenedAgain)
+{
+    service.generate(1, 45);
+    signInAgain();
+    const QString branch = "1000012";
+    const auto rows = [&] { return tree->model()->rowCount(branchRow(tree, branch)); };
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 1});
+    service.addFault("api/v1/branches/camerasPage", {Fault::CutOff});
+    open(tree, {branch});
+    EXPECT_EQ(rows(), 20);
+    EXPECT_TRUE(toasts.take().contains("The service does not respond. Please try again later."));
+    open(tree, {branch, branch}); // closes it and opens it
+    EXPECT_EQ(rows(), 45);
+    EXPECT_TRUE(tree->isExpanded(branchRow(tree, branch)));
+}
+
 TEST_F(Organisation, RepeatsOnlyTheLatestRequestForEachListUntilTheServiceIsBack)
 {
     const auto openPollingTasks = [&] {
