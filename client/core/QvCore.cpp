@@ -17,6 +17,7 @@
 #include "restmgr/JxNetManager.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
+#include "restmgr/tools/SideBySide.h"
 
 #include <Brannock/AbortableRequests.h>
 #include <Brannock/H5Url.h>
@@ -121,19 +122,23 @@ bool QvCore::refreshOrganisationFlags()
 {
     const RequestGuard guard;
     QvDataCore *const data = QvDataCore::Instance();
-    QJsonObject reply;
-    BmsNetClient::alarmIsShow(reply);
-    const int alarmStatus = reply.isEmpty() ? -1 : GetJsonInt(reply, "code");
-    if (alarmStatus == 0) {
-        const bool hasAlarms = reply.value("data") == 1;
-        guard.ifWanted([&] { data->user.hasOfflineAlarms = hasAlarms; });
-        data->Deliver(guard, [=] { emit signalShowAlarm(hasAlarms); });
-    }
-    if (!guard.isWanted())
-        return false;
-
-    const int featureStatus = BmsNetClient::fetchGrayscaleInfoPath(data->GetManagerOrgId());
-    return isResponse(alarmStatus) && isResponse(featureStatus);
+    bool areAlarmsKnown = false, areFeaturesKnown = false;
+    const auto refreshAlarms = [&] {
+        QJsonObject reply;
+        BmsNetClient::alarmIsShow(reply);
+        const int status = reply.isEmpty() ? -1 : GetJsonInt(reply, "code");
+        if (status == 0) {
+            const bool hasAlarms = reply.value("data") == 1;
+            guard.ifWanted([&] { data->user.hasOfflineAlarms = hasAlarms; });
+            data->Deliver(guard, [=] { emit signalShowAlarm(hasAlarms); });
+        }
+        areAlarmsKnown = isResponse(status);
+    };
+    const auto refreshFeatures = [&] {
+        areFeaturesKnown = isResponse(BmsNetClient::fetchGrayscaleInfoPath(data->GetManagerOrgId()));
+    };
+    runSideBySide(guard, {refreshAlarms, refreshFeatures});
+    return areAlarmsKnown && areFeaturesKnown;
 }
 
 bool QvCore::refreshPlatformFlags()

@@ -62,7 +62,7 @@ private:
     void onLoginHalvesk(const QString &phone);
     void enterMainWindow();
     Orvane *createMainWindow();
-    void loginPartnerPlatform();
+    static void loginPartnerPlatform(int retries);
 
     const bool m_withPassword;
     LoginForm ui;

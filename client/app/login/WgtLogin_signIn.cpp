@@ -9,7 +9,6 @@
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/Background.h"
 #include "restmgr/tools/RsaEncryption.h"
-#include "restmgr/tools/Times.h"
 #include "widgets/frames/LatePainting.h"
 #include "widgets/notices/CommonUi.h"
 
@@ -97,9 +96,9 @@ void WgtLogin::onLoginBms(const QString &phone)
         data->SetPollDeviceLimit(deviceLimit);
     JsBridgeInst()->loginResp = result["loginResp"].toString();
 
+    loginPartnerPlatform(partnerRetries);
     enterMainWindow();
     emit signalBmsLoginSuccess(QJsonDocument(result).toJson(QJsonDocument::Compact), LOGIN_MODE_BMS);
-    loginPartnerPlatform();
 }
 
 void WgtLogin::onLoginHalvesk(const QString &phone)
@@ -144,19 +143,19 @@ Orvane *WgtLogin::createMainWindow()
     return g_pMainWindow;
 }
 
-// A failure is not reported: the sign-in at the organisation service stays valid.
-void WgtLogin::loginPartnerPlatform()
+// Beside the start of the main window, whose first requests need the token. A failure is not reported: the sign-in at
+// the organisation service stays valid.
+void WgtLogin::loginPartnerPlatform(int retries)
 {
-    const JxHttpData *session = JxHttpData::Instance();
-    const RequestGuard guard(this);
-    for (int retries = 0; isHidden() && guard.isWanted(); ++retries) {
-        int result = -1; // of a login that other threads can share
-        waitForBackground(
-            [&] { result = JxNetManager::Instance()->loginByThird(session->m_phone, session->m_orgToken); });
-        if (result == 0 && guard.isWanted())
-            return g_pMainWindow->renewPageTokens(); // the data screen has been prepared without this one
-        if (retries == partnerRetries)
-            return;
-        WaitProcessingEvents(1000, 1);
-    }
+    runInBackground([retries, guard = RequestGuard()] {
+        const JxHttpData *session = JxHttpData::Instance();
+        if (JxNetManager::Instance()->loginByThird(session->m_phone, session->m_orgToken) == 0) {
+            QvDataCore::Instance()->Deliver(guard, [] {
+                if (g_pMainWindow) // it may have prepared the data screen without this token
+                    g_pMainWindow->renewPageTokens();
+            });
+        } else if (retries > 0) {
+            runAfter(std::chrono::seconds(1), guard, [retries] { loginPartnerPlatform(retries - 1); });
+        }
+    });
 }

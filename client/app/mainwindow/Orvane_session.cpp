@@ -33,6 +33,7 @@
 #include "restmgr/RequestGuard.h"
 #include "restmgr/SessionRenewal.h"
 #include "restmgr/tools/Background.h"
+#include "restmgr/tools/SideBySide.h"
 #include "restmgr/tools/Times.h"
 #include "video/VideoManager.h"
 #include "video/layouts/ScreenSplitMgr.h"
@@ -72,9 +73,11 @@ void loadUserData(const QString &signInResult, LOGIN_MODE_TYPE mode, Orvane *win
         return;
 
     const RequestGuard guard(window);
-    if (!loadRights())
-        retryInBackground(guard, [=] { return updateRights(window, guard); });
-    QvCore::Instance()->RefreshFeatureFlags();
+    const auto requestRights = [&] {
+        if (!loadRights())
+            retryInBackground(guard, [=] { return updateRights(window, guard); });
+    };
+    runSideBySide(guard, {requestRights, [] { QvCore::Instance()->RefreshFeatureFlags(); }});
 }
 
 } // namespace

@@ -28,14 +28,15 @@ namespace {
     std::_Exit(EXIT_FAILURE);
 }
 
-// The sign-in at the video platform is repeated in nested event loops.
+// While the main window waits for the user's rights, in a nested event loop.
 [[noreturn]] void leaveAnUpdateDuringASignIn()
 {
     ClientRun run;
-    run.service.addFault("user/login/loginByThird", {testbed::Fault::Code, 1, 1000000});
+    const std::string rights = "api/v1/users/getAllAvailablePrivs";
+    run.service.addFault(rights, {testbed::Fault::Slow, 60000});
     QTimer check;
     QObject::connect(&check, &QTimer::timeout, [&] {
-        if (!g_pMainWindow || run.service.requests("user/login/loginByThird").size() < 6)
+        if (run.service.requests(rights).empty())
             return;
         alarm(5);
         WgtUpdateDetail::quitClient();

@@ -110,8 +110,8 @@ TEST_F(Login, RetriesThePartnerPlatform)
     // The main window's first requests to that platform cause up to four attempts of their own.
     service.addFault("user/login/loginByThird", {testbed::Fault::Code, 1, 5});
     signIn();
+    EXPECT_TRUE(QTest::qWaitFor([] { return !JxHttpData::Instance()->m_authorizationToken.isEmpty(); }, 30000));
     EXPECT_GE(service.requests("user/login/loginByThird").size(), 6u);
-    EXPECT_FALSE(QString(JxHttpData::Instance()->m_authorizationToken).isEmpty());
 }
 
 TEST_F(Login, ParentlessWindowsHaveNoBlackCornersWithoutACompositor)

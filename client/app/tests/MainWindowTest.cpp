@@ -408,6 +408,7 @@ TEST_F(MainWindow, IsKickedOutOnlyByItsOwnTokenAndOnlyOnce)
 
     g_pMainWindow->slotShowAboutWnd();
     push({{"code", "K1"}, {"tokens", "another," + token}});
+    ASSERT_TRUE(waitFor([&] { return !questions.empty(); })); // the session may still be asked for its token
     emit hub->signalKickoutByDeleted();
     EXPECT_THAT(questions, ElementsAre("Account is logged in on other devices"));
     EXPECT_FALSE(QvDataCore::Instance()->IsUserLogin());

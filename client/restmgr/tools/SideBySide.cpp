@@ -71,3 +71,9 @@ bool requestSideBySide(const RequestGuard &guard, const std::vector<std::functio
     const int count = int(requests.size());
     return run(guard, count, count, [&](int index) { return requests[index](); }, {});
 }
+
+void runSideBySide(const RequestGuard &guard, const std::vector<std::function<void()>> &requests)
+{
+    const int count = int(requests.size());
+    run(guard, count, count, [&](int index) { return requests[index](), true; }, {});
+}

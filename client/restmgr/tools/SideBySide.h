@@ -33,6 +33,9 @@ bool requestSideBySide(const RequestGuard &guard, int count, const std::function
 // The same for a few different requests, which all start at once.
 bool requestSideBySide(const RequestGuard &guard, const std::vector<std::function<bool()>> &requests);
 
+// The same for requests of which each may fail alone.
+void runSideBySide(const RequestGuard &guard, const std::vector<std::function<void()>> &requests);
+
 template <typename Page, typename Fetch, typename CountPages, typename Deliver>
 bool fetchPages(const RequestGuard &guard, const Fetch &fetch, const CountPages &countPages, const Deliver &deliver)
 {
