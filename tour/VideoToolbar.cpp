@@ -133,7 +133,7 @@ void usePollingControls(tour::User &user)
             cameras << cameraId(number);
         VideoPollManager::Instance()->startDevicePoll(cameras, 60, "plan");
     });
-    const auto hasSwitched = [] { return tour::toolbarControl("pBtn_StopPolling")->isEnabled(); };
+    const auto hasSwitched = [] { return tour::toolbarControl("m_pBtnPollNextPage")->isEnabled(); };
     user.waitUntil("the first page plays", hasSwitched);
     useToolbar(user, "m_pBtnPollNextPage");
     waitForPictures(user, 4);

@@ -45,13 +45,40 @@ void VideoPollManager::startDevicePoll(const QVector<QString> &deviceIds, int in
     m_planLayout = GlobalObj::Instance()->GetSplitModeForDevices(deviceIds.size());
     manager->setSplitScreenMode(m_planLayout);
 
+    m_plan = RequestGuard(this, m_plans);
     m_pollingId = pollId;
     m_deviceIds = deviceIds;
-    const int seconds = intervalSeconds > 0 ? std::min(intervalSeconds, 24 * 3600) : 30;
-    emit signalUpadtePollTimeInterval(seconds);
-    m_pageTimer.setInterval(seconds * 1000);
+    setInterval(intervalSeconds);
     m_state = Running;
     showPage(0);
+}
+
+void VideoPollManager::setInterval(int seconds)
+{
+    seconds = seconds > 0 ? std::min(seconds, 24 * 3600) : 30;
+    emit signalUpadtePollTimeInterval(seconds);
+    m_pageTimer.setInterval(seconds * 1000);
+}
+
+void VideoPollManager::changePlan(const QVector<QString> &deviceIds, const QString &pollId)
+{
+    if (!isPolling() || deviceIds.isEmpty())
+        return;
+    const QVector<QString> shown = m_deviceIds.mid(m_firstShown, m_shownCount);
+    m_pollingId = pollId;
+    m_deviceIds = deviceIds;
+
+    VideoManager *const manager = VideoManager::Instance();
+    const int layout = GlobalObj::Instance()->GetSplitModeForDevices(deviceIds.size());
+    const bool needsLayout = layout != m_planLayout && manager->splitScreenMode() == m_planLayout;
+    if (needsLayout) {
+        m_planLayout = layout;
+        manager->setSplitScreenMode(layout);
+    }
+    if (needsLayout || std::any_of(shown.begin(), shown.end(), [&](auto &id) { return !deviceIds.contains(id); }))
+        showPage(0);
+    else if (!isSwitching() && m_pageTimer.isActive() == showsAllDevices())
+        finishSwitch();
 }
 
 void VideoPollManager::pausePoll()
@@ -75,6 +102,7 @@ void VideoPollManager::stopPoll()
 {
     const bool wasPolling = isPolling();
     const bool wasSwitching = isSwitching();
+    m_plans.cancel();
     m_pollingId.clear();
     m_pageTimer.stop();
     m_switchLimit.stop();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "globals/VideoTypes.h"
+#include "restmgr/RequestGuard.h"
 
 #include <Tervain/Singleton.h>
 
@@ -24,6 +25,13 @@ public:
     QString getPollingId() const { return m_pollingId; }
 
     void startDevicePoll(const QVector<QString> &deviceIds, int intervalSeconds, const QString &pollId);
+
+    // For who has started a plan with the first cameras and learns more about it. What plays goes on if it still
+    // belongs to the plan. Check the guard before: it ends with the plan.
+    void changePlan(const QVector<QString> &deviceIds, const QString &pollId);
+    void setInterval(int seconds);
+    RequestGuard planGuard() const { return m_plan; }
+
     void pausePoll();
     void resumePoll();
     void stopPoll();
@@ -53,6 +61,8 @@ private:
     bool showsAllDevices() const;
 
     std::atomic<State> m_state{Stopped};
+    RequestSeries m_plans;
+    RequestGuard m_plan;
     QString m_pollingId;
     QVector<QString> m_deviceIds;
     int m_formerLayout = 0; // the user's, which comes back after the plan

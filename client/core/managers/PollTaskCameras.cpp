@@ -6,6 +6,7 @@
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
+#include "restmgr/tools/SideBySide.h"
 
 #include <QCoreApplication>
 
@@ -28,20 +29,27 @@ bool fetchPage(const QString &pollId, int page, int pageSize, QJsonObject &data)
 
 std::optional<PollTaskCameras> PollTaskCameras::fetch(const QString &pollId, int limit)
 {
+    PollTaskCameras task;
+    if (limit <= 0)
+        return task;
     // The last page is not smaller: the service would count its position in pages of that size.
     const int pageSize = std::min(largestPage, limit);
-    PollTaskCameras task;
-    for (int page = 1, wanted = limit; (page - 1) * pageSize < wanted; ++page) {
-        QJsonObject data;
-        if (!fetchPage(pollId, page, pageSize, data))
-            return {};
-        for (const QJsonValue &camera : GetJsonArray(data, "resultList")) {
-            if (task.cameras.size() < limit)
-                task.cameras.append(camera.toObject());
-        }
-        wanted = std::min(GetJsonInt(data, "totalNum"), limit);
-    }
-    return task;
+    const bool isComplete = fetchPages<QJsonObject>(
+        RequestGuard(),
+        [&](int page) {
+            QJsonObject data;
+            return fetchPage(pollId, page + 1, pageSize, data) ? std::optional(data) : std::nullopt;
+        },
+        [&](const QJsonObject &first) {
+            return (std::min(GetJsonInt(first, "totalNum"), limit) + pageSize - 1) / pageSize;
+        },
+        [&](const QJsonObject &data) {
+            for (const QJsonValue &camera : GetJsonArray(data, "resultList")) {
+                if (task.cameras.size() < limit)
+                    task.cameras.append(camera.toObject());
+            }
+        });
+    return isComplete ? std::optional(task) : std::nullopt;
 }
 
 QJsonArray PollTaskCameras::toJson(const QStringList &deviceIds)

@@ -10,7 +10,7 @@
 // The first cameras of a polling task, as the service describes them.
 struct PollTaskCameras
 {
-    // Reads at most `limit` cameras, page by page. Empty if a page fails three times. Blocks; any thread may call.
+    // Reads at most `limit` cameras. Empty if a page fails three times. Blocks; any thread may call.
     static std::optional<PollTaskCameras> fetch(const QString &pollId, int limit);
 
     // What a save sends: the cameras in the order in which they are shown.

@@ -2,13 +2,14 @@
 
 #include "core/models/TreeNodes.h"
 #include "devicetree/menus/PanelMenu.h"
+#include "restmgr/RequestGuard.h"
 
 #include <QVector>
 
+#include <memory>
 #include <optional>
 
 class ModelStore;
-class RequestGuard;
 
 // The context menu of a branch in the organisation trees.
 class PopupStoreFeature : public PanelMenu
@@ -42,18 +43,24 @@ private:
     void showTreeEntries(bool show);
     void reload();
 
-    // Polling the branch's own cameras, in PopupStoreFeature_polling.cpp. All of these handle events while they wait.
+    // Polling the branch's own cameras, in PopupStoreFeature_polling.cpp. The plan starts with the cameras that are
+    // known; meanwhile a worker loads the others and keeps all of them as a task.
+    class BranchPlan;
     void onOneKeyPoll();
     static void pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard);
-    // False when the tasks could not be listed. Without a task of that name, `task` becomes empty.
+    static void finishPlan(const std::shared_ptr<BranchPlan> &plan, const std::optional<PollingTask> &task);
+
+    // On the worker. The first is false when the tasks could not be listed. Without a task of that name, `task` becomes
+    // empty.
     static bool getPollingTaskByName(const QString &name, std::optional<PollingTask> &task);
     static QVector<QString> getPollingTaskMacs(const QString &taskId); // empty when they could not all be read
     static bool addPollingTask(const QStringList &deviceIds, const QString &name, const QString &replacedTaskId,
                                const RequestGuard &guard);
-    static void startStorePolling(const PollingTask &task, const QVector<QString> &deviceIds,
-                                  const RequestGuard &guard);
+
+    static void startStorePolling(const QVector<QString> &deviceIds);
 
     STORE_ITEM_INFO m_branch;
     void *m_model = nullptr;
     bool m_isStartingPoll = false;
+    RequestSeries m_polls;
 };

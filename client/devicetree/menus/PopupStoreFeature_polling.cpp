@@ -11,7 +11,7 @@
 #include "restmgr/BmsNetClient.h"
 #include "restmgr/RequestGuard.h"
 #include "restmgr/tools/Background.h"
-#include "restmgr/tools/Times.h"
+#include "restmgr/tools/SideBySide.h"
 #include "video/VideoManager.h"
 #include "video/VideoPollManager.h"
 #include "widgets/notices/CommonUi.h"
@@ -22,27 +22,14 @@ namespace {
 
 constexpr int noticeSeconds = 5;
 
-// During any wait the user may have signed out, or started another plan.
-bool mayGoOn(const RequestGuard &guard)
-{
-    return guard.isWanted() && !VideoPollManager::Instance()->isPolling();
-}
-
 void notify(ToastType type, const QString &text)
 {
     ShowToast(type, text, mainwindow::widget(), noticeSeconds);
 }
 
-void waitUntilNoticeIsGone()
+void notifyFromWorker(const RequestGuard &guard, ToastType type, const QString &text)
 {
-    WaitProcessingEvents(noticeSeconds * 1000, 1);
-}
-
-store_node *findBranch(const ModelStore &model, const QString &storeId)
-{
-    store_node *branch = nullptr;
-    model.GetModeIndexByStoreId(branch, storeId, NODE_BRANCH);
-    return branch;
+    QvDataCore::Instance()->Deliver(guard, [=] { notify(type, text); });
 }
 
 // The rows of the branch's own devices, which are loaded up to the user's limit.
@@ -52,23 +39,108 @@ const store_node::List &ownDevices(const store_node &branch)
     return hasGroup ? branch.children.front()->children : branch.children;
 }
 
-// The first of the branch's own devices, up to the limit of a plan, without the sensors among them.
-QStringList camerasToPoll(const store_node &branch)
+bool haveSameCameras(const QStringList &cameras, const QVector<QString> &others)
 {
-    const store_node::List &rows = ownDevices(branch);
-    const int count = std::min(int(rows.size()), QvDataCore::Instance()->GetPollDeviceLimit());
-
-    QStringList deviceIds;
-    for (int i = 0; i < count && rows[i]->info.type == NODE_CAMERA; ++i) {
-        const QString &deviceId = rows[i]->info.device.deviceId;
-        const int type = DeviceMgr::Instance()->GetDevice(deviceId)->getType();
-        if (type >= DEVICE_FACTORY_OWN && type <= DEVICE_FACTORY_JX)
-            deviceIds.append(deviceId);
-    }
-    return deviceIds;
+    return others.size() == cameras.size() &&
+           std::all_of(others.begin(), others.end(), [&](const QString &id) { return cameras.contains(id); });
 }
 
 } // namespace
+
+// The cameras of a branch on the wall, from the first ones that are known on. GUI thread only.
+class PopupStoreFeature::BranchPlan : public QObject
+{
+public:
+    BranchPlan(const STORE_ITEM_INFO &branch, const ModelStore *model, const RequestGuard &guard)
+        : branch(branch), guard(guard), m_model(model)
+    {
+        // The tree has taken the page before.
+        connect(QvDataCore::Instance(), &QvDataCore::signalGetBranchPage, this, [this](const QString &branchId) {
+            if (branchId == this->branch.storeId)
+                showFirst();
+        });
+    }
+
+    // The first of the branch's own devices, up to the limit of a plan, without the sensors among them.
+    QStringList cameras() const
+    {
+        QStringList deviceIds;
+        const store_node *const node = findBranch();
+        if (!node)
+            return deviceIds;
+        const store_node::List &rows = ownDevices(*node);
+        const int count = std::min(int(rows.size()), QvDataCore::Instance()->GetPollDeviceLimit());
+        for (int i = 0; i < count && rows[i]->info.type == NODE_CAMERA; ++i) {
+            const QString &deviceId = rows[i]->info.device.deviceId;
+            const int type = DeviceMgr::Instance()->GetDevice(deviceId)->getType();
+            if (type >= DEVICE_FACTORY_OWN && type <= DEVICE_FACTORY_JX)
+                deviceIds.append(deviceId);
+        }
+        return deviceIds;
+    }
+
+    // Whether the branch may have more devices than the user may load.
+    bool isCutOff() const
+    {
+        const store_node *const node = findBranch();
+        return node && int(ownDevices(*node).size()) >= QvDataCore::Instance()->GetPollDeviceLimit();
+    }
+
+    // Starts as soon as the known cameras fill the wall, or are all that the branch has.
+    void showFirst()
+    {
+        const store_node *const node = findBranch();
+        const QStringList known = cameras();
+        if (!m_plan && !known.isEmpty() && (!node->info.isPartial || known.size() >= mostWindows))
+            show(known.toVector());
+    }
+
+    // Starts the plan, or changes it. The operator may have stopped it meanwhile, or opened a playback, perhaps of an
+    // alarm.
+    void show(const QVector<QString> &deviceIds, const std::optional<PollingTask> &task = {})
+    {
+        VideoPollManager *const polling = VideoPollManager::Instance();
+        if (!isWanted())
+            return;
+        if (!m_plan) {
+            startStorePolling(deviceIds);
+            m_plan = polling->planGuard();
+        }
+        polling->changePlan(deviceIds, task ? task->id : QString());
+        if (task && task->interval != m_interval)
+            polling->setInterval(m_interval = task->interval);
+    }
+
+    void stop()
+    {
+        if (m_plan && isWanted())
+            VideoPollManager::Instance()->stopPoll();
+    }
+
+    bool isWanted() const
+    {
+        const bool hasOpenedPlayback = m_wasLive && VideoManager::Instance()->videoMode() != VIDEO_MODE_LIVE;
+        return m_plan ? m_plan->isWanted() : !VideoPollManager::Instance()->isPolling() && !hasOpenedPlayback;
+    }
+
+    const STORE_ITEM_INFO branch;
+    const RequestGuard guard;
+
+private:
+    static constexpr int mostWindows = 16; // of the layouts that plans use
+
+    const store_node *findBranch() const
+    {
+        store_node *node = nullptr;
+        m_model->GetModeIndexByStoreId(node, branch.storeId, NODE_BRANCH);
+        return node;
+    }
+
+    const ModelStore *const m_model;
+    const bool m_wasLive = VideoManager::Instance()->videoMode() == VIDEO_MODE_LIVE;
+    std::optional<RequestGuard> m_plan; // once it has started
+    int m_interval = pollIntervalOrDefault(0);
+};
 
 void PopupStoreFeature::onOneKeyPoll()
 {
@@ -86,7 +158,7 @@ void PopupStoreFeature::onOneKeyPoll()
         const QString question = tr("Whether to stop the current Loop plan and start a new Loop plan?");
         if (makeWayForPlan(tr("Warn"), question) && guard.isWanted()) {
             closeFrame();
-            pollBranch(branch, model, guard);
+            pollBranch(branch, model, RequestGuard(this, m_polls));
         }
     }
     if (self)
@@ -95,42 +167,58 @@ void PopupStoreFeature::onOneKeyPoll()
 
 void PopupStoreFeature::pollBranch(const STORE_ITEM_INFO &branch, ModelStore *model, const RequestGuard &guard)
 {
-    const bool wasLive = VideoManager::Instance()->videoMode() == VIDEO_MODE_LIVE;
-    bool isLoaded = false; // again, as the cameras may have changed since the tree was loaded
-    waitForBackground([&] { isLoaded = QvDataCore::Instance()->RequestBmsStoreList(branch.storeId, model, true); });
-    if (!mayGoOn(guard))
-        return;
+    const std::shared_ptr<BranchPlan> plan(new BranchPlan(branch, model, guard), std::mem_fn(&QObject::deleteLater));
+    plan->showFirst();
+    runInBackground([=, core = QvDataCore::Instance()] {
+        // The cameras may have changed since the tree was loaded.
+        std::optional<PollingTask> task;
+        bool isLoaded = false, isLookedUp = false;
+        runSideBySide(guard, {[&] { isLoaded = core->RequestBmsStoreList(branch.storeId, model, true); },
+                              [&] { isLookedUp = getPollingTaskByName(branch.name, task); }});
+        core->Deliver(guard, [=] {
+            plan->showFirst();
+            if (!isLoaded || !isLookedUp) // the branch may have a task, and must not get a second one
+                notify(ToastError, tr("Add poll failed, please try again."));
+            else
+                finishPlan(plan, task);
+        });
+    });
+}
 
-    std::optional<PollingTask> task;
-    const bool isLookedUp = getPollingTaskByName(branch.name, task);
-    const store_node *node = mayGoOn(guard) ? findBranch(*model, branch.storeId) : nullptr;
-    if (!node)
-        return;
-    const QStringList cameras = camerasToPoll(*node);
-    const bool mayHaveMore = int(ownDevices(*node).size()) >= QvDataCore::Instance()->GetPollDeviceLimit();
-    if (cameras.isEmpty() && isLoaded)
+void PopupStoreFeature::finishPlan(const std::shared_ptr<BranchPlan> &plan, const std::optional<PollingTask> &found)
+{
+    const QStringList cameras = plan->cameras();
+    if (cameras.isEmpty()) {
+        plan->stop();
         return notify(ToastWarning, tr("No device in current store, cannot poll."));
-    if (!isLoaded || !isLookedUp) // the branch may have a task, and must not get a second one
-        return notify(ToastError, tr("Add poll failed, please try again."));
-
-    // If the task has other cameras, the branch has changed since, or another branch with this name owns it.
-    const bool hasSameCount = task && task->cameraCount == cameras.size();
-    QVector<QString> polled = hasSameCount ? getPollingTaskMacs(task->id) : QVector<QString>();
-    const auto isElsewhere = [&](const QString &deviceId) { return !cameras.contains(deviceId); };
-    if (!mayGoOn(guard))
-        return;
-    const bool isOutdated = !hasSameCount || std::any_of(polled.begin(), polled.end(), isElsewhere);
-    if (isOutdated && task && mayHaveMore) {
-        polled = cameras.toVector(); // all users share the task: one user's limit must not shorten it
-    } else if (isOutdated) {
-        if (!addPollingTask(cameras, branch.name, task ? task->id : QString(), guard) || !mayGoOn(guard))
-            return;
-        getPollingTaskByName(branch.name, task);
-        polled = task ? getPollingTaskMacs(task->id) : QVector<QString>();
     }
-    const bool hasOpenedPlayback = wasLive && VideoManager::Instance()->videoMode() != VIDEO_MODE_LIVE;
-    if (task && mayGoOn(guard) && !hasOpenedPlayback)
-        startStorePolling(*task, polled, guard);
+    plan->show(cameras.toVector());
+    if (!plan->isWanted())
+        return;
+
+    runInBackground([=, guard = plan->guard, isCutOff = plan->isCutOff()] {
+        const auto takeTask = [=](const PollingTask &task, const QVector<QString> &polled) {
+            QvDataCore::Instance()->Deliver(guard, [=] { plan->show(polled, task); });
+        };
+        // If the task has other cameras, the branch has changed since, or another branch with this name owns it.
+        const bool hasSameCount = found && found->cameraCount == cameras.size();
+        const QVector<QString> former = hasSameCount ? getPollingTaskMacs(found->id) : QVector<QString>();
+        if (haveSameCameras(cameras, former))
+            return takeTask(*found, former);
+        const bool isUnknown = hasSameCount && former.isEmpty();
+        if (isUnknown || (found && isCutOff)) // all users share the task: one user's limit must not shorten it
+            return takeTask(*found, cameras.toVector());
+
+        if (!guard.isWanted() || !addPollingTask(cameras, plan->branch.name, found ? found->id : QString(), guard))
+            return;
+        loadUntilDone(guard, [=] {
+            std::optional<PollingTask> task;
+            const bool isLookedUp = getPollingTaskByName(plan->branch.name, task);
+            if (task)
+                takeTask(*task, cameras.toVector());
+            return isLookedUp;
+        });
+    });
 }
 
 bool PopupStoreFeature::getPollingTaskByName(const QString &name, std::optional<PollingTask> &task)
@@ -157,29 +245,19 @@ QVector<QString> PopupStoreFeature::getPollingTaskMacs(const QString &taskId)
 bool PopupStoreFeature::addPollingTask(const QStringList &deviceIds, const QString &name, const QString &replacedTaskId,
                                        const RequestGuard &guard)
 {
-    const int status = BmsNetClient::savePollingTask(name, replacedTaskId, PollTaskCameras::toJson(deviceIds));
-    if (!guard.isWanted())
-        return false;
-    if (status != 0) {
-        notify(ToastError, tr("Add poll failed, please try again."));
+    if (BmsNetClient::savePollingTask(name, replacedTaskId, PollTaskCameras::toJson(deviceIds)) != 0) {
+        notifyFromWorker(guard, ToastError, tr("Add poll failed, please try again."));
         return false;
     }
     reloadPollTasks();
-    notify(ToastDone, tr("The device in current store were added to poll success, please check in poll page."));
-    waitUntilNoticeIsGone();
+    notifyFromWorker(guard, ToastDone,
+                     tr("The device in current store were added to poll success, please check in poll page."));
     return true;
 }
 
-void PopupStoreFeature::startStorePolling(const PollingTask &task, const QVector<QString> &deviceIds,
-                                          const RequestGuard &guard)
+void PopupStoreFeature::startStorePolling(const QVector<QString> &deviceIds)
 {
-    if (deviceIds.isEmpty())
-        return notify(ToastError, tr("Add poll failed, please try again."));
-
     returnToLiveView();
     notify(ToastDone, tr("Start polling the devices in current store."));
-    waitUntilNoticeIsGone();
-    // The operator may have opened a playback meanwhile, perhaps of an alarm.
-    if (mayGoOn(guard) && VideoManager::Instance()->videoMode() == VIDEO_MODE_LIVE)
-        startPlan(deviceIds, task.interval, task.id);
+    startPlan(deviceIds, 0, {});
 }

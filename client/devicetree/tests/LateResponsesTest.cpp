@@ -136,10 +136,11 @@ TEST_F(LateResponses, TheLabelMenuKeepsItsCameraThroughAnotherClickAndAReload)
     EXPECT_TRUE(onlyRequestContains("api/v1/cameras/updateCameraLabel", "SN14003"));
 }
 
-TEST_F(LateResponses, OneKeyPollKeepsItsBranchWhenAnotherIsChosen)
+TEST_F(LateResponses, OneKeyPollKeepsItsBranchWhenTheOperatorDecidesAgainstAnother)
 {
     interrupt(
-        "api/v1/pollinges", [&] { pollBranch("140"); }, [&] { pollBranch("110"); });
+        "api/v1/pollinges", [&] { pollBranch("140"); }, [&] { answering("pBtn_Cancel", [&] { pollBranch("110"); }); });
+    settle();
     EXPECT_TRUE(onlyRequestContains("api/v1/pollinges/add", "Kunshan"));
     EXPECT_TRUE(VideoPollManager::Instance()->isPolling());
 }

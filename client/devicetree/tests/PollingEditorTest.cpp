@@ -155,7 +155,7 @@ TEST_F(PollingEditor, ClosesWhenAPageKeepsFailing)
     addLargeTask();
     data->SetCheckedDeviceIds({"earlier"});
     service.addFault(pagePath, {Fault::Slow, 1});
-    service.addFault(pagePath, {Fault::Code, 500, 3});
+    service.addFault(pagePath, {Fault::Code, 500, 1000});
     editor.initTask(WgtPollTask::EditTask, "3", "Outlet");
     EXPECT_TRUE(takeToast().contains("could not be loaded"));
     EXPECT_EQ(closings.size(), 1);

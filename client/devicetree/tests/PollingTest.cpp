@@ -21,10 +21,26 @@ protected:
         settle();
     }
 
-    void pollBranch(const QString &id)
+    // Returns as soon as the wall has been asked to play what is known.
+    void startBranch(const QString &id)
     {
         click(tree, branchRow(tree, id), Qt::RightButton);
         choose("storeMenu", "pBtn_OneKeyPoll");
+    }
+
+    void pollBranch(const QString &id)
+    {
+        startBranch(id);
+        settle();
+    }
+
+    // With 45 cameras, which come in three pages.
+    QString addLargeBranch()
+    {
+        service.generate(1, 45);
+        emit data->signalLoginFinish();
+        settle();
+        return "1000012";
     }
 
     QTreeView *const tasks = find<QTreeView>("treeView_PollingTask");
@@ -230,23 +246,48 @@ TEST_F(Polling, ABranchThatWasNeverOpenedBecomesATaskWithoutItsSensor)
     EXPECT_EQ(task->info.cameraCount, 5);
 }
 
+TEST_F(Polling, ABranchStartsWithItsFirstCamerasAndGoesOnWithAll)
+{
+    const QString branch = addLargeBranch();
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 1});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    startBranch(branch);
+    ASSERT_EVENTUALLY(plan->isPolling());
+    EXPECT_EQ(VideoManager::Instance()->splitScreenMode(), SPLIT_SCREEN_16);
+    EXPECT_EQ(requestCount("api/v1/pollinges/add"), 0);
+    const QString first = VideoManager::Instance()->heldDevice(0);
+
+    settle();
+    const polling_node *task = polling_node::of(taskRow(plan->getPollingId()));
+    ASSERT_TRUE(task);
+    EXPECT_EQ(task->info.cameraCount, 45);
+    EXPECT_EQ(VideoManager::Instance()->heldDevice(0), first) << "what plays goes on";
+    plan->showPreviousPage(); // the last one
+    EXPECT_NE(VideoManager::Instance()->heldDevice(12), "");
+    EXPECT_EQ(VideoManager::Instance()->heldDevice(13), "");
+}
+
+TEST_F(Polling, ABranchsPlanThatIsStoppedWhileItLoadsStaysStopped)
+{
+    const QString branch = addLargeBranch();
+    open(tree, {branch});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    startBranch(branch);
+    EXPECT_TRUE(plan->isPolling());
+    plan->stopPoll();
+    settle();
+    EXPECT_FALSE(plan->isPolling());
+    EXPECT_EQ(requestCount("api/v1/pollinges/add"), 0);
+}
+
 TEST_F(Polling, APlaybackThatIsOpenedBeforeTheBranchsPlanStartsStays)
 {
-    for (const char *notice : {"The device in current store were added to poll success, please check in poll page.",
-                               "Start polling the devices in current store."}) {
-        VideoManager::Instance()->setVideoMode(VIDEO_MODE_LIVE);
-        QTimer alarm;
-        alarm.callOnTimeout([&] {
-            if (!toasts.take().contains(notice))
-                return;
-            alarm.stop();
-            VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
-        });
-        alarm.start(5);
-        pollBranch("140");
-        EXPECT_EQ(VideoManager::Instance()->videoMode(), VIDEO_MODE_PLAYBACK) << notice;
-        EXPECT_FALSE(plan->isPolling()) << notice;
-    }
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    startBranch("140");
+    VideoManager::Instance()->setVideoMode(VIDEO_MODE_PLAYBACK);
+    settle();
+    EXPECT_EQ(VideoManager::Instance()->videoMode(), VIDEO_MODE_PLAYBACK);
+    EXPECT_FALSE(plan->isPolling());
 }
 
 TEST_F(Polling, ARunningPlanGoesOnWhenNoCameraOfTheNextOneIsOnline)
@@ -339,7 +380,8 @@ TEST_F(Polling, AFailedUpdateKeepsTheBranchsOldTask)
     service.addFault("api/v1/pollinges/update", {Fault::Code, 500});
     pollBranch("140");
     EXPECT_EQ(requestCount("api/v1/pollinges/update"), 1);
-    EXPECT_FALSE(plan->isPolling());
+    EXPECT_TRUE(toasts.take().contains("Add poll failed, please try again."));
+    EXPECT_TRUE(plan->isPolling());
     EXPECT_EQ(BmsNetClient::fetchPollingList()["resultList"].toArray().size(), 3);
 }
 
@@ -350,20 +392,19 @@ TEST_F(Polling, ABranchGetsNoSecondTaskWhenItsOldOneCouldNotBeLookedUp)
               0);
     service.addFault("api/v1/pollinges", {Fault::CutOff});
     pollBranch("140");
-    EXPECT_FALSE(plan->isPolling());
+    EXPECT_TRUE(plan->isPolling());
     EXPECT_TRUE(toasts.take().contains("Add poll failed, please try again."));
     EXPECT_EQ(BmsNetClient::fetchPollingList()["resultList"].toArray().size(), 3);
 }
 
-TEST_F(Polling, ABranchIsPolledWithAllItsCamerasOrNotAtAll)
+TEST_F(Polling, ATaskWhoseCamerasCannotBeReadStaysAsItIs)
 {
-    service.generate(1, 25);
-    emit data->signalLoginFinish();
-    settle();
+    const QString branch = addLargeBranch();
+    pollBranch(branch);
+    plan->stopPoll();
     service.addFault("api/v1/pollinges/camerasPage", {Fault::Slow, 0});
     service.addFault("api/v1/pollinges/camerasPage", {Fault::CutOff, 0, 1000});
-    pollBranch("1000012"); // the generated one
-    EXPECT_EQ(requestCount("api/v1/pollinges/add"), 1);
-    EXPECT_FALSE(plan->isPolling());
-    EXPECT_TRUE(toasts.take().contains("Add poll failed, please try again."));
+    pollBranch(branch);
+    EXPECT_TRUE(taskRow(plan->getPollingId()).isValid());
+    EXPECT_EQ(requestCount("api/v1/pollinges/add") + requestCount("api/v1/pollinges/update"), 1);
 }

@@ -23,8 +23,7 @@ void WgtVideoControl::initPolling()
     };
     connect(poll, &VideoPollManager::signalFibiddenPoll, this, [=] { enablePaging(false); });
     connect(poll, &VideoPollManager::signalUpdatePollState, this, [=](bool enable) {
-        enablePaging(enable);
-        ui->pBtn_StopPolling->setEnabled(enable);
+        enablePaging(enable); // a plan can always be stopped
         m_pWgtControlSub->hide();
     });
 }
