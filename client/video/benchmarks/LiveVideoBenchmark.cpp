@@ -282,24 +282,24 @@ void line(benchmark::State &state)
     });
 }
 
+// For six seconds the client gets a twentieth of its processor time.
 void holdUp(benchmark::State &state)
 {
     inOwnProcess(state, [] {
         Client client({});
         client.watch(10);
+        std::fflush(nullptr);
         const pid_t self = getpid();
-        for (const auto length : {700ms, 1500ms, 900ms}) {
-            std::fflush(nullptr);
-            if (fork() == 0) {
+        if (fork() == 0) {
+            for (const auto end = Clock::now() + 6s; Clock::now() < end; std::this_thread::sleep_for(10ms)) {
                 kill(self, SIGSTOP);
-                std::this_thread::sleep_for(length);
+                std::this_thread::sleep_for(190ms);
                 kill(self, SIGCONT);
-                _exit(0);
             }
-            wait(nullptr);
-            std::this_thread::sleep_for(300ms);
+            _exit(0);
         }
-        std::printf("held up for 3.1 s\n");
+        wait(nullptr);
+        std::printf("held up for 6 s\n");
         client.watch(30);
     });
 }
