@@ -123,7 +123,7 @@ std::vector<Request> RequestHandler::requests(const std::string &path) const
     const std::lock_guard<std::mutex> lock(m_mutex);
     std::vector<Request> found;
     std::copy_if(m_requests.begin(), m_requests.end(), std::back_inserter(found),
-                 [&](const Request &request) { return request.path == path; });
+                 [&](const Request &request) { return path == "*" || request.path == path; });
     return found;
 }
 

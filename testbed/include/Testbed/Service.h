@@ -83,7 +83,7 @@ public:
     // "https://localhost:24443"
     std::string url() const;
 
-    // What arrived for this path, oldest first.
+    // What arrived for this path, or for "*", oldest first.
     std::vector<Request> requests(const std::string &path) const;
 
     // The HTTPS connections that clients have opened so far, and those among them that resumed a TLS session.
