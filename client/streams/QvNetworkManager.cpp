@@ -2,6 +2,7 @@
 
 #include "cloudapi/facade/CRestApiInterface.h"
 #include "cloudapi/schema/EsdApi.pb.h"
+#include "cloudapi/transport/ReplyStatus.h"
 #include "streams/PlayerLog.h"
 
 #include <PlatformConnectivity/Connectivity.h>
@@ -14,10 +15,15 @@ namespace {
 constexpr char logName[] = "QvNetworkManager::InitializeObject";
 constexpr std::chrono::milliseconds pollInterval{2000};
 
-bool isCloudReachable()
+// Nothing while the first service discovery runs, which takes seconds when the service is far away.
+std::optional<bool> isCloudReachable()
 {
+    CRestApiInterface *const cloud = CRestApiInterface::Instance();
     iot::api::GetUtcTimeResp response;
-    return CRestApiInterface::Instance()->GetUtcTime(response) == 0;
+    const int status = cloud->GetUtcTime(response);
+    if (status == iot::NotStarted && !cloud->HasStartFailed())
+        return std::nullopt;
+    return status == 0;
 }
 
 } // namespace
@@ -74,11 +80,11 @@ void QvNetworkManager::run(os::Connectivity &system, std::chrono::milliseconds i
 
 void QvNetworkManager::poll(os::Connectivity &system)
 {
-    if (const std::optional<bool> reported = system.isInternetReachable()) {
-        const bool isReachable = *reported || isCloudReachable();
-        if (m_isInternetReachable.exchange(isReachable) != isReachable)
-            PlayerLog::info(logName, "ConnectToInternet Change:{}", int(isReachable));
-    }
+    std::optional<bool> isReachable = system.isInternetReachable();
+    if (isReachable == false)
+        isReachable = isCloudReachable();
+    if (isReachable && m_isInternetReachable.exchange(*isReachable) != *isReachable)
+        PlayerLog::info(logName, "ConnectToInternet Change:{}", int(*isReachable));
     if (const std::optional<bool> isConnected = system.isConnected()) {
         if (m_isConnected.exchange(*isConnected) != *isConnected)
             PlayerLog::info(logName, "Connect Change:{}", int(*isConnected));

@@ -109,6 +109,7 @@ int CRestApi::Intialize(const std::string &productKey, const std::string &secret
         m_clients = std::make_unique<Clients>(productKey, secret, hosts, discoveryUrl);
     }
     const int status = discoverServices(productKey, secret);
+    m_hasStartFailed = status != 0;
     if (status != 0) {
         Log::write(spdlog::level::err, "QvNetworkNew", function, "dns failed {} {}", status, discoveryUrl);
         return NotSent;

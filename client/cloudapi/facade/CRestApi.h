@@ -33,6 +33,7 @@ public:
     virtual ~CRestApi() = default;
 
     // CRestApi.cpp
+    bool HasStartFailed() const override { return m_hasStartFailed; }
     int Intialize(const std::string &productKey, const std::string &secret, const std::string &hostConfigFile,
                   const std::string &discoveryUrl) override;
     int HttpGet(const std::string &url, std::string &reply) override;
@@ -407,6 +408,7 @@ private:
 
     std::mutex m_startMutex; // held while the facade starts
     std::atomic<bool> m_isStarted = false;
+    std::atomic<bool> m_hasStartFailed = false;
 
     // Written before the start is complete, and only read from then on.
     std::map<std::string, int> m_deviceCounts; // by the name of a branch

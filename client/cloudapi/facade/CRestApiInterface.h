@@ -26,6 +26,8 @@ public:
     // `hostConfigFile` may supply camera counts of branches and extra cameras.
     virtual int Intialize(const std::string &productKey, const std::string &secret, const std::string &hostConfigFile,
                           const std::string &discoveryUrl) = 0;
+    // False also while the first service discovery runs, and before it.
+    virtual bool HasStartFailed() const = 0;
 
     // The store service.
     virtual int DelPollSetting(iot::api::DelPollSettingReq &request, iot::api::DelPollSettingResp &response) = 0;

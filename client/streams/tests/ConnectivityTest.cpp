@@ -1,3 +1,4 @@
+#include "cloudapi/facade/CRestApiInterface.h"
 #include "core/tests/SessionTest.h"
 
 #include <PlatformConnectivity/Connectivity.h>
@@ -18,6 +19,22 @@ struct FakeSystem : os::Connectivity
 };
 
 } // namespace
+
+TEST(Connectivity, IsAssumedDuringServiceDiscovery)
+{
+    InitializeCurl();
+    auto *const system = new FakeSystem;
+    system->isOnline = false;
+    QvNetworkManager::InitializeObject(std::unique_ptr<FakeSystem>(system), std::chrono::milliseconds(5));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return system->polls >= 3; }));
+    EXPECT_EQ(QvNetworkManager::IsConnectToInternet(), 1);
+
+    const std::string unreachable = "https://127.0.0.1:1/";
+    EXPECT_EQ(CRestApiInterface::Instance()->Intialize("key", "secret", "", unreachable), -1);
+    EXPECT_TRUE(QTest::qWaitFor([] { return QvNetworkManager::IsConnectToInternet() == 0; }));
+    QvNetworkManager::UninitializeObject();
+    UnInitializeCurl();
+}
 
 TEST_F(SessionTest, TheCloudDecidesWhenTheSystemReportsNoInternet)
 {
