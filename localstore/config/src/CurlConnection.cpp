@@ -26,7 +26,7 @@ int prepareSocket(void *, curl_socket_t socket, curlsocktype)
 
 void prepare(CURL *handle)
 {
-    curl_easy_setopt(handle, CURLOPT_COOKIEFILE, nullptr); // the reset would keep the cookies, and free no names
+    curl_easy_setopt(handle, CURLOPT_COOKIEFILE, nullptr); // the reset keeps cookies, and leaks these names
     curl_easy_reset(handle);
     curl_easy_setopt(handle, CURLOPT_TIMEOUT, 20L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, 10L);
