@@ -81,8 +81,14 @@ void startDownload(int delay)
 
 const QtTableModel *downloads()
 {
-    return static_cast<QtTableModel *>(
-        tour::inGui([] { return g_pMainWindow->findChild<QTableView *>("tableView"); })->model());
+    return tour::inGui([] { return g_pMainWindow->findChild<QtTableModel *>(); });
+}
+
+void waitForInterruptedDownload(User &user)
+{
+    user.waitUntil("the download is interrupted", [] {
+        return downloads()->rowCount() == 1 && downloads()->task(0).status == RecordDownInfo::Failed;
+    });
 }
 
 // Opens the list of downloads.
@@ -90,9 +96,7 @@ void seeInterruptedDownload(User &user)
 {
     tour::inGui([] { g_pMainWindow->slotRecordDown(); });
     user.waitFor("tableView");
-    user.waitUntil("the interrupted download is listed", [] {
-        return downloads()->rowCount() == 1 && downloads()->task(0).status == RecordDownInfo::Failed;
-    });
+    waitForInterruptedDownload(user);
 }
 
 void finishDownload(User &user)
@@ -166,6 +170,7 @@ void fillTheDisk(User &user)
     tour::waitForToast(user, say("The recording has ended", "录像已停止"));
     user.waitUntil("both recordings have ended",
                    [] { return !window(0).isRecording(VIDEO_MODE_LIVE) && !window(11).isRecording(VIDEO_MODE_LIVE); });
+    waitForInterruptedDownload(user);
 
     user.step("a snapshot");
     useToolbar(user, "pBtn_ScreenShot");
