@@ -84,7 +84,13 @@ public:
                     return true;
             }
             const int result = m_response->result();
+            const bool hasIgnoredOffset = m_response->hasIgnoredOffset();
             m_response.reset();
+            if (hasIgnoredOffset) { // although it says that it knows ranges: a proxy may have left them out
+                m_hasRanges = false;
+                ++retries;
+                continue;
+            }
             if (result == 0 && m_start > m_responseStart && m_start < m_size) {
                 ++retries; // some servers send no more than a part of what they are asked for
                 continue;

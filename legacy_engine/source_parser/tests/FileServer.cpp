@@ -56,8 +56,9 @@ void FileServer::serve(int client)
     std::string body = content.str();
 
     const size_t size = body.size(), range = request.find("Range: bytes=");
-    const size_t start = range == request.npos || kind == Simple ? 0 : std::stoul(request.substr(range + 13));
-    const bool isPart = range != request.npos && kind != Simple && !(kind == Thrifty && start == 0);
+    const bool isRange = range != request.npos && kind != Simple && kind != Proxied;
+    const size_t start = isRange ? std::stoul(request.substr(range + 13)) : 0;
+    const bool isPart = isRange && !(kind == Thrifty && start == 0);
     std::string head = !file.is_open() ? "404 Not Found" : start > size ? "416 Range Not Satisfiable" : "200 OK";
     body.erase(0, start);
     if (isPart && start < size) {
@@ -65,7 +66,7 @@ void FileServer::serve(int client)
         head = "206 Partial Content\r\nContent-Range: bytes " + std::to_string(start) + "-" +
                std::to_string(start + body.size() - 1) + "/" + std::to_string(size);
     }
-    if (kind == Thrifty)
+    if (kind == Thrifty || kind == Proxied)
         head += "\r\nAccept-Ranges: bytes";
     if (kind == Simple) {
         std::ostringstream chunk;

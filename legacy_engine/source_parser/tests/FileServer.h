@@ -21,6 +21,7 @@ public:
         Simple,  // sends every file as a whole, without its length
         Thrifty, // sends a file as a whole when that is what is asked for, and says that it could send parts
         InParts, // sends no more than 100 kB at once
+        Proxied, // says that it could send parts, but never does: a proxy has left out what was asked for
     };
     std::atomic<Kind> kind{Usual};
     // A file that redirects to itself, and how often it has.

@@ -172,7 +172,8 @@ TEST_F(Http, NoSoundIsLostWhenBothTracksAreReadInTurn)
 TEST_F(Http, AFileIsReadFromAnyServerAndSoughtWhereThatIsPossible)
 {
     ASSERT_EQ(system("cd && ffmpeg -v error -i clip.mp4 -c copy -movflags faststart start.mp4"), 0);
-    for (const auto kind : {FileServer::Usual, FileServer::Simple, FileServer::Thrifty, FileServer::InParts}) {
+    for (const auto kind :
+         {FileServer::Usual, FileServer::Simple, FileServer::Thrifty, FileServer::InParts, FileServer::Proxied}) {
         for (const char *name : {"start.mp4", "clip.mp4"}) { // with the index at the start, and at the end
             SCOPED_TRACE(testing::Message() << name << kind);
             server.kind = kind;

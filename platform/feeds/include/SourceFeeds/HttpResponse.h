@@ -36,6 +36,9 @@ public:
     // Whether the server can send a part of the file. Some send the whole file when that is what the part is. The same.
     bool canSendParts() const;
 
+    // Whether the request failed because the server sent the whole file in place of the part from `offset` on.
+    bool hasIgnoredOffset() const { return m_outcome == CURLE_RANGE_ERROR; }
+
 private:
     static size_t store(char *data, size_t, size_t size, void *user);
     void work();
