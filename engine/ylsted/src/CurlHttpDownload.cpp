@@ -40,10 +40,17 @@ public:
         return request.url == m_request.url && request.body == m_request.body;
     }
 
+    bool hasEnded() const { return !isRunning; }
+    bool hasBegun() const { return !m_body.empty() || !isRunning; }
+
+    // Whether the service or the connection seems to be overloaded.
+    bool hasFailed() const;
+
     // Passes on what has been received, and from now on all that follows.
     void deliverTo(const HttpDownloadParam &request);
 
     bool isRunning = false;
+    CURLcode result = CURLE_FAILED_INIT; // valid when it has run
 
 private:
     static std::size_t receiveHeader(char *data, std::size_t, std::size_t length, void *self);
@@ -96,6 +103,15 @@ CurlHttpDownload::Transfer::~Transfer()
     curl_multi_remove_handle(m_multi, m_easy);
     curl_easy_cleanup(m_easy);
     curl_slist_free_all(m_headerLines);
+}
+
+bool CurlHttpDownload::Transfer::hasFailed() const
+{
+    constexpr long tooManyRequests = 429, internalError = 500, gatewayTimeout = 504;
+    long status = 0;
+    curl_easy_getinfo(m_easy, CURLINFO_RESPONSE_CODE, &status);
+    return (!isRunning && result != CURLE_OK) || status == tooManyRequests ||
+           (status >= internalError && status <= gatewayTimeout);
 }
 
 void CurlHttpDownload::Transfer::deliverTo(const HttpDownloadParam &request)
@@ -161,7 +177,8 @@ CurlHttpDownload::~CurlHttpDownload()
 
 void CurlHttpDownload::prepare(const HttpDownloadParam &request)
 {
-    m_prepared.push_back(std::make_unique<Transfer>(m_multi, request));
+    if (!m_isOneAtATime)
+        m_prepared.push_back(std::make_unique<Transfer>(m_multi, request));
 }
 
 void CurlHttpDownload::dropPrepared()
@@ -177,20 +194,28 @@ int CurlHttpDownload::download(const HttpDownloadParam &request)
     if (prepared != m_prepared.end()) {
         transfer = std::move(*prepared);
         m_prepared.erase(prepared);
-    } else {
+        if (const int result = run(*transfer, &Transfer::hasBegun))
+            return result;
+        if (transfer->hasFailed()) { // some services refuse several requests at once, or let them wait for too long
+            transfer.reset();
+            m_prepared.clear();
+            m_isOneAtATime = true;
+        }
+    }
+    if (!transfer) {
         transfer = std::make_unique<Transfer>(m_multi, request);
         if (!transfer->isRunning)
             return -1;
     }
     if (!m_isStopped)
         transfer->deliverTo(request);
-    return run(*transfer);
+    return run(*transfer, &Transfer::hasEnded);
 }
 
-int CurlHttpDownload::run(const Transfer &transfer)
+int CurlHttpDownload::run(const Transfer &transfer, bool (Transfer::*isDone)() const)
 {
     for (int count = 0; !m_isStopped;) {
-        if (!transfer.isRunning)
+        if ((transfer.*isDone)())
             return 0;
         if (curl_multi_perform(m_multi, &count) != CURLM_OK)
             return -1;
@@ -198,8 +223,9 @@ int CurlHttpDownload::run(const Transfer &transfer)
             Transfer *ended = nullptr;
             curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &ended);
             ended->isRunning = false;
+            ended->result = message->data.result;
         }
-        if (transfer.isRunning && curl_multi_poll(m_multi, nullptr, 0, 1000, nullptr) != CURLM_OK)
+        if (!(transfer.*isDone)() && curl_multi_poll(m_multi, nullptr, 0, 1000, nullptr) != CURLM_OK)
             return -1;
     }
     return -2;

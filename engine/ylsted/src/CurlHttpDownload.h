@@ -32,7 +32,8 @@ public:
     ~CurlHttpDownload();
 
     // Sends a request ahead of the download() with the same URL and body, which alone uses the callbacks. Until then
-    // the response arrives while other downloads run, and only its first few MB.
+    // the response arrives while other downloads run, and only its first few MB. When that overloads the
+    // service or the line, requests are sent one at a time from then on.
     void prepare(const HttpDownloadParam &request);
     void dropPrepared();
 
@@ -45,10 +46,11 @@ public:
 
 private:
     class Transfer;
-    int run(const Transfer &transfer);
+    int run(const Transfer &transfer, bool (Transfer::*isDone)() const);
 
     void *m_multi;
     std::list<std::unique_ptr<Transfer>> m_prepared;
+    bool m_isOneAtATime = false;
     std::atomic<bool> m_isStopped{false};
 };
 

@@ -212,7 +212,7 @@ bool VoskRawDataDownload::downloadRawFiles()
         m_task.errorCode = RawDataDownloadParam::NoError; // only the resuming suffers from an outdated task file
 
         const std::size_t index = m_task.currentIndex, end = std::min(index + countAtOnce, m_task.rawList.size());
-        for (requested = std::max(requested, index); requested < end; ++requested)
+        for (requested = std::max(requested, index); countAtOnce > 1 && requested < end; ++requested)
             m_http.prepare(fileRequest(m_task.rawList[requested]));
         receive(fileRequest(m_task.rawList[index]));
         if (isStopped() || m_task.errorCode != 0)
@@ -221,7 +221,7 @@ bool VoskRawDataDownload::downloadRawFiles()
             media::beginsRawFile(m_fileStart)) {
             m_task.filePos += m_task.contentLength;
             ++m_task.currentIndex;
-            countAtOnce = mostAtOnce;
+            countAtOnce = retries == 0 ? mostAtOnce : 1; // not over a line or at a service that has had trouble
             continue;
         }
 

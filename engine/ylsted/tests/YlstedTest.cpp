@@ -17,6 +17,7 @@
 #include <csignal>
 #include <cstring>
 #include <filesystem>
+#include <set>
 #include <sstream>
 
 using namespace vosk;
@@ -154,7 +155,6 @@ TEST_F(Download, ResumesAfterARestartWithTheRawFilesThatItHas)
     EXPECT_EQ(fileCount(), 1u);
 }
 
-// As a gateway sends it that wants somebody to sign in.
 TEST_F(Download, RequestsTheNextRawFilesWhileOneArrives)
 {
     task.endTime = task.regions[0].endTime = task.startTime + 10 * 60'000;
@@ -168,6 +168,26 @@ TEST_F(Download, RequestsTheNextRawFilesWhileOneArrives)
     EXPECT_NEAR(footage::durationOf(done.files[0]), 10 * 60'000, 3 * footage::loopDuration);
 }
 
+TEST_F(Download, GoesOnWhenTheServiceRefusesSeveralRequestsAtOnce)
+{
+    task.maxRetry = 0;
+    task.endTime = task.regions[0].endTime = task.startTime + 3 * 60'000;
+    const std::vector<Fault> cases[] = {{{Fault::Busy}}, {{Fault::Stall, 1500}, {Fault::Busy}, {Fault::CutOff, 0, 2}}};
+    for (const std::vector<Fault> &faults : cases) {
+        service.addFault(filePath, {Fault::Slow, 0}); // the first raw file comes alone
+        for (const Fault &fault : faults)
+            service.addFault(filePath, fault);
+        start();
+        const VoskMessage done = outcome();
+        ASSERT_EQ(done.type, DOWNLOAD_MESSAGE_COMPLETED) << done.text;
+        std::set<std::string> rawFiles;
+        for (const testbed::Request &request : service.requests(filePath))
+            rawFiles.insert(request.body);
+        EXPECT_EQ(footage::countVideoFrames(done.files[0]), int(rawFiles.size()) * framesPerRawFile);
+    }
+}
+
+// As a gateway sends it that wants somebody to sign in.
 TEST_F(Download, AWebPageIsFetchedAgainAsTheRawFileThatItStandsFor)
 {
     task.maxRetry = 1;
