@@ -123,30 +123,36 @@ protected:
     void stop()
     {
         player->StopPlay();
-        if (m_process)
-            pclose(std::exchange(m_process, nullptr));
+        for (FILE *process : std::exchange(m_processes, {}))
+            pclose(process);
     }
 
     void play(const std::string &input, const std::string &options = "-f flv", bool isPlayback = false)
     {
-        const std::string url = "http://127.0.0.1:" + std::to_string(freePort()) + (isPlayback ? "/a.mp4" : "/a.flv");
-        m_process = popen(("timeout 50 ffmpeg -nostdin -v quiet " + std::string(isPlayback ? "" : "-re ") + "-i '" +
-                           input + "' -c copy " + options + " -listen 1 " + url)
-                              .c_str(),
-                          "r");
+        m_url = "http://127.0.0.1:" + std::to_string(freePort()) + (isPlayback ? "/a.mp4" : "/a.flv");
+        serve(input, (isPlayback ? "" : "-re "), options);
         const int earlier = count(JX_STATUS_PLAYING), failures = count(JX_STATUS_START_FAILED);
         for (int attempt = 1; count(JX_STATUS_PLAYING) == earlier; ++attempt) { // until the server listens
             std::this_thread::sleep_for(200ms);
             player->StopPlay();
-            player->StartPlay(url.c_str(), isPlayback, false);
+            player->StartPlay(m_url.c_str(), isPlayback, false);
             ASSERT_TRUE(eventually([&] {
                 return count(JX_STATUS_PLAYING) + count(JX_STATUS_START_FAILED) >= earlier + failures + attempt;
             }));
         }
     }
 
+    // For the next client that opens the same URL.
+    void serve(const std::string &input, const std::string &inputOptions, const std::string &options)
+    {
+        const std::string command = "timeout 50 ffmpeg -nostdin -v quiet " + inputOptions + "-i '" + input +
+                                    "' -c copy " + options + " -listen 1 " + m_url;
+        m_processes.push_back(popen(command.c_str(), "r"));
+    }
+
 private:
-    FILE *m_process = nullptr;
+    std::string m_url;
+    std::vector<FILE *> m_processes;
 };
 
 TEST_F(Player, PlaysAndRecordsPlainAndProtectedLiveStreamsWithSound)
@@ -547,6 +553,26 @@ TEST_F(IndependentServer, CatchesUpWithASilentStreamThatNamesAWrongFrameRate)
     const std::string queued =
         outputOf("sed -n 's/.*视频缓冲帧数:\\([0-9]*\\).*/\\1/p' " + file("*.log") + " | tail -n 1");
     EXPECT_LT(std::atoi(queued.c_str()), 40) << "the threshold is 30";
+}
+
+// The camera's clock seems to run at half its speed. The new stream begins with the sound, the first one with the
+// picture.
+TEST_F(IndependentServer, MayChangeTheOrderOfItsStreamsWhenALateViewConnectsAgain)
+{
+    const auto clip = [](const std::string &colour) {
+        const std::string path = file(colour + ".mkv");
+        EXPECT_EQ(outputOf("ffmpeg -nostdin -y -v error -f lavfi -i color=" + colour +
+                           ":s=64x48:d=40 -f lavfi -i sine=r=16000:d=40 -c:v libx264 -bf 0 -g 25 -c:a aac " + path),
+                  "");
+        return path;
+    };
+    const std::string white = clip("white");
+    play(clip("black"), "-bsf:v setts=ts=TS/2 -bsf:a setts=ts=TS/2 -f flv");
+    const int failures = count(JX_STATUS_START_FAILED); // before the server listened
+    serve(white, "-re ", "-map 0:a -map 0:v -f flv");
+    ASSERT_TRUE(reports(JX_STATUS_FELL_BEHIND));
+    EXPECT_TRUE(eventually([&] { return (screen.capture(window).at(320, 180) & 0xFF) > 200; }));
+    EXPECT_EQ(count(JX_STATUS_START_FAILED), failures);
 }
 
 // A server without ranges sends all pictures of a fragment in front of their sound, or behind it.

@@ -185,7 +185,7 @@ StreamMode Demuxer::ChooseStreams()
 
 const AVStream &Demuxer::GetStream(MediaKind kind) const
 {
-    return *m_input->Context().streams[kind == Video ? video_index_ : audio_index_];
+    return *m_input->Context().streams[kind == Video ? m_input->VideoIndex() : audio_index_];
 }
 
 bool Demuxer::CheckTimeout()
@@ -312,15 +312,23 @@ void Demuxer::TakeNewest()
     m_delay.connectionStarted();
 }
 
-// Whether the decoders of the first connection can go on with a packet of a later one.
+// Gives a packet of a later connection the stream number of the first one: a server may begin with the picture or with
+// the sound. Empties a packet that no decoder needs. False when the decoders can't go on.
 bool Demuxer::FitsDecoders(AVPacket &packet)
 {
     const AVCodecParameters &stream = *m_input->Context().streams[packet.stream_index]->codecpar;
-    if (packet.stream_index != video_index_)
-        return packet.stream_index != audio_index_ || stream.codec_type == AVMEDIA_TYPE_AUDIO;
-    if (stream.codec_id != m_replacedCodec)
+    const bool isVideo = stream.codec_type == AVMEDIA_TYPE_VIDEO, isAudio = stream.codec_type == AVMEDIA_TYPE_AUDIO;
+    if (isVideo && stream.codec_id != m_replacedCodec)
         return false;
-    if (std::exchange(m_needsHeader, false) && stream.extradata_size > 0 &&
+    m_hasLateSound = m_hasLateSound || (isAudio && audio_index_ < 0);
+    const int index = isVideo ? video_index_ : isAudio ? audio_index_ : -1;
+    const bool isBeforeKeyFrame = isVideo && m_needsHeader && !(packet.flags & AV_PKT_FLAG_KEY);
+    if (index < 0 || isBeforeKeyFrame) {
+        av_packet_unref(&packet);
+        return true;
+    }
+    packet.stream_index = index;
+    if (isVideo && std::exchange(m_needsHeader, false) && stream.extradata_size > 0 &&
         !av_packet_get_side_data(&packet, AV_PKT_DATA_NEW_EXTRADATA, nullptr)) {
         if (uint8_t *header = av_packet_new_side_data(&packet, AV_PKT_DATA_NEW_EXTRADATA, stream.extradata_size))
             std::copy_n(stream.extradata, stream.extradata_size, header);
