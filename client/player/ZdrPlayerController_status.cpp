@@ -1,5 +1,6 @@
 #include "player/ZdrPlayerController.h"
 #include "player/ZdrPlayerUse.h"
+#include "streams/KnownRelays.h"
 #include "streams/PlayerLog.h"
 
 #include <Brannock/PlayerConfig.h>
@@ -113,7 +114,10 @@ bool ZdrPlayerController::handleStopped(int code)
 {
     playState = ZDR_STATE_STOPPED;
     opened = false;
-    if (code == receiveTimeoutError && !isPlayback() && !m_isCancelled && retryCount < qv::PlayerRetryTime()) {
+    const bool isSilent = code == receiveTimeoutError && !isPlayback() && !m_isCancelled;
+    if (isSilent)
+        knownrelays::forget(m_player->device().deviceId);
+    if (isSilent && retryCount < qv::PlayerRetryTime()) {
         ++retryCount;
         retryLoading();
         return false;

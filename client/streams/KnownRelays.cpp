@@ -97,6 +97,12 @@ Address find(const std::string &deviceId)
     return addressIn(response->text);
 }
 
+void forget(const std::string &deviceId)
+{
+    const std::lock_guard lock(memory().mutex);
+    memory().responses.erase(deviceId);
+}
+
 std::string request(const ZdrRelayRequest &request)
 {
     const auto response = memory().requests.get(request.deviceId, [&] {

@@ -18,6 +18,9 @@ struct Address
 
 Address find(const std::string &deviceId);
 
+// For a relay that has accepted a stream but sent no video: the camera may have moved to another one.
+void forget(const std::string &deviceId);
+
 // Asks the cloud and returns its response.
 std::string request(const ZdrRelayRequest &request);
 

@@ -70,6 +70,13 @@ TEST_F(OwnLiveView, StartsAgainWithWhatIsKnownUnlessThatIsOutdated)
     EXPECT_TRUE(plays(camera)) << "the relay no longer has the camera";
     adapter.stopPreview();
 
+    EXPECT_TRUE(waitFor([&] { return service.relay().viewerCount(camera.toStdString()) == 0; }));
+    const int lookups = requestCount(relays);
+    service.relay().addFault(camera.toStdString(), {StreamFault::NoMedia});
+    EXPECT_TRUE(plays(camera)) << "the relay accepts the view, but has no video";
+    EXPECT_GT(requestCount(relays), lookups);
+    adapter.stopPreview();
+
     service.relay().addFault(camera.toStdString(), {StreamFault::Refuse, 2001});
     service.addFault(relays, {Fault::WrongToken});
     EXPECT_TRUE(plays(camera)) << "the token has ended";
