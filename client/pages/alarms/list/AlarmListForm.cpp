@@ -42,6 +42,7 @@ DateTimeField:hover { border-color: rgb(125, 125, 125); }
 #inputPageNum { border: 1px solid #d9e0eb; border-radius: 4px; padding: 0 2px; }
 #pBtn_goto, #pBtn_more { color: #26A5FF; }
 #pBtn_goto:hover, #pBtn_more:hover { color: #7f7f7f; }
+#pBtn_more:disabled { color: #ADB9C7; }
 )";
 
 template <class Button = QPushButton>

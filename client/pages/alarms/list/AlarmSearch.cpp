@@ -26,7 +26,7 @@ AlarmSearch::AlarmSearch(const Qv_DEVICE_INFO &device, QDateTime begin, QDateTim
 
 bool AlarmSearch::mayHaveMore() const
 {
-    return alarmCount() > 0 && alarmCount() % blockSize == 0;
+    return alarmCount() > 0 && alarmCount() % blockSize == 0 && m_nextEndTime >= m_begin;
 }
 
 bool AlarmSearch::count(Extent extent, const RequestGuard &guard)

@@ -248,6 +248,7 @@ void WgtAlarmList::showPageNumber()
 {
     const char *const isGrowing = m_isCountingMore ? "…" : "";
     ui->pageNum->setText(QString("%1/%2%3").arg(m_curPage).arg(m_search.totalPages()).arg(isGrowing));
+    ui->pBtn_more->setEnabled(m_search.mayHaveMore() && !m_isCountingMore);
 }
 
 void WgtAlarmList::showMessage(const QString &text)

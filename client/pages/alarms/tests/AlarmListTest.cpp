@@ -110,9 +110,9 @@ TEST_F(AlarmList, PagesThrough250AlarmsOfEachFamily)
         EXPECT_EQ(pageNumber(), "1/10") << c.camera;
 
         widget<DateTimeField>("wgtBeginDate").setDateTime(end); // counts only from the next search
-        page.on_pBtn_more_clicked();
-        page.on_pBtn_more_clicked();
+        widget<QPushButton>("pBtn_more").click();
         EXPECT_EQ(pageNumber(), "1/13") << c.camera;
+        EXPECT_FALSE(widget<QPushButton>("pBtn_more").isEnabled()) << c.camera;
 
         QStringList times;
         for (int number = 1; number <= 13; ++number) {
