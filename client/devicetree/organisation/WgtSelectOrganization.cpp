@@ -73,8 +73,10 @@ void WgtSelectOrganization::_InitializeConnect()
         connect(tree, &StoreDelegateBase::signalDevLabel, this, &Self::onDevShowDeviceLabelFeature);
     }
     connect(m_tree, &StoreDelegateBase::signalStoreLabel, this, &Self::onStoreShowDeviceLabelFeature);
-    connect(m_tree, &StoreDelegateBase::signalToastNotice, this,
-            [this](const QString &text) { ShowToast(ToastWarning, text, this, 5); });
+    connect(m_tree, &StoreDelegateBase::signalToastNotice, this, [this](const QString &text) {
+        if (isVisible()) // a sign-in opens branches again while the operator may be on another page
+            ShowToast(ToastWarning, text, this, 5);
+    });
     connect(m_tree, &QTreeView::expanded, this, &Self::slotExpand);
     connect(m_tree, &QTreeView::collapsed, this, &Self::slotExpand);
     connect(m_tree->GetModel(), &ModelStore::signalExpandStoreNode, this, &Self::reopenBranches);

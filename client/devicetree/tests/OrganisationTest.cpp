@@ -122,6 +122,17 @@ TEST_F(Organisation, ALargeBranchThatIsClosedWhileItLoadsStaysClosed)
     EXPECT_EQ(requestCount("api/v1/branches/camerasPage"), 3 + 2 * 1) << "those of the root after each sign-in";
 }
 
+TEST_F(Organisation, TellsThatABranchIsTooLargeOnlyWhereItIsSeen)
+{
+    data->SetPollDeviceLimit(3);
+    for (const bool isSeen : {false, true}) {
+        panel->setVisible(isSeen);
+        loadBranch("140", tree->GetModel());
+        settle();
+        EXPECT_EQ(toasts.take().filter("only 3").size(), isSeen);
+    }
+}
+
 TEST_F(Organisation, ABranchOfWhichAPageIsMissingLoadsTheRestWhenItIsOpenedAgain)
 {
     service.generate(1, 45);
