@@ -17,6 +17,7 @@
 #include <QCoreApplication>
 #include <QHoverEvent>
 #include <QPainter>
+#include <QScrollBar>
 
 StoreDelegateBase::StoreDelegateBase(QWidget *parent)
     : QTreeView(parent), m_delegate(new DelegateStore(this, true)), m_model(new ModelStore(this))
@@ -137,14 +138,25 @@ void StoreDelegateBase::slotGetBmsStoreItems(QString strStroeId, QVector<QString
                                   "understanding")
                                    .arg(vtDeviceIds.size()));
     }
-    m_model->AppendBmsItems(strStroeId, vtStoreIds, vtDeviceIds, bMore);
+    addRows([&] { m_model->AppendBmsItems(strStroeId, vtStoreIds, vtDeviceIds, bMore); });
 }
 
 void StoreDelegateBase::slotGetBranchPage(QString strStroeId, QVector<QString> vtStoreIds, QVector<QString> vtDeviceIds,
                                           void *pObj)
 {
     if (pObj == m_model)
-        m_model->appendPage(strStroeId, vtStoreIds, vtDeviceIds);
+        addRows([&] { m_model->appendPage(strStroeId, vtStoreIds, vtDeviceIds); });
+}
+
+// Branches above may still be loading: the row that the operator has clicked, or the topmost one, stays where it is.
+void StoreDelegateBase::addRows(const std::function<void()> &add)
+{
+    const bool isCurrentInView = viewport()->rect().intersects(visualRect(currentIndex()));
+    const QPersistentModelIndex fixed = isCurrentInView ? currentIndex() : indexAt({0, 0});
+    const int top = visualRect(fixed).top();
+    add();
+    if (const QRect moved = visualRect(fixed); moved.isValid())
+        verticalScrollBar()->setValue(verticalScrollBar()->value() + (moved.top() - top) / moved.height());
 }
 
 void StoreDelegateBase::slotBranchLoading(QString strStroeId, bool isLoading, void *pObj)

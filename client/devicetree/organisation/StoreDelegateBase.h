@@ -3,6 +3,8 @@
 #include <QTimer>
 #include <QTreeView>
 
+#include <functional>
+
 class DelegateStore;
 class ModelStore;
 
@@ -55,6 +57,8 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
+    void addRows(const std::function<void()> &add);
+
     DelegateStore *const m_delegate;
     ModelStore *const m_model;
     QTimer m_spinner; // runs while branches are being loaded

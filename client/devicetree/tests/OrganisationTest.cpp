@@ -133,6 +133,26 @@ TEST_F(Organisation, TellsThatABranchIsTooLargeOnlyWhereItIsSeen)
     }
 }
 
+TEST_F(Organisation, ABranchThatIsClickedStaysInPlaceWhileOneAboveItLoads)
+{
+    panel->resize(panel->width(), 1000);
+    service.generate(2, 90);
+    signInAgain();
+    QString upper = "1000012", lower = "1000013"; // the generated ones, which have no fixed order
+    if (branchRow(tree, upper).row() > branchRow(tree, lower).row())
+        std::swap(upper, lower);
+    const auto rows = [&] { return tree->model()->rowCount(branchRow(tree, upper)); };
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 1});
+    service.addFault("api/v1/branches/camerasPage", {Fault::Slow, 500});
+    click(tree, branchRow(tree, upper));
+    ASSERT_EVENTUALLY(rows() == 20);
+    click(tree, branchRow(tree, lower));
+    const int place = tree->visualRect(branchRow(tree, lower)).top();
+    settle();
+    EXPECT_EQ(rows(), 45);
+    EXPECT_EQ(tree->visualRect(branchRow(tree, lower)).top(), place);
+}
+
 TEST_F(Organisation, ABranchOfWhichAPageIsMissingLoadsTheRestWhenItIsOpenedAgain)
 {
     service.generate(1, 45);
