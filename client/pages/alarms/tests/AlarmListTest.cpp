@@ -210,7 +210,7 @@ TEST_F(AlarmList, GetsTheImagesInViewFirst)
 {
     page.resize(1000, 420);
     open("WW24011101", 0);
-    service.addFault("timeline/batch/event/thumbnail", {Fault::Slow, 500});
+    service.addFault("timeline/batch/event/thumbnail", {Fault::Slow, 2000, 100});
     service.silence({"thumbnails/"}); // only the first few are requested
     search(QDateTime::currentDateTime().addDays(-1), QDateTime::currentDateTime());
     widget<QListView>("listView").scrollToBottom();
