@@ -262,22 +262,33 @@ private:
         m_video = m_audio = nullptr;
     }
 
-    bool seekFile(int64_t time)
+    // Opens the playlist at a segment.
+    bool openAgain(int64_t time)
     {
-        const bool isOpenedAgain = m_hasFragments || m_hasTimeLines;
-        if (isOpenedAgain) {
-            const int64_t origin = m_origin, duration = m_duration;
-            close();
-            m_skippedTime = time;
-            openUrl();
-            m_origin = m_hasTimeLines ? m_origin - m_firstSegment : origin;
-            m_duration = duration;
-        }
+        const int64_t origin = m_origin, duration = m_duration;
+        close();
+        m_skippedTime = time;
+        openUrl();
+        m_origin = m_hasTimeLines ? m_origin - m_firstSegment : origin;
+        m_duration = duration;
+        return m_video || m_audio;
+    }
+
+    bool seekInFile(int64_t time)
+    {
         const AVStream *stream = m_video ? m_video : m_audio;
         if (!stream)
             return false;
         const int64_t target = av_rescale_q(time + m_origin, milliseconds, stream->time_base);
-        if (!isOpenedAgain && av_seek_frame(m_file, stream->index, target, AVSEEK_FLAG_BACKWARD) < 0)
+        if (av_seek_frame(m_file, stream->index, target, AVSEEK_FLAG_BACKWARD) >= 0)
+            return true;
+        // The start of a playlist isn't found when sound has segments of its own and begins before the pictures.
+        return m_isPlaylist && time == 0 && !(m_file->ctx_flags & AVFMTCTX_UNSEEKABLE) && openAgain(time);
+    }
+
+    bool seekFile(int64_t time)
+    {
+        if (!(m_hasFragments || m_hasTimeLines ? openAgain(time) : seekInFile(time)))
             return false;
         if (m_toAnnexB)
             av_bsf_flush(m_toAnnexB);

@@ -14,6 +14,8 @@ TEST(FileDemuxer, GoesOnWithTheKeyFrameBeforeTheWantedTimeInEveryFormat)
                           "fragments.m3u8' '-f hls -hls_time 6 -hls_list_size 0 -hls_segment_type fmp4 -hls_flags "
                           "single_file -hls_segment_filename all.m4s all.m3u8'; do "
                           "ffmpeg -v error -i clip.mp4 -c copy $i; done && "
+                          "ffmpeg -v error -i clip.mp4 -map 0 -c copy -f hls -hls_time 6 -hls_list_size 0 "
+                          "-master_pl_name tracks.m3u8 -var_stream_map 'v:0,agroup:a a:0,agroup:a' track%v.m3u8 && "
                           "sed '0,/RANGE:/!s/\\(RANGE:[0-9]*\\)@.*/\\1/' all.m3u8 > ranges.m3u8 && " // without offsets
                           // The camera restarts after 12 s: its segments are 0, 1, 0, 1 and so on.
                           "for i in clip fragments; do awk '/ENDLIST/ {next} /EXTINF/ && n++ && n % 2 {print "
@@ -21,7 +23,7 @@ TEST(FileDemuxer, GoesOnWithTheKeyFrameBeforeTheWantedTimeInEveryFormat)
                           "\"#EXT-X-ENDLIST\"}' $i.m3u8 > $i-restarts.m3u8; done"),
               0);
     for (const char *const name : {"clip.mp4", "clip.avi", "clip.ts", "clip.m3u8", "fragments.m3u8", "variants.m3u8",
-                                   "ranges.m3u8", "clip-restarts.m3u8", "fragments-restarts.m3u8"}) {
+                                   "ranges.m3u8", "tracks.m3u8", "clip-restarts.m3u8", "fragments-restarts.m3u8"}) {
         const auto file = media::FileDemuxer::open(std::string(getenv("HOME")) + '/' + name);
         ASSERT_TRUE(file) << name;
         for (const int64_t time : {20000, 500, 39500, 0, 14500, 5900, 6200}) {
