@@ -231,7 +231,7 @@ TEST_F(Http, TimesStayInOrderWhenTheCloudsClockIsSetBack)
     std::ofstream(folder + "file/download") << footage::rawStream(footage::video(footage::Scene::Yard), nullptr, 4000);
     const auto list = [&](int64_t start) {
         const nlohmann::json entry{{"rawId", 1}, {"fileMark", "a"}, {"startTime", start}, {"endTime", start + 4000}};
-        std::ofstream(folder + "raw/list") << nlohmann::json{{"data", {{"next", false}, {"rawList", {entry}}}}};
+        std::ofstream(folder + "raw/list") << '\n' << nlohmann::json{{"data", {{"next", false}, {"rawList", {entry}}}}};
     };
     constexpr int64_t start = 1700000000000;
     list(start);

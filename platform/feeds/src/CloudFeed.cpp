@@ -199,15 +199,15 @@ int CloudFeed::transfer(FeedOutput &output, const std::string &path, const std::
     while (received.receive(bytes)) {
         if (size == 0) {
             // The service reports errors as JSON, and no packet begins with a brace.
-            const bool isJson = bytes[0] == '{';
-            if (isFile && isJson) {
+            if (isFile && bytes[0] == '{') {
                 output.log("no raw file: " + bytes.substr(0, 200));
                 return isTemporaryRefusal(bytes) ? VERR_DATA_SOURCE : VERR_PLAYBACK_SOURCE;
             }
             if (isFile && bytes.size() < media::RawHeader::byteCount)
                 continue;
             // A gateway may respond in place of the service.
-            if (isFile ? !media::beginsRawFile(bytes) : !isJson)
+            const size_t textStart = bytes.find_first_not_of(" \t\r\n");
+            if (isFile ? !media::beginsRawFile(bytes) : textStart == bytes.npos || bytes[textStart] != '{')
                 break;
         }
         if (!receive(bytes, size))
