@@ -7,6 +7,7 @@
 #include "globals/GlobalObj.h"
 #include "player/PlayerModule.h"
 #include "video/VideoManager.h"
+#include "video/adapters/CommandQueue.h"
 
 #include <Brannock/CurlConnection.h>
 #include <Testbed/Service.h>
@@ -38,6 +39,7 @@ protected:
         window.reset();
         QvDataCore::Instance()->UnInitialize();
         QThreadPool::globalInstance()->waitForDone();
+        CommandQueue::joinClosed(std::chrono::seconds(10)); // also those of windows with clips
         qv::UninitializePlayerSDK();
         releaseSharedObjects();
     }

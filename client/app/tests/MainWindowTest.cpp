@@ -1139,6 +1139,8 @@ TEST_F(MainWindow, ShowsTheOptionalModulesOfAnOrganisation)
     QvCore *core = QvCore::Instance();
     const WebViweContainer *view = find<ClientWidget>()->GetWebViewCommon();
     EXPECT_TRUE(find("m_pBtnTovrin")->isHidden()) << "the organisation has no region";
+    // The branches that are still loading would replace it.
+    ASSERT_TRUE(waitFor([] { return QThreadPool::globalInstance()->waitForDone(0); }));
     StoreMgr::Instance()->GetStore(QvDataCore::Instance()->GetManagerOrgId())->areaCode = "3301";
     emit core->signalTovrin(true);
     emit core->signalMerrowDale(true);
