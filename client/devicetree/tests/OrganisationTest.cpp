@@ -119,7 +119,11 @@ TEST_F(Organisation, ALargeBranchThatIsClosedWhileItLoadsStaysClosed)
     EXPECT_EQ(rows(), 45);
     EXPECT_FALSE(tree->isExpanded(branchRow(tree, branch)));
     EXPECT_EQ(counts({branch}), "45/45");
-    EXPECT_EQ(requestCount("api/v1/branches/camerasPage"), 3 + 2 * 1) << "those of the root after each sign-in";
+    const auto requests = service.requests("api/v1/branches/camerasPage");
+    const auto isForBranch = [&](const auto &request) {
+        return request.body.find(branch.toStdString()) != std::string::npos;
+    };
+    EXPECT_EQ(std::count_if(requests.begin(), requests.end(), isForBranch), 3) << "each page once";
 }
 
 TEST_F(Organisation, TellsThatABranchIsTooLargeOnlyWhereItIsSeen)
