@@ -126,6 +126,7 @@ void WgtStorageSetting::connectManager()
     connect(manager, &MgrPcSetting::signalStartGetSdCardInfo, this, [this] {
         m_loading->show();
         setCapacity(0, 0);
+        m_volume->clear(); // zeros would pass for the card's size
     });
     connect(manager, &MgrPcSetting::signalGetSdCardInfo, this,
             [this](QvStatus status, QvInt64 freeSize, QvInt64 totalSize) {
