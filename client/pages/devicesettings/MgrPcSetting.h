@@ -101,6 +101,7 @@ private:
     void queueRequests(void (MgrPcSetting::*signal)(Args...), void (MgrPcSetting::*slot)(const Device &, Args...),
                        TokenUse tokenUse = TokenRequired);
     Device currentDevice() const;
+    bool isCurrent(const Device &device) const;
     bool wasRemoved(const Device &device) const;
     void keepOnlineState(const std::string &deviceId, bool isOnline);
 

@@ -16,6 +16,7 @@
 #include "streams/ZdrSessionManager.h"
 #include "streams/messages/QvAppMessage.h"
 
+#include <Brannock/JoinedRequests.h>
 #include <Tervain/Logger.h>
 
 #include <QCoreApplication>
@@ -67,39 +68,54 @@ bool isNearlyEmpty(const qv::SDCARD_INFO &card)
     return card.totalSize > 0 && card.freeSize >= card.totalSize / 10 * 9;
 }
 
-QvStatus queryCard(const std::string &deviceId, qv::SDCARD_INFO &card)
+struct CardReply
+{
+    QvStatus status = -1;
+    qv::SDCARD_INFO card = {};
+};
+
+CardReply sendCardQuery(const std::string &deviceId)
 {
     const char *const function = "MgrPcSetting::_GetSdCardInfo";
     if (deviceId.empty()) {
         Log::error(function, "Device id empty");
-        return -1;
+        return {};
     }
     const auto record = recordOf(deviceId);
     if (record->getToken().isEmpty()) {
         if (const QvStatus status = fetchDeviceToken(QString::fromStdString(deviceId), *record).status; status != 0) {
             Log::error(function, "{} GetDeviceInfo fail,status:{}", __LINE__, status);
-            return status;
+            return {status};
         }
     }
     const Qv_DEVICE_INFO playerRecord = record->GetDeviceInfo();
-    const QvStatus status = qv::Api_GetSDCardInfo(&playerRecord, &card);
+    CardReply reply;
+    reply.status = qv::Api_GetSDCardInfo(&playerRecord, &reply.card);
     // Players have connections of their own, so nobody else would close the one that the query has opened.
     qv::RemoveSession(ZdrSessionManager::KeyOf(playerRecord).c_str());
-    return status;
+    return reply;
+}
+
+// A second query at the same time would lose its connection at the end of the first one.
+CardReply queryCard(const std::string &deviceId)
+{
+    static JoinedRequests<CardReply> queries;
+    return queries.get(deviceId, [&] { return sendCardQuery(deviceId); }).value_or(CardReply());
 }
 
 } // namespace
 
 void MgrPcSetting::GetCameraDetail(const std::function<void()> &useToken)
 {
-    const std::string id = getDeviceId();
+    const Device device = currentDevice();
+    const std::string &id = device.id;
     if (id.empty())
         return;
     const auto record = recordOf(id);
     if (isPlatformDevice(record->getType())) {
         QJsonObject fullInfo;
         const QvStatus status = JxNetManager::Instance()->getDeviceFullInfo(QString::fromStdString(id), &fullInfo);
-        if (getDeviceId() == id)
+        if (isCurrent(device))
             emit signalJxFinishGetCameraDetail(status, fullInfo);
         return;
     }
@@ -110,7 +126,7 @@ void MgrPcSetting::GetCameraDetail(const std::function<void()> &useToken)
     QvStatus status = -1;
     std::atomic<int> missingParts{2};
     const auto finishPart = [&] {
-        if (--missingParts == 0 && getDeviceId() == id)
+        if (--missingParts == 0 && isCurrent(device))
             emit signalFinishGetCameraDetail(status, detail);
     };
     const auto fetchVersionPart = [&] {
@@ -138,6 +154,12 @@ void MgrPcSetting::GetCameraDetail(const std::function<void()> &useToken)
     requestSideBySide(guard, {fetchVersionPart, fetchInfoPart});
 }
 
+// False, too, when the same camera has been selected again.
+bool MgrPcSetting::isCurrent(const Device &device) const
+{
+    return currentDevice().selection == device.selection;
+}
+
 void MgrPcSetting::keepOnlineState(const std::string &deviceId, bool isOnline)
 {
     const std::lock_guard lock(m_mutex);
@@ -152,8 +174,7 @@ void MgrPcSetting::_GetSdCardInfo()
     const bool isOnline = m_isOnline;
     lock.unlock();
 
-    qv::SDCARD_INFO card;
-    const QvStatus status = isOnline ? queryCard(id, card) : -1;
+    const auto [status, card] = isOnline ? queryCard(id) : CardReply();
     if (getDeviceId() == id)
         emit signalGetSdCardInfo(status, card.freeSize, card.totalSize, card.writable);
 }
@@ -222,10 +243,9 @@ void MgrPcSetting::awaitEndOfFormat(const std::string &deviceId, QDeadlineTimer 
     QTimer::singleShot(formatCheckInterval, this, [this, deviceId, deadline, guard = RequestGuard()] {
         if (!guard.isWanted())
             return;
-        qv::SDCARD_INFO card;
         if (formatReplyOf(deviceId) == FormatReply::Refused) {
             emit signalFormatSdCardEnd(-1);
-        } else if (const QvStatus status = queryCard(deviceId, card); status == 0) {
+        } else if (const auto [status, card] = queryCard(deviceId); status == 0) {
             if (getDeviceId() == deviceId)
                 emit signalGetSdCardInfo(status, card.freeSize, card.totalSize, card.writable);
             // A camera that was away for a moment has not received the command, and its card is as full as before.

@@ -24,7 +24,6 @@
 #include "restmgr/JxNetManager.h"
 #include "restmgr/tools/Background.h"
 #include "restmgr/tools/SideBySide.h"
-#include "widgets/frames/RunWithLoading.h"
 #include "widgets/notices/CommonUi.h"
 
 #include <Tervain/Logger.h>
@@ -68,9 +67,10 @@ bool reachesChannel(const ConfigDocument &document)
 
 } // namespace
 
-SettingsLoad::SettingsLoad(const SettingsForm &form, const std::string &deviceId, std::string deviceToken,
-                           RequestGuard guard)
+SettingsLoad::SettingsLoad(const SettingsForm &form, PageSigns &signs, const std::string &deviceId,
+                           std::string deviceToken, RequestGuard guard)
     : ui(form)
+    , m_signs(signs)
     , m_deviceId(deviceId)
     , m_deviceToken(std::move(deviceToken))
     , m_guard(std::move(guard))

@@ -3,6 +3,7 @@
 #include "pages/devicesettings/ConfigDocument.h"
 #include "pages/devicesettings/SettingsForm.h"
 #include "restmgr/RequestGuard.h"
+#include "widgets/frames/RunWithLoading.h"
 
 #include <QObject>
 #include <QSharedPointer>
@@ -14,10 +15,12 @@
 #include <vector>
 
 class DeviceInfo;
-class LoadingSign;
 namespace iot::api {
 class DeviceListByUserIdResp;
 }
+
+// Of the pages that still load.
+using PageSigns = std::map<SettingsPage, std::unique_ptr<LoadingSign>>;
 
 // One load of a camera's settings into the window's pages; it decides which pages the camera gets. Own cameras are read
 // from their entry in the device list, those of the second family from their configuration document.
@@ -26,8 +29,9 @@ class DeviceListByUserIdResp;
 class SettingsLoad : public QObject
 {
 public:
-    // The form is not touched once `guard` is no longer wanted.
-    SettingsLoad(const SettingsForm &form, const std::string &deviceId, std::string deviceToken, RequestGuard guard);
+    // The form and the signs are not touched once `guard` is no longer wanted.
+    SettingsLoad(const SettingsForm &form, PageSigns &signs, const std::string &deviceId, std::string deviceToken,
+                 RequestGuard guard);
     ~SettingsLoad() override;
 
     // What tells which pages there are, and fills most of them. Blocks; for a worker thread.
@@ -64,6 +68,7 @@ private:
     void reportFailure(); // once
 
     const SettingsForm &ui;
+    PageSigns &m_signs;
     const std::string m_deviceId;
     std::string m_deviceToken;
     const RequestGuard m_guard;
@@ -71,7 +76,6 @@ private:
     const std::unique_ptr<iot::api::DeviceListByUserIdResp> m_deviceList;
     std::optional<ConfigDocument> m_document;
     std::vector<std::function<bool()>> m_requests; // of offerLater()
-    std::map<SettingsPage, std::unique_ptr<LoadingSign>> m_signs;
     bool m_hasListFailed = false;
     bool m_haveAbilitiesFailed = false;
     bool m_hasReportedFailure = false;

@@ -8,7 +8,6 @@
 #include "pages/aisettings/WgtEbikeSetting.h"
 #include "pages/aisettings/WgtHighThrowDetect.h"
 #include "pages/devicesettings/MgrPcSetting.h"
-#include "pages/devicesettings/SettingsLoad.h"
 #include "pages/devicesettings/SettingsParts.h"
 #include "pages/devicesettings/basic/WgtBaseSettingNew.h"
 #include "pages/devicesettings/osd/WgtOsdSetting.h"
@@ -66,6 +65,7 @@ void WgtSettingsMain::setDevice(const std::string &aDeviceId, const std::string 
                                 const std::string &aDeviceToken)
 {
     m_loads.cancel();
+    m_signs.clear();
     m_strDeviceId = aDeviceId;
     m_strChannelNo = aChannelNo;
     m_strDeviceToken = aDeviceToken;
@@ -95,7 +95,7 @@ void WgtSettingsMain::ShowSetting()
     if (!guard.isWanted())
         return;
 
-    SettingsLoad load(ui, m_strDeviceId, m_strDeviceToken, guard);
+    SettingsLoad load(ui, m_signs, m_strDeviceId, m_strDeviceToken, guard);
     ui.wgtButtonSwitch->showLoading(true);
     waitForBackground([&load] { load.fetchBasics(); });
     if (!guard.isWanted())
@@ -109,10 +109,12 @@ void WgtSettingsMain::ShowSetting()
 void WgtSettingsMain::closeSettings()
 {
     m_loads.cancel();
+    m_signs.clear();
     emit signalClose();
     setVisible(false);
     MgrPcSetting::Instance()->setDevice({}, {}, {});
     ui.wgtButtonSwitch->setButtonVisible(false, AllSettingsPages);
+    ui.wgtButtonSwitch->showLoading(false);
     QvDataCore::Instance()->setOsdTextMap({});
 }
 

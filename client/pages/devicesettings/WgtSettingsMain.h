@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pages/devicesettings/SettingsForm.h"
+#include "pages/devicesettings/SettingsLoad.h"
 #include "restmgr/RequestGuard.h"
 
 #include <QWidget>
@@ -38,4 +39,5 @@ private:
     std::string m_strDeviceToken;
     std::string m_strChannelNo;
     RequestSeries m_loads;
+    PageSigns m_signs; // of the newest load: an older one may end after it
 };

@@ -142,6 +142,7 @@ TEST_P(CameraChange, SecondCameraOpenedDuringASlowResponseChangesNothing)
         if (requestCount(GetParam().path) < arrival)
             return;
         watch.stop();
+        saveEverything(); // not all pages may have been loaded
         open(b);
         hasSwitched = true;
     });

@@ -6,6 +6,8 @@
 #include "pages/devicesettings/osd/StoredOsdTexts.h"
 #include "widgets/controls/SwitchButton.h"
 
+#include <Fennick/WgtLoading.h>
+
 #include <QClipboard>
 #include <QComboBox>
 #include <QLineEdit>
@@ -104,6 +106,54 @@ TEST_F(SettingsWindow, OffersEachPageAsSoonAsItIsLoaded)
     EXPECT_TRUE(pick(CloudKitchenPage).isEnabled());
 }
 
+TEST_F(SettingsWindow, CanBeOpenedAgainForTheSameCameraWhileItLoads)
+{
+    for (const auto &[id, path] : {std::pair(own, "v1/sg/get/deviceInfo"), {jx, "dcs/device/fullInfo"}}) {
+        open(id);
+        const QString serialNo = label(window, "lab_DeviceId");
+        service.addFault(path, {Fault::Slow, 1000});
+        QTimer watch;
+        watch.callOnTimeout([&, arrival = requestCount(path) + 1] {
+            if (requestCount(path) < arrival)
+                return;
+            watch.stop();
+            window.closeSettings();
+            open(id);
+        });
+        watch.start(1);
+        open(id);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(label(window, "lab_DeviceId"), serialNo);
+        EXPECT_NE(label(window, "lab_Firmware"), "-");
+    }
+}
+
+TEST_F(SettingsWindow, NoSignOfTheFormerCamerasLoadStays)
+{
+    const char cloudKitchen[] = "ai/third/cloud/queryConfig";
+    service.addFault("pavro/service/profile/app/getCurrentSetting", {Fault::Slow, 2000});
+    service.addFault(cloudKitchen, {Fault::Slow, 1000});
+    const auto sign = [this] { return pick(StoragePage).findChild<Fennick::WgtLoading *>(); };
+    bool hadSign = true;
+    QTimer former, next;
+    former.callOnTimeout([&] {
+        if (offeredPages().back() != StoragePage || !sign() || !sign()->isVisible())
+            return;
+        former.stop();
+        next.start(1);
+        open(otherOwn);
+    });
+    next.callOnTimeout([&] {
+        if (requestCount(cloudKitchen) == 0 || !pick(StoragePage).isEnabled())
+            return;
+        next.stop();
+        hadSign = sign();
+    });
+    former.start(1);
+    open(own);
+    EXPECT_FALSE(hadSign);
+}
+
 TEST_F(SettingsWindow, ShowsWhatAnotherUserHasChangedMeanwhile)
 {
     open(own);
@@ -153,6 +203,19 @@ TEST_F(SettingsWindow, ShowsTheMemoryCardAsTheCameraHasIt)
     open(own);
     EXPECT_FALSE(pick(StoragePage).isEnabled());
     EXPECT_THAT(toasts.take(), ElementsAre("Some settings could not be loaded. Please open them again later"));
+}
+
+TEST_F(SettingsWindow, ShowsTheCardWhenItIsClosedAndOpenedAgainAtOnce)
+{
+    service.setDistance(std::chrono::milliseconds(50));
+    open(own);
+    const QWidget &page = pick(StoragePage);
+    EXPECT_EQ(label(page, "labVolume"), "") << "zeros would look like the card's size";
+    window.closeSettings();
+    open(own);
+    EXPECT_TRUE(waitFor([] { return QThreadPool::globalInstance()->activeThreadCount() == 0; }));
+    QCoreApplication::processEvents();
+    EXPECT_THAT(label(page, "labVolume").toStdString(), HasSubstr("Total space:64GB"));
 }
 
 TEST_F(SettingsWindow, ClosesWhenItsCameraIsRemoved)
