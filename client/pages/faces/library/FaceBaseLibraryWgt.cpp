@@ -133,7 +133,8 @@ void FaceBaseLibraryWgt::clearTypes()
         m_pAddFaceDlg->hide();
 }
 
-// The first type is selected only after the box is complete, since selecting waits for its persons.
+// The current type stays: the operator may have gone on during the upload that has added another. Without one the first
+// is selected, but only after the box is complete, since selecting waits for its persons.
 void FaceBaseLibraryWgt::fillTypeCombo()
 {
     {
@@ -141,8 +142,10 @@ void FaceBaseLibraryWgt::fillTypeCombo()
         m_typeBox->clear();
         for (const JxSuspectType *type : qAsConst(m_types))
             m_typeBox->addItem(type->typeName);
+        m_typeBox->setCurrentIndex(qMax(0, m_types.indexOf(m_pCurrentType)));
     }
-    OnComboBoxChanged(0);
+    if (!m_pCurrentType)
+        OnComboBoxChanged(0);
 }
 
 void FaceBaseLibraryWgt::setCurrentType(JxSuspectType *type)
@@ -180,8 +183,10 @@ void FaceBaseLibraryWgt::slot_pageNavigatorChanged(int pageNum)
 
 void FaceBaseLibraryWgt::slot_searchLibraries()
 {
-    if (m_pCurrentType)
-        fetchPersonPage(m_pCurrentType->typeId, m_keyword->text(), 0, tr("search..."));
+    if (!m_pCurrentType)
+        return;
+    m_navigator->setCurrentPage(1); // also for a change that ends before the response comes
+    fetchPersonPage(m_pCurrentType->typeId, m_keyword->text(), 0, tr("search..."));
 }
 
 void FaceBaseLibraryWgt::refetchPersonPage()

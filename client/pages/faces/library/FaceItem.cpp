@@ -100,6 +100,11 @@ void FaceItem::showPhoto()
         m_photo->configImage(m_model->picture, JxContentModeScaleAspectFill);
 }
 
+void FaceItem::setChecked(bool isChecked)
+{
+    m_checkBox->setChecked(isChecked);
+}
+
 bool FaceItem::isChecked() const
 {
     return m_checkBox->isChecked();

@@ -21,6 +21,7 @@ public:
     // The record must outlive the card. Null is ignored.
     void setModel(JxSuspectModel *model);
     void showPhoto(); // once the record has it
+    void setChecked(bool isChecked);
     bool isChecked() const;
 
 protected:

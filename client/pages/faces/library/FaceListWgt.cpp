@@ -67,6 +67,9 @@ void FaceListWgt::loadWaitingModels()
 {
     m_loadTimer.stop();
     m_sinceLastLoad.restart();
+    QStringList checkedIds;
+    for (const JxSuspectModel *person : selectedModels())
+        checkedIds << person->personId;
     removeCards();
     m_models = std::exchange(m_waitingModels, {});
     std::vector<ListPictures::Picture> photos;
@@ -77,6 +80,7 @@ void FaceListWgt::loadWaitingModels()
         item->setSizeHint(FaceItem::cardSize);
         m_view->setItemWidget(item, card);
         card->setModel(person);
+        card->setChecked(checkedIds.contains(person->personId));
         photos.push_back({person->picUrl, card, [=](const QPixmap &photo, qint64 fileSize) {
                               person->picture = photo;
                               person->pictureSize = fileSize;

@@ -20,7 +20,8 @@ public:
     explicit FaceListWgt(QWidget *parent = nullptr);
     ~FaceListWgt() override;
 
-    // The grid is rebuilt at most every 300 ms. Of the pages that arrive sooner, the last is shown afterwards.
+    // The grid is rebuilt at most every 300 ms. Of the pages that arrive sooner, the last is shown afterwards. A person
+    // who was there and is checked stays checked: an upload or a deletion may end at any time.
     void setModels(QVector<JxSuspectModel *> models);
 
     // Removes the cards at once, and drops a page that waits.

@@ -70,7 +70,7 @@ void FaceRecordWgt::resetSearchCondition()
     const QDateTime now = QDateTime::currentDateTime();
     m_fromTime->setDateTime(now.date().startOfDay());
     m_toTime->setDateTime(now);
-    m_delete->setEnabled(false);
+    slot_didSelectedAll(false);
 }
 
 void FaceRecordWgt::clear()
@@ -119,6 +119,7 @@ void FaceRecordWgt::slot_pageNavigatorChanged(int pageNum)
 
 void FaceRecordWgt::on_pBtn_search_clicked()
 {
+    m_navigator->setCurrentPage(1); // also for a deletion that ends before the response comes
     fetchPage(0, tr("searching..."));
 }
 
@@ -161,11 +162,14 @@ void FaceRecordWgt::fetchPage(int page, const QString &loadingText)
 
 void FaceRecordWgt::slotFetchSuspectRecords(QList<JxSuspectAlertModel *> list, int size, int page, int total)
 {
+    const QStringList selectedIds = idsOf(m_model->selectedRecords());
     m_model->clearRecords();
     m_model->appendRecords(list);
+    for (JxSuspectAlertModel *record : m_model->recordsWithIds(selectedIds))
+        record->isSelected = true; // it is still there after the deletion of others
     loadPictures(list);
     m_navigator->setMaxPage(faces::pageCount(total, size), page + 1);
-    updateHeaderState();
+    updateSelectionState();
     showEmptyTip(total == 0);
 }
 

@@ -179,6 +179,35 @@ TEST_F(FaceLibrary, UploadsWhileTheOperatorGoesOn)
     expectCards(6);
 }
 
+TEST_F(FaceLibrary, AnUploadLeavesAloneWhatTheOperatorDoesMeanwhile)
+{
+    const auto box = [this](int card) { return cards()[card]->findChild<QCheckBox *>(); };
+    for (const int type : {1, 2}) { // the one that is shown, and a new one
+        click("pBtn_addFace");
+        chooseFiles({photo("a.png")});
+        choose("pBox_Types", type);
+        if (type == 2)
+            enter("pEdit_TypeName", "Guests");
+        whileWaitingFor(addPerson, [&] {
+            click("pBtn_add_Cancel");
+            choose("pComboBox_types", 1);
+            expectCards(type + 3);
+            box(2)->click();
+            cards()[1]->findChild<QAbstractButton *>("pBtn_modify")->click();
+            enter("lineEdit_Name", "typed");
+        });
+        click("pBtn_add_Confirm");
+        EXPECT_TRUE(takeToast().endsWith("Photos added: a."));
+        expectCards(5);
+        EXPECT_EQ(shown<QComboBox>(&page, "pComboBox_types")->count(), type + 1);
+        EXPECT_TRUE(box(2)->isChecked()) << type;
+        EXPECT_FALSE(box(1)->isChecked()) << type;
+        EXPECT_EQ(textOf("lineEdit_Name"), "typed");
+        click("pBtn_add_Cancel");
+        box(2)->click();
+    }
+}
+
 TEST_F(FaceLibrary, ChecksEachChosenPhoto)
 {
     QFile text(folder.filePath("text.png"));

@@ -158,6 +158,25 @@ TEST_F(FaceRecords, CanBeSearchedWhileOneIsDeleted)
     EXPECT_EQ(textOf("pLbl_tip"), "no data temporarily") << "it was the one that is searched for";
 }
 
+TEST_F(FaceRecords, ADeletionLeavesTheSearchOnItsFirstPage)
+{
+    auto *const navigator = shown<JxPageNavigator>(&page, "pWgt_page");
+    navigator->setCurrentPage(2, true);
+    whileWaitingFor(recordsPath, [&] { press(0, FaceTableModel::Operation, -10); });
+    click("pBtn_search");
+    EXPECT_EQ(requestCount(deletePath), 1);
+    EXPECT_EQ(navigator->currentPage(), 1);
+}
+
+TEST_F(FaceRecords, StaySelectedWhileAnotherIsDeleted)
+{
+    press(1, FaceTableModel::Time, 38);
+    whileWaitingFor(deletePath, [&] { press(2, FaceTableModel::Time, 38); });
+    press(0, FaceTableModel::Operation, -10);
+    click("pBtn_deleteRecord");
+    EXPECT_EQ(lastField(deletePath, "idList"), "30002,30003");
+}
+
 TEST_F(FaceRecords, AreExportedOnlyWhenTheServiceAgrees)
 {
     click("pBtn_downloadRecord");
