@@ -209,11 +209,11 @@ TEST_F(AlarmList, ShowsTheFirstPageWhileItCountsTheRest)
 TEST_F(AlarmList, GetsTheImagesInViewFirst)
 {
     page.resize(1000, 420);
+    service.silence({"thumbnails/", "timeline/batch/event/thumbnail"});
     open("WW24011101", 0);
-    service.addFault("timeline/batch/event/thumbnail", {Fault::Slow, 2000, 100});
-    service.silence({"thumbnails/"}); // only the first few are requested
     search(QDateTime::currentDateTime().addDays(-1), QDateTime::currentDateTime());
     widget<QListView>("listView").scrollToBottom();
+    service.silence({"thumbnails/"}); // now the images are known, but only the first few are requested
     const auto requests = [this](int row, int column) {
         const auto *card = model->cellData(model->index(row), column, 4).value<const LISTVIEW_ITEM_INFO *>();
         return card ? requestCount("thumbnails/" + card->eventId.toStdString()) : -1;
