@@ -58,6 +58,7 @@ private:
 
     void setUpNameField();
     void showApprovedName();
+    void adoptName(const QString &nameInForce);
     void checkAudit();
     static QString verdictText(int checkResult);
 
@@ -72,5 +73,7 @@ private:
     QButtonGroup *m_overloadProtection = nullptr;
     QTimer m_auditTimer;
     RequestSeries m_thresholdRequests;
-    RequestSeries m_nameRequests;
+    RequestSeries m_nameRequests; // for the one in force
+    RequestSeries m_nameChanges;
+    bool m_isNameSent = false;
 };

@@ -54,15 +54,22 @@ void WgtPathConfig::showApprovedName()
 {
     const RequestGuard guard(this, m_nameRequests);
     const Audit audit = fetchAudit();
-    if (!guard.isWanted() || !audit.isKnown)
-        return;
-    emit QvCore::Instance()->signalchangeAppName(audit.nameInForce);
-    if (!m_name->isModified())
-        m_name->setText(audit.nameInForce);
+    if (guard.isWanted() && audit.isKnown)
+        adoptName(audit.nameInForce);
 }
 
+void WgtPathConfig::adoptName(const QString &nameInForce)
+{
+    emit QvCore::Instance()->signalchangeAppName(nameInForce);
+    if (!m_name->isModified())
+        m_name->setText(nameInForce);
+}
+
+// The dialog may be closed, and opened again, while the service stores and audits the name.
 void WgtPathConfig::on_modifyNameBtn_clicked()
 {
+    if (m_isNameSent) // a second press would send it again
+        return;
     RecordEventAspect::Before(g_usageEvents.pc_set_name);
     const QString name = m_name->text();
     if (name.isEmpty())
@@ -70,12 +77,16 @@ void WgtPathConfig::on_modifyNameBtn_clicked()
                          tr("name only supports Chinese characters, letters and numbers, please re-enter"), this);
 
     m_auditTimer.stop();
-    const RequestGuard guard(this, m_nameRequests);
+    const QPointer<WgtPathConfig> self(this);
+    const RequestGuard guard(this, m_nameChanges);
     int result = 0;
-    RunTaskWithLoading(tr("Modification in progress, please wait"), this, [&] {
+    m_isNameSent = true;
+    RunTaskInside(tr("Modification in progress, please wait"), this, [&] {
         QString message;
         result = JxNetManager::Instance()->commitContent(name, &message);
     });
+    if (self)
+        m_isNameSent = false;
     if (!guard.isWanted())
         return;
     if (result != 0)
@@ -86,14 +97,14 @@ void WgtPathConfig::on_modifyNameBtn_clicked()
 
 void WgtPathConfig::checkAudit()
 {
-    const RequestGuard guard(this, m_nameRequests);
+    const RequestGuard guard(this, m_nameChanges);
     Audit audit;
-    RunTaskWithLoading(tr("Modification in progress, please wait"), this, [&] { audit = fetchAudit(); });
+    RunTaskInside(tr("Modification in progress, please wait"), this, [&] { audit = fetchAudit(); });
     if (!guard.isWanted())
         return;
     ShowToast(audit.verdict == Approved ? ToastDone : ToastWarning, verdictText(audit.verdict), nullptr);
     if (audit.verdict == Approved)
-        emit QvCore::Instance()->signalchangeAppName(audit.nameInForce);
+        adoptName(audit.nameInForce);
 }
 
 QString WgtPathConfig::verdictText(int checkResult)

@@ -86,6 +86,31 @@ TEST_F(Preferences, OnlyAnApprovedNameIsAnnounced)
     EXPECT_EQ(titles.first().first(), "Shop1234567890123456");
 }
 
+TEST_F(Preferences, CanBeClosedAndOpenedAgainWhileANameIsSaved)
+{
+    const char path[] = "fusion/contentCheck/commitContent";
+    WgtPathConfig dialog;
+    QObject::connect(&dialog, &WgtPathConfig::signalClose, &dialog, &QWidget::hide);
+    open(dialog);
+    service.addFault(path, {Fault::Slow, 1000});
+    QTimer mouse;
+    mouse.callOnTimeout([&] {
+        if (requestCount(path) == 0)
+            return;
+        mouse.stop();
+        click(dialog, "modifyNameBtn");
+        QTest::mouseClick(button(dialog, "pBtnClose"), Qt::LeftButton);
+        EXPECT_TRUE(dialog.isHidden());
+        dialog.show();
+    });
+    mouse.start(5);
+    field(dialog, "nameField")->setText("Shop");
+    click(dialog, "modifyNameBtn");
+    EXPECT_EQ(takeToast(), "modify succeed");
+    EXPECT_EQ(requestCount(path), 1);
+    EXPECT_EQ(field(dialog, "nameField")->text(), "Shop");
+}
+
 TEST_F(Preferences, KeepsWhatWasTypedWhileTheWindowWasMinimised)
 {
     WgtPathConfig dialog;
