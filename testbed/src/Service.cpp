@@ -124,7 +124,8 @@ Service::Service(const std::string &settings)
         m_parts = std::make_unique<Parts>(0, authorityFile, TESTBED_DATA);
         Json content = Json::parse(settings);
         content["service"] = url();
-        content["timeServer"] = {{"host", "127.0.0.1"}, {"port", m_parts->timeServer.emplace(0).port()}};
+        const int timePort = m_parts->timeServer.emplace(0).port();
+        content.emplace("timeServer", Json{{"host", "127.0.0.1"}, {"port", timePort}});
         content["extraCertificateFile"] = authorityFile;
         content.emplace("publisherCertificateFile", publisherFileBeside(authorityFile));
         if (!os::replaceFile(settingsFile, content.dump()))

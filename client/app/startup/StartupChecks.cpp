@@ -10,8 +10,10 @@
 #include <Tervain/Logger.h>
 #include <Tervain/SystemInfo.h>
 
+#include <QCoreApplication>
 #include <QDateTime>
 #include <QLocale>
+#include <QThreadPool>
 
 namespace {
 
@@ -57,10 +59,15 @@ void appVersionTolog()
 
 void CheckSystemTime()
 {
-    const qint64 networkTime = webTimeGetter().getWebTime();
-    if (networkTime == -1 || qAbs(networkTime - QDateTime::currentSecsSinceEpoch()) < 60)
-        return;
-    ShowMessageBox(MessageWarning, QObject::tr("Tips"),
-                   QObject::tr("The system time does not match the web time. Please modify your pc system time!"),
-                   nullptr, false);
+    QThreadPool::globalInstance()->start([] {
+        const qint64 networkTime = webTimeGetter().getWebTime();
+        if (networkTime == -1 || qAbs(networkTime - QDateTime::currentSecsSinceEpoch()) < 60)
+            return;
+        QMetaObject::invokeMethod(qApp, [] {
+            ShowMessageBox(
+                MessageWarning, QObject::tr("Tips"),
+                QObject::tr("The system time does not match the web time. Please modify your pc system time!"), nullptr,
+                false);
+        });
+    });
 }

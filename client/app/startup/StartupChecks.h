@@ -8,5 +8,6 @@ QJsonObject describeComputer();
 // Logs the client's build and the machine that it runs on.
 void appVersionTolog();
 
-// Warns with a modal message box if the system clock is a minute or more off the network time.
+// Asks for the network time in the background. If the system clock is a minute or more off it, a modal message box
+// warns.
 void CheckSystemTime();

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int timeoutMs = 500;
+constexpr int timeoutMs = 5000;
 constexpr qint64 secondsFrom1900To1970 = 2208988800;
 constexpr int packetSize = 48;
 constexpr int timestampSize = 8; // the transmit timestamp ends a packet
@@ -45,7 +45,7 @@ bool waitUntilConnected(QUdpSocket &socket)
         QObject::connect(&socket, &QUdpSocket::connected, &loop, &QEventLoop::quit);
         QObject::connect(&socket, &QUdpSocket::errorOccurred, &loop, &QEventLoop::quit);
         QTimer::singleShot(timeoutMs, &loop, &QEventLoop::quit);
-        loop.exec(QEventLoop::ExcludeUserInputEvents);
+        loop.exec();
     }
     return socket.state() == QAbstractSocket::ConnectedState;
 }

@@ -8,7 +8,6 @@ class webTimeGetter : public QObject
 public:
     using QObject::QObject;
 
-    // Seconds since 1970 in UTC, or -1 without a usable response. Takes up to a second, and handles events
-    // while the server's name is looked up.
+    // Seconds since 1970 in UTC, or -1 without a usable response. Takes up to ten seconds: not for the GUI thread.
     qint64 getWebTime();
 };

@@ -6,11 +6,34 @@
 
 #include <QApplication>
 #include <QDateTime>
+#include <QNetworkDatagram>
 #include <QTemporaryFile>
+#include <QThreadPool>
 #include <QTimer>
+#include <QUdpSocket>
 #include <QWidget>
 
 #include <gtest/gtest.h>
+
+namespace {
+
+bool isClockRefused()
+{
+    bool isRefused = false;
+    QTimer reader;
+    reader.callOnTimeout([&] {
+        if (QWidget *const warning = QApplication::activeModalWidget())
+            isRefused = warning->close();
+    });
+    reader.start(5);
+    CheckSystemTime();
+    while (QThreadPool::globalInstance()->activeThreadCount() > 0)
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    QCoreApplication::processEvents();
+    return isRefused;
+}
+
+} // namespace
 
 TEST(NetworkTime, IsRightInAnyTimeZoneAndAfter2036)
 {
@@ -30,12 +53,22 @@ TEST(ClockCheck, WarnsFromAMinuteInEitherDirection)
     testbed::Service service;
     for (const auto &[offset, warns] : {std::pair{55, false}, {-55, false}, {65, true}, {-60, true}}) {
         service.setClockOffset(offset);
-        bool warned = false;
-        QObject context;
-        QTimer::singleShot(0, &context, [&] { warned = QApplication::activeModalWidget()->close(); });
-        CheckSystemTime();
-        EXPECT_EQ(warned, warns) << offset;
+        EXPECT_EQ(isClockRefused(), warns) << offset;
     }
+}
+
+TEST(ClockCheck, WaitsForATimeServerFarAwayAndHoldsNobodyUp)
+{
+    QUdpSocket server; // on this thread
+    server.bind(QHostAddress::LocalHost);
+    QObject::connect(&server, &QUdpSocket::readyRead, [&] {
+        const QNetworkDatagram request = server.receiveDatagram();
+        QTimer::singleShot(1000, &server,
+                           [&, request] { server.writeDatagram(request.makeReply(QByteArray(48, '\x7f'))); });
+    });
+    const testbed::Service service(
+        QString(R"({"timeServer": {"host": "127.0.0.1", "port": %1}})").arg(server.localPort()).toStdString());
+    EXPECT_TRUE(isClockRefused());
 }
 
 TEST(LogLevels, AreReadUpToTheFirstMistake)
