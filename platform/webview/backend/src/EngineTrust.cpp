@@ -35,7 +35,9 @@ void trustAuthorities(const std::string &file)
         SECItem item{siDERCertBuffer, reinterpret_cast<unsigned char *>(der.data()), unsigned(der.size())};
         CERTCertTrust trust{CERTDB_VALID_CA | CERTDB_TRUSTED_CA, 0, 0};
         // It stays in memory for as long as somebody has it: it is never released.
-        if (CERTCertificate *certificate = CERT_NewTempCertificate(database, &item, nullptr, PR_FALSE, PR_TRUE))
+        CERTCertificate *const certificate = CERT_NewTempCertificate(database, &item, nullptr, PR_FALSE, PR_TRUE);
+        // What the user's browsers think of a CA that they know would be changed in the database, too.
+        if (certificate && !certificate->isperm)
             CERT_ChangeCertTrust(database, certificate, &trust);
     }
 }
