@@ -108,8 +108,6 @@ void View::openWaitingPage()
     const CreatePage createPage = createPageFunction();
     if (!createPage) {
         showNotice(tr("This page needs the web engine, which is not installed."));
-        defer([this] { emit documentReady(); });
-        defer([this] { emit loadFinished(false); });
         return;
     }
 
@@ -170,10 +168,13 @@ void View::closePage()
         std::exchange(m_page, nullptr)->dispose();
 }
 
+// In place of a page: nobody has to wait for that any more.
 void View::showNotice(const QString &text)
 {
     m_notice->setText(text);
     m_notice->show();
+    defer([this] { emit documentReady(); });
+    defer([this] { emit loadFinished(false); });
 }
 
 // Runs `action` from the event loop, unless the page has been replaced by then.

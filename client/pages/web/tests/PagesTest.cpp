@@ -111,6 +111,21 @@ TEST_F(Pages, SayThatTheyLoad)
     EXPECT_FALSE(isSignShown(messages) || isSignShown(functions));
 }
 
+TEST_F(Pages, NoLongerSayThatTheyLoadOnceTheyHaveCrashed)
+{
+    WebViweContainer page;
+    page.show();
+    page.loadUrl(serviceUrl("/home/"));
+    ASSERT_TRUE(shows(page, "other"));
+    service.silence({"home/"});
+    evaluate(page, "location.reload()");
+    const auto isSignShown = [&] { return page.findChild<Fennick::WgtLoading *>() != nullptr; };
+    ASSERT_TRUE(waitFor(isSignShown));
+    killRenderer(page);
+    EXPECT_TRUE(waitFor([&] { return !isSignShown(); }));
+    EXPECT_TRUE(page.findChild<QLabel *>("webNotice")->isVisible());
+}
+
 TEST_F(AppCentre, ShowsThreeCategoriesOfFourItemsAtMost)
 {
     QJsonArray categories;

@@ -12,6 +12,7 @@
 #include <QTcpServer>
 #include <QTcpSocket>
 
+#include <csignal>
 #include <optional>
 
 // A web site with an origin of its own. It never responds to a path that it does not have.
@@ -150,6 +151,16 @@ protected:
     {
         return becomesTrue(host,
                            "document.body?.dataset.state === 'ready' && document.body.dataset.page === '" + page + "'");
+    }
+
+    static void killRenderer(const QWidget &host)
+    {
+        const QObjectList children = viewIn(host)->findChildren<QObject *>();
+        const auto enginePage = std::find_if(children.begin(), children.end(),
+                                             [](QObject *child) { return child->inherits("QWebEnginePage"); });
+        const int renderer = (*enginePage)->property("renderProcessPid").toInt();
+        ASSERT_GT(renderer, 1);
+        kill(renderer, SIGKILL);
     }
 
     QString serviceUrl(const QString &path) const
