@@ -4,6 +4,7 @@
 #include "pages/web/WgtMiniBlinkPlus.h"
 #include "pages/web/WgtQuorvaleHome.h"
 #include "widgets/notices/QvWgtWaiting.h"
+#include "widgets/tests/FileDialogs.h"
 
 #include <Brannock/QvCityConfig.h>
 #include <PlatformOs/Folders.h>
@@ -15,10 +16,9 @@
 #include <QClipboard>
 #include <QDialog>
 #include <QLabel>
+#include <QPushButton>
 #include <QTemporaryDir>
 #include <QTimer>
-
-#include <csignal>
 
 namespace {
 
@@ -321,6 +321,32 @@ TEST_F(Bridge, PartnersPagesOpenLinksAndSaveFilesOnlyOnAClick)
     EXPECT_EQ(fileNames.count("refused.csv"), 1);
 }
 
+TEST_F(Bridge, UploadsFilesFromADialogThatLeavesAlarmsUsable)
+{
+    const QTemporaryDir folder;
+    const std::string file = folder.filePath("shop.csv").toStdString();
+    ASSERT_TRUE(os::replaceFile(file, "1,2"));
+    QPushButton alarm;
+    alarm.show();
+    FileDialogs dialogs;
+    QStringList filters;
+    dialogs.beforeAnswer = [&] {
+        filters = static_cast<QFileDialog *>(QApplication::activeModalWidget())->nameFilters();
+        QTest::mouseClick(alarm.windowHandle(), Qt::LeftButton, {}, alarm.rect().center());
+    };
+    const QSignalSpy clicks(&alarm, &QPushButton::clicked);
+    open(site.add("document.body.innerHTML = '<input id=files type=file accept=\".csv,image/png\" "
+                  "style=\"position: fixed; inset: 0; width: 100%; height: 100%\">'"));
+    const auto chosen = [&] { return evaluate(page, "files.files[0]?.name"); };
+    EXPECT_TRUE(clickUntil([&] { return !dialogs.proposedNames.isEmpty(); }));
+    EXPECT_EQ(chosen(), "");
+    EXPECT_GT(clicks.size(), 0);
+    EXPECT_EQ(filters.value(0), "image/png, .csv (*.png *.csv)");
+
+    dialogs.files = QStringList{QString::fromStdString(file)};
+    EXPECT_TRUE(clickUntil([&] { return chosen() == "shop.csv"; }));
+}
+
 TEST_F(Bridge, AFrameOfAnotherSiteCannotKeepTheOperatorInFileDialogs)
 {
     QStringList fileNames;
@@ -553,12 +579,7 @@ TEST_F(Bridge, ReplacesAPageThatHangsHasCrashedOrShowsADialog)
     const QString healthy = site.add();
     open(healthy);
 
-    const QObjectList children = viewIn(page)->findChildren<QObject *>();
-    const auto enginePage = std::find_if(children.begin(), children.end(),
-                                         [](QObject *child) { return child->inherits("QWebEnginePage"); });
-    const int renderer = (*enginePage)->property("renderProcessPid").toInt();
-    ASSERT_GT(renderer, 1);
-    kill(renderer, SIGKILL);
+    killRenderer(page);
     auto *notice = page.findChild<QLabel *>("webNotice");
     ASSERT_TRUE(waitFor([&] { return notice->isVisible(); }));
     emit notice->linkActivated("reload");

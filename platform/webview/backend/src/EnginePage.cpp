@@ -11,8 +11,11 @@
 
 #include <QApplication>
 #include <QAuthenticator>
+#include <QDir>
 #include <QElapsedTimer>
+#include <QFileDialog>
 #include <QFileInfo>
+#include <QMimeDatabase>
 #include <QNetworkProxyFactory>
 #include <QPointer>
 #include <QRegularExpression>
@@ -80,6 +83,23 @@ Profile profileFor(const PageSetup &setup)
     settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     QObject::connect(profile.get(), &QWebEngineProfile::downloadRequested, onDownloadRequested);
     return profile;
+}
+
+// For what a page accepts: suffixes and MIME types, also like "image/*". The operator can choose all other files, too.
+QStringList nameFilters(const QStringList &types)
+{
+    QStringList patterns;
+    for (const QString &type : types) {
+        if (type.startsWith('.'))
+            patterns << '*' + type;
+        for (const QMimeType &known : type.contains('/') ? QMimeDatabase().allMimeTypes() : QList<QMimeType>()) {
+            if (QDir::match(type, known.name()))
+                patterns << known.globPatterns();
+        }
+    }
+    const QString allFiles = QFileDialog::tr("All Files (*)");
+    return patterns.isEmpty() ? QStringList(allFiles)
+                              : QStringList{types.join(", ") + " (" + patterns.join(' ') + ')', allFiles};
 }
 
 // The page that the engine demands for a link to a new window. It only passes the URL on.
@@ -268,9 +288,19 @@ protected:
         return m_linkTarget;
     }
 
-    QStringList chooseFiles(FileSelectionMode mode, const QStringList &oldFiles, const QStringList &types) override
+    // The engine's own dialog would block all windows, and with them the alarms.
+    QStringList chooseFiles(FileSelectionMode mode, const QStringList &, const QStringList &types) override
     {
-        return withDialog([&] { return QWebEnginePage::chooseFiles(mode, oldFiles, types); });
+        return withDialog([&] {
+            QFileDialog dialog(m_view);
+            dialog.setWindowModality(Qt::WindowModal);
+            dialog.setOption(QFileDialog::HideNameFilterDetails);
+            dialog.setNameFilters(nameFilters(types));
+            dialog.setFileMode(mode == FileSelectOpen           ? QFileDialog::ExistingFile
+                               : mode == FileSelectOpenMultiple ? QFileDialog::ExistingFiles
+                                                                : QFileDialog::Directory);
+            return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles() : QStringList();
+        });
     }
 
     // Console messages come with the page's URL, and so with its tokens.
