@@ -10,7 +10,9 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr long mostIdleConnections = 32;
+// Beyond these, the one that has been idle for longest is closed, whichever service it leads to. Sixteen live views
+// that start together open about 130.
+constexpr long mostConnections = 128;
 constexpr std::chrono::seconds longestIdle = std::chrono::hours(1); // most services close a connection long before
 constexpr std::chrono::seconds usualIdle(50);                       // which most services allow
 constexpr int longestPause = 60 * 60 * 1000;                        // milliseconds; whatever happens ends it
@@ -36,7 +38,7 @@ std::string originOf(const std::string &url)
 
 HttpTransport::HttpTransport()
 {
-    curl_multi_setopt(m_connections, CURLMOPT_MAXCONNECTS, mostIdleConnections);
+    curl_multi_setopt(m_connections, CURLMOPT_MAXCONNECTS, mostConnections);
     curl_share_setopt(m_sessions, CURLSHOPT_SHARE, CURL_LOCK_DATA_SSL_SESSION);
 }
 

@@ -179,6 +179,21 @@ TEST(CurlConnection, OpensAConnectionAheadOfItsFirstUse)
     UnInitializeCurl();
 }
 
+TEST(CurlConnection, KeepsTheConnectionToAServiceWhileOthersAreBusy)
+{
+    constexpr int parallel = 64; // a wall of live views asks another service for each camera
+    testbed::Service service;
+    service.addFault("slow", {testbed::Fault::Slow, 1000, parallel});
+    const std::string quietService = "https://quiet." + service.url().substr(8);
+    InitializeCurl();
+    EXPECT_EQ(ask(quietService + "/any"), CURLE_OK);
+    onThreads(parallel, [&](int) { EXPECT_EQ(ask(service.url() + "/slow"), CURLE_OK); });
+    const int opened = service.connections().opened;
+    EXPECT_EQ(ask(quietService + "/any"), CURLE_OK);
+    EXPECT_EQ(service.connections().opened, opened);
+    UnInitializeCurl();
+}
+
 TEST(CurlConnection, SoonReplacesConnectionsThatHaveFallenSilent)
 {
     const testbed::Service service;
