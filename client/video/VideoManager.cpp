@@ -89,7 +89,7 @@ std::shared_ptr<VideoCtrlAdapter> VideoManager::getVideoCtrlAdapter(int index) c
 
 void VideoManager::expectPlay()
 {
-    constexpr int pause = 5000;
+    constexpr int pause = 1000;
     static QElapsedTimer lastTime; // the pointer moves all the time
     if (lastTime.isValid() && !lastTime.hasExpired(pause))
         return;

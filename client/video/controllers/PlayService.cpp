@@ -9,7 +9,9 @@
 #include "globals/TimelineEvents.h"
 #include "records/DeviceMgr.h"
 #include "restmgr/JxNetManager.h"
+#include "restmgr/RequestGuard.h"
 #include "streams/KnownRelays.h"
+#include "streams/RelayLookup.h"
 
 #include <Brannock/CurlConnection.h>
 #include <Brannock/RequestTimeLimit.h>
@@ -22,6 +24,7 @@ namespace {
 
 constexpr int secondFamilyStorageDays = 7;
 constexpr qint64 longestDetailAge = 3600 * 1000; // milliseconds
+constexpr std::chrono::seconds longestPreparation(10);
 
 QSharedPointer<DeviceInfo> recordOf(const QString &deviceId)
 {
@@ -100,12 +103,32 @@ Recordings loadSecondFamilyRecordings(const QString &deviceId, int family, qint6
     return found;
 }
 
+// Relays are looked up at a service of the camera's region, whose host only the details of a camera tell. Reads those
+// of one camera in each session, which leaves connections to that service.
+void prepareRegion()
+{
+    static std::optional<RequestGuard> session; // the last one in which this was done
+    if (session && session->isWanted())
+        return;
+    for (const auto &device : DeviceMgr::Instance()->GetDevices()) {
+        if (device->getType() != DEVICE_FACTORY_OWN || !device->isOnline())
+            continue;
+        session.emplace();
+        return RelayLookup::runOnWorker([id = QString(device->GetDeviceInfo().deviceId), guard = *session] {
+            const RequestTimeLimit limit(longestPreparation);
+            if (guard.isWanted())
+                PlayService().refreshDevice(id, false);
+        });
+    }
+}
+
 } // namespace
 
 void PlayService::prepareConnections()
 {
     for (const std::string &url : CRestApiInterface::Instance()->PlayServices())
         PrepareConnection(url);
+    prepareRegion();
 }
 
 bool PlayService::lookUpIfUnknown(const QString &deviceId)

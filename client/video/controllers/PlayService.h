@@ -29,7 +29,7 @@ public:
     virtual ~PlayService() = default;
 
     // For the moment at which the operator begins to choose a device: opens connections to the services that its play
-    // asks. Returns at once.
+    // asks. Returns at once. GUI thread only.
     virtual void prepareConnections();
 
     // Fills the record of a device that is only known by its id, because the device tree has not loaded it. False when

@@ -1,5 +1,6 @@
 #include "FakePlayers.h"
 #include "core/tests/SessionTest.h"
+#include "streams/RelayLookup.h"
 
 #include <video/adapters/CommandQueue.h>
 #include <video/adapters/VideoCtrlAdapter.h>
@@ -48,6 +49,23 @@ TEST_F(CloudPlay, OpensConnectionsToTheServicesOfCamerasAheadOfTheirUse)
     for (const testbed::Request &request : service.requests(""))
         hosts.insert(request.header("Host"));
     EXPECT_EQ(hosts.size(), 3u);
+}
+
+TEST_F(CloudPlay, ConnectsToTheServiceOfTheCamerasRegionAheadOfTheFirstPlay)
+{
+    const QString camera = "WW24011101";
+    PlayService().prepareConnections(); // no camera is known yet
+    ASSERT_TRUE(data->RequestCameraInfoBySerialNos(camera, "branch", DEVICE_FACTORY_OWN));
+    DeviceMgr::Instance()->GetDevice(camera)->onlineStatus = 1;
+    for (int i = 0; i < 2; ++i)
+        PlayService().prepareConnections();
+    RelayLookup::waitForAll();
+    EXPECT_EQ(requestCount("lookup/app/online/status"), 1);
+    EXPECT_EQ(requestCount("lookup/getRelayIPList"), 1);
+
+    const int opened = service.connections().opened;
+    EXPECT_EQ(PlayService().refreshDevice(camera, false).status, 0);
+    EXPECT_EQ(service.connections().opened, opened);
 }
 
 TEST_F(CloudPlay, FindsTheRecordingsAndTheLiveStreamOfEachFamily)
