@@ -5,12 +5,13 @@
 #include "app/login/WgtLogin.h"
 #include "app/mainwindow/Orvane.h"
 #include "app/startup/QvApplication.h"
+#include "app/startup/SingleClient.h"
 #include "app/startup/StartupChecks.h"
 #include "core/QvDataCore.h"
 #include "widgets/notices/CommonUi.h"
+#include "widgets/video/FullScreenWindow.h"
 
 #include <Brannock/CurlConnection.h>
-#include <Gorrin/RunGuard.h>
 #include <Gorrin/libGorrin.h>
 #include <PlatformDisplay/Libraries.h>
 #include <PlatformOs/Memory.h>
@@ -19,10 +20,8 @@
 #include <Tervain/CaptureDump.h>
 #include <Tervain/Logger.h>
 
-#include <QDeadlineTimer>
 #include <QLoggingCategory>
 #include <QTextCodec>
-#include <QThread>
 #include <QThreadPool>
 #include <QTimer>
 #include <QWidget>
@@ -66,18 +65,6 @@ void shortenNameLookups()
 {
     if (!qEnvironmentVariableIsSet("RES_OPTIONS"))
         qputenv("RES_OPTIONS", "timeout:2 attempts:3");
-}
-
-// Waits for a previous instance that is just closing. False when it keeps running.
-bool awaitTurn(Gorrin::RunGuard &guard)
-{
-    const QDeadlineTimer end(3000);
-    while (!guard.tryToRun()) {
-        if (end.hasExpired())
-            return false;
-        QThread::msleep(50);
-    }
-    return true;
 }
 
 // Runs a task as soon as a window has been painted.
@@ -125,8 +112,8 @@ Client::~Client() = default;
 
 int Client::run()
 {
-    Gorrin::RunGuard guard("Orvane");
-    if (!awaitTurn(guard)) {
+    SingleClient client;
+    if (!client.start()) {
         std::fputs("Dorvik is already running, maybe in another session of this user.\n", stderr);
         Log::info("Client::run", "another client is already running");
         return 0;
@@ -135,6 +122,10 @@ int Client::run()
     m_application->Initialize();
     WgtLogin login;
     new TaskAfterFirstPaint(&login, [this] { finishStart(); });
+    QObject::connect(&client, &SingleClient::startedAgain, &login, [&] {
+        QWidget *const window = g_pMainWindow;
+        bringToFront(window && window->isVisible() ? window : &login);
+    });
     // Not modal: the update window, which has no parent yet, must get input too.
     login.show();
     return QApplication::exec();

@@ -1,8 +1,11 @@
+#include <app/startup/SingleClient.h>
+
 #include <Gorrin/RunGuard.h>
 #include <Testbed/Service.h>
 
 #include <QCoreApplication>
 #include <QProcess>
+#include <QSignalSpy>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -22,16 +25,18 @@ TEST(SecondStart, WaitsForAClientThatIsAboutToEnd)
     client.waitForFinished();
 }
 
-TEST(SecondStart, SaysOnTheTerminalThatAClientIsRunning)
+TEST(SecondStart, AsksTheRunningClientForItsWindowAndEnds)
 {
-    Gorrin::RunGuard former("Orvane");
-    ASSERT_TRUE(former.tryToRun());
+    SingleClient former;
+    ASSERT_TRUE(former.start());
+    const QSignalSpy requests(&former, &SingleClient::startedAgain);
     QProcess client;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert("LSAN_OPTIONS", "detect_leaks=0"); // Qt's platform plugins have some
     client.setProcessEnvironment(environment);
     client.start(QCoreApplication::applicationDirPath() + "/../bin/Dorvik", QStringList());
-    ASSERT_TRUE(client.waitForFinished());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return client.state() == QProcess::NotRunning; }, 30000));
     EXPECT_EQ(client.exitCode(), 0);
+    EXPECT_EQ(requests.size(), 1);
     EXPECT_TRUE(client.readAllStandardError().contains("already running"));
 }

@@ -80,3 +80,12 @@ void FullScreenWindow::resizeEvent(QResizeEvent *)
     m_exitTip->adjustSize();
     m_exitTip->move((width() - m_exitTip->width()) / 2, 60);
 }
+
+void bringToFront(QWidget *window)
+{
+    window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
+    QWidget *const fullScreen = window->findChild<FullScreenWindow *>();
+    QWidget *const front = fullScreen && fullScreen->isVisible() ? fullScreen : window;
+    front->raise();
+    front->activateWindow();
+}

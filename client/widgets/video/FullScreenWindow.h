@@ -31,3 +31,7 @@ private:
     QPushButton *m_exitButton;
     QLabel *m_exitTip;
 };
+
+// Brings up a window that may be minimised, or what fills the screen in its place. A window manager does that by itself
+// only after clicks on the window.
+void bringToFront(QWidget *window);

@@ -57,18 +57,6 @@ void registerCamera(const ModelDeviceInfo &camera)
     copyCoordinates(camera, {}, *device);
 }
 
-// The window manager doesn't do it, as it doesn't know of the click on the pop-up. What fills the screen has left an
-// empty place in the main window.
-void bringToFront(QWidget *mainWindow)
-{
-    if (mainWindow->isMinimized())
-        mainWindow->showMaximized();
-    QWidget *const fullScreen = mainWindow->findChild<FullScreenWindow *>();
-    QWidget *const window = fullScreen && fullScreen->isVisible() ? fullScreen : mainWindow;
-    window->raise();
-    window->activateWindow();
-}
-
 } // namespace
 
 // Window managers hide tool windows while another program is active, so it bypasses them.
