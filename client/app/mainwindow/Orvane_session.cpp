@@ -62,17 +62,17 @@ bool updateRights(Orvane *window, const RequestGuard &guard)
     return areKnown;
 }
 
-// On a worker.
-void loadUserData(const QString &signInResult, LOGIN_MODE_TYPE mode, Orvane *window)
+// These run on a worker. The first needs no service, except for users of the cloud broadcast alone.
+void takeAccount(const QString &signInResult)
 {
     QvDataCore *data = QvDataCore::Instance();
     data->setDeviceInfoStayStatus(Pennock::Instance()->QueryDeviceInfoStayStatus(data->getUserId()));
     data->setShowLatitude(Pennock::Instance()->QueryShowlatitude(data->getUserId()));
     data->bmsUserLoginFinish(signInResult.toStdString());
-    if (mode != LOGIN_MODE_BMS)
-        return;
+}
 
-    const RequestGuard guard(window);
+void loadRightsAndFeatures(Orvane *window, const RequestGuard &guard)
+{
     const auto requestRights = [&] {
         if (!loadRights())
             retryInBackground(guard, [=] { return updateRights(window, guard); });
@@ -82,7 +82,7 @@ void loadUserData(const QString &signInResult, LOGIN_MODE_TYPE mode, Orvane *win
 
 } // namespace
 
-// The user can be kicked out during each of the waits, which clears m_bLoggedIn.
+// The session can end during each of the waits.
 void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
 {
     m_bLoggedIn = true;
@@ -95,11 +95,16 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
 
     // While the data load, and before the wall plays.
     QTimer::singleShot(0, webview::startEngine);
-    RunWithModalLoading(tr("getting data..."), this, [=] { loadUserData(aParam, enLoginType, this); });
-    wall->getScreenSplitMgr()->restoreSplitMode();
-    m_pTitleWidget->UpdateVisibleButtons();
+    RunWithModalLoading(tr("getting data..."), this, [=] { takeAccount(aParam); });
     if (!m_bLoggedIn)
         return;
+    const RequestGuard guard(this);
+    if (enLoginType == LOGIN_MODE_BMS)
+        RunTaskWithLoading(tr("getting data..."), m_pClientWidget, [=] { loadRightsAndFeatures(this, guard); });
+    if (!guard.isWanted())
+        return;
+    wall->getScreenSplitMgr()->restoreSplitMode();
+    m_pTitleWidget->UpdateVisibleButtons();
 
     if (enLoginType == LOGIN_MODE_HALVESK) {
         m_pTitleWidget->LoginHalvesk();
@@ -109,7 +114,6 @@ void Orvane::slotBmsLoginSuccess(QString aParam, LOGIN_MODE_TYPE enLoginType)
 
     Log::info("Orvane::slotBmsLoginSuccess", "login end: {}", QDateTime::currentDateTime().toString().toStdString());
     preloadManagementPage();
-    const RequestGuard guard(this);
     SessionRenewal::Instance()->start();
     startAdminHelper();
     slotLoginFinish();
@@ -156,6 +160,9 @@ void Orvane::slotLoginFinish()
     slotShowBigScreen(WgtBigScreenSetting::DataScreen, 0, true);
     loadSystemManagePage();
     emit VideoManager::Instance()->signalCurVideoIndexChange(0, 0);
+    m_pTitleWidget->openModules();
+    if (!guard.isWanted())
+        return;
     uploadCrashReports();
     offerUpdate(); // last: during its request the operator already opens pages
 }

@@ -865,6 +865,29 @@ TEST_F(MainWindow, KeepsThePageThatTheOperatorOpensDuringTheSignIn)
     EXPECT_THAT(find<ClientWidget>()->GetWebViewBigScreen()->url().toStdString(), HasSubstr("/promoteEdit/party"));
 }
 
+TEST_F(MainWindow, OpensTheModuleThatTheOperatorClicksWhileTheSignInLoads)
+{
+    signOut();
+    const auto clickFaces = [] { QTest::mouseClick(find("m_pBtnFaceLib"), Qt::LeftButton); };
+    whileWaitingFor("api/v1/users/getAllAvailablePrivs", clickFaces, [this] { signIn(); });
+    EXPECT_TRUE(find("splitterFace")->isVisible());
+}
+
+TEST_F(MainWindow, BelongsToTheNextUserWhenTheFirstSignsOutWhileTheSignInLoads)
+{
+    signOut();
+    const auto count = [this] { return service.requests("ms/v1/checkVersionUpdate").size(); };
+    const size_t before = count();
+    const auto changeUser = [this] {
+        signOut();
+        signIn("13800000002");
+    };
+    whileWaitingFor("api/v1/users/getAllAvailablePrivs", changeUser, [this] { signIn(); });
+    EXPECT_EQ(JxHttpData::Instance()->m_phone.get(), "13800000002");
+    EXPECT_TRUE(g_pMainWindow->isVisible());
+    EXPECT_EQ(count(), before + 1) << "the first sign-in does not go on";
+}
+
 TEST_F(MainWindow, ScrollsTheModulesThatDoNotFit)
 {
     const auto shown = [] {

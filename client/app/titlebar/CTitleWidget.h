@@ -7,6 +7,8 @@
 
 #include <QElapsedTimer>
 
+#include <optional>
+
 class CButtonGroup;
 class CFireCtrMsglDlg;
 class CHideFireCtrMsglDlg;
@@ -32,7 +34,9 @@ public:
     void SetDuplex(bool on);
     bool isDuplex() const { return m_bDuplex; }
 
+    // Until the second call, the window loads what the user may do. A module that is clicked meanwhile opens then.
     void OnLoginSuccess(int loginMode);
+    void openModules();
     void LoginHalvesk();
 
 signals:
@@ -120,6 +124,8 @@ private:
     CButtonGroup *m_pButtonGroup = nullptr;
 
     bool m_bLoggedIn = false;
+    bool m_canOpenModules = false;
+    std::optional<int> m_waitingClick; // the module
     bool m_bKicked = false;
     bool m_bInternetScreen = false;
     bool m_bHalveskPermission = false;

@@ -35,6 +35,8 @@ void CTitleWidget::OnLoginSuccess(int loginMode)
 {
     m_bLoggedIn = true;
     m_bKicked = false;
+    m_canOpenModules = loginMode != LOGIN_MODE_BMS;
+    m_waitingClick.reset();
     ui.lab_Account->setText(masked(JxHttpData::Instance()->m_phone));
     showAccount();
 

@@ -62,8 +62,19 @@ void CTitleWidget::showTovrinIfAvailable(bool isSupported)
     });
 }
 
+void CTitleWidget::openModules()
+{
+    m_canOpenModules = true;
+    if (m_waitingClick)
+        slotButtonClicked(*std::exchange(m_waitingClick, std::nullopt));
+}
+
 void CTitleWidget::slotButtonClicked(int index)
 {
+    if (m_bLoggedIn && !m_canOpenModules) {
+        m_waitingClick = index;
+        return;
+    }
     const RequestGuard click(this, m_clicks);
     if (!confirmStopPolling(window()) || !prepareModule(index, click))
         return checkButton(m_nLastIndex);
