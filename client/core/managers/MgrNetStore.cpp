@@ -156,11 +156,17 @@ int MgrNetStore::RequestBmsBranchCameraListAsync(const QString &branchId, QVecto
         if (!isLast && onPage && !onPage())
             return failed;
     }
-    if (deviceIds->size() >= limit || StoreMgr::Instance()->GetStore(branchId)->levelDeviceCount > limit)
-        *more = true;
+    *more = mayHaveMoreCameras(branchId, deviceIds->size());
     Log::info("MgrNetStore::RequestBmsBranchCameraListAsync", "slotStoreGetDevListFinish, deviceList: {}",
               deviceIds->size());
     return 0;
+}
+
+bool MgrNetStore::mayHaveMoreCameras(const QString &branchId, int loadedCount)
+{
+    const int limit = QvDataCore::Instance()->GetPollDeviceLimit();
+    const int total = StoreMgr::Instance()->GetStore(branchId)->levelDeviceCount; // 0 when it is not known
+    return total > limit || (loadedCount >= limit && loadedCount != total);
 }
 
 int MgrNetStore::RemoveStoreDevice(const QString &storeId, const QString &deviceId)

@@ -32,6 +32,9 @@ public:
     int RequestBmsBranchCameraListAsync(const QString &branchId, QVector<QString> *deviceIds, bool *more,
                                         const std::function<bool()> &onPage = {});
 
+    // Whether the branch itself has more cameras than the user may load. The answer is exact once it has been listed.
+    static bool mayHaveMoreCameras(const QString &branchId, int loadedCount);
+
     // Removes a device from a store, or cancels the share through which the store has it. Returns the REST status.
     int RemoveStoreDevice(const QString &storeId, const QString &deviceId);
 

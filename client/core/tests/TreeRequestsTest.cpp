@@ -103,7 +103,8 @@ TEST_F(TreeRequests, AnnounceEachPageOfALargeBranchBeforeTheNextOneComes)
 TEST_F(TreeRequests, StopAtTheDisplayLimit)
 {
     const QString branchId = addLargeBranch();
-    for (const auto &[limit, pages, more] : {std::tuple(0, 0, true), {30, 2, true}, {45, 3, true}, {46, 3, false}}) {
+    load(branchId); // tells how many cameras there are
+    for (const auto &[limit, pages, more] : {std::tuple(0, 0, true), {30, 2, true}, {45, 3, false}, {46, 3, false}}) {
         const int before = requestCount(cameraPages);
         data->SetPollDeviceLimit(limit);
         onWorker([&] { data->loadStorageDeviceList(branchId, model); });

@@ -32,11 +32,11 @@ void notifyFromWorker(const RequestGuard &guard, ToastType type, const QString &
     QvDataCore::Instance()->Deliver(guard, [=] { notify(type, text); });
 }
 
-// The rows of the branch's own devices, which are loaded up to the user's limit.
-const store_node::List &ownDevices(const store_node &branch)
+// The row below which the branch's own devices are, up to the user's limit.
+const store_node &parentOfDevices(const store_node &branch)
 {
     const bool hasGroup = !branch.children.empty() && branch.children.front()->info.type == NODE_GROUP;
-    return hasGroup ? branch.children.front()->children : branch.children;
+    return hasGroup ? *branch.children.front() : branch;
 }
 
 bool haveSameCameras(const QStringList &cameras, const QVector<QString> &others)
@@ -68,7 +68,7 @@ public:
         const store_node *const node = findBranch();
         if (!node)
             return deviceIds;
-        const store_node::List &rows = ownDevices(*node);
+        const store_node::List &rows = parentOfDevices(*node).children;
         const int count = std::min(int(rows.size()), QvDataCore::Instance()->GetPollDeviceLimit());
         for (int i = 0; i < count && rows[i]->info.type == NODE_CAMERA; ++i) {
             const QString &deviceId = rows[i]->info.device.deviceId;
@@ -83,7 +83,7 @@ public:
     bool isCutOff() const
     {
         const store_node *const node = findBranch();
-        return node && int(ownDevices(*node).size()) >= QvDataCore::Instance()->GetPollDeviceLimit();
+        return node && parentOfDevices(*node).info.moreCameras;
     }
 
     // Starts as soon as the known cameras fill the wall, or are all that the branch has.
